@@ -1,0 +1,38 @@
+#include "engine/base/Enum.h"
+
+#include <algorithm>
+#include <charconv>
+
+namespace engine {
+
+namespace {
+
+bool EqualLetters(std::string_view a, std::string_view b) {
+    auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; };
+    return std::ranges::equal(a, b, {}, lower, lower);
+}
+
+}  // namespace
+
+std::string EnumTable::Name(int64_t value) const {
+    auto found = std::ranges::find(members, value, &Member::value);
+    return found == members.end() ? std::to_string(value) : std::string(found->name);
+}
+
+std::optional<int64_t> EnumTable::Read(std::string_view text, LetterCase letters) const {
+    for (const Member& member : members) {
+        if (member.name == text) return member.value;
+    }
+    if (letters == LetterCase::Any) {
+        for (const Member& member : members) {
+            if (EqualLetters(member.name, text)) return member.value;
+        }
+    }
+    int64_t digits = 0;
+    const char* end = text.data() + text.size();
+    auto read = std::from_chars(text.data(), end, digits);
+    if (read.ec != std::errc() || read.ptr != end) return std::nullopt;
+    return digits;
+}
+
+}  // namespace engine

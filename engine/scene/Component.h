@@ -1,0 +1,127 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <type_traits>
+#include <typeinfo>
+#include <vector>
+
+#include "engine/base/Ref.h"
+#include "engine/scene/Routine.h"
+
+namespace engine {
+
+class Component;
+class SceneObject;
+
+namespace detail {
+
+enum HookMask : uint16_t {
+    HasStart = 1,
+    HasFixedStep = 2,
+    HasFrame = 4,
+    HasLateFrame = 8,
+    HasPause = 16,
+    HasQuit = 32,
+};
+
+/// What the frame loop knows of a component's class; one a class.
+struct ComponentClass {
+    ComponentClass(const std::type_info& type, uint16_t hooks, int order);
+
+    const std::type_info& type;
+    uint16_t hooks;
+    int order;
+    /// Components on active objects, oldest first.
+    std::vector<Component*> active;
+};
+
+template <typename T>
+ComponentClass& ClassOf();
+
+class Life;
+
+}  // namespace detail
+
+/// A behaviour of a scene object, which owns it. Override the hooks that are needed; the others cost
+/// nothing. `static constexpr int Order` moves a class's per-frame hooks before or after others.
+class Component : public Tracked {
+public:
+    SceneObject& Object() const { return *object_; }
+
+    /// Its own switch; `Active` also asks whether its object is active in the scene.
+    bool Enabled() const { return enabled_; }
+    void SetEnabled(bool enabled);
+    bool Active() const;
+
+    /// Runs until its object is hidden or destroyed; goes on while only this component is disabled.
+    RoutineHandle Start(Routine routine);
+    void StopRoutines();
+
+    /// Once, when its object is first active in a scene. Everything that was copied or loaded with it
+    /// exists by then.
+    virtual void OnCreate() {}
+    virtual void OnEnable() {}
+    virtual void OnDisable() {}
+    /// Once, in the next frame, before any per-frame hook.
+    virtual void OnStart() {}
+    virtual void OnFixedStep() {}
+    virtual void OnFrame() {}
+    virtual void OnLateFrame() {}
+    virtual void OnPause(bool /*paused*/) {}
+    virtual void OnQuit() {}
+    /// Once, if `OnCreate` ran.
+    virtual void OnDestroy() {}
+
+    static constexpr int Order = 0;
+
+private:
+    void Paused() { OnPause(true); }
+    void Resumed() { OnPause(false); }
+
+    friend class SceneObject;
+    friend class detail::Life;
+
+    SceneObject* object_ = nullptr;
+    detail::ComponentClass* class_ = nullptr;
+    std::vector<std::shared_ptr<detail::Run>> routines_;
+    /// Counts its turns of being live, so that an old place in a list is recognised.
+    uint32_t turn_ = 0;
+    bool enabled_ = true;
+    bool created_ = false;
+    /// `OnEnable` ran and `OnDisable` did not since.
+    bool live_ = false;
+    bool started_ = false;
+    bool destroyed_ = false;
+    /// Stands in its class's list of active components.
+    bool inClass_ = false;
+};
+
+namespace detail {
+
+/// A hook that T doesn't override has the base's type.
+template <typename OfT, typename OfComponent>
+constexpr uint16_t If(OfT, OfComponent, HookMask hook) {
+    return std::is_same_v<OfT, OfComponent> ? 0 : hook;
+}
+
+template <typename T>
+constexpr uint16_t HooksOf() {
+    return If(&T::OnStart, &Component::OnStart, HasStart) |
+           If(&T::OnFixedStep, &Component::OnFixedStep, HasFixedStep) |
+           If(&T::OnFrame, &Component::OnFrame, HasFrame) |
+           If(&T::OnLateFrame, &Component::OnLateFrame, HasLateFrame) |
+           If(&T::OnPause, &Component::OnPause, HasPause) |
+           If(&T::OnQuit, &Component::OnQuit, HasQuit);
+}
+
+template <typename T>
+ComponentClass& ClassOf() {
+    // Never freed: components may still end while the process does.
+    static auto* type = new ComponentClass(typeid(T), HooksOf<T>(), T::Order);
+    return *type;
+}
+
+}  // namespace detail
+
+}  // namespace engine

@@ -1,0 +1,88 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Scenes.h"
+
+namespace engine::detail {
+
+struct SceneRecord {
+    uint32_t id;
+    std::string name;
+    std::vector<SceneObject*> roots;
+    bool loaded = true;
+};
+
+/// The lives of all scene objects and components: which hooks run when, and who is freed when. The
+/// frame loop calls the steps; everything else is for this folder.
+class Life {
+public:
+    // --- Steps of the frame
+
+    /// Until none is left.
+    static void RunStarts();
+    static void RunFixedStep();
+    static void RunFrame();
+    static void RunLateFrame();
+    static void TellPause(bool paused);
+    static void TellQuit();
+    /// Destroys what is due until nothing is left, then frees memory.
+    static void EndFrame();
+    /// The World's end: last `OnDisable` and `OnDestroy` everywhere; what is made meanwhile gets no hooks.
+    static void EndAll();
+
+    // --- Scenes
+
+    static SceneRecord& NewScene(std::string name);
+    static SceneRecord* FindScene(uint32_t id);
+    static std::vector<uint32_t> SceneIds();
+    /// Made when there is none.
+    static uint32_t ActiveScene();
+    /// Holds what outlives its scene; never ends before the World.
+    static uint32_t SurvivorsScene();
+    static void SetActiveScene(uint32_t id);
+    /// Ends all its objects.
+    static void EndScene(uint32_t id);
+    /// Holds back the hooks of everything made until the returned guard ends; they then run for the
+    /// whole tree at once, every `OnCreate` before the first `OnEnable`.
+    class Together {
+    public:
+        Together();
+        ~Together();
+        Together(const Together&) = delete;
+    };
+
+    // --- Objects
+
+    static void Place(SceneObject& object);
+    static void Unplace(SceneObject& object);
+    /// Brings the hooks of the whole tree in line with what is active now.
+    static void Refresh(SceneObject& top);
+    static void Refresh(Component& component);
+    static void End(SceneObject& object);
+    static void End(Component& component);
+    static void Free(Asset& asset);
+    static void EndLater(const Tracked& thing, double seconds);
+
+private:
+    static bool Create(Component& component);
+    static void Enable(Component& component);
+    static void Disable(Component& component);
+    static void SetInScene(SceneObject& object, bool inScene, std::vector<Ref<Component>>& touched);
+    static void ListInClass(Component& component, bool active);
+    /// Runs the hooks that the components' states ask for, each kind for all before the next.
+    static void Settle(const std::vector<Ref<Component>>& touched);
+    static void EndThing(Tracked* thing);
+    static void FreeGraves();
+    static void Bury(SceneObject& object);
+    static void Bury(Component& component);
+    template <typename Call>
+    static bool Guard(Component& component, const char* hook, Call call);
+    template <typename Call>
+    static void RunHook(HookMask hook, const char* name, Call call);
+};
+
+}  // namespace engine::detail
