@@ -55,7 +55,7 @@ bool IsDue(Run& run, WaitStep step, uint64_t pass) {
     if (step == WaitStep::Frame ? run.waitsSince == Time::Frame() : run.waitsSincePass == pass) {
         return false;
     }
-    return !run.waiting(run.wait);
+    return !run.waiting(run.wait) && !run.stopped;
 }
 
 }  // namespace

@@ -1,0 +1,113 @@
+#include "engine/testing/TestWorld.h"
+
+#include <algorithm>
+#include <atomic>
+#include <mutex>
+
+#include "engine/base/Log.h"
+#include "engine/base/Time.h"
+
+namespace engine {
+
+namespace {
+
+constexpr int64_t firstDay = 1704067200000;  // 2024-01-01 UTC
+
+std::filesystem::path NewFolder() {
+    static std::atomic<int> count = 0;
+    auto memory = std::filesystem::path("/dev/shm");
+    auto base = std::filesystem::exists(memory) ? memory : std::filesystem::temp_directory_path();
+    auto folder = base / ("world-" + std::to_string(getpid()) + "-" + std::to_string(++count));
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder);
+    return folder;
+}
+
+}  // namespace
+
+struct TestWorld::Errors {
+    struct Expected {
+        std::string text;
+        bool came = false;
+    };
+    std::mutex lock;
+    std::vector<Expected> expected;
+    std::vector<std::string> logged;
+
+    bool Claim(const std::string& line) {
+        bool claimed = false;
+        for (Expected& each : expected) {
+            if (line.find(each.text) == std::string::npos) continue;
+            claimed = each.came = true;
+        }
+        return claimed;
+    }
+};
+
+TestWorld::TestWorld(WorldOptions options)
+    : options_(std::move(options)), folder_(NewFolder()), errors_(std::make_shared<Errors>()) {
+    Log::SetOutput([errors = errors_](const LogLine& line) {
+        if (line.level != LogLevel::Error) return;
+        std::lock_guard guard(errors->lock);
+        if (!errors->Claim(line.text)) errors->logged.push_back(line.text);
+    });
+    Begin();
+}
+
+TestWorld::~TestWorld() {
+    End();
+    Log::SetOutput(nullptr);
+    for (const std::string& line : errors_->logged) ADD_FAILURE() << "logged error: " << line;
+    for (const auto& expected : errors_->expected) {
+        if (!expected.came) ADD_FAILURE() << "no error said: " << expected.text;
+    }
+    std::error_code ignored;
+    std::filesystem::remove_all(folder_, ignored);
+}
+
+void TestWorld::Begin() {
+    detail::Clocks::Restart();
+    detail::Clocks::TakeInHand(firstDay);
+    world_ = std::make_unique<World>(options_);
+}
+
+void TestWorld::End() {
+    world_.reset();
+}
+
+void TestWorld::Restart() {
+    End();
+    Begin();
+}
+
+void TestWorld::Step(double seconds) {
+    detail::Clocks::Advance(seconds);
+    world_->Step();
+}
+
+void TestWorld::Run(double seconds) {
+    constexpr double frame = 1.0 / 60;
+    for (; seconds > frame; seconds -= frame) Step(frame);
+    Step(seconds);
+}
+
+bool TestWorld::RunUntil(const std::function<bool()>& test, double limit) {
+    double end = Time::Real() + limit;
+    while (!test()) {
+        if (Time::Real() >= end) return false;
+        Step();
+    }
+    return true;
+}
+
+void TestWorld::Settle() {
+    Step(0);
+}
+
+void TestWorld::Expect(std::string text) {
+    std::lock_guard guard(errors_->lock);
+    errors_->expected.push_back({std::move(text)});
+    std::erase_if(errors_->logged, [this](const std::string& line) { return errors_->Claim(line); });
+}
+
+}  // namespace engine

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Scenes.h"
+#include "engine/scene/Waits.h"
+#include "engine/world/World.h"
+
+namespace engine {
+
+/// A World with everything in hand: the clock stands still but for `Step`, folders are new and empty,
+/// and a logged error that the test didn't expect fails it.
+class TestWorld {
+public:
+    explicit TestWorld(WorldOptions options = {});
+    ~TestWorld();
+    TestWorld(const TestWorld&) = delete;
+
+    /// One frame of that length.
+    void Step(double seconds = 1.0 / 60);
+    /// Frames of a sixtieth of a second, the last one shorter.
+    void Run(double seconds);
+    /// Whether it came true within the time.
+    bool RunUntil(const std::function<bool()>& test, double limit = 10);
+    /// Steps until no job, request or posted work is under way; real time passes, the clock doesn't.
+    void Settle();
+    /// Begins anew on the same folders, as after a kill: nothing is told to quit.
+    void Restart();
+
+    SceneObject& Create(std::string name = {}) { return SceneObject::Create(std::move(name)); }
+
+    /// Claims the errors logged so far and later that contain this text; one that never comes fails too.
+    void Expect(std::string text);
+
+    std::filesystem::path Folder() const { return folder_; }
+
+private:
+    void Begin();
+    void End();
+
+    WorldOptions options_;
+    std::filesystem::path folder_;
+    std::unique_ptr<World> world_;
+    struct Errors;
+    std::shared_ptr<Errors> errors_;
+};
+
+}  // namespace engine

@@ -1,0 +1,155 @@
+#include "engine/world/World.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "engine/base/Answer.h"
+#include "engine/base/Log.h"
+#include "engine/base/Time.h"
+#include "engine/scene/Describe.h"
+#include "engine/scene/Life.h"
+#include "engine/scene/Routine.h"
+#include "engine/scene/Waits.h"
+
+namespace engine {
+
+namespace {
+
+constexpr int mostFixedSteps = 10;
+
+struct FrameStep {
+    std::string name;
+    std::function<void()> run;
+};
+
+World* current = nullptr;
+
+void RunWaits() {
+    detail::RunTimers();
+    detail::RunWatches();
+    detail::ResumeRoutines(WaitStep::Frame);
+}
+
+/// An exception ends that step only, so that one bad picture doesn't stop the module.
+void RunGuarded(const std::string& name, const std::function<void()>& run) {
+    try {
+        run();
+    } catch (...) {
+        Log::Error("the step \"" + name + "\" failed: " + detail::Describe(std::current_exception()));
+    }
+}
+
+}  // namespace
+
+struct World::State {
+    WorldOptions options;
+    std::vector<FrameStep> steps;
+    double lastFrame = 0;
+    double fixedRest = 0;
+    bool started = false;
+    bool paused = false;
+    bool resumed = false;
+    bool quitting = false;
+};
+
+World::World(WorldOptions options) : state_(std::make_unique<State>()) {
+    if (current) throw std::logic_error("there is a World already");
+    current = this;
+    detail::TakeMainThread();
+    state_->options = std::move(options);
+    state_->lastFrame = Time::Real();
+    state_->steps = {
+        {"posted", detail::RunPosted},
+        {"start", detail::Life::RunStarts},
+        {"fixed", [this] { RunFixedSteps(); }},
+        {"frame", detail::Life::RunFrame},
+        {"waits", RunWaits},
+        {"late", detail::Life::RunLateFrame},
+        {"end", [] { detail::ResumeRoutines(WaitStep::EndOfFrame); }},
+        {"destroy", detail::Life::EndFrame},
+    };
+}
+
+World::~World() {
+    detail::Life::TellQuit();
+    detail::Life::EndAll();
+    detail::EndGlobals();
+    detail::DropPosted();
+    current = nullptr;
+}
+
+void World::Start() {
+    state_->started = true;
+    auto runHooks = [this](StartMoment moment) {
+        for (const StartHook& hook : state_->options.startHooks) {
+            if (hook.moment == moment) RunGuarded("start-up", hook.run);
+        }
+    };
+    runHooks(StartMoment::BeforeSplash);
+    runHooks(StartMoment::BeforeFirstScene);
+    runHooks(StartMoment::FirstSceneCreated);
+    runHooks(StartMoment::AfterFirstScene);
+}
+
+bool World::Step() {
+    if (state_->quitting) return false;
+    if (!state_->started) Start();
+    if (state_->paused) return true;
+
+    double now = Time::Real();
+    detail::Clocks::BeginFrame(now - std::exchange(state_->lastFrame, now));
+    if (std::exchange(state_->resumed, false)) detail::Life::TellPause(false);
+    for (size_t i = 0; i < state_->steps.size(); ++i) {
+        FrameStep step = state_->steps[i];  // a step may insert others
+        RunGuarded(step.name, step.run);
+    }
+    return !state_->quitting;
+}
+
+void World::RunFixedSteps() {
+    state_->fixedRest += Time::Delta();
+    for (int i = 0; i < mostFixedSteps && state_->fixedRest >= Time::fixedStep; ++i) {
+        state_->fixedRest -= Time::fixedStep;
+        detail::Life::RunFixedStep();
+        detail::ResumeRoutines(WaitStep::FixedStep);
+    }
+    // What is more than that is lost: the simulation slows down rather than the frames.
+    state_->fixedRest = std::min(state_->fixedRest, double(Time::fixedStep));
+    detail::Life::RunStarts();
+}
+
+void World::SetPaused(bool paused) {
+    if (paused == state_->paused) return;
+    state_->paused = paused;
+    if (paused) {
+        detail::Life::TellPause(true);
+    } else {
+        state_->lastFrame = Time::Real();
+        state_->resumed = true;
+    }
+}
+
+void World::Quit() {
+    if (current) current->state_->quitting = true;
+}
+
+bool World::Quitting() {
+    return !current || current->state_->quitting;
+}
+
+std::vector<std::string> World::Steps() {
+    std::vector<std::string> names;
+    for (const FrameStep& step : current->state_->steps) names.push_back(step.name);
+    return names;
+}
+
+void World::InsertStep(std::string_view before, std::string name, std::function<void()> run) {
+    auto& steps = current->state_->steps;
+    auto at = std::ranges::find(steps, before, &FrameStep::name);
+    if (at == steps.end()) {
+        throw std::invalid_argument("no step is called \"" + std::string(before) + "\"");
+    }
+    steps.insert(at, {std::move(name), std::move(run)});
+}
+
+}  // namespace engine
