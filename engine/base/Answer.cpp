@@ -35,9 +35,7 @@ void Post(std::function<void()> function) {
     ThePosted().functions.push_back(std::move(function));
 }
 
-bool OnMainThread() {
-    return std::this_thread::get_id() == ThePosted().mainThread;
-}
+bool OnMainThread() { return std::this_thread::get_id() == ThePosted().mainThread; }
 
 namespace detail {
 
@@ -57,9 +55,7 @@ void DropPosted() {
     }
 }
 
-void TakeMainThread() {
-    ThePosted().mainThread = std::this_thread::get_id();
-}
+void TakeMainThread() { ThePosted().mainThread = std::this_thread::get_id(); }
 
 void AnswerState::Then(const Tracked& owner, Callback callback) {
     Waiter waiter{owner.Place(), std::move(callback)};
@@ -97,12 +93,8 @@ void AnswerState::Tell(Waiter waiter) {
 
 }  // namespace detail
 
-Error Error::Cancelled() {
-    return {"cancelled", -1};
-}
+Error Error::Cancelled() { return {"cancelled", -1}; }
 
-bool Error::IsCancelled() const {
-    return code == -1 && text == "cancelled";
-}
+bool Error::IsCancelled() const { return code == -1 && text == "cancelled"; }
 
 }  // namespace engine

@@ -53,10 +53,10 @@ std::vector<E> EnumValues() {
 
 #define ENGINE_DETAIL_ENUMERATOR(E, NAME) {#NAME, int64_t(E::NAME)},
 /// The members in order; of names for one value the first one is written.
-#define ENGINE_ENUM(E, ...)                                                       \
-    template <>                                                                   \
-    const engine::EnumTable& engine::EnumTableOf<E>() {                           \
-        static const auto* table = new engine::EnumTable{                         \
-            {ENGINE_DETAIL_EACH(ENGINE_DETAIL_ENUMERATOR, E, __VA_ARGS__)}};      \
-        return *table;                                                            \
+#define ENGINE_ENUM(E, ...)                                                                        \
+    template <>                                                                                    \
+    const engine::EnumTable& engine::EnumTableOf<E>() {                                            \
+        static const auto* table =                                                                 \
+            new engine::EnumTable{{ENGINE_DETAIL_EACH(ENGINE_DETAIL_ENUMERATOR, E, __VA_ARGS__)}}; \
+        return *table;                                                                             \
     }

@@ -7,10 +7,13 @@ namespace engine {
 
 namespace detail {
 
-std::shared_ptr<Listener> Listeners::Add(const Tracked& owner, std::function<void(void*)> function) {
+std::shared_ptr<Listener> Listeners::Add(const Tracked& owner,
+                                         std::function<void(void*)> function) {
     auto list = std::make_shared<std::vector<std::shared_ptr<Listener>>>();
-    if (list_ && list_.use_count() == 1) list = std::move(list_);
-    else if (list_) *list = *list_;
+    if (list_ && list_.use_count() == 1)
+        list = std::move(list_);
+    else if (list_)
+        *list = *list_;
     std::erase_if(*list, [](const auto& listener) { return !listener->Listens(); });
     list->push_back(std::make_shared<Listener>(owner.Place(), std::move(function)));
     list_ = std::move(list);
@@ -26,9 +29,8 @@ void Listeners::Raise(void* values) const {
 }
 
 bool Listeners::Empty() const {
-    return !list_ || std::ranges::none_of(*list_, [](const auto& listener) {
-        return listener->Listens();
-    });
+    return !list_ ||
+           std::ranges::none_of(*list_, [](const auto& listener) { return listener->Listens(); });
 }
 
 }  // namespace detail

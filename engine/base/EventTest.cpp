@@ -70,7 +70,9 @@ TEST(Answer, IsHeardOnceInALaterFrameByOwnersThatStillAre) {
     auto goes = std::make_unique<Scope>();
     Promise<int> promise;
     auto note = [&heard](const char* who) {
-        return [&heard, who](const Result<int>& r) { heard += who + (r ? std::to_string(*r) : r.Error().text); };
+        return [&heard, who](const Result<int>& r) {
+            heard += who + (r ? std::to_string(*r) : r.Error().text);
+        };
     };
     promise.Answer().Then(stays, note("a"));
     promise.Answer().Then(*goes, note("b"));

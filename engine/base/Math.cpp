@@ -32,9 +32,7 @@ float Positive(float degrees) {
     return turned >= 360 ? 0 : turned;
 }
 
-uint8_t ToByte(float value) {
-    return uint8_t(std::lround(std::clamp(value, 0.0F, 1.0F) * 255));
-}
+uint8_t ToByte(float value) { return uint8_t(std::lround(std::clamp(value, 0.0F, 1.0F) * 255)); }
 
 template <typename T>
 T BlendParts(const T& a, const T& b, float share) {
@@ -79,9 +77,7 @@ Color32::operator Color() const {
     return {float(r) / 255, float(g) / 255, float(b) / 255, float(a) / 255};
 }
 
-void Bounds::Include(Vector3 point) {
-    *this = Of(glm::min(Min(), point), glm::max(Max(), point));
-}
+void Bounds::Include(Vector3 point) { *this = Of(glm::min(Min(), point), glm::max(Max(), point)); }
 
 Quaternion FromAngles(Vector3 degrees) {
     return AngleAxis(degrees.y, {0, 1, 0}) * AngleAxis(degrees.x, {1, 0, 0}) *
@@ -95,7 +91,8 @@ Vector3 ToAngles(const Quaternion& rotation) {
     float x = std::asin(std::clamp(-forward.y, -1.0F, 1.0F));
     float y = std::atan2(forward.x, forward.z);
     float z = std::atan2(right.y, up.y);
-    if (std::abs(forward.y) > 0.99999F) {  // straight up or down: the turn about z is told as one about y
+    if (std::abs(forward.y) >
+        0.99999F) {  // straight up or down: the turn about z is told as one about y
         y = std::atan2(-right.z, right.x);
         z = 0;
     }
@@ -151,21 +148,11 @@ Matrix4 Placement(Vector3 position, const Quaternion& rotation, Vector3 scale) {
     return matrix;
 }
 
-float Clamp01(float value) {
-    return std::clamp(value, 0.0F, 1.0F);
-}
-float Blend(float a, float b, float share) {
-    return BlendParts(a, b, share);
-}
-Vector2 Blend(Vector2 a, Vector2 b, float share) {
-    return BlendParts(a, b, share);
-}
-Vector3 Blend(Vector3 a, Vector3 b, float share) {
-    return BlendParts(a, b, share);
-}
-Vector4 Blend(Vector4 a, Vector4 b, float share) {
-    return BlendParts(a, b, share);
-}
+float Clamp01(float value) { return std::clamp(value, 0.0F, 1.0F); }
+float Blend(float a, float b, float share) { return BlendParts(a, b, share); }
+Vector2 Blend(Vector2 a, Vector2 b, float share) { return BlendParts(a, b, share); }
+Vector3 Blend(Vector3 a, Vector3 b, float share) { return BlendParts(a, b, share); }
+Vector4 Blend(Vector4 a, Vector4 b, float share) { return BlendParts(a, b, share); }
 Color Blend(Color a, Color b, float share) {
     Vector4 mixed = BlendParts(Vector4(a.r, a.g, a.b, a.a), Vector4(b.r, b.g, b.b, b.a), share);
     return {mixed.x, mixed.y, mixed.z, mixed.w};
@@ -173,22 +160,14 @@ Color Blend(Color a, Color b, float share) {
 Quaternion Blend(const Quaternion& a, const Quaternion& b, float share) {
     return glm::slerp(a, b, Clamp01(share));
 }
-float BlendAngle(float a, float b, float share) {
-    return a + DeltaAngle(a, b) * Clamp01(share);
-}
+float BlendAngle(float a, float b, float share) { return a + DeltaAngle(a, b) * Clamp01(share); }
 
 bool AboutEqual(float a, float b) {
     return std::abs(b - a) < std::max(1e-6F * std::max(std::abs(a), std::abs(b)), 1e-44F * 8);
 }
-bool AboutEqual(Vector2 a, Vector2 b) {
-    return glm::dot(a - b, a - b) < 1e-10F;
-}
-bool AboutEqual(Vector3 a, Vector3 b) {
-    return glm::dot(a - b, a - b) < 1e-10F;
-}
-bool AboutEqual(const Quaternion& a, const Quaternion& b) {
-    return glm::dot(a, b) > 0.999999F;
-}
+bool AboutEqual(Vector2 a, Vector2 b) { return glm::dot(a - b, a - b) < 1e-10F; }
+bool AboutEqual(Vector3 a, Vector3 b) { return glm::dot(a - b, a - b) < 1e-10F; }
+bool AboutEqual(const Quaternion& a, const Quaternion& b) { return glm::dot(a, b) > 0.999999F; }
 
 double RoundEven(double value, int digits) {
     double factor = std::pow(10, digits);

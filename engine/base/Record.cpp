@@ -32,12 +32,16 @@ constexpr FloatsForm formOf<Rect> = {{"x", "y", "width", "height"}, 4};
 
 template <typename T>
 std::array<float*, 4> FloatsOf(T& value) {
-    if constexpr (std::same_as<T, Vector2>) return {&value.x, &value.y};
-    else if constexpr (std::same_as<T, Vector3>) return {&value.x, &value.y, &value.z};
-    else if constexpr (std::same_as<T, Color>) return {&value.r, &value.g, &value.b, &value.a};
+    if constexpr (std::same_as<T, Vector2>)
+        return {&value.x, &value.y};
+    else if constexpr (std::same_as<T, Vector3>)
+        return {&value.x, &value.y, &value.z};
+    else if constexpr (std::same_as<T, Color>)
+        return {&value.r, &value.g, &value.b, &value.a};
     else if constexpr (std::same_as<T, Rect>)
         return {&value.x, &value.y, &value.width, &value.height};
-    else return {&value.x, &value.y, &value.z, &value.w};
+    else
+        return {&value.x, &value.y, &value.z, &value.w};
 }
 
 template <typename T>
@@ -60,7 +64,8 @@ bool ReadFloats(T& value, const Json& json, FieldReader& reader) {
         return true;
     }
     if constexpr (std::same_as<T, Color>) {
-        if (!reader.shortForms || !json.IsText()) return json.IsObject() && ReadMembers(value, json);
+        if (!reader.shortForms || !json.IsText())
+            return json.IsObject() && ReadMembers(value, json);
         auto color = Color::Parse(json.Text());
         if (color) value = *color;
         return bool(color);
@@ -84,15 +89,10 @@ bool ReadInteger(T& value, const Json& json) {
     return true;
 }
 
-
 }  // namespace
 
-Tracked* FieldReader::FindLink(std::string_view, const std::type_info&) {
-    return nullptr;
-}
-Shared<Asset> FieldReader::FindAsset(std::string_view, const std::type_info&) {
-    return nullptr;
-}
+Tracked* FieldReader::FindLink(std::string_view, const std::type_info&) { return nullptr; }
+Shared<Asset> FieldReader::FindAsset(std::string_view, const std::type_info&) { return nullptr; }
 void FieldReader::Mistake(std::string_view) {}
 
 bool Kind::Listen(void*, const Tracked&, std::function<void(const std::any&)>) const {
@@ -123,7 +123,8 @@ void ReadFields(const std::type_info& type, void* record, const Json& json, Fiel
             continue;
         }
         expected = size_t(field - fields.data()) + 1;
-        if (value.Empty() && !(value.Kind() == JsonKind::Null && reader.style == JsonStyle::Names)) {
+        if (value.Empty() &&
+            !(value.Kind() == JsonKind::Null && reader.style == JsonStyle::Names)) {
             continue;
         }
         if (!field->kind->Read(field->In(record), value, reader) && !value.Empty()) {
@@ -248,9 +249,10 @@ void ListKind::Copy(void* to, const void* from, const LinkMap* links) const {
 
 void ThrowUnfit(const std::type_info& wanted, const std::any& value) {
     const Type* type = Type::Find(wanted);
-    throw std::invalid_argument(std::string("an operation was called ") +
-                                (value.has_value() ? "with a value of another type" : "without its value") +
-                                (type ? ", it takes " + std::string(type->Name()) : ""));
+    throw std::invalid_argument(
+        std::string("an operation was called ") +
+        (value.has_value() ? "with a value of another type" : "without its value") +
+        (type ? ", it takes " + std::string(type->Name()) : ""));
 }
 
 bool NumberIn(const std::any& value, double& number) {

@@ -83,11 +83,10 @@ namespace detail {
 
 /// Values that know how to turn into JSON by themselves; the functions stand in Record.cpp.
 template <typename T>
-concept PlainValue =
-    std::integral<T> || std::floating_point<T> || std::same_as<T, std::string> ||
-    std::same_as<T, Json> || std::same_as<T, Vector2> || std::same_as<T, Vector3> ||
-    std::same_as<T, Vector4> || std::same_as<T, Quaternion> || std::same_as<T, Color> ||
-    std::same_as<T, Rect>;
+concept PlainValue = std::integral<T> || std::floating_point<T> || std::same_as<T, std::string> ||
+                     std::same_as<T, Json> || std::same_as<T, Vector2> ||
+                     std::same_as<T, Vector3> || std::same_as<T, Vector4> ||
+                     std::same_as<T, Quaternion> || std::same_as<T, Color> || std::same_as<T, Rect>;
 
 template <PlainValue T>
 struct PlainKind final : Kind {
@@ -147,7 +146,9 @@ struct ListKindOf final : ListKind {
     static_assert(!std::same_as<List, std::vector<bool>>, "use std::vector<uint8_t>");
     ListKindOf() : ListKind(KindOf<typename List::value_type>()) {}
     size_t Size(const void* list) const override { return static_cast<const List*>(list)->size(); }
-    void* At(void* list, size_t index) const override { return &(*static_cast<List*>(list))[index]; }
+    void* At(void* list, size_t index) const override {
+        return &(*static_cast<List*>(list))[index];
+    }
     void Renew(void* list, size_t size) const override {
         static_cast<List*>(list)->clear();
         static_cast<List*>(list)->resize(size);
@@ -265,8 +266,9 @@ struct KindFor {
         if constexpr (PlainValue<T>) {
             return new PlainKind<T>();
         } else if constexpr (std::is_enum_v<T>) {
-            return new EnumKind(EnumTableOf<T>(), sizeof(T),
-                                [](const void* value) { return int64_t(*static_cast<const T*>(value)); });
+            return new EnumKind(EnumTableOf<T>(), sizeof(T), [](const void* value) {
+                return int64_t(*static_cast<const T*>(value));
+            });
         } else {
             TypeOf<T>();  // fails to link, by name, when the record has no table
             return new RecordKind(typeid(T));
@@ -367,35 +369,34 @@ T FromJson(const Json& json, JsonStyle style) {
 
 #define ENGINE_DETAIL_FIELD(T, NAME) \
     engine::Field{#NAME, &engine::KindOf<decltype(T::NAME)>(), __builtin_offsetof(T, NAME)},
-#define ENGINE_DETAIL_OPERATION(T, NAME)                                       \
-    engine::Operation{#NAME, engine::detail::CallOf<T, &T::NAME>::Call,        \
+#define ENGINE_DETAIL_OPERATION(T, NAME)                                \
+    engine::Operation{#NAME, engine::detail::CallOf<T, &T::NAME>::Call, \
                       engine::detail::CallOf<T, &T::NAME>::takesValue},
 
-#define ENGINE_DETAIL_TABLE(T, NAME, MAKE, ...)                                                 \
-    template <>                                                                                 \
-    engine::Type& engine::TypeOf<T>() {                                                         \
-        _Pragma("clang diagnostic push")                                                        \
-        _Pragma("clang diagnostic ignored \"-Winvalid-offsetof\"")                              \
-        static auto* type = new engine::Type(                                                   \
-            NAME, typeid(T), {ENGINE_DETAIL_EACH(ENGINE_DETAIL_FIELD, T, __VA_ARGS__)}, MAKE);  \
-        _Pragma("clang diagnostic pop")                                                         \
-        return *type;                                                                           \
-    }                                                                                           \
+#define ENGINE_DETAIL_TABLE(T, NAME, MAKE, ...)                                                    \
+    template <>                                                                                    \
+    engine::Type& engine::TypeOf<T>() {                                                            \
+        _Pragma("clang diagnostic push")                                                           \
+            _Pragma("clang diagnostic ignored \"-Winvalid-offsetof\"") static auto* type =         \
+                new engine::Type(NAME, typeid(T),                                                  \
+                                 {ENGINE_DETAIL_EACH(ENGINE_DETAIL_FIELD, T, __VA_ARGS__)}, MAKE); \
+        _Pragma("clang diagnostic pop") return *type;                                              \
+    }                                                                                              \
     ENGINE_DETAIL_REGISTER(T)
 
 /// JSON reads and writes the listed fields; those of listed bases come first.
 #define ENGINE_RECORD(T, ...) ENGINE_DETAIL_TABLE(T, #T, nullptr __VA_OPT__(, ) __VA_ARGS__)
 /// The same, and says for readers (and the compiler) which record it extends.
-#define ENGINE_DERIVED(T, BASE, ...)                                             \
-    static_assert(std::derived_from<T, BASE>, #T " does not extend " #BASE);     \
+#define ENGINE_DERIVED(T, BASE, ...)                                         \
+    static_assert(std::derived_from<T, BASE>, #T " does not extend " #BASE); \
     ENGINE_RECORD(T __VA_OPT__(, ) __VA_ARGS__)
 
 /// Makes operations with no or one value callable by name; nothing else is.
-#define ENGINE_CALLS(T, ...)                                                                     \
-    [[maybe_unused]] static const bool ENGINE_DETAIL_JOIN(engineCalls, __COUNTER__) = [] {       \
-        for (const engine::Operation& operation :                                                \
-             {ENGINE_DETAIL_EACH(ENGINE_DETAIL_OPERATION, T, __VA_ARGS__)}) {                    \
-            engine::TypeOf<T>().AddOperation(operation);                                         \
-        }                                                                                        \
-        return true;                                                                             \
+#define ENGINE_CALLS(T, ...)                                                               \
+    [[maybe_unused]] static const bool ENGINE_DETAIL_JOIN(engineCalls, __COUNTER__) = [] { \
+        for (const engine::Operation& operation :                                          \
+             {ENGINE_DETAIL_EACH(ENGINE_DETAIL_OPERATION, T, __VA_ARGS__)}) {              \
+            engine::TypeOf<T>().AddOperation(operation);                                   \
+        }                                                                                  \
+        return true;                                                                       \
     }();

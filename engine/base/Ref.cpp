@@ -46,13 +46,9 @@ namespace detail {
 
 constinit Slot* slots = noObject;
 
-void ThrowMissing(uint32_t id) {
-    throw MissingObject(id);
-}
+void ThrowMissing(uint32_t id) { throw MissingObject(id); }
 
-void Hold(Tracked& asset) {
-    ++static_cast<Asset&>(asset).holds_;
-}
+void Hold(Tracked& asset) { ++static_cast<Asset&>(asset).holds_; }
 
 void LetGo(Tracked& asset) {
     if (--static_cast<Asset&>(asset).holds_ == 0) delete &asset;
@@ -79,9 +75,7 @@ MissingObject::MissingObject(uint32_t id)
 
 Tracked::Tracked() : place_(TakePlace(this)) {}
 
-Tracked::~Tracked() {
-    EndRefs();
-}
+Tracked::~Tracked() { EndRefs(); }
 
 void Tracked::EndRefs() {
     if (place_.Find() != this) return;

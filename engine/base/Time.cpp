@@ -49,9 +49,7 @@ double Time::Real() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - began.load()).count();
 }
 
-int64_t Time::UtcMs() {
-    return inHand ? utcInHand.load() : SystemUtcMs() + utcOffset;
-}
+int64_t Time::UtcMs() { return inHand ? utcInHand.load() : SystemUtcMs() + utcOffset; }
 
 namespace detail {
 
@@ -73,8 +71,9 @@ void Clocks::BeginFrame(double seconds) {
     clock.delta = float(passed * Time::scale);
     clock.unscaledNow += passed;
     clock.now += passed * Time::scale;
-    clock.smoothDelta = clock.frame == 1 ? clock.delta
-                                         : clock.smoothDelta + 0.2f * (clock.delta - clock.smoothDelta);
+    clock.smoothDelta = clock.frame == 1
+                            ? clock.delta
+                            : clock.smoothDelta + 0.2f * (clock.delta - clock.smoothDelta);
 }
 
 void Clocks::TakeInHand(int64_t utcMs) {

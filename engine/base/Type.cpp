@@ -57,9 +57,8 @@ void EachBase(const std::type_info& info, Visit visit) {
 }
 
 void FindParts(const std::type_info& info, size_t offset, std::vector<Part>& parts) {
-    EachBase(info, [&](const std::type_info& base, size_t at) {
-        FindParts(base, offset + at, parts);
-    });
+    EachBase(info,
+             [&](const std::type_info& base, size_t at) { FindParts(base, offset + at, parts); });
     if (const Type* type = Type::Find(info)) parts.push_back({type, offset});
 }
 
@@ -134,9 +133,7 @@ const Type* Type::Find(const std::type_info& info) {
     return found == TheTable().byInfo.end() ? nullptr : found->second;
 }
 
-std::vector<const Type*> Type::All() {
-    return TheTable().all;
-}
+std::vector<const Type*> Type::All() { return TheTable().all; }
 
 bool IsA(const std::type_info& type, const std::type_info& base) {
     bool found = type == base;
@@ -144,9 +141,7 @@ bool IsA(const std::type_info& type, const std::type_info& base) {
     return found;
 }
 
-std::span<const Field> FieldsOf(const std::type_info& info) {
-    return ReachOf(info).fields;
-}
+std::span<const Field> FieldsOf(const std::type_info& info) { return ReachOf(info).fields; }
 
 const Field* FindField(const std::type_info& info, std::string_view name) {
     const Reach& reach = ReachOf(info);

@@ -94,12 +94,12 @@ bool HasOperation(const std::type_info& info, std::string_view name);
 }  // namespace engine
 
 /// Only a name.
-#define ENGINE_TYPE(T, NAME)                                    \
-    template <>                                                 \
-    engine::Type& engine::TypeOf<T>() {                         \
-        static auto* type = new engine::Type(NAME, typeid(T));  \
-        return *type;                                           \
-    }                                                           \
+#define ENGINE_TYPE(T, NAME)                                   \
+    template <>                                                \
+    engine::Type& engine::TypeOf<T>() {                        \
+        static auto* type = new engine::Type(NAME, typeid(T)); \
+        return *type;                                          \
+    }                                                          \
     ENGINE_DETAIL_REGISTER(T)
 
 #define ENGINE_DETAIL_JOIN2(a, b) a##b

@@ -12,9 +12,7 @@ void Component::SetEnabled(bool enabled) {
     detail::Life::Refresh(*this);
 }
 
-bool Component::Active() const {
-    return enabled_ && object_->InScene();
-}
+bool Component::Active() const { return enabled_ && object_->InScene(); }
 
 RoutineHandle Component::Start(Routine routine) {
     if (!object_->InScene()) {

@@ -88,9 +88,8 @@ void Life::RunHook(HookMask hook, const char* name, Call call) {
             Component& component = *listed.component;
             if (component.turn_ == listed.turn && component.started_) Guard(component, name, call);
         }
-        std::erase_if(list, [](const Listed& listed) {
-            return listed.component->turn_ != listed.turn;
-        });
+        std::erase_if(list,
+                      [](const Listed& listed) { return listed.component->turn_ != listed.turn; });
     }
 }
 
@@ -104,26 +103,19 @@ void Life::RunStarts() {
             Component& component = *listed.component;
             if (component.turn_ != listed.turn || component.started_) continue;
             component.started_ = true;
-            if (component.class_->hooks & HasStart) Guard(component, "OnStart", &Component::OnStart);
+            if (component.class_->hooks & HasStart)
+                Guard(component, "OnStart", &Component::OnStart);
         }
     }
 }
 
-void Life::RunFixedStep() {
-    RunHook(HasFixedStep, "OnFixedStep", &Component::OnFixedStep);
-}
-void Life::RunFrame() {
-    RunHook(HasFrame, "OnFrame", &Component::OnFrame);
-}
-void Life::RunLateFrame() {
-    RunHook(HasLateFrame, "OnLateFrame", &Component::OnLateFrame);
-}
+void Life::RunFixedStep() { RunHook(HasFixedStep, "OnFixedStep", &Component::OnFixedStep); }
+void Life::RunFrame() { RunHook(HasFrame, "OnFrame", &Component::OnFrame); }
+void Life::RunLateFrame() { RunHook(HasLateFrame, "OnLateFrame", &Component::OnLateFrame); }
 void Life::TellPause(bool paused) {
     RunHook(HasPause, "OnPause", paused ? &Component::Paused : &Component::Resumed);
 }
-void Life::TellQuit() {
-    RunHook(HasQuit, "OnQuit", &Component::OnQuit);
-}
+void Life::TellQuit() { RunHook(HasQuit, "OnQuit", &Component::OnQuit); }
 
 bool Life::Create(Component& component) {
     component.created_ = true;
@@ -195,7 +187,8 @@ void Life::Refresh(Component& component) {
 void Life::Settle(const std::vector<Ref<Component>>& touched) {
     auto each = [&touched](auto visit) {
         for (const Ref<Component>& component : touched) {
-            if (component && !component->destroyed_) visit(*component, component->object_->inScene_);
+            if (component && !component->destroyed_)
+                visit(*component, component->object_->inScene_);
         }
     };
     each([](Component& component, bool inScene) {
@@ -213,9 +206,7 @@ void Life::Settle(const std::vector<Ref<Component>>& touched) {
     });
 }
 
-Life::Together::Together() {
-    ++state->together;
-}
+Life::Together::Together() { ++state->together; }
 
 Life::Together::~Together() {
     if (--state->together > 0) return;
@@ -352,9 +343,7 @@ uint32_t Life::ActiveScene() {
     return state->active;
 }
 
-void Life::SetActiveScene(uint32_t id) {
-    state->active = id;
-}
+void Life::SetActiveScene(uint32_t id) { state->active = id; }
 
 void Life::EndScene(uint32_t id) {
     SceneRecord* scene = FindScene(id);

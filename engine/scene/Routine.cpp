@@ -46,9 +46,7 @@ void Resume(const std::shared_ptr<Run>& run) {
     }
 }
 
-bool OwnerGone(const Run& run) {
-    return run.hasOwner && !run.owner.Find();
-}
+bool OwnerGone(const Run& run) { return run.hasOwner && !run.owner.Find(); }
 
 bool IsDue(Run& run, WaitStep step, uint64_t pass) {
     if (run.step != step || run.running) return false;
@@ -60,9 +58,7 @@ bool IsDue(Run& run, WaitStep step, uint64_t pass) {
 
 }  // namespace
 
-Run::~Run() {
-    Drop(*this);
-}
+Run::~Run() { Drop(*this); }
 
 void BeginWait(Run& run, std::coroutine_handle<> leaf, void* wait, bool (*waiting)(void*),
                WaitStep step) {

@@ -68,7 +68,8 @@ struct WaitAwaiter {
     void await_suspend(std::coroutine_handle<> leaf) {
         WaitStep step = WaitStep::Frame;
         if constexpr (requires { Wait::step; }) step = Wait::step;
-        BeginWait(run, leaf, &wait, [](void* at) { return static_cast<Wait*>(at)->Waiting(); }, step);
+        BeginWait(
+            run, leaf, &wait, [](void* at) { return static_cast<Wait*>(at)->Waiting(); }, step);
     }
     decltype(auto) await_resume() {
         if constexpr (requires { wait.Take(); }) return wait.Take();

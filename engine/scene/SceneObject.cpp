@@ -81,7 +81,8 @@ SceneObject* SceneObject::Child(std::string_view path) const {
     } else if (first == "." || first.empty()) {
         found = const_cast<SceneObject*>(this);
     } else {
-        auto at = std::ranges::find(children_, first, [](SceneObject* c) { return std::string_view(c->name); });
+        auto at = std::ranges::find(children_, first,
+                                    [](SceneObject* c) { return std::string_view(c->name); });
         if (at != children_.end()) found = *at;
     }
     return found && slash != path.npos ? found->Child(path.substr(slash + 1)) : found;
@@ -109,13 +110,9 @@ bool SceneObject::IsUnder(const SceneObject& other) const {
     return false;
 }
 
-SceneObject& SceneObject::Root() {
-    return parent_ ? parent_->Root() : *this;
-}
+SceneObject& SceneObject::Root() { return parent_ ? parent_->Root() : *this; }
 
-std::string SceneObject::Path() const {
-    return (parent_ ? parent_->Path() : "") + "/" + name;
-}
+std::string SceneObject::Path() const { return (parent_ ? parent_->Path() : "") + "/" + name; }
 
 void SceneObject::Walk(const std::function<void(SceneObject&)>& visit) {
     std::vector<Ref<SceneObject>> objects;
@@ -129,9 +126,7 @@ void SceneObject::Walk(const std::function<void(SceneObject&)>& visit) {
     }
 }
 
-Scene SceneObject::Scene() const {
-    return engine::Scene(scene_);
-}
+Scene SceneObject::Scene() const { return engine::Scene(scene_); }
 
 void SceneObject::Survive() {
     if (parent_) throw std::logic_error(Path() + " has a parent and can't survive its scene");
@@ -149,9 +144,7 @@ void SceneObject::Adopt(std::unique_ptr<Component> component, detail::ComponentC
     components_.push_back(component.release());
 }
 
-void SceneObject::Begin(Component& component) {
-    Life::Refresh(component);
-}
+void SceneObject::Begin(Component& component) { Life::Refresh(component); }
 
 void SceneObject::Gather(bool hiddenToo, const std::function<bool(Component&)>& visit) const {
     auto gather = [&](auto& self, const SceneObject& object) -> bool {
@@ -159,7 +152,8 @@ void SceneObject::Gather(bool hiddenToo, const std::function<bool(Component&)>& 
         for (Component* component : object.components_) {
             if (!visit(*component)) return false;
         }
-        return std::ranges::all_of(object.children_, [&](SceneObject* child) { return self(self, *child); });
+        return std::ranges::all_of(object.children_,
+                                   [&](SceneObject* child) { return self(self, *child); });
     };
     gather(gather, *this);
 }
@@ -238,13 +232,9 @@ const Matrix4& SceneObject::ToWorld() const {
     return toWorld_;
 }
 
-Matrix4 SceneObject::ToLocal() const {
-    return Inverse(ToWorld());
-}
+Matrix4 SceneObject::ToLocal() const { return Inverse(ToWorld()); }
 
-Vector3 SceneObject::Position() const {
-    return Vector3(ToWorld()[3]);
-}
+Vector3 SceneObject::Position() const { return Vector3(ToWorld()[3]); }
 
 void SceneObject::SetPosition(Vector3 position) {
     SetLocalPosition(parent_ ? parent_->PointToLocal(position) : position);
@@ -258,9 +248,7 @@ void SceneObject::SetRotation(Quaternion rotation) {
     SetLocalRotation(parent_ ? Inverse(parent_->Rotation()) * rotation : rotation);
 }
 
-Vector3 SceneObject::Angles() const {
-    return parent_ ? ToAngles(Rotation()) : LocalAngles();
-}
+Vector3 SceneObject::Angles() const { return parent_ ? ToAngles(Rotation()) : LocalAngles(); }
 
 void SceneObject::SetAngles(Vector3 degrees) {
     if (parent_) {
@@ -275,18 +263,13 @@ Vector3 SceneObject::Scale() const {
     // What is left of the matrix along the axes once the rotation is taken out.
     Quaternion back = Inverse(Rotation());
     const Matrix4& world = ToWorld();
-    return {(back * Vector3(world[0])).x, (back * Vector3(world[1])).y, (back * Vector3(world[2])).z};
+    return {(back * Vector3(world[0])).x, (back * Vector3(world[1])).y,
+            (back * Vector3(world[2])).z};
 }
 
-Vector3 SceneObject::Forward() const {
-    return Rotation() * Vector3(0, 0, 1);
-}
-Vector3 SceneObject::Up() const {
-    return Rotation() * Vector3(0, 1, 0);
-}
-Vector3 SceneObject::Right() const {
-    return Rotation() * Vector3(1, 0, 0);
-}
+Vector3 SceneObject::Forward() const { return Rotation() * Vector3(0, 0, 1); }
+Vector3 SceneObject::Up() const { return Rotation() * Vector3(0, 1, 0); }
+Vector3 SceneObject::Right() const { return Rotation() * Vector3(1, 0, 0); }
 
 Vector3 SceneObject::PointToWorld(Vector3 point) const {
     return Vector3(ToWorld() * Vector4(point, 1));
@@ -302,23 +285,11 @@ void SceneObject::LookAt(Vector3 point, Vector3 up) {
 
 // --- The end ---------------------------------------------------------------------------------------
 
-void Destroy(SceneObject& object, double seconds) {
-    Life::EndLater(object, seconds);
-}
-void Destroy(Component& component, double seconds) {
-    Life::EndLater(component, seconds);
-}
-void Destroy(Asset& asset, double seconds) {
-    Life::EndLater(asset, seconds);
-}
-void DestroyNow(SceneObject& object) {
-    Life::End(object);
-}
-void DestroyNow(Component& component) {
-    Life::End(component);
-}
-void DestroyNow(Asset& asset) {
-    Life::Free(asset);
-}
+void Destroy(SceneObject& object, double seconds) { Life::EndLater(object, seconds); }
+void Destroy(Component& component, double seconds) { Life::EndLater(component, seconds); }
+void Destroy(Asset& asset, double seconds) { Life::EndLater(asset, seconds); }
+void DestroyNow(SceneObject& object) { Life::End(object); }
+void DestroyNow(Component& component) { Life::End(component); }
+void DestroyNow(Asset& asset) { Life::Free(asset); }
 
 }  // namespace engine

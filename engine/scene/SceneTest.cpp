@@ -9,9 +9,7 @@ namespace {
 /// What happened, compared as a whole.
 std::vector<std::string> story;
 
-std::vector<std::string> Told() {
-    return std::exchange(story, {});
-}
+std::vector<std::string> Told() { return std::exchange(story, {}); }
 
 class Teller : public Component {
 public:

@@ -22,9 +22,7 @@ std::vector<Ref<SceneObject>> Scene::Roots() const {
     return {record->roots.begin(), record->roots.end()};
 }
 
-Scene Scenes::Active() {
-    return Scene(Life::ActiveScene());
-}
+Scene Scenes::Active() { return Scene(Life::ActiveScene()); }
 
 std::vector<Scene> Scenes::Loaded() {
     std::vector<Scene> loaded;
@@ -56,8 +54,8 @@ SceneObject* Scenes::Find(std::string_view nameOrPath) {
     bool fromRoots = nameOrPath.starts_with('/');
     for (Scene scene : Loaded()) {
         for (const Ref<SceneObject>& root : scene.Roots()) {
-            SceneObject* found = fromRoots ? FindPath(*root, nameOrPath.substr(1))
-                                           : FindBelow(*root, nameOrPath);
+            SceneObject* found =
+                fromRoots ? FindPath(*root, nameOrPath.substr(1)) : FindBelow(*root, nameOrPath);
             if (found) return found;
         }
     }

@@ -71,9 +71,7 @@ void TestWorld::Begin() {
     world_ = std::make_unique<World>(options_);
 }
 
-void TestWorld::End() {
-    world_.reset();
-}
+void TestWorld::End() { world_.reset(); }
 
 void TestWorld::Restart() {
     End();
@@ -100,14 +98,13 @@ bool TestWorld::RunUntil(const std::function<bool()>& test, double limit) {
     return true;
 }
 
-void TestWorld::Settle() {
-    Step(0);
-}
+void TestWorld::Settle() { Step(0); }
 
 void TestWorld::Expect(std::string text) {
     std::lock_guard guard(errors_->lock);
     errors_->expected.push_back({std::move(text)});
-    std::erase_if(errors_->logged, [this](const std::string& line) { return errors_->Claim(line); });
+    std::erase_if(errors_->logged,
+                  [this](const std::string& line) { return errors_->Claim(line); });
 }
 
 }  // namespace engine

@@ -35,7 +35,8 @@ void RunGuarded(const std::string& name, const std::function<void()>& run) {
     try {
         run();
     } catch (...) {
-        Log::Error("the step \"" + name + "\" failed: " + detail::Describe(std::current_exception()));
+        Log::Error("the step \"" + name +
+                   "\" failed: " + detail::Describe(std::current_exception()));
     }
 }
 
@@ -133,9 +134,7 @@ void World::Quit() {
     if (current) current->state_->quitting = true;
 }
 
-bool World::Quitting() {
-    return !current || current->state_->quitting;
-}
+bool World::Quitting() { return !current || current->state_->quitting; }
 
 std::vector<std::string> World::Steps() {
     std::vector<std::string> names;

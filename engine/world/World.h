@@ -9,7 +9,12 @@
 namespace engine {
 
 /// When start-up hooks run, all in the first `Step`.
-enum class StartMoment : uint8_t { BeforeSplash, BeforeFirstScene, FirstSceneCreated, AfterFirstScene };
+enum class StartMoment : uint8_t {
+    BeforeSplash,
+    BeforeFirstScene,
+    FirstSceneCreated,
+    AfterFirstScene
+};
 
 struct StartHook {
     StartMoment moment;

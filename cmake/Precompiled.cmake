@@ -1,0 +1,36 @@
+# One precompiled header with the standard library and GLM, one with GoogleTest besides; none of ours is
+# in them. Built here rather than by CMake's own command, because ccache shares objects between checkouts
+# only when the path is relative and a .sum file stands for the content.
+
+set(precompiled_flags -std=c++23 -I${CMAKE_SOURCE_DIR})
+get_directory_property(options COMPILE_OPTIONS)
+list(APPEND precompiled_flags ${options})
+
+function(precompile name)
+    set(header ${CMAKE_SOURCE_DIR}/cmake/${name}.h)
+    set(result ${CMAKE_BINARY_DIR}/${name}.pch)
+    add_custom_command(
+        OUTPUT ${result} ${result}.sum
+        COMMAND ${CMAKE_CXX_COMPILER} ${precompiled_flags} -Xclang -fno-pch-timestamp
+                -x c++-header ${header} -o ${result}
+        COMMAND sh -c "\"$@\" | grep -v '^#' | sha256sum > ${result}.sum" sum
+                ${CMAKE_CXX_COMPILER} ${precompiled_flags} -x c++-header -E ${header}
+        DEPENDS ${header}
+        VERBATIM)
+    add_custom_target(${name}-precompiled DEPENDS ${result})
+endfunction()
+
+precompile(Standard)
+if(QUVELO_TESTS)
+    precompile(Testing)
+endif()
+
+# Ninja works in the build folder, so the name alone finds the file.
+function(use_precompiled target name)
+    target_compile_options(${target} PRIVATE
+        "SHELL:-Xclang -include-pch -Xclang ${name}.pch" "SHELL:-Xclang -fno-pch-timestamp")
+    get_target_property(sources ${target} SOURCES)
+    set_property(SOURCE ${sources} TARGET_DIRECTORY ${target}
+                 APPEND PROPERTY OBJECT_DEPENDS ${CMAKE_BINARY_DIR}/${name}.pch)
+    add_dependencies(${target} ${name}-precompiled)
+endfunction()

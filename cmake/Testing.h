@@ -1,0 +1,4 @@
+// Precompiled for every test.
+#include "cmake/Standard.h"
+
+#include <gtest/gtest.h>
