@@ -1,0 +1,109 @@
+"""Format, layering, headers that compile alone, and lint. Prints each fault; exits 1 when there is one."""
+
+import os
+import re
+import subprocess
+import sys
+from concurrent.futures import ThreadPoolExecutor
+
+# Includes go to the same folder or to a lower row.
+LAYERS = [
+    "engine/base", "engine/jobs", "engine/net", "engine/assets", "engine/scene",
+    "engine/device engine/shell engine/rpc",
+    "engine/graphics engine/audio engine/physics",
+    "engine/animation engine/ui engine/video",
+    "engine/world", "engine/testing",
+    "module/QUVELO.Common", "module/host-bridge", "module/QUVELO.GUI", "module/QUVELO.API",
+    "module/QUVELO", "module/QUVELO.Renderer module/KIVRA module/QUVELO.Multiplay module/QUVELO.Script "
+    "module/Tremlow.ZevaVodevo.Core",
+    "module/app", "host tools",
+]
+# Third-party headers stay in .cpp files; only GLM travels.
+HEAVY = re.compile(r'#include <(boost|curl|grpc|google|GL|EGL|GLES|btBullet|ft2build|hb|unicode|SDL|AL/|libav|ZXing)')
+
+
+def lines_of(command):
+    return subprocess.run(command, capture_output=True, text=True, check=False).stdout.split("\n")
+
+
+def files(everything):
+    if everything:
+        names = lines_of(["git", "ls-files", "-co", "--exclude-standard"])
+    else:
+        names = lines_of(["git", "diff", "--name-only", "main"])
+        names += lines_of(["git", "ls-files", "-o", "--exclude-standard"])
+    return sorted({n for n in names if n.endswith((".h", ".cpp")) and os.path.exists(n)})
+
+
+def rank(path):
+    best = None
+    for i, row in enumerate(LAYERS):
+        for folder in row.split():
+            if path.startswith(folder + "/") and (best is None or len(folder) > best[1]):
+                best = (i, len(folder))
+    return best[0] if best else None
+
+
+def layering(name):
+    faults = []
+    own = rank(name)
+    is_test = re.search(r"(Test|Bench)\.cpp$", name) or name.startswith("engine/testing/")
+    with open(name, encoding="utf-8") as source:
+        for number, line in enumerate(source, 1):
+            if name.endswith(".h") and HEAVY.match(line):
+                faults.append(f"{name}:{number}: keep this library's header in a .cpp")
+            match = re.match(r'#include "(.*)"', line)
+            if not match or is_test:
+                continue
+            other = rank(match.group(1))
+            same = os.path.dirname(match.group(1)) == os.path.dirname(name)
+            if own is not None and other is not None and other > own and not same:
+                faults.append(f"{name}:{number}: {match.group(1)} lies above this folder")
+    return faults
+
+
+def format_faults(names, fix):
+    if fix:
+        subprocess.run(["clang-format-19", "-i", *names], check=True)
+        return []
+    run = subprocess.run(["clang-format-19", "--dry-run", *names], capture_output=True, text=True, check=False)
+    found = sorted(set(re.findall(r"^(\S+?):\d+:\d+: warning: code should be", run.stderr, re.M)))
+    return [f"{name}: ./check --fix formats it" for name in found]
+
+
+def compiled(names):
+    """Headers alone, sources through clang-tidy; both with the release build's own flags."""
+    if not os.path.exists("build/release/compile_commands.json"):
+        subprocess.run(["cmake", "--preset", "release"], check=True, stdout=subprocess.DEVNULL)
+    includes = lines_of(["pkg-config", "--cflags-only-I", "freetype2", "bullet", "harfbuzz", "sdl2"])[0].split()
+
+    def one(name):
+        if name.endswith(".h"):
+            command = ["clang++-19", "-std=c++23", "-fsyntax-only", "-I.", *includes, "-x", "c++", name]
+        else:
+            command = ["clang-tidy-19", "--quiet", "-p", "build/release", name]
+        run = subprocess.run(command, capture_output=True, text=True, check=False)
+        return [] if run.returncode == 0 else [run.stdout + run.stderr]
+
+    tested = [n for n in names if not re.search(r"(Test|Bench)\.cpp$|^engine/testing/.*cpp|^cmake/", n)]
+    with ThreadPoolExecutor(int(os.environ.get("JOBS", "4"))) as pool:
+        return [fault for faults in pool.map(one, tested) for fault in faults]
+
+
+def main():
+    options = set(sys.argv[1:])
+    if options - {"--all", "--fix", "--quick"}:
+        sys.exit("usage: ./check [--all] [--fix] [--quick]")
+    names = files("--all" in options)
+    if not names:
+        return
+    faults = format_faults(names, "--fix" in options)
+    for name in names:
+        faults += layering(name)
+    if "--quick" not in options:
+        faults += compiled(names)
+    print("\n".join(faults) if faults else f"{len(names)} files are fine")
+    sys.exit(1 if faults else 0)
+
+
+main()
