@@ -5,15 +5,6 @@
 
 namespace engine {
 
-namespace {
-
-bool EqualLetters(std::string_view a, std::string_view b) {
-    auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; };
-    return std::ranges::equal(a, b, {}, lower, lower);
-}
-
-}  // namespace
-
 std::string EnumTable::Name(int64_t value) const {
     auto found = std::ranges::find(members, value, &Member::value);
     return found == members.end() ? std::to_string(value) : std::string(found->name);
@@ -25,7 +16,7 @@ std::optional<int64_t> EnumTable::Read(std::string_view text, LetterCase letters
     }
     if (letters == LetterCase::Any) {
         for (const Member& member : members) {
-            if (EqualLetters(member.name, text)) return member.value;
+            if (Text::Equal(member.name, text, LetterCase::Any)) return member.value;
         }
     }
     int64_t digits = 0;

@@ -7,11 +7,10 @@
 #include <type_traits>
 #include <vector>
 
+#include "engine/base/Text.h"
 #include "engine/base/Type.h"
 
 namespace engine {
-
-enum class LetterCase : uint8_t { Exact, Any };
 
 /// The members of an enum, as its macro lists them.
 struct EnumTable {
