@@ -6,6 +6,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
+#include "engine/jobs/Jobs.h"
 
 namespace engine {
 
@@ -98,7 +99,16 @@ bool TestWorld::RunUntil(const std::function<bool()>& test, double limit) {
     return true;
 }
 
-void TestWorld::Settle() { Step(0); }
+void TestWorld::Settle() {
+    // A finished job is heard of in the next frame, and its answer's listeners in the one after.
+    for (int quiet = 0; quiet < 3; ++quiet) {
+        while (!Jobs::Idle()) {
+            quiet = 0;
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        Step(0);
+    }
+}
 
 void TestWorld::Expect(std::string text) {
     std::lock_guard guard(errors_->lock);

@@ -1,0 +1,128 @@
+#include "engine/jobs/Jobs.h"
+
+#include <algorithm>
+#include <atomic>
+#include <condition_variable>
+#include <deque>
+#include <exception>
+#include <mutex>
+#include <thread>
+#include <vector>
+
+namespace engine {
+
+namespace {
+
+/// A loop that several threads share; lives on the stack of the one that began it.
+struct Loop {
+    const std::function<void(size_t)>& function;
+    size_t count;
+    std::atomic<size_t> next = 0;
+    int helpers = 0;
+    std::exception_ptr error = nullptr;
+
+    bool Open() const { return next < count; }
+};
+
+/// Never freed: workers wait in it until the process ends.
+class Pool {
+public:
+    static Pool& Get() {
+        static auto* pool = new Pool();
+        return *pool;
+    }
+
+    void Add(std::function<void()> job) {
+        std::scoped_lock lock(mutex_);
+        jobs_.push_back(std::move(job));
+        wake_.notify_one();
+    }
+
+    void Share(Loop& loop) {
+        {
+            std::scoped_lock lock(mutex_);
+            loops_.push_back(&loop);
+        }
+        wake_.notify_all();
+        Help(loop);
+        std::unique_lock lock(mutex_);
+        std::erase(loops_, &loop);
+        helped_.wait(lock, [&loop] { return loop.helpers == 0; });
+    }
+
+    bool Idle() {
+        std::scoped_lock lock(mutex_);
+        return jobs_.empty() && running_ == 0;
+    }
+
+private:
+    Pool() {
+        loops_.reserve(64);
+        unsigned cores = std::max(std::thread::hardware_concurrency(), 2U);
+        for (unsigned i = 1; i < cores; ++i) std::thread([this] { Work(); }).detach();
+    }
+
+    void Work() {
+        std::unique_lock lock(mutex_);
+        while (true) {
+            // Somebody stands and waits for a loop, so loops come first.
+            auto open = std::ranges::find_if(loops_, &Loop::Open);
+            if (open != loops_.end()) {
+                Loop& loop = **open;
+                ++loop.helpers;
+                lock.unlock();
+                Help(loop);
+                lock.lock();
+                if (--loop.helpers == 0) helped_.notify_all();
+            } else if (!jobs_.empty()) {
+                std::function<void()> job = std::move(jobs_.front());
+                jobs_.pop_front();
+                ++running_;
+                lock.unlock();
+                job();
+                job = nullptr;
+                lock.lock();
+                --running_;
+            } else {
+                wake_.wait(lock);
+            }
+        }
+    }
+
+    void Help(Loop& loop) {
+        for (size_t i = loop.next++; i < loop.count; i = loop.next++) {
+            try {
+                loop.function(i);
+            } catch (...) {
+                std::scoped_lock lock(mutex_);
+                if (!loop.error) loop.error = std::current_exception();
+                loop.next = loop.count;
+            }
+        }
+    }
+
+    std::mutex mutex_;
+    std::condition_variable wake_;
+    std::condition_variable helped_;
+    std::deque<std::function<void()>> jobs_;
+    std::vector<Loop*> loops_;
+    int running_ = 0;
+};
+
+}  // namespace
+
+void Jobs::Each(size_t count, const std::function<void(size_t)>& function) {
+    Loop loop{.function = function, .count = count};
+    if (count < 2) {
+        if (count) function(0);
+        return;
+    }
+    Pool::Get().Share(loop);
+    if (loop.error) std::rethrow_exception(loop.error);
+}
+
+void Jobs::Add(std::function<void()> job) { Pool::Get().Add(std::move(job)); }
+
+bool Jobs::Idle() { return Pool::Get().Idle(); }
+
+}  // namespace engine
