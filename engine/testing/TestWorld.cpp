@@ -4,6 +4,7 @@
 #include <atomic>
 #include <mutex>
 
+#include "engine/base/Date.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
 #include "engine/jobs/Jobs.h"
@@ -69,6 +70,7 @@ TestWorld::~TestWorld() {
 void TestWorld::Begin() {
     detail::Clocks::Restart();
     detail::Clocks::TakeInHand(firstDay);
+    Date::SetZone("UTC");
     world_ = std::make_unique<World>(options_);
 }
 
