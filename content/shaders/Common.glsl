@@ -1,0 +1,70 @@
+# What every shader begins with: a part for both stages, then one for each. See README.md.
+
+struct OneLight {
+    vec4 place;  // a point with 1 / range, or the way to a light that is far away, with 0
+    vec4 color;
+    vec4 spot;   // the way it points, and the cosine of half its angle; -2: all around
+};
+layout(std140) uniform View {
+    mat4 toClip;
+    mat4 toView;
+    vec4 eye;
+    vec4 ambient;
+    vec4 time;  // seconds, seconds of this frame
+    OneLight allLights[4];
+};
+
+vertex
+layout(location = 0) in vec3 cornerPosition;
+layout(location = 1) in vec3 cornerNormal;
+layout(location = 2) in vec4 cornerTangent;
+layout(location = 3) in vec4 cornerUv;
+layout(location = 4) in vec4 cornerColor;
+uniform mat4 placement;
+
+out vec3 position;
+out vec3 normal;
+out vec4 uv;
+out vec4 tint;
+
+void PlaceCorner() {
+    vec4 world = placement * vec4(cornerPosition, 1.0);
+    position = world.xyz;
+    normal = mat3(placement) * cornerNormal;
+    uv = cornerUv;
+    tint = cornerColor;
+    gl_Position = toClip * world;
+}
+
+fragment
+in vec3 position;
+in vec3 normal;
+in vec4 uv;
+in vec4 tint;
+uniform int lights;
+
+out vec4 pixel;
+
+vec2 Window(vec2 at, vec4 window) {
+    return at * window.xy + window.zw;
+}
+
+// The light that falls on a surface. `wrap` lets it reach around edges, as it does on skin and cloth.
+vec3 LightOn(vec3 facing, float wrap) {
+    vec3 sum = ambient.rgb * (0.9 + 0.15 * facing.y);
+    for (int i = 0; i < 4; ++i) {
+        if ((lights >> i & 1) == 0) continue;
+        OneLight light = allLights[i];
+        vec3 way = light.place.xyz;
+        float strength = 1.0;
+        if (light.place.w > 0.0) {
+            vec3 gap = way - position;
+            float share = length(gap) * light.place.w;
+            strength = max(1.0 - share * share, 0.0);
+            way = normalize(gap);
+            strength *= smoothstep(light.spot.w, light.spot.w * 0.95 + 0.05, dot(-way, light.spot.xyz));
+        }
+        sum += light.color.rgb * strength * max((dot(facing, way) + wrap) / (1.0 + wrap), 0.0);
+    }
+    return sum;
+}

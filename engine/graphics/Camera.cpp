@@ -1,0 +1,208 @@
+#include "engine/graphics/Camera.h"
+
+#include <algorithm>
+#include <glm/ext/matrix_clip_space.hpp>
+#include <utility>
+
+#include "engine/base/Log.h"
+#include "engine/base/Record.h"
+#include "engine/graphics/SkinnedModel.h"
+#include "engine/scene/Describe.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Template.h"
+
+ENGINE_ENUM(engine::Clearing, Color, Depth, Nothing)
+ENGINE_COMPONENT(engine::Camera, "Camera", order, layers, clearing, background, target, viewport, angle, near,
+                 far, orthographic, orthographicSize, forcedAspect)
+
+namespace engine {
+
+namespace {
+
+/// Those that are on, the oldest first.
+Global<std::vector<Camera*>> cameras;
+/// The same in the order of their pictures; kept for its memory.
+Global<std::vector<Ref<Camera>>> inOrder;
+
+}  // namespace
+
+void Camera::OnEnable() {
+    cameras->push_back(this);
+}
+
+void Camera::OnDisable() {
+    std::erase(*cameras, this);
+}
+
+void CameraListener::OnImage(RenderTarget& source, RenderTarget& destination) {
+    Draw::Blit(source, destination);
+}
+
+Camera* Camera::Main() {
+    auto found = std::ranges::find(*cameras, "MainCamera", [](Camera* camera) { return camera->Object().tag; });
+    return found == cameras->end() ? nullptr : *found;
+}
+
+RenderTarget& Camera::Target() const {
+    return target ? *target : RenderTarget::Screen();
+}
+
+Rect Camera::Pixels() const {
+    auto width = float(Target().Width());
+    auto height = float(Target().Height());
+    return {viewport.x * width, viewport.y * height, viewport.width * width, viewport.height * height};
+}
+
+// --- The view
+
+float Camera::Aspect() const {
+    if (forcedAspect) return *forcedAspect;
+    Rect pixels = Pixels();
+    return pixels.height > 0 ? pixels.width / pixels.height : 1;
+}
+
+Matrix4 Camera::Projection() const {
+    if (forcedProjection) return *forcedProjection;
+    float aspect = Aspect();
+    if (!orthographic) return glm::perspectiveLH_NO(glm::radians(angle), aspect, near, far);
+    float height = orthographicSize;
+    return glm::orthoLH_NO(-height * aspect, height * aspect, -height, height, near, far);
+}
+
+Matrix4 Camera::ToView() const {
+    return Inverse(Placement(Object().Position(), Object().Rotation(), Vector3(1)));
+}
+
+View Camera::MakeView() const {
+    View view(ToView(), Projection(), Object().Position());
+    view.layers = layers;
+    view.viewport = viewport;
+    return view;
+}
+
+std::array<Plane, 6> Camera::Planes() const {
+    return MakeView().planes;
+}
+
+Vector3 Camera::ToViewport(Vector3 world) const {
+    Vector4 before = ToView() * Vector4(world, 1);
+    Vector4 clip = Projection() * before;
+    return {(clip.x / clip.w + 1) / 2, (clip.y / clip.w + 1) / 2, before.z};
+}
+
+Vector3 Camera::FromViewport(Vector3 point) const {
+    Matrix4 projection = Projection();
+    // Where something at that distance lies in depth.
+    Vector4 clip = projection * Vector4(0, 0, point.z, 1);
+    Vector4 before = Inverse(projection) *
+                     Vector4((point.x * 2 - 1) * clip.w, (point.y * 2 - 1) * clip.w, clip.z, clip.w);
+    return Vector3(Inverse(ToView()) * Vector4(Vector3(before) / before.w, 1));
+}
+
+Vector3 Camera::ToScreen(Vector3 world) const {
+    Vector3 point = ToViewport(world);
+    Rect pixels = Pixels();
+    return {pixels.x + point.x * pixels.width, pixels.y + point.y * pixels.height, point.z};
+}
+
+Vector3 Camera::FromScreen(Vector3 screen) const {
+    Rect pixels = Pixels();
+    return FromViewport(
+        {(screen.x - pixels.x) / pixels.width, (screen.y - pixels.y) / pixels.height, screen.z});
+}
+
+Ray Camera::ViewportRay(Vector2 point) const {
+    Vector3 begin = FromViewport({point, near});
+    Vector3 end = FromViewport({point, far});
+    return {begin, glm::normalize(end - begin)};
+}
+
+Ray Camera::ScreenRay(Vector2 screen) const {
+    Rect pixels = Pixels();
+    return ViewportRay({(screen.x - pixels.x) / pixels.width, (screen.y - pixels.y) / pixels.height});
+}
+
+// --- The picture
+
+void Camera::DrawNow() {
+    std::vector<CameraListener*> listeners = Object().GetAll<CameraListener>();
+    std::erase_if(listeners, [](CameraListener* listener) {
+        auto* component = dynamic_cast<Component*>(listener);
+        return component && !component->Enabled();
+    });
+    for (CameraListener* listener : listeners) listener->OnBeforeDraw(*this);
+
+    std::vector<CameraListener*> changing;
+    std::ranges::copy_if(listeners, std::back_inserter(changing),
+                         [](CameraListener* listener) { return listener->WantsImage(); });
+    if (changing.empty()) {
+        DrawInto(Target());
+    } else {
+        RenderTarget& last = Target();
+        auto picture = RenderTarget::Borrow(last.Width(), last.Height(), last.Options());
+        // What other cameras have drawn there is part of the picture.
+        if (clearing != Clearing::Color || !(viewport == Rect{0, 0, 1, 1})) Draw::Blit(last, *picture);
+        DrawInto(*picture);
+        PassOn(changing, std::move(picture));
+    }
+    for (CameraListener* listener : listeners) listener->OnAfterDraw(*this);
+}
+
+void Camera::PassOn(std::vector<CameraListener*>& listeners, Shared<RenderTarget> picture) {
+    RenderTarget& last = Target();
+    for (CameraListener* listener : listeners) {
+        if (listener == listeners.back()) return listener->OnImage(*picture, last);
+        auto next = RenderTarget::Borrow(last.Width(), last.Height(), {0, 1, last.Format()});
+        listener->OnImage(*picture, *next);
+        picture = std::move(next);
+    }
+}
+
+void Camera::DrawInto(RenderTarget& into) {
+    View view = MakeView();
+    list_.Gather(view);
+    SkinnedModel::MoveGathered();
+
+    Draw::Into drawing(into, view);
+    if (clearing != Clearing::Nothing) {
+        Draw::Clear(clearing == Clearing::Color ? std::optional(background) : std::nullopt);
+    }
+    Run(CommandMoment::BeforeOpaque);
+    list_.DrawBelow(Queue::Transparent);
+    Run(CommandMoment::AfterOpaque);
+    list_.DrawBelow();
+    Run(CommandMoment::AfterAll);
+    into.WasDrawnByCamera();
+}
+
+void Camera::Run(CommandMoment moment) {
+    for (size_t i = 0; i < commands_.size(); ++i) {
+        if (commands_[i].moment != moment) continue;
+        auto list = commands_[i].list;
+        for (const auto& command : list->commands) command();
+    }
+}
+
+void Camera::Add(CommandMoment moment, std::shared_ptr<const CommandList> commands) {
+    commands_.push_back({moment, std::move(commands)});
+}
+
+void Camera::Remove(const std::shared_ptr<const CommandList>& commands) {
+    std::erase_if(commands_, [&](const Commands& entry) { return entry.list == commands; });
+}
+
+void Draw::Cameras() {
+    inOrder->assign(cameras->begin(), cameras->end());
+    std::ranges::sort(*inOrder, {}, [](const Ref<Camera>& camera) { return std::pair(camera->order, camera.Id()); });
+    for (size_t i = 0; i < inOrder->size(); ++i) {
+        Camera* camera = (*inOrder)[i].Get();
+        if (!camera || !camera->Active()) continue;
+        try {
+            camera->DrawNow();
+        } catch (...) {
+            Log::Error(camera->Object().Path() + " drew no picture: " + detail::Describe(std::current_exception()));
+        }
+    }
+}
+
+}  // namespace engine

@@ -1,0 +1,264 @@
+#include "engine/graphics/Draw.h"
+
+#include <algorithm>
+#include <cmath>
+#include <stdexcept>
+#include <utility>
+
+#include "engine/base/Time.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Prepared.h"
+#include "engine/graphics/ShaderContent.h"
+#include "engine/scene/SceneObject.h"
+
+namespace engine {
+
+namespace {
+
+struct Shown {
+    Shared<Texture> texture;
+    Rect rect;
+};
+
+/// Buffers for what is built anew each time.
+struct Stream {
+    GLuint corners = 0;
+    GLuint buffer = 0;
+    GLuint indices = 0;
+
+    Stream() {
+        gpu::Open();
+        gpu::UseCorners(0);
+        glGenBuffers(1, &buffer);
+        glGenBuffers(1, &indices);
+        constexpr GLsizei stride = sizeof(FlatCorner);
+        corners = gpu::NewCorners(
+            {{buffer, gpu::AtPosition, 3, GL_FLOAT, stride, offsetof(FlatCorner, position)},
+             {buffer, gpu::AtColor, 4, GL_UNSIGNED_BYTE, stride, offsetof(FlatCorner, color)},
+             {buffer, gpu::AtUv, 4, GL_FLOAT, stride, offsetof(FlatCorner, uv)}},
+            indices);
+    }
+    Stream(const Stream&) = delete;
+    Stream& operator=(const Stream&) = delete;
+    ~Stream() {
+        gpu::DeleteCorners(corners);
+        gpu::DeleteBuffer(buffer);
+        gpu::DeleteBuffer(indices);
+    }
+};
+
+struct DrawState {
+    Ref<RenderTarget> target;
+    View view;
+    /// Shaders don't know the view yet.
+    bool viewStale = true;
+    GLuint viewBuffer = 0;
+    std::vector<Shown> overlays;
+
+    DrawState() {
+        gpu::Open();
+        glGenBuffers(1, &viewBuffer);
+        glBindBufferBase(GL_UNIFORM_BUFFER, 0, viewBuffer);
+    }
+    DrawState(const DrawState&) = delete;
+    DrawState& operator=(const DrawState&) = delete;
+    ~DrawState() { gpu::DeleteBuffer(viewBuffer); }
+};
+
+Global<DrawState> state;
+Global<Stream> stream;
+
+void SendView() {
+    if (!std::exchange(state->viewStale, false)) return;
+    const View& view = state->view;
+    gpu::ViewBlock block{};
+    block.toClip = view.toClip;
+    block.toView = view.toView;
+    block.eye = Vector4(view.eye, 1);
+    auto now = float(std::fmod(Time::Now(), 3600.0));
+    block.time = {now, Time::Delta(), 0, 0};
+    gpu::FillLights(block);
+    glBufferData(GL_UNIFORM_BUFFER, sizeof block, &block, GL_DYNAMIC_DRAW);
+}
+
+void SwitchTo(const Ref<RenderTarget>& target, const View& view) {
+    state->target = target;
+    state->view = view;
+    state->viewStale = true;
+    if (target) target->Use(view.viewport);
+}
+
+Material& CopyMaterial() {
+    static Global<Shared<Material>> material;
+    if (!*material) *material = Make<Material>("Copy");
+    return **material;
+}
+
+Material& OverlayMaterial() {
+    static Global<Shared<Material>> material;
+    if (!*material) *material = Make<Material>("Overlay");
+    return **material;
+}
+
+/// A rectangle in clip space that shows the source, or a window of it.
+void DrawQuad(const Rect& place, const Rect& window, Material& material, int pass, Texture& source) {
+    FlatCorner corners[4];
+    for (int i = 0; i < 4; ++i) {
+        float x = i / 2 ? 1.0F : 0.0F;
+        float y = i == 1 || i == 2 ? 1.0F : 0.0F;
+        corners[i] = {{place.x + x * place.width, place.y + y * place.height, 0},
+                      Color32(255, 255, 255),
+                      {window.x + x * window.width, window.y + y * window.height, x, y}};
+    }
+    constexpr uint32_t indices[] = {0, 1, 2, 0, 2, 3};
+    gpu::RunFlat(corners, indices, {material, pass, Matrix4(1), 0, &source});
+}
+
+constexpr Rect wholeClip{-1, -1, 2, 2};
+
+}  // namespace
+
+// --- The view
+
+View::View(const Matrix4& toView, const Matrix4& projection, Vector3 eye)
+    : toView(toView), toClip(projection * toView), eye(eye) {
+    Matrix4 rows = glm::transpose(toClip);
+    for (int side = 0; side < 6; ++side) {
+        Vector4 plane = side % 2 ? rows[3] - rows[side / 2] : rows[3] + rows[side / 2];
+        float length = glm::length(Vector3(plane));
+        planes[side] = {Vector3(plane) / length, plane.w / length};
+    }
+}
+
+bool View::Sees(const Bounds& box) const {
+    return std::ranges::all_of(planes, [&](const Plane& plane) {
+        return plane.DistanceTo(box.center) > -glm::dot(glm::abs(plane.normal), box.extents);
+    });
+}
+
+bool View::Sees(Vector3 center, float radius) const {
+    return std::ranges::all_of(planes,
+                               [&](const Plane& plane) { return plane.DistanceTo(center) > -radius; });
+}
+
+// --- Targets
+
+Draw::Into::Into(RenderTarget& target, const View& view)
+    : former_(state->target), formerView_(state->view) {
+    SwitchTo(target, view);
+}
+
+Draw::Into::~Into() {
+    SwitchTo(former_, formerView_);
+}
+
+RenderTarget* Draw::Target() {
+    return state ? state->target.Get() : nullptr;
+}
+
+void Draw::Clear(std::optional<Color> color, bool depth) {
+    if (!Target()) throw std::logic_error("nothing is drawn into");
+    gpu::PassState all;
+    gpu::UseState(all, 0);
+    if (color) {
+        glClearColor(color->r, color->g, color->b, color->a);
+        if (state->view.viewport == Rect{0, 0, 1, 1}) Target()->WasCleared(*color);
+    }
+    glClear((color ? GL_COLOR_BUFFER_BIT : 0) | (depth ? GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT : 0));
+}
+
+// --- Drawing
+
+void gpu::Run(GLuint corners, const Mesh::Prepared::Part& part, const Look& look) {
+    if (!state->target) throw std::logic_error("nothing is drawn into");
+    int passes = int(look.material.Shader()->PassCount());
+    int first = std::max(look.pass, 0);
+    int end = look.pass < 0 ? passes : std::min(first + 1, passes);
+    for (int pass = first; pass < end; ++pass) {
+        gpu::Program* program = look.material.Use(size_t(pass), look.source);
+        if (!program) continue;
+        SendView();
+        glUniformMatrix4fv(program->placement, 1, GL_FALSE, &look.placement[0][0]);
+        if (program->lights >= 0) glUniform1i(program->lights, gpu::LightsOn(look.layer));
+        gpu::UseCorners(corners);
+        glDrawElements(GL_TRIANGLES, part.count, GL_UNSIGNED_INT, reinterpret_cast<const void*>(part.offset));
+    }
+}
+
+void gpu::RunFlat(std::span<const FlatCorner> corners, std::span<const uint32_t> indices, const Look& look) {
+    if (indices.empty()) return;
+    gpu::UseCorners(stream->corners);
+    glBindBuffer(GL_ARRAY_BUFFER, stream->buffer);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(corners.size_bytes()), corners.data(), GL_STREAM_DRAW);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size_bytes()), indices.data(), GL_STREAM_DRAW);
+    Run(stream->corners, {GLsizei(indices.size()), 0}, look);
+}
+
+void Draw::Mesh(engine::Mesh& mesh, Material& material, int pass, const Matrix4& placement) {
+    engine::Mesh::Prepared& prepared = mesh.Prepare();
+    for (const auto& part : prepared.parts) gpu::Run(prepared.corners, part, {material, pass, placement});
+}
+
+void Draw::Triangles(std::span<const FlatCorner> corners, std::span<const uint32_t> indices,
+                     Material& material, int pass, const Matrix4& placement) {
+    gpu::RunFlat(corners, indices, {material, pass, placement});
+}
+
+void Draw::Blit(Texture& source, RenderTarget& target, Material* material, int pass, const Rect& window) {
+    if (&source == &target) {
+        auto copy = RenderTarget::Borrow(target.Width(), target.Height(), {0, 1, target.Format()});
+        Blit(source, *copy);
+        return Blit(*copy, target, material, pass, window);
+    }
+    Into into(target);
+    DrawQuad(wholeClip, window, material ? *material : CopyMaterial(), pass, source);
+    target.WasCopiedFrom(source);
+}
+
+void Draw::Overlay(Shared<Texture> texture, const Rect& rect) {
+    state->overlays.push_back({std::move(texture), rect});
+}
+
+void Draw::Overlays() {
+    if (!state || state->overlays.empty()) return;
+    RenderTarget& screen = RenderTarget::Screen();
+    Into into(screen);
+    for (const Shown& shown : std::exchange(state->overlays, {})) {
+        if (!shown.texture) continue;
+        Vector2 scale(2.0F / float(screen.Width()), 2.0F / float(screen.Height()));
+        Rect place{shown.rect.x * scale.x - 1, shown.rect.y * scale.y - 1, shown.rect.width * scale.x,
+                   shown.rect.height * scale.y};
+        DrawQuad(place, {0, 0, 1, 1}, OverlayMaterial(), 0, *shown.texture);
+    }
+}
+
+// --- Borrowed cameras
+
+struct Draw::Lease::Saved {
+    Ref<Camera> camera;
+    Shared<RenderTarget> target;
+    int layers;
+    Clearing clearing;
+    Color background;
+    Vector3 position;
+    Quaternion rotation;
+    bool enabled;
+};
+
+Draw::Lease::Lease(Camera& camera)
+    : saved_(new Saved{camera, camera.target, camera.layers, camera.clearing, camera.background,
+                       camera.Object().LocalPosition(), camera.Object().LocalRotation(), camera.Enabled()}) {}
+
+Draw::Lease::~Lease() {
+    Camera* camera = saved_->camera.Get();
+    if (!camera) return;
+    camera->target = saved_->target;
+    camera->layers = saved_->layers;
+    camera->clearing = saved_->clearing;
+    camera->background = saved_->background;
+    camera->Object().SetLocalPosition(saved_->position);
+    camera->Object().SetLocalRotation(saved_->rotation);
+    camera->SetEnabled(saved_->enabled);
+}
+
+}  // namespace engine

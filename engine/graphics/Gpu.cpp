@@ -1,0 +1,244 @@
+#include "engine/graphics/Gpu.h"
+
+#include <EGL/egl.h>
+#include <EGL/eglext.h>
+
+#include <array>
+#include <optional>
+#include <stdexcept>
+
+#include "engine/base/Answer.h"
+
+namespace engine::gpu {
+
+namespace {
+
+constexpr GLuint unitCount = 16;
+
+/// What the context was last told. Never freed: textures may end while the process does.
+struct State {
+    PassState pass;
+    std::optional<uint8_t> stencil;
+    GLuint program = 0;
+    GLuint corners = 0;
+    GLuint frame = 0;
+    GLuint activeUnit = 0;
+    std::array<GLuint, unitCount> textures{};
+    std::array<GLuint, unitCount> usedSamplers{};
+    /// By filter, wrap and mipmaps.
+    std::array<GLuint, 12> samplers{};
+};
+
+EGLDisplay OpenDisplay() {
+    auto getDisplay = reinterpret_cast<PFNEGLGETPLATFORMDISPLAYEXTPROC>(
+        eglGetProcAddress("eglGetPlatformDisplayEXT"));
+    constexpr EGLenum surfaceless = 0x31DD;  // EGL_PLATFORM_SURFACELESS_MESA
+    EGLDisplay display =
+        getDisplay ? getDisplay(surfaceless, EGL_DEFAULT_DISPLAY, nullptr) : EGL_NO_DISPLAY;
+    if (display != EGL_NO_DISPLAY && eglInitialize(display, nullptr, nullptr)) return display;
+    display = eglGetDisplay(EGL_DEFAULT_DISPLAY);
+    if (display != EGL_NO_DISPLAY && eglInitialize(display, nullptr, nullptr)) return display;
+    throw std::runtime_error("no display driver for OpenGL ES was found");
+}
+
+void OpenContext() {
+    EGLDisplay display = OpenDisplay();
+    eglBindAPI(EGL_OPENGL_ES_API);
+    constexpr EGLint wishes[] = {EGL_RENDERABLE_TYPE, EGL_OPENGL_ES3_BIT, EGL_SURFACE_TYPE, 0, EGL_NONE};
+    EGLConfig config = nullptr;
+    EGLint found = 0;
+    eglChooseConfig(display, wishes, &config, 1, &found);
+    constexpr EGLint version[] = {EGL_CONTEXT_MAJOR_VERSION, 3, EGL_NONE};
+    EGLContext context =
+        found ? eglCreateContext(display, config, EGL_NO_CONTEXT, version) : EGL_NO_CONTEXT;
+    if (context == EGL_NO_CONTEXT || !eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context)) {
+        throw std::runtime_error("OpenGL ES 3 could not be opened");
+    }
+}
+
+State& Opened() {
+    static State* state = [] {
+        OpenContext();
+        glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+        glPixelStorei(GL_PACK_ALIGNMENT, 1);
+        glFrontFace(GL_CW);
+        glEnable(GL_CULL_FACE);
+        glEnable(GL_DEPTH_TEST);
+        glEnable(GL_SCISSOR_TEST);
+        glDepthFunc(GL_LEQUAL);
+        glVertexAttrib3f(AtNormal, 0, 1, 0);
+        glVertexAttrib4f(AtTangent, 1, 0, 0, 1);
+        glVertexAttrib4f(AtColor, 1, 1, 1, 1);
+        return new State();
+    }();
+    return *state;
+}
+
+void Switch(GLenum feature, bool on) {
+    if (on) {
+        glEnable(feature);
+    } else {
+        glDisable(feature);
+    }
+}
+
+GLuint SamplerFor(State& state, const Texture& texture) {
+    size_t place = size_t(texture.wrap) * 4 + size_t(texture.filter) * 2 + size_t(texture.mipmaps);
+    GLuint& sampler = state.samplers[place];
+    if (sampler) return sampler;
+    glGenSamplers(1, &sampler);
+    bool linear = texture.filter == Filter::Linear;
+    GLint smaller = linear ? GL_LINEAR : GL_NEAREST;
+    if (texture.mipmaps) smaller = linear ? GL_LINEAR_MIPMAP_LINEAR : GL_NEAREST_MIPMAP_NEAREST;
+    constexpr GLint wraps[] = {GL_CLAMP_TO_EDGE, GL_REPEAT, GL_MIRRORED_REPEAT};
+    glSamplerParameteri(sampler, GL_TEXTURE_MIN_FILTER, smaller);
+    glSamplerParameteri(sampler, GL_TEXTURE_MAG_FILTER, linear ? GL_LINEAR : GL_NEAREST);
+    glSamplerParameteri(sampler, GL_TEXTURE_WRAP_S, wraps[size_t(texture.wrap)]);
+    glSamplerParameteri(sampler, GL_TEXTURE_WRAP_T, wraps[size_t(texture.wrap)]);
+    return sampler;
+}
+
+}  // namespace
+
+void Open() {
+    Opened();
+}
+
+void UseState(const PassState& pass, uint8_t stencil) {
+    State& state = Opened();
+    if (state.stencil == stencil && state.pass == pass) return;
+    if (!(state.pass.blending == pass.blending)) {
+        // Left off where it changes nothing: blending doubles the software driver's work.
+        Switch(GL_BLEND, !(pass.blending == PassState::Blending()));
+        glBlendFuncSeparate(pass.blending.source, pass.blending.target, pass.blending.sourceAlpha,
+                            pass.blending.targetAlpha);
+    }
+    if (state.pass.cull != pass.cull) {
+        Switch(GL_CULL_FACE, pass.cull != GL_NONE);
+        if (pass.cull != GL_NONE) glCullFace(pass.cull);
+    }
+    if (state.pass.depthTest != pass.depthTest) glDepthFunc(pass.depthTest);
+    if (state.pass.depthWrite != pass.depthWrite) glDepthMask(pass.depthWrite);
+    if (state.pass.colorWrite != pass.colorWrite) {
+        GLboolean write = pass.colorWrite;
+        glColorMask(write, write, write, write);
+    }
+    bool stencils = pass.stencilTest != GL_ALWAYS || pass.stencilPass != GL_KEEP;
+    Switch(GL_STENCIL_TEST, stencils);
+    if (stencils) {
+        glStencilFunc(pass.stencilTest, stencil, 0xFF);
+        glStencilOp(GL_KEEP, GL_KEEP, pass.stencilPass);
+    }
+    state.pass = pass;
+    state.stencil = stencil;
+}
+
+void UseProgram(GLuint program) {
+    State& state = Opened();
+    if (state.program == program) return;
+    glUseProgram(program);
+    state.program = program;
+}
+
+void UseTexture(GLuint unit, Texture& texture) {
+    GLuint name = texture.Prepare();
+    State& state = Opened();
+    GLuint sampler = SamplerFor(state, texture);
+    if (state.usedSamplers[unit] != sampler) {
+        glBindSampler(unit, sampler);
+        state.usedSamplers[unit] = sampler;
+    }
+    if (state.textures[unit] == name) return;
+    if (state.activeUnit != unit) glActiveTexture(GL_TEXTURE0 + unit);
+    state.activeUnit = unit;
+    glBindTexture(GL_TEXTURE_2D, name);
+    state.textures[unit] = name;
+}
+
+void BindForChange(GLuint texture) {
+    State& state = Opened();
+    constexpr GLuint unit = unitCount - 1;
+    if (state.activeUnit != unit) glActiveTexture(GL_TEXTURE0 + unit);
+    state.activeUnit = unit;
+    glBindTexture(GL_TEXTURE_2D, texture);
+    state.textures[unit] = texture;
+}
+
+void UseFrame(GLuint frame) {
+    State& state = Opened();
+    if (state.frame != frame) glBindFramebuffer(GL_FRAMEBUFFER, frame);
+    state.frame = frame;
+}
+
+void UseWindow(int x, int y, int width, int height) {
+    glViewport(x, y, width, height);
+    glScissor(x, y, width, height);
+}
+
+void CopyFrame(GLuint from, GLuint to, int width, int height) {
+    GLuint used = Opened().frame;
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
+    glDisable(GL_SCISSOR_TEST);
+    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    glEnable(GL_SCISSOR_TEST);
+    glBindFramebuffer(GL_FRAMEBUFFER, used);
+}
+
+void ReadFrame(GLuint frame, int x, int y, int width, int height, uint8_t* to) {
+    Open();
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, frame);
+    glReadPixels(x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, to);
+}
+
+GLuint NewCorners(std::initializer_list<Row> rows, GLuint indices) {
+    GLuint corners = 0;
+    glGenVertexArrays(1, &corners);
+    UseCorners(corners);
+    for (const Row& row : rows) {
+        if (!row.count) continue;
+        glBindBuffer(GL_ARRAY_BUFFER, row.buffer);
+        glEnableVertexAttribArray(row.attribute);
+        glVertexAttribPointer(row.attribute, row.count, row.type, row.type == GL_UNSIGNED_BYTE, row.stride,
+                              reinterpret_cast<const void*>(row.offset));
+    }
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices);
+    return corners;
+}
+
+void UseCorners(GLuint corners) {
+    State& state = Opened();
+    if (state.corners == corners) return;
+    glBindVertexArray(corners);
+    state.corners = corners;
+}
+
+void DeleteTexture(GLuint& texture) {
+    if (!texture) return;
+    for (GLuint& used : Opened().textures) {
+        if (used == texture) used = 0;
+    }
+    glDeleteTextures(1, &texture);
+    texture = 0;
+}
+
+void DeleteCorners(GLuint& corners) {
+    if (!corners) return;
+    if (Opened().corners == corners) Opened().corners = 0;
+    glDeleteVertexArrays(1, &corners);
+    corners = 0;
+}
+
+void DeleteBuffer(GLuint& buffer) {
+    if (buffer) glDeleteBuffers(1, &buffer);
+    buffer = 0;
+}
+
+void DeleteFrame(GLuint& frame) {
+    if (!frame) return;
+    if (Opened().frame == frame) Opened().frame = 0;
+    glDeleteFramebuffers(1, &frame);
+    frame = 0;
+}
+
+}  // namespace engine::gpu

@@ -1,0 +1,250 @@
+#include "engine/graphics/Mesh.h"
+
+#include <algorithm>
+#include <cstring>
+#include <stdexcept>
+#include <utility>
+
+#include "engine/base/Type.h"
+#include "engine/graphics/Prepared.h"
+
+ENGINE_TYPE(engine::Mesh, "Mesh")
+
+namespace engine {
+
+namespace {
+
+void Check(const Geometry& geometry) {
+    size_t count = geometry.positions.size();
+    for (size_t size : {geometry.normals.size(), geometry.tangents.size(), geometry.uv.size(),
+                        geometry.colors.size(), geometry.weights.size()}) {
+        if (size && size != count) throw std::invalid_argument("a mesh's lists have different lengths");
+    }
+    for (const auto& part : geometry.parts) {
+        if (part.size() % 3) throw std::invalid_argument("a mesh's triangles have three corners each");
+        if (!part.empty() && std::ranges::max(part) >= count) {
+            throw std::invalid_argument("a mesh's triangle has a corner that isn't there");
+        }
+    }
+    for (const BoneWeights& weights : geometry.weights) {
+        if (std::ranges::max(weights.bones) >= geometry.bindPoses.size()) {
+            throw std::invalid_argument("a mesh's corner is moved by a bone that isn't there");
+        }
+    }
+}
+
+void Normalize(std::vector<BoneWeights>& weights) {
+    for (BoneWeights& by : weights) {
+        float sum = by.weights[0] + by.weights[1] + by.weights[2] + by.weights[3];
+        if (sum == 1) continue;
+        if (!(sum > 0)) by.weights = {sum = 1, 0, 0, 0};
+        for (float& weight : by.weights) weight /= sum;
+    }
+}
+
+}  // namespace
+
+Mesh::Mesh() = default;
+Mesh::~Mesh() = default;
+
+Mesh::Mesh(Geometry geometry) {
+    Write(std::move(geometry));
+}
+
+Shared<Mesh> Mesh::Copy(bool withShapes) const {
+    auto copy = Make<Mesh>(geometry_);
+    copy->name = name;
+    copy->setBox_ = setBox_;
+    if (withShapes) copy->shapes_ = shapes_;
+    return copy;
+}
+
+void Mesh::Write(Geometry geometry) {
+    std::swap(geometry_, geometry);
+    try {
+        Accept();
+    } catch (...) {
+        std::swap(geometry_, geometry);
+        throw;
+    }
+}
+
+void Mesh::Accept() {
+    Check(geometry_);
+    Normalize(geometry_.weights);
+    if (std::exchange(cornerCount_, geometry_.positions.size()) != cornerCount_) shapes_.clear();
+    box_.reset();
+    ++changes_;
+}
+
+const Bounds& Mesh::Box() const {
+    if (setBox_) return *setBox_;
+    if (box_) return *box_;
+    if (geometry_.positions.empty()) return box_.emplace();
+    Vector3 min = geometry_.positions[0];
+    Vector3 max = min;
+    for (const Vector3& position : geometry_.positions) {
+        min = glm::min(min, position);
+        max = glm::max(max, position);
+    }
+    return box_.emplace(Bounds::Of(min, max));
+}
+
+void Mesh::SetBox(std::optional<Bounds> box) {
+    setBox_ = box;
+}
+
+void Mesh::UpdateNormals() {
+    std::vector<Vector3> normals(geometry_.positions.size());
+    for (const auto& part : geometry_.parts) {
+        for (size_t i = 0; i < part.size(); i += 3) {
+            const Vector3& a = geometry_.positions[part[i]];
+            Vector3 face = glm::cross(geometry_.positions[part[i + 1]] - a, geometry_.positions[part[i + 2]] - a);
+            for (size_t corner = i; corner < i + 3; ++corner) normals[part[corner]] += face;
+        }
+    }
+    for (Vector3& normal : normals) {
+        float length = glm::length(normal);
+        normal = length > 0 ? normal / length : Vector3(0, 1, 0);
+    }
+    Write(&Geometry::normals, std::move(normals));
+}
+
+void Mesh::UpdateTangents() {
+    size_t count = geometry_.positions.size();
+    if (geometry_.uv.empty() || geometry_.normals.empty()) return;
+    std::vector<Vector3> alongU(count);
+    std::vector<Vector3> alongV(count);
+    for (const auto& part : geometry_.parts) {
+        for (size_t i = 0; i < part.size(); i += 3) {
+            uint32_t a = part[i];
+            uint32_t b = part[i + 1];
+            uint32_t c = part[i + 2];
+            Vector3 side1 = geometry_.positions[b] - geometry_.positions[a];
+            Vector3 side2 = geometry_.positions[c] - geometry_.positions[a];
+            Vector2 uv1 = geometry_.uv[b] - geometry_.uv[a];
+            Vector2 uv2 = geometry_.uv[c] - geometry_.uv[a];
+            float area = uv1.x * uv2.y - uv2.x * uv1.y;
+            if (area == 0) continue;
+            Vector3 u = (side1 * uv2.y - side2 * uv1.y) / area;
+            Vector3 v = (side2 * uv1.x - side1 * uv2.x) / area;
+            for (uint32_t corner : {a, b, c}) {
+                alongU[corner] += u;
+                alongV[corner] += v;
+            }
+        }
+    }
+    std::vector<Vector4> tangents(count);
+    for (size_t i = 0; i < count; ++i) {
+        const Vector3& normal = geometry_.normals[i];
+        Vector3 tangent = alongU[i] - normal * glm::dot(normal, alongU[i]);
+        float length = glm::length(tangent);
+        tangent = length > 0 ? tangent / length : Vector3(1, 0, 0);
+        float side = glm::dot(glm::cross(normal, tangent), alongV[i]) < 0 ? -1.0F : 1.0F;
+        tangents[i] = {tangent, side};
+    }
+    Write(&Geometry::tangents, std::move(tangents));
+}
+
+int Mesh::FindShape(std::string_view name) const {
+    auto found = std::ranges::find(shapes_, name, [](const auto& shape) { return shape->name; });
+    return found == shapes_.end() ? -1 : int(found - shapes_.begin());
+}
+
+void Mesh::AddShape(Shape shape) {
+    size_t count = shape.corners.size();
+    bool fits = shape.positions.size() == count && (shape.normals.empty() || shape.normals.size() == count) &&
+                (shape.tangents.empty() || shape.tangents.size() == count);
+    if (!fits || (count && std::ranges::max(shape.corners) >= geometry_.positions.size())) {
+        throw std::invalid_argument("the shape " + shape.name + " doesn't fit its mesh");
+    }
+    shapes_.push_back(std::make_shared<const Shape>(std::move(shape)));
+}
+
+void Mesh::ClearShapes() {
+    shapes_.clear();
+}
+
+// --- On the GPU
+
+namespace {
+
+/// Lists one after the other in one buffer.
+class BufferRows {
+public:
+    template <typename T>
+    size_t Add(const std::vector<T>& list) {
+        size_t offset = bytes_.size();
+        bytes_.resize(offset + list.size() * sizeof(T));
+        if (!list.empty()) memcpy(bytes_.data() + offset, list.data(), list.size() * sizeof(T));
+        return offset;
+    }
+    void Send(GLuint& buffer, GLenum target = GL_ARRAY_BUFFER) const {
+        if (!buffer) glGenBuffers(1, &buffer);
+        glBindBuffer(target, buffer);
+        glBufferData(target, GLsizeiptr(bytes_.size()), bytes_.data(), GL_STATIC_DRAW);
+    }
+
+private:
+    std::vector<uint8_t> bytes_;
+};
+
+}  // namespace
+
+Mesh::Prepared& Mesh::Prepare() {
+    if (!prepared_) prepared_ = std::make_unique<Prepared>();
+    if (prepared_->changes == changes_) return *prepared_;
+
+    gpu::Open();
+    gpu::UseCorners(0);
+    BufferRows indices;
+    prepared_->parts.clear();
+    for (const auto& part : geometry_.parts) {
+        prepared_->parts.push_back({GLsizei(part.size()), indices.Add(part)});
+    }
+    indices.Send(prepared_->indices, GL_ELEMENT_ARRAY_BUFFER);
+    BufferRows moving;
+    moving.Add(SkinCornersOf(geometry_));
+    moving.Send(prepared_->moving);
+    BufferRows still;
+    still.Add(geometry_.uv);
+    still.Add(geometry_.colors);
+    still.Add(geometry_.tangents);
+    still.Send(prepared_->still);
+    gpu::DeleteCorners(prepared_->corners);
+    prepared_->corners = prepared_->NewCorners(prepared_->moving, geometry_);
+    prepared_->changes = changes_;
+    return *prepared_;
+}
+
+Mesh::Prepared& Mesh::PrepareSkin() {
+    if (!prepared_) prepared_ = std::make_unique<Prepared>();
+    if (std::exchange(prepared_->skinChanges, changes_) == changes_) return *prepared_;
+    prepared_->skin = SkinCornersOf(geometry_);
+    prepared_->reaches = ReachesOf(geometry_);
+    return *prepared_;
+}
+
+GLuint Mesh::Prepared::NewCorners(GLuint movingRows, const Geometry& geometry) const {
+    constexpr GLsizei stride = sizeof(SkinCorner);
+    size_t colors = geometry.uv.size() * sizeof(Vector2);
+    size_t tangents = colors + geometry.colors.size() * sizeof(Color32);
+    return gpu::NewCorners(
+        {
+            {movingRows, gpu::AtPosition, 3, GL_FLOAT, stride, offsetof(SkinCorner, position)},
+            {movingRows, gpu::AtNormal, 3, GL_FLOAT, stride, offsetof(SkinCorner, normal)},
+            {still, gpu::AtUv, geometry.uv.empty() ? 0 : 2, GL_FLOAT, sizeof(Vector2), 0},
+            {still, gpu::AtColor, geometry.colors.empty() ? 0 : 4, GL_UNSIGNED_BYTE, sizeof(Color32), colors},
+            {still, gpu::AtTangent, geometry.tangents.empty() ? 0 : 4, GL_FLOAT, sizeof(Vector4), tangents},
+        },
+        indices);
+}
+
+Mesh::Prepared::~Prepared() {
+    gpu::DeleteCorners(corners);
+    gpu::DeleteBuffer(indices);
+    gpu::DeleteBuffer(moving);
+    gpu::DeleteBuffer(still);
+}
+
+}  // namespace engine

@@ -1,0 +1,64 @@
+#include "engine/graphics/Model.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "engine/base/Record.h"
+#include "engine/base/Time.h"
+#include "engine/graphics/Prepared.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Template.h"
+
+ENGINE_COMPONENT(engine::Model, "Model", mesh, materials)
+
+namespace engine {
+
+Material& Model::Common(size_t part) const {
+    if (part >= materials.size() || !materials[part]) {
+        throw std::out_of_range(Object().Path() + " has no material " + std::to_string(part));
+    }
+    return *materials[part];
+}
+
+Material& Model::Own(size_t part) {
+    Material& common = Common(part);
+    if (std::ranges::count(own_, common.Id()) > 0) return common;
+    materials[part] = common.Copy();
+    own_.push_back(materials[part].Id());
+    return *materials[part];
+}
+
+Bounds Model::Box() const {
+    if (!mesh) return {Object().Position(), {}};
+    const Matrix4& world = Object().ToWorld();
+    const Bounds& box = mesh->Box();
+    Vector3 extents = glm::abs(Vector3(world[0])) * box.extents.x + glm::abs(Vector3(world[1])) * box.extents.y +
+                      glm::abs(Vector3(world[2])) * box.extents.z;
+    return {Vector3(world * Vector4(box.center, 1)), extents};
+}
+
+bool Model::Seen() const {
+    return seenFrame_ && seenFrame_ + 1 >= Time::Frame();
+}
+
+bool Model::Gather(const View& view, DrawList& list, const Bounds& box) {
+    if (!mesh || !(view.layers >> Object().Layer() & 1) || !view.Sees(box)) return false;
+    seenFrame_ = std::max<uint64_t>(Time::Frame(), 1);
+    size_t parts = std::min(materials.size(), mesh->Read().parts.size());
+    for (size_t part = 0; part < parts; ++part) {
+        if (materials[part]) list.Add(*this, uint32_t(part), materials[part]->Queue(), box.center);
+    }
+    return true;
+}
+
+void Model::OnGather(const View& view, DrawList& list) {
+    Gather(view, list, Box());
+}
+
+void Model::OnDraw(uint32_t part) {
+    engine::Mesh::Prepared& prepared = mesh->Prepare();
+    gpu::Run(prepared.corners, prepared.parts[part],
+             {*materials[part], -1, Object().ToWorld(), Object().Layer()});
+}
+
+}  // namespace engine

@@ -1,0 +1,76 @@
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "engine/graphics/Draw.h"
+#include "engine/graphics/Gpu.h"
+#include "engine/graphics/Mesh.h"
+#include "engine/graphics/Skinning.h"
+
+namespace engine {
+
+struct Mesh::Prepared {
+    uint32_t changes = 0;
+    GLuint corners = 0;
+    GLuint indices = 0;
+    /// Positions and normals, then what bones don't change.
+    GLuint moving = 0;
+    GLuint still = 0;
+    struct Part {
+        GLsizei count;
+        size_t offset;
+    };
+    std::vector<Part> parts;
+
+    /// Made only for skinned models.
+    uint32_t skinChanges = 0;
+    std::vector<SkinCorner> skin;
+    std::vector<BoneReach> reaches;
+
+    /// What a draw call needs, with positions and normals from another buffer.
+    GLuint NewCorners(GLuint movingRows, const Geometry& geometry) const;
+
+    Prepared() = default;
+    Prepared(const Prepared&) = delete;
+    Prepared& operator=(const Prepared&) = delete;
+    ~Prepared();
+};
+
+namespace gpu {
+
+/// How triangles are drawn; pass -1 is every pass. `layer` tells which lights shine on them, `source`
+/// stands in for the material's _MainTex.
+struct Look {
+    Material& material;
+    int pass = -1;
+    const Matrix4& placement;
+    int layer = 0;
+    Texture* source = nullptr;
+};
+void Run(GLuint corners, const Mesh::Prepared::Part& part, const Look& look);
+void RunFlat(std::span<const FlatCorner> corners, std::span<const uint32_t> indices, const Look& look);
+
+/// Lights and camera as shaders read them: the block `View` of Common.glsl.
+struct ViewBlock {
+    struct OneLight {
+        /// A point with 1 / range, or the way back to a light that is far away, with 0.
+        Vector4 place;
+        Vector4 color;
+        /// The way a spot points, and the cosine of half its angle; -2: all around.
+        Vector4 spot;
+    };
+    Matrix4 toClip;
+    Matrix4 toView;
+    Vector4 eye;
+    Vector4 ambient;
+    Vector4 time;
+    std::array<OneLight, 4> lights;
+};
+void FillLights(ViewBlock& block);
+/// A bit for each light of the block that shines on the layer.
+int LightsOn(int layer);
+
+}  // namespace gpu
+
+}  // namespace engine

@@ -1,0 +1,75 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/base/Math.h"
+#include "engine/graphics/Gpu.h"
+#include "engine/graphics/Shader.h"
+#include "engine/graphics/Texture.h"
+
+namespace engine {
+
+namespace gpu {
+
+enum class ValueKind : uint8_t { Number, Color, Vector, Matrix, Texture };
+
+/// A value that a shader declares.
+struct ShaderValue {
+    Property property;
+    ValueKind kind;
+    Vector4 initial{0, 0, 0, 0};
+    /// Where a material has no texture: one plain colour.
+    Shared<Texture> texture;
+};
+
+/// One pass, built for one set of keywords.
+struct Program {
+    struct Place {
+        const ShaderValue* value;
+        GLint location;
+        /// Textures only: where scale and offset go, and the unit.
+        GLint window;
+        GLuint unit;
+    };
+    uint64_t keywords = 0;
+    /// 0: it can't be built, which was logged.
+    GLuint name = 0;
+    GLint placement = -1;
+    GLint lights = -1;
+    std::vector<Place> places;
+    /// The material whose values it holds at the moment.
+    uint32_t material = 0;
+    uint32_t changes = 0;
+};
+
+/// What every shader of a stage begins with: content/shaders/Common.glsl.
+const std::string& CommonCode(GLenum stage);
+
+struct Pass {
+    std::string name;
+    PassState state;
+    std::string vertex;
+    std::string fragment;
+    std::vector<std::unique_ptr<Program>> programs;
+};
+
+}  // namespace gpu
+
+struct Shader::Content {
+    std::string name;
+    int queue = Queue::Opaque;
+    std::vector<std::string> keywords;
+    /// The bit of the keyword PREMULTIPLIED, if there is one.
+    uint64_t premultiplied = 0;
+    std::vector<gpu::ShaderValue> values;
+    std::vector<gpu::Pass> passes;
+
+    const gpu::ShaderValue* Find(Property property) const;
+    /// A bit for each of the shader's keywords that is listed.
+    uint64_t Bits(const std::vector<std::string>& on) const;
+    gpu::Program& ProgramFor(gpu::Pass& pass, uint64_t keywords);
+};
+
+}  // namespace engine

@@ -1,0 +1,300 @@
+#include "engine/graphics/SkinnedModel.h"
+
+#include <algorithm>
+#include <stdexcept>
+#include <utility>
+
+#include "engine/base/Record.h"
+#include "engine/graphics/Prepared.h"
+#include "engine/graphics/Skinning.h"
+#include "engine/jobs/Jobs.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Template.h"
+
+ENGINE_COMPONENT(engine::SkinnedModel, "SkinnedModel", bones, root, shapeWeights)
+
+namespace engine {
+
+/// What a figure keeps from one picture to the next, to do nothing when nothing changed.
+struct SkinnedModel::Skin {
+    /// The mesh that all this was made for.
+    uint32_t mesh = 0;
+    uint32_t meshChanges = 0;
+
+    struct BonePlace {
+        uint32_t id = 0;
+        uint32_t moves = 0;
+        bool operator==(const BonePlace&) const = default;
+    };
+    std::vector<BonePlace> places;
+    std::vector<BoneMatrix> matrices;
+
+    std::vector<float> weights;
+    /// The mesh's corners with the shapes; empty while no shape has a weight.
+    std::vector<SkinCorner> shaped;
+
+    /// Counts up with each change of the above.
+    uint32_t pose = 1;
+    uint32_t sentPose = 0;
+    bool isGathered = false;
+    GLuint buffer = 0;
+    GLuint corners = 0;
+
+    Skin() = default;
+    Skin(const Skin&) = delete;
+    Skin& operator=(const Skin&) = delete;
+    ~Skin() { Forget(); }
+
+    void Forget() {
+        gpu::DeleteCorners(corners);
+        gpu::DeleteBuffer(buffer);
+    }
+    void Update(SkinnedModel& model);
+    /// Hands out the work of moving the corners, if anything changed.
+    void Begin(SkinnedModel& model);
+    void UpdateMesh(engine::Mesh& newMesh);
+    void UpdateBones(const SkinnedModel& model);
+    void UpdateShapes(engine::Mesh& mesh, const std::vector<float>& wanted);
+    std::span<const SkinCorner> Corners(const engine::Mesh::Prepared& prepared) const {
+        return shaped.empty() ? prepared.skin : shaped;
+    }
+};
+
+namespace {
+
+BoneMatrix ToBoneMatrix(const Matrix4& matrix) {
+    BoneMatrix bone;
+    for (int i = 0; i < 4; ++i) bone.columns[i] = {matrix[i].x, matrix[i].y, matrix[i].z, matrix[i].w};
+    return bone;
+}
+
+Vector3 ToVector(Float4 value) {
+    return {value.x, value.y, value.z};
+}
+
+}  // namespace
+
+void SkinnedModel::Skin::Update(SkinnedModel& model) {
+    UpdateMesh(*model.mesh);
+    UpdateBones(model);
+    UpdateShapes(*model.mesh, model.shapeWeights);
+}
+
+void SkinnedModel::Skin::UpdateMesh(engine::Mesh& newMesh) {
+    if (std::pair(mesh, meshChanges) == std::pair(newMesh.Id(), newMesh.Changes())) return;
+    mesh = newMesh.Id();
+    meshChanges = newMesh.Changes();
+    newMesh.PrepareSkin();
+    places.clear();
+    weights.clear();
+    shaped.clear();
+    Forget();
+    ++pose;
+}
+
+void SkinnedModel::Skin::UpdateBones(const SkinnedModel& model) {
+    const std::vector<Matrix4>& bindPoses = model.mesh->Read().bindPoses;
+    places.resize(bindPoses.size());
+    matrices.resize(bindPoses.size());
+    bool moved = false;
+    for (size_t i = 0; i < bindPoses.size(); ++i) {
+        const SceneObject* bone = i < model.bones.size() ? model.bones[i].Get() : nullptr;
+        if (!bone) bone = &model.Object();
+        const Matrix4& world = bone->ToWorld();
+        BonePlace place{bone->Id(), bone->Moves()};
+        if (places[i] == place) continue;
+        places[i] = place;
+        matrices[i] = ToBoneMatrix(world * bindPoses[i]);
+        moved = true;
+    }
+    if (moved) ++pose;
+}
+
+void SkinnedModel::Skin::UpdateShapes(engine::Mesh& mesh, const std::vector<float>& wanted) {
+    weights.resize(mesh.ShapeCount());
+    auto weightOf = [&](size_t shape) { return shape < wanted.size() ? wanted[shape] : 0.0F; };
+    bool changed = false;
+    bool any = false;
+    for (size_t i = 0; i < weights.size(); ++i) {
+        changed |= weights[i] != weightOf(i);
+        any |= weightOf(i) != 0;
+    }
+    if (!changed) return;
+    ++pose;
+    const std::vector<SkinCorner>& rest = mesh.PrepareSkin().skin;
+    if (!any) {
+        shaped.clear();
+    } else if (shaped.empty()) {
+        shaped = rest;
+    }
+    if (shaped.empty()) {
+        std::ranges::fill(weights, 0.0F);
+        return;
+    }
+    for (size_t i = 0; i < weights.size(); ++i) {
+        if (weights[i] == 0) continue;
+        for (uint32_t corner : mesh.ShapeAt(i).corners) shaped[corner] = rest[corner];
+    }
+    for (size_t i = 0; i < weights.size(); ++i) {
+        weights[i] = weightOf(i);
+        if (weights[i] != 0) AddShape(shaped, mesh.ShapeAt(i), weights[i] / 100);
+    }
+}
+
+SkinnedModel::SkinnedModel() : skin_(std::make_unique<Skin>()) {}
+SkinnedModel::~SkinnedModel() = default;
+
+float SkinnedModel::ShapeWeight(size_t shape) const {
+    return shape < shapeWeights.size() ? shapeWeights[shape] : 0;
+}
+
+void SkinnedModel::SetShapeWeight(size_t shape, float weight) {
+    if (!mesh || shape >= mesh->ShapeCount()) {
+        throw std::out_of_range(Object().Path() + " has no shape " + std::to_string(shape));
+    }
+    if (shape >= shapeWeights.size()) shapeWeights.resize(mesh->ShapeCount());
+    shapeWeights[shape] = weight;
+}
+
+Vector3 SkinnedModel::Vertex(size_t corner) {
+    if (!mesh || corner >= mesh->Read().positions.size()) {
+        throw std::out_of_range(Object().Path() + " has no corner " + std::to_string(corner));
+    }
+    skin_->Update(*this);
+    const std::vector<BoneWeights>& weights = mesh->Read().weights;
+    SkinCorner moved;
+    MoveCorners(skin_->Corners(mesh->PrepareSkin()).subspan(corner, 1),
+                weights.empty() ? std::span(weights) : std::span(weights).subspan(corner, 1), skin_->matrices,
+                &moved);
+    return weights.empty() ? Object().PointToWorld(ToVector(moved.position)) : ToVector(moved.position);
+}
+
+void SkinnedModel::Bake(engine::Mesh& into) {
+    if (!mesh) throw std::logic_error(Object().Path() + " has no mesh to bake");
+    skin_->Update(*this);
+    const Geometry& geometry = mesh->Read();
+    std::vector<SkinCorner> moved(geometry.positions.size());
+    MoveCorners(skin_->Corners(mesh->PrepareSkin()), geometry.weights, skin_->matrices, moved.data());
+
+    Matrix4 back(1);
+    if (!geometry.weights.empty()) {
+        back = Inverse(Placement(Object().Position(), Object().Rotation(), Vector3(1)));
+    }
+    Geometry baked;
+    baked.uv = geometry.uv;
+    baked.colors = geometry.colors;
+    baked.parts = geometry.parts;
+    for (const SkinCorner& corner : moved) {
+        baked.positions.emplace_back(back * Vector4(ToVector(corner.position), 1));
+        Vector3 normal(back * Vector4(ToVector(corner.normal), 0));
+        float length = glm::length(normal);
+        baked.normals.push_back(length > 0 ? normal / length : normal);
+    }
+    into.Write(std::move(baked));
+}
+
+Bounds SkinnedModel::Box() const {
+    if (!mesh || mesh->Read().weights.empty()) return Model::Box();
+    const std::vector<BoneReach>& reaches = mesh->PrepareSkin().reaches;
+    Vector3 min(1e30F);
+    Vector3 max(-1e30F);
+    for (size_t i = 0; i < reaches.size(); ++i) {
+        if (reaches[i].radius < 0) continue;
+        const SceneObject* bone = i < bones.size() ? bones[i].Get() : nullptr;
+        const Matrix4& world = (bone ? *bone : Object()).ToWorld();
+        Vector3 center(world * Vector4(reaches[i].center, 1));
+        float scale = std::max({glm::dot(world[0], world[0]), glm::dot(world[1], world[1]),
+                                glm::dot(world[2], world[2])});
+        float radius = reaches[i].radius * std::sqrt(scale);
+        min = glm::min(min, center - radius);
+        max = glm::max(max, center + radius);
+    }
+    return min.x > max.x ? Model::Box() : Bounds::Of(min, max);
+}
+
+// --- Drawing
+
+namespace {
+
+/// A run of one figure's corners: what a worker takes at a time.
+struct Work {
+    std::span<const SkinCorner> corners;
+    std::span<const BoneWeights> weights;
+    std::span<const BoneMatrix> bones;
+    SkinCorner* moved;
+};
+
+struct Gathered {
+    std::vector<Ref<SkinnedModel>> models;
+    std::vector<Work> works;
+    std::vector<GLuint> buffers;
+};
+Global<Gathered> gathered;
+
+}  // namespace
+
+void SkinnedModel::OnGather(const View& view, DrawList& list) {
+    if (!Gather(view, list, Box()) || std::exchange(skin_->isGathered, true)) return;
+    gathered->models.emplace_back(*this);
+}
+
+void SkinnedModel::MoveGathered() {
+    for (const Ref<SkinnedModel>& model : gathered->models) {
+        if (model) model->skin_->Begin(*model);
+    }
+    gathered->models.clear();
+    if (gathered->works.empty()) return;
+    Jobs::Each(gathered->works.size(), [works = gathered->works.data()](size_t i) {
+        MoveCorners(works[i].corners, works[i].weights, works[i].bones, works[i].moved);
+    });
+    for (GLuint buffer : gathered->buffers) {
+        glBindBuffer(GL_ARRAY_BUFFER, buffer);
+        glUnmapBuffer(GL_ARRAY_BUFFER);
+    }
+    gathered->works.clear();
+    gathered->buffers.clear();
+}
+
+void SkinnedModel::Skin::Begin(SkinnedModel& model) {
+    isGathered = false;
+    if (!model.mesh) return;
+    Update(model);
+    if (std::exchange(sentPose, pose) == pose) return;
+
+    const Geometry& geometry = model.mesh->Read();
+    engine::Mesh::Prepared& prepared = model.mesh->Prepare();
+    std::span<const SkinCorner> rest = Corners(prepared);
+    if (rest.empty()) return;
+    auto bytes = GLsizeiptr(rest.size_bytes());
+    if (!buffer) {
+        gpu::UseCorners(0);
+        glGenBuffers(1, &buffer);
+        glBindBuffer(GL_ARRAY_BUFFER, buffer);
+        glBufferData(GL_ARRAY_BUFFER, bytes, nullptr, GL_STREAM_DRAW);
+        corners = prepared.NewCorners(buffer, geometry);
+    }
+    glBindBuffer(GL_ARRAY_BUFFER, buffer);
+    // The workers write straight into the driver's memory.
+    auto* moved = static_cast<SkinCorner*>(glMapBufferRange(
+        GL_ARRAY_BUFFER, 0, bytes, GL_MAP_WRITE_BIT | GL_MAP_INVALIDATE_BUFFER_BIT));
+    if (!moved) throw std::runtime_error("no memory for a figure's corners");
+    gathered->buffers.push_back(buffer);
+
+    constexpr size_t atATime = 2560;
+    std::span<const BoneWeights> weightsOfAll = geometry.weights;
+    for (size_t at = 0; at < rest.size(); at += atATime) {
+        size_t count = std::min(atATime, rest.size() - at);
+        gathered->works.push_back({rest.subspan(at, count),
+                                           weightsOfAll.empty() ? weightsOfAll : weightsOfAll.subspan(at, count),
+                                           matrices, moved + at});
+    }
+}
+
+void SkinnedModel::OnDraw(uint32_t part) {
+    static const Matrix4 inTheWorld(1);
+    bool moved = !mesh->Read().weights.empty();
+    gpu::Run(skin_->corners, mesh->Prepare().parts[part],
+             {*materials[part], -1, moved ? inTheWorld : Object().ToWorld(), Object().Layer()});
+}
+
+}  // namespace engine

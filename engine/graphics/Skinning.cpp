@@ -1,0 +1,86 @@
+#include "engine/graphics/Skinning.h"
+
+#include <algorithm>
+
+namespace engine {
+
+std::vector<SkinCorner> SkinCornersOf(const Geometry& geometry) {
+    std::vector<SkinCorner> corners(geometry.positions.size());
+    for (size_t i = 0; i < corners.size(); ++i) {
+        const Vector3& position = geometry.positions[i];
+        Vector3 normal = geometry.normals.empty() ? Vector3(0, 1, 0) : geometry.normals[i];
+        corners[i] = {{position.x, position.y, position.z, 1}, {normal.x, normal.y, normal.z, 0}};
+    }
+    return corners;
+}
+
+std::vector<BoneReach> ReachesOf(const Geometry& geometry) {
+    // Weaker weights move a corner too little to matter.
+    constexpr float leastWeight = 0.05F;
+    struct Box {
+        Vector3 min{1e30F};
+        Vector3 max{-1e30F};
+    };
+    auto visit = [&](auto call) {
+        for (size_t i = 0; i < geometry.weights.size(); ++i) {
+            for (int slot = 0; slot < 4; ++slot) {
+                size_t bone = geometry.weights[i].bones[slot];
+                if (geometry.weights[i].weights[slot] < leastWeight) continue;
+                call(bone, Vector3(geometry.bindPoses[bone] * Vector4(geometry.positions[i], 1)));
+            }
+        }
+    };
+    std::vector<Box> boxes(geometry.bindPoses.size());
+    visit([&](size_t bone, Vector3 point) {
+        boxes[bone].min = glm::min(boxes[bone].min, point);
+        boxes[bone].max = glm::max(boxes[bone].max, point);
+    });
+    std::vector<BoneReach> reaches(boxes.size());
+    visit([&](size_t bone, Vector3 point) {
+        BoneReach& reach = reaches[bone];
+        reach.center = (boxes[bone].min + boxes[bone].max) * 0.5F;
+        reach.radius = std::max(reach.radius, glm::length(point - reach.center));
+    });
+    return reaches;
+}
+
+void MoveCorners(std::span<const SkinCorner> corners, std::span<const BoneWeights> weights,
+                 std::span<const BoneMatrix> bones, SkinCorner* moved) {
+    if (weights.empty()) {
+        std::ranges::copy(corners, moved);
+        return;
+    }
+    for (size_t i = 0; i < corners.size(); ++i) {
+        const BoneWeights& by = weights[i];
+        const BoneMatrix& first = bones[by.bones[0]];
+        Float4 x = first.columns[0] * by.weights[0];
+        Float4 y = first.columns[1] * by.weights[0];
+        Float4 z = first.columns[2] * by.weights[0];
+        Float4 place = first.columns[3] * by.weights[0];
+        for (int slot = 1; slot < 4; ++slot) {
+            const BoneMatrix& bone = bones[by.bones[slot]];
+            float weight = by.weights[slot];
+            x += bone.columns[0] * weight;
+            y += bone.columns[1] * weight;
+            z += bone.columns[2] * weight;
+            place += bone.columns[3] * weight;
+        }
+        Float4 position = corners[i].position;
+        Float4 normal = corners[i].normal;
+        moved[i].position = x * position.x + y * position.y + z * position.z + place;
+        moved[i].normal = x * normal.x + y * normal.y + z * normal.z;
+    }
+}
+
+void AddShape(std::span<SkinCorner> corners, const Shape& shape, float share) {
+    for (size_t i = 0; i < shape.corners.size(); ++i) {
+        Vector3 change = shape.positions[i];
+        corners[shape.corners[i]].position += Float4{change.x, change.y, change.z, 0} * share;
+    }
+    for (size_t i = 0; i < shape.normals.size(); ++i) {
+        Vector3 change = shape.normals[i];
+        corners[shape.corners[i]].normal += Float4{change.x, change.y, change.z, 0} * share;
+    }
+}
+
+}  // namespace engine

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "engine/base/Math.h"
+#include "engine/graphics/Mesh.h"
+
+/// The arithmetic of moving figures, without scene or GPU. Any thread.
+namespace engine {
+
+/// Four floats that the processor handles as one.
+using Float4 = float __attribute__((ext_vector_type(4)));
+
+/// A corner as it is moved and drawn; w is free.
+struct SkinCorner {
+    Float4 position;
+    Float4 normal;
+};
+
+struct BoneMatrix {
+    Float4 columns[4];
+};
+
+/// A ball around all corners that a bone moves, in the bone's space; radius -1: it moves none.
+struct BoneReach {
+    Vector3 center;
+    float radius = -1;
+};
+
+std::vector<SkinCorner> SkinCornersOf(const Geometry& geometry);
+std::vector<BoneReach> ReachesOf(const Geometry& geometry);
+
+/// `bones` holds a matrix for each bone that the weights name. Without weights corners are only copied.
+void MoveCorners(std::span<const SkinCorner> corners, std::span<const BoneWeights> weights,
+                 std::span<const BoneMatrix> bones, SkinCorner* moved);
+
+/// Adds the shape's changes, times share, to the corners.
+void AddShape(std::span<SkinCorner> corners, const Shape& shape, float share);
+
+}  // namespace engine
