@@ -43,7 +43,7 @@ public:
     void ReadInto(Texture& texture, const Rect& part, int x = 0, int y = 0);
     void ReadInto(Texture& texture);
 
-    bool Premultiplied() const override { return premultiplied_; }
+    bool Premultiplied() const override { return premultiplied_ || Texture::Premultiplied(); }
 
     // For drawing code.
     uint32_t Prepare() override;

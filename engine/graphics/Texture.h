@@ -11,8 +11,8 @@ namespace engine {
 enum class Filter : uint8_t { Nearest, Linear };
 enum class Wrap : uint8_t { Clamp, Repeat, Mirror };
 
-/// Pixels that materials and screens show. Colours are used as stored. One-channel textures give the
-/// same value in every channel.
+/// Pixels that materials and screens show. Colours are used as stored. One-channel textures give their
+/// value in every channel: white with that alpha.
 class Texture : public Asset {
 public:
     /// Transparent black. Throws for a format that isn't supported.
@@ -38,8 +38,8 @@ public:
     bool mipmaps = false;
 
     /// Whether colours are already multiplied by their alpha: so they are where cameras have drawn on a
-    /// transparent background.
-    virtual bool Premultiplied() const { return false; }
+    /// transparent background, and in one-channel textures.
+    virtual bool Premultiplied() const { return Format() == PixelFormat::R8; }
 
     /// The 64-bit name under which the shell finds this texture.
     uint64_t Handle() { return Prepare(); }

@@ -1,0 +1,23 @@
+# Interface graphics: a texture in the corners' colour, cut off outside of a rectangle of the canvas.
+queue Transparent
+keywords PREMULTIPLIED CLIP
+color _Color #FFFFFF
+texture _MainTex white
+vector _Clip 0 0 0 0
+
+pass
+blend premultiplied
+depth always off
+cull none
+fragment
+void main() {
+#ifdef CLIP
+    if (any(lessThan(position.xy, _Clip.xy)) || any(greaterThan(position.xy, _Clip.zw))) discard;
+#endif
+    pixel = texture(_MainTex, Window(uv.xy, _MainTexWindow));
+#ifndef PREMULTIPLIED
+    pixel.rgb *= pixel.a;
+#endif
+    vec4 over = _Color * tint;
+    pixel *= vec4(over.rgb * over.a, over.a);
+}

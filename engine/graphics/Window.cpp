@@ -1,0 +1,108 @@
+#include "engine/graphics/Window.h"
+
+#include <SDL2/SDL.h>
+
+#include <algorithm>
+
+#include "engine/graphics/RenderTarget.h"
+
+namespace engine {
+
+struct Window::Sdl {
+    SDL_Window* window = nullptr;
+    SDL_Renderer* renderer = nullptr;
+    SDL_Texture* texture = nullptr;
+    int width = 0;
+    int height = 0;
+    Image picture;
+
+    Sdl() = default;
+    Sdl(const Sdl&) = delete;
+    Sdl& operator=(const Sdl&) = delete;
+    ~Sdl() {
+        if (texture) SDL_DestroyTexture(texture);
+        if (renderer) SDL_DestroyRenderer(renderer);
+        if (window) SDL_DestroyWindow(window);
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    }
+};
+
+std::unique_ptr<Window> Window::Open(const std::string& title) {
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return nullptr;
+    auto sdl = std::make_unique<Sdl>();
+    RenderTarget& screen = RenderTarget::Screen();
+    SDL_Rect room{0, 0, screen.Width(), screen.Height()};
+    SDL_GetDisplayUsableBounds(0, &room);
+    double scale = std::min({1.0, 0.9 * room.w / screen.Width(), 0.9 * room.h / screen.Height()});
+    sdl->window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                   int(screen.Width() * scale), int(screen.Height() * scale),
+                                   SDL_WINDOW_RESIZABLE);
+    if (sdl->window) sdl->renderer = SDL_CreateRenderer(sdl->window, -1, 0);
+    if (!sdl->renderer) return nullptr;
+    SDL_StartTextInput();
+    return std::unique_ptr<Window>(new Window(std::move(sdl)));
+}
+
+Window::Window(std::unique_ptr<Sdl> sdl) : sdl_(std::move(sdl)) {}
+Window::~Window() = default;
+
+void Window::Show() {
+    RenderTarget::Screen().Read(sdl_->picture);
+    const Image& picture = sdl_->picture;
+    if (sdl_->width != picture.width || sdl_->height != picture.height) {
+        if (sdl_->texture) SDL_DestroyTexture(sdl_->texture);
+        sdl_->texture = SDL_CreateTexture(sdl_->renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STREAMING,
+                                          picture.width, picture.height);
+        SDL_RenderSetLogicalSize(sdl_->renderer, picture.width, picture.height);
+        sdl_->width = picture.width;
+        sdl_->height = picture.height;
+    }
+    SDL_UpdateTexture(sdl_->texture, nullptr, picture.pixels.data(), picture.width * 4);
+    SDL_SetRenderDrawColor(sdl_->renderer, 0, 0, 0, 255);
+    SDL_RenderClear(sdl_->renderer);
+    // Our rows begin at the bottom.
+    SDL_RenderCopyEx(sdl_->renderer, sdl_->texture, nullptr, nullptr, 0, nullptr, SDL_FLIP_VERTICAL);
+    SDL_RenderPresent(sdl_->renderer);
+}
+
+std::vector<WindowEvent> Window::TakeEvents() {
+    using Kind = WindowEvent::Kind;
+    std::vector<WindowEvent> events;
+    // SDL gives places in the logical size, from the top.
+    auto add = [&](Kind kind, int x, int y) {
+        events.push_back({kind, {float(x), float(sdl_->height - y)}, {}, {}});
+    };
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) {
+        switch (event.type) {
+            case SDL_QUIT: add(Kind::Close, 0, 0); break;
+            case SDL_MOUSEBUTTONDOWN:
+                if (event.button.button == SDL_BUTTON_LEFT) add(Kind::Press, event.button.x, event.button.y);
+                break;
+            case SDL_MOUSEBUTTONUP:
+                if (event.button.button == SDL_BUTTON_LEFT) add(Kind::Release, event.button.x, event.button.y);
+                break;
+            case SDL_MOUSEMOTION:
+                if (event.motion.state & SDL_BUTTON_LMASK) add(Kind::Move, event.motion.x, event.motion.y);
+                break;
+            case SDL_MOUSEWHEEL:
+                add(Kind::Wheel, event.wheel.mouseX, event.wheel.mouseY);
+                events.back().turn = {event.wheel.preciseX, event.wheel.preciseY};
+                break;
+            case SDL_TEXTINPUT:
+                add(Kind::Text, 0, 0);
+                events.back().text = event.text.text;
+                break;
+            case SDL_KEYDOWN:
+                if (event.key.keysym.sym == SDLK_ESCAPE) add(Kind::Back, 0, 0);
+                if (event.key.keysym.sym == SDLK_BACKSPACE) add(Kind::Erase, 0, 0);
+                if (event.key.keysym.sym == SDLK_RETURN) add(Kind::Enter, 0, 0);
+                break;
+            default: break;
+        }
+    }
+    return events;
+}
+
+}  // namespace engine
