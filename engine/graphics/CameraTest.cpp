@@ -156,7 +156,7 @@ public:
     bool WantsImage() const override { return true; }
     void OnImage(RenderTarget& source, RenderTarget& destination) override {
         record.push_back("image");
-        Draw::Blit(source, destination, nullptr, 0, {0.549F, 0.549F, 0.002F, 0.002F});
+        Draw::Blit(source, destination, nullptr, 0, {0.55F, 0.55F, 0, 0});
     }
 
     std::vector<std::string> record;

@@ -2,6 +2,7 @@
 
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
+#include <malloc.h>
 
 #include <array>
 #include <optional>
@@ -42,6 +43,11 @@ EGLDisplay OpenDisplay() {
 }
 
 void OpenContext() {
+    // The software driver takes and frees megabytes for each figure. Handed back to the system each time,
+    // they cost a third of all drawing.
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);
+    mallopt(M_TRIM_THRESHOLD, 256 << 20);
+
     EGLDisplay display = OpenDisplay();
     eglBindAPI(EGL_OPENGL_ES_API);
     constexpr EGLint wishes[] = {EGL_RENDERABLE_TYPE, EGL_OPENGL_ES3_BIT, EGL_SURFACE_TYPE, 0, EGL_NONE};

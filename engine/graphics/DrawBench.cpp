@@ -1,0 +1,239 @@
+#include <benchmark/benchmark.h>
+
+#include <atomic>
+#include <chrono>
+#include <cstdlib>
+#include <memory>
+#include <new>
+#include <string>
+#include <vector>
+
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Light.h"
+#include "engine/graphics/Prepared.h"
+#include "engine/graphics/TestFigure.h"
+#include "engine/world/World.h"
+
+// Run with LP_NUM_THREADS=4: the bounds are for four cores of the software driver. Each benchmark fails
+// when it misses its bound, which is measured in the same run.
+
+namespace {
+
+std::atomic<size_t> allocations = 0;
+
+}  // namespace
+
+void* operator new(size_t size) {
+    ++allocations;
+    if (void* memory = std::malloc(size ? size : 1)) return memory;
+    throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept {
+    std::free(memory);
+}
+void operator delete(void* memory, size_t) noexcept {
+    std::free(memory);
+}
+
+namespace engine {
+
+namespace {
+
+template <typename Function>
+double Milliseconds(Function function) {
+    auto begin = std::chrono::steady_clock::now();
+    function();
+    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count();
+}
+
+void Hold(benchmark::State& state, const char* name, double value, double bound) {
+    state.counters[name] = value;
+    if (value > bound) {
+        state.SkipWithError((std::string(name) + " is " + std::to_string(value) + ", more than " +
+                             std::to_string(bound))
+                                .c_str());
+    }
+}
+
+Camera& AddCamera(Vector3 position) {
+    SceneObject& sun = SceneObject::Create("Sun");
+    sun.SetAngles({50, -30, 0});
+    sun.Add<Light>().intensity = 0.6F;
+    SceneObject& object = SceneObject::Create("Camera");
+    object.SetPosition(position);
+    auto& camera = object.Add<Camera>();
+    camera.angle = 45;
+    return camera;
+}
+
+/// The figures' triangles as they are now, drawn by nothing but OpenGL calls, into a target of its own.
+/// Program, values and state are those that the last picture left behind.
+class Bare {
+public:
+    Bare(int width, int height, int samples, const std::vector<SkinnedModel*>& models)
+        : width_(width), height_(height) {
+        for (SkinnedModel* model : models) {
+            Mesh baked;
+            model->Bake(baked);
+            Geometry geometry = baked.Read();
+            for (Vector3& position : geometry.positions) position += model->Object().Position();
+            meshes_.push_back(Make<Mesh>(std::move(geometry)));
+            corners_.push_back(meshes_.back()->Prepare().corners);
+            count_ = meshes_.back()->Prepare().parts[0].count;
+        }
+        Remember remember;
+        drawn_ = NewFrame(samples, true);
+        if (samples > 1) read_ = NewFrame(0, false);
+    }
+
+    void Draw() const {
+        Remember remember;
+        glBindFramebuffer(GL_FRAMEBUFFER, drawn_);
+        glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+        for (GLuint corners : corners_) {
+            glBindVertexArray(corners);
+            glDrawElements(GL_TRIANGLES, count_, GL_UNSIGNED_INT, nullptr);
+        }
+    }
+    void Read(std::vector<uint8_t>& pixels) const {
+        Remember remember;
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, drawn_);
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, read_);
+        glBlitFramebuffer(0, 0, width_, height_, 0, 0, width_, height_, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, read_);
+        glReadPixels(0, 0, width_, height_, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    }
+
+private:
+    /// Leaves the context as the engine believes it to be.
+    struct Remember {
+        GLint frame = 0;
+        GLint corners = 0;
+        Remember() {
+            glGetIntegerv(GL_FRAMEBUFFER_BINDING, &frame);
+            glGetIntegerv(GL_VERTEX_ARRAY_BINDING, &corners);
+        }
+        ~Remember() {
+            glBindFramebuffer(GL_FRAMEBUFFER, GLuint(frame));
+            glBindVertexArray(GLuint(corners));
+        }
+    };
+
+    GLuint NewFrame(int samples, bool depth) const {
+        GLuint frame = 0;
+        glGenFramebuffers(1, &frame);
+        glBindFramebuffer(GL_FRAMEBUFFER, frame);
+        auto attach = [&](GLenum place, GLenum format) {
+            GLuint buffer = 0;
+            glGenRenderbuffers(1, &buffer);
+            glBindRenderbuffer(GL_RENDERBUFFER, buffer);
+            glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, format, width_, height_);
+            glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, buffer);
+        };
+        attach(GL_COLOR_ATTACHMENT0, GL_RGBA8);
+        if (depth) attach(GL_DEPTH_STENCIL_ATTACHMENT, GL_DEPTH24_STENCIL8);
+        return frame;
+    }
+
+    int width_;
+    int height_;
+    std::vector<Shared<Mesh>> meshes_;
+    std::vector<GLuint> corners_;
+    GLsizei count_ = 0;
+    GLuint drawn_ = 0;
+    GLuint read_ = 0;
+};
+
+}  // namespace
+
+/// A new pose and new weights, 512 x 512, transparent, 4 samples, read back and packed as PNG.
+static void Picture(benchmark::State& state) {
+    World world;
+    world.Step();
+    TestFigure figure;
+    Camera& camera = AddCamera({0, 0.9F, -2.4F});
+    camera.background = {0, 0, 0, 0};
+    camera.target = Make<RenderTarget>(512, 512, TargetOptions{.samples = 4});
+    Image image;
+    size_t bytes = 0;
+    float time = 0;
+    auto picture = [&] {
+        figure.Move(time += 0.1F);
+        camera.DrawNow();
+        camera.target->Read(image);
+        bytes += EncodePng(image).size();
+    };
+    picture();
+    Bare triangles(512, 512, 4, {&figure.Model()});
+    std::vector<uint8_t> pixels(512 * 512 * 4);
+    auto bare = [&] {
+        triangles.Draw();
+        triangles.Read(pixels);
+        bytes += EncodePng(ImageView(512, 512, PixelFormat::Rgba32, pixels)).size();
+    };
+
+    double whole = 0;
+    double least = 0;
+    for (auto _ : state) {
+        whole += Milliseconds(picture);
+        least += Milliseconds(bare);
+    }
+    benchmark::DoNotOptimize(bytes);
+    Hold(state, "times_bare", whole / least, 1.3);
+}
+BENCHMARK(Picture)->Unit(benchmark::kMillisecond)->MinTime(2);
+
+/// Thirty figures that move about on a phone's screen.
+static void Room(benchmark::State& state) {
+    World world;
+    world.Step();
+    Camera& camera = AddCamera({0, 1.2F, -7});
+    std::vector<std::unique_ptr<TestFigure>> figures;
+    for (int i = 0; i < 30; ++i) {
+        figures.push_back(std::make_unique<TestFigure>(Vector3(float(i % 6) * 0.6F - 1.5F, 0, float(i / 6) * 1.2F)));
+    }
+    float time = 0;
+    auto update = [&] {
+        time += 1 / 60.0F;
+        for (const auto& figure : figures) figure->Move(time);
+        world.Step();
+        View view(camera.ToView(), camera.Projection(), camera.Object().Position());
+        static DrawList list;
+        list.Gather(view);
+        SkinnedModel::MoveGathered();
+    };
+    auto draw = [&] {
+        camera.DrawNow();
+        glFinish();
+    };
+    for (int i = 0; i < 3; ++i) {
+        update();
+        draw();
+    }
+    std::vector<SkinnedModel*> models;
+    for (const auto& figure : figures) models.push_back(&figure->Model());
+    Bare triangles(750, 1624, 0, models);
+    auto bare = [&] {
+        triangles.Draw();
+        glFinish();
+    };
+
+    double updating = 0;
+    double drawing = 0;
+    double least = 0;
+    size_t allocated = 0;
+    for (auto _ : state) {
+        size_t before = allocations;
+        updating += Milliseconds(update);
+        drawing += Milliseconds(draw);
+        allocated += allocations - before;
+        least += Milliseconds(bare);
+    }
+    auto frames = double(state.iterations());
+    Hold(state, "times_bare", drawing / least, 1.2);
+    Hold(state, "update_ms", updating / frames, 3);
+    Hold(state, "allocations", double(allocated) / frames, 0);
+}
+BENCHMARK(Room)->Unit(benchmark::kMillisecond)->MinTime(3);
+
+}  // namespace engine
