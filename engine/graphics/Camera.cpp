@@ -9,11 +9,10 @@
 #include "engine/graphics/SkinnedModel.h"
 #include "engine/scene/Describe.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/scene/Template.h"
 
 ENGINE_ENUM(engine::Clearing, Color, Depth, Nothing)
-ENGINE_COMPONENT(engine::Camera, "Camera", order, layers, clearing, background, target, viewport, angle, near,
-                 far, orthographic, orthographicSize, forcedAspect)
+ENGINE_COMPONENT(engine::Camera, "Camera", order, layers, clearing, background, target, viewport,
+                 angle, near, far, orthographic, orthographicSize, forcedAspect)
 
 namespace engine {
 
@@ -26,31 +25,27 @@ Global<std::vector<Ref<Camera>>> inOrder;
 
 }  // namespace
 
-void Camera::OnEnable() {
-    cameras->push_back(this);
-}
+void Camera::OnEnable() { cameras->push_back(this); }
 
-void Camera::OnDisable() {
-    std::erase(*cameras, this);
-}
+void Camera::OnDisable() { std::erase(*cameras, this); }
 
 void CameraListener::OnImage(RenderTarget& source, RenderTarget& destination) {
     Draw::Blit(source, destination);
 }
 
 Camera* Camera::Main() {
-    auto found = std::ranges::find(*cameras, "MainCamera", [](Camera* camera) { return camera->Object().tag; });
+    auto found = std::ranges::find(*cameras, "MainCamera",
+                                   [](Camera* camera) { return camera->Object().tag; });
     return found == cameras->end() ? nullptr : *found;
 }
 
-RenderTarget& Camera::Target() const {
-    return target ? *target : RenderTarget::Screen();
-}
+RenderTarget& Camera::Target() const { return target ? *target : RenderTarget::Screen(); }
 
 Rect Camera::Pixels() const {
     auto width = float(Target().Width());
     auto height = float(Target().Height());
-    return {viewport.x * width, viewport.y * height, viewport.width * width, viewport.height * height};
+    return {viewport.x * width, viewport.y * height, viewport.width * width,
+            viewport.height * height};
 }
 
 // --- The view
@@ -80,9 +75,7 @@ View Camera::MakeView() const {
     return view;
 }
 
-std::array<Plane, 6> Camera::Planes() const {
-    return MakeView().planes;
-}
+std::array<Plane, 6> Camera::Planes() const { return MakeView().planes; }
 
 Vector3 Camera::ToViewport(Vector3 world) const {
     Vector4 before = ToView() * Vector4(world, 1);
@@ -94,8 +87,8 @@ Vector3 Camera::FromViewport(Vector3 point) const {
     Matrix4 projection = Projection();
     // Where something at that distance lies in depth.
     Vector4 clip = projection * Vector4(0, 0, point.z, 1);
-    Vector4 before = Inverse(projection) *
-                     Vector4((point.x * 2 - 1) * clip.w, (point.y * 2 - 1) * clip.w, clip.z, clip.w);
+    Vector4 before = Inverse(projection) * Vector4((point.x * 2 - 1) * clip.w,
+                                                   (point.y * 2 - 1) * clip.w, clip.z, clip.w);
     return Vector3(Inverse(ToView()) * Vector4(Vector3(before) / before.w, 1));
 }
 
@@ -119,7 +112,8 @@ Ray Camera::ViewportRay(Vector2 point) const {
 
 Ray Camera::ScreenRay(Vector2 screen) const {
     Rect pixels = Pixels();
-    return ViewportRay({(screen.x - pixels.x) / pixels.width, (screen.y - pixels.y) / pixels.height});
+    return ViewportRay(
+        {(screen.x - pixels.x) / pixels.width, (screen.y - pixels.y) / pixels.height});
 }
 
 // --- The picture
@@ -141,7 +135,8 @@ void Camera::DrawNow() {
         RenderTarget& last = Target();
         auto picture = RenderTarget::Borrow(last.Width(), last.Height(), last.Options());
         // What other cameras have drawn there is part of the picture.
-        if (clearing != Clearing::Color || !(viewport == Rect{0, 0, 1, 1})) Draw::Blit(last, *picture);
+        if (clearing != Clearing::Color || !(viewport == Rect{0, 0, 1, 1}))
+            Draw::Blit(last, *picture);
         DrawInto(*picture);
         PassOn(changing, std::move(picture));
     }
@@ -193,14 +188,17 @@ void Camera::Remove(const std::shared_ptr<const CommandList>& commands) {
 
 void Draw::Cameras() {
     inOrder->assign(cameras->begin(), cameras->end());
-    std::ranges::sort(*inOrder, {}, [](const Ref<Camera>& camera) { return std::pair(camera->order, camera.Id()); });
+    std::ranges::sort(*inOrder, {}, [](const Ref<Camera>& camera) {
+        return std::pair(camera->order, camera.Id());
+    });
     for (size_t i = 0; i < inOrder->size(); ++i) {
         Camera* camera = (*inOrder)[i].Get();
         if (!camera || !camera->Active()) continue;
         try {
             camera->DrawNow();
         } catch (...) {
-            Log::Error(camera->Object().Path() + " drew no picture: " + detail::Describe(std::current_exception()));
+            Log::Error(camera->Object().Path() +
+                       " drew no picture: " + detail::Describe(std::current_exception()));
         }
     }
 }

@@ -41,9 +41,7 @@ Camera& AddCamera(const Shared<RenderTarget>& target) {
     });
 }
 
-Shared<RenderTarget> SmallTarget() {
-    return Make<RenderTarget>(10, 10);
-}
+Shared<RenderTarget> SmallTarget() { return Make<RenderTarget>(10, 10); }
 
 /// "#RRGGBBAA" of a pixel.
 std::string At(RenderTarget& target, int x, int y) {
@@ -118,7 +116,8 @@ TEST(Camera, PointsGoToTheScreenAndBack) {
         Vector3 back = camera.FromScreen(camera.ToScreen({9, 3, 4}));
         EXPECT_NEAR(glm::distance(back, Vector3(9, 3, 4)), 0, 0.001);
         Ray ray = camera.ScreenRay(Vector2(camera.ToScreen({9, 3, 4})));
-        EXPECT_NEAR(glm::length(glm::cross(Vector3(9, 3, 4) - ray.origin, ray.direction)), 0, 0.001);
+        EXPECT_NEAR(glm::length(glm::cross(Vector3(9, 3, 4) - ray.origin, ray.direction)), 0,
+                    0.001);
         for (const Plane& plane : camera.Planes()) EXPECT_GT(plane.DistanceTo({12, 1, 3}), 0);
     }
 }
@@ -171,9 +170,9 @@ TEST(Camera, ListenersChangeThePictureAndCommandsRunInsideIt) {
     AddSquare({0.5F, 0.5F, 0}, red);
     auto& listener = camera.Object().Add<Recorder>();
     auto note = [&](const char* text) {
-        return std::make_shared<CommandList>(text, std::vector<std::function<void()>>{[&listener, text] {
-                                                 listener.record.emplace_back(text);
-                                             }});
+        return std::make_shared<CommandList>(
+            text, std::vector<std::function<void()>>{
+                      [&listener, text] { listener.record.emplace_back(text); }});
     };
     camera.Add(CommandMoment::AfterAll, note("all"));
     auto removed = note("removed");
@@ -182,7 +181,8 @@ TEST(Camera, ListenersChangeThePictureAndCommandsRunInsideIt) {
     camera.Remove(removed);
 
     camera.DrawNow();
-    EXPECT_EQ(listener.record, (std::vector<std::string>{"before", "opaque", "all", "image", "after"}));
+    EXPECT_EQ(listener.record,
+              (std::vector<std::string>{"before", "opaque", "all", "image", "after"}));
     EXPECT_EQ(At(*camera.target, 0, 0), "FF0000FF");
     EXPECT_EQ(At(*camera.target, 9, 9), "FF0000FF");
 }
@@ -234,7 +234,8 @@ TEST(Draw, IntoPutsTheFormerTargetBackAndBlitsCanBeTheirOwnSource) {
 TEST(RenderTarget, ReadsPartsWithOffsetsRoundedDown) {
     TestWorld world;
     Image rows(4, 4);
-    for (size_t i = 0; i < rows.pixels.size(); ++i) rows.pixels[i] = uint8_t(i / 4);  // each pixel its number
+    for (size_t i = 0; i < rows.pixels.size(); ++i)
+        rows.pixels[i] = uint8_t(i / 4);  // each pixel its number
     Texture texture(rows);
     texture.filter = Filter::Nearest;
     RenderTarget target(4, 4);

@@ -1,5 +1,7 @@
 #include "engine/graphics/Draw.h"
 
+#include <GLES3/gl3.h>
+
 #include <algorithm>
 #include <cmath>
 #include <stdexcept>
@@ -101,7 +103,8 @@ Material& OverlayMaterial() {
 }
 
 /// A rectangle in clip space that shows the source, or a window of it.
-void DrawQuad(const Rect& place, const Rect& window, Material& material, int pass, Texture& source) {
+void DrawQuad(const Rect& place, const Rect& window, Material& material, int pass,
+              Texture& source) {
     FlatCorner corners[4];
     for (int i = 0; i < 4; ++i) {
         float x = i / 2 ? 1.0F : 0.0F;
@@ -137,8 +140,8 @@ bool View::Sees(const Bounds& box) const {
 }
 
 bool View::Sees(Vector3 center, float radius) const {
-    return std::ranges::all_of(planes,
-                               [&](const Plane& plane) { return plane.DistanceTo(center) > -radius; });
+    return std::ranges::all_of(
+        planes, [&](const Plane& plane) { return plane.DistanceTo(center) > -radius; });
 }
 
 // --- Targets
@@ -148,13 +151,9 @@ Draw::Into::Into(RenderTarget& target, const View& view)
     SwitchTo(target, view);
 }
 
-Draw::Into::~Into() {
-    SwitchTo(former_, formerView_);
-}
+Draw::Into::~Into() { SwitchTo(former_, formerView_); }
 
-RenderTarget* Draw::Target() {
-    return state ? state->target.Get() : nullptr;
-}
+RenderTarget* Draw::Target() { return state ? state->target.Get() : nullptr; }
 
 void Draw::Clear(std::optional<Color> color, bool depth) {
     if (!Target()) throw std::logic_error("nothing is drawn into");
@@ -164,7 +163,8 @@ void Draw::Clear(std::optional<Color> color, bool depth) {
         glClearColor(color->r, color->g, color->b, color->a);
         if (state->view.viewport == Rect{0, 0, 1, 1}) Target()->WasCleared(*color);
     }
-    glClear((color ? GL_COLOR_BUFFER_BIT : 0) | (depth ? GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT : 0));
+    glClear((color ? GL_COLOR_BUFFER_BIT : 0) |
+            (depth ? GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT : 0));
 }
 
 // --- Drawing
@@ -181,22 +181,26 @@ void gpu::Run(GLuint corners, const Mesh::Prepared::Part& part, const Look& look
         glUniformMatrix4fv(program->placement, 1, GL_FALSE, &look.placement[0][0]);
         if (program->lights >= 0) glUniform1i(program->lights, gpu::LightsOn(look.layer));
         gpu::UseCorners(corners);
-        glDrawElements(GL_TRIANGLES, part.count, GL_UNSIGNED_INT, reinterpret_cast<const void*>(part.offset));
+        glDrawElements(GL_TRIANGLES, part.count, GL_UNSIGNED_INT,
+                       reinterpret_cast<const void*>(part.offset));
     }
 }
 
-void gpu::RunFlat(std::span<const FlatCorner> corners, std::span<const uint32_t> indices, const Look& look) {
+void gpu::RunFlat(std::span<const FlatCorner> corners, std::span<const uint32_t> indices,
+                  const Look& look) {
     if (indices.empty()) return;
     gpu::UseCorners(stream->corners);
     glBindBuffer(GL_ARRAY_BUFFER, stream->buffer);
     glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(corners.size_bytes()), corners.data(), GL_STREAM_DRAW);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size_bytes()), indices.data(), GL_STREAM_DRAW);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size_bytes()), indices.data(),
+                 GL_STREAM_DRAW);
     Run(stream->corners, {GLsizei(indices.size()), 0}, look);
 }
 
 void Draw::Mesh(engine::Mesh& mesh, Material& material, int pass, const Matrix4& placement) {
     engine::Mesh::Prepared& prepared = mesh.Prepare();
-    for (const auto& part : prepared.parts) gpu::Run(prepared.corners, part, {material, pass, placement});
+    for (const auto& part : prepared.parts)
+        gpu::Run(prepared.corners, part, {material, pass, placement});
 }
 
 void Draw::Triangles(std::span<const FlatCorner> corners, std::span<const uint32_t> indices,
@@ -204,7 +208,8 @@ void Draw::Triangles(std::span<const FlatCorner> corners, std::span<const uint32
     gpu::RunFlat(corners, indices, {material, pass, placement});
 }
 
-void Draw::Blit(Texture& source, RenderTarget& target, Material* material, int pass, const Rect& window) {
+void Draw::Blit(Texture& source, RenderTarget& target, Material* material, int pass,
+                const Rect& window) {
     if (&source == &target) {
         auto copy = RenderTarget::Borrow(target.Width(), target.Height(), {0, 1, target.Format()});
         Blit(source, *copy);
@@ -226,8 +231,8 @@ void Draw::Overlays() {
     for (const Shown& shown : std::exchange(state->overlays, {})) {
         if (!shown.texture) continue;
         Vector2 scale(2.0F / float(screen.Width()), 2.0F / float(screen.Height()));
-        Rect place{shown.rect.x * scale.x - 1, shown.rect.y * scale.y - 1, shown.rect.width * scale.x,
-                   shown.rect.height * scale.y};
+        Rect place{shown.rect.x * scale.x - 1, shown.rect.y * scale.y - 1,
+                   shown.rect.width * scale.x, shown.rect.height * scale.y};
         DrawQuad(place, {0, 0, 1, 1}, OverlayMaterial(), 0, *shown.texture);
     }
 }
@@ -247,7 +252,8 @@ struct Draw::Lease::Saved {
 
 Draw::Lease::Lease(Camera& camera)
     : saved_(new Saved{camera, camera.target, camera.layers, camera.clearing, camera.background,
-                       camera.Object().LocalPosition(), camera.Object().LocalRotation(), camera.Enabled()}) {}
+                       camera.Object().LocalPosition(), camera.Object().LocalRotation(),
+                       camera.Enabled()}) {}
 
 Draw::Lease::~Lease() {
     Camera* camera = saved_->camera.Get();

@@ -72,8 +72,8 @@ public:
 
     /// Fills the target with the source, or with the part of it that `window` names (0 to 1). The material
     /// finds the source as _MainTex. Source and target may be the same: then it is copied first.
-    static void Blit(Texture& source, RenderTarget& target, Material* material = nullptr, int pass = 0,
-                     const Rect& window = {0, 0, 1, 1});
+    static void Blit(Texture& source, RenderTarget& target, Material* material = nullptr,
+                     int pass = 0, const Rect& window = {0, 0, 1, 1});
 
     /// Shows the texture over this frame, in screen pixels.
     static void Overlay(Shared<Texture> texture, const Rect& rect);

@@ -1,3 +1,4 @@
+#include <GLES3/gl3.h>
 #include <benchmark/benchmark.h>
 
 #include <atomic>
@@ -28,12 +29,8 @@ void* operator new(size_t size) {
     if (void* memory = std::malloc(size ? size : 1)) return memory;
     throw std::bad_alloc();
 }
-void operator delete(void* memory) noexcept {
-    std::free(memory);
-}
-void operator delete(void* memory, size_t) noexcept {
-    std::free(memory);
-}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 
 namespace engine {
 
@@ -43,7 +40,8 @@ template <typename Function>
 double Milliseconds(Function function) {
     auto begin = std::chrono::steady_clock::now();
     function();
-    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count();
+    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin)
+        .count();
 }
 
 void Hold(benchmark::State& state, const char* name, double value, double bound) {
@@ -99,7 +97,8 @@ public:
         Remember remember;
         glBindFramebuffer(GL_READ_FRAMEBUFFER, drawn_);
         glBindFramebuffer(GL_DRAW_FRAMEBUFFER, read_);
-        glBlitFramebuffer(0, 0, width_, height_, 0, 0, width_, height_, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+        glBlitFramebuffer(0, 0, width_, height_, 0, 0, width_, height_, GL_COLOR_BUFFER_BIT,
+                          GL_NEAREST);
         glBindFramebuffer(GL_READ_FRAMEBUFFER, read_);
         glReadPixels(0, 0, width_, height_, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
     }
@@ -190,7 +189,8 @@ static void Room(benchmark::State& state) {
     Camera& camera = AddCamera({0, 1.2F, -7});
     std::vector<std::unique_ptr<TestFigure>> figures;
     for (int i = 0; i < 30; ++i) {
-        figures.push_back(std::make_unique<TestFigure>(Vector3(float(i % 6) * 0.6F - 1.5F, 0, float(i / 6) * 1.2F)));
+        figures.push_back(std::make_unique<TestFigure>(
+            Vector3(float(i % 6) * 0.6F - 1.5F, 0, float(i / 6) * 1.2F)));
     }
     float time = 0;
     auto update = [&] {

@@ -15,9 +15,7 @@ std::vector<Drawable*>& AllShown() {
 
 }  // namespace
 
-const std::vector<Drawable*>& Drawable::Shown() {
-    return AllShown();
-}
+const std::vector<Drawable*>& Drawable::Shown() { return AllShown(); }
 
 void Drawable::Show() {
     if (place_) return;
@@ -39,7 +37,8 @@ void DrawList::Gather(const View& view) {
     items_.clear();
     drawn_ = 0;
     for (Drawable* drawable : Drawable::Shown()) drawable->OnGather(view, *this);
-    std::ranges::sort(items_, {}, [](const Item& item) { return std::pair(item.order, item.number); });
+    std::ranges::sort(items_, {},
+                      [](const Item& item) { return std::pair(item.order, item.number); });
 }
 
 void DrawList::Add(Drawable& drawable, uint32_t item, int queue, Vector3 center) {

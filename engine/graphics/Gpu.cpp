@@ -2,6 +2,7 @@
 
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
+#include <GLES3/gl3.h>
 #include <malloc.h>
 
 #include <array>
@@ -50,14 +51,16 @@ void OpenContext() {
 
     EGLDisplay display = OpenDisplay();
     eglBindAPI(EGL_OPENGL_ES_API);
-    constexpr EGLint wishes[] = {EGL_RENDERABLE_TYPE, EGL_OPENGL_ES3_BIT, EGL_SURFACE_TYPE, 0, EGL_NONE};
+    constexpr EGLint wishes[] = {EGL_RENDERABLE_TYPE, EGL_OPENGL_ES3_BIT, EGL_SURFACE_TYPE, 0,
+                                 EGL_NONE};
     EGLConfig config = nullptr;
     EGLint found = 0;
     eglChooseConfig(display, wishes, &config, 1, &found);
     constexpr EGLint version[] = {EGL_CONTEXT_MAJOR_VERSION, 3, EGL_NONE};
     EGLContext context =
         found ? eglCreateContext(display, config, EGL_NO_CONTEXT, version) : EGL_NO_CONTEXT;
-    if (context == EGL_NO_CONTEXT || !eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context)) {
+    if (context == EGL_NO_CONTEXT ||
+        !eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context)) {
         throw std::runtime_error("OpenGL ES 3 could not be opened");
     }
 }
@@ -106,9 +109,10 @@ GLuint SamplerFor(State& state, const Texture& texture) {
 
 }  // namespace
 
-void Open() {
-    Opened();
-}
+PassState::PassState()
+    : cull(GL_BACK), depthTest(GL_LEQUAL), stencilTest(GL_ALWAYS), stencilPass(GL_KEEP) {}
+
+void Open() { Opened(); }
 
 void UseState(const PassState& pass, uint8_t stencil) {
     State& state = Opened();
@@ -205,8 +209,8 @@ GLuint NewCorners(std::initializer_list<Row> rows, GLuint indices) {
         if (!row.count) continue;
         glBindBuffer(GL_ARRAY_BUFFER, row.buffer);
         glEnableVertexAttribArray(row.attribute);
-        glVertexAttribPointer(row.attribute, row.count, row.type, row.type == GL_UNSIGNED_BYTE, row.stride,
-                              reinterpret_cast<const void*>(row.offset));
+        glVertexAttribPointer(row.attribute, row.count, row.type, row.type == GL_UNSIGNED_BYTE,
+                              row.stride, reinterpret_cast<const void*>(row.offset));
     }
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices);
     return corners;

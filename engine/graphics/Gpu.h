@@ -1,14 +1,12 @@
 #pragma once
 
-#include <GLES3/gl3.h>
-
 #include <cstdint>
 #include <initializer_list>
 
 #include "engine/graphics/Texture.h"
 
 /// What stands between this folder's classes and OpenGL: the context, and its state, set only when it
-/// changes. For .cpp files of this folder; main thread only.
+/// changes. Names and constants are GL's own. For .cpp files of this folder; main thread only.
 namespace engine::gpu {
 
 /// Opens the context at first use; throws when the machine has no OpenGL ES 3. It stays open as long as
@@ -17,55 +15,59 @@ void Open();
 
 /// The fixed part of the pipeline while a pass is drawn.
 struct PassState {
+    /// Factors; GL's own numbers for one and zero.
     struct Blending {
-        GLenum source = GL_ONE;
-        GLenum target = GL_ZERO;
-        GLenum sourceAlpha = GL_ONE;
-        GLenum targetAlpha = GL_ZERO;
+        uint32_t source = 1;
+        uint32_t target = 0;
+        uint32_t sourceAlpha = 1;
+        uint32_t targetAlpha = 0;
         bool operator==(const Blending&) const = default;
     };
     Blending blending;
-    /// GL_NONE: both sides are drawn.
-    GLenum cull = GL_BACK;
-    GLenum depthTest = GL_LEQUAL;
+    /// The side that isn't drawn; 0: both are.
+    uint32_t cull;
+    uint32_t depthTest;
     bool depthWrite = true;
     bool colorWrite = true;
-    GLenum stencilTest = GL_ALWAYS;
-    GLenum stencilPass = GL_KEEP;
+    uint32_t stencilTest;
+    uint32_t stencilPass;
+
+    /// Opaque: nearer than what is there, from the front.
+    PassState();
     bool operator==(const PassState&) const = default;
 };
 void UseState(const PassState& state, uint8_t stencil);
-void UseProgram(GLuint program);
-void UseTexture(GLuint unit, Texture& texture);
+void UseProgram(uint32_t program);
+void UseTexture(uint32_t unit, Texture& texture);
 /// For filling it; on a unit that shaders don't use.
-void BindForChange(GLuint texture);
+void BindForChange(uint32_t texture);
 /// What is drawn into.
-void UseFrame(GLuint frame);
+void UseFrame(uint32_t frame);
 /// Nothing outside is changed, not even by clearing.
 void UseWindow(int x, int y, int width, int height);
 /// Averages the samples of each pixel.
-void CopyFrame(GLuint from, GLuint to, int width, int height);
+void CopyFrame(uint32_t from, uint32_t to, int width, int height);
 /// Waits for what is being drawn; four bytes a pixel.
-void ReadFrame(GLuint frame, int x, int y, int width, int height, uint8_t* to);
+void ReadFrame(uint32_t frame, int x, int y, int width, int height, uint8_t* to);
 
 /// Where shaders find the values of a corner.
-enum Attribute : GLuint { AtPosition, AtNormal, AtTangent, AtUv, AtColor };
+enum Attribute : uint32_t { AtPosition, AtNormal, AtTangent, AtUv, AtColor };
 /// A row of such values in a buffer.
 struct Row {
-    GLuint buffer;
+    uint32_t buffer;
     Attribute attribute;
-    GLint count;
-    GLenum type;
-    GLsizei stride;
+    int count;
+    uint32_t type;
+    int stride;
     size_t offset;
 };
 /// Joins rows and indices to what one draw call needs. Absent values are white, zero or up.
-GLuint NewCorners(std::initializer_list<Row> rows, GLuint indices);
-void UseCorners(GLuint corners);
+uint32_t NewCorners(std::initializer_list<Row> rows, uint32_t indices);
+void UseCorners(uint32_t corners);
 
-void DeleteTexture(GLuint& texture);
-void DeleteFrame(GLuint& frame);
-void DeleteCorners(GLuint& corners);
-void DeleteBuffer(GLuint& buffer);
+void DeleteTexture(uint32_t& texture);
+void DeleteFrame(uint32_t& frame);
+void DeleteCorners(uint32_t& corners);
+void DeleteBuffer(uint32_t& buffer);
 
 }  // namespace engine::gpu

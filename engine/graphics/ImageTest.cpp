@@ -23,7 +23,8 @@ Image Pattern(int width, int height, PixelFormat format) {
 
 int LargestDifference(const Image& a, const Image& b) {
     int largest = 0;
-    for (size_t i = 0; i < a.pixels.size(); ++i) largest = std::max(largest, std::abs(a.pixels[i] - b.pixels[i]));
+    for (size_t i = 0; i < a.pixels.size(); ++i)
+        largest = std::max(largest, std::abs(a.pixels[i] - b.pixels[i]));
     return largest;
 }
 

@@ -59,7 +59,8 @@ struct Reader {
         jpeg.scale_num = 8;
         if (wantedSide > 0) {
             int64_t side = std::min(jpeg.image_width, jpeg.image_height);
-            jpeg.scale_num = uint32_t(std::clamp<int64_t>((wantedSide * 8L + side - 1) / side, 1, 8));
+            jpeg.scale_num =
+                uint32_t(std::clamp<int64_t>((wantedSide * 8L + side - 1) / side, 1, 8));
         }
         jpeg_start_decompress(&jpeg);
         return true;
@@ -128,7 +129,8 @@ Result<Image> detail::DecodeJpeg(std::span<const uint8_t> file, const DecodeOpti
     }
     if (!reader.Begin(options.wantedSide)) return reader.faults.Fault();
     Image image(int(reader.jpeg.output_width), int(reader.jpeg.output_height), PixelFormat::Rgb24);
-    if (!reader.ReadRows(image.pixels.data(), size_t(image.width) * 3)) return reader.faults.Fault();
+    if (!reader.ReadRows(image.pixels.data(), size_t(image.width) * 3))
+        return reader.faults.Fault();
     return image;
 }
 

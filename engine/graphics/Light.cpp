@@ -7,7 +7,6 @@
 #include "engine/base/Record.h"
 #include "engine/graphics/Prepared.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/scene/Template.h"
 
 ENGINE_ENUM(engine::LightKind, Directional, Point, Spot)
 ENGINE_ENUM(engine::Shadows, None, Hard, Soft)
@@ -33,28 +32,21 @@ gpu::ViewBlock::OneLight Describe(const Light& light) {
                     ? Vector4(-forward, 0)
                     : Vector4(light.Object().Position(), 1 / std::max(light.range, 0.001F));
     constexpr float allAround = -2;
-    float edge = light.kind == LightKind::Spot ? std::cos(glm::radians(light.angle / 2)) : allAround;
+    float edge =
+        light.kind == LightKind::Spot ? std::cos(glm::radians(light.angle / 2)) : allAround;
     one.spot = Vector4(forward, edge);
     return one;
 }
 
 }  // namespace
 
-void Light::OnEnable() {
-    lights->on.push_back(this);
-}
+void Light::OnEnable() { lights->on.push_back(this); }
 
-void Light::OnDisable() {
-    std::erase(lights->on, this);
-}
+void Light::OnDisable() { std::erase(lights->on, this); }
 
-Color Light::Ambient() {
-    return lights->ambient;
-}
+Color Light::Ambient() { return lights->ambient; }
 
-void Light::SetAmbient(Color color) {
-    lights->ambient = color;
-}
+void Light::SetAmbient(Color color) { lights->ambient = color; }
 
 void gpu::FillLights(ViewBlock& block) {
     const Color& ambient = lights->ambient;

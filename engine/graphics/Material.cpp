@@ -1,5 +1,7 @@
 #include "engine/graphics/Material.h"
 
+#include <GLES3/gl3.h>
+
 #include <algorithm>
 #include <stdexcept>
 #include <utility>
@@ -129,9 +131,7 @@ void Material::SetKeyword(std::string_view keyword, bool on) {
     }
 }
 
-int Material::Queue() const {
-    return queue_.value_or(shader_->Queue());
-}
+int Material::Queue() const { return queue_.value_or(shader_->Queue()); }
 
 gpu::Program* Material::Use(size_t pass, engine::Texture* source) {
     static const Property mainTexture = "_MainTex";

@@ -1,5 +1,7 @@
 #include "engine/graphics/Mesh.h"
 
+#include <GLES3/gl3.h>
+
 #include <algorithm>
 #include <cstring>
 #include <stdexcept>
@@ -18,10 +20,12 @@ void Check(const Geometry& geometry) {
     size_t count = geometry.positions.size();
     for (size_t size : {geometry.normals.size(), geometry.tangents.size(), geometry.uv.size(),
                         geometry.colors.size(), geometry.weights.size()}) {
-        if (size && size != count) throw std::invalid_argument("a mesh's lists have different lengths");
+        if (size && size != count)
+            throw std::invalid_argument("a mesh's lists have different lengths");
     }
     for (const auto& part : geometry.parts) {
-        if (part.size() % 3) throw std::invalid_argument("a mesh's triangles have three corners each");
+        if (part.size() % 3)
+            throw std::invalid_argument("a mesh's triangles have three corners each");
         if (!part.empty() && std::ranges::max(part) >= count) {
             throw std::invalid_argument("a mesh's triangle has a corner that isn't there");
         }
@@ -47,9 +51,7 @@ void Normalize(std::vector<BoneWeights>& weights) {
 Mesh::Mesh() = default;
 Mesh::~Mesh() = default;
 
-Mesh::Mesh(Geometry geometry) {
-    Write(std::move(geometry));
-}
+Mesh::Mesh(Geometry geometry) { Write(std::move(geometry)); }
 
 Shared<Mesh> Mesh::Copy(bool withShapes) const {
     auto copy = Make<Mesh>(geometry_);
@@ -90,16 +92,15 @@ const Bounds& Mesh::Box() const {
     return box_.emplace(Bounds::Of(min, max));
 }
 
-void Mesh::SetBox(std::optional<Bounds> box) {
-    setBox_ = box;
-}
+void Mesh::SetBox(std::optional<Bounds> box) { setBox_ = box; }
 
 void Mesh::UpdateNormals() {
     std::vector<Vector3> normals(geometry_.positions.size());
     for (const auto& part : geometry_.parts) {
         for (size_t i = 0; i < part.size(); i += 3) {
             const Vector3& a = geometry_.positions[part[i]];
-            Vector3 face = glm::cross(geometry_.positions[part[i + 1]] - a, geometry_.positions[part[i + 2]] - a);
+            Vector3 face = glm::cross(geometry_.positions[part[i + 1]] - a,
+                                      geometry_.positions[part[i + 2]] - a);
             for (size_t corner = i; corner < i + 3; ++corner) normals[part[corner]] += face;
         }
     }
@@ -153,7 +154,8 @@ int Mesh::FindShape(std::string_view name) const {
 
 void Mesh::AddShape(Shape shape) {
     size_t count = shape.corners.size();
-    bool fits = shape.positions.size() == count && (shape.normals.empty() || shape.normals.size() == count) &&
+    bool fits = shape.positions.size() == count &&
+                (shape.normals.empty() || shape.normals.size() == count) &&
                 (shape.tangents.empty() || shape.tangents.size() == count);
     if (!fits || (count && std::ranges::max(shape.corners) >= geometry_.positions.size())) {
         throw std::invalid_argument("the shape " + shape.name + " doesn't fit its mesh");
@@ -161,9 +163,7 @@ void Mesh::AddShape(Shape shape) {
     shapes_.push_back(std::make_shared<const Shape>(std::move(shape)));
 }
 
-void Mesh::ClearShapes() {
-    shapes_.clear();
-}
+void Mesh::ClearShapes() { shapes_.clear(); }
 
 // --- On the GPU
 
@@ -234,8 +234,10 @@ GLuint Mesh::Prepared::NewCorners(GLuint movingRows, const Geometry& geometry) c
             {movingRows, gpu::AtPosition, 3, GL_FLOAT, stride, offsetof(SkinCorner, position)},
             {movingRows, gpu::AtNormal, 3, GL_FLOAT, stride, offsetof(SkinCorner, normal)},
             {still, gpu::AtUv, geometry.uv.empty() ? 0 : 2, GL_FLOAT, sizeof(Vector2), 0},
-            {still, gpu::AtColor, geometry.colors.empty() ? 0 : 4, GL_UNSIGNED_BYTE, sizeof(Color32), colors},
-            {still, gpu::AtTangent, geometry.tangents.empty() ? 0 : 4, GL_FLOAT, sizeof(Vector4), tangents},
+            {still, gpu::AtColor, geometry.colors.empty() ? 0 : 4, GL_UNSIGNED_BYTE,
+             sizeof(Color32), colors},
+            {still, gpu::AtTangent, geometry.tangents.empty() ? 0 : 4, GL_FLOAT, sizeof(Vector4),
+             tangents},
         },
         indices);
 }

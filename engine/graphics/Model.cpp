@@ -7,7 +7,6 @@
 #include "engine/base/Time.h"
 #include "engine/graphics/Prepared.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/scene/Template.h"
 
 ENGINE_COMPONENT(engine::Model, "Model", mesh, materials)
 
@@ -32,14 +31,13 @@ Bounds Model::Box() const {
     if (!mesh) return {Object().Position(), {}};
     const Matrix4& world = Object().ToWorld();
     const Bounds& box = mesh->Box();
-    Vector3 extents = glm::abs(Vector3(world[0])) * box.extents.x + glm::abs(Vector3(world[1])) * box.extents.y +
+    Vector3 extents = glm::abs(Vector3(world[0])) * box.extents.x +
+                      glm::abs(Vector3(world[1])) * box.extents.y +
                       glm::abs(Vector3(world[2])) * box.extents.z;
     return {Vector3(world * Vector4(box.center, 1)), extents};
 }
 
-bool Model::Seen() const {
-    return seenFrame_ && seenFrame_ + 1 >= Time::Frame();
-}
+bool Model::Seen() const { return seenFrame_ && seenFrame_ + 1 >= Time::Frame(); }
 
 bool Model::Gather(const View& view, DrawList& list, const Bounds& box) {
     if (!mesh || !(view.layers >> Object().Layer() & 1) || !view.Sees(box)) return false;
@@ -51,9 +49,7 @@ bool Model::Gather(const View& view, DrawList& list, const Bounds& box) {
     return true;
 }
 
-void Model::OnGather(const View& view, DrawList& list) {
-    Gather(view, list, Box());
-}
+void Model::OnGather(const View& view, DrawList& list) { Gather(view, list, Box()); }
 
 void Model::OnDraw(uint32_t part) {
     engine::Mesh::Prepared& prepared = mesh->Prepare();

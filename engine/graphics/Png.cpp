@@ -181,7 +181,9 @@ std::vector<uint8_t> EncodePng(const ImageView& image) {
     std::vector<uint8_t> header;
     AppendNumber(header, uint32_t(image.width));
     AppendNumber(header, uint32_t(image.height));
-    uint8_t colours = image.format == PixelFormat::R8 ? 0 : BytesPerPixel(image.format) == 3 ? 2 : 6;
+    uint8_t colours = image.format == PixelFormat::R8    ? 0
+                      : BytesPerPixel(image.format) == 3 ? 2
+                                                         : 6;
     header.insert(header.end(), {8, colours, 0, 0, 0});
     AppendChunk(file, "IHDR", header);
 

@@ -12,13 +12,13 @@ namespace engine {
 
 struct Mesh::Prepared {
     uint32_t changes = 0;
-    GLuint corners = 0;
-    GLuint indices = 0;
+    uint32_t corners = 0;
+    uint32_t indices = 0;
     /// Positions and normals, then what bones don't change.
-    GLuint moving = 0;
-    GLuint still = 0;
+    uint32_t moving = 0;
+    uint32_t still = 0;
     struct Part {
-        GLsizei count;
+        int count;
         size_t offset;
     };
     std::vector<Part> parts;
@@ -29,7 +29,7 @@ struct Mesh::Prepared {
     std::vector<BoneReach> reaches;
 
     /// What a draw call needs, with positions and normals from another buffer.
-    GLuint NewCorners(GLuint movingRows, const Geometry& geometry) const;
+    uint32_t NewCorners(uint32_t movingRows, const Geometry& geometry) const;
 
     Prepared() = default;
     Prepared(const Prepared&) = delete;
@@ -48,8 +48,9 @@ struct Look {
     int layer = 0;
     Texture* source = nullptr;
 };
-void Run(GLuint corners, const Mesh::Prepared::Part& part, const Look& look);
-void RunFlat(std::span<const FlatCorner> corners, std::span<const uint32_t> indices, const Look& look);
+void Run(uint32_t corners, const Mesh::Prepared::Part& part, const Look& look);
+void RunFlat(std::span<const FlatCorner> corners, std::span<const uint32_t> indices,
+             const Look& look);
 
 /// Lights and camera as shaders read them: the block `View` of Common.glsl.
 struct ViewBlock {

@@ -1,5 +1,7 @@
 #include "engine/graphics/RenderTarget.h"
 
+#include <GLES3/gl3.h>
+
 #include <algorithm>
 #include <cmath>
 #include <stdexcept>
@@ -62,11 +64,11 @@ RenderTarget::Storage::Storage(int width, int height, const TargetOptions& optio
                                         : GL_DEPTH32F_STENCIL8;
     glGenRenderbuffers(1, &depth);
     glBindRenderbuffer(GL_RENDERBUFFER, depth);
-    glRenderbufferStorageMultisample(GL_RENDERBUFFER, options.samples > 1 ? options.samples : 0, kind, width,
-                                     height);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER,
-                              options.depth == 16 ? GL_DEPTH_ATTACHMENT : GL_DEPTH_STENCIL_ATTACHMENT,
-                              GL_RENDERBUFFER, depth);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, options.samples > 1 ? options.samples : 0,
+                                     kind, width, height);
+    glFramebufferRenderbuffer(
+        GL_FRAMEBUFFER, options.depth == 16 ? GL_DEPTH_ATTACHMENT : GL_DEPTH_STENCIL_ATTACHMENT,
+        GL_RENDERBUFFER, depth);
 }
 
 RenderTarget::Storage::~Storage() {
@@ -88,7 +90,8 @@ struct RenderTarget::Pool {
     }
     std::unique_ptr<Storage> Take(int width, int height, const TargetOptions& options) {
         auto fits = [&](const auto& storage) {
-            return storage->width == width && storage->height == height && storage->options == options;
+            return storage->width == width && storage->height == height &&
+                   storage->options == options;
         };
         auto found = std::ranges::find_if(free, fits);
         if (found == free.end()) return std::make_unique<Storage>(width, height, options);
@@ -107,12 +110,14 @@ namespace {
 
 int CheckedSide(int side) {
     constexpr int largest = 8192;
-    if (side < 1 || side > largest) throw std::invalid_argument("a render target can't have that size");
+    if (side < 1 || side > largest)
+        throw std::invalid_argument("a render target can't have that size");
     return side;
 }
 
 const TargetOptions& Checked(const TargetOptions& options) {
-    bool depthFits = options.depth == 0 || options.depth == 16 || options.depth == 24 || options.depth == 32;
+    bool depthFits =
+        options.depth == 0 || options.depth == 16 || options.depth == 24 || options.depth == 32;
     bool samplesFit = options.samples == 1 || options.samples == 4;
     if (!depthFits || !samplesFit || !BytesPerPixel(options.format)) {
         throw std::invalid_argument("that kind of render target is not supported");
@@ -146,9 +151,7 @@ RenderTarget::RenderTarget(int width, int height, const TargetOptions& options, 
     }
 }
 
-RenderTarget::~RenderTarget() {
-    Pool::Get().Give(std::move(storage_));
-}
+RenderTarget::~RenderTarget() { Pool::Get().Give(std::move(storage_)); }
 
 Shared<RenderTarget> RenderTarget::Borrow(int width, int height, const TargetOptions& options) {
     Shared<RenderTarget> target(new RenderTarget(width, height, options, Content::Old));
@@ -202,9 +205,7 @@ void RenderTarget::WasCopiedFrom(const Texture& source) {
     transparent_ = premultiplied_;
 }
 
-void RenderTarget::WasDrawnByCamera() {
-    premultiplied_ = transparent_;
-}
+void RenderTarget::WasDrawnByCamera() { premultiplied_ = transparent_; }
 
 void RenderTarget::Read(Image& into) {
     into.width = Width();
@@ -245,7 +246,8 @@ void RenderTarget::ReadInto(Texture& texture, const Rect& part, int x, int y) {
         const uint8_t* from = read.data() + size_t(row) * width * 4;
         size_t place = size_t(y + skipY + row) * texture.Width() + x + skipX;
         uint8_t* to = texture.Pixels().data() + place * bytes;
-        for (int column = 0; column < width; ++column, from += 4, to += bytes) std::copy_n(from, bytes, to);
+        for (int column = 0; column < width; ++column, from += 4, to += bytes)
+            std::copy_n(from, bytes, to);
     }
     texture.Upload();
 }

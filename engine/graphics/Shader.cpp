@@ -1,5 +1,7 @@
 #include "engine/graphics/Shader.h"
 
+#include <GLES3/gl3.h>
+
 #include <algorithm>
 #include <array>
 #include <charconv>
@@ -40,9 +42,7 @@ Property::Property(std::string_view name) {
     number_ = place->second;
 }
 
-const std::string& Property::Name() const {
-    return *KnownNames().names[number_];
-}
+const std::string& Property::Name() const { return *KnownNames().names[number_]; }
 
 // --- Reading the file
 
@@ -67,8 +67,8 @@ constexpr Word<int> queues[] = {
     {"Transparent", Queue::Transparent}, {"Overlay", Queue::Overlay},
 };
 constexpr Word<gpu::ValueKind> kinds[] = {
-    {"number", gpu::ValueKind::Number}, {"color", gpu::ValueKind::Color},
-    {"vector", gpu::ValueKind::Vector}, {"matrix", gpu::ValueKind::Matrix},
+    {"number", gpu::ValueKind::Number},   {"color", gpu::ValueKind::Color},
+    {"vector", gpu::ValueKind::Vector},   {"matrix", gpu::ValueKind::Matrix},
     {"texture", gpu::ValueKind::Texture},
 };
 constexpr Word<Color32 (*)()> plainTextures[] = {
@@ -86,8 +86,11 @@ constexpr Word<PassState::Blending> blendings[] = {
     {"erase", {GL_ZERO, GL_ONE_MINUS_SRC_ALPHA, GL_ZERO, GL_ONE_MINUS_SRC_ALPHA}},
 };
 constexpr Word<GLenum> culls[] = {{"back", GL_BACK}, {"front", GL_FRONT}, {"none", GL_NONE}};
-constexpr Word<GLenum> tests[] = {{"always", GL_ALWAYS},   {"less", GL_LEQUAL}, {"equal", GL_EQUAL},
-                                  {"greater", GL_GEQUAL}, {"other", GL_NOTEQUAL}};
+constexpr Word<GLenum> tests[] = {{"always", GL_ALWAYS},
+                                  {"less", GL_LEQUAL},
+                                  {"equal", GL_EQUAL},
+                                  {"greater", GL_GEQUAL},
+                                  {"other", GL_NOTEQUAL}};
 constexpr Word<GLenum> stencilSteps[] = {
     {"keep", GL_KEEP}, {"replace", GL_REPLACE}, {"up", GL_INCR}, {"down", GL_DECR}};
 constexpr Word<bool> switches[] = {{"on", true}, {"off", false}};
@@ -95,7 +98,8 @@ constexpr Word<bool> switches[] = {{"on", true}, {"off", false}};
 /// Reads a shader file line by line; the first fault ends it.
 class ShaderReader {
 public:
-    ShaderReader(Shader::Content& content, std::string_view text) : content_(content), rest_(text) {}
+    ShaderReader(Shader::Content& content, std::string_view text)
+        : content_(content), rest_(text) {}
 
     std::optional<Error> Read() {
         while (!rest_.empty() && fault_.empty()) {
@@ -173,7 +177,8 @@ private:
             for (int i = 0; i < 4; ++i) {
                 std::string_view word = Next();
                 if (word.empty()) break;
-                auto read = std::from_chars(word.data(), word.data() + word.size(), value.initial[i]);
+                auto read =
+                    std::from_chars(word.data(), word.data() + word.size(), value.initial[i]);
                 if (read.ec != std::errc()) return Refuse(word);
             }
         }
@@ -210,7 +215,9 @@ private:
         return true;
     }
 
-    void Refuse(std::string_view word) { fault_ = "\"" + std::string(word) + "\" is not known here"; }
+    void Refuse(std::string_view word) {
+        fault_ = "\"" + std::string(word) + "\" is not known here";
+    }
 
     std::string_view Next() {
         constexpr std::string_view blanks = " \t\r";
@@ -254,13 +261,9 @@ Shader::~Shader() {
     }
 }
 
-int Shader::Queue() const {
-    return content_->queue;
-}
+int Shader::Queue() const { return content_->queue; }
 
-size_t Shader::PassCount() const {
-    return content_->passes.size();
-}
+size_t Shader::PassCount() const { return content_->passes.size(); }
 
 int Shader::Pass(std::string_view name) const {
     auto found = std::ranges::find(content_->passes, name, &gpu::Pass::name);
@@ -271,9 +274,7 @@ bool Shader::HasKeyword(std::string_view keyword) const {
     return std::ranges::count(content_->keywords, keyword) > 0;
 }
 
-bool Shader::HasValue(Property property) const {
-    return content_->Find(property) != nullptr;
-}
+bool Shader::HasValue(Property property) const { return content_->Find(property) != nullptr; }
 
 const gpu::ShaderValue* Shader::Content::Find(Property property) const {
     auto found = std::ranges::find(values, property, &gpu::ShaderValue::property);
@@ -400,8 +401,9 @@ gpu::Program& Shader::Content::ProgramFor(gpu::Pass& pass, uint64_t wanted) {
         return gpu::CommonCode(stage) + declared + own;
     };
     constexpr const char* plainVertex = "void main() { PlaceCorner(); }\n";
-    std::string fault = Compile(program.name, GL_VERTEX_SHADER,
-                                code(GL_VERTEX_SHADER, pass.vertex.empty() ? plainVertex : pass.vertex));
+    std::string fault =
+        Compile(program.name, GL_VERTEX_SHADER,
+                code(GL_VERTEX_SHADER, pass.vertex.empty() ? plainVertex : pass.vertex));
     if (fault.empty()) {
         fault = Compile(program.name, GL_FRAGMENT_SHADER, code(GL_FRAGMENT_SHADER, pass.fragment));
     }

@@ -28,16 +28,16 @@ struct ShaderValue {
 struct Program {
     struct Place {
         const ShaderValue* value;
-        GLint location;
+        int location;
         /// Textures only: where scale and offset go, and the unit.
-        GLint window;
-        GLuint unit;
+        int window;
+        uint32_t unit;
     };
     uint64_t keywords = 0;
     /// 0: it can't be built, which was logged.
-    GLuint name = 0;
-    GLint placement = -1;
-    GLint lights = -1;
+    uint32_t name = 0;
+    int placement = -1;
+    int lights = -1;
     std::vector<Place> places;
     /// The material whose values it holds at the moment.
     uint32_t material = 0;
@@ -45,7 +45,7 @@ struct Program {
 };
 
 /// What every shader of a stage begins with: content/shaders/Common.glsl.
-const std::string& CommonCode(GLenum stage);
+const std::string& CommonCode(uint32_t stage);
 
 struct Pass {
     std::string name;

@@ -1,5 +1,7 @@
 #include "engine/graphics/SkinnedModel.h"
 
+#include <GLES3/gl3.h>
+
 #include <algorithm>
 #include <stdexcept>
 #include <utility>
@@ -9,7 +11,6 @@
 #include "engine/graphics/Skinning.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/scene/Template.h"
 
 ENGINE_COMPONENT(engine::SkinnedModel, "SkinnedModel", bones, root, shapeWeights)
 
@@ -64,13 +65,12 @@ namespace {
 
 BoneMatrix ToBoneMatrix(const Matrix4& matrix) {
     BoneMatrix bone;
-    for (int i = 0; i < 4; ++i) bone.columns[i] = {matrix[i].x, matrix[i].y, matrix[i].z, matrix[i].w};
+    for (int i = 0; i < 4; ++i)
+        bone.columns[i] = {matrix[i].x, matrix[i].y, matrix[i].z, matrix[i].w};
     return bone;
 }
 
-Vector3 ToVector(Float4 value) {
-    return {value.x, value.y, value.z};
-}
+Vector3 ToVector(Float4 value) { return {value.x, value.y, value.z}; }
 
 }  // namespace
 
@@ -164,9 +164,10 @@ Vector3 SkinnedModel::Vertex(size_t corner) {
     const std::vector<BoneWeights>& weights = mesh->Read().weights;
     SkinCorner moved;
     MoveCorners(skin_->Corners(mesh->PrepareSkin()).subspan(corner, 1),
-                weights.empty() ? std::span(weights) : std::span(weights).subspan(corner, 1), skin_->matrices,
-                &moved);
-    return weights.empty() ? Object().PointToWorld(ToVector(moved.position)) : ToVector(moved.position);
+                weights.empty() ? std::span(weights) : std::span(weights).subspan(corner, 1),
+                skin_->matrices, &moved);
+    return weights.empty() ? Object().PointToWorld(ToVector(moved.position))
+                           : ToVector(moved.position);
 }
 
 void SkinnedModel::Bake(engine::Mesh& into) {
@@ -174,7 +175,8 @@ void SkinnedModel::Bake(engine::Mesh& into) {
     skin_->Update(*this);
     const Geometry& geometry = mesh->Read();
     std::vector<SkinCorner> moved(geometry.positions.size());
-    MoveCorners(skin_->Corners(mesh->PrepareSkin()), geometry.weights, skin_->matrices, moved.data());
+    MoveCorners(skin_->Corners(mesh->PrepareSkin()), geometry.weights, skin_->matrices,
+                moved.data());
 
     Matrix4 back(1);
     if (!geometry.weights.empty()) {
@@ -284,9 +286,10 @@ void SkinnedModel::Skin::Begin(SkinnedModel& model) {
     std::span<const BoneWeights> weightsOfAll = geometry.weights;
     for (size_t at = 0; at < rest.size(); at += atATime) {
         size_t count = std::min(atATime, rest.size() - at);
-        gathered->works.push_back({rest.subspan(at, count),
-                                           weightsOfAll.empty() ? weightsOfAll : weightsOfAll.subspan(at, count),
-                                           matrices, moved + at});
+        gathered->works.push_back(
+            {rest.subspan(at, count),
+             weightsOfAll.empty() ? weightsOfAll : weightsOfAll.subspan(at, count), matrices,
+             moved + at});
     }
 }
 

@@ -34,7 +34,8 @@ public:
             float bend = 0.4F * std::sin(time * 3 + float(i) * 0.1F);
             model_.bones[i]->SetLocalRotation(AngleAxis(bend, {0, 0, 1}));
         }
-        for (size_t i = 0; i < 8; ++i) model_.SetShapeWeight(i * 5, 50 + 50 * std::sin(time + float(i)));
+        for (size_t i = 0; i < 8; ++i)
+            model_.SetShapeWeight(i * 5, 50 + 50 * std::sin(time + float(i)));
     }
 
     SceneObject& Root() { return root_; }
@@ -58,12 +59,13 @@ private:
         for (int row = rows - 2; row >= 0; --row) {
             for (int column = 0; column + 1 < columns && triangles.size() < 18000 * 3; ++column) {
                 auto at = uint32_t(row * columns + column);
-                triangles.insert(triangles.end(),
-                                 {at, at + columns, at + 1, at + 1, at + columns, at + columns + 1});
+                triangles.insert(triangles.end(), {at, at + columns, at + 1, at + 1, at + columns,
+                                                   at + columns + 1});
             }
         }
         for (int i = 0; i < boneCount; ++i) {
-            geometry.bindPoses.push_back(Placement({0, -height * float(i) / boneCount, 0}, {}, Vector3(1)));
+            geometry.bindPoses.push_back(
+                Placement({0, -height * float(i) / boneCount, 0}, {}, Vector3(1)));
         }
         *mesh = Make<Mesh>(std::move(geometry));
         (*mesh)->UpdateNormals();
@@ -76,9 +78,11 @@ private:
         float around = glm::radians(360.0F) * float(column) / (columns - 1);
         // A pawn: a wide foot that narrows to a neck, and a ball on top.
         float body = up < 0.8F ? 0.3F - 0.26F * std::sqrt(up) : 0;
-        float ball = std::sqrt(std::max(0.17F * 0.17F - (up - 0.83F) * (up - 0.83F), 0.0F)) * height;
+        float ball =
+            std::sqrt(std::max(0.17F * 0.17F - (up - 0.83F) * (up - 0.83F), 0.0F)) * height;
         float radius = std::max({body, ball, 0.001F});
-        geometry.positions.emplace_back(radius * std::cos(around), up * height, radius * std::sin(around));
+        geometry.positions.emplace_back(radius * std::cos(around), up * height,
+                                        radius * std::sin(around));
         geometry.uv.emplace_back(float(column) / (columns - 1), up);
         BoneWeights by;
         int first = std::clamp(int(up * boneCount) - 1, 0, boneCount - 4);

@@ -1,5 +1,7 @@
 #include "engine/graphics/Texture.h"
 
+#include <GLES3/gl3.h>
+
 #include <stdexcept>
 #include <utility>
 
@@ -14,14 +16,16 @@ namespace {
 
 /// Throws unless it can be a texture.
 Image Checked(Image image) {
-    if (!BytesPerPixel(image.format)) throw std::invalid_argument("the pixel format is not supported");
+    if (!BytesPerPixel(image.format))
+        throw std::invalid_argument("the pixel format is not supported");
     if (image.width < 1 || image.height < 1) throw std::invalid_argument("a texture needs a size");
     return image;
 }
 
 }  // namespace
 
-Texture::Texture(int width, int height, PixelFormat format) : Texture(Image(width, height, format)) {}
+Texture::Texture(int width, int height, PixelFormat format)
+    : Texture(Image(width, height, format)) {}
 
 Texture::Texture(Image image) : image_(Checked(std::move(image))) {}
 
@@ -31,9 +35,7 @@ Texture::Texture(Bare, int width, int height, PixelFormat format) {
     image_.format = format;
 }
 
-Texture::~Texture() {
-    gpu::DeleteTexture(gpu_);
-}
+Texture::~Texture() { gpu::DeleteTexture(gpu_); }
 
 void Texture::Replace(Image image) {
     image_ = Checked(std::move(image));
@@ -61,11 +63,11 @@ void Texture::Send() {
     if (!gpu_) glGenTextures(1, &gpu_);
     gpu::BindForChange(gpu_);
     if (fits) {
-        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, image_.width, image_.height, layout.given, GL_UNSIGNED_BYTE,
-                        image_.pixels.data());
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, image_.width, image_.height, layout.given,
+                        GL_UNSIGNED_BYTE, image_.pixels.data());
     } else {
-        glTexImage2D(GL_TEXTURE_2D, 0, GLint(layout.stored), image_.width, image_.height, 0, layout.given,
-                     GL_UNSIGNED_BYTE, image_.pixels.data());
+        glTexImage2D(GL_TEXTURE_2D, 0, GLint(layout.stored), image_.width, image_.height, 0,
+                     layout.given, GL_UNSIGNED_BYTE, image_.pixels.data());
         GLint blue = bytes == 1 ? GL_RED : GL_BLUE;
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_G, bytes == 1 ? GL_RED : GL_GREEN);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_B, blue);

@@ -52,8 +52,9 @@ void Window::Show() {
     const Image& picture = sdl_->picture;
     if (sdl_->width != picture.width || sdl_->height != picture.height) {
         if (sdl_->texture) SDL_DestroyTexture(sdl_->texture);
-        sdl_->texture = SDL_CreateTexture(sdl_->renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STREAMING,
-                                          picture.width, picture.height);
+        sdl_->texture =
+            SDL_CreateTexture(sdl_->renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STREAMING,
+                              picture.width, picture.height);
         SDL_RenderSetLogicalSize(sdl_->renderer, picture.width, picture.height);
         sdl_->width = picture.width;
         sdl_->height = picture.height;
@@ -62,7 +63,8 @@ void Window::Show() {
     SDL_SetRenderDrawColor(sdl_->renderer, 0, 0, 0, 255);
     SDL_RenderClear(sdl_->renderer);
     // Our rows begin at the bottom.
-    SDL_RenderCopyEx(sdl_->renderer, sdl_->texture, nullptr, nullptr, 0, nullptr, SDL_FLIP_VERTICAL);
+    SDL_RenderCopyEx(sdl_->renderer, sdl_->texture, nullptr, nullptr, 0, nullptr,
+                     SDL_FLIP_VERTICAL);
     SDL_RenderPresent(sdl_->renderer);
 }
 
@@ -78,13 +80,16 @@ std::vector<WindowEvent> Window::TakeEvents() {
         switch (event.type) {
             case SDL_QUIT: add(Kind::Close, 0, 0); break;
             case SDL_MOUSEBUTTONDOWN:
-                if (event.button.button == SDL_BUTTON_LEFT) add(Kind::Press, event.button.x, event.button.y);
+                if (event.button.button == SDL_BUTTON_LEFT)
+                    add(Kind::Press, event.button.x, event.button.y);
                 break;
             case SDL_MOUSEBUTTONUP:
-                if (event.button.button == SDL_BUTTON_LEFT) add(Kind::Release, event.button.x, event.button.y);
+                if (event.button.button == SDL_BUTTON_LEFT)
+                    add(Kind::Release, event.button.x, event.button.y);
                 break;
             case SDL_MOUSEMOTION:
-                if (event.motion.state & SDL_BUTTON_LMASK) add(Kind::Move, event.motion.x, event.motion.y);
+                if (event.motion.state & SDL_BUTTON_LMASK)
+                    add(Kind::Move, event.motion.x, event.motion.y);
                 break;
             case SDL_MOUSEWHEEL:
                 add(Kind::Wheel, event.wheel.mouseX, event.wheel.mouseY);

@@ -125,3 +125,9 @@ ComponentClass& ClassOf() {
 }  // namespace detail
 
 }  // namespace engine
+
+/// The component's name and the fields that templates set and copies take over. Stands in the type's
+/// .cpp, with Record.h.
+#define ENGINE_COMPONENT(T, NAME, ...) \
+    ENGINE_DETAIL_TABLE(T, NAME,       \
+                        []() -> engine::Tracked* { return new T(); } __VA_OPT__(, ) __VA_ARGS__)
