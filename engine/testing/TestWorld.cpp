@@ -6,6 +6,7 @@
 
 #include "engine/base/Date.h"
 #include "engine/base/Log.h"
+#include "engine/base/Random.h"
 #include "engine/base/Time.h"
 #include "engine/jobs/Jobs.h"
 
@@ -71,6 +72,7 @@ void TestWorld::Begin() {
     detail::Clocks::Restart();
     detail::Clocks::TakeInHand(firstDay);
     Date::SetZone("UTC");
+    Random::Seed(1);
     world_ = std::make_unique<World>(options_);
 }
 
