@@ -92,7 +92,7 @@ TEST(Camera, CamerasOnOneTargetShareThePictureByOrder) {
     AddSquare({-0.5F, -0.5F, 5}, green).Object().SetLayer(1);
     AddSquare({1.5F, 1.5F, 0}, red);
 
-    Draw::Cameras();
+    Draw::Frame();
     EXPECT_EQ(At(*later.target, 4, 4), "00FF00FF");
     EXPECT_EQ(At(*later.target, 2, 4), "0000FFFF");
     EXPECT_EQ(At(*later.target, 6, 6), "000000FF");

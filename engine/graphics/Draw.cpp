@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <glm/ext/matrix_clip_space.hpp>
 #include <stdexcept>
 #include <utility>
 
@@ -55,7 +56,6 @@ struct DrawState {
     /// Shaders don't know the view yet.
     bool viewStale = true;
     GLuint viewBuffer = 0;
-    std::vector<Shown> overlays;
 
     DrawState() {
         gpu::Open();
@@ -68,6 +68,14 @@ struct DrawState {
 };
 
 Global<DrawState> state;
+
+/// Apart from the above, so that asking for it doesn't open the GPU.
+struct OverFrame {
+    Event<> event;
+    std::vector<Shown> pictures;
+};
+Global<OverFrame> overFrame;
+
 Global<Stream> stream;
 
 void SendView() {
@@ -102,7 +110,7 @@ Material& OverlayMaterial() {
     return **material;
 }
 
-/// A rectangle in clip space that shows the source, or a window of it.
+/// A rectangle that shows the source, or a window of it.
 void DrawQuad(const Rect& place, const Rect& window, Material& material, int pass,
               Texture& source) {
     FlatCorner corners[4];
@@ -221,19 +229,23 @@ void Draw::Blit(Texture& source, RenderTarget& target, Material* material, int p
 }
 
 void Draw::Overlay(Shared<Texture> texture, const Rect& rect) {
-    state->overlays.push_back({std::move(texture), rect});
+    overFrame->pictures.push_back({std::move(texture), rect});
 }
 
-void Draw::Overlays() {
-    if (!state || state->overlays.empty()) return;
+Event<>& Draw::OverCameras() { return overFrame->event; }
+
+void Draw::Frame() {
+    Cameras();
+    if (!overFrame || (overFrame->event.Empty() && overFrame->pictures.empty())) return;
     RenderTarget& screen = RenderTarget::Screen();
-    Into into(screen);
-    for (const Shown& shown : std::exchange(state->overlays, {})) {
-        if (!shown.texture) continue;
-        Vector2 scale(2.0F / float(screen.Width()), 2.0F / float(screen.Height()));
-        Rect place{shown.rect.x * scale.x - 1, shown.rect.y * scale.y - 1,
-                   shown.rect.width * scale.x, shown.rect.height * scale.y};
-        DrawQuad(place, {0, 0, 1, 1}, OverlayMaterial(), 0, *shown.texture);
+    auto width = float(screen.Width());
+    auto height = float(screen.Height());
+    constexpr float depth = 10000;
+    Into into(screen,
+              View(Matrix4(1), glm::orthoLH_NO(0.0F, width, 0.0F, height, -depth, depth), {}));
+    overFrame->event.Raise();
+    for (const Shown& shown : std::exchange(overFrame->pictures, {})) {
+        if (shown.texture) DrawQuad(shown.rect, {0, 0, 1, 1}, OverlayMaterial(), 0, *shown.texture);
     }
 }
 

@@ -7,6 +7,7 @@
 #include <span>
 #include <vector>
 
+#include "engine/base/Event.h"
 #include "engine/base/Math.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Mesh.h"
@@ -92,11 +93,14 @@ public:
         std::unique_ptr<Saved> saved_;
     };
 
-    // Steps of the frame; the World calls them.
+    /// Every active camera's picture by order, then what lies over them. The World's step.
+    static void Frame();
+    /// Told in each frame between the cameras and the overlays: the screen is the target, corners are in its
+    /// pixels.
+    static Event<>& OverCameras();
 
-    /// Every active camera's picture, by order.
+private:
     static void Cameras();
-    static void Overlays();
 };
 
 }  // namespace engine

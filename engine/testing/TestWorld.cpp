@@ -8,6 +8,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
 #include "engine/base/Time.h"
+#include "engine/graphics/Draw.h"
 #include "engine/jobs/Jobs.h"
 
 namespace engine {
@@ -49,6 +50,7 @@ struct TestWorld::Errors {
 
 TestWorld::TestWorld(WorldOptions options)
     : options_(std::move(options)), folder_(NewFolder()), errors_(std::make_shared<Errors>()) {
+    options_.draws = false;
     Log::SetOutput([errors = errors_](const LogLine& line) {
         if (line.level != LogLevel::Error) return;
         std::lock_guard guard(errors->lock);
@@ -112,6 +114,11 @@ void TestWorld::Settle() {
         }
         Step(0);
     }
+}
+
+Image TestWorld::Picture() {
+    Draw::Frame();
+    return RenderTarget::Screen().Read();
 }
 
 void TestWorld::Expect(std::string text) {

@@ -9,6 +9,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/graphics/Image.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
@@ -39,6 +40,9 @@ public:
 
     /// Claims the errors logged so far and later that contain this text; one that never comes fails too.
     void Expect(std::string text);
+
+    /// Draws the screen as it would look now; frames draw nothing by themselves.
+    Image Picture();
 
     std::filesystem::path Folder() const { return folder_; }
 

@@ -6,6 +6,7 @@
 #include "engine/base/Answer.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
+#include "engine/graphics/Draw.h"
 #include "engine/scene/Describe.h"
 #include "engine/scene/Life.h"
 #include "engine/scene/Routine.h"
@@ -66,6 +67,10 @@ World::World(WorldOptions options) : state_(std::make_unique<State>()) {
         {"frame", detail::Life::RunFrame},
         {"waits", RunWaits},
         {"late", detail::Life::RunLateFrame},
+        {"draw",
+         [this] {
+             if (state_->options.draws) Draw::Frame();
+         }},
         {"end", [] { detail::ResumeRoutines(WaitStep::EndOfFrame); }},
         {"destroy", detail::Life::EndFrame},
     };

@@ -26,6 +26,8 @@ struct WorldOptions {
     std::vector<StartHook> startHooks;
     /// The first one of the project when empty.
     std::string firstScene;
+    /// Off where nobody looks: tests draw when they want to see something.
+    bool draws = true;
 };
 
 /// Everything that runs: one a process. Whoever owns it calls `Step` for each frame. All state of the
