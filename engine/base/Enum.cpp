@@ -1,7 +1,6 @@
 #include "engine/base/Enum.h"
 
 #include <algorithm>
-#include <charconv>
 
 namespace engine {
 
@@ -19,11 +18,7 @@ std::optional<int64_t> EnumTable::Read(std::string_view text, LetterCase letters
             if (Text::Equal(member.name, text, LetterCase::Any)) return member.value;
         }
     }
-    int64_t digits = 0;
-    const char* end = text.data() + text.size();
-    auto read = std::from_chars(text.data(), end, digits);
-    if (read.ec != std::errc() || read.ptr != end) return std::nullopt;
-    return digits;
+    return Text::Read<int64_t>(text);
 }
 
 }  // namespace engine

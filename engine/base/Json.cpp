@@ -1,9 +1,14 @@
 #include "engine/base/Json.h"
 
+#include <unicode/utf8.h>
+
 #include <boost/json.hpp>
 #include <charconv>
 #include <cmath>
+#include <cstring>
 #include <optional>
+
+#include "engine/base/Text.h"
 
 namespace engine {
 
@@ -33,27 +38,13 @@ const json::value& Unwrap(const Json& value) { return reinterpret_cast<const jso
 
 constexpr std::string_view replacement = "\xEF\xBF\xBD";
 
-/// The length of the UTF-8 character at the start, 0 if there is none.
-size_t CharacterLength(std::string_view text) {
-    auto byte = [text](size_t i) { return i < text.size() ? uint8_t(text[i]) : 0; };
-    auto continues = [&](size_t from, size_t to) {
-        for (size_t i = from; i < to; ++i) {
-            if ((byte(i) & 0xC0) != 0x80) return false;
-        }
-        return true;
-    };
-    uint8_t first = byte(0);
-    if (first < 0x80) return 1;
-    if (first >= 0xC2 && first < 0xE0) return continues(1, 2) ? 2 : 0;
-    if (first >= 0xE0 && first < 0xF0) {
-        bool fits = !(first == 0xE0 && byte(1) < 0xA0) && !(first == 0xED && byte(1) >= 0xA0);
-        return fits && continues(1, 3) ? 3 : 0;
-    }
-    if (first >= 0xF0 && first < 0xF5) {
-        bool fits = !(first == 0xF0 && byte(1) < 0x90) && !(first == 0xF4 && byte(1) >= 0x90);
-        return fits && continues(1, 4) ? 4 : 0;
-    }
-    return 0;
+/// The length of the character at the start; `whole` tells whether it is well-formed.
+size_t CharacterLength(std::string_view text, bool& whole) {
+    int32_t length = 0;
+    UChar32 point = 0;
+    U8_NEXT(text.data(), length, int32_t(std::min(text.size(), size_t(U8_MAX_LENGTH))), point);
+    whole = point >= 0;
+    return size_t(length);
 }
 
 std::optional<uint32_t> EscapedUnit(std::string_view text) {
@@ -66,19 +57,13 @@ std::optional<uint32_t> EscapedUnit(std::string_view text) {
 bool IsHigh(uint32_t unit) { return unit >= 0xD800 && unit < 0xDC00; }
 bool IsLow(uint32_t unit) { return unit >= 0xDC00 && unit < 0xE000; }
 
-/// Takes one character or escape from the text; false when it isn't well-formed.
-bool TakeWhole(std::string_view text, size_t& length) {
-    if (text[0] != '\\') {
-        length = CharacterLength(text);
-        return length > 0;
-    }
+/// The same for an escape; half a surrogate isn't well-formed.
+size_t EscapeLength(std::string_view text, bool& whole) {
     std::optional<uint32_t> unit = EscapedUnit(text);
-    length = unit ? 6 : 2;
-    if (!unit || !(IsHigh(*unit) || IsLow(*unit))) return true;
-    std::optional<uint32_t> next = EscapedUnit(text.substr(6));
-    if (!IsHigh(*unit) || !next || !IsLow(*next)) return false;
-    length = 12;
-    return true;
+    std::optional<uint32_t> next = EscapedUnit(text.substr(std::min(text.size(), size_t(6))));
+    bool pair = unit && next && IsHigh(*unit) && IsLow(*next);
+    whole = pair || !unit || !(IsHigh(*unit) || IsLow(*unit));
+    return pair ? 12 : unit ? 6 : std::min(text.size(), size_t(2));
 }
 
 /// Empty when the text is fine as it is, which is nearly always.
@@ -90,14 +75,16 @@ std::string Mended(std::string_view text) {
             ++at;
             continue;
         }
-        size_t length = 0;
-        if (!TakeWhole(text.substr(at), length)) {
+        bool whole = true;
+        std::string_view rest = text.substr(at);
+        size_t length = text[at] == '\\' ? EscapeLength(rest, whole) : CharacterLength(rest, whole);
+        if (!whole) {
             mended.append(text.substr(done, at - done)).append(replacement);
-            done = at + std::max(length, size_t(1));
+            done = at + length;
         }
-        at += std::max(length, size_t(1));
+        at += length;
     }
-    if (done > 0) mended.append(text.substr(std::min(done, text.size())));
+    if (done > 0) mended.append(text.substr(done));
     return mended;
 }
 
@@ -127,27 +114,45 @@ void AppendDouble(std::string& text, double number) {
     }
 }
 
-void AppendText(std::string& text, std::string_view value) {
-    constexpr char hex[] = "0123456789abcdef";
-    text += '"';
-    size_t done = 0;
-    for (size_t i = 0; i < value.size(); ++i) {
-        auto c = uint8_t(value[i]);
-        if (c >= 0x20 && c != '"' && c != '\\') continue;
-        text.append(value.substr(done, i - done));
-        done = i + 1;
-        switch (c) {
-            case '"': text += "\\\""; break;
-            case '\\': text += "\\\\"; break;
-            case '\n': text += "\\n"; break;
-            case '\r': text += "\\r"; break;
-            case '\t': text += "\\t"; break;
-            case '\b': text += "\\b"; break;
-            case '\f': text += "\\f"; break;
-            default: text.append("\\u00") += hex[c >> 4]; text += hex[c & 15];
-        }
+bool IsEscaped(uint8_t c) { return c < 0x20 || c == '"' || c == '\\'; }
+
+/// How many bytes from here on stand for themselves; eight at a time, which is most of the writing.
+size_t PlainLength(std::string_view text) {
+    constexpr uint64_t ones = ~uint64_t(0) / 255;
+    auto hasBelow = [](uint64_t bytes, uint8_t limit) { return (bytes - ones * limit) & ~bytes; };
+    size_t at = 0;
+    for (; at + 8 <= text.size(); at += 8) {
+        uint64_t bytes = 0;
+        std::memcpy(&bytes, text.data() + at, 8);
+        uint64_t found = hasBelow(bytes, 0x20) | hasBelow(bytes ^ ones * '"', 1) |
+                         hasBelow(bytes ^ ones * '\\', 1);
+        if (found & ones * 0x80) break;
     }
-    text.append(value.substr(done));
+    while (at < text.size() && !IsEscaped(uint8_t(text[at]))) ++at;
+    return at;
+}
+
+void AppendEscape(std::string& text, char c) {
+    constexpr char hex[] = "0123456789abcdef";
+    constexpr std::string_view special = "\"\\\n\r\t\b\f";
+    text += '\\';
+    if (size_t at = special.find(c); at != special.npos) {
+        text += "\"\\nrtbf"[at];
+    } else {
+        text.append("u00") += hex[uint8_t(c) >> 4];
+        text += hex[c & 15];
+    }
+}
+
+void AppendText(std::string& text, std::string_view value) {
+    text += '"';
+    while (true) {
+        size_t plain = PlainLength(value);
+        text.append(value.substr(0, plain));
+        if (plain == value.size()) break;
+        AppendEscape(text, value[plain]);
+        value.remove_prefix(plain + 1);
+    }
     text += '"';
 }
 
@@ -208,14 +213,6 @@ private:
     std::string text_;
 };
 
-template <typename Number>
-std::optional<Number> ReadNumber(std::string_view text) {
-    Number number{};
-    auto read = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (text.empty() || read.ec != std::errc() || read.ptr != text.data() + text.size()) return {};
-    return number;
-}
-
 }  // namespace
 
 Json::Json() { new (value_) json::value(missingValue); }
@@ -274,9 +271,8 @@ Result<Json> Json::Parse(std::string_view text) {
     size_t read = parser.write_some(text.data(), text.size(), error);
     if (!error && read < text.size()) error = json::error::extra_data;
     if (error) return Error{error.message() + " at " + Position(text, read)};
-    Json parsed;
-    ValueOf(parsed.value_) = parser.release();
-    return parsed;
+    json::value parsed = parser.release();
+    return std::move(reinterpret_cast<Json&>(parsed));
 }
 
 std::string Json::Write() const { return Writer(false).Write(ValueOf(value_)); }
@@ -319,7 +315,7 @@ int64_t Json::AsInt(int64_t other) const {
             if (number <= -9223372036854775808.0) return std::numeric_limits<int64_t>::min();
             return int64_t(number);
         }
-        case JsonKind::Text: return ReadNumber<int64_t>(Text()).value_or(other);
+        case JsonKind::Text: return engine::Text::Read<int64_t>(Text()).value_or(other);
         default: return other;
     }
 }
@@ -330,7 +326,7 @@ double Json::AsDouble(double other) const {
         case JsonKind::Int:
             return value.is_int64() ? double(value.get_int64()) : double(value.get_uint64());
         case JsonKind::Float: return value.get_double();
-        case JsonKind::Text: return ReadNumber<double>(Text()).value_or(other);
+        case JsonKind::Text: return engine::Text::Read<double>(Text()).value_or(other);
         default: return other;
     }
 }

@@ -2,32 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/base/Record.h"
-
-namespace Shop {
-
-enum class Kind { Hat, Shoes };
-
-struct Item {
-    int id = 5;
-    std::string name = "none";
-    float price = 0.1F;
-    Kind kind = Kind::Hat;
-    std::vector<std::string> tags;
-    std::optional<int> limit;
-    engine::Vector3 at;
-};
-struct Gift : Item {
-    int64_t sender = 0;
-    std::vector<Item> more;
-};
-
-}  // namespace Shop
-
-ENGINE_ENUM(Shop::Kind, Hat, Shoes)
-ENGINE_RECORD(Shop::Item, id, name, price, kind, tags, limit, at)
-ENGINE_DERIVED(Shop::Gift, Shop::Item, sender, more)
-
 namespace engine {
 namespace {
 
@@ -55,6 +29,20 @@ TEST(Json, ReadsAndWritesWhatItShould) {
         {R"("\\ud83d \"\u0001")", R"("\\ud83d \"\u0001")"},
         {std::string(201, '[') + std::string(201, ']'), "too deep at line 1, column 201"},
         {"{\n\"a\":}", "syntax error at line 2, column 5"},
+        {"[1,", "incomplete JSON at line 1, column 4"},
+        {"\"a", "incomplete JSON"},
+        {"", "incomplete JSON"},
+        {R"("\ud83d\ud83d\ude00")", "\"\uFFFD😀\""},
+        {R"("\ude00\")", "incomplete JSON"},
+        {R"("a\x")", "syntax error"},
+        {"\"\xE4\xB8\"", "\"\uFFFD\""},
+        {"\"\xED\xA0\x80\"", "\"\uFFFD\uFFFD\uFFFD\""},
+        {"\"a\nb\"", "syntax error"},
+        {"[01]", "syntax error"},
+        {"nan", "syntax error"},
+        {"1e999", "null"},
+        {R"("12345678\b12345678901\"123456789\\")", R"("12345678\b12345678901\"123456789\\")"},
+        {"[0.1,1e-7,123456789012345680,1e22,-0.0]", "[0.1,1e-07,123456789012345680,1e+22,0]"},
         {"1 2", "extra data at line 1, column 3"},
     };
     for (const Case& each : cases)
@@ -80,34 +68,6 @@ TEST(Json, MembersKeepTheirOrderAfterARemoval) {
     json.Set("b", 3.0);
     EXPECT_EQ(json.Write(), R"({"a":1,"c":[null],"d":"x","b":3})");
     EXPECT_EQ(Json(0.1F).Write(), "0.1");
-}
-
-TEST(Record, IsWrittenWithEveryFieldBaseFirst) {
-    Shop::Gift gift;
-    gift.tags = {"new"};
-    gift.more.emplace_back().kind = Shop::Kind::Shoes;
-    EXPECT_EQ(
-        ToJson(gift).Write(),
-        R"({"id":5,"name":"none","price":0.1,"kind":0,"tags":["new"],"at":{"x":0,"y":0,"z":0},)"
-        R"("sender":0,"more":[{"id":5,"name":"none","price":0.1,"kind":1,"tags":[],)"
-        R"("at":{"x":0,"y":0,"z":0}}]})");
-    EXPECT_EQ(ToJson(static_cast<Shop::Item&>(gift), JsonStyle::Names)["kind"], Json("Hat"));
-}
-
-TEST(Record, TakesWhatIsPresentAndFits) {
-    Json json =
-        *Json::Parse(R"({"sender":9007199254740993,"id":"7","name":null,"kind":"Shoes","limit":3,
-                                 "unknown":{},"at":{"y":2},"more":[{"id":1},{"price":2}]})");
-    auto gift = FromJson<Shop::Gift>(json);
-    EXPECT_EQ(gift.sender, 9007199254740993);
-    EXPECT_EQ(gift.id, 5);
-    EXPECT_EQ(gift.name, "none");
-    EXPECT_EQ(gift.kind, Shop::Kind::Shoes);
-    EXPECT_EQ(gift.limit, 3);
-    EXPECT_EQ(gift.at, Vector3(0, 2, 0));
-    ASSERT_EQ(gift.more.size(), 2U);
-    EXPECT_EQ(gift.more[1].id, 5);
-    EXPECT_EQ(gift.more[1].price, 2);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "engine/base/Record.h"
 
 #include <array>
+#include <cmath>
 #include <cstring>
 #include <limits>
 #include <stdexcept>
@@ -75,7 +76,8 @@ bool ReadFloats(T& value, const Json& json, FieldReader& reader) {
 
 template <std::integral T>
 bool ReadInteger(T& value, const Json& json) {
-    if (!json.IsNumber()) return false;
+    const double end = std::ldexp(1.0, std::numeric_limits<T>::digits);
+    if (!json.IsNumber() || std::abs(json.AsDouble()) > end) return false;
     if constexpr (std::same_as<T, uint64_t>) {
         // Beyond the signed range the text is exact, the double isn't.
         if (json.Kind() == JsonKind::Int && json.AsInt() == std::numeric_limits<int64_t>::max()) {
@@ -221,7 +223,8 @@ bool EnumKind::Read(void* value, const Json& json, FieldReader&) const {
     std::optional<int64_t> number;
     if (json.IsText()) number = table_.Read(json.Text());
     if (json.Kind() == JsonKind::Int) number = json.AsInt();
-    if (!number) return false;
+    int64_t end = size_ < 8 ? int64_t(1) << size_ * 8 : std::numeric_limits<int64_t>::max();
+    if (!number || *number < -(end / 2) || *number >= end) return false;
     std::memcpy(value, &*number, size_);  // little-endian, as every device of ours
     return true;
 }

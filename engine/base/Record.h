@@ -304,22 +304,6 @@ struct KindFor<Event<Args...>> {
     static Kind* New() { return new EventKind<Args...>(); }
 };
 
-template <typename T, auto operation>
-struct CallOf;
-template <typename T, typename Owner, typename Answer, Answer (Owner::*operation)()>
-struct CallOf<T, operation> {
-    static constexpr bool takesValue = false;
-    static void Call(void* object, const std::any&) { (static_cast<T*>(object)->*operation)(); }
-};
-template <typename T, typename Owner, typename Answer, typename Value,
-          Answer (Owner::*operation)(Value)>
-struct CallOf<T, operation> {
-    static constexpr bool takesValue = true;
-    static void Call(void* object, const std::any& value) {
-        (static_cast<T*>(object)->*operation)(ValueOf<std::remove_cvref_t<Value>>(value));
-    }
-};
-
 [[noreturn]] void ThrowUnfit(const std::type_info& wanted, const std::any& value);
 bool NumberIn(const std::any& value, double& number);
 
@@ -339,6 +323,22 @@ T ValueOf(const std::any& value) {
     }
     ThrowUnfit(typeid(T), value);
 }
+
+template <typename T, auto operation>
+struct CallOf;
+template <typename T, typename Owner, typename Answer, Answer (Owner::*operation)()>
+struct CallOf<T, operation> {
+    static constexpr bool takesValue = false;
+    static void Call(void* object, const std::any&) { (static_cast<T*>(object)->*operation)(); }
+};
+template <typename T, typename Owner, typename Answer, typename Value,
+          Answer (Owner::*operation)(Value)>
+struct CallOf<T, operation> {
+    static constexpr bool takesValue = true;
+    static void Call(void* object, const std::any& value) {
+        (static_cast<T*>(object)->*operation)(ValueOf<std::remove_cvref_t<Value>>(value));
+    }
+};
 
 }  // namespace detail
 
