@@ -147,7 +147,9 @@ private:
 
 /// A new pose and new weights, 512 x 512, transparent, 4 samples, read back and packed as PNG.
 static void Picture(benchmark::State& state) {
-    World world;
+    WorldOptions options;
+    options.draws = false;
+    World world(options);
     world.Step();
     TestFigure figure;
     Camera& camera = AddCamera({0, 0.9F, -2.4F});
@@ -180,11 +182,13 @@ static void Picture(benchmark::State& state) {
     benchmark::DoNotOptimize(bytes);
     Hold(state, "times_bare", whole / least, 1.3);
 }
-BENCHMARK(Picture)->Unit(benchmark::kMillisecond)->MinTime(2);
+BENCHMARK(Picture)->Unit(benchmark::kMillisecond)->Iterations(200);
 
 /// Thirty figures that move about on a phone's screen.
 static void Room(benchmark::State& state) {
-    World world;
+    WorldOptions options;
+    options.draws = false;
+    World world(options);
     world.Step();
     Camera& camera = AddCamera({0, 1.2F, -7});
     std::vector<std::unique_ptr<TestFigure>> figures;
@@ -206,7 +210,7 @@ static void Room(benchmark::State& state) {
         camera.DrawNow();
         glFinish();
     };
-    for (int i = 0; i < 3; ++i) {
+    for (int i = 0; i < 20; ++i) {
         update();
         draw();
     }
@@ -234,6 +238,6 @@ static void Room(benchmark::State& state) {
     Hold(state, "update_ms", updating / frames, 3);
     Hold(state, "allocations", double(allocated) / frames, 0);
 }
-BENCHMARK(Room)->Unit(benchmark::kMillisecond)->MinTime(3);
+BENCHMARK(Room)->Unit(benchmark::kMillisecond)->Iterations(60);
 
 }  // namespace engine
