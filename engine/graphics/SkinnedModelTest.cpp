@@ -1,6 +1,7 @@
 #include "engine/graphics/SkinnedModel.h"
 
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/MeshFile.h"
 #include "engine/graphics/TestFigure.h"
 #include "engine/testing/TestWorld.h"
 
@@ -95,6 +96,27 @@ TEST(Mesh, RefusesListsThatDontFitAndKeepsWhatItHad) {
     refused([](Geometry& g) { g.uv.resize(2); });
     refused([](Geometry& g) { g.weights.resize(3); });  // without any bone
     EXPECT_THROW(mesh.AddShape({"far", {3}, {{0, 0, 0}}, {}, {}}), std::invalid_argument);
+}
+
+TEST(Mesh, IsReadAsWrittenAndNeverFromABrokenFile) {
+    TestWorld world;
+    Shared<Mesh> mesh = AddArm().mesh;
+    mesh->name = "Arm";
+    std::vector<uint8_t> file = WriteMesh(*mesh);
+    Result<Shared<Mesh>> read = ReadMesh(file);
+    ASSERT_TRUE(read) << read.Error().text;
+    EXPECT_EQ((*read)->name, "Arm");
+    EXPECT_EQ((*read)->FindShape("long"), 0);
+    EXPECT_TRUE(WriteMesh(**read) == file);
+
+    for (size_t length = 0; length < file.size(); ++length) {
+        EXPECT_FALSE(ReadMesh(std::span(file).first(length))) << length;
+    }
+    for (size_t at = 4; at < file.size(); ++at) {  // whatever comes of it, it must not crash
+        std::vector<uint8_t> spoilt = file;
+        spoilt[at] = 0xFF;
+        (void)ReadMesh(spoilt);
+    }
 }
 
 }  // namespace engine
