@@ -17,7 +17,7 @@ TEST(Picture, FiguresStandInTheLight) {
         light.kind = kind;
         light.color = color;
         light.range = 4;
-        light.intensity = 0.7F;
+        light.intensity = kind == LightKind::Directional ? 0.7F : 3;
     };
     shine(LightKind::Directional, {1, 0.95F, 0.9F, 1}, {}, {50, -40, 0});
     shine(LightKind::Point, {0.3F, 0.5F, 1, 1}, {-1.5F, 0.5F, -1}, {});

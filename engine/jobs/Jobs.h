@@ -8,14 +8,29 @@
 
 namespace engine {
 
+namespace detail {
+template <typename T>
+struct JobValue {
+    using Type = T;
+};
+template <>
+struct JobValue<void> {
+    using Type = Nothing;
+};
+template <typename T>
+struct JobValue<Result<T>> {
+    using Type = T;
+};
+}  // namespace detail
+
 /// Work on other threads: first in, first out, on one worker less than there are cores. Any thread. What
 /// runs there gets copies, or buffers that stay put; never scene objects.
 class Jobs {
 public:
-    /// Answers with what the function returns; an exception becomes the error.
+    /// Answers with what the function returns, which may be a `Result`; an exception becomes the error.
     template <typename Function, typename T = std::invoke_result_t<Function>>
     static auto Run(Function function) {
-        using Value = std::conditional_t<std::is_void_v<T>, Nothing, T>;
+        using Value = detail::JobValue<T>::Type;
         Promise<Value> promise;
         Add([promise, function = std::move(function)]() mutable {
             promise.Give(Try<Value>(function));

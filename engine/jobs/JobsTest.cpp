@@ -12,6 +12,7 @@ TEST(Jobs, AnswersComeOnTheMainThreadAndExceptionsAsErrors) {
     TestWorld world;
     Answer<int> sum = Jobs::Run([] { return OnMainThread() ? 0 : 5; });
     Answer<> failed = Jobs::Run([] { throw std::runtime_error("no luck"); });
+    Answer<int> refused = Jobs::Run([]() -> Result<int> { return Error{"no"}; });
     std::string heard;
     Scope owner;
     sum.Then(owner, [&](const Result<int>& result) { heard += std::to_string(*result); });
@@ -19,6 +20,7 @@ TEST(Jobs, AnswersComeOnTheMainThreadAndExceptionsAsErrors) {
     world.Settle();
     EXPECT_EQ(heard, "5");
     EXPECT_EQ(failed.Get().Error().text, "no luck");
+    EXPECT_EQ(refused.Get().Error().text, "no");
 }
 
 TEST(Jobs, ALoopRunsEachNumberOnceAlsoInsideOfJobs) {
