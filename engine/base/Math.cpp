@@ -10,15 +10,17 @@ namespace {
 
 struct NamedColor {
     std::string_view name;
-    Color color;
+    std::string_view hex;
 };
 constexpr NamedColor namedColors[] = {
-    {"black", {0, 0, 0, 1}},         {"blue", {0, 0, 1, 1}},          {"clear", {0, 0, 0, 0}},
-    {"cyan", {0, 1, 1, 1}},          {"gray", {0.5F, 0.5F, 0.5F, 1}}, {"green", {0, 0.5F, 0, 1}},
-    {"grey", {0.5F, 0.5F, 0.5F, 1}}, {"lime", {0, 1, 0, 1}},          {"magenta", {1, 0, 1, 1}},
-    {"orange", {1, 0.65F, 0, 1}},    {"purple", {0.5F, 0, 0.5F, 1}},  {"red", {1, 0, 0, 1}},
-    {"white", {1, 1, 1, 1}},         {"yellow", {1, 1, 0, 1}},
-};
+    {"aqua", "#00FFFF"},    {"black", "#000000"},     {"blue", "#0000FF"},
+    {"brown", "#A52A2A"},   {"cyan", "#00FFFF"},      {"darkblue", "#0000A0"},
+    {"fuchsia", "#FF00FF"}, {"gray", "#808080"},      {"green", "#008000"},
+    {"grey", "#808080"},    {"lightblue", "#ADD8E6"}, {"lime", "#00FF00"},
+    {"magenta", "#FF00FF"}, {"maroon", "#800000"},    {"navy", "#000080"},
+    {"olive", "#808000"},   {"orange", "#FFA500"},    {"purple", "#800080"},
+    {"red", "#FF0000"},     {"silver", "#C0C0C0"},    {"teal", "#008080"},
+    {"white", "#FFFFFF"},   {"yellow", "#FFFF00"},    {"clear", "#0000"}};
 
 int HexDigit(char c) {
     if (c >= '0' && c <= '9') return c - '0';
@@ -44,7 +46,7 @@ T BlendParts(const T& a, const T& b, float share) {
 std::optional<Color> Color::Parse(std::string_view text) {
     if (!text.starts_with('#')) {
         auto found = std::ranges::find(namedColors, text, &NamedColor::name);
-        return found == std::end(namedColors) ? std::nullopt : std::optional(found->color);
+        return found == std::end(namedColors) ? std::nullopt : Parse(found->hex);
     }
     text.remove_prefix(1);
     bool isShort = text.size() == 3 || text.size() == 4;

@@ -68,7 +68,8 @@ TEST(Color, ReadsHexAndNames) {
     };
     const Case cases[] = {{"#f80", "FF8800FF"},    {"#F808", "FF880088"},
                           {"#0a141e", "0A141EFF"}, {"#0A141E28", "0A141E28"},
-                          {"red", "FF0000FF"},     {"#12", ""},
+                          {"red", "FF0000FF"},     {"gray", "808080FF"},
+                          {"clear", "00000000"},   {"#12", ""},
                           {"#12345g", ""},         {"", ""},
                           {"0A141E", ""}};
     for (const Case& each : cases) {

@@ -30,7 +30,7 @@ def files(everything):
     if everything:
         names = lines_of(["git", "ls-files", "-co", "--exclude-standard"])
     else:
-        names = lines_of(["git", "diff", "--name-only", "main"])
+        names = lines_of(["git", "diff", "--name-only", "--merge-base", "main"])
         names += lines_of(["git", "ls-files", "-o", "--exclude-standard"])
     return sorted({n for n in names if n.endswith((".h", ".cpp")) and os.path.exists(n)})
 
