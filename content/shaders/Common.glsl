@@ -49,6 +49,40 @@ vec2 Window(vec2 at, vec4 window) {
     return at * window.xy + window.zw;
 }
 
+// For interface graphics: whether this pixel lies outside of a rectangle of the canvas (left, bottom, right,
+// top).
+bool Outside(vec4 rect) {
+    return any(lessThan(position.xy, rect.xy)) || any(greaterThan(position.xy, rect.zw));
+}
+
+// Lays one premultiplied colour over another.
+vec4 Over(vec4 above, vec4 below) {
+    return above + below * (1.0 - above.a);
+}
+
+vec4 Premultiply(vec4 color) {
+    return vec4(color.rgb * color.a, color.a);
+}
+
+// What a table makes of a colour. It has 8 by 8 squares, or one row of them: red goes right, green down, blue
+// from square to square. A table smaller than that changes nothing.
+vec3 LookUp(sampler2D table, vec3 color) {
+    color = clamp(color, 0.0, 1.0);
+    vec2 size = vec2(textureSize(table, 0));
+    if (size.x < 16.0) return color;
+    vec2 squares = size.x == size.y ? vec2(8.0) : vec2(size.x / size.y, 1.0);
+    float side = size.x / squares.x;
+    float blue = color.b * (squares.x * squares.y - 1.0);
+    vec3 found[2];
+    for (int i = 0; i < 2; ++i) {
+        float square = min(floor(blue) + float(i), squares.x * squares.y - 1.0);
+        vec2 begin = vec2(mod(square, squares.x), floor(square / squares.x)) * side;
+        vec2 at = (begin + color.rg * (side - 1.0) + 0.5) / size;
+        found[i] = texture(table, vec2(at.x, 1.0 - at.y)).rgb;
+    }
+    return mix(found[0], found[1], fract(blue));
+}
+
 // The light that a surface gives back, about 0.6 in the shade and 0.95 in the sun; more light never burns
 // colours out. `wrap` lets it reach around edges, as it does on skin and cloth.
 vec3 LightOn(vec3 facing, float wrap) {

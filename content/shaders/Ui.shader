@@ -12,12 +12,11 @@ cull none
 fragment
 void main() {
 #ifdef CLIP
-    if (any(lessThan(position.xy, _Clip.xy)) || any(greaterThan(position.xy, _Clip.zw))) discard;
+    if (Outside(_Clip)) discard;
 #endif
     pixel = texture(_MainTex, Window(uv.xy, _MainTexWindow));
 #ifndef PREMULTIPLIED
     pixel.rgb *= pixel.a;
 #endif
-    vec4 over = _Color * tint;
-    pixel *= vec4(over.rgb * over.a, over.a);
+    pixel *= Premultiply(_Color * tint);
 }

@@ -14,6 +14,5 @@ void main() {
 #ifndef PREMULTIPLIED
     pixel.rgb *= pixel.a;
 #endif
-    vec4 over = _Color * tint;
-    pixel *= vec4(over.rgb * over.a, over.a);
+    pixel *= Premultiply(_Color * tint);
 }

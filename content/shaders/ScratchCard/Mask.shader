@@ -1,0 +1,23 @@
+# A cover that is gone wherever the mask was stamped.
+queue Transparent
+keywords PREMULTIPLIED CLIP
+color _Color #FFFFFF
+texture _MainTex white
+texture _MaskTex clear
+vector _Clip 0 0 0 0
+
+pass
+blend premultiplied
+depth always off
+cull none
+fragment
+void main() {
+#ifdef CLIP
+    if (Outside(_Clip)) discard;
+#endif
+    pixel = texture(_MainTex, Window(uv.xy, _MainTexWindow));
+#ifndef PREMULTIPLIED
+    pixel.rgb *= pixel.a;
+#endif
+    pixel *= Premultiply(_Color * tint) * (1.0 - texture(_MaskTex, uv.xy).a);
+}
