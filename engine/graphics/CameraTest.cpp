@@ -70,9 +70,11 @@ TEST(Camera, DrawsWhatItsLayersShowNearestOnTop) {
     EXPECT_EQ(At(*camera.target, 7, 5), "000000FF");
 
     camera.layers = -1;
+    Scenes::Find("Square")->SetLocalScale({-1, 1, 1});  // the front stays in front in a mirror
     camera.Object().SetActive(false);
     camera.DrawNow();
     EXPECT_EQ(At(*camera.target, 3, 5), "0000FFFF");
+    EXPECT_EQ(At(*camera.target, 5, 5), "FF0000FF");
 }
 
 TEST(Camera, CamerasOnOneTargetShareThePictureByOrder) {

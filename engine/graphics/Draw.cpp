@@ -188,6 +188,7 @@ void gpu::Run(GLuint corners, const Mesh::Prepared::Part& part, const Look& look
         SendView();
         glUniformMatrix4fv(program->placement, 1, GL_FALSE, &look.placement[0][0]);
         if (program->lights >= 0) glUniform1i(program->lights, gpu::LightsOn(look.layer));
+        gpu::UseFront(look.mirrored != (glm::determinant(glm::mat3(look.placement)) < 0));
         gpu::UseCorners(corners);
         glDrawElements(GL_TRIANGLES, part.count, GL_UNSIGNED_INT,
                        reinterpret_cast<const void*>(part.offset));

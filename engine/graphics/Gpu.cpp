@@ -8,6 +8,7 @@
 #include <array>
 #include <optional>
 #include <stdexcept>
+#include <utility>
 
 #include "engine/base/Answer.h"
 
@@ -21,6 +22,7 @@ constexpr GLuint unitCount = 16;
 struct State {
     PassState pass;
     std::optional<uint8_t> stencil;
+    bool mirrored = false;
     GLuint program = 0;
     GLuint corners = 0;
     GLuint frame = 0;
@@ -141,6 +143,11 @@ void UseState(const PassState& pass, uint8_t stencil) {
     }
     state.pass = pass;
     state.stencil = stencil;
+}
+
+void UseFront(bool mirrored) {
+    if (std::exchange(Opened().mirrored, mirrored) == mirrored) return;
+    glFrontFace(mirrored ? GL_CCW : GL_CW);
 }
 
 void UseProgram(GLuint program) {

@@ -37,6 +37,8 @@ struct PassState {
     bool operator==(const PassState&) const = default;
 };
 void UseState(const PassState& state, uint8_t stencil);
+/// Which side of a triangle is its front: the clockwise one, but for what is seen mirrored.
+void UseFront(bool mirrored);
 void UseProgram(uint32_t program);
 void UseTexture(uint32_t unit, Texture& texture);
 /// For filling it; on a unit that shaders don't use.

@@ -47,6 +47,8 @@ struct Look {
     const Matrix4& placement;
     int layer = 0;
     Texture* source = nullptr;
+    /// Corners were moved to their places in the world already, through a mirror.
+    bool mirrored = false;
 };
 void Run(uint32_t corners, const Mesh::Prepared::Part& part, const Look& look);
 void RunFlat(std::span<const FlatCorner> corners, std::span<const uint32_t> indices,

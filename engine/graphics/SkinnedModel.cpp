@@ -295,9 +295,11 @@ void SkinnedModel::Skin::Begin(SkinnedModel& model) {
 
 void SkinnedModel::OnDraw(uint32_t part) {
     static const Matrix4 inTheWorld(1);
+    const Matrix4& own = Object().ToWorld();
     bool moved = !mesh->Read().weights.empty();
+    bool mirrored = moved && glm::determinant(glm::mat3(own)) < 0;
     gpu::Run(skin_->corners, mesh->Prepare().parts[part],
-             {*materials[part], -1, moved ? inTheWorld : Object().ToWorld(), Object().Layer()});
+             {*materials[part], -1, moved ? inTheWorld : own, Object().Layer(), nullptr, mirrored});
 }
 
 }  // namespace engine
