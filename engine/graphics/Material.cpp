@@ -59,6 +59,12 @@ bool Material::Has(Property property) const {
     return Find(property) || shader_->HasValue(property);
 }
 
+std::vector<Property> Material::Properties() const {
+    std::vector<Property> properties;
+    for (const Value& value : values_) properties.push_back(value.property);
+    return properties;
+}
+
 Vector4 Material::Vector(Property property) const {
     if (const Value* value = Find(property)) return value->vector;
     const gpu::ShaderValue* declared = shader_->Inside().Find(property);

@@ -31,6 +31,9 @@ public:
     void SetShader(Shared<engine::Shader> shader);
 
     bool Has(Property property) const;
+    /// What was set, in that order.
+    std::vector<Property> Properties() const;
+    const std::vector<std::string>& Keywords() const { return keywords_; }
     float Number(Property property) const { return Vector(property).x; }
     void SetNumber(Property property, float value) { SetVector(property, {value, 0, 0, 0}); }
     engine::Color Color(Property property = "_Color") const;

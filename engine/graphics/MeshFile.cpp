@@ -111,26 +111,31 @@ std::vector<uint8_t> WriteMesh(const Mesh& mesh) {
     return std::move(write.bytes);
 }
 
-Result<Shared<Mesh>> ReadMesh(std::span<const uint8_t> file) {
-    if (file.size() < sizeof mark || memcmp(file.data(), mark, sizeof mark) != 0)
+Result<MeshContent> ReadMesh(std::span<const uint8_t> file) {
+    if (file.size() < sizeof mark || memcmp(file.data(), mark, sizeof mark) != 0) {
         return Error{"no mesh file"};
+    }
     try {
         Reader read(file.subspan(sizeof mark));
-        std::string name;
-        read(name);
-        Geometry geometry;
-        Visit(read, geometry);
-        auto mesh = Make<Mesh>(std::move(geometry));
-        mesh->name = std::move(name);
+        MeshContent content;
+        read(content.name);
+        Visit(read, content.geometry);
         uint32_t shapes = 0;
         read(shapes);
-        for (uint32_t i = 0; i < shapes; ++i) {
-            Shape shape;
-            VisitShape(read, shape);
-            mesh->AddShape(std::move(shape));
-        }
+        for (uint32_t i = 0; i < shapes; ++i) VisitShape(read, content.shapes.emplace_back());
+        return content;
+    } catch (const std::length_error& error) {
+        return Error{error.what()};
+    }
+}
+
+Result<Shared<Mesh>> MakeMesh(MeshContent content) {
+    try {
+        auto mesh = Make<Mesh>(std::move(content.geometry));
+        mesh->name = std::move(content.name);
+        for (Shape& shape : content.shapes) mesh->AddShape(std::move(shape));
         return mesh;
-    } catch (const std::logic_error& error) {
+    } catch (const std::invalid_argument& error) {
         return Error{error.what()};
     }
 }

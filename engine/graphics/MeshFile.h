@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <span>
+#include <string>
 #include <vector>
 
 #include "engine/base/Answer.h"
@@ -9,8 +10,17 @@
 
 namespace engine {
 
-/// A mesh as content and bundles store it. Reading checks every length and index.
+/// What a mesh's file holds: plain data that any thread may read.
+struct MeshContent {
+    std::string name;
+    Geometry geometry;
+    std::vector<Shape> shapes;
+};
+
 std::vector<uint8_t> WriteMesh(const Mesh& mesh);
-Result<Shared<Mesh>> ReadMesh(std::span<const uint8_t> file);
+/// Checks every length. Any thread.
+Result<MeshContent> ReadMesh(std::span<const uint8_t> file);
+/// Checks that all fits together.
+Result<Shared<Mesh>> MakeMesh(MeshContent content);
 
 }  // namespace engine

@@ -10,6 +10,7 @@
 #include <stdexcept>
 #include <unordered_map>
 
+#include "engine/assets/Resources.h"
 #include "engine/base/Log.h"
 #include "engine/base/Type.h"
 #include "engine/graphics/ShaderContent.h"
@@ -47,12 +48,6 @@ const std::string& Property::Name() const { return *KnownNames().names[number_];
 // --- Reading the file
 
 namespace {
-
-std::optional<std::string> ReadFile(const std::string& name) {
-    std::ifstream file("content/shaders/" + name, std::ios::binary);
-    if (!file) return std::nullopt;
-    return std::string(std::istreambuf_iterator<char>(file), {});
-}
 
 using gpu::PassState;
 
@@ -246,6 +241,7 @@ private:
 Result<Shared<Shader>> Shader::Parse(std::string name, std::string_view text) {
     auto content = std::make_unique<Content>();
     content->name = name;
+    content->text = text;
     if (auto fault = ShaderReader(*content, text).Read()) return *fault;
     content->premultiplied = content->Bits({"PREMULTIPLIED"});
     Shared<Shader> shader(new Shader(std::move(content)));
@@ -290,25 +286,17 @@ uint64_t Shader::Content::Bits(const std::vector<std::string>& on) const {
 }
 
 Shared<Shader> Shader::Find(std::string_view name) {
-    static Global<std::unordered_map<std::string, Ref<Shader>>> known;
-    Ref<Shader>& present = (*known)[std::string(name)];
-    if (present) return Shared<Shader>(present.Get());
-    std::optional<std::string> text = ReadFile(std::string(name) + ".shader");
-    if (!text) return nullptr;
-    Result<Shared<Shader>> shader = Parse(std::string(name), *text);
-    if (!shader) {
-        Log::Error("shader " + shader.Error().text);
-        return nullptr;
-    }
-    present = shader->ToRef();
-    return *shader;
+    auto shader = Resources::Load<Shader>("shaders/" + std::string(name));
+    if (shader) shader->name = shader->content_->name = name;
+    return shader;
 }
 
 // --- Building programs
 
 const std::string& gpu::CommonCode(GLenum stage) {
     static const auto* codes = [] {
-        std::string text = ReadFile("Common.glsl").value_or("");
+        std::ifstream file(Resources::Folder() / "shaders/Common.glsl");
+        std::string text(std::istreambuf_iterator<char>(file), {});
         size_t vertex = text.find("\nvertex\n");
         size_t fragment = text.find("\nfragment\n");
         if (vertex >= fragment || fragment == text.npos) {

@@ -59,6 +59,7 @@ struct Pass {
 
 struct Shader::Content {
     std::string name;
+    std::string text;
     int queue = Queue::Opaque;
     std::vector<std::string> keywords;
     /// The bit of the keyword PREMULTIPLIED, if there is one.

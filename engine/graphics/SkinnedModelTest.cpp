@@ -103,19 +103,24 @@ TEST(Mesh, IsReadAsWrittenAndNeverFromABrokenFile) {
     Shared<Mesh> mesh = AddArm().mesh;
     mesh->name = "Arm";
     std::vector<uint8_t> file = WriteMesh(*mesh);
-    Result<Shared<Mesh>> read = ReadMesh(file);
+    auto whole = [](std::span<const uint8_t> bytes) -> Result<Shared<Mesh>> {
+        Result<MeshContent> content = ReadMesh(bytes);
+        if (!content) return content.Error();
+        return MakeMesh(std::move(*content));
+    };
+    Result<Shared<Mesh>> read = whole(file);
     ASSERT_TRUE(read) << read.Error().text;
     EXPECT_EQ((*read)->name, "Arm");
     EXPECT_EQ((*read)->FindShape("long"), 0);
     EXPECT_TRUE(WriteMesh(**read) == file);
 
     for (size_t length = 0; length < file.size(); ++length) {
-        EXPECT_FALSE(ReadMesh(std::span(file).first(length))) << length;
+        EXPECT_FALSE(whole(std::span(file).first(length))) << length;
     }
     for (size_t at = 4; at < file.size(); ++at) {  // whatever comes of it, it must not crash
         std::vector<uint8_t> spoilt = file;
         spoilt[at] = 0xFF;
-        (void)ReadMesh(spoilt);
+        (void)whole(spoilt);
     }
 }
 

@@ -5,10 +5,12 @@
 #include <stdexcept>
 #include <utility>
 
-#include "engine/base/Type.h"
+#include "engine/base/Enum.h"
 #include "engine/graphics/Gpu.h"
 
 ENGINE_TYPE(engine::Texture, "Texture")
+ENGINE_ENUM(engine::Filter, Nearest, Linear)
+ENGINE_ENUM(engine::Wrap, Clamp, Repeat, Mirror)
 
 namespace engine {
 

@@ -1,0 +1,75 @@
+#include "engine/assets/Resources.h"
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/graphics/Material.h"
+#include "engine/graphics/Texture.h"
+#include "engine/testing/TestWorld.h"
+
+namespace engine {
+
+namespace {
+
+/// A folder of content with a red picture and a material that shows it.
+void WriteContent(const std::filesystem::path& folder) {
+    Resources::SetFolder(folder);
+    std::filesystem::create_directories(folder / "things");
+    std::filesystem::copy("content/shaders", folder / "shaders",
+                          std::filesystem::copy_options::recursive);
+    auto write = [&](const char* name, const std::vector<uint8_t>& bytes) {
+        std::ofstream(folder / name, std::ios::binary)
+            .write(reinterpret_cast<const char*>(bytes.data()), ptrdiff_t(bytes.size()));
+    };
+    Image red(2, 2, PixelFormat::Rgb24);
+    for (size_t i = 0; i < red.pixels.size(); i += 3) red.pixels[i] = 255;
+    write("things/red.png", EncodePng(red));
+
+    Material material("Lit");
+    material.SetTexture("_MainTex", Resources::Load<Texture>("things/red"));
+    material.SetTextureScale("_MainTex", {2, 3});
+    material.SetColor("_Color", {1, 1, 1, 0.2F});
+    material.SetNumber("_Wrap", 0.25F);
+    material.SetKeyword("CUTOUT");
+    write("things/cloth.material", AssetFormat::Find("x.material")->write(material));
+    write("things/broken.png", {1, 2, 3});
+}
+
+}  // namespace
+
+TEST(Resources, GiveTheSameAssetWhileItIsHeldAndNoneForWhatIsMissing) {
+    TestWorld world;
+    WriteContent(world.Folder() / "content");
+    Shared<Texture> red = Resources::Load<Texture>("things/red");
+    ASSERT_TRUE(red);
+    EXPECT_EQ(red->name, "red");
+    EXPECT_EQ(Resources::PathOf(*red), "things/red");
+    EXPECT_EQ(Resources::Load<Texture>("things/red"), red);
+    uint32_t id = red.Id();
+    red = nullptr;
+    EXPECT_NE(Resources::Load<Texture>("things/red").Id(), id);
+
+    EXPECT_FALSE(Resources::Load<Texture>("things/blue"));
+    EXPECT_FALSE(Resources::Load<Material>("things/red"));
+    EXPECT_FALSE(Resources::Load<Texture>("../content/things/red"));
+    world.Expect("broken.png");
+    EXPECT_EQ(Resources::LoadAll<Texture>("things").size(), 2U);
+}
+
+TEST(Resources, ArriveLaterWithWhatTheyName) {
+    TestWorld world;
+    WriteContent(world.Folder() / "content");
+    Answer<Shared<Material>> answer = Resources::LoadLater<Material>("things/cloth");
+    EXPECT_FALSE(answer.Ready());
+    world.Settle();
+    Shared<Material> cloth = *answer.Get();
+    ASSERT_TRUE(cloth);
+    EXPECT_EQ(cloth->name, "cloth");
+    EXPECT_EQ(cloth->Texture()->Content().pixels[0], 255);
+    EXPECT_EQ(cloth->TextureScale(), Vector2(2, 3));
+    EXPECT_NEAR(cloth->Color().a, 0.2, 0.01);
+    EXPECT_FLOAT_EQ(cloth->Number("_Wrap"), 0.25F);
+    EXPECT_TRUE(cloth->Keyword("CUTOUT"));
+}
+
+}  // namespace engine

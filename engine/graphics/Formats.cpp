@@ -1,0 +1,180 @@
+#include <string>
+
+#include "engine/assets/AssetFormat.h"
+#include "engine/assets/Resources.h"
+#include "engine/base/Enum.h"
+#include "engine/base/Json.h"
+#include "engine/graphics/Material.h"
+#include "engine/graphics/MeshFile.h"
+#include "engine/graphics/ShaderContent.h"
+#include "engine/graphics/Texture.h"
+
+// How this folder's assets are stored: pictures as PNG or JPEG, meshes in a form of their own, materials as
+// JSON, shaders as text.
+
+namespace engine {
+
+namespace {
+
+template <typename T>
+const T& As(const Asset& asset) {
+    return dynamic_cast<const T&>(asset);
+}
+
+std::vector<uint8_t> Bytes(const std::string& text) { return {text.begin(), text.end()}; }
+
+std::string_view Text(std::span<const uint8_t> file) {
+    return {reinterpret_cast<const char*>(file.data()), file.size()};
+}
+
+// --- Textures
+
+Result<AssetFormat::Finish> ReadTexture(std::span<const uint8_t> file) {
+    Result<Image> image = DecodeImage(file);
+    if (!image) return image.Error();
+    return AssetFormat::Finish([image = std::make_shared<Image>(std::move(*image))](
+                                   AssetSource&) -> Result<Shared<Asset>> {
+        return Shared<Asset>(Make<Texture>(std::move(*image)));
+    });
+}
+std::vector<uint8_t> WritePng(const Asset& asset) {
+    return EncodePng(As<Texture>(asset).Content());
+}
+std::vector<uint8_t> WriteJpeg(const Asset& asset) {
+    return EncodeJpeg(As<Texture>(asset).Content(), 90);
+}
+
+// --- Meshes
+
+Result<AssetFormat::Finish> ReadMeshFile(std::span<const uint8_t> file) {
+    Result<MeshContent> mesh = ReadMesh(file);
+    if (!mesh) return mesh.Error();
+    return AssetFormat::Finish([mesh = std::make_shared<MeshContent>(std::move(*mesh))](
+                                   AssetSource&) -> Result<Shared<Asset>> {
+        Result<Shared<Mesh>> made = MakeMesh(std::move(*mesh));
+        if (!made) return made.Error();
+        return Shared<Asset>(*made);
+    });
+}
+std::vector<uint8_t> WriteMeshFile(const Asset& asset) { return WriteMesh(As<Mesh>(asset)); }
+
+// --- Shaders
+
+Result<AssetFormat::Finish> ReadShader(std::span<const uint8_t> file) {
+    return AssetFormat::Finish(
+        [text = std::string(Text(file))](AssetSource&) -> Result<Shared<Asset>> {
+            Result<Shared<Shader>> shader = Shader::Parse("", text);
+            if (!shader) return shader.Error();
+            return Shared<Asset>(*shader);
+        });
+}
+std::vector<uint8_t> WriteShader(const Asset& asset) {
+    return Bytes(As<Shader>(asset).Inside().text);
+}
+
+// --- Materials
+//
+// {"shader": "Lit", "keywords": ["CUTOUT"], "queue": 2450, "_Color": "#FFEEDD", "_Wrap": 0.3,
+//  "_MainTex": {"texture": "textures/cloth", "scale": [2, 2], "offset": [0, 0], "wrap": "Repeat"}}
+
+Vector4 VectorFrom(const Json& json) {
+    Vector4 vector;
+    if (json.IsNumber()) vector.x = json.AsFloat();
+    for (int i = 0; i < 4 && json.IsList(); ++i) vector[i] = json[i].AsFloat();
+    return vector;
+}
+
+Json ToList(std::initializer_list<float> numbers) {
+    Json list = Json::List();
+    for (float number : numbers) list.Add(number);
+    return list;
+}
+
+void ReadTextureValue(Material& material, Property property, const Json& json,
+                      AssetSource& source) {
+    auto texture = source.Find(json["texture"].Text(), typeid(Texture));
+    if (auto* found = dynamic_cast<Texture*>(texture.Get())) {
+        found->mipmaps = true;
+        if (auto wrap = ReadEnum<Wrap>(json["wrap"].Text())) found->wrap = *wrap;
+        material.SetTexture(property, Shared<Texture>(found));
+    }
+    if (json.Has("scale")) material.SetTextureScale(property, Vector2(VectorFrom(json["scale"])));
+    if (json.Has("offset"))
+        material.SetTextureOffset(property, Vector2(VectorFrom(json["offset"])));
+}
+
+Result<Shared<Asset>> MakeMaterial(const Json& json, AssetSource& source) {
+    auto shader = Shader::Find(json["shader"].Text());
+    if (!shader) return Error{"there is no shader \"" + std::string(json["shader"].Text()) + "\""};
+    auto material = Make<Material>(shader);
+    material->name.clear();
+    const Json& keywords = json["keywords"];
+    for (size_t i = 0; keywords.IsList() && i < keywords.Size(); ++i) material->SetKeyword(keywords[i].Text());
+    if (json.Has("queue")) material->SetQueue(int(json["queue"].AsInt()));
+    for (auto [name, value] : json.Members()) {
+        if (!name.starts_with('_')) continue;
+        Property property(name);
+        if (value.IsObject()) {
+            ReadTextureValue(*material, property, value, source);
+        } else if (value.IsText()) {
+            std::optional<Color> color = Color::Parse(value.Text());
+            if (!color) return Error{std::string(name) + " is no colour"};
+            material->SetColor(property, *color);
+        } else {
+            material->SetVector(property, VectorFrom(value));
+        }
+    }
+    return Shared<Asset>(material);
+}
+
+Result<AssetFormat::Finish> ReadMaterial(std::span<const uint8_t> file) {
+    Result<Json> json = Json::Parse(Text(file));
+    if (!json) return json.Error();
+    return AssetFormat::Finish(
+        [json = std::move(*json)](AssetSource& source) { return MakeMaterial(json, source); });
+}
+
+Json ToJson(const Material& material, Property property) {
+    if (Shared<Texture> texture = material.Texture(property)) {
+        Vector2 scale = material.TextureScale(property);
+        Vector2 offset = material.TextureOffset(property);
+        Json json = Json::Object();
+        json.Set("texture", Resources::PathOf(*texture));
+        json.Set("scale", ToList({scale.x, scale.y}));
+        json.Set("offset", ToList({offset.x, offset.y}));
+        json.Set("wrap", EnumName(texture->wrap));
+        return json;
+    }
+    Vector4 value = material.Vector(property);
+    const gpu::ShaderValue* declared = material.Shader()->Inside().Find(property);
+    if (declared && declared->kind == gpu::ValueKind::Number) return value.x;
+    if (declared && declared->kind == gpu::ValueKind::Color) {
+        return "#" + Color{value.x, value.y, value.z, value.w}.Hex();
+    }
+    return ToList({value.x, value.y, value.z, value.w});
+}
+
+std::vector<uint8_t> WriteMaterial(const Asset& asset) {
+    const auto& material = As<Material>(asset);
+    Json json = Json::Object();
+    json.Set("shader", material.Shader()->name);
+    Json keywords = Json::List();
+    for (const std::string& keyword : material.Keywords()) keywords.Add(keyword);
+    if (keywords.Size()) json.Set("keywords", keywords);
+    if (material.Queue() != material.Shader()->Queue()) json.Set("queue", material.Queue());
+    for (Property property : material.Properties())
+        json.Set(property.Name(), ToJson(material, property));
+    return Bytes(json.WritePretty());
+}
+
+const AssetFormat::Register formats[] = {
+    AssetFormat::Register({".png", typeid(Texture), ReadTexture, WritePng}),
+    AssetFormat::Register({".jpg", typeid(Texture), ReadTexture, WriteJpeg}),
+    AssetFormat::Register({".mesh", typeid(Mesh), ReadMeshFile, WriteMeshFile}),
+    AssetFormat::Register({".shader", typeid(Shader), ReadShader, WriteShader}),
+    AssetFormat::Register({".material", typeid(Material), ReadMaterial, WriteMaterial}),
+};
+
+}  // namespace
+
+}  // namespace engine
