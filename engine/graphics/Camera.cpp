@@ -34,8 +34,9 @@ void CameraListener::OnImage(RenderTarget& source, RenderTarget& destination) {
 }
 
 Camera* Camera::Main() {
-    auto found = std::ranges::find(*cameras, "MainCamera",
-                                   [](Camera* camera) { return camera->Object().tag; });
+    auto found = std::ranges::find(
+        *cameras, "MainCamera",
+        [](Camera* camera) -> const std::string& { return camera->Object().tag; });
     return found == cameras->end() ? nullptr : *found;
 }
 
@@ -134,9 +135,12 @@ void Camera::DrawNow() {
     } else {
         RenderTarget& last = Target();
         auto picture = RenderTarget::Borrow(last.Width(), last.Height(), last.Options());
-        // What other cameras have drawn there is part of the picture.
-        if (clearing != Clearing::Color || !(viewport == Rect{0, 0, 1, 1}))
+        if (clearing != Clearing::Color || !(viewport == Rect{0, 0, 1, 1})) {
+            // What other cameras have drawn there is part of the picture.
+            Draw::Into into(*picture);
+            Draw::Clear(Color());
             Draw::Blit(last, *picture);
+        }
         DrawInto(*picture);
         PassOn(changing, std::move(picture));
     }

@@ -98,6 +98,11 @@ void SwitchTo(const Ref<RenderTarget>& target, const View& view) {
     if (target) target->Use(view.viewport);
 }
 
+RenderTarget& UsedTarget() {
+    if (!state->target) throw std::logic_error("nothing is drawn into");
+    return *state->target;
+}
+
 Material& CopyMaterial() {
     static Global<Shared<Material>> material;
     if (!*material) *material = Make<Material>("Copy");
@@ -147,11 +152,6 @@ bool View::Sees(const Bounds& box) const {
     });
 }
 
-bool View::Sees(Vector3 center, float radius) const {
-    return std::ranges::all_of(
-        planes, [&](const Plane& plane) { return plane.DistanceTo(center) > -radius; });
-}
-
 // --- Targets
 
 Draw::Into::Into(RenderTarget& target, const View& view)
@@ -164,9 +164,8 @@ Draw::Into::~Into() { SwitchTo(former_, formerView_); }
 RenderTarget* Draw::Target() { return state ? state->target.Get() : nullptr; }
 
 void Draw::Clear(std::optional<Color> color, bool depth) {
-    if (!Target()) throw std::logic_error("nothing is drawn into");
-    gpu::PassState all;
-    gpu::UseState(all, 0);
+    UsedTarget().WasDrawn();
+    gpu::UseState(gpu::PassState(), 0);
     if (color) {
         glClearColor(color->r, color->g, color->b, color->a);
         if (state->view.viewport == Rect{0, 0, 1, 1}) Target()->WasCleared(*color);
@@ -178,7 +177,7 @@ void Draw::Clear(std::optional<Color> color, bool depth) {
 // --- Drawing
 
 void gpu::Run(GLuint corners, const Mesh::Prepared::Part& part, const Look& look) {
-    if (!state->target) throw std::logic_error("nothing is drawn into");
+    UsedTarget().WasDrawn();
     int passes = int(look.material.Shader()->PassCount());
     int first = std::max(look.pass, 0);
     int end = look.pass < 0 ? passes : std::min(first + 1, passes);

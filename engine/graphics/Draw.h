@@ -33,7 +33,6 @@ struct View {
     View(const Matrix4& toView, const Matrix4& projection, Vector3 eye);
 
     bool Sees(const Bounds& box) const;
-    bool Sees(Vector3 center, float radius) const;
 };
 
 /// A corner of what is built anew each frame: interface graphics, particles.

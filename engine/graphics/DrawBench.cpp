@@ -192,9 +192,11 @@ static void Room(benchmark::State& state) {
     world.Step();
     Camera& camera = AddCamera({0, 1.2F, -7});
     std::vector<std::unique_ptr<TestFigure>> figures;
-    for (int i = 0; i < 30; ++i) {
-        figures.push_back(std::make_unique<TestFigure>(
-            Vector3(float(i % 6) * 0.6F - 1.5F, 0, float(i / 6) * 1.2F)));
+    for (int row = 0; row < 5; ++row) {
+        for (int column = 0; column < 6; ++column) {
+            Vector3 position(float(column) * 0.6F - 1.5F, 0, float(row) * 1.2F);
+            figures.push_back(std::make_unique<TestFigure>(position));
+        }
     }
     float time = 0;
     auto update = [&] {

@@ -6,6 +6,7 @@
 #include <malloc.h>
 
 #include <array>
+#include <cassert>
 #include <optional>
 #include <stdexcept>
 #include <utility>
@@ -68,6 +69,7 @@ void OpenContext() {
 }
 
 State& Opened() {
+    assert(OnMainThread());
     static State* state = [] {
         OpenContext();
         glPixelStorei(GL_UNPACK_ALIGNMENT, 1);

@@ -3,7 +3,6 @@
 #include <GLES3/gl3.h>
 
 #include <algorithm>
-#include <cstring>
 #include <stdexcept>
 #include <utility>
 
@@ -175,8 +174,8 @@ public:
     template <typename T>
     size_t Add(const std::vector<T>& list) {
         size_t offset = bytes_.size();
-        bytes_.resize(offset + list.size() * sizeof(T));
-        if (!list.empty()) memcpy(bytes_.data() + offset, list.data(), list.size() * sizeof(T));
+        const auto* begin = reinterpret_cast<const uint8_t*>(list.data());
+        bytes_.insert(bytes_.end(), begin, begin + list.size() * sizeof(T));
         return offset;
     }
     void Send(GLuint& buffer, GLenum target = GL_ARRAY_BUFFER) const {

@@ -192,7 +192,6 @@ void RenderTarget::Use(const Rect& part) {
     auto top = int(std::lround((part.y + part.height) * float(Height())));
     gpu::UseFrame(storage_->DrawnFrame());
     gpu::UseWindow(left, bottom, std::max(right - left, 0), std::max(top - bottom, 0));
-    unresolved_ = storage_->sampledFrame != 0;
 }
 
 void RenderTarget::WasCleared(const Color& color) {

@@ -49,6 +49,7 @@ public:
     uint32_t Prepare() override;
     /// Makes a part of it, 0 to 1, what GL draws into.
     void Use(const Rect& part);
+    void WasDrawn() { unresolved_ = options_.samples > 1; }
     void WasCleared(const Color& color);
     void WasCopiedFrom(const Texture& source);
     void WasDrawnByCamera();
