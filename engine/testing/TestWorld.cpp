@@ -75,6 +75,7 @@ void TestWorld::Begin() {
     detail::Clocks::TakeInHand(firstDay);
     Date::SetZone("UTC");
     Random::Seed(1);
+    options_.shell = &shell;
     world_ = std::make_unique<World>(options_);
 }
 

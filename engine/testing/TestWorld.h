@@ -13,6 +13,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
+#include "engine/shell/ShellRecord.h"
 #include "engine/world/World.h"
 
 namespace engine {
@@ -45,6 +46,9 @@ public:
     Image Picture();
 
     std::filesystem::path Folder() const { return folder_; }
+
+    /// What the module called, and what it is answered.
+    ShellRecord shell;
 
 private:
     void Begin();

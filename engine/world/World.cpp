@@ -11,6 +11,7 @@
 #include "engine/scene/Life.h"
 #include "engine/scene/Routine.h"
 #include "engine/scene/Waits.h"
+#include "engine/shell/Shell.h"
 
 namespace engine {
 
@@ -59,8 +60,10 @@ World::World(WorldOptions options) : state_(std::make_unique<State>()) {
     current = this;
     detail::TakeMainThread();
     state_->options = std::move(options);
+    detail::ShellQueue::Begin(state_->options.shell);
     state_->lastFrame = Time::Real();
     state_->steps = {
+        {"shell", detail::ShellQueue::Serve},
         {"posted", detail::RunPosted},
         {"start", detail::Life::RunStarts},
         {"fixed", [this] { RunFixedSteps(); }},
@@ -80,6 +83,7 @@ World::~World() {
     detail::Life::TellQuit();
     detail::Life::EndAll();
     detail::EndGlobals();
+    detail::ShellQueue::End();
     detail::DropPosted();
     current = nullptr;
 }
@@ -100,7 +104,10 @@ void World::Start() {
 bool World::Step() {
     if (state_->quitting) return false;
     if (!state_->started) Start();
-    if (state_->paused) return true;
+    if (state_->paused) {
+        detail::ShellQueue::Serve();
+        return !state_->quitting;
+    }
 
     double now = Time::Real();
     detail::Clocks::BeginFrame(now - std::exchange(state_->lastFrame, now));

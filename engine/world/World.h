@@ -21,7 +21,11 @@ struct StartHook {
     std::function<void()> run;
 };
 
+class ShellPort;
+
 struct WorldOptions {
+    /// The application around the module; outlives the World.
+    ShellPort* shell = nullptr;
     /// Run by moment, then in the order of this list.
     std::vector<StartHook> startHooks;
     /// The first one of the project when empty.

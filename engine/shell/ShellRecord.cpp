@@ -1,0 +1,114 @@
+#include "engine/shell/ShellRecord.h"
+
+#include "engine/base/Answer.h"
+#include "engine/base/Time.h"
+
+namespace engine {
+
+struct RecordedObject final : ShellTarget {
+    RecordedObject(ShellRecord& record, std::string id) : record(record), id(std::move(id)) {}
+
+    ShellValue Call(const std::string& method, std::span<const ShellValue> values) override {
+        record.Keep({.to = "callback", .className = id, .method = method,
+                     .values = {values.begin(), values.end()}});
+        return {};
+    }
+
+    ShellRecord& record;
+    std::string id;
+};
+
+std::string ShellRecord::Entry::Line() const {
+    std::string line = className + "." + method + "(";
+    for (size_t i = 0; i < values.size(); ++i) line += (i > 0 ? "," : "") + values[i].Describe();
+    return line + ")";
+}
+
+void ShellRecord::Answer(const std::string& method, Answerer answerer) {
+    std::lock_guard guard(lock_);
+    answers_[method] = std::move(answerer);
+}
+
+std::string ShellRecord::Relative(const std::string& name) const {
+    return name.starts_with(package) ? name.substr(package.size()) : name;
+}
+
+void ShellRecord::Keep(Entry entry) {
+    entry.frame = OnMainThread() ? Time::Frame() : 0;
+    entry.time = Time::Real();
+    {
+        std::lock_guard guard(lock_);
+        entries_.push_back(entry);
+    }
+    if (recorded) recorded(entry);
+}
+
+ShellValue ShellRecord::Call(const std::string& className, const std::string& method,
+                             std::span<const ShellValue> values) {
+    Entry entry{.to = "shell", .className = Relative(className), .method = method,
+                .values = {values.begin(), values.end()}};
+    Answerer answerer;
+    {
+        std::lock_guard guard(lock_);
+        if (method == "setEngineHandler" && values.size() == 1) {
+            auto handler = values[0].To<std::shared_ptr<ShellHandler>>();
+            if (handler) handlers_[Relative(handler->Interface())] = handler;
+        }
+        auto found = answers_.find(entry.className + "." + method);
+        if (found == answers_.end()) found = answers_.find(method);
+        if (found != answers_.end()) answerer = found->second;
+    }
+    Keep(entry);
+    if (answerer) return answerer(values);
+    if (strict) throw ShellError("the shell has no " + entry.className + "." + method);
+    return {};
+}
+
+std::shared_ptr<ShellTarget> ShellRecord::Create(const std::string& className,
+                                                 std::span<const ShellValue> values) {
+    Keep({.to = "shell", .className = Relative(className), .method = "new",
+          .values = {values.begin(), values.end()}});
+    return Callback(Relative(className));
+}
+
+std::shared_ptr<ShellTarget> ShellRecord::Callback(std::string id) {
+    return std::make_shared<RecordedObject>(*this, std::move(id));
+}
+
+ShellValue ShellRecord::CallModuleWith(const std::string& method, std::vector<ShellValue> values) {
+    size_t dot = method.rfind('.');
+    std::string interface = method.substr(0, dot);
+    std::shared_ptr<ShellHandler> handler;
+    {
+        std::lock_guard guard(lock_);
+        auto found = handlers_.find(interface);
+        if (found != handlers_.end()) handler = found->second;
+    }
+    if (!handler) throw ShellError("the module has no handler " + interface);
+    Entry entry{.to = "module", .className = interface, .method = method.substr(dot + 1), .values = values};
+    entry.result = handler->FromShell(entry.method, std::move(values));
+    ShellValue result = entry.result;
+    Keep(std::move(entry));
+    return result;
+}
+
+bool ShellRecord::HasHandler(const std::string& interface) const {
+    std::lock_guard guard(lock_);
+    return handlers_.contains(interface);
+}
+
+std::vector<ShellRecord::Entry> ShellRecord::Entries() const {
+    std::lock_guard guard(lock_);
+    return entries_;
+}
+
+std::vector<std::string> ShellRecord::Calls() {
+    std::lock_guard guard(lock_);
+    std::vector<std::string> lines;
+    for (; told_ < entries_.size(); ++told_) {
+        if (entries_[told_].to != "module") lines.push_back(entries_[told_].Line());
+    }
+    return lines;
+}
+
+}  // namespace engine

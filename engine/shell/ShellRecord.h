@@ -1,0 +1,81 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <mutex>
+#include <string>
+#include <string_view>
+#include <thread>
+#include <vector>
+
+#include "engine/shell/Shell.h"
+
+namespace engine {
+
+/// A stand-in for the shell: keeps every call in both directions, answers from what it was taught, and
+/// calls the handlers that the module registered. Any thread.
+class ShellRecord : public ShellPort {
+public:
+    /// To "shell", to "module", or to a "callback" object of the shell.
+    struct Entry {
+        uint64_t frame = 0;
+        double time = 0;
+        std::string to;
+        /// Relative to the shell's package, or the callback's id.
+        std::string className;
+        std::string method;
+        std::vector<ShellValue> values;
+        ShellValue result = {};
+
+        /// "world.NativeProxyWorld.onInvite(1,"x")".
+        std::string Line() const;
+    };
+    using Answerer = std::function<ShellValue(std::span<const ShellValue>)>;
+
+    /// Names below it are written without it.
+    std::string package = "com.ostrelvo.engine.";
+    /// A class or method without an answer fails instead of returning nothing.
+    bool strict = false;
+
+    /// From now on answers "method" or "class.method". The answerer may throw, and may call listeners
+    /// among the values.
+    void Answer(const std::string& method, Answerer answerer);
+    void Answer(const std::string& method, ShellValue value) {
+        Answer(method, [value](std::span<const ShellValue>) { return value; });
+    }
+
+    /// Calls "handler class.method" as the shell would, on this thread.
+    template <typename... Values>
+    ShellValue CallModule(const std::string& method, Values&&... values) {
+        return CallModuleWith(method, {ShellValue(std::forward<Values>(values))...});
+    }
+    ShellValue CallModuleWith(const std::string& method, std::vector<ShellValue> values);
+    bool HasHandler(const std::string& interface) const;
+
+    /// An object of the shell whose calls are recorded under this id.
+    std::shared_ptr<ShellTarget> Callback(std::string id);
+
+    std::vector<Entry> Entries() const;
+    /// What the module called, one line each, and forgets it.
+    std::vector<std::string> Calls();
+    /// Told of each entry, on the calling thread.
+    std::function<void(const Entry&)> recorded;
+
+    ShellValue Call(const std::string& className, const std::string& method,
+                    std::span<const ShellValue> values) override;
+    std::shared_ptr<ShellTarget> Create(const std::string& className,
+                                        std::span<const ShellValue> values) override;
+
+private:
+    friend struct RecordedObject;
+    void Keep(Entry entry);
+    std::string Relative(const std::string& name) const;
+
+    mutable std::mutex lock_;
+    std::vector<Entry> entries_;
+    size_t told_ = 0;
+    std::map<std::string, Answerer> answers_;
+    std::map<std::string, std::shared_ptr<ShellHandler>> handlers_;
+};
+
+}  // namespace engine

@@ -1,0 +1,100 @@
+#include "engine/shell/Shell.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/testing/TestWorld.h"
+
+namespace engine {
+namespace {
+
+using Lines = std::vector<std::string>;
+
+std::shared_ptr<ShellHandler> Register(const std::string& interface) {
+    auto handler = std::make_shared<ShellHandler>("com.ostrelvo.engine." + interface);
+    Shell::Call("com.ostrelvo.engine.test.Proxy", "setEngineHandler", handler);
+    return handler;
+}
+
+TEST(Shell, CallsKeepTheirKindsAndReleaseTheirClass) {
+    TestWorld world;
+    world.shell.Answer("isShowing", true);
+    world.shell.Answer("fails", [](auto) -> ShellValue { throw ShellError("broken"); });
+    EXPECT_TRUE(Shell::Call("com.ostrelvo.engine.ads.Proxy", "isShowing").To<bool>());
+    Shell::Call("java.lang.System", "gc", 1, 1.0F, "a\"b", nullptr, std::vector<float>{0.5F, 2});
+    EXPECT_THROW(Shell::Call("x.Y", "fails"), ShellError);
+    EXPECT_EQ(Shell::Open(), 0);
+    EXPECT_EQ(world.shell.Calls(), (Lines{"ads.Proxy.isShowing()",
+                                          R"(java.lang.System.gc(1,1.0,"a\"b",null,[0.5,2.0]))",
+                                          "x.Y.fails()"}));
+}
+
+TEST(Shell, HandlersAreFoundByNameAndNumberOfValues) {
+    TestWorld world;
+    std::string told;
+    auto handler = Register("test.Handler");
+    handler->On("rate", [&](int32_t rate) { told += "set " + std::to_string(rate); });
+    handler->On("rate", [] { return 60; });
+    EXPECT_EQ(world.shell.CallModule("test.Handler.rate"), ShellValue(60));
+    world.shell.CallModule("test.Handler.rate", 29.9F);
+    EXPECT_EQ(told, "set 29");
+    EXPECT_THROW(world.shell.CallModule("test.Handler.rate", 1, 2), ShellError);
+    EXPECT_THROW(world.shell.CallModule("test.Handler.rate", "x"), ShellError);
+}
+
+TEST(Shell, CallsFromItsThreadsRunOnTheMainThreadInOrder) {
+    TestWorld world;
+    std::string told;
+    auto handler = Register("test.Handler");
+    handler->On("tell", [&](std::string text) { told += OnMainThread() ? text : "?"; });
+    handler->On("ask", [&] { return told; });
+    std::string answer;
+    std::atomic<bool> done = false;
+    std::jthread shell([&] {
+        world.shell.CallModule("test.Handler.tell", "a");
+        world.shell.CallModule("test.Handler.tell", "b");
+        answer = world.shell.CallModule("test.Handler.ask").To<std::string>();
+        done = true;
+    });
+    while (!done) world.Step();
+    EXPECT_EQ(answer, "ab");
+}
+
+TEST(Shell, CallsThatStillWaitWhenTheWorldEndsFail) {
+    std::string failure;
+    std::jthread shell;
+    {
+        TestWorld world;
+        auto handler = Register("test.Handler");
+        handler->On("ask", [] { return 1; });
+        shell = std::jthread([&failure, handler] {
+            try {
+                handler->FromShell("ask", {});
+            } catch (const ShellError& error) {
+                failure = error.what();
+            }
+        });
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    }
+    shell.join();
+    EXPECT_EQ(failure, "the module has ended");
+}
+
+TEST(Shell, ListenersHearOneAnswerInALaterFrame) {
+    TestWorld world;
+    int heard = 0;
+    world.shell.Answer("getDUID", [](std::span<const ShellValue> values) -> ShellValue {
+        auto listener = values[0].To<std::shared_ptr<ShellHandler>>();
+        listener->FromShell("onGetDUID", {"device-1"});
+        listener->FromShell("onGetDUID", {"device-2"});
+        return {};
+    });
+    auto listener = std::make_shared<ShellListener>("test.Listener");
+    listener->On("onGetDUID", [&](const std::string& id) { heard += id == "device-1" ? 1 : 10; });
+    Shell::Call("test.Proxy", "getDUID", listener);
+    EXPECT_EQ(heard, 0);
+    world.Step();
+    EXPECT_EQ(heard, 1);
+}
+
+}  // namespace
+}  // namespace engine
