@@ -73,9 +73,8 @@ ShellHandler& ShellHandler::Add(std::string name, size_t count, bool answers, Me
 }
 
 const ShellHandler::Entry& ShellHandler::Find(const std::string& name, size_t count) const {
-    auto found = std::ranges::find_if(entries_, [&](const Entry& entry) {
-        return entry.name == name && entry.count == count;
-    });
+    auto found = std::ranges::find_if(
+        entries_, [&](const Entry& entry) { return entry.name == name && entry.count == count; });
     if (found == entries_.end()) {
         throw ShellError(interface_ + " has no method " + name + " with " + std::to_string(count) +
                          " values");
@@ -86,7 +85,8 @@ const ShellHandler::Entry& ShellHandler::Find(const std::string& name, size_t co
 ShellValue ShellHandler::FromShell(const std::string& method, std::vector<ShellValue> values) {
     const Entry& entry = Find(method, values.size());
     if (OnMainThread()) return entry.method(values);
-    QueuedCall call{[method = entry.method, values = std::move(values)] { return method(values); }, {}};
+    QueuedCall call{[method = entry.method, values = std::move(values)] { return method(values); },
+                    {}};
     if (!entry.answers) {
         Enqueue(std::move(call));
         return {};
@@ -129,9 +129,7 @@ void Shell::Tell(const std::shared_ptr<ShellTarget>& callback, const std::string
     if (callback) callback->Call(method, {&value, 1});
 }
 
-int Shell::Open() {
-    return openClasses;
-}
+int Shell::Open() { return openClasses; }
 
 namespace detail {
 

@@ -23,7 +23,8 @@ struct Shape<R (*)(Args...)> {
     using Result = R;
     static constexpr size_t count = sizeof...(Args);
     template <typename F, size_t... I>
-    static ShellValue Call(F& function, std::span<const ShellValue> values, std::index_sequence<I...>) {
+    static ShellValue Call(F& function, std::span<const ShellValue> values,
+                           std::index_sequence<I...>) {
         if constexpr (std::is_void_v<R>) {
             function(values[I].template To<std::remove_cvref_t<Args>>()...);
             return {};
@@ -56,7 +57,8 @@ public:
         using Shape = detail::Shape<std::decay_t<F>>;
         return Add(std::move(name), Shape::count, !std::is_void_v<typename Shape::Result>,
                    [function = std::move(function)](std::span<const ShellValue> values) mutable {
-                       return Shape::Call(function, values, std::make_index_sequence<Shape::count>());
+                       return Shape::Call(function, values,
+                                          std::make_index_sequence<Shape::count>());
                    });
     }
 
@@ -113,7 +115,8 @@ public:
     /// A static method of a class of the shell. The class is opened for this call and released, also
     /// when it fails.
     template <typename... Values>
-    static ShellValue Call(const std::string& className, const std::string& method, Values&&... values) {
+    static ShellValue Call(const std::string& className, const std::string& method,
+                           Values&&... values) {
         return CallWith(className, method, {ShellValue(std::forward<Values>(values))...});
     }
     static ShellValue CallWith(const std::string& className, const std::string& method,

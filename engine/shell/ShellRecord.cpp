@@ -9,7 +9,9 @@ struct RecordedObject final : ShellTarget {
     RecordedObject(ShellRecord& record, std::string id) : record(record), id(std::move(id)) {}
 
     ShellValue Call(const std::string& method, std::span<const ShellValue> values) override {
-        record.Keep({.to = "callback", .className = id, .method = method,
+        record.Keep({.to = "callback",
+                     .className = id,
+                     .method = method,
                      .values = {values.begin(), values.end()}});
         return {};
     }
@@ -45,7 +47,9 @@ void ShellRecord::Keep(Entry entry) {
 
 ShellValue ShellRecord::Call(const std::string& className, const std::string& method,
                              std::span<const ShellValue> values) {
-    Entry entry{.to = "shell", .className = Relative(className), .method = method,
+    Entry entry{.to = "shell",
+                .className = Relative(className),
+                .method = method,
                 .values = {values.begin(), values.end()}};
     Answerer answerer;
     {
@@ -66,7 +70,9 @@ ShellValue ShellRecord::Call(const std::string& className, const std::string& me
 
 std::shared_ptr<ShellTarget> ShellRecord::Create(const std::string& className,
                                                  std::span<const ShellValue> values) {
-    Keep({.to = "shell", .className = Relative(className), .method = "new",
+    Keep({.to = "shell",
+          .className = Relative(className),
+          .method = "new",
           .values = {values.begin(), values.end()}});
     return Callback(Relative(className));
 }
@@ -85,7 +91,8 @@ ShellValue ShellRecord::CallModuleWith(const std::string& method, std::vector<Sh
         if (found != handlers_.end()) handler = found->second;
     }
     if (!handler) throw ShellError("the module has no handler " + interface);
-    Entry entry{.to = "module", .className = interface, .method = method.substr(dot + 1), .values = values};
+    Entry entry{
+        .to = "module", .className = interface, .method = method.substr(dot + 1), .values = values};
     entry.result = handler->FromShell(entry.method, std::move(values));
     ShellValue result = entry.result;
     Keep(std::move(entry));

@@ -23,9 +23,9 @@ TEST(Shell, CallsKeepTheirKindsAndReleaseTheirClass) {
     Shell::Call("java.lang.System", "gc", 1, 1.0F, "a\"b", nullptr, std::vector<float>{0.5F, 2});
     EXPECT_THROW(Shell::Call("x.Y", "fails"), ShellError);
     EXPECT_EQ(Shell::Open(), 0);
-    EXPECT_EQ(world.shell.Calls(), (Lines{"ads.Proxy.isShowing()",
-                                          R"(java.lang.System.gc(1,1.0,"a\"b",null,[0.5,2.0]))",
-                                          "x.Y.fails()"}));
+    EXPECT_EQ(world.shell.Calls(),
+              (Lines{"ads.Proxy.isShowing()", R"(java.lang.System.gc(1,1.0,"a\"b",null,[0.5,2.0]))",
+                     "x.Y.fails()"}));
 }
 
 TEST(Shell, HandlersAreFoundByNameAndNumberOfValues) {

@@ -17,9 +17,8 @@ struct ShellValue::Content {
 
 namespace {
 
-constexpr const char* kindNames[] = {"null",        "a bool",           "an int",  "a long",
-                                     "a float",     "a text",           "ints",    "floats",
-                                     "texts",       "a handler",        "an object"};
+constexpr const char* kindNames[] = {"null", "a bool", "an int", "a long",    "a float",  "a text",
+                                     "ints", "floats", "texts",  "a handler", "an object"};
 
 std::string DescribeOne(float value) {
     std::string text = Json(value).Write();
@@ -46,7 +45,8 @@ ShellValue::ShellValue(float value) : content_(new Content{value}) {}
 ShellValue::ShellValue(std::string text) : content_(new Content{std::move(text)}) {}
 ShellValue::ShellValue(std::vector<int32_t> values) : content_(new Content{std::move(values)}) {}
 ShellValue::ShellValue(std::vector<float> values) : content_(new Content{std::move(values)}) {}
-ShellValue::ShellValue(std::vector<std::string> values) : content_(new Content{std::move(values)}) {}
+ShellValue::ShellValue(std::vector<std::string> values)
+    : content_(new Content{std::move(values)}) {}
 ShellValue::ShellValue(std::shared_ptr<ShellHandler> handler)
     : content_(handler ? new Content{std::move(handler)} : nullptr) {}
 ShellValue::ShellValue(std::shared_ptr<ShellTarget> object)
@@ -104,7 +104,8 @@ std::string ShellValue::Describe() const {
         case ShellKind::Ints: return DescribeList(To<std::vector<int32_t>>());
         case ShellKind::Floats: return DescribeList(To<std::vector<float>>());
         case ShellKind::Texts: return DescribeList(To<std::vector<std::string>>());
-        case ShellKind::Handler: return "\"<" + To<std::shared_ptr<ShellHandler>>()->Interface() + ">\"";
+        case ShellKind::Handler:
+            return "\"<" + To<std::shared_ptr<ShellHandler>>()->Interface() + ">\"";
         case ShellKind::Object: return "\"<object>\"";
     }
     return {};
