@@ -3,6 +3,8 @@
 #include <SDL2/SDL.h>
 
 #include <algorithm>
+#include <cstring>
+#include <string_view>
 
 #include "engine/graphics/RenderTarget.h"
 
@@ -29,8 +31,12 @@ struct Window::Sdl {
 
 std::unique_ptr<Window> Window::Open(const std::string& title) {
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+    // SDL's own use of the GPU would take our context away.
+    SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return nullptr;
     auto sdl = std::make_unique<Sdl>();
+    // What SDL falls back to when there is nothing to show a window on.
+    if (std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen") return nullptr;
     RenderTarget& screen = RenderTarget::Screen();
     SDL_Rect room{0, 0, screen.Width(), screen.Height()};
     SDL_GetDisplayUsableBounds(0, &room);
@@ -38,7 +44,7 @@ std::unique_ptr<Window> Window::Open(const std::string& title) {
     sdl->window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                    int(screen.Width() * scale), int(screen.Height() * scale),
                                    SDL_WINDOW_RESIZABLE);
-    if (sdl->window) sdl->renderer = SDL_CreateRenderer(sdl->window, -1, 0);
+    if (sdl->window) sdl->renderer = SDL_CreateRenderer(sdl->window, -1, SDL_RENDERER_SOFTWARE);
     if (!sdl->renderer) return nullptr;
     SDL_StartTextInput();
     return std::unique_ptr<Window>(new Window(std::move(sdl)));
@@ -59,12 +65,19 @@ void Window::Show() {
         sdl_->width = picture.width;
         sdl_->height = picture.height;
     }
-    SDL_UpdateTexture(sdl_->texture, nullptr, picture.pixels.data(), picture.width * 4);
+    // Our rows begin at the bottom.
+    void* pixels = nullptr;
+    int stride = 0;
+    if (SDL_LockTexture(sdl_->texture, nullptr, &pixels, &stride) != 0) return;
+    size_t row = size_t(picture.width) * 4;
+    for (int y = 0; y < picture.height; ++y) {
+        memcpy(static_cast<uint8_t*>(pixels) + size_t(y) * stride,
+               picture.pixels.data() + (picture.height - 1 - y) * row, row);
+    }
+    SDL_UnlockTexture(sdl_->texture);
     SDL_SetRenderDrawColor(sdl_->renderer, 0, 0, 0, 255);
     SDL_RenderClear(sdl_->renderer);
-    // Our rows begin at the bottom.
-    SDL_RenderCopyEx(sdl_->renderer, sdl_->texture, nullptr, nullptr, 0, nullptr,
-                     SDL_FLIP_VERTICAL);
+    SDL_RenderCopy(sdl_->renderer, sdl_->texture, nullptr, nullptr);
     SDL_RenderPresent(sdl_->renderer);
 }
 
