@@ -5,6 +5,7 @@
 #include <mutex>
 
 #include "engine/base/Date.h"
+#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
 #include "engine/base/Time.h"
@@ -75,6 +76,7 @@ void TestWorld::Begin() {
     detail::Clocks::TakeInHand(firstDay);
     Date::SetZone("UTC");
     Random::Seed(1);
+    Files::SetRoot(folder_);
     options_.shell = &shell;
     world_ = std::make_unique<World>(options_);
 }

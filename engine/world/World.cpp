@@ -5,6 +5,7 @@
 
 #include "engine/base/Answer.h"
 #include "engine/base/Log.h"
+#include "engine/base/Preferences.h"
 #include "engine/base/Time.h"
 #include "engine/graphics/Draw.h"
 #include "engine/scene/Describe.h"
@@ -82,6 +83,7 @@ World::World(WorldOptions options) : state_(std::make_unique<State>()) {
 World::~World() {
     detail::Life::TellQuit();
     detail::Life::EndAll();
+    Preferences::Save();
     detail::EndGlobals();
     detail::ShellQueue::End();
     detail::DropPosted();
@@ -136,6 +138,7 @@ void World::SetPaused(bool paused) {
     state_->paused = paused;
     if (paused) {
         detail::Life::TellPause(true);
+        Preferences::Save();
     } else {
         state_->lastFrame = Time::Real();
         state_->resumed = true;

@@ -1,0 +1,147 @@
+#include "engine/base/Files.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <atomic>
+#include <cerrno>
+#include <cstring>
+#include <mutex>
+
+namespace engine {
+
+namespace {
+
+constexpr const char* folderNames[] = {"persistent", "cache", "streaming", "pictures"};
+
+std::mutex rootLock;
+Files::Path& Root() {
+    static auto* root = new Files::Path(std::filesystem::temp_directory_path() / "engine");
+    return *root;
+}
+
+Error SystemError(const Files::Path& path) {
+    return {path.string() + ": " + std::strerror(errno), errno};
+}
+
+/// Closes at its end.
+struct OpenFile {
+    int number;
+    explicit OpenFile(int number) : number(number) {}
+    OpenFile(const OpenFile&) = delete;
+    ~OpenFile() {
+        if (number >= 0) close(number);
+    }
+};
+
+template <typename Bytes>
+Result<Bytes> ReadAll(const Files::Path& path) {
+    OpenFile file(open(path.c_str(), O_RDONLY | O_CLOEXEC));
+    struct stat status{};
+    if (file.number < 0 || fstat(file.number, &status) != 0) return SystemError(path);
+    if (!S_ISREG(status.st_mode)) return Error{path.string() + ": not a file"};
+    Bytes bytes;
+    bytes.resize(size_t(status.st_size));
+    size_t done = 0;
+    while (done < bytes.size()) {
+        ssize_t count = read(file.number, bytes.data() + done, bytes.size() - done);
+        if (count < 0 && errno == EINTR) continue;
+        if (count < 0) return SystemError(path);
+        if (count == 0) break;
+        done += size_t(count);
+    }
+    bytes.resize(done);
+    return bytes;
+}
+
+bool WriteAll(int file, const char* bytes, size_t size) {
+    while (size > 0) {
+        ssize_t count = write(file, bytes, size);
+        if (count < 0 && errno != EINTR) return false;
+        if (count <= 0) continue;
+        bytes += count;
+        size -= size_t(count);
+    }
+    return fsync(file) == 0;
+}
+
+Result<> WriteWhole(const Files::Path& path, const char* bytes, size_t size, mode_t mode) {
+    static std::atomic<unsigned> count = 0;
+    std::error_code ignored;
+    std::filesystem::create_directories(path.parent_path(), ignored);
+    Files::Path temporary = path;
+    temporary += ".new" + std::to_string(getpid()) + "-" + std::to_string(++count);
+    {
+        OpenFile file(open(temporary.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, mode));
+        if (file.number < 0) return SystemError(path);
+        if (!WriteAll(file.number, bytes, size)) {
+            Error error = SystemError(path);
+            unlink(temporary.c_str());
+            return error;
+        }
+    }
+    if (rename(temporary.c_str(), path.c_str()) != 0) {
+        Error error = SystemError(path);
+        unlink(temporary.c_str());
+        return error;
+    }
+    // The new name itself must reach the disk too.
+    OpenFile folder(open(path.parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    if (folder.number >= 0) fsync(folder.number);
+    return Nothing();
+}
+
+}  // namespace
+
+Files::Path Files::In(Folder folder) {
+    Path path;
+    {
+        std::lock_guard guard(rootLock);
+        path = Root() / folderNames[int(folder)];
+    }
+    std::error_code ignored;
+    std::filesystem::create_directories(path, ignored);
+    return path;
+}
+
+void Files::SetRoot(const Path& root) {
+    std::lock_guard guard(rootLock);
+    Root() = root;
+}
+
+std::optional<Files::Path> Files::Inside(const Path& folder, std::string_view name) {
+    if (name.empty() || name.find('\0') != name.npos || name.find('\\') != name.npos) return {};
+    Path relative = Path(name).lexically_normal();
+    if (relative.is_absolute() || relative == "." || *relative.begin() == "..") return {};
+    return folder / relative;
+}
+
+Result<std::vector<uint8_t>> Files::Read(const Path& path) {
+    return ReadAll<std::vector<uint8_t>>(path);
+}
+Result<std::string> Files::ReadText(const Path& path) {
+    return ReadAll<std::string>(path);
+}
+Result<> Files::Write(const Path& path, std::span<const uint8_t> bytes) {
+    return WriteWhole(path, reinterpret_cast<const char*>(bytes.data()), bytes.size(), 0644);
+}
+Result<> Files::Write(const Path& path, std::string_view text) {
+    return WriteWhole(path, text.data(), text.size(), 0644);
+}
+Result<> Files::WritePrivate(const Path& path, std::string_view text) {
+    return WriteWhole(path, text.data(), text.size(), 0600);
+}
+
+bool Files::Exists(const Path& path) {
+    std::error_code ignored;
+    return std::filesystem::exists(path, ignored);
+}
+
+bool Files::Delete(const Path& path) {
+    std::error_code ignored;
+    auto count = std::filesystem::remove_all(path, ignored);
+    return count > 0 && count != static_cast<std::uintmax_t>(-1);
+}
+
+}  // namespace engine

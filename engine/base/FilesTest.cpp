@@ -1,0 +1,71 @@
+#include "engine/base/Files.h"
+
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+
+#include "engine/base/Preferences.h"
+#include "engine/testing/TestWorld.h"
+
+namespace engine {
+namespace {
+
+TEST(Files, NamesThatLeaveTheFolderAreRefused) {
+    for (const char* name : {"", ".", "..", "../x", "a/../../x", "/etc/passwd", "a\\..\\b"}) {
+        EXPECT_FALSE(Files::Inside("/data", name)) << name;
+    }
+    EXPECT_EQ(Files::Inside("/data", "a/./b.txt"), "/data/a/b.txt");
+}
+
+TEST(Files, AFailedWriteLeavesTheOldFile) {
+    TestWorld world;
+    auto path = world.Folder() / "deep" / "file";
+    ASSERT_TRUE(Files::Write(path, "old"));
+    std::filesystem::create_directory(world.Folder() / "folder");
+    EXPECT_FALSE(Files::Write(world.Folder() / "folder", "new"));
+    EXPECT_EQ(*Files::ReadText(path), "old");
+    EXPECT_FALSE(Files::Read(world.Folder() / "missing"));
+    EXPECT_FALSE(Files::Read(world.Folder() / "folder"));
+}
+
+TEST(Preferences, KeepTheirKindThroughARestart) {
+    TestWorld world;
+    std::string longText(5000, 'x');
+    Preferences::SetInt("a", 1);
+    Preferences::SetFloat("b", 2);
+    Preferences::SetText("c", "3");
+    Preferences::SetText("long", longText);
+    Preferences::SetSecret("token", "s3cret");
+    EXPECT_FALSE(Preferences::SetText("c", std::string((16 << 20) + 1, 'x')));
+    world.Restart();
+    EXPECT_EQ(Preferences::Int("a"), 1);
+    EXPECT_EQ(Preferences::Int("b", 7), 7);
+    EXPECT_EQ(Preferences::Float("b"), 2);
+    EXPECT_EQ(Preferences::Text("c"), "3");
+    EXPECT_EQ(Preferences::Text("long"), longText);
+    EXPECT_EQ(Preferences::Secret("token"), "s3cret");
+
+    Preferences::SetText("long", "short");
+    Preferences::Save();
+    EXPECT_TRUE(std::filesystem::is_empty(Files::In(Folder::Persistent) / "preferences"));
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(world.Folder())) {
+        if (!entry.is_regular_file()) continue;
+        struct stat status{};
+        stat(entry.path().c_str(), &status);
+        EXPECT_EQ(status.st_mode & 0777, 0600U) << entry.path();
+        bool tells = Files::ReadText(entry.path())->find("s3cret") != std::string::npos;
+        EXPECT_EQ(tells, entry.path().parent_path().filename() == "secrets");
+    }
+}
+
+TEST(Preferences, ADamagedFileIsPutAside) {
+    TestWorld world;
+    ASSERT_TRUE(Files::Write(Files::In(Folder::Persistent) / "preferences.json", "{\"a\":"));
+    world.Expect("begin anew");
+    EXPECT_EQ(Preferences::Int("a", 3), 3);
+    Preferences::SetInt("a", 4);
+    world.Restart();
+    EXPECT_EQ(Preferences::Int("a"), 4);
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,187 @@
+#include "engine/base/Preferences.h"
+
+#include <xxhash.h>
+
+#include <map>
+#include <variant>
+
+#include "engine/base/Files.h"
+#include "engine/base/Json.h"
+#include "engine/base/Log.h"
+
+namespace engine {
+
+namespace {
+
+constexpr size_t longestText = 16 << 20;
+/// Longer texts lie in files of their own, so that a small change writes a small file.
+constexpr size_t longestInline = 4096;
+
+using Value = std::variant<int32_t, float, std::string>;
+
+std::string HexHash(std::string_view text) {
+    constexpr char digits[] = "0123456789abcdef";
+    uint64_t hash = XXH3_64bits(text.data(), text.size());
+    std::string hex;
+    for (int shift = 60; shift >= 0; shift -= 4) hex += digits[hash >> shift & 15];
+    return hex;
+}
+
+class Store {
+public:
+    Store() { Load(); }
+
+    const Value* Find(std::string_view key) const {
+        auto found = values_.find(key);
+        return found == values_.end() ? nullptr : &found->second;
+    }
+    void Set(std::string_view key, Value value) {
+        auto found = values_.find(key);
+        if (found != values_.end() && found->second == value) return;
+        values_.insert_or_assign(std::string(key), std::move(value));
+        changed_ = true;
+    }
+    void Remove(std::string_view key) {
+        auto found = values_.find(key);
+        if (found == values_.end()) return;
+        values_.erase(found);
+        changed_ = true;
+    }
+    void Clear() {
+        values_.clear();
+        changed_ = true;
+    }
+    void Save();
+
+private:
+    void Load();
+    void Take(std::string_view key, const Json& json);
+
+    std::map<std::string, Value, std::less<>> values_;
+    Files::Path folder_ = Files::In(Folder::Persistent);
+    bool changed_ = false;
+};
+Global<Store> store;
+
+/// A whole number stands as it is, a text too; {"float":0.1}; {"file":"name"} for a long text.
+void Store::Take(std::string_view key, const Json& json) {
+    if (json.Kind() == JsonKind::Int) {
+        values_.emplace(key, int32_t(json.AsInt()));
+    } else if (json.IsText()) {
+        values_.emplace(key, std::string(json.Text()));
+    } else if (json.Has("float")) {
+        values_.emplace(key, json["float"].AsFloat());
+    } else if (auto path = Files::Inside(folder_ / "preferences", json["file"].Text())) {
+        if (auto text = Files::ReadText(*path)) values_.emplace(key, std::move(*text));
+    }
+}
+
+void Store::Load() {
+    Files::Path path = folder_ / "preferences.json";
+    auto text = Files::ReadText(path);
+    if (!text) return;
+    auto json = Json::Parse(*text);
+    if (!json) {
+        Log::Error("the preferences can't be read and begin anew: " + json.Error().text);
+        std::error_code ignored;
+        std::filesystem::rename(path, folder_ / "preferences.damaged.json", ignored);
+        return;
+    }
+    for (auto [key, value] : json->Members()) Take(key, value);
+}
+
+void Store::Save() {
+    if (!changed_) return;
+    Json json = Json::Object();
+    std::vector<std::string> files;
+    for (const auto& [key, value] : values_) {
+        const auto* text = std::get_if<std::string>(&value);
+        if (text && text->size() > longestInline) {
+            // Named by its content: the file that names it can't meet another one's text.
+            files.push_back(HexHash(key) + HexHash(*text));
+            Files::Path path = folder_ / "preferences" / files.back();
+            if (!Files::Exists(path)) (void)Files::WritePrivate(path, *text);
+            json.Set(key, Json::Object().Set("file", files.back()));
+        } else if (text) {
+            json.Set(key, *text);
+        } else if (const auto* real = std::get_if<float>(&value)) {
+            json.Set(key, Json::Object().Set("float", *real));
+        } else {
+            json.Set(key, std::get<int32_t>(value));
+        }
+    }
+    if (auto written = Files::WritePrivate(folder_ / "preferences.json", json.Write()); !written) {
+        Log::Error("the preferences can't be saved: " + written.Error().text);
+        return;
+    }
+    changed_ = false;
+    std::error_code none;
+    for (const auto& entry : std::filesystem::directory_iterator(folder_ / "preferences", none)) {
+        std::string name = entry.path().filename();
+        if (std::ranges::find(files, name) == files.end()) Files::Delete(entry.path());
+    }
+}
+
+Files::Path SecretPath(std::string_view key) {
+    return Files::In(Folder::Persistent) / "secrets" / HexHash(key);
+}
+
+template <typename T>
+T Get(std::string_view key, T other) {
+    const Value* value = store->Find(key);
+    const T* fitting = value ? std::get_if<T>(value) : nullptr;
+    return fitting ? *fitting : std::move(other);
+}
+
+}  // namespace
+
+int32_t Preferences::Int(std::string_view key, int32_t other) {
+    return Get(key, other);
+}
+float Preferences::Float(std::string_view key, float other) {
+    return Get(key, other);
+}
+std::string Preferences::Text(std::string_view key, std::string_view other) {
+    return Get(key, std::string(other));
+}
+
+void Preferences::SetInt(std::string_view key, int32_t value) {
+    store->Set(key, value);
+}
+void Preferences::SetFloat(std::string_view key, float value) {
+    store->Set(key, value);
+}
+bool Preferences::SetText(std::string_view key, std::string_view text) {
+    if (text.size() > longestText) return false;
+    store->Set(key, std::string(text));
+    return true;
+}
+
+std::string Preferences::Secret(std::string_view key) {
+    return Files::ReadText(SecretPath(key)).ValueOr("");
+}
+
+void Preferences::SetSecret(std::string_view key, std::string_view secret) {
+    if (secret.empty()) {
+        Files::Delete(SecretPath(key));
+    } else if (auto written = Files::WritePrivate(SecretPath(key), secret); !written) {
+        Log::Error("a secret can't be saved: " + written.Error().text);
+    }
+}
+
+bool Preferences::Has(std::string_view key) {
+    return store->Find(key) || Files::Exists(SecretPath(key));
+}
+void Preferences::Delete(std::string_view key) {
+    store->Remove(key);
+    Files::Delete(SecretPath(key));
+}
+void Preferences::DeleteAll() {
+    store->Clear();
+    Files::Delete(Files::In(Folder::Persistent) / "secrets");
+}
+void Preferences::Save() {
+    if (store) store->Save();
+}
+
+}  // namespace engine

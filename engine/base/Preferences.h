@@ -1,0 +1,34 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+/// Settings that survive a restart, under one key space. Reading a key that holds another kind gives the
+/// default. Changes count at once and reach the disk with `Save`, a pause and the end. Main thread only.
+class Preferences {
+public:
+    static int32_t Int(std::string_view key, int32_t other = 0);
+    static float Float(std::string_view key, float other = 0);
+    static std::string Text(std::string_view key, std::string_view other = {});
+
+    static void SetInt(std::string_view key, int32_t value);
+    static void SetFloat(std::string_view key, float value);
+    /// False above 16 MB; nothing changes then.
+    static bool SetText(std::string_view key, std::string_view text);
+
+    /// A token or password: in a file of its own that only this user can read, written at once, and in no
+    /// log or dump. Empty forgets it.
+    static std::string Secret(std::string_view key);
+    static void SetSecret(std::string_view key, std::string_view secret);
+
+    /// Secrets count too.
+    static bool Has(std::string_view key);
+    static void Delete(std::string_view key);
+    static void DeleteAll();
+    static void Save();
+};
+
+}  // namespace engine
