@@ -1,8 +1,11 @@
-# One precompiled header with the standard library and GLM, one with GoogleTest besides; none of ours is
-# in them. Built here rather than by CMake's own command, because ccache shares objects between checkouts
+# One precompiled header with the standard library and GLM, one with GoogleTest besides; nothing that
+# changes is in them. A folder that lives on the messages of the world's servers takes the third one:
+# `use_precompiled(${FOLDER_TARGET} Messages)` in its Folder.cmake.
+#
+# Built here rather than by CMake's own command, because ccache shares objects between checkouts
 # only when the path is relative and a .sum file stands for the content.
 
-set(precompiled_flags -std=c++23 -I${CMAKE_SOURCE_DIR})
+set(precompiled_flags -std=c++23 -I${CMAKE_SOURCE_DIR} -isystem ${CMAKE_BINARY_DIR}/generated)
 get_directory_property(options COMPILE_OPTIONS)
 list(APPEND precompiled_flags ${options})
 
@@ -15,20 +18,26 @@ function(precompile name)
                 -x c++-header ${header} -o ${result}
         COMMAND sh -c "\"$@\" | grep -v '^#' | sha256sum > ${result}.sum" sum
                 ${CMAKE_CXX_COMPILER} ${precompiled_flags} -x c++-header -E ${header}
-        DEPENDS ${header}
+        DEPENDS ${header} ${ARGN}
         VERBATIM)
     add_custom_target(${name}-precompiled DEPENDS ${result})
 endfunction()
 
 precompile(Standard)
+precompile(Messages ${CMAKE_BINARY_DIR}/generated/module/app/world-protocol/qw.pb.h)
 if(QUVELO_TESTS)
     precompile(Testing)
 endif()
 
-# Ninja works in the build folder, so the name alone finds the file.
+# The last call counts. Ninja works in the build folder, so the name alone finds the file.
 function(use_precompiled target name)
-    target_compile_options(${target} PRIVATE
-        "SHELL:-Xclang -include-pch -Xclang ${name}.pch" "SHELL:-Xclang -fno-pch-timestamp")
+    get_target_property(before ${target} PRECOMPILED)
+    set_target_properties(${target} PROPERTIES PRECOMPILED ${name})
+    if(NOT before)
+        target_compile_options(${target} PRIVATE
+            "SHELL:-Xclang -include-pch -Xclang $<TARGET_PROPERTY:PRECOMPILED>.pch"
+            "SHELL:-Xclang -fno-pch-timestamp")
+    endif()
     get_target_property(sources ${target} SOURCES)
     set_property(SOURCE ${sources} TARGET_DIRECTORY ${target}
                  APPEND PROPERTY OBJECT_DEPENDS ${CMAKE_BINARY_DIR}/${name}.pch)

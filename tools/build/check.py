@@ -75,7 +75,8 @@ def compiled(names):
     """Headers alone, sources through clang-tidy; both with the release build's own flags."""
     if not os.path.exists("build/release/compile_commands.json"):
         subprocess.run(["cmake", "--preset", "release"], check=True, stdout=subprocess.DEVNULL)
-    subprocess.run(["ninja", "-C", "build/release", "Standard-precompiled"], check=True, stdout=subprocess.DEVNULL)
+    subprocess.run(["ninja", "-C", "build/release", "Standard-precompiled", "Messages-precompiled"], check=True,
+                   stdout=subprocess.DEVNULL)
     includes = lines_of(["pkg-config", "--cflags-only-I", "freetype2", "bullet", "harfbuzz", "sdl2"])[0].split()
 
     def one(name):
