@@ -36,7 +36,7 @@ const AssetFormat* AssetFormat::Find(std::string_view path) {
 std::vector<const AssetFormat*> AssetFormat::For(const std::type_info& type) {
     std::vector<const AssetFormat*> fitting;
     for (const AssetFormat& format : Formats()) {
-        if (IsA(format.type, type)) fitting.push_back(&format);
+        if (IsA(format.type, type) || IsA(type, format.type)) fitting.push_back(&format);
     }
     std::ranges::sort(fitting, {}, &AssetFormat::ending);
     return fitting;

@@ -27,11 +27,15 @@ enum HookMask : uint16_t {
 
 /// What the frame loop knows of a component's class; one a class.
 struct ComponentClass {
-    ComponentClass(const std::type_info& type, uint16_t hooks, int order);
+    ComponentClass(const std::type_info& type, uint16_t hooks, int order, Component* (*make)());
+
+    /// One that knows its class and belongs to no object yet.
+    Component* New();
 
     const std::type_info& type;
     uint16_t hooks;
     int order;
+    Component* (*make)();
     /// Components on active objects, oldest first.
     std::vector<Component*> active;
 };
@@ -81,6 +85,7 @@ private:
 
     friend class SceneObject;
     friend class detail::Life;
+    friend struct detail::ComponentClass;
 
     SceneObject* object_ = nullptr;
     detail::ComponentClass* class_ = nullptr;
@@ -118,16 +123,25 @@ constexpr uint16_t HooksOf() {
 template <typename T>
 ComponentClass& ClassOf() {
     // Never freed: components may still end while the process does.
-    static auto* type = new ComponentClass(typeid(T), HooksOf<T>(), T::Order);
+    static auto* type = new ComponentClass(typeid(T), HooksOf<T>(), T::Order,
+                                           []() -> Component* { return new T(); });
     return *type;
+}
+
+template <typename T>
+Tracked* NewOf() {
+    if constexpr (std::derived_from<T, Component>) {
+        return ClassOf<T>().New();
+    } else {
+        return new T();
+    }
 }
 
 }  // namespace detail
 
 }  // namespace engine
 
-/// The component's name and the fields that templates set and copies take over. Stands in the type's
-/// .cpp, with Record.h.
+/// Gives a component or data asset its full name, and lists the fields that templates set and copies
+/// take over. Stands in the type's .cpp, with Record.h.
 #define ENGINE_COMPONENT(T, NAME, ...) \
-    ENGINE_DETAIL_TABLE(T, NAME,       \
-                        []() -> engine::Tracked* { return new T(); } __VA_OPT__(, ) __VA_ARGS__)
+    ENGINE_DETAIL_TABLE(T, NAME, engine::detail::NewOf<T> __VA_OPT__(, ) __VA_ARGS__)

@@ -5,6 +5,7 @@
 #include <unordered_map>
 
 #include "engine/base/Log.h"
+#include "engine/base/Record.h"
 #include "engine/base/Time.h"
 #include "engine/scene/Describe.h"
 
@@ -59,9 +60,16 @@ void Erase(std::vector<T*>& list, const T* entry) {
 
 }  // namespace
 
-ComponentClass::ComponentClass(const std::type_info& type, uint16_t hooks, int order)
-    : type(type), hooks(hooks), order(order) {
+ComponentClass::ComponentClass(const std::type_info& type, uint16_t hooks, int order,
+                               Component* (*make)())
+    : type(type), hooks(hooks), order(order), make(make) {
     Classes().push_back(this);
+}
+
+Component* ComponentClass::New() {
+    Component* component = make();
+    component->class_ = this;
+    return component;
 }
 
 // --- Hooks -----------------------------------------------------------------------------------------
@@ -166,14 +174,18 @@ void Life::ListInClass(Component& component, bool active) {
     }
 }
 
+bool Life::MayBeInScene(const SceneObject& object) {
+    if (state->ending || object.scene_ == ShelfScene()) return false;
+    return !object.parent_ || object.parent_->inScene_;
+}
+
 void Life::Refresh(SceneObject& top) {
     if (state->together > 0) {
         state->heldBack.push_back(top);
         return;
     }
     std::vector<Ref<Component>> touched;
-    bool parentActive = !top.parent_ || top.parent_->inScene_;
-    SetInScene(top, parentActive && !state->ending, touched);
+    SetInScene(top, MayBeInScene(top), touched);
     Settle(touched);
 }
 
@@ -213,10 +225,72 @@ Life::Together::~Together() {
     std::vector<Ref<Component>> touched;
     for (const Ref<SceneObject>& object : std::exchange(state->heldBack, {})) {
         if (!object) continue;
-        bool parentActive = !object->parent_ || object->parent_->inScene_;
-        SetInScene(*object, parentActive && !state->ending, touched);
+        SetInScene(*object, MayBeInScene(*object), touched);
     }
     Settle(touched);
+}
+
+// --- Copies and templates -----
+
+SceneObject& Life::MakeOnShelf(std::string name, SceneObject* parent) {
+    auto* object = new SceneObject(std::move(name));
+    object->parent_ = parent;
+    object->scene_ = ShelfScene();
+    Place(*object);
+    return *object;
+}
+
+Component& Life::AddBare(SceneObject& object, ComponentClass& type) {
+    return Attach(object, *type.New());
+}
+
+Component& Life::Attach(SceneObject& object, Component& component) {
+    component.object_ = &object;
+    object.components_.push_back(&component);
+    return component;
+}
+
+SceneObject& Life::CopyObjects(const SceneObject& original, SceneObject* parent, uint32_t scene,
+                               std::unordered_map<uint32_t, Tracked*>& copies) {
+    auto* copy = new SceneObject(original.name);
+    copies.emplace(original.Id(), copy);
+    copy->parent_ = parent;
+    copy->scene_ = scene;
+    copy->tag = original.tag;
+    copy->layer_ = original.layer_;
+    copy->active_ = original.active_;
+    copy->localPosition_ = original.localPosition_;
+    copy->localRotation_ = original.localRotation_;
+    copy->localScale_ = original.localScale_;
+    copy->localAngles_ = original.localAngles_;
+    copy->anglesKnown_ = original.anglesKnown_;
+    Place(*copy);
+    for (Component* component : original.components_) {
+        Component& added = AddBare(*copy, *component->class_);
+        added.enabled_ = component->enabled_;
+        copies.emplace(component->Id(), &added);
+    }
+    for (SceneObject* child : original.children_) CopyObjects(*child, copy, scene, copies);
+    return *copy;
+}
+
+SceneObject& Life::Copy(const SceneObject& original, SceneObject* parent, uint32_t scene) {
+    struct Copies : LinkMap {
+        std::unordered_map<uint32_t, Tracked*> byId;
+        Tracked* Map(Tracked* object) const override {
+            auto found = byId.find(object->Id());
+            return found == byId.end() ? object : found->second;
+        }
+    } copies;
+    SceneObject& copy = CopyObjects(original, parent, scene, copies.byId);
+    const_cast<SceneObject&>(original).Walk([&copies](SceneObject& object) {
+        for (Component* component : object.components_) {
+            auto* added = static_cast<Component*>(copies.byId.at(component->Id()));
+            CopyFields(typeid(*component), dynamic_cast<void*>(added), dynamic_cast<void*>(component),
+                       &copies);
+        }
+    });
+    return copy;
 }
 
 // --- The end ---------------------------------------------------------------------------------------
@@ -309,6 +383,8 @@ void Life::EndAll() {
     state->ending = true;
     for (uint32_t id : SceneIds()) EndScene(id);
     EndFrame();
+    while (!FindScene(ShelfScene())->roots.empty()) End(*FindScene(ShelfScene())->roots.front());
+    EndFrame();
 }
 
 // --- Scenes ----------------------------------------------------------------------------------------
@@ -332,8 +408,15 @@ std::vector<uint32_t> Life::SceneIds() {
 }
 
 uint32_t Life::SurvivorsScene() {
-    if (state->scenes.empty()) NewScene("");
+    if (state->scenes.empty()) {
+        NewScene("");
+        NewScene("").loaded = false;  // the shelf
+    }
     return 1;
+}
+
+uint32_t Life::ShelfScene() {
+    return SurvivorsScene() + 1;
 }
 
 uint32_t Life::ActiveScene() {

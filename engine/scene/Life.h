@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "engine/scene/SceneObject.h"
@@ -43,6 +44,8 @@ public:
     static uint32_t ActiveScene();
     /// Holds what outlives its scene; never ends before the World.
     static uint32_t SurvivorsScene();
+    /// Holds what templates are copied from; nothing in it is ever active.
+    static uint32_t ShelfScene();
     static void SetActiveScene(uint32_t id);
     /// Ends all its objects.
     static void EndScene(uint32_t id);
@@ -57,6 +60,12 @@ public:
 
     // --- Objects
 
+    static SceneObject& MakeOnShelf(std::string name, SceneObject* parent);
+    /// Without hooks, until `Refresh`.
+    static Component& AddBare(SceneObject& object, ComponentClass& type);
+    static Component& Attach(SceneObject& object, Component& component);
+    static SceneObject& Copy(const SceneObject& original, SceneObject* parent, uint32_t scene);
+
     static void Place(SceneObject& object);
     static void Unplace(SceneObject& object);
     /// Brings the hooks of the whole tree in line with what is active now.
@@ -68,6 +77,9 @@ public:
     static void EndLater(const Tracked& thing, double seconds);
 
 private:
+    static SceneObject& CopyObjects(const SceneObject& original, SceneObject* parent, uint32_t scene,
+                                    std::unordered_map<uint32_t, Tracked*>& copies);
+    static bool MayBeInScene(const SceneObject& object);
     static bool Create(Component& component);
     static void Enable(Component& component);
     static void Disable(Component& component);

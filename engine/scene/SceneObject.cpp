@@ -138,11 +138,7 @@ void SceneObject::Survive() {
 
 // --- Components ------------------------------------------------------------------------------------
 
-void SceneObject::Adopt(std::unique_ptr<Component> component, detail::ComponentClass& type) {
-    component->object_ = this;
-    component->class_ = &type;
-    components_.push_back(component.release());
-}
+Component& SceneObject::Adopt(detail::ComponentClass& type) { return Life::AddBare(*this, type); }
 
 void SceneObject::Begin(Component& component) { Life::Refresh(component); }
 

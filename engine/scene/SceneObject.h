@@ -76,9 +76,7 @@ public:
     /// `setup` runs before any hook of the new component.
     template <std::derived_from<Component> T>
     T& Add(const std::function<void(T&)>& setup = nullptr) {
-        auto component = std::make_unique<T>();
-        T& added = *component;
-        Adopt(std::move(component), detail::ClassOf<T>());
+        T& added = static_cast<T&>(Adopt(detail::ClassOf<T>()));
         if (setup) setup(added);
         Begin(added);
         return added;
@@ -179,7 +177,7 @@ private:
     friend class detail::Life;
 
     explicit SceneObject(std::string name);
-    void Adopt(std::unique_ptr<Component> component, detail::ComponentClass& type);
+    Component& Adopt(detail::ComponentClass& type);
     void Begin(Component& component);
     void Gather(bool hiddenToo, const std::function<bool(Component&)>& visit) const;
 
@@ -202,6 +200,13 @@ private:
     bool inScene_ = false;
     bool destroyed_ = false;
 };
+
+/// A copy with everything below it: listed fields, and links that stay inside the tree lead to the
+/// copies. `setup` runs before any hook, and every `OnCreate` before the first `OnEnable`. Without a
+/// parent it stands in the active scene.
+SceneObject& Instantiate(const SceneObject& original, SceneObject* parent = nullptr,
+                         Keep keep = Keep::Local,
+                         const std::function<void(SceneObject&)>& setup = nullptr);
 
 /// Ends the object or component in the last step of the frame in which the time is up. Until then it
 /// is alive and counts, and whatever is moved out of it survives.

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/base/Ref.h"
+
+namespace engine {
+
+/// A named settings object: one instance for each path, read from a ".data" file by its listed fields.
+/// Its type is listed with ENGINE_COMPONENT.
+class DataAsset : public Asset {
+public:
+    /// When it was loaded, before any `OnCreate` of the scene that refers to it.
+    virtual void OnEnable() {}
+    /// Its end, in place of a destructor that needs the listed type.
+    virtual void OnDestroy() {}
+
+    ~DataAsset() override = default;
+};
+
+}  // namespace engine

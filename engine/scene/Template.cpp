@@ -1,0 +1,326 @@
+#include "engine/scene/Template.h"
+
+#include <map>
+
+#include "engine/assets/AssetFormat.h"
+#include "engine/assets/Resources.h"
+#include "engine/base/Record.h"
+#include "engine/scene/DataAsset.h"
+#include "engine/scene/Layer.h"
+#include "engine/scene/Life.h"
+
+namespace engine {
+
+namespace detail {
+
+/// Ties an event of one component to an operation of another; being a component, it is copied with them.
+class EventLink : public Component {
+public:
+    Ref<Component> source;
+    std::string event;
+    Ref<Component> target;
+    std::string operation;
+
+    void OnCreate() override {
+        Component& from = *source;
+        const Field* field = FindField(typeid(from), event);
+        field->kind->Listen(field->In(dynamic_cast<void*>(&from)), *this, [this](const std::any& value) {
+            if (!target) return;
+            Component& to = *target;
+            CallOperation(typeid(to), dynamic_cast<void*>(&to), operation, value);
+        });
+    }
+};
+
+}  // namespace detail
+
+}  // namespace engine
+
+ENGINE_COMPONENT(engine::detail::EventLink, "engine.EventLink", source, event, target, operation)
+
+namespace engine {
+
+using detail::Life;
+
+namespace {
+
+std::map<std::string_view, TemplateKey::Read>& Keys() {
+    static auto* keys = new std::map<std::string_view, TemplateKey::Read>();
+    return *keys;
+}
+
+/// The name of a component's type or of one of its bases, short or whole.
+bool IsCalled(const std::type_info& info, std::string_view name) {
+    const Type* type = Type::Find(name);
+    return type && IsA(info, type->Info());
+}
+
+Component* FindComponent(const SceneObject& object, std::string_view name) {
+    for (Component* component : object.Components()) {
+        if (IsCalled(typeid(*component), name)) return component;
+    }
+    return nullptr;
+}
+
+/// Builds the tree first and reads the fields then, so that links find what comes later in the file.
+class Builder : public FieldReader {
+public:
+    explicit Builder(AssetSource& source) : source_(source) { shortForms = true; }
+
+    SceneObject& Build(const Json& json) {
+        SceneObject& root = MakeObject(json, nullptr);
+        for (const Work& work : work_) Read(work);
+        return root;
+    }
+    const std::string& Mistakes() const { return mistakes_; }
+
+    Tracked* FindLink(std::string_view text, const std::type_info& type) override {
+        size_t mark = text.find('#');
+        SceneObject* object = object_->Child(text.substr(0, mark));
+        Tracked* found = nullptr;
+        if (object && mark != text.npos) {
+            found = FindComponent(*object, text.substr(mark + 1));
+        } else if (object && type == typeid(SceneObject)) {
+            found = object;
+        } else if (object) {
+            for (Component* component : object->Components()) {
+                if (!found && IsA(typeid(*component), type)) found = component;
+            }
+        }
+        return found;
+    }
+    Shared<Asset> FindAsset(std::string_view path, const std::type_info& type) override {
+        return source_.Find(path, type);
+    }
+    void Mistake(std::string_view what) override {
+        mistakes_ += (mistakes_.empty() ? "" : "\n") + object_->Path() + ": " + std::string(what);
+    }
+
+private:
+    /// An object's own part of the file, read once the whole tree stands.
+    struct Work {
+        SceneObject& object;
+        const Json& json;
+        std::vector<Component*> components;
+    };
+
+    SceneObject& MakeObject(const Json& json, SceneObject* parent) {
+        SceneObject* object = nullptr;
+        std::string_view from = json["from"].Text();
+        auto base = Shared<Template>(dynamic_cast<Template*>(
+            from.empty() ? nullptr : source_.Find(from, typeid(Template)).Get()));
+        if (base) {
+            object = &Life::Copy(base->Root(), parent, Life::ShelfScene());
+        } else {
+            object = &Life::MakeOnShelf("", parent);
+        }
+        if (json.Has("name")) object->name = json["name"].Text();
+        object_ = object;
+        if (!from.empty() && !base) Mistake("there is no template \"" + std::string(from) + "\"");
+        Work work{*object, json, {}};
+        for (const Json& component : json["components"]) work.components.push_back(MakeComponent(component));
+        work_.push_back(work);
+        for (const Json& child : json["children"]) MakeObject(child, object);
+        return *object;
+    }
+
+    Component* MakeComponent(const Json& json) {
+        std::string_view name = json["type"].Text();
+        const Type* type = Type::Find(name);
+        auto made = std::unique_ptr<Tracked>(type ? type->MakeNew() : nullptr);
+        auto* component = dynamic_cast<Component*>(made.get());
+        if (!component) {
+            Mistake("no component is called \"" + std::string(name) + "\"");
+            return nullptr;
+        }
+        made.release();
+        return &Life::Attach(*object_, *component);
+    }
+
+    void Read(const Work& work) {
+        object_ = &work.object;
+        for (auto [key, value] : work.json.Members()) ReadKey(key, value);
+        size_t index = 0;
+        for (const Json& json : work.json["components"]) {
+            Component* component = work.components[index++];
+            if (!component) continue;
+            if (json.Has("enabled")) component->SetEnabled(json["enabled"].AsBool());
+            Json fields = json;
+            fields.Remove("type");
+            fields.Remove("enabled");
+            ReadFields(typeid(*component), dynamic_cast<void*>(component), fields, *this);
+        }
+    }
+
+    void ReadKey(std::string_view key, const Json& value) {
+        SceneObject& object = *object_;
+        if (key == "active") {
+            object.SetActive(value.AsBool());
+        } else if (key == "layer") {
+            object.SetLayer(value.IsText() ? Layer::Number(value.Text()) : int(value.AsInt()));
+        } else if (key == "tag") {
+            object.tag = value.Text();
+        } else if (key == "at") {
+            object.SetLocalPosition(ReadVector(value, object.LocalPosition()));
+        } else if (key == "turn") {
+            object.SetLocalAngles(ReadVector(value, object.LocalAngles()));
+        } else if (key == "scale") {
+            object.SetLocalScale(value.IsNumber() ? Vector3(value.AsFloat())
+                                                  : ReadVector(value, object.LocalScale()));
+        } else if (key == "set") {
+            for (auto [field, to] : value.Members()) Set(field, to);
+        } else if (key == "on") {
+            for (auto [event, call] : value.Members()) Tie(event, call);
+        } else if (auto found = Keys().find(key); found != Keys().end()) {
+            found->second(object, value, *this);
+        } else if (key != "name" && key != "from" && key != "components" && key != "children") {
+            Mistake("no key is called \"" + std::string(key) + "\"");
+        }
+    }
+
+    Vector3 ReadVector(const Json& json, Vector3 vector) {
+        if (!KindOf<Vector3>().Read(&vector, json, *this)) Mistake("not a vector: " + json.Write());
+        return vector;
+    }
+
+    struct Member {
+        Component* component = nullptr;
+        std::string_view name;
+    };
+    /// "Label.text" of this object, "Text#Label.text" of another.
+    Member FindMember(std::string_view text) {
+        size_t dot = text.rfind('.');
+        size_t mark = text.find('#');
+        if (dot == text.npos || (mark != text.npos && dot < mark)) return {};
+        SceneObject* object = mark == text.npos ? object_ : object_->Child(text.substr(0, mark));
+        size_t begin = mark == text.npos ? 0 : mark + 1;
+        if (!object) return {};
+        return {FindComponent(*object, text.substr(begin, dot - begin)), text.substr(dot + 1)};
+    }
+
+    void Set(std::string_view field, const Json& value) {
+        Member member = FindMember(field);
+        if (!member.component) return Mistake("\"" + std::string(field) + "\" leads to nothing");
+        ReadFields(typeid(*member.component), dynamic_cast<void*>(member.component),
+                   Json::Object().Set(member.name, value), *this);
+    }
+
+    void Tie(std::string_view event, const Json& call) {
+        Member source = FindMember(event);
+        Tracked* target = FindLink(call[0].Text(), typeid(Component));
+        auto* receiver = dynamic_cast<Component*>(target);
+        std::string operation(call[1].Text());
+        const Field* field =
+            source.component ? FindField(typeid(*source.component), source.name) : nullptr;
+        if (!field) return Mistake("\"" + std::string(event) + "\" is no event");
+        if (!receiver || !HasOperation(typeid(*receiver), operation)) {
+            return Mistake("\"" + std::string(event) + "\" can't call " + call.Write());
+        }
+        auto& link = static_cast<detail::EventLink&>(
+            Life::AddBare(*object_, detail::ClassOf<detail::EventLink>()));
+        link.source = source.component;
+        link.event = source.name;
+        link.target = receiver;
+        link.operation = operation;
+    }
+
+    AssetSource& source_;
+    SceneObject* object_ = nullptr;
+    std::vector<Work> work_;
+    std::string mistakes_;
+};
+
+/// Reads the fields of a data asset, which link to no scene object.
+class DataReader : public FieldReader {
+public:
+    explicit DataReader(AssetSource& source) : source_(source) { shortForms = true; }
+    Shared<Asset> FindAsset(std::string_view path, const std::type_info& type) override {
+        return source_.Find(path, type);
+    }
+    void Mistake(std::string_view what) override {
+        mistakes += (mistakes.empty() ? "" : "\n") + std::string(what);
+    }
+    std::string mistakes;
+
+private:
+    AssetSource& source_;
+};
+
+Result<AssetFormat::Finish> ReadTemplate(std::span<const uint8_t> file) {
+    std::string text(file.begin(), file.end());
+    return AssetFormat::Finish([text = std::move(text)](AssetSource& source) -> Result<Shared<Asset>> {
+        auto made = Template::Read(text, source);
+        if (!made) return made.Error();
+        return Shared<Asset>(*made);
+    });
+}
+
+Result<AssetFormat::Finish> ReadData(std::span<const uint8_t> file) {
+    auto json = Json::Parse({reinterpret_cast<const char*>(file.data()), file.size()});
+    if (!json) return json.Error();
+    return AssetFormat::Finish([json = *json](AssetSource& source) -> Result<Shared<Asset>> {
+        const Type* type = Type::Find(json["type"].Text());
+        auto made = std::unique_ptr<Tracked>(type ? type->MakeNew() : nullptr);
+        auto* data = dynamic_cast<DataAsset*>(made.get());
+        if (!data) return Error{"no data asset is called \"" + json["type"].AsText() + "\""};
+        made.release();
+        Shared<Asset> held(data);
+        DataReader reader(source);
+        Json fields = json;
+        fields.Remove("type");
+        ReadFields(typeid(*data), dynamic_cast<void*>(data), fields, reader);
+        if (!reader.mistakes.empty()) return Error{reader.mistakes};
+        data->OnEnable();
+        return held;
+    });
+}
+
+std::vector<uint8_t> WriteData(const Asset& asset) {
+    Json json = Json::Object().Set("type", Type::Find(typeid(asset))->Name());
+    Json fields = WriteFields(typeid(asset), dynamic_cast<const void*>(&asset), JsonStyle::Names);
+    for (auto [key, value] : fields.Members()) json.Set(key, value);
+    std::string text = json.WritePretty();
+    return {text.begin(), text.end()};
+}
+
+const AssetFormat::Register formats[] = {
+    AssetFormat::Register({".template", typeid(Template), ReadTemplate, nullptr}),
+    AssetFormat::Register({".scene", typeid(Template), ReadTemplate, nullptr}),
+    AssetFormat::Register({".data", typeid(DataAsset), ReadData, WriteData}),
+};
+
+}  // namespace
+
+TemplateKey::TemplateKey(std::string_view key, Read read) { Keys().emplace(key, read); }
+
+Result<Shared<Template>> Template::Read(std::string_view text, AssetSource& source) {
+    auto json = Json::Parse(text);
+    if (!json) return json.Error();
+    Builder builder(source);
+    auto made = Make<Template>(builder.Build(*json));
+    if (!builder.Mistakes().empty()) return Error{builder.Mistakes()};
+    return made;
+}
+
+Template::~Template() {
+    if (root_) DestroyNow(*root_);
+}
+
+SceneObject& Instantiate(const SceneObject& original, SceneObject* parent, Keep keep,
+                         const std::function<void(SceneObject&)>& setup) {
+    Life::Together together;
+    uint32_t scene = parent ? parent->Scene().Id() : Life::ActiveScene();
+    bool move = parent && keep == Keep::World;
+    SceneObject& copy = Life::Copy(original, move ? nullptr : parent, scene);
+    if (move) copy.SetParent(parent, keep);
+    if (setup) setup(copy);
+    Life::Refresh(copy);
+    return copy;
+}
+
+SceneObject& Instantiate(const Template& original, SceneObject* parent, Keep keep,
+                         const std::function<void(SceneObject&)>& setup) {
+    return Instantiate(original.Root(), parent, keep, setup);
+}
+
+}  // namespace engine
