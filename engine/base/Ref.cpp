@@ -51,7 +51,10 @@ void ThrowMissing(uint32_t id) { throw MissingObject(id); }
 void Hold(Tracked& asset) { ++static_cast<Asset&>(asset).holds_; }
 
 void LetGo(Tracked& asset) {
-    if (--static_cast<Asset&>(asset).holds_ == 0) delete &asset;
+    auto& held = static_cast<Asset&>(asset);
+    if (--held.holds_ > 0) return;
+    held.OnEnd();
+    delete &held;
 }
 
 void GlobalBase::Begin() {

@@ -136,6 +136,9 @@ class Asset : public Tracked {
 public:
     std::string name;
 
+    /// Right before its end, while it still is what it is.
+    virtual void OnEnd() {}
+
 private:
     friend void detail::Hold(Tracked&);
     friend void detail::LetGo(Tracked&);

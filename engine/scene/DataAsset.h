@@ -10,10 +10,15 @@ class DataAsset : public Asset {
 public:
     /// When it was loaded, before any `OnCreate` of the scene that refers to it.
     virtual void OnEnable() {}
-    /// Its end, in place of a destructor that needs the listed type.
+    /// Both at its end, in this order.
+    virtual void OnDisable() {}
     virtual void OnDestroy() {}
 
-    ~DataAsset() override = default;
+private:
+    void OnEnd() final {
+        OnDisable();
+        OnDestroy();
+    }
 };
 
 }  // namespace engine

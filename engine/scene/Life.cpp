@@ -286,8 +286,8 @@ SceneObject& Life::Copy(const SceneObject& original, SceneObject* parent, uint32
     const_cast<SceneObject&>(original).Walk([&copies](SceneObject& object) {
         for (Component* component : object.components_) {
             auto* added = static_cast<Component*>(copies.byId.at(component->Id()));
-            CopyFields(typeid(*component), dynamic_cast<void*>(added), dynamic_cast<void*>(component),
-                       &copies);
+            CopyFields(typeid(*component), dynamic_cast<void*>(added),
+                       dynamic_cast<void*>(component), &copies);
         }
     });
     return copy;
@@ -340,6 +340,7 @@ void Life::Bury(Component& component) {
 
 void Life::Free(Asset& asset) {
     if (!asset.Place().Find()) return;
+    asset.OnEnd();
     asset.EndRefs();
     state->graves.push_back(&asset);
 }
@@ -415,9 +416,7 @@ uint32_t Life::SurvivorsScene() {
     return 1;
 }
 
-uint32_t Life::ShelfScene() {
-    return SurvivorsScene() + 1;
-}
+uint32_t Life::ShelfScene() { return SurvivorsScene() + 1; }
 
 uint32_t Life::ActiveScene() {
     SurvivorsScene();

@@ -77,8 +77,8 @@ public:
     static void EndLater(const Tracked& thing, double seconds);
 
 private:
-    static SceneObject& CopyObjects(const SceneObject& original, SceneObject* parent, uint32_t scene,
-                                    std::unordered_map<uint32_t, Tracked*>& copies);
+    static SceneObject& CopyObjects(const SceneObject& original, SceneObject* parent,
+                                    uint32_t scene, std::unordered_map<uint32_t, Tracked*>& copies);
     static bool MayBeInScene(const SceneObject& object);
     static bool Create(Component& component);
     static void Enable(Component& component);

@@ -50,6 +50,15 @@ ActiveQuery& QueryFor() {
     return *query;
 }
 
+/// Scenes to load and unload wait here for the start of a frame.
+struct SceneChanges {
+    /// The project's first scene, at once.
+    static void LoadFirst();
+    static void Apply();
+    /// Answers those whose `OnStart`s have run.
+    static void Answer();
+};
+
 }  // namespace detail
 
 class Scenes {

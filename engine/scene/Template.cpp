@@ -24,11 +24,12 @@ public:
     void OnCreate() override {
         Component& from = *source;
         const Field* field = FindField(typeid(from), event);
-        field->kind->Listen(field->In(dynamic_cast<void*>(&from)), *this, [this](const std::any& value) {
-            if (!target) return;
-            Component& to = *target;
-            CallOperation(typeid(to), dynamic_cast<void*>(&to), operation, value);
-        });
+        field->kind->Listen(
+            field->In(dynamic_cast<void*>(&from)), *this, [this](const std::any& value) {
+                if (!target) return;
+                Component& to = *target;
+                CallOperation(typeid(to), dynamic_cast<void*>(&to), operation, value);
+            });
     }
 };
 
@@ -118,7 +119,8 @@ private:
         object_ = object;
         if (!from.empty() && !base) Mistake("there is no template \"" + std::string(from) + "\"");
         Work work{*object, json, {}};
-        for (const Json& component : json["components"]) work.components.push_back(MakeComponent(component));
+        for (const Json& component : json["components"])
+            work.components.push_back(MakeComponent(component));
         work_.push_back(work);
         for (const Json& child : json["children"]) MakeObject(child, object);
         return *object;
@@ -248,11 +250,12 @@ private:
 
 Result<AssetFormat::Finish> ReadTemplate(std::span<const uint8_t> file) {
     std::string text(file.begin(), file.end());
-    return AssetFormat::Finish([text = std::move(text)](AssetSource& source) -> Result<Shared<Asset>> {
-        auto made = Template::Read(text, source);
-        if (!made) return made.Error();
-        return Shared<Asset>(*made);
-    });
+    return AssetFormat::Finish(
+        [text = std::move(text)](AssetSource& source) -> Result<Shared<Asset>> {
+            auto made = Template::Read(text, source);
+            if (!made) return made.Error();
+            return Shared<Asset>(*made);
+        });
 }
 
 Result<AssetFormat::Finish> ReadData(std::span<const uint8_t> file) {

@@ -11,6 +11,7 @@
 #include "engine/scene/Describe.h"
 #include "engine/scene/Life.h"
 #include "engine/scene/Routine.h"
+#include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
 #include "engine/shell/Shell.h"
 
@@ -64,9 +65,14 @@ World::World(WorldOptions options) : state_(std::make_unique<State>()) {
     detail::ShellQueue::Begin(state_->options.shell);
     state_->lastFrame = Time::Real();
     state_->steps = {
+        {"scenes", detail::SceneChanges::Apply},
         {"shell", detail::ShellQueue::Serve},
         {"posted", detail::RunPosted},
-        {"start", detail::Life::RunStarts},
+        {"start",
+         [] {
+             detail::Life::RunStarts();
+             detail::SceneChanges::Answer();
+         }},
         {"fixed", [this] { RunFixedSteps(); }},
         {"frame", detail::Life::RunFrame},
         {"waits", RunWaits},
@@ -99,7 +105,7 @@ void World::Start() {
     };
     runHooks(StartMoment::BeforeSplash);
     runHooks(StartMoment::BeforeFirstScene);
-    runHooks(StartMoment::FirstSceneCreated);
+    if (state_->options.startsScene) RunGuarded("first scene", detail::SceneChanges::LoadFirst);
     runHooks(StartMoment::AfterFirstScene);
 }
 

@@ -9,12 +9,7 @@
 namespace engine {
 
 /// When start-up hooks run, all in the first `Step`.
-enum class StartMoment : uint8_t {
-    BeforeSplash,
-    BeforeFirstScene,
-    FirstSceneCreated,
-    AfterFirstScene
-};
+enum class StartMoment : uint8_t { BeforeSplash, BeforeFirstScene, AfterFirstScene };
 
 struct StartHook {
     StartMoment moment;
@@ -28,8 +23,8 @@ struct WorldOptions {
     ShellPort* shell = nullptr;
     /// Run by moment, then in the order of this list.
     std::vector<StartHook> startHooks;
-    /// The first one of the project when empty.
-    std::string firstScene;
+    /// Begins with the first scene of the project.
+    bool startsScene = false;
     /// Off where nobody looks: tests draw when they want to see something.
     bool draws = true;
 };

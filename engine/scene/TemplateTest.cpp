@@ -1,0 +1,151 @@
+#include "engine/scene/Template.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/assets/Resources.h"
+#include "engine/base/Files.h"
+#include "engine/base/Record.h"
+#include "engine/scene/DataAsset.h"
+#include "engine/scene/Layer.h"
+#include "engine/testing/TestWorld.h"
+
+namespace engine {
+namespace {
+
+std::vector<std::string> story;
+
+class Bell : public Component {
+public:
+    Event<int> rung;
+    int tone = 1;
+    void OnCreate() override { story.push_back(Object().name + " created"); }
+    void OnEnable() override { story.push_back(Object().name + " enabled"); }
+};
+
+class Ringer : public Component {
+public:
+    Ref<Bell> bell;
+    std::vector<Ref<SceneObject>> others;
+    Color color;
+    std::string text = "none";
+    void OnRung(int tone) { story.push_back("rung " + std::to_string(tone)); }
+};
+
+class Rules : public DataAsset {
+public:
+    int limit = 0;
+    void OnEnable() override { story.push_back("rules on"); }
+    void OnDisable() override { story.push_back("rules off"); }
+};
+
+class NeedsRules : public Component {
+public:
+    Shared<Rules> rules;
+    void OnCreate() override { story.push_back("limit " + std::to_string(rules->limit)); }
+};
+
+}  // namespace
+}  // namespace engine
+
+ENGINE_COMPONENT(engine::Bell, "Test.Bell", rung, tone)
+ENGINE_COMPONENT(engine::Ringer, "Test.Ringer", bell, others, color, text)
+ENGINE_CALLS(engine::Ringer, OnRung)
+ENGINE_COMPONENT(engine::Rules, "Test.Rules", limit)
+ENGINE_COMPONENT(engine::NeedsRules, "Test.NeedsRules", rules)
+
+namespace engine {
+namespace {
+
+class ContentTest : public testing::Test {
+protected:
+    ContentTest() {
+        Resources::SetFolder(world.Folder());
+        story.clear();
+    }
+    void Write(const std::string& path, std::string_view text) {
+        ASSERT_TRUE(Files::Write(world.Folder() / path, text));
+    }
+    static std::vector<std::string> Told() { return std::exchange(story, {}); }
+
+    TestWorld world;
+};
+using Story = std::vector<std::string>;
+
+TEST_F(ContentTest, ACopysLinksAndEventsStayInsideTheCopy) {
+    Write("Tower.template", R"({
+        "name": "Tower", "tag": "high", "at": [0, 2, 0],
+        "components": [{"type": "Ringer", "bell": "Top/Bell#Bell", "others": ["Top", "Top/Bell"],
+                        "color": "#FF0000"}],
+        "children": [{"name": "Top", "active": false, "children": [
+            {"name": "Bell", "components": [{"type": "Test.Bell", "tone": 3}],
+             "on": {"Bell.rung": ["../..#Ringer", "OnRung"]}}]}]})");
+    Write("Two.template", R"({
+        "name": "Two", "children": [
+            {"from": "Tower", "name": "A", "set": {"Ringer.text": "a", "Top/Bell#Bell.tone": 5}},
+            {"from": "Tower"}]})");
+    auto two = Resources::Load<Template>("Two");
+    ASSERT_TRUE(two);
+    EXPECT_EQ(Told(), Story{});
+    SceneObject& copy = Instantiate(*two);
+    SceneObject& a = copy.Child(0);
+    auto& ringer = *a.Get<Ringer>();
+    EXPECT_EQ(a.name, "A");
+    EXPECT_EQ(a.tag, "high");
+    EXPECT_EQ(a.LocalPosition(), Vector3(0, 2, 0));
+    EXPECT_EQ(ringer.text, "a");
+    EXPECT_EQ(ringer.color, (Color{1, 0, 0, 1}));
+    EXPECT_EQ(ringer.bell->tone, 5);
+    EXPECT_EQ(ringer.others[1], Ref(ringer.bell->Object()));
+    EXPECT_EQ(copy.Child(1).Get<Ringer>()->bell->tone, 3);
+    a.Child("Top")->SetActive(true);
+    EXPECT_EQ(Told(), (Story{"Bell created", "Bell enabled"}));
+    ringer.bell->rung.Raise(7);
+    EXPECT_EQ(Told(), Story{"rung 7"});
+}
+
+TEST_F(ContentTest, MistakesAreToldWithTheirPath) {
+    Write("Bad.template",
+          R"({"name": "Bad", "colour": 1, "components": [{"type": "Bel"}], "children": [
+        {"name": "In", "components": [{"type": "Ringer", "bell": "../Nobody", "txt": "a"}],
+         "on": {"Ringer.text": ["#Ringer", "OnRung"]}}]})");
+    for (const char* mistake :
+         {"/Bad: no component is called \"Bel\"", "/Bad: no key is called \"colour\"",
+          "/Bad/In: \"bell\" can't be", "no field is called \"txt\""}) {
+        world.Expect(mistake);
+    }
+    EXPECT_FALSE(Resources::Load<Template>("Bad"));
+}
+
+TEST_F(ContentTest, ScenesFollowEachOtherAndDataComesFirst) {
+    Write("project.json",
+          R"({"layers": ["Default", "Ui"], "scenes": ["scenes/First", "scenes/Second"]})");
+    Write("rules.data", R"({"type": "Test.Rules", "limit": 4})");
+    Write("scenes/First.scene", R"({"children": [{"name": "One", "layer": "Ui",
+        "components": [{"type": "Bell"}]}, {"name": "Two", "components": [{"type": "Bell"}]}]})");
+    Write(
+        "scenes/Second.scene",
+        R"({"children": [{"name": "New", "components": [{"type": "NeedsRules", "rules": "rules"}]}]})");
+    EXPECT_FALSE(Scenes::Load("third").Get());
+
+    auto first = Scenes::Load("FIRST");
+    ASSERT_TRUE(world.RunUntil([&] { return first.Ready(); }));
+    EXPECT_EQ(Told(), (Story{"One created", "Two created", "One enabled", "Two enabled"}));
+    EXPECT_EQ(Scenes::Find("One")->Layer(), 1);
+    Scene old = Scenes::Active();
+    EXPECT_EQ(old.Name(), "First");
+
+    auto& survivor = world.Create("Survivor");
+    survivor.Survive();
+    Scenes::Unloaded().Add(Always(),
+                           [](const std::string& name) { story.push_back(name + " gone"); });
+    auto second = Scenes::Load("second");
+    ASSERT_TRUE(world.RunUntil([&] { return second.Ready(); }));
+    EXPECT_EQ(Told(), (Story{"rules on", "First gone", "limit 4"}));
+    EXPECT_FALSE(old.Loaded());
+    EXPECT_EQ(old.Name(), "First");
+    EXPECT_EQ(Scenes::Find("One"), nullptr);
+    EXPECT_EQ(Scenes::Find("Survivor"), &survivor);
+}
+
+}  // namespace
+}  // namespace engine
