@@ -7,7 +7,10 @@
 #include "engine/base/Log.h"
 #include "engine/base/Preferences.h"
 #include "engine/base/Time.h"
+#include "engine/device/Input.h"
+#include "engine/device/Screen.h"
 #include "engine/graphics/Draw.h"
+#include "engine/graphics/RenderTarget.h"
 #include "engine/scene/Describe.h"
 #include "engine/scene/Life.h"
 #include "engine/scene/Routine.h"
@@ -27,6 +30,19 @@ struct FrameStep {
 };
 
 World* current = nullptr;
+
+void ApplyDevice() {
+    Screen::Apply();
+    Input::Apply();
+}
+
+void DrawScreen() {
+    RenderTarget& screen = RenderTarget::Screen();
+    if (screen.Width() != Screen::Width() || screen.Height() != Screen::Height()) {
+        screen.Resize(Screen::Width(), Screen::Height());
+    }
+    Draw::Frame();
+}
 
 void RunWaits() {
     detail::RunTimers();
@@ -65,6 +81,7 @@ World::World(WorldOptions options) : state_(std::make_unique<State>()) {
     detail::ShellQueue::Begin(state_->options.shell);
     state_->lastFrame = Time::Real();
     state_->steps = {
+        {"device", ApplyDevice},
         {"scenes", detail::SceneChanges::Apply},
         {"shell", detail::ShellQueue::Serve},
         {"posted", detail::RunPosted},
@@ -79,7 +96,7 @@ World::World(WorldOptions options) : state_(std::make_unique<State>()) {
         {"late", detail::Life::RunLateFrame},
         {"draw",
          [this] {
-             if (state_->options.draws) Draw::Frame();
+             if (state_->options.draws) DrawScreen();
          }},
         {"end", [] { detail::ResumeRoutines(WaitStep::EndOfFrame); }},
         {"destroy", detail::Life::EndFrame},

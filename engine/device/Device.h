@@ -1,0 +1,27 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace engine {
+
+enum class Network : uint8_t { None, Mobile, Other };
+
+/// What is known about the phone. The host and tests replace what they like; the rest of the engine and
+/// the module only read it.
+struct Device {
+    std::string platform = "Android";
+    std::string model = "Linux";
+    int memoryMb = 8192;
+    int processors = 8;
+    /// The language's name, "English" or "Korean".
+    std::string language = "English";
+    /// Two letters, "US".
+    std::string country = "US";
+    std::string appVersion = "1.0.0";
+    Network network = Network::Other;
+
+    static Device& Now();
+};
+
+}  // namespace engine

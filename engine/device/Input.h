@@ -1,0 +1,37 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "engine/base/Math.h"
+
+namespace engine {
+
+enum class TouchPhase : uint8_t { Began, Moved, Still, Ended };
+
+/// A finger on the screen in this frame, in pixels from the bottom left.
+struct Touch {
+    int finger = 0;
+    TouchPhase phase = TouchPhase::Began;
+    Vector2 position;
+    Vector2 moved;
+};
+
+/// What the user does, one state for each frame.
+class Input {
+public:
+    static const std::vector<Touch>& Touches();
+    /// Whether the back key went down in this frame.
+    static bool BackKey();
+
+    // --- For whoever plays the device; each counts from the next frame on
+
+    static void Press(int finger, Vector2 position);
+    static void Move(int finger, Vector2 position);
+    static void Release(int finger);
+    static void PressBack();
+    /// At the start of a frame.
+    static void Apply();
+};
+
+}  // namespace engine

@@ -1,0 +1,52 @@
+#include "engine/device/Input.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/device/Screen.h"
+#include "engine/testing/TestWorld.h"
+
+namespace engine {
+namespace {
+
+std::string Phases() {
+    std::string phases;
+    for (const Touch& touch : Input::Touches()) phases += "BMSE"[int(touch.phase)];
+    return phases + (Input::BackKey() ? "<" : "");
+}
+
+TEST(Input, ATapWithinOneFrameStillBeginsAndEnds) {
+    TestWorld world;
+    Input::Press(0, {10, 10});
+    Input::Move(0, {20, 10});
+    Input::Move(0, {40, 10});
+    Input::Release(0);
+    Input::Press(1, {5, 5});
+    Input::PressBack();
+    std::string told;
+    for (int i = 0; i < 4; ++i) {
+        world.Step();
+        told += Phases() + " ";
+        if (i == 1) EXPECT_EQ(Input::Touches()[0].moved, Vector2(30, 0));
+    }
+    EXPECT_EQ(told, "BB< ES S S ");
+}
+
+TEST(Screen, TurnsWithTheHandWhereThatIsAllowed) {
+    TestWorld world;
+    Screen::SetSize(700, 1500);
+    Screen::SetMargins({0, 30, 0, 90});
+    Screen::Turn(Orientation::LandscapeLeft);
+    EXPECT_EQ(Screen::Width(), 750);
+    world.Step();
+    EXPECT_EQ(Screen::Width(), 700);
+    Screen::AllowTurning(true, false, true, true);
+    world.Step();
+    EXPECT_EQ(Screen::Width(), 1500);
+    EXPECT_EQ(Screen::SafeArea(), (Rect{90, 0, 1380, 700}));
+    Screen::SetOrientation(Orientation::Portrait);
+    world.Step();
+    EXPECT_EQ(Screen::Height(), 1500);
+}
+
+}  // namespace
+}  // namespace engine
