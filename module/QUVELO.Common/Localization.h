@@ -1,0 +1,55 @@
+#pragma once
+
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/Format.h"
+
+/// The languages of the runtime settings' text tables.
+enum class SystemLanguage : uint8_t {
+    English,
+    Korean,
+    Japanese,
+    ChineseSimplified,
+    ChineseTraditional,
+    Thai,
+    Vietnamese,
+    Indonesian,
+    French,
+    German,
+    Spanish,
+    Portuguese,
+    Russian,
+    Arabic,
+    Turkish,
+    Italian,
+    Unknown,
+};
+
+/// Texts by key, in the user's language, else in English. A key that neither has shows as "@" and the
+/// key.
+class Localization {
+public:
+    /// One language of the runtime settings: a JSON object of texts by key.
+    struct LocalizationSet {
+        SystemLanguage Language = SystemLanguage::Unknown;
+        std::string Messages;
+    };
+
+    /// Without an English set the former fallback stays.
+    static void Initialize(SystemLanguage activeLanguage, std::span<const LocalizationSet> sets);
+
+    /// As it stands in the table.
+    static std::string GetRaw(std::string_view key);
+    /// With its placeholders filled and its line breaks made; the bare key when that fails.
+    template <typename... Args>
+    static std::string Get(std::string_view key, const Args&... parameters) {
+        return GetWith(key, {engine::FormatValue(parameters)...});
+    }
+    static std::string GetWith(std::string_view key,
+                               const std::vector<engine::FormatValue>& parameters);
+    static std::string OK() { return Get("COMMON_CONFIRM_OK"); }
+    static std::string Cancel() { return Get("COMMON_CONFIRM_CANCLE"); }
+};

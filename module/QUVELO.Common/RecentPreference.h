@@ -1,0 +1,36 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+/// A list of texts, the newest first, kept as one preference. Entries hold no line feeds.
+class RecentPreference {
+public:
+    static constexpr std::string_view KEY_BOOTHS = "Booths";
+    static constexpr std::string_view KEY_WORLD_MAP = "WorldMap";
+    static constexpr std::string_view KEY_SEARCH_KEYWORDS =
+        "SearchFriendController::RecentSearchKeywordsString";
+
+    RecentPreference(std::string_view key, int maxSaveCount)
+        : key_(key), maxSaveCount_(maxSaveCount) {}
+
+    /// Newest first.
+    const std::vector<std::string>& RecentStack();
+    /// As it is stored: the newest last, one a line.
+    std::string RecentStrings() const;
+
+    /// Moves it to the top, whatever its letter case was, and drops the oldest beyond the capacity.
+    void Push(std::string_view str);
+    void Remove(std::string_view str);
+    void Clear();
+
+private:
+    std::vector<std::string> Without(std::string_view str, int most);
+    void Store(std::vector<std::string> newestFirst);
+
+    std::string key_;
+    int maxSaveCount_;
+    std::optional<std::vector<std::string>> stack_;
+};

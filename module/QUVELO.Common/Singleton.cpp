@@ -1,0 +1,27 @@
+#include "module/QUVELO.Common/Singleton.h"
+
+#include <unordered_map>
+
+namespace VezeZurozu::Net {
+
+namespace {
+engine::Global<std::unordered_map<std::string, engine::Ref<engine::Component>>> caches;
+}
+
+engine::SceneObject& SingletonObject() {
+    if (engine::SceneObject* present = engine::Scenes::Find("Singleton")) return *present;
+    auto& object = engine::SceneObject::Create("Singleton");
+    object.Survive();
+    return object;
+}
+
+engine::Component* FindObjects::Get(const std::string& name) {
+    auto found = caches->find(name);
+    return found == caches->end() ? nullptr : found->second.Get();
+}
+
+void FindObjects::Register(engine::Component& component, std::string_view shortName) {
+    (*caches)[std::string(shortName)] = component;
+}
+
+}  // namespace VezeZurozu::Net
