@@ -16,7 +16,8 @@ if(CCACHE)
 endif()
 
 # Everything must be compiled alike, or the precompiled headers don't fit.
-add_compile_options(-fPIC -Wall -Wextra -Wno-deprecated-declarations -fdebug-compilation-dir=.)
+add_compile_options(-fPIC -Wall -Wextra -Wno-deprecated-declarations
+    -Wno-missing-designated-field-initializers -fdebug-compilation-dir=.)
 add_link_options(-fuse-ld=mold)
 
 if(QUVELO_TESTS)
