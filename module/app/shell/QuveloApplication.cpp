@@ -1,0 +1,167 @@
+#include "module/app/shell/QuveloApplication.h"
+
+#include <map>
+
+#include "engine/base/Json.h"
+#include "engine/base/Log.h"
+#include "engine/base/Record.h"
+#include "engine/device/Device.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.API/QuveloService.h"
+#include "module/QUVELO.Common/StopwatchLogger.h"
+#include "module/QUVELO.GUI/Loading.h"
+#include "module/app/bridge/NativeProxyService.h"
+#include "module/host-bridge/NativeEngineFramework.h"
+
+ENGINE_COMPONENT(QuveloApplication, "QuveloApplication", sharedCanvas)
+
+namespace {
+
+using engine::Log;
+
+struct State {
+    engine::Ref<QuveloApplication> instance;
+    std::map<std::string, QuveloApplication::Initializer> work;
+    engine::Event<> loggingOut;
+    bool isLogouting = false;
+};
+engine::Global<State> state;
+
+// The last slot of each list is empty and never reported: it counts in the length.
+constexpr const char* requiredSteps[] = {"NativeFramework", "Screen", "UI", "Character", nullptr};
+constexpr const char* optionalSteps[] = {
+    "Check System", "URL Schemes", "Localizations",   "WorldLobby",     "Keywords", "Analytics",
+    "Platforms",    "Services",    "OfficialAccount", "Booth Contents", nullptr};
+
+std::vector<std::optional<QuveloApplication::Initializer>> StepsOf(
+    std::span<const char* const> names) {
+    std::vector<std::optional<QuveloApplication::Initializer>> steps;
+    for (const char* name : names) {
+        if (!name) {
+            steps.emplace_back();
+        } else if (auto found = state->work.find(name); found != state->work.end()) {
+            steps.emplace_back(found->second);
+        } else {
+            steps.emplace_back(
+                QuveloApplication::Initializer{.name = name, .action = {}, .enumerator = {}});
+        }
+    }
+    return steps;
+}
+
+engine::Routine RunLogout() {
+    Loading::Scope loading = Loading::Create();
+    if (state->isLogouting) co_return;
+    struct Running {
+        Running() { state->isLogouting = true; }
+        ~Running() {
+            if (state) state->isLogouting = false;
+        }
+    } running;
+    state->loggingOut.Raise();
+}
+
+}  // namespace
+
+QuveloApplication* QuveloApplication::Instance() {
+    if (!state->instance) state->instance = engine::Scenes::First<QuveloApplication>();
+    if (!state->instance) Log::Warning("QuveloApplication is not founded");
+    return state->instance.Get();
+}
+
+void QuveloApplication::OnCreate() {
+    if (state->instance) throw std::logic_error("QuveloApplication is Already created");
+    state->instance = *this;
+    Object().Survive();
+    initializeProgressChanged.Add(*this, NativeProxyService::OnQuveloApplicationInitializeProcess);
+    NativeEngineFramework::PreInitialize();
+    QuveloRuntimeSettings::Active();
+    NativeProxyService::GetDUID(QuveloService::SetDUID);
+    NativeEngineFramework::SetTargetFrameRate(NativeEngineFramework::RecommendFrameRate());
+    WatchInitialized();
+}
+
+void QuveloApplication::WatchInitialized() {
+    engine::WatchOnce(
+        *this, [this] { return isRequireInitialized_ && isOptionalInitialized_; },
+        [](bool done) { return done; },
+        [this](bool) {
+            isInitialized_ = true;
+            OnInitializeCompleted.Raise();
+            NativeEngineFramework::Initialize();
+            Log::Info("Application Initialize Completed.");
+        });
+}
+
+void QuveloApplication::OnStart() {
+    Start(RunRequiredList());
+    Start(RunOptionalList());
+    QuveloService::NotAuthorized().Add(*this, [](const QuveloService::Unauthorized& answer) {
+        OnNotAuthorized(answer.status, answer.text);
+    });
+}
+
+void QuveloApplication::OnQuit() { Log::Info("OnApplicationQuit"); }
+
+// --- Start-up lists --------------------------------------------------------------------------------
+
+void QuveloApplication::Install(Initializer work) {
+    std::string name = work.name;
+    state->work.insert_or_assign(name, std::move(work));
+}
+
+engine::Routine QuveloApplication::RunRequiredList() {
+    co_await InitializeProcess(StepsOf(requiredSteps));
+    isRequireInitialized_ = true;
+    NativeEngineFramework::RequireInitialize();
+}
+
+engine::Routine QuveloApplication::RunOptionalList() {
+    co_await InitializeProcess(StepsOf(optionalSteps));
+    isOptionalInitialized_ = true;
+}
+
+engine::Routine QuveloApplication::InitializeProcess(
+    std::vector<std::optional<Initializer>> initializers) {
+    co_await engine::Until([] { return engine::Device::Now().network != engine::Network::None; });
+    auto total = float(initializers.size());
+    for (size_t i = 0; i < initializers.size(); ++i) {
+        if (!initializers[i]) continue;
+        const Initializer& step = *initializers[i];
+        auto position = float(i + 1);
+        initializeProgressChanged.Raise(step.name, -1, position, total);
+        Quvelo::StopwatchLogger stopwatch(step.name);
+        if (step.action) step.action();
+        if (step.enumerator) co_await step.enumerator();
+        initializeProgressChanged.Raise(step.name, float(stopwatch.ElapsedMilliseconds()), position,
+                                        total);
+    }
+}
+
+// --- Log-in and log-out ----------------------------------------------------------------------------
+
+void QuveloApplication::Login() { Log::Info("OnLoginEvent"); }
+
+void QuveloApplication::Logout() {
+    Log::Info("OnLogoutEvent");
+    engine::Dispatcher::Start(RunLogout());
+}
+
+engine::Event<>& QuveloApplication::LoggingOut() { return state->loggingOut; }
+
+void QuveloApplication::OnNotAuthorized(int status, const std::string& text) {
+    constexpr std::string_view tooManyDevices = "30413";
+    auto json = status == 401 ? engine::Json::Parse(text) : engine::Json();
+    if (json && (*json)["errorCode"] == engine::Json(tooManyDevices)) {
+        Log::Warning(Localization::Get("LOGOUT_TOOMANY_DEVICE"));
+    }
+    NativeProxyService::OnLogoutRequest();
+}
+
+Preference<bool> QuveloApplication::ProfileAutoUpdate() {
+    return Preference<bool>::Of<QuveloApplication>("ProfileAutoUpdate", true);
+}
+Preference<bool> QuveloApplication::IsLoginCompleted() {
+    return Preference<bool>::Of<QuveloApplication>("IsLoginCompleted", true);
+}

@@ -1,0 +1,82 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/Event.h"
+#include "engine/scene/Scenes.h"
+#include "module/QUVELO.Common/Preference.h"
+
+/// The one application object. It lives across all scenes, runs the start-up and changes scenes.
+class QuveloApplication : public engine::Component {
+public:
+    /// One start-up step: an operation, or a routine that is waited for.
+    struct Initializer {
+        std::string name;
+        std::function<void()> action;
+        std::function<engine::Routine()> enumerator;
+    };
+
+    /// Null, with a warning, while there is none.
+    static QuveloApplication* Instance();
+
+    // --- Start-up
+
+    /// Whoever owns a step installs its work before the application starts; a step without work is reported
+    /// all the same.
+    static void Install(Initializer work);
+    bool IsInitialized() const { return isInitialized_; }
+    /// Before each step (duration -1) and after it: name, milliseconds, position, length of the list.
+    engine::Event<const std::string&, float, float, float> initializeProgressChanged;
+    /// Once, when both lists are done.
+    engine::Event<> OnInitializeCompleted;
+    /// Runs the steps one after another, as soon as the device has a network. Empty slots only count.
+    engine::Routine InitializeProcess(std::vector<std::optional<Initializer>> initializers);
+
+    // --- Log-in and log-out
+
+    static void Login();
+    /// Ignored while one is running.
+    static void Logout();
+    /// What must end with the user's session, in the order added.
+    static engine::Event<>& LoggingOut();
+
+    static Preference<bool> ProfileAutoUpdate();
+    static Preference<bool> IsLoginCompleted();
+
+    // --- Scenes
+
+    /// Both events last for one scene change only.
+    engine::Event<const std::string&> beforeSceneUnloaded;
+    engine::Event<const std::string&> afterSceneLoaded;
+    std::string PrevSceneName;
+    /// Screens and popups stand on it; a scene change empties it.
+    engine::Ref<engine::SceneObject> sharedCanvas;
+    void LoadSceneAsync(std::string sceneName,
+                        engine::Scenes::Mode mode = engine::Scenes::Mode::Single);
+    void LoadBackSceneAsync(engine::Scenes::Mode mode = engine::Scenes::Mode::Single);
+    engine::Routine InternalLoadSceneAsync(std::string sceneName, engine::Scenes::Mode mode);
+    void CleanUp();
+
+    // --- Deep links
+
+    /// The entry for every link. Any thread.
+    static void OpenWithUrl(const std::string& url, bool useInAppBrowser);
+
+    void OnCreate() override;
+    void OnStart() override;
+    void OnQuit() override;
+
+private:
+    engine::Routine RunRequiredList();
+    engine::Routine RunOptionalList();
+    void WatchInitialized();
+    static void OnNotAuthorized(int status, const std::string& text);
+
+    bool isInitialized_ = false;
+    bool isRequireInitialized_ = false;
+    bool isOptionalInitialized_ = false;
+};

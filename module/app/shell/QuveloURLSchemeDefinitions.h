@@ -1,0 +1,24 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "engine/net/Url.h"
+
+/// The router: decides whether a link goes to the shell, to another scene, or to the handlers of the scene
+/// that shows. Before the start-up step "URL Schemes" has made it active, links are dropped.
+class QuveloURLSchemeDefinitions {
+public:
+    static void Activate();
+
+    static void OpenURL(const std::string& url);
+    static void OnOpenWithUrl(const engine::Url& url);
+
+    /// The pending link, until a handler of its scene takes it; scenes read it while they load.
+    static std::optional<engine::Url>& activeURLScheme();
+
+private:
+    static void LoadScene(const std::string& scene);
+    static void OfferToScene();
+};

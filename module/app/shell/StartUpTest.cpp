@@ -1,0 +1,204 @@
+#include <gtest/gtest.h>
+
+#include "engine/base/Preferences.h"
+#include "engine/base/Record.h"
+#include "engine/device/Device.h"
+#include "engine/device/Input.h"
+#include "engine/testing/TestWorld.h"
+#include "module/QUVELO.API/QuveloService.h"
+#include "module/QUVELO.GUI/Loading.h"
+#include "module/app/shell/Module.h"
+#include "module/app/shell/QuveloApplication.h"
+#include "module/app/shell/QuveloURLSchemeDefinitions.h"
+#include "module/app/shell/QuveloURLSchemes.h"
+#include "module/app/shell/QuveloUrlSchemeSceneHandler.h"
+
+namespace {
+
+using Lines = std::vector<std::string>;
+
+/// Takes the links of the scene "home" besides its own controller.
+class Taker : public QuveloSceneBehaviour {
+public:
+    std::string_view UrlSchemeHost() const override { return "HOME"; }
+    bool OnEnter(const engine::Url& url, bool isSameScene) {
+        told.push_back(url.Path() + "?" + url.Query() + (isSameScene ? " same" : " new"));
+        return takes;
+    }
+    bool OnNothing() {
+        told.push_back("asked");
+        return false;
+    }
+    void OnBackKeyDown() override { told.push_back("back"); }
+
+    Lines told;
+    bool takes = true;
+};
+const QuveloURLSchemeHost links(typeid(Taker), "HOME",
+                                {{"/ENTER", &Taker::OnNothing}, {"/enter", &Taker::OnEnter}});
+
+/// The module in a shell that answers with a device id.
+class ModuleTest : public testing::Test {
+protected:
+    ModuleTest() {
+        world.shell.Answer("getDUID",
+                           [](std::span<const engine::ShellValue> values) -> engine::ShellValue {
+                               values[0].To<std::shared_ptr<engine::ShellHandler>>()->FromShell(
+                                   "onGetDUID", {"device-1"});
+                               return {};
+                           });
+    }
+    Lines CallsWithout(std::string_view noise) {
+        Lines calls = world.shell.Calls();
+        std::erase_if(calls,
+                      [noise](const std::string& call) { return call.find(noise) != call.npos; });
+        return calls;
+    }
+    void StartUp() {
+        ASSERT_TRUE(world.RunUntil([] {
+            return QuveloApplication::Instance() && QuveloApplication::Instance()->IsInitialized();
+        }));
+        world.shell.Calls();
+    }
+    bool Reach(const char* scene) {
+        return world.RunUntil(
+            [scene] { return engine::Scenes::Active().Name() == scene && !Loading::HasLoading(); });
+    }
+
+    engine::TestWorld world{ModuleOptions()};
+};
+
+TEST_F(ModuleTest, TellsTheShellEveryMomentOfItsStart) {
+    engine::Preferences::SetInt("NativeEngineFramework.Orientation", 0);
+    world.RunUntil([] {
+        return QuveloApplication::Instance() && QuveloApplication::Instance()->IsInitialized();
+    });
+    const std::string framework = "framework.NativeEngineFramework.";
+    const std::string step = "service.NativeProxyService.onQuveloApplicationInitializeProcess(";
+    Lines expected = {framework + "requestedOrientation(0)",
+                      framework + "onInitializeBeforeSplashScreen()",
+                      framework + "onInitializeBeforeSceneLoad()",
+                      framework + "onPreInitialize()",
+                      "service.NativeProxyService.getDUID(\"<com.ostrelvo.engine.service."
+                      "NativeProxyServiceCallbackListener>\")",
+                      framework + "onInitializeAfterSceneLoad()"};
+    auto addList = [&](Lines names, const std::string& total) {
+        for (size_t i = 0; i < names.size(); ++i) {
+            for (const char* duration : {"-1.0", "0.0"}) {
+                expected.push_back(step + "\"" + names[i] + "\"," + duration + "," +
+                                   std::to_string(i + 1) + ".0," + total + ")");
+            }
+        }
+    };
+    addList({"NativeFramework", "Screen", "UI", "Character"}, "5.0");
+    expected.push_back(framework + "onRequireInitialize()");
+    addList({"Check System", "URL Schemes", "Localizations", "WorldLobby", "Keywords", "Analytics",
+             "Platforms", "Services", "OfficialAccount", "Booth Contents"},
+            "11.0");
+    expected.push_back(framework + "onInitialize()");
+    EXPECT_EQ(CallsWithout("setEngineHandler"), expected);
+    EXPECT_EQ(QuveloService::DUID(), "device-1");
+}
+
+TEST_F(ModuleTest, WaitsForANetworkBeforeItsFirstStep) {
+    engine::Device::Now().network = engine::Network::None;
+    world.Run(1);
+    EXPECT_EQ(CallsWithout("framework").back().find("InitializeProcess"), std::string::npos);
+    engine::Device::Now().network = engine::Network::Mobile;
+    StartUp();
+}
+
+TEST_F(ModuleTest, ASecondApplicationIsRefused) {
+    world.Step();
+    world.Expect("QuveloApplication is Already created");
+    auto& second = world.Create("Second").Add<QuveloApplication>();
+    EXPECT_NE(QuveloApplication::Instance(), &second);
+    EXPECT_FALSE(second.Enabled());
+}
+
+TEST(Module, AFailingStepEndsItsListAndTheOtherOneGoesOn) {
+    engine::WorldOptions options = ModuleOptions();
+    options.startHooks.push_back(
+        {engine::StartMoment::BeforeFirstScene, [] {
+             QuveloApplication::Install(
+                 {"Screen", [] { throw std::runtime_error("no screen"); }, {}});
+         }});
+    engine::TestWorld world(options);
+    world.Expect("no screen");
+    world.Run(1);
+    Lines calls = world.shell.Calls();
+    EXPECT_FALSE(QuveloApplication::Instance()->IsInitialized());
+    EXPECT_NE(calls.back().find("\"Booth Contents\",0.0"), std::string::npos);
+}
+
+TEST_F(ModuleTest, ALinkReachesItsSceneAndItsHandler) {
+    StartUp();
+    QuveloApplication::OpenWithUrl("QUVELO://PLATFORM/Enter?a=#1", false);
+    ASSERT_TRUE(Reach("home"));
+    ASSERT_TRUE(QuveloURLSchemeDefinitions::activeURLScheme());
+    auto& taker = world.Create("Taker").Add<Taker>();
+    world.Step();
+    EXPECT_EQ(taker.told, (Lines{"asked", "/Enter?a=%231 new"}));
+    EXPECT_FALSE(QuveloURLSchemeDefinitions::activeURLScheme());
+
+    // The home scene's own controller takes none of it, so the shell gets it back.
+    taker.told.clear();
+    QuveloApplication::OpenWithUrl("quvelo://home/enter", false);
+    EXPECT_EQ(CallsWithout("nothing"),
+              Lines{"service.NativeProxyService.onOpenWithUrl(\"quvelo://home/enter\",true)"});
+
+    engine::Input::PressBack();
+    world.Step();
+    world.Step();
+    EXPECT_EQ(taker.told.back(), "back");
+}
+
+TEST_F(ModuleTest, LinksToTheWebGoToTheShellAndBadOnesNowhere) {
+    StartUp();
+    QuveloApplication::Instance()->sharedCanvas = engine::SceneObject::Create("Canvas");
+    auto& popup =
+        engine::SceneObject::Create("Popup", *QuveloApplication::Instance()->sharedCanvas);
+    engine::Ref kept(popup);
+    for (const char* link : {"quvelo://nowhere", "quvelo://start", "quvelo://", "home/x",
+                             "other://home", "quvelo://../home"}) {
+        QuveloApplication::OpenWithUrl(link, false);
+    }
+    world.Run(0.1);
+    EXPECT_TRUE(kept);
+    EXPECT_EQ(engine::Scenes::Active().Name(), "start");
+    EXPECT_EQ(CallsWithout("nothing"), Lines{});
+    QuveloApplication::OpenWithUrl("https://a.b/c?d", true);
+    QuveloApplication::OpenWithUrl("itms-apps://a", false);
+    EXPECT_EQ(CallsWithout("nothing"),
+              (Lines{"service.NativeProxyService.onOpenWithUrl(\"https://a.b/c?d\",true)",
+                     "service.NativeProxyService.onOpenWithUrl(\"itms-apps://a\",false)"}));
+}
+
+TEST_F(ModuleTest, SceneEventsLastForOneChange) {
+    StartUp();
+    Lines told;
+    auto& application = *QuveloApplication::Instance();
+    application.beforeSceneUnloaded.Add(
+        application, [&](const std::string& name) { told.push_back("-" + name); });
+    application.afterSceneLoaded.Add(application,
+                                     [&](const std::string& name) { told.push_back("+" + name); });
+    application.LoadSceneAsync("HOME");
+    ASSERT_TRUE(Reach("home"));
+    world.Expect("QuveloApplication is Already created");  // the first scene brings one along
+    application.LoadBackSceneAsync();
+    ASSERT_TRUE(Reach("start"));
+    EXPECT_EQ(told, (Lines{"-start", "+HOME"}));
+}
+
+TEST_F(ModuleTest, AnUnauthorizedAnswerAsksTheShellToLogOut) {
+    StartUp();
+    int loggedOut = 0;
+    QuveloApplication::LoggingOut().Add(engine::Always(), [&] { ++loggedOut; });
+    QuveloService::NotAuthorized().Raise({401, "{\"errorCode\":\"30413\"}"});
+    EXPECT_EQ(CallsWithout("nothing"), Lines{"service.NativeProxyService.onLogoutRequest()"});
+    world.shell.CallModule("service.NativeProxyServiceHandler.logout");
+    world.Step();
+    EXPECT_EQ(loggedOut, 1);
+}
+
+}  // namespace
