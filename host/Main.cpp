@@ -1,0 +1,114 @@
+#include <cstdio>
+#include <fstream>
+#include <iostream>
+#include <stdexcept>
+#include <thread>
+
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
+#include "engine/device/Input.h"
+#include "engine/device/Screen.h"
+#include "engine/graphics/Window.h"
+#include "host/FriendlyPhone.h"
+#include "host/Options.h"
+#include "host/Script.h"
+#include "host/Values.h"
+#include "module/app/shell/Module.h"
+
+namespace {
+
+constexpr int failed = 1;
+constexpr int wrongOptions = 2;
+
+/// Without a script the host does what the shell's home button does.
+constexpr const char* openHome = R"({"wait":{"method":"onInitialize"}}
+{"call":"scene.NativeProxySchemeSceneHandler.open","args":["quvelo://home"]})";
+
+std::string ReadFile(const std::filesystem::path& path) {
+    auto text = engine::Files::ReadText(path);
+    if (!text) throw std::invalid_argument(text.Error().text);
+    return *text;
+}
+
+/// Hands the window's events to the device; false when the user closed it.
+bool TakeEvents(engine::Window& window) {
+    using Kind = engine::WindowEvent::Kind;
+    for (const engine::WindowEvent& event : window.TakeEvents()) {
+        switch (event.kind) {
+            case Kind::Press: engine::Input::Press(0, event.place); break;
+            case Kind::Move: engine::Input::Move(0, event.place); break;
+            case Kind::Release: engine::Input::Release(0); break;
+            case Kind::Back: engine::Input::PressBack(); break;
+            case Kind::Close: return false;
+            default: break;
+        }
+    }
+    return true;
+}
+
+class Pace {
+public:
+    void WaitForNextFrame(int fps) {
+        if (fps <= 0) return;
+        next_ += std::chrono::nanoseconds(1'000'000'000 / fps);
+        next_ = std::max(next_, std::chrono::steady_clock::now() - std::chrono::milliseconds(100));
+        std::this_thread::sleep_until(next_);
+    }
+
+private:
+    std::chrono::steady_clock::time_point next_ = std::chrono::steady_clock::now();
+};
+
+int Run(const Options& options) {
+    engine::Files::SetRoot(options.data);
+    engine::ShellRecord shell;
+    AnswerAsFriendlyPhone(shell);
+    std::ofstream record;
+    std::mutex recordLock;
+    if (options.record) record.open(*options.record);
+    if (options.record && !record)
+        throw std::invalid_argument("can't write " + options.record->string());
+    shell.recorded = [&](const engine::ShellRecord::Entry& entry) {
+        std::lock_guard guard(recordLock);
+        if (record.is_open()) record << RecordLine(entry) << std::endl;
+    };
+
+    engine::WorldOptions module = ModuleOptions();
+    module.shell = &shell;
+    engine::World world(module);
+    engine::Screen::SetSize(options.width, options.height);
+    engine::Screen::SetFrameRate(options.fps);
+    if (options.answers) Script(ReadFile(*options.answers), shell, world).Step();
+    Script script(options.script ? ReadFile(*options.script) : openHome, shell, world);
+
+    std::unique_ptr<engine::Window> window;
+    if (!options.headless) window = engine::Window::Open("Quvelo");
+    Pace pace;
+    while (world.Step()) {
+        script.Step();
+        if (script.Quit() || (options.script && script.Done())) break;
+        if (window && !TakeEvents(*window)) break;
+        if (window) window->Show();
+        pace.WaitForNextFrame(options.fps == 0 ? 0 : engine::Screen::FrameRate());
+    }
+    return 0;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    try {
+        Options options = Options::Read(count, arguments);
+        if (options.help) {
+            std::cout << "./run [options]\n" << Options::usage;
+            return 0;
+        }
+        return Run(options);
+    } catch (const std::invalid_argument& error) {
+        std::cerr << error.what() << "\n" << Options::usage;
+        return wrongOptions;
+    } catch (const std::exception& error) {
+        std::cerr << error.what() << "\n";
+        return failed;
+    }
+}

@@ -1,0 +1,212 @@
+#include "host/Script.h"
+
+#include <future>
+#include <stdexcept>
+
+#include "engine/base/Date.h"
+#include "engine/base/Files.h"
+#include "engine/base/Text.h"
+#include "engine/base/Time.h"
+#include "engine/device/Device.h"
+#include "engine/device/Input.h"
+#include "engine/device/Screen.h"
+#include "engine/graphics/Image.h"
+#include "engine/graphics/RenderTarget.h"
+#include "host/Values.h"
+
+using engine::Json;
+using engine::ShellValue;
+using engine::Time;
+
+namespace {
+constexpr double patience = 60;
+}
+
+const std::vector<Script::Row> Script::rows = {
+    {"call", &Script::Call},
+    {"wait", &Script::Wait},
+    {"answer", &Script::Answer},
+    {"frames", &Script::Frames},
+    {"touch", &Script::Touch},
+    {"back", &Script::Back},
+    {"screenshot", &Script::Screenshot},
+    {"pause", &Script::Pause},
+    {"network", &Script::Network},
+    {"orientation", &Script::Orientation},
+    {"clock", &Script::Clock},
+    {"quit", &Script::End},
+    // Last: other steps have seconds too.
+    {"seconds", &Script::Seconds},
+};
+
+Script::Script(std::string_view text, engine::ShellRecord& shell, engine::World& world)
+    : shell_(shell), world_(world) {
+    for (const std::string& line : engine::Text::Split(text, '\n')) {
+        if (engine::Text::Trim(line).empty()) continue;
+        auto json = Json::Parse(line);
+        if (!json)
+            throw std::invalid_argument("not a step: " + line + " (" + json.Error().text + ")");
+        Find(*json);
+        steps_.push_back(*json);
+    }
+}
+
+Script::Action Script::Find(const Json& step) {
+    for (const Row& row : rows) {
+        if (step.Has(row.key)) return row.action;
+    }
+    throw std::invalid_argument("there is no such step: " + step.Write());
+}
+
+std::string Script::Describe() const {
+    return "step " + std::to_string(next_) + ", " + steps_[next_ - 1].Write();
+}
+
+void Script::Step() {
+    while (!Done()) {
+        if (waiting_) {
+            if (!waiting_()) {
+                if (Time::Real() > deadline_)
+                    throw std::runtime_error(Describe() + " took too long");
+                return;
+            }
+            waiting_ = nullptr;
+            continue;
+        }
+        const Json& step = steps_[next_++];
+        (this->*Find(step))(step);
+    }
+}
+
+void Script::WaitUntil(std::function<bool()> over, double seconds) {
+    waiting_ = std::move(over);
+    deadline_ = Time::Real() + seconds;
+}
+
+void Script::Call(const Json& step) {
+    std::string method(step["call"].Text());
+    auto values = ToShellValues(step["args"], shell_);
+    auto check = [this, expected = step["expect"], step](const ShellValue& result) {
+        if (expected.Missing() || result.Describe() == ToShell(expected, shell_).Describe()) return;
+        throw std::runtime_error(step.Write() + " answered " + result.Describe());
+    };
+    if (step["thread"].Text() != "shell") return check(shell_.CallModuleWith(method, values));
+    auto answer = std::make_shared<std::future<ShellValue>>(
+        std::async(std::launch::async,
+                   [this, method, values] { return shell_.CallModuleWith(method, values); }));
+    WaitUntil(
+        [answer, check] {
+            if (answer->wait_for(std::chrono::seconds(0)) != std::future_status::ready)
+                return false;
+            check(answer->get());
+            return true;
+        },
+        step["seconds"].AsDouble(patience));
+}
+
+bool Script::FindCall(const Json& wanted) {
+    std::vector<engine::ShellRecord::Entry> entries = shell_.Entries();
+    for (size_t i = heard_; i < entries.size(); ++i) {
+        const auto& entry = entries[i];
+        bool isCallback = entry.to == "callback";
+        if (entry.to == "module" || isCallback != wanted.Has("callback")) continue;
+        if (isCallback && entry.className != wanted["callback"].Text()) continue;
+        if (wanted.Has("class") && entry.className != wanted["class"].Text()) continue;
+        if (wanted.Has("method") && entry.method != wanted["method"].Text()) continue;
+        if (wanted.Has("args")) {
+            engine::ShellRecord::Entry expected = entry;
+            expected.values = ToShellValues(wanted["args"], shell_);
+            if (expected.Line() != entry.Line()) continue;
+        }
+        heard_ = i + 1;
+        return true;
+    }
+    return false;
+}
+
+void Script::Wait(const Json& step) {
+    WaitUntil([this, wanted = step["wait"]] { return FindCall(wanted); },
+              step["seconds"].AsDouble(patience));
+}
+
+void Script::Answer(const Json& step) {
+    std::string method(step["answer"].Text());
+    if (step.Has("throw")) {
+        shell_.Answer(method, [text = step["throw"].AsText()](auto) -> ShellValue {
+            throw engine::ShellError(text);
+        });
+    } else if (step.Has("callback")) {
+        // The listener is the last value; what follows the method's name are the answer's values.
+        shell_.Answer(method, [this,
+                               answer = step["callback"]](std::span<const ShellValue> values) {
+            auto answers = ToShellValues(answer, shell_);
+            auto name = answers.front().To<std::string>();
+            answers.erase(answers.begin());
+            if (!values.empty()) {
+                values.back().To<std::shared_ptr<engine::ShellHandler>>()->FromShell(name, answers);
+            }
+            return ShellValue();
+        });
+    } else {
+        shell_.Answer(method, ToShell(step["result"], shell_));
+    }
+}
+
+void Script::Frames(const Json& step) {
+    uint64_t last = Time::Frame() + uint64_t(step["frames"].AsInt());
+    WaitUntil([last] { return Time::Frame() >= last; }, patience);
+}
+
+void Script::Seconds(const Json& step) {
+    double end = Time::Real() + step["seconds"].AsDouble();
+    WaitUntil([end] { return Time::Real() >= end; }, step["seconds"].AsDouble() + patience);
+}
+
+void Script::Touch(const Json& step) {
+    std::vector<engine::Vector2> places;
+    for (const Json& place : step["touch"])
+        places.emplace_back(place[0].AsFloat(), place[1].AsFloat());
+    if (places.empty()) throw std::runtime_error(Describe() + " touches nothing");
+    engine::Input::Press(0, places.front());
+    double began = Time::Real();
+    double lasts = step["seconds"].AsDouble(0.05);
+    WaitUntil(
+        [places, began, lasts] {
+            double share = lasts > 0 ? std::min((Time::Real() - began) / lasts, 1.0) : 1;
+            double at = share * double(places.size() - 1);
+            size_t from = std::min(size_t(at), places.size() - 1);
+            size_t to = std::min(from + 1, places.size() - 1);
+            engine::Input::Move(0,
+                                engine::Blend(places[from], places[to], float(at - double(from))));
+            if (share >= 1) engine::Input::Release(0);
+            return share >= 1;
+        },
+        lasts + patience);
+}
+
+void Script::Back(const Json&) { engine::Input::PressBack(); }
+
+void Script::Screenshot(const Json& step) {
+    auto png = engine::EncodePng(engine::RenderTarget::Screen().Read());
+    auto written = engine::Files::Write(std::filesystem::absolute(step["screenshot"].Text()), png);
+    if (!written) throw std::runtime_error(written.Error().text);
+}
+
+void Script::Pause(const Json& step) { world_.SetPaused(step["pause"].AsBool()); }
+
+void Script::Network(const Json& step) {
+    engine::Device::Now().network =
+        step["network"].AsBool() ? engine::Network::Other : engine::Network::None;
+}
+
+void Script::Orientation(const Json& step) {
+    engine::Screen::Turn(engine::Orientation(step["orientation"].AsInt()));
+}
+
+void Script::Clock(const Json& step) {
+    auto date = engine::Date::Read(step["clock"].Text());
+    if (!date) throw std::runtime_error(Describe() + " is no date");
+    engine::detail::Clocks::SetUtcMs(date->Ms());
+}
+
+void Script::End(const Json&) { quit_ = true; }

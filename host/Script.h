@@ -1,0 +1,61 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "engine/base/Json.h"
+#include "engine/shell/ShellRecord.h"
+#include "engine/world/World.h"
+
+/// Performs the steps of a script, one after another; asked once a frame.
+class Script {
+public:
+    /// Throws std::invalid_argument for a line that isn't JSON or a step that there isn't.
+    Script(std::string_view text, engine::ShellRecord& shell, engine::World& world);
+
+    /// Begins what can begin now. Throws std::runtime_error when a step failed or took too long.
+    void Step();
+    bool Done() const { return next_ == steps_.size() && !waiting_; }
+    /// Whether the last step asked to quit.
+    bool Quit() const { return quit_; }
+
+private:
+    /// A step's work: it may leave a test in `waiting_` that says when it is over.
+    using Action = void (Script::*)(const engine::Json& step);
+    struct Row {
+        const char* key;
+        Action action;
+    };
+    static const std::vector<Row> rows;
+    static Action Find(const engine::Json& step);
+
+    void Call(const engine::Json& step);
+    void Wait(const engine::Json& step);
+    void Answer(const engine::Json& step);
+    void Frames(const engine::Json& step);
+    void Touch(const engine::Json& step);
+    void Seconds(const engine::Json& step);
+    void Back(const engine::Json& step);
+    void Screenshot(const engine::Json& step);
+    void Pause(const engine::Json& step);
+    void Network(const engine::Json& step);
+    void Orientation(const engine::Json& step);
+    void Clock(const engine::Json& step);
+    void End(const engine::Json& step);
+
+    bool FindCall(const engine::Json& wanted);
+    void WaitUntil(std::function<bool()> over, double seconds);
+    std::string Describe() const;
+
+    engine::ShellRecord& shell_;
+    engine::World& world_;
+    std::vector<engine::Json> steps_;
+    size_t next_ = 0;
+    std::function<bool()> waiting_;
+    double deadline_ = 0;
+    /// The record up to here belongs to earlier waits.
+    size_t heard_ = 0;
+    bool quit_ = false;
+};

@@ -1,0 +1,62 @@
+#include "module/app/bridge/NativeProxyScenes.h"
+
+#include "engine/base/Log.h"
+#include "module/app/shell/QuveloApplication.h"
+#include "module/host-bridge/NativeProxy.h"
+
+namespace {
+
+using Plugins::NativeRenderer::NativeProxy;
+
+const NativeProxy party("party.NativeProxyParty", [](engine::ShellHandler& handler) {
+    handler.On("open", NativeProxyParty::Open);
+});
+const NativeProxy zombie("zombie.NativeProxyZombie", [](engine::ShellHandler& handler) {
+    handler.On("open", NativeProxyZombie::Open);
+});
+const NativeProxy scheme("scene.NativeProxySchemeScene", [](engine::ShellHandler& handler) {
+    handler.On("open", NativeProxySchemeScene::Open);
+});
+const NativeProxy regional("template.NativeProxyTemplate", [](engine::ShellHandler& handler) {
+    handler.On("open", NativeProxyTemplate::Open);
+});
+
+engine::Global<std::function<void(std::string)>> defaultSelectedMembersCallback;
+
+void DefaultSelectedMembersCallback(const std::string& json) {
+    engine::Log::Info("DefaultSelectedMemberCallback(json : " + json + ")");
+    if (*defaultSelectedMembersCallback) (*defaultSelectedMembersCallback)(json);
+}
+
+}  // namespace
+
+void NativeProxyParty::Open() { QuveloApplication::OpenWithUrl("QUVELO://GAMELOAD", true); }
+void NativeProxyParty::SceneLoaded() { party.Call("onSceneLoaded"); }
+void NativeProxyParty::ReturnFromParty(bool showRegistration) {
+    party.Call("onReturnFromParty", showRegistration);
+}
+
+void NativeProxyZombie::Open(int port) {
+    QuveloApplication::OpenWithUrl("QUVELO://MINIGAMELOAD:" + std::to_string(port), true);
+}
+void NativeProxyZombie::SceneLoaded() { zombie.Call("onSceneLoaded"); }
+void NativeProxyZombie::ReturnFromZombie() { zombie.Call("onReturnFromZombie"); }
+
+void NativeProxySchemeScene::Open(const std::string& url) {
+    QuveloApplication::OpenWithUrl(url, true);
+}
+void NativeProxySchemeScene::SceneLoaded() { scheme.Call("onSceneLoaded"); }
+void NativeProxySchemeScene::SceneClose() { scheme.Call("onSceneClose"); }
+
+void NativeProxyTemplate::Open(const std::string& query) {
+    QuveloApplication::OpenWithUrl("QUVELO://DOVDOV?" + query, true);
+}
+void NativeProxyTemplate::SceneLoaded() { regional.Call("onSceneLoaded"); }
+void NativeProxyTemplate::ReturnFromTemplate() { regional.Call("onReturnFromTemplate"); }
+void NativeProxyTemplate::GetDefaultSelectedMembers(int memberCount,
+                                                    std::function<void(std::string)> callback) {
+    *defaultSelectedMembersCallback = std::move(callback);
+    regional.Call(
+        "getDefaultSelectedMembers", memberCount,
+        regional.Answer("onDefaultSelectedMembersCallback", DefaultSelectedMembersCallback));
+}
