@@ -120,9 +120,7 @@ std::optional<Files::Path> Files::Inside(const Path& folder, std::string_view na
 Result<std::vector<uint8_t>> Files::Read(const Path& path) {
     return ReadAll<std::vector<uint8_t>>(path);
 }
-Result<std::string> Files::ReadText(const Path& path) {
-    return ReadAll<std::string>(path);
-}
+Result<std::string> Files::ReadText(const Path& path) { return ReadAll<std::string>(path); }
 Result<> Files::Write(const Path& path, std::span<const uint8_t> bytes) {
     return WriteWhole(path, reinterpret_cast<const char*>(bytes.data()), bytes.size(), 0644);
 }

@@ -135,22 +135,14 @@ T Get(std::string_view key, T other) {
 
 }  // namespace
 
-int32_t Preferences::Int(std::string_view key, int32_t other) {
-    return Get(key, other);
-}
-float Preferences::Float(std::string_view key, float other) {
-    return Get(key, other);
-}
+int32_t Preferences::Int(std::string_view key, int32_t other) { return Get(key, other); }
+float Preferences::Float(std::string_view key, float other) { return Get(key, other); }
 std::string Preferences::Text(std::string_view key, std::string_view other) {
     return Get(key, std::string(other));
 }
 
-void Preferences::SetInt(std::string_view key, int32_t value) {
-    store->Set(key, value);
-}
-void Preferences::SetFloat(std::string_view key, float value) {
-    store->Set(key, value);
-}
+void Preferences::SetInt(std::string_view key, int32_t value) { store->Set(key, value); }
+void Preferences::SetFloat(std::string_view key, float value) { store->Set(key, value); }
 bool Preferences::SetText(std::string_view key, std::string_view text) {
     if (text.size() > longestText) return false;
     store->Set(key, std::string(text));

@@ -109,7 +109,8 @@ Result<Shared<Asset>> MakeMaterial(const Json& json, AssetSource& source) {
     auto material = Make<Material>(shader);
     material->name.clear();
     const Json& keywords = json["keywords"];
-    for (size_t i = 0; keywords.IsList() && i < keywords.Size(); ++i) material->SetKeyword(keywords[i].Text());
+    for (size_t i = 0; keywords.IsList() && i < keywords.Size(); ++i)
+        material->SetKeyword(keywords[i].Text());
     if (json.Has("queue")) material->SetQueue(int(json["queue"].AsInt()));
     for (auto [name, value] : json.Members()) {
         if (!name.starts_with('_')) continue;
