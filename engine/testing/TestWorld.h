@@ -14,6 +14,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
 #include "engine/shell/ShellRecord.h"
+#include "engine/testing/FakeHttp.h"
 #include "engine/world/World.h"
 
 namespace engine {
@@ -49,6 +50,8 @@ public:
 
     /// What the module called, and what it is answered.
     ShellRecord shell;
+    /// What was asked of the network, and what it is answered.
+    FakeHttp http;
 
 private:
     void Begin();

@@ -11,6 +11,7 @@
 #include "engine/device/Screen.h"
 #include "engine/graphics/Draw.h"
 #include "engine/graphics/RenderTarget.h"
+#include "engine/net/Http.h"
 #include "engine/scene/Describe.h"
 #include "engine/scene/Life.h"
 #include "engine/scene/Routine.h"
@@ -23,6 +24,7 @@ namespace engine {
 namespace {
 
 constexpr int mostFixedSteps = 10;
+constexpr double secondsForLastRequests = 2;
 
 struct FrameStep {
     std::string name;
@@ -106,6 +108,7 @@ World::World(WorldOptions options) : state_(std::make_unique<State>()) {
 World::~World() {
     detail::Life::TellQuit();
     detail::Life::EndAll();
+    detail::EndHttp(secondsForLastRequests);
     Preferences::Save();
     detail::EndGlobals();
     detail::ShellQueue::End();

@@ -1,0 +1,329 @@
+#include "engine/net/Http.h"
+
+#include <curl/curl.h>
+
+#include <chrono>
+#include <cstdio>
+#include <mutex>
+#include <thread>
+
+#include "engine/base/Text.h"
+
+namespace engine {
+
+// --- Headers ---------------------------------------------------------------------------------------
+
+HttpHeaders::HttpHeaders(std::initializer_list<std::pair<std::string, std::string>> headers) {
+    for (const auto& [name, value] : headers) Set(name, value);
+}
+
+void HttpHeaders::Set(std::string_view name, std::string_view value) {
+    Remove(name);
+    headers_.emplace_back(name, value);
+}
+
+void HttpHeaders::Remove(std::string_view name) {
+    std::erase_if(headers_, [name](const auto& header) {
+        return Text::Equal(header.first, name, LetterCase::Any);
+    });
+}
+
+std::string HttpHeaders::Get(std::string_view name) const {
+    for (const auto& [present, value] : headers_) {
+        if (Text::Equal(present, name, LetterCase::Any)) return value;
+    }
+    return {};
+}
+
+bool HttpHeaders::Has(std::string_view name) const {
+    return std::ranges::any_of(headers_, [name](const auto& header) {
+        return Text::Equal(header.first, name, LetterCase::Any);
+    });
+}
+
+namespace {
+
+constexpr size_t largestBody = size_t(256) << 20;
+
+/// One request with everything that curl points to while it runs.
+class Transfer {
+public:
+    explicit Transfer(HttpRequest request) : request_(std::move(request)), curl_(curl_easy_init()) {
+        SetUp();
+    }
+    Transfer(const Transfer&) = delete;
+    ~Transfer() {
+        curl_easy_cleanup(curl_);
+        curl_slist_free_all(headers_);
+        if (file_) std::fclose(file_);
+    }
+
+    CURL* Handle() const { return curl_; }
+    HttpResponse Finish(CURLcode code);
+
+private:
+    template <typename Value>
+    void Set(CURLoption option, Value value) {
+        curl_easy_setopt(curl_, option, value);
+    }
+    void SetUp();
+    void SetBody();
+    void SetHeaders();
+    static size_t OnBody(char* bytes, size_t, size_t size, void* self);
+    static size_t OnHeader(char* bytes, size_t, size_t size, void* self);
+    static int OnProgress(void* self, curl_off_t size, curl_off_t received, curl_off_t,
+                          curl_off_t sent);
+
+    HttpRequest request_;
+    HttpResponse response_;
+    CURL* curl_;
+    curl_slist* headers_ = nullptr;
+    std::FILE* file_ = nullptr;
+    std::string refusal_;
+    char errorText_[CURL_ERROR_SIZE] = {};
+};
+
+void Transfer::SetUp() {
+    Set(CURLOPT_URL, request_.url.c_str());
+    Set(CURLOPT_ERRORBUFFER, errorText_);
+    Set(CURLOPT_NOSIGNAL, 1L);
+    Set(CURLOPT_PROTOCOLS_STR, "http,https,file");
+    Set(CURLOPT_FOLLOWLOCATION, 1L);
+    Set(CURLOPT_MAXREDIRS, 10L);
+    bool isSecure = Text::Equal(request_.url.substr(0, 8), "https://", LetterCase::Any);
+    Set(CURLOPT_REDIR_PROTOCOLS_STR, isSecure ? "https" : "http,https");
+    Set(CURLOPT_ACCEPT_ENCODING, "");
+    Set(CURLOPT_CONNECTTIMEOUT_MS, long(request_.connectTimeout * 1000));
+    Set(CURLOPT_LOW_SPEED_LIMIT, 1L);
+    Set(CURLOPT_LOW_SPEED_TIME, std::max(long(request_.silenceTimeout), 1L));
+    if (request_.timeout > 0) Set(CURLOPT_TIMEOUT_MS, std::max(long(request_.timeout * 1000), 1L));
+    Set(CURLOPT_WRITEFUNCTION, OnBody);
+    Set(CURLOPT_WRITEDATA, this);
+    Set(CURLOPT_HEADERFUNCTION, OnHeader);
+    Set(CURLOPT_HEADERDATA, this);
+    Set(CURLOPT_NOPROGRESS, 0L);
+    Set(CURLOPT_XFERINFOFUNCTION, OnProgress);
+    Set(CURLOPT_XFERINFODATA, this);
+    SetBody();
+    SetHeaders();
+}
+
+void Transfer::SetBody() {
+    const std::string& method = request_.method;
+    if (!request_.bodyFile.empty()) {
+        file_ = std::fopen(request_.bodyFile.c_str(), "rb");
+        if (!file_) refusal_ = "can't read " + request_.bodyFile.string();
+        std::error_code missing;
+        auto size = std::filesystem::file_size(request_.bodyFile, missing);
+        Set(CURLOPT_UPLOAD, 1L);
+        Set(CURLOPT_READDATA, file_);
+        Set(CURLOPT_INFILESIZE_LARGE, curl_off_t(missing ? 0 : size));
+    } else if (!request_.body.empty() || method == "POST" || method == "PUT" || method == "PATCH") {
+        Set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request_.body.size()));
+        Set(CURLOPT_POSTFIELDS, request_.body.data());
+    } else if (method == "HEAD") {
+        Set(CURLOPT_NOBODY, 1L);
+    }
+    if (method != "GET" || !request_.body.empty()) Set(CURLOPT_CUSTOMREQUEST, method.c_str());
+}
+
+void Transfer::SetHeaders() {
+    // What curl adds by itself and servers of ours don't expect.
+    headers_ = curl_slist_append(headers_, "Expect:");
+    if (!request_.headers.Has("Content-Type"))
+        headers_ = curl_slist_append(headers_, "Content-Type:");
+    for (const auto& [name, value] : request_.headers) {
+        std::string line = value.empty() ? name + ";" : name + ": " + value;
+        if (line.find_first_of("\r\n") != line.npos) {
+            refusal_ = "the header " + Text::Replace(name, "\n", "") + " has a line break";
+            continue;
+        }
+        headers_ = curl_slist_append(headers_, line.c_str());
+    }
+    Set(CURLOPT_HTTPHEADER, headers_);
+}
+
+size_t Transfer::OnBody(char* bytes, size_t, size_t size, void* self) {
+    auto& transfer = *static_cast<Transfer*>(self);
+    if (transfer.request_.sink) {
+        bool goesOn = transfer.request_.sink({reinterpret_cast<const uint8_t*>(bytes), size});
+        if (!goesOn) transfer.refusal_ = "the receiver ended it";
+        return goesOn ? size : 0;
+    }
+    if (transfer.response_.body.size() + size > largestBody) {
+        transfer.refusal_ = "the body is too large for memory";
+        return 0;
+    }
+    transfer.response_.body.append(bytes, size);
+    return size;
+}
+
+size_t Transfer::OnHeader(char* bytes, size_t, size_t size, void* self) {
+    HttpHeaders& headers = static_cast<Transfer*>(self)->response_.headers;
+    std::string_view line(bytes, size);
+    size_t colon = line.find(':');
+    if (line.starts_with("HTTP/")) {
+        headers = {};  // those of a redirect don't count
+    } else if (colon != line.npos) {
+        headers.Set(Text::Trim(line.substr(0, colon)), Text::Trim(line.substr(colon + 1)));
+    }
+    return size;
+}
+
+int Transfer::OnProgress(void* self, curl_off_t size, curl_off_t received, curl_off_t,
+                         curl_off_t sent) {
+    if (auto& progress = static_cast<Transfer*>(self)->request_.progress) {
+        progress->received = received;
+        progress->sent = sent;
+        if (size > 0) progress->size = size;
+    }
+    return 0;
+}
+
+HttpResponse Transfer::Finish(CURLcode code) {
+    using Failure = HttpResponse::Failure;
+    long status = 0;
+    char* url = nullptr;
+    curl_easy_getinfo(curl_, CURLINFO_RESPONSE_CODE, &status);
+    curl_easy_getinfo(curl_, CURLINFO_EFFECTIVE_URL, &url);
+    response_.status = int(status);
+    response_.url = url ? url : request_.url;
+    if (code != CURLE_OK || !refusal_.empty()) {
+        response_.failure = Failure::Connection;
+        response_.error = !refusal_.empty()       ? refusal_
+                          : errorText_[0] != '\0' ? errorText_
+                                                  : curl_easy_strerror(code);
+    } else if (status >= 400) {
+        response_.failure = Failure::Status;
+        response_.error = "HTTP status " + std::to_string(status);
+    }
+    return std::move(response_);
+}
+
+struct Job {
+    std::unique_ptr<Transfer> transfer;
+    Promise<HttpResponse> promise;
+    std::shared_ptr<std::atomic<bool>> cancelled;
+};
+
+/// The thread on which all transfers run.
+class Network {
+public:
+    Network() : multi_(curl_multi_init()), thread_([this] { Run(); }) {}
+    Network(const Network&) = delete;
+    ~Network() {
+        end_ = true;
+        curl_multi_wakeup(multi_);
+        thread_.join();
+        jobs_.clear();
+        curl_multi_cleanup(multi_);
+    }
+
+    Answer<HttpResponse> Send(HttpRequest request) {
+        Promise<HttpResponse> promise;
+        auto cancelled = std::make_shared<std::atomic<bool>>(false);
+        promise.OnCancel([cancelled, this] {
+            *cancelled = true;
+            curl_multi_wakeup(multi_);
+        });
+        ++running_;
+        {
+            std::lock_guard guard(lock_);
+            coming_.push_back({std::make_unique<Transfer>(std::move(request)), promise, cancelled});
+        }
+        curl_multi_wakeup(multi_);
+        return promise.Answer();
+    }
+    int Running() const { return running_; }
+
+private:
+    void Run();
+    void TakeComing();
+    void DropCancelled();
+    void Answer(CURL* handle, CURLcode code);
+
+    CURLM* multi_;
+    std::mutex lock_;
+    std::vector<Job> coming_;
+    std::vector<Job> jobs_;
+    std::atomic<int> running_ = 0;
+    std::atomic<bool> end_ = false;
+    std::thread thread_;
+};
+
+void Network::Run() {
+    while (!end_) {
+        TakeComing();
+        DropCancelled();
+        int running = 0;
+        curl_multi_perform(multi_, &running);
+        int left = 0;
+        while (CURLMsg* message = curl_multi_info_read(multi_, &left)) {
+            if (message->msg == CURLMSG_DONE) Answer(message->easy_handle, message->data.result);
+        }
+        curl_multi_poll(multi_, nullptr, 0, 1000, nullptr);
+    }
+    for (const Job& job : jobs_) curl_multi_remove_handle(multi_, job.transfer->Handle());
+}
+
+void Network::TakeComing() {
+    std::lock_guard guard(lock_);
+    for (Job& job : coming_) {
+        curl_multi_add_handle(multi_, job.transfer->Handle());
+        jobs_.push_back(std::move(job));
+    }
+    coming_.clear();
+}
+
+void Network::DropCancelled() {
+    std::erase_if(jobs_, [this](const Job& job) {
+        if (!*job.cancelled) return false;
+        curl_multi_remove_handle(multi_, job.transfer->Handle());
+        --running_;
+        return true;
+    });
+}
+
+void Network::Answer(CURL* handle, CURLcode code) {
+    auto job =
+        std::ranges::find(jobs_, handle, [](const Job& job) { return job.transfer->Handle(); });
+    HttpResponse response = job->transfer->Finish(code);
+    curl_multi_remove_handle(multi_, handle);
+    job->promise.Give(std::move(response));
+    jobs_.erase(job);
+    --running_;
+}
+
+std::unique_ptr<Network> network;
+detail::HttpTransport transport;
+
+}  // namespace
+
+Answer<HttpResponse> Http::Send(HttpRequest request) {
+    if (transport) return transport(request);
+    if (!network) network = std::make_unique<Network>();
+    return network->Send(std::move(request));
+}
+
+HttpResponse Http::SendNow(const HttpRequest& request) {
+    Transfer transfer(request);
+    return transfer.Finish(curl_easy_perform(transfer.Handle()));
+}
+
+namespace detail {
+
+void SetHttpTransport(HttpTransport newTransport) { transport = std::move(newTransport); }
+
+void EndHttp(double seconds) {
+    auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
+    while (!HttpIdle() && std::chrono::steady_clock::now() < end) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    network = nullptr;
+}
+
+bool HttpIdle() { return !network || network->Running() == 0; }
+
+}  // namespace detail
+
+}  // namespace engine

@@ -1,0 +1,128 @@
+#include "engine/net/HttpListener.h"
+
+#include <boost/asio.hpp>
+#include <boost/beast.hpp>
+#include <thread>
+
+#include "engine/base/Answer.h"
+
+namespace engine {
+
+namespace beast = boost::beast;
+namespace http = boost::beast::http;
+using boost::asio::ip::tcp;
+
+namespace {
+constexpr uint64_t largestRequest = 64 << 20;
+}
+
+struct HttpListener::Server : std::enable_shared_from_this<Server> {
+    Server(Handler handler, int port, const std::string& address)
+        : handler(std::move(handler)),
+          acceptor(context, tcp::endpoint(boost::asio::ip::make_address(address), uint16_t(port))) {
+    }
+
+    void Accept();
+
+    Handler handler;
+    boost::asio::io_context context;
+    tcp::acceptor acceptor;
+    std::thread thread;
+};
+
+namespace {
+
+/// One connection; requests on it are answered in turn.
+class Session : public std::enable_shared_from_this<Session> {
+public:
+    Session(tcp::socket socket, HttpListener::Handler handler)
+        : stream_(std::move(socket)), handler_(std::move(handler)) {}
+
+    void Read() {
+        parser_.emplace();
+        parser_->body_limit(largestRequest);
+        http::async_read(stream_, buffer_, *parser_,
+                         [self = shared_from_this()](auto error, size_t) {
+                             if (!error) self->Handle();
+                         });
+    }
+
+private:
+    void Handle() {
+        HttpListener::Request request;
+        auto& read = parser_->get();
+        request.method = std::string(read.method_string());
+        request.target = std::string(read.target());
+        for (const auto& field : read) request.headers.Set(field.name_string(), field.value());
+        request.body = std::move(read.body());
+        keepAlive_ = read.keep_alive();
+        Post([self = shared_from_this(), request = std::move(request)] {
+            self->handler_(request,
+                           [self](HttpResponse response) { self->Respond(std::move(response)); });
+        });
+    }
+
+    void Respond(HttpResponse response) {
+        if (responded_.exchange(true)) return;
+        boost::asio::post(stream_.get_executor(),
+                          [self = shared_from_this(), response = std::move(response)]() mutable {
+                              self->Write(std::move(response));
+                          });
+    }
+
+    void Write(HttpResponse response) {
+        answer_ = {};
+        answer_.result(unsigned(response.status == 0 ? 200 : response.status));
+        for (const auto& [name, value] : response.headers) answer_.set(name, value);
+        answer_.body() = std::move(response.body);
+        answer_.keep_alive(keepAlive_);
+        answer_.prepare_payload();
+        http::async_write(stream_, answer_, [self = shared_from_this()](auto error, size_t) {
+            self->responded_ = false;
+            if (!error && self->keepAlive_) self->Read();
+        });
+    }
+
+    beast::tcp_stream stream_;
+    HttpListener::Handler handler_;
+    beast::flat_buffer buffer_;
+    std::optional<http::request_parser<http::string_body>> parser_;
+    http::response<http::string_body> answer_;
+    std::atomic<bool> responded_ = false;
+    bool keepAlive_ = false;
+};
+
+}  // namespace
+
+void HttpListener::Server::Accept() {
+    acceptor.async_accept([this](auto error, tcp::socket socket) {
+        if (error) return;
+        std::make_shared<Session>(std::move(socket), handler)->Read();
+        Accept();
+    });
+}
+
+HttpListener::HttpListener(Handler handler, int port, std::string address) {
+    try {
+        server_ = std::make_shared<Server>(std::move(handler), port, address);
+    } catch (const boost::system::system_error& error) {
+        throw std::runtime_error("can't listen on " + address + ":" + std::to_string(port) + ": " +
+                                 error.what());
+    }
+    server_->Accept();
+    server_->thread = std::thread([server = server_.get()] { server->context.run(); });
+}
+
+HttpListener::~HttpListener() {
+    server_->context.stop();
+    server_->thread.join();
+}
+
+int HttpListener::Port() const { return server_->acceptor.local_endpoint().port(); }
+
+std::string HttpListener::Address() const {
+    auto endpoint = server_->acceptor.local_endpoint();
+    return "http://" + endpoint.address().to_string() + ":" + std::to_string(endpoint.port());
+}
+
+}  // namespace engine

@@ -1,0 +1,125 @@
+#include "engine/net/Http.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/base/Files.h"
+#include "engine/net/HttpListener.h"
+#include "engine/testing/TestWorld.h"
+
+namespace engine {
+namespace {
+
+using Failure = HttpResponse::Failure;
+
+HttpResponse Answered(int status, std::string body = {}, HttpHeaders headers = {}) {
+    HttpResponse response;
+    response.status = status;
+    response.body = std::move(body);
+    response.headers = std::move(headers);
+    return response;
+}
+
+/// A real server on loopback, served by the world's own frames.
+class HttpTest : public testing::Test {
+protected:
+    HttpTest() { world.http.UseNetwork(); }
+
+    HttpResponse Send(HttpRequest request) {
+        Answer<HttpResponse> answer = Http::Send(std::move(request));
+        EXPECT_FALSE(answer.Ready());
+        EXPECT_TRUE(world.RunUntil(
+            [&] {
+                std::this_thread::sleep_for(std::chrono::milliseconds(1));
+                return answer.Ready();
+            },
+            100));
+        return answer.Ready() ? *answer.Get() : HttpResponse();
+    }
+
+    TestWorld world;
+    HttpListener server{
+        [this](const HttpListener::Request& request, const HttpListener::Respond& respond) {
+            seen.push_back(request);
+            const std::string& path = request.target;
+            if (path == "/moved")
+                return respond(Answered(302, "", {{"Location", "/end"}, {"X-Old", "1"}}));
+            if (path == "/elsewhere")
+                return respond(Answered(302, "", {{"Location", other.Address() + "/x"}}));
+            if (path == "/missing") return respond(Answered(404, "gone"));
+            if (path == "/never") return;
+            respond(Answered(200, request.method + ":" + request.body, {{"ETag", "e1"}}));
+        }};
+    HttpListener other{
+        [this](const HttpListener::Request& request, const HttpListener::Respond& respond) {
+            seen.push_back(request);
+            respond(Answered(200, "other"));
+        }};
+    std::vector<HttpListener::Request> seen;
+};
+
+TEST_F(HttpTest, SendsWhatItIsToldAndKeepsWhatCameBack) {
+    HttpResponse response = Send({.url = server.Address() + "/a?b=1",
+                                  .method = "PUT",
+                                  .headers = {{"X-Name", "v"}, {"x-name", "w"}},
+                                  .body = "text"});
+    EXPECT_EQ(response.body, "PUT:text");
+    EXPECT_EQ(response.headers.Get("etag"), "e1");
+    EXPECT_EQ(seen[0].headers.Get("X-NAME"), "w");
+    EXPECT_FALSE(seen[0].headers.Has("Expect"));
+
+    response = Send({.url = server.Address() + "/missing"});
+    EXPECT_EQ(response.failure, Failure::Status);
+    EXPECT_EQ(response.body, "gone");
+    response = Send({.url = server.Address() + "/moved"});
+    EXPECT_EQ(response.url, server.Address() + "/end");
+    EXPECT_FALSE(response.headers.Has("X-Old"));
+}
+
+TEST_F(HttpTest, FailuresWithoutAnAnswerAreOfTheirOwnKind) {
+    EXPECT_EQ(Send({.url = "http://127.0.0.1:1/"}).failure, Failure::Connection);
+    EXPECT_EQ(Send({.url = server.Address() + "/never", .timeout = 0.05F}).failure,
+              Failure::Connection);
+    EXPECT_EQ(Send({.url = "ftp://127.0.0.1/"}).failure, Failure::Connection);
+    HttpRequest request{.url = server.Address(), .headers = {{"X", "a\r\nY: b"}}};
+    EXPECT_FALSE(Send(request).Success());
+}
+
+TEST_F(HttpTest, AnotherHostNeverSeesTheAuthorization) {
+    EXPECT_EQ(
+        Send({.url = server.Address() + "/elsewhere", .headers = {{"Authorization", "secret"}}})
+            .body,
+        "other");
+    ASSERT_EQ(seen.size(), 2U);
+    EXPECT_EQ(seen[0].headers.Get("Authorization"), "secret");
+    EXPECT_FALSE(seen[1].headers.Has("Authorization"));
+}
+
+TEST_F(HttpTest, ASinkGetsTheBodyAndMayEndIt) {
+    std::string body;
+    auto progress = std::make_shared<HttpProgress>();
+    HttpRequest request{
+        .url = server.Address(), .method = "POST", .body = std::string(100'000, 'x')};
+    request.progress = progress;
+    request.sink = [&body](std::span<const uint8_t> chunk) {
+        body.append(chunk.begin(), chunk.end());
+        return true;
+    };
+    EXPECT_EQ(Send(request).body, "");
+    EXPECT_EQ(body.size(), 100'005U);
+    EXPECT_EQ(progress->received, 100'005);
+    request.sink = [](std::span<const uint8_t>) { return false; };
+    EXPECT_EQ(Send(request).error, "the receiver ended it");
+}
+
+TEST_F(HttpTest, ACancelledRequestIsForgotten) {
+    Answer<HttpResponse> answer = Http::Send({.url = server.Address() + "/never"});
+    answer.Cancel();
+    EXPECT_TRUE(answer.Get().Error().IsCancelled());
+    for (int i = 0; i < 2000 && !detail::HttpIdle(); ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_TRUE(detail::HttpIdle());
+}
+
+}  // namespace
+}  // namespace engine
