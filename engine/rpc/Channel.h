@@ -1,0 +1,63 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "engine/base/Answer.h"
+#include "engine/rpc/Rpc.h"
+
+namespace engine {
+
+/// What a call answered: bytes when the status is a success.
+struct RpcReply {
+    RpcStatus status;
+    std::string message;
+};
+
+/// Messages both ways. Any thread may write; one ordered queue sends them. A stream ends with `Cancel`,
+/// with its channel, or when the server ends it.
+class RpcStream {
+public:
+    struct Listener {
+        /// On the reading thread.
+        std::function<void(std::string message)> received;
+        /// On the main thread: once the server has answered with its headers.
+        std::function<void()> opened;
+        /// On the main thread, once; never after we cancelled it.
+        std::function<void(const RpcStatus&)> ended;
+    };
+
+    virtual ~RpcStream() = default;
+    /// The bytes are taken in this call. False once the stream has ended.
+    virtual bool Write(std::string message) = 0;
+    /// The server sees the end of our messages after the last one.
+    virtual void CloseWrites() = 0;
+    virtual void Cancel() = 0;
+};
+
+/// One connection to a server, with a pool of its own. Plain text, no encryption. Calls go by method name,
+/// "/qwpb.QWorld/Enter", with ready bytes.
+class Channel {
+public:
+    /// "host:port".
+    explicit Channel(std::string address);
+    /// Cancels its calls and streams and never waits.
+    ~Channel();
+
+    /// Whether it stands within so many seconds.
+    Answer<bool> Connect(double deadline);
+    /// Always answers with a reply, within so many seconds. Headers with line breaks or other than ASCII
+    /// fail the call.
+    Answer<RpcReply> Call(std::string method, std::string request, const RpcHeaders& headers = {},
+                          double deadline = 20);
+    std::shared_ptr<RpcStream> Open(std::string method, RpcStream::Listener listener,
+                                    const RpcHeaders& headers = {});
+    void Close();
+
+private:
+    struct State;
+    std::shared_ptr<State> state_;
+};
+
+}  // namespace engine

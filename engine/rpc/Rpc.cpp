@@ -1,0 +1,371 @@
+#include "engine/rpc/Rpc.h"
+
+#include <grpcpp/generic/async_generic_service.h>
+#include <grpcpp/generic/generic_stub.h>
+#include <grpcpp/grpcpp.h>
+
+#include <deque>
+#include <set>
+
+#include "engine/rpc/Channel.h"
+#include "engine/rpc/Server.h"
+
+namespace engine {
+
+std::string_view RpcStatus::Trailer(std::string_view name) const {
+    for (const auto& [key, value] : trailers) {
+        if (key == name) return value;
+    }
+    return {};
+}
+
+namespace {
+
+using grpc::ByteBuffer;
+
+ByteBuffer ToBuffer(const std::string& message) {
+    grpc::Slice slice(message);
+    return {&slice, 1};
+}
+
+std::string ToText(const ByteBuffer& buffer) {
+    std::vector<grpc::Slice> slices;
+    std::string text;
+    if (!buffer.Dump(&slices).ok()) return text;
+    for (const grpc::Slice& slice : slices) {
+        text.append(reinterpret_cast<const char*>(slice.begin()), slice.size());
+    }
+    return text;
+}
+
+template <typename Metadata>
+RpcHeaders ToHeaders(const Metadata& metadata) {
+    RpcHeaders headers;
+    for (const auto& [key, value] : metadata) {
+        headers.emplace_back(std::string(key.data(), key.size()),
+                             std::string(value.data(), value.size()));
+    }
+    return headers;
+}
+
+RpcStatus ToStatus(const grpc::Status& status, const grpc::ClientContext& context) {
+    return {int(status.error_code()), status.error_message(),
+            ToHeaders(context.GetServerTrailingMetadata())};
+}
+
+/// The library aborts the process for other values.
+bool MayBeSent(const RpcHeaders& headers) {
+    return std::ranges::all_of(headers, [](const auto& header) {
+        return std::ranges::all_of(header.second, [](char c) { return c >= ' ' && c < 0x7F; });
+    });
+}
+
+void SetHeaders(grpc::ClientContext& context, const RpcHeaders& headers) {
+    for (const auto& [name, value] : headers) context.AddMetadata(name, value);
+}
+
+std::chrono::system_clock::time_point After(double seconds) {
+    return std::chrono::system_clock::now() +
+           std::chrono::duration_cast<std::chrono::system_clock::duration>(
+               std::chrono::duration<double>(seconds));
+}
+
+/// Messages that wait for their turn: two writes at once would abort the process.
+class WriteQueue {
+public:
+    /// The message to write now, if none is on its way.
+    const ByteBuffer* Add(const std::string& message) {
+        messages_.push_back(ToBuffer(message));
+        return messages_.size() == 1 ? &messages_.front() : nullptr;
+    }
+    /// The next one after one was written.
+    const ByteBuffer* Next() {
+        messages_.pop_front();
+        return messages_.empty() ? nullptr : &messages_.front();
+    }
+    bool Empty() const { return messages_.empty(); }
+
+private:
+    std::deque<ByteBuffer> messages_;
+};
+
+/// The client's side of a stream. Lives until the library has called `OnDone`.
+class ClientStream final : public RpcStream,
+                           public grpc::ClientBidiReactor<ByteBuffer, ByteBuffer>,
+                           public std::enable_shared_from_this<ClientStream> {
+public:
+    explicit ClientStream(Listener listener) : listener_(std::move(listener)) {}
+
+    void Begin(grpc::GenericStub& stub, const std::string& method, const RpcHeaders& headers) {
+        self_ = shared_from_this();
+        SetHeaders(context_, headers);
+        stub.PrepareBidiStreamingCall(&context_, method, {}, this);
+        AddHold();  // writes come from outside of the reactor's own functions
+        StartCall();
+        StartRead(&incoming_);
+    }
+
+    bool Write(std::string message) override {
+        std::lock_guard guard(lock_);
+        if (ended_ || closing_) return false;
+        if (const ByteBuffer* now = writes_.Add(message)) StartWrite(now);
+        return true;
+    }
+    void CloseWrites() override {
+        std::lock_guard guard(lock_);
+        if (ended_ || std::exchange(closing_, true)) return;
+        if (writes_.Empty()) StartWritesDone();
+    }
+    void Cancel() override {
+        cancelled_ = true;
+        context_.TryCancel();
+    }
+    bool Ended() const { return ended_; }
+
+private:
+    void OnReadInitialMetadataDone(bool ok) override {
+        if (!ok) return;
+        Post([self = shared_from_this()] {
+            if (!self->cancelled_ && self->listener_.opened) self->listener_.opened();
+        });
+    }
+    void OnReadDone(bool ok) override {
+        if (!ok) return EndWrites();
+        if (!cancelled_ && listener_.received) listener_.received(ToText(incoming_));
+        StartRead(&incoming_);
+    }
+    void OnWriteDone(bool ok) override {
+        std::lock_guard guard(lock_);
+        const ByteBuffer* next = writes_.Next();
+        if (!ok || ended_) return;
+        if (next) {
+            StartWrite(next);
+        } else if (closing_) {
+            StartWritesDone();
+        }
+    }
+    /// The server is through: nothing more is written, and the hold that kept the call open ends.
+    void EndWrites() {
+        {
+            std::lock_guard guard(lock_);
+            if (ended_.exchange(true)) return;
+        }
+        RemoveHold();
+    }
+    void OnDone(const grpc::Status& status) override {
+        Post([self = std::move(self_), status = ToStatus(status, context_)] {
+            if (!self->cancelled_ && self->listener_.ended) self->listener_.ended(status);
+        });
+    }
+
+    Listener listener_;
+    grpc::ClientContext context_;
+    ByteBuffer incoming_;
+    std::shared_ptr<ClientStream> self_;
+    std::mutex lock_;
+    WriteQueue writes_;
+    bool closing_ = false;
+    std::atomic<bool> ended_ = false;
+    std::atomic<bool> cancelled_ = false;
+};
+
+struct UnaryCall {
+    grpc::ClientContext context;
+    ByteBuffer request;
+    ByteBuffer response;
+};
+
+}  // namespace
+
+// --- Client ----------------------------------------------------------------------------------------
+
+struct Channel::State {
+    std::shared_ptr<grpc::Channel> channel;
+    std::unique_ptr<grpc::GenericStub> stub;
+    std::mutex lock;
+    std::vector<std::weak_ptr<UnaryCall>> calls;
+    std::vector<std::weak_ptr<ClientStream>> streams;
+    bool closed = false;
+
+    template <typename T>
+    void Keep(std::vector<std::weak_ptr<T>>& list, const std::shared_ptr<T>& entry) {
+        std::lock_guard guard(lock);
+        std::erase_if(list, [](const auto& each) { return each.expired(); });
+        list.push_back(entry);
+    }
+};
+
+Channel::Channel(std::string address) : state_(std::make_shared<State>()) {
+    grpc::ChannelArguments options;
+    // Its own connection: else it inherits another channel's waiting time after a failure.
+    options.SetInt(GRPC_ARG_USE_LOCAL_SUBCHANNEL_POOL, 1);
+    options.SetMaxReceiveMessageSize(64 << 20);
+    state_->channel =
+        grpc::CreateCustomChannel(address, grpc::InsecureChannelCredentials(), options);
+    state_->stub = std::make_unique<grpc::GenericStub>(state_->channel);
+}
+
+Channel::~Channel() { Close(); }
+
+Answer<bool> Channel::Connect(double deadline) {
+    Promise<bool> promise;
+    std::thread([promise, channel = state_->channel, deadline] {
+        promise.Give(channel->WaitForConnected(After(deadline)));
+    }).detach();
+    return promise.Answer();
+}
+
+Answer<RpcReply> Channel::Call(std::string method, std::string request, const RpcHeaders& headers,
+                               double deadline) {
+    if (!MayBeSent(headers)) {
+        return Result<RpcReply>(
+            RpcReply{{RpcStatus::InvalidArgument, "a header can't be sent", {}}, {}});
+    }
+    Promise<RpcReply> promise;
+    auto call = std::make_shared<UnaryCall>();
+    state_->Keep(state_->calls, call);
+    SetHeaders(call->context, headers);
+    call->context.set_deadline(After(deadline));
+    call->request = ToBuffer(request);
+    promise.OnCancel([call] { call->context.TryCancel(); });
+    state_->stub->UnaryCall(&call->context, method, {}, &call->request, &call->response,
+                            [call, promise](const grpc::Status& status) {
+                                promise.Give(RpcReply{ToStatus(status, call->context),
+                                                      status.ok() ? ToText(call->response) : ""});
+                            });
+    return promise.Answer();
+}
+
+std::shared_ptr<RpcStream> Channel::Open(std::string method, RpcStream::Listener listener,
+                                         const RpcHeaders& headers) {
+    if (!MayBeSent(headers)) throw std::invalid_argument("a header can't be sent");
+    auto stream = std::make_shared<ClientStream>(std::move(listener));
+    state_->Keep(state_->streams, stream);
+    stream->Begin(*state_->stub, method, headers);
+    return stream;
+}
+
+void Channel::Close() {
+    std::lock_guard guard(state_->lock);
+    for (const auto& each : std::exchange(state_->streams, {})) {
+        if (auto stream = each.lock()) stream->Cancel();
+    }
+    for (const auto& each : std::exchange(state_->calls, {})) {
+        if (auto call = each.lock()) call->context.TryCancel();
+    }
+}
+
+// --- Server ----------------------------------------------------------------------------------------
+
+namespace {
+
+class ServedCall final : public ServerCall,
+                         public grpc::ServerGenericBidiReactor,
+                         public std::enable_shared_from_this<ServedCall> {
+public:
+    explicit ServedCall(grpc::GenericCallbackServerContext& context)
+        : method_(context.method()), headers_(ToHeaders(context.client_metadata())) {}
+
+    void Begin(const RpcServer::Begin& begin) {
+        self_ = shared_from_this();
+        begin(self_);
+        StartSendInitialMetadata();
+        StartRead(&incoming_);
+    }
+
+    const std::string& Method() const override { return method_; }
+    const RpcHeaders& Headers() const override { return headers_; }
+
+    void Send(std::string message) override {
+        std::lock_guard guard(lock_);
+        if (finished_ || last_) return;
+        if (const ByteBuffer* now = writes_.Add(message)) StartWrite(now);
+    }
+    void Finish(RpcStatus status) override {
+        std::lock_guard guard(lock_);
+        if (finished_ || last_) return;
+        last_ = std::move(status);
+        if (writes_.Empty()) FinishNow();
+    }
+
+private:
+    void FinishNow() {
+        finished_ = true;
+        grpc::ServerGenericBidiReactor::Finish(
+            grpc::Status(grpc::StatusCode(last_->code), last_->detail));
+    }
+    void OnReadDone(bool ok) override {
+        if (!ok) {
+            if (closed) closed();
+            return;
+        }
+        if (received) received(ToText(incoming_));
+        StartRead(&incoming_);
+    }
+    void OnWriteDone(bool ok) override {
+        std::lock_guard guard(lock_);
+        const ByteBuffer* next = writes_.Next();
+        if (next && ok && !finished_) return StartWrite(next);
+        if (last_ && !finished_) FinishNow();
+    }
+    void OnCancel() override { Finish({RpcStatus::Cancelled, "", {}}); }
+    void OnDone() override {
+        if (ended) ended();
+        received = nullptr;
+        closed = ended = nullptr;
+        auto last = std::move(self_);
+    }
+
+    std::string method_;
+    RpcHeaders headers_;
+    ByteBuffer incoming_;
+    std::shared_ptr<ServedCall> self_;
+    std::mutex lock_;
+    WriteQueue writes_;
+    std::optional<RpcStatus> last_;
+    bool finished_ = false;
+};
+
+class Service final : public grpc::CallbackGenericService {
+public:
+    explicit Service(RpcServer::Begin begin) : begin_(std::move(begin)) {}
+
+    grpc::ServerGenericBidiReactor* CreateReactor(
+        grpc::GenericCallbackServerContext* context) override {
+        auto call = std::make_shared<ServedCall>(*context);
+        call->Begin(begin_);
+        return call.get();
+    }
+
+private:
+    RpcServer::Begin begin_;
+};
+
+}  // namespace
+
+struct RpcServer::State {
+    explicit State(Begin begin) : service(std::move(begin)) {}
+    Service service;
+    std::unique_ptr<grpc::Server> server;
+    int port = 0;
+};
+
+RpcServer::RpcServer(Begin begin, int port) : state_(std::make_unique<State>(std::move(begin))) {
+    grpc::ServerBuilder builder;
+    // Without this a second server would share the port, and calls would reach either.
+    builder.AddChannelArgument(GRPC_ARG_ALLOW_REUSEPORT, 0);
+    builder.AddListeningPort("127.0.0.1:" + std::to_string(port), grpc::InsecureServerCredentials(),
+                             &state_->port);
+    builder.RegisterCallbackGenericService(&state_->service);
+    builder.SetMaxReceiveMessageSize(64 << 20);
+    state_->server = builder.BuildAndStart();
+    if (!state_->server || state_->port == 0) {
+        throw std::runtime_error("can't listen on port " + std::to_string(port));
+    }
+}
+
+RpcServer::~RpcServer() { state_->server->Shutdown(std::chrono::system_clock::now()); }
+
+int RpcServer::Port() const { return state_->port; }
+
+}  // namespace engine

@@ -1,0 +1,111 @@
+#include "engine/rpc/Rpc.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/rpc/Channel.h"
+#include "engine/rpc/Server.h"
+#include "engine/testing/TestWorld.h"
+
+namespace engine {
+namespace {
+
+/// Echoes messages; "/bad" fails with a detail, "/slow" never answers, "/stop" ends after the first message.
+void Echo(const std::shared_ptr<ServerCall>& call) {
+    std::weak_ptr<ServerCall> weak = call;
+    call->received = [weak](const std::string& message) {
+        auto served = weak.lock();
+        if (served->Method() == "/slow") return;
+        if (served->Method() == "/bad") return served->Finish({RpcStatus::Unknown, "10001", {}});
+        std::string name = served->Method() == "/who" ? std::string() : message;
+        for (const auto& [key, value] : served->Headers()) {
+            if (served->Method() == "/who" && key == "token") name = value;
+        }
+        served->Send(name);
+        if (served->Method() == "/stop")
+            served->Finish({RpcStatus::PermissionDenied, "kicked", {}});
+    };
+    call->closed = [weak] {
+        if (weak.lock()->Method() != "/slow") weak.lock()->Finish();
+    };
+}
+
+class RpcTest : public testing::Test {
+protected:
+    bool Until(const std::function<bool()>& test) {
+        for (int i = 0; i < 5000 && !test(); ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            world.Step();
+        }
+        return test();
+    }
+    RpcReply Call(const std::string& method, const std::string& request,
+                  const RpcHeaders& headers = {}, double deadline = 5) {
+        Answer<RpcReply> answer = channel.Call(method, request, headers, deadline);
+        EXPECT_TRUE(Until([&] { return answer.Ready(); }));
+        return *answer.Get();
+    }
+
+    TestWorld world;
+    RpcServer server{Echo};
+    Channel channel{server.Address()};
+};
+
+TEST_F(RpcTest, CallsAnswerWithBytesOrAStatus) {
+    EXPECT_EQ(Call("/echo", std::string("a\0b", 3)).message, std::string("a\0b", 3));
+    EXPECT_EQ(Call("/who", "", {{"token", "t1"}}).message, "t1");
+    EXPECT_EQ(Call("/bad", "").status.detail, "10001");
+    EXPECT_EQ(Call("/slow", "", {}, 0.1).status.code, RpcStatus::DeadlineExceeded);
+    EXPECT_EQ(Call("/who", "", {{"token", "a\nb"}}).status.code, RpcStatus::InvalidArgument);
+    EXPECT_THROW(RpcServer(Echo, server.Port()), std::runtime_error);
+}
+
+TEST_F(RpcTest, AStreamKeepsItsOrderAndTellsItsEndOnce) {
+    std::mutex lock;
+    std::vector<std::string> received;
+    std::vector<std::string> told;
+    RpcStream::Listener listener{
+        [&](std::string message) {
+            std::lock_guard guard(lock);
+            received.push_back(std::move(message));
+        },
+        [&] { told.push_back("opened"); },
+        [&](const RpcStatus& status) { told.push_back("ended " + std::to_string(status.code)); }};
+    auto stream = channel.Open("/echo", listener);
+    std::vector<std::string> sent;
+    for (int i = 0; i < 200; ++i) {
+        sent.push_back(std::to_string(i));
+        EXPECT_TRUE(stream->Write(sent.back()));
+    }
+    stream->CloseWrites();
+    EXPECT_TRUE(Until([&] { return told.size() == 2; }));
+    EXPECT_EQ(received, sent);
+    EXPECT_EQ(told, (std::vector<std::string>{"opened", "ended 0"}));
+    EXPECT_FALSE(stream->Write("late"));
+}
+
+TEST_F(RpcTest, WhatTheServerEndsIsToldAndWhatWeCancelIsNot) {
+    std::vector<std::string> told;
+    auto tell = [&](const RpcStatus& status) { told.push_back(status.detail); };
+    auto stopped = channel.Open("/stop", {{}, {}, tell});
+    auto cancelled = channel.Open("/echo", {{}, {}, tell});
+    auto closed = channel.Open("/echo", {{}, {}, tell});
+    stopped->Write("x");
+    EXPECT_TRUE(Until([&] { return !told.empty(); }));
+    cancelled->Cancel();
+    channel.Close();
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    world.Step();
+    EXPECT_EQ(told, std::vector<std::string>{"kicked"});
+}
+
+TEST_F(RpcTest, ConnectsOnlyWhereSomebodyListens) {
+    Answer<bool> here = channel.Connect(5);
+    Channel nowhere("127.0.0.1:1");
+    Answer<bool> there = nowhere.Connect(0.1);
+    EXPECT_TRUE(Until([&] { return here.Ready() && there.Ready(); }));
+    EXPECT_TRUE(*here.Get());
+    EXPECT_FALSE(*there.Get());
+}
+
+}  // namespace
+}  // namespace engine
