@@ -145,6 +145,11 @@ void Transfer::SetHeaders() {
 
 size_t Transfer::OnBody(char* bytes, size_t, size_t size, void* self) {
     auto& transfer = *static_cast<Transfer*>(self);
+    if (auto begun = std::exchange(transfer.request_.begun, nullptr)) {
+        long status = 0;
+        curl_easy_getinfo(transfer.curl_, CURLINFO_RESPONSE_CODE, &status);
+        begun(int(status), transfer.response_.headers);
+    }
     if (transfer.request_.sink) {
         bool goesOn = transfer.request_.sink({reinterpret_cast<const uint8_t*>(bytes), size});
         if (!goesOn) transfer.refusal_ = "the receiver ended it";

@@ -1,0 +1,95 @@
+#include "engine/net/Download.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/base/Files.h"
+#include "engine/net/Form.h"
+#include "engine/net/HttpListener.h"
+#include "engine/testing/TestWorld.h"
+
+namespace engine {
+namespace {
+
+class DownloadTest : public testing::Test {
+protected:
+    DownloadTest() { world.http.UseNetwork(); }
+
+    Result<std::filesystem::path> Load(DownloadRequest request) {
+        request.url = server.Address() + "/file";
+        request.file = file;
+        Answer<std::filesystem::path> answer = Download::Start(request);
+        world.RunUntil(
+            [&] {
+                std::this_thread::sleep_for(std::chrono::milliseconds(1));
+                return answer.Ready();
+            },
+            100);
+        return answer.Get();
+    }
+
+    TestWorld world;
+    std::filesystem::path file = world.Folder() / "in" / "file";
+    std::filesystem::path part = file.string() + ".part";
+    bool allowsRanges = true;
+    std::string range;
+    HttpListener server{
+        [this](const HttpListener::Request& request, const HttpListener::Respond& respond) {
+            HttpResponse response;
+            response.body = "0123456789";
+            range = request.headers.Get("Range");
+            if (allowsRanges && !range.empty()) {
+                size_t from = size_t(std::stoi(range.substr(6)));
+                response.status = from < 10 ? 206 : 416;
+                response.body = from < 10 ? response.body.substr(from) : "beyond";
+            }
+            respond(response);
+        }};
+};
+
+TEST_F(DownloadTest, GoesOnWhereAKilledOneStopped) {
+    ASSERT_TRUE(Files::Write(part, "0123"));
+    EXPECT_TRUE(Load({.size = 10, .crc32 = 0xA684C7C6}));
+    EXPECT_EQ(range, "bytes=4-");
+    EXPECT_EQ(*Files::ReadText(file), "0123456789");
+    EXPECT_FALSE(Files::Exists(part));
+
+    allowsRanges = false;
+    ASSERT_TRUE(Files::Write(part, "xxxx"));
+    EXPECT_TRUE(Load({.size = 10}));
+    EXPECT_EQ(*Files::ReadText(file), "0123456789");
+}
+
+TEST_F(DownloadTest, AWrongFileIsNotKept) {
+    ASSERT_TRUE(Files::Write(part, "abcd"));
+    EXPECT_FALSE(Load({.size = 10, .crc32 = 0xA684C7C6}));
+    EXPECT_FALSE(Files::Exists(file));
+    EXPECT_TRUE(Load({.size = 10, .crc32 = 0xA684C7C6}));
+    // One that was whole when the process was killed.
+    std::filesystem::rename(file, part);
+    EXPECT_TRUE(Load({.size = 10}));
+}
+
+TEST(Form, IsMultipartOnlyWithFiles) {
+    TestWorld world;
+    HttpRequest request;
+    Form form;
+    form.Add("a", "1 2").Add("empty", "");
+    form.WriteTo(request);
+    EXPECT_EQ(request.body, "a=1%202&empty=");
+    form.AddFile("photo", {0x89, 'P', 'N', 'G', '\r', '\n', 0x1A, '\n'})
+        .AddFile("b", {'x'}, "q\".bin");
+    form.WriteTo(request);
+    std::string boundary = "--" + request.headers.Get("Content-Type").substr(30);
+    EXPECT_EQ(request.body,
+              boundary + "\r\nContent-Disposition: form-data; name=\"a\"\r\n\r\n1 2\r\n" +
+                  boundary +
+                  "\r\nContent-Disposition: form-data; name=\"photo\"; filename=\"photo.png\"\r\n"
+                  "Content-Type: image/png\r\n\r\n\x89PNG\r\n\x1A\n\r\n" +
+                  boundary +
+                  "\r\nContent-Disposition: form-data; name=\"b\"; filename=\"q%22.bin\"\r\n"
+                  "Content-Type: application/octet-stream\r\n\r\nx\r\n" +
+                  boundary + "--\r\n");
+}
+
+}  // namespace
+}  // namespace engine
