@@ -1,0 +1,74 @@
+#include "engine/assets/BundleCache.h"
+
+#include "engine/base/Files.h"
+#include "engine/net/Download.h"
+#include "engine/net/Url.h"
+
+namespace engine {
+
+namespace {
+
+std::filesystem::path Root() { return Files::In(Folder::Cache) / "bundles"; }
+/// Names come from manifests: escaped, none of them leaves the cache.
+std::filesystem::path FolderOf(std::string_view name) { return Root() / ("_" + Url::Escape(name)); }
+
+void OpenInto(const Promise<Shared<Bundle>>& promise, const std::filesystem::path& file) {
+    Bundle::OpenLater(file).Then(Always(), [promise, file](const Result<Shared<Bundle>>& bundle) {
+        if (!bundle) Files::Delete(file);  // damaged: the next request loads it anew
+        promise.Give(bundle);
+    });
+}
+
+Answer<Shared<Bundle>> Start(const std::string& url, const std::string& name, const Hash128& hash,
+                             std::optional<uint32_t> crc32,
+                             const std::shared_ptr<HttpProgress>& progress) {
+    Promise<Shared<Bundle>> promise;
+    std::filesystem::path file = BundleCache::PathOf(name, hash);
+    if (BundleCache::Has(name, hash)) {
+        std::error_code ignored;
+        progress->size = progress->received = int64_t(std::filesystem::file_size(file, ignored));
+        OpenInto(promise, file);
+        return promise.Answer();
+    }
+    auto download =
+        Download::Start({.url = url, .file = file, .crc32 = crc32, .progress = progress});
+    promise.OnCancel([download] { download.Cancel(); });
+    download.Then(Always(), [promise](const Result<std::filesystem::path>& loaded) {
+        if (!loaded) return promise.Give(loaded.Error());
+        OpenInto(promise, *loaded);
+    });
+    return promise.Answer();
+}
+
+}  // namespace
+
+std::filesystem::path BundleCache::PathOf(std::string_view name, const Hash128& hash) {
+    return FolderOf(name) / hash.Text();
+}
+bool BundleCache::Has(std::string_view name, const Hash128& hash) {
+    return Files::Exists(PathOf(name, hash));
+}
+void BundleCache::Clear(std::string_view name, const Hash128& hash) {
+    Files::Delete(PathOf(name, hash));
+}
+void BundleCache::Clear(std::string_view name) { Files::Delete(FolderOf(name)); }
+void BundleCache::ClearEverything() { Files::Delete(Root()); }
+
+void BundleCache::ClearAllBut(std::string_view name, const Hash128& hash) {
+    std::error_code missing;
+    for (const auto& entry : std::filesystem::directory_iterator(FolderOf(name), missing)) {
+        if (entry.path().filename() != hash.Text()) Files::Delete(entry.path());
+    }
+}
+
+BundleRequest::BundleRequest(std::string url, std::string name, const Hash128& hash,
+                             std::optional<uint32_t> crc32)
+    : bundle_(Start(url, name, hash, crc32, progress_)) {}
+
+float BundleRequest::Progress() const {
+    if (bundle_.Ready()) return 1;
+    int64_t size = progress_->size;
+    return size > 0 ? float(double(progress_->received) / double(size)) : 0;
+}
+
+}  // namespace engine
