@@ -3,6 +3,8 @@
 #include <memory>
 #include <string>
 
+#include "engine/assets/Resources.h"
+#include "engine/scene/DataAsset.h"
 #include "engine/scene/Scenes.h"
 #include "module/QUVELO.Common/Debug.h"
 
@@ -38,6 +40,29 @@ public:
 
 private:
     static inline engine::Global<engine::Ref<T>> instance_;
+};
+
+/// A settings asset of the built-in content, under its type's full name; loaded at first use.
+template <typename T>
+class SingletonAsset : public engine::DataAsset {
+public:
+    /// Null, without a message, when the content has none.
+    static T* instance() {
+        if (!*instance_) *instance_ = engine::Resources::Load<T>(engine::NameOf<T>());
+        return instance_->Get();
+    }
+    static bool IsCreated() { return bool(*instance_); }
+    static void SetInstance(engine::Shared<T> instance) {
+        Dispose();
+        *instance_ = std::move(instance);
+    }
+    static void Dispose() {
+        if (*instance_) DestroyNow(**instance_);
+        *instance_ = nullptr;
+    }
+
+private:
+    static inline engine::Global<engine::Shared<T>> instance_;
 };
 
 /// A process-wide instance that its owner creates and disposes.

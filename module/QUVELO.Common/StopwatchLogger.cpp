@@ -19,7 +19,7 @@ StopwatchLogger::~StopwatchLogger() {
 }
 
 int64_t StopwatchLogger::ElapsedMilliseconds() const {
-    return int64_t(((ended_ < 0 ? engine::Time::Real() : ended_) - began_) * 1000);
+    return int64_t(((ended_ < 0 ? engine::Time::Real() : ended_) - began_) * 1000 + 1e-6);
 }
 
 void StopwatchLogger::Dispose() {
