@@ -79,6 +79,10 @@ public:
 
     static constexpr int Order = 0;
 
+protected:
+    /// It belongs to its object from here on; no hook has run, and in templates none will.
+    virtual void OnAttach() {}
+
 private:
     void Paused() { OnPause(true); }
     void Resumed() { OnPause(false); }

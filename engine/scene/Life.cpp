@@ -247,6 +247,7 @@ Component& Life::AddBare(SceneObject& object, ComponentClass& type) {
 Component& Life::Attach(SceneObject& object, Component& component) {
     component.object_ = &object;
     object.components_.push_back(&component);
+    component.OnAttach();
     return component;
 }
 

@@ -179,7 +179,7 @@ void SceneObject::Moved() {
     for (SceneObject* child : children_) child->Moved();
 }
 
-void SceneObject::SetPlacer(Placer* placer) {
+void SceneObject::SetPlacer(engine::Placer* placer) {
     placer_ = placer;
     Moved();
 }

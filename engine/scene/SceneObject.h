@@ -168,7 +168,8 @@ public:
     /// Changes whenever the world placement changed since it was last read.
     uint32_t Moves() const { return moves_; }
     /// The placer, while set, gives the local position; tell with `Moved` when it would answer anew.
-    void SetPlacer(Placer* placer);
+    void SetPlacer(engine::Placer* placer);
+    engine::Placer* Placer() const { return placer_; }
     void Moved();
 
     ~SceneObject() override;
@@ -186,7 +187,7 @@ private:
     std::vector<Component*> components_;
     uint32_t scene_ = 0;
 
-    Placer* placer_ = nullptr;
+    engine::Placer* placer_ = nullptr;
     Vector3 localPosition_{0, 0, 0};
     Quaternion localRotation_{};
     Vector3 localScale_{1, 1, 1};

@@ -9,6 +9,8 @@
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
 #include "engine/base/Time.h"
+#include "engine/device/Input.h"
+#include "engine/device/Keyboard.h"
 #include "engine/graphics/Draw.h"
 #include "engine/jobs/Jobs.h"
 
@@ -117,6 +119,35 @@ void TestWorld::Settle() {
         }
         Step(0);
     }
+}
+
+void TestWorld::Touch(Vector2 at) {
+    Input::Press(0, at);
+    Step();
+    Input::Release(0);
+    Step();
+}
+
+void TestWorld::Drag(Vector2 from, Vector2 to, double seconds) {
+    Input::Press(0, from);
+    Step();
+    int frames = std::max(int(seconds * 60), 1);
+    for (int i = 1; i <= frames; ++i) {
+        Input::Move(0, Blend(from, to, float(i) / float(frames)));
+        Step();
+    }
+    Input::Release(0);
+    Step();
+}
+
+void TestWorld::Type(std::string_view text) {
+    Keyboard::Type(text);
+    Step();
+}
+
+void TestWorld::Back() {
+    Input::PressBack();
+    Step();
 }
 
 Image TestWorld::Picture() {

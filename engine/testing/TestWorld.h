@@ -43,6 +43,14 @@ public:
     /// Claims the errors logged so far and later that contain this text; one that never comes fails too.
     void Expect(std::string text);
 
+    /// A tap, in pixels of the screen from the bottom left, and the frames that it takes.
+    void Touch(Vector2 at);
+    /// A finger that moves so long.
+    void Drag(Vector2 from, Vector2 to, double seconds = 0.2);
+    /// On the keyboard, then a frame.
+    void Type(std::string_view text);
+    void Back();
+
     /// Draws the screen as it would look now; frames draw nothing by themselves.
     Image Picture();
 

@@ -18,6 +18,9 @@
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
 #include "engine/shell/Shell.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/Pointer.h"
 
 namespace engine {
 
@@ -87,6 +90,7 @@ World::World(WorldOptions options) : state_(std::make_unique<State>()) {
         {"scenes", detail::SceneChanges::Apply},
         {"shell", detail::ShellQueue::Serve},
         {"posted", detail::RunPosted},
+        {"input", detail::RunPointers},
         {"start",
          [] {
              detail::Life::RunStarts();
@@ -96,6 +100,11 @@ World::World(WorldOptions options) : state_(std::make_unique<State>()) {
         {"frame", detail::Life::RunFrame},
         {"waits", RunWaits},
         {"late", detail::Life::RunLateFrame},
+        {"layout",
+         [] {
+             detail::FitCanvases();
+             detail::RunLayout();
+         }},
         {"draw",
          [this] {
              if (state_->options.draws) DrawScreen();

@@ -1,0 +1,34 @@
+#include "engine/ui/Graphic.h"
+
+namespace engine {
+
+UiMesh::Part& UiMesh::For(Texture* texture) {
+    if (parts.empty() || parts.back().texture != texture) parts.push_back({texture, {}, {}});
+    return parts.back();
+}
+
+void UiMesh::AddQuad(Texture* texture, const Rect& rect, Color32 color, const Rect& window) {
+    Part& part = For(texture);
+    auto first = uint32_t(part.corners.size());
+    for (Vector2 corner : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)}) {
+        part.corners.push_back(
+            {{rect.x + rect.width * corner.x, rect.y + rect.height * corner.y, 0},
+             color,
+             {window.x + window.width * corner.x, window.y + window.height * corner.y, 0, 0}});
+    }
+    for (uint32_t index : {0U, 1U, 2U, 0U, 2U, 3U}) part.indices.push_back(first + index);
+}
+
+const UiMesh& Graphic::Mesh(float scale) {
+    scale_ = scale;
+    Vector2 size = Rect().Size();
+    bool changed = HasChanged(scale);  // asked each time: it also remembers
+    if (!changed && color == filledColor_ && size == filledSize_) return mesh_;
+    mesh_.parts.clear();
+    OnFill(mesh_);
+    filledColor_ = color;
+    filledSize_ = size;
+    return mesh_;
+}
+
+}  // namespace engine

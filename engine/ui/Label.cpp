@@ -1,0 +1,114 @@
+#include "engine/ui/Label.h"
+
+#include <cmath>
+
+#include "engine/base/Record.h"
+#include "engine/base/Text.h"
+#include "engine/graphics/Texture.h"
+
+ENGINE_ENUM(engine::Label::Align, Left, Center, Right)
+ENGINE_ENUM(engine::Label::VerticalAlign, Top, Middle, Bottom)
+ENGINE_COMPONENT(engine::Label, "engine.Label", color, touchable, material, text, font, size, bold,
+                 align, verticalAlign, wrap, cut, smallest, lineSpacing, letterSpacing)
+
+namespace engine {
+
+std::shared_ptr<const TextBlock> Label::Block(float width) const {
+    auto block = TextBlock::LayOut(text, Style(size), width);
+    if (std::ranges::find(held_, block) == std::end(held_)) {
+        held_[nextHeld_] = block;
+        nextHeld_ = (nextHeld_ + 1) % 3;
+    }
+    return block;
+}
+
+Vector2 Label::PreferredSize(float width) const {
+    Vector2 wish = Block(wrap ? width : 0)->size;
+    // Rounded up: the rectangle that is made from it must not break the line.
+    return {std::ceil(wish.x), std::ceil(wish.y)};
+}
+
+size_t Label::CountThatFits(float width) const {
+    size_t count = 0;
+    float used = 0;
+    for (float advance : Advances()) {
+        used += advance;
+        if (used > width) break;
+        ++count;
+    }
+    return count;
+}
+
+LayoutSize Label::WidthWish() const { return {0, PreferredSize().x, 0}; }
+LayoutSize Label::HeightWish() const { return {0, PreferredSize(Rect().Width()).y, 0}; }
+
+bool Label::HasChanged(float scale) {
+    Look now{text, Style(size), align, verticalAlign, wrap, cut, smallest, scale};
+    if (now == look_) return false;
+    look_ = std::move(now);
+    return true;
+}
+
+std::shared_ptr<const TextBlock> Label::Fitted(float& fitted) const {
+    Vector2 room = Rect().Size();
+    float width = wrap ? room.x : 0;
+    auto fits = [room](const TextBlock& block) {
+        return block.size.x <= room.x + 0.5F && block.size.y <= room.y;
+    };
+    auto block = Block(width);
+    fitted = size;
+    while (smallest > 0 && fitted > smallest && !fits(*block)) {
+        fitted = std::max(fitted - 1, smallest);
+        block = TextBlock::LayOut(text, Style(fitted), width);
+    }
+    if (!cut) return block;
+    size_t lines = std::max(size_t(room.y / block->lineHeight + 0.01F), size_t(1));
+    bool tooWide = !wrap && block->size.x > room.x;
+    if (block->lines.size() <= lines && !tooWide) return block;
+    // As many whole elements of what can be seen as leave room for the mark.
+    std::string_view seen = std::string_view(text).substr(
+        0, block->lines[std::min(lines, block->lines.size()) - 1].endByte);
+    std::vector<std::string_view> elements = engine::Text::SplitElements(seen);
+    while (!elements.empty()) {
+        elements.pop_back();
+        size_t length = elements.empty()
+                            ? 0
+                            : size_t(elements.back().data() + elements.back().size() - text.data());
+        auto shorter = TextBlock::LayOut(text.substr(0, length) + "…", Style(fitted), width);
+        if (shorter->lines.size() <= lines && shorter->size.x <= room.x) return shorter;
+    }
+    return TextBlock::LayOut("…", Style(fitted), 0);
+}
+
+void Label::OnFill(UiMesh& mesh) {
+    if (text.empty()) return;
+    float fitted = size;
+    auto block = Fitted(fitted);
+    engine::Rect rect = Rect().Local();
+    float left = rect.height - block->size.y;
+    float top = rect.y + rect.height -
+                left * (verticalAlign == VerticalAlign::Top      ? 0
+                        : verticalAlign == VerticalAlign::Middle ? 0.5F
+                                                                 : 1);
+    int pixels = std::max(int(std::lround(fitted * Scale())), 1);
+    float unit = fitted / float(pixels);
+    Color32 tint(color);
+    for (const TextBlock::Line& line : block->lines) {
+        float free = rect.width - line.width;
+        float x = rect.x + free * (align == Align::Left ? 0 : align == Align::Center ? 0.5F : 1);
+        for (size_t i = line.firstGlyph; i < line.endGlyph; ++i) {
+            const TextBlock::Glyph& glyph = block->glyphs[i];
+            const GlyphPicture& picture = PictureOf(glyph.face, glyph.index, pixels);
+            if (!picture.texture) continue;
+            // Whole pixels keep the strokes sharp.
+            float placeX = std::round((x + glyph.place.x) / unit) * unit;
+            float placeY = std::round((top + glyph.place.y) / unit) * unit;
+            engine::Rect around{placeX + picture.around.x * unit, placeY + picture.around.y * unit,
+                                picture.around.width * unit, picture.around.height * unit};
+            mesh.AddQuad(picture.texture, around,
+                         picture.colored ? Color32(255, 255, 255, tint.a) : tint, picture.window);
+        }
+    }
+}
+
+}  // namespace engine

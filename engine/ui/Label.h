@@ -1,0 +1,67 @@
+#pragma once
+
+#include "engine/ui/Font.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/Layout.h"
+
+namespace engine {
+
+/// Text in the rectangle.
+class Label : public Graphic, public LayoutSource {
+public:
+    enum class Align : uint8_t { Left, Center, Right };
+    enum class VerticalAlign : uint8_t { Top, Middle, Bottom };
+
+    std::string text;
+    std::string font;
+    float size = 28;
+    bool bold = false;
+    Align align = Align::Left;
+    VerticalAlign verticalAlign = VerticalAlign::Middle;
+    /// Goes on in the next line at the rectangle's right edge.
+    bool wrap = true;
+    /// Shows only the lines that fit, with "…" at the end of the last.
+    bool cut = false;
+    /// Smaller, down to this size, until the text fits; 0: never.
+    float smallest = 0;
+    float lineSpacing = 1;
+    float letterSpacing = 0;
+
+    /// The size that the text takes when it may be so wide; 0 is endless.
+    Vector2 PreferredSize(float width = 0) const;
+    /// One for each text element.
+    std::vector<float> Advances() const { return Block(0)->advances; }
+    /// How many text elements fit into so many units, on one line.
+    size_t CountThatFits(float width) const;
+
+    LayoutSize WidthWish() const override;
+    LayoutSize HeightWish() const override;
+    void OnFill(UiMesh& mesh) override;
+
+protected:
+    bool HasChanged(float scale) override;
+
+private:
+    TextStyle Style(float size) const { return {font, size, bold, lineSpacing, letterSpacing}; }
+    std::shared_ptr<const TextBlock> Block(float width) const;
+    /// With what `smallest` and `cut` make of it.
+    std::shared_ptr<const TextBlock> Fitted(float& size) const;
+
+    struct Look {
+        std::string text;
+        TextStyle style;
+        Align align;
+        VerticalAlign verticalAlign;
+        bool wrap;
+        bool cut;
+        float smallest;
+        float scale;
+        bool operator==(const Look&) const = default;
+    };
+    Look look_{};
+    /// Keeps the measures that layout and mesh share.
+    mutable std::shared_ptr<const TextBlock> held_[3];
+    mutable int nextHeld_ = 0;
+};
+
+}  // namespace engine

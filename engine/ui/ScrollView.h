@@ -1,0 +1,56 @@
+#pragma once
+
+#include "engine/base/Event.h"
+#include "engine/ui/Pointer.h"
+
+namespace engine {
+
+/// Moves its content under a finger. Its own rectangle is the window; a `Mask` beside it cuts the rest off.
+class ScrollView : public Component, public PointerListener {
+public:
+    static constexpr int Order = 50;
+
+    enum class Movement : uint8_t { Free, Elastic, Clamped };
+    Ref<UiRect> content;
+    bool horizontal = false;
+    bool vertical = true;
+    Movement movement = Movement::Elastic;
+    /// Goes on by itself after a drag; what is left of its speed after a second.
+    bool inertia = true;
+    float deceleration = 0.135F;
+    /// Position, whenever it or the sizes have changed, whoever changed them; once a frame.
+    Event<Vector2> moved;
+
+    /// 0 to 1, with 1 at the top and 0 at the left.
+    Vector2 Position() const;
+    void SetPosition(Vector2 position);
+    /// Design units a second, up positive.
+    Vector2 velocity;
+    bool Dragging() const { return dragging_; }
+
+    int PointerKinds() const override { return Presses | Drags; }
+    void OnPress(const PointerEvent&) override { velocity = {}; }
+    void OnDragBegin(const PointerEvent& event) override;
+    void OnDrag(const PointerEvent& event) override;
+    void OnDragEnd(const PointerEvent& event) override;
+    void OnLateFrame() override;
+
+protected:
+    void OnAttach() override { UiRect::Of(Object()); }
+
+private:
+    /// How far the content stands inside of the window's edges: 0 while it covers them.
+    Vector2 Overshoot(Vector2 step) const;
+    Vector2 Allowed(Vector2 step) const;
+    void Glide(float seconds);
+    void Report();
+
+    bool dragging_ = false;
+    Vector2 grabbed_;
+    Vector2 began_;
+    Vector2 lastPlace_;
+    Vector2 reportedPlace_{1e9F, 0};
+    Vector2 reportedSizes_;
+};
+
+}  // namespace engine

@@ -1,0 +1,160 @@
+#include "engine/ui/UiRect.h"
+
+#include "engine/base/Record.h"
+#include "engine/scene/Template.h"
+
+ENGINE_RECORD(engine::RectForm, anchorMin, anchorMax, pivot, position, size)
+ENGINE_COMPONENT(engine::UiRect, "engine.UiRect", form)
+
+namespace engine {
+
+namespace {
+
+/// "rect" in templates: anchors, pivot, at, size in any order, or the margins of "fill".
+void ReadRect(SceneObject& object, const Json& json, FieldReader& reader) {
+    UiRect& rect = UiRect::Of(object);
+    RectForm form = rect.Form();
+    auto numbers = [&](const char* key, std::initializer_list<float*> targets) {
+        const Json& value = json[key];
+        if (value.Missing()) return;
+        if (!value.IsList() || value.Size() != targets.size()) {
+            return reader.Mistake(std::string("\"") + key + "\" takes " +
+                                  std::to_string(targets.size()) + " numbers");
+        }
+        size_t i = 0;
+        for (float* target : targets) *target = value[i++].AsFloat();
+    };
+    numbers("anchors",
+            {&form.anchorMin.x, &form.anchorMin.y, &form.anchorMax.x, &form.anchorMax.y});
+    numbers("pivot", {&form.pivot.x, &form.pivot.y});
+    numbers("at", {&form.position.x, &form.position.y});
+    numbers("size", {&form.size.x, &form.size.y});
+    rect.SetForm(form);
+    if (json.Has("fill")) {
+        Vector4 margins;
+        numbers("fill", {&margins.x, &margins.y, &margins.z, &margins.w});
+        rect.Fill(margins);
+    }
+    for (auto [key, value] : json.Members()) {
+        constexpr std::string_view known[] = {"anchors", "pivot", "at", "size", "fill"};
+        if (std::ranges::find(known, key) == std::end(known)) {
+            reader.Mistake("a rect has no \"" + std::string(key) + "\"");
+        }
+    }
+}
+
+const TemplateKey rectKey("rect", ReadRect);
+
+}  // namespace
+
+void UiRect::OnAttach() {
+    placed_ = Object();
+    Object().SetPlacer(this);
+}
+
+UiRect::~UiRect() {
+    if (placed_ && placed_->Placer() == this) placed_->SetPlacer(nullptr);
+}
+
+UiRect* UiRect::Above() const {
+    SceneObject* parent = Object().Parent();
+    return parent ? Find(*parent) : nullptr;
+}
+
+void UiRect::Changed() {
+    Object().Moved();
+    if (std::exchange(stale_, true)) return;
+    for (size_t i = 0; i < Object().ChildCount(); ++i) {
+        if (UiRect* child = Find(Object().Child(i))) child->Changed();
+    }
+}
+
+void UiRect::SetForm(const RectForm& newForm) {
+    if (form == newForm) return;
+    form = newForm;
+    Changed();
+}
+
+Vector2 UiRect::Size() const {
+    if (driven_) return *driven_;
+    UiRect* above = Above();
+    Vector2 parent = above ? above->Size() : Vector2();
+    // What is fresh below a fresh parent stays so; without one there is nobody who tells.
+    if (stale_ || !above) known_ = parent * (form.anchorMax - form.anchorMin) + form.size;
+    stale_ = false;
+    return known_;
+}
+
+void UiRect::SetSize(Vector2 size) {
+    RectForm changed = form;
+    changed.size += size - Size();
+    SetForm(changed);
+}
+
+void UiRect::SetPosition(Vector2 position) {
+    RectForm changed = form;
+    changed.position = position;
+    SetForm(changed);
+}
+
+void UiRect::SetAnchors(Vector2 min, Vector2 max) {
+    RectForm changed = form;
+    changed.anchorMin = min;
+    changed.anchorMax = max;
+    SetForm(changed);
+}
+
+void UiRect::SetPivot(Vector2 pivot) {
+    RectForm changed = form;
+    changed.pivot = pivot;
+    SetForm(changed);
+}
+
+void UiRect::Fill(Vector4 margins) {
+    RectForm changed = form;
+    changed.anchorMin = {0, 0};
+    changed.anchorMax = {1, 1};
+    changed.size = {-margins.x - margins.z, -margins.y - margins.w};
+    changed.position = {margins.x * (1 - form.pivot.x) - margins.z * form.pivot.x,
+                        margins.y * (1 - form.pivot.y) - margins.w * form.pivot.y};
+    SetForm(changed);
+}
+
+Rect UiRect::Local() const {
+    Vector2 size = Size();
+    return {-size.x * form.pivot.x, -size.y * form.pivot.y, size.x, size.y};
+}
+
+Rect UiRect::InParent() const {
+    Rect local = Local();
+    Vector3 place = Object().LocalPosition();
+    return {local.x + place.x, local.y + place.y, local.width, local.height};
+}
+
+bool UiRect::Contains(Vector3 world) const {
+    return Local().Contains(Vector2(Object().PointToLocal(world)));
+}
+
+void UiRect::Drive(std::optional<Vector2> size) {
+    if (driven_ == size) return;
+    driven_ = size;
+    Changed();
+}
+
+Vector3 UiRect::LocalPosition() {
+    UiRect* above = Above();
+    if (!above) return {form.position, depth_};
+    Rect parent = above->Local();
+    Vector2 anchor = form.anchorMin + (form.anchorMax - form.anchorMin) * form.pivot;
+    return {
+        Vector2(parent.x, parent.y) + Vector2(parent.width, parent.height) * anchor + form.position,
+        depth_};
+}
+
+void UiRect::SetLocalPosition(Vector3 position) {
+    Vector3 now = LocalPosition();
+    depth_ = position.z;
+    SetPosition(form.position + Vector2(position) - Vector2(now));
+}
+
+}  // namespace engine

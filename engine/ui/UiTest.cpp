@@ -1,0 +1,232 @@
+#include <gtest/gtest.h>
+
+#include "engine/device/Input.h"
+#include "engine/device/Keyboard.h"
+#include "engine/device/Screen.h"
+#include "engine/testing/TestWorld.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/Mask.h"
+#include "engine/ui/Picture.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/TextField.h"
+
+namespace engine {
+namespace {
+
+/// A canvas of 750 x 1624 on a screen twice as large.
+class UiTest : public testing::Test {
+protected:
+    UiTest() {
+        Screen::SetSize(1500, 3248);
+        world.Step();
+        canvas.Add<Canvas>();
+    }
+    /// From the canvas's bottom left.
+    SceneObject& Box(SceneObject& parent, Rect rect) {
+        auto& box = SceneObject::Create("Box", parent);
+        box.Add<Picture>();
+        UiRect::Find(box)->SetForm(
+            {{0, 0}, {0, 0}, {0, 0}, {rect.x, rect.y}, {rect.width, rect.height}});
+        return box;
+    }
+
+    TestWorld world;
+    SceneObject& canvas = world.Create("Canvas");
+};
+
+TEST_F(UiTest, ARectangleIsRightWheneverItIsRead) {
+    auto& box = SceneObject::Create("Box", canvas);
+    auto& inner = SceneObject::Create("Inner", box);
+    UiRect& rect = UiRect::Of(box);
+    UiRect& innerRect = UiRect::Of(inner);
+    rect.Fill({50, 100, 100, 24});
+    EXPECT_EQ(rect.Size(), Vector2(600, 1500));
+    // A world position is a pixel.
+    EXPECT_EQ(Vector2(box.Position()), Vector2(700, 1700));
+    innerRect.SetForm({{1, 0}, {1, 0}, {1, 0}, {-10, 20}, {100, 40}});
+    EXPECT_EQ(innerRect.InParent(), (Rect{190, -730, 100, 40}));
+    rect.SetSize({300, 1500});
+    EXPECT_EQ(innerRect.InParent(), (Rect{40, -730, 100, 40}));
+    innerRect.SetAnchors({0, 0}, {1, 1});
+    EXPECT_EQ(innerRect.Width(), 400);
+    box.SetPosition({0, 0, 0});
+    EXPECT_EQ(Vector2(box.Position()), Vector2(0, 0));
+    EXPECT_TRUE(AboutEqual(Canvas::Above(inner)->FromScreen({{1500, 0}}).at, Vector2(750, 0)));
+}
+
+TEST_F(UiTest, ARowSharesItsRoomByWishes) {
+    auto& row = Box(canvas, {0, 0, 500, 100});
+    auto& line = row.Add<LineLayout>([](LineLayout& layout) {
+        layout.padding = {10, 5, 10, 5};
+        layout.spacing = 20;
+    });
+    std::vector<UiRect*> boxes;
+    for (float flexible : {0.0F, 1.0F, 3.0F}) {
+        auto& box = Box(row, {0, 0, 1, 1});
+        box.Add<LayoutElement>([flexible](LayoutElement& element) {
+            element.preferred = {40, 50};
+            element.flexible = {flexible, 0};
+        });
+        boxes.push_back(UiRect::Find(box));
+    }
+    world.Step();
+    auto edges = [&] {
+        std::string text;
+        for (UiRect* box : boxes) {
+            Rect rect = box->InParent();
+            text += std::to_string(int(rect.x)) + "+" + std::to_string(int(rect.width)) + " ";
+        }
+        return text;
+    };
+    // 500 - 20 of padding - 40 of gaps - 120 leaves 320: one to three.
+    EXPECT_EQ(edges(), "10+40 70+120 210+280 ");
+    EXPECT_EQ(boxes[0]->Height(), 50);
+    boxes[1]->Object().SetActive(false);
+    line.spacing = 0;
+    world.Step();
+    EXPECT_EQ(edges(), "10+40 70+120 50+440 ");
+}
+
+TEST_F(UiTest, ALabelBreaksItsLinesAndItsGroupFollows) {
+    auto& column = Box(canvas, {0, 0, 300, 10});
+    column.Add<LineLayout>([](LineLayout& layout) { layout.vertical = true; });
+    column.Add<Fitter>([](Fitter& fitter) { fitter.height = true; });
+    auto& label =
+        SceneObject::Create("Label", column).Add<Label>([](Label& text) { text.text = "one"; });
+    world.Step();
+    float oneLine = UiRect::Find(column)->Height();
+    EXPECT_GT(oneLine, 28);
+    label.text = "one two three four five six seven eight";
+    world.Step();
+    EXPECT_NEAR(UiRect::Find(column)->Height(), oneLine * 2, 2);
+    EXPECT_EQ(label.CountThatFits(0), 0U);
+    EXPECT_EQ(label.Advances().size(), label.text.size());
+    label.text = "👩‍👩‍👧 é";
+    EXPECT_EQ(label.Advances().size(), 3U);
+}
+
+TEST_F(UiTest, TheTopmostGraphicIsTouchedAndMasksAndFadesCount) {
+    int clicks = 0;
+    auto& under = Box(canvas, {100, 100, 200, 200});
+    under.Add<Button>().clicked.Add(Always(), [&] { ++clicks; });
+    auto& mask = Box(canvas, {200, 100, 200, 200});
+    mask.Get<Picture>()->touchable = false;
+    mask.Add<Mask>();
+    auto& above = Box(mask, {-100, 0, 200, 50});
+    world.Touch({300, 220});
+    EXPECT_EQ(clicks, 1);
+    world.Touch({500, 220});
+    EXPECT_EQ(clicks, 1);
+    above.Add<Fade>().touchable = false;
+    world.Touch({500, 220});
+    EXPECT_EQ(clicks, 2);
+    canvas.Add<Fade>().interactable = false;
+    world.Touch({300, 220});
+    EXPECT_EQ(clicks, 2);
+}
+
+TEST_F(UiTest, AGroupSwitchesTheOthersOffBeforeAnybodyIsTold) {
+    auto& group = canvas.Add<ToggleGroup>();
+    std::vector<Toggle*> toggles;
+    std::string told;
+    for (int i = 0; i < 2; ++i) {
+        auto& toggle = Box(canvas, {float(i) * 100, 0, 100, 100}).Add<Toggle>([&](Toggle& each) {
+            each.group = group;
+            each.isOn = i == 0;
+        });
+        toggle.changed.Add(Always(), [&, i](bool on) {
+            told += std::to_string(i) + (on ? "+" : "-") +
+                    std::to_string(toggles[0]->isOn + toggles[1]->isOn);
+        });
+        toggles.push_back(&toggle);
+    }
+    world.Touch({300, 100});
+    EXPECT_EQ(told, "1+10-1");
+    world.Touch({300, 100});
+    toggles[0]->SetSilently(true);
+    EXPECT_EQ(told, "1+10-1");
+    EXPECT_EQ(group.On(), toggles[0]);
+}
+
+TEST_F(UiTest, ASliderTellsOnlyWhatChanges) {
+    auto& slider = Box(canvas, {0, 0, 100, 20}).Add<Slider>([](Slider& each) {
+        each.most = 10;
+        each.wholeNumbers = true;
+    });
+    std::vector<float> told;
+    slider.changed.Add(Always(), [&](float value) { told.push_back(value); });
+    slider.SetValue(0);
+    world.Drag({20, 10}, {120, 10}, 0.1);
+    slider.SetValue(99);
+    EXPECT_EQ(told, (std::vector<float>{1, 2, 3, 4, 5, 6, 10}));
+}
+
+TEST_F(UiTest, AListFollowsTheFingerGlidesAndComesBack) {
+    auto& window = Box(canvas, {0, 0, 300, 400});
+    auto& content = Box(window, {0, -600, 300, 1000});
+    auto& view =
+        window.Add<ScrollView>([&](ScrollView& each) { each.content = *UiRect::Find(content); });
+    int clicks = 0;
+    auto& cell = Box(content, {0, 0, 300, 1000});
+    cell.Add<Button>().clicked.Add(Always(), [&] { ++clicks; });
+    int reports = 0;
+    view.moved.Add(Always(), [&](Vector2) { ++reports; });
+    world.Step();
+    EXPECT_EQ(view.Position().y, 1);
+    EXPECT_EQ(reports, 1);
+    world.Run(1);
+    EXPECT_EQ(reports, 1);
+
+    world.Drag({100, 200}, {100, 500}, 0.2);
+    EXPECT_EQ(clicks, 0);
+    float released = view.Position().y;
+    EXPECT_LT(released, 0.8F);
+    EXPECT_GT(view.velocity.y, 100);
+    world.Run(0.5);
+    EXPECT_LT(view.Position().y, released);
+    world.Run(10);
+    EXPECT_EQ(view.velocity.y, 0);
+
+    view.SetPosition({0, 1});
+    Input::Press(0, {100, 700});
+    world.Step();
+    Input::Move(0, {100, 100});
+    world.Step();
+    EXPECT_GT(view.Position().y, 1.05F);
+    EXPECT_LT(view.Position().y, 1.4F);
+    Input::Release(0);
+    world.Run(2);
+    EXPECT_NEAR(view.Position().y, 1, 0.001F);
+    world.Touch({100, 200});
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(UiTest, AFieldTakesWhatIsTypedUpToItsLimit) {
+    auto& box = Box(canvas, {0, 0, 300, 80});
+    auto& label = SceneObject::Create("Text", box).Add<Label>();
+    auto& field = box.Add<TextField>([&](TextField& each) {
+        each.label = label;
+        each.limit = 5;
+    });
+    std::vector<std::string> told;
+    field.changed.Add(Always(), [&](const std::string& text) { told.push_back(text); });
+    field.ended.Add(Always(), [&](const std::string& text) { told.push_back(text + "."); });
+    world.Touch({50, 50});
+    ASSERT_TRUE(field.Focused());
+    world.Type("abcd");
+    world.Type("😀x");
+    world.Type("\n");
+    EXPECT_EQ(label.text, "abcd");
+    EXPECT_EQ(told, (std::vector<std::string>{"abcd", "abcd."}));
+    field.Focus();
+    world.Type("e");
+    Keyboard::End(Keyboard::State::Cancelled);
+    world.Step();
+    EXPECT_EQ(field.Text(), "abcd");
+}
+
+}  // namespace
+}  // namespace engine
