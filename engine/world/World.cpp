@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "engine/animation/MotionPlayer.h"
 #include "engine/base/Answer.h"
 #include "engine/base/Log.h"
 #include "engine/base/Preferences.h"
@@ -99,6 +100,7 @@ World::World(WorldOptions options) : state_(std::make_unique<State>()) {
         {"fixed", [this] { RunFixedSteps(); }},
         {"frame", detail::Life::RunFrame},
         {"waits", RunWaits},
+        {"animation", detail::RunAnimation},
         {"late", detail::Life::RunLateFrame},
         {"layout",
          [] {
