@@ -1,0 +1,296 @@
+#include "engine/physics/Collider.h"
+
+#include <BulletCollision/NarrowPhaseCollision/btRaycastCallback.h>
+#include <btBulletCollisionCommon.h>
+
+#include <algorithm>
+
+#include "engine/base/Record.h"
+#include "engine/graphics/Mesh.h"
+
+ENGINE_ENUM(engine::Collider::Kind, Box, Sphere, Capsule, Mesh)
+ENGINE_COMPONENT(engine::Collider, "engine.Collider", kind, center, size, radius, height, mesh,
+                 trigger)
+
+namespace engine {
+
+namespace {
+
+btVector3 ToBullet(Vector3 v) { return {v.x, v.y, v.z}; }
+Vector3 FromBullet(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
+
+/// A box without depth must still be hit.
+constexpr float thinnest = 0.0005F;
+
+}  // namespace
+
+struct Collider::Body {
+    /// What the shape was made from.
+    struct Form {
+        Kind kind;
+        Vector3 size;
+        float radius;
+        float height;
+        uint32_t mesh;
+        Vector3 scale;
+        bool operator==(const Form&) const = default;
+    };
+    Form form{};
+    Vector3 center;
+    uint32_t moves = 0;
+    std::unique_ptr<btTriangleMesh> triangles;
+    std::unique_ptr<btCollisionShape> shape;
+    btCollisionObject object;
+};
+
+/// All enabled colliders, brought up to date before each question.
+class PhysicsWorld {
+public:
+    void Add(Collider& collider) {
+        collider.body_ = std::make_unique<Collider::Body>();
+        collider.body_->object.setUserPointer(&collider);
+        colliders_.push_back(&collider);
+    }
+    void Remove(Collider& collider) {
+        if (!collider.body_) return;
+        if (collider.body_->shape) world_.removeCollisionObject(&collider.body_->object);
+        collider.body_ = nullptr;
+        std::erase(colliders_, &collider);
+    }
+    btCollisionWorld& UpToDate() {
+        for (Collider* collider : colliders_) Update(*collider);
+        return world_;
+    }
+    void Update(Collider& collider);
+
+private:
+    static std::unique_ptr<btCollisionShape> MakeShape(const Collider& collider,
+                                                       Collider::Body& body);
+
+    btDefaultCollisionConfiguration configuration_;
+    btCollisionDispatcher dispatcher_{&configuration_};
+    btDbvtBroadphase broadphase_;
+    btCollisionWorld world_{&dispatcher_, &broadphase_, &configuration_};
+    std::vector<Collider*> colliders_;
+};
+
+namespace {
+Global<PhysicsWorld> physics;
+}
+
+std::unique_ptr<btCollisionShape> PhysicsWorld::MakeShape(const Collider& collider,
+                                                          Collider::Body& body) {
+    Vector3 scale = glm::abs(body.form.scale);
+    float widest = std::max({scale.x, scale.y, scale.z});
+    switch (collider.kind) {
+        case Collider::Kind::Box: {
+            Vector3 half = glm::max(collider.size * scale * 0.5F, Vector3(thinnest));
+            auto box = std::make_unique<btBoxShape>(ToBullet(half));
+            box->setMargin(0);
+            return box;
+        }
+        case Collider::Kind::Sphere:
+            return std::make_unique<btSphereShape>(collider.radius * widest);
+        case Collider::Kind::Capsule: {
+            float radius = collider.radius * std::max(scale.x, scale.z);
+            return std::make_unique<btCapsuleShape>(
+                radius, std::max(collider.height * scale.y - 2 * radius, 0.0F));
+        }
+        case Collider::Kind::Mesh: {
+            body.triangles = std::make_unique<btTriangleMesh>();
+            if (collider.mesh) {
+                const Geometry& geometry = collider.mesh->Read();
+                for (const auto& part : geometry.parts) {
+                    for (size_t i = 0; i + 2 < part.size(); i += 3) {
+                        auto corner = [&](size_t k) {
+                            return ToBullet(geometry.positions[part[i + k]] * body.form.scale);
+                        };
+                        body.triangles->addTriangle(corner(0), corner(1), corner(2));
+                    }
+                }
+            }
+            if (body.triangles->getNumTriangles() == 0) return std::make_unique<btEmptyShape>();
+            return std::make_unique<btBvhTriangleMeshShape>(body.triangles.get(), true);
+        }
+    }
+    return nullptr;
+}
+
+void PhysicsWorld::Update(Collider& collider) {
+    Collider::Body& body = *collider.body_;
+    SceneObject& object = collider.Object();
+    object.ToWorld();  // from here on `Moves` counts what comes later
+    Collider::Body::Form form{collider.kind,   collider.size,      collider.radius,
+                              collider.height, collider.mesh.Id(), object.Scale()};
+    bool newShape = !body.shape || form != body.form;
+    if (!newShape && body.moves == object.Moves() && body.center == collider.center) return;
+    if (newShape) {
+        if (body.shape) world_.removeCollisionObject(&body.object);
+        body.form = form;
+        body.shape = MakeShape(collider, body);
+        body.object.setCollisionShape(body.shape.get());
+    }
+    Vector3 center = object.PointToWorld(collider.center);
+    Quaternion turn = object.Rotation();
+    body.object.setWorldTransform(
+        btTransform(btQuaternion(turn.x, turn.y, turn.z, turn.w), ToBullet(center)));
+    body.moves = object.Moves();
+    body.center = collider.center;
+    if (newShape) {
+        world_.addCollisionObject(&body.object);
+    } else {
+        world_.updateSingleAabb(&body.object);
+    }
+}
+
+Collider::Collider() = default;
+Collider::~Collider() {
+    if (body_) physics->Remove(*this);
+}
+void Collider::OnEnable() { physics->Add(*this); }
+void Collider::OnDisable() { physics->Remove(*this); }
+
+engine::Bounds Collider::Bounds() {
+    if (!body_) return {Object().PointToWorld(center), {}};
+    physics->Update(*this);
+    btVector3 least;
+    btVector3 most;
+    body_->shape->getAabb(body_->object.getWorldTransform(), least, most);
+    return engine::Bounds::Of(FromBullet(least), FromBullet(most));
+}
+
+namespace {
+
+Collider& ColliderOf(const btCollisionObject* object) {
+    return *static_cast<Collider*>(object->getUserPointer());
+}
+
+bool IsSeen(const btBroadphaseProxy* proxy, int layers) {
+    Collider& collider = ColliderOf(static_cast<btCollisionObject*>(proxy->m_clientObject));
+    return (layers >> collider.Object().Layer() & 1) != 0;
+}
+
+/// Keeps the nearest hit of each collider that faces the cast.
+class Hits {
+public:
+    Hits(const Ray& ray, float distance, int layers)
+        : ray_(ray), distance_(distance), layers_(layers) {}
+
+    int Layers() const { return layers_; }
+    void Add(const btCollisionObject* object, Vector3 normal, Vector3 point, float fraction) {
+        if (fraction <= 0 || glm::dot(normal, ray_.direction) >= 0) return;
+        Collider& collider = ColliderOf(object);
+        CastHit hit{collider, point, normal, fraction * distance_};
+        auto known = std::ranges::find(hits_, hit.collider, &CastHit::collider);
+        if (known == hits_.end()) {
+            hits_.push_back(hit);
+        } else if (hit.distance < known->distance) {
+            *known = hit;
+        }
+    }
+    std::vector<CastHit> Nearest(size_t most) {
+        std::ranges::sort(hits_, {}, &CastHit::distance);
+        if (hits_.size() > most) hits_.resize(most);
+        return std::move(hits_);
+    }
+
+private:
+    Ray ray_;
+    float distance_;
+    int layers_;
+    std::vector<CastHit> hits_;
+};
+
+struct RayHits : btCollisionWorld::RayResultCallback {
+    explicit RayHits(Hits& hits) : hits(hits) {
+        m_flags |= btTriangleRaycastCallback::kF_FilterBackfaces;
+    }
+    bool needsCollision(btBroadphaseProxy* proxy) const override {
+        return IsSeen(proxy, hits.Layers());
+    }
+    btScalar addSingleResult(btCollisionWorld::LocalRayResult& result, bool inWorld) override {
+        btVector3 normal = inWorld ? result.m_hitNormalLocal
+                                   : result.m_collisionObject->getWorldTransform().getBasis() *
+                                         result.m_hitNormalLocal;
+        hits.Add(result.m_collisionObject, FromBullet(normal), {}, result.m_hitFraction);
+        return 1;  // others may lie behind
+    }
+    Hits& hits;
+};
+
+struct BallHits : btCollisionWorld::ConvexResultCallback {
+    explicit BallHits(Hits& hits) : hits(hits) {}
+    bool needsCollision(btBroadphaseProxy* proxy) const override {
+        return IsSeen(proxy, hits.Layers());
+    }
+    btScalar addSingleResult(btCollisionWorld::LocalConvexResult& result, bool inWorld) override {
+        btVector3 normal = inWorld ? result.m_hitNormalLocal
+                                   : result.m_hitCollisionObject->getWorldTransform().getBasis() *
+                                         result.m_hitNormalLocal;
+        hits.Add(result.m_hitCollisionObject, FromBullet(normal),
+                 FromBullet(result.m_hitPointLocal), result.m_hitFraction);
+        return 1;
+    }
+    Hits& hits;
+};
+
+Ray Straight(const Ray& ray) { return {ray.origin, glm::normalize(ray.direction)}; }
+
+}  // namespace
+
+std::vector<CastHit> Physics::RayAll(const engine::Ray& given, float distance, int layers,
+                                     size_t most) {
+    engine::Ray ray = Straight(given);
+    Hits hits(ray, distance, layers);
+    RayHits callback(hits);
+    physics->UpToDate().rayTest(ToBullet(ray.origin), ToBullet(ray.At(distance)), callback);
+    std::vector<CastHit> nearest = hits.Nearest(most);
+    for (CastHit& hit : nearest) hit.point = ray.At(hit.distance);
+    return nearest;
+}
+
+std::optional<CastHit> Physics::Ray(const engine::Ray& ray, float distance, int layers) {
+    std::vector<CastHit> hits = RayAll(ray, distance, layers, 1);
+    return hits.empty() ? std::nullopt : std::optional(hits.front());
+}
+
+std::vector<CastHit> Physics::Sphere(const engine::Ray& given, float radius, float distance,
+                                     int layers) {
+    engine::Ray ray = Straight(given);
+    Hits hits(ray, distance, layers);
+    BallHits callback(hits);
+    btSphereShape ball(radius);
+    btTransform from(btQuaternion::getIdentity(), ToBullet(ray.origin));
+    btTransform to(btQuaternion::getIdentity(), ToBullet(ray.At(distance)));
+    physics->UpToDate().convexSweepTest(&ball, from, to, callback);
+    return hits.Nearest(SIZE_MAX);
+}
+
+std::vector<Ref<Collider>> Physics::Overlaps(Vector3 center, float radius, int layers) {
+    struct Contacts : btCollisionWorld::ContactResultCallback {
+        bool needsCollision(btBroadphaseProxy* proxy) const override {
+            return IsSeen(proxy, layers);
+        }
+        btScalar addSingleResult(btManifoldPoint& point, const btCollisionObjectWrapper* a, int,
+                                 int, const btCollisionObjectWrapper* b, int, int) override {
+            if (point.getDistance() > 0) return 0;
+            const btCollisionObject* other = a->getCollisionObject()->getUserPointer()
+                                                 ? a->getCollisionObject()
+                                                 : b->getCollisionObject();
+            Ref collider = ColliderOf(other);
+            if (std::ranges::find(found, collider) == found.end()) found.push_back(collider);
+            return 0;
+        }
+        int layers = -1;
+        std::vector<Ref<Collider>> found;
+    } contacts;
+    contacts.layers = layers;
+    btSphereShape ball(radius);
+    btCollisionObject probe;
+    probe.setCollisionShape(&ball);
+    probe.setWorldTransform(btTransform(btQuaternion::getIdentity(), ToBullet(center)));
+    physics->UpToDate().contactTest(&probe, contacts);
+    return contacts.found;
+}
+
+}  // namespace engine
