@@ -82,6 +82,8 @@ void Clocks::TakeInHand(int64_t utcMs) {
     inHand = true;
 }
 
+bool Clocks::InHand() { return inHand; }
+
 void Clocks::Advance(double seconds) {
     // Whole milliseconds of the sum, so that many small steps lose nothing.
     double before = realInHand;

@@ -34,6 +34,7 @@ struct Clocks {
     static void BeginFrame(double seconds);
     /// From now on `Real` and `UtcMs` stand still but for `Advance`.
     static void TakeInHand(int64_t utcMs);
+    static bool InHand();
     static void Advance(double seconds);
     static void SetUtcMs(int64_t utcMs);
 };

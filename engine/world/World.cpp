@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "engine/animation/MotionPlayer.h"
+#include "engine/audio/Sound.h"
 #include "engine/base/Answer.h"
 #include "engine/base/Log.h"
 #include "engine/base/Preferences.h"
@@ -102,6 +103,7 @@ World::World(WorldOptions options) : state_(std::make_unique<State>()) {
         {"waits", RunWaits},
         {"animation", detail::RunAnimation},
         {"late", detail::Life::RunLateFrame},
+        {"sound", detail::RunAudio},
         {"layout",
          [] {
              detail::FitCanvases();
@@ -173,6 +175,7 @@ void World::RunFixedSteps() {
 void World::SetPaused(bool paused) {
     if (paused == state_->paused) return;
     state_->paused = paused;
+    detail::PauseAudio(paused);
     if (paused) {
         detail::Life::TellPause(true);
         Preferences::Save();

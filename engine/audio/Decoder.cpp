@@ -1,0 +1,148 @@
+#include "engine/audio/Decoder.h"
+
+extern "C" {
+#include <libavcodec/avcodec.h>
+#include <libavformat/avformat.h>
+#include <libswresample/swresample.h>
+}
+
+#include <algorithm>
+#include <cstring>
+
+namespace engine {
+
+struct Decoder::State {
+    std::shared_ptr<const std::vector<uint8_t>> file;
+    size_t place = 0;
+    AVIOContext* io = nullptr;
+    AVFormatContext* format = nullptr;
+    AVCodecContext* codec = nullptr;
+    SwrContext* converter = nullptr;
+    AVPacket* packet = av_packet_alloc();
+    AVFrame* frame = av_frame_alloc();
+    int stream = -1;
+    int channels = 1;
+    int rate = 48000;
+    std::vector<int16_t> ready;
+    bool ended = false;
+
+    ~State() {
+        av_packet_free(&packet);
+        av_frame_free(&frame);
+        swr_free(&converter);
+        avcodec_free_context(&codec);
+        avformat_close_input(&format);
+        if (io) av_freep(static_cast<void*>(&io->buffer));
+        avio_context_free(&io);
+    }
+
+    static int ReadFile(void* self, uint8_t* to, int size) {
+        auto& state = *static_cast<State*>(self);
+        size_t count = std::min(size_t(size), state.file->size() - state.place);
+        if (count == 0) return AVERROR_EOF;
+        std::memcpy(to, state.file->data() + state.place, count);
+        state.place += count;
+        return int(count);
+    }
+    static int64_t SeekFile(void* self, int64_t offset, int from) {
+        auto& state = *static_cast<State*>(self);
+        auto size = int64_t(state.file->size());
+        if (from == AVSEEK_SIZE) return size;
+        int64_t base = from == SEEK_CUR ? int64_t(state.place) : from == SEEK_END ? size : 0;
+        if (base + offset < 0 || base + offset > size) return AVERROR(EINVAL);
+        state.place = size_t(base + offset);
+        return int64_t(state.place);
+    }
+
+    const char* Begin();
+    void Convert();
+    bool DecodeMore();
+};
+
+/// What is wrong with the file, or null.
+const char* Decoder::State::Begin() {
+    constexpr int block = 32768;
+    io = avio_alloc_context(static_cast<uint8_t*>(av_malloc(block)), block, 0, this, ReadFile,
+                            nullptr, SeekFile);
+    format = avformat_alloc_context();
+    format->pb = io;
+    if (avformat_open_input(&format, nullptr, nullptr, nullptr) < 0) return "no sound file";
+    if (avformat_find_stream_info(format, nullptr) < 0) return "the sound can't be read";
+    const AVCodec* decoder = nullptr;
+    stream = av_find_best_stream(format, AVMEDIA_TYPE_AUDIO, -1, -1, &decoder, 0);
+    if (stream < 0 || !decoder) return "the file has no sound";
+    codec = avcodec_alloc_context3(decoder);
+    avcodec_parameters_to_context(codec, format->streams[stream]->codecpar);
+    if (avcodec_open2(codec, decoder, nullptr) < 0) return "the sound's kind isn't known";
+    rate = codec->sample_rate;
+    channels = std::min(codec->ch_layout.nb_channels, 2);
+    if (rate <= 0 || channels <= 0) return "the sound has no rate";
+    AVChannelLayout layout;
+    av_channel_layout_default(&layout, channels);
+    swr_alloc_set_opts2(&converter, &layout, AV_SAMPLE_FMT_S16, rate, &codec->ch_layout,
+                        codec->sample_fmt, rate, 0, nullptr);
+    return swr_init(converter) < 0 ? "the sound can't be converted" : nullptr;
+}
+
+void Decoder::State::Convert() {
+    size_t before = ready.size();
+    int room = swr_get_out_samples(converter, frame->nb_samples);
+    ready.resize(before + size_t(room) * size_t(channels));
+    auto* to = reinterpret_cast<uint8_t*>(ready.data() + before);
+    int made = swr_convert(converter, &to, room, const_cast<const uint8_t**>(frame->extended_data),
+                           frame->nb_samples);
+    ready.resize(before + size_t(std::max(made, 0)) * size_t(channels));
+}
+
+bool Decoder::State::DecodeMore() {
+    while (true) {
+        int got = avcodec_receive_frame(codec, frame);
+        if (got == 0) {
+            Convert();
+            return true;
+        }
+        if (got != AVERROR(EAGAIN)) return false;
+        int read = av_read_frame(format, packet);
+        if (read < 0) {
+            avcodec_send_packet(codec, nullptr);
+            continue;
+        }
+        // A broken packet is left out, the sound goes on.
+        if (packet->stream_index == stream) avcodec_send_packet(codec, packet);
+        av_packet_unref(packet);
+    }
+}
+
+Decoder::Decoder(std::unique_ptr<State> state) : state_(std::move(state)) {}
+Decoder::~Decoder() = default;
+
+Result<std::unique_ptr<Decoder>> Decoder::Open(std::shared_ptr<const std::vector<uint8_t>> file) {
+    av_log_set_level(AV_LOG_FATAL);
+    auto state = std::make_unique<State>();
+    state->file = std::move(file);
+    if (const char* fault = state->Begin()) return Error{fault};
+    return std::unique_ptr<Decoder>(new Decoder(std::move(state)));
+}
+
+int Decoder::Channels() const { return state_->channels; }
+int Decoder::Rate() const { return state_->rate; }
+double Decoder::Length() const {
+    return state_->format->duration > 0 ? double(state_->format->duration) / AV_TIME_BASE : 0;
+}
+
+std::vector<int16_t> Decoder::Read(size_t count) {
+    while (state_->ready.size() < count && !state_->ended) state_->ended = !state_->DecodeMore();
+    count = std::min(count, state_->ready.size());
+    std::vector<int16_t> samples(state_->ready.begin(), state_->ready.begin() + ptrdiff_t(count));
+    state_->ready.erase(state_->ready.begin(), state_->ready.begin() + ptrdiff_t(count));
+    return samples;
+}
+
+void Decoder::Seek(double seconds) {
+    av_seek_frame(state_->format, -1, int64_t(seconds * AV_TIME_BASE), AVSEEK_FLAG_BACKWARD);
+    avcodec_flush_buffers(state_->codec);
+    state_->ready.clear();
+    state_->ended = false;
+}
+
+}  // namespace engine

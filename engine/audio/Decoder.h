@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "engine/base/Answer.h"
+
+namespace engine {
+
+/// Reads a sound file bit by bit, as 16-bit samples of one or two channels. One thread at a time.
+class Decoder {
+public:
+    static Result<std::unique_ptr<Decoder>> Open(std::shared_ptr<const std::vector<uint8_t>> file);
+    ~Decoder();
+
+    int Channels() const;
+    int Rate() const;
+    double Length() const;
+
+    /// Up to so many samples of all channels together; fewer at the end.
+    std::vector<int16_t> Read(size_t count);
+    void Seek(double seconds);
+
+private:
+    struct State;
+    explicit Decoder(std::unique_ptr<State> state);
+    std::unique_ptr<State> state_;
+};
+
+}  // namespace engine

@@ -1,0 +1,513 @@
+#include "engine/audio/Sound.h"
+
+#define AL_ALEXT_PROTOTYPES
+#include <AL/al.h>
+#include <AL/alc.h>
+#include <AL/alext.h>
+#include <SDL2/SDL.h>
+
+#include <algorithm>
+#include <map>
+#include <mutex>
+#include <thread>
+
+#include "engine/assets/AssetFormat.h"
+#include "engine/audio/Decoder.h"
+#include "engine/audio/SoundSource.h"
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
+#include "engine/base/Record.h"
+#include "engine/base/Time.h"
+#include "engine/jobs/Jobs.h"
+#include "engine/scene/Scenes.h"
+
+ENGINE_COMPONENT(engine::SoundSource, "engine.SoundSource", clip, playsAtOnce, loops, muted, volume,
+                 pitch, spatial, nearest, farthest)
+ENGINE_COMPONENT(engine::SoundListener, "engine.SoundListener")
+
+namespace engine {
+
+// --- Clips -----------------------------------------------------------------------------------------
+
+namespace {
+
+/// Longer ones are read while they play.
+constexpr double longestInMemory = 15;
+constexpr int mixRate = 48000;
+
+}  // namespace
+
+struct SoundClip::Content {
+    int channels = 1;
+    int rate = mixRate;
+    double length = 0;
+    /// The whole sound, or the file that it is read from.
+    std::vector<int16_t> samples;
+    std::shared_ptr<const std::vector<uint8_t>> file;
+
+    static Result<std::shared_ptr<const Content>> Read(std::vector<uint8_t> bytes) {
+        auto file = std::make_shared<const std::vector<uint8_t>>(std::move(bytes));
+        auto decoder = Decoder::Open(file);
+        if (!decoder) return decoder.Error();
+        auto content = std::make_shared<Content>();
+        content->channels = (*decoder)->Channels();
+        content->rate = (*decoder)->Rate();
+        content->length = (*decoder)->Length();
+        if (content->length <= longestInMemory) {
+            size_t most = size_t(content->rate * content->channels) * size_t(longestInMemory + 1);
+            content->samples = (*decoder)->Read(most);
+            content->length = double(content->samples.size()) / content->channels / content->rate;
+        } else {
+            content->file = file;
+        }
+        return std::shared_ptr<const Content>(content);
+    }
+};
+
+SoundClip::SoundClip(std::shared_ptr<const Content> content) : content_(std::move(content)) {}
+SoundClip::~SoundClip() = default;
+
+SoundClip::SoundClip(std::vector<float> samples, int channels, int rate) {
+    auto content = std::make_shared<Content>();
+    content->channels = channels;
+    content->rate = rate;
+    content->length = double(samples.size()) / channels / rate;
+    for (float sample : samples)
+        content->samples.push_back(int16_t(std::clamp(sample, -1.0F, 1.0F) * 32767));
+    content_ = content;
+}
+
+Result<Shared<SoundClip>> SoundClip::Open(std::vector<uint8_t> file) {
+    auto content = Content::Read(std::move(file));
+    if (!content) return content.Error();
+    return Make<SoundClip>(*content);
+}
+
+Answer<Shared<SoundClip>> SoundClip::Open(std::filesystem::path file) {
+    Promise<Shared<SoundClip>> promise;
+    Jobs::Run([file = std::move(file)]() -> Result<std::shared_ptr<const Content>> {
+        auto bytes = Files::Read(file);
+        if (!bytes) return bytes.Error();
+        return Content::Read(std::move(*bytes));
+    }).Then(Always(), [promise](const Result<std::shared_ptr<const Content>>& content) {
+        if (!content) return promise.Give(content.Error());
+        promise.Give(Make<SoundClip>(*content));
+    });
+    return promise.Answer();
+}
+
+double SoundClip::Length() const { return content_->length; }
+int SoundClip::Channels() const { return content_->channels; }
+int SoundClip::Rate() const { return content_->rate; }
+
+namespace {
+
+Result<AssetFormat::Finish> ReadSound(std::span<const uint8_t> file) {
+    auto content = SoundClip::Content::Read({file.begin(), file.end()});
+    if (!content) return content.Error();
+    return AssetFormat::Finish([content = *content](AssetSource&) -> Result<Shared<Asset>> {
+        return Shared<Asset>(Make<SoundClip>(content));
+    });
+}
+
+/// Plain 16-bit WAV.
+std::vector<uint8_t> WriteWav(const Asset& asset) {
+    const auto& content = *dynamic_cast<const SoundClip&>(asset).Inside();
+    std::vector<uint8_t> bytes;
+    auto text = [&](std::string_view mark) { bytes.insert(bytes.end(), mark.begin(), mark.end()); };
+    auto number = [&](uint32_t value, int width) {
+        for (int i = 0; i < width; ++i) bytes.push_back(uint8_t(value >> (8 * i)));
+    };
+    auto size = uint32_t(content.samples.size() * 2);
+    auto frame = uint32_t(content.channels * 2);
+    text("RIFF");
+    number(36 + size, 4);
+    text("WAVEfmt ");
+    number(16, 4);
+    number(1, 2);
+    number(uint32_t(content.channels), 2);
+    number(uint32_t(content.rate), 4);
+    number(uint32_t(content.rate) * frame, 4);
+    number(frame, 2);
+    number(16, 2);
+    text("data");
+    number(size, 4);
+    for (int16_t sample : content.samples) number(uint16_t(sample), 2);
+    return bytes;
+}
+
+const AssetFormat::Register formats[] = {
+    AssetFormat::Register({".wav", typeid(SoundClip), ReadSound, WriteWav}),
+    AssetFormat::Register({".ogg", typeid(SoundClip), ReadSound, nullptr}),
+    AssetFormat::Register({".mp3", typeid(SoundClip), ReadSound, nullptr}),
+};
+
+// --- The mix ---------------------------------------------------------------------------------------
+
+/// Renders the mix, on a thread of its own or, when a test holds the clock, in the frame. OpenAL's functions
+/// may be called from both; the lock is for our own lists.
+class Renderer {
+public:
+    Renderer() {
+        device_ = alcLoopbackOpenDeviceSOFT(nullptr);
+        const ALCint wishes[] = {ALC_FORMAT_CHANNELS_SOFT,
+                                 ALC_STEREO_SOFT,
+                                 ALC_FORMAT_TYPE_SOFT,
+                                 ALC_FLOAT_SOFT,
+                                 ALC_FREQUENCY,
+                                 mixRate,
+                                 ALC_MONO_SOURCES,
+                                 128,
+                                 0};
+        context_ = device_ ? alcCreateContext(device_, wishes) : nullptr;
+        if (!context_) throw std::runtime_error("no sound");
+        alcMakeContextCurrent(context_);
+        alDistanceModel(AL_LINEAR_DISTANCE_CLAMPED);
+        rendered_ = Time::Real();
+        if (!detail::Clocks::InHand())
+            thread_ = std::jthread([this](const std::stop_token& stop) { Run(stop); });
+    }
+    Renderer(const Renderer&) = delete;
+    ~Renderer() {
+        if (thread_.joinable()) {
+            thread_.request_stop();
+            thread_.join();
+        }
+        if (speakers_) SDL_CloseAudioDevice(speakers_);
+        alcMakeContextCurrent(nullptr);
+        alcDestroyContext(context_);
+        alcCloseDevice(device_);
+    }
+
+    void RenderInFrame() {
+        if (!thread_.joinable()) RenderPassed();
+    }
+    void SetPaused(bool paused) {
+        std::lock_guard guard(lock_);
+        paused_ = paused;
+        rendered_ = Time::Real();
+    }
+    uint64_t AddTap(std::function<void(std::span<const float>)> tap) {
+        std::lock_guard guard(lock_);
+        taps_.emplace(++lastTap_, std::move(tap));
+        return lastTap_;
+    }
+    void RemoveTap(uint64_t id) {
+        std::lock_guard guard(lock_);
+        taps_.erase(id);
+    }
+    void OpenSpeakers() {
+        if (speakers_ || SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return;
+        SDL_AudioSpec spec{};
+        spec.freq = mixRate;
+        spec.format = AUDIO_F32SYS;
+        spec.channels = Mix::channels;
+        spec.samples = 1024;
+        SDL_AudioDeviceID opened = SDL_OpenAudioDevice(nullptr, 0, &spec, nullptr, 0);
+        if (!opened) return;
+        SDL_PauseAudioDevice(opened, 0);
+        std::lock_guard guard(lock_);
+        speakers_ = opened;
+    }
+
+private:
+    void Run(const std::stop_token& stop) {
+        while (!stop.stop_requested()) {
+            RenderPassed();
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        }
+    }
+
+    void RenderPassed() {
+        std::lock_guard guard(lock_);
+        if (paused_) return;
+        // After a long halt only the last moment is made up for.
+        rendered_ = std::max(rendered_, Time::Real() - (detail::Clocks::InHand() ? 60 : 0.2));
+        while (int count = std::min(int((Time::Real() - rendered_) * mixRate + 0.5), 1024)) {
+            block_.resize(size_t(count) * Mix::channels);
+            alcRenderSamplesSOFT(device_, block_.data(), count);
+            rendered_ += double(count) / mixRate;
+            for (const auto& [id, tap] : taps_) tap(block_);
+            constexpr uint32_t mostQueued = mixRate * Mix::channels * sizeof(float) / 5;
+            if (speakers_ && SDL_GetQueuedAudioSize(speakers_) < mostQueued) {
+                SDL_QueueAudio(speakers_, block_.data(), uint32_t(block_.size() * sizeof(float)));
+            }
+        }
+    }
+
+    ALCdevice* device_ = nullptr;
+    ALCcontext* context_ = nullptr;
+    SDL_AudioDeviceID speakers_ = 0;
+    std::mutex lock_;
+    std::map<uint64_t, std::function<void(std::span<const float>)>> taps_;
+    uint64_t lastTap_ = 0;
+    std::vector<float> block_;
+    double rendered_ = 0;
+    bool paused_ = false;
+    std::jthread thread_;
+};
+Global<Renderer> renderer;
+
+}  // namespace
+
+int Mix::Rate() { return mixRate; }
+void Mix::SetVolume(float volume) {
+    *renderer;
+    alListenerf(AL_GAIN, std::max(volume, 0.0F));
+}
+float Mix::Volume() {
+    *renderer;
+    float volume = 1;
+    alGetListenerf(AL_GAIN, &volume);
+    return volume;
+}
+void Mix::OpenSpeakers() { renderer->OpenSpeakers(); }
+
+SoundTap::SoundTap(std::function<void(std::span<const float>)> hear)
+    : id_(renderer->AddTap(std::move(hear))) {}
+SoundTap::~SoundTap() {
+    if (renderer) renderer->RemoveTap(id_);
+}
+
+// --- Sources ---------------------------------------------------------------------------------------
+
+namespace {
+
+constexpr int streamBlocks = 4;
+constexpr double blockSeconds = 0.25;
+
+/// One thing that sounds.
+class Speaker {
+public:
+    Speaker(std::shared_ptr<const SoundClip::Content> content, bool spatial)
+        : content_(std::move(content)), mono_(spatial && content_->channels == 2) {
+        *renderer;
+        alGenSources(1, &source_);
+        if (content_->file) {
+            decoder_ = std::move(*Decoder::Open(content_->file));
+            buffers_.resize(streamBlocks);
+        } else {
+            buffers_.resize(1);
+        }
+        alGenBuffers(int(buffers_.size()), buffers_.data());
+        if (!decoder_) {
+            Fill(buffers_[0], content_->samples);
+            alSourcei(source_, AL_BUFFER, int(buffers_[0]));
+        }
+        idle_ = buffers_;
+    }
+    Speaker(const Speaker&) = delete;
+    ~Speaker() {
+        if (!renderer) return;
+        alSourceStop(source_);
+        alDeleteSources(1, &source_);
+        alDeleteBuffers(int(buffers_.size()), buffers_.data());
+    }
+
+    void Play() {
+        if (decoder_) Stream();
+        alSourcePlay(source_);
+        playing_ = true;
+    }
+    void Pause() {
+        alSourcePause(source_);
+        playing_ = false;
+    }
+    bool Playing() const { return playing_; }
+
+    double Position() const {
+        float within = 0;
+        alGetSourcef(source_, AL_SEC_OFFSET, &within);
+        double position = began_ + double(within);
+        return content_->length > 0 && loops_ ? std::fmod(position, content_->length) : position;
+    }
+    void SetPosition(double seconds) {
+        if (!decoder_) return alSourcef(source_, AL_SEC_OFFSET, float(seconds));
+        alSourceStop(source_);
+        alSourcei(source_, AL_BUFFER, 0);
+        idle_ = buffers_;
+        ended_ = false;
+        decoder_->Seek(seconds);
+        began_ = seconds;
+        if (playing_) Play();
+    }
+
+    struct Look {
+        bool loops = false;
+        float volume = 1;
+        float pitch = 1;
+        float spatial = 0;
+        float nearest = 1;
+        float farthest = 500;
+        Vector3 place;
+        Vector3 ear;
+    };
+    /// Each frame; false once it is through.
+    bool Update(const Look& look) {
+        loops_ = look.loops;
+        alSourcef(source_, AL_GAIN, std::max(look.volume, 0.0F));
+        alSourcef(source_, AL_PITCH, std::clamp(look.pitch, 0.01F, 100.0F));
+        alSourcei(source_, AL_LOOPING, look.loops && !decoder_);
+        bool everywhere = look.spatial <= 0;
+        alSourcei(source_, AL_SOURCE_RELATIVE, everywhere);
+        alSourcef(source_, AL_ROLLOFF_FACTOR, everywhere ? 0 : 1);
+        alSourcef(source_, AL_REFERENCE_DISTANCE, look.nearest);
+        alSourcef(source_, AL_MAX_DISTANCE, std::max(look.farthest, look.nearest + 0.01F));
+        // The less it depends on its place, the nearer it stands. OpenAL looks along -Z.
+        Vector3 place = everywhere ? Vector3() : Blend(look.ear, look.place, look.spatial);
+        alSource3f(source_, AL_POSITION, place.x, place.y, -place.z);
+        if (!playing_) return true;
+        if (decoder_) Stream();
+        ALint state = 0;
+        alGetSourcei(source_, AL_SOURCE_STATE, &state);
+        if (state == AL_PLAYING) return true;
+        if (decoder_ && !ended_) {
+            alSourcePlay(source_);  // it ran dry in a long frame
+            return true;
+        }
+        playing_ = false;
+        return false;
+    }
+
+private:
+    void Fill(ALuint buffer, const std::vector<int16_t>& samples) const {
+        std::vector<int16_t> single;
+        for (size_t i = 0; mono_ && i + 1 < samples.size(); i += 2) {
+            single.push_back(int16_t((samples[i] + samples[i + 1]) / 2));
+        }
+        const std::vector<int16_t>& used = mono_ ? single : samples;
+        bool stereo = content_->channels == 2 && !mono_;
+        alBufferData(buffer, stereo ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, used.data(),
+                     int(used.size() * 2), content_->rate);
+    }
+    void Stream() {
+        ALint done = 0;
+        alGetSourcei(source_, AL_BUFFERS_PROCESSED, &done);
+        for (; done > 0; --done) {
+            ALuint buffer = 0;
+            alSourceUnqueueBuffers(source_, 1, &buffer);
+            began_ += blockSeconds;
+            idle_.push_back(buffer);
+        }
+        auto wanted = size_t(blockSeconds * content_->rate) * size_t(content_->channels);
+        while (!idle_.empty() && !ended_) {
+            std::vector<int16_t> samples = decoder_->Read(wanted);
+            if (samples.size() < wanted && loops_) decoder_->Seek(0);
+            if (samples.empty() && !loops_) ended_ = true;
+            if (samples.empty()) break;
+            Fill(idle_.back(), samples);
+            alSourceQueueBuffers(source_, 1, &idle_.back());
+            idle_.pop_back();
+        }
+    }
+
+    std::shared_ptr<const SoundClip::Content> content_;
+    std::unique_ptr<Decoder> decoder_;
+    ALuint source_ = 0;
+    std::vector<ALuint> buffers_;
+    std::vector<ALuint> idle_;
+    bool mono_;
+    bool playing_ = false;
+    bool loops_ = false;
+    bool ended_ = false;
+    /// Where the first queued block begins.
+    double began_ = 0;
+};
+
+struct Once {
+    std::unique_ptr<Speaker> speaker;
+    Speaker::Look look;
+};
+Global<std::vector<Once>> onces;
+
+Vector3 Ear() {
+    auto* listener = Scenes::First<SoundListener>();
+    return listener ? listener->Object().Position() : Vector3();
+}
+
+}  // namespace
+
+struct SoundSource::Voice {
+    std::unique_ptr<Speaker> speaker;
+    uint32_t clip = 0;
+    bool spatial = false;
+};
+
+SoundSource::SoundSource() : voice_(std::make_unique<Voice>()) {}
+SoundSource::~SoundSource() = default;
+
+void SoundSource::Play() {
+    if (!clip) return;
+    if (!voice_->speaker || voice_->clip != clip.Id() || voice_->spatial != spatial > 0) {
+        *voice_ = {std::make_unique<Speaker>(clip->Inside(), spatial > 0), clip.Id(), spatial > 0};
+    } else if (voice_->speaker->Playing()) {
+        voice_->speaker->SetPosition(0);
+    }
+    Update();
+    voice_->speaker->Play();
+}
+
+void SoundSource::Pause() {
+    if (voice_->speaker) voice_->speaker->Pause();
+}
+void SoundSource::Stop() { voice_->speaker = nullptr; }
+bool SoundSource::Playing() const { return voice_->speaker && voice_->speaker->Playing(); }
+double SoundSource::Position() const { return voice_->speaker ? voice_->speaker->Position() : 0; }
+void SoundSource::SetPosition(double seconds) {
+    if (voice_->speaker) voice_->speaker->SetPosition(seconds);
+}
+int64_t SoundSource::Sample() const { return clip ? int64_t(Position() * clip->Rate()) : 0; }
+
+void SoundSource::Update() {
+    if (!voice_->speaker) return;
+    bool goesOn = voice_->speaker->Update(
+        {loops, muted ? 0 : volume, pitch, spatial, nearest, farthest, Object().Position(), Ear()});
+    if (!goesOn) voice_->speaker = nullptr;
+}
+
+void SoundSource::PlayOnce(const Shared<SoundClip>& sound, float share) {
+    if (!sound) return;
+    Once once{std::make_unique<Speaker>(sound->Inside(), spatial > 0),
+              {false, muted ? 0 : volume * share, pitch, spatial, nearest, farthest,
+               Object().Position(), Ear()}};
+    once.speaker->Update(once.look);
+    once.speaker->Play();
+    onces->push_back(std::move(once));
+}
+
+void SoundSource::PlayAt(const Shared<SoundClip>& sound, Vector3 place, float volume) {
+    if (!sound) return;
+    Once once{std::make_unique<Speaker>(sound->Inside(), true),
+              {false, volume, 1, 1, 1, 500, place, Ear()}};
+    once.speaker->Update(once.look);
+    once.speaker->Play();
+    onces->push_back(std::move(once));
+}
+
+void SoundSource::OnEnable() {
+    if (playsAtOnce) Play();
+}
+void SoundSource::OnDisable() { Stop(); }
+
+void detail::RunAudio() {
+    if (!renderer) return;
+    if (auto* listener = Scenes::First<SoundListener>()) {
+        SceneObject& object = listener->Object();
+        Vector3 at = object.Position();
+        Vector3 ahead = object.Forward();
+        Vector3 up = object.Up();
+        const float facing[] = {ahead.x, ahead.y, -ahead.z, up.x, up.y, -up.z};
+        alListener3f(AL_POSITION, at.x, at.y, -at.z);
+        alListenerfv(AL_ORIENTATION, facing);
+    }
+    for (SoundSource* source : Scenes::All<SoundSource>()) source->Update();
+    for (Once& once : *onces) once.look.ear = Ear();
+    std::erase_if(*onces, [](Once& once) { return !once.speaker->Update(once.look); });
+    renderer->RenderInFrame();
+}
+
+void detail::PauseAudio(bool paused) {
+    if (renderer) renderer->SetPaused(paused);
+}
+
+}  // namespace engine
