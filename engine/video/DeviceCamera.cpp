@@ -1,0 +1,76 @@
+#include "engine/video/DeviceCamera.h"
+
+#include <algorithm>
+
+#include "engine/base/Time.h"
+
+namespace engine {
+
+namespace {
+
+/// What stands before the cameras: grey, until the host puts something there.
+Global<Image> scene;
+
+}  // namespace
+
+std::vector<DeviceCamera::Info> DeviceCamera::All() {
+    return {{"Camera 0", false}, {"Camera 1", true}};
+}
+
+DeviceCamera::DeviceCamera(std::string name, int width, int height, int rate)
+    : width_(std::clamp(width, 16, 4096)),
+      height_(std::clamp(height, 16, 4096)),
+      rate_(std::max(rate, 1)),
+      front_(name == "Camera 1") {}
+
+DeviceCamera::~DeviceCamera() = default;
+
+void DeviceCamera::Show(const Image& picture) { *scene = picture; }
+
+void DeviceCamera::Start() {
+    running_ = true;
+    picture_ = Make<Texture>(std::max(width_, height_), std::min(width_, height_));
+    nextAt_ = Time::Real();
+    Take();
+}
+
+void DeviceCamera::Stop() { running_ = false; }
+
+bool DeviceCamera::HasNewPicture() {
+    if (running_ && askedIn_ != Time::Frame() && Time::Real() >= nextAt_) Take();
+    askedIn_ = Time::Frame();
+    return running_ && newIn_ == Time::Frame();
+}
+
+void DeviceCamera::Take() {
+    nextAt_ = std::max(nextAt_ + 1.0 / rate_, Time::Real());
+    newIn_ = Time::Frame();
+    auto pixels = picture_->Pixels();
+    int width = picture_->Width();
+    int height = picture_->Height();
+    const Image& seen = *scene;
+    bool color = seen.format == PixelFormat::Rgba32 && seen.width > 0 && seen.height > 0;
+    // The upright scene fills the view; the sensor lies on its side, as `Turn` says.
+    float scale =
+        color ? std::min(float(seen.width) / float(height), float(seen.height) / float(width)) : 1;
+    for (int y = 0; y < height; ++y) {
+        for (int x = 0; x < width; ++x) {
+            float across = (float(front_ ? height - 1 - y : y) + 0.5F - float(height) / 2) * scale;
+            float up = (float(front_ ? x : width - 1 - x) + 0.5F - float(width) / 2) * scale;
+            uint8_t* to = &pixels[(size_t(y) * size_t(width) + size_t(x)) * 4];
+            if (!color) {
+                std::fill(to, to + 3, uint8_t(128));
+            } else {
+                int sx = std::clamp(int(float(seen.width) / 2 + across), 0, seen.width - 1);
+                int sy = std::clamp(int(float(seen.height) / 2 + up), 0, seen.height - 1);
+                const uint8_t* from =
+                    &seen.pixels[(size_t(sy) * size_t(seen.width) + size_t(sx)) * 4];
+                std::copy(from, from + 3, to);
+            }
+            to[3] = 255;
+        }
+    }
+    picture_->Upload();
+}
+
+}  // namespace engine

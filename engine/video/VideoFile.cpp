@@ -1,0 +1,182 @@
+#include "engine/video/VideoFile.h"
+
+extern "C" {
+#include <libavcodec/avcodec.h>
+#include <libavformat/avformat.h>
+#include <libavutil/display.h>
+#include <libswscale/swscale.h>
+}
+
+#include <cmath>
+
+namespace engine {
+
+struct VideoFile::State {
+    AVFormatContext* format = nullptr;
+    AVCodecContext* codec = nullptr;
+    SwsContext* converter = nullptr;
+    AVPacket* packet = av_packet_alloc();
+    AVFrame* frame = av_frame_alloc();
+    AVStream* stream = nullptr;
+    double skipBefore = -1;
+    std::optional<Frame> held;
+
+    ~State() {
+        av_packet_free(&packet);
+        av_frame_free(&frame);
+        sws_freeContext(converter);
+        avcodec_free_context(&codec);
+        avformat_close_input(&format);
+    }
+    bool Decode();
+    double TimeOf() const {
+        int64_t stamp = frame->best_effort_timestamp;
+        int64_t first = stream->start_time == AV_NOPTS_VALUE ? 0 : stream->start_time;
+        return stamp == AV_NOPTS_VALUE ? 0 : double(stamp - first) * av_q2d(stream->time_base);
+    }
+    Image Convert();
+};
+
+namespace {
+
+constexpr int largestSide = 8192;
+
+/// Turns the picture clockwise by quarters.
+Image Turned(const Image& image, int quarters) {
+    if (quarters == 0) return image;
+    bool swaps = quarters % 2 == 1;
+    Image turned(swaps ? image.height : image.width, swaps ? image.width : image.height,
+                 image.format);
+    const auto* from = reinterpret_cast<const uint32_t*>(image.pixels.data());
+    auto* to = reinterpret_cast<uint32_t*>(turned.pixels.data());
+    for (int y = 0; y < image.height; ++y) {
+        for (int x = 0; x < image.width; ++x) {
+            // Rows begin at the bottom.
+            int column = quarters == 1   ? y
+                         : quarters == 2 ? image.width - 1 - x
+                                         : image.height - 1 - y;
+            int row = quarters == 1   ? image.width - 1 - x
+                      : quarters == 2 ? image.height - 1 - y
+                                      : x;
+            to[size_t(row) * size_t(turned.width) + size_t(column)] =
+                from[size_t(y) * size_t(image.width) + size_t(x)];
+        }
+    }
+    return turned;
+}
+
+}  // namespace
+
+VideoFile::VideoFile(std::unique_ptr<State> state) : state_(std::move(state)) {}
+VideoFile::~VideoFile() = default;
+
+Result<std::unique_ptr<VideoFile>> VideoFile::Open(const std::string& url) {
+    av_log_set_level(AV_LOG_FATAL);
+    auto state = std::make_unique<State>();
+    AVDictionary* options = nullptr;
+    av_dict_set(&options, "protocol_whitelist", "file,http,https,tcp,tls,crypto", 0);
+    av_dict_set(&options, "rw_timeout", "30000000", 0);
+    int opened = avformat_open_input(&state->format, url.c_str(), nullptr, &options);
+    av_dict_free(&options);
+    if (opened < 0) return Error{"the video can't be opened"};
+    if (avformat_find_stream_info(state->format, nullptr) < 0)
+        return Error{"the video can't be read"};
+    const AVCodec* decoder = nullptr;
+    int index = av_find_best_stream(state->format, AVMEDIA_TYPE_VIDEO, -1, -1, &decoder, 0);
+    if (index < 0 || !decoder) return Error{"the file has no pictures"};
+    state->stream = state->format->streams[index];
+    state->codec = avcodec_alloc_context3(decoder);
+    avcodec_parameters_to_context(state->codec, state->stream->codecpar);
+    // Threads for whole pictures can't be flushed safely in this version of the library.
+    state->codec->thread_type = FF_THREAD_SLICE;
+    if (avcodec_open2(state->codec, decoder, nullptr) < 0)
+        return Error{"the video's kind isn't known"};
+    int width = state->codec->width;
+    int height = state->codec->height;
+    if (width <= 0 || height <= 0 || width > largestSide || height > largestSide) {
+        return Error{"the video's size doesn't fit"};
+    }
+    return std::unique_ptr<VideoFile>(new VideoFile(std::move(state)));
+}
+
+int VideoFile::Width() const { return state_->codec->width; }
+int VideoFile::Height() const { return state_->codec->height; }
+
+int VideoFile::Turn() const {
+    auto* matrix = reinterpret_cast<const int32_t*>(
+        av_stream_get_side_data(state_->stream, AV_PKT_DATA_DISPLAYMATRIX, nullptr));
+    if (!matrix) return 0;
+    int degrees = int(std::lround(-av_display_rotation_get(matrix) / 90)) * 90;
+    return ((degrees % 360) + 360) % 360;
+}
+
+double VideoFile::Length() const {
+    if (state_->stream->duration > 0)
+        return double(state_->stream->duration) * av_q2d(state_->stream->time_base);
+    return state_->format->duration > 0 ? double(state_->format->duration) / AV_TIME_BASE : 0;
+}
+
+double VideoFile::FrameRate() const {
+    double rate = av_q2d(state_->stream->avg_frame_rate);
+    return rate > 0 && std::isfinite(rate) ? rate : 30;
+}
+
+bool VideoFile::State::Decode() {
+    while (true) {
+        int got = avcodec_receive_frame(codec, frame);
+        if (got == 0) return true;
+        if (got != AVERROR(EAGAIN)) return false;
+        if (av_read_frame(format, packet) < 0) {
+            avcodec_send_packet(codec, nullptr);
+            continue;
+        }
+        if (packet->stream_index == stream->index) avcodec_send_packet(codec, packet);
+        av_packet_unref(packet);
+    }
+}
+
+Image VideoFile::State::Convert() {
+    // A stream may change its size on the way: the picture keeps the first one.
+    Image image(codec->width, codec->height);
+    converter = sws_getCachedContext(converter, frame->width, frame->height,
+                                     AVPixelFormat(frame->format), image.width, image.height,
+                                     AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr);
+    int stride = image.width * 4;
+    uint8_t* top = image.pixels.data() + ptrdiff_t(image.height - 1) * stride;
+    uint8_t* const rows[] = {top, nullptr, nullptr, nullptr};
+    const int strides[] = {-stride, 0, 0, 0};
+    if (converter)
+        sws_scale(converter, frame->data, frame->linesize, 0, frame->height, rows, strides);
+    return image;
+}
+
+std::optional<VideoFile::Frame> VideoFile::Next(bool upright) {
+    int quarters = upright ? Turn() / 90 : 0;
+    if (auto held = std::exchange(state_->held, std::nullopt)) return held;
+    std::optional<Frame> last;
+    while (state_->Decode()) {
+        double time = state_->TimeOf();
+        if (state_->skipBefore >= 0 && time <= state_->skipBefore + 1e-6) {
+            last = Frame{time, Turned(state_->Convert(), quarters)};
+            continue;
+        }
+        state_->skipBefore = -1;
+        Frame frame{time, Turned(state_->Convert(), quarters)};
+        if (!last) return frame;
+        state_->held = std::move(frame);
+        return last;
+    }
+    state_->skipBefore = -1;
+    return last;
+}
+
+void VideoFile::Seek(double seconds) {
+    int64_t first = state_->stream->start_time == AV_NOPTS_VALUE ? 0 : state_->stream->start_time;
+    auto stamp = first + int64_t(seconds / av_q2d(state_->stream->time_base));
+    av_seek_frame(state_->format, state_->stream->index, stamp, AVSEEK_FLAG_BACKWARD);
+    avcodec_flush_buffers(state_->codec);
+    state_->held.reset();
+    state_->skipBefore = std::max(seconds, 0.0);
+}
+
+}  // namespace engine

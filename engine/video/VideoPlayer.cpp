@@ -1,0 +1,170 @@
+#include "engine/video/VideoPlayer.h"
+
+#include <atomic>
+#include <cmath>
+#include <mutex>
+
+#include "engine/audio/SoundSource.h"
+#include "engine/base/Record.h"
+#include "engine/base/Time.h"
+#include "engine/jobs/Jobs.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/video/VideoFile.h"
+
+ENGINE_COMPONENT(engine::VideoPlayer, "engine.VideoPlayer", url, playsWhenPrepared, loops, upright,
+                 muted, volume, speed, prepared, ended, sought)
+
+namespace engine {
+
+struct VideoPlayer::State {
+    /// Used by one worker at a time; work that was asked for before the last seek comes too late.
+    struct Source {
+        std::unique_ptr<VideoFile> video;
+        std::mutex lock;
+        std::atomic<int> seeks = 0;
+    };
+    using File = std::shared_ptr<Source>;
+    using Next = std::optional<VideoFile::Frame>;
+
+    File file;
+    Shared<Texture> texture;
+    /// Decoded ahead on a worker: the picture after the one that shows.
+    std::optional<Answer<std::shared_ptr<Next>>> coming;
+    double shownTime = 0;
+    double clock = 0;
+    bool playing = false;
+    bool seeking = false;
+    bool opening = false;
+    Shared<SoundClip> sound;
+    Ref<SoundSource> speaker;
+
+    void Decode(bool upright, std::optional<double> seek = {}) {
+        int seeks = seek ? ++file->seeks : file->seeks.load();
+        coming = Jobs::Run([file = file, upright, seek, seeks] {
+            std::lock_guard guard(file->lock);
+            if (seeks != file->seeks) return std::make_shared<Next>();
+            if (seek) file->video->Seek(*seek);
+            return std::make_shared<Next>(file->video->Next(upright));
+        });
+    }
+};
+
+VideoPlayer::VideoPlayer() : state_(std::make_unique<State>()) {}
+VideoPlayer::~VideoPlayer() = default;
+
+void VideoPlayer::Prepare() {
+    if (std::exchange(state_->opening, true)) return;
+    state_->file = nullptr;
+    Jobs::Run([url = url]() -> Result<State::File> {
+        auto file = VideoFile::Open(url);
+        if (!file) return file.Error();
+        auto source = std::make_shared<State::Source>();
+        source->video = std::move(*file);
+        return source;
+    }).Then(*this, [this](const Result<State::File>& file) {
+        state_->opening = false;
+        if (!file) return prepared.Raise(file.Error().text);
+        state_->file = *file;
+        bool turned = upright && Turn() % 180 != 0;
+        state_->texture = Make<Texture>(turned ? Height() : Width(), turned ? Width() : Height());
+        state_->clock = state_->shownTime = 0;
+        state_->seeking = true;  // the first picture shows before it plays
+        state_->Decode(upright);
+        if (playsWhenPrepared) state_->playing = true;
+        prepared.Raise("");
+    });
+    if (url.find("://") == url.npos || url.starts_with("file://")) {
+        std::string path = url.starts_with("file://") ? url.substr(7) : url;
+        SoundClip::Open(std::filesystem::path(path))
+            .Then(*this, [this](const Result<Shared<SoundClip>>& sound) {
+                if (sound) state_->sound = *sound;
+            });
+    }
+}
+
+bool VideoPlayer::Prepared() const { return state_->file != nullptr; }
+
+void VideoPlayer::Play() {
+    state_->playing = true;
+    if (!Prepared()) {
+        playsWhenPrepared = true;
+        Prepare();
+    }
+}
+
+void VideoPlayer::Pause() {
+    state_->playing = false;
+    if (state_->speaker) state_->speaker->Pause();
+}
+
+void VideoPlayer::Stop() {
+    Pause();
+    if (Prepared()) Seek(0);
+}
+
+bool VideoPlayer::Playing() const { return state_->playing; }
+Shared<Texture> VideoPlayer::Picture() const { return state_->texture; }
+int VideoPlayer::Width() const { return Prepared() ? state_->file->video->Width() : 0; }
+int VideoPlayer::Height() const { return Prepared() ? state_->file->video->Height() : 0; }
+int VideoPlayer::Turn() const { return Prepared() ? state_->file->video->Turn() : 0; }
+double VideoPlayer::Length() const { return Prepared() ? state_->file->video->Length() : 0; }
+double VideoPlayer::FrameRate() const { return Prepared() ? state_->file->video->FrameRate() : 30; }
+int64_t VideoPlayer::FrameCount() const { return int64_t(std::lround(Length() * FrameRate())); }
+double VideoPlayer::Position() const { return state_->shownTime; }
+int64_t VideoPlayer::Frame() const { return int64_t(std::lround(state_->shownTime * FrameRate())); }
+
+void VideoPlayer::Seek(double seconds) {
+    if (!Prepared()) return;
+    state_->clock = std::clamp(seconds, 0.0, Length());
+    state_->seeking = true;
+    state_->Decode(upright, state_->clock);
+    if (state_->speaker) state_->speaker->SetPosition(state_->clock);
+}
+
+void VideoPlayer::Show() {
+    State& state = *state_;
+    while (state.coming && state.coming->Ready()) {
+        auto next = *state.coming->Get();
+        if (!*next) {
+            if (state.clock < Length() && state.playing)
+                return;  // the last picture has its time too
+            state.coming.reset();
+            if (!state.playing) return;
+            if (loops) {
+                Seek(0);
+            } else {
+                Pause();
+            }
+            return ended.Raise();
+        }
+        if (!state.seeking && (*next)->time > state.clock) return;
+        state.shownTime = (*next)->time;
+        state.texture->Replace(std::move((*next)->image));
+        bool wasSeeking = std::exchange(state.seeking, false);
+        state.Decode(upright);
+        if (wasSeeking) sought.Raise();
+        if (wasSeeking) return;
+    }
+}
+
+void VideoPlayer::OnFrame() {
+    if (!Prepared()) return;
+    State& state = *state_;
+    if (state.playing && !state.seeking) state.clock += double(Time::Delta()) * speed;
+    if (state.sound && state.playing && !state.speaker) {
+        state.speaker =
+            Object().Add<SoundSource>([&](SoundSource& source) { source.clip = state.sound; });
+    }
+    if (state.speaker) {
+        state.speaker->muted = muted;
+        state.speaker->volume = volume;
+        state.speaker->pitch = speed;
+        if (state.playing && !state.speaker->Playing() && state.clock < state.sound->Length()) {
+            state.speaker->Play();
+            state.speaker->SetPosition(state.clock);
+        }
+    }
+    Show();
+}
+
+}  // namespace engine

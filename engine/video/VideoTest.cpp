@@ -1,0 +1,124 @@
+#include <gtest/gtest.h>
+
+extern "C" {
+#include <libavcodec/avcodec.h>
+#include <libavformat/avformat.h>
+}
+
+#include "engine/testing/TestWorld.h"
+#include "engine/video/DeviceCamera.h"
+#include "engine/video/VideoPlayer.h"
+
+namespace engine {
+namespace {
+
+/// A video of 64 x 32 whose pictures grow brighter from one to the next: 20 of them, ten a second.
+void WriteVideo(const std::string& path) {
+    AVFormatContext* format = nullptr;
+    avformat_alloc_output_context2(&format, nullptr, "mp4", path.c_str());
+    const AVCodec* encoder = avcodec_find_encoder(AV_CODEC_ID_MPEG4);
+    AVStream* stream = avformat_new_stream(format, encoder);
+    AVCodecContext* codec = avcodec_alloc_context3(encoder);
+    codec->width = 64;
+    codec->height = 32;
+    codec->pix_fmt = AV_PIX_FMT_YUV420P;
+    codec->time_base = {1, 10};
+    codec->framerate = {10, 1};
+    codec->gop_size = 5;
+    codec->bit_rate = 4'000'000;
+    codec->flags |= AV_CODEC_FLAG_GLOBAL_HEADER;
+    ASSERT_EQ(avcodec_open2(codec, encoder, nullptr), 0);
+    avcodec_parameters_from_context(stream->codecpar, codec);
+    avio_open(&format->pb, path.c_str(), AVIO_FLAG_WRITE);
+    ASSERT_GE(avformat_write_header(format, nullptr), 0);
+    AVFrame* frame = av_frame_alloc();
+    frame->format = codec->pix_fmt;
+    frame->width = 64;
+    frame->height = 32;
+    av_frame_get_buffer(frame, 0);
+    AVPacket* packet = av_packet_alloc();
+    for (int i = 0; i <= 20; ++i) {
+        for (int plane = 0; plane < 3; ++plane) {
+            std::fill_n(frame->data[plane], frame->linesize[plane] * (plane ? 16 : 32),
+                        uint8_t(plane ? 128 : 20 + i * 10));
+        }
+        frame->pts = i;
+        avcodec_send_frame(codec, i < 20 ? frame : nullptr);
+        while (avcodec_receive_packet(codec, packet) == 0) {
+            av_packet_rescale_ts(packet, codec->time_base, stream->time_base);
+            packet->duration = av_rescale_q(1, codec->time_base, stream->time_base);
+            av_interleaved_write_frame(format, packet);
+        }
+    }
+    av_write_trailer(format);
+    avio_closep(&format->pb);
+    av_frame_free(&frame);
+    av_packet_free(&packet);
+    avcodec_free_context(&codec);
+    avformat_free_context(format);
+}
+
+TEST(VideoPlayer, FollowsTheClockAndLoops) {
+    TestWorld world;
+    WriteVideo(world.Folder() / "a.mp4");
+    auto& player = world.Create("Screen").Add<VideoPlayer>([&](VideoPlayer& each) {
+        each.url = world.Folder() / "a.mp4";
+        each.loops = true;
+    });
+    std::string told;
+    player.prepared.Add(Always(), [&](const std::string& error) { told += "p" + error; });
+    player.ended.Add(Always(), [&] { told += "e"; });
+    player.sought.Add(Always(), [&] { told += "s"; });
+    auto run = [&](int frames) {
+        for (int i = 0; i < frames; ++i) {
+            world.Settle();
+            world.Step(0.1);
+        }
+    };
+    player.Play();
+    run(3);
+    EXPECT_EQ(told, "ps");
+    EXPECT_EQ(player.FrameCount(), 20);
+    int64_t before = player.Frame();
+    run(10);
+    EXPECT_NEAR(double(player.Frame() - before), 10, 1);
+    int shown = player.Picture()->Pixels()[0];
+    EXPECT_NEAR(shown, (20 + int(player.Frame()) * 10 - 16) * 255 / 219, 12);
+    run(10);
+    EXPECT_EQ(told, "pses");
+    player.Pause();
+    player.SeekFrame(13);
+    run(2);
+    EXPECT_EQ(player.Frame(), 13);
+    EXPECT_EQ(told, "psess");
+
+    player.url = world.Folder() / "missing.mp4";
+    player.Prepare();
+    run(1);
+    EXPECT_EQ(told, "psesspthe video can't be opened");
+}
+
+TEST(DeviceCamera, SeesTheSceneLyingOnItsSide) {
+    TestWorld world;
+    Image scene(20, 40);
+    // The upper half is white.
+    std::fill(scene.pixels.begin() + ptrdiff_t(scene.pixels.size() / 2), scene.pixels.end(),
+              uint8_t(255));
+    DeviceCamera::Show(scene);
+    world.Step();
+    DeviceCamera camera("Camera 0", 40, 20, 10);
+    camera.Start();
+    EXPECT_TRUE(camera.HasNewPicture());
+    EXPECT_EQ(camera.Width(), 40);
+    // Turned clockwise by 90 degrees, its left end comes to the top.
+    EXPECT_EQ(camera.Turn(), 90);
+    EXPECT_EQ(camera.Picture()->Pixels()[0], 255);
+    EXPECT_EQ(camera.Picture()->Pixels()[39 * 4], 0);
+    world.Step(0.05);
+    EXPECT_FALSE(camera.HasNewPicture());
+    world.Step(0.06);
+    EXPECT_TRUE(camera.HasNewPicture());
+}
+
+}  // namespace
+}  // namespace engine
