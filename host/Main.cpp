@@ -4,9 +4,11 @@
 #include <stdexcept>
 #include <thread>
 
+#include "engine/audio/Sound.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/device/Input.h"
+#include "engine/device/Keyboard.h"
 #include "engine/device/Screen.h"
 #include "engine/graphics/Window.h"
 #include "host/FriendlyPhone.h"
@@ -39,6 +41,9 @@ bool TakeEvents(engine::Window& window) {
             case Kind::Move: engine::Input::Move(0, event.place); break;
             case Kind::Release: engine::Input::Release(0); break;
             case Kind::Back: engine::Input::PressBack(); break;
+            case Kind::Text: engine::Keyboard::Type(event.text); break;
+            case Kind::Enter: engine::Keyboard::Type("\n"); break;
+            case Kind::Erase: engine::Keyboard::Erase(); break;
             case Kind::Close: return false;
             default: break;
         }
@@ -83,6 +88,7 @@ int Run(const Options& options) {
 
     std::unique_ptr<engine::Window> window;
     if (!options.headless) window = engine::Window::Open("Quvelo");
+    if (window) engine::Mix::OpenSpeakers();
     Pace pace;
     while (world.Step()) {
         script.Step();

@@ -9,9 +9,11 @@
 #include "engine/base/Time.h"
 #include "engine/device/Device.h"
 #include "engine/device/Input.h"
+#include "engine/device/Keyboard.h"
 #include "engine/device/Screen.h"
 #include "engine/graphics/Image.h"
 #include "engine/graphics/RenderTarget.h"
+#include "engine/video/DeviceCamera.h"
 #include "host/Values.h"
 
 using engine::Json;
@@ -28,12 +30,14 @@ const std::vector<Script::Row> Script::rows = {
     {"answer", &Script::Answer},
     {"frames", &Script::Frames},
     {"touch", &Script::Touch},
+    {"text", &Script::Text},
     {"back", &Script::Back},
     {"screenshot", &Script::Screenshot},
     {"pause", &Script::Pause},
     {"network", &Script::Network},
     {"orientation", &Script::Orientation},
     {"clock", &Script::Clock},
+    {"camera", &Script::Camera},
     {"quit", &Script::End},
     // Last: other steps have seconds too.
     {"seconds", &Script::Seconds},
@@ -184,6 +188,8 @@ void Script::Touch(const Json& step) {
         lasts + patience);
 }
 
+void Script::Text(const Json& step) { engine::Keyboard::Type(step["text"].Text()); }
+
 void Script::Back(const Json&) { engine::Input::PressBack(); }
 
 void Script::Screenshot(const Json& step) {
@@ -207,6 +213,13 @@ void Script::Clock(const Json& step) {
     auto date = engine::Date::Read(step["clock"].Text());
     if (!date) throw std::runtime_error(Describe() + " is no date");
     engine::detail::Clocks::SetUtcMs(date->Ms());
+}
+
+void Script::Camera(const Json& step) {
+    auto file = engine::Files::Read(std::filesystem::absolute(step["camera"].Text()));
+    auto picture = file ? engine::DecodeImage(*file) : engine::Result<engine::Image>(file.Error());
+    if (!picture) throw std::runtime_error(Describe() + ": " + picture.Error().text);
+    engine::DeviceCamera::Show(*picture);
 }
 
 void Script::End(const Json&) { quit_ = true; }

@@ -37,12 +37,14 @@ private:
     void Frames(const engine::Json& step);
     void Touch(const engine::Json& step);
     void Seconds(const engine::Json& step);
+    void Text(const engine::Json& step);
     void Back(const engine::Json& step);
     void Screenshot(const engine::Json& step);
     void Pause(const engine::Json& step);
     void Network(const engine::Json& step);
     void Orientation(const engine::Json& step);
     void Clock(const engine::Json& step);
+    void Camera(const engine::Json& step);
     void End(const engine::Json& step);
 
     bool FindCall(const engine::Json& wanted);
