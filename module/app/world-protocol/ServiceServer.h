@@ -18,6 +18,7 @@ public:
     void Send(const Response& response) const { call_->Send(Wire::Encode(response)); }
     void Finish(engine::RpcStatus status = {}) const { call_->Finish(std::move(status)); }
     const engine::RpcHeaders& Headers() const { return call_->Headers(); }
+    friend bool operator==(const ResponseStream&, const ResponseStream&) = default;
 
 private:
     std::shared_ptr<engine::ServerCall> call_;
