@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/graphics/Mesh.h"
+#include "tools/make-content/Surface.h"
+
+/// The bare figure as a solid; clothes are offsets of it.
+float BodyAt(engine::Vector3 p);
+
+constexpr float eyeRadius = 0.0290F;
+engine::Vector3 EyeCenter(bool right);
+/// Above 0 outside of the lids' opening; about metres.
+float LidsAt(engine::Vector3 p, bool right);
+/// Above 0 outside of the closed mouth's slit.
+float LipsAt(engine::Vector3 p);
+engine::Vector3 MouthCenter();
+
+/// Up to four bones for a point of the figure or of what it wears.
+engine::BoneWeights WeightsAt(engine::Vector3 p);
+
+Surface MakeBodySurface();

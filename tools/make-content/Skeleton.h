@@ -1,0 +1,21 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/base/Math.h"
+
+struct Bone {
+    std::string name;
+    int parent;
+    /// In the world, at rest.
+    engine::Vector3 at;
+    engine::Quaternion turn;
+    engine::Vector3 localAt;
+    engine::Quaternion localTurn;
+};
+
+/// The figure's bones in their fixed order: 106 with the root, which has no name.
+const std::vector<Bone>& Skeleton();
+int BoneNumber(std::string_view name);
+inline engine::Vector3 Joint(std::string_view name) { return Skeleton()[size_t(BoneNumber(name))].at; }

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <vector>
+
+#include "engine/base/Math.h"
+#include "tools/make-content/Field.h"
+
+/// Triangles, clockwise as seen from their front.
+struct Surface {
+    std::vector<engine::Vector3> points;
+    std::vector<uint32_t> triangles;
+
+    void Add(const Surface& other);
+    /// Area-weighted.
+    std::vector<engine::Vector3> Normals() const;
+};
+
+/// The skin of a solid, in cells of that size.
+Surface SkinOf(const Field& field, engine::Vector3 least, engine::Vector3 most, float cell);
+
+/// Keeps where the cut is above 0, with a clean edge along its zero.
+Surface Clip(const Surface& surface, const std::function<float(engine::Vector3)>& cut);
+
+/// Joins corners until so many are left, where it costs the least; `care` makes places dearer. Open edges
+/// stay where they are.
+Surface Simplify(const Surface& surface, size_t corners, const std::function<float(engine::Vector3)>& care);
+
+/// The outlines of its holes, each in the order of its edge.
+std::vector<std::vector<uint32_t>> Edges(const Surface& surface);
