@@ -28,6 +28,10 @@ Vector2 Label::PreferredSize(float width) const {
     return {std::ceil(wish.x), std::ceil(wish.y)};
 }
 
+std::vector<float> Label::Advances(std::string_view other) const {
+    return TextBlock::LayOut(other, Style(size))->advances;
+}
+
 size_t Label::CountThatFits(float width) const {
     size_t count = 0;
     float used = 0;

@@ -29,8 +29,10 @@ public:
 
     /// The size that the text takes when it may be so wide; 0 is endless.
     Vector2 PreferredSize(float width = 0) const;
-    /// One for each text element.
+    /// One for each text element, on one line.
     std::vector<float> Advances() const { return Block(0)->advances; }
+    /// Those that another text would have here.
+    std::vector<float> Advances(std::string_view other) const;
     /// How many text elements fit into so many units, on one line.
     size_t CountThatFits(float width) const;
 

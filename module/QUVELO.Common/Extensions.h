@@ -3,7 +3,10 @@
 #include <any>
 #include <string_view>
 
-#include "engine/scene/SceneObject.h"
+#include "engine/base/Format.h"
+#include "engine/scene/Waits.h"
+#include "engine/ui/Label.h"
+#include "module/QUVELO.Common/Strings.h"
 
 namespace VezeZurozu::Net {
 
@@ -18,6 +21,16 @@ public:
     /// Objects that stand on `ignoreLayer` keep their layer, unless it is below 0.
     static void SetLayer(engine::SceneObject& object, int layer, bool includeChildren = false,
                          int ignoreLayer = -1);
+    /// Shows a value that is read again each frame, on one line, while the label lives.
+    template <typename Read>
+    static void ObserveTextWithoutNewline(engine::Label& text, Read value,
+                                          std::string_view format = "{0}") {
+        engine::Watch(
+            text, std::move(value),
+            [&text, format = std::string(format.empty() ? "{0}" : format)](const auto& now) {
+                text.text = Strings::EscapeLinebreak(engine::Format(format, now));
+            });
+    }
     /// "@" and the user's public id, or the hash code when there is none.
     template <typename UserInfo>
     static std::string GetDisplayQuveloId(const UserInfo& userInfo) {

@@ -3,9 +3,12 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <numeric>
 #include <span>
 
 #include "engine/base/Format.h"
+#include "engine/base/Text.h"
+#include "engine/ui/Label.h"
 
 namespace {
 
@@ -70,9 +73,58 @@ std::string_view FastPart(std::string_view text) {
     return Fitting(text, 1024, [](char32_t c) { return c > 0xFFFF ? 2 : 1; });
 }
 
+float Sum(std::span<const float> advances) {
+    return std::accumulate(advances.begin(), advances.end(), 0.0F);
+}
+
+/// The elements that fit so that the next one would not, with what they take; all when all do.
+struct Beginning {
+    size_t count = 0;
+    float width = 0;
+};
+Beginning BeginningOf(std::span<const float> advances, float width) {
+    Beginning beginning;
+    for (float advance : advances) {
+        if (beginning.width + advance > width) break;
+        beginning.width += advance;
+        ++beginning.count;
+    }
+    return beginning;
+}
+
+/// What the reader counts as characters, as the advances do.
+std::string First(std::string_view text, size_t count) {
+    std::vector<std::string_view> elements = engine::Text::SplitElements(text);
+    if (count >= elements.size()) return std::string(text);
+    return std::string(text.substr(0, size_t(elements[count].data() - text.data())));
+}
+
 }  // namespace
 
 namespace VezeZurozu::Net {
+
+std::string Strings::EllipsisString(const engine::Label& textField, std::string_view text,
+                                    std::string_view ellipsisString) {
+    std::vector<float> advances = textField.Advances(text);
+    float width = textField.Rect().Width();
+    if (width >= Sum(advances)) return std::string(text);
+    float room = width - Sum(textField.Advances(ellipsisString));
+    size_t count = BeginningOf(advances, room).count;
+    if (count == advances.size()) return std::string(text);
+    // One more than has to go, so that the end stands free.
+    return First(text, count > 0 ? count - 1 : 0).append(ellipsisString);
+}
+
+Strings::Fitted Strings::EllipsisString(const engine::Label& textField, float maxWidth,
+                                        std::string_view text, std::string_view ellipsisString) {
+    std::vector<float> advances = textField.Advances(text);
+    float whole = Sum(advances);
+    if (whole <= maxWidth) return {std::string(text), whole};
+    float ellipsis = Sum(textField.Advances(ellipsisString));
+    Beginning fits = BeginningOf(advances, maxWidth - ellipsis);
+    if (fits.count == advances.size()) return {std::string(text), whole};
+    return {First(text, fits.count).append(ellipsisString), ellipsis + fits.width};
+}
 
 std::string Strings::SafeUtf8Substring(std::string_view value, int startIndex, int count) {
     size_t at = 0;

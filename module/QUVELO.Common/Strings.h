@@ -4,6 +4,10 @@
 #include <string>
 #include <string_view>
 
+namespace engine {
+class Label;
+}
+
 namespace VezeZurozu::Net {
 
 /// Texts cut by what people count as a character here: one code point.
@@ -19,6 +23,17 @@ public:
     static std::string EscapeLinebreak(std::string_view value);
     /// Cut to a budget of which a wide character takes two, with "..." when cut.
     static std::string GetShortenString(std::string_view value, int maxLength);
+
+    /// The text, or as much of it with the ellipsis as fits the label's width.
+    static std::string EllipsisString(const engine::Label& textField, std::string_view text,
+                                      std::string_view ellipsisString = "...");
+    struct Fitted {
+        std::string text;
+        float size;
+    };
+    /// The same for a width of one's own, with the width that the result takes.
+    static Fitted EllipsisString(const engine::Label& textField, float maxWidth,
+                                 std::string_view text, std::string_view ellipsisString = "...");
 
     struct CountAndUnit {
         std::string countString;

@@ -34,7 +34,8 @@ float HeadAt(Vector3 p) {
 float TrunkAt(Vector3 p) {
     Vector3 l = Left(p);
     float trunk = Egg(p, {0, 0.700F, -0.004F}, {0.076F, 0.072F, 0.050F});
-    trunk = Join(trunk, Limb(l, {0, 0.752F, -0.008F}, {-0.074F, 0.744F, -0.006F}, 0.026F, 0.027F), 0.030F);
+    trunk = Join(trunk, Limb(l, {0, 0.752F, -0.008F}, {-0.074F, 0.744F, -0.006F}, 0.026F, 0.027F),
+                 0.030F);
     trunk = Join(trunk, Egg(p, {0, 0.612F, 0.001F}, {0.061F, 0.060F, 0.044F}), 0.040F);
     trunk = Join(trunk, Egg(p, {0, 0.536F, -0.002F}, {0.078F, 0.050F, 0.056F}), 0.040F);
     trunk = Join(trunk, Ball(l, {-0.034F, 0.514F, -0.022F}, 0.044F), 0.030F);
@@ -61,8 +62,11 @@ struct FingerRow {
     const char* name;
     float radius;
 };
-constexpr FingerRow fingers[] = {
-    {"thumb", 0.0078F}, {"index", 0.0068F}, {"middle", 0.0070F}, {"ring", 0.0067F}, {"little", 0.0061F}};
+constexpr FingerRow fingers[] = {{"thumb", 0.0078F},
+                                 {"index", 0.0068F},
+                                 {"middle", 0.0070F},
+                                 {"ring", 0.0067F},
+                                 {"little", 0.0061F}};
 
 float ArmAt(Vector3 p) {
     Vector3 l = Left(p);
@@ -103,7 +107,8 @@ float LidsAt(Vector3 p, bool right) {
     float arch = std::sqrt(std::max(1 - x * x, 0.0F));
     float upper = 0.0185F * std::pow(arch, 0.80F) + 0.0010F * x;
     float lower = -0.0150F * std::pow(arch, 0.95F) + 0.0010F * x;
-    if (std::abs(x) >= 1) return (std::abs(x) - 1) * 0.0225F + std::abs(y - 0.001F * x) * 0.3F + 1e-5F;
+    if (std::abs(x) >= 1)
+        return (std::abs(x) - 1) * 0.0225F + std::abs(y - 0.001F * x) * 0.3F + 1e-5F;
     return std::max(y - upper, lower - y);
 }
 
@@ -208,7 +213,8 @@ std::vector<Segment> MakeSegments() {
             if (*reach.to) {
                 b = Joint(right ? Mirrored(reach.to) : reach.to);
             } else {
-                const Bone& bone = Skeleton()[size_t(BoneNumber(right ? Mirrored(reach.from) : reach.from))];
+                const Bone& bone =
+                    Skeleton()[size_t(BoneNumber(right ? Mirrored(reach.from) : reach.from))];
                 b = a + (a - Skeleton()[size_t(bone.parent)].at) * 0.9F;
             }
             segments.push_back({BoneNumber(name), a, b, reach.radius});
@@ -243,22 +249,26 @@ engine::BoneWeights WeightsAt(Vector3 p) {
     for (const Segment& segment : segments) {
         Vector3 along = segment.b - segment.a;
         float length = glm::dot(along, along);
-        float share = length > 0 ? std::clamp(glm::dot(p - segment.a, along) / length, 0.0F, 1.0F) : 0;
+        float share =
+            length > 0 ? std::clamp(glm::dot(p - segment.a, along) / length, 0.0F, 1.0F) : 0;
         float distance = glm::distance(p, segment.a + along * share) / segment.radius;
         // The head is one piece: only its own neck bends beside it.
         weights[segment.bone] += 1 / std::pow(std::max(distance, 0.3F), 8.0F);
     }
     int head = BoneNumber("head");
-    float headShare = Smooth(0.832F, 0.862F, p.y - std::max(-p.z, 0.0F) * 0.15F) ;
-    if (p.z > 0.030F && std::abs(p.x) < 0.09F) headShare = std::max(headShare, Smooth(0.805F, 0.830F, p.y));
+    float headShare = Smooth(0.832F, 0.862F, p.y - std::max(-p.z, 0.0F) * 0.15F);
+    if (p.z > 0.030F && std::abs(p.x) < 0.09F)
+        headShare = std::max(headShare, Smooth(0.805F, 0.830F, p.y));
     float sum = 0;
     for (auto& [bone, weight] : weights) {
         if (bone != head) sum += weight;
     }
-    for (auto& [bone, weight] : weights) weight = bone == head ? headShare : weight / sum * (1 - headShare);
+    for (auto& [bone, weight] : weights)
+        weight = bone == head ? headShare : weight / sum * (1 - headShare);
     if (headShare > 0) {
         for (const FacePart& part : parts) {
-            float taken = part.share * Smooth(part.outer, part.inner, glm::distance(p, part.center));
+            float taken =
+                part.share * Smooth(part.outer, part.inner, glm::distance(p, part.center));
             float& from = weights[head];
             weights[BoneNumber(part.bone)] += from * taken;
             from *= 1 - taken;

@@ -22,7 +22,9 @@ inline float Join(float a, float b, float seam) {
 /// Takes the second out of the first, with a soft edge.
 inline float Cut(float a, float b, float seam) { return -Join(-a, b, seam); }
 
-inline float Ball(Vector3 p, Vector3 center, float radius) { return glm::length(p - center) - radius; }
+inline float Ball(Vector3 p, Vector3 center, float radius) {
+    return glm::length(p - center) - radius;
+}
 
 /// Near enough to a distance for soft joints.
 inline float Egg(Vector3 p, Vector3 center, Vector3 radii) {

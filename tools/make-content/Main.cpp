@@ -44,13 +44,15 @@ int main(int count, char** arguments) {
         Vector3 at;
         Vector3 to;
     };
-    for (const Shot& shot : {Shot{"front", {0, 0.55F, 3.4F}, {0, 0.55F, 0}}, Shot{"side", {2.4F, 0.6F, 2.4F}, {0, 0.55F, 0}},
+    for (const Shot& shot : {Shot{"front", {0, 0.55F, 3.4F}, {0, 0.55F, 0}},
+                             Shot{"side", {2.4F, 0.6F, 2.4F}, {0, 0.55F, 0}},
                              Shot{"face", {0.18F, 0.94F, 0.95F}, {0, 0.935F, 0}}}) {
         eye.SetPosition(shot.at);
         eye.LookAt(shot.to);
         camera.target = Shared<RenderTarget>(new RenderTarget(1024, 1024, {24, 4}));
         camera.DrawNow();
-        std::string path = std::string(count > 1 ? arguments[1] : "/tmp") + "/" + shot.name + ".png";
+        std::string path =
+            std::string(count > 1 ? arguments[1] : "/tmp") + "/" + shot.name + ".png";
         (void)Files::Write(path, EncodePng(camera.target->Read()));
     }
 }

@@ -105,8 +105,12 @@ const FacePlace face[] = {
     {"eLineIn_R", {0, 0, 0.02744F}, {0, 1, 0, 0}},
     {"eLineOut_R", {0, 0, 0.02744F}, {0, 1, 0, 0}},
     {"mouth", {0, 0.009299691F, 0.09617231F}, {1, 0, 0, 0}},
-    {"lip_L", {-0.027785F, 0.001621F, -0.007251F}, {0.9693039F, 0.08552281F, -0.2252381F, -0.04902641F}},
-    {"lip_R", {0.027785F, 0.001621F, -0.007251F}, {0.9693039F, 0.08552281F, 0.2252381F, 0.04902641F}},
+    {"lip_L",
+     {-0.027785F, 0.001621F, -0.007251F},
+     {0.9693039F, 0.08552281F, -0.2252381F, -0.04902641F}},
+    {"lip_R",
+     {0.027785F, 0.001621F, -0.007251F},
+     {0.9693039F, 0.08552281F, 0.2252381F, 0.04902641F}},
 };
 
 std::string OnTheRight(std::string name) {
@@ -146,7 +150,8 @@ std::vector<Bone> Build() {
             bone.at = above.at + above.turn * bone.localAt;
         } else {
             if (place.at == Vector3()) bone.at = above.at;
-            bool isTrunk = name == "hips" || name == "spine" || name.starts_with("chest") || name.starts_with("neck");
+            bool isTrunk = name == "hips" || name == "spine" || name.starts_with("chest") ||
+                           name.starts_with("neck");
             if (isTrunk || name == "hips_scale" || name == "spine_scale") bone.turn = trunk;
             bone.localTurn = Inverse(above.turn) * bone.turn;
             bone.localAt = Inverse(above.turn) * (bone.at - above.at);

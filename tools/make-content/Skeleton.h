@@ -18,4 +18,6 @@ struct Bone {
 /// The figure's bones in their fixed order: 106 with the root, which has no name.
 const std::vector<Bone>& Skeleton();
 int BoneNumber(std::string_view name);
-inline engine::Vector3 Joint(std::string_view name) { return Skeleton()[size_t(BoneNumber(name))].at; }
+inline engine::Vector3 Joint(std::string_view name) {
+    return Skeleton()[size_t(BoneNumber(name))].at;
+}

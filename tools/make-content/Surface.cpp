@@ -47,9 +47,7 @@ struct Block {
     std::vector<std::array<uint64_t, 4>> quads;
 };
 
-uint64_t KeyOf(int x, int y, int z) {
-    return uint64_t(x) << 42 | uint64_t(y) << 21 | uint64_t(z);
-}
+uint64_t KeyOf(int x, int y, int z) { return uint64_t(x) << 42 | uint64_t(y) << 21 | uint64_t(z); }
 
 void Fill(Block& block, const Field& field, float cell) {
     constexpr int side = blockSide + 2;
@@ -59,7 +57,8 @@ void Fill(Block& block, const Field& field, float cell) {
     };
     for (int x = 0; x < side; ++x) {
         for (int y = 0; y < side; ++y) {
-            for (int z = 0; z < side; ++z) at(x, y, z) = field(block.origin + Vector3(x, y, z) * cell);
+            for (int z = 0; z < side; ++z)
+                at(x, y, z) = field(block.origin + Vector3(x, y, z) * cell);
         }
     }
     for (int x = 0; x <= blockSide; ++x) {
@@ -105,10 +104,12 @@ void Fill(Block& block, const Field& field, float cell) {
                     u[(axis + 1) % 3] = 1;
                     v[(axis + 2) % 3] = 1;
                     auto cellAt = [&](int du, int dv) {
-                        return KeyOf(block.x + x - du * u[0] - dv * v[0], block.y + y - du * u[1] - dv * v[1],
+                        return KeyOf(block.x + x - du * u[0] - dv * v[0],
+                                     block.y + y - du * u[1] - dv * v[1],
                                      block.z + z - du * u[2] - dv * v[2]);
                     };
-                    std::array<uint64_t, 4> quad = {cellAt(0, 0), cellAt(1, 0), cellAt(1, 1), cellAt(0, 1)};
+                    std::array<uint64_t, 4> quad = {cellAt(0, 0), cellAt(1, 0), cellAt(1, 1),
+                                                    cellAt(0, 1)};
                     if (from >= 0) std::swap(quad[1], quad[3]);
                     block.quads.push_back(quad);
                 }
@@ -140,7 +141,8 @@ Surface SkinOf(const Field& field, Vector3 least, Vector3 most, float cell) {
     std::unordered_map<uint64_t, uint32_t> numbers;
     for (const Block& block : blocks) {
         for (const auto& [key, point] : block.corners) {
-            if (numbers.emplace(key, uint32_t(surface.points.size())).second) surface.points.push_back(point);
+            if (numbers.emplace(key, uint32_t(surface.points.size())).second)
+                surface.points.push_back(point);
         }
     }
     for (const Block& block : blocks) {
@@ -181,7 +183,8 @@ Surface Clip(const Surface& surface, const std::function<float(Vector3)>& cut) {
         auto [found, isNew] = between.try_emplace(std::minmax(a, b), uint32_t(kept.points.size()));
         if (isNew) {
             float share = values[a] / (values[a] - values[b]);
-            kept.points.push_back(surface.points[a] + (surface.points[b] - surface.points[a]) * share);
+            kept.points.push_back(surface.points[a] +
+                                  (surface.points[b] - surface.points[a]) * share);
         }
         return found->second;
     };
@@ -194,7 +197,8 @@ Surface Clip(const Surface& surface, const std::function<float(Vector3)>& cut) {
             if ((values[a] > 0) != (values[b] > 0)) polygon.push_back(cross(a, b));
         }
         for (size_t k = 2; k < polygon.size(); ++k) {
-            for (uint32_t index : {polygon[0], polygon[k - 1], polygon[k]}) kept.triangles.push_back(index);
+            for (uint32_t index : {polygon[0], polygon[k - 1], polygon[k]})
+                kept.triangles.push_back(index);
         }
     }
     return kept;
@@ -249,8 +253,9 @@ struct Quadric {
         return *this;
     }
     double At(glm::dvec3 p) const {
-        return q[0] * p.x * p.x + 2 * q[1] * p.x * p.y + 2 * q[2] * p.x * p.z + 2 * q[3] * p.x + q[4] * p.y * p.y +
-               2 * q[5] * p.y * p.z + 2 * q[6] * p.y + q[7] * p.z * p.z + 2 * q[8] * p.z + q[9];
+        return q[0] * p.x * p.x + 2 * q[1] * p.x * p.y + 2 * q[2] * p.x * p.z + 2 * q[3] * p.x +
+               q[4] * p.y * p.y + 2 * q[5] * p.y * p.z + 2 * q[6] * p.y + q[7] * p.z * p.z +
+               2 * q[8] * p.z + q[9];
     }
     /// The best place, if there is one.
     bool Best(glm::dvec3& place) const {
@@ -351,12 +356,16 @@ private:
         glm::dvec3 middle = (points_[a] + points_[b]) * 0.5;
         glm::dvec3 place = middle;
         double length = glm::distance(points_[a], points_[b]);
-        if (fixed_[a]) place = points_[a];
-        else if (fixed_[b]) place = points_[b];
-        else if (!sum.Best(place) || glm::distance(place, middle) > length) place = middle;
+        if (fixed_[a])
+            place = points_[a];
+        else if (fixed_[b])
+            place = points_[b];
+        else if (!sum.Best(place) || glm::distance(place, middle) > length)
+            place = middle;
         // A little for length keeps flat parts even.
-        double cost = (std::max(sum.At(place), 0.0) + 1e-7 * length * length * length * length * 40) *
-                      double(care_(Vector3(middle)));
+        double cost =
+            (std::max(sum.At(place), 0.0) + 1e-7 * length * length * length * length * 40) *
+            double(care_(Vector3(middle)));
         cost += 1e-13 * length * double(care_(Vector3(middle)));
         queue_.push({cost, a, b, stamps_[a], stamps_[b], place});
     }
@@ -426,7 +435,8 @@ private:
 
 }  // namespace
 
-Surface Simplify(const Surface& surface, size_t corners, const std::function<float(Vector3)>& care) {
+Surface Simplify(const Surface& surface, size_t corners,
+                 const std::function<float(Vector3)>& care) {
     Simplifier simplifier(surface, care);
     simplifier.Run(corners);
     return simplifier.Result();

@@ -25,7 +25,8 @@ Surface Clip(const Surface& surface, const std::function<float(engine::Vector3)>
 
 /// Joins corners until so many are left, where it costs the least; `care` makes places dearer. Open edges
 /// stay where they are.
-Surface Simplify(const Surface& surface, size_t corners, const std::function<float(engine::Vector3)>& care);
+Surface Simplify(const Surface& surface, size_t corners,
+                 const std::function<float(engine::Vector3)>& care);
 
 /// The outlines of its holes, each in the order of its edge.
 std::vector<std::vector<uint32_t>> Edges(const Surface& surface);

@@ -9,6 +9,7 @@
 #include "module/QUVELO.GUI/Loading.h"
 #include "module/app/bridge/NativeProxyService.h"
 #include "module/app/shell/QuveloApplication.h"
+#include "module/app/shell/QuveloURLSchemeHandler.h"
 #include "module/app/shell/QuveloUrlSchemeSceneHandler.h"
 
 namespace {
@@ -35,13 +36,6 @@ bool StartsWith(std::string_view text, std::string_view beginning) {
     return Text::Equal(text.substr(0, beginning.size()), beginning, LetterCase::Any);
 }
 
-/// The second scheme of the settings stands for our own.
-std::string WithoutAlias(const std::string& url) {
-    const std::string& alias = QuveloRuntimeSettings::Active().urlScheme;
-    if (alias.empty() || !StartsWith(url, alias + "://")) return url;
-    return "quvelo" + url.substr(alias.size());
-}
-
 }  // namespace
 
 void QuveloApplication::OpenWithUrl(const std::string& url, bool useInAppBrowser) {
@@ -51,10 +45,22 @@ void QuveloApplication::OpenWithUrl(const std::string& url, bool useInAppBrowser
     }
     if (useInAppBrowser && url.starts_with("http"))
         return NativeProxyService::OnOpenWithUrl(url, true);
-    if (Instance()) QuveloURLSchemeDefinitions::OpenURL(WithoutAlias(url));
+    if (Instance()) {
+        QuveloURLSchemeDefinitions::OpenURL(QuveloURLSchemeDefinitions::WithoutAlias(url));
+    }
 }
 
-void QuveloURLSchemeDefinitions::Activate() { state->isActive = true; }
+void QuveloURLSchemeDefinitions::Activate() {
+    state->isActive = true;
+    QuveloURLSchemeHandler::OnInitializeURLScheme();
+}
+
+std::string QuveloURLSchemeDefinitions::WithoutAlias(const std::string& url) {
+    const std::string& alias = QuveloRuntimeSettings::Active().urlScheme;
+    if (alias.empty() || !StartsWith(url, alias + "://")) return url;
+    return "quvelo" + url.substr(alias.size());
+}
+
 std::optional<Url>& QuveloURLSchemeDefinitions::activeURLScheme() { return state->pending; }
 
 void QuveloURLSchemeDefinitions::OpenURL(const std::string& url) {

@@ -12,6 +12,8 @@ class QuveloURLSchemeDefinitions {
 public:
     static void Activate();
 
+    /// The second scheme of the settings stands for our own.
+    static std::string WithoutAlias(const std::string& url);
     static void OpenURL(const std::string& url);
     static void OnOpenWithUrl(const engine::Url& url);
 
