@@ -1,4 +1,4 @@
-"""The other end of the wire for PeerTest.cpp, which shares only the schema with us.
+"""The other end of the wire for ServiceTest.cpp, which shares only the schema with us.
 
 Peer.py server         serves some calls, prints its port, ends with the call Exit
 Peer.py client PORT    calls our server and exits with 0 when all answers are right

@@ -47,7 +47,3 @@ std::chrono::milliseconds BestClearTimeSpan(const qwpb::JumpPracticeUserInfo& in
 }
 
 bool IsSavePointOn(const qwpb::DETowerOfHell& round) { return round.savepointopen() == 1; }
-
-bool HasTotalReward(const qwpb::JumpTrainingQuestInfo& info) {
-    return info.completequestlist_size() >= info.questlist_size() && !info.totalreward();
-}

@@ -37,6 +37,3 @@ std::chrono::milliseconds ClearTimeSpan(const qwpb::JumpPracticeUserInfo& info);
 std::chrono::milliseconds BestClearTimeSpan(const qwpb::JumpPracticeUserInfo& info);
 
 bool IsSavePointOn(const qwpb::DETowerOfHell& round);
-
-/// Whether the reward for the whole group of quests waits to be collected.
-bool HasTotalReward(const qwpb::JumpTrainingQuestInfo& info);
