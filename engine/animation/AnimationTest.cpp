@@ -154,5 +154,23 @@ TEST_F(AnimationTest, AHumanPoseGoesThereAndBack) {
     EXPECT_LT(hips.LocalPosition().y, 1);
 }
 
+TEST_F(AnimationTest, AClipComesBackFromItsFile) {
+    auto clip = Moving("move", 1, 2);
+    clip->loops = false;
+    clip->tracks.push_back(
+        {"A", TrackKind::Active, "", {{{{0, 1, 0, std::numeric_limits<float>::infinity()}}}}});
+    clip->events.push_back({0.5F, "OnStep", "left"});
+    const AssetFormat& format = *AssetFormat::Find("move.clip");
+    std::vector<uint8_t> file = format.write(*clip);
+    struct : AssetSource {
+        Shared<Asset> Find(std::string_view, const std::type_info&) override { return {}; }
+    } source;
+    Shared<Asset> read = *(*format.read(file))(source);
+    EXPECT_EQ(format.write(*read), file);
+    dynamic_cast<Clip&>(*read).Sample(figure, 0.5F);
+    EXPECT_EQ(X(), 1.5F);
+    EXPECT_FALSE(format.read(std::span(file).first(20)));
+}
+
 }  // namespace
 }  // namespace engine

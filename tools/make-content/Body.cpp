@@ -13,6 +13,18 @@ namespace {
 /// The half that a symmetric part is described on: the left one, at -x.
 Vector3 Left(Vector3 p) { return {-std::abs(p.x), p.y, p.z}; }
 
+struct FingerRow {
+    const char* name;
+    float radius;
+};
+constexpr FingerRow fingers[] = {{"thumb", 0.0076F},
+                                 {"index", 0.0062F},
+                                 {"middle", 0.0064F},
+                                 {"ring", 0.0061F},
+                                 {"little", 0.0056F}};
+
+}  // namespace
+
 float HeadAt(Vector3 p) {
     Vector3 l = Left(p);
     float head = Egg(p, {0, 0.957F, -0.006F}, {0.0975F, 0.098F, 0.104F});
@@ -58,16 +70,6 @@ float LegAt(Vector3 p) {
     return Join(leg, foot, 0.024F);
 }
 
-struct FingerRow {
-    const char* name;
-    float radius;
-};
-constexpr FingerRow fingers[] = {{"thumb", 0.0078F},
-                                 {"index", 0.0068F},
-                                 {"middle", 0.0070F},
-                                 {"ring", 0.0067F},
-                                 {"little", 0.0061F}};
-
 float ArmAt(Vector3 p) {
     Vector3 l = Left(p);
     Vector3 elbow = Joint("lowerArm_L");
@@ -87,12 +89,10 @@ float ArmAt(Vector3 p) {
         float one = Limb(l, a, b, finger.radius * 1.05F, finger.radius);
         one = Join(one, Limb(l, b, c, finger.radius, finger.radius * 0.95F), 0.003F);
         one = Join(one, Limb(l, c, tip, finger.radius * 0.95F, finger.radius * 0.85F), 0.003F);
-        hand = Join(hand, one, 0.0045F);
+        hand = Join(hand, one, 0.0015F);
     }
     return Join(arm, hand, 0.010F);
 }
-
-}  // namespace
 
 engine::Vector3 EyeCenter(bool right) { return Joint(right ? "eye_R" : "eye_L"); }
 engine::Vector3 MouthCenter() { return Joint("mouth"); }
@@ -127,16 +127,33 @@ float BodyAt(Vector3 p) {
 }
 
 Surface MakeBodySurface() {
-    Surface body = SkinOf(BodyAt, {-0.33F, -0.02F, -0.16F}, {0.33F, 1.09F, 0.15F}, 0.0028F);
+    Surface body = SkinOf(BodyAt, {-0.33F, -0.02F, -0.16F}, {0.33F, 1.09F, 0.15F}, 0.0022F);
+    body = Refine(body, [](Vector3 p) {
+        if (p.z < 0.05F) return 1.0F;
+        // Lips open along a thin line, lids along a clean one.
+        if (glm::length((p - MouthCenter()) / Vector3(0.020F, 0.006F, 0.03F)) < 1) return 0.0008F;
+        return 0.0028F;
+    });
     for (bool right : {false, true}) {
         body = Clip(body, [right](Vector3 p) { return LidsAt(p, right); });
     }
     body = Clip(body, LipsAt);
-    return Simplify(body, 8600, [](Vector3 p) {
+    body = Simplify(body, 8600, [](Vector3 p) {
         float face = p.z > 0.03F ? Smooth(0.11F, 0.03F, glm::distance(p, {0, 0.885F, 0.08F})) : 0;
         float hand = Smooth(0.09F, 0.05F, glm::distance(Left(p), Joint("middlePro_L")));
         return 1 + face * 60 + hand * 2;
     });
+    // Lids lie close to the eyes.
+    for (Vector3& point : body.points) {
+        Vector3 center = EyeCenter(point.x > 0);
+        float near = Smooth(0.010F, 0.0005F, LidsAt(point, point.x > 0));
+        Vector3 gap = point - center;
+        float distance = glm::length(gap);
+        float wanted = eyeRadius + 0.0011F;
+        if (point.z > center.z && distance < eyeRadius + 0.025F)
+            point = center + gap * (1 + (wanted / distance - 1) * near);
+    }
+    return body;
 }
 
 // --- Weights ---------------------------------------------------------------------------------------

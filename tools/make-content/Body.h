@@ -9,6 +9,11 @@
 /// The bare figure as a solid; clothes are offsets of it.
 float BodyAt(engine::Vector3 p);
 
+float HeadAt(engine::Vector3 p);
+float TrunkAt(engine::Vector3 p);
+float LegAt(engine::Vector3 p);
+float ArmAt(engine::Vector3 p);
+
 constexpr float eyeRadius = 0.0290F;
 engine::Vector3 EyeCenter(bool right);
 /// Above 0 outside of the lids' opening; about metres.

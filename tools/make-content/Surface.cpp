@@ -233,6 +233,57 @@ std::vector<std::vector<uint32_t>> Edges(const Surface& surface) {
     return loops;
 }
 
+Surface Refine(const Surface& surface, const std::function<float(Vector3)>& longest) {
+    Surface fine = surface;
+    for (int round = 0; round < 8; ++round) {
+        std::map<std::pair<uint32_t, uint32_t>, uint32_t> halves;
+        auto half = [&](uint32_t a, uint32_t b) -> int64_t {
+            auto key = std::minmax(a, b);
+            if (auto found = halves.find(key); found != halves.end()) return found->second;
+            Vector3 middle = (fine.points[a] + fine.points[b]) / 2.0F;
+            if (glm::distance(fine.points[a], fine.points[b]) <= longest(middle)) return -1;
+            halves[key] = uint32_t(fine.points.size());
+            fine.points.push_back(middle);
+            return halves[key];
+        };
+        std::vector<uint32_t> triangles;
+        auto add = [&triangles](int64_t a, int64_t b, int64_t c) {
+            for (int64_t corner : {a, b, c}) triangles.push_back(uint32_t(corner));
+        };
+        for (size_t i = 0; i < fine.triangles.size(); i += 3) {
+            std::array<int64_t, 3> c = {fine.triangles[i], fine.triangles[i + 1],
+                                        fine.triangles[i + 2]};
+            std::array<int64_t, 3> m{};
+            for (size_t k = 0; k < 3; ++k) m[k] = half(uint32_t(c[k]), uint32_t(c[(k + 1) % 3]));
+            auto split = std::ranges::count_if(m, [](int64_t each) { return each >= 0; });
+            // Turned so that the first edge is split, and with two the last one isn't.
+            while (split > 0 && split < 3 && (m[0] < 0 || m[2] >= 0)) {
+                std::ranges::rotate(m, m.begin() + 1);
+                std::ranges::rotate(c, c.begin() + 1);
+            }
+            if (split == 0) {
+                add(c[0], c[1], c[2]);
+            } else if (split == 1) {
+                add(c[0], m[0], c[2]);
+                add(m[0], c[1], c[2]);
+            } else {
+                add(m[0], c[1], m[1]);
+                if (split == 2) {
+                    add(c[0], m[0], c[2]);
+                    add(m[0], m[1], c[2]);
+                } else {
+                    add(c[0], m[0], m[2]);
+                    add(m[2], m[1], c[2]);
+                    add(m[0], m[1], m[2]);
+                }
+            }
+        }
+        fine.triangles = std::move(triangles);
+        if (halves.empty()) break;
+    }
+    return fine;
+}
+
 // --- Fewer corners ---------------------------------------------------------------------------------
 
 namespace {

@@ -20,6 +20,9 @@ struct Surface {
 /// The skin of a solid, in cells of that size.
 Surface SkinOf(const Field& field, engine::Vector3 least, engine::Vector3 most, float cell);
 
+/// Halves edges that are longer than `longest` says at their middle, until none is.
+Surface Refine(const Surface& surface, const std::function<float(engine::Vector3)>& longest);
+
 /// Keeps where the cut is above 0, with a clean edge along its zero.
 Surface Clip(const Surface& surface, const std::function<float(engine::Vector3)>& cut);
 

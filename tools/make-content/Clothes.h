@@ -1,0 +1,22 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/graphics/Mesh.h"
+#include "tools/make-content/Paint.h"
+
+/// Something that the figure wears.
+struct Garment {
+    std::string name;
+    Surface surface;
+    Paint paint;
+    int textureSize = 512;
+    /// What it covers: below 0 inside of it. The body isn't drawn there.
+    Field covers;
+};
+
+Garment Hair();
+Garment Top();
+Garment Bottom();
+Garment Shoes();

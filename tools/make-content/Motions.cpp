@@ -1,0 +1,161 @@
+#include "tools/make-content/Motions.h"
+
+#include <cmath>
+#include <map>
+#include <numbers>
+
+#include "tools/make-content/Skeleton.h"
+
+using engine::Clip;
+using engine::Quaternion;
+using engine::Vector3;
+
+namespace {
+
+/// How a bone differs from its rest: degrees about the world's axes (x: forward is negative), and for the hips
+/// metres.
+struct Pose {
+    std::map<std::string, Vector3> turns;
+    Vector3 hips;
+
+    /// Both sides alike; turns about y and z are mirrored.
+    void Both(const std::string& left, const std::string& right, Vector3 turn) {
+        turns[left] += turn;
+        turns[right] += Vector3(turn.x, -turn.y, -turn.z);
+    }
+    void Fingers(char side, float bend) {
+        float sign = side == 'L' ? 1 : -1;
+        for (const char* finger : {"index", "middle", "ring", "little"}) {
+            for (const char* part : {"Pro_", "Int_", "Dis_"}) {
+                turns[std::string(finger) + part + side] += Vector3(0, 0, sign * bend);
+            }
+        }
+    }
+};
+
+/// From 0 to 1 and back, `times` within the clip.
+float Wave(float share, float times = 1, float shift = 0) {
+    return std::sin((share * times + shift) * 2 * std::numbers::pi_v<float>);
+}
+
+Pose Standing(float t) {
+    Pose pose;
+    pose.hips = {0.004F * Wave(t), -0.0015F * (1 + Wave(t, 2)), 0};
+    pose.turns["hips"] = {0, 3, 1.0F * Wave(t)};
+    pose.turns["spine"] = {-1, -1.5F, -1.2F * Wave(t)};
+    pose.turns["chest"] = {-1.2F * Wave(t, 2, 0.1F), 0, 0};
+    pose.turns["neck"] = {1, 0, 0.5F * Wave(t)};
+    pose.turns["head"] = {1.0F * Wave(t, 2, 0.25F), 3.0F * Wave(t, 1, 0.2F),
+                          2.5F + 1.0F * Wave(t, 1, 0.1F)};
+    pose.Both("upperArm_L", "upperArm_R", {2.5F * Wave(t, 2), 0, 21 + 1.2F * Wave(t, 2, 0.15F)});
+    pose.Both("lowerArm_L", "lowerArm_R", {-14, 0, 6});
+    pose.Both("hand_L", "hand_R", {4, 0, 3});
+    pose.Fingers('L', 11);
+    pose.Fingers('R', 11);
+    // The feet stay while the hips sway.
+    pose.Both("upperLeg_L", "upperReg_R", {-1, 0, 0});
+    pose.turns["upperLeg_L"] += Vector3(0, 0, -1.0F * Wave(t));
+    pose.turns["upperReg_R"] += Vector3(0, 0, -1.0F * Wave(t));
+    return pose;
+}
+
+Pose Walking(float t) {
+    Pose pose;
+    pose.hips = {0, -0.010F + 0.007F * Wave(t, 2, 0.2F), 0};
+    pose.turns["hips"] = {0, 6 * Wave(t), 1.5F * Wave(t, 1, 0.25F)};
+    pose.turns["chest"] = {-2, -10 * Wave(t), 0};
+    pose.turns["head"] = {0, 4 * Wave(t), 0};
+    for (char side : {'L', 'R'}) {
+        float shift = side == 'L' ? 0.0F : 0.5F;
+        std::string legs = side == 'L' ? "Leg_L" : "Reg_R";
+        float swing = Wave(t, 1, shift);
+        float lift = std::max(Wave(t, 1, shift - 0.22F), 0.0F);
+        pose.turns["upper" + legs] = {-25 * swing - 6 * lift, 0, 0};
+        pose.turns["lower" + legs] = {8 + 48 * std::max(Wave(t, 1, shift + 0.22F), 0.0F), 0, 0};
+        pose.turns[std::string("foot_") + side] = {-10 * swing + 4, 0, 0};
+        float sign = side == 'L' ? 1 : -1;
+        pose.turns[std::string("upperArm_") + side] = {26 * swing, 0, sign * 24};
+        pose.turns[std::string("lowerArm_") + side] = {-24 + 10 * swing, 0, 0};
+        pose.Fingers(side, 14);
+    }
+    return pose;
+}
+
+Pose Waving(float t) {
+    Pose pose = Standing(t);
+    pose.turns["upperArm_R"] = {-12, 0, 74 + 3 * Wave(t, 2)};
+    pose.turns["lowerArm_R"] = {-8, 0, 62 + 17 * Wave(t, 3)};
+    pose.turns["hand_R"] = {0, 0, 8 * Wave(t, 3, -0.1F)};
+    pose.turns["head"] += Vector3(0, 0, -6);
+    pose.turns["chest"] += Vector3(0, 0, -2);
+    for (const char* finger : {"index", "middle", "ring", "little"}) {
+        for (const char* part : {"Pro_R", "Int_R", "Dis_R"})
+            pose.turns[std::string(finger) + part] = {0, 0, -2};
+    }
+    return pose;
+}
+
+engine::Shared<Clip> Bake(const char* name, float length, Pose (*poseAt)(float)) {
+    constexpr int keys = 24;
+    auto clip = engine::Make<Clip>();
+    clip->name = name;
+    clip->length = length;
+    // The last key is the first one again.
+    std::vector<Pose> poses;
+    for (int i = 0; i < keys; ++i) poses.push_back(poseAt(float(i) / keys));
+    float gap = length / keys;
+    auto curve = [gap](const std::vector<float>& values) {
+        engine::Curve made;
+        for (int i = 0; i <= keys; ++i) {
+            auto at = [&](int k) { return values[size_t((k + keys) % keys)]; };
+            float slope = (at(i + 1) - at(i - 1)) / (2 * gap);
+            made.keys.push_back({float(i) * gap, at(i), slope, slope});
+        }
+        return made;
+    };
+    for (const auto& [name, unused] : poses[0].turns) {
+        int number = BoneNumber(name);
+        const Bone& bone = Skeleton()[size_t(number)];
+        std::vector<float> values[4];
+        Quaternion last = bone.localTurn;
+        for (const Pose& pose : poses) {
+            Quaternion turn = engine::FromAngles(pose.turns.at(name));
+            Quaternion local = bone.localTurn * (engine::Inverse(bone.turn) * turn * bone.turn);
+            if (glm::dot(last, local) < 0) local = -local;
+            last = local;
+            const float parts[] = {local.x, local.y, local.z, local.w};
+            for (size_t k = 0; k < 4; ++k) values[k].push_back(parts[k]);
+        }
+        engine::ClipTrack track{PathOf(number), engine::TrackKind::Rotation, "", {}};
+        for (const auto& each : values) track.curves.push_back(curve(each));
+        clip->tracks.push_back(std::move(track));
+    }
+    int hips = BoneNumber("hips");
+    const Bone& bone = Skeleton()[size_t(hips)];
+    const Bone& above = Skeleton()[size_t(bone.parent)];
+    engine::ClipTrack track{PathOf(hips), engine::TrackKind::Position, "", {}};
+    for (int axis = 0; axis < 3; ++axis) {
+        std::vector<float> values;
+        for (const Pose& pose : poses) {
+            values.push_back((bone.localAt + engine::Inverse(above.turn) * pose.hips)[axis]);
+        }
+        track.curves.push_back(curve(values));
+    }
+    clip->tracks.push_back(std::move(track));
+    return clip;
+}
+
+}  // namespace
+
+std::string PathOf(int bone) {
+    std::string path;
+    for (; bone > 0; bone = Skeleton()[size_t(bone)].parent) {
+        const std::string& name = Skeleton()[size_t(bone)].name;
+        path = path.empty() ? name : name + "/" + path;
+    }
+    return path;
+}
+
+std::vector<engine::Shared<Clip>> Motions() {
+    return {Bake("idle", 5, Standing), Bake("walk", 0.95F, Walking), Bake("wave", 2.6F, Waving)};
+}

@@ -1,0 +1,11 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/animation/Clip.h"
+
+/// The figure's clips, for a player on the object that holds the bone "body".
+std::vector<engine::Shared<engine::Clip>> Motions();
+
+/// From the figure's object.
+std::string PathOf(int bone);
