@@ -1,9 +1,13 @@
 #include <gtest/gtest.h>
+#include <sanitizer/allocator_interface.h>
 
 #include "engine/animation/ClipPlayer.h"
 #include "engine/animation/Humanoid.h"
 #include "engine/animation/MotionPlayer.h"
 #include "engine/assets/AssetFormat.h"
+#include "engine/assets/Resources.h"
+#include "engine/base/Files.h"
+#include "engine/base/Random.h"
 #include "engine/base/Record.h"
 #include "engine/testing/TestWorld.h"
 
@@ -15,7 +19,11 @@ std::string told;
 class Foot : public Component, public MotionListener {
 public:
     float lift = 0;
+    bool end = false;
     void OnStep(const std::string& side) { told += side; }
+    void OnEnd() {
+        if (end) DestroyNow(Object());
+    }
     void OnStateBegin(std::string_view state, int) override { told += "+" + std::string(state); }
     void OnStateEnd(std::string_view state, int) override { told += "-" + std::string(state); }
 };
@@ -24,7 +32,7 @@ public:
 }  // namespace engine
 
 ENGINE_COMPONENT(engine::Foot, "Test.Foot", lift)
-ENGINE_CALLS(engine::Foot, OnStep)
+ENGINE_CALLS(engine::Foot, OnStep, OnEnd)
 
 namespace engine {
 namespace {
@@ -124,6 +132,7 @@ TEST_F(AnimationTest, AClipKeepsEverythingInItsFile) {
         Shared<Asset> Find(std::string_view, const std::type_info&) override { return nullptr; }
     } source;
     auto made = (*format.read(bytes))(source);
+    EXPECT_EQ(format.write(**made), bytes);
     auto& foot = hand.Add<Foot>();
     dynamic_cast<Clip&>(**made).Sample(figure, 0.5F);
     EXPECT_EQ(X(), 2);
@@ -154,22 +163,189 @@ TEST_F(AnimationTest, AHumanPoseGoesThereAndBack) {
     EXPECT_LT(hips.LocalPosition().y, 1);
 }
 
-TEST_F(AnimationTest, AClipComesBackFromItsFile) {
-    auto clip = Moving("move", 1, 2);
-    clip->loops = false;
-    clip->tracks.push_back(
-        {"A", TrackKind::Active, "", {{{{0, 1, 0, std::numeric_limits<float>::infinity()}}}}});
-    clip->events.push_back({0.5F, "OnStep", "left"});
-    const AssetFormat& format = *AssetFormat::Find("move.clip");
-    std::vector<uint8_t> file = format.write(*clip);
-    struct : AssetSource {
-        Shared<Asset> Find(std::string_view, const std::type_info&) override { return {}; }
-    } source;
-    Shared<Asset> read = *(*format.read(file))(source);
-    EXPECT_EQ(format.write(*read), file);
-    dynamic_cast<Clip&>(*read).Sample(figure, 0.5F);
-    EXPECT_EQ(X(), 1.5F);
-    EXPECT_FALSE(format.read(std::span(file).first(20)));
+TEST_F(AnimationTest, PosesKeepEveryTurnWithinATenthOfADegree) {
+    auto& person = world.Create("Person");
+    auto& arm = SceneObject::Create("LeftUpperArm", person);
+    arm.SetLocalAngles({10, 20, 30});
+    person.SetActive(false);
+    auto& human = person.Add<Humanoid>();
+    human.Pose();
+    SeededRandom random(5);
+    float worst = 0;
+    for (int i = 0; i < 2000; ++i) {
+        // Straight up and straight down are among them.
+        Vector3 angles(random.Range(-1, 2) * 90, random.Range(0, 360), random.Range(0, 360));
+        if (i % 2) angles.x += random.Range(-0.3F, 0.3F);
+        arm.SetLocalAngles(angles);
+        Quaternion turned = arm.LocalRotation();
+        HumanPose pose = human.Pose();
+        arm.SetLocalAngles({});
+        human.SetPose(pose);
+        worst = std::max(worst, AngleBetween(arm.LocalRotation(), turned));
+    }
+    EXPECT_LT(worst, 0.1F);
+}
+
+TEST_F(AnimationTest, EventsAtTheSeamOfTwoRunsAreToldOnce) {
+    auto clip = Moving("walk", 0, 1);
+    clip->events = {{0, "OnStep", "("}, {0.5F, "OnStep", "."}, {1, "OnStep", ")"}};
+    auto graph = Make<MotionGraph>();
+    graph->layers = {{"base", {{"walk", clip, {}, "", 1, {}}}, {}, 1, false, {}}};
+    figure.Add<Foot>();
+    auto& player = figure.Add<MotionPlayer>([&](MotionPlayer& each) { each.graph = graph; });
+    world.Step();
+    EXPECT_EQ(std::exchange(told, ""), "+walk");
+    player.speed = 0;
+    world.Run(0.5);
+    EXPECT_EQ(told, "");
+    player.speed = 1;
+    for (int i = 0; i < 8; ++i) world.Step(0.25);
+    EXPECT_EQ(std::exchange(told, ""), "(.)(.)");
+    for (int i = 0; i < 3; ++i) world.Step(0.3);
+    player.Evaluate(1.5F);
+    EXPECT_EQ(told, "(.)(.)(");
+}
+
+TEST_F(AnimationTest, ABlendGoesFromWhatIsShownToWhatComes) {
+    auto still = [](const char* path, float x) {
+        auto clip = Make<Clip>();
+        clip->tracks.push_back({path, TrackKind::Position, "", {Line(x, x, 1), {}, {}}});
+        return clip;
+    };
+    SceneObject& tail = SceneObject::Create("Tail", figure);
+    tail.SetLocalPosition({5, 0, 0});
+    auto graph = Make<MotionGraph>();
+    MotionState idle{"idle", still("A/Hand", 10), {}, "", 1, {}};
+    MotionState walk{"walk",  {}, {{still("A/Hand", 0), 0}, {still("A/Hand", 20), 1}},
+                     "speed", 1,  {}};
+    MotionState wag{"wag", still("Tail", 9), {}, "", 1, {}};
+    graph->parameters = {{"speed", MotionParameter::Kind::Float, 1}};
+    graph->layers = {{"base", {idle, walk, wag}, {}, 1, false, {}}};
+    auto& player = figure.Add<MotionPlayer>([&](MotionPlayer& each) { each.graph = graph; });
+    world.Step();
+    EXPECT_EQ(X(), 10);
+    player.Fade("walk", 1);
+    player.Evaluate(0);
+    EXPECT_EQ(X(), 10);
+    player.Evaluate(0.5F);
+    EXPECT_EQ(X(), 15);
+    // Cut short, it goes on from there; what the next state doesn't move returns to its rest.
+    player.Fade("wag", 1);
+    player.Evaluate(0);
+    EXPECT_EQ(X(), 15);
+    EXPECT_EQ(tail.LocalPosition().x, 5);
+    player.Evaluate(0.5F);
+    EXPECT_EQ(X(), 7.5F);
+    EXPECT_EQ(tail.LocalPosition().x, 7);
+    player.Evaluate(0.5F);
+    EXPECT_EQ(X(), 0);
+    EXPECT_EQ(tail.LocalPosition().x, 9);
+}
+
+TEST_F(AnimationTest, LayersCoverAddAndKeepToTheirObjects) {
+    hand.SetLocalPosition({1, 0, 0});
+    SceneObject& finger = SceneObject::Create("Finger", hand);
+    auto both = Moving("both", 4, 4);
+    both->tracks.push_back({"A", TrackKind::Position, "", {Line(3, 3, 1), {}, {}}});
+    auto graph = Make<MotionGraph>();
+    graph->layers = {{"base", {{"a", Moving("low", 2, 2), {}, "", 1, {}}}, {}, 1, false, {}},
+                     {"hands", {{"b", both, {}, "", 1, {}}}, {}, 0.5F, false, {"A/Hand"}},
+                     {"more", {{"c", Moving("up", 7, 7), {}, "", 1, {}}}, {}, 0, true, {}}};
+    auto& player = figure.Add<MotionPlayer>([&](MotionPlayer& each) { each.graph = graph; });
+    world.Step();
+    EXPECT_EQ(X(), 3);
+    EXPECT_EQ(hand.Parent()->LocalPosition().x, 0);
+    player.SetLayerWeight(player.LayerNumber("more"), 0.5F);
+    player.Evaluate(0);
+    EXPECT_EQ(X(), 6);
+    EXPECT_EQ(player.LayerNumber("legs"), -1);
+    player.SetLayerWeight(-1, 1);
+
+    // Off and on again: the first state anew, weights as they were, the rest still known.
+    player.SetLayerWeight(1, 0);
+    finger.SetActive(false);
+    figure.SetActive(false);
+    figure.SetActive(true);
+    world.Step();
+    EXPECT_EQ(player.LayerWeight(2), 0.5F);
+    EXPECT_EQ(X(), 5);
+}
+
+TEST_F(AnimationTest, ListenersMayChangeWhatPlays) {
+    struct Meddler : Component, MotionListener {
+        std::function<void(std::string_view)> begin;
+        void OnStateBegin(std::string_view state, int) override { begin(state); }
+    };
+    auto clip = Moving("a", 1, 1);
+    auto graphOf = [&](const char* first) {
+        auto graph = Make<MotionGraph>();
+        graph->layers = {
+            {"", {{first, clip, {}, "", 1, {}}, {"next", clip, {}, "", 1, {}}}, {}, 1, false, {}}};
+        return graph;
+    };
+    auto& player =
+        figure.Add<MotionPlayer>([&](MotionPlayer& each) { each.graph = graphOf("one"); });
+    std::string begun;
+    figure.Add<Meddler>([&](Meddler& each) {
+        each.begin = [&](std::string_view state) {
+            begun += std::string(state) + " ";
+            if (state == "one") player.Play("next");
+            if (state == "next") player.graph = graphOf("two");
+            if (state == "two") figure.Add<Foot>();
+            if (state == "two") throw std::runtime_error("no two");
+        };
+    });
+    world.Expect("no two");
+    for (int i = 0; i < 4; ++i) world.Step();
+    EXPECT_EQ(begun, "one next two ");
+    EXPECT_EQ(player.StateName(), "two");
+    clip->events = {{0, "OnEnd", ""}};
+    figure.Get<Foot>()->end = true;
+    player.Play("next");
+    world.Run(0.1);
+    EXPECT_FALSE(Scenes::Find("Figure"));
+}
+
+TEST_F(AnimationTest, AGraphIsReadFromItsFileWithItsClips) {
+    std::filesystem::path folder = world.Folder() / "content";
+    Resources::SetFolder(folder);
+    ASSERT_TRUE(
+        Files::Write(folder / "walk.clip", AssetFormat::Find("x.clip")->write(*Moving("", 2, 4))));
+    std::string text =
+        R"({"type": "engine.MotionGraph", "layers": [{"states": [{"name": "walk", "clip": "walk"}]}]})";
+    ASSERT_TRUE(Files::Write(folder / "moves.data", text));
+    auto graph = Resources::Load<MotionGraph>("moves");
+    ASSERT_TRUE(graph);
+    auto& player = figure.Add<MotionPlayer>([&](MotionPlayer& each) { each.graph = graph; });
+    player.Play("walk", 0, 1.5F);
+    player.Evaluate(0);
+    EXPECT_EQ(X(), 3);
+}
+
+size_t allocations = 0;
+
+TEST_F(AnimationTest, AdvancingAllocatesNothing) {
+    auto graph = Make<MotionGraph>();
+    MotionState mixed{"mixed", {}, {{Moving("slow", 0, 2), 0}, {Moving("fast", 4, 4), 1}},
+                      "speed", 1,  {}};
+    MotionState idle{"idle", Moving("idle", 0, 1), {}, "", 1, {{"mixed", {{"go"}}, 0.1F, -1}}};
+    graph->parameters = {{"speed", MotionParameter::Kind::Float, 0.5F},
+                         {"go", MotionParameter::Kind::Bool, 0}};
+    graph->layers = {{"base", {mixed, idle}, {}, 1, false, {}},
+                     {"over", {idle}, {}, 0.5F, true, {}}};
+    figure.Add<MotionPlayer>([&](MotionPlayer& each) {
+        each.graph = graph;
+        each.overrides = {{idle.clip, mixed.blends[0].clip}};
+    });
+    world.Create("Other").Add<ClipPlayer>([&](ClipPlayer& each) { each.clips = {idle.clip}; });
+    world.Run(0.2);
+    static bool counts;
+    counts = true;
+    __sanitizer_install_malloc_and_free_hooks(
+        [](const volatile void*, size_t) { allocations += counts; }, [](const volatile void*) {});
+    for (int i = 0; i < 10; ++i) detail::RunAnimation();
+    counts = false;
+    EXPECT_EQ(allocations, 0U);
 }
 
 }  // namespace

@@ -2,8 +2,10 @@
 
 #include <cmath>
 
+#include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "engine/graphics/SkinnedModel.h"
+#include "engine/scene/Describe.h"
 
 namespace engine::detail {
 
@@ -16,38 +18,82 @@ Quaternion ToRotation(const Vector4& value) {
                            : glm::normalize(Quaternion(value.w, value.x, value.y, value.z));
 }
 
-float* FieldOf(Component& component, std::string_view name) {
-    const Field* field = FindField(typeid(component), name);
-    if (!field || field->kind != &KindOf<float>()) return nullptr;
-    return static_cast<float*>(field->In(dynamic_cast<void*>(&component)));
+/// How many floats a field of that kind has; 0 for what clips don't move.
+int PartsOf(const Kind* kind) {
+    if (kind == &KindOf<float>()) return 1;
+    if (kind == &KindOf<Vector2>()) return 2;
+    if (kind == &KindOf<Vector3>()) return 3;
+    return kind == &KindOf<Vector4>() || kind == &KindOf<Color>() ? 4 : 0;
+}
+
+/// The component's listed field, "Label.size", as floats.
+bool FindNumber(Channel& channel) {
+    size_t dot = channel.name.rfind('.');
+    if (dot == std::string::npos) return false;
+    const Type* type = Type::Find(std::string_view(channel.name).substr(0, dot));
+    for (Component* component : channel.object->Components()) {
+        Component& each = *component;
+        if (!type || !IsA(typeid(each), type->Info())) continue;
+        const Field* field =
+            FindField(typeid(each), std::string_view(channel.name).substr(dot + 1));
+        if (!field || PartsOf(field->kind) == 0) continue;
+        channel.component = each;
+        channel.field = static_cast<float*>(field->In(dynamic_cast<void*>(&each)));
+        channel.parts = PartsOf(field->kind);
+        return true;
+    }
+    return false;
+}
+
+bool FindShape(Channel& channel) {
+    auto* figure = channel.object->Get<SkinnedModel>();
+    int shape = figure && figure->mesh ? figure->mesh->FindShape(channel.name) : -1;
+    if (shape < 0) return false;
+    channel.figure = *figure;
+    channel.shape = size_t(shape);
+    return true;
+}
+
+bool FindTarget(Channel& channel) {
+    if (channel.kind == TrackKind::Shape) return FindShape(channel);
+    return channel.kind != TrackKind::Field || FindNumber(channel);
 }
 
 }  // namespace
 
 Vector4 Channel::Read() const {
+    Vector4 value;
     switch (kind) {
         case TrackKind::Position: return {object->LocalPosition(), 0};
         case TrackKind::Rotation: return FromRotation(object->LocalRotation());
         case TrackKind::Scale: return {object->LocalScale(), 0};
-        case TrackKind::Shape: return {figure->ShapeWeight(shape), 0, 0, 0};
-        case TrackKind::Active: return {object->Active() ? 1 : 0, 0, 0, 0};
-        case TrackKind::Field: return {*FieldOf(*component, name), 0, 0, 0};
+        case TrackKind::Shape: value.x = figure->ShapeWeight(shape); break;
+        case TrackKind::Active: value.x = object->Active() ? 1 : 0; break;
+        case TrackKind::Field: std::copy_n(field, parts, &value.x); break;
     }
-    return {};
+    return value;
 }
 
 void Channel::Write(const Vector4& value) const {
     if (!object || !std::isfinite(value.x + value.y + value.z + value.w)) return;
     switch (kind) {
-        case TrackKind::Position: return object->SetLocalPosition(Vector3(value));
-        case TrackKind::Rotation: return object->SetLocalRotation(ToRotation(value));
-        case TrackKind::Scale: return object->SetLocalScale(Vector3(value));
+        case TrackKind::Position:
+            if (object->LocalPosition() != Vector3(value)) object->SetLocalPosition(Vector3(value));
+            return;
+        case TrackKind::Rotation:
+            if (Quaternion turn = ToRotation(value); object->LocalRotation() != turn)
+                object->SetLocalRotation(turn);
+            return;
+        case TrackKind::Scale:
+            if (object->LocalScale() != Vector3(value)) object->SetLocalScale(Vector3(value));
+            return;
         case TrackKind::Shape:
-            if (figure) figure->SetShapeWeight(shape, value.x);
+            if (figure && figure->mesh && shape < figure->mesh->ShapeCount())
+                figure->SetShapeWeight(shape, value.x);
             return;
         case TrackKind::Active: return object->SetActive(value.x > 0.5F);
         case TrackKind::Field:
-            if (component) *FieldOf(*component, name) = value.x;
+            if (component) std::copy_n(&value.x, parts, field);
             return;
     }
 }
@@ -55,33 +101,19 @@ void Channel::Write(const Vector4& value) const {
 int Binding::Find(const ClipTrack& track) {
     SceneObject* object = track.path.empty() ? root_.Get() : root_->Child(track.path);
     if (!object) return -1;
+    Channel channel{*object, track.kind, track.name, {}, 0, {}, nullptr, 0, {}};
+    if (!FindTarget(channel)) return -1;
     for (size_t i = 0; i < channels_.size(); ++i) {
-        const Channel& channel = channels_[i];
-        if (channel.object.Get() == object && channel.kind == track.kind &&
-            channel.name == track.name) {
-            return int(i);
-        }
+        Channel& known = channels_[i];
+        if (known.object.Get() != object || known.kind != track.kind || known.name != track.name)
+            continue;
+        // It may have another mesh by now, but how it rests is still known.
+        channel.rest = known.rest;
+        known = channel;
+        return int(i);
     }
-    Channel channel{*object, track.kind, track.name, {}, 0, {}};
-    if (track.kind == TrackKind::Shape) {
-        auto* figure = object->Get<SkinnedModel>();
-        int shape = figure && figure->mesh ? figure->mesh->FindShape(track.name) : -1;
-        if (shape < 0) return -1;
-        channel.figure = *figure;
-        channel.shape = size_t(shape);
-    } else if (track.kind == TrackKind::Field) {
-        size_t dot = track.name.rfind('.');
-        const Type* type = Type::Find(std::string_view(track.name).substr(0, dot));
-        channel.name = track.name.substr(dot + 1);
-        for (Component* component : object->Components()) {
-            Component& each = *component;
-            if (type && IsA(typeid(each), type->Info()) && FieldOf(each, channel.name))
-                channel.component = each;
-        }
-        if (!channel.component) return -1;
-    }
+    channel.rest = channel.Read();
     channels_.push_back(channel);
-    rest_.push_back(channel.Read());
     return int(channels_.size()) - 1;
 }
 
@@ -89,6 +121,12 @@ std::vector<int> Binding::Bind(const Clip& clip) {
     std::vector<int> channels;
     for (const ClipTrack& track : clip.tracks) channels.push_back(Find(track));
     return channels;
+}
+
+void Binding::Show(const Clip& clip, const std::vector<int>& channels, float time) const {
+    for (size_t i = 0; i < channels.size(); ++i) {
+        if (channels[i] >= 0) channels_[size_t(channels[i])].Write(At(clip.tracks[i], time));
+    }
 }
 
 Vector4 At(const ClipTrack& track, float time) {
@@ -106,17 +144,43 @@ Vector4 Mix(TrackKind kind, const Vector4& from, const Vector4& to, float share)
     return FromRotation(ToRotation(from + (near - from) * share));
 }
 
-void RaiseEvents(SceneObject& object, const Clip& clip, float from, float to) {
-    for (const ClipEvent& event : clip.events) {
-        bool passes = (event.time > from || (event.time == 0 && from == 0)) && event.time <= to;
-        if (!passes) continue;
-        Ref<SceneObject> living(object);
-        for (Component* component :
-             std::vector(object.Components().begin(), object.Components().end())) {
-            if (!living) return;  // an operation may end the object
-            Component& each = *component;
-            std::any text = event.text.empty() ? std::any() : std::any(event.text);
-            CallOperation(typeid(each), dynamic_cast<void*>(&each), event.operation, text);
+float TimeAfter(const Clip& clip, double runs) {
+    if (!clip.loops) return float(std::clamp(runs, 0.0, 1.0)) * clip.length;
+    // The very end is shown as such, not as the beginning.
+    return float(runs >= 0 && runs <= 1 ? runs : runs - std::floor(runs)) * clip.length;
+}
+
+namespace {
+
+void Raise(SceneObject& object, const ClipEvent& event) {
+    std::vector<Ref<Component>> components;
+    for (Component* component : object.Components()) components.emplace_back(*component);
+    for (const Ref<Component>& component : components) {
+        if (!component) continue;  // an operation may end the others
+        Component& each = *component;
+        try {
+            CallOperation(typeid(each), dynamic_cast<void*>(&each), event.operation, event.text);
+        } catch (...) {
+            Log::Error(Describe(&each) + " failed in " + event.operation + ": " +
+                       Describe(std::current_exception()));
+        }
+    }
+}
+
+}  // namespace
+
+void RaiseEvents(SceneObject& object, const Clip& clip, double from, double to) {
+    if (clip.events.empty() || from >= to) return;
+    Ref<SceneObject> living(object);
+    bool repeats = clip.loops && clip.length > 0;
+    double last = repeats ? to : std::min(to, 1.0);
+    for (double run = std::floor(from); run < last; ++run) {
+        for (const ClipEvent& event : clip.events) {
+            double share = clip.length > 0 ? std::min(double(event.time) / clip.length, 1.0) : 0;
+            bool isEnd = share == 1 && last >= run + 1;
+            if (run + share < from || (run + share >= last && !isEnd)) continue;
+            Raise(object, event);
+            if (!living) return;
         }
     }
 }

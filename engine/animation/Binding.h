@@ -12,46 +12,57 @@ class SkinnedModel;
 
 namespace detail {
 
-/// One thing that clips move, found once by its path.
+/// One thing that clips move, found by its path.
 struct Channel {
     Ref<SceneObject> object;
     TrackKind kind;
     std::string name;
-    /// For shapes and fields.
+    /// For shapes.
     Ref<SkinnedModel> figure;
     size_t shape = 0;
+    /// For fields: as many floats as the field has.
     Ref<Component> component;
+    float* field = nullptr;
+    int parts = 0;
+    /// How it was when it was first bound.
+    Vector4 rest;
 
     Vector4 Read() const;
-    /// Non-finite values are refused.
+    /// Non-finite values are refused, and what is there already isn't written again.
     void Write(const Vector4& value) const;
 };
 
-/// The channels of all clips that a player may play on its object.
+/// A clip with the channel of each track, -1 where the path leads to nothing.
+struct BoundClip {
+    Shared<Clip> clip;
+    std::vector<int> channels;
+};
+
+/// The channels of all clips that a player ever bound on its object.
 class Binding {
 public:
     explicit Binding(SceneObject& root) : root_(root) {}
 
-    /// For each track of the clip its channel, or -1 where the path leads to nothing.
     std::vector<int> Bind(const Clip& clip);
     const std::vector<Channel>& Channels() const { return channels_; }
-    /// How each channel was when it was bound.
-    const std::vector<Vector4>& Rest() const { return rest_; }
+    void Show(const Clip& clip, const std::vector<int>& channels, float time) const;
 
 private:
     int Find(const ClipTrack& track);
 
     Ref<SceneObject> root_;
     std::vector<Channel> channels_;
-    std::vector<Vector4> rest_;
 };
 
 /// The track's value at the time.
 Vector4 At(const ClipTrack& track, float time);
 /// Rotations turn the short way, everything else is mixed by parts.
 Vector4 Mix(TrackKind kind, const Vector4& from, const Vector4& to, float share);
-/// Calls the events between two times of one run, the first excluded unless it is 0.
-void RaiseEvents(SceneObject& object, const Clip& clip, float from, float to);
+
+/// The time within the clip after so many runs: 0.5 is its middle, and 2.5 too if it loops.
+float TimeAfter(const Clip& clip, double runs);
+/// Calls what stands between two such moments, in order; what stands at 0 belongs to each run, once.
+void RaiseEvents(SceneObject& object, const Clip& clip, double from, double to);
 
 }  // namespace detail
 

@@ -4,13 +4,13 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/animation/Animated.h"
 #include "engine/animation/Clip.h"
-#include "engine/scene/Component.h"
 
 namespace engine {
 
 /// Plays named clips without a graph.
-class ClipPlayer : public Component {
+class ClipPlayer : public detail::Animated {
 public:
     std::vector<Shared<Clip>> clips;
     /// Begins the first one when it is switched on.
@@ -22,20 +22,18 @@ public:
 
     /// Without a name the first clip. False for an unknown one.
     bool Play(std::string_view clip = {});
+    /// Leaves everything as it is shown.
     void Stop();
     bool Playing() const;
+    /// Seconds within the clip.
     float TimeInClip() const;
     void SetTimeInClip(float seconds);
 
-    void OnEnable() override;
-
 private:
-    friend void RunClipPlayers(float seconds);
-    void Advance(float seconds);
+    void Restart() override;
+    void Advance(float seconds) override;
     struct State;
     std::unique_ptr<State> state_;
 };
-
-void RunClipPlayers(float seconds);
 
 }  // namespace engine

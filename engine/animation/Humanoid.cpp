@@ -1,6 +1,8 @@
 #include "engine/animation/Humanoid.h"
 
+#include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "engine/base/Record.h"
 
@@ -18,43 +20,60 @@ ENGINE_COMPONENT(engine::Humanoid, "engine.Humanoid", bones)
 
 namespace engine {
 
-SceneObject* Humanoid::Bone(HumanBone bone) const {
-    return size_t(bone) < bones.size() ? bones[size_t(bone)].Get() : nullptr;
+namespace {
+
+/// The short way round.
+Vector3 ToMuscles(Quaternion turn) {
+    if (turn.w < 0) turn = -turn;
+    Vector3 axis(turn.x, turn.y, turn.z);
+    float length = glm::length(axis);
+    if (length < 1e-9F) return {};
+    return axis * (2 * std::atan2(length, turn.w) / length / std::numbers::pi_v<float>);
 }
 
-void Humanoid::FindBones() {
-    bones.assign(size_t(HumanBone::None), {});
-    Object().Walk([this](SceneObject& object) {
-        auto bone = ReadEnum<HumanBone>(object.name);
-        if (bone && *bone != HumanBone::None && !bones[size_t(*bone)])
-            bones[size_t(*bone)] = object;
-    });
+Quaternion FromMuscles(Vector3 muscles) {
+    float share = glm::length(muscles);
+    return share < 1e-9F ? Quaternion() : AngleAxis(share * 180, muscles);
 }
 
-void Humanoid::OnCreate() {
-    if (bones.empty()) FindBones();
-    rest_.clear();
+}  // namespace
+
+void Humanoid::Prepare() {
+    if (!rest_.empty()) return;
+    if (bones.empty()) {
+        bones.resize(size_t(HumanBone::None));
+        Object().Walk([this](SceneObject& object) {
+            auto bone = ReadEnum<HumanBone>(object.name);
+            // Digits read as a bone too, but no bone is called so.
+            bool isName = bone && *bone < HumanBone::None && EnumName(*bone) == object.name;
+            if (isName && !bones[size_t(*bone)]) bones[size_t(*bone)] = object;
+        });
+    }
+    bones.resize(size_t(HumanBone::None));
     for (const Ref<SceneObject>& bone : bones)
         rest_.push_back(bone ? bone->LocalRotation() : Quaternion());
-    if (SceneObject* hips = Bone(HumanBone::Hips)) {
+    if (const auto& hips = bones[size_t(HumanBone::Hips)]) {
         hipsHeight_ = std::max(Object().PointToLocal(hips->Position()).y, 0.01F);
     }
 }
 
-HumanPose Humanoid::Pose() const {
+SceneObject* Humanoid::Bone(HumanBone bone) {
+    Prepare();
+    return size_t(bone) < bones.size() ? bones[size_t(bone)].Get() : nullptr;
+}
+
+HumanPose Humanoid::Pose() {
     HumanPose pose;
     pose.muscles.assign(HumanPose::muscleCount, 0);
     if (SceneObject* hips = Bone(HumanBone::Hips)) {
         pose.bodyPosition = Object().PointToLocal(hips->Position()) / hipsHeight_;
         pose.bodyRotation = hips->LocalRotation() * Inverse(rest_[0]);
     }
-    for (size_t i = 1; i < bones.size(); ++i) {
-        if (!bones[i]) continue;
-        Vector3 angles = ToAngles(Inverse(rest_[i]) * bones[i]->LocalRotation());
-        for (int axis = 0; axis < 3; ++axis) {
-            float angle = angles[axis] > 180 ? angles[axis] - 360 : angles[axis];
-            pose.muscles[(i - 1) * 3 + size_t(axis)] = angle / 180;
-        }
+    for (size_t i = 1; i < rest_.size(); ++i) {
+        SceneObject* bone = Bone(HumanBone(i));
+        if (!bone) continue;
+        Vector3 muscles = ToMuscles(Inverse(rest_[i]) * bone->LocalRotation());
+        std::copy_n(&muscles.x, 3, &pose.muscles[(i - 1) * 3]);
     }
     return pose;
 }
@@ -63,7 +82,7 @@ void Humanoid::SetPose(const HumanPose& pose) {
     auto isFinite = [](float value) { return std::isfinite(value); };
     bool whole = std::ranges::all_of(pose.muscles, isFinite) &&
                  std::isfinite(glm::dot(pose.bodyPosition, Vector3(1)) +
-                               glm::dot(pose.bodyRotation, Quaternion()));
+                               glm::dot(pose.bodyRotation, pose.bodyRotation));
     if (!whole) return;
     if (SceneObject* hips = Bone(HumanBone::Hips)) {
         hips->SetPosition(Object().PointToWorld(pose.bodyPosition * hipsHeight_));
@@ -72,11 +91,10 @@ void Humanoid::SetPose(const HumanPose& pose) {
                                rest_[0]);
     }
     if (pose.muscles.size() != HumanPose::muscleCount) return;
-    for (size_t i = 1; i < bones.size(); ++i) {
-        if (!bones[i]) continue;
+    for (size_t i = 1; i < rest_.size(); ++i) {
         const float* muscle = &pose.muscles[(i - 1) * 3];
-        bones[i]->SetLocalRotation(rest_[i] *
-                                   FromAngles(Vector3(muscle[0], muscle[1], muscle[2]) * 180.0F));
+        if (SceneObject* bone = Bone(HumanBone(i)))
+            bone->SetLocalRotation(rest_[i] * FromMuscles({muscle[0], muscle[1], muscle[2]}));
     }
 }
 

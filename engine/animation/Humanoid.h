@@ -72,30 +72,31 @@ struct HumanPose {
     /// Of the hips, from the figure's object, in shares of the hips' height at rest.
     Vector3 bodyPosition{0, 1, 0};
     Quaternion bodyRotation{};
-    /// For each bone after the hips its turn from rest about x, y and z; 1 is half a circle.
+    /// For each bone after the hips its turn from rest: the axis, as long as the angle; 1 is half a circle.
     std::vector<float> muscles;
 
     static constexpr size_t muscleCount = 3 * (size_t(HumanBone::None) - 1);
 };
 
-/// Knows a figure's bones by their human names. How they stand when it is created is the pose at rest.
+/// Knows a figure's bones by their human names. How they stand at the first use is the pose at rest.
 class Humanoid : public Component {
 public:
-    /// By number; those that the figure lacks are empty.
+    /// By number; those that the figure lacks are empty. Without a list they are found by name: "LeftHand".
     std::vector<Ref<SceneObject>> bones;
 
     /// Null for one that it lacks.
-    SceneObject* Bone(HumanBone bone) const;
-    /// Finds the bones by name below its object: "LeftHand".
-    void FindBones();
+    SceneObject* Bone(HumanBone bone);
 
-    HumanPose Pose() const;
+    HumanPose Pose();
     /// Muscles whose number doesn't fit are left as they are; non-finite values are refused.
     void SetPose(const HumanPose& pose);
 
-    void OnCreate() override;
+    void OnCreate() override { Prepare(); }
 
 private:
+    void Prepare();
+
+    /// For each bone; empty until it is known.
     std::vector<Quaternion> rest_;
     float hipsHeight_ = 1;
 };

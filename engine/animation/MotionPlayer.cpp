@@ -1,451 +1,536 @@
 #include "engine/animation/MotionPlayer.h"
 
 #include <algorithm>
-#include <cmath>
-#include <map>
 
 #include "engine/animation/Binding.h"
-#include "engine/animation/ClipPlayer.h"
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
-#include "engine/base/Time.h"
 #include "engine/graphics/SkinnedModel.h"
 #include "engine/scene/Describe.h"
-#include "engine/scene/Scenes.h"
 
-ENGINE_ENUM(engine::MotionParameter::Kind, Float, Int, Bool, Trigger)
-ENGINE_ENUM(engine::MotionCondition::Test, If, IfNot, Greater, Less, Equals, NotEqual)
-ENGINE_RECORD(engine::MotionParameter, name, kind, value)
-ENGINE_RECORD(engine::MotionCondition, parameter, test, value)
-ENGINE_RECORD(engine::MotionTransition, to, conditions, duration, exitTime)
-ENGINE_RECORD(engine::MotionBlend, clip, at)
-ENGINE_RECORD(engine::MotionState, name, clip, blends, blendParameter, speed, transitions)
-ENGINE_RECORD(engine::MotionLayer, name, states, fromAny, weight, additive, only)
-ENGINE_RECORD(engine::ClipOverride, clip, with)
-ENGINE_COMPONENT(engine::MotionGraph, "engine.MotionGraph", parameters, layers)
 ENGINE_COMPONENT(engine::MotionPlayer, "engine.MotionPlayer", graph, overrides, speed, writesUnseen)
+ENGINE_RECORD(engine::ClipOverride, clip, with)
 
 namespace engine {
 
 namespace {
 
-/// A clip that a state plays, with its channels.
-struct BoundClip {
-    Shared<Clip> clip;
-    std::vector<int> channels;
+/// Values for some of the channels.
+struct Pose {
+    std::vector<Vector4> values;
+    std::vector<char> has;
+
+    void Resize(size_t channels) {
+        values.assign(channels, {});
+        has.assign(channels, 0);
+    }
+    void Set(size_t channel, const Vector4& value) {
+        values[channel] = value;
+        has[channel] = 1;
+    }
 };
 
 /// A state that plays or is being left.
 struct Playing {
-    const MotionState* state = nullptr;
+    int state = -1;
     /// 1 is one run.
-    float time = 0;
-    std::vector<BoundClip> clips;
+    double time = 0;
+
+    explicit operator bool() const { return state >= 0; }
 };
 
-struct LayerState {
+struct Layer {
+    /// For each state its clips: one, or those that it mixes.
+    std::vector<std::vector<detail::BoundClip>> states;
     Playing now;
+    /// What is blended out: a state that goes on playing, or what a cut blend showed last.
     Playing before;
+    Pose left;
     float fadeLength = 0;
     float faded = 0;
     float weight = 1;
     /// Channels that the layer may write.
-    std::vector<bool> mask;
-    std::vector<Vector4> values;
-    std::vector<bool> touched;
+    std::vector<char> mask;
+    Pose shown;
+
+    bool Fades() const { return faded < fadeLength; }
+};
+
+/// What listeners and components are told once everything has advanced.
+struct Notice {
+    enum class Kind : uint8_t { Begin, End, Events } kind;
+    int layer;
+    std::string state;
+    Shared<Clip> clip;
+    double from = 0;
+    double to = 0;
+};
+
+/// Between which of its clips a mixed state stands, and how near to the second one.
+struct Between {
+    size_t first = 0;
+    float share = 0;
 };
 
 }  // namespace
 
 struct MotionPlayer::State {
-    uint32_t graph = 0;
-    std::vector<std::pair<uint32_t, uint32_t>> overrides;
-    std::unique_ptr<detail::Binding> binding;
-    std::map<std::string, float, std::less<>> parameters;
-    std::vector<LayerState> layers;
-    std::vector<Vector4> pose;
-    bool isFirstFrame = true;
-};
+    explicit State(MotionPlayer& player) : player(player) {}
 
-/// The work of one player.
-struct MotionRunner {
     MotionPlayer& player;
-    MotionPlayer::State& state;
-
-    explicit MotionRunner(MotionPlayer& player) : player(player), state(*player.state_) {}
+    /// Held, since layers name its states by number.
+    Shared<MotionGraph> graph;
+    std::vector<ClipOverride> overrides;
+    std::unique_ptr<detail::Binding> binding;
+    /// In the order of the graph's.
+    std::vector<float> parameters;
+    std::vector<Layer> layers;
+    /// Channels that clips of this graph move.
+    std::vector<char> used;
+    std::vector<Vector4> pose;
+    std::vector<Notice> notices;
+    Ref<SkinnedModel> lastSeen;
 
     bool Prepare();
     void Bind();
-    Playing Begin(const MotionState& what, float time);
-    const MotionState* Find(int layer, std::string_view name) const;
-    void Start(int layer, const MotionState& what, float seconds, float time);
-    float Length(const Playing& playing) const;
-    void Advance(float seconds);
-    void AdvanceOne(Playing& playing, float seconds, bool raises);
-    void Follow(int layer);
-    bool Passes(const MotionTransition& transition, const Playing& playing);
-    void Gather(LayerState& layer, const Playing& playing, float share);
-    std::pair<size_t, float> BlendOf(const MotionState& what) const;
+    void BindLayer(size_t index);
+    void StartAgain();
+
+    const MotionState& StateOf(size_t layer, const Playing& playing) const {
+        return graph->layers[layer].states[size_t(playing.state)];
+    }
+    int FindState(int layer, std::string_view name) const;
+    int FindParameter(std::string_view name) const;
+    float Parameter(std::string_view name) const {
+        int found = FindParameter(name);
+        return found < 0 ? 0 : parameters[size_t(found)];
+    }
+    bool Has(int layer) { return Prepare() && layer >= 0 && size_t(layer) < layers.size(); }
+    void Start(size_t layer, int state, float seconds, float time);
+    void StopFading(Layer& layer);
+
+    Between Mixed(size_t layer, const Playing& playing) const;
+    float Length(size_t layer, const Playing& playing) const;
+    void Move(size_t layer, Playing& playing, float seconds, bool raises);
+    bool Holds(const MotionTransition& transition, const Playing& playing) const;
+    bool Take(size_t layer, const std::vector<MotionTransition>& transitions, bool toItself);
+    void AdvanceLayers(float seconds);
+    void Tell();
+
+    void Sample(size_t layer, const Playing& playing, Pose& into) const;
+    void ShowLayer(size_t layer);
     void Write();
-    template <typename Call>
-    void Tell(Call call);
+    bool Seen();
 };
 
-template <typename Call>
-void MotionRunner::Tell(Call call) {
-    for (Component* component : player.Object().Components()) {
-        if (auto* listener = dynamic_cast<MotionListener*>(component)) call(*listener);
-    }
-}
+// --- Binding ---------------------------------------------------------------------------------------
 
-bool MotionRunner::Prepare() {
-    std::vector<std::pair<uint32_t, uint32_t>> overrides;
-    for (const ClipOverride& each : player.overrides)
-        overrides.emplace_back(each.clip.Id(), each.with.Id());
-    bool newGraph = player.graph.Id() != state.graph;
-    if (!newGraph && overrides == state.overrides) return bool(player.graph);
-    state.graph = player.graph.Id();
-    state.overrides = std::move(overrides);
-    if (newGraph) {
-        state.parameters.clear();
-        state.layers.clear();
+/// Brings everything in line with graph and overrides; false without a graph.
+bool MotionPlayer::State::Prepare() {
+    if (player.graph == graph && player.overrides == overrides) return bool(graph);
+    bool isNew = player.graph != graph;
+    if (isNew) {
+        layers.clear();
+        parameters.clear();
     }
-    if (!player.graph) return false;
+    graph = player.graph;
+    overrides = player.overrides;
+    if (!graph) return false;
+    if (isNew) {
+        for (const MotionParameter& each : graph->parameters) parameters.push_back(each.value);
+        layers.resize(graph->layers.size());
+        for (size_t i = 0; i < layers.size(); ++i) layers[i].weight = graph->layers[i].weight;
+    }
     Bind();
+    if (isNew) StartAgain();
     return true;
 }
 
-void MotionRunner::Bind() {
-    const MotionGraph& graph = *player.graph;
-    bool isNew = state.layers.empty();
-    if (isNew) {
-        for (const MotionParameter& each : graph.parameters)
-            state.parameters[each.name] = each.value;
-        state.layers.resize(graph.layers.size());
-        state.binding = std::make_unique<detail::Binding>(player.Object());
-    }
-    for (size_t i = 0; i < graph.layers.size(); ++i) {
-        // All clips at once, so that playing never looks anything up.
-        for (const MotionState& each : graph.layers[i].states) Begin(each, 0);
-        if (isNew) {
-            state.layers[i].weight = graph.layers[i].weight;
-            if (!graph.layers[i].states.empty())
-                Start(int(i), graph.layers[i].states.front(), 0, 0);
-        } else if (state.layers[i].now.state) {
-            Playing& now = state.layers[i].now;
-            now.clips = Begin(*now.state, now.time).clips;
-            state.layers[i].before = {};
+void MotionPlayer::State::Bind() {
+    if (!binding) binding = std::make_unique<detail::Binding>(player.Object());
+    for (size_t i = 0; i < layers.size(); ++i) BindLayer(i);
+    const std::vector<detail::Channel>& channels = binding->Channels();
+    std::vector<char> before = std::exchange(used, std::vector<char>(channels.size()));
+    pose.resize(channels.size());
+    for (size_t i = 0; i < layers.size(); ++i) {
+        Layer& layer = layers[i];
+        layer.left.Resize(channels.size());
+        layer.shown.Resize(channels.size());
+        if (!layer.before) layer.fadeLength = 0;  // what a cut blend showed is gone
+        for (const auto& clips : layer.states) {
+            for (const detail::BoundClip& bound : clips) {
+                for (int channel : bound.channels) {
+                    if (channel >= 0) used[size_t(channel)] = 1;
+                }
+            }
         }
-    }
-    const std::vector<detail::Channel>& channels = state.binding->Channels();
-    state.pose.resize(channels.size());
-    for (size_t i = 0; i < graph.layers.size(); ++i) {
-        LayerState& layer = state.layers[i];
-        layer.values.resize(channels.size());
-        layer.touched.resize(channels.size());
-        layer.mask.assign(channels.size(), graph.layers[i].only.empty());
-        for (const std::string& path : graph.layers[i].only) {
+        const std::vector<std::string>& only = graph->layers[i].only;
+        layer.mask.assign(channels.size(), only.empty());
+        for (const std::string& path : only) {
             SceneObject* top = player.Object().Child(path);
             for (size_t k = 0; top && k < channels.size(); ++k) {
-                if (channels[k].object->IsUnder(*top)) layer.mask[k] = true;
+                if (channels[k].object && channels[k].object->IsUnder(*top)) layer.mask[k] = 1;
             }
         }
     }
+    // What no clip moves any more goes back to its rest.
+    for (size_t k = 0; k < before.size(); ++k) {
+        if (before[k] && !used[k]) channels[k].Write(channels[k].rest);
+    }
 }
 
-Playing MotionRunner::Begin(const MotionState& what, float time) {
-    Playing playing{&what, time, {}};
-    auto add = [&](Shared<Clip> clip) {
-        for (const ClipOverride& each : player.overrides) {
-            if (each.clip == clip && each.with) {
-                clip = each.with;
-                break;
-            }
-        }
-        if (clip) playing.clips.push_back({clip, state.binding->Bind(*clip)});
-    };
-    if (what.blends.empty()) add(what.clip);
-    for (const MotionBlend& blend : what.blends) add(blend.clip);
-    return playing;
+void MotionPlayer::State::BindLayer(size_t index) {
+    Layer& layer = layers[index];
+    layer.states.clear();
+    for (const MotionState& state : graph->layers[index].states) {
+        auto& clips = layer.states.emplace_back();
+        auto add = [&](Shared<Clip> clip) {
+            auto found = std::ranges::find(overrides, clip, &ClipOverride::clip);
+            if (found != overrides.end() && found->with) clip = found->with;
+            // A missing one keeps its place among those that are mixed.
+            clips.push_back({clip, clip ? binding->Bind(*clip) : std::vector<int>()});
+        };
+        if (state.blends.empty()) add(state.clip);
+        for (const MotionBlend& blend : state.blends) add(blend.clip);
+    }
 }
 
-const MotionState* MotionRunner::Find(int layer, std::string_view name) const {
-    if (layer < 0 || size_t(layer) >= state.layers.size()) return nullptr;
-    const auto& states = player.graph->layers[size_t(layer)].states;
+void MotionPlayer::State::StartAgain() {
+    for (size_t i = 0; i < layers.size(); ++i) {
+        if (!layers[i].states.empty()) Start(i, 0, 0, 0);
+    }
+}
+
+// --- States ----------------------------------------------------------------------------------------
+
+int MotionPlayer::State::FindState(int layer, std::string_view name) const {
+    const std::vector<MotionState>& states = graph->layers[size_t(layer)].states;
     auto found = std::ranges::find(states, name, &MotionState::name);
-    return found == states.end() ? nullptr : &*found;
+    return found == states.end() ? -1 : int(found - states.begin());
 }
 
-void MotionRunner::Start(int index, const MotionState& what, float seconds, float time) {
-    LayerState& layer = state.layers[size_t(index)];
-    const MotionState* left = layer.now.state;
-    layer.before = seconds > 0 ? std::move(layer.now) : Playing();
-    layer.now = Begin(what, time);
+int MotionPlayer::State::FindParameter(std::string_view name) const {
+    if (!graph) return -1;
+    auto found = std::ranges::find(graph->parameters, name, &MotionParameter::name);
+    return found == graph->parameters.end() ? -1 : int(found - graph->parameters.begin());
+}
+
+void MotionPlayer::State::Start(size_t index, int state, float seconds, float time) {
+    Layer& layer = layers[index];
+    if (layer.now) {
+        notices.push_back(
+            {Notice::Kind::End, int(index), StateOf(index, layer.now).name, nullptr, 0, 0});
+    }
+    if (layer.Fades()) {
+        layer.left = layer.shown;
+        layer.before = {};
+    } else {
+        layer.before = layer.now;
+    }
+    layer.now = {state, time};
     layer.fadeLength = seconds;
     layer.faded = 0;
-    if (left) Tell([&](MotionListener& listener) { listener.OnStateEnd(left->name, index); });
-    Tell([&](MotionListener& listener) { listener.OnStateBegin(what.name, index); });
+    if (seconds <= 0) StopFading(layer);
+    notices.push_back(
+        {Notice::Kind::Begin, int(index), StateOf(index, layer.now).name, nullptr, 0, 0});
 }
 
-/// Between which of its clips a mixed state stands.
-std::pair<size_t, float> MotionRunner::BlendOf(const MotionState& what) const {
-    if (what.blends.size() < 2) return {0, 0};
-    float value = player.Number(what.blendParameter);
-    size_t from = 0;
-    while (from + 2 < what.blends.size() && what.blends[from + 1].at <= value) ++from;
-    float width = what.blends[from + 1].at - what.blends[from].at;
-    return {from, width > 0 ? Clamp01((value - what.blends[from].at) / width) : 0};
+void MotionPlayer::State::StopFading(Layer& layer) {
+    layer.before = {};
+    layer.fadeLength = layer.faded = 0;
 }
 
-float MotionRunner::Length(const Playing& playing) const {
-    if (playing.clips.empty()) return 1;
-    auto [from, share] = BlendOf(*playing.state);
-    float length = playing.clips[std::min(from, playing.clips.size() - 1)].clip->length;
-    if (share > 0 && from + 1 < playing.clips.size()) {
-        length = Blend(length, playing.clips[from + 1].clip->length, share);
-    }
-    return std::max(length, 0.0001F);
+Between MotionPlayer::State::Mixed(size_t layer, const Playing& playing) const {
+    const MotionState& state = StateOf(layer, playing);
+    const std::vector<MotionBlend>& blends = state.blends;
+    if (blends.size() < 2) return {};
+    float value = Parameter(state.blendParameter);
+    size_t first = 0;
+    while (first + 2 < blends.size() && blends[first + 1].at <= value) ++first;
+    float width = blends[first + 1].at - blends[first].at;
+    return {first, width > 0 ? Clamp01((value - blends[first].at) / width) : 0};
 }
 
-void MotionRunner::AdvanceOne(Playing& playing, float seconds, bool raises) {
-    float before = playing.time;
-    playing.time += seconds * playing.state->speed / Length(playing);
-    if (!raises || playing.clips.empty() || playing.time < before) return;
-    const Clip& clip =
-        *playing.clips[std::min(BlendOf(*playing.state).first, playing.clips.size() - 1)].clip;
-    if (clip.events.empty()) return;
-    Shared<Clip> held = playing.clips.front().clip;
-    float last = clip.loops ? playing.time : std::min(playing.time, 1.0F);
-    for (float run = std::floor(before); run <= last && (clip.loops || run < 1); ++run) {
-        float from = std::max(before - run, 0.0F) * clip.length;
-        // A later run begins anew, so that what stands at 0 is told again.
-        if (run > before) from = 0;
-        detail::RaiseEvents(player.Object(), clip, from, std::min(last - run, 1.0F) * clip.length);
-    }
+float MotionPlayer::State::Length(size_t layer, const Playing& playing) const {
+    const auto& clips = layers[layer].states[size_t(playing.state)];
+    auto length = [&clips](size_t i) { return clips[i].clip ? clips[i].clip->length : 1.0F; };
+    auto [first, share] = Mixed(layer, playing);
+    float mixed = share > 0 ? Blend(length(first), length(first + 1), share) : length(first);
+    return std::max(mixed, 0.0001F);
 }
 
-bool MotionRunner::Passes(const MotionTransition& transition, const Playing& playing) {
+void MotionPlayer::State::Move(size_t layer, Playing& playing, float seconds, bool raises) {
+    double before = playing.time;
+    playing.time += double(seconds * StateOf(layer, playing).speed) / Length(layer, playing);
+    auto [first, share] = Mixed(layer, playing);
+    const Shared<Clip>& clip =
+        layers[layer].states[size_t(playing.state)][share < 0.5F ? first : first + 1].clip;
+    if (!raises || !clip || clip->events.empty()) return;
+    notices.push_back({Notice::Kind::Events, int(layer), {}, clip, before, playing.time});
+}
+
+bool MotionPlayer::State::Holds(const MotionTransition& transition, const Playing& playing) const {
     if (transition.exitTime >= 0 && playing.time < transition.exitTime) return false;
     if (transition.exitTime < 0 && transition.conditions.empty()) return false;
-    using Test = MotionCondition::Test;
-    for (const MotionCondition& condition : transition.conditions) {
-        float value = player.Number(condition.parameter);
-        bool holds = false;
+    return std::ranges::all_of(transition.conditions, [this](const MotionCondition& condition) {
+        using Test = MotionCondition::Test;
+        float value = Parameter(condition.parameter);
         switch (condition.test) {
-            case Test::If: holds = value != 0; break;
-            case Test::IfNot: holds = value == 0; break;
-            case Test::Greater: holds = value > condition.value; break;
-            case Test::Less: holds = value < condition.value; break;
-            case Test::Equals: holds = value == condition.value; break;
-            case Test::NotEqual: holds = value != condition.value; break;
-        }
-        if (!holds) return false;
-    }
-    for (const MotionCondition& condition : transition.conditions) {
-        for (const MotionParameter& parameter : player.graph->parameters) {
-            bool isTrigger = parameter.kind == MotionParameter::Kind::Trigger;
-            if (isTrigger && parameter.name == condition.parameter)
-                state.parameters[parameter.name] = 0;
-        }
-    }
-    return true;
-}
-
-void MotionRunner::Follow(int index) {
-    LayerState& layer = state.layers[size_t(index)];
-    if (!layer.now.state || layer.before.state) return;  // one blend at a time
-    auto take = [&](const std::vector<MotionTransition>& transitions, bool toItself) {
-        for (const MotionTransition& transition : transitions) {
-            const MotionState* to = Find(index, transition.to);
-            if (!to || (!toItself && to == layer.now.state) || !Passes(transition, layer.now))
-                continue;
-            Start(index, *to, transition.duration, 0);
-            return true;
+            case Test::If: return value != 0;
+            case Test::IfNot: return value == 0;
+            case Test::Greater: return value > condition.value;
+            case Test::Less: return value < condition.value;
+            case Test::Equals: return value == condition.value;
+            case Test::NotEqual: return value != condition.value;
         }
         return false;
-    };
-    if (!take(player.graph->layers[size_t(index)].fromAny, false))
-        take(layer.now.state->transitions, true);
+    });
 }
 
-void MotionRunner::Advance(float seconds) {
-    Ref<MotionPlayer> living(player);
-    for (size_t i = 0; i < state.layers.size(); ++i) {
-        LayerState& layer = state.layers[i];
-        if (!layer.now.state) continue;
-        AdvanceOne(layer.now, seconds, true);
-        if (!living) return;  // an event may end the object
-        if (layer.before.state) {
-            AdvanceOne(layer.before, seconds, false);
-            layer.faded += seconds;
-            if (layer.faded >= layer.fadeLength) layer.before = {};
-        }
-        Follow(int(i));
-        Tell([&](MotionListener& listener) {
-            listener.OnStateFrame(layer.now.state->name, int(i));
-        });
-    }
-}
-
-void MotionRunner::Gather(LayerState& layer, const Playing& playing, float share) {
-    auto [first, mix] = BlendOf(*playing.state);
-    for (size_t which = 0; which < 2; ++which) {
-        size_t index = first + which;
-        if (index >= playing.clips.size() || (which == 1 && mix <= 0)) break;
-        const BoundClip& bound = playing.clips[index];
-        const Clip& clip = *bound.clip;
-        float time = clip.Wrap(playing.time * clip.length);
-        for (size_t i = 0; i < clip.tracks.size(); ++i) {
-            if (bound.channels[i] < 0) continue;
-            auto channel = size_t(bound.channels[i]);
-            Vector4 value = detail::At(clip.tracks[i], time);
-            TrackKind kind = clip.tracks[i].kind;
-            if (which == 1) value = detail::Mix(kind, layer.values[channel], value, mix);
-            // The second clip already stands on the first one's value.
-            float weight = which == 1 ? 1 : share;
-            const Vector4& under =
-                layer.touched[channel] ? layer.values[channel] : state.binding->Rest()[channel];
-            layer.values[channel] = weight < 1 ? detail::Mix(kind, under, value, weight) : value;
-            layer.touched[channel] = true;
-        }
-    }
-}
-
-void MotionRunner::Write() {
-    const std::vector<detail::Channel>& channels = state.binding->Channels();
-    state.pose = state.binding->Rest();
-    for (size_t i = 0; i < state.layers.size(); ++i) {
-        LayerState& layer = state.layers[i];
-        if (!layer.now.state || layer.weight <= 0) continue;
-        layer.touched.assign(channels.size(), false);
-        bool fades = layer.before.state && layer.fadeLength > 0;
-        if (fades) Gather(layer, layer.before, 1);
-        Gather(layer, layer.now, fades ? layer.faded / layer.fadeLength : 1);
-        bool additive = player.graph->layers[i].additive;
-        float weight = i == 0 ? 1 : Clamp01(layer.weight);
-        for (size_t k = 0; k < channels.size(); ++k) {
-            if (!layer.touched[k] || !layer.mask[k]) continue;
-            Vector4 value = layer.values[k];
-            if (additive && channels[k].kind == TrackKind::Rotation) {
-                const Vector4& rest = state.binding->Rest()[k];
-                Quaternion change = Quaternion(value.w, value.x, value.y, value.z) *
-                                    Inverse(Quaternion(rest.w, rest.x, rest.y, rest.z));
-                const Vector4& under = state.pose[k];
-                Quaternion turned = change * Quaternion(under.w, under.x, under.y, under.z);
-                value = {turned.x, turned.y, turned.z, turned.w};
-            } else if (additive) {
-                value = state.pose[k] + value - state.binding->Rest()[k];
+/// Follows the first transition that holds, and uses up its triggers.
+bool MotionPlayer::State::Take(size_t index, const std::vector<MotionTransition>& transitions,
+                               bool toItself) {
+    const Playing now = layers[index].now;
+    for (const MotionTransition& transition : transitions) {
+        if (!Holds(transition, now)) continue;
+        int to = FindState(int(index), transition.to);
+        if (to < 0 || (to == now.state && !toItself)) continue;
+        for (const MotionCondition& condition : transition.conditions) {
+            int used = FindParameter(condition.parameter);
+            if (used >= 0 &&
+                graph->parameters[size_t(used)].kind == MotionParameter::Kind::Trigger) {
+                parameters[size_t(used)] = 0;
             }
-            state.pose[k] =
-                weight < 1 ? detail::Mix(channels[k].kind, state.pose[k], value, weight) : value;
+        }
+        Start(index, to, transition.duration, 0);
+        return true;
+    }
+    return false;
+}
+
+void MotionPlayer::State::AdvanceLayers(float seconds) {
+    for (size_t i = 0; i < layers.size(); ++i) {
+        Layer& layer = layers[i];
+        if (!layer.now) continue;
+        Move(i, layer.now, seconds, true);
+        if (layer.Fades()) {
+            if (layer.before) Move(i, layer.before, seconds, false);
+            layer.faded += seconds;
+            if (!layer.Fades()) StopFading(layer);
+        }
+        if (layer.Fades()) continue;  // one blend at a time
+        if (!Take(i, graph->layers[i].fromAny, false))
+            Take(i, StateOf(i, layer.now).transitions, true);
+    }
+}
+
+/// Whoever hears may change anything: what that leads to is told in the next frame.
+void MotionPlayer::State::Tell() {
+    Ref<MotionPlayer> living(player);
+    std::vector<Notice> told = std::exchange(notices, {});
+    auto listeners = player.Object().GetAll<MotionListener>();
+    auto each = [&](auto call) {
+        for (MotionListener* listener : listeners) {
+            Ref component(dynamic_cast<Component*>(listener));
+            if (!component) continue;
+            try {
+                call(*listener);
+            } catch (...) {
+                Log::Error(detail::Describe(component.Get()) + " failed to hear of a state: " +
+                           detail::Describe(std::current_exception()));
+            }
+        }
+    };
+    for (const Notice& notice : told) {
+        if (!living) return;
+        switch (notice.kind) {
+            case Notice::Kind::Events:
+                detail::RaiseEvents(player.Object(), *notice.clip, notice.from, notice.to);
+                break;
+            case Notice::Kind::Begin:
+                each([&](MotionListener& to) { to.OnStateBegin(notice.state, notice.layer); });
+                break;
+            case Notice::Kind::End:
+                each([&](MotionListener& to) { to.OnStateEnd(notice.state, notice.layer); });
+                break;
         }
     }
-    for (size_t k = 0; k < channels.size(); ++k) channels[k].Write(state.pose[k]);
+    for (size_t i = 0; living && !listeners.empty() && i < layers.size(); ++i) {
+        if (!layers[i].now) continue;
+        std::string name = StateOf(i, layers[i].now).name;
+        each([&](MotionListener& to) { to.OnStateFrame(name, int(i)); });
+    }
+    told.clear();
+    if (notices.empty()) notices.swap(told);  // its memory is used again
+}
+
+// --- The pose --------------------------------------------------------------------------------------
+
+void MotionPlayer::State::Sample(size_t layer, const Playing& playing, Pose& into) const {
+    const auto& clips = layers[layer].states[size_t(playing.state)];
+    const std::vector<detail::Channel>& channels = binding->Channels();
+    std::ranges::fill(into.has, 0);
+    auto [first, share] = Mixed(layer, playing);
+    auto read = [&](const detail::BoundClip& bound, auto take) {
+        if (!bound.clip) return;
+        float time = detail::TimeAfter(*bound.clip, playing.time);
+        for (size_t i = 0; i < bound.channels.size(); ++i) {
+            if (bound.channels[i] >= 0)
+                take(size_t(bound.channels[i]), detail::At(bound.clip->tracks[i], time));
+        }
+    };
+    read(clips[first], [&](size_t k, const Vector4& value) { into.Set(k, value); });
+    if (share <= 0) return;
+    // What only one of both moves is mixed with its rest.
+    constexpr char fromBoth = 2;
+    read(clips[first + 1], [&](size_t k, const Vector4& value) {
+        const Vector4& under = into.has[k] ? into.values[k] : channels[k].rest;
+        into.Set(k, detail::Mix(channels[k].kind, under, value, share));
+        into.has[k] = fromBoth;
+    });
+    for (size_t k = 0; k < channels.size(); ++k) {
+        if (into.has[k] == 1)
+            into.Set(k, detail::Mix(channels[k].kind, into.values[k], channels[k].rest, share));
+    }
+}
+
+/// Puts a layer over the pose.
+void MotionPlayer::State::ShowLayer(size_t index) {
+    Layer& layer = layers[index];
+    const std::vector<detail::Channel>& channels = binding->Channels();
+    bool additive = graph->layers[index].additive;
+    float weight = index == 0 ? 1 : Clamp01(layer.weight);
+    Sample(index, layer.now, layer.shown);
+    if (layer.before) Sample(index, layer.before, layer.left);
+    for (size_t k = 0; k < channels.size(); ++k) {
+        TrackKind kind = channels[k].kind;
+        const Vector4& rest = channels[k].rest;
+        const Vector4& under = additive ? rest : pose[k];
+        if (layer.Fades() && (layer.shown.has[k] || layer.left.has[k])) {
+            const Vector4& from = layer.left.has[k] ? layer.left.values[k] : under;
+            const Vector4& to = layer.shown.has[k] ? layer.shown.values[k] : under;
+            layer.shown.Set(k, detail::Mix(kind, from, to, layer.faded / layer.fadeLength));
+        }
+        if (!layer.shown.has[k] || !layer.mask[k]) continue;
+        Vector4 value = layer.shown.values[k];
+        if (additive && kind == TrackKind::Rotation) {
+            auto turn = [](const Vector4& v) { return Quaternion(v.w, v.x, v.y, v.z); };
+            Quaternion sum = turn(pose[k]) * Inverse(turn(rest)) * turn(value);
+            value = {sum.x, sum.y, sum.z, sum.w};
+        } else if (additive) {
+            value = pose[k] + value - rest;
+        }
+        pose[k] = weight < 1 ? detail::Mix(kind, pose[k], value, weight) : value;
+    }
+}
+
+void MotionPlayer::State::Write() {
+    const std::vector<detail::Channel>& channels = binding->Channels();
+    for (size_t k = 0; k < channels.size(); ++k) pose[k] = channels[k].rest;
+    for (size_t i = 0; i < layers.size(); ++i) {
+        if (layers[i].now && (i == 0 || layers[i].weight > 0)) ShowLayer(i);
+    }
+    for (size_t k = 0; k < channels.size(); ++k) {
+        if (used[k]) channels[k].Write(pose[k]);
+    }
+}
+
+/// Whether a camera saw one of the figures below the player.
+bool MotionPlayer::State::Seen() {
+    if (lastSeen && lastSeen->Seen()) return true;
+    for (SkinnedModel* figure : player.Object().GetAllBelow<SkinnedModel>()) {
+        if (!figure->Seen()) continue;
+        lastSeen = *figure;
+        return true;
+    }
+    return false;
 }
 
 // --- The component ---------------------------------------------------------------------------------
 
-MotionPlayer::MotionPlayer() : state_(std::make_unique<State>()) {}
+MotionPlayer::MotionPlayer() : state_(std::make_unique<State>(*this)) {}
 MotionPlayer::~MotionPlayer() = default;
 
-void MotionPlayer::OnEnable() {
-    state_->isFirstFrame = true;
-    if (!state_->layers.empty()) {
-        state_->layers.clear();
-        state_->graph = 0;
-    }
+void MotionPlayer::Restart() {
+    bool isKnown = state_->graph == graph;
+    if (state_->Prepare() && isKnown) state_->StartAgain();
 }
 
-bool MotionPlayer::Play(std::string_view name, int layer, float time) {
-    return Fade(name, 0, layer, time);
-}
-
-bool MotionPlayer::Fade(std::string_view name, float seconds, int layer, float time) {
-    MotionRunner runner(*this);
-    const MotionState* found = runner.Prepare() ? runner.Find(layer, name) : nullptr;
-    if (found) runner.Start(layer, *found, seconds, time);
-    return found != nullptr;
+void MotionPlayer::Advance(float seconds) {
+    if (!state_->Prepare()) return;
+    Ref<MotionPlayer> living(*this);
+    if (seconds > 0) state_->AdvanceLayers(seconds * speed);
+    state_->Tell();
+    // A new one shows its pose at least once, else it would be seen without.
+    bool writes = writesUnseen || seconds <= 0 || state_->Seen();
+    if (living && writes && state_->Prepare()) state_->Write();
 }
 
 void MotionPlayer::Evaluate(float seconds) {
-    MotionRunner runner(*this);
-    if (!runner.Prepare()) return;
+    if (!state_->Prepare()) return;
     Ref<MotionPlayer> living(*this);
-    if (seconds != 0) runner.Advance(seconds * speed);
-    if (!living) return;
-    bool writes = writesUnseen;
-    for (size_t i = 0; !writes && i < Object().ChildCount(); ++i) {
-        for (SkinnedModel* figure : Object().Child(i).GetAllBelow<SkinnedModel>())
-            writes = writes || figure->Seen();
-    }
-    if (writes) runner.Write();
+    if (seconds != 0) state_->AdvanceLayers(seconds * speed);
+    state_->Tell();
+    if (living && state_->Prepare()) state_->Write();
+}
+
+bool MotionPlayer::Play(std::string_view state, int layer, float time) {
+    return Fade(state, 0, layer, time);
+}
+
+bool MotionPlayer::Fade(std::string_view name, float seconds, int layer, float time) {
+    int found = state_->Has(layer) ? state_->FindState(layer, name) : -1;
+    if (found >= 0) state_->Start(size_t(layer), found, seconds, time);
+    return found >= 0;
 }
 
 std::string MotionPlayer::StateName(int layer) const {
-    bool known = layer >= 0 && size_t(layer) < state_->layers.size() &&
-                 state_->layers[size_t(layer)].now.state;
-    return known ? state_->layers[size_t(layer)].now.state->name : "";
+    if (!state_->Has(layer) || !state_->layers[size_t(layer)].now) return "";
+    return state_->StateOf(size_t(layer), state_->layers[size_t(layer)].now).name;
 }
 
 float MotionPlayer::StateTime(int layer) const {
-    return StateName(layer).empty() ? 0 : state_->layers[size_t(layer)].now.time;
+    return state_->Has(layer) ? float(state_->layers[size_t(layer)].now.time) : 0;
 }
 
 float MotionPlayer::StateLength(int layer) const {
-    if (StateName(layer).empty()) return 0;
-    return MotionRunner(const_cast<MotionPlayer&>(*this)).Length(state_->layers[size_t(layer)].now);
+    if (!state_->Has(layer) || !state_->layers[size_t(layer)].now) return 0;
+    return state_->Length(size_t(layer), state_->layers[size_t(layer)].now);
 }
 
 float MotionPlayer::Number(std::string_view parameter) const {
-    MotionRunner(const_cast<MotionPlayer&>(*this)).Prepare();
-    auto found = state_->parameters.find(parameter);
-    return found == state_->parameters.end() ? 0 : found->second;
+    state_->Prepare();
+    return state_->Parameter(parameter);
 }
 
 void MotionPlayer::SetNumber(std::string_view parameter, float value) {
     if (!HasParameter(parameter))
         return Log::Warning("there is no motion parameter " + std::string(parameter));
-    state_->parameters.find(parameter)->second = value;
+    state_->parameters[size_t(state_->FindParameter(parameter))] = value;
 }
 
 bool MotionPlayer::HasParameter(std::string_view parameter) const {
-    MotionRunner(const_cast<MotionPlayer&>(*this)).Prepare();
-    return state_->parameters.find(parameter) != state_->parameters.end();
+    state_->Prepare();
+    return state_->FindParameter(parameter) >= 0;
 }
 
 int MotionPlayer::LayerCount() const { return int(graph ? graph->layers.size() : 0); }
-float MotionPlayer::LayerWeight(int layer) const {
-    MotionRunner(const_cast<MotionPlayer&>(*this)).Prepare();
-    return state_->layers.at(size_t(layer)).weight;
-}
-void MotionPlayer::SetLayerWeight(int layer, float weight) {
-    MotionRunner(*this).Prepare();
-    state_->layers.at(size_t(layer)).weight = weight;
+
+int MotionPlayer::LayerNumber(std::string_view name) const {
+    for (int i = 0; i < LayerCount(); ++i) {
+        if (graph->layers[size_t(i)].name == name) return i;
+    }
+    return -1;
 }
 
-void detail::RunAnimation() {
-    auto guarded = [](Component& component, auto work) {
-        try {
-            work();
-        } catch (...) {
-            Log::Error(Describe(&component) +
-                       " failed in its motion: " + Describe(std::current_exception()));
-        }
-    };
-    float seconds = Time::Delta();
-    std::vector<Ref<MotionPlayer>> players;
-    for (MotionPlayer* player : Scenes::All<MotionPlayer>()) players.push_back(*player);
-    for (const Ref<MotionPlayer>& player : players) {
-        if (!player || !player->Active()) continue;
-        // One that was switched on in this frame shows its first pose.
-        bool isFirst = std::exchange(player->state_->isFirstFrame, false);
-        guarded(*player, [&] { player->Evaluate(isFirst ? 0 : seconds); });
-    }
-    RunClipPlayers(seconds);
-    for (PoseListener* listener : Scenes::All<PoseListener>()) {
-        auto* component = dynamic_cast<Component*>(listener);
-        if (component->Enabled()) guarded(*component, [&] { listener->OnPose(); });
-    }
+float MotionPlayer::LayerWeight(int layer) const {
+    return state_->Has(layer) ? state_->layers[size_t(layer)].weight : 0;
+}
+
+void MotionPlayer::SetLayerWeight(int layer, float weight) {
+    if (!state_->Has(layer))
+        return Log::Warning("there is no motion layer " + std::to_string(layer));
+    state_->layers[size_t(layer)].weight = weight;
 }
 
 }  // namespace engine

@@ -5,8 +5,8 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/animation/Animated.h"
 #include "engine/animation/MotionGraph.h"
-#include "engine/scene/Component.h"
 
 namespace engine {
 
@@ -14,9 +14,11 @@ namespace engine {
 struct ClipOverride {
     Shared<Clip> clip;
     Shared<Clip> with;
+
+    friend bool operator==(const ClipOverride&, const ClipOverride&) = default;
 };
 
-/// A component beside a player that hears of its states.
+/// A component beside a player that hears of its states, before the pose is written.
 class MotionListener {
 public:
     virtual ~MotionListener() = default;
@@ -25,22 +27,10 @@ public:
     virtual void OnStateEnd(std::string_view /*state*/, int /*layer*/) {}
 };
 
-/// A component that changes the pose after all players have written theirs.
-class PoseListener {
+/// Plays a graph on its object and what is below it. Objects are found by path, once, when the graph begins.
+class MotionPlayer : public detail::Animated {
 public:
-    virtual ~PoseListener() = default;
-    virtual void OnPose() = 0;
-};
-
-namespace detail {
-/// The World's step: players advance, then pose listeners.
-void RunAnimation();
-}  // namespace detail
-
-/// Plays a graph on its object and what is below it. Objects are found by path when the graph begins.
-class MotionPlayer : public Component {
-public:
-    /// Another one resets the parameters.
+    /// Another one resets parameters and layer weights.
     Shared<MotionGraph> graph;
     /// Empty plays the originals.
     std::vector<ClipOverride> overrides;
@@ -56,15 +46,17 @@ public:
     bool Play(std::string_view state, int layer = 0, float time = 0);
     /// The same, blended in over so many seconds.
     bool Fade(std::string_view state, float seconds, int layer = 0, float time = 0);
-    /// Advances and writes the pose now.
+    /// Advances and writes the pose now, seen or not.
     void Evaluate(float seconds);
 
     /// "" without a graph.
     std::string StateName(int layer = 0) const;
     /// 1 after one run, rising.
     float StateTime(int layer = 0) const;
+    /// Seconds of one run.
     float StateLength(int layer = 0) const;
 
+    /// 0 for an unknown one; setting that is only logged.
     float Number(std::string_view parameter) const;
     void SetNumber(std::string_view parameter, float value);
     bool Flag(std::string_view parameter) const { return Number(parameter) != 0; }
@@ -74,15 +66,16 @@ public:
     bool HasParameter(std::string_view parameter) const;
 
     int LayerCount() const;
+    /// -1 for an unknown name.
+    int LayerNumber(std::string_view name) const;
+    /// The first layer always counts in full. 0 for an unknown one; setting that is only logged.
     float LayerWeight(int layer) const;
     void SetLayerWeight(int layer, float weight);
 
-    /// Restarts the default states.
-    void OnEnable() override;
-
 private:
-    friend struct MotionRunner;
-    friend void detail::RunAnimation();
+    /// Begins the first states anew; parameters and weights stay.
+    void Restart() override;
+    void Advance(float seconds) override;
     struct State;
     std::unique_ptr<State> state_;
 };
