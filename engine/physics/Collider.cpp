@@ -4,6 +4,7 @@
 #include <btBulletCollisionCommon.h>
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/base/Record.h"
 #include "engine/graphics/Mesh.h"
@@ -32,6 +33,7 @@ struct Collider::Body {
         float radius;
         float height;
         uint32_t mesh;
+        uint32_t meshChanges;
         Vector3 scale;
         bool operator==(const Form&) const = default;
     };
@@ -39,6 +41,8 @@ struct Collider::Body {
     Vector3 center;
     uint32_t moves = 0;
     std::unique_ptr<btTriangleMesh> triangles;
+    /// Where each triangle looks, of any length.
+    std::vector<btVector3> fronts;
     std::unique_ptr<btCollisionShape> shape;
     btCollisionObject object;
 };
@@ -61,7 +65,23 @@ public:
         for (Collider* collider : colliders_) Update(*collider);
         return world_;
     }
+    /// How far a cast may go and still hit something: Bullet grows inexact with the length.
+    float Reach(Vector3 from, float distance) {
+        btVector3 least;
+        btVector3 most;
+        broadphase_.getBroadphaseAabb(least, most);
+        Vector3 center = FromBullet(least + most) * 0.5F;
+        return std::min(distance,
+                        glm::distance(from, center) + glm::distance(FromBullet(most), center) + 1);
+    }
     void Update(Collider& collider);
+    /// Where a triangle of a mesh looks, in the world; zero for other shapes.
+    static Vector3 FrontOf(const Collider& collider, int triangle) {
+        const Collider::Body& body = *collider.body_;
+        if (triangle < 0 || size_t(triangle) >= body.fronts.size()) return {};
+        return FromBullet(body.object.getWorldTransform().getBasis() *
+                          body.fronts[size_t(triangle)]);
+    }
 
 private:
     static std::unique_ptr<btCollisionShape> MakeShape(const Collider& collider,
@@ -80,6 +100,7 @@ Global<PhysicsWorld> physics;
 
 std::unique_ptr<btCollisionShape> PhysicsWorld::MakeShape(const Collider& collider,
                                                           Collider::Body& body) {
+    body.fronts.clear();
     Vector3 scale = glm::abs(body.form.scale);
     float widest = std::max({scale.x, scale.y, scale.z});
     switch (collider.kind) {
@@ -100,12 +121,19 @@ std::unique_ptr<btCollisionShape> PhysicsWorld::MakeShape(const Collider& collid
             body.triangles = std::make_unique<btTriangleMesh>();
             if (collider.mesh) {
                 const Geometry& geometry = collider.mesh->Read();
+                // In a mirror the corners run the other way round.
+                Vector3 signs = glm::sign(body.form.scale);
+                size_t second = signs.x * signs.y * signs.z < 0 ? 2 : 1;
                 for (const auto& part : geometry.parts) {
                     for (size_t i = 0; i + 2 < part.size(); i += 3) {
                         auto corner = [&](size_t k) {
                             return ToBullet(geometry.positions[part[i + k]] * body.form.scale);
                         };
-                        body.triangles->addTriangle(corner(0), corner(1), corner(2));
+                        btVector3 a = corner(0);
+                        btVector3 b = corner(second);
+                        btVector3 c = corner(3 - second);
+                        body.triangles->addTriangle(a, b, c);
+                        body.fronts.push_back((b - a).cross(c - a));
                     }
                 }
             }
@@ -120,10 +148,16 @@ void PhysicsWorld::Update(Collider& collider) {
     Collider::Body& body = *collider.body_;
     SceneObject& object = collider.Object();
     object.ToWorld();  // from here on `Moves` counts what comes later
-    Collider::Body::Form form{collider.kind,   collider.size,      collider.radius,
-                              collider.height, collider.mesh.Id(), object.Scale()};
+    bool moved = !body.shape || body.moves != object.Moves();
+    Collider::Body::Form form{collider.kind,
+                              collider.size,
+                              collider.radius,
+                              collider.height,
+                              collider.mesh.Id(),
+                              collider.mesh ? collider.mesh->Changes() : 0,
+                              moved ? object.Scale() : body.form.scale};
     bool newShape = !body.shape || form != body.form;
-    if (!newShape && body.moves == object.Moves() && body.center == collider.center) return;
+    if (!newShape && !moved && body.center == collider.center) return;
     if (newShape) {
         if (body.shape) world_.removeCollisionObject(&body.object);
         body.form = form;
@@ -177,6 +211,7 @@ public:
         : ray_(ray), distance_(distance), layers_(layers) {}
 
     int Layers() const { return layers_; }
+    Vector3 Direction() const { return ray_.direction; }
     void Add(const btCollisionObject* object, Vector3 normal, Vector3 point, float fraction) {
         if (fraction <= 0 || glm::dot(normal, ray_.direction) >= 0) return;
         Collider& collider = ColliderOf(object);
@@ -224,6 +259,7 @@ struct BallHits : btCollisionWorld::ConvexResultCallback {
         return IsSeen(proxy, hits.Layers());
     }
     btScalar addSingleResult(btCollisionWorld::LocalConvexResult& result, bool inWorld) override {
+        if (result.m_localShapeInfo && !Faces(result)) return 1;
         btVector3 normal = inWorld ? result.m_hitNormalLocal
                                    : result.m_hitCollisionObject->getWorldTransform().getBasis() *
                                          result.m_hitNormalLocal;
@@ -231,21 +267,35 @@ struct BallHits : btCollisionWorld::ConvexResultCallback {
                  FromBullet(result.m_hitPointLocal), result.m_hitFraction);
         return 1;
     }
+    /// Whether the ball comes from the front of a mesh's triangle; Bullet tells no sides.
+    bool Faces(const btCollisionWorld::LocalConvexResult& result) const {
+        Vector3 front = PhysicsWorld::FrontOf(ColliderOf(result.m_hitCollisionObject),
+                                              result.m_localShapeInfo->m_triangleIndex);
+        return front == Vector3() || glm::dot(front, hits.Direction()) < 0;
+    }
     Hits& hits;
 };
 
-Ray Straight(const Ray& ray) { return {ray.origin, glm::normalize(ray.direction)}; }
+/// None for a direction of no length.
+std::optional<Ray> Straight(const Ray& ray) {
+    float length = glm::length(ray.direction);
+    if (!(length > 0) || !std::isfinite(length)) return std::nullopt;
+    return Ray{ray.origin, ray.direction / length};
+}
 
 }  // namespace
 
 std::vector<CastHit> Physics::RayAll(const engine::Ray& given, float distance, int layers,
                                      size_t most) {
-    engine::Ray ray = Straight(given);
-    Hits hits(ray, distance, layers);
+    std::optional<engine::Ray> ray = Straight(given);
+    if (!ray) return {};
+    btCollisionWorld& world = physics->UpToDate();
+    distance = physics->Reach(ray->origin, distance);
+    Hits hits(*ray, distance, layers);
     RayHits callback(hits);
-    physics->UpToDate().rayTest(ToBullet(ray.origin), ToBullet(ray.At(distance)), callback);
+    world.rayTest(ToBullet(ray->origin), ToBullet(ray->At(distance)), callback);
     std::vector<CastHit> nearest = hits.Nearest(most);
-    for (CastHit& hit : nearest) hit.point = ray.At(hit.distance);
+    for (CastHit& hit : nearest) hit.point = ray->At(hit.distance);
     return nearest;
 }
 
@@ -256,13 +306,16 @@ std::optional<CastHit> Physics::Ray(const engine::Ray& ray, float distance, int 
 
 std::vector<CastHit> Physics::Sphere(const engine::Ray& given, float radius, float distance,
                                      int layers) {
-    engine::Ray ray = Straight(given);
-    Hits hits(ray, distance, layers);
+    std::optional<engine::Ray> ray = Straight(given);
+    if (!ray) return {};
+    btCollisionWorld& world = physics->UpToDate();
+    distance = std::min(distance, physics->Reach(ray->origin, distance) + radius);
+    Hits hits(*ray, distance, layers);
     BallHits callback(hits);
     btSphereShape ball(radius);
-    btTransform from(btQuaternion::getIdentity(), ToBullet(ray.origin));
-    btTransform to(btQuaternion::getIdentity(), ToBullet(ray.At(distance)));
-    physics->UpToDate().convexSweepTest(&ball, from, to, callback);
+    btTransform from(btQuaternion::getIdentity(), ToBullet(ray->origin));
+    btTransform to(btQuaternion::getIdentity(), ToBullet(ray->At(distance)));
+    world.convexSweepTest(&ball, from, to, callback);
     return hits.Nearest(SIZE_MAX);
 }
 
