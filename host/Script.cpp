@@ -13,6 +13,7 @@
 #include "engine/device/Screen.h"
 #include "engine/graphics/Image.h"
 #include "engine/graphics/RenderTarget.h"
+#include "engine/scene/Scenes.h"
 #include "engine/video/DeviceCamera.h"
 #include "host/Values.h"
 
@@ -38,6 +39,7 @@ const std::vector<Script::Row> Script::rows = {
     {"orientation", &Script::Orientation},
     {"clock", &Script::Clock},
     {"camera", &Script::Camera},
+    {"scene", &Script::Scene},
     {"quit", &Script::End},
     // Last: other steps have seconds too.
     {"seconds", &Script::Seconds},
@@ -220,6 +222,18 @@ void Script::Camera(const Json& step) {
     auto picture = file ? engine::DecodeImage(*file) : engine::Result<engine::Image>(file.Error());
     if (!picture) throw std::runtime_error(Describe() + ": " + picture.Error().text);
     engine::DeviceCamera::Show(*picture);
+}
+
+void Script::Scene(const Json& step) {
+    auto scene = engine::Scenes::Load(step["scene"].Text());
+    WaitUntil(
+        [this, scene] {
+            if (!scene.Ready()) return false;
+            if (!scene.Get())
+                throw std::runtime_error(Describe() + ": " + scene.Get().Error().text);
+            return true;
+        },
+        patience);
 }
 
 void Script::End(const Json&) { quit_ = true; }

@@ -45,6 +45,7 @@ private:
     void Orientation(const engine::Json& step);
     void Clock(const engine::Json& step);
     void Camera(const engine::Json& step);
+    void Scene(const engine::Json& step);
     void End(const engine::Json& step);
 
     bool FindCall(const engine::Json& wanted);

@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "engine/base/Time.h"
+#include "engine/device/Screen.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Prepared.h"
 #include "engine/graphics/ShaderContent.h"
@@ -235,9 +236,10 @@ void Draw::Overlay(Shared<Texture> texture, const Rect& rect) {
 Event<>& Draw::OverCameras() { return overFrame->event; }
 
 void Draw::Frame() {
+    RenderTarget& screen = RenderTarget::Screen();
+    screen.Resize(Screen::Width(), Screen::Height());
     Cameras();
     if (!overFrame || (overFrame->event.Empty() && overFrame->pictures.empty())) return;
-    RenderTarget& screen = RenderTarget::Screen();
     auto width = float(screen.Width());
     auto height = float(screen.Height());
     constexpr float depth = 10000;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <atomic>
+#include <cstddef>
 #include <cstdint>
 #include <memory>
 #include <type_traits>
@@ -87,6 +89,8 @@ private:
     void Paused() { OnPause(true); }
     void Resumed() { OnPause(false); }
 
+    template <typename T>
+    friend T* As(Component* component);
     friend class SceneObject;
     friend class detail::Life;
     friend struct detail::ComponentClass;
@@ -105,6 +109,11 @@ private:
     /// Stands in its class's list of active components.
     bool inClass_ = false;
 };
+
+/// The component as a T, which may be an interface; null if it is none. What a class answered once is
+/// remembered: scenes ask for the same few kinds all the time. Any thread.
+template <typename T>
+T* As(Component* component);
 
 namespace detail {
 
@@ -142,6 +151,27 @@ Tracked* NewOf() {
 }
 
 }  // namespace detail
+
+template <typename T>
+T* As(Component* component) {
+    // A class's address in 48 bits, then how far its T lies behind the component, or that it has none.
+    static std::atomic<uint64_t> answers[64];
+    constexpr uint64_t none = 0x7FFF;
+    if (!component || !component->class_) return dynamic_cast<T*>(component);
+    auto type = uint64_t(reinterpret_cast<uintptr_t>(component->class_));
+    std::atomic<uint64_t>& answer = answers[type >> 4 & 63];
+    uint64_t known = answer.load(std::memory_order_relaxed);
+    if (known >> 16 != type) {
+        T* found = dynamic_cast<T*>(component);
+        std::ptrdiff_t gap =
+            found ? reinterpret_cast<char*>(found) - reinterpret_cast<char*>(component) : 0;
+        if (gap < 0 || gap >= std::ptrdiff_t(none)) return found;
+        known = type << 16 | (found ? uint64_t(gap) : none);
+        answer.store(known, std::memory_order_relaxed);
+    }
+    uint64_t gap = known & 0xFFFF;
+    return gap == none ? nullptr : reinterpret_cast<T*>(reinterpret_cast<char*>(component) + gap);
+}
 
 }  // namespace engine
 

@@ -85,7 +85,7 @@ public:
     template <typename T>
     T* Get() const {
         for (Component* component : Components()) {
-            if (T* found = dynamic_cast<T*>(component)) return found;
+            if (T* found = As<T>(component)) return found;
         }
         return nullptr;
     }
@@ -98,7 +98,7 @@ public:
     std::vector<T*> GetAll() const {
         std::vector<T*> found;
         for (Component* component : Components()) {
-            if (T* fitting = dynamic_cast<T*>(component)) found.push_back(fitting);
+            if (T* fitting = As<T>(component)) found.push_back(fitting);
         }
         return found;
     }
@@ -107,7 +107,7 @@ public:
     std::vector<T*> GetAllBelow(bool hiddenToo = false) const {
         std::vector<T*> found;
         Gather(hiddenToo, [&found](Component& component) {
-            if (T* fitting = dynamic_cast<T*>(&component)) found.push_back(fitting);
+            if (T* fitting = As<T>(&component)) found.push_back(fitting);
             return true;
         });
         return found;
@@ -116,7 +116,7 @@ public:
     T* GetBelow(bool hiddenToo = false) const {
         T* found = nullptr;
         Gather(hiddenToo, [&found](Component& component) {
-            found = dynamic_cast<T*>(&component);
+            found = As<T>(&component);
             return found == nullptr;
         });
         return found;

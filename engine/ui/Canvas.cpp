@@ -64,6 +64,11 @@ Rect WorldBox(const UiRect& rect) {
     return {least.x, least.y, most.x - least.x, most.y - least.y};
 }
 
+bool IsOutside(const Rect& box, const Rect& clip) {
+    return box.x > clip.x + clip.width || box.x + box.width < clip.x ||
+           box.y > clip.y + clip.height || box.y + box.height < clip.y;
+}
+
 namespace {
 
 Rect Common(const Rect& a, const Rect& b) {
@@ -83,16 +88,16 @@ void WalkGraphics(SceneObject& object, const Shown& above,
     Mask* mask = nullptr;
     for (Component* component : object.Components()) {
         if (!component->Enabled()) continue;
-        if (auto* fade = dynamic_cast<Fade*>(component)) {
+        if (auto* fade = As<Fade>(component)) {
             shown.alpha *= Clamp01(fade->alpha);
             shown.interactable = shown.interactable && fade->interactable;
             shown.touchable = shown.touchable && fade->touchable;
-        } else if (auto* found = dynamic_cast<Mask*>(component)) {
+        } else if (auto* found = As<Mask>(component)) {
             mask = found;
         }
     }
     for (Component* component : object.Components()) {
-        auto* graphic = dynamic_cast<Graphic*>(component);
+        auto* graphic = As<Graphic>(component);
         if (graphic && graphic->Enabled()) visit(*graphic, shown);
     }
     if (mask) {
@@ -155,11 +160,6 @@ private:
     std::vector<uint32_t> indices_;
 };
 Global<Batch> batch;
-
-bool IsOutside(const Rect& box, const Rect& clip) {
-    return box.x > clip.x + clip.width || box.x + box.width < clip.x ||
-           box.y > clip.y + clip.height || box.y + box.height < clip.y;
-}
 
 void DrawCanvas(Canvas& canvas) {
     float scale = canvas.Scale();

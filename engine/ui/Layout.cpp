@@ -41,9 +41,9 @@ LayoutSize WishOf(const SceneObject& object, int axis) {
     LayoutSize wish;
     const LayoutElement* set = nullptr;
     for (Component* component : object.Components()) {
-        auto* source = dynamic_cast<LayoutSource*>(component);
+        auto* source = As<LayoutSource>(component);
         if (!source || !component->Enabled()) continue;
-        if (auto* element = dynamic_cast<LayoutElement*>(component)) {
+        if (auto* element = As<LayoutElement>(component)) {
             set = element;
             continue;
         }
@@ -174,8 +174,7 @@ namespace {
 
 bool LaysOut(const SceneObject& object) {
     return std::ranges::any_of(object.Components(), [](Component* component) {
-        return component->Enabled() &&
-               (dynamic_cast<LayoutGroup*>(component) || dynamic_cast<Fitter*>(component));
+        return component->Enabled() && (As<LayoutGroup>(component) || As<Fitter>(component));
     });
 }
 
@@ -190,8 +189,8 @@ void Sign(const SceneObject& object, size_t& hash) {
     mix(float(object.ChildCount()));
     for (int axis : {0, 1}) {
         for (Component* component : object.Components()) {
-            auto* source = dynamic_cast<LayoutSource*>(component);
-            if (!source || dynamic_cast<LayoutGroup*>(component)) continue;
+            auto* source = As<LayoutSource>(component);
+            if (!source || As<LayoutGroup>(component)) continue;
             LayoutSize wish = WishOf(*source, axis);
             mix(wish.least + wish.preferred * 3 + wish.flexible * 7);
         }

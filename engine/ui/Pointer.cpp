@@ -50,7 +50,7 @@ Ref<PointerListener> Taker(Graphic* graphic, PointerListener::Kinds kind) {
     for (SceneObject* object = graphic ? &graphic->Object() : nullptr; object;
          object = object->Parent()) {
         for (Component* component : object->Components()) {
-            auto* listener = dynamic_cast<PointerListener*>(component);
+            auto* listener = As<PointerListener>(component);
             if (listener && component->Enabled() && (listener->PointerKinds() & kind))
                 return *listener;
         }

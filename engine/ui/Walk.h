@@ -24,5 +24,6 @@ void WalkGraphics(SceneObject& object, const Shown& above,
 std::vector<Canvas*> ScreenCanvases();
 /// The upright box of the rectangle in the world.
 Rect WorldBox(const UiRect& rect);
+bool IsOutside(const Rect& box, const Rect& clip);
 
 }  // namespace engine::detail

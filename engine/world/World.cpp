@@ -12,7 +12,6 @@
 #include "engine/device/Input.h"
 #include "engine/device/Screen.h"
 #include "engine/graphics/Draw.h"
-#include "engine/graphics/RenderTarget.h"
 #include "engine/net/Http.h"
 #include "engine/scene/Describe.h"
 #include "engine/scene/Life.h"
@@ -41,14 +40,6 @@ World* current = nullptr;
 void ApplyDevice() {
     Screen::Apply();
     Input::Apply();
-}
-
-void DrawScreen() {
-    RenderTarget& screen = RenderTarget::Screen();
-    if (screen.Width() != Screen::Width() || screen.Height() != Screen::Height()) {
-        screen.Resize(Screen::Width(), Screen::Height());
-    }
-    Draw::Frame();
 }
 
 void RunWaits() {
@@ -111,7 +102,7 @@ World::World(WorldOptions options) : state_(std::make_unique<State>()) {
          }},
         {"draw",
          [this] {
-             if (state_->options.draws) DrawScreen();
+             if (state_->options.draws) Draw::Frame();
          }},
         {"end", [] { detail::ResumeRoutines(WaitStep::EndOfFrame); }},
         {"destroy", detail::Life::EndFrame},

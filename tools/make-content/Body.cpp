@@ -116,7 +116,7 @@ float LipsAt(Vector3 p) {
     Vector3 q = p - MouthCenter();
     if (q.z < -0.03F) return 1;
     float x = q.x / 0.0165F;
-    float middle = 0.0018F * x * x - 0.0006F;  // the corners point up: a friendly face
+    float middle = 0.0032F * x * x - 0.0010F;  // the corners point up: a friendly face
     return std::sqrt(x * x + std::pow((q.y - middle) / 0.00075F, 2.0F)) - 1;
 }
 

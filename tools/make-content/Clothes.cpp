@@ -108,7 +108,13 @@ Garment Hair() {
         float cap = Egg(p, {0, 0.960F, -0.010F}, {0.1050F, 0.1050F, 0.1080F});
         cap = Cut(cap, Egg(p, {0, 0.900F, 0.085F}, {0.084F, 0.082F, 0.085F}), 0.006F);
         cap = Cut(cap, p.y - 0.845F, 0.004F);
-        float all = cap;
+        // Behind the face the locks lie on one mass that turns in at its end.
+        float in = 0.010F * Smooth(0.880F, 0.832F, p.y);
+        engine::Vector2 flat(p.x / (0.1060F - in), (p.z + 0.008F) / (0.1110F - in));
+        float mass = std::abs(glm::length(flat) - 1) * 0.108F - 0.0095F;
+        float yaw = std::abs(std::atan2(p.x, p.z + 0.008F)) * 180 / pi;
+        mass = std::max({mass, 0.833F - p.y, p.y - 0.965F, (50 - yaw) * 0.0018F});
+        float all = Join(cap, mass, 0.012F);
         for (const Lock& lock : locks) {
             float one = 1e9F;
             for (size_t i = 0; i + 1 < knots; ++i) {
@@ -168,6 +174,8 @@ Garment Top() {
     Garment garment{.name = "top"};
     Surface surface = SkinOf(cloth, {-0.24F, 0.44F, -0.13F}, {0.24F, 0.86F, 0.13F}, 0.0040F);
     surface = Clip(surface, [](Vector3 p) { return p.y - 0.512F; });
+    surface =
+        Refine(surface, [](Vector3 p) { return std::abs(NeckHole(p)) < 0.006F ? 0.0022F : 1.0F; });
     surface = Clip(surface, NeckHole);
     surface = Clip(surface, [](Vector3 p) { return SleeveLeft(p, 0.084F); });
     garment.surface = Thick(Simplify(surface, 2600, [](Vector3) { return 1.0F; }), 0.0022F);

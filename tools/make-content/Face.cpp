@@ -280,7 +280,7 @@ Color SkinAt(Vector3 p, Vector3) {
     Vector3 mouth = MouthCenter();
     float x = (p.x - mouth.x) / 0.0170F;
     if (std::abs(x) < 1 && p.z > mouth.z - 0.02F) {
-        float middle = 0.0018F * x * x * 1.06F - 0.0006F;
+        float middle = 0.0032F * x * x * 1.06F - 0.0010F;
         float y = p.y - mouth.y - middle;
         float bow = 0.0042F * std::pow(1 - x * x, 0.75F) - 0.0010F * std::exp(-x * x * 40);
         float full = -0.0052F * std::pow(1 - x * x, 0.8F);
