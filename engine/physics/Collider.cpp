@@ -5,6 +5,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
+#include <variant>
 
 #include "engine/base/Record.h"
 #include "engine/graphics/Mesh.h"
@@ -40,11 +42,15 @@ struct Collider::Body {
     Form form{};
     Vector3 center;
     uint32_t moves = 0;
-    std::unique_ptr<btTriangleMesh> triangles;
+    std::optional<btTriangleMesh> triangles;
     /// Where each triangle looks, of any length.
     std::vector<btVector3> fronts;
-    std::unique_ptr<btCollisionShape> shape;
+    std::variant<btEmptyShape, btBoxShape, btSphereShape, btCapsuleShape, btBvhTriangleMeshShape>
+        shape;
+    /// Has its shape once it stands in the world.
     btCollisionObject object;
+
+    bool Stands() const { return object.getCollisionShape() != nullptr; }
 };
 
 /// All enabled colliders, brought up to date before each question.
@@ -57,7 +63,7 @@ public:
     }
     void Remove(Collider& collider) {
         if (!collider.body_) return;
-        if (collider.body_->shape) world_.removeCollisionObject(&collider.body_->object);
+        if (collider.body_->Stands()) world_.removeCollisionObject(&collider.body_->object);
         collider.body_ = nullptr;
         std::erase(colliders_, &collider);
     }
@@ -84,8 +90,8 @@ public:
     }
 
 private:
-    static std::unique_ptr<btCollisionShape> MakeShape(const Collider& collider,
-                                                       Collider::Body& body);
+    static btCollisionShape& MakeShape(const Collider& collider, Collider::Body& body);
+    static void AddTriangles(const Collider& collider, Collider::Body& body);
 
     btDefaultCollisionConfiguration configuration_;
     btCollisionDispatcher dispatcher_{&configuration_};
@@ -98,57 +104,59 @@ namespace {
 Global<PhysicsWorld> physics;
 }
 
-std::unique_ptr<btCollisionShape> PhysicsWorld::MakeShape(const Collider& collider,
-                                                          Collider::Body& body) {
+btCollisionShape& PhysicsWorld::MakeShape(const Collider& collider, Collider::Body& body) {
     body.fronts.clear();
     Vector3 scale = glm::abs(body.form.scale);
-    float widest = std::max({scale.x, scale.y, scale.z});
     switch (collider.kind) {
         case Collider::Kind::Box: {
             Vector3 half = glm::max(collider.size * scale * 0.5F, Vector3(thinnest));
-            auto box = std::make_unique<btBoxShape>(ToBullet(half));
-            box->setMargin(0);
+            auto& box = body.shape.emplace<btBoxShape>(ToBullet(half));
+            box.setMargin(0);
             return box;
         }
         case Collider::Kind::Sphere:
-            return std::make_unique<btSphereShape>(collider.radius * widest);
+            return body.shape.emplace<btSphereShape>(collider.radius *
+                                                     std::max({scale.x, scale.y, scale.z}));
         case Collider::Kind::Capsule: {
             float radius = collider.radius * std::max(scale.x, scale.z);
-            return std::make_unique<btCapsuleShape>(
+            return body.shape.emplace<btCapsuleShape>(
                 radius, std::max(collider.height * scale.y - 2 * radius, 0.0F));
         }
-        case Collider::Kind::Mesh: {
-            body.triangles = std::make_unique<btTriangleMesh>();
-            if (collider.mesh) {
-                const Geometry& geometry = collider.mesh->Read();
-                // In a mirror the corners run the other way round.
-                Vector3 signs = glm::sign(body.form.scale);
-                size_t second = signs.x * signs.y * signs.z < 0 ? 2 : 1;
-                for (const auto& part : geometry.parts) {
-                    for (size_t i = 0; i + 2 < part.size(); i += 3) {
-                        auto corner = [&](size_t k) {
-                            return ToBullet(geometry.positions[part[i + k]] * body.form.scale);
-                        };
-                        btVector3 a = corner(0);
-                        btVector3 b = corner(second);
-                        btVector3 c = corner(3 - second);
-                        body.triangles->addTriangle(a, b, c);
-                        body.fronts.push_back((b - a).cross(c - a));
-                    }
-                }
-            }
-            if (body.triangles->getNumTriangles() == 0) return std::make_unique<btEmptyShape>();
-            return std::make_unique<btBvhTriangleMeshShape>(body.triangles.get(), true);
+        case Collider::Kind::Mesh:
+            AddTriangles(collider, body);
+            if (body.fronts.empty()) return body.shape.emplace<btEmptyShape>();
+            return body.shape.emplace<btBvhTriangleMeshShape>(&*body.triangles, true);
+    }
+    return body.shape.emplace<btEmptyShape>();
+}
+
+void PhysicsWorld::AddTriangles(const Collider& collider, Collider::Body& body) {
+    body.shape.emplace<btEmptyShape>();  // the former one looks at the former triangles
+    body.triangles.emplace();
+    if (!collider.mesh) return;
+    const Geometry& geometry = collider.mesh->Read();
+    // In a mirror the corners run the other way round.
+    Vector3 signs = glm::sign(body.form.scale);
+    size_t second = signs.x * signs.y * signs.z < 0 ? 2 : 1;
+    for (const auto& part : geometry.parts) {
+        for (size_t i = 0; i + 2 < part.size(); i += 3) {
+            auto corner = [&](size_t k) {
+                return ToBullet(geometry.positions[part[i + k]] * body.form.scale);
+            };
+            btVector3 a = corner(0);
+            btVector3 b = corner(second);
+            btVector3 c = corner(3 - second);
+            body.triangles->addTriangle(a, b, c);
+            body.fronts.push_back((b - a).cross(c - a));
         }
     }
-    return nullptr;
 }
 
 void PhysicsWorld::Update(Collider& collider) {
     Collider::Body& body = *collider.body_;
     SceneObject& object = collider.Object();
     object.ToWorld();  // from here on `Moves` counts what comes later
-    bool moved = !body.shape || body.moves != object.Moves();
+    bool moved = !body.Stands() || body.moves != object.Moves();
     Collider::Body::Form form{collider.kind,
                               collider.size,
                               collider.radius,
@@ -156,13 +164,12 @@ void PhysicsWorld::Update(Collider& collider) {
                               collider.mesh.Id(),
                               collider.mesh ? collider.mesh->Changes() : 0,
                               moved ? object.Scale() : body.form.scale};
-    bool newShape = !body.shape || form != body.form;
+    bool newShape = !body.Stands() || form != body.form;
     if (!newShape && !moved && body.center == collider.center) return;
     if (newShape) {
-        if (body.shape) world_.removeCollisionObject(&body.object);
+        if (body.Stands()) world_.removeCollisionObject(&body.object);
         body.form = form;
-        body.shape = MakeShape(collider, body);
-        body.object.setCollisionShape(body.shape.get());
+        body.object.setCollisionShape(&MakeShape(collider, body));
     }
     Vector3 center = object.PointToWorld(collider.center);
     Quaternion turn = object.Rotation();
@@ -189,7 +196,7 @@ engine::Bounds Collider::Bounds() {
     physics->Update(*this);
     btVector3 least;
     btVector3 most;
-    body_->shape->getAabb(body_->object.getWorldTransform(), least, most);
+    body_->object.getCollisionShape()->getAabb(body_->object.getWorldTransform(), least, most);
     return engine::Bounds::Of(FromBullet(least), FromBullet(most));
 }
 
