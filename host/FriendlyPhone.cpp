@@ -1,15 +1,103 @@
 #include "host/FriendlyPhone.h"
 
-using engine::ShellHandler;
-using engine::ShellValue;
+#include <algorithm>
+#include <array>
+#include <stdexcept>
 
-void AnswerAsFriendlyPhone(engine::ShellRecord& shell) {
-    shell.Answer("service.NativeProxyService.getDUID", [](std::span<const ShellValue> values) {
-        values.back().To<std::shared_ptr<ShellHandler>>()->FromShell("onGetDUID", {"linux-device"});
+#include "engine/base/Text.h"
+
+using engine::ShellKind;
+using engine::ShellValue;
+using engine::Text;
+using Values = std::span<const ShellValue>;
+
+namespace {
+
+constexpr std::array permissionTypes = {"CAMERA", "MICROPHONE", "CAMERAROLL", "PHONE_STATE",
+                                        "VIBRATE"};
+constexpr std::array permissionAnswers = {"ALLOWED", "DENIED_TEMPORARY", "DENIED"};
+
+struct YesOrNo {
+    const char* method;
+    bool answer;
+};
+/// The user is signed out, and there is neither a shop nor an advert.
+constexpr YesOrNo questions[] = {
+    {"blockuser.NativeProxyBlockUser.canPlay", true},
+    {"blockuser.NativeProxyBlockUser.isRestriction", false},
+    {"blockuser.NativeProxyBlockUser.isBlocked", false},
+    {"advertisement.NativeProxyAdvertisement.isSupported", false},
+    {"advertisement.NativeProxyAdvertisement.isShowing", false},
+    {"attendance.NativeProxyAttendance.canAttendance", false},
+    {"purchasing.NativeProxyPurchasing.isInitialized", false},
+    {"purchasing.NativeProxyPurchasing.isChildLimited", false},
+    {"isInstallApplication", false},
+};
+
+bool IsVideo(const std::filesystem::path& file) {
+    std::string ending = Text::Lower(file.extension().string());
+    return ending == ".mp4" || ending == ".mov";
+}
+
+/// Both plugins pass the activity first.
+std::string TextAt(Values values, size_t place) {
+    if (values.size() <= place) throw engine::ShellError("the call has too few values");
+    return values[place].To<std::string>();
+}
+
+}  // namespace
+
+void AnswerListener(Values values, const std::string& method, std::vector<ShellValue> answer) {
+    auto listener = std::ranges::find(values, ShellKind::Handler, &ShellValue::Kind);
+    if (listener == values.end()) return;
+    listener->To<std::shared_ptr<engine::ShellHandler>>()->FromShell(method, std::move(answer));
+}
+
+FriendlyPhone::FriendlyPhone(engine::ShellRecord& shell) {
+    for (const YesOrNo& question : questions) shell.Answer(question.method, question.answer);
+    shell.Answer("service.NativeProxyService.getDUID", [](Values values) {
+        AnswerListener(values, "onGetDUID", {"linux-device"});
         return ShellValue();
     });
-    shell.Answer("advertisement.NativeProxyAdvertisement.isShowing", false);
-    shell.Answer("blockuser.NativeProxyBlockUser.canPlay", true);
-    shell.Answer("blockuser.NativeProxyBlockUser.isRestriction", false);
-    shell.Answer("blockuser.NativeProxyBlockUser.isBlocked", false);
+    const std::string permission = "me.quvelo.plugins.permission.NativePermission.";
+    shell.Answer(permission + "checkPermission", [this](Values values) -> ShellValue {
+        return granted_.contains(TextAt(values, 1)) ? "ALLOWED" : "DENIED";
+    });
+    shell.Answer(permission + "requestPermission", [this](Values values) {
+        AnswerListener(values, "onPermission", {Ask(TextAt(values, 1))});
+        return ShellValue();
+    });
+    const std::string gallery = "me.quvelo.plugins.cameraroll.NativeCameraRoll.";
+    shell.Answer(gallery + "pickMedia", [this](Values values) -> ShellValue {
+        ShellValue path = picked_ ? ShellValue(picked_->string()) : ShellValue();
+        AnswerListener(values, "onPicked",
+                       {picked_.has_value(), picked_ && IsVideo(*picked_), path});
+        return true;
+    });
+    shell.Answer(gallery + "getCameraRollMedia",
+                 [](Values values) -> ShellValue { return TextAt(values, 1); });
+}
+
+void FriendlyPhone::SetPermission(std::string_view type, std::string_view answer) {
+    std::string name = Text::Upper(type);
+    if (std::ranges::count(permissionTypes, name) == 0)
+        throw std::runtime_error("there is no permission " + name);
+    if (std::ranges::count(permissionAnswers, answer) == 0)
+        throw std::runtime_error("a permission can't be " + std::string(answer));
+    refusals_.erase(name);
+    if (answer == "ALLOWED") return;
+    refusals_[name] = answer;
+    granted_.erase(name);
+}
+
+void FriendlyPhone::SetPicked(std::filesystem::path file) {
+    if (!std::filesystem::is_regular_file(file))
+        throw std::runtime_error("there is no file " + file.string());
+    picked_ = std::move(file);
+}
+
+std::string FriendlyPhone::Ask(const std::string& type) {
+    if (auto refusal = refusals_.find(type); refusal != refusals_.end()) return refusal->second;
+    granted_.insert(type);
+    return "ALLOWED";
 }

@@ -1,6 +1,35 @@
 #pragma once
 
+#include <filesystem>
+#include <map>
+#include <optional>
+#include <set>
+#include <string>
+#include <string_view>
+
 #include "engine/shell/ShellRecord.h"
 
-/// The built-in answers: a device id, English, a signed-out user.
-void AnswerAsFriendlyPhone(engine::ShellRecord& shell);
+/// The built-in answers: a device id, a signed-out user who allows what is asked, a gallery to pick from.
+class FriendlyPhone {
+public:
+    /// Teaches the record, which must not be asked any more once the phone is gone.
+    explicit FriendlyPhone(engine::ShellRecord& shell);
+    FriendlyPhone(const FriendlyPhone&) = delete;
+
+    /// What the user answers from now on: ALLOWED, DENIED_TEMPORARY or DENIED. Anything but the first
+    /// takes a given permission back. Throws std::runtime_error for other words.
+    void SetPermission(std::string_view type, std::string_view answer);
+    /// What the user picks in the gallery. Without it the picker is closed with nothing chosen.
+    void SetPicked(std::filesystem::path file);
+
+private:
+    std::string Ask(const std::string& type);
+
+    std::map<std::string, std::string> refusals_;
+    std::set<std::string> granted_;
+    std::optional<std::filesystem::path> picked_;
+};
+
+/// Answers through the listener among the values; a call that passed none gets no answer.
+void AnswerListener(std::span<const engine::ShellValue> values, const std::string& method,
+                    std::vector<engine::ShellValue> answer);

@@ -67,36 +67,41 @@ private:
 int Run(const Options& options) {
     engine::Files::SetRoot(options.data);
     engine::ShellRecord shell;
-    AnswerAsFriendlyPhone(shell);
+    FriendlyPhone phone(shell);
     std::ofstream record;
-    std::mutex recordLock;
     if (options.record) record.open(*options.record);
     if (options.record && !record)
         throw std::invalid_argument("can't write " + options.record->string());
     shell.recorded = [&](const engine::ShellRecord::Entry& entry) {
-        std::lock_guard guard(recordLock);
         if (record.is_open()) record << RecordLine(entry) << std::endl;
     };
 
     engine::WorldOptions module = ModuleOptions();
     module.shell = &shell;
+    std::optional<Script> script;
     engine::World world(module);
     engine::Screen::SetSize(options.width, options.height);
     engine::Screen::SetFrameRate(options.fps);
-    if (options.answers) Script(ReadFile(*options.answers), shell, world).Step();
-    Script script(options.script ? ReadFile(*options.script) : openHome, shell, world);
+    if (options.answers) {
+        Script answers(ReadFile(*options.answers), shell, phone, world);
+        answers.Step();
+        if (!answers.Done()) throw std::invalid_argument("--answers takes only answers");
+    }
+    script.emplace(options.script ? ReadFile(*options.script) : openHome, shell, phone, world);
 
     std::unique_ptr<engine::Window> window;
     if (!options.headless) window = engine::Window::Open("Quvelo");
     if (window) engine::Mix::OpenSpeakers();
     Pace pace;
     while (world.Step()) {
-        script.Step();
-        if (script.Quit() || (options.script && script.Done())) break;
-        if (window && !TakeEvents(*window)) break;
+        script->Step();
+        if (script->Quit() || (options.script && script->Done())) return 0;
+        if (window && !TakeEvents(*window)) return 0;
         if (window) window->Show();
         pace.WaitForNextFrame(options.fps == 0 ? 0 : engine::Screen::FrameRate());
     }
+    if (options.script && !script->Done())
+        throw std::runtime_error("the module quit before the script's end");
     return 0;
 }
 

@@ -40,13 +40,16 @@ const std::vector<Script::Row> Script::rows = {
     {"clock", &Script::Clock},
     {"camera", &Script::Camera},
     {"scene", &Script::Scene},
+    {"pick", &Script::Pick},
+    {"permission", &Script::Permission},
     {"quit", &Script::End},
     // Last: other steps have seconds too.
     {"seconds", &Script::Seconds},
 };
 
-Script::Script(std::string_view text, engine::ShellRecord& shell, engine::World& world)
-    : shell_(shell), world_(world) {
+Script::Script(std::string_view text, engine::ShellRecord& shell, FriendlyPhone& phone,
+               engine::World& world)
+    : shell_(shell), phone_(phone), world_(world) {
     for (const std::string& line : engine::Text::Split(text, '\n')) {
         if (engine::Text::Trim(line).empty()) continue;
         auto json = Json::Parse(line);
@@ -64,16 +67,20 @@ Script::Action Script::Find(const Json& step) {
     throw std::invalid_argument("there is no such step: " + step.Write());
 }
 
-std::string Script::Describe() const {
-    return "step " + std::to_string(next_) + ", " + steps_[next_ - 1].Write();
+void Script::Step() {
+    try {
+        Proceed();
+    } catch (const std::exception& error) {
+        throw std::runtime_error("step " + std::to_string(next_) + ", " +
+                                 steps_[next_ - 1].Write() + ": " + error.what());
+    }
 }
 
-void Script::Step() {
+void Script::Proceed() {
     while (!Done()) {
         if (waiting_) {
             if (!waiting_()) {
-                if (Time::Real() > deadline_)
-                    throw std::runtime_error(Describe() + " took too long");
+                if (Time::Real() > deadline_) throw std::runtime_error("it took too long");
                 return;
             }
             waiting_ = nullptr;
@@ -92,14 +99,14 @@ void Script::WaitUntil(std::function<bool()> over, double seconds) {
 void Script::Call(const Json& step) {
     std::string method(step["call"].Text());
     auto values = ToShellValues(step["args"], shell_);
-    auto check = [this, expected = step["expect"], step](const ShellValue& result) {
+    auto check = [this, expected = step["expect"]](const ShellValue& result) {
         if (expected.Missing() || result.Describe() == ToShell(expected, shell_).Describe()) return;
-        throw std::runtime_error(step.Write() + " answered " + result.Describe());
+        throw std::runtime_error("the answer was " + result.Describe());
     };
     if (step["thread"].Text() != "shell") return check(shell_.CallModuleWith(method, values));
-    auto answer = std::make_shared<std::future<ShellValue>>(
-        std::async(std::launch::async,
-                   [this, method, values] { return shell_.CallModuleWith(method, values); }));
+    auto answer = std::make_shared<std::future<ShellValue>>(std::async(
+        std::launch::async,
+        [&shell = shell_, method, values] { return shell.CallModuleWith(method, values); }));
     WaitUntil(
         [answer, check] {
             if (answer->wait_for(std::chrono::seconds(0)) != std::future_status::ready)
@@ -111,9 +118,9 @@ void Script::Call(const Json& step) {
 }
 
 bool Script::FindCall(const Json& wanted) {
-    std::vector<engine::ShellRecord::Entry> entries = shell_.Entries();
-    for (size_t i = heard_; i < entries.size(); ++i) {
-        const auto& entry = entries[i];
+    size_t place = heard_;
+    for (const auto& entry : shell_.Entries(heard_)) {
+        ++place;
         bool isCallback = entry.to == "callback";
         if (entry.to == "module" || isCallback != wanted.Has("callback")) continue;
         if (isCallback && entry.className != wanted["callback"].Text()) continue;
@@ -124,7 +131,7 @@ bool Script::FindCall(const Json& wanted) {
             expected.values = ToShellValues(wanted["args"], shell_);
             if (expected.Line() != entry.Line()) continue;
         }
-        heard_ = i + 1;
+        heard_ = place;
         return true;
     }
     return false;
@@ -142,15 +149,13 @@ void Script::Answer(const Json& step) {
             throw engine::ShellError(text);
         });
     } else if (step.Has("callback")) {
-        // The listener is the last value; what follows the method's name are the answer's values.
-        shell_.Answer(method, [this,
-                               answer = step["callback"]](std::span<const ShellValue> values) {
-            auto answers = ToShellValues(answer, shell_);
-            auto name = answers.front().To<std::string>();
-            answers.erase(answers.begin());
-            if (!values.empty()) {
-                values.back().To<std::shared_ptr<engine::ShellHandler>>()->FromShell(name, answers);
-            }
+        // What follows the method's name are the answer's values.
+        std::vector<ShellValue> answer = ToShellValues(step["callback"], shell_);
+        if (answer.empty()) throw std::runtime_error("it names no method");
+        std::string name = answer.front().To<std::string>();
+        answer.erase(answer.begin());
+        shell_.Answer(method, [name, answer](std::span<const ShellValue> values) {
+            AnswerListener(values, name, answer);
             return ShellValue();
         });
     } else {
@@ -172,7 +177,7 @@ void Script::Touch(const Json& step) {
     std::vector<engine::Vector2> places;
     for (const Json& place : step["touch"])
         places.emplace_back(place[0].AsFloat(), place[1].AsFloat());
-    if (places.empty()) throw std::runtime_error(Describe() + " touches nothing");
+    if (places.empty()) throw std::runtime_error("it touches nothing");
     engine::Input::Press(0, places.front());
     double began = Time::Real();
     double lasts = step["seconds"].AsDouble(0.05);
@@ -213,27 +218,34 @@ void Script::Orientation(const Json& step) {
 
 void Script::Clock(const Json& step) {
     auto date = engine::Date::Read(step["clock"].Text());
-    if (!date) throw std::runtime_error(Describe() + " is no date");
+    if (!date) throw std::runtime_error("it is no date");
     engine::detail::Clocks::SetUtcMs(date->Ms());
 }
 
 void Script::Camera(const Json& step) {
     auto file = engine::Files::Read(std::filesystem::absolute(step["camera"].Text()));
     auto picture = file ? engine::DecodeImage(*file) : engine::Result<engine::Image>(file.Error());
-    if (!picture) throw std::runtime_error(Describe() + ": " + picture.Error().text);
+    if (!picture) throw std::runtime_error(picture.Error().text);
     engine::DeviceCamera::Show(*picture);
 }
 
 void Script::Scene(const Json& step) {
     auto scene = engine::Scenes::Load(step["scene"].Text());
     WaitUntil(
-        [this, scene] {
+        [scene] {
             if (!scene.Ready()) return false;
-            if (!scene.Get())
-                throw std::runtime_error(Describe() + ": " + scene.Get().Error().text);
+            if (!scene.Get()) throw std::runtime_error(scene.Get().Error().text);
             return true;
         },
         patience);
+}
+
+void Script::Pick(const Json& step) {
+    phone_.SetPicked(std::filesystem::absolute(step["pick"].Text()));
+}
+
+void Script::Permission(const Json& step) {
+    phone_.SetPermission(step["permission"][0].Text(), step["permission"][1].Text());
 }
 
 void Script::End(const Json&) { quit_ = true; }

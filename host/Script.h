@@ -8,14 +8,18 @@
 #include "engine/base/Json.h"
 #include "engine/shell/ShellRecord.h"
 #include "engine/world/World.h"
+#include "host/FriendlyPhone.h"
 
 /// Performs the steps of a script, one after another; asked once a frame.
 class Script {
 public:
     /// Throws std::invalid_argument for a line that isn't JSON or a step that there isn't.
-    Script(std::string_view text, engine::ShellRecord& shell, engine::World& world);
+    /// Must outlive the World: calls from the shell's threads may wait for it until its end.
+    Script(std::string_view text, engine::ShellRecord& shell, FriendlyPhone& phone,
+           engine::World& world);
 
-    /// Begins what can begin now. Throws std::runtime_error when a step failed or took too long.
+    /// Begins what can begin now. Throws std::runtime_error, which names the step, when one
+    /// failed or took too long.
     void Step();
     bool Done() const { return next_ == steps_.size() && !waiting_; }
     /// Whether the last step asked to quit.
@@ -46,13 +50,16 @@ private:
     void Clock(const engine::Json& step);
     void Camera(const engine::Json& step);
     void Scene(const engine::Json& step);
+    void Pick(const engine::Json& step);
+    void Permission(const engine::Json& step);
     void End(const engine::Json& step);
 
     bool FindCall(const engine::Json& wanted);
     void WaitUntil(std::function<bool()> over, double seconds);
-    std::string Describe() const;
+    void Proceed();
 
     engine::ShellRecord& shell_;
+    FriendlyPhone& phone_;
     engine::World& world_;
     std::vector<engine::Json> steps_;
     size_t next_ = 0;

@@ -42,7 +42,8 @@ bool HoldsSecret(const std::string& method) {
 }
 
 std::string DescribeFor(const std::string& method, const ShellValue& value) {
-    bool hidden = value.Kind() == ShellKind::Text && HoldsSecret(method);
+    bool isText = value.Kind() == ShellKind::Text || value.Kind() == ShellKind::Texts;
+    bool hidden = isText && HoldsSecret(method);
     return hidden ? "\"***\"" : value.Describe();
 }
 
@@ -79,6 +80,7 @@ std::string RecordLine(const ShellRecord::Entry& entry) {
         line += (i > 0 ? "," : "") + DescribeFor(entry.method, entry.values[i]);
     }
     line += "]";
-    if (entry.to == "module") line += ",\"result\":" + DescribeFor(entry.method, entry.result);
-    return line + "}";
+    if (entry.to != "module") return line + "}";
+    if (!entry.error.empty()) return line + ",\"error\":" + Json(entry.error).Write() + "}";
+    return line + ",\"result\":" + DescribeFor(entry.method, entry.result) + "}";
 }

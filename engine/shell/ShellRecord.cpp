@@ -1,5 +1,7 @@
 #include "engine/shell/ShellRecord.h"
 
+#include <algorithm>
+
 #include "engine/base/Answer.h"
 #include "engine/base/Time.h"
 
@@ -35,14 +37,31 @@ std::string ShellRecord::Relative(const std::string& name) const {
     return name.starts_with(package) ? name.substr(package.size()) : name;
 }
 
-void ShellRecord::Keep(Entry entry) {
-    entry.frame = OnMainThread() ? Time::Frame() : 0;
+size_t ShellRecord::Keep(Entry entry, bool finished) {
+    std::lock_guard guard(lock_);
+    if (OnMainThread()) frame_ = Time::Frame();
+    entry.frame = frame_;
     entry.time = Time::Real();
-    {
-        std::lock_guard guard(lock_);
-        entries_.push_back(entry);
+    size_t place = entries_.size();
+    entries_.push_back(std::move(entry));
+    if (!finished) unfinished_.insert(place);
+    TellFinished();
+    return place;
+}
+
+void ShellRecord::Finish(size_t place, ShellValue result, std::string error) {
+    std::lock_guard guard(lock_);
+    entries_[place].result = std::move(result);
+    entries_[place].error = std::move(error);
+    unfinished_.erase(place);
+    TellFinished();
+}
+
+void ShellRecord::TellFinished() {
+    size_t end = unfinished_.empty() ? entries_.size() : *unfinished_.begin();
+    for (; recorded_ < end; ++recorded_) {
+        if (recorded) recorded(entries_[recorded_]);
     }
-    if (recorded) recorded(entry);
 }
 
 ShellValue ShellRecord::Call(const std::string& className, const std::string& method,
@@ -91,12 +110,17 @@ ShellValue ShellRecord::CallModuleWith(const std::string& method, std::vector<Sh
         if (found != handlers_.end()) handler = found->second;
     }
     if (!handler) throw ShellError("the module has no handler " + interface);
-    Entry entry{
-        .to = "module", .className = interface, .method = method.substr(dot + 1), .values = values};
-    entry.result = handler->FromShell(entry.method, std::move(values));
-    ShellValue result = entry.result;
-    Keep(std::move(entry));
-    return result;
+    std::string name = method.substr(dot + 1);
+    size_t place =
+        Keep({.to = "module", .className = interface, .method = name, .values = values}, false);
+    try {
+        ShellValue result = handler->FromShell(name, std::move(values));
+        Finish(place, result, {});
+        return result;
+    } catch (const std::exception& error) {
+        Finish(place, {}, error.what());
+        throw;
+    }
 }
 
 bool ShellRecord::HasHandler(const std::string& interface) const {
@@ -104,9 +128,9 @@ bool ShellRecord::HasHandler(const std::string& interface) const {
     return handlers_.contains(interface);
 }
 
-std::vector<ShellRecord::Entry> ShellRecord::Entries() const {
+std::vector<ShellRecord::Entry> ShellRecord::Entries(size_t from) const {
     std::lock_guard guard(lock_);
-    return entries_;
+    return {entries_.begin() + ptrdiff_t(std::min(from, entries_.size())), entries_.end()};
 }
 
 std::vector<std::string> ShellRecord::Calls() {

@@ -3,6 +3,7 @@
 #include <functional>
 #include <map>
 #include <mutex>
+#include <set>
 #include <string>
 #include <string_view>
 #include <thread>
@@ -26,6 +27,8 @@ public:
         std::string method;
         std::vector<ShellValue> values;
         ShellValue result = {};
+        /// Why a call to the module failed.
+        std::string error = {};
 
         /// "world.NativeProxyWorld.onInvite(1,"x")".
         std::string Line() const;
@@ -55,10 +58,12 @@ public:
     /// An object of the shell whose calls are recorded under this id.
     std::shared_ptr<ShellTarget> Callback(std::string id);
 
-    std::vector<Entry> Entries() const;
+    /// All calls, or those from that place on, in the order in which they were made.
+    std::vector<Entry> Entries(size_t from = 0) const;
     /// What the module called, one line each, and forgets it.
     std::vector<std::string> Calls();
-    /// Told of each entry, on the calling thread.
+    /// Told of each entry in the order of the calls, once it has its result: what the module calls
+    /// while it is being called comes after that call. Must not call the record.
     std::function<void(const Entry&)> recorded;
 
     ShellValue Call(const std::string& className, const std::string& method,
@@ -68,12 +73,21 @@ public:
 
 private:
     friend struct RecordedObject;
-    void Keep(Entry entry);
+    /// The entry's place.
+    size_t Keep(Entry entry, bool finished = true);
+    void Finish(size_t place, ShellValue result, std::string error);
+    void TellFinished();
     std::string Relative(const std::string& name) const;
 
     mutable std::mutex lock_;
     std::vector<Entry> entries_;
+    /// Places of calls to the module that are under way.
+    std::set<size_t> unfinished_;
+    /// What `Calls` and `recorded` have had.
     size_t told_ = 0;
+    size_t recorded_ = 0;
+    /// Other threads can't read the frame's number: they take the last one seen.
+    uint64_t frame_ = 0;
     std::map<std::string, Answerer> answers_;
     std::map<std::string, std::shared_ptr<ShellHandler>> handlers_;
 };

@@ -1,0 +1,145 @@
+#include "host/Script.h"
+
+#include <gtest/gtest.h>
+
+#include <optional>
+#include <stdexcept>
+
+#include "host/Values.h"
+
+namespace {
+
+using engine::Shell;
+using engine::ShellHandler;
+using engine::ShellListener;
+using engine::ShellTarget;
+using engine::ShellValue;
+
+/// A phone whose module is one handler, "test.Handler".
+struct Phone {
+    engine::ShellRecord shell;
+    FriendlyPhone friendly{shell};
+    std::optional<Script> script;
+    engine::World world{{.shell = &shell, .draws = false}};
+    std::shared_ptr<ShellHandler> handler =
+        std::make_shared<ShellHandler>("com.ostrelvo.engine.test.Handler");
+
+    Phone() { Shell::Call("com.ostrelvo.engine.test.Proxy", "setEngineHandler", handler); }
+
+    void Begin(std::string_view text) { script.emplace(text, shell, friendly, world); }
+    void Run(std::string_view text) {
+        Begin(text);
+        while (!script->Done()) {
+            script->Step();
+            world.Step();
+        }
+    }
+};
+
+TEST(Script, CallsAreAnsweredAndWaitedForFromBothThreads) {
+    Phone phone;
+    std::string id;
+    phone.handler->On("open", [&](int32_t number, std::shared_ptr<ShellTarget> callback) {
+        auto listener = std::make_shared<ShellListener>("test.Listener");
+        listener->On("onId", [&id, callback, number](std::string text) {
+            id = text;
+            Shell::Tell(callback, "onOpened", number + 1);
+        });
+        Shell::Call("com.ostrelvo.engine.test.Proxy", "getId", "first", listener, 3);
+    });
+    phone.handler->On("id", [&] { return id; });
+    phone.Run(R"({"answer":"test.Proxy.getId","callback":["onId","device-1"]}
+{"call":"test.Handler.open","args":[1,{"callback":"c1"}]}
+{"wait":{"callback":"c1","method":"onOpened","args":[2]},"seconds":5}
+{"call":"test.Handler.id","thread":"shell","expect":"device-1"}
+{"call":"test.Handler.id","expect":"device-1"})");
+    EXPECT_EQ(id, "device-1");
+}
+
+TEST(Script, AFailedStepIsNamed) {
+    struct Case {
+        const char* step;
+        const char* reason;
+    };
+    constexpr Case cases[] = {
+        {R"({"call":"test.Handler.one","expect":1.0})", "the answer was 1"},
+        {R"({"call":"test.Handler.two"})", "no method two"},
+        {R"({"call":"test.Handler.two","thread":"shell"})", "no method two"},
+        {R"({"wait":{"method":"never"},"seconds":0})", "too long"},
+        {R"({"permission":["camera","MAYBE"]})", "can't be MAYBE"},
+        {R"({"pick":"/missing.jpg"})", "no file /missing.jpg"},
+    };
+    Phone phone;
+    phone.handler->On("one", [] { return 1; });
+    for (const Case& each : cases) {
+        try {
+            phone.Run(std::string("{\"frames\":1}\n") + each.step);
+            ADD_FAILURE() << each.step << " did not fail";
+        } catch (const std::runtime_error& error) {
+            EXPECT_TRUE(std::string_view(error.what()).starts_with("step 2, ")) << error.what();
+            EXPECT_NE(std::string_view(error.what()).find(each.reason), std::string::npos)
+                << error.what();
+        }
+    }
+    EXPECT_THROW(phone.Begin(R"({"dance":1})"), std::invalid_argument);
+    EXPECT_THROW(phone.Begin("{"), std::invalid_argument);
+}
+
+TEST(Script, QuittingEndsACallThatTheShellsThreadWaitsFor) {
+    Phone phone;
+    phone.handler->On("one", [] { return 1; });
+    phone.Begin(R"({"call":"test.Handler.one","thread":"shell"})");
+    phone.script->Step();
+    EXPECT_FALSE(phone.script->Done());
+}
+
+TEST(FriendlyPhone, TheUserAllowsAndPicksAsTheScriptSays) {
+    Phone phone;
+    std::string told;
+    auto ask = [&](const std::string& plugin, const std::string& method, auto... values) {
+        auto listener = std::make_shared<ShellListener>("test.Listener");
+        listener->On("onPermission", [&](std::string result) { told += result + ";"; });
+        listener->On("onPicked", [&](bool valid, bool video, std::string path) {
+            told += std::string(valid ? "valid " : "none ") + (video ? "video " : "") + path + ";";
+        });
+        ShellValue answer =
+            Shell::Call("me.quvelo.plugins." + plugin, method, nullptr, values..., listener);
+        if (answer.Kind() == engine::ShellKind::Text) told += answer.To<std::string>() + ";";
+        phone.world.Step();
+    };
+    const std::string permission = "permission.NativePermission";
+    ask(permission, "checkPermission", "CAMERA");
+    ask(permission, "requestPermission", "CAMERA");
+    ask(permission, "checkPermission", "CAMERA");
+    phone.Run(R"({"permission":["camera","DENIED_TEMPORARY"]})");
+    ask(permission, "requestPermission", "CAMERA");
+    ask(permission, "checkPermission", "CAMERA");
+    EXPECT_EQ(told, "DENIED;ALLOWED;ALLOWED;DENIED_TEMPORARY;DENIED;");
+
+    told.clear();
+    ask("cameraroll.NativeCameraRoll", "pickMedia", "Pick", 0, true, false);
+    phone.Run(R"({"pick":"README.md"})");
+    ask("cameraroll.NativeCameraRoll", "pickMedia", "Pick", 0, true, false);
+    EXPECT_EQ(told, "none ;valid " + std::filesystem::absolute("README.md").string() + ";");
+}
+
+TEST(Record, KeepsTheOrderOfCallsTheirFailuresAndNoSecrets) {
+    Phone phone;
+    std::vector<std::string> lines;
+    phone.shell.recorded = [&](const engine::ShellRecord::Entry& entry) {
+        std::string line = RecordLine(entry);
+        lines.push_back(line.substr(line.find("\"to\"")));
+    };
+    phone.handler->On("setAuthToken", [](std::string) { Shell::Call("x.Y", "stored", 1.0F); });
+    phone.handler->On("fail", []() -> int32_t { throw std::runtime_error("broken"); });
+    phone.shell.CallModule("test.Handler.setAuthToken", "abc");
+    EXPECT_THROW(phone.shell.CallModule("test.Handler.fail"), std::runtime_error);
+    EXPECT_EQ(
+        lines,
+        (std::vector<std::string>{
+            R"("to":"module","class":"test.Handler","method":"setAuthToken","args":["***"],"result":null})",
+            R"("to":"shell","class":"x.Y","method":"stored","args":[1.0]})",
+            R"("to":"module","class":"test.Handler","method":"fail","args":[],"error":"broken"})"}));
+}
+
+}  // namespace
