@@ -10,11 +10,11 @@
 #include "engine/world/World.h"
 #include "host/FriendlyPhone.h"
 
-/// Performs the steps of a script, one after another; asked once a frame.
+/// Performs the steps of a script, one after another; asked once a frame. Must outlive the World: calls
+/// from the shell's threads may wait for it until its end.
 class Script {
 public:
     /// Throws std::invalid_argument for a line that isn't JSON or a step that there isn't.
-    /// Must outlive the World: calls from the shell's threads may wait for it until its end.
     Script(std::string_view text, engine::ShellRecord& shell, FriendlyPhone& phone,
            engine::World& world);
 

@@ -85,12 +85,15 @@ TEST(Script, AFailedStepIsNamed) {
     EXPECT_THROW(phone.Begin("{"), std::invalid_argument);
 }
 
-TEST(Script, QuittingEndsACallThatTheShellsThreadWaitsFor) {
-    Phone phone;
-    phone.handler->On("one", [] { return 1; });
-    phone.Begin(R"({"call":"test.Handler.one","thread":"shell"})");
-    phone.script->Step();
-    EXPECT_FALSE(phone.script->Done());
+TEST(Script, QuittingEndsAStepThatIsUnderWay) {
+    for (const char* step :
+         {R"({"call":"test.Handler.one","thread":"shell"})", R"({"scene":"gallery"})"}) {
+        Phone phone;
+        phone.handler->On("one", [] { return 1; });
+        phone.Begin(step);
+        phone.script->Step();
+        EXPECT_FALSE(phone.script->Done()) << step;
+    }
 }
 
 TEST(FriendlyPhone, TheUserAllowsAndPicksAsTheScriptSays) {
