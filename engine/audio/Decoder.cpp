@@ -7,9 +7,14 @@ extern "C" {
 }
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 
 namespace engine {
+
+namespace {
+constexpr int highestRate = 768000;
+}
 
 struct Decoder::State {
     std::shared_ptr<const std::vector<uint8_t>> file;
@@ -25,6 +30,8 @@ struct Decoder::State {
     int rate = 48000;
     std::vector<int16_t> ready;
     bool ended = false;
+    /// Files are entered at the packet before the wished time: what lies before it is left out.
+    double begin = 0;
 
     ~State() {
         av_packet_free(&packet);
@@ -76,7 +83,7 @@ const char* Decoder::State::Begin() {
     if (avcodec_open2(codec, decoder, nullptr) < 0) return "the sound's kind isn't known";
     rate = codec->sample_rate;
     channels = std::min(codec->ch_layout.nb_channels, 2);
-    if (rate <= 0 || channels <= 0) return "the sound has no rate";
+    if (rate <= 0 || rate > highestRate || channels <= 0) return "the sound has no usable rate";
     AVChannelLayout layout;
     av_channel_layout_default(&layout, channels);
     swr_alloc_set_opts2(&converter, &layout, AV_SAMPLE_FMT_S16, rate, &codec->ch_layout,
@@ -92,6 +99,13 @@ void Decoder::State::Convert() {
     int made = swr_convert(converter, &to, room, const_cast<const uint8_t**>(frame->extended_data),
                            frame->nb_samples);
     ready.resize(before + size_t(std::max(made, 0)) * size_t(channels));
+    if (frame->best_effort_timestamp == AV_NOPTS_VALUE) return;
+    const AVStream& source = *format->streams[stream];
+    int64_t first = source.start_time == AV_NOPTS_VALUE ? 0 : source.start_time;
+    double at = double(frame->best_effort_timestamp - first) * av_q2d(source.time_base);
+    double early = std::clamp(std::round((begin - at) * rate), 0.0, double(std::max(made, 0)));
+    auto from = ready.begin() + ptrdiff_t(before);
+    ready.erase(from, from + ptrdiff_t(early) * channels);
 }
 
 bool Decoder::State::DecodeMore() {
@@ -139,6 +153,7 @@ std::vector<int16_t> Decoder::Read(size_t count) {
 }
 
 void Decoder::Seek(double seconds) {
+    state_->begin = seconds;
     av_seek_frame(state_->format, -1, int64_t(seconds * AV_TIME_BASE), AVSEEK_FLAG_BACKWARD);
     avcodec_flush_buffers(state_->codec);
     state_->ready.clear();

@@ -7,6 +7,8 @@
 #include <SDL2/SDL.h>
 
 #include <algorithm>
+#include <array>
+#include <cmath>
 #include <map>
 #include <mutex>
 #include <thread>
@@ -33,13 +35,13 @@ namespace {
 
 /// Longer ones are read while they play.
 constexpr double longestInMemory = 15;
-constexpr int mixRate = 48000;
+constexpr int usualRate = 48000;
 
 }  // namespace
 
 struct SoundClip::Content {
     int channels = 1;
-    int rate = mixRate;
+    int rate = usualRate;
     double length = 0;
     /// The whole sound, or the file that it is read from.
     std::vector<int16_t> samples;
@@ -56,10 +58,15 @@ struct SoundClip::Content {
         if (content->length <= longestInMemory) {
             size_t most = size_t(content->rate * content->channels) * size_t(longestInMemory + 1);
             content->samples = (*decoder)->Read(most);
-            content->length = double(content->samples.size()) / content->channels / content->rate;
-        } else {
-            content->file = file;
+            // Some files don't tell their length, or tell a wrong one.
+            if (content->samples.size() < most) {
+                content->length =
+                    double(content->samples.size()) / content->channels / content->rate;
+                return std::shared_ptr<const Content>(content);
+            }
+            content->samples = {};
         }
+        content->file = file;
         return std::shared_ptr<const Content>(content);
     }
 };
@@ -150,16 +157,7 @@ class Renderer {
 public:
     Renderer() {
         device_ = alcLoopbackOpenDeviceSOFT(nullptr);
-        const ALCint wishes[] = {ALC_FORMAT_CHANNELS_SOFT,
-                                 ALC_STEREO_SOFT,
-                                 ALC_FORMAT_TYPE_SOFT,
-                                 ALC_FLOAT_SOFT,
-                                 ALC_FREQUENCY,
-                                 mixRate,
-                                 ALC_MONO_SOURCES,
-                                 128,
-                                 0};
-        context_ = device_ ? alcCreateContext(device_, wishes) : nullptr;
+        context_ = device_ ? alcCreateContext(device_, Wishes(rate_).data()) : nullptr;
         if (!context_) throw std::runtime_error("no sound");
         alcMakeContextCurrent(context_);
         alDistanceModel(AL_LINEAR_DISTANCE_CLAMPED);
@@ -173,7 +171,7 @@ public:
             thread_.request_stop();
             thread_.join();
         }
-        if (speakers_) SDL_CloseAudioDevice(speakers_);
+        CloseSpeakers();
         alcMakeContextCurrent(nullptr);
         alcDestroyContext(context_);
         alcCloseDevice(device_);
@@ -196,10 +194,21 @@ public:
         std::lock_guard guard(lock_);
         taps_.erase(id);
     }
+    int Rate() const { return rate_; }
+    void SetRate(int rate) {
+        if (rate == rate_) return;
+        {
+            std::lock_guard guard(lock_);
+            if (rate < 8000 || rate > 192000 || !alcResetDeviceSOFT(device_, Wishes(rate).data()))
+                throw std::invalid_argument("no sound at a rate of " + std::to_string(rate));
+            rate_ = rate;
+        }
+        if (CloseSpeakers()) OpenSpeakers();
+    }
     void OpenSpeakers() {
         if (speakers_ || SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return;
         SDL_AudioSpec spec{};
-        spec.freq = mixRate;
+        spec.freq = rate_;
         spec.format = AUDIO_F32SYS;
         spec.channels = Mix::channels;
         spec.samples = 1024;
@@ -211,6 +220,26 @@ public:
     }
 
 private:
+    static std::array<ALCint, 9> Wishes(int rate) {
+        return {ALC_FORMAT_CHANNELS_SOFT,
+                ALC_STEREO_SOFT,
+                ALC_FORMAT_TYPE_SOFT,
+                ALC_FLOAT_SOFT,
+                ALC_FREQUENCY,
+                rate,
+                ALC_MONO_SOURCES,
+                128,
+                0};
+    }
+    /// Whether there were any.
+    bool CloseSpeakers() {
+        std::unique_lock guard(lock_);
+        SDL_AudioDeviceID closed = std::exchange(speakers_, 0);
+        guard.unlock();
+        if (closed) SDL_CloseAudioDevice(closed);
+        return closed != 0;
+    }
+
     void Run(const std::stop_token& stop) {
         while (!stop.stop_requested()) {
             RenderPassed();
@@ -223,12 +252,14 @@ private:
         if (paused_) return;
         // After a long halt only the last moment is made up for.
         rendered_ = std::max(rendered_, Time::Real() - (detail::Clocks::InHand() ? 60 : 0.2));
-        while (int count = std::min(int((Time::Real() - rendered_) * mixRate + 0.5), 1024)) {
+        while (true) {
+            int count = std::min(int((Time::Real() - rendered_) * rate_ + 0.5), 1024);
+            if (count <= 0) return;
             block_.resize(size_t(count) * Mix::channels);
             alcRenderSamplesSOFT(device_, block_.data(), count);
-            rendered_ += double(count) / mixRate;
+            rendered_ += double(count) / rate_;
             for (const auto& [id, tap] : taps_) tap(block_);
-            constexpr uint32_t mostQueued = mixRate * Mix::channels * sizeof(float) / 5;
+            auto mostQueued = uint32_t(rate_) * Mix::channels * uint32_t(sizeof(float)) / 5;
             if (speakers_ && SDL_GetQueuedAudioSize(speakers_) < mostQueued) {
                 SDL_QueueAudio(speakers_, block_.data(), uint32_t(block_.size() * sizeof(float)));
             }
@@ -238,6 +269,8 @@ private:
     ALCdevice* device_ = nullptr;
     ALCcontext* context_ = nullptr;
     SDL_AudioDeviceID speakers_ = 0;
+    /// Written by the main thread alone, under the lock.
+    int rate_ = usualRate;
     std::mutex lock_;
     std::map<uint64_t, std::function<void(std::span<const float>)>> taps_;
     uint64_t lastTap_ = 0;
@@ -250,7 +283,8 @@ Global<Renderer> renderer;
 
 }  // namespace
 
-int Mix::Rate() { return mixRate; }
+int Mix::Rate() { return renderer->Rate(); }
+void Mix::SetRate(int rate) { renderer->SetRate(rate); }
 void Mix::SetVolume(float volume) {
     *renderer;
     alListenerf(AL_GAIN, std::max(volume, 0.0F));
@@ -316,19 +350,30 @@ public:
     bool Playing() const { return playing_; }
 
     double Position() const {
+        ALint state = 0;
+        alGetSourcei(source_, AL_SOURCE_STATE, &state);
+        if (state == AL_INITIAL) return next_;
         float within = 0;
         alGetSourcef(source_, AL_SEC_OFFSET, &within);
-        double position = began_ + double(within);
-        return content_->length > 0 && loops_ ? std::fmod(position, content_->length) : position;
+        if (!decoder_) return within;
+        double rest = within;
+        for (const Block& block : queued_) {
+            if (rest < block.length) return block.begin + rest;
+            rest -= block.length;
+        }
+        return next_;
     }
     void SetPosition(double seconds) {
-        if (!decoder_) return alSourcef(source_, AL_SEC_OFFSET, float(seconds));
-        alSourceStop(source_);
+        // The very end would be refused, or be over at once.
+        double last = std::max(content_->length - 0.01, 0.0);
+        next_ = std::isfinite(seconds) ? std::clamp(seconds, 0.0, last) : 0;
+        if (!decoder_) return alSourcef(source_, AL_SEC_OFFSET, float(next_));
+        alSourceRewind(source_);
         alSourcei(source_, AL_BUFFER, 0);
+        queued_.clear();
         idle_ = buffers_;
         ended_ = false;
-        decoder_->Seek(seconds);
-        began_ = seconds;
+        decoder_->Seek(next_);
         if (playing_) Play();
     }
 
@@ -386,18 +431,25 @@ private:
         for (; done > 0; --done) {
             ALuint buffer = 0;
             alSourceUnqueueBuffers(source_, 1, &buffer);
-            began_ += blockSeconds;
+            queued_.erase(queued_.begin());
             idle_.push_back(buffer);
         }
         auto wanted = size_t(blockSeconds * content_->rate) * size_t(content_->channels);
         while (!idle_.empty() && !ended_) {
             std::vector<int16_t> samples = decoder_->Read(wanted);
-            if (samples.size() < wanted && loops_) decoder_->Seek(0);
-            if (samples.empty() && !loops_) ended_ = true;
-            if (samples.empty()) break;
+            if (samples.empty() && loops_ && next_ > 0) {
+                decoder_->Seek(0);
+                next_ = 0;
+                continue;
+            }
+            ended_ = samples.empty();
+            if (ended_) return;
             Fill(idle_.back(), samples);
             alSourceQueueBuffers(source_, 1, &idle_.back());
             idle_.pop_back();
+            double length = double(samples.size()) / content_->channels / content_->rate;
+            queued_.push_back({next_, length});
+            next_ += length;
         }
     }
 
@@ -410,19 +462,58 @@ private:
     bool playing_ = false;
     bool loops_ = false;
     bool ended_ = false;
-    /// Where the first queued block begins.
-    double began_ = 0;
+    /// Seconds into the clip.
+    struct Block {
+        double begin;
+        double length;
+    };
+    std::vector<Block> queued_;
+    /// Where the next block begins, or the whole sound when it first plays.
+    double next_ = 0;
 };
-
-struct Once {
-    std::unique_ptr<Speaker> speaker;
-    Speaker::Look look;
-};
-Global<std::vector<Once>> onces;
 
 Vector3 Ear() {
     auto* listener = Scenes::First<SoundListener>();
     return listener ? listener->Object().Position() : Vector3();
+}
+
+Speaker::Look LookOf(const SoundSource& source) {
+    return {source.loops,
+            source.muted ? 0 : source.volume,
+            source.pitch,
+            source.spatial,
+            source.nearest,
+            source.farthest,
+            source.Object().Position(),
+            Ear()};
+}
+
+/// A sound that nobody holds.
+struct Once {
+    std::unique_ptr<Speaker> speaker;
+    Speaker::Look look;
+    /// Never set for one at a place of its own.
+    Ref<SoundSource> source;
+    float share = 1;
+
+    /// False once it is through.
+    bool Update() {
+        if (source.Id() != 0) {
+            if (!source || !source->Active()) return false;
+            look = LookOf(*source);
+            look.loops = false;
+            look.volume *= share;
+        }
+        look.ear = Ear();
+        return speaker->Update(look);
+    }
+};
+Global<std::vector<Once>> onces;
+
+void Begin(Once once) {
+    if (!once.Update()) return;
+    once.speaker->Play();
+    onces->push_back(std::move(once));
 }
 
 }  // namespace
@@ -436,13 +527,17 @@ struct SoundSource::Voice {
 SoundSource::SoundSource() : voice_(std::make_unique<Voice>()) {}
 SoundSource::~SoundSource() = default;
 
+/// Brings the voice in line with the clip.
+void SoundSource::Load() {
+    bool fits = voice_->speaker && voice_->clip == clip.Id() && voice_->spatial == (spatial > 0);
+    if (fits) return;
+    *voice_ = {std::make_unique<Speaker>(clip->Inside(), spatial > 0), clip.Id(), spatial > 0};
+}
+
 void SoundSource::Play() {
     if (!clip) return;
-    if (!voice_->speaker || voice_->clip != clip.Id() || voice_->spatial != spatial > 0) {
-        *voice_ = {std::make_unique<Speaker>(clip->Inside(), spatial > 0), clip.Id(), spatial > 0};
-    } else if (voice_->speaker->Playing()) {
-        voice_->speaker->SetPosition(0);
-    }
+    Load();
+    if (voice_->speaker->Playing()) voice_->speaker->SetPosition(0);
     Update();
     voice_->speaker->Play();
 }
@@ -454,34 +549,24 @@ void SoundSource::Stop() { voice_->speaker = nullptr; }
 bool SoundSource::Playing() const { return voice_->speaker && voice_->speaker->Playing(); }
 double SoundSource::Position() const { return voice_->speaker ? voice_->speaker->Position() : 0; }
 void SoundSource::SetPosition(double seconds) {
-    if (voice_->speaker) voice_->speaker->SetPosition(seconds);
+    if (!clip) return;
+    Load();
+    voice_->speaker->SetPosition(seconds);
 }
 int64_t SoundSource::Sample() const { return clip ? int64_t(Position() * clip->Rate()) : 0; }
 
 void SoundSource::Update() {
-    if (!voice_->speaker) return;
-    bool goesOn = voice_->speaker->Update(
-        {loops, muted ? 0 : volume, pitch, spatial, nearest, farthest, Object().Position(), Ear()});
-    if (!goesOn) voice_->speaker = nullptr;
+    if (voice_->speaker && !voice_->speaker->Update(LookOf(*this))) voice_->speaker = nullptr;
 }
 
 void SoundSource::PlayOnce(const Shared<SoundClip>& sound, float share) {
-    if (!sound) return;
-    Once once{std::make_unique<Speaker>(sound->Inside(), spatial > 0),
-              {false, muted ? 0 : volume * share, pitch, spatial, nearest, farthest,
-               Object().Position(), Ear()}};
-    once.speaker->Update(once.look);
-    once.speaker->Play();
-    onces->push_back(std::move(once));
+    if (sound) Begin({std::make_unique<Speaker>(sound->Inside(), spatial > 0), {}, *this, share});
 }
 
 void SoundSource::PlayAt(const Shared<SoundClip>& sound, Vector3 place, float volume) {
     if (!sound) return;
-    Once once{std::make_unique<Speaker>(sound->Inside(), true),
-              {false, volume, 1, 1, 1, 500, place, Ear()}};
-    once.speaker->Update(once.look);
-    once.speaker->Play();
-    onces->push_back(std::move(once));
+    Speaker::Look look{.volume = volume, .spatial = 1, .place = place};
+    Begin({std::make_unique<Speaker>(sound->Inside(), true), look, {}, 1});
 }
 
 void SoundSource::OnEnable() {
@@ -501,8 +586,7 @@ void detail::RunAudio() {
         alListenerfv(AL_ORIENTATION, facing);
     }
     for (SoundSource* source : Scenes::All<SoundSource>()) source->Update();
-    for (Once& once : *onces) once.look.ear = Ear();
-    std::erase_if(*onces, [](Once& once) { return !once.speaker->Update(once.look); });
+    std::erase_if(*onces, [](Once& once) { return !once.Update(); });
     renderer->RenderInFrame();
 }
 

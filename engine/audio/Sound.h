@@ -42,7 +42,9 @@ private:
 class Mix {
 public:
     static constexpr int channels = 2;
+    /// Samples a second of one channel; may change at any time, sources play on.
     static int Rate();
+    static void SetRate(int rate);
     /// 0 to 1, over all sources.
     static void SetVolume(float volume);
     static float Volume();

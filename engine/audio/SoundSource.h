@@ -30,12 +30,12 @@ public:
     void Pause();
     void Stop();
     bool Playing() const;
-    /// Seconds into the clip.
+    /// Seconds into the clip; may be set before it plays.
     double Position() const;
     void SetPosition(double seconds);
     int64_t Sample() const;
 
-    /// Once, over whatever else plays.
+    /// Once, over whatever else plays, as loud and where this source is by then. Ends with it.
     void PlayOnce(const Shared<SoundClip>& sound, float volume = 1);
     static void PlayAt(const Shared<SoundClip>& sound, Vector3 place, float volume = 1);
 
@@ -45,6 +45,7 @@ public:
 private:
     friend void detail::RunAudio();
     void Update();
+    void Load();
     struct Voice;
     std::unique_ptr<Voice> voice_;
 };

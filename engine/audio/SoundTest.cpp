@@ -100,5 +100,84 @@ TEST(Sound, ALongFileIsReadWhileItPlays) {
     EXPECT_FALSE(SoundClip::Open(std::vector<uint8_t>(1000, 7)));
 }
 
+/// Both sides grow by 0.025 a second, so that a block tells its place in the file.
+Shared<SoundClip> LongRamp(double seconds) {
+    std::vector<float> samples;
+    for (int i = 0; i < int(seconds * 8000); ++i)
+        samples.insert(samples.end(), 2, float(i) / 8000 * 0.025F);
+    SoundClip ramp(std::move(samples), 2, 8000);
+    return *SoundClip::Open(AssetFormat::Find("x.wav")->write(ramp));
+}
+
+TEST(Sound, ALongFileIsHeardWhereItIsSaidToPlay) {
+    TestWorld world;
+    Ears ears;
+    auto& source = world.Create("Radio").Add<SoundSource>();
+    source.clip = LongRamp(20.1);
+    source.loops = true;
+    source.SetPosition(18.123);
+    EXPECT_NEAR(source.Position(), 18.123, 0.001);
+    source.Play();
+    // Where it is, and how long until the next look; the end of the file lies between.
+    const std::pair<double, double> places[] = {
+        {18.123, 1.377}, {19.5, 1.3}, {0.7, 5.2}, {5.9, 0.2}};
+    for (auto [at, wait] : places) {
+        SCOPED_TRACE(at);
+        EXPECT_NEAR(source.Position(), at, 0.03);
+        world.Run(0.1);
+        ears.Loudest();
+        world.Run(0.1);
+        EXPECT_NEAR(ears.Loudest().x, source.Position() * 0.025, 0.002);
+        world.Run(wait - 0.2);
+    }
+    source.SetPosition(NAN);
+    EXPECT_NEAR(source.Position(), 0, 0.001);
+    source.SetPosition(99);
+    EXPECT_NEAR(source.Position(), 20.09, 0.001);
+}
+
+TEST(Sound, WhatPlaysOnceFollowsItsSourceAndEndsWithIt) {
+    TestWorld world;
+    Ears ears;
+    auto& radio = world.Create("Radio");
+    auto& source = radio.Add<SoundSource>();
+    auto tone = Make<SoundClip>(Tone(5, 48000), 1, 48000);
+    auto heard = [&] {
+        world.Run(0.1);
+        ears.Loudest();
+        world.Run(0.1);
+        return ears.Loudest().x > 0.1F;
+    };
+    source.PlayOnce(tone);
+    EXPECT_TRUE(heard());
+    source.muted = true;
+    EXPECT_FALSE(heard());
+    source.muted = false;
+    EXPECT_TRUE(heard());
+    radio.SetActive(false);
+    EXPECT_FALSE(heard());
+    SoundSource::PlayAt(tone, {});
+    DestroyNow(radio);
+    EXPECT_TRUE(heard());
+}
+
+TEST(Sound, TheRateChangesWhileSomethingPlays) {
+    TestWorld world;
+    Ears ears;
+    auto& source = world.Create("Radio").Add<SoundSource>();
+    source.clip = Make<SoundClip>(Tone(5, 22050), 1, 22050);
+    source.Play();
+    world.Run(1);
+    Mix::SetRate(44100);
+    ears.heard = 0;
+    ears.Loudest();
+    world.Run(1);
+    EXPECT_NEAR(double(ears.heard), 44100, 2);
+    EXPECT_GT(ears.Loudest().x, 0.25F);
+    EXPECT_NEAR(source.Position(), 2, 0.05);
+    EXPECT_THROW(Mix::SetRate(1), std::invalid_argument);
+    EXPECT_EQ(Mix::Rate(), 44100);
+}
+
 }  // namespace
 }  // namespace engine
