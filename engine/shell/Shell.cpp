@@ -84,7 +84,15 @@ const ShellHandler::Entry& ShellHandler::Find(const std::string& name, size_t co
 
 ShellValue ShellHandler::FromShell(const std::string& method, std::vector<ShellValue> values) {
     const Entry& entry = Find(method, values.size());
-    if (OnMainThread()) return entry.method(values);
+    if (OnMainThread()) {
+        try {
+            return entry.method(values);
+        } catch (const ShellError&) {
+            throw;
+        } catch (const std::exception& error) {
+            throw ShellError(error.what());
+        }
+    }
     QueuedCall call{[method = entry.method, values = std::move(values)] { return method(values); },
                     {}};
     if (!entry.answers) {

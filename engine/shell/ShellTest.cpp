@@ -36,7 +36,10 @@ TEST(Shell, HandlersAreFoundByNameAndNumberOfValues) {
     handler->On("rate", [] { return 60; });
     EXPECT_EQ(world.shell.CallModule("test.Handler.rate"), ShellValue(60));
     world.shell.CallModule("test.Handler.rate", 29.9F);
-    EXPECT_EQ(told, "set 29");
+    world.shell.CallModule("test.Handler.rate", 1e20F);
+    EXPECT_EQ(told, "set 29set 2147483647");
+    handler->On("fail", [] { throw std::runtime_error("broken"); });
+    EXPECT_THROW(world.shell.CallModule("test.Handler.fail"), ShellError);
     EXPECT_THROW(world.shell.CallModule("test.Handler.rate", 1, 2), ShellError);
     EXPECT_THROW(world.shell.CallModule("test.Handler.rate", "x"), ShellError);
 }

@@ -1,6 +1,7 @@
 #include "engine/shell/ShellValue.h"
 
-#include <charconv>
+#include <cmath>
+#include <limits>
 #include <variant>
 
 #include "engine/base/Json.h"
@@ -26,6 +27,20 @@ std::string DescribeOne(float value) {
 }
 std::string DescribeOne(int32_t value) { return std::to_string(value); }
 std::string DescribeOne(const std::string& value) { return Json(value).Write(); }
+
+/// As the shell's language does it: cut off towards zero, at most the greatest number, NaN as 0.
+template <typename T>
+T FromFloat(float value) {
+    if constexpr (std::is_floating_point_v<T>) {
+        return value;
+    } else {
+        using Limits = std::numeric_limits<T>;
+        if (std::isnan(value)) return 0;
+        if (value >= float(Limits::max())) return Limits::max();
+        if (value <= float(Limits::min())) return Limits::min();
+        return T(value);
+    }
+}
 
 template <typename T>
 std::string DescribeList(const std::vector<T>& values) {
@@ -76,7 +91,7 @@ T ShellValue::To() const {
         if constexpr (isNumber) {
             if (auto* whole = std::get_if<int32_t>(&content_->value)) return T(*whole);
             if (auto* longer = std::get_if<int64_t>(&content_->value)) return T(*longer);
-            if (auto* real = std::get_if<float>(&content_->value)) return T(*real);
+            if (auto* real = std::get_if<float>(&content_->value)) return FromFloat<T>(*real);
         }
     }
     throw ShellError(std::string("the shell's value is ") + kindNames[int(Kind())]);
