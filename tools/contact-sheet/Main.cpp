@@ -4,9 +4,11 @@
 #include "engine/animation/Clip.h"
 #include "engine/assets/Resources.h"
 #include "engine/base/Files.h"
+#include "engine/base/Text.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/RenderTarget.h"
+#include "engine/graphics/SkinnedModel.h"
 #include "engine/scene/Template.h"
 #include "engine/world/World.h"
 
@@ -20,6 +22,8 @@ struct Shot {
     Vector3 eye;
     Vector3 to;
     float angle;
+    /// Shapes at their whole weight, with a space between.
+    const char* shapes = "";
 };
 
 constexpr int side = 512;
@@ -29,9 +33,13 @@ const Shot shots[] = {
     {"wave", 0.3F, {1.1F, 0.65F, 3.0F}, {0, 0.54F, 0}, 20},
     {"idle", 0.5F, {1.6F, 0.8F, -2.8F}, {0, 0.54F, 0}, 20},
     {"idle", 0.2F, {0, 0.95F, 1.25F}, {0, 0.925F, 0}, 16},
-    {"idle", 0.2F, {0.65F, 0.98F, 1.05F}, {0, 0.925F, 0}, 16},
-    {"wave", 0.6F, {-0.55F, 0.90F, 1.35F}, {0.04F, 0.88F, 0}, 22},
-    {"idle", 0.2F, {0.1F, 0.92F, 0.5F}, {0, 0.88F, 0.08F}, 16},
+    {"idle", 0.2F, {0.65F, 0.98F, 1.05F}, {0, 0.925F, 0}, 16, "jawOpen mouthSmileLeft mouthSmileRight browInnerUp"},
+    {"idle", 0.2F, {0, 0.95F, 1.25F}, {0, 0.925F, 0}, 16, "eyeBlinkLeft eyeBlinkRight mouthSmileLeft mouthSmileRight"},
+    {"idle", 0.2F, {0, 0.95F, 1.25F}, {0, 0.925F, 0}, 16, "eyeBlinkLeft mouthPucker browOuterUpRight"},
+    {"idle", 0.2F, {0, 0.95F, 1.25F}, {0, 0.925F, 0}, 16, "jawOpen eyeWideLeft eyeWideRight browOuterUpLeft browOuterUpRight"},
+    {"idle", 0.2F, {0, 0.95F, 1.25F}, {0, 0.925F, 0}, 16, "browDownLeft browDownRight mouthFrownLeft mouthFrownRight eyeSquintLeft eyeSquintRight"},
+    {"idle", 0.2F, {0, 0.95F, 1.25F}, {0, 0.925F, 0}, 16, "jawOpen tongueOut eyeBlinkRight"},
+    {"idle", 0.2F, {0.1F, 0.92F, 0.5F}, {0, 0.89F, 0.08F}, 16, "eyeBlinkLeft jawOpen"},
 };
 
 }  // namespace
@@ -55,12 +63,19 @@ int main(int count, char** arguments) {
         made.target = RenderTarget::Borrow(side, side, {24, 4});
     });
     constexpr int columns = 4;
-    Image sheet(columns * side, int(std::size(shots)) / columns * side);
+    constexpr int rows = int(std::size(shots)) / columns;
+    Image sheet(columns * side, rows * side);
     for (int i = 0; i < int(std::size(shots)); ++i) {
         const Shot& view = shots[i];
         auto clip = Resources::Load<Clip>("figures/" + std::string(view.clip));
         SceneObject& figure = Instantiate(*original);
         clip->Sample(figure, clip->length * view.share);
+        auto& model = *figure.GetBelow<SkinnedModel>();
+        for (const std::string& shape : Text::Split(view.shapes, ' ')) {
+            if (int found = model.mesh->FindShape("quvelo." + shape); found >= 0) {
+                model.SetShapeWeight(size_t(found), 100);
+            }
+        }
         eye.SetPosition(view.eye);
         eye.LookAt(view.to);
         camera.angle = view.angle;
@@ -68,7 +83,7 @@ int main(int count, char** arguments) {
         Image picture = camera.target->Read();
         DestroyNow(figure);
         int left = i % columns * side;
-        int bottom = (1 - i / columns) * side;
+        int bottom = (rows - 1 - i / columns) * side;
         for (int y = 0; y < side; ++y) {
             std::copy_n(&picture.pixels[size_t(y * side) * 4], side * 4,
                         &sheet.pixels[size_t((bottom + y) * sheet.width + left) * 4]);

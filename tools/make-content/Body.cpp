@@ -103,7 +103,6 @@ float LidsAt(Vector3 p, bool right) {
     float x = (right ? p.x - center.x : center.x - p.x) / 0.0225F;
     float y = p.y - center.y;
     if (p.z < center.z) return 1;
-    if (std::abs(x) >= 1.3F) return 0.01F;
     float arch = std::sqrt(std::max(1 - x * x, 0.0F));
     float upper = 0.0185F * std::pow(arch, 0.80F) + 0.0010F * x;
     float lower = -0.0150F * std::pow(arch, 0.95F) + 0.0010F * x;
@@ -143,11 +142,18 @@ Surface MakeBodySurface() {
         float hand = Smooth(0.09F, 0.05F, glm::distance(Left(p), Joint("middlePro_L")));
         return 1 + face * 60 + hand * 2;
     });
+    // Lids bend around the eyes when they close.
+    body = Refine(body, [](Vector3 p) {
+        bool right = p.x > 0;
+        bool near = p.z > EyeCenter(right).z && glm::distance(p, EyeCenter(right)) < eyeRadius + 0.02F;
+        return near && LidsAt(p, right) < 0.016F ? 0.0036F : 1.0F;
+    });
     // Lids lie close to the eyes.
     for (Vector3& point : body.points) {
         Vector3 center = EyeCenter(point.x > 0);
-        float near = Smooth(0.010F, 0.0005F, LidsAt(point, point.x > 0));
         Vector3 gap = point - center;
+        float out = glm::length(engine::Vector2(gap.x / 0.0232F, (gap.y - 0.0018F) / 0.0172F));
+        float near = Smooth(1.75F, 1.02F, out);
         float distance = glm::length(gap);
         float wanted = eyeRadius + 0.0011F;
         if (point.z > center.z && distance < eyeRadius + 0.025F)

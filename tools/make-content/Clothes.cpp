@@ -23,6 +23,16 @@ Color Mix(Color a, Color b, float share) {
 Surface Thick(const Surface& outside, float thickness) {
     Surface both = outside;
     std::vector<Vector3> normals = outside.Normals();
+    // Cuts leave thin triangles whose normals point anywhere.
+    for (int round = 0; round < 4; ++round) {
+        std::vector<Vector3> sums = normals;
+        for (size_t i = 0; i < outside.triangles.size(); i += 3) {
+            const uint32_t* corner = &outside.triangles[i];
+            Vector3 sum = normals[corner[0]] + normals[corner[1]] + normals[corner[2]];
+            for (size_t k = 0; k < 3; ++k) sums[corner[k]] += sum;
+        }
+        for (size_t i = 0; i < sums.size(); ++i) normals[i] = glm::normalize(sums[i]);
+    }
     auto count = uint32_t(outside.points.size());
     for (uint32_t i = 0; i < count; ++i)
         both.points.push_back(outside.points[i] - normals[i] * thickness);

@@ -1,6 +1,7 @@
 #include "tools/make-content/Face.h"
 
 #include <algorithm>
+#include <array>
 #include <numbers>
 
 #include "tools/make-content/Body.h"
@@ -12,6 +13,7 @@ using engine::Color;
 using engine::Geometry;
 using engine::Vector2;
 using engine::Vector3;
+using field::Egg;
 using field::Smooth;
 
 namespace {
@@ -184,6 +186,36 @@ Geometry Lashes(const Surface& body) {
 
 // --- Mouth -----------------------------------------------------------------------------------------
 
+namespace {
+/// In the texture's lower margin, which charts leave free.
+constexpr int patchSide = 6;
+struct Patch {
+    int left;
+    engine::Color32 color;
+};
+const Patch wallPatch{10, {115, 38, 43, 255}};
+const Patch tonguePatch{30, {229, 115, 120, 255}};
+const Patch teethPatch{50, {252, 250, 242, 255}};
+
+Geometry Patched(const Surface& surface, const Patch& patch) {
+    Geometry geometry = Skinned(surface);
+    Vector2 middle(float(patch.left) + patchSide / 2.0F, 1 + patchSide / 2.0F);
+    std::ranges::fill(geometry.uv, middle / 1024.0F);
+    return geometry;
+}
+}  // namespace
+
+void AddMouthPatches(engine::Image& skin) {
+    for (const Patch& patch : {wallPatch, tonguePatch, teethPatch}) {
+        for (int y = 1; y <= patchSide; ++y) {
+            for (int x = patch.left; x < patch.left + patchSide; ++x) {
+                const uint8_t channels[] = {patch.color.r, patch.color.g, patch.color.b, 255};
+                std::copy_n(channels, 4, &skin.pixels[size_t(y * skin.width + x) * 4]);
+            }
+        }
+    }
+}
+
 Geometry MouthInside(const Surface& body) {
     std::vector<uint32_t> hole = HoleAt(body, MouthCenter() + Vector3(0, 0, 0.004F));
     Surface inside;
@@ -200,9 +232,11 @@ Geometry MouthInside(const Surface& body) {
                     {0.030F, 0.1F, 1}}) {
         for (uint32_t corner : hole) {
             Vector3 p = body.points[corner];
-            Vector3 middle = MouthCenter();
-            inside.points.emplace_back(middle.x + (p.x - middle.x) * row.width,
-                                       middle.y + (p.y - middle.y) * row.height, p.z - row.depth);
+            Vector3 gap = p - MouthCenter();
+            float x = gap.x / 0.0165F;
+            float height = 1 + (row.height - 1) * std::sqrt(std::max(1 - x * x, 0.0F));
+            inside.points.push_back(MouthCenter() +
+                                    Vector3(gap.x * row.width, gap.y * height, gap.z - row.depth));
         }
     }
     for (uint32_t row = 0; row < 4; ++row) {
@@ -215,21 +249,45 @@ Geometry MouthInside(const Surface& body) {
             }
         }
     }
-    return Skinned(inside);
+    // The tongue, and one band for the upper teeth.
+    Surface tongue = SkinOf([](Vector3 p) { return Egg(p, TongueCenter(), {0.0100F, 0.0028F, 0.0130F}); },
+                            TongueCenter() - 0.016F, TongueCenter() + 0.016F, 0.0016F);
+    Surface teeth;
+    constexpr uint32_t columns = 10;
+    for (uint32_t i = 0; i <= columns; ++i) {
+        float x = (float(i) / columns - 0.5F) * 0.025F;
+        for (float y : {0.0007F, 0.0052F}) {
+            teeth.points.push_back(MouthCenter() + Vector3(x, y, -0.0060F - 40 * x * x));
+        }
+    }
+    for (uint32_t i = 0; i < columns; ++i) {
+        uint32_t a = i * 2;
+        for (uint32_t corner : {a, a + 1, a + 2, a + 2, a + 1, a + 3, a, a + 2, a + 1, a + 2, a + 3, a + 1}) {
+            teeth.triangles.push_back(corner);
+        }
+    }
+    return Merged(std::array{Patched(inside, wallPatch), Patched(tongue, tonguePatch),
+                             Patched(teeth, teethPatch)});
 }
+
+Vector3 TongueCenter() { return MouthCenter() + Vector3(0, -0.0018F, -0.0215F); }
 
 // --- Skin ------------------------------------------------------------------------------------------
 
 Inside InsideAt(Vector3 p) {
     if (glm::distance(p, EyeCenter(p.x > 0)) < eyeRadius + 0.0005F) return Inside::LidEdge;
-    bool nearMouth = glm::length((p - MouthCenter()) / Vector3(0.02F, 0.012F, 0.04F)) < 1;
+    Vector3 gap = p - MouthCenter();
+    bool isTeeth = std::abs(gap.z + 0.0060F + 40 * gap.x * gap.x) < 0.0006F && gap.y > 0.0005F &&
+                   gap.y < 0.0054F && std::abs(gap.x) < 0.0127F;
+    if (isTeeth) return Inside::Teeth;
+    if (Egg(p, TongueCenter(), {0.0100F, 0.0028F, 0.0130F}) < 0.0006F) return Inside::Tongue;
+    bool nearMouth = glm::length(gap / Vector3(0.02F, 0.012F, 0.04F)) < 1;
     return nearMouth && BodyAt(p) < -0.0012F ? Inside::Mouth : Inside::Skin;
 }
 
-Color SkinAt(Vector3 p, Vector3) {
+Color SkinAt(Vector3 p, bool isMadeUp) {
     Inside inside = InsideAt(p);
     if (inside == Inside::LidEdge) return {0.86F, 0.56F, 0.52F, 1};
-    if (inside == Inside::Mouth) return {0.45F, 0.15F, 0.17F, 1};
     Color color{1.0F, 0.865F, 0.785F, 1};
     const Color warm{0.985F, 0.66F, 0.60F, 1};
     const Color lips{0.90F, 0.47F, 0.47F, 1};
@@ -246,7 +304,7 @@ Color SkinAt(Vector3 p, Vector3) {
         spot(glm::distance(p, Joint(joint)), 0.045F, 0.25F);
     }
     if (std::abs(p.x) > 0.092F && p.y > 0.87F) spot(0, 1, 0.25F);
-    if (!face) return color;
+    if (!face || !isMadeUp) return color;
 
     for (bool right : {false, true}) {
         Vector3 eye = EyeCenter(right);

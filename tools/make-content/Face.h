@@ -9,12 +9,15 @@ engine::Geometry Eyes();
 /// The lids' edges, which reach back to the eyes.
 engine::Geometry LidEdges(const Surface& body);
 engine::Geometry Lashes(const Surface& body);
-/// The mouth's inside, teeth and tongue.
+/// The mouth's inside, teeth and tongue, whose colours are patches on the skin's texture.
 engine::Geometry MouthInside(const Surface& body);
+void AddMouthPatches(engine::Image& skin);
 
 /// What a point inside of the skin belongs to.
-enum class Inside { Skin, LidEdge, Mouth };
+enum class Inside { Skin, LidEdge, Mouth, Teeth, Tongue };
 Inside InsideAt(engine::Vector3 p);
+engine::Vector3 TongueCenter();
 
 engine::Image EyeTexture();
-engine::Color SkinAt(engine::Vector3 p, engine::Vector3 normal);
+/// With make-up, or only what lies under it.
+engine::Color SkinAt(engine::Vector3 p, bool isMadeUp);

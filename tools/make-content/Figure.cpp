@@ -1,34 +1,29 @@
 #include "tools/make-content/Figure.h"
 
+#include <algorithm>
 #include <array>
+#include <map>
+#include <numeric>
 #include <stdexcept>
 
-#include "engine/assets/AssetFormat.h"
-#include "engine/base/Files.h"
+#include "engine/base/Binary.h"
 #include "engine/base/Json.h"
 #include "engine/graphics/Texture.h"
 #include "tools/make-content/Body.h"
 #include "tools/make-content/Clothes.h"
+#include "tools/make-content/Content.h"
 #include "tools/make-content/Face.h"
 #include "tools/make-content/Motions.h"
 #include "tools/make-content/Paint.h"
+#include "tools/make-content/Shapes.h"
 #include "tools/make-content/Skeleton.h"
 
 using engine::Geometry;
 using engine::Json;
+using engine::Shared;
 using engine::Vector3;
 
 namespace {
-
-std::filesystem::path target;
-
-void Write(const std::string& path, std::string_view text) {
-    if (!engine::Files::Write(target / path, text)) throw std::runtime_error("can't write " + path);
-}
-void Save(const std::string& path, const engine::Asset& asset) {
-    std::vector<uint8_t> file = engine::AssetFormat::Find(path)->write(asset);
-    Write(path, {reinterpret_cast<const char*>(file.data()), file.size()});
-}
 
 /// The bone that moves a point most says which strip it belongs to.
 Strip BodyStrip(Vector3 p) {
@@ -52,8 +47,8 @@ Strip BodyStrip(Vector3 p) {
         {{"foot", "toes"}, "foot_L", "toes_L", 0.8F, {0, 1, 0}},
         {{""}, "hips", "neck", 0.7F},
     };
-    if (Inside inside = InsideAt(p); inside != Inside::Skin) {
-        return {100 + int(inside) * 2 + int(p.x > 0), Joint("neck"), Joint("headUpper")};
+    if (InsideAt(p) == Inside::LidEdge) {
+        return {100 + int(p.x > 0), Joint("neck"), Joint("headUpper")};
     }
     engine::BoneWeights weights = WeightsAt(p);
     std::string_view bone = Skeleton()[weights.bones[0]].name;
@@ -104,68 +99,242 @@ void Cover(Surface& body, std::span<const Garment> garments) {
     body.triangles = std::move(left);
 }
 
-void SaveMaterial(const std::string& name, const std::string& shader, float wrap, float rim) {
-    Json texture;
-    texture.Set("texture", "figures/" + name);
-    Json material;
-    material.Set("shader", shader)
-        .Set("_MainTex", std::move(texture))
-        .Set("_Wrap", wrap)
-        .Set("_Rim", rim);
-    Write("figures/" + name + ".material", material.WritePretty());
+/// One mesh of several, each a part with its own material.
+Geometry InParts(std::span<const Geometry> pieces) {
+    Geometry all = Merged(pieces);
+    all.parts.clear();
+    uint32_t first = 0;
+    for (const Geometry& piece : pieces) {
+        std::vector<uint32_t> triangles = piece.parts[0];
+        for (uint32_t& corner : triangles) corner += first;
+        first += uint32_t(piece.positions.size());
+        all.parts.push_back(std::move(triangles));
+    }
+    Bind(all);
+    return all;
 }
 
-Json ToList(Vector3 v) { return std::move(Json::List().Add(v.x).Add(v.y).Add(v.z)); }
+engine::Image Plain(engine::Color32 color) {
+    engine::Image image(4, 4);
+    const uint8_t channels[] = {color.r, color.g, color.b, color.a};
+    for (size_t i = 0; i < image.pixels.size(); i += 4) std::copy_n(channels, 4, &image.pixels[i]);
+    return image;
+}
+void SavePicture(const std::string& path, engine::Image image) {
+    Save(path, *engine::Make<engine::Texture>(std::move(image)));
+}
 
-Json BoneTree(int number) {
-    const Bone& bone = Skeleton()[size_t(number)];
-    Json json;
-    json.Set("name", bone.name)
-        .Set("at", ToList(bone.localAt))
-        .Set("turn", ToList(engine::ToAngles(bone.localTurn)));
-    Json children = Json::List();
-    for (int i = number + 1; i < int(Skeleton().size()); ++i) {
-        if (Skeleton()[size_t(i)].parent == number) children.Add(BoneTree(i));
+void SkinTissues(std::vector<Tissue>& tissues, size_t skin, size_t eyes, size_t lashes) {
+    std::fill_n(tissues.begin(), skin, Tissue::Skin);
+    std::fill_n(tissues.begin() + ptrdiff_t(skin + eyes), lashes, Tissue::Lash);
+}
+
+/// Corners that features know by their numbers.
+struct Landmark {
+    uint32_t number;
+    Vector3 at;
+};
+
+/// Puts each landmark's corner at its number.
+void Renumber(Geometry& body) {
+    const Vector3 ear(0.107F, 0.905F, -0.006F);
+    const Landmark landmarks[] = {
+        {923, ear},
+        {1616, {0, 0.917F, 0.096F}},
+        {1624, {0, 1.055F, -0.006F}},
+        {2511, {-ear.x, ear.y, ear.z}},
+        {4883, {0.058F, 0.010F, 0.070F}},
+        {5538, Joint("hand_R")},
+        {7118, Joint("hand_L")},
+        {7751, {-0.058F, 0.010F, 0.070F}},
+    };
+    std::vector<uint32_t> order(body.positions.size());
+    std::iota(order.begin(), order.end(), 0U);
+    std::vector<bool> taken(order.size());
+    for (const Landmark& landmark : landmarks) {
+        uint32_t best = landmark.number;
+        float least = 1e9F;
+        for (uint32_t i = 0; i < order.size(); ++i) {
+            float distance = glm::distance(body.positions[order[i]], landmark.at);
+            if (distance < least && !taken[i]) {
+                least = distance;
+                best = i;
+            }
+        }
+        std::swap(order[best], order[landmark.number]);
+        taken[landmark.number] = true;
     }
-    if (children.Size() > 0) json.Set("children", std::move(children));
-    return json;
+    std::vector<uint32_t> numbers(order.size());
+    for (uint32_t i = 0; i < order.size(); ++i) numbers[order[i]] = i;
+    auto sort = [&order](auto& list) {
+        auto old = list;
+        for (size_t i = 0; i < order.size(); ++i) list[i] = old[order[i]];
+    };
+    sort(body.positions);
+    sort(body.normals);
+    sort(body.uv);
+    sort(body.weights);
+    for (uint32_t& corner : body.parts[0]) corner = numbers[corner];
+}
+
+/// Where make-up goes on the skin's texture: that part of the face, in the target's clip space, with the
+/// make-up's own picture laid over it. Both halves of the face share one half of the picture.
+Shared<engine::Mesh> MakeUpMesh(const Geometry& skin, Vector3 middle, engine::Vector2 size, bool mirrored) {
+    Geometry geometry;
+    geometry.parts.resize(1);
+    std::map<uint32_t, uint32_t> known;
+    const std::vector<uint32_t>& triangles = skin.parts[0];
+    for (size_t i = 0; i < triangles.size(); i += 3) {
+        auto inside = [&](uint32_t corner) {
+            Vector3 p = skin.positions[corner];
+            float x = mirrored ? -std::abs(p.x) : p.x;
+            return p.z > 0.03F && std::abs(x - middle.x) < size.x / 2 && std::abs(p.y - middle.y) < size.y / 2 &&
+                   InsideAt(p) == Inside::Skin;
+        };
+        if (!inside(triangles[i]) || !inside(triangles[i + 1]) || !inside(triangles[i + 2])) continue;
+        for (size_t k = 0; k < 3; ++k) {
+            uint32_t corner = triangles[i + k];
+            auto [found, isNew] = known.try_emplace(corner, uint32_t(geometry.positions.size()));
+            if (isNew) {
+                Vector3 p = skin.positions[corner];
+                float x = mirrored ? -std::abs(p.x) : p.x;
+                geometry.positions.emplace_back(skin.uv[corner] * 2.0F - 1.0F, 0);
+                geometry.uv.emplace_back((x - middle.x) / size.x + 0.5F, (p.y - middle.y) / size.y + 0.5F);
+            }
+            geometry.parts[0].push_back(found->second);
+        }
+    }
+    return engine::Make<engine::Mesh>(std::move(geometry));
+}
+
+/// The nearest corner of the body for any point, as a tree of 19-byte nodes.
+std::vector<uint8_t> VertexTree(const std::vector<Vector3>& points) {
+    struct Node {
+        uint32_t point;
+        uint8_t axis;
+        int16_t left;
+        int16_t right;
+    };
+    std::vector<Node> nodes;
+    std::vector<uint32_t> order(points.size());
+    std::iota(order.begin(), order.end(), 0U);
+    auto build = [&](auto& self, std::span<uint32_t> part) -> int16_t {
+        if (part.empty()) return -1;
+        Vector3 least(1e9F);
+        Vector3 most(-1e9F);
+        for (uint32_t point : part) {
+            least = glm::min(least, points[point]);
+            most = glm::max(most, points[point]);
+        }
+        Vector3 size = most - least;
+        int axis = size.x > size.y ? (size.x > size.z ? 0 : 2) : (size.y > size.z ? 1 : 2);
+        size_t middle = part.size() / 2;
+        std::ranges::nth_element(part, part.begin() + ptrdiff_t(middle), {},
+                                 [&](uint32_t point) { return points[point][axis]; });
+        auto number = nodes.size();
+        nodes.push_back({part[middle], uint8_t(axis), -1, -1});
+        int16_t left = self(self, part.first(middle));
+        int16_t right = self(self, part.subspan(middle + 1));
+        nodes[number].left = left;
+        nodes[number].right = right;
+        return int16_t(number);
+    };
+    build(build, order);
+    engine::BinaryWriter write("");
+    for (const Node& node : nodes) {
+        write(points[node.point]);
+        write(uint16_t(node.point));
+        write(node.axis);
+        write(node.left);
+        write(node.right);
+    }
+    return std::move(write.bytes);
+}
+
+/// The bare avatar that clothes, make-up and shapes are put on at run time.
+void MakeBaseModel(const Surface& whole) {
+    const std::string home = "quvelo/QuveloBaseModel";
+    Geometry skin = Merged(std::array{Skinned(whole), LidEdges(whole)});
+    LayFlat(skin, BodyStrip);
+    // White, so that the skin's colour comes from the description.
+    engine::Color tone = SkinAt({0, 0.6F, 0.05F}, false);
+    engine::Image shade = Painted(skin, 1024, [tone](Vector3 p, Vector3) {
+        engine::Color color = SkinAt(p, false);
+        return engine::Color{color.r / tone.r, color.g / tone.g, color.b / tone.b, 1};
+    });
+    AddMouthPatches(shade);
+    SavePicture(home + "/skin.png", std::move(shade));
+    SavePicture(home + "/detail.png", Plain({0, 0, 0, 0}));
+    SavePicture(home + "/eye.png", EyeTexture());
+    SavePicture(home + "/eyelash.png", Plain({52, 32, 32, 255}));
+    Save(home + "/eyebrow_uv.mesh", *MakeUpMesh(skin, {-0.040F, 0.963F, 0}, {0.064F, 0.032F}, true));
+    Save(home + "/eyemakeup_uv.mesh", *MakeUpMesh(skin, {-0.0375F, 0.921F, 0}, {0.074F, 0.074F}, true));
+    Save(home + "/lips_uv.mesh", *MakeUpMesh(skin, {0, 0.8513F, 0}, {0.050F, 0.032F}, false));
+
+    skin = Merged(std::array{std::move(skin), MouthInside(whole)});
+    Renumber(skin);
+    std::array<Geometry, 3> parts{std::move(skin), Eyes(), Lashes(whole)};
+    Geometry body = InParts(parts);
+    std::vector<Tissue> tissues(body.positions.size(), Tissue::Fixed);
+    SkinTissues(tissues, parts[0].positions.size(), parts[1].positions.size(), parts[2].positions.size());
+    std::vector<engine::Shape> shapes = BodyShapes(body, tissues);
+    for (const engine::Shape& shape : shapes) {
+        if (shape.corners.empty()) throw std::logic_error("the shape " + shape.name + " moves nothing");
+    }
+    Write("quvelo/body_kdtree.bytes", VertexTree(body.positions));
+    auto mesh = engine::Make<engine::Mesh>(std::move(body));
+    mesh->name = "body";
+    Save(home + "/body.mesh", *mesh);
+
+    auto material = [&home](const char* name, const char* shader, std::initializer_list<std::pair<const char*, const char*>> textures) {
+        Json json;
+        json.Set("shader", shader);
+        for (auto [property, picture] : textures) {
+            Json texture;
+            texture.Set("texture", home + "/" + picture);
+            json.Set(property, std::move(texture));
+        }
+        Write(home + "/" + name + ".material", json.WritePretty());
+    };
+    material("body", "Quvelo/Body", {{"_MainTex", "skin"}, {"_SkinTex", "skin"}, {"_DetailTex", "detail"}});
+    material("eye", "Lit", {{"_MainTex", "eye"}});
+    material("eyelash", "Lit", {{"_MainTex", "eyelash"}});
+    Json model = BonedTemplate("QuveloBaseModel", home + "/body",
+                               {home + "/body", home + "/eye", home + "/eyelash"});
+    Write(home + ".template", model.Write());
 }
 
 }  // namespace
 
-void MakeFigure(const std::filesystem::path& folder) {
-    target = folder;
+void MakeFigure() {
     std::vector<Garment> garments{Hair(), Top(), Bottom(), Shoes()};
     Surface whole = MakeBodySurface();
+    MakeBaseModel(whole);
     Geometry lashes = Lashes(whole);
-    Geometry mouth = MouthInside(whole);
-    Geometry lids = LidEdges(whole);
     Surface seen = whole;
     Cover(seen, garments);
 
     std::vector<Geometry> parts;
     std::vector<std::string> materials;
-    auto add = [&](Geometry geometry, const std::string& name, const engine::Image& image,
-                   float wrap, float rim) {
-        Save("figures/" + name + ".png", *engine::Make<engine::Texture>(image));
-        SaveMaterial(name, "Lit", wrap, rim);
+    auto add = [&](Geometry geometry, const std::string& name, engine::Image image, float wrap,
+                   float rim) {
+        SavePicture("figures/" + name + ".png", std::move(image));
+        SaveMaterial("figures/" + name, "Lit", wrap, rim);
         parts.push_back(std::move(geometry));
         materials.push_back("figures/" + name);
     };
     Geometry skin = Skinned(seen);
     // Normals as if nothing was left out.
     skin.normals = whole.Normals();
-    Geometry body = Merged(std::array{std::move(skin), std::move(mouth), std::move(lids)});
+    Geometry body = Merged(std::array{std::move(skin), LidEdges(whole)});
     LayFlat(body, BodyStrip);
-    engine::Image skinImage = Painted(body, 1024, SkinAt);
-    add(std::move(body), "skin", skinImage, 0.6F, 0.12F);
+    engine::Image skinImage =
+        Painted(body, 1024, [](Vector3 p, Vector3) { return SkinAt(p, true); });
+    AddMouthPatches(skinImage);
+    body = Merged(std::array{std::move(body), MouthInside(whole)});
+    add(std::move(body), "skin", std::move(skinImage), 0.6F, 0.12F);
     add(Eyes(), "eyes", EyeTexture(), 1, 0);
-    engine::Image dark(4, 4);
-    for (size_t i = 0; i < dark.pixels.size(); i += 4) {
-        const uint8_t color[] = {52, 32, 32, 255};
-        std::copy_n(color, 4, &dark.pixels[i]);
-    }
-    add(std::move(lashes), "lashes", dark, 1, 0);
+    add(std::move(lashes), "lashes", Plain({52, 32, 32, 255}), 1, 0);
     for (const Garment& garment : garments) {
         Geometry geometry = Skinned(garment.surface);
         bool isHair = garment.name == "hair";
@@ -175,27 +344,16 @@ void MakeFigure(const std::filesystem::path& folder) {
         }
         LayFlat(geometry, isHair ? HairStrip : ClothStrip);
         engine::Image image = Painted(geometry, garment.textureSize, garment.paint);
-        add(std::move(geometry), garment.name, image, 0.5F, 0.15F);
+        add(std::move(geometry), garment.name, std::move(image), 0.5F, 0.15F);
     }
 
-    Geometry all = Merged(parts);
-    // Each keeps its own material.
-    all.parts.clear();
-    uint32_t first = 0;
-    for (const Geometry& part : parts) {
-        std::vector<uint32_t> triangles = part.parts[0];
-        for (uint32_t& corner : triangles) corner += first;
-        first += uint32_t(part.positions.size());
-        all.parts.push_back(std::move(triangles));
-    }
-    Json bones = Json::List();
-    for (size_t i = 0; i < Skeleton().size(); ++i) {
-        const Bone& bone = Skeleton()[i];
-        all.bindPoses.push_back(engine::Inverse(engine::Placement(bone.at, bone.turn, Vector3(1))));
-        bones.Add(i == 0 ? std::string("..") : "../" + PathOf(int(i)));
-    }
+    Geometry all = InParts(parts);
+    std::vector<Tissue> tissues(all.positions.size(), Tissue::Fixed);
+    SkinTissues(tissues, parts[0].positions.size(), parts[1].positions.size(), parts[2].positions.size());
+    std::vector<engine::Shape> shapes = BodyShapes(all, tissues);
     auto mesh = engine::Make<engine::Mesh>(std::move(all));
     mesh->name = "figure";
+    for (engine::Shape& shape : shapes) mesh->AddShape(std::move(shape));
     Save("figures/figure.mesh", *mesh);
 
     Json clips = Json::List();
@@ -203,19 +361,9 @@ void MakeFigure(const std::filesystem::path& folder) {
         Save("figures/" + clip->name + ".clip", *clip);
         clips.Add("figures/" + clip->name);
     }
-    Json materialList = Json::List();
-    for (const std::string& material : materials) materialList.Add(material);
-    Json model;
-    model.Set("type", "SkinnedModel")
-        .Set("mesh", "figures/figure")
-        .Set("materials", std::move(materialList));
-    model.Set("bones", std::move(bones)).Set("root", "../body/hips");
-    Json skinObject;
-    skinObject.Set("name", "skin").Set("components", std::move(Json::List().Add(std::move(model))));
     Json player;
     player.Set("type", "ClipPlayer").Set("clips", std::move(clips));
-    Json figure;
-    figure.Set("name", "figure").Set("components", std::move(Json::List().Add(std::move(player))));
-    figure.Set("children", std::move(Json::List().Add(BoneTree(1)).Add(std::move(skinObject))));
+    Json figure = BonedTemplate("figure", "figures/figure", materials);
+    figure.Set("components", std::move(Json::List().Add(std::move(player))));
     Write("figures/figure.template", figure.Write());
 }

@@ -2,6 +2,7 @@
 #include <exception>
 
 #include "engine/world/World.h"
+#include "tools/make-content/Content.h"
 #include "tools/make-content/Figure.h"
 
 /// make-content FOLDER: writes the generated content there.
@@ -12,7 +13,8 @@ int main(int count, char** arguments) {
     }
     try {
         engine::World world;
-        MakeFigure(arguments[1]);
+        SetTarget(arguments[1]);
+        MakeFigure();
         return 0;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());

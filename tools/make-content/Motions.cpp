@@ -95,6 +95,19 @@ Pose Waving(float t) {
     return pose;
 }
 
+/// A smile, and a blink every few seconds.
+void AddFace(Clip& clip) {
+    auto add = [&clip](const char* shape, std::vector<engine::CurveKey> keys) {
+        for (const char* side : {"Left", "Right"}) {
+            clip.tracks.push_back({"skin", engine::TrackKind::Shape,
+                                   std::string("quvelo.") + shape + side, {engine::Curve{keys}}});
+        }
+    };
+    add("mouthSmile", {{0, 45, 0, 0}});
+    float at = clip.length * 0.62F;
+    add("eyeBlink", {{at, 0, 0, 0}, {at + 0.07F, 100, 0, 0}, {at + 0.10F, 100, 0, 0}, {at + 0.20F, 0, 0, 0}});
+}
+
 engine::Shared<Clip> Bake(const char* name, float length, Pose (*poseAt)(float)) {
     constexpr int keys = 24;
     auto clip = engine::Make<Clip>();
@@ -142,6 +155,7 @@ engine::Shared<Clip> Bake(const char* name, float length, Pose (*poseAt)(float))
         track.curves.push_back(curve(values));
     }
     clip->tracks.push_back(std::move(track));
+    AddFace(*clip);
     return clip;
 }
 

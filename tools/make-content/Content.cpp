@@ -1,0 +1,82 @@
+#include "tools/make-content/Content.h"
+
+#include <stdexcept>
+
+#include "engine/assets/AssetFormat.h"
+#include "engine/base/Files.h"
+#include "tools/make-content/Motions.h"
+#include "tools/make-content/Skeleton.h"
+
+using engine::Json;
+using engine::Vector3;
+
+namespace {
+
+std::filesystem::path target;
+
+Json ToList(Vector3 v) { return std::move(Json::List().Add(v.x).Add(v.y).Add(v.z)); }
+
+Json BoneTree(int number) {
+    const Bone& bone = Skeleton()[size_t(number)];
+    Json json;
+    json.Set("name", bone.name)
+        .Set("at", ToList(bone.localAt))
+        .Set("turn", ToList(engine::ToAngles(bone.localTurn)));
+    Json children = Json::List();
+    for (int i = number + 1; i < int(Skeleton().size()); ++i) {
+        if (Skeleton()[size_t(i)].parent == number) children.Add(BoneTree(i));
+    }
+    if (children.Size() > 0) json.Set("children", std::move(children));
+    return json;
+}
+
+}  // namespace
+
+void SetTarget(std::filesystem::path folder) { target = std::move(folder); }
+
+void Write(const std::string& path, std::string_view text) {
+    if (!engine::Files::Write(target / path, text)) throw std::runtime_error("can't write " + path);
+}
+void Write(const std::string& path, std::span<const uint8_t> bytes) {
+    Write(path, std::string_view(reinterpret_cast<const char*>(bytes.data()), bytes.size()));
+}
+void Save(const std::string& path, const engine::Asset& asset) {
+    Write(path, engine::AssetFormat::Find(path)->write(asset));
+}
+
+void SaveMaterial(const std::string& path, const std::string& shader, float wrap, float rim) {
+    Json texture;
+    texture.Set("texture", path);
+    Json material;
+    material.Set("shader", shader)
+        .Set("_MainTex", std::move(texture))
+        .Set("_Wrap", wrap)
+        .Set("_Rim", rim);
+    Write(path + ".material", material.WritePretty());
+}
+
+Json BonedTemplate(const std::string& name, const std::string& mesh,
+                   const std::vector<std::string>& materials) {
+    Json bones = Json::List();
+    for (size_t i = 0; i < Skeleton().size(); ++i) {
+        bones.Add(i == 0 ? std::string("..") : "../" + PathOf(int(i)));
+    }
+    Json materialList = Json::List();
+    for (const std::string& material : materials) materialList.Add(material);
+    Json model;
+    model.Set("type", "SkinnedModel").Set("mesh", mesh).Set("materials", std::move(materialList));
+    model.Set("bones", std::move(bones)).Set("root", "../body/hips");
+    Json skin;
+    skin.Set("name", "skin").Set("components", std::move(Json::List().Add(std::move(model))));
+    Json figure;
+    figure.Set("name", name);
+    figure.Set("children", std::move(Json::List().Add(BoneTree(1)).Add(std::move(skin))));
+    return figure;
+}
+
+void Bind(engine::Geometry& geometry) {
+    for (const Bone& bone : Skeleton()) {
+        geometry.bindPoses.push_back(
+            engine::Inverse(engine::Placement(bone.at, bone.turn, Vector3(1))));
+    }
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/Json.h"
+#include "engine/base/Ref.h"
+#include "engine/graphics/Mesh.h"
+
+/// Where the content goes.
+void SetTarget(std::filesystem::path folder);
+void Write(const std::string& path, std::string_view text);
+void Write(const std::string& path, std::span<const uint8_t> bytes);
+/// By the path's ending.
+void Save(const std::string& path, const engine::Asset& asset);
+
+/// A material with one texture beside it, `path`.png.
+void SaveMaterial(const std::string& path, const std::string& shader, float wrap, float rim);
+
+/// The template of something with the figure's bones: those, and a model on the child "skin".
+engine::Json BonedTemplate(const std::string& name, const std::string& mesh,
+                           const std::vector<std::string>& materials);
+/// Adds the rest pose of the figure's bones.
+void Bind(engine::Geometry& geometry);
