@@ -116,7 +116,7 @@ float LipsAt(Vector3 p) {
     if (q.z < -0.03F) return 1;
     float x = q.x / 0.0165F;
     float middle = 0.0032F * x * x - 0.0010F;  // the corners point up: a friendly face
-    return std::sqrt(x * x + std::pow((q.y - middle) / 0.00075F, 2.0F)) - 1;
+    return std::sqrt(x * x + std::pow((q.y - middle) / 0.00045F, 2.0F)) - 1;
 }
 
 float BodyAt(Vector3 p) {
@@ -130,7 +130,7 @@ Surface MakeBodySurface() {
     body = Refine(body, [](Vector3 p) {
         if (p.z < 0.05F) return 1.0F;
         // Lips open along a thin line, lids along a clean one.
-        if (glm::length((p - MouthCenter()) / Vector3(0.020F, 0.006F, 0.03F)) < 1) return 0.0008F;
+        if (glm::length((p - MouthCenter()) / Vector3(0.020F, 0.006F, 0.03F)) < 1) return 0.0005F;
         return 0.0028F;
     });
     for (bool right : {false, true}) {
@@ -145,7 +145,8 @@ Surface MakeBodySurface() {
     // Lids bend around the eyes when they close.
     body = Refine(body, [](Vector3 p) {
         bool right = p.x > 0;
-        bool near = p.z > EyeCenter(right).z && glm::distance(p, EyeCenter(right)) < eyeRadius + 0.02F;
+        bool near =
+            p.z > EyeCenter(right).z && glm::distance(p, EyeCenter(right)) < eyeRadius + 0.02F;
         return near && LidsAt(p, right) < 0.016F ? 0.0036F : 1.0F;
     });
     // Lids lie close to the eyes.

@@ -250,8 +250,9 @@ Geometry MouthInside(const Surface& body) {
         }
     }
     // The tongue, and one band for the upper teeth.
-    Surface tongue = SkinOf([](Vector3 p) { return Egg(p, TongueCenter(), {0.0100F, 0.0028F, 0.0130F}); },
-                            TongueCenter() - 0.016F, TongueCenter() + 0.016F, 0.0016F);
+    Surface tongue =
+        SkinOf([](Vector3 p) { return Egg(p, TongueCenter(), {0.0100F, 0.0028F, 0.0130F}); },
+               TongueCenter() - 0.016F, TongueCenter() + 0.016F, 0.0016F);
     Surface teeth;
     constexpr uint32_t columns = 10;
     for (uint32_t i = 0; i <= columns; ++i) {
@@ -262,7 +263,8 @@ Geometry MouthInside(const Surface& body) {
     }
     for (uint32_t i = 0; i < columns; ++i) {
         uint32_t a = i * 2;
-        for (uint32_t corner : {a, a + 1, a + 2, a + 2, a + 1, a + 3, a, a + 2, a + 1, a + 2, a + 3, a + 1}) {
+        for (uint32_t corner :
+             {a, a + 1, a + 2, a + 2, a + 1, a + 3, a, a + 2, a + 1, a + 2, a + 3, a + 1}) {
             teeth.triangles.push_back(corner);
         }
     }

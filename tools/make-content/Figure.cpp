@@ -179,7 +179,8 @@ void Renumber(Geometry& body) {
 
 /// Where make-up goes on the skin's texture: that part of the face, in the target's clip space, with the
 /// make-up's own picture laid over it. Both halves of the face share one half of the picture.
-Shared<engine::Mesh> MakeUpMesh(const Geometry& skin, Vector3 middle, engine::Vector2 size, bool mirrored) {
+Shared<engine::Mesh> MakeUpMesh(const Geometry& skin, Vector3 middle, engine::Vector2 size,
+                                bool mirrored) {
     Geometry geometry;
     geometry.parts.resize(1);
     std::map<uint32_t, uint32_t> known;
@@ -188,10 +189,11 @@ Shared<engine::Mesh> MakeUpMesh(const Geometry& skin, Vector3 middle, engine::Ve
         auto inside = [&](uint32_t corner) {
             Vector3 p = skin.positions[corner];
             float x = mirrored ? -std::abs(p.x) : p.x;
-            return p.z > 0.03F && std::abs(x - middle.x) < size.x / 2 && std::abs(p.y - middle.y) < size.y / 2 &&
-                   InsideAt(p) == Inside::Skin;
+            return p.z > 0.03F && std::abs(x - middle.x) < size.x / 2 &&
+                   std::abs(p.y - middle.y) < size.y / 2 && InsideAt(p) == Inside::Skin;
         };
-        if (!inside(triangles[i]) || !inside(triangles[i + 1]) || !inside(triangles[i + 2])) continue;
+        if (!inside(triangles[i]) || !inside(triangles[i + 1]) || !inside(triangles[i + 2]))
+            continue;
         for (size_t k = 0; k < 3; ++k) {
             uint32_t corner = triangles[i + k];
             auto [found, isNew] = known.try_emplace(corner, uint32_t(geometry.positions.size()));
@@ -199,7 +201,8 @@ Shared<engine::Mesh> MakeUpMesh(const Geometry& skin, Vector3 middle, engine::Ve
                 Vector3 p = skin.positions[corner];
                 float x = mirrored ? -std::abs(p.x) : p.x;
                 geometry.positions.emplace_back(skin.uv[corner] * 2.0F - 1.0F, 0);
-                geometry.uv.emplace_back((x - middle.x) / size.x + 0.5F, (p.y - middle.y) / size.y + 0.5F);
+                geometry.uv.emplace_back((x - middle.x) / size.x + 0.5F,
+                                         (p.y - middle.y) / size.y + 0.5F);
             }
             geometry.parts[0].push_back(found->second);
         }
@@ -267,8 +270,10 @@ void MakeBaseModel(const Surface& whole) {
     SavePicture(home + "/detail.png", Plain({0, 0, 0, 0}));
     SavePicture(home + "/eye.png", EyeTexture());
     SavePicture(home + "/eyelash.png", Plain({52, 32, 32, 255}));
-    Save(home + "/eyebrow_uv.mesh", *MakeUpMesh(skin, {-0.040F, 0.963F, 0}, {0.064F, 0.032F}, true));
-    Save(home + "/eyemakeup_uv.mesh", *MakeUpMesh(skin, {-0.0375F, 0.921F, 0}, {0.074F, 0.074F}, true));
+    Save(home + "/eyebrow_uv.mesh",
+         *MakeUpMesh(skin, {-0.040F, 0.963F, 0}, {0.064F, 0.032F}, true));
+    Save(home + "/eyemakeup_uv.mesh",
+         *MakeUpMesh(skin, {-0.0375F, 0.921F, 0}, {0.074F, 0.074F}, true));
     Save(home + "/lips_uv.mesh", *MakeUpMesh(skin, {0, 0.8513F, 0}, {0.050F, 0.032F}, false));
 
     skin = Merged(std::array{std::move(skin), MouthInside(whole)});
@@ -276,17 +281,20 @@ void MakeBaseModel(const Surface& whole) {
     std::array<Geometry, 3> parts{std::move(skin), Eyes(), Lashes(whole)};
     Geometry body = InParts(parts);
     std::vector<Tissue> tissues(body.positions.size(), Tissue::Fixed);
-    SkinTissues(tissues, parts[0].positions.size(), parts[1].positions.size(), parts[2].positions.size());
+    SkinTissues(tissues, parts[0].positions.size(), parts[1].positions.size(),
+                parts[2].positions.size());
     std::vector<engine::Shape> shapes = BodyShapes(body, tissues);
     for (const engine::Shape& shape : shapes) {
-        if (shape.corners.empty()) throw std::logic_error("the shape " + shape.name + " moves nothing");
+        if (shape.corners.empty())
+            throw std::logic_error("the shape " + shape.name + " moves nothing");
     }
     Write("quvelo/body_kdtree.bytes", VertexTree(body.positions));
     auto mesh = engine::Make<engine::Mesh>(std::move(body));
     mesh->name = "body";
     Save(home + "/body.mesh", *mesh);
 
-    auto material = [&home](const char* name, const char* shader, std::initializer_list<std::pair<const char*, const char*>> textures) {
+    auto material = [&home](const char* name, const char* shader,
+                            std::initializer_list<std::pair<const char*, const char*>> textures) {
         Json json;
         json.Set("shader", shader);
         for (auto [property, picture] : textures) {
@@ -296,7 +304,8 @@ void MakeBaseModel(const Surface& whole) {
         }
         Write(home + "/" + name + ".material", json.WritePretty());
     };
-    material("body", "Quvelo/Body", {{"_MainTex", "skin"}, {"_SkinTex", "skin"}, {"_DetailTex", "detail"}});
+    material("body", "Quvelo/Body",
+             {{"_MainTex", "skin"}, {"_SkinTex", "skin"}, {"_DetailTex", "detail"}});
     material("eye", "Lit", {{"_MainTex", "eye"}});
     material("eyelash", "Lit", {{"_MainTex", "eyelash"}});
     Json model = BonedTemplate("QuveloBaseModel", home + "/body",
@@ -349,7 +358,8 @@ void MakeFigure() {
 
     Geometry all = InParts(parts);
     std::vector<Tissue> tissues(all.positions.size(), Tissue::Fixed);
-    SkinTissues(tissues, parts[0].positions.size(), parts[1].positions.size(), parts[2].positions.size());
+    SkinTissues(tissues, parts[0].positions.size(), parts[1].positions.size(),
+                parts[2].positions.size());
     std::vector<engine::Shape> shapes = BodyShapes(all, tissues);
     auto mesh = engine::Make<engine::Mesh>(std::move(all));
     mesh->name = "figure";

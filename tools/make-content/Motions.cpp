@@ -99,13 +99,16 @@ Pose Waving(float t) {
 void AddFace(Clip& clip) {
     auto add = [&clip](const char* shape, std::vector<engine::CurveKey> keys) {
         for (const char* side : {"Left", "Right"}) {
-            clip.tracks.push_back({"skin", engine::TrackKind::Shape,
-                                   std::string("quvelo.") + shape + side, {engine::Curve{keys}}});
+            clip.tracks.push_back({"skin",
+                                   engine::TrackKind::Shape,
+                                   std::string("quvelo.") + shape + side,
+                                   {engine::Curve{keys}}});
         }
     };
     add("mouthSmile", {{0, 45, 0, 0}});
     float at = clip.length * 0.62F;
-    add("eyeBlink", {{at, 0, 0, 0}, {at + 0.07F, 100, 0, 0}, {at + 0.10F, 100, 0, 0}, {at + 0.20F, 0, 0, 0}});
+    add("eyeBlink",
+        {{at, 0, 0, 0}, {at + 0.07F, 100, 0, 0}, {at + 0.10F, 100, 0, 0}, {at + 0.20F, 0, 0, 0}});
 }
 
 engine::Shared<Clip> Bake(const char* name, float length, Pose (*poseAt)(float)) {

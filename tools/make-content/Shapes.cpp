@@ -70,11 +70,13 @@ Soft Grow(Vector3 at, Vector3 reach, Vector3 grow) { return {at, reach * mm, {},
 const std::map<std::string, Row>& Rows() {
     static const std::map<std::string, Row> rows = {
         // Expressions.
-        {"browDown", {{Move(browMiddle, 24, {1.0F, -5.0F, 0}), Move(browInner, 15, {2.0F, -1.5F, 0})}}},
+        {"browDown",
+         {{Move(browMiddle, 24, {1.0F, -5.0F, 0}), Move(browInner, 15, {2.0F, -1.5F, 0})}}},
         {"browInnerUp", {{Move(browInner, 20, {0, 5, 0})}}},
         {"browOuterUp", {{Move(browOuter, 22, {0, 5, 0})}}},
         {"cheekPuff", {{Move(cheek, 32, {-7, 0, 4})}}},
-        {"cheekSquint", {{Move(cheekbone + Vector3(0.014F, 0, 0.012F), 24, {0, 3, 2})}, {.rise = 0.12F}}},
+        {"cheekSquint",
+         {{Move(cheekbone + Vector3(0.014F, 0, 0.012F), 24, {0, 3, 2})}, {.rise = 0.12F}}},
         {"eyeBlink", {.lids = {.close = 0.94F, .rise = 0.07F}}},
         {"eyeLookDown", {.lids = {.close = 0.28F, .rise = -0.08F}}},
         {"eyeLookIn", {.lids = {.upper = {0.6F, 0, -0.3F}}}},
@@ -84,22 +86,28 @@ const std::map<std::string, Row>& Rows() {
         {"eyeWide", {.lids = {.close = -0.15F, .rise = -0.08F}}},
         {"jawForward", {{Move(chin, 45, {0, 0, 5}), Move(lipLower, 12, {0, 0, 2})}}},
         {"jawOpen", {.jaw = 15}},
-        {"mouthClose", {{Move(lipLower, 11, {0, 1.0F, 0.4F}), Move(lipUpper, 11, {0, -0.6F, 0.4F})}}},
+        {"mouthClose",
+         {{Move(lipLower, 11, {0, 1.0F, 0.4F}), Move(lipUpper, 11, {0, -0.6F, 0.4F})}}},
         {"mouthDimple", {{Move(corner, 14, {-2.0F, 0.6F, -2.5F})}}},
         {"mouthFrown", {{Move(corner, 15, {-0.6F, -4.5F, 0})}}},
-        {"mouthFunnel", {{Grow(mouth, {28, 20, 24}, {-0.28F, 0.35F, 0}), Move(mouth, 17, {0, 0, 4})}}},
+        {"mouthFunnel",
+         {{Grow(mouth, {28, 20, 24}, {-0.28F, 0.35F, 0}), Move(mouth, 17, {0, 0, 4})}}},
         {"mouthLowerDown", {{Move(lipLowerOut, 12, {0, -3.6F, 0})}}},
-        {"mouthPress", {{Move(lipUpperOut, 11, {0, -0.9F, -1}), Move(lipLowerOut, 11, {0, 0.9F, -1})}}},
-        {"mouthPucker", {{Grow(mouth, {30, 20, 24}, {-0.42F, -0.05F, 0}), Move(mouth, 16, {0, 0, 5})}}},
+        {"mouthPress",
+         {{Move(lipUpperOut, 11, {0, -0.9F, -1}), Move(lipLowerOut, 11, {0, 0.9F, -1})}}},
+        {"mouthPucker",
+         {{Grow(mouth, {30, 20, 24}, {-0.42F, -0.05F, 0}), Move(mouth, 16, {0, 0, 5})}}},
         {"mouthRollLower", {{Move(lipLower, 12, {0, 1.5F, -3})}}},
         {"mouthRollUpper", {{Move(lipUpper, 12, {0, -1.5F, -3})}}},
         {"mouthShrugLower", {{Move(lipLower, 15, {0, 2.0F, 1.5F}), Move(chin, 20, {0, 2, 0})}}},
         {"mouthShrugUpper", {{Move(lipUpper, 14, {0, 2.0F, 1.0F})}}},
         {"mouthSmile",
-         {{Move(corner, 19, {-5.5F, 5.0F, -2.0F}), Move(cheek, 26, {-1.5F, 3.5F, 2.0F})}, {.rise = 0.10F}}},
+         {{Move(corner, 19, {-5.5F, 5.0F, -2.0F}), Move(cheek, 26, {-1.5F, 3.5F, 2.0F})},
+          {.rise = 0.10F}}},
         {"mouthStretch", {{Move(corner, 17, {-5.0F, -1.2F, -2})}}},
         {"mouthUpperUp", {{Move(lipUpperOut, 12, {0, 3.4F, 0})}}},
-        {"noseSneer", {{Move(noseWing, 14, {-0.8F, 2.8F, 0}), Move(lipUpperOut, 10, {0, 1.2F, 0})}}},
+        {"noseSneer",
+         {{Move(noseWing, 14, {-0.8F, 2.8F, 0}), Move(lipUpperOut, 10, {0, 1.2F, 0})}}},
         {"tongueOut", {.tongue = 1}},
         {"tongueOutHalf", {.tongue = 0.55F}},
         {"tongueOutJawOpen", {.tongue = 0.15F}},
@@ -109,7 +117,8 @@ const std::map<std::string, Row>& Rows() {
         {"tongueOutMouthRight", {.tongue = 0.05F}},
         {"tongueOutMouthPucker", {.tongue = 0.10F}},
         {"femaleBody",
-         {{Grow({0, 0.69F, 0}, {110, 60, 90}, {-0.05F, 0, 0}), Grow({0, 0.53F, 0}, {120, 60, 100}, {0.06F, 0, 0.03F}),
+         {{Grow({0, 0.69F, 0}, {110, 60, 90}, {-0.05F, 0, 0}),
+           Grow({0, 0.53F, 0}, {120, 60, 100}, {0.06F, 0, 0.03F}),
            Grow({0, 0.61F, 0}, {90, 45, 80}, {-0.07F, 0, -0.05F}),
            {{-0.030F, 0.694F, 0.052F}, Vector3(0.036F), {0, 0, 0.005F}}}}},
         {"browUpA", {{Move(browMiddle, 26, {0, 4, 0})}}},
@@ -294,7 +303,8 @@ Vector3 OpenJaw(Vector3 p, float degrees) {
     float share = Smooth(line + soft, line - soft, p.y);
     // The lips part most in their middle.
     float arch = std::sqrt(std::max(1 - x * x, 0.0F));
-    float depth = std::abs(x) < 1.1F ? Smooth(0.002F, 0.009F, MouthCenter().z - p.z - 0.004F * x * x) : 0;
+    float depth =
+        std::abs(x) < 1.1F ? Smooth(0.002F, 0.009F, MouthCenter().z - p.z - 0.004F * x * x) : 0;
     share *= arch + (1 - arch) * std::max(Smooth(0.001F, 0.020F, line - p.y), depth);
     Inside inside = InsideAt(p);
     if (inside == Inside::Teeth) return {};
@@ -374,7 +384,8 @@ Found Find(const std::string& full, Quvelo::QuveloBlendShapes value) {
     }
     if (const Row* whole = row(full)) return {whole};
     std::string name = full;
-    for (const auto& [ending, side] : {std::pair{"Left", 'L'}, {"Right", 'R'}, {"L", 'L'}, {"R", 'R'}}) {
+    for (const auto& [ending, side] :
+         {std::pair{"Left", 'L'}, {"Right", 'R'}, {"L", 'L'}, {"R", 'R'}}) {
         if (Cut(name, ending)) return {row(name), side};
     }
     return {};
@@ -399,7 +410,8 @@ Vector3 Displace(const Found& found, const std::string& name, Vector3 p, Tissue 
 
 }  // namespace
 
-std::vector<engine::Shape> BodyShapes(const engine::Geometry& body, const std::vector<Tissue>& tissues) {
+std::vector<engine::Shape> BodyShapes(const engine::Geometry& body,
+                                      const std::vector<Tissue>& tissues) {
     std::vector<Quvelo::QuveloBlendShapes> values = engine::EnumValues<Quvelo::QuveloBlendShapes>();
     values.erase(values.begin());  // Unknown
     std::vector<engine::Shape> shapes(values.size());
@@ -420,7 +432,8 @@ std::vector<engine::Shape> BodyShapes(const engine::Geometry& body, const std::v
             shape.positions.push_back(shift);
             // How the surface turns: by two directions on it.
             Vector3 normal = body.normals[corner];
-            Vector3 a = glm::normalize(glm::cross(normal, std::abs(normal.y) < 0.9F ? Vector3(0, 1, 0) : Vector3(1, 0, 0)));
+            Vector3 a = glm::normalize(glm::cross(
+                normal, std::abs(normal.y) < 0.9F ? Vector3(0, 1, 0) : Vector3(1, 0, 0)));
             Vector3 b = glm::cross(normal, a);
             constexpr float step = 0.0018F;
             Vector3 alongA = a * step + Displace(found, name, p + a * step, tissue) - shift;
@@ -428,7 +441,8 @@ std::vector<engine::Shape> BodyShapes(const engine::Geometry& body, const std::v
             Vector3 turned = glm::cross(alongA, alongB);
             float length = glm::length(turned);
             Vector3 center = EyeCenter(p.x > 0);
-            bool onEye = found.row->lids.close > 0 && glm::distance(p + shift, center) < eyeRadius + 0.003F;
+            bool onEye =
+                found.row->lids.close > 0 && glm::distance(p + shift, center) < eyeRadius + 0.003F;
             if (onEye) {
                 shape.normals.push_back(glm::normalize(p + shift - center) - normal);
                 continue;
