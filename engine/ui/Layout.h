@@ -33,6 +33,9 @@ public:
 
     LayoutSize WidthWish() const override { return {least.x, preferred.x, flexible.x}; }
     LayoutSize HeightWish() const override { return {least.y, preferred.y, flexible.y}; }
+
+protected:
+    void OnAttach() override { UiRect::Of(Object()); }
 };
 
 /// Places its object's children, widths first, then heights; hidden ones take no room. It works once a

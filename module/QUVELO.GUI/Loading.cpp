@@ -3,54 +3,63 @@
 #include <set>
 
 #include "engine/base/Random.h"
+#include "engine/base/Record.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Waits.h"
+
+ENGINE_COMPONENT(Loading, "Loading", spinner)
 
 namespace {
 
-struct State {
-    std::set<std::string, std::less<>> spinner;
-    std::set<std::string, std::less<>> empty;
-    engine::Event<bool> changed;
+struct Keys {
+    std::set<std::string> active;
+    std::set<std::string> empty;
+    std::set<std::string>& Of(bool isEmpty) { return isEmpty ? empty : active; }
 };
-engine::Global<State> state;
+engine::Global<Keys> keys;
 
-/// Changes the keys and tells when that made the overlay appear or disappear.
-template <typename Change>
-void Apply(Change change) {
-    bool before = Loading::HasLoading();
-    change();
-    if (Loading::HasLoading() != before) state->changed.Raise(!before);
-}
+/// Ends a key with its object.
+class LoadingDependency : public engine::Component {
+public:
+    Loading::LoadingScope scope;
+};
 
 }  // namespace
 
-void Loading::Scope::Dispose() {
-    if (!key_.empty()) HideLoading(std::exchange(key_, {}));
+Loading::LoadingScope::LoadingScope(std::string name, bool empty)
+    : name_(name.empty() ? engine::Random::Id() : std::move(name)), empty_(empty) {
+    ShowLoading(name_, empty_);
+}
+Loading::LoadingScope::LoadingScope(LoadingScope&& other) noexcept
+    : name_(std::exchange(other.name_, {})), empty_(other.empty_) {}
+
+Loading::LoadingScope& Loading::LoadingScope::operator=(LoadingScope other) noexcept {
+    std::swap(name_, other.name_);
+    std::swap(empty_, other.empty_);
+    return *this;
 }
 
-Loading::Scope Loading::Create(std::string_view key) {
-    std::string held = key.empty() ? engine::Random::Id() : std::string(key);
-    ShowLoading(held);
-    return Scope(held);
+void Loading::LoadingScope::Dispose() {
+    // A scope may outlive the application's end.
+    if (!name_.empty() && keys) HideLoading(std::exchange(name_, {}), empty_);
 }
 
-void Loading::ShowLoading(std::string_view key, bool empty) {
-    Apply([=] { (empty ? state->empty : state->spinner).emplace(key); });
-}
+void Loading::Create(const Component& target) { target.Object().Add<LoadingDependency>(); }
 
-void Loading::HideLoading(std::string_view key) {
-    Apply([key] {
-        for (auto* keys : {&state->spinner, &state->empty}) {
-            if (auto found = keys->find(key); found != keys->end()) keys->erase(found);
-        }
-    });
-}
+void Loading::ShowLoading(const std::string& key, bool empty) { keys->Of(empty).insert(key); }
+void Loading::HideLoading(const std::string& key, bool empty) { keys->Of(empty).erase(key); }
 
 void Loading::HideAllLoading() {
-    Apply([] {
-        state->spinner.clear();
-        state->empty.clear();
-    });
+    keys->active.clear();
+    keys->empty.clear();
 }
 
-bool Loading::HasLoading() { return !state->spinner.empty() || !state->empty.empty(); }
-engine::Event<bool>& Loading::Changed() { return state->changed; }
+bool Loading::HasLoading() { return !keys->active.empty() || !keys->empty.empty(); }
+
+void Loading::OnCreate() {
+    engine::Watch(
+        *this, [] { return !keys->active.empty(); },
+        [this](bool isWaiting) {
+            if (spinner) spinner->SetActive(isWaiting);
+        });
+}

@@ -3,36 +3,43 @@
 #include <string>
 #include <string_view>
 
-#include "engine/base/Event.h"
+#include "engine/scene/Component.h"
 
-/// The global loading overlay: it shows while at least one key is held.
-class Loading {
+/// The overlay that keeps the screen while something is waited for: it shows as long as a key is held.
+class Loading : public engine::Component {
 public:
-    /// Holds a key until its end.
-    class Scope {
+    /// Holds a key until its end. Two scopes of one key: the first end removes it.
+    class LoadingScope {
     public:
-        explicit Scope(std::string key) : key_(std::move(key)) {}
-        Scope(Scope&& other) noexcept : key_(std::exchange(other.key_, {})) {}
-        Scope& operator=(Scope other) noexcept {
-            std::swap(key_, other.key_);
-            return *this;
-        }
-        ~Scope() { Dispose(); }
+        /// Without a name, one of its own.
+        explicit LoadingScope(std::string name = {}, bool empty = false);
+        LoadingScope(LoadingScope&& other) noexcept;
+        LoadingScope& operator=(LoadingScope other) noexcept;
+        ~LoadingScope() { Dispose(); }
         void Dispose();
 
     private:
-        std::string key_;
+        std::string name_;
+        bool empty_;
     };
 
-    /// Without a key it holds one of its own.
-    [[nodiscard]] static Scope Create(std::string_view key = {});
-    /// An empty overlay only keeps touches away.
-    static void ShowLoading(std::string_view key, bool empty = false);
-    static void HideLoading(std::string_view key);
-    /// Forgets every key.
+    [[nodiscard]] static LoadingScope Create(std::string key = {}) {
+        return LoadingScope(std::move(key));
+    }
+    /// Without the spinner: it only keeps touches away.
+    [[nodiscard]] static LoadingScope CreateEmpty(std::string key = {}) {
+        return LoadingScope(std::move(key), true);
+    }
+    /// As long as the target's object lives.
+    static void Create(const Component& target);
+
+    static void ShowLoading(const std::string& key, bool empty = false);
+    static void HideLoading(const std::string& key, bool empty = false);
     static void HideAllLoading();
     static bool HasLoading();
 
-    /// Raised when it should appear or disappear.
-    static engine::Event<bool>& Changed();
+    // --- On the overlay's own object
+
+    engine::Ref<engine::SceneObject> spinner;
+    void OnCreate() override;
 };

@@ -216,7 +216,8 @@ void QuveloTweenOf<T>::Play(bool reverse) {
     for (const auto& tween : playWith) {
         if (tween) tween->Play(reverse);
     }
-    TweenPlayerSharedRoutine::Instance().AddRoutine(id, std::make_unique<Animation>(*this, reverse));
+    TweenPlayerSharedRoutine::Instance().AddRoutine(id,
+                                                    std::make_unique<Animation>(*this, reverse));
 }
 
 template <typename T>

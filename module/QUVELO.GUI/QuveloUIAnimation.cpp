@@ -66,7 +66,8 @@ void QuveloUIAnimation::Play(bool reverse) {
     for (const auto& other : playWith) {
         if (other) other->Play(reverse);
     }
-    TweenPlayerSharedRoutine::Instance().AddRoutine(id, std::make_unique<Animation>(*this, reverse));
+    TweenPlayerSharedRoutine::Instance().AddRoutine(id,
+                                                    std::make_unique<Animation>(*this, reverse));
 }
 
 void QuveloUIAnimation::Clear(bool isReverse) {

@@ -4,6 +4,7 @@
 #include "engine/world/World.h"
 #include "tools/make-content/Content.h"
 #include "tools/make-content/Figure.h"
+#include "tools/make-content/Motions.h"
 
 /// make-content FOLDER: writes the generated content there.
 int main(int count, char** arguments) {
@@ -15,6 +16,7 @@ int main(int count, char** arguments) {
         engine::World world;
         SetTarget(arguments[1]);
         MakeFigure();
+        Save("popup/turn.clip", *Turn());
         return 0;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());

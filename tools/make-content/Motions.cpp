@@ -176,3 +176,23 @@ std::string PathOf(int bone) {
 std::vector<engine::Shared<Clip>> Motions() {
     return {Bake("idle", 5, Standing), Bake("walk", 0.95F, Walking), Bake("wave", 2.6F, Waving)};
 }
+
+engine::Shared<Clip> Turn() {
+    auto clip = engine::Make<Clip>();
+    clip->name = "turn";
+    engine::ClipTrack track{"", engine::TrackKind::Rotation, "", {{}, {}, {}, {}}};
+    constexpr int keys = 8;
+    for (int i = 0; i <= keys; ++i) {
+        float time = float(i) / keys;
+        float half = -time * std::numbers::pi_v<float>;
+        float speed = -std::numbers::pi_v<float>;
+        track.curves[0].keys.push_back({time, 0, 0, 0});
+        track.curves[1].keys.push_back({time, 0, 0, 0});
+        float z = std::cos(half) * speed;
+        float w = -std::sin(half) * speed;
+        track.curves[2].keys.push_back({time, std::sin(half), z, z});
+        track.curves[3].keys.push_back({time, std::cos(half), w, w});
+    }
+    clip->tracks.push_back(std::move(track));
+    return clip;
+}

@@ -15,6 +15,7 @@ void ConnectLogin() {
 
 void InstallSteps() {
     QuveloApplication::Install({"NativeFramework", ConnectLogin, {}});
+    QuveloApplication::Install({"UI", [] { QuveloApplication::Instance()->InitializeUI(); }, {}});
     QuveloApplication::Install({"URL Schemes", QuveloURLSchemeDefinitions::Activate, {}});
 }
 

@@ -14,7 +14,7 @@
 #include "module/app/bridge/NativeProxyService.h"
 #include "module/host-bridge/NativeEngineFramework.h"
 
-ENGINE_COMPONENT(QuveloApplication, "QuveloApplication", sharedCanvas)
+ENGINE_COMPONENT(QuveloApplication, "QuveloApplication", sharedCanvas, toastCanvas, loadingCanvas)
 
 namespace {
 
@@ -51,7 +51,7 @@ std::vector<std::optional<QuveloApplication::Initializer>> StepsOf(
 }
 
 engine::Routine RunLogout() {
-    Loading::Scope loading = Loading::Create();
+    Loading::LoadingScope loading = Loading::Create();
     if (state->isLogouting) co_return;
     struct Running {
         Running() { state->isLogouting = true; }

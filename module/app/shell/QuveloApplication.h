@@ -55,6 +55,10 @@ public:
     std::string PrevSceneName;
     /// Screens and popups stand on it; a scene change empties it.
     engine::Ref<engine::SceneObject> sharedCanvas;
+    engine::Ref<engine::SceneObject> toastCanvas;
+    /// Shows while something is waited for.
+    engine::Ref<engine::SceneObject> loadingCanvas;
+    void InitializeUI();
     void LoadSceneAsync(std::string sceneName,
                         engine::Scenes::Mode mode = engine::Scenes::Mode::Single);
     void LoadBackSceneAsync(engine::Scenes::Mode mode = engine::Scenes::Mode::Single);

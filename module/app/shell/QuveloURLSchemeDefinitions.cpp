@@ -8,6 +8,7 @@
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.GUI/Loading.h"
 #include "module/app/bridge/NativeProxyService.h"
+#include "module/app/popup/Popup.h"
 #include "module/app/shell/QuveloApplication.h"
 #include "module/app/shell/QuveloURLSchemeHandler.h"
 #include "module/app/shell/QuveloUrlSchemeSceneHandler.h"
@@ -108,6 +109,7 @@ void QuveloURLSchemeDefinitions::LoadScene(const std::string& scene) {
     Log::Info("URLSchemeDefinitions LoadScene " + scene);
     QuveloApplication& application = *QuveloApplication::Instance();
     application.CleanUp();
+    Popup::CloseAll();
     Loading::HideAllLoading();
     application.LoadSceneAsync(scene);
 }

@@ -25,7 +25,7 @@ void QuveloApplication::LoadBackSceneAsync(engine::Scenes::Mode mode) {
 
 engine::Routine QuveloApplication::InternalLoadSceneAsync(std::string sceneName,
                                                           engine::Scenes::Mode mode) {
-    Loading::Scope loading = Loading::Create("LoadScene");
+    Loading::LoadingScope loading = Loading::Create("LoadScene");
     PrevSceneName = engine::Scenes::Active().Name();
     RaiseOnce(beforeSceneUnloaded, PrevSceneName);
     CleanUp();

@@ -1,0 +1,194 @@
+#include "module/app/popup/MessageBox.h"
+
+#include <algorithm>
+#include <set>
+
+#include "engine/base/Record.h"
+#include "engine/base/Text.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/Picture.h"
+#include "module/QUVELO.Common/NativePreference.h"
+#include "module/app/shell/QuveloApplication.h"
+
+ENGINE_COMPONENT(MessageBox, "MessageBox", popupPanel, imagePanel, imageBackground, closeButton,
+                 titleTextUI, descriptionTextUI, messagesUI, buttonsGroup, okButtonTextUI,
+                 cancelButtonTextUI, linkButtonTextUI, linkButtonOnImage, emptyButton,
+                 dontShowAgainButton, messageBoxCloseButton)
+ENGINE_CALLS(MessageBox, OnOk, OnCancel, OnLink, OnCloseWithDontShowAgain, OnToggleDontShowAgain)
+
+using engine::SceneObject;
+
+namespace {
+
+/// Notices met in this run.
+engine::Global<std::set<std::string>> noticeSession;
+
+std::string KeyOf(const std::string& dontShowAgainKey) {
+    return "MESSAGEBOX_" + dontShowAgainKey + "_DONT_SHOW_AGAIN";
+}
+
+void SetActive(const engine::Ref<SceneObject>& object, bool active) {
+    if (object) object->SetActive(active);
+}
+
+/// The button around a text; some have a frame between.
+SceneObject* ButtonOf(const engine::Ref<engine::Label>& text, int levels) {
+    SceneObject* object = text ? &text->Object() : nullptr;
+    for (; object && levels > 0; --levels) object = object->Parent();
+    return object;
+}
+
+/// Shows the text's button if there is something to write on it.
+bool ShowButton(const engine::Ref<engine::Label>& text, const std::string& content, int levels) {
+    SceneObject* button = ButtonOf(text, levels);
+    if (!button) return false;
+    text->text = content;
+    button->SetActive(!content.empty());
+    return !content.empty();
+}
+
+}  // namespace
+
+// --- Making them -----------------------------------------------------------------------------------
+
+MessageBox* MessageBox::ShowMessageBox(const std::string& title, const std::string& message,
+                                       const std::string& okButton,
+                                       const std::string& cancelButton) {
+    MessageBoxContent content;
+    content.title = title;
+    content.description = message;
+    content.okButton = okButton;
+    content.cancelButton = cancelButton;
+    return CreateMessageBox(std::move(content));
+}
+
+MessageBox* MessageBox::CreateMessageBox(MessageBoxContent content) {
+    auto* box = TemplateFactory::Instantiate<MessageBox>(content.isFullScreen ? "fullscreen" : "");
+    if (box) box->content_ = std::move(content);
+    return box;
+}
+
+bool MessageBox::GetCanShow(const std::string& dontShowAgainKey) {
+    return dontShowAgainKey.empty() || NativePreference::GetInt(KeyOf(dontShowAgainKey)) == 0;
+}
+
+void MessageBox::SetCanShow(const std::string& dontShowAgainKey, bool canShow) {
+    if (dontShowAgainKey.empty()) return;
+    NativePreference::SetInt(KeyOf(dontShowAgainKey), canShow ? 0 : 1);
+    NativePreference::Save();
+}
+
+MessageBox::WaitPopupResult MessageBox::Open() {
+    if (GetCanShow(content_.dontShowAgainKey)) return PopupBase<bool>::Open();
+    Destroy(Object());
+    return {};
+}
+
+engine::Routine MessageBox::ShowNotices(std::vector<MessageBoxContent> notices,
+                                        std::function<void(bool)> callback) {
+    for (const MessageBoxContent& notice : notices) {
+        if (notice.showOncePerSession && !noticeSession->insert(notice.id).second) continue;
+        if (!notice.IsValid() || !GetCanShow(notice.dontShowAgainKey)) continue;
+        MessageBox* made = CreateMessageBox(notice);
+        if (!made) co_return;
+        bool isLinked = false;
+        bool isCanceled = false;
+        made->OnPopupClosed()->Add(*made, [made, &isLinked, &isCanceled] {
+            isLinked = made->isLinked;
+            isCanceled = made->isCanceled;
+        });
+        co_await made->Open();
+        std::string url = isLinked ? notice.linkButtonURL : isCanceled ? "" : notice.okButtonURL;
+        if (url.empty()) continue;
+        QuveloApplication::OpenWithUrl(url, true);
+        if (callback) callback(true);
+        co_return;
+    }
+}
+
+// --- What it shows ---------------------------------------------------------------------------------
+
+void MessageBox::OnStart() {
+    PopupBase<bool>::OnStart();
+    ShowPicture();
+    ShowTexts();
+    ShowButtons();
+}
+
+void MessageBox::ShowPicture() {
+    bool hasPicture = !content_.images.empty();
+    if (!content_.isFullScreen) {
+        auto width = float(std::max(content_.imageWidth, 100));
+        if (popupPanel) popupPanel->SetWidth(width);
+        if (imagePanel) imagePanel->SetSize({width, float(std::max(content_.imageHeight, 100))});
+    }
+    if (imagePanel) imagePanel->Object().SetActive(hasPicture);
+    auto color = engine::Color::Parse(content_.imageBackground);
+    if (imageBackground && color) imageBackground->color = *color;
+    SetActive(closeButton, content_.showCloseButton);
+    SetActive(messageBoxCloseButton, !hasPicture && content_.showCloseButton);
+    if (!content_.transparentBackground) return;
+    auto* panel = popupPanel ? popupPanel->Object().Get<engine::Graphic>() : nullptr;
+    if (panel) panel->color.a = 0;
+    if (imageBackground) imageBackground->color.a = 0;
+}
+
+void MessageBox::ShowTexts() {
+    auto show = [](const engine::Ref<engine::Label>& label, const std::string& text) {
+        if (!label) return false;
+        label->text = engine::Text::Replace(text, "\\n", "\n");
+        label->Object().SetActive(!text.empty());
+        return !text.empty();
+    };
+    bool hasTitle = show(titleTextUI, content_.title);
+    bool hasText = show(descriptionTextUI, content_.description);
+    if (messagesUI) messagesUI->Object().SetActive(hasTitle || hasText);
+    SetActive(dontShowAgainButton, !content_.dontShowAgainKey.empty());
+}
+
+void MessageBox::ShowButtons() {
+    bool hasOk = ShowButton(okButtonTextUI, content_.okButton, 1);
+    bool hasCancel = ShowButton(cancelButtonTextUI, content_.cancelButton, 1);
+    bool hasButtons = hasOk || hasCancel;
+    SetActive(buttonsGroup, hasButtons);
+    const std::string& link = content_.linkButton;
+    bool below = ShowButton(linkButtonTextUI, content_.linkButtonOnImage ? "" : link, 2);
+    ShowButton(linkButtonOnImage, content_.linkButtonOnImage ? link : "", 1);
+    SetActive(emptyButton, !hasButtons && link.empty());
+    // The link stands close to the text that it belongs to.
+    if (below && messagesUI && messagesUI->Object().Active()) messagesUI->padding.y = 0;
+    if (hasButtons && !link.empty() && buttonsGroup) {
+        engine::UiRect::Of(*buttonsGroup).SetHeight(132);
+    }
+}
+
+// --- How it ends -----------------------------------------------------------------------------------
+
+void MessageBox::OnOk() {
+    isAnswered_ = true;
+    Close(true);
+}
+void MessageBox::OnCancel() {
+    isCanceled = true;
+    Close();
+}
+void MessageBox::OnLink() {
+    isAnswered_ = true;
+    isLinked = true;
+    Close();
+}
+void MessageBox::OnCloseWithDontShowAgain() {
+    SetCanShow(content_.dontShowAgainKey, false);
+    isCanceled = true;
+    Close();
+}
+void MessageBox::OnToggleDontShowAgain(bool value) {
+    SetCanShow(content_.dontShowAgainKey, !value);
+}
+
+void MessageBox::OnClosing() {
+    // Whoever could say no and said nothing didn't say yes.
+    if (!isAnswered_ && !content_.cancelButton.empty()) isCanceled = true;
+    PopupBase<bool>::OnClosing();
+}

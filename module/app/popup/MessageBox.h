@@ -1,0 +1,84 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/scene/Routine.h"
+#include "engine/ui/UiRect.h"
+#include "module/QUVELO.API/MessageBoxContent.h"
+#include "module/app/popup/Popup.h"
+
+namespace engine {
+class Label;
+class LineLayout;
+class Picture;
+}  // namespace engine
+
+/// The general dialog: a title, a text and up to three buttons. Who made it reads the flags when it has closed.
+class MessageBox : public PopupBase<bool> {
+public:
+    /// Not opened yet; null without its template.
+    static MessageBox* ShowMessageBox(const std::string& title, const std::string& message,
+                                      const std::string& okButton = {},
+                                      const std::string& cancelButton = {});
+    static MessageBox* ShowMessageBox(MessageBoxContent content) {
+        return CreateMessageBox(std::move(content));
+    }
+    static MessageBox* CreateMessageBox(MessageBoxContent content);
+
+    /// What the user chose with "don't show again".
+    static bool GetCanShow(const std::string& dontShowAgainKey);
+    static void SetCanShow(const std::string& dontShowAgainKey, bool canShow);
+
+    /// One after the other; calls back with true when the user followed one's link, which ends them.
+    static engine::Routine ShowNotices(std::vector<MessageBoxContent> notices,
+                                       std::function<void(bool)> callback = {});
+
+    /// Ends itself unseen when the user doesn't want to see it again.
+    WaitPopupResult Open() override;
+
+    /// Closed by anything but a yes, where there was a no.
+    bool isCanceled = false;
+    bool isLinked = false;
+
+    // --- Its buttons
+
+    void OnOk();
+    void OnCancel();
+    void OnLink();
+    void OnCloseWithDontShowAgain();
+    void OnToggleDontShowAgain(bool value);
+
+    // --- Its parts, set in the template
+
+    engine::Ref<engine::UiRect> popupPanel;
+    engine::Ref<engine::UiRect> imagePanel;
+    engine::Ref<engine::Picture> imageBackground;
+    engine::Ref<engine::SceneObject> closeButton;
+    engine::Ref<engine::Label> titleTextUI;
+    engine::Ref<engine::Label> descriptionTextUI;
+    engine::Ref<engine::LineLayout> messagesUI;
+    engine::Ref<engine::SceneObject> buttonsGroup;
+    engine::Ref<engine::Label> okButtonTextUI;
+    engine::Ref<engine::Label> cancelButtonTextUI;
+    engine::Ref<engine::Label> linkButtonTextUI;
+    engine::Ref<engine::Label> linkButtonOnImage;
+    engine::Ref<engine::SceneObject> emptyButton;
+    engine::Ref<engine::SceneObject> dontShowAgainButton;
+    engine::Ref<engine::SceneObject> messageBoxCloseButton;
+
+    void OnStart() override;
+
+protected:
+    void OnClosing() override;
+
+private:
+    void ShowPicture();
+    void ShowTexts();
+    void ShowButtons();
+
+    MessageBoxContent content_;
+    bool isAnswered_ = false;
+};

@@ -1,0 +1,206 @@
+#include "module/app/popup/Popup.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "engine/base/Log.h"
+#include "engine/base/Record.h"
+#include "engine/device/Input.h"
+#include "engine/scene/SceneObject.h"
+#include "module/QUVELO.Common/HttpUtility.h"
+#include "module/QUVELO.GUI/Loading.h"
+
+ENGINE_RECORD(Popup, OnStarted, NativeProxyBackKeyDownDisable)
+ENGINE_CALLS(Popup, Close)
+
+using engine::Log;
+using engine::Ref;
+
+namespace {
+
+struct State {
+    std::vector<Ref<Popup>> opened;
+    /// Their hide is under way.
+    std::vector<Ref<Popup>> hiding;
+    Ref<Popup> active;
+    engine::Event<> lastClosed;
+};
+engine::Global<State> state;
+
+void Remove(std::vector<Ref<Popup>>& list, const Popup& popup) {
+    std::erase_if(list, [&popup](const Ref<Popup>& each) { return !each || each.Get() == &popup; });
+}
+void Add(std::vector<Ref<Popup>>& list, Popup& popup) {
+    Remove(list, popup);
+    list.emplace_back(popup);
+}
+
+}  // namespace
+
+// --- All of them -----------------------------------------------------------------------------------
+
+int Popup::PopupCount() { return int(state->opened.size()); }
+Popup* Popup::ActivePopup() { return state->active.Get(); }
+engine::Event<>& Popup::onLastPopupClosed() { return state->lastClosed; }
+
+void Popup::CloseAll(std::function<void()> callback) {
+    Log::Info("Popup.CloseAll() - Start");
+    std::vector<Ref<Popup>> all = state->opened;
+    for (const Ref<Popup>& popup : state->hiding) {
+        if (std::ranges::find(all, popup) == all.end()) all.push_back(popup);
+    }
+    std::erase_if(all, [](const Ref<Popup>& popup) { return !popup; });
+    if (all.empty()) {
+        if (callback) callback();
+        return;
+    }
+    Loading::HideAllLoading();
+    state->opened.clear();
+    auto left = std::make_shared<size_t>(all.size());
+    for (const Ref<Popup>& popup : all) {
+        engine::Event<>* closed = callback ? popup->OnPopupClosed() : nullptr;
+        if (closed) {
+            closed->Add(engine::Always(), [left, callback] {
+                if (*left > 0 && --*left == 0) callback();
+            });
+        }
+    }
+    for (const Ref<Popup>& popup : all) {
+        if (!popup) continue;
+        if (popup->IsActive() || popup->Active()) {
+            popup->Close();
+        } else {
+            Destroy(popup->Object());
+        }
+    }
+    Log::Info("Popup.CloseAll() - End");
+}
+
+void Popup::UpdateAll(Popup* besides) {
+    std::vector<Ref<Popup>> all = state->opened;
+    for (const Ref<Popup>& popup : all) {
+        if (popup) popup->UpdateActiveState(PopupCount());
+    }
+    if (besides) besides->UpdateActiveState(PopupCount());
+}
+
+void Popup::UpdateActiveState(int popupCount) {
+    engine::SceneObject* parent = Object().Parent();
+    bool isTop = false;
+    if (parent) {
+        int place = 0;
+        while (&parent->Child(size_t(place)) != &Object()) ++place;
+        // A single popup may have something below it.
+        isTop = (popupCount == 1 && place == 1) || place == popupCount - 1;
+    }
+    if (isTop == isActive_) return;
+    isActive_ = isTop;
+    if (isTop) {
+        OnActive();
+    } else {
+        OnDeactive();
+    }
+}
+
+// --- One of them -----------------------------------------------------------------------------------
+
+QuveloUIAnimation* Popup::RootAnimation() {
+    if (!rootAnimation_) rootAnimation_ = Object().Get<QuveloUIAnimation>();
+    return rootAnimation_.Get();
+}
+
+engine::Event<>* Popup::OnPopupOpening() {
+    return RootAnimation() ? &rootAnimation_->OnStartEvent : nullptr;
+}
+engine::Event<>* Popup::OnPopupOpened() {
+    return RootAnimation() ? &rootAnimation_->OnCompleteEvent : nullptr;
+}
+engine::Event<>* Popup::OnPopupClosing() {
+    return RootAnimation() ? &rootAnimation_->OnReverseStartEvent : nullptr;
+}
+engine::Event<>* Popup::OnPopupClosed() {
+    return RootAnimation() ? &rootAnimation_->OnReverseCompleteEvent : nullptr;
+}
+
+void Popup::ConnectLife(std::function<void()> closed) {
+    if (!RootAnimation()) return;
+    OnPopupOpening()->Add(*this, [this] { OnOpening(); });
+    OnPopupOpened()->Add(*this, [this] { OnOpened(); });
+    OnPopupClosing()->Add(*this, [this] { OnClosing(); });
+    OnPopupClosed()->Add(*this, [this, closed = std::move(closed)] {
+        closed();
+        OnClosed();
+    });
+}
+
+void Popup::Close() {
+    Log::Info("PopupBase.Close() - " + Object().name);
+    if (RootAnimation()) rootAnimation_->Hide();
+}
+
+void Popup::SetReferrerFromQueryString(const engine::Url& url) {
+    HttpUtility::QueryStrings values = HttpUtility::GetQueryStrings(url);
+    if (auto found = values.find("PLACE"); found != values.end()) Place = found->second;
+}
+
+void Popup::OnStart() {
+    OnStarted.Raise();
+    engine::Watch(
+        *this, engine::Input::BackKey,
+        [this](bool isDown) {
+            if (isDown) OnBackKeyDown();
+        },
+        engine::First::Skip);
+}
+
+void Popup::OnDestroy() {
+    if (!isClosing_ && OnPopupClosing()) OnPopupClosing()->Raise();
+    if (!isClosed_ && OnPopupClosed()) OnPopupClosed()->Raise();
+    if (!isClosed_) {
+        Log::Warning("POPUP ON FORCE DESTORY : " + Object().name + " " + Object().Path());
+    }
+    Remove(state->opened, *this);
+    Remove(state->hiding, *this);
+}
+
+void Popup::OnOpening() {
+    Add(state->opened, *this);
+    UpdateAll();
+}
+
+void Popup::OnClosing() {
+    isClosing_ = true;
+    Add(state->hiding, *this);
+}
+
+void Popup::OnClosed() {
+    isClosed_ = true;
+    Remove(state->opened, *this);
+    Remove(state->hiding, *this);
+    if (state->opened.empty()) state->lastClosed.Raise();
+    Log::Info("ON CLOSING " + Object().name);
+    UpdateAll(this);
+}
+
+void Popup::OnActive() { state->active = *this; }
+void Popup::OnDeactive() {
+    if (state->active.Get() == this) state->active = nullptr;
+}
+
+void Popup::OnBackKeyDown() {
+    if (!isActive_ || !Active()) return;
+    Loading::HideAllLoading();
+    Close();
+}
+
+// --- Pages -----------------------------------------------------------------------------------------
+
+void PopupExtensions::Cover(Popup& page, engine::SceneObject& caller) {
+    if (!page.RootAnimation()) return;
+    page.OnPopupOpened()->Add(caller, [&caller] { caller.SetActive(false); });
+    page.OnPopupClosing()->Add(caller, [&caller] { caller.SetActive(true); });
+}
+
+Popup* PopupExtensions::GetParentPopup(const engine::Component& component) {
+    return component.Object().GetAbove<Popup>();
+}

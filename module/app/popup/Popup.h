@@ -1,0 +1,113 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "engine/net/Url.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.Common/TemplateFactory.h"
+#include "module/QUVELO.GUI/QuveloUIAnimation.h"
+
+/// A screen or dialog. It shows and hides with the animation on its own object, whose four events are those of
+/// its life. The last one on its canvas is the active one and takes the back key.
+class Popup : public engine::Component {
+public:
+    static int PopupCount();
+    static Popup* ActivePopup();
+    /// When the last open one has closed.
+    static engine::Event<>& onLastPopupClosed();
+    /// Closes all; calls back once, when every one has closed, also those that were closing before.
+    static void CloseAll(std::function<void()> callback = {});
+
+    /// In its first frame.
+    engine::Event<> OnStarted;
+    /// Null without an animation: such a popup can't be opened.
+    QuveloUIAnimation* RootAnimation();
+    engine::Event<>* OnPopupOpening();
+    engine::Event<>* OnPopupOpened();
+    engine::Event<>* OnPopupClosing();
+    engine::Event<>* OnPopupClosed();
+
+    bool IsActive() const { return isActive_; }
+    bool IsClosing() const { return isClosing_; }
+    /// From where the user came, for the statistics.
+    std::string Place;
+    /// Screens that the shell opened report the back key to it.
+    bool NativeProxyBackKeyDownDisable = true;
+
+    virtual void TryOpen() {}
+    virtual void Close();
+    virtual void SetReferrerFromQueryString(const engine::Url& url);
+
+    void OnStart() override;
+    void OnDestroy() override;
+
+protected:
+    virtual void OnOpening();
+    virtual void OnOpened() {}
+    virtual void OnClosing();
+    virtual void OnClosed();
+    virtual void OnActive();
+    virtual void OnDeactive();
+    /// Closes the active one, and all loading overlays.
+    virtual void OnBackKeyDown();
+    void ConnectLife(std::function<void()> closed);
+
+private:
+    void UpdateActiveState(int popupCount);
+    static void UpdateAll(Popup* besides = nullptr);
+
+    engine::Ref<QuveloUIAnimation> rootAnimation_;
+    bool isActive_ = false;
+    bool isClosing_ = false;
+    bool isClosed_ = false;
+};
+
+/// A popup that gives a result: `co_await popup.Open()`, then read it.
+template <typename T>
+class PopupBase : public Popup {
+public:
+    struct WaitPopupResult {
+        engine::Ref<PopupBase> popup;
+        bool Waiting() const { return popup && !popup->isCompleted; }
+    };
+
+    /// The default value unless it was closed with one.
+    T Result{};
+    bool isCompleted = false;
+
+    virtual WaitPopupResult Open() {
+        if (!std::exchange(isInitialized_, true)) ConnectLife([this] { isCompleted = true; });
+        if (RootAnimation()) RootAnimation()->Show();
+        return Wait();
+    }
+    WaitPopupResult Wait() { return {*this}; }
+    void TryOpen() override { Open(); }
+    using Popup::Close;
+    virtual void Close(T value) {
+        Result = std::move(value);
+        Close();
+    }
+
+private:
+    bool isInitialized_ = false;
+};
+
+class PopupExtensions {
+public:
+    /// Makes and opens a screen. While it covers the caller, that one is hidden.
+    template <typename T>
+    static T* OpenPopuphPage(engine::SceneObject* self = nullptr, bool setActive = true,
+                             std::string_view hint = {}) {
+        T* page = TemplateFactory::Instantiate<T>(hint);
+        if (!page) return nullptr;
+        if (setActive && self && self->Active()) Cover(*page, *self);
+        page->TryOpen();
+        return page;
+    }
+    static Popup* GetParentPopup(const engine::Component& component);
+
+private:
+    static void Cover(Popup& page, engine::SceneObject& caller);
+};

@@ -1,0 +1,127 @@
+#include "module/app/popup/Popup.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/base/Record.h"
+#include "engine/testing/Pictures.h"
+#include "engine/testing/TestWorld.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Picture.h"
+#include "module/app/popup/MessageBox.h"
+
+namespace {
+
+class PopupTest : public testing::Test {
+protected:
+    PopupTest() {
+        canvas.Add<engine::Canvas>();
+        TemplateFactory::templateCanvas() = canvas;
+    }
+    MessageBox& Ask() {
+        MessageBox& box = *MessageBox::ShowMessageBox("Leave?", "Are you sure?", "Yes", "No");
+        box.Open();
+        world.Run(0.4);
+        return box;
+    }
+    /// Reads the flags when it has closed.
+    void Listen(MessageBox& box) {
+        box.OnPopupClosed()->Add(box, [this, &box] {
+            ++closed;
+            isCanceled = box.isCanceled;
+            result = box.Result;
+        });
+    }
+
+    engine::TestWorld world;
+    engine::SceneObject& canvas = world.Create("Canvas");
+    int closed = 0;
+    bool isCanceled = false;
+    bool result = false;
+};
+
+TEST_F(PopupTest, TheTopOneTakesTheBackKey) {
+    MessageBox& below = Ask();
+    MessageBox& above = Ask();
+    EXPECT_EQ(Popup::PopupCount(), 2);
+    EXPECT_EQ(Popup::ActivePopup(), &above);
+    EXPECT_FALSE(below.IsActive());
+    Listen(above);
+    world.Back();
+    world.Run(0.4);
+    EXPECT_EQ(closed, 1);
+    EXPECT_TRUE(isCanceled);
+    EXPECT_EQ(Popup::ActivePopup(), &below);
+    int last = 0;
+    Popup::onLastPopupClosed().Add(engine::Always(), [&last] { ++last; });
+    Listen(below);
+    below.OnOk();
+    world.Run(0.4);
+    EXPECT_TRUE(result);
+    EXPECT_FALSE(isCanceled);
+    EXPECT_EQ(last, 1);
+    EXPECT_EQ(Popup::PopupCount(), 0);
+}
+
+TEST_F(PopupTest, CloseAllWaitsForThoseThatAreClosing) {
+    MessageBox& hiding = Ask();
+    Ask();
+    MessageBox& opening = *MessageBox::ShowMessageBox("", "", "Yes");
+    opening.Open();
+    hiding.OnOk();
+    world.Step();
+    int told = 0;
+    Popup::CloseAll([&told] { ++told; });
+    Popup::CloseAll([&told] { ++told; });
+    EXPECT_EQ(told, 0);
+    world.Run(0.5);
+    EXPECT_EQ(told, 2);
+    EXPECT_EQ(canvas.ChildCount(), 0U);
+    Popup::CloseAll([&told] { ++told; });
+    EXPECT_EQ(told, 3);
+}
+
+TEST_F(PopupTest, APageHidesItsCallerWhileItCoversIt) {
+    auto& caller = world.Create("Caller");
+    auto* page = PopupExtensions::OpenPopuphPage<MessageBox>(&caller);
+    EXPECT_TRUE(caller.Active());
+    world.Run(0.4);
+    EXPECT_FALSE(caller.Active());
+    page->Close();
+    EXPECT_TRUE(caller.Active());
+    world.Run(0.4);
+}
+
+TEST_F(PopupTest, ANoticeIsNotShownAgain) {
+    MessageBoxContent notice;
+    notice.title = "News";
+    notice.okButton = "OK";
+    notice.dontShowAgainKey = "news";
+    auto* box = MessageBox::ShowMessageBox(notice);
+    box->Open();
+    world.Run(0.4);
+    box->OnCloseWithDontShowAgain();
+    world.Run(0.4);
+    EXPECT_FALSE(MessageBox::GetCanShow("news"));
+    engine::Ref again(*MessageBox::ShowMessageBox(notice));
+    EXPECT_FALSE(again->Open().Waiting());
+    world.Step();
+    EXPECT_FALSE(again);
+}
+
+TEST_F(PopupTest, LooksAsItShould) {
+    auto& ground = world.Create("Ground");
+    ground.Add<engine::Canvas>().order = -1;
+    ground.Add<engine::Picture>().color = {0.90F, 0.93F, 0.98F, 1};
+    MessageBoxContent content;
+    content.title = "Delete this picture?";
+    content.description = "It will be gone from all your devices.\\nThis can't be undone.";
+    content.okButton = "Delete";
+    content.cancelButton = "Keep it";
+    content.linkButton = "What happens then?";
+    MessageBox::ShowMessageBox(content)->Open();
+    world.Run(0.5);
+    engine::ExpectPicture(world.Picture(), "module/app/popup/pictures/MessageBox.png");
+}
+
+}  // namespace

@@ -1,0 +1,14 @@
+#include "engine/base/Log.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.Common/TemplateFactory.h"
+#include "module/QUVELO.GUI/Loading.h"
+#include "module/app/shell/QuveloApplication.h"
+
+void QuveloApplication::InitializeUI() {
+    TemplateFactory::templateCanvas() = sharedCanvas;
+    TemplateFactory::templateTopCanvas() = toastCanvas;
+    engine::Log::Info("templates: " + std::to_string(TemplateFactory::Instance().templates.size()));
+    engine::Watch(*this, Loading::HasLoading, [this](bool isWaiting) {
+        if (loadingCanvas) loadingCanvas->SetActive(isWaiting);
+    });
+}
