@@ -266,8 +266,16 @@ SceneObject& Life::CopyObjects(const SceneObject& original, SceneObject* parent,
     copy->localAngles_ = original.localAngles_;
     copy->anglesKnown_ = original.anglesKnown_;
     Place(*copy);
+    std::vector<Component*> taken;
     for (Component* component : original.components_) {
-        Component& added = AddBare(*copy, *component->class_);
+        // An earlier one may have brought it along.
+        auto found = std::ranges::find_if(copy->components_, [&](Component* present) {
+            return present->class_ == component->class_ &&
+                   std::ranges::find(taken, present) == taken.end();
+        });
+        Component& added =
+            found != copy->components_.end() ? **found : AddBare(*copy, *component->class_);
+        taken.push_back(&added);
         added.enabled_ = component->enabled_;
         copies.emplace(component->Id(), &added);
     }

@@ -57,6 +57,12 @@ TEST_F(UiTest, ARectangleIsRightWheneverItIsRead) {
     EXPECT_TRUE(AboutEqual(Canvas::Above(inner)->FromScreen({{1500, 0}}).at, Vector2(750, 0)));
 }
 
+TEST_F(UiTest, ACopyHasOneRectangle) {
+    auto& copy = Instantiate(Box(canvas, {10, 20, 30, 40}), &canvas);
+    EXPECT_EQ(copy.GetAll<UiRect>().size(), 1U);
+    EXPECT_EQ(UiRect::Of(copy).Position(), Vector2(10, 20));
+}
+
 TEST_F(UiTest, ARowSharesItsRoomByWishes) {
     auto& row = Box(canvas, {0, 0, 500, 100});
     auto& line = row.Add<LineLayout>([](LineLayout& layout) {

@@ -4,6 +4,7 @@
 #include "engine/world/World.h"
 #include "tools/make-content/Content.h"
 #include "tools/make-content/Figure.h"
+#include "tools/make-content/Icons.h"
 #include "tools/make-content/Motions.h"
 
 /// make-content FOLDER: writes the generated content there.
@@ -15,6 +16,7 @@ int main(int count, char** arguments) {
     try {
         engine::World world;
         SetTarget(arguments[1]);
+        MakeIcons();
         MakeFigure();
         Save("popup/turn.clip", *Turn());
         return 0;

@@ -11,6 +11,7 @@
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.Common/StopwatchLogger.h"
 #include "module/QUVELO.GUI/Loading.h"
+#include "module/QUVELO.GUI/Toast.h"
 #include "module/app/bridge/NativeProxyService.h"
 #include "module/host-bridge/NativeEngineFramework.h"
 
@@ -154,7 +155,7 @@ void QuveloApplication::OnNotAuthorized(int status, const std::string& text) {
     constexpr std::string_view tooManyDevices = "30413";
     auto json = status == 401 ? engine::Json::Parse(text) : engine::Json();
     if (json && (*json)["errorCode"] == engine::Json(tooManyDevices)) {
-        Log::Warning(Localization::Get("LOGOUT_TOOMANY_DEVICE"));
+        Toast::Show(Toast::Type::Error, Localization::Get("LOGOUT_TOOMANY_DEVICE"));
     }
     NativeProxyService::OnLogoutRequest();
 }

@@ -1,0 +1,4 @@
+#pragma once
+
+/// Writes the small white pictures that screens colour.
+void MakeIcons();
