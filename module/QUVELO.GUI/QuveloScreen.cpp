@@ -50,8 +50,8 @@ void UpdateSafeArea(Vector2 size) {
 }
 
 void MonitorOrientation() {
-    state->monitor = engine::Every(
-        engine::Always(), 0.5, [last = Screen::Orientation()](float) mutable {
+    state->monitor =
+        engine::Every(engine::Always(), 0.5, [last = Screen::Orientation()](float) mutable {
             if (Screen::Orientation() == last) return;
             last = Screen::Orientation();
             state->orientationChanged.Raise(last);
@@ -136,8 +136,8 @@ void SafeAreaFitter::OnEnable() {
 
 void ScreenHeightFitter::OnCreate() {
     engine::Watch(*this, QuveloScreen::SafeArea, [this](const Rect&) {
-        engine::UiRect::Of(Object()).Fill({0, -QuveloScreen::SafeAreaBottomPadding(), 0,
-                                           -QuveloScreen::SafeAreaTopPadding()});
+        engine::UiRect::Of(Object()).Fill(
+            {0, -QuveloScreen::SafeAreaBottomPadding(), 0, -QuveloScreen::SafeAreaTopPadding()});
     });
 }
 

@@ -35,22 +35,24 @@ void RectTransformExtensions::Set(UiRect& rect, int edge, float value) {
 
 void RectTransformExtender::OnCreate() {
     if (!target) return;
-    engine::Watch(*target, [this] { return target->Size(); },
-                  [self = engine::Ref(*this)](Vector2) {
-                      if (self) self->UpdateRectTransform();
-                  });
-    engine::Watch(*target, [this] { return target->Object().ToWorld(); },
-                  [self = engine::Ref(*this)](const engine::Matrix4&) {
-                      if (self) self->UpdateRectTransform();
-                  });
+    engine::Watch(
+        *target, [this] { return target->Size(); },
+        [self = engine::Ref(*this)](Vector2) {
+            if (self) self->UpdateRectTransform();
+        });
+    engine::Watch(
+        *target, [this] { return target->Object().ToWorld(); },
+        [self = engine::Ref(*this)](const engine::Matrix4&) {
+            if (self) self->UpdateRectTransform();
+        });
 }
 
 void RectTransformExtender::UpdateRectTransform() {
     UiRect& own = UiRect::Of(Object());
     own.SetForm(target->Form());
     Vector4 margins = RectTransformExtensions::Margins(*target);
-    RectTransformExtensions::SetMargins(
-        own, margins - Vector4(margin.x, margin.w, margin.z, margin.y));
+    RectTransformExtensions::SetMargins(own,
+                                        margins - Vector4(margin.x, margin.w, margin.z, margin.y));
 }
 
 void AutoSizeFlowLayout::Place() {

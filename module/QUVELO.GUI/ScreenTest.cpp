@@ -37,7 +37,8 @@ TEST(QuveloScreen, TheSafeAreaFollowsTheSize) {
     EXPECT_EQ(RectTransformExtensions::GetBottom(UiRect::Of(fitted)), 0);
 
     std::vector<Orientation> heard;
-    QuveloScreen::OnOrientationChanged().Add(fitter, [&heard](Orientation to) { heard.push_back(to); });
+    QuveloScreen::OnOrientationChanged().Add(fitter,
+                                             [&heard](Orientation to) { heard.push_back(to); });
     Screen::AllowTurning(true, true, true, true);
     QuveloScreen::SetOrientation(Orientation::Portrait);
     QuveloScreen::SetOrientation(Orientation::Auto);

@@ -8,7 +8,11 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
+#include "engine/ui/TextField.h"
+#include "module/app/popup/ActionSheet.h"
+#include "module/app/popup/InputBox.h"
 #include "module/app/popup/MessageBox.h"
+#include "module/app/popup/ProgressBox.h"
 
 namespace {
 
@@ -122,6 +126,57 @@ TEST_F(PopupTest, LooksAsItShould) {
     MessageBox::ShowMessageBox(content)->Open();
     world.Run(0.5);
     engine::ExpectPicture(world.Picture(), "module/app/popup/pictures/MessageBox.png");
+}
+
+TEST_F(PopupTest, ASheetGivesWhatWasChosen) {
+    std::vector<ActionSheetItem> items(3);
+    items[0].title = "Take a picture";
+    items[1].title = "Choose one";
+    items[1].isSelected = true;
+    items[2].title = "Delete it";
+    items[2].textColor = {1, 0.3F, 0.3F, 1};
+    auto* sheet = ActionSheet::Show(items, true);
+    auto wait = sheet->Open();
+    world.Run(0.5);
+    engine::ExpectPicture(world.Picture(), "module/app/popup/pictures/ActionSheet.png");
+    std::string chosen;
+    sheet->OnPopupClosed()->Add(*sheet, [&] {
+        if (sheet->Result) chosen = std::any_cast<std::string>(sheet->Result->Value());
+    });
+    sheet->itemsPanel->Object().Child(1).Get<ActionSheetItemView>()->Choose();
+    world.Run(0.5);
+    EXPECT_FALSE(wait.Waiting());
+    EXPECT_EQ(chosen, "Choose one");
+}
+
+TEST_F(PopupTest, AnInputFitsAFilesName) {
+    auto* box = TemplateFactory::Instantiate<InputBox>();
+    box->InitValue("My song").Open();
+    world.Run(0.4);
+    box->inputText->limit = 10;
+    box->inputText->SetText("a/b\\c");
+    EXPECT_EQ(box->inputText->Text(), "abc");
+    // 15 bytes, whole characters.
+    box->inputText->SetText("가나다라마바");
+    EXPECT_EQ(box->inputText->Text(), "가나다라마");
+    box->inputText->SetText("ab가나다👩‍👩‍👧");
+    EXPECT_EQ(box->inputText->Text(), "ab가나다");
+    std::optional<std::string> result;
+    box->OnPopupClosed()->Add(*box, [&] { result = box->Result; });
+    box->inputText->SetText(" ");
+    box->Okay();
+    world.Run(0.4);
+    EXPECT_EQ(result, "My song");
+}
+
+TEST_F(PopupTest, ProgressLooksAsItShould) {
+    auto* box = TemplateFactory::Instantiate<ProgressBox>();
+    box->InitValue("Taking the sound", "From your video", "Keep the application open").Open();
+    box->UpdateProgress(0.056F);
+    EXPECT_EQ(box->percentage->text, "05%");
+    box->UpdateProgress(0.7F);
+    world.Run(0.5);
+    engine::ExpectPicture(world.Picture(), "module/app/popup/pictures/ProgressBox.png");
 }
 
 }  // namespace
