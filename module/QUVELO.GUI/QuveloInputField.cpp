@@ -1,0 +1,33 @@
+#include "module/QUVELO.GUI/QuveloInputField.h"
+
+#include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
+
+ENGINE_COMPONENT(QuveloInputField, "QuveloInputField", inputField, clearButton, validColor,
+                 invalidColor, OnClearListener)
+ENGINE_CALLS(QuveloInputField, TextClear)
+
+void QuveloInputField::SetText(const std::string& value) {
+    if (inputField) inputField->SetText(value);
+}
+
+void QuveloInputField::TextClear() {
+    SetText("");
+    BorderClear();
+    OnClearListener.Raise();
+}
+
+void QuveloInputField::SetValidationResult(bool isSuccess) {
+    auto* frame = Object().Get<RoundedRectangle>();
+    if (frame) frame->borderColor = isSuccess ? validColor : invalidColor;
+}
+
+void QuveloInputField::OnStart() {
+    if (!inputField || !clearButton) return;
+    engine::Watch(
+        *this, [this] { return text().empty(); },
+        [this](bool isEmpty) {
+            clearButton->SetActive(!isEmpty);
+            if (isEmpty) BorderClear();
+        });
+}
