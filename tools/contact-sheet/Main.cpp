@@ -24,6 +24,7 @@ struct Shot {
     float angle;
     /// Shapes at their whole weight, with a space between.
     const char* shapes = "";
+    bool glasses = false;
 };
 
 constexpr int side = 512;
@@ -50,7 +51,8 @@ const Shot shots[] = {
      {0, 0.95F, 1.25F},
      {0, 0.925F, 0},
      16,
-     "eyeBlinkLeft mouthPucker browOuterUpRight"},
+     "eyeBlinkLeft mouthPucker browOuterUpRight",
+     true},
     {"idle",
      0.2F,
      {0, 0.95F, 1.25F},
@@ -95,6 +97,10 @@ int main(int count, char** arguments) {
         auto clip = Resources::Load<Clip>("figures/" + std::string(view.clip));
         SceneObject& figure = Instantiate(*original);
         clip->Sample(figure, clip->length * view.share);
+        if (view.glasses) {
+            SceneObject* head = figure.Child("body/hips/spine/chest/chestUpper/neck/head");
+            Instantiate(*Resources::Load<Template>("quvelo/GLS_00"), head);
+        }
         auto& model = *figure.GetBelow<SkinnedModel>();
         for (const std::string& shape : Text::Split(view.shapes, ' ')) {
             if (int found = model.mesh->FindShape("quvelo." + shape); found >= 0) {

@@ -28,13 +28,13 @@ constexpr FingerRow fingers[] = {{"thumb", 0.0076F},
 float HeadAt(Vector3 p) {
     Vector3 l = Left(p);
     float head = Egg(p, {0, 0.957F, -0.006F}, {0.0975F, 0.098F, 0.104F});
-    head = Join(head, Egg(p, {0, 0.886F, 0.020F}, {0.076F, 0.060F, 0.074F}), 0.045F);
-    head = Join(head, Ball(l, {-0.037F, 0.872F, 0.050F}, 0.035F), 0.030F);
-    head = Join(head, Ball(p, {0, 0.842F, 0.060F}, 0.018F), 0.030F);
+    head = Join(head, Egg(p, {0, 0.892F, 0.018F}, {0.0720F, 0.058F, 0.074F}), 0.045F);
+    head = Join(head, Ball(l, {-0.0300F, 0.880F, 0.052F}, 0.0350F), 0.030F);
+    head = Join(head, Ball(p, {0, 0.8425F, 0.060F}, 0.0200F), 0.036F);
     // The lids lie around the eyes, the brow above them.
     head = Join(head, Ball(l, EyeCenter(false), eyeRadius + 0.0022F), 0.014F);
-    head = Join(head, Limb(p, {0, 0.912F, 0.090F}, {0, 0.886F, 0.1005F}, 0.006F, 0.0078F), 0.016F);
-    head = Join(head, Egg(l, {-0.0065F, 0.8835F, 0.0985F}, {0.0062F, 0.0055F, 0.007F}), 0.007F);
+    head = Join(head, Limb(p, {0, 0.912F, 0.090F}, {0, 0.887F, 0.1010F}, 0.0040F, 0.0060F), 0.016F);
+    head = Join(head, Egg(l, {-0.0055F, 0.8845F, 0.0975F}, {0.0050F, 0.0042F, 0.0060F}), 0.007F);
     // Lips.
     head = Join(head, Egg(p, {0, 0.8538F, 0.0925F}, {0.0150F, 0.0036F, 0.0055F}), 0.009F);
     head = Join(head, Egg(p, {0, 0.8468F, 0.0915F}, {0.0120F, 0.0040F, 0.0058F}), 0.009F);

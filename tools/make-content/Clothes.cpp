@@ -1,7 +1,6 @@
 #include "tools/make-content/Clothes.h"
 
 #include <array>
-#include <numbers>
 
 #include "tools/make-content/Body.h"
 #include "tools/make-content/Skeleton.h"
@@ -11,7 +10,7 @@ using namespace field;
 
 namespace {
 
-constexpr float pi = std::numbers::pi_v<float>;
+const Color coral{0.965F, 0.47F, 0.43F, 1};
 
 Vector3 Left(Vector3 p) { return {-std::abs(p.x), p.y, p.z}; }
 
@@ -52,110 +51,17 @@ Surface Thick(const Surface& outside, float thickness) {
     return both;
 }
 
-}  // namespace
-
-// --- Hair ------------------------------------------------------------------------------------------
-
-namespace {
-
-constexpr size_t knots = 10;
-
-/// A lock from the crown around the head.
-struct Lock {
-    std::array<Vector3, knots> points;
-    std::array<float, knots> radii;
-};
-
-/// Degrees from the front, positive to the figure's left; the height of its end; how far it stands off there.
-Lock LockAt(float yaw, float end, float off, float radius) {
-    Lock lock;
-    for (size_t i = 0; i < knots; ++i) {
-        float share = float(i) / (knots - 1);
-        // Evenly along the skull, then straight down from its widest part.
-        float turn = (yaw + 4 * share * std::sin(yaw * 0.3F)) * pi / 180;
-        float down = share * (1.3F + (0.9848F - end) / 0.104F);
-        float y = down < 1.3F ? 0.957F + 0.104F * std::cos(down)
-                              : 0.957F + 0.104F * (std::cos(1.3F) - (down - 1.3F));
-        float width = down < pi / 2 ? std::sin(std::max(down, 0.10F)) : 1;
-        y = std::max(y, end);
-        float more = off * Smooth(0.3F, 0.8F, share) - 0.007F * Smooth(0.80F, 1, share);
-        lock.points[i] = {std::sin(turn) * (0.1000F * width + more), y,
-                          -0.008F + std::cos(turn) * (0.1050F * width + more)};
-        lock.radii[i] = radius * (0.55F + 0.45F * Smooth(0, 0.4F, share)) *
-                        (1 - 0.62F * Smooth(0.66F, 1, share));
+/// Gives a garment its cloth, with a thickness and a round hem along each edge.
+void Sew(Garment& garment, const Surface& outside, float hem) {
+    garment.surface = Thick(outside, 0.0022F);
+    for (const std::vector<uint32_t>& edge : Edges(outside)) {
+        std::vector<Vector3> line;
+        for (uint32_t corner : edge) line.push_back(outside.points[corner]);
+        garment.hems.Add(Tube(Evenly(line, 64), hem, true));
     }
-    return lock;
-}
-
-std::vector<Lock> BobLocks() {
-    std::vector<Lock> locks;
-    // Bangs, swept a little to one side.
-    for (int i = -4; i <= 4; ++i) {
-        float yaw = float(i) * 10.5F;
-        float end = 0.9460F + 0.0030F * float(i % 2 == 0) - 0.0010F * std::abs(float(i));
-        locks.push_back(LockAt(yaw + 3, end, 0.0125F, 0.0120F));
-    }
-    // Beside the face, longer, turned in at the jaw.
-    for (float side : {-1.0F, 1.0F}) {
-        locks.push_back(LockAt(side * 55, 0.868F, 0.0060F, 0.0135F));
-        locks.push_back(LockAt(side * 68, 0.846F, 0.0080F, 0.0155F));
-        locks.push_back(LockAt(side * 82, 0.838F, 0.0100F, 0.0165F));
-    }
-    // The back.
-    for (int i = 0; i <= 12; ++i) {
-        float yaw = 96 + float(i) * 14;
-        locks.push_back(LockAt(yaw, 0.826F + 0.004F * float(i % 2), 0.0040F, 0.0185F));
-    }
-    return locks;
 }
 
 }  // namespace
-
-Garment Hair() {
-    static const std::vector<Lock> locks = BobLocks();
-    auto hair = [](Vector3 p) {
-        // The cap under the locks leaves the face free.
-        float cap = Egg(p, {0, 0.960F, -0.010F}, {0.1050F, 0.1050F, 0.1080F});
-        cap = Cut(cap, Egg(p, {0, 0.900F, 0.085F}, {0.084F, 0.082F, 0.085F}), 0.006F);
-        cap = Cut(cap, p.y - 0.845F, 0.004F);
-        // Behind the face the locks lie on one mass that turns in at its end.
-        float in = 0.010F * Smooth(0.880F, 0.832F, p.y);
-        engine::Vector2 flat(p.x / (0.1060F - in), (p.z + 0.008F) / (0.1110F - in));
-        float mass = std::abs(glm::length(flat) - 1) * 0.108F - 0.0095F;
-        float yaw = std::abs(std::atan2(p.x, p.z + 0.008F)) * 180 / pi;
-        mass = std::max({mass, 0.833F - p.y, p.y - 0.965F, (50 - yaw) * 0.0018F});
-        float all = Join(cap, mass, 0.012F);
-        for (const Lock& lock : locks) {
-            float one = 1e9F;
-            for (size_t i = 0; i + 1 < knots; ++i) {
-                one = std::min(one, Limb(p, lock.points[i], lock.points[i + 1], lock.radii[i],
-                                         lock.radii[i + 1]));
-            }
-            all = Join(all, one, 0.0050F);
-        }
-        return all;
-    };
-    Garment garment{.name = "hair"};
-    garment.surface =
-        Simplify(SkinOf(hair, {-0.16F, 0.79F, -0.17F}, {0.16F, 1.09F, 0.16F}, 0.0030F), 12000,
-                 [](Vector3) { return 1.0F; });
-    garment.paint = [](Vector3 p, Vector3 normal) {
-        Color color =
-            Mix({0.30F, 0.17F, 0.13F, 1}, {0.47F, 0.28F, 0.20F, 1}, Smooth(0.98F, 0.83F, p.y));
-        // A ring of light around the crown, broken up along the locks.
-        float turn = std::atan2(p.x, p.z);
-        float wave = 0.0025F * std::sin(turn * 17) + 0.0015F * std::sin(turn * 41);
-        float ring = std::abs(p.y - 1.014F - wave) / 0.010F;
-        color = Mix(color, {0.78F, 0.55F, 0.42F, 1},
-                    0.55F * Smooth(1, 0.2F, ring) * Smooth(-0.1F, 0.4F, normal.y + 0.3F));
-        return Mix(color, {0.20F, 0.11F, 0.09F, 1}, 0.25F * (0.5F + 0.5F * std::sin(turn * 60)));
-    };
-    garment.covers = [](Vector3 p) {
-        return std::max(Egg(p, {0, 0.960F, -0.010F}, {0.1030F, 0.1030F, 0.1060F}),
-                        -Egg(p, {0, 0.900F, 0.085F}, {0.090F, 0.090F, 0.090F}));
-    };
-    return garment;
-}
 
 // --- Cloth -----------------------------------------------------------------------------------------
 
@@ -188,16 +94,14 @@ Garment Top() {
         Refine(surface, [](Vector3 p) { return std::abs(NeckHole(p)) < 0.006F ? 0.0022F : 1.0F; });
     surface = Clip(surface, NeckHole);
     surface = Clip(surface, [](Vector3 p) { return SleeveLeft(p, 0.084F); });
-    garment.surface = Thick(Simplify(surface, 2600, [](Vector3) { return 1.0F; }), 0.0022F);
+    Sew(garment, Simplify(surface, 2600, [](Vector3) { return 1.0F; }), 0.0026F);
+    garment.hemColor = coral;
     garment.paint = [](Vector3 p, Vector3) {
         Color cream{0.985F, 0.965F, 0.925F, 1};
-        Color coral{0.965F, 0.47F, 0.43F, 1};
         // Two stripes across the chest, and hems of the same colour.
         float stripe = std::min(std::abs(p.y - 0.648F) - 0.0070F, std::abs(p.y - 0.622F) - 0.0030F);
         if (std::abs(p.x) > 0.105F) stripe = 1;
-        float collar = NeckHole(p) - 0.0065F;
-        float hem = std::min({stripe, collar, SleeveLeft(p, 0.0770F), p.y - 0.5185F});
-        return Mix(cream, coral, Smooth(0.0006F, -0.0006F, hem));
+        return Mix(cream, coral, Smooth(0.0006F, -0.0006F, stripe));
     };
     garment.covers = [cloth](Vector3 p) {
         return std::max(
@@ -211,21 +115,24 @@ Garment Bottom() {
         Vector3 l = Left(p);
         float hips = TrunkAt(p) - 0.0075F;
         float leg = Limb(l, Joint("upperLeg_L") + Vector3(0.004F, 0.01F, 0),
-                         {-0.058F, 0.09F, -0.004F}, 0.0560F, 0.0440F);
+                         {-0.0575F, 0.09F, -0.006F}, 0.0535F, 0.0385F);
         return Join(hips, leg, 0.016F);
     };
     Garment garment{.name = "bottom"};
     Surface surface = SkinOf(cloth, {-0.16F, 0.02F, -0.13F}, {0.16F, 0.64F, 0.13F}, 0.0042F);
     surface = Clip(surface, [](Vector3 p) { return 0.585F - p.y; });
     surface = Clip(surface, [](Vector3 p) { return p.y - 0.098F; });
-    garment.surface = Thick(Simplify(surface, 2200, [](Vector3) { return 1.0F; }), 0.0022F);
+    Sew(garment, Simplify(surface, 2200, [](Vector3) { return 1.0F; }), 0.0024F);
+    garment.hemColor = {0.62F, 0.72F, 0.88F, 1};
     garment.paint = [](Vector3 p, Vector3) {
-        Color denim = Mix({0.36F, 0.47F, 0.68F, 1}, {0.47F, 0.59F, 0.79F, 1},
-                          Smooth(0.06F, 0.0F, std::abs(p.y - 0.36F)) * Smooth(0.0F, 0.05F, p.z));
-        float seam = std::abs(Left(p).x + 0.058F - 0.0F) < 0.0008F && p.z < 0.03F && p.z > -0.03F
-                         ? 1.0F
-                         : 0.0F;
-        denim = Mix(denim, {0.28F, 0.37F, 0.56F, 1}, seam);
+        Vector3 l = Left(p);
+        // Washed out along the front of the legs, with a seam down each side.
+        float worn = Smooth(0.036F, 0.0F, std::abs(l.x + 0.054F)) * Smooth(0.0F, 0.04F, p.z) *
+                     Smooth(0.12F, 0.30F, p.y) * Smooth(0.52F, 0.38F, p.y);
+        Color denim = Mix({0.33F, 0.43F, 0.62F, 1}, {0.47F, 0.58F, 0.76F, 1}, 0.55F * worn);
+        float seam = std::abs(p.z + 0.003F);
+        if (l.x < -0.07F)
+            denim = Mix(denim, {0.25F, 0.33F, 0.50F, 1}, Smooth(0.0016F, 0.0006F, seam));
         float cuff = std::abs(p.y - 0.118F);
         return Mix(denim, {0.62F, 0.72F, 0.88F, 1},
                    Smooth(0.0006F, 0, p.y - 0.118F) + 0.6F * Smooth(0.0012F, 0.0004F, cuff));
@@ -255,7 +162,6 @@ Garment Shoes() {
                  [](Vector3) { return 1.0F; });
     garment.paint = [](Vector3 p, Vector3) {
         Color white{0.985F, 0.985F, 0.98F, 1};
-        Color coral{0.965F, 0.47F, 0.43F, 1};
         Color sole{0.93F, 0.91F, 0.87F, 1};
         Color color = Mix(white, sole, Smooth(0.0145F, 0.0135F, p.y));
         color = Mix(color, coral, Smooth(0.0004F, -0.0004F, std::abs(p.y - 0.0165F) - 0.0012F));

@@ -165,7 +165,7 @@ Geometry Lashes(const Surface& body) {
             Vector3 side(right ? 1 : -1, 0.55F, 0);
             Vector3 inner = edge - up * (upper ? 0.0008F : 0.0F);
             Vector3 outer = edge + away * (upper ? 0.0024F : 0.0005F) + up * width + side * wing;
-            for (Vector3 point : {inner, outer}) {
+            for (const Vector3& point : {inner, outer}) {
                 lashes.positions.push_back(point);
                 lashes.normals.push_back(away);
                 lashes.uv.emplace_back(0.5F, 0.5F);
@@ -268,8 +268,11 @@ Geometry MouthInside(const Surface& body) {
             teeth.triangles.push_back(corner);
         }
     }
-    return Merged(std::array{Patched(inside, wallPatch), Patched(tongue, tonguePatch),
-                             Patched(teeth, teethPatch)});
+    // Dark and even: both of its sides are seen.
+    Geometry wall = Patched(inside, wallPatch);
+    std::ranges::fill(wall.normals, Vector3(0, 0, 1));
+    return Merged(
+        std::array{std::move(wall), Patched(tongue, tonguePatch), Patched(teeth, teethPatch)});
 }
 
 Vector3 TongueCenter() { return MouthCenter() + Vector3(0, -0.0018F, -0.0215F); }
@@ -306,7 +309,13 @@ Color SkinAt(Vector3 p, bool isMadeUp) {
         spot(glm::distance(p, Joint(joint)), 0.045F, 0.25F);
     }
     if (std::abs(p.x) > 0.092F && p.y > 0.87F) spot(0, 1, 0.25F);
-    if (!face || !isMadeUp) return color;
+    if (!isMadeUp) return color;
+    // Soft shade under the chin and the bangs.
+    const Color shade{0.83F, 0.58F, 0.52F, 1};
+    if (p.y < 0.86F && glm::length(Vector2(p.x, p.z)) < 0.062F)
+        color = Mix(color, shade, 0.42F * Smooth(0.785F, 0.838F, p.y));
+    if (!face) return color;
+    color = Mix(color, shade, 0.34F * Smooth(0.950F, 0.990F, p.y + std::abs(p.x) * 0.25F));
 
     for (bool right : {false, true}) {
         Vector3 eye = EyeCenter(right);
@@ -320,7 +329,7 @@ Color SkinAt(Vector3 p, bool isMadeUp) {
         float above = p.y - eye.y - lid;
         if (std::abs(x) < 1.05F) {
             color = Mix(color, {0.80F, 0.50F, 0.44F, 1},
-                        0.60F * Smooth(0.0011F, 0.0003F, std::abs(above)) *
+                        0.42F * Smooth(0.0012F, 0.0002F, std::abs(above)) *
                             Smooth(1.05F, 0.8F, std::abs(x)));
             color = Mix(color, warm,
                         0.22F * Smooth(0.001F, -0.003F, above) * Smooth(-0.012F, -0.004F, above));
@@ -331,10 +340,11 @@ Color SkinAt(Vector3 p, bool isMadeUp) {
             float line = eye.y + 0.0400F +
                          0.0060F * std::sin(std::clamp(t, 0.0F, 1.0F) * pi * 0.80F) - 0.002F * t;
             float half = 0.0030F * std::pow(std::max(1 - t * t * 0.92F, 0.0F), 0.7F) *
-                         Smooth(-0.06F, 0.10F, t);
+                         Smooth(-0.04F, 0.10F, t);
             float edge = std::abs(p.y - line) - half;
-            color =
-                Mix(color, brow, 0.88F * Smooth(0.0007F, -0.0005F, edge) * Smooth(1.04F, 0.9F, t));
+            color = Mix(color, brow,
+                        0.88F * Smooth(0.0007F, -0.0005F, edge) * Smooth(1.04F, 0.9F, t) *
+                            Smooth(-0.03F, 0.04F, t));
         }
     }
     Vector3 mouth = MouthCenter();
@@ -346,6 +356,8 @@ Color SkinAt(Vector3 p, bool isMadeUp) {
         float full = -0.0052F * std::pow(1 - x * x, 0.8F);
         float inside = std::max(y - bow, full - y);
         color = Mix(color, lips, 0.80F * Smooth(0.0009F, -0.0011F, inside));
+        // Where the lips meet.
+        color = Mix(color, {0.62F, 0.25F, 0.27F, 1}, 0.85F * Smooth(0.0009F, 0.0002F, std::abs(y)));
         color =
             Mix(color, {1, 0.80F, 0.78F, 1},
                 0.35F * Smooth(1, 0.2F, glm::length(Vector2(x / 0.42F, (y + 0.0028F) / 0.0011F))));

@@ -13,6 +13,7 @@
 #include "tools/make-content/Clothes.h"
 #include "tools/make-content/Content.h"
 #include "tools/make-content/Face.h"
+#include "tools/make-content/Hair.h"
 #include "tools/make-content/Motions.h"
 #include "tools/make-content/Paint.h"
 #include "tools/make-content/Shapes.h"
@@ -81,12 +82,12 @@ Strip ClothStrip(Vector3 p) {
     if (p.y > 0.50F) return {0, {0, 0.5F, 0}, {0, 0.8F, 0}};
     return {4 + int(right), {side * 0.056F, 0.0F, 0}, {side * 0.056F, 0.5F, 0}};
 }
-Strip HairStrip(Vector3) { return {0, {0, 0.8F, -0.006F}, {0, 1.0F, -0.006F}}; }
 
 /// Leaves out what nobody sees under clothes.
 void Cover(Surface& body, std::span<const Garment> garments) {
     std::vector<bool> hidden(body.points.size());
     for (size_t i = 0; i < hidden.size(); ++i) {
+        hidden[i] = HairCovers(body.points[i]) < 0;
         for (const Garment& garment : garments)
             hidden[i] = hidden[i] || garment.covers(body.points[i]) < 0;
     }
@@ -119,6 +120,12 @@ engine::Image Plain(engine::Color32 color) {
     const uint8_t channels[] = {color.r, color.g, color.b, color.a};
     for (size_t i = 0; i < image.pixels.size(); i += 4) std::copy_n(channels, 4, &image.pixels[i]);
     return image;
+}
+/// Colours the lowest part of a picture.
+void FillBelow(engine::Image& image, float height, engine::Color color) {
+    const float channels[] = {color.r, color.g, color.b, 1};
+    auto end = size_t(float(image.height) * height) * size_t(image.width) * 4;
+    for (size_t i = 0; i < end; ++i) image.pixels[i] = uint8_t(channels[i % 4] * 255 + 0.5F);
 }
 void SavePicture(const std::string& path, engine::Image image) {
     Save(path, *engine::Make<engine::Texture>(std::move(image)));
@@ -316,7 +323,7 @@ void MakeBaseModel(const Surface& whole) {
 }  // namespace
 
 void MakeFigure() {
-    std::vector<Garment> garments{Hair(), Top(), Bottom(), Shoes()};
+    std::vector<Garment> garments{Top(), Bottom(), Shoes()};
     Surface whole = MakeBodySurface();
     MakeBaseModel(whole);
     Geometry lashes = Lashes(whole);
@@ -344,15 +351,19 @@ void MakeFigure() {
     add(std::move(body), "skin", std::move(skinImage), 0.6F, 0.12F);
     add(Eyes(), "eyes", EyeTexture(), 1, 0);
     add(std::move(lashes), "lashes", Plain({52, 32, 32, 255}), 1, 0);
+    add(Hair(), "hair", HairTexture(), 0.5F, 0.15F);
     for (const Garment& garment : garments) {
         Geometry geometry = Skinned(garment.surface);
-        bool isHair = garment.name == "hair";
-        if (isHair) {
-            for (auto& each : geometry.weights)
-                each = {{uint16_t(BoneNumber("hairAll")), 0, 0, 0}, {1, 0, 0, 0}};
-        }
-        LayFlat(geometry, isHair ? HairStrip : ClothStrip);
+        LayFlat(geometry, ClothStrip);
+        constexpr float band = 0.05F;
+        for (auto& uv : geometry.uv) uv = uv * (1 - band) + band;
         engine::Image image = Painted(geometry, garment.textureSize, garment.paint);
+        if (!garment.hems.points.empty()) {
+            Geometry hems = Skinned(garment.hems);
+            hems.uv.assign(hems.positions.size(), {0.5F, band / 2});
+            FillBelow(image, band, garment.hemColor);
+            geometry = Merged(std::array{std::move(geometry), std::move(hems)});
+        }
         add(std::move(geometry), garment.name, std::move(image), 0.5F, 0.15F);
     }
 

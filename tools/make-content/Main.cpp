@@ -4,6 +4,7 @@
 #include "engine/world/World.h"
 #include "tools/make-content/Content.h"
 #include "tools/make-content/Figure.h"
+#include "tools/make-content/Glasses.h"
 #include "tools/make-content/Icons.h"
 #include "tools/make-content/Motions.h"
 
@@ -19,6 +20,7 @@ int main(int count, char** arguments) {
         MakeIcons();
         MakeFigure();
         Save("popup/turn.clip", *Turn());
+        MakeGlasses();
         return 0;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());

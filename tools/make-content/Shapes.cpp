@@ -77,7 +77,7 @@ const std::map<std::string, Row>& Rows() {
         {"cheekPuff", {{Move(cheek, 32, {-7, 0, 4})}}},
         {"cheekSquint",
          {{Move(cheekbone + Vector3(0.014F, 0, 0.012F), 24, {0, 3, 2})}, {.rise = 0.12F}}},
-        {"eyeBlink", {.lids = {.close = 0.94F, .rise = 0.07F}}},
+        {"eyeBlink", {.lids = {.close = 0.965F, .rise = 0.08F}}},
         {"eyeLookDown", {.lids = {.close = 0.28F, .rise = -0.08F}}},
         {"eyeLookIn", {.lids = {.upper = {0.6F, 0, -0.3F}}}},
         {"eyeLookOut", {.lids = {.upper = {-0.3F, 0, 0.6F}}}},
@@ -308,7 +308,7 @@ Vector3 OpenJaw(Vector3 p, float degrees) {
     share *= arch + (1 - arch) * std::max(Smooth(0.001F, 0.020F, line - p.y), depth);
     Inside inside = InsideAt(p);
     if (inside == Inside::Teeth) return {};
-    if (inside == Inside::Tongue) share = 0.8F;
+    if (inside == Inside::Tongue) share = 0.50F;
     share *= Smooth(0.000F, 0.045F, p.z) * Smooth(0.092F, 0.050F, std::abs(p.x));
     if (share <= 0) return {};
     const Vector3 hinge(0, 0.892F, 0.000F);
@@ -441,10 +441,17 @@ std::vector<engine::Shape> BodyShapes(const engine::Geometry& body,
             Vector3 turned = glm::cross(alongA, alongB);
             float length = glm::length(turned);
             Vector3 center = EyeCenter(p.x > 0);
-            bool onEye =
-                found.row->lids.close > 0 && glm::distance(p + shift, center) < eyeRadius + 0.003F;
-            if (onEye) {
-                shape.normals.push_back(glm::normalize(p + shift - center) - normal);
+            Vector3 fromEye = p + shift - center;
+            if (found.row->lids.close > 0 && glm::length(fromEye) < eyeRadius + 0.022F) {
+                // Closing lids are as round as the eye, and fade into the face.
+                float round = Smooth(eyeRadius + 0.010F, eyeRadius + 0.002F, glm::length(fromEye)) *
+                              Smooth(0, 0.003F, glm::length(shift));
+                Vector3 lid = glm::mix(normal, glm::normalize(fromEye), round);
+                shape.normals.push_back(glm::normalize(lid) - normal);
+                continue;
+            }
+            if (InsideAt(p) == Inside::Mouth) {
+                shape.normals.emplace_back();
                 continue;
             }
             bool isSane = length > 1e-9F && glm::dot(turned, normal) > 0.1F * length;

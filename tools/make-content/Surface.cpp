@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <map>
+#include <numbers>
 #include <queue>
 #include <unordered_map>
 
@@ -491,4 +492,51 @@ Surface Simplify(const Surface& surface, size_t corners,
     Simplifier simplifier(surface, care);
     simplifier.Run(corners);
     return simplifier.Result();
+}
+
+Surface Tube(std::span<const Vector3> path, float radius, bool closed) {
+    constexpr uint32_t sides = 8;
+    Surface tube;
+    const size_t count = path.size();
+    if (count < 2) return tube;
+    Vector3 side(0.13F, 0.31F, 0.94F);
+    for (size_t i = 0; i < count; ++i) {
+        const Vector3& before = path[i > 0 ? i - 1 : (closed ? count - 1 : 0)];
+        const Vector3& after = path[i + 1 < count ? i + 1 : (closed ? 0 : i)];
+        Vector3 along = glm::normalize(after - before);
+        side = glm::normalize(side - along * glm::dot(side, along));
+        Vector3 up = glm::cross(along, side);
+        bool isEnd = !closed && (i == 0 || i + 1 == count);
+        for (uint32_t k = 0; k < sides; ++k) {
+            float turn = float(k) / sides * 2 * std::numbers::pi_v<float>;
+            tube.points.push_back(path[i] + (side * std::cos(turn) + up * std::sin(turn)) *
+                                                (isEnd ? radius * 0.3F : radius));
+        }
+    }
+    for (uint32_t i = 0; i < (closed ? count : count - 1); ++i) {
+        uint32_t next = (i + 1) % uint32_t(count);
+        for (uint32_t k = 0; k < sides; ++k) {
+            uint32_t a = i * sides + k;
+            uint32_t b = i * sides + (k + 1) % sides;
+            uint32_t c = next * sides + k;
+            uint32_t d = next * sides + (k + 1) % sides;
+            for (uint32_t corner : {a, b, c, b, d, c}) tube.triangles.push_back(corner);
+        }
+    }
+    return tube;
+}
+
+std::vector<Vector3> Evenly(std::span<const Vector3> loop, size_t count) {
+    std::vector<float> way{0};
+    for (size_t i = 0; i < loop.size(); ++i)
+        way.push_back(way.back() + glm::distance(loop[i], loop[(i + 1) % loop.size()]));
+    std::vector<Vector3> points;
+    size_t at = 0;
+    for (size_t i = 0; i < count; ++i) {
+        float wanted = way.back() * float(i) / float(count);
+        while (way[at + 1] < wanted) ++at;
+        float share = (wanted - way[at]) / std::max(way[at + 1] - way[at], 1e-9F);
+        points.push_back(glm::mix(loop[at], loop[(at + 1) % loop.size()], share));
+    }
+    return points;
 }

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <span>
 #include <vector>
 
 #include "engine/base/Math.h"
@@ -33,3 +34,9 @@ Surface Simplify(const Surface& surface, size_t corners,
 
 /// The outlines of its holes, each in the order of its edge.
 std::vector<std::vector<uint32_t>> Edges(const Surface& surface);
+
+/// A round rod along a path.
+Surface Tube(std::span<const engine::Vector3> path, float radius, bool closed);
+
+/// So many points at even distances on a closed line.
+std::vector<engine::Vector3> Evenly(std::span<const engine::Vector3> loop, size_t count);

@@ -1,0 +1,109 @@
+#include <gtest/gtest.h>
+
+#include "engine/assets/Resources.h"
+#include "engine/base/Enum.h"
+#include "engine/graphics/SkinnedModel.h"
+#include "engine/scene/Template.h"
+#include "engine/testing/TestWorld.h"
+#include "module/QUVELO/QuveloBlendShapes.h"
+
+namespace {
+
+using engine::SceneObject;
+using engine::Vector3;
+
+struct BaseModel : testing::Test {
+    engine::TestWorld world;
+    SceneObject& figure =
+        engine::Instantiate(*engine::Resources::Load<engine::Template>("quvelo/QuveloBaseModel"));
+    engine::SkinnedModel& model = *figure.GetBelow<engine::SkinnedModel>();
+
+    SceneObject* Bone(std::string_view name) {
+        for (auto& bone : model.bones) {
+            if (bone->name == name) return &*bone;
+        }
+        return nullptr;
+    }
+};
+
+TEST_F(BaseModel, HasTheBonesThatFeaturesFindByName) {
+    for (std::string name : {"hips",
+                             "spine",
+                             "chest",
+                             "chestUpper",
+                             "neck",
+                             "head",
+                             "headUpper",
+                             "foreHead",
+                             "jaw",
+                             "jBone",
+                             "hairAll",
+                             "nose",
+                             "mouth",
+                             "lip_?",
+                             "iScale_?",
+                             "eye_?",
+                             "eLineIn_?",
+                             "eLineOut_?",
+                             "shoulder_?",
+                             "upperArm_?",
+                             "upperArmTwist_?",
+                             "lowerArm_?",
+                             "lowerArmTwist_?",
+                             "hand_?",
+                             "thumbPro_?",
+                             "thumbInt_?",
+                             "thumbDis_?",
+                             "indexPro_?",
+                             "indexDis_?",
+                             "middlePro_?",
+                             "middleDis_?",
+                             "ringPro_?",
+                             "ringDis_?",
+                             "littlePro_?",
+                             "littleDis_?",
+                             "foot_?",
+                             "toes_?",
+                             "heel_?",
+                             "upperLeg_L",
+                             "upperReg_R",
+                             "lowerLeg_L",
+                             "lowerReg_R",
+                             "hips_scale",
+                             "pelvis_scale",
+                             "spine_scale",
+                             "chest_scale",
+                             "chestUpper_scale",
+                             "neck_scale",
+                             "shoulder_?_scale",
+                             "upperArm_?_scale",
+                             "upperArmTwist_?_scale",
+                             "lowerArm_?_scale",
+                             "lowerArmTwist_?_scale"}) {
+        size_t side = name.find('?');
+        for (char letter : {'L', 'R'}) {
+            if (side != name.npos) name[side] = letter;
+            EXPECT_TRUE(Bone(name)) << name;
+        }
+    }
+}
+
+TEST_F(BaseModel, HasLandmarksAtFixedCorners) {
+    struct Landmark {
+        size_t corner;
+        Vector3 at;
+    };
+    for (const Landmark& landmark : {Landmark{923, {0.107F, 0.905F, 0}},
+                                     {1616, {0, 0.917F, 0.096F}},
+                                     {1624, {0, 1.055F, 0}},
+                                     {2511, {-0.107F, 0.905F, 0}},
+                                     {4883, {0.058F, 0, 0.07F}},
+                                     {5538, Bone("hand_R")->Position()},
+                                     {7118, Bone("hand_L")->Position()},
+                                     {7751, {-0.058F, 0, 0.07F}}}) {
+        EXPECT_LT(glm::distance(model.Vertex(landmark.corner), landmark.at), 0.025F)
+            << landmark.corner;
+    }
+}
+
+}  // namespace
