@@ -74,6 +74,25 @@ void ScrollView::SetPosition(Vector2 position) {
 }
 
 void ScrollView::OnDragBegin(const PointerEvent& event) {
+    Begin(event);
+    for (const auto& other : others) {
+        if (other) other->Begin(event);
+    }
+}
+void ScrollView::OnDrag(const PointerEvent& event) {
+    Follow(event);
+    for (const auto& other : others) {
+        if (other) other->Follow(event);
+    }
+}
+void ScrollView::OnDragEnd(const PointerEvent&) {
+    dragging_ = false;
+    for (const auto& other : others) {
+        if (other) other->dragging_ = false;
+    }
+}
+
+void ScrollView::Begin(const PointerEvent& event) {
     if (!content) return;
     dragging_ = true;
     velocity = {};
@@ -81,7 +100,7 @@ void ScrollView::OnDragBegin(const PointerEvent& event) {
     began_ = lastPlace_ = content->Position();
 }
 
-void ScrollView::OnDrag(const PointerEvent& event) {
+void ScrollView::Follow(const PointerEvent& event) {
     if (!dragging_ || !content) return;
     Vector2 finger = Vector2(Object().PointToLocal({event.position, 0}));
     Vector2 place = began_ + Allowed(finger - grabbed_);
@@ -93,8 +112,6 @@ void ScrollView::OnDrag(const PointerEvent& event) {
     }
     content->SetPosition(place);
 }
-
-void ScrollView::OnDragEnd(const PointerEvent&) { dragging_ = false; }
 
 void ScrollView::Glide(float seconds) {
     Vector2 beyond = movement == Movement::Free ? Vector2() : Overshoot({});
@@ -136,7 +153,17 @@ void ScrollView::OnLateFrame() {
         Glide(seconds);
     }
     lastPlace_ = content->Position();
+    StopOthers();
     Report();
+}
+
+void ScrollView::StopOthers() {
+    bool stopped = velocity == Vector2() && lastVelocity_ != Vector2();
+    lastVelocity_ = velocity;
+    if (!stopped) return;
+    for (const auto& other : others) {
+        if (other) other->velocity = {};
+    }
 }
 
 void ScrollView::Report() {

@@ -18,6 +18,8 @@ public:
     /// Goes on by itself after a drag; what is left of its speed after a second.
     bool inertia = true;
     float deceleration = 0.135F;
+    /// These move and stop together with it.
+    std::vector<Ref<ScrollView>> others;
     /// Position, whenever it or the sizes have changed, whoever changed them; once a frame.
     Event<Vector2> moved;
 
@@ -30,6 +32,7 @@ public:
 
     int PointerKinds() const override { return Presses | Drags; }
     void OnPress(const PointerEvent&) override { velocity = {}; }
+    /// Handed on to the others too.
     void OnDragBegin(const PointerEvent& event) override;
     void OnDrag(const PointerEvent& event) override;
     void OnDragEnd(const PointerEvent& event) override;
@@ -39,6 +42,9 @@ protected:
     void OnAttach() override { UiRect::Of(Object()); }
 
 private:
+    void Begin(const PointerEvent& event);
+    void Follow(const PointerEvent& event);
+    void StopOthers();
     /// How far the content stands inside of the window's edges: 0 while it covers them.
     Vector2 Overshoot(Vector2 step) const;
     Vector2 Allowed(Vector2 step) const;
@@ -49,6 +55,7 @@ private:
     Vector2 grabbed_;
     Vector2 began_;
     Vector2 lastPlace_;
+    Vector2 lastVelocity_;
     Vector2 reportedPlace_{1e9F, 0};
     Vector2 reportedSizes_;
 };

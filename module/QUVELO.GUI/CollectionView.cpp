@@ -14,6 +14,8 @@ ENGINE_COMPONENT(Quvelo::UI::CollectionView, "Quvelo.UI.CollectionView", grid, g
                  cellSize, spacing, loop, snapping, snapVelocityThreshold, snapWatchOffset,
                  snapJumpToOffset, snapCellCenterOffset, snapUseCellSpacing, snapTweenType,
                  snapTweenTime)
+ENGINE_COMPONENT(Quvelo::UI::SingleDirectionCollectionView,
+                 "Quvelo.UI.SingleDirectionCollectionView")
 
 namespace Quvelo::UI {
 
@@ -374,6 +376,12 @@ void CollectionView::Snap() {
     };
     JumpToDataIndex(item, snapJumpToOffset, snapCellCenterOffset, snapUseCellSpacing, snapTweenType,
                     snapTweenTime, complete);
+}
+
+void SingleDirectionCollectionView::OnLateFrame() {
+    engine::Rect window = UiRect::Of(Object()).InParent();
+    if (std::exchange(window_, window) != window) reloadData_ = true;
+    CollectionView::OnLateFrame();
 }
 
 }  // namespace Quvelo::UI

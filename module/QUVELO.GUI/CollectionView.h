@@ -26,6 +26,23 @@ public:
     virtual float GetCellViewSize(CollectionViewBase& scroller, int dataIndex) = 0;
 };
 
+/// A source that may end before its list.
+template <typename T>
+class CollectionViewSource {
+public:
+    CollectionViewSource(T* value = nullptr) : value_(value) {
+        auto* living = dynamic_cast<engine::Tracked*>(value);
+        isTracked_ = living != nullptr;
+        if (living) owner_ = *living;
+    }
+    T* Get() const { return isTracked_ && !owner_ ? nullptr : value_; }
+
+private:
+    T* value_;
+    engine::Ref<engine::Tracked> owner_;
+    bool isTracked_ = false;
+};
+
 /// What all lists share: their source, cells that come back, and the selection.
 class CollectionViewBase : public engine::Component {
 public:
@@ -69,16 +86,8 @@ protected:
     void RecycleCell(size_t active);
     void RecycleAllCells();
 
-    /// A source that may end before the list.
-    template <typename T>
-    struct Source {
-        T* value = nullptr;
-        engine::Ref<engine::Component> owner;
-        bool isOwned = false;
-        T* Get() const { return isOwned && !owner ? nullptr : value; }
-    };
-    Source<ICollectionViewDelegate> delegate_;
-    Source<ICollectionViewCellViewSizeDelegate> sizes_;
+    CollectionViewSource<ICollectionViewDelegate> delegate_;
+    CollectionViewSource<ICollectionViewCellViewSizeDelegate> sizes_;
     engine::Ref<engine::SceneObject> container_;
     std::vector<CollectionViewCell*> activeCellViews_;
     std::vector<CollectionViewCell*> recycledCellViews_;
@@ -192,6 +201,15 @@ private:
     int loopLastCell_ = 0;
     float loopFirst_ = 0;
     float loopLast_ = 0;
+};
+
+/// A plain row or column. Another place or size of its window takes it back to its beginning.
+class SingleDirectionCollectionView : public CollectionView {
+public:
+    void OnLateFrame() override;
+
+private:
+    engine::Rect window_;
 };
 
 }  // namespace Quvelo::UI

@@ -16,6 +16,8 @@ namespace Quvelo::UI {
 
 // --- Cells -----------------------------------------------------------------------------------------
 
+CollectionViewBase* CollectionViewCell::View() const { return collectionView_.Get(); }
+
 void CollectionViewCell::SetActive(bool active) {
     active_ = active;
     OnActiveChanged(active);
@@ -59,24 +61,12 @@ void CollectionViewCell::OnIsSelectedChanged(bool value) {
 
 // --- Their view ------------------------------------------------------------------------------------
 
-namespace {
-template <typename Source, typename T>
-Source SourceOf(T* value) {
-    auto* component = dynamic_cast<engine::Component*>(value);
-    Source source;
-    source.value = value;
-    source.isOwned = component != nullptr;
-    if (component) source.owner = *component;
-    return source;
-}
-}  // namespace
-
 void CollectionViewBase::SetDelegate(ICollectionViewDelegate* source) {
-    delegate_ = SourceOf<Source<ICollectionViewDelegate>>(source);
+    delegate_ = source;
     reloadData_ = true;
 }
 void CollectionViewBase::SetCellViewSizeDelegate(ICollectionViewCellViewSizeDelegate* source) {
-    sizes_ = SourceOf<Source<ICollectionViewCellViewSizeDelegate>>(source);
+    sizes_ = source;
     reloadData_ = true;
 }
 

@@ -25,7 +25,7 @@ public:
     void SetActive(bool active);
     bool isSelected() const { return isSelected_; }
     void SetSelected(bool value);
-    CollectionViewBase* View() const { return collectionView_.Get(); }
+    CollectionViewBase* View() const;
     /// As it waits for its next item.
     void Recycle();
 

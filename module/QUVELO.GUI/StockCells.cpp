@@ -1,0 +1,27 @@
+#include "module/QUVELO.GUI/StockCells.h"
+
+#include <stdexcept>
+
+#include "engine/base/Record.h"
+#include "module/QUVELO.Common/Strings.h"
+
+ENGINE_COMPONENT(TextCollectionViewCell, "TextCollectionViewCell", _text, isEllipsis, ellipsisByte)
+ENGINE_COMPONENT(TextsCollectionViewCell, "TextsCollectionViewCell", _texts)
+ENGINE_COMPONENT(EmptyCollectionViewCell, "EmptyCollectionViewCell")
+ENGINE_COMPONENT(ButtonCellView, "ButtonCellView", label)
+
+void TextCollectionViewCell::RefreshCellView() {
+    bool cuts = isEllipsis && ellipsisByte > 0;
+    SetText(cuts ? TextExtension::SubStringByteWithPostfix(Data(), ellipsisByte, "...") : Data());
+}
+
+void TextsCollectionViewCell::RefreshCellView() {
+    if (_texts.size() != Data().size()) return;
+    for (size_t i = 0; i < _texts.size(); ++i) {
+        if (_texts[i]) _texts[i]->text = Data()[i];
+    }
+}
+
+void ButtonCellView::SetData(const std::any&) {
+    throw std::logic_error("a button of a list has no item");
+}
