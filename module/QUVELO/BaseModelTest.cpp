@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
+#include <zlib.h>
 
 #include "engine/assets/Resources.h"
 #include "engine/base/Enum.h"
+#include "engine/base/Files.h"
 #include "engine/graphics/SkinnedModel.h"
 #include "engine/scene/Template.h"
 #include "engine/testing/TestWorld.h"
@@ -103,6 +105,30 @@ TEST_F(BaseModel, HasLandmarksAtFixedCorners) {
                                      {7751, {-0.058F, 0, 0.07F}}}) {
         EXPECT_LT(glm::distance(model.Vertex(landmark.corner), landmark.at), 0.025F)
             << landmark.corner;
+    }
+}
+
+TEST(BlendShapeFile, HasEveryShapeByName) {
+    std::vector<uint8_t> file =
+        *engine::Files::Read("content/streaming/quvelo_streamingassets/QuveloBlendShape.dat");
+    ASSERT_GT(file.size(), 32U);
+    std::string headers(20000, 0);
+    z_stream stream{};
+    inflateInit2(&stream, 15 + 16);
+    stream.next_in = file.data() + 32;
+    stream.avail_in = uint32_t(file.size() - 32);
+    stream.next_out = reinterpret_cast<uint8_t*>(headers.data());
+    stream.avail_out = uint32_t(headers.size());
+    ASSERT_EQ(inflate(&stream, Z_NO_FLUSH), Z_OK);
+    inflateEnd(&stream);
+
+    EXPECT_TRUE(headers.starts_with("QUVELO"));
+    for (auto shape : engine::EnumValues<Quvelo::QuveloBlendShapes>()) {
+        std::string name = engine::EnumName(shape);
+        if (name == "Unknown") continue;
+        name[0] = char(std::tolower(name[0]));
+        name = "quvelo." + name;
+        EXPECT_NE(headers.find(char(name.size()) + name), headers.npos) << name;
     }
 }
 

@@ -27,7 +27,7 @@ struct Shot {
     bool glasses = false;
 };
 
-constexpr int side = 512;
+constexpr int side = 1024;
 const Shot shots[] = {
     {"idle", 0.0F, {0, 0.62F, 3.3F}, {0, 0.54F, 0}, 20},
     {"walk", 0.1F, {-2.1F, 0.7F, 2.4F}, {0, 0.54F, 0}, 20},

@@ -21,17 +21,7 @@ Color Mix(Color a, Color b, float share) {
 /// Gives cloth an inside and hems.
 Surface Thick(const Surface& outside, float thickness) {
     Surface both = outside;
-    std::vector<Vector3> normals = outside.Normals();
-    // Cuts leave thin triangles whose normals point anywhere.
-    for (int round = 0; round < 4; ++round) {
-        std::vector<Vector3> sums = normals;
-        for (size_t i = 0; i < outside.triangles.size(); i += 3) {
-            const uint32_t* corner = &outside.triangles[i];
-            Vector3 sum = normals[corner[0]] + normals[corner[1]] + normals[corner[2]];
-            for (size_t k = 0; k < 3; ++k) sums[corner[k]] += sum;
-        }
-        for (size_t i = 0; i < sums.size(); ++i) normals[i] = glm::normalize(sums[i]);
-    }
+    std::vector<Vector3> normals = outside.SoftNormals(4);
     auto count = uint32_t(outside.points.size());
     for (uint32_t i = 0; i < count; ++i)
         both.points.push_back(outside.points[i] - normals[i] * thickness);
@@ -130,9 +120,6 @@ Garment Bottom() {
         float worn = Smooth(0.036F, 0.0F, std::abs(l.x + 0.054F)) * Smooth(0.0F, 0.04F, p.z) *
                      Smooth(0.12F, 0.30F, p.y) * Smooth(0.52F, 0.38F, p.y);
         Color denim = Mix({0.33F, 0.43F, 0.62F, 1}, {0.47F, 0.58F, 0.76F, 1}, 0.55F * worn);
-        float seam = std::abs(p.z + 0.003F);
-        if (l.x < -0.07F)
-            denim = Mix(denim, {0.25F, 0.33F, 0.50F, 1}, Smooth(0.0016F, 0.0006F, seam));
         float cuff = std::abs(p.y - 0.118F);
         return Mix(denim, {0.62F, 0.72F, 0.88F, 1},
                    Smooth(0.0006F, 0, p.y - 0.118F) + 0.6F * Smooth(0.0012F, 0.0004F, cuff));

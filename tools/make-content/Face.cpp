@@ -234,9 +234,11 @@ Geometry MouthInside(const Surface& body) {
             Vector3 p = body.points[corner];
             Vector3 gap = p - MouthCenter();
             float x = gap.x / 0.0165F;
+            float line = 0.0032F * x * x - 0.0010F;
             float height = 1 + (row.height - 1) * std::sqrt(std::max(1 - x * x, 0.0F));
-            inside.points.push_back(MouthCenter() +
-                                    Vector3(gap.x * row.width, gap.y * height, gap.z - row.depth));
+            inside.points.push_back(MouthCenter() + Vector3(gap.x * row.width,
+                                                            line + (gap.y - line) * height,
+                                                            gap.z - row.depth));
         }
     }
     for (uint32_t row = 0; row < 4; ++row) {
@@ -257,7 +259,7 @@ Geometry MouthInside(const Surface& body) {
     constexpr uint32_t columns = 10;
     for (uint32_t i = 0; i <= columns; ++i) {
         float x = (float(i) / columns - 0.5F) * 0.025F;
-        for (float y : {0.0007F, 0.0052F}) {
+        for (float y : {0.0007F, 0.0062F}) {
             teeth.points.push_back(MouthCenter() + Vector3(x, y, -0.0060F - 40 * x * x));
         }
     }
@@ -283,7 +285,7 @@ Inside InsideAt(Vector3 p) {
     if (glm::distance(p, EyeCenter(p.x > 0)) < eyeRadius + 0.0005F) return Inside::LidEdge;
     Vector3 gap = p - MouthCenter();
     bool isTeeth = std::abs(gap.z + 0.0060F + 40 * gap.x * gap.x) < 0.0006F && gap.y > 0.0005F &&
-                   gap.y < 0.0054F && std::abs(gap.x) < 0.0127F;
+                   gap.y < 0.0064F && std::abs(gap.x) < 0.0127F;
     if (isTeeth) return Inside::Teeth;
     if (Egg(p, TongueCenter(), {0.0100F, 0.0028F, 0.0130F}) < 0.0006F) return Inside::Tongue;
     bool nearMouth = glm::length(gap / Vector3(0.02F, 0.012F, 0.04F)) < 1;

@@ -16,6 +16,7 @@
 #include "tools/make-content/Hair.h"
 #include "tools/make-content/Motions.h"
 #include "tools/make-content/Paint.h"
+#include "tools/make-content/ShapeFile.h"
 #include "tools/make-content/Shapes.h"
 #include "tools/make-content/Skeleton.h"
 
@@ -264,7 +265,9 @@ std::vector<uint8_t> VertexTree(const std::vector<Vector3>& points) {
 /// The bare avatar that clothes, make-up and shapes are put on at run time.
 void MakeBaseModel(const Surface& whole) {
     const std::string home = "quvelo/QuveloBaseModel";
-    Geometry skin = Merged(std::array{Skinned(whole), LidEdges(whole)});
+    Geometry skin = Skinned(whole);
+    skin.normals = whole.SoftNormals(2);
+    skin = Merged(std::array{std::move(skin), LidEdges(whole)});
     LayFlat(skin, BodyStrip);
     // White, so that the skin's colour comes from the description.
     engine::Color tone = SkinAt({0, 0.6F, 0.05F}, false);
@@ -295,6 +298,7 @@ void MakeBaseModel(const Surface& whole) {
         if (shape.corners.empty())
             throw std::logic_error("the shape " + shape.name + " moves nothing");
     }
+    Write("streaming/quvelo_streamingassets/QuveloBlendShape.dat", ShapeFile(shapes));
     Write("quvelo/body_kdtree.bytes", VertexTree(body.positions));
     auto mesh = engine::Make<engine::Mesh>(std::move(body));
     mesh->name = "body";
@@ -320,6 +324,14 @@ void MakeBaseModel(const Surface& whole) {
     Write(home + ".template", model.Write());
 }
 
+/// A piece of the wardrobe on its own, with the body's bones.
+void SaveWearable(const std::string& name, Geometry geometry, const std::string& material) {
+    Bind(geometry);
+    Save("quvelo/" + name + ".mesh", *engine::Make<engine::Mesh>(std::move(geometry)));
+    Write("quvelo/" + name + ".template",
+          BonedTemplate(name, "quvelo/" + name, {material}).Write());
+}
+
 }  // namespace
 
 void MakeFigure() {
@@ -336,12 +348,18 @@ void MakeFigure() {
                    float rim) {
         SavePicture("figures/" + name + ".png", std::move(image));
         SaveMaterial("figures/" + name, "Lit", wrap, rim);
+        for (auto [piece, wearable] : {std::pair{"hair", "HAR_00"},
+                                       {"top", "TOP_00"},
+                                       {"bottom", "BTM_00"},
+                                       {"shoes", "SHO_00"}}) {
+            if (name == piece) SaveWearable(wearable, geometry, "figures/" + name);
+        }
         parts.push_back(std::move(geometry));
         materials.push_back("figures/" + name);
     };
     Geometry skin = Skinned(seen);
     // Normals as if nothing was left out.
-    skin.normals = whole.Normals();
+    skin.normals = whole.SoftNormals(2);
     Geometry body = Merged(std::array{std::move(skin), LidEdges(whole)});
     LayFlat(body, BodyStrip);
     engine::Image skinImage =

@@ -2,6 +2,8 @@
 get_directory_property(options COMPILE_OPTIONS)
 set_target_properties(${FOLDER_TARGET} PROPERTIES COMPILE_OPTIONS "${options};-O2")
 
+target_link_libraries(${FOLDER_TARGET} PRIVATE z)
+
 # Made anew when something changes that the result depends on, not whenever the library does.
 file(GLOB inputs CONFIGURE_DEPENDS ${FOLDER_PATH}/*)
 set(made ${CMAKE_SOURCE_DIR}/content/figures/figure.template)

@@ -109,7 +109,8 @@ void AddSheet(engine::Geometry& hair, float yawFrom, float yawTo, float from, fl
             Vector3 out = glm::normalize(p - Vector3(0, std::min(p.y, middle.y), middle.z));
             hair.positions.push_back(p);
             hair.normals.push_back(inside ? -out : out);
-            hair.uv.emplace_back(0.06F, std::clamp(1 - down / longest, 0.01F, 0.99F));
+            // In the locks' shade.
+            hair.uv.emplace_back(0.06F, 0.45F);
         }
     }
     for (uint32_t row = 0; row < rows; ++row) {
@@ -138,7 +139,7 @@ std::vector<Lock> Locks() {
     for (float side : {-1.0F, 1.0F}) {
         locks.push_back({side * 52, side * 74, 0.836F, 0.0175F, 0.0060F, -0.004F});
         locks.push_back({side * 40, side * 63, 0.846F, 0.0130F, 0.0070F, -0.002F});
-        locks.push_back({side * 34, side * 58, 0.868F, 0.0090F, 0.0080F, 0.001F});
+        locks.push_back({side * 34, side * 59, 0.862F, 0.0130F, 0.0070F, 0.000F});
     }
     // Bangs fall to both sides of the parting.
     locks.push_back({part - 34, -60, 0.893F, 0.0150F, 0.0085F, 0.005F});
@@ -162,7 +163,8 @@ Color Mix(Color a, Color b, float share) {
 engine::Geometry Hair() {
     engine::Geometry hair;
     hair.parts.resize(1);
-    AddSheet(hair, -180, 180, 0.01F, 1.20F, 0, false);
+    AddSheet(hair, -180, 180, 0.01F, 1.20F, -0.002F, false);
+    AddSheet(hair, -180, 180, 0.01F, 1.20F, -0.003F, true);
     float neck = WayDownTo(0.846F);
     AddSheet(hair, 62, 298, 1.1F, neck, 0, false);
     AddSheet(hair, 62, 298, 1.1F, neck, -0.004F, true);
@@ -203,7 +205,7 @@ engine::Image HairTexture() {
 }
 
 float HairCovers(Vector3 p) {
-    float ear = Egg({std::abs(p.x), p.y, p.z}, {0.106F, 0.905F, -0.008F}, {0.017F, 0.040F, 0.036F});
+    float ear = Egg({std::abs(p.x), p.y, p.z}, {0.101F, 0.905F, -0.006F}, {0.024F, 0.042F, 0.048F});
     float skull = Egg(p, {0, 0.960F, -0.010F}, {0.103F, 0.103F, 0.1060F});
     return std::min(ear, std::max(skull, -Egg(p, {0, 0.900F, 0.085F}, Vector3(0.090F))));
 }

@@ -59,23 +59,60 @@ Pose Standing(float t) {
     return pose;
 }
 
+/// One leg's step, from the moment its heel lands: degrees.
+struct Stride {
+    float at;
+    float thigh;
+    float knee;
+    /// The sole's own slope; above 0 the toes point down.
+    float sole;
+};
+constexpr Stride strides[] = {{0, 24, 5, -16},     {0.10F, 21, 15, 0},   {0.26F, 5, 10, 0},
+                              {0.42F, -12, 8, 2},  {0.54F, -18, 22, 30}, {0.62F, -10, 44, 48},
+                              {0.74F, 12, 58, 26}, {0.87F, 26, 30, -6},  {1, 24, 5, -16}};
+
+Stride StrideAt(float t) {
+    t -= std::floor(t);
+    size_t i = 0;
+    while (strides[i + 1].at < t) ++i;
+    const Stride& a = strides[i];
+    const Stride& b = strides[i + 1];
+    float share = (t - a.at) / (b.at - a.at);
+    share = share * share * (3 - 2 * share);
+    auto mix = [share](float from, float to) { return from + (to - from) * share; };
+    return {t, mix(a.thigh, b.thigh), mix(a.knee, b.knee), mix(a.sole, b.sole)};
+}
+
+/// How far the lowest part of a leg's foot lies below the hip.
+float Reach(const Stride& stride) {
+    constexpr float degree = std::numbers::pi_v<float> / 180;
+    float slope = std::sin(stride.sole * degree);
+    return 0.208F * std::cos(stride.thigh * degree) +
+           0.224F * std::cos((stride.knee - stride.thigh) * degree) +
+           0.058F * std::cos(stride.sole * degree) + std::max(slope * 0.075F, slope * -0.030F);
+}
+
 Pose Walking(float t) {
     Pose pose;
-    pose.hips = {0, -0.010F + 0.007F * Wave(t, 2, 0.2F), 0};
-    pose.turns["hips"] = {0, 6 * Wave(t), 1.5F * Wave(t, 1, 0.25F)};
-    pose.turns["chest"] = {-2, -10 * Wave(t), 0};
-    pose.turns["head"] = {0, 4 * Wave(t), 0};
+    const Stride left = StrideAt(t);
+    const Stride right = StrideAt(t + 0.5F);
+    // The foot that carries stays on the ground.
+    pose.hips = {0.006F * Wave(t, 1, 0.02F), std::max(Reach(left), Reach(right)) - 0.490F, 0};
+    pose.turns["hips"] = {2, 6 * Wave(t, 1, 0.25F), 2.0F * Wave(t)};
+    pose.turns["spine"] = {1, -4 * Wave(t, 1, 0.25F), -1.5F * Wave(t)};
+    pose.turns["chest"] = {0, -7 * Wave(t, 1, 0.25F), -1.0F * Wave(t)};
+    pose.turns["head"] = {-2 + 1.0F * Wave(t, 2), 4 * Wave(t, 1, 0.25F), 0};
     for (char side : {'L', 'R'}) {
-        float shift = side == 'L' ? 0.0F : 0.5F;
+        const Stride& stride = side == 'L' ? left : right;
         std::string legs = side == 'L' ? "Leg_L" : "Reg_R";
-        float swing = Wave(t, 1, shift);
-        float lift = std::max(Wave(t, 1, shift - 0.22F), 0.0F);
-        pose.turns["upper" + legs] = {-25 * swing - 6 * lift, 0, 0};
-        pose.turns["lower" + legs] = {8 + 48 * std::max(Wave(t, 1, shift + 0.22F), 0.0F), 0, 0};
-        pose.turns[std::string("foot_") + side] = {-10 * swing + 4, 0, 0};
+        pose.turns["upper" + legs] = {-stride.thigh - 2, 0, 0};
+        pose.turns["lower" + legs] = {stride.knee, 0, 0};
+        pose.turns[std::string("foot_") + side] = {stride.sole + stride.thigh - stride.knee, 0, 0};
+        // Arms swing against the legs.
+        float forward = Wave(t, 1, side == 'L' ? 0.75F : 0.25F);
         float sign = side == 'L' ? 1 : -1;
-        pose.turns[std::string("upperArm_") + side] = {26 * swing, 0, sign * 24};
-        pose.turns[std::string("lowerArm_") + side] = {-24 + 10 * swing, 0, 0};
+        pose.turns[std::string("upperArm_") + side] = {-4 - 22 * forward, 0, sign * 24};
+        pose.turns[std::string("lowerArm_") + side] = {-20 - 12 * forward, 0, sign * 5};
         pose.Fingers(side, 14);
     }
     return pose;
@@ -85,7 +122,12 @@ Pose Waving(float t) {
     Pose pose = Standing(t);
     pose.turns["upperArm_R"] = {-12, 0, 74 + 3 * Wave(t, 2)};
     pose.turns["lowerArm_R"] = {-8, 0, 62 + 17 * Wave(t, 3)};
-    pose.turns["hand_R"] = {0, 0, 8 * Wave(t, 3, -0.1F)};
+    // The palm shows to the front; the forearm turns with it.
+    Vector3 along = glm::normalize(Joint("hand_R") - Joint("lowerArm_R"));
+    auto twist = [along](float degrees) { return engine::AngleAxis(degrees, along); };
+    pose.turns["lowerArmTwist_R"] = engine::ToAngles(twist(-40));
+    pose.turns["hand_R"] =
+        engine::ToAngles(engine::FromAngles({0, 0, 8 * Wave(t, 3, -0.1F)}) * twist(-78));
     pose.turns["head"] += Vector3(0, 0, -6);
     pose.turns["chest"] += Vector3(0, 0, -2);
     for (const char* finger : {"index", "middle", "ring", "little"}) {

@@ -307,7 +307,8 @@ Vector3 OpenJaw(Vector3 p, float degrees) {
         std::abs(x) < 1.1F ? Smooth(0.002F, 0.009F, MouthCenter().z - p.z - 0.004F * x * x) : 0;
     share *= arch + (1 - arch) * std::max(Smooth(0.001F, 0.020F, line - p.y), depth);
     Inside inside = InsideAt(p);
-    if (inside == Inside::Teeth) return {};
+    // The upper teeth look out from under the lip.
+    if (inside == Inside::Teeth) return {0, -0.0036F * degrees / 15, 0};
     if (inside == Inside::Tongue) share = 0.50F;
     share *= Smooth(0.000F, 0.045F, p.z) * Smooth(0.092F, 0.050F, std::abs(p.x));
     if (share <= 0) return {};

@@ -16,6 +16,9 @@ struct Surface {
     void Add(const Surface& other);
     /// Area-weighted.
     std::vector<engine::Vector3> Normals() const;
+    /// The same, each evened out with its neighbours' in so many rounds: cuts leave thin triangles whose
+    /// normals point anywhere.
+    std::vector<engine::Vector3> SoftNormals(int rounds) const;
 };
 
 /// The skin of a solid, in cells of that size.
