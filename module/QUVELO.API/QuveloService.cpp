@@ -1,17 +1,117 @@
 #include "module/QUVELO.API/QuveloService.h"
 
+#include <algorithm>
+
+#include "engine/base/Enum.h"
+#include "engine/device/Device.h"
+#include "engine/net/Url.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
+
 namespace {
 
 struct State {
+    QuveloService::Hosts hosts;
+    std::string userAgent;
+    std::string version;
+    std::string language;
     std::string duid;
     engine::Event<const QuveloService::Unauthorized&> notAuthorized;
 };
 engine::Global<State> state;
 
+std::string Join(const std::string& host, std::string_view path) {
+    return host + "/" + std::string(path);
+}
+
+std::string Identity() {
+    return "platform=" + QuveloService::Platform() + "&version=" + QuveloService::Version() +
+           "&language=" + QuveloService::Language();
+}
+
 }  // namespace
+
+// --- Who this is -----------------------------------------------------------------------------------
+
+QuveloService::Hosts& QuveloService::hosts() { return state->hosts; }
+std::string& QuveloService::UserAgent() { return state->userAgent; }
+std::string QuveloService::Platform() { return engine::Device::Now().platform; }
+
+std::string QuveloService::Version() {
+    return state->version.empty() ? engine::Device::Now().appVersion : state->version;
+}
+void QuveloService::SetVersion(std::string version) { state->version = std::move(version); }
+
+std::string QuveloService::Language() {
+    if (!state->language.empty()) return state->language;
+    return engine::EnumName(QuveloRuntimeSettings::Active().DefaultLanguage);
+}
+void QuveloService::SetLanguage(std::string language) { state->language = std::move(language); }
+
+std::string QuveloService::LanguageCode() {
+    constexpr std::pair<std::string_view, const char*> codes[] = {
+        {"Chinese", "zh-CN"}, {"ChineseSimplified", "zh-CN"},
+        {"Japanese", "ja"},   {"Korean", "ko"},
+        {"Russian", "ru"},    {"Thai", "th"},
+        {"Spanish", "es"},    {"Indonesian", "id"},
+        {"Portuguese", "pt"}, {"Italian", "it"},
+    };
+    std::string name = Language();
+    const auto* found = std::ranges::find(codes, name, [](const auto& code) { return code.first; });
+    return found == std::end(codes) ? "en" : found->second;
+}
 
 const std::string& QuveloService::DUID() { return state->duid; }
 void QuveloService::SetDUID(std::string duid) { state->duid = std::move(duid); }
+
 engine::Event<const QuveloService::Unauthorized&>& QuveloService::NotAuthorized() {
     return state->notAuthorized;
+}
+
+// --- Addresses -------------------------------------------------------------------------------------
+
+std::string QuveloService::ContentsURL() {
+    return Join(state->hosts.Contents, "v2/contents?") + Identity();
+}
+std::string QuveloService::ContentsVersionURL() {
+    return Join(state->hosts.API, "contents/version?") + Identity();
+}
+std::string QuveloService::GetAssetURL(std::string_view assetId) {
+    return Join(state->hosts.Asset, "assets/") + engine::Url::Escape(assetId) +
+           "?language=" + Language();
+}
+std::string QuveloService::GetAssetInfoURL(std::string_view assetId) {
+    return Join(state->hosts.Asset, "assets/2019/") + engine::Url::Escape(assetId) +
+           "/header?platform=" + Platform();
+}
+std::string QuveloService::GetCDNURL(std::string_view path) { return Join(state->hosts.CDN, path); }
+std::string QuveloService::GetWebURL(std::string_view path) { return Join(state->hosts.Web, path); }
+std::string QuveloService::GetServiceURL(std::string_view path) {
+    return Join(state->hosts.API, path);
+}
+std::string QuveloService::GetCDNURLWithQueryString(std::string_view path) {
+    return GetCDNURL(path) + "?" + Identity();
+}
+std::string QuveloService::GetWebURLWithQueryString(std::string_view path) {
+    return GetWebURL(path) + "?" + Identity();
+}
+std::string QuveloService::GetServiceURLWithQueryString(std::string_view path) {
+    return GetServiceURL(path) + "?" + Identity();
+}
+std::string QuveloService::GetContentsURLWithQueryString(std::string_view path) {
+    return Join(state->hosts.Contents, path) + "?" + Identity();
+}
+
+std::string QuveloService::GetVOCURL(std::string_view userId, std::string_view topic) {
+    const engine::Device& device = engine::Device::Now();
+    std::string memory = std::to_string(device.memoryMb);
+    return GetWebURL("voc") + "?" +
+           engine::Url::JoinQuery({{"platform", Platform()},
+                                   {"version", Version()},
+                                   {"language", Language()},
+                                   {"deviceModel", device.model},
+                                   {"supportCode", std::string(userId)},
+                                   {"os", device.platform},
+                                   {"mem", memory},
+                                   {"gmem", memory},
+                                   {"topic", std::string(topic)}});
 }

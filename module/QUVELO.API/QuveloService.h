@@ -1,15 +1,50 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 #include "engine/base/Event.h"
 
-/// Who this device is to the service.
+/// Who this device is to the service, and where the service's hosts are.
 class QuveloService {
 public:
+    struct Hosts {
+        std::string API;
+        std::string CDN;
+        std::string Asset;
+        std::string Web;
+        std::string Contents;
+    };
+    /// Set at start-up; the shell may set some of them anew.
+    static Hosts& hosts();
+
+    static std::string& UserAgent();
+    static std::string Platform();
+    /// The application's unless the shell gave another.
+    static std::string Version();
+    static void SetVersion(std::string version);
+    /// Its name, "English".
+    static std::string Language();
+    static void SetLanguage(std::string language);
+    /// "en"; that too for languages that the service doesn't know.
+    static std::string LanguageCode();
     /// The device id that the shell gave, sent with every request.
     static const std::string& DUID();
     static void SetDUID(std::string duid);
+
+    static std::string ContentsURL();
+    static std::string ContentsVersionURL();
+    static std::string GetAssetURL(std::string_view assetId);
+    static std::string GetAssetInfoURL(std::string_view assetId);
+    static std::string GetCDNURL(std::string_view path);
+    static std::string GetCDNURLWithQueryString(std::string_view path);
+    static std::string GetWebURL(std::string_view path);
+    static std::string GetWebURLWithQueryString(std::string_view path);
+    static std::string GetServiceURL(std::string_view path);
+    static std::string GetServiceURLWithQueryString(std::string_view path);
+    static std::string GetContentsURLWithQueryString(std::string_view path);
+    /// The page where users ask for help.
+    static std::string GetVOCURL(std::string_view userId, std::string_view topic = {});
 
     /// An answer that says that the user isn't signed in (any more).
     struct Unauthorized {

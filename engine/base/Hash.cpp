@@ -1,0 +1,40 @@
+#include "engine/base/Hash.h"
+
+#include <openssl/evp.h>
+
+#include <vector>
+
+namespace engine {
+
+namespace {
+
+std::vector<uint8_t> Digest(std::string_view text, const EVP_MD* kind) {
+    std::vector<uint8_t> digest(EVP_MAX_MD_SIZE);
+    unsigned int size = 0;
+    EVP_Digest(text.data(), text.size(), digest.data(), &size, kind, nullptr);
+    digest.resize(size);
+    return digest;
+}
+
+}  // namespace
+
+std::string Hash::Md5(std::string_view text) {
+    std::string digits;
+    for (uint8_t byte : Digest(text, EVP_md5())) {
+        constexpr const char* hex = "0123456789ABCDEF";
+        digits += {hex[byte >> 4], hex[byte & 15]};
+    }
+    return digits;
+}
+
+std::string Hash::Sha1(std::string_view text) { return Base64(Digest(text, EVP_sha1())); }
+
+std::string Hash::Base64(std::span<const uint8_t> bytes) {
+    std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0');
+    int size =
+        EVP_EncodeBlock(reinterpret_cast<uint8_t*>(text.data()), bytes.data(), int(bytes.size()));
+    text.resize(size_t(size));
+    return text;
+}
+
+}  // namespace engine

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+/// Digests that services and stored files are named by. None of them keeps a secret.
+class Hash {
+public:
+    /// 32 large hex digits.
+    static std::string Md5(std::string_view text);
+    /// In base 64.
+    static std::string Sha1(std::string_view text);
+    static std::string Base64(std::span<const uint8_t> bytes);
+};
+
+}  // namespace engine

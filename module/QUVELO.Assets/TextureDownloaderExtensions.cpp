@@ -1,0 +1,173 @@
+#include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
+
+#include <algorithm>
+#include <map>
+
+#include "engine/base/Record.h"
+#include "engine/jobs/Jobs.h"
+#include "engine/ui/Picture.h"
+
+using engine::Graphic;
+using engine::Image;
+using engine::Shared;
+using Texture = TextureDownloaderExtensions::Texture;
+
+/// Beside each graphic that shows something downloaded.
+class TextureDownload : public engine::Component {
+public:
+    std::string url;
+    QuveloAssetRequest::RequestResult shown;
+    /// Counts the questions; only the last one's answer is shown.
+    int question = 0;
+};
+ENGINE_COMPONENT(TextureDownload, "TextureDownload")
+
+namespace {
+
+void ShowInPicture(engine::Picture& picture, const Texture& texture) { picture.texture = texture; }
+
+struct State {
+    std::map<std::type_index, TextureDownloaderExtensions::Setter> setters;
+    std::map<uint32_t, Texture> placeholders;
+    Texture defaultPlaceholder;
+    State() {
+        setters[typeid(engine::Picture)] = [](Graphic& graphic, const Texture& texture) {
+            ShowInPicture(static_cast<engine::Picture&>(graphic), texture);
+        };
+    }
+};
+engine::Global<State> state;
+
+Texture Plain(engine::Color32 color) {
+    Image pixel(1, 1);
+    pixel.pixels = {color.r, color.g, color.b, color.a};
+    return engine::Make<engine::Texture>(std::move(pixel));
+}
+
+TextureDownload& DownloadOf(Graphic& graphic) {
+    return graphic.Object().GetOrAdd<TextureDownload>();
+}
+
+struct Size {
+    int width = 0;
+    int height = 0;
+};
+
+engine::Routine Bring(engine::Ref<Graphic> graphic, TextureDownloaderExtensions::Setter show,
+                      Size size, Texture placeholder, engine::Promise<Texture> promise) {
+    TextureDownload& download = DownloadOf(*graphic);
+    int question = ++download.question;
+    QuveloAssetRequest::RequestResult result;
+    if (!download.url.empty()) {
+        auto answer = co_await QuveloAssetRequest::Create(download.url);
+        if (answer) result = std::move(*answer);
+    }
+    Texture texture = result.Get<engine::Texture>();
+    if (texture && size.width > 0 && !texture->Content().pixels.empty()) {
+        auto cut = co_await engine::Jobs::Run([source = texture->Content(), size] {
+            return TextureDownloaderExtensions::ResampleAndCrop(source, size.width, size.height);
+        });
+        texture = engine::Make<engine::Texture>(std::move(*cut));
+        result = {.asset = texture};
+    }
+    if (!graphic || DownloadOf(*graphic).question != question) {
+        promise.Give(engine::Error::Cancelled());
+        co_return;
+    }
+    if (!texture) {
+        // The next call tries again.
+        DownloadOf(*graphic).url.clear();
+        texture = placeholder;
+    }
+    DownloadOf(*graphic).shown = result;
+    show(*graphic, texture);
+    promise.Give(texture);
+}
+
+engine::Answer<Texture> Set(Graphic& graphic, std::string_view url, Size size,
+                            const Texture& placeholder) {
+    engine::Promise<Texture> promise;
+    auto setter = state->setters.find(typeid(graphic));
+    TextureDownload& download = DownloadOf(graphic);
+    bool isKnown = !url.empty() && download.url == url;
+    if (setter == state->setters.end() || isKnown) {
+        promise.Give(engine::Error::Cancelled());
+        return promise.Answer();
+    }
+    download.url = url;
+    setter->second(graphic,
+                   placeholder ? placeholder : TextureDownloaderExtensions::DefaultPlaceholder());
+    engine::Dispatcher::Start(
+        Bring(engine::Ref<Graphic>(graphic), setter->second, size, placeholder, promise));
+    return promise.Answer();
+}
+
+}  // namespace
+
+void TextureDownloaderExtensions::Register(std::type_index type, Setter setter) {
+    state->setters[type] = std::move(setter);
+}
+
+const Texture& TextureDownloaderExtensions::DefaultPlaceholder() {
+    if (!state->defaultPlaceholder) state->defaultPlaceholder = Plain({248, 248, 250});
+    return state->defaultPlaceholder;
+}
+
+Texture TextureDownloaderExtensions::Placeholder(engine::Color32 color) {
+    uint32_t key =
+        uint32_t(color.r) << 24 | uint32_t(color.g) << 16 | uint32_t(color.b) << 8 | color.a;
+    Texture& texture = state->placeholders[key];
+    if (!texture) texture = Plain(color);
+    return texture;
+}
+
+engine::Answer<Texture> TextureDownloaderExtensions::SetTextureFromUrl(Graphic& graphic,
+                                                                       std::string_view url,
+                                                                       const Texture& placeholder) {
+    return Set(graphic, url, {}, placeholder);
+}
+engine::Answer<Texture> TextureDownloaderExtensions::SetTextureFromUrl(
+    Graphic& graphic, std::string_view url, engine::Color32 placeholder) {
+    return Set(graphic, url, {}, Placeholder(placeholder));
+}
+engine::Answer<Texture> TextureDownloaderExtensions::SetTextureFromUrl(Graphic& graphic,
+                                                                       std::string_view url,
+                                                                       int width, int height,
+                                                                       const Texture& placeholder) {
+    return Set(graphic, url, {width, height}, placeholder);
+}
+
+Image TextureDownloaderExtensions::ResampleAndCrop(const Image& source, int width, int height) {
+    Image result(width, height, source.format);
+    auto parts = size_t(engine::BytesPerPixel(source.format));
+    auto sourceWidth = float(source.width);
+    auto sourceHeight = float(source.height);
+    float aspect = float(width) / float(height);
+    bool isWider = sourceWidth / sourceHeight > aspect;
+    float step = isWider ? sourceHeight / float(height) : sourceWidth / float(width);
+    float left = isWider ? std::trunc((sourceWidth - aspect * sourceHeight) / 2) : 0;
+    float bottom = isWider ? 0 : std::trunc((sourceHeight - sourceWidth / aspect) / 2);
+    auto at = [&](float x, float y) {
+        return &source.pixels[(size_t(y) * size_t(source.width) + size_t(x)) * parts];
+    };
+    uint8_t* to = result.pixels.data();
+    for (int row = 0; row < height; ++row) {
+        float y = std::clamp(bottom + float(row) * step, 0.0F, sourceHeight - 1);
+        float lower = std::floor(y);
+        float upper = std::ceil(y);
+        for (int column = 0; column < width; ++column, to += parts) {
+            float x = std::clamp(left + float(column) * step, 0.0F, sourceWidth - 1);
+            float begin = std::floor(x);
+            float end = std::ceil(x);
+            const uint8_t* corners[] = {at(begin, lower), at(begin, upper), at(end, lower),
+                                        at(end, upper)};
+            for (size_t part = 0; part < parts; ++part) {
+                auto mix = [](float a, float b, float share) { return a + (b - a) * share; };
+                float first = mix(corners[0][part], corners[1][part], y - lower);
+                float second = mix(corners[2][part], corners[3][part], y - lower);
+                to[part] = uint8_t(std::lround(mix(first, second, x - begin)));
+            }
+        }
+    }
+    return result;
+}

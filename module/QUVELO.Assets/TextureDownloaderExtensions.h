@@ -1,0 +1,44 @@
+#pragma once
+
+#include <functional>
+#include <string_view>
+#include <typeindex>
+
+#include "engine/ui/Graphic.h"
+#include "module/QUVELO.Assets/QuveloAssetRequest.h"
+
+/// Puts pictures from an address onto graphics. Of each graphic only the latest address is shown; what was
+/// downloaded lives as long as it is shown.
+class TextureDownloaderExtensions {
+public:
+    using Texture = engine::Shared<engine::Texture>;
+    using Setter = std::function<void(engine::Graphic&, const Texture&)>;
+
+    /// How a kind of graphic shows a texture.
+    template <typename T>
+    static void Register(void (*setter)(T&, const Texture&)) {
+        Register(typeid(T), [setter](engine::Graphic& graphic, const Texture& texture) {
+            setter(static_cast<T&>(graphic), texture);
+        });
+    }
+
+    static const Texture& DefaultPlaceholder();
+    /// One for each colour.
+    static Texture Placeholder(engine::Color32 color);
+
+    /// Shows the placeholder, then the picture; after a failure the caller's placeholder. Answers with what
+    /// it shows in the end. The address that is already shown or under way changes nothing.
+    static engine::Answer<Texture> SetTextureFromUrl(engine::Graphic& graphic, std::string_view url,
+                                                     const Texture& placeholder = {});
+    static engine::Answer<Texture> SetTextureFromUrl(engine::Graphic& graphic, std::string_view url,
+                                                     engine::Color32 placeholder);
+    /// Scaled to that size, with its longer side cut.
+    static engine::Answer<Texture> SetTextureFromUrl(engine::Graphic& graphic, std::string_view url,
+                                                     int width, int height,
+                                                     const Texture& placeholder = {});
+
+    static engine::Image ResampleAndCrop(const engine::Image& source, int width, int height);
+
+private:
+    static void Register(std::type_index type, Setter setter);
+};
