@@ -24,17 +24,12 @@ ENGINE_COMPONENT(TextureDownload, "TextureDownload")
 
 namespace {
 
-void ShowInPicture(engine::Picture& picture, const Texture& texture) { picture.texture = texture; }
+const TextureDownloaderExtensions::Register<engine::Picture> showsInPictures(
+    [](engine::Picture& picture, const Texture& texture) { picture.texture = texture; });
 
 struct State {
-    std::map<std::type_index, TextureDownloaderExtensions::Setter> setters;
     std::map<uint32_t, Texture> placeholders;
     Texture defaultPlaceholder;
-    State() {
-        setters[typeid(engine::Picture)] = [](Graphic& graphic, const Texture& texture) {
-            ShowInPicture(static_cast<engine::Picture&>(graphic), texture);
-        };
-    }
 };
 engine::Global<State> state;
 
@@ -84,28 +79,27 @@ engine::Routine Bring(engine::Ref<Graphic> graphic, TextureDownloaderExtensions:
     promise.Give(texture);
 }
 
-engine::Answer<Texture> Set(Graphic& graphic, std::string_view url, Size size,
-                            const Texture& placeholder) {
+engine::Answer<Texture> Set(Graphic& graphic, const TextureDownloaderExtensions::Setter& setter,
+                            std::string_view url, Size size, const Texture& placeholder) {
     engine::Promise<Texture> promise;
-    auto setter = state->setters.find(typeid(graphic));
     TextureDownload& download = DownloadOf(graphic);
     bool isKnown = !url.empty() && download.url == url;
-    if (setter == state->setters.end() || isKnown) {
+    if (!setter || isKnown) {
         promise.Give(engine::Error::Cancelled());
         return promise.Answer();
     }
     download.url = url;
-    setter->second(graphic,
-                   placeholder ? placeholder : TextureDownloaderExtensions::DefaultPlaceholder());
+    setter(graphic, placeholder ? placeholder : TextureDownloaderExtensions::DefaultPlaceholder());
     engine::Dispatcher::Start(
-        Bring(engine::Ref<Graphic>(graphic), setter->second, size, placeholder, promise));
+        Bring(engine::Ref<Graphic>(graphic), setter, size, placeholder, promise));
     return promise.Answer();
 }
 
 }  // namespace
 
-void TextureDownloaderExtensions::Register(std::type_index type, Setter setter) {
-    state->setters[type] = std::move(setter);
+TextureDownloaderExtensions::Setter& TextureDownloaderExtensions::SetterOf(std::type_index type) {
+    static std::map<std::type_index, Setter> setters;
+    return setters[type];
 }
 
 const Texture& TextureDownloaderExtensions::DefaultPlaceholder() {
@@ -124,17 +118,17 @@ Texture TextureDownloaderExtensions::Placeholder(engine::Color32 color) {
 engine::Answer<Texture> TextureDownloaderExtensions::SetTextureFromUrl(Graphic& graphic,
                                                                        std::string_view url,
                                                                        const Texture& placeholder) {
-    return Set(graphic, url, {}, placeholder);
+    return Set(graphic, SetterOf(typeid(graphic)), url, {}, placeholder);
 }
 engine::Answer<Texture> TextureDownloaderExtensions::SetTextureFromUrl(
     Graphic& graphic, std::string_view url, engine::Color32 placeholder) {
-    return Set(graphic, url, {}, Placeholder(placeholder));
+    return Set(graphic, SetterOf(typeid(graphic)), url, {}, Placeholder(placeholder));
 }
 engine::Answer<Texture> TextureDownloaderExtensions::SetTextureFromUrl(Graphic& graphic,
                                                                        std::string_view url,
                                                                        int width, int height,
                                                                        const Texture& placeholder) {
-    return Set(graphic, url, {width, height}, placeholder);
+    return Set(graphic, SetterOf(typeid(graphic)), url, {width, height}, placeholder);
 }
 
 Image TextureDownloaderExtensions::ResampleAndCrop(const Image& source, int width, int height) {

@@ -14,13 +14,15 @@ public:
     using Texture = engine::Shared<engine::Texture>;
     using Setter = std::function<void(engine::Graphic&, const Texture&)>;
 
-    /// How a kind of graphic shows a texture.
+    /// How a kind of graphic shows a texture. Before `main`, as a static variable of the kind's .cpp.
     template <typename T>
-    static void Register(void (*setter)(T&, const Texture&)) {
-        Register(typeid(T), [setter](engine::Graphic& graphic, const Texture& texture) {
-            setter(static_cast<T&>(graphic), texture);
-        });
-    }
+    struct Register {
+        explicit Register(void (*setter)(T&, const Texture&)) {
+            SetterOf(typeid(T)) = [setter](engine::Graphic& graphic, const Texture& texture) {
+                setter(static_cast<T&>(graphic), texture);
+            };
+        }
+    };
 
     static const Texture& DefaultPlaceholder();
     /// One for each colour.
@@ -40,5 +42,5 @@ public:
     static engine::Image ResampleAndCrop(const engine::Image& source, int width, int height);
 
 private:
-    static void Register(std::type_index type, Setter setter);
+    static Setter& SetterOf(std::type_index type);
 };

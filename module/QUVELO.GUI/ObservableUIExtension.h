@@ -9,6 +9,7 @@
 #include "engine/scene/Waits.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
+#include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
 #include "module/QUVELO.GUI/RoundedRectangle.h"
 
 /// Ties interface objects to values that are read once a frame, as long as the object lives.
@@ -21,6 +22,13 @@ public:
             [&text, format = std::string(format.empty() ? "{0}" : format)](const auto& now) {
                 text.text = engine::Text::Replace(engine::Format(format, now), "\\n", "\n");
             });
+    }
+    /// Nothing is seen until the picture has come.
+    template <typename Read>
+    static void ObserveImageFromURL(engine::Graphic& image, Read value) {
+        engine::Watch(image, std::move(value), [&image](const std::string& url) {
+            TextureDownloaderExtensions::SetTextureFromUrl(image, url, engine::Color32(0, 0, 0, 0));
+        });
     }
     template <typename Read>
     static void ObserveValue(engine::Slider& slider, Read value) {

@@ -6,6 +6,7 @@
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
 #include "engine/device/Input.h"
+#include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
 #include "module/QUVELO.GUI/MaterialFactory.h"
 
 ENGINE_ENUM(RoundedRectangle::EFillType, ALPHA, CIRCLE, HORIZONTAL, VERTICAL)
@@ -18,6 +19,14 @@ ENGINE_COMPONENT(RoundedRectangleButton, "RoundedRectangleButton", OnClicked, lo
 
 using engine::Color;
 using engine::Vector2;
+
+namespace {
+const TextureDownloaderExtensions::Register<RoundedRectangle> showsTextures(
+    [](RoundedRectangle& rectangle, const engine::Shared<engine::Texture>& texture) {
+        rectangle.texture = texture;
+        if (rectangle.color == Color()) rectangle.color = {1, 1, 1, 1};
+    });
+}  // namespace
 
 // --- What it looks like ----------------------------------------------------------------------------
 

@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
+#include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
 #include "module/QUVELO.Common/NativePreference.h"
 #include "module/QUVELO.GUI/Gradient.h"
 #include "module/QUVELO.GUI/QuveloScreen.h"
@@ -21,6 +22,14 @@ ENGINE_COMPONENT(NavigationBarForCollectionView, "NavigationBarForCollectionView
 
 using engine::Date;
 using engine::UiRect;
+
+namespace {
+const TextureDownloaderExtensions::Register<ImageButton> showsTextures(
+    [](ImageButton& button, const engine::Shared<engine::Texture>& texture) {
+        button.texture = texture;
+        if (button.color == engine::Color()) button.color = {1, 1, 1, 1};
+    });
+}  // namespace
 
 // --- What is new -----------------------------------------------------------------------------------
 

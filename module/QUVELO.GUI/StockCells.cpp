@@ -3,10 +3,13 @@
 #include <stdexcept>
 
 #include "engine/base/Record.h"
+#include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
 #include "module/QUVELO.Common/Strings.h"
 
 ENGINE_COMPONENT(TextCollectionViewCell, "TextCollectionViewCell", _text, isEllipsis, ellipsisByte)
 ENGINE_COMPONENT(TextsCollectionViewCell, "TextsCollectionViewCell", _texts)
+ENGINE_COMPONENT(ImageTextCollectionViewCell, "ImageTextCollectionViewCell", _image, _text,
+                 _placeholderColor)
 ENGINE_COMPONENT(EmptyCollectionViewCell, "EmptyCollectionViewCell")
 ENGINE_COMPONENT(ButtonCellView, "ButtonCellView", label)
 
@@ -20,6 +23,17 @@ void TextsCollectionViewCell::RefreshCellView() {
     for (size_t i = 0; i < _texts.size(); ++i) {
         if (_texts[i]) _texts[i]->text = Data()[i];
     }
+}
+
+void ImageTextCollectionViewCell::SetImageUrl(const std::string& url) {
+    if (!_image) return;
+    TextureDownloaderExtensions::SetTextureFromUrl(*_image, url,
+                                                   engine::Color32(_placeholderColor));
+}
+
+void ImageTextCollectionViewCell::RefreshCellView() {
+    SetImageUrl(Data().first);
+    if (_text) _text->text = Data().second;
 }
 
 void ButtonCellView::SetData(const std::any&) {

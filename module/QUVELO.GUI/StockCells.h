@@ -5,6 +5,7 @@
 
 #include "module/QUVELO.GUI/CollectionViewCell.h"
 #include "module/QUVELO.GUI/QuveloText.h"
+#include "module/QUVELO.GUI/RoundedRectangle.h"
 
 // Cells that are ready for use.
 
@@ -27,6 +28,18 @@ public:
 class TextsCollectionViewCell : public Quvelo::UI::CollectionViewCellOf<std::vector<std::string>> {
 public:
     std::vector<engine::Ref<QuveloText>> _texts;
+    void RefreshCellView() override;
+};
+
+/// A picture from an address, and a text.
+class ImageTextCollectionViewCell
+    : public Quvelo::UI::CollectionViewCellOf<std::pair<std::string, std::string>> {
+public:
+    engine::Ref<RoundedRectangle> _image;
+    engine::Ref<QuveloText> _text;
+    engine::Color _placeholderColor{1, 1, 1, 1};
+
+    void SetImageUrl(const std::string& url);
     void RefreshCellView() override;
 };
 

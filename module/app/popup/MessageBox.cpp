@@ -3,18 +3,25 @@
 #include <algorithm>
 #include <set>
 
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
+#include "engine/jobs/Jobs.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Picture.h"
+#include "engine/video/VideoPlayer.h"
+#include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
 #include "module/QUVELO.Common/NativePreference.h"
+#include "module/QUVELO.GUI/Loading.h"
 #include "module/app/shell/QuveloApplication.h"
 
-ENGINE_COMPONENT(MessageBox, "MessageBox", popupPanel, imagePanel, imageBackground, closeButton,
-                 titleTextUI, descriptionTextUI, messagesUI, buttonsGroup, okButtonTextUI,
-                 cancelButtonTextUI, linkButtonTextUI, linkButtonOnImage, emptyButton,
-                 dontShowAgainButton, messageBoxCloseButton)
+ENGINE_COMPONENT(MessageBox, "MessageBox", popupPanel, imagePanel, imageBackground, messageBoxImage,
+                 videoProgress, closeButton, titleTextUI, descriptionTextUI, messagesUI,
+                 buttonsGroup, okButtonTextUI, cancelButtonTextUI, linkButtonTextUI,
+                 linkButtonOnImage, emptyButton, dontShowAgainButton, messageBoxCloseButton)
 ENGINE_CALLS(MessageBox, OnOk, OnCancel, OnLink, OnCloseWithDontShowAgain, OnToggleDontShowAgain)
 
 using engine::SceneObject;
@@ -121,17 +128,61 @@ void MessageBox::ShowPicture() {
     if (!content_.isFullScreen) {
         auto width = float(std::max(content_.imageWidth, 100));
         if (popupPanel) popupPanel->SetWidth(width);
-        if (imagePanel) imagePanel->SetSize({width, float(std::max(content_.imageHeight, 100))});
+        if (imagePanel) {
+            engine::Vector2 size(width, float(std::max(content_.imageHeight, 100)));
+            imagePanel->SetSize(size);
+            auto* element = imagePanel->Object().Get<engine::LayoutElement>();
+            if (element) element->preferred = size;
+        }
     }
     if (imagePanel) imagePanel->Object().SetActive(hasPicture);
     auto color = engine::Color::Parse(content_.imageBackground);
     if (imageBackground && color) imageBackground->color = *color;
+    if (videoProgress) videoProgress->Object().SetActive(content_.isVideo && hasPicture);
+    if (messageBoxImage && hasPicture) {
+        if (!content_.isVideo) {
+            TextureDownloaderExtensions::SetTextureFromUrl(*messageBoxImage, content_.images[0]);
+        } else if (content_.isFullScreen) {
+            Start(PrepareVideo());
+        }
+    }
     SetActive(closeButton, content_.showCloseButton);
     SetActive(messageBoxCloseButton, !hasPicture && content_.showCloseButton);
     if (!content_.transparentBackground) return;
     auto* panel = popupPanel ? popupPanel->Object().Get<engine::Graphic>() : nullptr;
     if (panel) panel->color.a = 0;
     if (imageBackground) imageBackground->color.a = 0;
+}
+
+engine::Routine MessageBox::PrepareVideo() {
+    Loading::LoadingScope loading;
+    auto answer = co_await QuveloAssetRequest::Create(content_.images[0],
+                                                      QuveloAssetRequest::AssetType::Bytes);
+    if (!answer || !answer->bytes) co_return;
+    auto path = engine::Files::In(engine::Folder::Cache) / "VIDEO_POPUP.mp4";
+    auto written = co_await engine::Jobs::Run(
+        [path, bytes = answer->bytes] { return engine::Files::Write(path, *bytes); });
+    if (!written) co_return;
+    auto& player = Object().Add<engine::VideoPlayer>();
+    player.url = path.string();
+    player.loops = player.upright = true;
+    bool hasFailed = false;
+    player.prepared.Add(*this, [&hasFailed](const std::string& error) {
+        hasFailed = !error.empty();
+        if (hasFailed) engine::Log::Warning(error);
+    });
+    player.Prepare();
+    co_await engine::Until([&] { return player.Prepared() || hasFailed; });
+    if (hasFailed) co_return;
+    player.Play();
+    messageBoxImage->texture = player.Picture();
+    messageBoxImage->color = {1, 1, 1, 1};
+    if (!videoProgress || player.Length() <= 0) co_return;
+    engine::Watch(
+        *this, [&player] { return player.Position(); },
+        [this, &player](double now) {
+            if (videoProgress) videoProgress->SetSilently(float(now / player.Length()));
+        });
 }
 
 void MessageBox::ShowTexts() {

@@ -14,6 +14,7 @@ namespace engine {
 class Label;
 class LineLayout;
 class Picture;
+class Slider;
 }  // namespace engine
 
 /// The general dialog: a title, a text and up to three buttons. Who made it reads the flags when it has closed.
@@ -56,6 +57,9 @@ public:
     engine::Ref<engine::UiRect> popupPanel;
     engine::Ref<engine::UiRect> imagePanel;
     engine::Ref<engine::Picture> imageBackground;
+    engine::Ref<engine::Picture> messageBoxImage;
+    /// Of a video.
+    engine::Ref<engine::Slider> videoProgress;
     engine::Ref<engine::SceneObject> closeButton;
     engine::Ref<engine::Label> titleTextUI;
     engine::Ref<engine::Label> descriptionTextUI;
@@ -76,6 +80,7 @@ protected:
 
 private:
     void ShowPicture();
+    engine::Routine PrepareVideo();
     void ShowTexts();
     void ShowButtons();
 

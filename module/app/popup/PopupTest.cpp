@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/base/Files.h"
 #include "engine/base/Record.h"
 #include "engine/testing/Pictures.h"
 #include "engine/testing/TestWorld.h"
@@ -177,6 +178,36 @@ TEST_F(PopupTest, ProgressLooksAsItShould) {
     box->UpdateProgress(0.7F);
     world.Run(0.5);
     engine::ExpectPicture(world.Picture(), "module/app/popup/pictures/ProgressBox.png");
+}
+
+TEST_F(PopupTest, ABoxMayShowAPicture) {
+    std::vector<uint8_t> file = *engine::Files::Read("module/app/shell/pictures/Gallery.png");
+    world.http.Answer("https://pictures.test/news", std::string(file.begin(), file.end()));
+    MessageBoxContent news;
+    news.title = "New looks are here";
+    news.description = "Try the spring wardrobe with your friends.";
+    news.images = {"https://pictures.test/news"};
+    news.linkButton = "Show me";
+    MessageBox::ShowMessageBox(news)->Open();
+    world.Run(0.5);
+    world.Settle();
+    world.Run(0.1);
+    engine::ExpectPicture(world.Picture(), "module/app/popup/pictures/News.png");
+    Popup::CloseAll();
+    world.Run(0.5);
+    news.isFullScreen = true;
+    news.showCloseButton = true;
+    news.okButton = "OK";
+    MessageBox& box = *MessageBox::ShowMessageBox(news);
+    box.Open();
+    world.Run(0.5);
+    world.Settle();
+    world.Run(0.1);
+    engine::ExpectPicture(world.Picture(), "module/app/popup/pictures/FullScreen.png");
+    Listen(box);
+    world.Touch({750 - 68, 1624 - 140});
+    world.Run(0.5);
+    EXPECT_TRUE(isCanceled);
 }
 
 }  // namespace

@@ -1,10 +1,12 @@
 #include "engine/base/Log.h"
 #include "engine/scene/Waits.h"
+#include "module/QUVELO.Assets/AnimatedTexture.h"
 #include "module/QUVELO.Common/TemplateFactory.h"
 #include "module/QUVELO.GUI/Loading.h"
 #include "module/app/shell/QuveloApplication.h"
 
 void QuveloApplication::InitializeUI() {
+    QuveloAssetRequest::customTextureLoader().emplace_back(AnimatedTexture::TextureLoader);
     TemplateFactory::templateCanvas() = sharedCanvas;
     TemplateFactory::templateTopCanvas() = toastCanvas;
     engine::Log::Info("templates: " + std::to_string(TemplateFactory::Instance().templates.size()));
