@@ -5,6 +5,8 @@ color _Color #FFFFFF
 texture _MainTex white
 number _Wrap 0.4
 number _Rim 0.18
+# What shade tints: skin grows warmer in it.
+color _Shade #FFFFFF
 
 pass
 fragment
@@ -16,5 +18,6 @@ void main() {
     vec3 facing = normalize(normal);
     float turned = 1.0 - max(dot(facing, normalize(eye.xyz - position)), 0.0);
     vec3 light = LightOn(facing, _Wrap) + ambient.rgb * (_Rim * turned * turned * turned);
-    pixel = vec4(base.rgb * light, 1.0);
+    float lit = clamp(max(light.r, max(light.g, light.b)), 0.0, 1.0);
+    pixel = vec4(base.rgb * light * mix(_Shade.rgb, vec3(1.0), lit), 1.0);
 }

@@ -83,6 +83,7 @@ Garment Top() {
     surface =
         Refine(surface, [](Vector3 p) { return std::abs(NeckHole(p)) < 0.006F ? 0.0022F : 1.0F; });
     surface = Clip(surface, NeckHole);
+    surface = Clip(surface, [](Vector3 p) { return 0.815F - p.y; });
     surface = Clip(surface, [](Vector3 p) { return SleeveLeft(p, 0.084F); });
     Sew(garment, Simplify(surface, 2600, [](Vector3) { return 1.0F; }), 0.0026F);
     garment.hemColor = coral;

@@ -44,14 +44,16 @@ void Save(const std::string& path, const engine::Asset& asset) {
     Write(path, engine::AssetFormat::Find(path)->write(asset));
 }
 
-void SaveMaterial(const std::string& path, const std::string& shader, float wrap, float rim) {
+void SaveMaterial(const std::string& path, const std::string& shader, float wrap, float rim,
+                  const std::string& shade) {
     Json texture;
     texture.Set("texture", path);
     Json material;
     material.Set("shader", shader)
         .Set("_MainTex", std::move(texture))
         .Set("_Wrap", wrap)
-        .Set("_Rim", rim);
+        .Set("_Rim", rim)
+        .Set("_Shade", shade);
     Write(path + ".material", material.WritePretty());
 }
 

@@ -19,7 +19,8 @@ void Write(const std::string& path, std::span<const uint8_t> bytes);
 void Save(const std::string& path, const engine::Asset& asset);
 
 /// A material with one texture beside it, `path`.png.
-void SaveMaterial(const std::string& path, const std::string& shader, float wrap, float rim);
+void SaveMaterial(const std::string& path, const std::string& shader, float wrap, float rim,
+                  const std::string& shade = "#FFFFFF");
 
 /// The template of something with the figure's bones: those, and a model on the child "skin".
 engine::Json BonedTemplate(const std::string& name, const std::string& mesh,

@@ -347,7 +347,7 @@ void MakeFigure() {
     auto add = [&](Geometry geometry, const std::string& name, engine::Image image, float wrap,
                    float rim) {
         SavePicture("figures/" + name + ".png", std::move(image));
-        SaveMaterial("figures/" + name, "Lit", wrap, rim);
+        SaveMaterial("figures/" + name, "Lit", wrap, rim, name == "skin" ? "#FF9C84" : "#FFFFFF");
         for (auto [piece, wearable] : {std::pair{"hair", "HAR_00"},
                                        {"top", "TOP_00"},
                                        {"bottom", "BTM_00"},

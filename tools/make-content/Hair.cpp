@@ -45,7 +45,7 @@ struct Lock {
     /// How far it stands off, in the middle and at the tip.
     float off = 0.003F;
     float tipOff = -0.004F;
-    float begin = 0.12F;
+    float begin = 0.03F;
 };
 
 void Add(engine::Geometry& hair, const Lock& lock, float shift) {
@@ -70,7 +70,9 @@ void Add(engine::Geometry& hair, const Lock& lock, float shift) {
         float tip =
             std::pow(std::max(1 - std::pow(share, lock.end < 0.85F ? 7.0F : 3.2F), 0.0F), 0.75F);
         float width = lock.width * (0.30F + 0.70F * Smooth(0, 0.40F, share)) * tip + 0.0003F;
-        float height = std::min(0.0085F, lock.width * 0.55F) * (0.5F + 0.5F * tip) * tip + 0.0002F;
+        float height = std::min(0.0085F, lock.width * 0.55F) * (0.5F + 0.5F * tip) * tip *
+                           Smooth(-0.02F, 0.20F, share) +
+                       0.0002F;
         for (uint32_t i = 0; i < sides; ++i) {
             float turn = float(i) / sides * 2 * pi;
             float across = width * std::cos(turn);
@@ -205,7 +207,6 @@ engine::Image HairTexture() {
 }
 
 float HairCovers(Vector3 p) {
-    float ear = Egg({std::abs(p.x), p.y, p.z}, {0.101F, 0.905F, -0.006F}, {0.024F, 0.042F, 0.048F});
-    float skull = Egg(p, {0, 0.960F, -0.010F}, {0.103F, 0.103F, 0.1060F});
-    return std::min(ear, std::max(skull, -Egg(p, {0, 0.900F, 0.085F}, Vector3(0.090F))));
+    // Only the ears would come through.
+    return Egg({std::abs(p.x), p.y, p.z}, {0.101F, 0.905F, -0.006F}, {0.024F, 0.042F, 0.048F});
 }
