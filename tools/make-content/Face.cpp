@@ -331,7 +331,7 @@ Color SkinAt(Vector3 p, bool isMadeUp) {
         float above = p.y - eye.y - lid;
         if (std::abs(x) < 1.05F) {
             color = Mix(color, {0.80F, 0.50F, 0.44F, 1},
-                        0.42F * Smooth(0.0012F, 0.0002F, std::abs(above)) *
+                        0.26F * Smooth(0.0014F, 0.0002F, std::abs(above)) *
                             Smooth(1.05F, 0.8F, std::abs(x)));
             color = Mix(color, warm,
                         0.22F * Smooth(0.001F, -0.003F, above) * Smooth(-0.012F, -0.004F, above));

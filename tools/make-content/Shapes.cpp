@@ -77,7 +77,7 @@ const std::map<std::string, Row>& Rows() {
         {"cheekPuff", {{Move(cheek, 32, {-7, 0, 4})}}},
         {"cheekSquint",
          {{Move(cheekbone + Vector3(0.014F, 0, 0.012F), 24, {0, 3, 2})}, {.rise = 0.12F}}},
-        {"eyeBlink", {.lids = {.close = 0.965F, .rise = 0.08F}}},
+        {"eyeBlink", {.lids = {.close = 0.95F, .rise = 0.05F}}},
         {"eyeLookDown", {.lids = {.close = 0.28F, .rise = -0.08F}}},
         {"eyeLookIn", {.lids = {.upper = {0.6F, 0, -0.3F}}}},
         {"eyeLookOut", {.lids = {.upper = {-0.3F, 0, 0.6F}}}},
@@ -271,12 +271,11 @@ Vector3 MoveLids(Vector3 p, const Lids& lids, bool right, Tissue tissue) {
     float distance = glm::length(gap);
     if (gap.z < 0 || distance > eyeRadius + 0.020F) return {};
     // The opening as it is since the lids were laid close to the eye.
-    constexpr float drawn = 0.82F;
-    float x = (right ? gap.x : -gap.x) / (0.0225F * drawn);
+    float x = ((right ? gap.x : -gap.x) - 0.0024F) / 0.0183F;
     if (std::abs(x) > 1.5F) return {};
     float arch = std::sqrt(std::max(1 - x * x, 0.0F));
-    float upper = drawn * (0.0185F * std::pow(arch, 0.80F) + 0.0010F * x);
-    float lower = drawn * (-0.0150F * std::pow(arch, 0.95F) + 0.0010F * x);
+    float upper = 0.0154F * std::pow(arch, 0.80F) + 0.0010F * x;
+    float lower = -0.0122F * std::pow(arch, 0.95F) + 0.0010F * x;
     Vector3 thirds = Thirds(x);
     float drop = -lids.close * (upper - lower) + glm::dot(thirds, lids.upper) * mm;
     float rise = lids.rise * (upper - lower) + glm::dot(thirds, lids.lower) * mm;
@@ -443,7 +442,14 @@ std::vector<engine::Shape> BodyShapes(const engine::Geometry& body,
             float length = glm::length(turned);
             Vector3 center = EyeCenter(p.x > 0);
             Vector3 fromEye = p + shift - center;
-            if (found.row->lids.close > 0 && glm::length(fromEye) < eyeRadius + 0.022F) {
+            const Lids& lids = found.row->lids;
+            bool nearEye = p.z > center.z && glm::length(fromEye) < eyeRadius + 0.022F;
+            if (nearEye && lids.close <= 0.2F && (lids.close != 0 || lids.rise != 0)) {
+                // Lids that move a little keep their light.
+                shape.normals.emplace_back();
+                continue;
+            }
+            if (nearEye && lids.close > 0.2F) {
                 // Closing lids are as round as the eye, and fade into the face.
                 float round = Smooth(eyeRadius + 0.010F, eyeRadius + 0.002F, glm::length(fromEye)) *
                               Smooth(0, 0.003F, glm::length(shift));
