@@ -240,13 +240,17 @@ Result<AssetFormat::Finish> ReadEntry(const std::string& path,
     return format->read(*bytes);
 }
 
-/// What an asset names is looked for in its own bundle first, then in the built-in content.
+/// What an asset names is looked for in its own bundle first, then in those it depends on and in the built-in
+/// content.
 class BundleSource : public AssetSource {
 public:
     explicit BundleSource(Bundle& bundle) : bundle_(bundle) {}
     Shared<Asset> Find(std::string_view path, const std::type_info& type) override {
-        Shared<Asset> found = bundle_.Has(path) ? bundle_.Load(path, type) : nullptr;
-        return found ? found : Resources::Load(path, type);
+        if (bundle_.Has(path)) return bundle_.Load(path, type);
+        for (const auto& other : bundle_.dependencies) {
+            if (other->Has(path)) return other->Load(path, type);
+        }
+        return Resources::Load(path, type);
     }
 
 private:

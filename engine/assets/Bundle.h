@@ -32,6 +32,9 @@ public:
     /// Reads and checks on a worker.
     static Answer<Shared<Bundle>> OpenLater(std::filesystem::path file);
 
+    /// Where assets that name others look too, behind the bundle itself. They stay open with it.
+    std::vector<Shared<Bundle>> dependencies;
+
     /// In stored order, with their endings.
     std::vector<std::string> Names() const;
     bool Has(std::string_view name) const { return FindEntry(name) != nullptr; }

@@ -108,6 +108,12 @@ Answer<Scene> Scenes::Load(std::string_view name, Mode mode) {
     return loaded.Answer();
 }
 
+Answer<Scene> Scenes::Load(Shared<Template> content, std::string name, Mode mode) {
+    Promise<Scene> loaded;
+    loading->ready.push_back({std::move(name), mode, std::move(content), loaded, {}, {}});
+    return loaded.Answer();
+}
+
 Answer<> Scenes::Unload(Scene scene) {
     Promise<> unloaded;
     loading->ready.push_back({{}, {}, {}, {}, scene, unloaded});

@@ -69,6 +69,8 @@ public:
     /// matter; an unknown one fails at once and touches nothing. The answer comes after the new
     /// scene's `OnStart`s.
     static Answer<Scene> Load(std::string_view name, Mode mode = Mode::Single);
+    /// One that doesn't lie in the built-in content.
+    static Answer<Scene> Load(Shared<class Template> content, std::string name, Mode mode);
     static Answer<> Unload(Scene scene);
     static bool Exists(std::string_view name);
 

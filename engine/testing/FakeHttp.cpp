@@ -61,6 +61,15 @@ void FakeHttp::Release(size_t index) {
         response.failure = HttpResponse::Failure::Status;
         response.error = "HTTP status " + std::to_string(response.status);
     }
+    if (request.progress) {
+        request.progress->size = int64_t(response.body.size());
+        request.progress->received = int64_t(response.body.size());
+    }
+    if (request.begun && response.status > 0) request.begun(response.status, response.headers);
+    if (request.sink && response.status > 0) {
+        std::string body = std::exchange(response.body, {});
+        request.sink({reinterpret_cast<const uint8_t*>(body.data()), body.size()});
+    }
     // As the network does, in a later frame.
     Post([promise = promises_.at(index), response = std::move(response)] {
         promise.Give(response);

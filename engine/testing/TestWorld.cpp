@@ -106,6 +106,10 @@ bool TestWorld::RunUntil(const std::function<bool()>& test, double limit) {
     while (!test()) {
         if (Time::Real() >= end) return false;
         Step();
+        // Workers need real time, of which frames take hardly any here.
+        for (int i = 0; i < 20 && !Jobs::Idle(); ++i) {
+            std::this_thread::sleep_for(std::chrono::microseconds(200));
+        }
     }
     return true;
 }

@@ -5,8 +5,8 @@
 #include "engine/jobs/Jobs.h"
 #include "engine/net/Http.h"
 #include "engine/scene/Waits.h"
-#include "module/QUVELO.Assets/Joined.h"
 #include "module/QUVELO.Assets/QuveloAssetRequest.h"
+#include "module/QUVELO.Common/Joined.h"
 
 using engine::Bundle;
 using engine::Error;

@@ -16,9 +16,9 @@
 #include "module/QUVELO.API/CacheableTextDownloadHandler.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.Assets/Apng.h"
-#include "module/QUVELO.Assets/Joined.h"
 #include "module/QUVELO.Assets/QuveloAssetBundleRequest.h"
 #include "module/QUVELO.Assets/QuveloFile.h"
+#include "module/QUVELO.Common/Joined.h"
 
 ENGINE_COMPONENT(QuveloAssetDependency, "QuveloAssetDependency")
 

@@ -1,0 +1,58 @@
+#include "module/QUVELO.Common/AssetAddressingData.h"
+
+#include <algorithm>
+
+#include "engine/base/Log.h"
+#include "engine/base/Record.h"
+#include "engine/scene/Component.h"
+
+ENGINE_RECORD(AssetAddressingData::Info, assetName, bundleName, labels, fileSize, crc)
+ENGINE_COMPONENT(AssetAddressingData, "AssetAddressingData", assetKeys, bundleInfos)
+ENGINE_RECORD(AssetBundleManifest::Bundle, name, hash, dependencies)
+ENGINE_COMPONENT(AssetBundleManifest, "AssetBundleManifest", bundles)
+
+void AssetAddressingData::OnEnable() {
+    if (assetKeys.size() != bundleInfos.size()) {
+        engine::Log::Error("the content's table is damaged");
+        return;
+    }
+    for (size_t i = 0; i < assetKeys.size(); ++i) {
+        byKey_.emplace(assetKeys[i], &bundleInfos[i]);
+        byBundle_.emplace(bundleInfos[i].bundleName, &bundleInfos[i]);
+    }
+}
+
+const AssetAddressingData::Info* AssetAddressingData::Find(std::string_view key) const {
+    auto found = byKey_.find(key);
+    return found == byKey_.end() ? nullptr : found->second;
+}
+const AssetAddressingData::Info* AssetAddressingData::FindBundle(
+    std::string_view bundleName) const {
+    auto found = byBundle_.find(bundleName);
+    return found == byBundle_.end() ? nullptr : found->second;
+}
+
+std::vector<const AssetAddressingData::Info*> AssetAddressingData::BundlesWith(
+    std::string_view label) const {
+    std::map<std::string_view, const Info*> found;
+    for (const auto& [key, info] : byKey_) {
+        if (info->labels.contains(label)) found.emplace(info->bundleName, info);
+    }
+    std::vector<const Info*> infos;
+    for (const auto& [name, info] : found) infos.push_back(info);
+    return infos;
+}
+
+std::vector<std::pair<std::string, AssetAddressingData::Info>> AssetAddressingData::AllWith(
+    std::string_view label) const {
+    std::vector<std::pair<std::string, Info>> found;
+    for (const auto& [key, info] : byKey_) {
+        if (info->labels.contains(label)) found.emplace_back(key, *info);
+    }
+    return found;
+}
+
+const AssetBundleManifest::Bundle* AssetBundleManifest::Find(std::string_view name) const {
+    auto found = std::ranges::find(bundles, name, &Bundle::name);
+    return found == bundles.end() ? nullptr : &*found;
+}

@@ -1,0 +1,181 @@
+#include "module/QUVELO.Common/AssetAddressing.h"
+
+#include <gtest/gtest.h>
+#include <zlib.h>
+
+#include "engine/base/Files.h"
+#include "engine/graphics/Material.h"
+#include "engine/testing/TestWorld.h"
+#include "module/QUVELO.Common/NativePreference.h"
+
+namespace {
+
+using engine::Bundle;
+using engine::SceneObject;
+using engine::Texture;
+
+/// Three bundles: "hat" needs "colors"; "arena" is a scene.
+class AssetAddressingTest : public testing::Test {
+protected:
+    AssetAddressingTest() {
+        engine::BundleWriter colors;
+        colors.Add("colors/red.png", *engine::Make<Texture>(3, 3));
+        Add("colors", colors, "colors/red.png", "red", "Shop");
+        engine::BundleWriter hat;
+        hat.Add("hats/hat.template", Text(R"({"name": "Hat", "children": [{"name": "Brim"}]})"));
+        hat.Add("hats/felt.material",
+                Text(R"({"shader": "Unlit", "_MainTex": {"texture": "colors/red"}})"));
+        Add("hats", hat, "hats/hat.template", "hat", "World Shop", {"colors"});
+        AddKey("hats", "hats/felt.material", "felt", "World Shop");
+        engine::BundleWriter arena;
+        arena.Add("Arena.scene", Text(R"({"name": "Arena", "children": [{"name": "Floor"}]})"));
+        Add("arena", arena, "Arena.scene", "Arena", "World");
+        engine::BundleWriter lists;
+        lists.Add("AssetBundleManifest.data",
+                  Text(R"({"type": "AssetBundleManifest", "bundles": [)" + bundles + "]}"));
+        Publish("Android", lists.Write("Android"));
+        engine::BundleWriter table;
+        table.Add("AssetAddressingData.data",
+                  Text(R"({"type": "AssetAddressingData", "assetKeys": [)" + keys +
+                       R"(], "bundleInfos": [)" + infos + "]}"));
+        Publish("assetaddressingdata", table.Write("assetaddressingdata"));
+        NativePreference::SetString(AssetAddressing::RuntimeDataPath, "https://content.test");
+    }
+    static std::vector<uint8_t> Text(const std::string& text) { return {text.begin(), text.end()}; }
+    void Publish(const std::string& name, const std::vector<uint8_t>& file) {
+        world.http.Answer("https://content.test/Android/" + name + "?",
+                          std::string(file.begin(), file.end()));
+    }
+    static std::string Quoted(const std::string& text) { return "\"" + text + "\""; }
+    void Add(const std::string& name, const engine::BundleWriter& writer, const std::string& asset,
+             const std::string& key, const std::string& labels,
+             const std::vector<std::string>& needs = {}) {
+        std::vector<uint8_t> file = writer.Write(name);
+        Publish(name, file);
+        files[name] = file;
+        sizes[name] = file.size();
+        crcs[name] = crc32(0, file.data(), uInt(file.size()));
+        std::string list;
+        for (const std::string& need : needs) list += (list.empty() ? "" : ", ") + Quoted(need);
+        bundles += (bundles.empty() ? "" : ", ") + std::string("{\"name\": ") + Quoted(name) +
+                   ", \"hash\": " + Quoted(engine::Hash128::Of(file).Text()) +
+                   ", \"dependencies\": [" + list + "]}";
+        AddKey(name, asset, key, labels);
+    }
+    void AddKey(const std::string& name, const std::string& asset, const std::string& key,
+                const std::string& labels) {
+        keys += (keys.empty() ? "" : ", ") + Quoted(key);
+        infos += (infos.empty() ? "" : ", ") + std::string("{\"assetName\": ") + Quoted(asset) +
+                 ", \"bundleName\": " + Quoted(name) + ", \"labels\": " + Quoted(labels) +
+                 ", \"fileSize\": " + std::to_string(sizes[name]) +
+                 ", \"crc\": " + std::to_string(crcs[name]) + "}";
+    }
+    template <typename T>
+    engine::Result<T> Wait(const engine::Answer<T>& answer) {
+        EXPECT_TRUE(world.RunUntil([&answer] { return answer.Ready(); }));
+        return answer.Get();
+    }
+    void Begin() {
+        auto began = Wait(AssetAddressing::Initialize());
+        ASSERT_TRUE(began) << began.Error().text;
+    }
+    size_t Asked(const std::string& bundle) {
+        size_t count = 0;
+        for (const auto& request : world.http.Requests()) {
+            count += request.url.contains("/" + bundle + "?");
+        }
+        return count;
+    }
+    engine::TestWorld world;
+    std::string bundles;
+    std::string keys;
+    std::string infos;
+    std::map<std::string, std::vector<uint8_t>> files;
+    std::map<std::string, size_t> sizes;
+    std::map<std::string, uint64_t> crcs;
+};
+
+TEST_F(AssetAddressingTest, LoadsByKeyWithWhatItNeeds) {
+    EXPECT_EQ(Wait(AssetAddressing::LoadAsset<Texture>("red").answer).Error().text,
+              "AssetAddressing not initialized.");
+    Begin();
+    EXPECT_EQ(AssetAddressing::GetTotalDownloadBytes("hat"), sizes["hats"] + sizes["colors"]);
+    auto felt = *Wait(AssetAddressing::LoadAsset<engine::Material>("felt").answer);
+    auto red = *Wait(AssetAddressing::LoadAsset<Texture>("red").answer);
+    EXPECT_EQ(felt->Texture("_MainTex"), red);
+    auto hat = *Wait(AssetAddressing::Instantiate("hat").answer);
+    EXPECT_TRUE(hat->Child("Brim"));
+    EXPECT_EQ(Asked("hats"), 1U);
+    EXPECT_EQ(Asked("colors"), 1U);
+    EXPECT_EQ(AssetAddressing::GetTotalDownloadBytes("hat"), 0U);
+    // An unknown key is a built-in thing.
+    EXPECT_TRUE(*Wait(AssetAddressing::LoadAsset<Texture>("icons/success.png").answer));
+    EXPECT_EQ(Wait(AssetAddressing::LoadAsset<Texture>("no/thing").answer).Error().text,
+              "Asset not found.");
+}
+
+TEST_F(AssetAddressingTest, NothingIsHeldInTheEnd) {
+    Begin();
+    engine::Ref<Texture> red;
+    engine::Ref<Bundle> hats;
+    for (int i = 0; i < 1000; ++i) {
+        auto felt = *Wait(AssetAddressing::LoadAsset<engine::Material>("felt").answer);
+        red = felt->Texture().ToRef();
+        ASSERT_TRUE(red);
+        if (i == 0) hats = (*Bundle::Open(files["hats"])).ToRef();
+        ASSERT_TRUE(hats);
+    }
+    EXPECT_FALSE(red);
+    world.Run(2);
+    EXPECT_FALSE(hats);
+    EXPECT_EQ(Asked("hats"), 1U);
+}
+
+TEST_F(AssetAddressingTest, ADownloadIsTriedThreeTimes) {
+    Begin();
+    engine::HttpResponse broken{.status = 500, .error = "HTTP 500"};
+    broken.failure = engine::HttpResponse::Failure::Status;
+    int left = 2;
+    auto file = *engine::Files::Read("content/icons/success.png");
+    world.http.Answer("https://content.test/Android/colors?", [&](const engine::HttpRequest&) {
+        --left;
+        return broken;
+    });
+    EXPECT_FALSE(Wait(AssetAddressing::LoadAsset<Texture>("red").answer));
+    EXPECT_EQ(left, -1);
+}
+
+TEST_F(AssetAddressingTest, ALabelIsBroughtWithQuestions) {
+    Begin();
+    EXPECT_EQ(AssetAddressing::GetAllInfoByLabel("Shop").size(), 3U);
+    EXPECT_EQ(AssetAddressing::GetTotalDownloadBytes("World", "Shop", true), sizes["arena"]);
+    EXPECT_FALSE(Wait(AssetAddressing::DownloadDependencies("World", "World", {}).answer));
+    world.http.Hold();
+    int questions = 0;
+    size_t before = world.http.Requests().size();
+    auto operation = AssetAddressing::DownloadDependencies(
+        "World", [&](auto retry, auto cancel) { ++questions == 1 ? retry() : cancel(); });
+    world.Settle();
+    EXPECT_EQ(operation.PercentComplete(), 0);
+    world.http.Release(before);
+    world.RunUntil([&] { return world.http.Requests().size() > before + 1; });
+    EXPECT_GT(operation.PercentComplete(), 0.1F);
+    world.http.Release(before + 1);
+    EXPECT_EQ(Wait(operation.answer)->size(), 2U);
+    EXPECT_EQ(questions, 0);
+}
+
+TEST_F(AssetAddressingTest, ScenesComeFromBundles) {
+    Begin();
+    EXPECT_TRUE(AssetAddressing::HasScene("Arena"));
+    EXPECT_FALSE(AssetAddressing::HasScene("Nowhere"));
+    auto scene = Wait(AssetAddressing::LoadScene("Arena", engine::Scenes::Mode::Add).answer);
+    EXPECT_EQ(scene->Name(), "Arena");
+    EXPECT_TRUE(engine::Scenes::Find("/Floor"));
+    AssetAddressing::Terminate();
+    EXPECT_FALSE(AssetAddressing::HasScene("Arena"));
+    NativePreference::SetString(AssetAddressing::RuntimeDataPath, "http://content.test");
+    EXPECT_EQ(Wait(AssetAddressing::Initialize()).Error().text, "the content's address isn't safe");
+}
+
+}  // namespace
