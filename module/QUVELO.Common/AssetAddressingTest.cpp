@@ -7,6 +7,7 @@
 #include "engine/graphics/Material.h"
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO.Common/NativePreference.h"
+#include "module/QUVELO.Common/ObjectPool.h"
 
 namespace {
 
@@ -176,6 +177,55 @@ TEST_F(AssetAddressingTest, ScenesComeFromBundles) {
     EXPECT_FALSE(AssetAddressing::HasScene("Arena"));
     NativePreference::SetString(AssetAddressing::RuntimeDataPath, "http://content.test");
     EXPECT_EQ(Wait(AssetAddressing::Initialize()).Error().text, "the content's address isn't safe");
+}
+
+TEST_F(AssetAddressingTest, CopiesAreUsedAgain) {
+    Begin();
+    auto& parent = world.Create("Parent");
+    auto get = [&](auto hard) {
+        SceneObject* got = nullptr;
+        bool answered = false;
+        auto loaded = [&](SceneObject* object) {
+            got = object;
+            answered = true;
+        };
+        ObjectPool::Get("hat", loaded, &parent, hard);
+        EXPECT_TRUE(world.RunUntil([&answered] { return answered; }));
+        return got;
+    };
+    using enum E_OBJECT_POOL_DESTROY_OPTION;
+    SceneObject* first = get(CHECK_LIMIT);
+    SceneObject* second = get(CHECK_LIMIT);
+    EXPECT_NE(first, second);
+    EXPECT_EQ(first->Parent(), &parent);
+    ObjectPool::Return(first);
+    ObjectPool::Return(second);
+    ObjectPool::Return(second);
+    EXPECT_FALSE(second->Active());
+    EXPECT_EQ(get(CHECK_LIMIT), second);
+    // One that was destroyed meanwhile is in nobody's way.
+    ObjectPool::Return(second);
+    DestroyNow(*second);
+    EXPECT_EQ(get(CHECK_LIMIT), first);
+
+    std::vector<SceneObject*> many;
+    for (int i = 0; i < 31; ++i) many.push_back(get(CHECK_LIMIT));
+    for (SceneObject* each : many) ObjectPool::Return(each);
+    auto& pool = CommonObjectPool::instance();
+    EXPECT_EQ(pool.FreeCount(), 31U);
+    ObjectPool::CleanupOnLimit();
+    EXPECT_EQ(pool.FreeCount(), 15U);
+    EXPECT_TRUE(first->Active());
+    // The soft option of all of them is to go with the scene; one that is being made goes too.
+    int late = 0;
+    std::vector<SceneObject*> used;
+    for (int i = 0; i < 15; ++i) used.push_back(get(CHECK_LIMIT));
+    ObjectPool::Get("hat", [&late](SceneObject*) { ++late; });
+    ObjectPool::CleanupOnLoadScene();
+    world.Run(0.5);
+    EXPECT_EQ(pool.FreeCount(), 0U);
+    EXPECT_EQ(pool.Object().ChildCount(), 0U);
+    EXPECT_EQ(late, 0);
 }
 
 }  // namespace
