@@ -26,6 +26,11 @@ std::vector<Graphic*> Pointer::HitAll(Vector2 point) {
     return hits;
 }
 
+namespace {
+Global<Event<const PointerEvent&, bool>> touched;
+}
+Event<const PointerEvent&, bool>& Pointer::Touched() { return *touched; }
+
 bool Pointer::IsReachable(const SceneObject& object) {
     for (const SceneObject* above = &object; above; above = above->Parent()) {
         auto* fade = above->Get<Fade>();
@@ -78,6 +83,7 @@ void Begin(const Touch& touch, Graphic* hit) {
     finger.click = Taker(hit, PointerListener::Clicks);
     finger.drag = Taker(hit, PointerListener::Drags);
     fingers->insert_or_assign(touch.finger, finger);
+    touched->Raise(finger.event, true);
     Tell(finger.press, &PointerListener::OnPress, finger.event);
 }
 
@@ -91,6 +97,7 @@ void Move(Finger& finger) {
 }
 
 void End(const Finger& finger) {
+    if (!finger.event.dragging) touched->Raise(finger.event, false);
     Tell(finger.press, &PointerListener::OnRelease, finger.event);
     if (finger.event.dragging) {
         Tell(finger.drag, &PointerListener::OnDragEnd, finger.event);

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "engine/base/Event.h"
 #include "engine/ui/Graphic.h"
 
 namespace engine {
@@ -45,6 +46,8 @@ public:
 
     /// The touchable graphics at a point of the screen, front to back.
     static std::vector<Graphic*> HitAll(Vector2 point);
+    /// Every finger that goes down (true) and every one that leaves without having dragged, before listeners hear.
+    static Event<const PointerEvent&, bool>& Touched();
     /// Whether no `Fade` above takes the object out of reach.
     static bool IsReachable(const SceneObject& object);
 };
