@@ -258,9 +258,10 @@ Geometry MouthInside(const Surface& body) {
     Surface teeth;
     constexpr uint32_t columns = 10;
     for (uint32_t i = 0; i <= columns; ++i) {
-        float x = (float(i) / columns - 0.5F) * 0.025F;
-        for (float y : {0.0007F, 0.0062F}) {
-            teeth.points.push_back(MouthCenter() + Vector3(x, y, -0.0060F - 40 * x * x));
+        float x = (float(i) / columns - 0.5F) * 0.023F;
+        for (float y : {0.0012F, 0.0062F}) {
+            teeth.points.push_back(MouthCenter() +
+                                   Vector3(x, y + 12 * x * x, -0.0060F - 40 * x * x));
         }
     }
     for (uint32_t i = 0; i < columns; ++i) {
@@ -284,8 +285,8 @@ Vector3 TongueCenter() { return MouthCenter() + Vector3(0, -0.0018F, -0.0215F); 
 Inside InsideAt(Vector3 p) {
     if (glm::distance(p, EyeCenter(p.x > 0)) < eyeRadius + 0.0005F) return Inside::LidEdge;
     Vector3 gap = p - MouthCenter();
-    bool isTeeth = std::abs(gap.z + 0.0060F + 40 * gap.x * gap.x) < 0.0006F && gap.y > 0.0005F &&
-                   gap.y < 0.0064F && std::abs(gap.x) < 0.0127F;
+    bool isTeeth = std::abs(gap.z + 0.0060F + 40 * gap.x * gap.x) < 0.0006F && gap.y > 0.0010F &&
+                   gap.y < 0.0080F && std::abs(gap.x) < 0.0127F;
     if (isTeeth) return Inside::Teeth;
     if (Egg(p, TongueCenter(), {0.0100F, 0.0028F, 0.0130F}) < 0.0006F) return Inside::Tongue;
     bool nearMouth = glm::length(gap / Vector3(0.02F, 0.012F, 0.04F)) < 1;
@@ -314,8 +315,9 @@ Color SkinAt(Vector3 p, bool isMadeUp) {
     if (!isMadeUp) return color;
     // Soft shade under the chin and the bangs.
     const Color shade{0.83F, 0.58F, 0.52F, 1};
-    if (p.y < 0.86F && glm::length(Vector2(p.x, p.z)) < 0.062F)
-        color = Mix(color, shade, 0.42F * Smooth(0.785F, 0.838F, p.y));
+    float neck =
+        Smooth(0.066F, 0.046F, glm::length(Vector2(p.x, p.z))) * Smooth(0.868F, 0.850F, p.y);
+    color = Mix(color, shade, 0.42F * neck * Smooth(0.785F, 0.838F, p.y));
     if (!face) return color;
     color = Mix(color, shade, 0.34F * Smooth(0.950F, 0.990F, p.y + std::abs(p.x) * 0.25F));
 

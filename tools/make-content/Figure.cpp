@@ -52,6 +52,10 @@ Strip BodyStrip(Vector3 p) {
     if (InsideAt(p) == Inside::LidEdge) {
         return {100 + int(p.x > 0), Joint("neck"), Joint("headUpper")};
     }
+    // The neck lies apart: flat, it would come under the chin.
+    if (p.y > 0.79F && p.y < 0.86F && glm::length(engine::Vector2(p.x, p.z)) < 0.050F) {
+        return {.number = 110, .from = Joint("neck"), .to = Joint("head"), .detail = 1.2F};
+    }
     engine::BoneWeights weights = WeightsAt(p);
     std::string_view bone = Skeleton()[weights.bones[0]].name;
     if (bone.starts_with("iScale") || bone.starts_with("foreHead")) bone = "head";
