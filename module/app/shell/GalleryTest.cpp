@@ -16,6 +16,8 @@ TEST(Gallery, ShowsWhatTheEngineCanAndAnswersToTouch) {
     engine::TestWorld world;
     engine::Screen::SetSize(375, 812);
     auto scene = Scenes::Load("gallery");
+    // Reading takes real time, which frames of a test do not.
+    world.Settle();
     ASSERT_TRUE(world.RunUntil([&scene] { return scene.Ready(); }));
     ASSERT_TRUE(scene.Get());
     world.Run(0.5);
