@@ -324,4 +324,11 @@ void Date::SetZone(std::string_view name) {
     zones.current = zone.get();
 }
 
+std::string Date::ZoneName() {
+    icu::UnicodeString id;
+    std::string name;
+    CurrentZone().getID(id).toUTF8String(name);
+    return name;
+}
+
 }  // namespace engine

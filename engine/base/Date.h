@@ -104,6 +104,7 @@ public:
 
     /// The device's zone, like "Asia/Seoul"; the system's own unless set.
     static void SetZone(std::string_view name);
+    static std::string ZoneName();
 
 private:
     int64_t ticks_ = 0;

@@ -13,7 +13,9 @@ struct Device {
     std::string platform = "Android";
     std::string model = "Linux";
     int memoryMb = 8192;
+    int graphicsMb = 2048;
     int processors = 8;
+    int processorMhz = 2000;
     /// The language's name, "English" or "Korean".
     std::string language = "English";
     /// Two letters, "US".

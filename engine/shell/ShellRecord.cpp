@@ -66,6 +66,7 @@ void ShellRecord::TellFinished() {
 
 ShellValue ShellRecord::Call(const std::string& className, const std::string& method,
                              std::span<const ShellValue> values) {
+    if (unrecorded.contains(method)) return {};
     Entry entry{.to = "shell",
                 .className = Relative(className),
                 .method = method,

@@ -37,6 +37,8 @@ public:
 
     /// Names below it are written without it.
     std::string package = "com.ostrelvo.engine.";
+    /// What comes in every frame: it isn't kept.
+    std::set<std::string> unrecorded{"frameStart", "frameEnded"};
     /// A class or method without an answer fails instead of returning nothing.
     bool strict = false;
 

@@ -5,6 +5,7 @@
 #include "module/app/shell/QuveloURLSchemeDefinitions.h"
 #include "module/host-bridge/NativeEngineFramework.h"
 #include "module/host-bridge/NativeProxy.h"
+#include "module/host-bridge/NativeRenderer.h"
 
 namespace {
 
@@ -31,6 +32,7 @@ engine::WorldOptions ModuleOptions() {
         {StartMoment::BeforeFirstScene, InstallSteps},
         {StartMoment::BeforeFirstScene, NativeEngineFramework::InitializeBeforeSceneLoad},
         {StartMoment::AfterFirstScene, NativeEngineFramework::InitializeAfterSceneLoad},
+        {StartMoment::AfterFirstScene, Plugins::NativeRenderer::NativeRenderer::Activate},
     };
     return options;
 }

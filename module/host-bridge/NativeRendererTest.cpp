@@ -1,0 +1,45 @@
+#include "module/host-bridge/NativeRenderer.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/testing/TestWorld.h"
+#include "module/host-bridge/NativeProxy.h"
+
+namespace {
+
+using namespace Plugins::NativeRenderer;
+
+TEST(NativeRenderer, TheShellReadsACamerasPicture) {
+    engine::TestWorld world;
+    NativeProxy::RegisterAll();
+    const std::string get = "renderer.NativeRendererHandler.getTexture";
+    auto ask = [&](const char* name) { return world.shell.CallModule(get, name).To<int64_t>(); };
+    world.Expect("provider CharacterCamera is not founded");
+    EXPECT_EQ(ask("CharacterCamera"), NativeRenderer::TEXTURE_NONE);
+
+    auto& object = world.Create("Camera");
+    auto& camera = object.Add<engine::Camera>();
+    camera.background = {1, 0, 0, 1};
+    auto& provider = object.Add<NativeRendererCameraTextureProvider>(
+        [](auto& made) { made.cameraIdentifierType = CameraIdentifierType::CharacterCamera; });
+    world.shell.CallModule("renderer.NativeRendererHandler.setResolution", "charactercamera", 64,
+                           32);
+    int64_t handle = ask("characterCAMERA");
+    EXPECT_GT(handle, 0);
+    std::vector<std::string> calls = world.shell.Calls();
+    EXPECT_TRUE(calls.back().contains("onCreateRenderTexture(\"CharacterCamera\"")) << calls.back();
+    camera.DrawNow();
+    engine::Image picture = provider.RenderTexture()->Read();
+    EXPECT_EQ(picture.width, 64);
+    EXPECT_EQ(picture.pixels[0], 255);
+
+    // One that was replaced doesn't take its successor along.
+    auto& second = world.Create("Second");
+    second.Add<engine::Camera>();
+    second.Add<NativeRendererCameraTextureProvider>(
+        [](auto& made) { made.cameraIdentifierType = CameraIdentifierType::CharacterCamera; });
+    DestroyNow(object);
+    EXPECT_TRUE(NativeRenderer::Get("CharacterCamera"));
+}
+
+}  // namespace
