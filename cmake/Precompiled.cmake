@@ -5,7 +5,9 @@
 # Built here rather than by CMake's own command, because ccache shares objects between checkouts
 # only when the path is relative and a .sum file stands for the content.
 
-set(precompiled_flags -std=c++23 -I${CMAKE_SOURCE_DIR} -isystem ${CMAKE_BINARY_DIR}/generated)
+# Protobuf's headers name their own path, which must not tell one checkout from another.
+set(precompiled_flags -std=c++23 -I${CMAKE_SOURCE_DIR} -isystem ${CMAKE_BINARY_DIR}/generated
+    -fmacro-prefix-map=${CMAKE_SOURCE_DIR}=.)
 get_directory_property(options COMPILE_OPTIONS)
 list(APPEND precompiled_flags ${options})
 

@@ -33,15 +33,25 @@ else()
     add_compile_options(-O2 -gline-tables-only)
 endif()
 
-find_package(PkgConfig REQUIRED)
-pkg_check_modules(LIBRARIES REQUIRED
+# Asked directly: CMake's own module asks ten times, which takes 12 s.
+set(packages
     libcurl openssl grpc++ protobuf egl glesv2 bullet freetype2 harfbuzz icu-uc icu-i18n fontconfig
     libpng libjpeg openal libavcodec libavformat libavutil libswresample libswscale zlib libxxhash zxing
     sdl2)
-list(APPEND LIBRARIES_LINK_LIBRARIES boost_json yuv dl pthread)
-list(TRANSFORM LIBRARIES_INCLUDE_DIRS PREPEND -isystem OUTPUT_VARIABLE system_includes)
-if(LIBRARIES_INCLUDE_DIRS)
-    add_compile_options(${system_includes})
+if(NOT "${PACKAGE_FLAGS_OF}" STREQUAL "${packages}")
+    execute_process(COMMAND pkg-config --cflags-only-I --libs-only-l ${packages} OUTPUT_VARIABLE flags
+                    OUTPUT_STRIP_TRAILING_WHITESPACE COMMAND_ERROR_IS_FATAL ANY)
+    separate_arguments(flags UNIX_COMMAND "${flags}")
+    set(PACKAGE_FLAGS ${flags} CACHE INTERNAL "")
+    set(PACKAGE_FLAGS_OF ${packages} CACHE INTERNAL "")
 endif()
+set(system_includes ${PACKAGE_FLAGS})
+list(FILTER system_includes INCLUDE REGEX "^-I")
+set(LIBRARIES_LINK_LIBRARIES ${PACKAGE_FLAGS})
+list(FILTER LIBRARIES_LINK_LIBRARIES INCLUDE REGEX "^-l")
+list(REMOVE_DUPLICATES LIBRARIES_LINK_LIBRARIES)
+list(APPEND LIBRARIES_LINK_LIBRARIES boost_json yuv dl pthread)
+list(TRANSFORM system_includes REPLACE "^-I" "-isystem")
+add_compile_options(${system_includes})
 include_directories(${CMAKE_SOURCE_DIR})
 include_directories(SYSTEM ${CMAKE_BINARY_DIR}/generated)
