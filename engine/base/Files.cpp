@@ -20,6 +20,10 @@ Files::Path& Root() {
     static auto* root = new Files::Path(std::filesystem::temp_directory_path() / "engine");
     return *root;
 }
+Files::Path& StreamingFolder() {
+    static auto* folder = new Files::Path();
+    return *folder;
+}
 
 Error SystemError(const Files::Path& path) {
     return {path.string() + ": " + std::strerror(errno), errno};
@@ -98,6 +102,7 @@ Files::Path Files::In(Folder folder) {
     Path path;
     {
         std::lock_guard guard(rootLock);
+        if (folder == Folder::Streaming && !StreamingFolder().empty()) return StreamingFolder();
         path = Root() / folderNames[int(folder)];
     }
     std::error_code ignored;
@@ -108,6 +113,11 @@ Files::Path Files::In(Folder folder) {
 void Files::SetRoot(const Path& root) {
     std::lock_guard guard(rootLock);
     Root() = root;
+}
+
+void Files::SetStreaming(const Path& folder) {
+    std::lock_guard guard(rootLock);
+    StreamingFolder() = folder;
 }
 
 std::optional<Files::Path> Files::Inside(const Path& folder, std::string_view name) {

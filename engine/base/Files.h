@@ -31,8 +31,9 @@ public:
 
     /// Made when it is missing.
     static Path In(Folder folder);
-    /// All four below this one: "persistent", "cache", "streaming", "pictures".
+    /// All but `Streaming` lie below this one: "persistent", "cache", "pictures".
     static void SetRoot(const Path& root);
+    static void SetStreaming(const Path& folder);
 
     /// The path of a name inside the folder; none for a name that would leave it or is empty.
     static std::optional<Path> Inside(const Path& folder, std::string_view name);

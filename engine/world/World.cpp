@@ -4,8 +4,10 @@
 #include <stdexcept>
 
 #include "engine/animation/MotionPlayer.h"
+#include "engine/assets/Resources.h"
 #include "engine/audio/Sound.h"
 #include "engine/base/Answer.h"
+#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Preferences.h"
 #include "engine/base/Time.h"
@@ -76,6 +78,7 @@ World::World(WorldOptions options) : state_(std::make_unique<State>()) {
     current = this;
     detail::TakeMainThread();
     state_->options = std::move(options);
+    Files::SetStreaming(Resources::Folder() / "streaming");
     detail::ShellQueue::Begin(state_->options.shell);
     state_->lastFrame = Time::Real();
     state_->steps = {
