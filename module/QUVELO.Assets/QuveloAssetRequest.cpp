@@ -175,7 +175,26 @@ Loading LoadFromBundle(std::string bundlePath, std::string cacheKey, std::string
 
 // --- The catalogue ---------------------------------------------------------------------------------
 
+Loading LoadResource(std::string name, AssetType type) {
+    RequestResult result;
+    auto take = [&result](const auto& asset) {
+        if (asset) result.asset = *asset;
+    };
+    if (type == AssetType::ObjectTemplate) {
+        take(co_await engine::Resources::LoadLater<engine::Template>(name));
+    } else if (type == AssetType::Animation) {
+        take(co_await engine::Resources::LoadLater<engine::Clip>(name));
+    } else {
+        take(co_await engine::Resources::LoadLater<engine::Texture>(name));
+    }
+    co_return result;
+}
+
 Loading LoadContent(std::string contentId, AssetType type) {
+    // Without a service there are the things that come with the application.
+    if (QuveloService::hosts().Asset.empty()) {
+        co_return co_await LoadResource("quvelo/" + contentId, type);
+    }
     std::string address;
     auto known = state->assetIds.find(contentId);
     std::string assetId = known == state->assetIds.end() ? "" : known->second;
@@ -194,21 +213,6 @@ Loading LoadContent(std::string contentId, AssetType type) {
     }
     if (type == AssetType::ObjectTemplate) address += "#";
     co_return co_await QuveloAssetRequest::Create(QuveloAssetPath(address), type, assetId);
-}
-
-Loading LoadResource(std::string name, AssetType type) {
-    RequestResult result;
-    auto take = [&result](const auto& asset) {
-        if (asset) result.asset = *asset;
-    };
-    if (type == AssetType::ObjectTemplate) {
-        take(co_await engine::Resources::LoadLater<engine::Template>(name));
-    } else if (type == AssetType::Animation) {
-        take(co_await engine::Resources::LoadLater<engine::Clip>(name));
-    } else {
-        take(co_await engine::Resources::LoadLater<engine::Texture>(name));
-    }
-    co_return result;
 }
 
 Loading NotThere() { co_return RequestResult(); }

@@ -349,6 +349,7 @@ bool QuveloMetadata::RestoreLastMetadata() {
 
 void QuveloMetadata::MarkValue(Flag flag) {
     loadedAssets[flag] = {};
+    assetStates[flag] = AssetPrepareState::NotYet;
     MarkColor(flag);
 }
 void QuveloMetadata::MarkColor(Flag flag) { dirty_[flag] = hasDirty_ = true; }

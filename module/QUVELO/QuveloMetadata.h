@@ -150,6 +150,8 @@ public:
 
     // --- What is loaded for it
 
+    enum class AssetPrepareState : uint8_t { NotYet, Progressing, Ready };
+    QuveloPropertyFlagMap<AssetPrepareState> assetStates{};
     QuveloPropertyFlagMap<QuveloAssetRequest::RequestResult> loadedAssets;
     /// Takes off what can't be worn with something new.
     void UpdateExcludeProperties();

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "engine/base/Answer.h"
+#include "engine/graphics/SkinnedModel.h"
+#include "engine/scene/Template.h"
+
+namespace Quvelo {
+
+/// What all avatars share: the body with its shapes, the places of make-up on its skin, and what is worn when
+/// nothing else is. Loaded once, when the first avatar needs it.
+class QuveloBaseModel {
+public:
+    engine::Shared<engine::Template> model;
+    /// With all shapes.
+    engine::Shared<engine::Mesh> mesh;
+    /// By their name in a description, without "quvelo." and in small letters; -1 for others.
+    int FindShape(const std::string& name) const;
+    std::map<std::string, int> shapes;
+    engine::Shared<engine::Mesh> skinLayout;
+    engine::Shared<engine::Mesh> eyebrowLayout;
+    engine::Shared<engine::Mesh> eyeLayout;
+    engine::Shared<engine::Mesh> lipsLayout;
+    engine::Shared<engine::Texture> skin;
+    engine::Shared<engine::Texture> skinDetail;
+    engine::Shared<engine::Template> defaultTop;
+    engine::Shared<engine::Template> defaultBottom;
+
+    /// The same answer for all; after a failure the next call tries again.
+    static engine::Answer<const QuveloBaseModel*> Load();
+};
+
+}  // namespace Quvelo

@@ -1,0 +1,111 @@
+#include "module/QUVELO/QuveloContext.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/device/Screen.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Light.h"
+#include "engine/testing/Pictures.h"
+#include "engine/testing/TestWorld.h"
+
+namespace {
+
+using namespace Quvelo;
+using engine::SceneObject;
+using enum QuveloPropertyFlag;
+
+class QuveloContextTest : public testing::Test {
+protected:
+    QuveloContext& Make(const std::function<void(QuveloMetadata&)>& change = [](auto&) {}) {
+        QuveloMetadata description;
+        change(description);
+        QuveloContext& avatar =
+            QuveloContext::Create(nullptr, description, QuveloContext::TextureQuality::Fast);
+        Follow(avatar);
+        return avatar;
+    }
+    void Follow(QuveloContext& avatar) {
+        EXPECT_TRUE(world.RunUntil([&avatar] { return !avatar.IsContentLoading(); }, 60));
+    }
+    static bool Wears(QuveloContext& avatar, const char* name) {
+        bool found = false;
+        avatar.Object().Walk(
+            [&](SceneObject& object) { found |= object.name == name && object.InScene(); });
+        return found;
+    }
+    engine::TestWorld world;
+};
+
+TEST_F(QuveloContextTest, WearsWhatItsDescriptionSays) {
+    QuveloContext& avatar = Make([](QuveloMetadata& made) { made.Set(Hair, "@HAR_00"); });
+    EXPECT_TRUE(Wears(avatar, "HAR_00"));
+    EXPECT_TRUE(Wears(avatar, "TOP_00"));
+    EXPECT_TRUE(avatar.Renderer()->Enabled());
+    avatar.Metadata.Set(Hair, "");
+    avatar.Metadata.Set(ClothesShoes, "@SHO_00");
+    // Until the shoes are there the hair stays.
+    world.Step();
+    EXPECT_EQ(Wears(avatar, "HAR_00"), !Wears(avatar, "SHO_00"));
+    Follow(avatar);
+    world.Step();
+    EXPECT_FALSE(Wears(avatar, "HAR_00"));
+    EXPECT_TRUE(Wears(avatar, "SHO_00"));
+    // Something that can't be had leaves the rest as it was.
+    avatar.Metadata.Set(ClothesTop, "@NOTHING");
+    Follow(avatar);
+    EXPECT_TRUE(Wears(avatar, "TOP_00"));
+}
+
+TEST_F(QuveloContextTest, BonesMoveOnce) {
+    QuveloContext& avatar = Make();
+    SceneObject& head = *avatar.Bone("head");
+    engine::Vector3 scale = head.LocalScale();
+    avatar.Metadata.SetDeformations({{.name = "head", .scaleX = 2}});
+    for (int i = 0; i < 5; ++i) world.Step();
+    EXPECT_EQ(head.LocalScale().x, scale.x * 2);
+    avatar.Metadata.SetDeformations({});
+    world.Step();
+    world.Step();
+    EXPECT_EQ(head.LocalScale(), scale);
+}
+
+TEST_F(QuveloContextTest, LooksLikeItsDescription) {
+    engine::Screen::SetSize(900, 600);
+    world.Step();
+    auto& eye = world.Create("Camera");
+    eye.tag = "MainCamera";
+    auto& camera = eye.Add<engine::Camera>();
+    camera.background = {0.89F, 0.92F, 0.98F, 1};
+    camera.angle = 24;
+    eye.SetPosition({0, 0.56F, 3});
+    eye.LookAt({0, 0.56F, 0});
+    auto& sun = world.Create("Sun");
+    sun.Add<engine::Light>();
+    sun.LookAt({-0.4F, -0.7F, -1});
+    struct Case {
+        const char* skin;
+        const char* hair;
+        std::vector<std::pair<int, float>> shapes;
+    };
+    const Case cases[] = {{"F0A186", "675347FF", {}},
+                          {"8D5A3C", "1E1A1AFF", {{2, 1}, {36, 1}}},
+                          {"FAD7C0", "D9A441FF", {{3, 1}, {67, 1}}}};
+    float x = -0.55F;
+    for (const Case& each : cases) {
+        QuveloContext& avatar = Make([&each](QuveloMetadata& made) {
+            made.Set(Hair, "@HAR_00");
+            made.Set(ClothesShoes, "@SHO_00");
+            made.SetColor(Skin, each.skin);
+            made.SetColor(Hair, each.hair);
+            for (const auto& [slot, value] : each.shapes)
+                made.BlendShapes[size_t(slot)].value = value;
+        });
+        avatar.Object().SetPosition({x, 0, 0});
+        avatar.ApplyFacialExpressions({{"mouthsmileleft", 0.6F}, {"mouthsmileright", 0.6F}});
+        x += 0.55F;
+    }
+    world.Step();
+    engine::ExpectPicture(world.Picture(), "module/QUVELO/pictures/Avatars.png");
+}
+
+}  // namespace
