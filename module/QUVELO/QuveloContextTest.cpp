@@ -76,9 +76,9 @@ TEST_F(QuveloContextTest, LooksLikeItsDescription) {
     eye.tag = "MainCamera";
     auto& camera = eye.Add<engine::Camera>();
     camera.background = {0.89F, 0.92F, 0.98F, 1};
-    camera.angle = 24;
-    eye.SetPosition({0, 0.56F, 3});
-    eye.LookAt({0, 0.56F, 0});
+    camera.angle = 11;
+    eye.SetPosition({0, 0.87F, 3});
+    eye.LookAt({0, 0.87F, 0});
     auto& sun = world.Create("Sun");
     sun.Add<engine::Light>();
     sun.LookAt({-0.4F, -0.7F, -1});
@@ -90,7 +90,7 @@ TEST_F(QuveloContextTest, LooksLikeItsDescription) {
     const Case cases[] = {{"F0A186", "675347FF", {}},
                           {"8D5A3C", "1E1A1AFF", {{2, 1}, {36, 1}}},
                           {"FAD7C0", "D9A441FF", {{3, 1}, {67, 1}}}};
-    float x = -0.55F;
+    float x = -0.27F;
     for (const Case& each : cases) {
         QuveloContext& avatar = Make([&each](QuveloMetadata& made) {
             made.Set(Hair, "@HAR_00");
@@ -102,7 +102,7 @@ TEST_F(QuveloContextTest, LooksLikeItsDescription) {
         });
         avatar.Object().SetPosition({x, 0, 0});
         avatar.ApplyFacialExpressions({{"mouthsmileleft", 0.6F}, {"mouthsmileright", 0.6F}});
-        x += 0.55F;
+        x += 0.27F;
     }
     world.Step();
     engine::ExpectPicture(world.Picture(), "module/QUVELO/pictures/Avatars.png");

@@ -6,6 +6,7 @@
 #include "tools/make-content/Figure.h"
 #include "tools/make-content/Glasses.h"
 #include "tools/make-content/Icons.h"
+#include "tools/make-content/MakeUp.h"
 #include "tools/make-content/Motions.h"
 
 /// make-content FOLDER: writes the generated content there.
@@ -21,6 +22,7 @@ int main(int count, char** arguments) {
         MakeFigure();
         Save("popup/turn.clip", *Turn());
         MakeGlasses();
+        MakeMakeUp();
         return 0;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());

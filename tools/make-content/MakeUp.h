@@ -1,0 +1,4 @@
+#pragma once
+
+/// Brows, lips and eyeliner as pictures for their places on the face. They are white: descriptions colour them.
+void MakeMakeUp();
