@@ -43,6 +43,7 @@ void QuveloContext::Build(const QuveloBaseModel& model) {
     model_ = &model;
     SceneObject& body = engine::Instantiate(*model.model, &Object());
     body.SetLayers(Object().Layer());
+    animator_ = body.Add<engine::ClipPlayer>();
     renderer_ = *body.GetBelow<SkinnedModel>(true);
     renderer_->mesh = model.mesh;
     renderer_->SetEnabled(false);

@@ -36,6 +36,8 @@ public:
 
     /// Null until the body is there.
     engine::SkinnedModel* Renderer() const { return renderer_.Get(); }
+    /// Moves the bones; null until the body is there.
+    engine::ClipPlayer* Animator() const { return animator_.Get(); }
     engine::SceneObject* Bone(const std::string& name) const;
     /// Those that aren't listed go back to rest; none is a neutral face.
     void ApplyFacialExpressions(const std::vector<QuveloMetadata::BlendShapeItem>& shapes);
@@ -60,6 +62,7 @@ private:
     const QuveloBaseModel* model_ = nullptr;
     TextureQuality quality_ = TextureQuality::Normal;
     engine::Ref<engine::SkinnedModel> renderer_;
+    engine::Ref<engine::ClipPlayer> animator_;
     QuveloWearable::Bones bones_;
     std::unique_ptr<QuveloTextureCustomizer> skin_;
     QuveloModifierContext modifiers_;

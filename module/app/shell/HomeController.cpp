@@ -2,6 +2,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/scene/SceneObject.h"
+#include "module/app/shell/QuveloApplication.h"
 #include "module/app/shell/QuveloURLSchemes.h"
 
 ENGINE_COMPONENT(HomeController, "HomeController")
@@ -9,6 +10,9 @@ ENGINE_COMPONENT(HomeController, "HomeController")
 namespace {
 const QuveloURLSchemeHost links(typeid(HomeController), "HOME");
 }
+
+void HomeController::OnEnable() { QuveloApplication::ShowMainContext(true); }
+void HomeController::OnDisable() { QuveloApplication::ShowMainContext(false); }
 
 HomeController* HomeChildController::HomeController() {
     if (!homeController_) homeController_ = Object().GetAbove<::HomeController>();

@@ -8,6 +8,9 @@
 class HomeController : public QuveloSceneBehaviour {
 public:
     std::string_view UrlSchemeHost() const override { return "home"; }
+    /// The avatar is at home here.
+    void OnEnable() override;
+    void OnDisable() override;
 };
 
 /// The base of what stands inside the home scene and needs its controller.

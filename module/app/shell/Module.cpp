@@ -17,6 +17,8 @@ void ConnectLogin() {
 void InstallSteps() {
     QuveloApplication::Install({"NativeFramework", ConnectLogin, {}});
     QuveloApplication::Install({"UI", [] { QuveloApplication::Instance()->InitializeUI(); }, {}});
+    QuveloApplication::Install(
+        {"Character", {}, [] { return QuveloApplication::Instance()->InitializeSDK(); }});
     QuveloApplication::Install({"URL Schemes", QuveloURLSchemeDefinitions::Activate, {}});
 }
 

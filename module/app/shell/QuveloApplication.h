@@ -10,6 +10,10 @@
 #include "engine/scene/Scenes.h"
 #include "module/QUVELO.Common/Preference.h"
 
+namespace Quvelo {
+class QuveloContext;
+}
+
 /// The one application object. It lives across all scenes, runs the start-up and changes scenes.
 class QuveloApplication : public engine::Component {
 public:
@@ -35,6 +39,13 @@ public:
     engine::Event<> OnInitializeCompleted;
     /// Runs the steps one after another, as soon as the device has a network. Empty slots only count.
     engine::Routine InitializeProcess(std::vector<std::optional<Initializer>> initializers);
+
+    /// Makes the user's avatar and waits until it is dressed.
+    engine::Routine InitializeSDK();
+    /// The user's avatar; null before its step.
+    static Quvelo::QuveloContext* MainContext();
+    /// For the screen that shows it; at other times it is hidden.
+    static void ShowMainContext(bool isShown);
 
     // --- Log-in and log-out
 

@@ -1,0 +1,47 @@
+#include "engine/assets/Resources.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.Common/QuveloNative.h"
+#include "module/QUVELO/QuveloContext.h"
+#include "module/app/shell/QuveloApplication.h"
+
+using Quvelo::QuveloContext;
+
+namespace {
+struct State {
+    engine::Ref<QuveloContext> context;
+    bool isReady = false;
+    bool isShown = false;
+};
+engine::Global<State> state;
+}  // namespace
+
+QuveloContext* QuveloApplication::MainContext() { return state->context.Get(); }
+
+void QuveloApplication::ShowMainContext(bool isShown) {
+    state->isShown = isShown;
+    // It must be awake until it is dressed.
+    if (state->isReady && state->context) state->context->Object().SetActive(isShown);
+}
+
+engine::Routine QuveloApplication::InitializeSDK() {
+    bool isStrong = QuveloSystemInfo::Grade() == QuveloSystemGrade::S;
+    using Quality = QuveloContext::TextureQuality;
+    // Somebody who hasn't signed in looks like this.
+    Quvelo::QuveloMetadata starter = Quvelo::QuveloMetadata::CreateDefault();
+    starter.Set(QuveloPropertyFlag::Hair, "@HAR_00");
+    starter.Set(QuveloPropertyFlag::ClothesShoes, "@SHO_00");
+    QuveloContext& avatar = QuveloContext::Create(&Object(), std::move(starter),
+                                                  isStrong ? Quality::Best : Quality::Normal);
+    avatar.Object().name = "MAIN_CONTEXT";
+    state->context = avatar;
+    co_await avatar.WaitContentLoading();
+    if (engine::ClipPlayer* player = avatar.Animator()) {
+        for (const char* name : {"idle", "wave", "walk"}) {
+            player->clips.push_back(
+                engine::Resources::Load<engine::Clip>("figures/" + std::string(name)));
+        }
+        player->Play("idle");
+    }
+    state->isReady = true;
+    ShowMainContext(state->isShown);
+}
