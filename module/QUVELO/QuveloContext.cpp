@@ -54,6 +54,13 @@ void QuveloContext::Build(const QuveloBaseModel& model) {
     renderer_->Own(0).SetTexture("_MainTex", skin_->MixedTexture());
 }
 
+void QuveloContext::SetVisible(bool isVisible) {
+    isVisible_ = isVisible;
+    for (SkinnedModel* model : Object().GetAllBelow<SkinnedModel>(true)) {
+        model->SetEnabled(isVisible && isReady_);
+    }
+}
+
 SceneObject* QuveloContext::Bone(const std::string& name) const {
     auto found = bones_.find(name);
     return found == bones_.end() ? nullptr : found->second.Get();
@@ -135,7 +142,8 @@ void QuveloContext::OnLateFrame() {
         ApplyShapes();
         ApplyDeformations();
         Metadata.Update();
-        if (!std::exchange(wasShown_, true)) renderer_->SetEnabled(true);
+        isReady_ = true;
+        SetVisible(isVisible_);
     }
     modifiers_.Execute();
 }

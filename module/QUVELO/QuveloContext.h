@@ -34,6 +34,9 @@ public:
     };
     ContentLoading WaitContentLoading() { return {*this}; }
 
+    /// Unseen it still follows its description.
+    void SetVisible(bool isVisible);
+
     /// Null until the body is there.
     engine::SkinnedModel* Renderer() const { return renderer_.Get(); }
     /// Moves the bones; null until the body is there.
@@ -68,7 +71,9 @@ private:
     QuveloModifierContext modifiers_;
     QuveloPropertyFlagMap<std::unique_ptr<QuveloWearable>> wearables_;
     int loading_ = 0;
-    bool wasShown_ = false;
+    bool isVisible_ = true;
+    /// It has been dressed.
+    bool isReady_ = false;
 };
 
 }  // namespace Quvelo

@@ -9,7 +9,6 @@ using Quvelo::QuveloContext;
 namespace {
 struct State {
     engine::Ref<QuveloContext> context;
-    bool isReady = false;
     bool isShown = false;
 };
 engine::Global<State> state;
@@ -19,8 +18,7 @@ QuveloContext* QuveloApplication::MainContext() { return state->context.Get(); }
 
 void QuveloApplication::ShowMainContext(bool isShown) {
     state->isShown = isShown;
-    // It must be awake until it is dressed.
-    if (state->isReady && state->context) state->context->Object().SetActive(isShown);
+    if (state->context) state->context->SetVisible(isShown);
 }
 
 engine::Routine QuveloApplication::InitializeSDK() {
@@ -34,6 +32,7 @@ engine::Routine QuveloApplication::InitializeSDK() {
                                                   isStrong ? Quality::Best : Quality::Normal);
     avatar.Object().name = "MAIN_CONTEXT";
     state->context = avatar;
+    avatar.SetVisible(state->isShown);
     co_await avatar.WaitContentLoading();
     if (engine::ClipPlayer* player = avatar.Animator()) {
         for (const char* name : {"idle", "wave", "walk"}) {
@@ -42,6 +41,4 @@ engine::Routine QuveloApplication::InitializeSDK() {
         }
         player->Play("idle");
     }
-    state->isReady = true;
-    ShowMainContext(state->isShown);
 }

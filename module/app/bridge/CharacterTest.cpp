@@ -1,0 +1,92 @@
+#include <gtest/gtest.h>
+
+#include "engine/testing/TestWorld.h"
+#include "module/QUVELO/QuveloContext.h"
+#include "module/app/shell/Module.h"
+#include "module/app/shell/QuveloApplication.h"
+
+namespace {
+
+using Quvelo::QuveloMetadata;
+
+/// The shell talks to the user's avatar.
+class CharacterTest : public testing::Test {
+protected:
+    CharacterTest() {
+        EXPECT_TRUE(world.RunUntil(
+            [] {
+                auto* application = QuveloApplication::Instance();
+                return application && application->IsInitialized();
+            },
+            60));
+        world.shell.Calls();
+    }
+    template <typename... Values>
+    engine::ShellValue Call(const std::string& method, Values&&... values) {
+        return world.shell.CallModule("character.NativeProxyCharacterHandler." + method,
+                                      std::forward<Values>(values)...);
+    }
+    /// Calls and waits for the one answer.
+    template <typename... Values>
+    std::string Apply(const std::string& method, Values&&... values) {
+        size_t from = world.shell.Entries().size();
+        Call(method, std::forward<Values>(values)..., world.shell.Callback("c"));
+        auto answers = [&] {
+            std::vector<std::string> lines;
+            for (const auto& entry : world.shell.Entries(from)) {
+                if (entry.to == "callback") lines.push_back(entry.Line());
+            }
+            return lines;
+        };
+        EXPECT_TRUE(world.RunUntil([&] { return !answers().empty(); }));
+        world.Run(0.1);
+        EXPECT_EQ(answers().size(), 1U);
+        return answers().empty() ? "" : answers()[0];
+    }
+    QuveloMetadata& Description() { return QuveloApplication::MainContext()->Metadata; }
+    engine::TestWorld world{ModuleOptions()};
+    const std::string yes = "c.onApplyMetadataCompleted(true)";
+    const std::string no = "c.onApplyMetadataCompleted(false)";
+};
+
+TEST_F(CharacterTest, ChangesClothesColoursAndTheFace) {
+    using enum QuveloPropertyFlag;
+    EXPECT_EQ(Apply("applyMetadata", int(Hair), ""), yes);
+    EXPECT_EQ(Description().Get(Hair), "");
+    EXPECT_FALSE(QuveloApplication::MainContext()->IsContentLoading());
+    EXPECT_EQ(Apply("applyMetadataColor", int(Skin), "FF0000"), yes);
+    EXPECT_EQ(Description().GetProperty(Skin).color, "FF0000FF");
+    EXPECT_EQ(Apply("applyMetadataColor", int(Skin), "nonsense"), yes);
+    EXPECT_EQ(Description().GetProperty(Skin).color, "FF0000FF");
+
+    EXPECT_EQ(Apply("applyBlendShape", "eyebig", 0.7F), yes);
+    EXPECT_EQ(Apply("applyBlendShapePreset", int(Eye), R"({"EyeWide":50})", 0.0F, 0.0F, 0), yes);
+    for (const auto& item : Description().BlendShapes) {
+        EXPECT_EQ(item.value, item.name == "eyewide" ? 0.5F : 0) << item.name;
+    }
+    world.Expect("target not found");
+    EXPECT_EQ(Apply("applyBlendShapePreset", int(Hair), "{}", 0.0F, 0.0F, 0), no);
+    EXPECT_EQ(Apply("applyDeform", R"([{"name":"head","scaleX":1.1}])"), yes);
+    EXPECT_EQ(Description().Deformations.size(), 1U);
+
+    EXPECT_EQ(Apply("applyMetadataWithJson", "", false), no);
+    std::string json = Call("cloneBaseModel").To<std::string>();
+    EXPECT_EQ(Apply("applyMetadataWithJson", json, false), yes);
+    EXPECT_EQ(Description().GetProperty(Skin).color, "F0A186");
+}
+
+TEST_F(CharacterTest, TellsNamesAndNumbers) {
+    EXPECT_EQ(Call("getPropertyName", 260).To<std::string>(), "Face");
+    EXPECT_EQ(Call("getPropertyName", 99).To<std::string>(), "99");
+    EXPECT_EQ(Call("getProperty", "FACE").To<int32_t>(), 4);
+    EXPECT_EQ(Call("getProperty", "nothing").To<int32_t>(), 0);
+    EXPECT_EQ(Call("getPropertyGroup", "room").To<int32_t>(), 4);
+    EXPECT_TRUE(Call("isExistBlendShapeKey", 5, "eyebig").To<bool>());
+    EXPECT_FALSE(Call("isExistBlendShapeKey", 5, "EyeBig").To<bool>());
+    EXPECT_EQ(Call("getFilterPropertyCount", std::vector<int32_t>(), std::vector<int32_t>{4})
+                  .To<int32_t>(),
+              7);
+    EXPECT_THROW(Call("getSafeMetadataJson", "hello"), engine::ShellError);
+}
+
+}  // namespace

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "module/QUVELO.GUI/EasingFunctions.h"
+#include "module/QUVELO/QuveloMetadata.h"
+
+/// The shell edits the user's avatar. Every change answers once, when the avatar shows it. Before there is an avatar
+/// all of it fails.
+class NativeProxyCharacter {
+public:
+    using Completed = std::function<void(bool isSuccess)>;
+
+    static void ApplyMetadata(QuveloPropertyFlag property, const std::string& path,
+                              const Completed& completed);
+    /// With or without "#"; what is no colour changes nothing.
+    static void ApplyMetadataColor(QuveloPropertyFlag property, const std::string& hexColor,
+                                   const Completed& completed);
+    static void ApplyMetadataWithJson(const std::string& metadataJson, bool isAsync,
+                                      const Completed& completed);
+    static void ApplyDeform(const std::string& deformJson, const Completed& completed);
+    /// All shapes of one part of the face; those that aren't named go to 0.
+    static void ApplyBlendShapePreset(QuveloPropertyFlag property,
+                                      const std::string& blendShapeJson, float duration,
+                                      float delay, EaseType easeType, const Completed& completed);
+    static void ApplyBlendShape(const std::string& name, float value, const Completed& completed);
+    static bool IsExistBlendShapeKey(QuveloPropertyFlag property, const std::string& key);
+
+    static std::vector<int32_t> FilterProperties(const std::vector<int32_t>& properties,
+                                                 const std::vector<int32_t>& groups);
+    static void OnCharacterClick();
+};
