@@ -36,6 +36,7 @@ public:
 
     /// Unseen it still follows its description.
     void SetVisible(bool isVisible);
+    bool IsVisible() const { return isVisible_; }
 
     /// Null until the body is there.
     engine::SkinnedModel* Renderer() const { return renderer_.Get(); }

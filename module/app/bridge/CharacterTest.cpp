@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "engine/base/Files.h"
+#include "engine/testing/Pictures.h"
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO/QuveloContext.h"
 #include "module/app/shell/Module.h"
@@ -87,6 +89,31 @@ TEST_F(CharacterTest, TellsNamesAndNumbers) {
                   .To<int32_t>(),
               7);
     EXPECT_THROW(Call("getSafeMetadataJson", "hello"), engine::ShellError);
+}
+
+TEST_F(CharacterTest, TakesPictures) {
+    const std::string module = "characterextension.NativeProxyCharacterExtensionHandler.";
+    auto take = [&](const char* method, int size) {
+        auto path = world.shell.CallModule(module + method, "", size).To<std::string>();
+        return *engine::DecodeImage(*engine::Files::Read(path));
+    };
+    engine::Image profile = take("captureProfile", 200);
+    EXPECT_EQ(profile.width, 200);
+    EXPECT_EQ(take("captureBackground", 5).width, 750);
+    engine::Image whole = take("captureCharacter", 5);
+    EXPECT_EQ(whole.height, 455);
+    engine::ExpectPicture(profile, "module/app/bridge/pictures/Profile.png");
+    engine::ExpectPicture(whole, "module/app/bridge/pictures/Character.png");
+
+    std::string json = Call("getCurrentMetadataJson").To<std::string>();
+    world.shell.CallModule(module + "captureCharacterMetadata", json, "idle", "figures/wave",
+                           world.shell.Callback("picture"));
+    EXPECT_TRUE(world.RunUntil(
+        [this] { return world.shell.Entries().back().Line().contains("character-metadata.png"); }));
+    world.Expect("not found animation clip");
+    world.shell.CallModule(module + "captureCharacterMetadata", json, "idle", "nothing",
+                           world.shell.Callback("picture"));
+    EXPECT_EQ(world.shell.Entries().back().Line(), "picture.onCaptureCharacterMetadata(null)");
 }
 
 }  // namespace

@@ -1,0 +1,116 @@
+#include "module/app/bridge/NativeProxyCharacterExtension.h"
+
+#include "engine/assets/Resources.h"
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO/AvatarPicture.h"
+#include "module/app/shell/QuveloApplication.h"
+#include "module/host-bridge/NativeProxy.h"
+
+using Quvelo::AvatarPicture;
+using Quvelo::QuveloContext;
+
+namespace {
+
+using Callback = std::shared_ptr<engine::ShellTarget>;
+
+std::string Save(const engine::Image& picture, const char* name) {
+    auto path = engine::Files::In(engine::Folder::Cache) / name;
+    auto written = engine::Files::Write(path, engine::EncodePng(picture));
+    if (!written) throw std::runtime_error(written.Error().text);
+    return path.string();
+}
+
+QuveloContext& Avatar() {
+    QuveloContext* avatar = QuveloApplication::MainContext();
+    if (!avatar) throw std::logic_error("there is no avatar yet");
+    return *avatar;
+}
+
+constexpr AvatarPicture wholeAvatar{256, 455, 0.55F, 1.25F, {1, 1, 1, 1}};
+
+void Tell(const Callback& callback, const char* method, const std::string& path) {
+    engine::Shell::Tell(callback, method,
+                        path.empty() ? engine::ShellValue() : engine::ShellValue(path));
+}
+
+const Plugins::NativeRenderer::NativeProxy bridge(
+    "characterextension.NativeProxyCharacterExtension", [](engine::ShellHandler& handler) {
+        using Self = NativeProxyCharacterExtension;
+        using std::string;
+        handler.On("captureProfile",
+                   [](string /*pose*/, int32_t size) { return Self::CaptureProfile(size); });
+        handler.On("captureBackground", [](string /*controller*/, int32_t /*size*/) {
+            return Self::CaptureBackground();
+        });
+        handler.On("captureCharacter", [](string /*controller*/, int32_t /*size*/) {
+            return Self::CaptureCharacter();
+        });
+        handler.On("captureCharacterMetadata",
+                   [](string json, string /*controller*/, string clip, Callback callback) {
+                       Self::CaptureCharacterMetadata(json, clip, [callback](const string& path) {
+                           Tell(callback, "onCaptureCharacterMetadata", path);
+                       });
+                   });
+        // Booths can't be rendered yet.
+        handler.On("captureBoothCharacter",
+                   [](string /*content*/, Callback callback, int32_t /*size*/, bool /*fullBody*/) {
+                       Tell(callback, "onCaptureBoothCharacter", "");
+                   });
+    });
+
+engine::Routine Capture(Quvelo::QuveloMetadata description, engine::Shared<engine::Clip> clip,
+                        std::function<void(std::string)> callback) {
+    // Out of everybody's sight.
+    QuveloContext& avatar = QuveloContext::Create(nullptr, std::move(description));
+    engine::Ref<QuveloContext> living(avatar);
+    avatar.SetVisible(false);
+    avatar.Object().Survive();
+    avatar.Object().SetPosition({100, 0, 0});
+    co_await avatar.WaitContentLoading();
+    if (!living) co_return callback("");
+    if (avatar.Animator()) {
+        avatar.Animator()->clips = {clip};
+        avatar.Animator()->Play();
+    }
+    co_await engine::NextFrame{};
+    if (!living) co_return callback("");
+    std::string path = Save(wholeAvatar.Take(avatar), "character-metadata.png");
+    engine::Destroy(avatar.Object());
+    callback(path);
+}
+
+}  // namespace
+
+std::string NativeProxyCharacterExtension::CaptureProfile(int size) {
+    constexpr int most = 2048;
+    int side = std::clamp(size, 1, most);
+    return Save(AvatarPicture{side, side, 0.935F, 0.36F, {1, 1, 1, 1}}.Take(Avatar()),
+                "profile.png");
+}
+
+std::string NativeProxyCharacterExtension::CaptureBackground() {
+    return Save(AvatarPicture{750, 250, 0.86F, 0.52F, {0.89F, 0.92F, 0.98F, 1}}.Take(Avatar()),
+                "background.png");
+}
+
+std::string NativeProxyCharacterExtension::CaptureCharacter() {
+    return Save(wholeAvatar.Take(Avatar()), "character.png");
+}
+
+void NativeProxyCharacterExtension::CaptureCharacterMetadata(
+    std::string metaDataJson, std::string animationClipPath,
+    std::function<void(std::string)> callback) {
+    auto description = Quvelo::QuveloMetadata::Parse(metaDataJson);
+    if (metaDataJson.empty() || animationClipPath.empty() || !description) {
+        engine::Log::Error("not found contents");
+        return callback("");
+    }
+    auto clip = engine::Resources::Load<engine::Clip>(animationClipPath);
+    if (!clip) {
+        engine::Log::Error("not found animation clip");
+        return callback("");
+    }
+    engine::Dispatcher::Start(Capture(std::move(*description), clip, std::move(callback)));
+}
