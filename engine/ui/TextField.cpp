@@ -52,6 +52,7 @@ void TextField::Set(std::string newText, bool tell) {
     if (limit > 0) newText = engine::Text::FirstUnits(newText, size_t(limit));
     if (newText == text) return;
     text = std::move(newText);
+    if (focused_) Keyboard::SetText(text);
     Show();
     if (tell) changed.Raise(text);
 }

@@ -234,5 +234,22 @@ TEST_F(UiTest, AFieldTakesWhatIsTypedUpToItsLimit) {
     EXPECT_EQ(field.Text(), "abcd");
 }
 
+TEST_F(UiTest, WhatCodeWritesIntoAFieldStaysWhileItIsWrittenIn) {
+    auto& field = Box(canvas, {0, 0, 300, 80}).Add<TextField>();
+    int told = 0;
+    field.changed.Add(Always(), [&](const std::string& text) {
+        ++told;
+        if (text.ends_with('/')) field.SetSilently(text.substr(0, text.size() - 1));
+    });
+    field.Focus();
+    world.Type("ab/");
+    world.Run(0.1);
+    EXPECT_EQ(field.Text(), "ab");
+    EXPECT_EQ(told, 1);
+    field.SetText("");
+    world.Type("c");
+    EXPECT_EQ(field.Text(), "c");
+}
+
 }  // namespace
 }  // namespace engine
