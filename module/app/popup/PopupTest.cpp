@@ -11,6 +11,7 @@
 #include "engine/ui/Picture.h"
 #include "engine/ui/TextField.h"
 #include "module/app/popup/ActionSheet.h"
+#include "module/app/popup/DictionarySelector.h"
 #include "module/app/popup/InputBox.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/popup/ProgressBox.h"
@@ -208,6 +209,22 @@ TEST_F(PopupTest, ABoxMayShowAPicture) {
     world.Touch({750 - 68, 1624 - 140});
     world.Run(0.5);
     EXPECT_TRUE(isCanceled);
+}
+
+TEST_F(PopupTest, OneOfSeveralTextsIsChosen) {
+    auto& selector = *TemplateFactory::Instantiate<DictionarySelectorController>();
+    selector.Title = "Pick a town";
+    for (std::string town : {"Seoul", "Busan", "Tokyo", "Berlin", "Lagos", "Lima"}) {
+        selector.Data[town] = "Rooms open now: " + std::to_string(town.size());
+    }
+    std::pair<std::string, std::string> result;
+    selector.Open();
+    selector.OnPopupClosed()->Add(selector, [&] { result = selector.Result; });
+    world.Run(0.5);
+    engine::ExpectPicture(world.Picture(), "module/app/popup/pictures/DictionarySelector.png");
+    world.Touch({375, 812 + 490 - 116 - 180});
+    world.Run(0.5);
+    EXPECT_EQ(result.first, "Busan");
 }
 
 }  // namespace
