@@ -39,6 +39,7 @@ void ReadShape(Bytes data, engine::Shape& shape) {
         shape.corners.push_back(Value<uint16_t>(data, 0));
         shape.positions.push_back(Value<Vector3>(data, 2));
         shape.normals.push_back(Value<Vector3>(data, 14));
+        shape.tangents.push_back(Value<Vector3>(data, 26));
     }
 }
 
