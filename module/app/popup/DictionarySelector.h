@@ -31,7 +31,9 @@ public:
     engine::Ref<Quvelo::UI::CollectionView> collectionView;
 
     void OnStart() override;
-    int GetNumberOfCells(Quvelo::UI::CollectionViewBase&) override { return int(keyValues_.size()); }
+    int GetNumberOfCells(Quvelo::UI::CollectionViewBase&) override {
+        return int(keyValues_.size());
+    }
     Quvelo::UI::CollectionViewCell* GetCellView(Quvelo::UI::CollectionViewBase& scroller,
                                                 int dataIndex, int cellIndex) override;
 
