@@ -57,7 +57,8 @@ void BundleCache::ClearEverything() { Files::Delete(Root()); }
 void BundleCache::ClearAllBut(std::string_view name, const Hash128& hash) {
     std::error_code missing;
     for (const auto& entry : std::filesystem::directory_iterator(FolderOf(name), missing)) {
-        if (entry.path().filename() != hash.Text()) Files::Delete(entry.path());
+        // The version's own download may be half-way.
+        if (entry.path().stem() != hash.Text()) Files::Delete(entry.path());
     }
 }
 

@@ -74,8 +74,9 @@ Answer<fs::path> Download::Start(DownloadRequest request) {
     http.silenceTimeout = request.silenceTimeout;
     http.progress = request.progress;
     if (present > 0) http.headers.Set("Range", "bytes=" + std::to_string(present) + "-");
-    http.begun = [part](int status, const HttpHeaders&) {
+    http.begun = [part, present, progress = request.progress](int status, const HttpHeaders&) {
         constexpr int partialContent = 206;
+        if (progress) progress->before = status == partialContent ? present : 0;
         if (status >= 400) return;  // an error's text is no part of the file
         part->file = std::fopen(part->path.c_str(), status == partialContent ? "ab" : "wb");
     };
@@ -93,6 +94,7 @@ Answer<fs::path> Download::Start(DownloadRequest request) {
         if (!written) return promise.Give(Error{"the file can't be written"});
         if (answer->status != nothingLeft && !Files::Exists(part->path))
             (void)Files::Write(part->path, "");
+        if (request.progress) request.progress->received = SizeOf(part->path);
         Jobs::Run([request, path = part->path] {
             return Finish(request, path);
         }).Then(Always(), [promise](const Result<fs::path>& file) { promise.Give(file); });

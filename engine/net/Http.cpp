@@ -178,9 +178,9 @@ size_t Transfer::OnHeader(char* bytes, size_t, size_t size, void* self) {
 int Transfer::OnProgress(void* self, curl_off_t size, curl_off_t received, curl_off_t,
                          curl_off_t sent) {
     if (auto& progress = static_cast<Transfer*>(self)->request_.progress) {
-        progress->received = received;
+        progress->received = progress->before + received;
         progress->sent = sent;
-        if (size > 0) progress->size = size;
+        if (size > 0) progress->size = progress->before + size;
     }
     return 0;
 }

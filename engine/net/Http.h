@@ -37,6 +37,8 @@ private:
 
 /// How far a transfer has come. Any thread reads it.
 struct HttpProgress {
+    /// What an earlier transfer brought; it counts in `received` and `size`.
+    std::atomic<int64_t> before = 0;
     std::atomic<int64_t> received = 0;
     std::atomic<int64_t> sent = 0;
     /// -1 until the server told it.
