@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <span>
+#include <string>
 #include <string_view>
 #include <typeinfo>
 #include <vector>
@@ -37,10 +38,16 @@ struct AssetFormat {
     struct Register {
         explicit Register(const AssetFormat& format);
     };
+    /// Whether a file of this kind may hold the type.
+    bool Fits(const std::type_info& wanted) const;
     /// By a path's ending; null for an unknown one.
     static const AssetFormat* Find(std::string_view path);
     /// Those that can be read as the type, in the order of their endings.
     static std::vector<const AssetFormat*> For(const std::type_info& type);
+    /// Makes what was read. The id tells its file from all others: one that names itself, also through
+    /// others, is refused.
+    static Result<Shared<Asset>> Make(const Result<Finish>& read, AssetSource& source,
+                                      const std::string& id);
 };
 
 }  // namespace engine

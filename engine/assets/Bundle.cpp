@@ -25,6 +25,8 @@ namespace {
 constexpr std::string_view signature("ENGPACK\0", 8);
 constexpr uint32_t version = 1;
 constexpr uint64_t largestFile = uint64_t(1) << 30;
+/// What compressed bytes can grow by at most is a little less.
+constexpr uint64_t mostGrowth = 1100;
 
 std::string_view AsText(std::span<const uint8_t> bytes) {
     return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
@@ -33,7 +35,7 @@ std::string_view AsText(std::span<const uint8_t> bytes) {
 /// Reads from the front; once something doesn't fit, everything after it is empty and `Failed`.
 class Reader {
 public:
-    explicit Reader(std::string_view bytes) : bytes_(bytes), size_(bytes.size()) {}
+    explicit Reader(std::string_view bytes) : bytes_(bytes) {}
 
     uint64_t Number(size_t width) {
         uint64_t number = 0;
@@ -61,7 +63,6 @@ public:
 
 private:
     std::string_view bytes_;
-    size_t size_;
     bool failed_ = false;
 };
 
@@ -162,7 +163,7 @@ Result<std::shared_ptr<const Bundle::Content>> Bundle::Content::Read(std::vector
         uint64_t stored = head.Number(8);
         entry.size = head.Number(8);
         if (place > total || stored > total - place || stored > entry.size ||
-            entry.size > largestFile) {
+            entry.size > largestFile || entry.size / mostGrowth > stored) {
             return Error{"the bundle's file " + entry.path + " lies outside of it"};
         }
         entry.stored = all.subspan(place, stored);
@@ -212,16 +213,18 @@ std::vector<std::string> Bundle::Names() const {
     return names;
 }
 
-const Bundle::Entry* Bundle::FindEntry(std::string_view name) const {
+const Bundle::Entry* Bundle::FindEntry(std::string_view name, const std::type_info* type) const {
     auto equal = [name](std::string_view path) { return Text::Equal(path, name, LetterCase::Any); };
+    const Entry* byFileName = nullptr;
     for (const Entry& entry : content_->entries) {
+        const AssetFormat* format = AssetFormat::Find(entry.path);
+        if (type && !(format && format->Fits(*type))) continue;
         std::string_view plain = WithoutEnding(entry.path);
-        if (equal(entry.path) || equal(plain) || equal(FileName(entry.path)) ||
-            equal(FileName(plain))) {
-            return &entry;
-        }
+        if (equal(entry.path) || equal(plain)) return &entry;
+        bool isCalled = equal(FileName(entry.path)) || equal(FileName(plain));
+        if (isCalled && !byFileName) byFileName = &entry;
     }
-    return nullptr;
+    return byFileName;
 }
 
 Result<std::vector<uint8_t>> Bundle::Bytes(std::string_view name) const {
@@ -246,9 +249,9 @@ class BundleSource : public AssetSource {
 public:
     explicit BundleSource(Bundle& bundle) : bundle_(bundle) {}
     Shared<Asset> Find(std::string_view path, const std::type_info& type) override {
-        if (bundle_.Has(path)) return bundle_.Load(path, type);
+        if (Shared<Asset> own = bundle_.Load(path, type)) return own;
         for (const auto& other : bundle_.dependencies) {
-            if (other->Has(path)) return other->Load(path, type);
+            if (Shared<Asset> found = other->Load(path, type)) return found;
         }
         return Resources::Load(path, type);
     }
@@ -270,7 +273,8 @@ Shared<Asset> Bundle::Present(const Entry& entry, const std::type_info& type) co
 
 Shared<Asset> Bundle::Keep(const Entry& entry, const Result<AssetFormat::Finish>& read) {
     BundleSource source(*this);
-    Result<Shared<Asset>> asset = read ? (*read)(source) : read.Error();
+    Result<Shared<Asset>> asset =
+        AssetFormat::Make(read, source, content_->hash.Text() + entry.path);
     if (!asset) {
         Log::Error(name + ", " + entry.path + ": " + asset.Error().text);
         return nullptr;
@@ -282,7 +286,7 @@ Shared<Asset> Bundle::Keep(const Entry& entry, const Result<AssetFormat::Finish>
 }
 
 Shared<Asset> Bundle::Load(std::string_view name, const std::type_info& type) {
-    const Entry* entry = FindEntry(name);
+    const Entry* entry = FindEntry(name, &type);
     if (!entry) return nullptr;
     if (Shared<Asset> present = Present(*entry, type)) return present;
     return Keep(*entry, ReadEntry(entry->path, Content::Unpack(*entry)));
@@ -290,7 +294,7 @@ Shared<Asset> Bundle::Load(std::string_view name, const std::type_info& type) {
 
 void Bundle::LoadLater(std::string_view name, const std::type_info& type,
                        std::function<void(const Shared<Asset>&)> answer) {
-    const Entry* entry = FindEntry(name);
+    const Entry* entry = FindEntry(name, &type);
     if (!entry) return answer(nullptr);
     if (Shared<Asset> present = Present(*entry, type)) return answer(present);
     // The worker keeps the content, the answer keeps the bundle.

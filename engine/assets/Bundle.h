@@ -39,8 +39,8 @@ public:
     std::vector<std::string> Names() const;
     bool Has(std::string_view name) const { return FindEntry(name) != nullptr; }
 
-    /// By its full path or its file name, with or without the ending, in any letter case. None when it is
-    /// missing, of another type or broken, which is logged.
+    /// By its full path or else its file name, with or without the ending, in any letter case. None when it
+    /// is missing, of another type or broken, which is logged.
     template <typename T>
     Shared<T> Load(std::string_view name) {
         return Shared<T>(dynamic_cast<T*>(Load(name, typeid(T)).Get()));
@@ -69,7 +69,8 @@ public:
 
 private:
     struct Entry;
-    const Entry* FindEntry(std::string_view name) const;
+    /// Of any kind unless a type is given.
+    const Entry* FindEntry(std::string_view name, const std::type_info* type = nullptr) const;
     Shared<Asset> Present(const Entry& entry, const std::type_info& type) const;
     Shared<Asset> Keep(const Entry& entry, const Result<AssetFormat::Finish>& read);
 

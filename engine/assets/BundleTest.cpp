@@ -45,6 +45,23 @@ TEST(Bundle, HoldsAssetsByPathAndByName) {
     EXPECT_FALSE(*again.Get());
 }
 
+TEST(Bundle, NamesMeanTheFittingKindAndWholePathsComeFirst) {
+    TestWorld world;
+    Texture small(1, 1);
+    Texture large(2, 2);
+    BundleWriter writer;
+    writer.Add("hat.data", std::vector<uint8_t>{'a'});
+    writer.Add("old/hat.png", small);
+    writer.Add("hat.png", large);
+    auto bundle = *Bundle::Open(writer.Write("hats"));
+    auto hat = bundle->Load<Texture>("hat");
+    ASSERT_TRUE(hat);
+    EXPECT_EQ(hat->Width(), 2);
+    EXPECT_EQ(bundle->Load<Texture>("hat.png"), hat);
+    EXPECT_EQ(bundle->Load<Texture>("OLD/hat")->Width(), 1);
+    EXPECT_EQ(*bundle->Bytes("hat"), std::vector<uint8_t>{'a'});
+}
+
 TEST(Bundle, DamagedBytesAreRefusedWhereverTheyAreCut) {
     TestWorld world;
     std::vector<uint8_t> whole = Pack();
@@ -61,6 +78,30 @@ TEST(Bundle, DamagedBytesAreRefusedWhereverTheyAreCut) {
     }
 }
 
+TEST(Bundle, SizesThatNothingUnpacksToAreRefused) {
+    TestWorld world;
+    BundleWriter writer;
+    writer.Add("long.txt", std::vector<uint8_t>(5000, 'x'));
+    std::vector<uint8_t> bytes = writer.Write("wear");
+    const uint8_t size[] = {0, 0, 0, 0, 0, 0, 5000 >> 8, 5000 & 0xFF};
+    auto place = std::ranges::search(bytes, size).begin();
+    ASSERT_NE(place, bytes.end());
+    place[4] = 0x20;  // half a gigabyte
+    EXPECT_FALSE(Bundle::Open(bytes));
+}
+
+/// From a server on loopback, which needs real time.
+bool Loads(TestWorld& world, const BundleRequest& request) {
+    world.RunUntil(
+        [&] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            return request.Bundle().Ready();
+        },
+        100);
+    EXPECT_EQ(request.Progress(), 1);
+    return bool(request.Bundle().Get());
+}
+
 TEST(BundleCache, KeepsVersionsApartAndLoadsEachOnce) {
     TestWorld world;
     world.http.UseNetwork();
@@ -75,15 +116,7 @@ TEST(BundleCache, KeepsVersionsApartAndLoadsEachOnce) {
     Hash128 hash = *Hash128::Parse("0123456789abcdef0123456789ABCDEF");
     EXPECT_EQ(hash.Text(), "0123456789abcdef0123456789abcdef");
     auto load = [&](const std::string& name, std::optional<uint32_t> crc) {
-        BundleRequest request(server.Address(), name, hash, crc);
-        world.RunUntil(
-            [&] {
-                std::this_thread::sleep_for(std::chrono::milliseconds(1));
-                return request.Bundle().Ready();
-            },
-            100);
-        EXPECT_EQ(request.Progress(), 1);
-        return bool(request.Bundle().Get());
+        return Loads(world, BundleRequest(server.Address(), name, hash, crc));
     };
     EXPECT_FALSE(load("../../wear", 1));
     EXPECT_FALSE(BundleCache::Has("../../wear", hash));
@@ -98,6 +131,35 @@ TEST(BundleCache, KeepsVersionsApartAndLoadsEachOnce) {
     EXPECT_TRUE(load("../../wear", {}));
     BundleCache::ClearAllBut("../../wear", Hash128{1, 2});
     EXPECT_FALSE(BundleCache::Has("../../wear", hash));
+}
+
+TEST(BundleCache, AKillHalfWayLeavesNoEntryAndTheRestIsLoadedLater) {
+    TestWorld world;
+    std::vector<uint8_t> whole = Pack();
+    std::string text(whole.begin(), whole.end());
+    size_t half = text.size() / 2;
+    Hash128 hash{1, 2};
+    auto path = BundleCache::PathOf("wear", hash).string();
+    ASSERT_TRUE(Files::Write(path + ".part", text.substr(0, half)));
+    world.Restart();
+    world.http.UseNetwork();
+    EXPECT_FALSE(BundleCache::Has("wear", hash));
+    BundleCache::ClearAllBut("wear", hash);
+
+    std::string range;
+    HttpListener server(
+        [&](const HttpListener::Request& request, const HttpListener::Respond& respond) {
+            range = request.headers.Get("Range");
+            HttpResponse response;
+            response.status = range.empty() ? 200 : 206;
+            response.body = range.empty() ? text : text.substr(half);
+            respond(response);
+        });
+    BundleRequest request(server.Address(), "wear", hash);
+    EXPECT_TRUE(Loads(world, request));
+    EXPECT_EQ(request.Received(), int64_t(text.size()));
+    EXPECT_EQ(range, "bytes=" + std::to_string(half) + "-");
+    EXPECT_TRUE(BundleCache::Has("wear", hash));
 }
 
 }  // namespace

@@ -23,6 +23,9 @@ std::vector<AssetFormat>& Formats() {
     return *formats;
 }
 
+/// Files whose assets are being made, the outermost first.
+Global<std::vector<std::string>> making;
+
 }  // namespace
 
 AssetFormat::Register::Register(const AssetFormat& format) { Formats().push_back(format); }
@@ -33,13 +36,28 @@ const AssetFormat* AssetFormat::Find(std::string_view path) {
     return found == Formats().end() ? nullptr : &*found;
 }
 
+bool AssetFormat::Fits(const std::type_info& wanted) const {
+    return IsA(type, wanted) || IsA(wanted, type);
+}
+
 std::vector<const AssetFormat*> AssetFormat::For(const std::type_info& type) {
     std::vector<const AssetFormat*> fitting;
     for (const AssetFormat& format : Formats()) {
-        if (IsA(format.type, type) || IsA(type, format.type)) fitting.push_back(&format);
+        if (format.Fits(type)) fitting.push_back(&format);
     }
     std::ranges::sort(fitting, {}, &AssetFormat::ending);
     return fitting;
+}
+
+Result<Shared<Asset>> AssetFormat::Make(const Result<Finish>& read, AssetSource& source,
+                                        const std::string& id) {
+    if (!read) return read.Error();
+    if (std::ranges::find(*making, id) != making->end()) return Error{"contains itself"};
+    making->push_back(id);
+    struct End {
+        ~End() { making->pop_back(); }
+    } end;
+    return (*read)(source);
 }
 
 // --- Resources
@@ -99,7 +117,7 @@ Shared<Asset> Finish(const ContentFile& file, const Result<AssetFormat::Finish>&
     // It may have come while a worker was reading.
     if (Shared<Asset> present = Present(file)) return present;
     ContentSource source;
-    Result<Shared<Asset>> asset = read ? (*read)(source) : read.Error();
+    Result<Shared<Asset>> asset = AssetFormat::Make(read, source, file.path);
     if (!asset) {
         Log::Error(file.path + ": " + asset.Error().text);
         return nullptr;

@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "engine/assets/Resources.h"
+#include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "engine/scene/Describe.h"
 #include "engine/scene/Layer.h"
 #include "engine/scene/Life.h"
 #include "engine/scene/Template.h"
@@ -58,11 +60,21 @@ std::string PathOf(std::string_view name) {
     return {};
 }
 
+/// A listener that fails doesn't keep the scenes from changing.
+template <typename... Args>
+void Tell(const Event<Args...>& event, std::type_identity_t<Args>... values) {
+    try {
+        event.Raise(values...);
+    } catch (...) {
+        Log::Error("a listener to scenes failed: " + detail::Describe(std::current_exception()));
+    }
+}
+
 void EndScene(Scene scene) {
     if (!scene.Loaded()) return;
     std::string name = scene.Name();
     Life::EndScene(scene.Id());
-    loading->unloaded.Raise(name);
+    Tell(loading->unloaded, name);
 }
 
 void EndAllScenes() {
@@ -86,7 +98,7 @@ Scene Begin(const std::string& name, const Template& content, Scenes::Mode mode)
         }
         Life::End(copy);
     }
-    if (mode == Scenes::Mode::Single) loading->activeChanged.Raise(previous, scene);
+    if (mode == Scenes::Mode::Single) Tell(loading->activeChanged, previous, scene);
     return scene;
 }
 

@@ -266,13 +266,13 @@ Result<AssetFormat::Finish> ReadData(std::span<const uint8_t> file) {
         auto made = std::unique_ptr<Tracked>(type ? type->MakeNew() : nullptr);
         auto* data = dynamic_cast<DataAsset*>(made.get());
         if (!data) return Error{"no data asset is called \"" + json["type"].AsText() + "\""};
-        made.release();
-        Shared<Asset> held(data);
         DataReader reader(source);
         Json fields = json;
         fields.Remove("type");
         ReadFields(typeid(*data), dynamic_cast<void*>(data), fields, reader);
         if (!reader.mistakes.empty()) return Error{reader.mistakes};
+        made.release();
+        Shared<Asset> held(data);
         data->OnEnable();
         return held;
     });

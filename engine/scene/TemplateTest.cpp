@@ -147,5 +147,55 @@ TEST_F(ContentTest, ScenesFollowEachOtherAndDataComesFirst) {
     EXPECT_EQ(Scenes::Find("Survivor"), &survivor);
 }
 
+TEST_F(ContentTest, AnAddedSceneKeepsTheOthersAndEndsAlone) {
+    Write("project.json", R"({"scenes": ["First", "Second"]})");
+    Write("First.scene", R"({"children": [{"name": "One"}]})");
+    Write("Second.scene", R"({"children": [{"name": "Two"}, {"name": "Three"}]})");
+    auto first = Scenes::Load("First");
+    ASSERT_TRUE(world.RunUntil([&] { return first.Ready(); }));
+    auto second = Scenes::Load("Second", Scenes::Mode::Add);
+    ASSERT_TRUE(world.RunUntil([&] { return second.Ready(); }));
+    EXPECT_EQ(Scenes::Active(), *first.Get());
+    EXPECT_EQ(second.Get()->Roots().size(), 2U);
+    EXPECT_EQ(Scenes::Find("Two")->Scene(), *second.Get());
+
+    auto gone = Scenes::Unload(*second.Get());
+    EXPECT_TRUE(second.Get()->Loaded());
+    ASSERT_TRUE(world.RunUntil([&] { return gone.Ready(); }));
+    EXPECT_FALSE(second.Get()->Loaded());
+    EXPECT_EQ(Scenes::Find("Two"), nullptr);
+    EXPECT_NE(Scenes::Find("One"), nullptr);
+}
+
+TEST_F(ContentTest, AFailingListenerDoesNotLoseTheNextScene) {
+    Write("project.json", R"({"scenes": ["First", "Second"]})");
+    Write("First.scene", R"({"children": [{"name": "One"}]})");
+    Write("Second.scene", R"({"children": [{"name": "Two"}]})");
+    auto first = Scenes::Load("First");
+    ASSERT_TRUE(world.RunUntil([&] { return first.Ready(); }));
+    Scenes::Unloaded().Add(Always(),
+                           [](const std::string&) { throw std::runtime_error("no farewell"); });
+    world.Expect("no farewell");
+    auto second = Scenes::Load("Second");
+    EXPECT_TRUE(world.RunUntil([&] { return second.Ready(); }));
+    EXPECT_NE(Scenes::Find("Two"), nullptr);
+}
+
+TEST_F(ContentTest, BrokenSettingsGetNoHooks) {
+    Write("rules.data", R"({"type": "Test.Rules", "limits": 4})");
+    world.Expect("no field is called \"limits\"");
+    EXPECT_FALSE(Resources::Load<Rules>("rules"));
+    EXPECT_EQ(Told(), Story{});
+}
+
+TEST_F(ContentTest, WhatContainsItselfIsAMistake) {
+    Write("A.template", R"({"children": [{"from": "B"}]})");
+    Write("B.template", R"({"children": [{"from": "A"}]})");
+    world.Expect("contains itself");
+    world.Expect("there is no template \"A\"");
+    world.Expect("there is no template \"B\"");
+    EXPECT_FALSE(Resources::Load<Template>("A"));
+}
+
 }  // namespace
 }  // namespace engine
