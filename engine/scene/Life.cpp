@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <stdexcept>
 #include <unordered_map>
 
 #include "engine/base/Log.h"
@@ -444,15 +445,16 @@ void Life::EndScene(uint32_t id) {
     scene->loaded = id == SurvivorsScene();
 }
 
-void Life::Place(SceneObject& object) {
-    auto& siblings = object.parent_ ? object.parent_->children_ : FindScene(object.scene_)->roots;
-    siblings.push_back(&object);
+std::vector<SceneObject*>& Life::Siblings(const SceneObject& object) {
+    if (object.parent_) return object.parent_->children_;
+    SceneRecord* scene = FindScene(object.scene_);
+    if (!scene) throw std::logic_error(object.name + " is in no scene");
+    return scene->roots;
 }
 
-void Life::Unplace(SceneObject& object) {
-    auto& siblings = object.parent_ ? object.parent_->children_ : FindScene(object.scene_)->roots;
-    Erase(siblings, &object);
-}
+void Life::Place(SceneObject& object) { Siblings(object).push_back(&object); }
+
+void Life::Unplace(SceneObject& object) { Erase(Siblings(object), &object); }
 
 // --- Lists by class --------------------------------------------------------------------------------
 

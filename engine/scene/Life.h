@@ -47,6 +47,8 @@ public:
     /// Holds what templates are copied from; nothing in it is ever active.
     static uint32_t ShelfScene();
     static void SetActiveScene(uint32_t id);
+    /// The children or roots that the object stands among.
+    static std::vector<SceneObject*>& Siblings(const SceneObject& object);
     /// Ends all its objects.
     static void EndScene(uint32_t id);
     /// Holds back the hooks of everything made until the returned guard ends; they then run for the

@@ -93,12 +93,12 @@ std::vector<Ref<SceneObject>> SceneObject::Children() const {
 }
 
 size_t SceneObject::Place() const {
-    const auto& siblings = parent_ ? parent_->children_ : Life::FindScene(scene_)->roots;
+    const auto& siblings = Life::Siblings(*this);
     return size_t(std::ranges::find(siblings, this) - siblings.begin());
 }
 
 void SceneObject::SetPlace(size_t index) {
-    auto& siblings = parent_ ? parent_->children_ : Life::FindScene(scene_)->roots;
+    auto& siblings = Life::Siblings(*this);
     siblings.erase(std::ranges::find(siblings, this));
     siblings.insert(siblings.begin() + ptrdiff_t(std::min(index, siblings.size())), this);
 }

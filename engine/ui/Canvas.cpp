@@ -55,7 +55,7 @@ Rect WorldBox(const UiRect& rect) {
     Rect local = rect.Local();
     Vector2 least(INFINITY, INFINITY);
     Vector2 most(-INFINITY, -INFINITY);
-    for (Vector2 corner : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)}) {
+    for (const Vector2& corner : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)}) {
         Vector3 point = rect.Object().PointToWorld(
             {local.x + local.width * corner.x, local.y + local.height * corner.y, 0});
         least = glm::min(least, Vector2(point));

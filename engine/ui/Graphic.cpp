@@ -10,7 +10,7 @@ UiMesh::Part& UiMesh::For(Texture* texture) {
 void UiMesh::AddQuad(Texture* texture, const Rect& rect, Color32 color, const Rect& window) {
     Part& part = For(texture);
     auto first = uint32_t(part.corners.size());
-    for (Vector2 corner : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)}) {
+    for (const Vector2& corner : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)}) {
         part.corners.push_back(
             {{rect.x + rect.width * corner.x, rect.y + rect.height * corner.y, 0},
              color,

@@ -161,10 +161,10 @@ void GridLayout::PlaceHeights() {
     float inner = UiRect::Find(Object())->Width() - Both(padding, 0);
     float left = padding.x + (inner - used) * align.x;
     for (size_t i = 0; i < children.size(); ++i) {
-        auto column = float(int(i) % perRow);
-        auto row = float(int(i) / perRow);
-        SetAlong(*children[i], 0, left + column * (cell.x + spacing.x), cell.x);
-        SetAlong(*children[i], 1, padding.w + row * (cell.y + spacing.y), cell.y);
+        int column = int(i) % perRow;
+        int row = int(i) / perRow;
+        SetAlong(*children[i], 0, left + float(column) * (cell.x + spacing.x), cell.x);
+        SetAlong(*children[i], 1, padding.w + float(row) * (cell.y + spacing.y), cell.y);
     }
 }
 

@@ -122,7 +122,7 @@ void Picture::OnFill(UiMesh& mesh) {
             Outline(Inset(rect, rings[i].inset), round - rings[i].inset, steps);
         count = uint32_t(outline.size());
         inner = uint32_t(part.corners.size());
-        for (Vector2 point : outline) add(point, rings[i].alpha);
+        for (const Vector2& point : outline) add(point, rings[i].alpha);
         for (uint32_t k = 0; i > 0 && k < count; ++k) {
             uint32_t next = (k + 1) % count;
             for (uint32_t index :

@@ -364,11 +364,11 @@ std::string WithoutEnding(std::string_view path) {
 
 using AssetLoaded = std::function<void(const Result<Shared<engine::Asset>>&)>;
 
-engine::Routine LoadFromBundle(Info info, const std::type_info& type, AssetLoaded loaded) {
+engine::Routine LoadFromBundle(Info info, const std::type_info* type, AssetLoaded loaded) {
     std::shared_ptr<int> busy = layer->busy;
     auto bundle = co_await Acquire(info.bundleName);
     if (!bundle) co_return loaded(bundle.Error());
-    (*bundle)->LoadLater(FileName(info.assetName), type,
+    (*bundle)->LoadLater(FileName(info.assetName), *type,
                          [loaded, busy](const Shared<engine::Asset>& asset) { loaded(asset); });
 }
 
@@ -397,7 +397,7 @@ std::function<float()> AssetAddressing::Load(std::string_view key, const std::ty
         return {};
     }
     if (const Info* info = layer->data->Find(key)) {
-        engine::Dispatcher::Start(LoadFromBundle(*info, type, std::move(loaded)));
+        engine::Dispatcher::Start(LoadFromBundle(*info, &type, std::move(loaded)));
         return ProgressOf(info->bundleName);
     }
     engine::Resources::LoadLater(

@@ -30,7 +30,7 @@ std::string ShortText(Bytes header, size_t& at) {
 template <typename T>
 T Value(Bytes bytes, size_t at) {
     T value;
-    std::memcpy(&value, Part(bytes, at, sizeof value).data(), sizeof value);
+    std::memcpy(static_cast<void*>(&value), Part(bytes, at, sizeof value).data(), sizeof value);
     return value;
 }
 

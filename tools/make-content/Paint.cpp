@@ -16,7 +16,7 @@ Geometry Skinned(const Surface& surface) {
     geometry.positions = surface.points;
     geometry.normals = surface.Normals();
     geometry.uv.resize(surface.points.size());
-    for (Vector3 point : surface.points) geometry.weights.push_back(WeightsAt(point));
+    for (const Vector3& point : surface.points) geometry.weights.push_back(WeightsAt(point));
     geometry.parts = {surface.triangles};
     return geometry;
 }
@@ -170,7 +170,8 @@ Image Painted(const Geometry& geometry, int size, const Paint& paint) {
     }
     // Colours run out over the empty parts: smaller copies then stay clean.
     for (int round = 0; round < 6; ++round) {
-        Image before = image;
+        const Image before =
+            image;  // NOLINT(performance-unnecessary-copy-initialization): pixel() writes
         for (int y = 1; y < size - 1; ++y) {
             for (int x = 1; x < size - 1; ++x) {
                 if (pixel(x, y)[3] != 0) continue;
