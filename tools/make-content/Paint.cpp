@@ -170,8 +170,8 @@ Image Painted(const Geometry& geometry, int size, const Paint& paint) {
     }
     // Colours run out over the empty parts: smaller copies then stay clean.
     for (int round = 0; round < 6; ++round) {
-        const Image before =
-            image;  // NOLINT(performance-unnecessary-copy-initialization): pixel() writes
+        // NOLINTNEXTLINE(performance-unnecessary-copy-initialization): `pixel` writes the image
+        const Image before = image;
         for (int y = 1; y < size - 1; ++y) {
             for (int x = 1; x < size - 1; ++x) {
                 if (pixel(x, y)[3] != 0) continue;
