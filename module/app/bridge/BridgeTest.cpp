@@ -38,6 +38,16 @@ TEST(Bridge, TheLastCallerHearsWhoIsSelected) {
     }
     world.Step();
     EXPECT_EQ(told, "b[]b[]");
+
+    // Who asks again from inside the answer is still whole afterwards.
+    NativeProxyTemplate::GetDefaultSelectedMembers(
+        2, [&told, mark = std::string(100, 'x')](const std::string&) {
+            NativeProxyTemplate::GetDefaultSelectedMembers(2, {});
+            told = mark;
+        });
+    listeners[2]->FromShell("onDefaultSelectedMembersCallback", {"[]"});
+    world.Step();
+    EXPECT_EQ(told, std::string(100, 'x'));
 }
 
 }  // namespace

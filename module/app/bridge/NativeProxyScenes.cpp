@@ -25,7 +25,8 @@ engine::Global<std::function<void(std::string)>> defaultSelectedMembersCallback;
 
 void DefaultSelectedMembersCallback(const std::string& json) {
     engine::Log::Info("DefaultSelectedMemberCallback(json : " + json + ")");
-    if (*defaultSelectedMembersCallback) (*defaultSelectedMembersCallback)(json);
+    // A copy: it may ask again, which puts another one in its place.
+    if (auto callback = *defaultSelectedMembersCallback) callback(json);
 }
 
 }  // namespace
