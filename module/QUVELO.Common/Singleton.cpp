@@ -20,8 +20,10 @@ engine::Component* FindObjects::Get(const std::string& name) {
     return found == caches->end() ? nullptr : found->second.Get();
 }
 
-void FindObjects::Register(engine::Component& component, std::string_view shortName) {
-    (*caches)[std::string(shortName)] = component;
+void FindObjects::Register(engine::Component& component) {
+    // What it is, not what was asked for: callers by name know the scene's own class.
+    const engine::Type* type = engine::Type::Find(typeid(component));
+    if (type) (*caches)[std::string(type->ShortName())] = component;
 }
 
 }  // namespace VezeZurozu::Net

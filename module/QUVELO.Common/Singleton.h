@@ -97,7 +97,7 @@ public:
     static engine::Component* Get(const std::string& name);
 
 protected:
-    static void Register(engine::Component& component, std::string_view shortName);
+    static void Register(engine::Component& component);
 };
 
 template <typename T>
@@ -118,7 +118,7 @@ public:
 private:
     static void Keep(T* found, const char* told) {
         *cache_ = found;
-        if (found) Register(*found, engine::ShortNameOf<T>());
+        if (found) Register(*found);
         Debug::LogWarning((found ? told : "[FindObject] NOT FOUND: ") +
                           std::string(engine::NameOf<T>()));
     }

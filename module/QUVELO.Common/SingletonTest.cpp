@@ -19,6 +19,7 @@ class Counter : public SingletonComponent<Counter> {
 public:
     int count = 0;
 };
+class Clicker : public Counter {};
 class Rules : public SingletonAsset<Rules> {
 public:
     int limit = 0;
@@ -27,6 +28,7 @@ public:
 }  // namespace
 
 ENGINE_COMPONENT(Counter, "Test.Counter", count)
+ENGINE_COMPONENT(Clicker, "Test.Clicker")
 ENGINE_COMPONENT(Rules, "Test.SingleRules", limit)
 
 namespace {
@@ -63,15 +65,15 @@ TEST(SingletonAsset, IsReadUnderItsFullName) {
 TEST(FindObject, GivesNothingWhileTheObjectIsSwitchedOff) {
     TestWorld world;
     EXPECT_EQ(FindObject<Counter>::Get(), nullptr);
-    auto& counter = world.Create("Screen").Add<Counter>();
+    auto& counter = world.Create("Screen").Add<Clicker>();
     EXPECT_EQ(FindObject<Counter>::Get(), &counter);
-    EXPECT_EQ(FindObjects::Get("Counter"), &counter);
+    EXPECT_EQ(FindObjects::Get("Clicker"), &counter);
     counter.Object().SetActive(false);
     EXPECT_EQ(FindObject<Counter>::Get(), nullptr);
     counter.Object().SetActive(true);
     EXPECT_EQ(FindObject<Counter>::Get(), &counter);
     DestroyNow(counter.Object());
-    EXPECT_EQ(FindObjects::Get("Counter"), nullptr);
+    EXPECT_EQ(FindObjects::Get("Clicker"), nullptr);
 }
 
 TEST(Lock, FreesItselfAfterItsTime) {
