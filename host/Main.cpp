@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cstdio>
 #include <fstream>
 #include <iostream>
@@ -98,7 +99,8 @@ int Run(const Options& options) {
         if (script->Quit() || (options.script && script->Done())) return 0;
         if (window && !TakeEvents(*window)) return 0;
         if (window) window->Show();
-        pace.WaitForNextFrame(options.fps == 0 ? 0 : engine::Screen::FrameRate());
+        // The module chooses its rate, up to what the device can do.
+        pace.WaitForNextFrame(std::min(options.fps, engine::Screen::FrameRate()));
     }
     if (options.script && !script->Done())
         throw std::runtime_error("the module quit before the script's end");
