@@ -10,7 +10,7 @@ ENGINE_ENUM(SystemLanguage, English, Korean, Japanese, ChineseSimplified, Chines
 ENGINE_ENUM(QuveloRuntimeSettings::RuntimeServiceMode, REAL, RC, INHOUSE, REAL_DEBUG)
 ENGINE_ENUM(QuveloRuntimeSettings::ServiceRegion, Global, China)
 ENGINE_COMPONENT(QuveloRuntimeSettings, "QuveloRuntimeSettings", runtimeMode, region, debugMode,
-                 urlScheme, DefaultLanguage)
+                 urlScheme, logServiceKey, logServiceHost, DefaultLanguage)
 
 namespace {
 engine::Global<engine::Shared<QuveloRuntimeSettings>> active;

@@ -18,6 +18,9 @@ public:
     bool debugMode = false;
     /// A second scheme of deep links, without "://"; may be empty.
     std::string urlScheme;
+    /// The log-collection service: the project's key and the address.
+    std::string logServiceKey;
+    std::string logServiceHost;
     SystemLanguage DefaultLanguage = SystemLanguage::English;
 
     static QuveloRuntimeSettings& Active();

@@ -12,6 +12,14 @@ struct State {
     bool isShown = false;
 };
 engine::Global<State> state;
+
+/// How somebody looks who hasn't signed in.
+Quvelo::QuveloMetadata Starter() {
+    Quvelo::QuveloMetadata starter = Quvelo::QuveloMetadata::CreateDefault();
+    starter.Set(QuveloPropertyFlag::Hair, "@HAR_00");
+    starter.Set(QuveloPropertyFlag::ClothesShoes, "@SHO_00");
+    return starter;
+}
 }  // namespace
 
 QuveloContext* QuveloApplication::MainContext() { return state->context.Get(); }
@@ -24,14 +32,11 @@ void QuveloApplication::ShowMainContext(bool isShown) {
 engine::Routine QuveloApplication::InitializeSDK() {
     bool isStrong = QuveloSystemInfo::Grade() == QuveloSystemGrade::S;
     using Quality = QuveloContext::TextureQuality;
-    // Somebody who hasn't signed in looks like this.
-    Quvelo::QuveloMetadata starter = Quvelo::QuveloMetadata::CreateDefault();
-    starter.Set(QuveloPropertyFlag::Hair, "@HAR_00");
-    starter.Set(QuveloPropertyFlag::ClothesShoes, "@SHO_00");
-    QuveloContext& avatar = QuveloContext::Create(&Object(), std::move(starter),
-                                                  isStrong ? Quality::Best : Quality::Normal);
+    QuveloContext& avatar =
+        QuveloContext::Create(&Object(), Starter(), isStrong ? Quality::Best : Quality::Normal);
     avatar.Object().name = "MAIN_CONTEXT";
     state->context = avatar;
+    LoggingOut().Add(avatar, [&avatar] { avatar.Metadata = Starter(); });
     avatar.SetVisible(state->isShown);
     co_await avatar.WaitContentLoading();
     if (engine::ClipPlayer* player = avatar.Animator()) {

@@ -1,5 +1,10 @@
 #include "module/app/shell/Module.h"
 
+#include "engine/base/Enum.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.API/QuveloService.h"
+#include "module/QUVELO.Common/Environment.h"
+#include "module/QUVELO.Common/QuveloNative.h"
 #include "module/app/bridge/NativeProxyService.h"
 #include "module/app/shell/QuveloApplication.h"
 #include "module/app/shell/QuveloURLSchemeDefinitions.h"
@@ -8,6 +13,20 @@
 #include "module/host-bridge/NativeRenderer.h"
 
 namespace {
+
+/// What the foundation asks of the folders above it.
+void InstallEnvironment() {
+    using Settings = QuveloRuntimeSettings;
+    auto& environment = VezeZurozu::Net::Environment::Now();
+    environment.debugMode = [] { return Settings::Active().debugMode; };
+    environment.region = [] { return engine::EnumName(Settings::Active().region); };
+    environment.mode = [] { return engine::EnumName(Settings::Active().runtimeMode); };
+    environment.countryCode = QuveloNative::GetCountryCode;
+    environment.appVersion = QuveloService::Version;
+    environment.requestLanguage = QuveloService::Language;
+    environment.logServiceKey = [] { return Settings::Active().logServiceKey; };
+    environment.logServiceHost = [] { return Settings::Active().logServiceHost; };
+}
 
 void ConnectLogin() {
     NativeProxyService::OnLoginEvent().Add(engine::Always(), QuveloApplication::Login);
@@ -29,6 +48,7 @@ engine::WorldOptions ModuleOptions() {
     engine::WorldOptions options;
     options.startsScene = true;
     options.startHooks = {
+        {StartMoment::BeforeSplash, InstallEnvironment},
         {StartMoment::BeforeSplash, Plugins::NativeRenderer::NativeProxy::RegisterAll},
         {StartMoment::BeforeSplash, NativeEngineFramework::InitializeBeforeSplashScreen},
         {StartMoment::BeforeFirstScene, InstallSteps},

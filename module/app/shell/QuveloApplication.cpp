@@ -7,6 +7,7 @@
 #include "engine/base/Record.h"
 #include "engine/device/Device.h"
 #include "engine/scene/Waits.h"
+#include "engine/shell/Shell.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.Common/StopwatchLogger.h"
@@ -51,6 +52,25 @@ std::vector<std::optional<QuveloApplication::Initializer>> StepsOf(
     return steps;
 }
 
+Preference<bool> KeptProfileAutoUpdate() {
+    return Preference<bool>::Of<QuveloApplication>("ProfileAutoUpdate", true);
+}
+
+/// The start-up goes on with a shell that lacks the method or fails in it.
+void TellShell(const std::function<void()>& call) {
+    try {
+        call();
+    } catch (const engine::ShellError& error) {
+        Log::Error(error.what());
+    }
+}
+
+void ReportStep(const std::string& name, float duration, float current, float total) {
+    TellShell([&] {
+        NativeProxyService::OnQuveloApplicationInitializeProcess(name, duration, current, total);
+    });
+}
+
 engine::Routine RunLogout() {
     Loading::LoadingScope loading = Loading::Create();
     if (state->isLogouting) co_return;
@@ -75,10 +95,10 @@ void QuveloApplication::OnCreate() {
     if (state->instance) throw std::logic_error("QuveloApplication is Already created");
     state->instance = *this;
     Object().Survive();
-    initializeProgressChanged.Add(*this, NativeProxyService::OnQuveloApplicationInitializeProcess);
-    NativeEngineFramework::PreInitialize();
+    initializeProgressChanged.Add(*this, ReportStep);
+    TellShell(NativeEngineFramework::PreInitialize);
     QuveloRuntimeSettings::Active();
-    NativeProxyService::GetDUID(QuveloService::SetDUID);
+    TellShell([] { NativeProxyService::GetDUID(QuveloService::SetDUID); });
     NativeEngineFramework::SetTargetFrameRate(NativeEngineFramework::RecommendFrameRate());
     WatchInitialized();
 }
@@ -160,8 +180,15 @@ void QuveloApplication::OnNotAuthorized(int status, const std::string& text) {
     NativeProxyService::OnLogoutRequest();
 }
 
-Preference<bool> QuveloApplication::ProfileAutoUpdate() {
-    return Preference<bool>::Of<QuveloApplication>("ProfileAutoUpdate", true);
+bool QuveloApplication::ProfileAutoUpdate() {
+    Preference<bool> kept = KeptProfileAutoUpdate();
+    Log::Warning(engine::Format("ProfileAutoUpdate: {0}({1})", kept.Get(),
+                                kept.Has() ? "has key" : "has not key"));
+    return kept.Get();
+}
+void QuveloApplication::SetProfileAutoUpdate(bool value) {
+    Log::Warning(engine::Format("ProfileAutoUpdate: {0} was set", value));
+    KeptProfileAutoUpdate().Set(value);
 }
 Preference<bool> QuveloApplication::IsLoginCompleted() {
     return Preference<bool>::Of<QuveloApplication>("IsLoginCompleted", true);

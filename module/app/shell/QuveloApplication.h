@@ -55,7 +55,9 @@ public:
     /// What must end with the user's session, in the order added.
     static engine::Event<>& LoggingOut();
 
-    static Preference<bool> ProfileAutoUpdate();
+    /// Whether a changed avatar also changes the profile's picture.
+    static bool ProfileAutoUpdate();
+    static void SetProfileAutoUpdate(bool value);
     static Preference<bool> IsLoginCompleted();
 
     // --- Scenes

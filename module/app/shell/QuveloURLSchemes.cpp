@@ -39,7 +39,9 @@ const std::vector<QuveloURLSchemeHandlerMethod>& QuveloURLSchemeHost::HandlersOf
     for (const QuveloURLSchemeHost* host : fitting) {
         found->second.insert(found->second.end(), host->methods_.begin(), host->methods_.end());
     }
-    for (auto& method : found->second) method.pattern.emplace(method.path, engine::LetterCase::Any);
+    for (auto& method : found->second) {
+        if (!method.path.empty()) method.pattern.emplace(method.path, engine::LetterCase::Any);
+    }
     return found->second;
 }
 

@@ -17,12 +17,18 @@ struct QuveloURLSchemeHandlerMethod {
     using Call = std::function<std::optional<bool>(engine::Component&, const engine::Url&,
                                                    bool isSameScene)>;
 
-    /// A regular expression, found anywhere in the link's path in any letter case.
+    /// The link's path, or a regular expression found anywhere in it; in any letter case. An empty one
+    /// takes only links without a path.
     std::string path;
     Call call;
     bool loginRequired = false;
-    /// Made at first use.
+    /// Made at first use; none for an empty path.
     std::optional<engine::Pattern> pattern = {};
+
+    bool Fits(std::string_view linkPath) const {
+        return engine::Text::Equal(path, linkPath, engine::LetterCase::Any) ||
+               (pattern && pattern->In(linkPath));
+    }
 
     /// Without parameters: a false passes the link on.
     template <typename T>

@@ -22,7 +22,7 @@ bool QuveloUrlSchemeSceneHandler::OnOpenWithUrl(const Url& url, bool isSameScene
         return false;
     for (const QuveloURLSchemeHandlerMethod& method :
          QuveloURLSchemeHost::HandlersOf(typeid(*this))) {
-        if (!method.pattern->In(url.Path())) continue;
+        if (!method.Fits(url.Path())) continue;
         if (method.loginRequired && OnLoginRequired(url, isSameScene)) return true;
         if (std::optional<bool> answer = method.call(*this, url, isSameScene)) return *answer;
     }

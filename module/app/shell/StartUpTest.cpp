@@ -5,8 +5,11 @@
 #include "engine/device/Device.h"
 #include "engine/device/Input.h"
 #include "engine/testing/TestWorld.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/QuveloService.h"
+#include "module/QUVELO.Common/Debug.h"
 #include "module/QUVELO.GUI/Loading.h"
+#include "module/QUVELO/QuveloContext.h"
 #include "module/app/shell/Module.h"
 #include "module/app/shell/QuveloApplication.h"
 #include "module/app/shell/QuveloURLSchemeDefinitions.h"
@@ -35,7 +38,9 @@ public:
     bool takes = true;
 };
 const QuveloURLSchemeHost links(typeid(Taker), "HOME",
-                                {{"/ENTER", &Taker::OnNothing}, {"/enter", &Taker::OnEnter}});
+                                {{"", &Taker::OnNothing},
+                                 {"/ENTER", &Taker::OnNothing},
+                                 {"/enter", &Taker::OnEnter}});
 
 /// The module in a shell that answers with a device id.
 class ModuleTest : public testing::Test {
@@ -140,6 +145,17 @@ TEST(Module, AFailingStepEndsItsListAndTheOtherOneGoesOn) {
     EXPECT_NE(calls.back().find("\"Booth Contents\",0.0"), std::string::npos);
 }
 
+TEST_F(ModuleTest, StartsInAShellThatLacksWhatItReportsTo) {
+    for (const char* method :
+         {"onPreInitialize", "getDUID", "onQuveloApplicationInitializeProcess"}) {
+        std::string text = std::string("there is no ") + method;
+        world.shell.Answer(method,
+                           [text](auto) -> engine::ShellValue { throw engine::ShellError(text); });
+        world.Expect(text);
+    }
+    StartUp();
+}
+
 TEST_F(ModuleTest, ALinkReachesItsSceneAndItsHandler) {
     StartUp();
     QuveloApplication::OpenWithUrl("QUVELO://PLATFORM/Enter?a=#1", false);
@@ -149,6 +165,11 @@ TEST_F(ModuleTest, ALinkReachesItsSceneAndItsHandler) {
     world.Step();
     EXPECT_EQ(taker.told, (Lines{"asked", "/Enter?a=%231 new"}));
     EXPECT_FALSE(QuveloURLSchemeDefinitions::activeURLScheme());
+
+    // A method without a path hears only of links without one.
+    taker.told.clear();
+    EXPECT_FALSE(taker.OnOpenWithUrl(*engine::Url::Parse("quvelo://home"), true));
+    EXPECT_EQ(taker.told, Lines{"asked"});
 
     // The home scene's own controller takes none of it, so the shell gets it back.
     taker.told.clear();
@@ -199,15 +220,33 @@ TEST_F(ModuleTest, SceneEventsLastForOneChange) {
     EXPECT_EQ(told, (Lines{"-start", "+HOME"}));
 }
 
+TEST_F(ModuleTest, TheWorldsLogIsHeardInDebugMode) {
+    world.Step();
+    VezeZurozu::Net::Debug::LogError("unheard");
+    QuveloRuntimeSettings::Active().debugMode = true;
+    world.Expect("heard in debug mode");
+    VezeZurozu::Net::Debug::LogError("heard in debug mode");
+}
+
 TEST_F(ModuleTest, AnUnauthorizedAnswerAsksTheShellToLogOut) {
     StartUp();
     int loggedOut = 0;
     QuveloApplication::LoggingOut().Add(engine::Always(), [&] { ++loggedOut; });
+    // The user's looks go with the user, the shape of the body too.
+    Quvelo::QuveloContext& avatar = *QuveloApplication::MainContext();
+    const std::string starter = avatar.Metadata.Get(QuveloPropertyFlag::Hair);
+    avatar.Metadata.Set(QuveloPropertyFlag::Hair, "");
+    avatar.Metadata.SetDeformations({{.name = "head", .scaleX = 2}});
+    world.Run(0.1);
+    ASSERT_EQ(avatar.Bone("head")->LocalScale().x, 2);
     QuveloService::NotAuthorized().Raise({401, "{\"errorCode\":\"30413\"}"});
     EXPECT_EQ(CallsWithout("nothing"), Lines{"service.NativeProxyService.onLogoutRequest()"});
     world.shell.CallModule("service.NativeProxyServiceHandler.logout");
     world.Step();
     EXPECT_EQ(loggedOut, 1);
+    EXPECT_EQ(avatar.Metadata.Get(QuveloPropertyFlag::Hair), starter);
+    EXPECT_TRUE(world.RunUntil([&] { return !avatar.IsContentLoading(); }));
+    EXPECT_EQ(avatar.Bone("head")->LocalScale().x, 1);
 }
 
 }  // namespace
