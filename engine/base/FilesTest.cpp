@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 
+#include "engine/base/Json.h"
 #include "engine/base/Preferences.h"
 #include "engine/testing/TestWorld.h"
 
@@ -55,6 +56,27 @@ TEST(Preferences, KeepTheirKindThroughARestart) {
         bool tells = Files::ReadText(entry.path())->find("s3cret") != std::string::npos;
         EXPECT_EQ(tells, entry.path().parent_path().filename() == "secrets");
     }
+}
+
+TEST(Preferences, AFailedSaveLosesNothing) {
+    TestWorld world;
+    std::string before(5000, 'a');
+    Preferences::SetText("long", before);
+    Preferences::Save();
+    auto folder = Files::In(Folder::Persistent) / "preferences";
+    std::filesystem::rename(folder, world.Folder() / "away");
+    ASSERT_TRUE(Files::Write(folder, "in the way"));
+    Preferences::SetText("long", std::string(5000, 'b'));
+    world.Expect("can't be saved");
+    Preferences::Save();
+    // As after a kill: what was saved before is still whole.
+    auto saved = Json::Parse(*Files::ReadText(Files::In(Folder::Persistent) / "preferences.json"));
+    EXPECT_EQ(*Files::ReadText(world.Folder() / "away" / (*saved)["long"]["file"].Text()), before);
+
+    Files::Delete(folder);
+    std::filesystem::rename(world.Folder() / "away", folder);
+    world.Restart();
+    EXPECT_EQ(Preferences::Text("long"), std::string(5000, 'b'));
 }
 
 TEST(Preferences, ADamagedFileIsPutAside) {

@@ -90,6 +90,10 @@ void Store::Load() {
     for (auto [key, value] : json->Members()) Take(key, value);
 }
 
+void TellFailure(const Error& error) {
+    Log::Error("the preferences can't be saved: " + error.text);
+}
+
 void Store::Save() {
     if (!changed_) return;
     Json json = Json::Object();
@@ -100,7 +104,8 @@ void Store::Save() {
             // Named by its content: the file that names it can't meet another one's text.
             files.push_back(HexHash(key) + HexHash(*text));
             Files::Path path = folder_ / "preferences" / files.back();
-            if (!Files::Exists(path)) (void)Files::WritePrivate(path, *text);
+            auto written = Files::Exists(path) ? Nothing() : Files::WritePrivate(path, *text);
+            if (!written) return TellFailure(written.Error());
             json.Set(key, Json::Object().Set("file", files.back()));
         } else if (text) {
             json.Set(key, *text);
@@ -110,10 +115,8 @@ void Store::Save() {
             json.Set(key, std::get<int32_t>(value));
         }
     }
-    if (auto written = Files::WritePrivate(folder_ / "preferences.json", json.Write()); !written) {
-        Log::Error("the preferences can't be saved: " + written.Error().text);
-        return;
-    }
+    auto written = Files::WritePrivate(folder_ / "preferences.json", json.Write());
+    if (!written) return TellFailure(written.Error());
     changed_ = false;
     std::error_code none;
     for (const auto& entry : std::filesystem::directory_iterator(folder_ / "preferences", none)) {
