@@ -3,9 +3,12 @@
 #include <zlib.h>
 
 #include <cstdio>
+#include <mutex>
+#include <set>
 #include <vector>
 
 #include "engine/base/Files.h"
+#include "engine/base/Text.h"
 #include "engine/jobs/Jobs.h"
 
 namespace engine {
@@ -20,16 +23,43 @@ int64_t SizeOf(const fs::path& file) {
     return missing ? 0 : int64_t(size);
 }
 
-/// Written by the network's thread.
+/// The parts that are being written, on any thread. Never freed: transfers may end with the process.
+struct Busy {
+    std::mutex lock;
+    std::set<fs::path> parts;
+    static Busy& Get() {
+        static auto* busy = new Busy();
+        return *busy;
+    }
+};
+
+/// Written by the network's thread. A second one of the same file gets a name of its own, which is not kept.
 struct PartFile {
     fs::path path;
     std::FILE* file = nullptr;
-    ~PartFile() { Close(); }
+    bool isExtra = false;
+    bool isRefused = false;
+
+    explicit PartFile(const fs::path& whole) : path(whole.string() + ".part") {
+        std::lock_guard guard(Busy::Get().lock);
+        for (int number = 2; !Busy::Get().parts.insert(path).second; ++number) {
+            path = whole.string() + ".part" + std::to_string(number);
+            isExtra = true;
+        }
+    }
+    PartFile(const PartFile&) = delete;
+    ~PartFile() {
+        Close();
+        if (isExtra) Files::Delete(path);
+        std::lock_guard guard(Busy::Get().lock);
+        Busy::Get().parts.erase(path);
+    }
     bool Close() {
         std::FILE* open = std::exchange(file, nullptr);
         return !open || std::fclose(open) == 0;
     }
     bool Write(std::span<const uint8_t> chunk) {
+        if (isRefused) return true;  // an error's text is no part of the file
         return file && std::fwrite(chunk.data(), 1, chunk.size(), file) == chunk.size();
     }
 };
@@ -44,6 +74,12 @@ uint32_t CrcOf(const fs::path& path) {
         std::fclose(file);
     }
     return uint32_t(crc);
+}
+
+/// The whole file's, from "bytes */10"; -1 when it isn't told.
+int64_t SizeToldBy(const HttpHeaders& headers) {
+    std::string range = headers.Get("Content-Range");
+    return Text::Read<int64_t>(range.substr(range.find('/') + 1)).value_or(-1);
 }
 
 /// On a worker: only a file that is what it should be gets its name.
@@ -65,19 +101,20 @@ Result<fs::path> Finish(const DownloadRequest& request, const fs::path& part) {
 Answer<fs::path> Download::Start(DownloadRequest request) {
     std::error_code ignored;
     fs::create_directories(request.file.parent_path(), ignored);
-    auto part = std::make_shared<PartFile>();
-    part->path = request.file;
-    part->path += ".part";
+    auto part = std::make_shared<PartFile>(request.file);
     int64_t present = SizeOf(part->path);
 
     HttpRequest http{.url = request.url, .headers = request.headers};
     http.silenceTimeout = request.silenceTimeout;
     http.progress = request.progress;
+    // The places in a packed body are not those in the file.
+    http.headers.Set("Accept-Encoding", "identity");
     if (present > 0) http.headers.Set("Range", "bytes=" + std::to_string(present) + "-");
     http.begun = [part, present, progress = request.progress](int status, const HttpHeaders&) {
         constexpr int partialContent = 206;
         if (progress) progress->before = status == partialContent ? present : 0;
-        if (status >= 400) return;  // an error's text is no part of the file
+        part->isRefused = status >= 400;
+        if (part->isRefused) return;
         part->file = std::fopen(part->path.c_str(), status == partialContent ? "ab" : "wb");
     };
     http.sink = [part](std::span<const uint8_t> chunk) { return part->Write(chunk); };
@@ -85,18 +122,19 @@ Answer<fs::path> Download::Start(DownloadRequest request) {
     Promise<fs::path> promise;
     Answer<HttpResponse> sent = Http::Send(std::move(http));
     promise.OnCancel([sent] { sent.Cancel(); });
-    sent.Then(Always(), [promise, part, request](const Result<HttpResponse>& answer) {
+    sent.Then(Always(), [promise, part, request](const Result<HttpResponse>& answer) mutable {
         constexpr int nothingLeft = 416;  // the part may already be whole
         bool written = part->Close();
         if (!answer->Success() && answer->status != nothingLeft) {
             return promise.Give(Error{answer->error, answer->status});
         }
         if (!written) return promise.Give(Error{"the file can't be written"});
-        if (answer->status != nothingLeft && !Files::Exists(part->path))
-            (void)Files::Write(part->path, "");
+        // Without a size or sum to compare, what lies there may be another, longer file.
+        if (answer->status == nothingLeft && !request.size && !request.crc32)
+            request.size = SizeToldBy(answer->headers);
         if (request.progress) request.progress->received = SizeOf(part->path);
-        Jobs::Run([request, path = part->path] {
-            return Finish(request, path);
+        Jobs::Run([request, part] {
+            return Finish(request, part->path);
         }).Then(Always(), [promise](const Result<fs::path>& file) { promise.Give(file); });
     });
     return promise.Answer();

@@ -31,19 +31,29 @@ protected:
     std::filesystem::path file = world.Folder() / "in" / "file";
     std::filesystem::path part = file.string() + ".part";
     bool allowsRanges = true;
+    std::string content = "0123456789";
+    int failure = 0;
     std::string range;
-    HttpListener server{
-        [this](const HttpListener::Request& request, const HttpListener::Respond& respond) {
-            HttpResponse response;
-            response.body = "0123456789";
-            range = request.headers.Get("Range");
-            if (allowsRanges && !range.empty()) {
-                size_t from = size_t(std::stoi(range.substr(6)));
-                response.status = from < 10 ? 206 : 416;
-                response.body = from < 10 ? response.body.substr(from) : "beyond";
-            }
-            respond(response);
-        }};
+    std::string encodings;
+    HttpListener server{[this](const HttpListener::Request& request,
+                               const HttpListener::Respond& respond) {
+        HttpResponse response;
+        response.body = content;
+        encodings = request.headers.Get("Accept-Encoding");
+        if (failure) {
+            response.status = failure;
+            return respond(response);
+        }
+        range = request.headers.Get("Range");
+        if (allowsRanges && !range.empty()) {
+            size_t from = size_t(std::stoi(range.substr(6)));
+            response.status = from < content.size() ? 206 : 416;
+            if (response.status == 416)
+                response.headers.Set("Content-Range", "bytes */" + std::to_string(content.size()));
+            response.body = from < content.size() ? content.substr(from) : "beyond";
+        }
+        respond(response);
+    }};
 };
 
 TEST_F(DownloadTest, GoesOnWhereAKilledOneStopped) {
@@ -67,6 +77,40 @@ TEST_F(DownloadTest, AWrongFileIsNotKept) {
     // One that was whole when the process was killed.
     std::filesystem::rename(file, part);
     EXPECT_TRUE(Load({.size = 10}));
+}
+
+TEST_F(DownloadTest, WhatLiesThereFromBeforeNeverStandsForTheFile) {
+    ASSERT_TRUE(Files::Write(part, content));
+    EXPECT_TRUE(Load({}));
+    EXPECT_EQ(range, "bytes=10-");
+    ASSERT_TRUE(Files::Write(part, "an older and longer one"));
+    EXPECT_FALSE(Load({}));
+    EXPECT_TRUE(Load({}));
+    EXPECT_EQ(*Files::ReadText(file), "0123456789");
+
+    content = "";
+    allowsRanges = false;
+    ASSERT_TRUE(Files::Write(part, "old"));
+    EXPECT_TRUE(Load({}));
+    EXPECT_EQ(*Files::ReadText(file), "");
+}
+
+TEST_F(DownloadTest, ARefusalKeepsItsStatusAndWhatWasLoaded) {
+    ASSERT_TRUE(Files::Write(part, "0123"));
+    failure = 503;
+    EXPECT_EQ(Load({}).Error().text, "HTTP status 503");
+    EXPECT_EQ(*Files::ReadText(part), "0123");
+    // Places in a packed body are not places in the file.
+    EXPECT_EQ(encodings, "identity");
+}
+
+TEST_F(DownloadTest, TwoOfTheSameFileDontMeet) {
+    content = std::string(300'000, 'x');
+    auto first = Download::Start({.url = server.Address() + "/file", .file = file});
+    EXPECT_TRUE(Load({}));
+    world.RunUntil([&] { return first.Ready(); }, 100);
+    EXPECT_TRUE(first.Get());
+    EXPECT_EQ(*Files::ReadText(file), content);
 }
 
 TEST(Form, IsMultipartOnlyWithFiles) {

@@ -69,6 +69,7 @@ private:
     void SetUp();
     void SetBody();
     void SetHeaders();
+    void TellBegun();
     static size_t OnBody(char* bytes, size_t, size_t size, void* self);
     static size_t OnHeader(char* bytes, size_t, size_t size, void* self);
     static int OnProgress(void* self, curl_off_t size, curl_off_t received, curl_off_t,
@@ -115,16 +116,19 @@ void Transfer::SetBody() {
         if (!file_) refusal_ = "can't read " + request_.bodyFile.string();
         std::error_code missing;
         auto size = std::filesystem::file_size(request_.bodyFile, missing);
-        Set(CURLOPT_UPLOAD, 1L);
+        Set(method == "POST" ? CURLOPT_POST : CURLOPT_UPLOAD, 1L);
         Set(CURLOPT_READDATA, file_);
-        Set(CURLOPT_INFILESIZE_LARGE, curl_off_t(missing ? 0 : size));
+        Set(method == "POST" ? CURLOPT_POSTFIELDSIZE_LARGE : CURLOPT_INFILESIZE_LARGE,
+            curl_off_t(missing ? 0 : size));
     } else if (!request_.body.empty() || method == "POST" || method == "PUT" || method == "PATCH") {
         Set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request_.body.size()));
         Set(CURLOPT_POSTFIELDS, request_.body.data());
     } else if (method == "HEAD") {
         Set(CURLOPT_NOBODY, 1L);
     }
-    if (method != "GET" || !request_.body.empty()) Set(CURLOPT_CUSTOMREQUEST, method.c_str());
+    // A name that is set stays through redirects, where a POST without its body should become a GET.
+    bool isCustom = method != "POST" && (method != "GET" || !request_.body.empty());
+    if (isCustom) Set(CURLOPT_CUSTOMREQUEST, method.c_str());
 }
 
 void Transfer::SetHeaders() {
@@ -143,13 +147,17 @@ void Transfer::SetHeaders() {
     Set(CURLOPT_HTTPHEADER, headers_);
 }
 
+void Transfer::TellBegun() {
+    auto begun = std::exchange(request_.begun, nullptr);
+    if (!begun) return;
+    long status = 0;
+    curl_easy_getinfo(curl_, CURLINFO_RESPONSE_CODE, &status);
+    begun(int(status), response_.headers);
+}
+
 size_t Transfer::OnBody(char* bytes, size_t, size_t size, void* self) {
     auto& transfer = *static_cast<Transfer*>(self);
-    if (auto begun = std::exchange(transfer.request_.begun, nullptr)) {
-        long status = 0;
-        curl_easy_getinfo(transfer.curl_, CURLINFO_RESPONSE_CODE, &status);
-        begun(int(status), transfer.response_.headers);
-    }
+    transfer.TellBegun();
     if (transfer.request_.sink) {
         bool goesOn = transfer.request_.sink({reinterpret_cast<const uint8_t*>(bytes), size});
         if (!goesOn) transfer.refusal_ = "the receiver ended it";
@@ -187,6 +195,7 @@ int Transfer::OnProgress(void* self, curl_off_t size, curl_off_t received, curl_
 
 HttpResponse Transfer::Finish(CURLcode code) {
     using Failure = HttpResponse::Failure;
+    if (code == CURLE_OK) TellBegun();
     long status = 0;
     char* url = nullptr;
     curl_easy_getinfo(curl_, CURLINFO_RESPONSE_CODE, &status);
@@ -214,29 +223,27 @@ struct Job {
 /// The thread on which all transfers run.
 class Network {
 public:
-    Network() : multi_(curl_multi_init()), thread_([this] { Run(); }) {}
+    Network() : multi_(curl_multi_init(), curl_multi_cleanup), thread_([this] { Run(); }) {}
     Network(const Network&) = delete;
     ~Network() {
         end_ = true;
-        curl_multi_wakeup(multi_);
+        curl_multi_wakeup(multi_.get());
         thread_.join();
-        jobs_.clear();
-        curl_multi_cleanup(multi_);
     }
 
     Answer<HttpResponse> Send(HttpRequest request) {
         Promise<HttpResponse> promise;
         auto cancelled = std::make_shared<std::atomic<bool>>(false);
-        promise.OnCancel([cancelled, this] {
+        promise.OnCancel([cancelled, multi = std::weak_ptr(multi_)] {
             *cancelled = true;
-            curl_multi_wakeup(multi_);
+            if (auto living = multi.lock()) curl_multi_wakeup(living.get());
         });
         ++running_;
         {
             std::lock_guard guard(lock_);
             coming_.push_back({std::make_unique<Transfer>(std::move(request)), promise, cancelled});
         }
-        curl_multi_wakeup(multi_);
+        curl_multi_wakeup(multi_.get());
         return promise.Answer();
     }
     int Running() const { return running_; }
@@ -247,7 +254,8 @@ private:
     void DropCancelled();
     void Answer(CURL* handle, CURLcode code);
 
-    CURLM* multi_;
+    /// Cancels may come after the end.
+    std::shared_ptr<CURLM> multi_;
     std::mutex lock_;
     std::vector<Job> coming_;
     std::vector<Job> jobs_;
@@ -261,20 +269,20 @@ void Network::Run() {
         TakeComing();
         DropCancelled();
         int running = 0;
-        curl_multi_perform(multi_, &running);
+        curl_multi_perform(multi_.get(), &running);
         int left = 0;
-        while (CURLMsg* message = curl_multi_info_read(multi_, &left)) {
+        while (CURLMsg* message = curl_multi_info_read(multi_.get(), &left)) {
             if (message->msg == CURLMSG_DONE) Answer(message->easy_handle, message->data.result);
         }
-        curl_multi_poll(multi_, nullptr, 0, 1000, nullptr);
+        curl_multi_poll(multi_.get(), nullptr, 0, 1000, nullptr);
     }
-    for (const Job& job : jobs_) curl_multi_remove_handle(multi_, job.transfer->Handle());
+    for (const Job& job : jobs_) curl_multi_remove_handle(multi_.get(), job.transfer->Handle());
 }
 
 void Network::TakeComing() {
     std::lock_guard guard(lock_);
     for (Job& job : coming_) {
-        curl_multi_add_handle(multi_, job.transfer->Handle());
+        curl_multi_add_handle(multi_.get(), job.transfer->Handle());
         jobs_.push_back(std::move(job));
     }
     coming_.clear();
@@ -283,7 +291,7 @@ void Network::TakeComing() {
 void Network::DropCancelled() {
     std::erase_if(jobs_, [this](const Job& job) {
         if (!*job.cancelled) return false;
-        curl_multi_remove_handle(multi_, job.transfer->Handle());
+        curl_multi_remove_handle(multi_.get(), job.transfer->Handle());
         --running_;
         return true;
     });
@@ -293,7 +301,7 @@ void Network::Answer(CURL* handle, CURLcode code) {
     auto job =
         std::ranges::find(jobs_, handle, [](const Job& job) { return job.transfer->Handle(); });
     HttpResponse response = job->transfer->Finish(code);
-    curl_multi_remove_handle(multi_, handle);
+    curl_multi_remove_handle(multi_.get(), handle);
     job->promise.Give(std::move(response));
     jobs_.erase(job);
     --running_;

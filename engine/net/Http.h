@@ -59,7 +59,8 @@ struct HttpRequest {
     float silenceTimeout = 60;
     float timeout = 0;
 
-    /// Hears the status and the headers before the first of the body, on the network's thread.
+    /// Hears the status and the headers before the first of the body, also of an empty one, on the
+    /// network's thread.
     std::function<void(int status, const HttpHeaders& headers)> begun;
     /// Gets the body as it comes, on the network's thread, in place of `response.body`; false ends the
     /// transfer with an error.

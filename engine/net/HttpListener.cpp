@@ -2,6 +2,7 @@
 
 #include <boost/asio.hpp>
 #include <boost/beast.hpp>
+#include <set>
 #include <thread>
 
 #include "engine/base/Answer.h"
@@ -17,6 +18,8 @@ constexpr uint64_t largestRequest = 64 << 20;
 }
 
 struct HttpListener::Server : std::enable_shared_from_this<Server> {
+    class Session;
+
     Server(Handler handler, int port, const std::string& address)
         : handler(std::move(handler)),
           acceptor(context, tcp::endpoint(boost::asio::ip::make_address(address), uint16_t(port))) {
@@ -28,15 +31,15 @@ struct HttpListener::Server : std::enable_shared_from_this<Server> {
     boost::asio::io_context context;
     tcp::acceptor acceptor;
     std::thread thread;
+    /// Those whose answer is still to come; for the server's thread.
+    std::set<std::shared_ptr<Session>> waiting;
 };
 
-namespace {
-
-/// One connection; requests on it are answered in turn.
-class Session : public std::enable_shared_from_this<Session> {
+/// One connection; requests on it are answered in turn. It ends with its server, so the main thread, which
+/// may answer later than that, only holds it weakly.
+class HttpListener::Server::Session : public std::enable_shared_from_this<Session> {
 public:
-    Session(tcp::socket socket, HttpListener::Handler handler)
-        : stream_(std::move(socket)), handler_(std::move(handler)) {}
+    Session(tcp::socket socket, Server& server) : stream_(std::move(socket)), server_(server) {}
 
     void Read() {
         parser_.emplace();
@@ -49,28 +52,36 @@ public:
 
 private:
     void Handle() {
-        HttpListener::Request request;
+        Request request;
         auto& read = parser_->get();
         request.method = std::string(read.method_string());
         request.target = std::string(read.target());
         for (const auto& field : read) request.headers.Set(field.name_string(), field.value());
         request.body = std::move(read.body());
         keepAlive_ = read.keep_alive();
-        Post([self = shared_from_this(), request = std::move(request)] {
-            self->handler_(request,
-                           [self](HttpResponse response) { self->Respond(std::move(response)); });
+        server_.waiting.insert(shared_from_this());
+        Post([server = server_.weak_from_this(), self = weak_from_this(),
+              request = std::move(request)] {
+            auto living = server.lock();
+            if (!living) return;
+            living->handler(
+                request, [self, answered = std::make_shared<bool>(false)](HttpResponse response) {
+                    if (!std::exchange(*answered, true)) Respond(self.lock(), std::move(response));
+                });
         });
     }
 
-    void Respond(HttpResponse response) {
-        if (responded_.exchange(true)) return;
-        boost::asio::post(stream_.get_executor(),
-                          [self = shared_from_this(), response = std::move(response)]() mutable {
+    static void Respond(std::shared_ptr<Session> self, HttpResponse response) {
+        if (!self) return;
+        auto executor = self->stream_.get_executor();
+        boost::asio::post(executor,
+                          [self = std::move(self), response = std::move(response)]() mutable {
                               self->Write(std::move(response));
                           });
     }
 
     void Write(HttpResponse response) {
+        server_.waiting.erase(shared_from_this());
         answer_ = {};
         answer_.result(unsigned(response.status == 0 ? 200 : response.status));
         for (const auto& [name, value] : response.headers) answer_.set(name, value);
@@ -78,26 +89,22 @@ private:
         answer_.keep_alive(keepAlive_);
         answer_.prepare_payload();
         http::async_write(stream_, answer_, [self = shared_from_this()](auto error, size_t) {
-            self->responded_ = false;
             if (!error && self->keepAlive_) self->Read();
         });
     }
 
     beast::tcp_stream stream_;
-    HttpListener::Handler handler_;
+    Server& server_;
     beast::flat_buffer buffer_;
     std::optional<http::request_parser<http::string_body>> parser_;
     http::response<http::string_body> answer_;
-    std::atomic<bool> responded_ = false;
     bool keepAlive_ = false;
 };
-
-}  // namespace
 
 void HttpListener::Server::Accept() {
     acceptor.async_accept([this](auto error, tcp::socket socket) {
         if (error) return;
-        std::make_shared<Session>(std::move(socket), handler)->Read();
+        std::make_shared<Session>(std::move(socket), *this)->Read();
         Accept();
     });
 }

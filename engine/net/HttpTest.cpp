@@ -121,5 +121,58 @@ TEST_F(HttpTest, ACancelledRequestIsForgotten) {
     EXPECT_TRUE(detail::HttpIdle());
 }
 
+TEST_F(HttpTest, ACancelAfterTheNetworksEndDoesNothing) {
+    Answer<HttpResponse> answer = Http::Send({.url = server.Address() + "/never"});
+    detail::EndHttp(0);
+    answer.Cancel();
+    EXPECT_TRUE(answer.Get().Error().IsCancelled());
+}
+
+TEST_F(HttpTest, ARedirectedPostAsksForTheNewPlaceWithoutItsBody) {
+    auto file = world.Folder() / "body";
+    ASSERT_TRUE(Files::Write(file, "from a file"));
+    HttpRequest request{.url = server.Address() + "/a", .method = "POST", .bodyFile = file};
+    EXPECT_EQ(Send(request).body, "POST:from a file");
+    request.url = server.Address() + "/moved";
+    EXPECT_EQ(Send(request).body, "GET:");
+    EXPECT_EQ(Send({.url = request.url, .method = "POST", .body = "x"}).body, "GET:");
+}
+
+TEST_F(HttpTest, AListenerThatEndsLeavesItsRequestsAlone) {
+    HttpListener::Respond late;
+    int calls = 0;
+    auto brief = std::make_unique<HttpListener>(
+        [&](const HttpListener::Request&, const HttpListener::Respond& respond) {
+            ++calls;
+            late = respond;
+        });
+    auto first = Http::Send({.url = brief->Address()});
+    for (int i = 0; i < 2000 && calls == 0; ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        world.Step();
+    }
+    ASSERT_EQ(calls, 1);
+    // Read, but its handler hasn't run yet.
+    auto second = Http::Send({.url = brief->Address()});
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    brief = nullptr;
+    late(Answered(200));
+    world.Step();
+    EXPECT_EQ(calls, 1);
+}
+
+TEST_F(HttpTest, OnlyTheFirstAnswerToARequestCounts) {
+    HttpListener::Respond previous;
+    HttpListener twice(
+        [&](const HttpListener::Request& request, const HttpListener::Respond& respond) {
+            if (previous) previous(Answered(200, "again"));
+            previous = respond;
+            respond(Answered(200, request.target));
+        });
+    for (const char* target : {"/1", "/2", "/3"}) {
+        EXPECT_EQ(Send({.url = twice.Address() + target}).body, target);
+    }
+}
+
 }  // namespace
 }  // namespace engine
