@@ -47,12 +47,13 @@ public:
 
     /// Whether it stands within so many seconds.
     Answer<bool> Connect(double deadline);
-    /// Always answers with a reply, within so many seconds. Headers with line breaks or other than ASCII
-    /// fail the call.
+    /// Always answers with a reply, within so many seconds (infinity: when the server does). Headers with
+    /// line breaks or other than ASCII fail the call.
     Answer<RpcReply> Call(std::string method, std::string request, const RpcHeaders& headers = {},
                           double deadline = 20);
     std::shared_ptr<RpcStream> Open(std::string method, RpcStream::Listener listener,
                                     const RpcHeaders& headers = {});
+    /// Cancels what is under way; later calls and streams end at once with `Cancelled`. Any thread.
     void Close();
 
 private:

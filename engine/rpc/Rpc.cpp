@@ -23,6 +23,8 @@ namespace {
 
 using grpc::ByteBuffer;
 
+constexpr auto closedText = "the channel is closed";
+
 ByteBuffer ToBuffer(const std::string& message) {
     grpc::Slice slice(message);
     return {&slice, 1};
@@ -65,9 +67,11 @@ void SetHeaders(grpc::ClientContext& context, const RpcHeaders& headers) {
 }
 
 std::chrono::system_clock::time_point After(double seconds) {
-    return std::chrono::system_clock::now() +
-           std::chrono::duration_cast<std::chrono::system_clock::duration>(
-               std::chrono::duration<double>(seconds));
+    using Clock = std::chrono::system_clock;
+    constexpr double tooLongToCount = 1e9;
+    if (!(seconds < tooLongToCount)) return Clock::time_point::max();
+    return Clock::now() +
+           std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(seconds));
 }
 
 /// Messages that wait for their turn: two writes at once would abort the process.
@@ -120,9 +124,16 @@ public:
         cancelled_ = true;
         context_.TryCancel();
     }
-    bool Ended() const { return ended_; }
+    /// Ends it before it began.
+    void Refuse(const RpcStatus& status) {
+        ended_ = true;
+        Post([self = shared_from_this(), status] { self->TellEnd(status); });
+    }
 
 private:
+    void TellEnd(const RpcStatus& status) {
+        if (!cancelled_ && listener_.ended) listener_.ended(status);
+    }
     void OnReadInitialMetadataDone(bool ok) override {
         if (!ok) return;
         Post([self = shared_from_this()] {
@@ -154,7 +165,7 @@ private:
     }
     void OnDone(const grpc::Status& status) override {
         Post([self = std::move(self_), status = ToStatus(status, context_)] {
-            if (!self->cancelled_ && self->listener_.ended) self->listener_.ended(status);
+            self->TellEnd(status);
         });
     }
 
@@ -187,11 +198,14 @@ struct Channel::State {
     std::vector<std::weak_ptr<ClientStream>> streams;
     bool closed = false;
 
+    /// False once the channel is closed: nothing begins any more.
     template <typename T>
-    void Keep(std::vector<std::weak_ptr<T>>& list, const std::shared_ptr<T>& entry) {
+    bool Keep(std::vector<std::weak_ptr<T>>& list, const std::shared_ptr<T>& entry) {
         std::lock_guard guard(lock);
+        if (closed) return false;
         std::erase_if(list, [](const auto& each) { return each.expired(); });
         list.push_back(entry);
+        return true;
     }
 };
 
@@ -217,13 +231,13 @@ Answer<bool> Channel::Connect(double deadline) {
 
 Answer<RpcReply> Channel::Call(std::string method, std::string request, const RpcHeaders& headers,
                                double deadline) {
-    if (!MayBeSent(headers)) {
-        return Result<RpcReply>(
-            RpcReply{{RpcStatus::InvalidArgument, "a header can't be sent", {}}, {}});
-    }
+    auto fail = [](int code, const char* detail) {
+        return Result<RpcReply>(RpcReply{{code, detail, {}}, {}});
+    };
+    if (!MayBeSent(headers)) return fail(RpcStatus::InvalidArgument, "a header can't be sent");
     Promise<RpcReply> promise;
     auto call = std::make_shared<UnaryCall>();
-    state_->Keep(state_->calls, call);
+    if (!state_->Keep(state_->calls, call)) return fail(RpcStatus::Cancelled, closedText);
     SetHeaders(call->context, headers);
     call->context.set_deadline(After(deadline));
     call->request = ToBuffer(request);
@@ -240,13 +254,17 @@ std::shared_ptr<RpcStream> Channel::Open(std::string method, RpcStream::Listener
                                          const RpcHeaders& headers) {
     if (!MayBeSent(headers)) throw std::invalid_argument("a header can't be sent");
     auto stream = std::make_shared<ClientStream>(std::move(listener));
-    state_->Keep(state_->streams, stream);
-    stream->Begin(*state_->stub, method, headers);
+    if (state_->Keep(state_->streams, stream)) {
+        stream->Begin(*state_->stub, method, headers);
+    } else {
+        stream->Refuse({RpcStatus::Cancelled, closedText, {}});
+    }
     return stream;
 }
 
 void Channel::Close() {
     std::lock_guard guard(state_->lock);
+    state_->closed = true;
     for (const auto& each : std::exchange(state_->streams, {})) {
         if (auto stream = each.lock()) stream->Cancel();
     }

@@ -56,6 +56,7 @@ TEST_F(RpcTest, CallsAnswerWithBytesOrAStatus) {
     EXPECT_EQ(Call("/bad", "").status.detail, "10001");
     EXPECT_EQ(Call("/slow", "", {}, 0.1).status.code, RpcStatus::DeadlineExceeded);
     EXPECT_EQ(Call("/who", "", {{"token", "a\nb"}}).status.code, RpcStatus::InvalidArgument);
+    EXPECT_EQ(Call("/echo", "no deadline", {}, INFINITY).message, "no deadline");
     EXPECT_THROW(RpcServer(Echo, server.Port()), std::runtime_error);
 }
 
@@ -96,6 +97,16 @@ TEST_F(RpcTest, WhatTheServerEndsIsToldAndWhatWeCancelIsNot) {
     std::this_thread::sleep_for(std::chrono::milliseconds(50));
     world.Step();
     EXPECT_EQ(told, std::vector<std::string>{"kicked"});
+}
+
+TEST_F(RpcTest, AfterItsEndAChannelReachesNobody) {
+    channel.Close();
+    EXPECT_EQ(Call("/echo", "late").status.code, RpcStatus::Cancelled);
+    int code = -1;
+    auto stream =
+        channel.Open("/echo", {{}, {}, [&](const RpcStatus& status) { code = status.code; }});
+    EXPECT_FALSE(stream->Write("late"));
+    EXPECT_TRUE(Until([&] { return code == RpcStatus::Cancelled; }));
 }
 
 TEST_F(RpcTest, ConnectsOnlyWhereSomebodyListens) {

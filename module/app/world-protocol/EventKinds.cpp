@@ -111,7 +111,10 @@ int EventKinds::Payload(qwpb::EventType kind) {
 
 bool EventKinds::IsWhole(const Event& event) {
     int payload = Payload(event.eventtype());
-    return payload == 0 || payload == event.Data_case();
+    if (payload == 0 || payload == event.Data_case()) return true;
+    // A plain value that isn't sent is zero.
+    const auto* member = Event::descriptor()->FindFieldByNumber(payload);
+    return member->cpp_type() != google::protobuf::FieldDescriptor::CPPTYPE_MESSAGE;
 }
 
 bool EventKinds::IsTransient(qwpb::EventType kind) {

@@ -38,6 +38,11 @@ TEST(EventKinds, TellEventsWithoutTheirMember) {
     EXPECT_FALSE(EventKinds::IsWhole(event));
     event.mutable_movedata();
     EXPECT_TRUE(EventKinds::IsWhole(event));
+    // A plain value of zero isn't sent.
+    event.clear_Data();
+    event.set_eventtype(qwpb::ET_Self_Exit);
+    EXPECT_TRUE(EventKinds::IsWhole(event));
+    event.mutable_movedata();
     event.set_eventtype(qwpb::ET_Honk);  // what it doesn't need does no harm
     EXPECT_TRUE(EventKinds::IsWhole(event));
 }

@@ -56,3 +56,7 @@ bool HasReward(const qwpb::JumpTrainingQuestInfo& info, const TrainingGoals& goa
                IsClear(quest, goals(quest.questid()));
     });
 }
+
+bool HasNew(const qwpb::JumpTrainingQuestInfo& info, const TrainingGoals& goals) {
+    return HasTotalReward(info) || HasReward(info, goals);
+}

@@ -55,3 +55,5 @@ using TrainingGoals = std::function<const TrainingGoal*(const std::string& quest
 bool HasTotalReward(const qwpb::JumpTrainingQuestInfo& info);
 /// Whether that of a single quest does.
 bool HasReward(const qwpb::JumpTrainingQuestInfo& info, const TrainingGoals& goals);
+/// Whether any reward waits.
+bool HasNew(const qwpb::JumpTrainingQuestInfo& info, const TrainingGoals& goals);

@@ -59,6 +59,7 @@ TEST(Quests, OfTheTrainingTellWhatWaits) {
     };
     qwpb::JumpTrainingQuestInfo info;
     EXPECT_TRUE(HasTotalReward(info));
+    EXPECT_TRUE(HasNew(info, goals));
     auto add = [&](const char* id, int count) {
         auto& quest = *info.add_questlist();
         quest.set_questid(id);
@@ -68,9 +69,10 @@ TEST(Quests, OfTheTrainingTellWhatWaits) {
     add("fast", 0);
     add("newer than our tables", 9);
     EXPECT_FALSE(HasTotalReward(info));
-    EXPECT_FALSE(HasReward(info, goals));
+    EXPECT_FALSE(HasNew(info, goals));
     info.mutable_questlist(0)->set_cnt(5);
     EXPECT_TRUE(HasReward(info, goals));
+    EXPECT_TRUE(HasNew(info, goals));
     info.add_completequestlist("five");
     EXPECT_FALSE(HasReward(info, goals));
 }

@@ -2,6 +2,7 @@
 
 #include "engine/base/Text.h"
 #include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/WorldLocalization.h"
 
 bool IsJumpGameMap(const qwcommonpb::RoomInfo& room) { return room.mapcode() == "map/Game_Jump"; }
 bool IsJumpGamePracticeMap(const qwcommonpb::RoomInfo& room) {
@@ -22,9 +23,10 @@ bool IsCoin(const qwpb::CashItem& cash) { return cash.cashid() == "coin"; }
 bool IsVokk(const qwpb::CashItem& cash) { return cash.cashid() == "vokk"; }
 bool IsRescueCoin(const qwpb::CashItem& cash) { return cash.cashid() == "rescue_coin"; }
 
-std::string_view CashNameKey(const qwpb::CashItem& cash) {
-    if (IsVokk(cash)) return "COMMON_VOKK";
-    return IsRescueCoin(cash) ? "Rescue_coin" : "COMMON_COIN";
+std::string CashName(const qwpb::CashItem& cash) {
+    using MasterData::WorldLocalization;
+    if (IsVokk(cash)) return WorldLocalization::Get("COMMON_VOKK");
+    return WorldLocalization::Get(IsRescueCoin(cash) ? "Rescue_coin" : "COMMON_COIN");
 }
 
 RewardGiven GetTypeAndId(const qwpb::ResGetReward& answer) {

@@ -21,8 +21,8 @@ bool IsValid(const qwcommonpb::Event& event, double serverTime);
 bool IsCoin(const qwpb::CashItem& cash);
 bool IsVokk(const qwpb::CashItem& cash);
 bool IsRescueCoin(const qwpb::CashItem& cash);
-/// The key of the currency's name in the world's texts; an unknown currency is called coins.
-std::string_view CashNameKey(const qwpb::CashItem& cash);
+/// In the user's language; an unknown currency is called coins.
+std::string CashName(const qwpb::CashItem& cash);
 
 struct RewardGiven {
     /// "item", "asset", "event" or "unknown".

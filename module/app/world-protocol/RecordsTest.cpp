@@ -29,6 +29,17 @@ TEST(Records, JumpMapsCannotBeWatched) {
     }
 }
 
+TEST(Records, AnUnknownCurrencyIsCalledCoins) {
+    for (auto [id, name] : {std::pair{"vokk", "COMMON_VOKK"},
+                            {"Vokk", "COMMON_COIN"},
+                            {"rescue_coin", "Rescue_coin"},
+                            {"", "COMMON_COIN"}}) {
+        qwpb::CashItem cash;
+        cash.set_cashid(id);
+        EXPECT_EQ(CashName(cash), name) << id;  // the bare key, as no texts are loaded
+    }
+}
+
 TEST(Records, AnEventIsValidFromItsFirstToItsLastMoment) {
     qwcommonpb::Event event;
     event.set_rewardgetstart(10);
