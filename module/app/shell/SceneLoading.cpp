@@ -25,6 +25,10 @@ void QuveloApplication::LoadBackSceneAsync(engine::Scenes::Mode mode) {
 
 engine::Routine QuveloApplication::InternalLoadSceneAsync(std::string sceneName,
                                                           engine::Scenes::Mode mode) {
+    if (!engine::Scenes::Exists(sceneName)) {
+        engine::Log::Error("there is no scene \"" + sceneName + "\"");
+        co_return;
+    }
     Loading::LoadingScope loading = Loading::Create("LoadScene");
     PrevSceneName = engine::Scenes::Active().Name();
     RaiseOnce(beforeSceneUnloaded, PrevSceneName);

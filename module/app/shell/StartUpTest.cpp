@@ -212,6 +212,12 @@ TEST_F(ModuleTest, SceneEventsLastForOneChange) {
         application, [&](const std::string& name) { told.push_back("-" + name); });
     application.afterSceneLoaded.Add(application,
                                      [&](const std::string& name) { told.push_back("+" + name); });
+    engine::Ref<engine::SceneObject> popup =
+        engine::SceneObject::Create("Popup", *application.sharedCanvas);
+    world.Expect("there is no scene \"\"");
+    application.LoadBackSceneAsync();  // nowhere yet: all stays
+    world.Step();
+    EXPECT_TRUE(popup);
     application.LoadSceneAsync("HOME");
     ASSERT_TRUE(Reach("home"));
     world.Expect("QuveloApplication is Already created");  // the first scene brings one along
