@@ -43,9 +43,81 @@ void ReadShape(Bytes data, engine::Shape& shape) {
     }
 }
 
+// --- Writing ---------------------------------------------------------------------------------------
+
+constexpr size_t blockStart = 6;
+
+void AddText(engine::BinaryWriter& write, const std::string& text) {
+    for (char letter : text) write(letter);
+}
+void AddShortText(engine::BinaryWriter& write, const std::string& text) {
+    if (text.size() > 255) throw std::length_error("a name is too long: " + text);
+    write(uint8_t(text.size()));
+    AddText(write, text);
+}
+
+size_t HeaderLength(const QVLFile::Block& block) {
+    constexpr size_t nameLength = 1;
+    switch (block.type) {
+        case QVLFile::BlockType::BlendShape: return blockStart + 8 + nameLength + block.name.size();
+        case QVLFile::BlockType::FloatProperty:
+            return blockStart + nameLength + block.name.size() + sizeof(float);
+        case QVLFile::BlockType::StringProperty:
+            return blockStart + nameLength + block.name.size() + 4 + block.text.size();
+        default: return blockStart;
+    }
+}
+
+void AddShape(engine::BinaryWriter& write, const engine::Shape& shape) {
+    auto change = [](const std::vector<Vector3>& list, size_t i) {
+        return i < list.size() ? list[i] : Vector3{0, 0, 0};
+    };
+    for (size_t i = 0; i < shape.corners.size(); ++i) {
+        if (shape.corners[i] > 0xFFFF) throw std::length_error("a shape has too many corners");
+        write(uint16_t(shape.corners[i]));
+        write(change(shape.positions, i));
+        write(change(shape.normals, i));
+        write(change(shape.tangents, i));
+    }
+}
+
 }  // namespace
 
-engine::Result<QVLFile> QVLFile::Read(Bytes bytes) {
+engine::Result<std::vector<uint8_t>> QVLFile::Write() const {
+    try {
+        engine::BinaryWriter write("QUVELO");
+        write(Version);
+        write(uint32_t(Blocks.size()));
+        size_t data = write.bytes.size();
+        for (const Block& block : Blocks) data += HeaderLength(block);
+        for (const Block& block : Blocks) {
+            write(block.type);
+            write(uint32_t(HeaderLength(block)));
+            if (block.type == BlockType::BlendShape) {
+                size_t length = block.shape.corners.size() * bytesPerCorner;
+                write(uint32_t(data));
+                write(uint32_t(length));
+                data += length;
+                AddShortText(write, block.name);
+            } else if (block.type == BlockType::FloatProperty) {
+                AddShortText(write, block.name);
+                write(block.number);
+            } else if (block.type == BlockType::StringProperty) {
+                AddShortText(write, block.name);
+                write(uint32_t(block.text.size()));
+                AddText(write, block.text);
+            }
+        }
+        for (const Block& block : Blocks) {
+            if (block.type == BlockType::BlendShape) AddShape(write, block.shape);
+        }
+        return std::move(write.bytes);
+    } catch (const std::length_error& error) {
+        return engine::Error{error.what()};
+    }
+}
+
+engine::Result<QVLFile> QVLFile::Read(Bytes bytes, bool readData) {
     try {
         QVLFile file;
         if (!engine::BinaryReader::HasMark(bytes, "QUVELO")) {
@@ -64,8 +136,10 @@ engine::Result<QVLFile> QVLFile::Read(Bytes bytes) {
             if (block.type == BlockType::BlendShape) {
                 at = 14;
                 block.name = block.shape.name = ShortText(header, at);
-                ReadShape(Part(bytes, Value<uint32_t>(header, 6), Value<uint32_t>(header, 10)),
-                          block.shape);
+                block.dataOffset = Value<uint32_t>(header, 6);
+                block.dataLength = Value<uint32_t>(header, 10);
+                Bytes data = Part(bytes, block.dataOffset, block.dataLength);
+                if (readData) ReadShape(data, block.shape);
             } else if (block.type == BlockType::FloatProperty) {
                 block.name = ShortText(header, at);
                 block.number = Value<float>(header, at);

@@ -4,14 +4,10 @@
 
 #include <stdexcept>
 
-#include "engine/base/Binary.h"
-
-using engine::Vector3;
+#include "module/QUVELO/QVLFile.h"
 
 namespace {
 
-constexpr uint16_t shapeBlock = 100;
-constexpr uint32_t bytesPerCorner = 38;
 constexpr size_t prefix = 32;
 
 std::vector<uint8_t> Packed(std::span<const uint8_t> bytes) {
@@ -33,29 +29,10 @@ std::vector<uint8_t> Packed(std::span<const uint8_t> bytes) {
 }  // namespace
 
 std::vector<uint8_t> ShapeFile(std::span<const engine::Shape> shapes) {
-    auto headerOf = [](const engine::Shape& shape) { return uint32_t(15 + shape.name.size()); };
-    engine::BinaryWriter write("QUVELO");
-    write(uint16_t(1));
-    write(uint32_t(shapes.size()));
-    uint32_t at = 12;
-    for (const engine::Shape& shape : shapes) at += headerOf(shape);
+    QVLFile file{.Version = 1};
     for (const engine::Shape& shape : shapes) {
-        auto length = uint32_t(shape.corners.size()) * bytesPerCorner;
-        write(shapeBlock);
-        write(headerOf(shape));
-        write(at);
-        write(length);
-        write(uint8_t(shape.name.size()));
-        for (char letter : shape.name) write(letter);
-        at += length;
+        file.Blocks.push_back(
+            {.type = QVLFile::BlockType::BlendShape, .name = shape.name, .shape = shape});
     }
-    for (const engine::Shape& shape : shapes) {
-        for (size_t i = 0; i < shape.corners.size(); ++i) {
-            write(uint16_t(shape.corners[i]));
-            write(shape.positions[i]);
-            write(shape.normals[i]);
-            write(Vector3());
-        }
-    }
-    return Packed(write.bytes);
+    return Packed(*file.Write());
 }
