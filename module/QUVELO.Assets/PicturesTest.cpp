@@ -3,6 +3,8 @@
 #include "engine/testing/TestWorld.h"
 #include "engine/ui/Picture.h"
 #include "module/QUVELO.Assets/AnimatedTexture.h"
+#include "module/QUVELO.Assets/QuveloAssetRequest.h"
+#include "module/QUVELO.Assets/QuveloEye.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
 
 namespace {
@@ -200,6 +202,39 @@ TEST_F(PicturesTest, PicturesAreCutInTheMiddle) {
     engine::Image cut = TextureDownloaderExtensions::ResampleAndCrop(source, 100, 100);
     EXPECT_EQ(cut.pixels[0], 50);
     EXPECT_EQ(cut.pixels[99], 149);
+}
+
+/// Any picture with this chunk before its end.
+Bytes WithChunk(const Quvelo::APNG::APNGEncoder::Chunk& chunk) {
+    Bytes png = engine::EncodePng(engine::Image(2, 2));
+    Bytes end(png.end() - 12, png.end());
+    png.resize(png.size() - 12);
+    chunk.Write(png);
+    png.insert(png.end(), end.begin(), end.end());
+    return png;
+}
+
+TEST_F(PicturesTest, EyesBringTheirLookAlong) {
+    QuveloEye made;
+    made.values =
+        *engine::Json::Parse(R"({"_IrisSize": 0.5, "_Color": {"r": 1, "g": 0, "b": 0, "a": 1}})");
+    auto chunk = made.ToChunk();
+    EXPECT_EQ(chunk.ChunkData.back(), '{');
+    engine::Material usual("Lit");
+    usual.SetNumber("_Glow", 3);
+    auto eye = QuveloEye::Create(WithChunk(chunk));
+    ASSERT_TRUE(eye);
+    auto material = eye->MakeMaterial(usual);
+    EXPECT_EQ(material->Number("_IrisSize"), 0.5F);
+    EXPECT_EQ(material->Color("_Color"), (engine::Color{1, 0, 0, 1}));
+    EXPECT_EQ(material->Number("_Glow"), 3);
+    EXPECT_EQ(material->Texture(), eye->texture);
+
+    std::string noObject = "]3[";
+    for (const Bytes& other : {WithChunk({"qEYE", {noObject.begin(), noObject.end()}}),
+                               engine::EncodePng(engine::Image(2, 2)), Bytes{1, 2, 3}, Bytes()}) {
+        EXPECT_FALSE(QuveloEye::Create(other));
+    }
 }
 
 }  // namespace

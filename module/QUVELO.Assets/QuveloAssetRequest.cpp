@@ -17,6 +17,7 @@
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.Assets/Apng.h"
 #include "module/QUVELO.Assets/QuveloAssetBundleRequest.h"
+#include "module/QUVELO.Assets/QuveloEye.h"
 #include "module/QUVELO.Assets/QuveloFile.h"
 #include "module/QUVELO.Common/Joined.h"
 
@@ -69,6 +70,10 @@ std::optional<engine::Rect> RectOf(const Bytes& png) {
 
 Loading DecodeBytes(Bytes given, AssetType type) {
     RequestResult result;
+    if (type == AssetType::Eye) {
+        result.asset = QuveloEye::Create(given);
+        co_return result;
+    }
     auto bytes = std::make_shared<const Bytes>(std::move(given));
     bool isPicture = type >= AssetType::TextureWithRect && type <= AssetType::QuadTexture;
     if (!isPicture) {
@@ -164,7 +169,7 @@ Loading LoadFromBundle(std::string bundlePath, std::string cacheKey, std::string
         result = *co_await LoadAs<engine::Clip>(*bundle, name);
     } else if (type == AssetType::Bytes || type == AssetType::Eye) {
         auto bytes = (*bundle)->Bytes(name);
-        if (bytes) result.bytes = std::make_shared<const Bytes>(std::move(*bytes));
+        if (bytes) result = *co_await DecodeBytes(std::move(*bytes), type);
     } else {
         result = *co_await LoadAs<engine::Texture>(*bundle, name);
     }
@@ -176,6 +181,12 @@ Loading LoadFromBundle(std::string bundlePath, std::string cacheKey, std::string
 // --- The catalogue ---------------------------------------------------------------------------------
 
 Loading LoadResource(std::string name, AssetType type) {
+    if (type == AssetType::Eye) {
+        auto file = engine::Files::Inside(engine::Resources::Folder(), name + ".png");
+        if (!file) co_return RequestResult();
+        auto bytes = co_await engine::Jobs::Run([file] { return engine::Files::Read(*file); });
+        co_return bytes ? co_await DecodeBytes(std::move(*bytes), type) : RequestResult();
+    }
     RequestResult result;
     auto take = [&result](const auto& asset) {
         if (asset) result.asset = *asset;
