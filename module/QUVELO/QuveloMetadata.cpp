@@ -159,7 +159,7 @@ float QuveloMetadata::GetFloat(Flag flag, float defaultValue) const {
 void QuveloMetadata::SetContentProvider(std::shared_ptr<IQuveloContentProvider> provider) {
     *contentProvider = std::move(provider);
 }
-const IQuveloContent* QuveloMetadata::GetContent(Flag flag) const {
+std::shared_ptr<const IQuveloContent> QuveloMetadata::GetContent(Flag flag) const {
     std::string_view value = Get(flag);
     if (!value.starts_with('@') || !*contentProvider) return nullptr;
     return (*contentProvider)->FindContent(value.substr(1));

@@ -20,14 +20,13 @@ public:
     virtual QuveloPropertyFlag Property() const = 0;
     virtual std::string Path() const = 0;
     virtual std::string Id() const = 0;
-    virtual bool IsVisible() const = 0;
     virtual engine::Rect Bounds() const = 0;
 };
 class IQuveloContentProvider {
 public:
     virtual ~IQuveloContentProvider() = default;
     /// Null for an unknown one.
-    virtual const IQuveloContent* FindContent(std::string_view id) = 0;
+    virtual std::shared_ptr<const IQuveloContent> FindContent(std::string_view id) = 0;
 };
 
 /// What an avatar wears and looks like. It travels as JSON between the shell, the service and other players.
@@ -106,7 +105,8 @@ public:
     engine::Color GetColor(QuveloPropertyFlag flag) const;
     int GetInt(QuveloPropertyFlag flag, int defaultValue) const;
     float GetFloat(QuveloPropertyFlag flag, float defaultValue) const;
-    const IQuveloContent* GetContent(QuveloPropertyFlag flag) const;
+    /// Null unless it names a known one.
+    std::shared_ptr<const IQuveloContent> GetContent(QuveloPropertyFlag flag) const;
     static void SetContentProvider(std::shared_ptr<IQuveloContentProvider> provider);
 
     // --- Changing

@@ -3,6 +3,7 @@
 #include "engine/base/Enum.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/QuveloService.h"
+#include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/QUVELO.Common/Environment.h"
 #include "module/QUVELO.Common/QuveloNative.h"
 #include "module/app/bridge/NativeProxyService.h"
@@ -34,6 +35,7 @@ void ConnectLogin() {
 }
 
 void InstallSteps() {
+    QuveloContents::Install();
     QuveloApplication::Install({"NativeFramework", ConnectLogin, {}});
     QuveloApplication::Install({"UI", [] { QuveloApplication::Instance()->InitializeUI(); }, {}});
     QuveloApplication::Install(

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "module/QUVELO.API/catalogue/QuveloContents.h"
+
+/// What an avatar wears, as things of the catalogue.
+class QuveloContentExtensions {
+public:
+    using QuveloMetadata = Quvelo::QuveloMetadata;
+
+    /// Null where no known content is worn.
+    static std::shared_ptr<const QuveloContent> GetContent(const QuveloMetadata& metadata,
+                                                           QuveloPropertyFlag flag);
+    /// An error where none is worn, or an unknown one.
+    static engine::Answer<QuveloContent> GetContentAsync(const QuveloMetadata& metadata,
+                                                         QuveloPropertyFlag flag);
+    /// What the test chooses gives way to what the default avatar wears there.
+    static void TakeOff(QuveloMetadata& metadata,
+                        const std::function<bool(const QuveloContent&)>& test);
+};

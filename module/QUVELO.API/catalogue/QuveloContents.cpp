@@ -1,0 +1,157 @@
+#include "module/QUVELO.API/catalogue/QuveloContents.h"
+
+#include <unordered_set>
+
+#include "engine/base/Log.h"
+#include "engine/base/Record.h"
+#include "engine/jobs/Jobs.h"
+#include "module/QUVELO.API/catalogue/NativeProxyContents.h"
+#include "module/QUVELO.GUI/Loading.h"
+
+ENGINE_RECORD(QuveloContents, characterShopLastStartDate, contents)
+
+namespace {
+
+using engine::Answer;
+using Contents = std::vector<QuveloContent>;
+
+engine::Global<QuveloContents::PopupMap> popups;
+
+class Provider : public Quvelo::IQuveloContentProvider {
+    std::shared_ptr<const Quvelo::IQuveloContent> FindContent(std::string_view id) override {
+        return QuveloContents::FindContent(id);
+    }
+};
+
+/// Any thread.
+std::optional<QuveloContents> Read(std::string_view text) {
+    if (text.empty()) return std::nullopt;
+    engine::Result<engine::Json> json = engine::Json::Parse(text);
+    if (!json) {
+        engine::Log::Error(json.Error().text);
+        return std::nullopt;
+    }
+    auto read = engine::FromJson<QuveloContents>(*json);
+    std::erase_if(read.contents, [](const QuveloContent& content) { return content.id.empty(); });
+    return read;
+}
+
+/// Large ones on a worker.
+engine::RoutineOf<Contents> ReadLater(Answer<std::string> answer) {
+    constexpr size_t large = 64 << 10;
+    std::string text = (co_await answer).ValueOr("");
+    std::optional<QuveloContents> read;
+    if (text.size() < large) {
+        read = Read(text);
+    } else {
+        read = (co_await engine::Jobs::Run([text = std::move(text)] {
+                   return Read(text);
+               })).ValueOr(std::nullopt);
+    }
+    if (!read) co_return Contents();
+    for (QuveloContent& content : read->contents) QuveloContents::ResolvePopup(content);
+    co_return std::move(read->contents);
+}
+
+template <typename T>
+engine::Routine GiveTo(engine::Promise<T> promise, engine::RoutineOf<T> work) {
+    promise.Give(co_await std::move(work));
+}
+Answer<Contents> Begin(engine::RoutineOf<Contents> work) {
+    engine::Promise<Contents> promise;
+    engine::Dispatcher::Start(GiveTo(promise, std::move(work)));
+    return promise.Answer();
+}
+
+engine::RoutineOf<Contents> Fetch(Contents found, std::vector<std::string> pending) {
+    if (pending.empty()) co_return found;
+    Contents fetched = co_await ReadLater(NativeProxyContents::FindContentsJson(pending));
+    std::ranges::move(fetched, std::back_inserter(found));
+    co_return found;
+}
+
+engine::Routine GiveFirst(engine::Promise<QuveloContent> promise, std::string id) {
+    Contents fetched = co_await Fetch({}, {id});
+    if (fetched.empty()) co_return promise.Give(engine::Error{"no content is called " + id});
+    promise.Give(std::move(fetched.front()));
+}
+
+}  // namespace
+
+QuveloContents::PopupMap& QuveloContents::popupMap() { return *popups; }
+
+void QuveloContents::ResolvePopup(QuveloContent& content) {
+    auto found = popups->find(content.popup);
+    if (found != popups->end()) content.Popup = found->second;
+}
+
+void QuveloContents::Install() {
+    Quvelo::QuveloMetadata::SetContentProvider(std::make_shared<Provider>());
+}
+
+std::shared_ptr<const QuveloContent> QuveloContents::FindContent(std::string_view id) {
+    std::string text = NativeProxyContents::FindContentJson(id);
+    if (text.empty()) return nullptr;
+    engine::Result<engine::Json> json = engine::Json::Parse(text);
+    if (!json || !json->IsObject()) return nullptr;
+    return std::make_shared<const QuveloContent>(engine::FromJson<QuveloContent>(*json));
+}
+
+bool QuveloContents::IsNullContent(std::string_view id) {
+    return NativeProxyContents::IsNullContent(id);
+}
+std::vector<std::string> QuveloContents::GetNullContentIds(const std::vector<std::string>& ids) {
+    std::vector<std::string> missing;
+    std::ranges::copy_if(ids, std::back_inserter(missing), IsNullContent);
+    return missing;
+}
+
+std::optional<QuveloContents> QuveloContents::Parse(std::string_view json) {
+    std::optional<QuveloContents> read = Read(json);
+    if (read) std::ranges::for_each(read->contents, ResolvePopup);
+    return read;
+}
+
+// --- Later -----------------------------------------------------------------------------------------
+
+Answer<QuveloContent> QuveloContentsExtention::FindContentAsync(std::string id) {
+    if (!QuveloContents::IsNullContent(id)) {
+        auto found = QuveloContents::FindContent(id);
+        if (found) return engine::Result<QuveloContent>(*found);
+        return engine::Result<QuveloContent>(engine::Error{"no content is called " + id});
+    }
+    engine::Promise<QuveloContent> promise;
+    engine::Dispatcher::Start(GiveFirst(promise, std::move(id)));
+    return promise.Answer();
+}
+
+Answer<Contents> QuveloContentsExtention::FindContentAsync(std::vector<std::string> ids) {
+    Contents found;
+    std::vector<std::string> pending;
+    std::unordered_set<std::string_view> asked;
+    for (const std::string& id : ids) {
+        if (!asked.insert(id).second) continue;
+        if (QuveloContents::IsNullContent(id)) {
+            pending.push_back(id);
+        } else if (auto content = QuveloContents::FindContent(id)) {
+            found.push_back(*content);
+        }
+    }
+    return Begin(Fetch(std::move(found), std::move(pending)));
+}
+
+engine::RoutineOf<Contents> QuveloContentsExtention::FindContentCoroutine(
+    std::vector<std::string> ids) {
+    Loading::LoadingScope loading = Loading::Create();
+    co_return (co_await FindContentAsync(std::move(ids))).ValueOr({});
+}
+
+Answer<Contents> QuveloContentsExtention::SearchContentsAsync(const Search& search) {
+    return Begin(ReadLater(NativeProxyContents::FindKeywordContentsJson(
+        search.keywords, search.isMale, search.withPurchase, int32_t(search.order),
+        search.containCreator, search.isOrCompare)));
+}
+Answer<Contents> QuveloContentsExtention::SearchContentsAsync(const std::string& keyword,
+                                                              bool containCreator) {
+    return Begin(ReadLater(NativeProxyContents::FindKeywordContentsJson(keyword, containCreator)));
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+/// What the user owns. The signed-in account installs its answers; until then that is nothing.
+struct QuveloInventory {
+    /// When the item's time ends, in milliseconds since 1970 UTC, 0 for never; none for one that isn't owned.
+    std::function<std::optional<int64_t>(std::string_view id)> expiringDate = [](std::string_view) {
+        return std::nullopt;
+    };
+    std::function<std::vector<std::string>()> ids = [] { return std::vector<std::string>(); };
+
+    static QuveloInventory& Now();
+};
