@@ -36,29 +36,38 @@ public:
     virtual void Cancel() = 0;
 };
 
+enum class ChannelState : uint8_t { Idle, Connecting, Ready, TransientFailure, Shutdown };
+
 /// One connection to a server, with a pool of its own. Plain text, no encryption. Calls go by method name,
-/// "/qwpb.QWorld/Enter", with ready bytes.
+/// "/qwpb.QWorld/Enter", with ready bytes. Tests derive one that answers by itself.
 class Channel {
 public:
+    /// The library's whole-number settings by name, "grpc.max_reconnect_backoff_ms" say.
+    using Options = std::vector<std::pair<std::string, int>>;
     /// "host:port".
-    explicit Channel(std::string address);
+    explicit Channel(std::string address, const Options& options = {});
     /// Cancels its calls and streams and never waits.
-    ~Channel();
+    virtual ~Channel();
 
+    virtual ChannelState State() const;
     /// Whether it stands within so many seconds.
-    Answer<bool> Connect(double deadline);
+    virtual Answer<bool> Connect(double deadline);
     /// Always answers with a reply, within so many seconds (infinity: when the server does). Headers with
     /// line breaks or other than ASCII fail the call.
-    Answer<RpcReply> Call(std::string method, std::string request, const RpcHeaders& headers = {},
-                          double deadline = 20);
-    std::shared_ptr<RpcStream> Open(std::string method, RpcStream::Listener listener,
-                                    const RpcHeaders& headers = {});
+    virtual Answer<RpcReply> Call(std::string method, std::string request,
+                                  const RpcHeaders& headers = {}, double deadline = 20);
+    virtual std::shared_ptr<RpcStream> Open(std::string method, RpcStream::Listener listener,
+                                            const RpcHeaders& headers = {});
     /// Cancels what is under way; later calls and streams end at once with `Cancelled`. Any thread.
-    void Close();
+    virtual void Close();
+
+protected:
+    /// Without a connection.
+    Channel() = default;
 
 private:
-    struct State;
-    std::shared_ptr<State> state_;
+    struct Line;
+    std::shared_ptr<Line> line_;
 };
 
 }  // namespace engine

@@ -190,7 +190,7 @@ struct UnaryCall {
 
 // --- Client ----------------------------------------------------------------------------------------
 
-struct Channel::State {
+struct Channel::Line {
     std::shared_ptr<grpc::Channel> channel;
     std::unique_ptr<grpc::GenericStub> stub;
     std::mutex lock;
@@ -209,21 +209,27 @@ struct Channel::State {
     }
 };
 
-Channel::Channel(std::string address) : state_(std::make_shared<State>()) {
+Channel::Channel(std::string address, const Options& settings) : line_(std::make_shared<Line>()) {
     grpc::ChannelArguments options;
     // Its own connection: else it inherits another channel's waiting time after a failure.
     options.SetInt(GRPC_ARG_USE_LOCAL_SUBCHANNEL_POOL, 1);
     options.SetMaxReceiveMessageSize(64 << 20);
-    state_->channel =
+    for (const auto& [name, value] : settings) options.SetInt(name, value);
+    line_->channel =
         grpc::CreateCustomChannel(address, grpc::InsecureChannelCredentials(), options);
-    state_->stub = std::make_unique<grpc::GenericStub>(state_->channel);
+    line_->stub = std::make_unique<grpc::GenericStub>(line_->channel);
 }
 
-Channel::~Channel() { Close(); }
+Channel::~Channel() { Channel::Close(); }
+
+ChannelState Channel::State() const {
+    if (std::lock_guard guard(line_->lock); line_->closed) return ChannelState::Shutdown;
+    return ChannelState(line_->channel->GetState(false));
+}
 
 Answer<bool> Channel::Connect(double deadline) {
     Promise<bool> promise;
-    std::thread([promise, channel = state_->channel, deadline] {
+    std::thread([promise, channel = line_->channel, deadline] {
         promise.Give(channel->WaitForConnected(After(deadline)));
     }).detach();
     return promise.Answer();
@@ -237,16 +243,16 @@ Answer<RpcReply> Channel::Call(std::string method, std::string request, const Rp
     if (!MayBeSent(headers)) return fail(RpcStatus::InvalidArgument, "a header can't be sent");
     Promise<RpcReply> promise;
     auto call = std::make_shared<UnaryCall>();
-    if (!state_->Keep(state_->calls, call)) return fail(RpcStatus::Cancelled, closedText);
+    if (!line_->Keep(line_->calls, call)) return fail(RpcStatus::Cancelled, closedText);
     SetHeaders(call->context, headers);
     call->context.set_deadline(After(deadline));
     call->request = ToBuffer(request);
     promise.OnCancel([call] { call->context.TryCancel(); });
-    state_->stub->UnaryCall(&call->context, method, {}, &call->request, &call->response,
-                            [call, promise](const grpc::Status& status) {
-                                promise.Give(RpcReply{ToStatus(status, call->context),
-                                                      status.ok() ? ToText(call->response) : ""});
-                            });
+    line_->stub->UnaryCall(&call->context, method, {}, &call->request, &call->response,
+                           [call, promise](const grpc::Status& status) {
+                               promise.Give(RpcReply{ToStatus(status, call->context),
+                                                     status.ok() ? ToText(call->response) : ""});
+                           });
     return promise.Answer();
 }
 
@@ -254,8 +260,8 @@ std::shared_ptr<RpcStream> Channel::Open(std::string method, RpcStream::Listener
                                          const RpcHeaders& headers) {
     if (!MayBeSent(headers)) throw std::invalid_argument("a header can't be sent");
     auto stream = std::make_shared<ClientStream>(std::move(listener));
-    if (state_->Keep(state_->streams, stream)) {
-        stream->Begin(*state_->stub, method, headers);
+    if (line_->Keep(line_->streams, stream)) {
+        stream->Begin(*line_->stub, method, headers);
     } else {
         stream->Refuse({RpcStatus::Cancelled, closedText, {}});
     }
@@ -263,12 +269,13 @@ std::shared_ptr<RpcStream> Channel::Open(std::string method, RpcStream::Listener
 }
 
 void Channel::Close() {
-    std::lock_guard guard(state_->lock);
-    state_->closed = true;
-    for (const auto& each : std::exchange(state_->streams, {})) {
+    if (!line_) return;
+    std::lock_guard guard(line_->lock);
+    line_->closed = true;
+    for (const auto& each : std::exchange(line_->streams, {})) {
         if (auto stream = each.lock()) stream->Cancel();
     }
-    for (const auto& each : std::exchange(state_->calls, {})) {
+    for (const auto& each : std::exchange(line_->calls, {})) {
         if (auto call = each.lock()) call->context.TryCancel();
     }
 }

@@ -1,0 +1,238 @@
+#include "module/app/world-network/connection/StreamDispatcherBase.h"
+
+#include <deque>
+
+#include "engine/base/Time.h"
+#include "module/app/world-network/connection/Account.h"
+#include "module/app/world-protocol/Requests.h"
+#include "module/app/world-protocol/ServiceClient.h"
+#include "module/app/world-protocol/qw.pb.h"
+
+namespace VezeZurozu::Net {
+
+using engine::RpcStatus;
+using qwpb::DivisionEvent;
+
+namespace {
+
+constexpr float noRoom = std::numeric_limits<float>::quiet_NaN();
+struct Elapsed {
+    float seconds = noRoom;
+};
+engine::Global<Elapsed> elapsed;
+
+}  // namespace
+
+/// One stream and all that belongs to it: whatever an old stream still does touches only its own.
+struct StreamDispatcherBase::Session {
+    Session(const HeartBeat::Times& times, HeartBeat::Log log) : heartBeat(times, std::move(log)) {}
+
+    /// On the reading thread.
+    void Receive(DivisionEvent event, Classify classify, ServerTime& serverTime) {
+        serverTime.SetCurrentTime(event.ts());
+        EventType type = classify(event);
+        if (type == EventType::IgnoreOnPause && paused) return;
+        if (type == EventType::HeartBeat) heartBeat.Receive(event, serverTime);
+        std::lock_guard guard(lock);
+        received.push_back(std::move(event));
+    }
+    /// Puts what was received behind what still waits.
+    void Collect() {
+        std::lock_guard guard(lock);
+        std::ranges::move(received, std::back_inserter(waiting));
+        received.clear();
+    }
+    void Drop() {
+        Collect();
+        waiting.clear();
+        statuses.clear();
+    }
+
+    RequestStream<qwpb::ReqEnter> stream;
+    HeartBeat heartBeat;
+    OnStatus onStatus;
+    bool open = false;
+    bool ended = false;
+    std::atomic<bool> paused = false;
+    std::deque<RpcStatus> statuses;
+    std::deque<DivisionEvent> waiting;
+    std::mutex lock;
+    /// Under the lock.
+    std::vector<DivisionEvent> received;
+};
+
+StreamDispatcherBase::StreamDispatcherBase(const HeartBeat::Times& times, Classify classify)
+    : times_(times), classify_(classify) {}
+
+float StreamDispatcherBase::roomElapsed() { return elapsed->seconds; }
+void StreamDispatcherBase::SetRoomElapsed(float seconds) { elapsed->seconds = seconds; }
+
+// --- The stream ------------------------------------------------------------------------------------
+
+void StreamDispatcherBase::WaitEnter(OnStatus onStatus) {
+    EndStream();
+    engine::Ref<StreamDispatcherBase> self(this);
+    auto session = std::make_shared<Session>(times_, [self](const std::string& id, int value) {
+        if (self) self->SendLog(id, value);
+    });
+    session->onStatus = std::move(onStatus);
+    session->paused = paused_;
+    session_ = session;
+
+    // The stream keeps its listener until it ends, and the session keeps the stream.
+    std::weak_ptr<Session> weak = session;
+    ResponseListener<DivisionEvent> listener;
+    listener.received = [weak, classify = classify_,
+                         serverTime = serverTime_](DivisionEvent event) {
+        if (auto current = weak.lock()) {
+            current->Receive(std::move(event), classify, *serverTime);
+        }
+    };
+    listener.opened = [self, weak] {
+        auto current = weak.lock();
+        if (self && current && self->session_ == current) self->Opened(*current);
+    };
+    listener.ended = [self, weak](const RpcStatus& status) {
+        auto current = weak.lock();
+        if (self && current && self->session_ == current) self->Ended(*current, status);
+    };
+    try {
+        session->stream = ServiceClient(RoomChannel())
+                              .Open(QCommon::Enter, std::move(listener), Account::metadata());
+    } catch (const std::invalid_argument& error) {
+        // A token or region that can't be sent as a header.
+        engine::Post([ended = listener.ended, text = std::string(error.what())] {
+            ended({RpcStatus::InvalidArgument, text, {}});
+        });
+    }
+}
+
+void StreamDispatcherBase::Opened(Session& session) {
+    session.open = true;
+    session.heartBeat.ResetPong();
+    if (session.onStatus) session.onStatus({});
+}
+
+void StreamDispatcherBase::Ended(Session& session, const RpcStatus& status) {
+    session.ended = true;
+    session.heartBeat.StopPing();
+    session.heartBeat.StopPong();
+    if (session.open) {
+        if (!status.Success()) session.statuses.push_back(status);
+        return;
+    }
+    // Nobody may wait without end for an entry, so a server that just hangs up has failed it.
+    RpcStatus refusal = status;
+    if (status.Success()) refusal = {RpcStatus::Unavailable, "the server ended the entry", {}};
+    if (session.onStatus) session.onStatus(refusal);
+}
+
+bool StreamDispatcherBase::Write(const qwpb::ReqEnter& request) {
+    return session_ && session_->stream.Write(request);
+}
+
+bool StreamDispatcherBase::IsStreamOpen() const {
+    return session_ && session_->open && !session_->ended;
+}
+
+void StreamDispatcherBase::EndStream() {
+    auto session = std::exchange(session_, nullptr);
+    if (!session) return;
+    session->stream.CloseWrites();
+    session->stream.Cancel();
+    // It may be running right now, and must not end on the reading thread.
+    engine::Post([session] { session->onStatus = nullptr; });
+}
+
+void StreamDispatcherBase::Dispose() {
+    EndStream();
+    roomCreated_ = std::numeric_limits<double>::quiet_NaN();
+    SetRoomElapsed(noRoom);
+    for (const auto& event : events) event->Close();
+}
+
+void StreamDispatcherBase::OnDestroy() {
+    Dispose();
+    events.clear();
+    channels_.clear();
+    channelsOf_.clear();
+}
+
+// --- The frame -------------------------------------------------------------------------------------
+
+void StreamDispatcherBase::DispatchFrame() {
+    auto session = session_;
+    double began = engine::Time::Real();
+    if (session && session->open) Drain(*session);
+    UpdateElapsed();
+    if (!session || session != session_) return;
+    if (session->heartBeat.CheckOnPlay(engine::Time::Real() - began) && session->onStatus) {
+        session->onStatus({RpcStatus::Unknown, "90202", {}});
+    }
+    if (session == session_ && session->open && session->heartBeat.TakePing()) {
+        Write(Requests::Ping());
+    }
+}
+
+void StreamDispatcherBase::Drain(Session& session) {
+    while (session_.get() == &session && !session.statuses.empty()) {
+        RpcStatus status = std::move(session.statuses.front());
+        session.statuses.pop_front();
+        if (session.onStatus) session.onStatus(status);
+    }
+    session.Collect();
+    if (session.waiting.empty()) return;
+    FindChannels();
+    // A listener may leave the room or enter another one.
+    while (session_.get() == &session && !session.waiting.empty()) {
+        DivisionEvent event = std::move(session.waiting.front());
+        session.waiting.pop_front();
+        Dispatch(session, event);
+    }
+}
+
+void StreamDispatcherBase::Dispatch(Session& session, const DivisionEvent& event) {
+    EventType type = classify_(event);
+    if (type == EventType::HeartBeat) return session.heartBeat.Process(event);
+    session.heartBeat.ExtendTimeout();
+    if (type == EventType::RoomInfo) {
+        for (const auto& channel : events) channel->Open();
+        if (event.has_room()) roomCreated_ = event.room().createdt();
+    }
+    Offer(event);
+    if (type == EventType::SelfExit) session.heartBeat.StopPong();
+}
+
+void StreamDispatcherBase::Offer(const DivisionEvent& event) {
+    auto kind = static_cast<size_t>(event.eventtype());
+    if (kind >= channels_.size()) return;
+    for (const auto& channel : channels_[kind]) {
+        if (channel->Raise(event)) return;
+    }
+}
+
+void StreamDispatcherBase::FindChannels() {
+    if (channelsOf_ == events) return;
+    channelsOf_ = events;
+    channels_.assign(qwpb::EventType_ARRAYSIZE, {});
+    for (const auto& channel : events) {
+        for (qwpb::EventType kind : channel->Types()) channels_.at(kind).push_back(channel.ToRef());
+    }
+}
+
+void StreamDispatcherBase::UpdateElapsed() const {
+    if (std::isnan(roomCreated_)) return;
+    SetRoomElapsed(static_cast<float>(serverTime_->Now() - roomCreated_));
+}
+
+void StreamDispatcherBase::SetApplicationPause(bool paused) {
+    paused_ = paused;
+    if (!session_) return;
+    session_->paused = paused;
+    if (paused || !session_->heartBeat.CheckOnPause()) return;
+    session_->heartBeat.StopPong();
+    session_->Drop();
+    session_->statuses.push_back({RpcStatus::Unknown, "90201", {}});
+}
+
+}  // namespace VezeZurozu::Net

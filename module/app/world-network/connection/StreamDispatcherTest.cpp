@@ -1,0 +1,183 @@
+#include <gtest/gtest.h>
+
+#include "engine/testing/TestWorld.h"
+#include "module/app/world-network/connection/StreamDispatcherBase.h"
+#include "module/app/world-network/testing/ChatChannel.h"
+#include "module/app/world-network/testing/FakeGameServer.h"
+
+namespace VezeZurozu::Net {
+namespace {
+
+using engine::RpcStatus;
+using qwpb::DivisionEvent;
+
+StreamDispatcherBase::EventType KindOf(const DivisionEvent& event) {
+    using EventType = StreamDispatcherBase::EventType;
+    switch (event.eventtype()) {
+        case qwpb::ET_HeartBeat: return EventType::HeartBeat;
+        case qwpb::ET_RoomInfo: return EventType::RoomInfo;
+        case qwpb::ET_Self_Exit: return EventType::SelfExit;
+        case qwpb::ET_Voice: return EventType::IgnoreOnPause;
+        default: return EventType::Etc;
+    }
+}
+
+/// Silence allowed: 7 seconds, 10 across a pause.
+class Dispatcher : public StreamDispatcherBase {
+public:
+    Dispatcher() : StreamDispatcherBase({2, 7, 10}, KindOf) {}
+    using StreamDispatcherBase::WaitEnter;
+    engine::Channel& RoomChannel() override { return manager.channel(); }
+    void SendLog(const std::string& id, int value) override {
+        logs.push_back(id + " " + std::to_string(value));
+    }
+
+    RpcManagerBase manager{"world", "settings"};
+    std::vector<std::string> logs;
+};
+
+class StreamDispatcherTest : public testing::Test {
+protected:
+    StreamDispatcherTest() {
+        dispatcher->events = {chat, second};
+        chat->handler.Add(engine::Always(), [this](const auto& sender, const auto& text) {
+            told.push_back(sender + " " + text);
+        });
+        second->handler.Add(engine::Always(),
+                            [this](const auto&, const auto&) { told.emplace_back("second"); });
+    }
+    FakeStream& Enter() {
+        dispatcher->WaitEnter([this](const RpcStatus& status) {
+            told.push_back("status " + std::to_string(status.code) + " " + status.detail);
+        });
+        return *server.streams.back();
+    }
+    FakeStream& EnterOpen() {
+        FakeStream& stream = Enter();
+        stream.Open();
+        told.clear();
+        return stream;
+    }
+    void Frames(double seconds) {
+        for (double passed = 0; passed < seconds - 1e-6; passed += 0.5) {
+            world.Step(0.5);
+            dispatcher->DispatchFrame();
+        }
+    }
+    std::vector<std::string> Told() {
+        dispatcher->DispatchFrame();
+        return std::exchange(told, {});
+    }
+    static DivisionEvent Event(qwpb::EventType kind) {
+        DivisionEvent event;
+        event.set_eventtype(kind);
+        event.set_ts(ServerTime::LocalNow());
+        return event;
+    }
+    using Lines = std::vector<std::string>;
+
+    engine::TestWorld world;
+    FakeGameServer server;
+    engine::Shared<ChatChannel> chat = engine::Make<ChatChannel>();
+    engine::Shared<ChatChannel> second = engine::Make<ChatChannel>();
+    engine::Shared<Dispatcher> dispatcher = engine::Make<Dispatcher>();
+    Lines told;
+};
+
+TEST_F(StreamDispatcherTest, EventsGoInOrderToTheFirstChannelThatTakesThem) {
+    FakeStream& stream = EnterOpen();
+    for (const char* text : {"one", "two"}) stream.Push(ChatChannel::Said("ann", text));
+    stream.End({RpcStatus::Unavailable, "gone", {}});
+    EXPECT_EQ(Told(), (Lines{"status 14 gone", "ann one", "ann two"}));
+    EXPECT_EQ(Told(), Lines{});
+}
+
+TEST_F(StreamDispatcherTest, AnEntryAlwaysHearsHowItEnded) {
+    Enter().Open();
+    Enter().End({RpcStatus::Unknown, "10001", {}});
+    Enter().End();
+    EXPECT_EQ(told, (Lines{"status 0 ", "status 2 10001", "status 14 the server ended the entry"}));
+}
+
+TEST_F(StreamDispatcherTest, AnOldStreamTouchesNothingOfTheNewOne) {
+    FakeStream& old = EnterOpen();
+    FakeStream& current = EnterOpen();
+    EXPECT_TRUE(old.cancelled);
+    old.End({RpcStatus::Cancelled, "", {}});
+    old.Push(ChatChannel::Said("ann", "late"));
+    Frames(5.5);
+    EXPECT_EQ(told, Lines{});
+    EXPECT_EQ(current.written.size(), 3);
+    EXPECT_EQ(current.Written<qwpb::ReqEnter>()[0].rt(), qwpb::RT_Ping);
+}
+
+TEST_F(StreamDispatcherTest, ARoomOpensAllChannelsBeforeAnyoneHears) {
+    FakeStream& stream = EnterOpen();
+    EXPECT_TRUE(std::isnan(StreamDispatcherBase::roomElapsed()));
+    DivisionEvent room = Event(qwpb::ET_RoomInfo);
+    room.mutable_room()->set_createdt(ServerTime::LocalNow() - 60);
+    stream.Push(room);
+    dispatcher->DispatchFrame();
+    EXPECT_EQ(second->opened, 1);
+    EXPECT_NEAR(StreamDispatcherBase::roomElapsed(), 60, 0.1);
+    dispatcher->Dispose();
+    EXPECT_TRUE(std::isnan(StreamDispatcherBase::roomElapsed()));
+    EXPECT_EQ(dispatcher->QueryEvent<ChatChannel>(), chat.Get());
+}
+
+TEST_F(StreamDispatcherTest, SilenceIsToldOnceAfterItsLimit) {
+    FakeStream& stream = EnterOpen();
+    Frames(14);  // twice the limit at first
+    EXPECT_EQ(told, Lines{});
+    Frames(1);
+    EXPECT_EQ(told, Lines{"status 2 90202"});
+    stream.Push(Event(qwpb::ET_HeartBeat));
+    Frames(20);
+    EXPECT_EQ(told, Lines{"status 2 90202"});
+
+    FakeStream& next = EnterOpen();
+    next.Push(ChatChannel::Said("ann", "still here"));
+    Frames(7.5);
+    EXPECT_EQ(told, Lines{"ann still here"});
+    Frames(0.5);
+    EXPECT_EQ(told.back(), "status 2 90202");
+}
+
+TEST_F(StreamDispatcherTest, APauseDropsVoicesAndALongOneEndsTheRoom) {
+    FakeStream& stream = EnterOpen();
+    stream.Push(ChatChannel::Said("ann", "before"));
+    dispatcher->DispatchFrame();
+    dispatcher->SetApplicationPause(true);
+    stream.Push(ChatChannel::Said("ann", "during"));
+    world.Step(9);
+    dispatcher->SetApplicationPause(false);
+    EXPECT_EQ(Told(), (Lines{"ann before", "ann during"}));
+
+    dispatcher->SetApplicationPause(true);
+    stream.Push(ChatChannel::Said("ann", "unheard"));
+    world.Step(11);
+    dispatcher->SetApplicationPause(false);
+    EXPECT_EQ(Told(), Lines{"status 2 90201"});
+}
+
+TEST_F(StreamDispatcherTest, AFailingListenerLosesOnlyItsOwnEvent) {
+    FakeStream& stream = EnterOpen();
+    (*chat)["bad"].Add(engine::Always(),
+                       [](const auto&, const auto&) { throw std::runtime_error("no"); });
+    for (const char* sender : {"ann", "bad", "bob"}) stream.Push(ChatChannel::Said(sender, "hi"));
+    EXPECT_THROW(dispatcher->DispatchFrame(), std::runtime_error);
+    EXPECT_EQ(Told(), (Lines{"ann hi", "bad hi", "bob hi"}));
+}
+
+TEST_F(StreamDispatcherTest, AListenerMayLeaveTheRoom) {
+    FakeStream& stream = EnterOpen();
+    (*chat)["ann"].Add(engine::Always(),
+                       [this](const auto&, const auto&) { dispatcher->Dispose(); });
+    for (const char* text : {"bye", "unheard"}) stream.Push(ChatChannel::Said("ann", text));
+    EXPECT_EQ(Told(), Lines{"ann bye"});
+    EXPECT_TRUE(stream.cancelled);
+    EXPECT_FALSE(dispatcher->IsStreamOpen());
+}
+
+}  // namespace
+}  // namespace VezeZurozu::Net

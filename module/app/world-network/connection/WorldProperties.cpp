@@ -1,0 +1,63 @@
+#include "module/app/world-network/connection/WorldProperties.h"
+
+#include "engine/base/Json.h"
+#include "engine/base/Record.h"
+#include "engine/base/Ref.h"
+#include "module/app/world-network/connection/ServiceLayer.h"
+
+ENGINE_RECORD(VezeZurozu::Net::WorldProperties, shareBaseURL, periodicOnlineCheck, useShortLink,
+              shortLinkApi, shortLinkDomain, shortLinkExpire, shortLinkRetryCount,
+              shortLinkRetryInterval, useQuveloBakedContext, useQuveloLOD, useReconnectIOS,
+              useReconnectAndroid, useReconnectLobbyIOS, useReconnectLobbyAndroid,
+              grpcInitialReconnectBackoff, grpcMinReconnectBackoff, grpcMaxReconnectBackoff,
+              maxBreadcrumbs)
+
+namespace VezeZurozu::Net {
+
+namespace {
+
+struct Read {
+    engine::Json catalogue;
+    std::string stage;
+    WorldProperties properties;
+};
+engine::Global<Read> read;
+
+/// The name of the address's end is that of the stage.
+std::string Stage() {
+    std::string host = ServiceLayer::Now().worldAPIHost();
+    for (const char* stage : {"inhouse", "rc"}) {
+        if (host.ends_with(stage)) return stage;
+    }
+    return "real";
+}
+
+WorldProperties Of(const engine::Json& catalogue, const std::string& stage) {
+    engine::Json chosen = engine::Json::Object();
+    for (auto [key, staged] : catalogue.Members()) {
+        const engine::Json& value = staged[stage];
+        chosen.Set(key, value.Empty() ? staged["real"] : value);
+    }
+    return engine::FromJson<WorldProperties>(chosen);
+}
+
+}  // namespace
+
+const WorldProperties& WorldProperties::Instance() {
+    if (read->catalogue.Missing()) {
+        std::string text = ServiceLayer::Now().worldCatalogue();
+        if (text.empty()) return read->properties;
+        auto catalogue = engine::Json::Parse(text);
+        if (!catalogue || !(*catalogue)["json"].IsObject()) return read->properties;
+        read->catalogue = (*catalogue)["json"];
+        read->stage.clear();
+    }
+    std::string stage = Stage();
+    if (read->stage != stage) {
+        read->properties = Of(read->catalogue, stage);
+        read->stage = stage;
+    }
+    return read->properties;
+}
+
+}  // namespace VezeZurozu::Net
