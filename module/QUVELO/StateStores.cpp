@@ -3,25 +3,15 @@
 namespace Quvelo {
 
 using engine::SceneObject;
-using engine::Vector3;
 
 // --- Objects and cameras ---------------------------------------------------------------------------
 
-Placement Placement::Of(const SceneObject& object) {
-    return {object.LocalPosition(), object.LocalRotation(), object.LocalScale()};
-}
-void Placement::ApplyTo(SceneObject& object) const {
-    object.SetLocalPosition(position);
-    object.SetLocalRotation(rotation);
-    object.SetLocalScale(scale);
-}
-
 TransformStore::TransformStore(SceneObject& object, bool reset)
-    : object_(object), original_(Placement::Of(object)) {
-    if (reset) Placement().ApplyTo(object);
+    : object_(object), original_(LocalPose::Of(object)) {
+    if (reset) LocalPose().Put(object);
 }
 TransformStore::~TransformStore() {
-    if (object_) original_.ApplyTo(*object_);
+    if (object_) original_.Put(*object_);
 }
 
 CameraStateStore::CameraStateStore(engine::Camera& camera, bool reset)
@@ -70,39 +60,6 @@ BlendShapeStore::BlendShapeStore(engine::SkinnedModel& model)
     : model_(model), weights_(model.shapeWeights) {}
 BlendShapeStore::~BlendShapeStore() {
     if (model_) model_->shapeWeights = weights_;
-}
-
-// --- Bones -----------------------------------------------------------------------------------------
-
-BoneStore::BoneStore(const Bones& bones, const Bones& references) {
-    for (size_t i = 0; i < bones.size(); ++i) {
-        if (!bones[i]) continue;
-        bool hasReference = references.size() == bones.size() && references[i];
-        rest_.emplace_back(bones[i], Placement::Of(hasReference ? *references[i] : *bones[i]));
-    }
-}
-
-BoneStore::Stored::Stored(const BoneStore& store) {
-    saved_.reserve(store.rest_.size());
-    for (const auto& [bone, rest] : store.rest_) {
-        if (!bone) continue;
-        saved_.emplace_back(bone, Placement::Of(*bone));
-        rest.ApplyTo(*bone);
-    }
-}
-BoneStore::Stored::~Stored() {
-    for (const auto& [bone, placement] : saved_) {
-        if (bone) placement.ApplyTo(*bone);
-    }
-}
-
-RootBoneStore::RootBoneStore(SceneObject& root, const BoneStore& bones)
-    : root_(root), bones_(bones) {
-    root.SetPosition({0, 0, 0});
-    root.SetRotation({});
-    Vector3 outside = root.Parent() ? root.Parent()->Scale() : Vector3(1);
-    auto inverse = [](float scale) { return scale == 0 ? 1 : 1 / scale; };
-    root.SetLocalScale({inverse(outside.x), inverse(outside.y), inverse(outside.z)});
 }
 
 }  // namespace Quvelo

@@ -7,22 +7,12 @@
 #include "engine/animation/MotionPlayer.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/SkinnedModel.h"
-#include "engine/scene/SceneObject.h"
+#include "module/QUVELO/BoneStore.h"
 
 namespace Quvelo {
 
 // Scopes that remember how something is, may put it into a known state, and put everything back in the end. They nest.
-// What was destroyed meanwhile is left alone.
-
-/// Where an object stands, relative to its parent.
-struct Placement {
-    engine::Vector3 position{0, 0, 0};
-    engine::Quaternion rotation{};
-    engine::Vector3 scale{1, 1, 1};
-
-    static Placement Of(const engine::SceneObject& object);
-    void ApplyTo(engine::SceneObject& object) const;
-};
+// What was destroyed meanwhile is left alone. `BoneStore` does it for bones.
 
 class TransformStore {
 public:
@@ -32,7 +22,7 @@ public:
 
 private:
     engine::Ref<engine::SceneObject> object_;
-    Placement original_;
+    LocalPose original_;
 };
 
 /// Reset, the camera fills its target on a transparent background.
@@ -75,39 +65,6 @@ public:
 private:
     engine::Ref<engine::SkinnedModel> model_;
     std::vector<float> weights_;
-};
-
-/// Knows how a figure's bones rest.
-class BoneStore {
-public:
-    using Bones = std::vector<engine::Ref<engine::SceneObject>>;
-    /// They rest like the references; without as many of these, as they stand now.
-    explicit BoneStore(const Bones& bones, const Bones& references = {});
-
-    /// Bones at rest, until its end.
-    class Stored {
-    public:
-        explicit Stored(const BoneStore& store);
-        ~Stored();
-        Stored(const Stored&) = delete;
-
-    private:
-        std::vector<std::pair<engine::Ref<engine::SceneObject>, Placement>> saved_;
-    };
-    [[nodiscard]] Stored Store() const { return Stored(*this); }
-
-private:
-    std::vector<std::pair<engine::Ref<engine::SceneObject>, Placement>> rest_;
-};
-
-/// Puts a figure into the middle of the world, upright, in its own size and with its bones at rest.
-class RootBoneStore {
-public:
-    RootBoneStore(engine::SceneObject& root, const BoneStore& bones);
-
-private:
-    TransformStore root_;
-    BoneStore::Stored bones_;
 };
 
 }  // namespace Quvelo

@@ -23,17 +23,16 @@ TEST_F(StateStores, PutTheFigureIntoTheMiddleAndBack) {
     root.SetParent(&stage);
     root.SetLocalPosition({1, 2, 3});
     root.SetLocalAngles({0, 90, 0});
-    BoneStore bones({bone});
     bone.SetLocalPosition({0, 1, 0});
-    Placement rootBefore = Placement::Of(root);
+    LocalPose rootBefore = LocalPose::Of(root);
     {
-        RootBoneStore outer(root, bones);
+        RootBoneStore outer(root, {bone}, {LocalPose()});
         EXPECT_EQ(root.LocalScale(), Vector3(0.5F));
         EXPECT_EQ(root.Position(), Vector3(0));
         EXPECT_EQ(bone.LocalPosition(), Vector3(0));
         bone.SetLocalPosition({0, 7, 0});
         {
-            RootBoneStore inner(root, bones);
+            RootBoneStore inner(root, {bone}, {LocalPose()});
             EXPECT_EQ(bone.LocalPosition(), Vector3(0));
         }
         EXPECT_EQ(bone.LocalPosition(), Vector3(0, 7, 0));
@@ -42,17 +41,6 @@ TEST_F(StateStores, PutTheFigureIntoTheMiddleAndBack) {
     EXPECT_EQ(root.LocalPosition(), rootBefore.position);
     EXPECT_EQ(root.LocalRotation(), rootBefore.rotation);
     EXPECT_EQ(root.LocalScale(), rootBefore.scale);
-}
-
-TEST_F(StateStores, BonesRestLikeTheirReferences) {
-    SceneObject& reference = world.Create();
-    reference.SetLocalPosition({0, 3, 0});
-    BoneStore bones({bone}, {reference});
-    {
-        auto stored = bones.Store();
-        EXPECT_EQ(bone.LocalPosition(), Vector3(0, 3, 0));
-        DestroyNow(bone);
-    }
 }
 
 TEST_F(StateStores, AMotionGoesOnWhereItWas) {
