@@ -76,7 +76,10 @@ void UiRect::SetForm(const RectForm& newForm) {
 }
 
 Vector2 UiRect::Size() const {
-    if (driven_) return *driven_;
+    if (driven_) {
+        stale_ = false;
+        return *driven_;
+    }
     UiRect* above = Above();
     Vector2 parent = above ? above->Size() : Vector2();
     // What is fresh below a fresh parent stays so; without one there is nobody who tells.

@@ -57,6 +57,16 @@ TEST_F(UiTest, ARectangleIsRightWheneverItIsRead) {
     EXPECT_TRUE(AboutEqual(Canvas::Above(inner)->FromScreen({{1500, 0}}).at, Vector2(750, 0)));
 }
 
+TEST_F(UiTest, WhatFillsTheScreenFollowsEachTurn) {
+    UiRect& whole = UiRect::Of(Box(canvas, {}));
+    whole.Fill();
+    for (auto [width, height] : {std::pair{1500, 3248}, {3248, 1500}, {1500, 3248}, {750, 1000}}) {
+        Screen::SetSize(width, height);
+        world.Run(0.1);
+        EXPECT_EQ(whole.Size(), UiRect::Of(canvas).Size());
+    }
+}
+
 TEST_F(UiTest, ACopyHasOneRectangle) {
     auto& copy = Instantiate(Box(canvas, {10, 20, 30, 40}), &canvas);
     EXPECT_EQ(copy.GetAll<UiRect>().size(), 1U);

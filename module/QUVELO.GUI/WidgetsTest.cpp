@@ -5,6 +5,7 @@
 #include "engine/testing/TestWorld.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Picture.h"
+#include "module/QUVELO.GUI/MeshImage.h"
 #include "module/QUVELO.GUI/NavigationBar.h"
 #include "module/QUVELO.GUI/ObservableUIExtension.h"
 #include "module/QUVELO.GUI/QuveloInputField.h"
@@ -155,6 +156,18 @@ TEST_F(WidgetsTest, ABarReachesTheScreensEdge) {
     EXPECT_EQ(bar.Rect().Position().y, 208);
     world.Run(0.4);
     EXPECT_EQ(bar.Rect().Position().y, 0);
+}
+
+TEST_F(WidgetsTest, AMeshIsStretchedOverItsRectangle) {
+    auto& image = Box("Image", {0, 0, 200, 100}).Add<MeshImage>();
+    EXPECT_EQ(image.Mesh(1).parts[0].corners.size(), 4U);
+    engine::Geometry geometry;
+    geometry.positions = {{0, 0, 0}, {0.5F, 1, 0}, {1, 1, 0.5F}};
+    geometry.parts = {{0, 1, 2}};
+    image.mesh = engine::Make<engine::Mesh>(geometry);
+    const engine::UiMesh::Part& part = image.Mesh(1).parts[0];
+    EXPECT_EQ(part.corners[2].position, engine::Vector3(200, 100, 0.5F));
+    EXPECT_EQ(part.indices, (std::vector<uint32_t>{2, 1, 0}));
 }
 
 }  // namespace

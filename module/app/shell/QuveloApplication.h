@@ -47,6 +47,16 @@ public:
     /// For the screen that shows it; at other times it is hidden.
     static void ShowMainContext(bool isShown);
 
+    // --- Photos and videos
+
+    /// The path; false when there is none.
+    using MediaSelected = std::function<void(const std::string& path, bool isSelected)>;
+    /// Asks the user for one of the phone's. Always answers.
+    static void SelectMedia(int maxSize, MediaSelected callback, std::string title = {},
+                            bool image = true, bool video = true);
+    /// First asks which of the two it should be.
+    static void OnSelectMedia(MediaSelected callback);
+
     // --- Log-in and log-out
 
     static void Login();

@@ -1,0 +1,58 @@
+#include <algorithm>
+
+#include "engine/base/Log.h"
+#include "module/QUVELO.Common/Localization.h"
+#include "module/QUVELO.Common/NativeCameraRoll.h"
+#include "module/QUVELO.Common/NativePermission.h"
+#include "module/QUVELO.GUI/QuveloScreen.h"
+#include "module/app/popup/ActionSheet.h"
+#include "module/app/popup/MessageBox.h"
+#include "module/app/shell/QuveloApplication.h"
+
+namespace {
+
+using MediaSelected = QuveloApplication::MediaSelected;
+
+/// As large as any screen of the camera and editor needs it.
+int LargestSize() {
+    engine::Vector2 screen = QuveloScreen::OriginalDeviceScreenSize();
+    return int(std::min(std::max(screen.x, screen.y), 2048.0F));
+}
+
+void TellRefused() {
+    engine::Log::Info("permission not garanted");
+    MessageBox* box = MessageBox::ShowMessageBox("", Localization::Get("AUTHORITY_PHOTO_TOP"),
+                                                 Localization::OK());
+    if (box) box->Open();
+}
+
+}  // namespace
+
+void QuveloApplication::SelectMedia(int maxSize, MediaSelected callback, std::string title,
+                                    bool image, bool video) {
+    auto permission = NativePermission::RequestPermission(NativePermission::Type::CAMERAROLL);
+    permission.Then(engine::Always(), [=](const engine::Result<NativePermission::Result>& answer) {
+        if (!answer || *answer != NativePermission::Result::ALLOWED) {
+            TellRefused();
+            return callback("", false);
+        }
+        bool isOpen = NativeCameraRoll::PickMedia(
+            title, image, video,
+            [callback](bool isValid, bool, const std::string& path) { callback(path, isValid); },
+            maxSize);
+        if (!isOpen) OnSelectMedia(callback);
+    });
+}
+
+void QuveloApplication::OnSelectMedia(MediaSelected callback) {
+    ActionSheet* sheet = ActionSheet::Show(
+        {Localization::Get("CAPTURE_PHOTO"), Localization::Get("CAPTURE_VIDEO")}, true);
+    if (!sheet) return callback("", false);
+    sheet->OnPopupClosed()->Add(engine::Always(), [sheet, callback = std::move(callback)] {
+        if (!sheet->Result) return callback("", false);
+        engine::Log::Info("ON SELECT MEDIA : " + sheet->Result->title);
+        bool isPhoto = sheet->Result->index == 0;
+        SelectMedia(LargestSize(), callback, "", isPhoto, !isPhoto);
+    });
+    sheet->Open();
+}

@@ -1,0 +1,173 @@
+#include "module/app/studio/BlendShapeLandmarkController.h"
+
+#include <cmath>
+
+#include "engine/base/Enum.h"
+#include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
+
+using Definition = BlendShapeControllerDefinition;
+
+ENGINE_ENUM(Definition::VisibleMask, Hidden, Always, Front, Side)
+ENGINE_RECORD(Definition::Item, mirror, up, upMultiplier, down, downMultiplier, left,
+              leftMultiplier, right, rightMultiplier, vertexIndex, offsetX, offsetY, visibleMask)
+ENGINE_COMPONENT(BlendShapeControllerDefinition, "BlendShapeControllerDefinition", prefix, group,
+                 centerVertex, centerOffset, definitions)
+ENGINE_COMPONENT(SliderPointerHandler, "SliderPointerHandler")
+ENGINE_COMPONENT(BlendShapeLandmarkController, "BlendShapeLandmarkController", blendShapePrefix,
+                 blendShapeMultiplier, definition, directionIndicator, leftArrow, rightArrow,
+                 upArrow, downArrow, horizontalSlider, verticalSlider,
+                 horizontalSliderPointerHandler, verticalSliderPointerHandler)
+
+namespace {
+/// Degrees from which a face is seen from the side.
+constexpr float SIDE_VIEW_ANGLE = 40;
+}  // namespace
+
+// --- Which handles are seen ------------------------------------------------------------------------
+
+void BlendShapeLandmarkController::UpdateLandmarks() {
+    activeItems_.clear();
+    if (definition) {
+        // The avatar turns, the camera stands in front.
+        engine::Vector3 facing = Target->Object().Rotation() * engine::Vector3(0, 0, 1);
+        float angle = glm::degrees(std::atan2(facing.x, facing.z));
+        bool isSide = std::abs(angle) > SIDE_VIEW_ANGLE;
+        using enum Definition::VisibleMask;
+        for (const Definition::Item& item : definition->definitions) {
+            if (item.visibleMask != Always && item.visibleMask != (isSide ? Side : Front)) continue;
+            if (angle >= -SIDE_VIEW_ANGLE) activeItems_.push_back({&item, false});
+            if (angle <= SIDE_VIEW_ANGLE && item.mirror) activeItems_.push_back({&item, true});
+        }
+    }
+    LandmarkController::UpdateLandmarks();
+}
+
+engine::Vector3 BlendShapeLandmarkController::GetLandmarkPosition(int index) const {
+    const auto& [item, isMirrored] = activeItems_.at(size_t(index));
+    // Just before the skin.
+    constexpr float above = 0.0005F;
+    engine::Vector3 corner = Target->Vertex(size_t(item->vertexIndex));
+    engine::Vector3 at = Target->Object().PointToLocal(corner) +
+                         engine::Vector3(item->offsetX, item->offsetY, above);
+    if (isMirrored) at.x = -at.x;
+    return at;
+}
+
+// --- Shapes ----------------------------------------------------------------------------------------
+
+void BlendShapeLandmarkController::InitBlendShapeIndex(const std::string& name, int& index,
+                                                       float& weight) {
+    index = name.empty() ? -1 : Target->mesh->FindShape(blendShapePrefix + name);
+    weight = index < 0 ? 0 : Target->ShapeWeight(size_t(index));
+}
+
+void BlendShapeLandmarkController::SetBlendShapeWeight(int index, float value) {
+    if (index >= 0 && Target) Target->SetShapeWeight(size_t(index), value);
+}
+
+float BlendShapeLandmarkController::Find(const std::string& first, const std::string& second,
+                                         Pair& pair) {
+    float firstWeight = 0;
+    float secondWeight = 0;
+    InitBlendShapeIndex(first, pair.first, firstWeight);
+    InitBlendShapeIndex(second, pair.second, secondWeight);
+    return secondWeight - firstWeight;
+}
+
+void BlendShapeLandmarkController::SetBalance(const Pair& pair, float balance) {
+    SetBlendShapeWeight(pair.second, std::clamp(balance, 0.0F, blendShapeMultiplier));
+    SetBlendShapeWeight(pair.first, std::clamp(-balance, 0.0F, blendShapeMultiplier));
+}
+
+void BlendShapeLandmarkController::Reset(bool) {
+    for (const auto& [item, isMirrored] : activeItems_) {
+        if (isMirrored) continue;
+        Pair pair;
+        Find(item->up, item->down, pair);
+        SetBalance(pair, 0);
+        Find(item->left, item->right, pair);
+        SetBalance(pair, 0);
+    }
+}
+
+// --- Dragging --------------------------------------------------------------------------------------
+
+void BlendShapeLandmarkController::OnBeginDrag(int index) {
+    const Definition::Item& item = *activeItems_.at(size_t(index)).item;
+    focusedIndex = index;
+    pressed_ = {Find(item.left, item.right, horizontal_), Find(item.up, item.down, vertical_)};
+    if (directionIndicator) ShowArrows();
+    OnBeginBlendShapeChange.Raise();
+    if (horizontalSlider) horizontalSlider->Object().SetActive(horizontal_.Exists());
+    if (verticalSlider) verticalSlider->Object().SetActive(vertical_.Exists());
+    ShowBalance(horizontalSlider.Get(), pressed_.x);
+    ShowBalance(verticalSlider.Get(), pressed_.y);
+}
+
+void BlendShapeLandmarkController::OnDrag(int index, engine::Vector2 delta) {
+    // The view may have turned meanwhile.
+    if (size_t(index) >= activeItems_.size()) return;
+    if (activeItems_[size_t(index)].isMirrored) delta.x = -delta.x;
+    engine::Vector2 balance = pressed_ + delta * blendShapeMultiplier;
+    SetBalance(horizontal_, balance.x);
+    SetBalance(vertical_, balance.y);
+    ShowBalance(horizontalSlider.Get(), balance.x);
+    ShowBalance(verticalSlider.Get(), balance.y);
+}
+
+// --- Sliders and arrows ----------------------------------------------------------------------------
+
+void BlendShapeLandmarkController::OnStart() {
+    Connect(horizontalSlider.Get(), horizontalSliderPointerHandler.Get(), horizontal_);
+    Connect(verticalSlider.Get(), verticalSliderPointerHandler.Get(), vertical_);
+}
+
+void BlendShapeLandmarkController::Connect(engine::Slider* slider, SliderPointerHandler* handler,
+                                           const Pair& pair) {
+    if (slider) {
+        slider->changed.Add(*this, [this, slider, &pair](float) {
+            float share = (slider->value - slider->least) / (slider->most - slider->least);
+            SetBalance(pair, blendShapeMultiplier * (2 * share - 1));
+        });
+    }
+    if (!handler) return;
+    handler->OnBeginDrag.Add(*this, [this] { OnBeginBlendShapeChange.Raise(); });
+    handler->OnEndDrag.Add(*this, [this] { OnEndBlendShapeChange.Raise(); });
+}
+
+void BlendShapeLandmarkController::ShowBalance(engine::Slider* slider, float balance) {
+    if (!slider) return;
+    float share = engine::Clamp01((balance / blendShapeMultiplier + 1) / 2);
+    slider->SetSilently(slider->least + share * (slider->most - slider->least));
+}
+
+void BlendShapeLandmarkController::SetSliderActive(bool active) {
+    focusedIndex = -1;
+    if (horizontalSlider) horizontalSlider->Object().SetActive(active);
+    if (verticalSlider) verticalSlider->Object().SetActive(active);
+}
+
+void BlendShapeLandmarkController::ShowArrows() {
+    const std::pair<engine::SceneObject*, int> arrows[] = {{leftArrow.Get(), horizontal_.first},
+                                                           {rightArrow.Get(), horizontal_.second},
+                                                           {upArrow.Get(), vertical_.first},
+                                                           {downArrow.Get(), vertical_.second}};
+    for (auto [arrow, shape] : arrows) {
+        if (arrow) arrow->SetActive(shape >= 0);
+    }
+    directionIndicatorAnimation_.Stop();
+    directionIndicatorAnimation_ = Start(AnimateArrows());
+}
+
+engine::Routine BlendShapeLandmarkController::AnimateArrows() {
+    constexpr float fading = 0.3F;
+    constexpr float whole = 1;
+    directionIndicator->Object().SetActive(true);
+    for (float time = 0; time < fading + whole + fading; time += engine::Time::Delta()) {
+        float left = fading + whole + fading - time;
+        directionIndicator->alpha = engine::Clamp01(std::min(time, left) / fading);
+        co_await engine::NextFrame{};
+    }
+    directionIndicator->Object().SetActive(false);
+}
