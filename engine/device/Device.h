@@ -8,7 +8,7 @@ namespace engine {
 enum class Network : uint8_t { None, Mobile, Other };
 
 /// What is known about the phone. The host and tests replace what they like; the rest of the engine and
-/// the module only read it.
+/// the module only read it, but for what is marked.
 struct Device {
     std::string platform = "Android";
     std::string model = "Linux";
@@ -22,6 +22,8 @@ struct Device {
     std::string country = "US";
     std::string appVersion = "1.0.0";
     Network network = Network::Other;
+    /// Set by the module: whether it wants to go on when another application comes to the front.
+    bool runInBackground = false;
 
     static Device& Now();
 };

@@ -90,6 +90,8 @@ Rect QuveloScreen::SafeArea() {
     const Rect& safe = state->safeArea;
     return {safe.x * scale.x, safe.y * scale.y, safe.width * scale.x, safe.height * scale.y};
 }
+Rect QuveloScreen::InternalSafeArea() { return state->safeArea; }
+void QuveloScreen::SetInternalSafeArea(Rect area) { state->safeArea = area; }
 float QuveloScreen::SafeAreaTopPadding() {
     return IsLandscape() ? 0 : CanvasSize().y - (SafeArea().y + SafeArea().height);
 }

@@ -24,6 +24,9 @@ public:
 
     /// In canvas units, from the bottom left.
     static engine::Rect SafeArea();
+    /// The same in pixels of `Size`, to be kept and put back.
+    static engine::Rect InternalSafeArea();
+    static void SetInternalSafeArea(engine::Rect area);
     static float SafeAreaTopPadding();
     static float SafeAreaBottomPadding();
     static float SafeAreaLeftPadding();

@@ -23,6 +23,8 @@ struct ServiceLayer {
     /// Of the signed-in user; "" before that.
     Text userId = NoText;
     Text authToken = NoText;
+    /// False for guests, who have an id too.
+    std::function<bool()> isLoggedIn = [] { return false; };
     /// The world part of the content catalogue as it was downloaded; "" before that.
     Text worldCatalogue = NoText;
     Text worldAPIHost = NoText;
@@ -39,12 +41,12 @@ struct ServiceLayer {
         Missing<std::vector<std::string>>;
     /// Adds to one of the user's counters at the service.
     std::function<void(const std::string& counter, int64_t count)> addToCounter = [](auto&&...) {};
-    /// One event for the analytics sinks that the mask names, and seconds added to a duration.
+    /// One event for the analytics sinks that the mask names, and time added to a duration.
     std::function<void(const std::string& event,
                        const std::vector<std::pair<std::string, std::string>>& parameters,
                        int sinks)>
         sendAnalytics = [](auto&&...) {};
-    std::function<void(const std::string& name, float seconds, int sinks)> appendDuration =
+    std::function<void(const std::string& name, float milliseconds, int sinks)> appendDuration =
         [](auto&&...) {};
 
     static ServiceLayer& Now();

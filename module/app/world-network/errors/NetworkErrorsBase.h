@@ -1,0 +1,198 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <optional>
+#include <set>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/Format.h"
+#include "engine/base/Ref.h"
+#include "engine/rpc/Rpc.h"
+
+namespace VezeZurozu::Net {
+
+/// Turns a failed call, a broken stream or a failure of our own into a popup, a toast, a silent reconnection
+/// or an exit. Each screen that talks to the game servers owns one. Main thread.
+class NetworkErrorsBase : public engine::Tracked {
+public:
+    // Our own codes. Those of the servers, "10001" and up, come as the detail of a status.
+    static constexpr std::string_view CONFIGAPI = "90001";
+    static constexpr std::string_view MAINTENANCE = "90002";
+    static constexpr std::string_view DUPLICATED = "90003";
+    static constexpr std::string_view KICK = "90004";
+    static constexpr std::string_view PINGTIMEOUT = "90005";
+    static constexpr std::string_view DEADLINEEXCEED = "90006";
+    static constexpr std::string_view RESOURCEEXHAUSTED = "90007";
+    static constexpr std::string_view UNAVAILABLE = "90008";
+    static constexpr std::string_view STREAMREMOVED = "90009";
+    static constexpr std::string_view EOF_ = "90010";
+    /// Another status that has an entry.
+    static constexpr std::string_view UNDEFINED_STATUS = "90100";
+    /// Its entry serves every code of a server that has none.
+    static constexpr std::string_view UNDEFINED_UNKNOWN = "90101";
+    static constexpr std::string_view STREAMEXPIREDPAUSE = "90201";
+    static constexpr std::string_view STREAMEXPIREDPLAY = "90202";
+    static constexpr std::string_view CORE_API = "90300";
+    /// Seconds in which the same code is not shown again.
+    static constexpr float MIN_TIME = 1.2F;
+
+    static engine::RpcStatus StatusStreamExpiredPause() { return OwnStatus(STREAMEXPIREDPAUSE); }
+    static engine::RpcStatus StatusStreamExpiredPlay() { return OwnStatus(STREAMEXPIREDPLAY); }
+    static engine::RpcStatus StatusCoreApiFailed() { return OwnStatus(CORE_API); }
+
+    enum class UI : uint8_t {
+        None,
+        Log,
+        OK,
+        OKCancel,
+        OKWIthCustomTitle,
+        OKCancelCustomTitle,
+        Toast,
+        ToastWithUserName,
+        ErrorToast,
+        ErrorToastWithUserName,
+        OKWithNoTitle,
+        TryReconnectElseOK,
+        TryReconnectElseOKCancel,
+    };
+
+    /// How a code is handled.
+    struct HandlingParam {
+        UI mode = UI::None;
+        /// Keys of texts; the title only in the modes with a custom one. What is logged is the text itself.
+        std::string title;
+        std::string text;
+        /// Before anything shows, with the user that the failure is about.
+        std::function<void(const std::string& userId)> onHandling;
+        std::function<void()> onOK;
+        std::function<void()> onCancel;
+    };
+
+    /// The screen that owns the table: it shows and moves.
+    class IHandlers {
+    public:
+        virtual ~IHandlers() = default;
+        /// The scene to go to when this one is left.
+        virtual std::string unloadScene() const = 0;
+        /// The server's address, "|" and the room; "" when there is no room to come back to.
+        virtual std::string roomAddressAndId() const = 0;
+        virtual std::string GetUserName(const std::string& userId, bool shorten, int maxLength) = 0;
+        /// Leaves the room and enters one again: the cached one when there is one.
+        virtual void OnReconnect() = 0;
+        virtual void OnExit() = 0;
+        virtual void OnBeforeExitToHome() = 0;
+        struct Popup {
+            /// As it shows; the others are keys.
+            std::string title;
+            std::string text;
+            std::string confirm;
+            /// "": a single button.
+            std::string cancel;
+            std::function<void()> onOK;
+            std::function<void()> onCancel;
+        };
+        virtual void OnSystemPopup(Popup popup) = 0;
+        /// "normal" or "error".
+        virtual void OnToast(std::string_view type, const std::string& key,
+                             const std::vector<engine::FormatValue>& parameters) = 0;
+        virtual void OnErrorHandled(const std::string& code, const engine::RpcStatus& status) = 0;
+        /// Whether a silent reconnection has begun.
+        virtual bool TryReconnect(const engine::RpcStatus& status) = 0;
+    };
+
+    /// Event, parameters in order, mask of the sinks.
+    using AnalyticsSender = std::function<void(
+        const std::string& event,
+        const std::vector<std::pair<std::string, std::string>>& parameters, int sinks)>;
+
+    /// Without entries. The owner disposes it when it ends.
+    NetworkErrorsBase(IHandlers& handlers, AnalyticsSender sendFerrow, bool deleteRoomCache);
+
+    void SetStatusHandling(int statusCode, HandlingParam handling);
+    void SetUnknownHandling(std::string_view code, HandlingParam handling);
+    /// That code also ends every loading overlay.
+    void SetHideLoadingOnError(std::string_view code);
+
+    struct Circumstances {
+        /// The user that the failed request was about.
+        std::string userId;
+        /// In place of the entry's.
+        std::string title;
+        std::string text;
+        /// The label of the failed call.
+        std::string rpc;
+    };
+    void HandleErrors(const engine::RpcStatus& status, const Circumstances& at);
+    void HandleErrors(const engine::RpcStatus& status) { HandleErrors(status, Circumstances()); }
+    /// The next failure shows, whatever it is.
+    void ResetLastError();
+    std::string lastErrorCode;
+    static std::string ServerErrorTitle(std::string_view errorCode);
+
+    void CacheRoom();
+    void DeleteRoomCache();
+    struct CachedRoom {
+        std::string host;
+        std::string id;
+    };
+    /// Gives it once.
+    std::optional<CachedRoom> TakeCachedRoom();
+
+    virtual void Dispose();
+    /// Tells the log service of a failure; also for those that the owner shows itself.
+    virtual void SendErrorFerrow(std::string_view errorCode, std::string_view rpc) = 0;
+    virtual void EnterRoom();
+    virtual void ReenterRoom();
+    virtual void ExitRoom();
+    virtual void ExitToHome();
+
+protected:
+    using Exit = void (NetworkErrorsBase::*)();
+    /// Codes that are handled alike.
+    struct Row {
+        /// With blanks between.
+        std::string_view codes;
+        UI mode;
+        std::string_view text;
+        Exit onOK = nullptr;
+        Exit onCancel = nullptr;
+        std::string_view title = {};
+        bool resetsAccount = false;
+    };
+    struct StatusRow {
+        int status;
+        Row row;
+    };
+    void SetHandling(std::span<const StatusRow> statuses, std::span<const Row> codes);
+    void SendBeacon(const std::string& event,
+                    const std::vector<std::pair<std::string, std::string>>& parameters) const;
+    void Reconnect() {
+        if (handlers_) handlers_->OnReconnect();
+    }
+
+private:
+    static engine::RpcStatus OwnStatus(std::string_view code) {
+        return {engine::RpcStatus::Unknown, std::string(code), {}};
+    }
+    const HandlingParam* Find(const engine::RpcStatus& status, const std::string& code) const;
+    HandlingParam ToHandling(const Row& row);
+    std::function<void()> Bind(Exit exit);
+    void Show(const std::string& code, const HandlingParam& handling, const Circumstances& at);
+    void ShowPopup(const std::string& title, const std::string& text, const HandlingParam& handling,
+                   bool withCancel);
+    std::string CacheKey() const;
+
+    IHandlers* handlers_;
+    AnalyticsSender sendFerrow_;
+    std::map<int, HandlingParam> statusHandling_;
+    std::map<std::string, HandlingParam, std::less<>> unknownHandling_;
+    std::set<std::string, std::less<>> hideLoading_;
+    double lastErrorTime_ = 0;
+    bool deleteRoomCacheOnDispose_ = true;
+};
+
+}  // namespace VezeZurozu::Net
