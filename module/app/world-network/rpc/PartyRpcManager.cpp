@@ -1,0 +1,25 @@
+#include "module/app/world-network/rpc/PartyRpcManager.h"
+
+#include "engine/base/Type.h"
+#include "module/QUVELO.Common/Debug.h"
+#include "module/app/world-protocol/qw.pb.h"
+
+ENGINE_TYPE(VezeZurozu::Net::Party::RpcManager, "VezeZurozu.Net.Party.RpcManager")
+
+namespace VezeZurozu::Net::Party {
+
+RpcManager::RpcManager()
+    : RpcManagerBase("party", std::string(engine::NameOf<RpcManager>()) + ".settings") {}
+
+RequestStream<qwpb::ReqMove> RpcManager::Move() { return Open(QCommon::Move); }
+RequestStream<qwpb::ReqVoice> RpcManager::Voice() { return Open(QCommon::Voice); }
+
+#define PLAIN(name, service, call, arguments, ...)                                \
+    UnaryResult<decltype(::service::call)::Response> RpcManager::name arguments { \
+        decltype(::service::call)::Request q;                                     \
+        __VA_ARGS__;                                                              \
+        return Call(::service::call, q);                                          \
+    }
+#include "module/app/world-network/rpc/PartyCalls.inc"
+
+}  // namespace VezeZurozu::Net::Party

@@ -1,0 +1,78 @@
+#include "module/app/world-network/rpc/WorldRpcManager.h"
+
+#include "engine/base/Text.h"
+#include "engine/base/Type.h"
+#include "module/QUVELO.API/QuveloService.h"
+#include "module/QUVELO.Common/Debug.h"
+#include "module/QUVELO.Common/NativePreference.h"
+#include "module/QUVELO.Common/QuveloNative.h"
+#include "module/app/world-protocol/qw.pb.h"
+
+ENGINE_TYPE(VezeZurozu::Net::World::RpcManager, "VezeZurozu.Net.World.RpcManager")
+
+namespace VezeZurozu::Net::World {
+
+namespace {
+
+template <typename List, typename Values>
+void Add(List* list, const Values& values) {
+    for (const auto& value : values) *list->Add() = value;
+}
+
+/// An object that names no state to return to stays as it is.
+qwcommonpb::WorldObjectType SharedType(const std::string& nextState) {
+    return nextState.empty() ? qwcommonpb::WO_ChangeableObject : qwcommonpb::WO_TimeLimitObject;
+}
+
+qwpb::ReqGetEventQuestReward::EventType RewardType(const std::string& type) {
+    return engine::Text::Upper(type) == "ASSET" ? qwpb::ReqGetEventQuestReward::Asset
+                                                : qwpb::ReqGetEventQuestReward::Daily;
+}
+
+}  // namespace
+
+RpcManager::RpcManager()
+    : RpcManagerBase("world", std::string(engine::NameOf<RpcManager>()) + ".settings") {}
+
+void RpcManager::Initialize(const ServerSetting& server) {
+    RpcManagerBase::Initialize(server);
+    deviceGrade = static_cast<qwcommonpb::DeviceGrade_Enum>(QuveloSystemInfo::Grade());
+    NativePreference::SetString("WORLD_REGION", region);
+    minResponseTime = std::numeric_limits<float>::max();
+    maxResponseTime = std::numeric_limits<float>::lowest();
+    maxResponseTimeRpc.clear();
+    total_ = 0;
+    count_ = 0;
+}
+
+void RpcManager::OnReplied(const std::string& label, float seconds) {
+    minResponseTime = std::min(minResponseTime, seconds);
+    if (seconds > maxResponseTime) {
+        maxResponseTime = seconds;
+        maxResponseTimeRpc = label;
+    }
+    total_ += seconds;
+    ++count_;
+}
+
+RequestStream<qwpb::ReqMove> RpcManager::Move() { return Open(QCommon::Move); }
+RequestStream<qwpb::ReqVoice> RpcManager::Voice() { return Open(QCommon::Voice); }
+
+#define NAMED(label, name, service, call, arguments, ...)                         \
+    UnaryResult<decltype(::service::call)::Response> RpcManager::name arguments { \
+        decltype(::service::call)::Request q;                                     \
+        __VA_ARGS__;                                                              \
+        return Call(::service::call, q, label);                                   \
+    }
+#define CALL(name, service, call, ...) NAMED(#call, name, service, call, __VA_ARGS__)
+#define PLAIN(...) NAMED("", __VA_ARGS__)
+#include "module/app/world-network/rpc/WorldCalls.inc"
+
+UnaryResult<qwpb::ResSharePicture> RpcManager::SharePicture(Text imageBytes) {
+    qwpb::ReqSharePicture q;
+    q.set_share(true);
+    q.set_picture(imageBytes);
+    return Call(QWorld::SharePicture, q, "SharePicture", 60);
+}
+
+}  // namespace VezeZurozu::Net::World
