@@ -36,8 +36,8 @@ Form& Form::AddFile(std::string name, std::vector<uint8_t> bytes, std::string fi
     return *this;
 }
 
-void Form::WriteTo(HttpRequest& request) const {
-    if (std::ranges::any_of(fields_, &Field::isFile)) {
+void Form::WriteTo(HttpRequest& request, Kind kind) const {
+    if (kind == Kind::Multipart || std::ranges::any_of(fields_, &Field::isFile)) {
         std::string boundary = "----" + Random::Id();
         request.headers.Set("Content-Type", "multipart/form-data; boundary=" + boundary);
         request.body = Multipart(boundary);

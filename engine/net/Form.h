@@ -18,8 +18,9 @@ public:
     Form& AddFile(std::string name, std::vector<uint8_t> bytes, std::string fileName = {},
                   std::string contentType = {});
 
-    /// Makes it the request's body.
-    void WriteTo(HttpRequest& request) const;
+    enum class Kind : uint8_t { Fitting, Multipart };
+    /// Makes it the request's body; of this kind also when there are only texts.
+    void WriteTo(HttpRequest& request, Kind kind = Kind::Fitting) const;
 
 private:
     struct Field {

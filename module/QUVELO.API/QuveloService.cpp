@@ -15,6 +15,9 @@ struct State {
     std::string version;
     std::string language;
     std::string duid;
+    std::function<QuveloService::SignedInUser()> user = [] {
+        return QuveloService::SignedInUser();
+    };
     engine::Event<const QuveloService::Unauthorized&> notAuthorized;
 };
 engine::Global<State> state;
@@ -43,7 +46,7 @@ void QuveloService::SetVersion(std::string version) { state->version = std::move
 
 std::string QuveloService::Language() {
     if (!state->language.empty()) return state->language;
-    return engine::EnumName(QuveloRuntimeSettings::Active().DefaultLanguage);
+    return engine::EnumName(QuveloRuntimeSettings::Active().DefaultLanguage());
 }
 void QuveloService::SetLanguage(std::string language) { state->language = std::move(language); }
 
@@ -62,6 +65,9 @@ std::string QuveloService::LanguageCode() {
 
 const std::string& QuveloService::DUID() { return state->duid; }
 void QuveloService::SetDUID(std::string duid) { state->duid = std::move(duid); }
+
+QuveloService::SignedInUser QuveloService::User() { return state->user(); }
+void QuveloService::SetUser(std::function<SignedInUser()> user) { state->user = std::move(user); }
 
 engine::Event<const QuveloService::Unauthorized&>& QuveloService::NotAuthorized() {
     return state->notAuthorized;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -31,6 +32,14 @@ public:
     /// The device id that the shell gave, sent with every request.
     static const std::string& DUID();
     static void SetDUID(std::string duid);
+
+    struct SignedInUser {
+        std::string userId;
+        std::string characterId;
+    };
+    /// Empty until the session says who it is.
+    static SignedInUser User();
+    static void SetUser(std::function<SignedInUser()> user);
 
     static std::string ContentsURL();
     static std::string ContentsVersionURL();

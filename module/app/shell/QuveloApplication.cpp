@@ -97,7 +97,7 @@ void QuveloApplication::OnCreate() {
     Object().Survive();
     initializeProgressChanged.Add(*this, ReportStep);
     TellShell(NativeEngineFramework::PreInitialize);
-    QuveloRuntimeSettings::Active();
+    QuveloRuntimeSettings::Active().Initialize();
     TellShell([] { NativeProxyService::GetDUID(QuveloService::SetDUID); });
     NativeEngineFramework::SetTargetFrameRate(NativeEngineFramework::RecommendFrameRate());
     WatchInitialized();

@@ -1,0 +1,175 @@
+#include "module/QUVELO.API/QuveloRequestInfo.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "engine/net/Form.h"
+#include "engine/net/Url.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.API/QuveloService.h"
+#include "module/QUVELO.API/ServiceLog.h"
+#include "module/QUVELO.Common/NativePreference.h"
+
+namespace Quvelo::Services {
+
+using engine::Url;
+
+RequestValue::RequestValue(double) : json(engine::Json::Object()) {
+    engine::Log::Error("double IS NOT SUPPORTED YET.");
+}
+
+RequestValue::RequestValue(const RequestParameters& members) : json(engine::Json::Object()) {
+    for (const auto& [name, value] : members) json.Set(name, value.json);
+}
+
+namespace {
+
+// --- Where to --------------------------------------------------------------------------------------
+
+/// Somebody who develops the world's service may run it under a path of their own.
+std::string WorldAddress(const QuveloRuntimeSettings& settings) {
+    std::string address = settings.worldWebHost;
+    if (address.empty() ||
+        settings.runtimeMode != QuveloRuntimeSettings::RuntimeServiceMode::INHOUSE) {
+        return address;
+    }
+    if (!address.ends_with('/')) address += "/";
+    return address + NativePreference::GetString("WORLD_DEV_WEB_API_PORT");
+}
+
+std::string AddressOf(ServiceHost host) {
+    const QuveloRuntimeSettings& settings = QuveloRuntimeSettings::Active();
+    auto gateway = [&settings](const char* kind) {
+        const std::string& address = settings.frontGatewayProxyAPIHost;
+        return address.empty() ? address : address + kind;
+    };
+    switch (host) {
+        case ServiceHost::API: return settings.APIHost;
+        case ServiceHost::Social: return settings.groupApiHost;
+        case ServiceHost::CAPI: return gateway("/capi");
+        case ServiceHost::OAPI: return gateway("/oapi");
+        case ServiceHost::WAPI: return gateway("/wapi");
+        case ServiceHost::World: return WorldAddress(settings);
+        case ServiceHost::Upload: return settings.groupUDHost;
+        case ServiceHost::Service: return QuveloService::hosts().API;
+        case ServiceHost::FaceToAvatar: return settings.faceToAvatarHost;
+    }
+    return {};
+}
+
+// --- Who asks --------------------------------------------------------------------------------------
+
+/// The token is for the service's own hosts, and nobody on the way may read it.
+bool MayCarryToken(const std::string& address) {
+    auto url = Url::Parse(address);
+    if (!url) return false;
+    constexpr std::string_view ownMachine[] = {"127.0.0.1", "localhost", "[::1]", "::1"};
+    return url->Scheme() == "https" ||
+           std::ranges::find(ownMachine, url->Host()) != std::end(ownMachine);
+}
+
+void SetAuthorizations(engine::HttpRequest& request, ServiceHost host) {
+    const QuveloService::SignedInUser user = QuveloService::User();
+    if (host == ServiceHost::Upload) {
+        request.headers.Set("V-UZIVOD-IZAD-OD", user.userId);
+        return;
+    }
+    bool namesUser = host == ServiceHost::Service || host == ServiceHost::FaceToAvatar;
+    std::string token =
+        MayCarryToken(request.url) ? QuveloRuntimeSettings::AuthToken() : std::string();
+    if (!token.empty() || namesUser) {
+        request.headers.Set("Authorization", "Bearer \"" + token + "\"");
+    }
+    if (namesUser) {
+        request.headers.Set("X-Authorization-User", user.userId);
+        request.headers.Set("X-Authorization-Character", user.characterId);
+    }
+    request.headers.Set("X-QUVELO-DUID", QuveloService::DUID());
+}
+
+// --- What is sent ----------------------------------------------------------------------------------
+
+/// Equal names stand together, in the letter case of the first one.
+std::string Query(const RequestParameters& parameters) {
+    std::vector<std::pair<std::string, std::vector<std::string>>> groups;
+    for (const auto& [name, value] : parameters) {
+        auto group = std::ranges::find_if(groups, [&name](const auto& known) {
+            return engine::Text::Equal(known.first, name, engine::LetterCase::Any);
+        });
+        if (group == groups.end()) group = groups.insert(groups.end(), {name, {}});
+        auto add = [&](const engine::Json& json) {
+            if (!json.IsText()) throw std::invalid_argument(name + " must be a text");
+            group->second.emplace_back(json.Text());
+        };
+        if (value.json.IsList()) {
+            std::ranges::for_each(value.json, add);
+        } else {
+            add(value.json);
+        }
+    }
+    std::vector<std::pair<std::string, std::string>> pairs;
+    for (const auto& [name, values] : groups) {
+        for (const std::string& value : values) pairs.emplace_back(name, value);
+    }
+    return Url::JoinQuery(pairs);
+}
+
+void WriteForm(const RequestParameters& parameters, ServiceHost host,
+               engine::HttpRequest& request) {
+    bool isPlain = host == ServiceHost::Service || host == ServiceHost::FaceToAvatar;
+    engine::Form form;
+    for (const auto& [name, value] : parameters) {
+        const RequestFile& file = value.file;
+        if (!file.bytes.empty()) {
+            bool isNamed = isPlain || !file.fileName.empty();
+            form.AddFile(name, file.bytes, isNamed ? file.fileName : name,
+                         isNamed ? file.contentType : "image/png");
+        } else if (std::string text = value.json.AsText(); isPlain || !text.empty()) {
+            form.Add(name, text);
+        }
+    }
+    form.WriteTo(request, isPlain ? engine::Form::Kind::Fitting : engine::Form::Kind::Multipart);
+}
+
+}  // namespace
+
+engine::HttpRequest CreateWebRequest(const QuveloRequestInfo& info) {
+    engine::HttpRequest request;
+    request.method = info.method;
+    request.url = AddressOf(info.host) + "/" + info.request;
+    std::string shown;
+    if (info.method == "GET") {
+        std::string query = Query(info.parameters);
+        if (!query.empty()) request.url += (request.url.contains('?') ? "&" : "?") + query;
+    } else if (info.isForm) {
+        WriteForm(info.parameters, info.host, request);
+        shown = "(a form)";
+    } else {
+        request.body = RequestValue(info.parameters).json.Write();
+        request.headers.Set("Content-Type", "application/json");
+        shown = ServiceLog::WithoutSecrets(request.body);
+    }
+    SetAuthorizations(request, info.host);
+    if (QuveloRuntimeSettings::Active().debugMode) {
+        engine::Log::Info(
+            engine::Format("[SEND:{0}] {1}\n{2}", request.method, request.url, shown));
+    }
+    return request;
+}
+
+QuveloServiceRequestBase SendRequest(const QuveloRequestInfo& info) {
+    if (AddressOf(info.host).empty()) {
+        std::string error = info.request + ": its service has no address";
+        engine::Log::Warning(error);
+        return QuveloServiceRequestBase::Unsent(error);
+    }
+    return QuveloServiceRequestBase::Send(CreateWebRequest(info),
+                                          {.debugMode = QuveloRuntimeSettings::Active().debugMode,
+                                           .cacheable = info.cacheable && info.method == "GET",
+                                           .cacheKey = info.cacheKey});
+}
+
+}  // namespace Quvelo::Services
