@@ -1,0 +1,255 @@
+#include "module/QUVELO.API/catalogue/QuveloContentVersions.h"
+
+#include <algorithm>
+#include <charconv>
+#include <stdexcept>
+
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "engine/base/Preferences.h"
+#include "engine/base/Record.h"
+#include "engine/jobs/Jobs.h"
+#include "engine/net/Form.h"
+#include "module/QUVELO.API/QuveloService.h"
+#include "module/QUVELO.Assets/QuveloAssetRequest.h"
+#include "module/QUVELO.Common/Preference.h"
+
+using Versions = QuveloContentVersions;
+ENGINE_RECORD(QuveloContentVersions, booths, contents, cards, officialAccounts, setproducts,
+              banners, keywords, prefernces, notices, currencyPackages, world, worldCamera,
+              worldPopupEvents, advertisementKeys, dailyBonus, childPaymentAgreement, boothKeywords,
+              version, language)
+
+namespace {
+
+using engine::Json;
+
+enum class LoadPolicy : uint8_t { None, Preload, BackgroundLoad };
+using enum LoadPolicy;
+
+struct Kind {
+    std::string Versions::* field;
+    const char* name;
+    /// What the service calls it among its versions.
+    const char* versionKey;
+    const char* api;
+    LoadPolicy policy;
+};
+constexpr Kind kinds[] = {
+    {&Versions::booths, "booths", "boothsv3", "v3/booths", BackgroundLoad},
+    {&Versions::contents, "contents", "contentsv2", "v1/contents/official", Preload},
+    {&Versions::cards, "cards", "cards", "cards", Preload},
+    {&Versions::officialAccounts, "officialAccounts", "officialAccounts", "officialAccounts",
+     Preload},
+    {&Versions::setproducts, "setproducts", "setproducts", "setproducts", Preload},
+    {&Versions::banners, "banners", "banners", "banners", None},
+    {&Versions::keywords, "keywords", "content_keyword", "properties/CONTENTS_KEYWORD",
+     BackgroundLoad},
+    {&Versions::prefernces, "prefernces", "prefernces", "properties/PREFERENCES", BackgroundLoad},
+    {&Versions::notices, "notices", "notices", "notices", BackgroundLoad},
+    {&Versions::currencyPackages, "currencyPackages", "currencyPackages", "currencyPackages",
+     BackgroundLoad},
+    {&Versions::world, "world", "world", "properties/WORLD", Preload},
+    {&Versions::worldCamera, "worldCamera", "world_camera", "properties/WORLD_CAMERA", Preload},
+    {&Versions::worldPopupEvents, "worldPopupEvents", "world_popup_events",
+     "properties/WORLD_POPUP_EVENTS", Preload},
+    {&Versions::advertisementKeys, "advertisementKeys", "advertisementKeys",
+     "properties/ADVERTISEMENT_KEYS", BackgroundLoad},
+    {&Versions::dailyBonus, "dailyBonus", "daily_bonus", "properties/DAILY_BONUS_V2", Preload},
+    {&Versions::childPaymentAgreement, "childPaymentAgreement", "child_payment_agreement",
+     "properties/CHILD_PAYMENT_AGREEMENT", Preload},
+    {&Versions::boothKeywords, "boothKeywords", "booth_keywords", "properties/PHOTOBOOTH_KEYWORDS",
+     BackgroundLoad},
+};
+constexpr size_t official = 1;
+static_assert(kinds[official].field == &Versions::contents);
+
+/// Of what has to be loaded again.
+constexpr const char* unknownVersion = "UNKNOWN";
+
+using Document = std::shared_ptr<const Json>;
+
+struct State {
+    ContentProviderRequest requests[std::size(kinds)];
+    /// What lies on the disk.
+    Versions kept;
+    /// None while the service hasn't told it.
+    std::optional<Versions> server;
+    std::optional<engine::RoutineHandle> check;
+};
+engine::Global<State> state;
+
+std::string KeyOf(const Kind& kind) { return std::string("ContentsProvider_") + kind.name; }
+
+// --- Versions --------------------------------------------------------------------------------------
+
+Preference<std::string> CacheVersions() {
+    return Preference<std::string>::Of<Versions>("CacheVersions");
+}
+
+void LoadVersions() {
+    auto json = Json::Parse(CacheVersions().Get());
+    state->kept = json ? engine::FromJson<Versions>(*json) : Versions();
+}
+void SaveVersions() { CacheVersions().Set(engine::ToJson(state->kept).Write()); }
+
+engine::HttpRequest RequestTo(std::string url) {
+    engine::HttpRequest request{.url = std::move(url)};
+    request.headers.Set("User-Agent", QuveloService::UserAgent());
+    request.headers.Set("X-QUVELO-DUID", QuveloService::DUID());
+    return request;
+}
+
+Versions ReadServerVersions(const Json& answer) {
+    Versions server;
+    for (const Kind& kind : kinds) server.*kind.field = answer[kind.versionKey].Text();
+    server.version = QuveloService::Version();
+    server.language = QuveloService::Language();
+    return server;
+}
+
+/// Marks what has to be loaded again before anything else is loaded: a start that is killed half-way must not take
+/// an old document for a new one.
+void CompareVersions(const Versions& server) {
+    Versions& kept = state->kept;
+    bool isOther = server.version != kept.version || server.language != kept.language;
+    std::string text = "[Contents Provider]\n";
+    for (const Kind& kind : kinds) {
+        bool hasChanged = server.*kind.field != kept.*kind.field;
+        bool isDirty = isOther || hasChanged || !QuveloAssetRequest::ContainsCache(KeyOf(kind));
+        if (isDirty) kept.*kind.field = unknownVersion;
+        text += engine::Format("{0} : {1} {2}\n", kind.name, isDirty, hasChanged);
+    }
+    kept.version = server.version;
+    kept.language = server.language;
+    engine::Log::Info(text);
+    SaveVersions();
+    engine::Preferences::Save();
+}
+
+engine::Routine AskVersions() {
+    LoadVersions();
+    if (QuveloService::hosts().API.empty()) co_return;
+    engine::HttpRequest request =
+        RequestTo(QuveloService::GetServiceURLWithQueryString("v2/contents/version"));
+    request.timeout = 15;
+    engine::HttpResponse answer = *co_await engine::Http::Send(std::move(request));
+    if (!answer.Success()) {
+        engine::Log::Error("[CONTENT VERSION ERROR] - " + answer.error);
+        co_return;
+    }
+    engine::Result<Json> versions = Json::Parse(answer.body);
+    if (!versions || !versions->IsObject()) co_return;
+    state->server = ReadServerVersions(*versions);
+    CompareVersions(*state->server);
+}
+
+/// Once for all.
+engine::RoutineHandle CheckVersions() {
+    if (!state->check) state->check = engine::Dispatcher::Start(AskVersions());
+    return *state->check;
+}
+
+// --- Documents -------------------------------------------------------------------------------------
+
+/// Null for what is no document, like the log-in page of a network or the service's excuse.
+Document Read(const std::string& text) {
+    engine::Result<Json> json = Json::Parse(text);
+    if (!json || !(json->IsObject() || json->IsList())) return nullptr;
+    if ((*json)["isSuccess"] == Json(false)) return nullptr;
+    return std::make_shared<const Json>(std::move(*json));
+}
+
+engine::RoutineOf<Document> ReadKept(std::string key) {
+    auto read = [key] { return Read(QuveloAssetRequest::LoadCacheText(key).value_or("")); };
+    co_return (co_await engine::Jobs::Run(read)).ValueOr(nullptr);
+}
+engine::RoutineOf<Document> ReadAndKeep(std::string key, std::string text) {
+    auto read = [key, text = std::move(text)] {
+        Document document = Read(text);
+        if (document) QuveloAssetRequest::SaveCache(key, text);
+        return document;
+    };
+    co_return (co_await engine::Jobs::Run(std::move(read))).ValueOr(nullptr);
+}
+
+engine::HttpRequest RequestFor(size_t kind) {
+    if (kind == official) {
+        return RequestTo(QuveloService::GetContentsURLWithQueryString(kinds[kind].api));
+    }
+    engine::HttpRequest request =
+        RequestTo(QuveloService::GetServiceURLWithQueryString(kinds[kind].api));
+    if (kinds[kind].field == &Versions::booths) {
+        request.method = "POST";
+        engine::Form().WriteTo(request);
+    }
+    return request;
+}
+
+/// The official contents say their version themselves.
+std::string VersionOf(size_t kind, const Json& document) {
+    std::string_view job = kind == official ? document["jobId"].Text() : "";
+    if (!job.empty()) return std::string(job);
+    return state->server ? *state->server.*kinds[kind].field : unknownVersion;
+}
+
+}  // namespace
+
+const Json& ContentProviderRequest::Document() const {
+    static const Json missing;
+    return document_ ? *document_ : missing;
+}
+
+engine::Routine QuveloContentVersions::Download(size_t kind) {
+    engine::HttpRequest request = RequestFor(kind);
+    if (request.url.starts_with('/')) co_return;
+    engine::HttpResponse answer = *co_await engine::Http::Send(std::move(request));
+    if (!answer.Success() || answer.status != 200) co_return;
+    auto document = co_await ReadAndKeep(KeyOf(kinds[kind]), std::move(answer.body));
+    if (!document) co_return;
+    state->kept.*kinds[kind].field = VersionOf(kind, *document);
+    SaveVersions();
+    state->requests[kind].document_ = std::move(document);
+}
+
+engine::Routine QuveloContentVersions::Load(size_t kind) {
+    co_await CheckVersions();
+    ContentProviderRequest& request = state->requests[kind];
+    bool isRight = !state->server || state->kept.*kinds[kind].field != unknownVersion;
+    if (isRight) request.document_ = co_await ReadKept(KeyOf(kinds[kind]));
+    if (!request.document_) co_await Download(kind);
+    if (!request.document_ && !isRight) request.document_ = co_await ReadKept(KeyOf(kinds[kind]));
+    request.isCompleted_ = true;
+}
+
+ContentProviderRequest& QuveloContentVersions::GetRequest(std::string Self::* field) {
+    const Kind* kind = std::ranges::find(kinds, field, &Kind::field);
+    if (kind == std::end(kinds)) throw std::invalid_argument("that is the version of no document");
+    auto place = size_t(kind - kinds);
+    ContentProviderRequest& request = state->requests[place];
+    if (!request.isBegun_) {
+        request.isBegun_ = true;
+        engine::Dispatcher::Start(Load(place));
+    }
+    return request;
+}
+
+engine::Routine QuveloContentVersions::Initialize() {
+    co_await CheckVersions();
+    if (!state->server) co_return;
+    std::vector<ContentProviderRequest*> needed;
+    for (const Kind& kind : kinds) {
+        if (kind.policy == None || state->kept.*kind.field != unknownVersion) continue;
+        ContentProviderRequest& request = GetRequest(kind.field);
+        if (kind.policy == Preload) needed.push_back(&request);
+    }
+    for (ContentProviderRequest* request : needed) co_await *request;
+}
+
+int64_t QuveloContentVersions::GetVersionTimestamp(std::string_view version) {
+    if (version.size() != 24) return 0;
+    int64_t seconds = 0;
+    const char* end = version.data() + 8;
+    auto read = std::from_chars(version.data(), end, seconds, 16);
+    return read.ptr == end ? seconds : 0;
+}
