@@ -5,6 +5,7 @@
 
 #include "engine/base/Format.h"
 #include "engine/base/Record.h"
+#include "module/QUVELO/QuveloBlendShapeNames.h"
 
 using Quvelo::QuveloMetadata;
 
@@ -25,14 +26,13 @@ using enum QuveloPropertyFlag;
 namespace {
 
 constexpr const char* white = "FFFFFF";
-constexpr auto firstShape = size_t(QuveloBlendShapes::FaceLong);
 
 /// The name in a description of each shape of the face.
 const std::vector<std::string>& ShapeNames() {
     static const auto* names = [] {
         auto* made = new std::vector<std::string>();
-        for (size_t i = 0; i < QuveloMetadata::BlendShapeCount; ++i) {
-            made->push_back(Text::Lower(engine::EnumName(QuveloBlendShapes(firstShape + i))));
+        for (QuveloBlendShapes shape : QuveloBlendShapeNames::Deformations) {
+            made->push_back(Text::Lower(engine::EnumName(shape)));
         }
         return made;
     }();
@@ -40,13 +40,10 @@ const std::vector<std::string>& ShapeNames() {
 }
 
 std::optional<size_t> SlotOf(const std::string& name) {
-    static const auto* slots = [] {
-        auto* made = new std::map<std::string, size_t>();
-        for (size_t i = 0; i < ShapeNames().size(); ++i) (*made)[ShapeNames()[i]] = i;
-        return made;
-    }();
-    auto found = slots->find(name);
-    return found == slots->end() ? std::nullopt : std::optional(found->second);
+    constexpr auto slots = QuveloBlendShapeNames::Deformations;
+    QuveloBlendShapes shape = QuveloBlendShapeNames::Parse(name);
+    if (!slots.Contains(shape)) return std::nullopt;
+    return size_t(shape) - size_t(slots.first);
 }
 
 engine::Global<std::shared_ptr<IQuveloContentProvider>> contentProvider;
@@ -362,6 +359,16 @@ std::vector<Flag> QuveloMetadata::GetDirtyFlags() const {
     return flags;
 }
 
+bool QuveloMetadata::HasDirtyFlags(std::initializer_list<Flag> flags) const {
+    return std::ranges::any_of(flags, [this](Flag flag) { return dirty_[flag]; });
+}
+
+void QuveloMetadata::SetBlendShapeIsDirty(bool isDirty) {
+    oldBlendShape_.clear();
+    for (const BlendShapeItem& item : BlendShapes) {
+        oldBlendShape_.push_back(isDirty ? 0 : item.value);
+    }
+}
 bool QuveloMetadata::BlendShapeIsDirty() const {
     return !std::ranges::equal(BlendShapes, oldBlendShape_, {}, &BlendShapeItem::value);
 }
@@ -378,8 +385,7 @@ void QuveloMetadata::SetAllDirty() {
 void QuveloMetadata::Update() {
     dirty_ = {};
     hasDirty_ = DeformationIsDirty = false;
-    oldBlendShape_.clear();
-    for (const BlendShapeItem& item : BlendShapes) oldBlendShape_.push_back(item.value);
+    SetBlendShapeIsDirty(false);
 }
 
 // --- What can't be worn together -------------------------------------------------------------------

@@ -71,7 +71,6 @@ public:
         friend bool operator==(const DeformationItem&, const DeformationItem&) = default;
         static std::vector<DeformationItem> Parse(std::string_view text);
     };
-    static constexpr size_t BlendShapeCount = 121;
 
     /// The default avatar; what differs from a bare one counts as changed.
     QuveloMetadata();
@@ -129,6 +128,7 @@ public:
     /// Becomes like the source; with `overrideOnly` only where that says something.
     void Apply(const QuveloMetadata& source, bool overrideOnly = false);
     void SetDeformations(std::vector<DeformationItem> items);
+    void IgnoreDeformations() { SetDeformations({}); }
     void IgnoreDeformationsRootTransform() { ignoreRootTransform_ = true; }
     /// Moves the root's part into the hips, where that was asked for.
     std::vector<DeformationItem> ApplyIgnoreRootTransform(std::vector<DeformationItem> items) const;
@@ -142,7 +142,11 @@ public:
     bool hasDirty() const { return hasDirty_; }
     bool IsDirty(QuveloPropertyFlag flag) const { return dirty_[flag]; }
     std::vector<QuveloPropertyFlag> GetDirtyFlags() const;
+    /// Any of them.
+    bool HasDirtyFlags(std::initializer_list<QuveloPropertyFlag> flags) const;
     bool BlendShapeIsDirty() const;
+    /// As if the avatar had none of the shapes, or all as they are.
+    void SetBlendShapeIsDirty(bool isDirty);
     void SetDirtyFlags(std::initializer_list<QuveloPropertyFlag> flags);
     void SetAllDirty();
     /// The avatar has followed.

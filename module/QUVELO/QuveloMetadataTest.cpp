@@ -4,10 +4,12 @@
 
 #include "engine/base/Json.h"
 #include "engine/testing/TestWorld.h"
+#include "module/QUVELO/QuveloBlendShapeNames.h"
+#include "module/QUVELO/QuveloMetadataExtensions.h"
 
 namespace {
 
-using Quvelo::QuveloMetadata;
+using namespace Quvelo;
 using enum QuveloPropertyFlag;
 using Item = QuveloMetadata::DeformationItem;
 using Flags = std::vector<QuveloPropertyFlag>;
@@ -176,6 +178,33 @@ TEST(QuveloPropertyFlags, KnowTheirKind) {
     }
     EXPECT_EQ(QuveloPropertyFlags::With(QuveloCustomizerFlag::Headwear),
               (Flags{Hair, AccessoryEarring, AccessoryHeadwear}));
+}
+
+TEST(QuveloMetadataExtensions, MakeupIsWhatLiesOnTheSkin) {
+    const Flags& makeup = QuveloMetadataExtensions::MakeupProperties();
+    EXPECT_EQ(makeup.size(), 17U);
+    EXPECT_EQ(makeup.front(), Skin);
+    EXPECT_EQ(makeup.back(), WrinkleMongo);
+    QuveloMetadata avatar;
+    avatar.Update();
+    avatar.Set(Hair, "@OTHER");
+    EXPECT_FALSE(QuveloMetadataExtensions::HasMakeupDirty(avatar));
+    avatar.SetColor(Lips, "FF0000");
+    EXPECT_TRUE(QuveloMetadataExtensions::HasMakeupDirty(avatar));
+}
+
+TEST(QuveloBlendShapeNames, FindShapesByTheirUse) {
+    using Names = QuveloBlendShapeNames;
+    EXPECT_EQ(Names::Parse("jawopen"), QuveloBlendShapes::JawOpen);
+    EXPECT_EQ(Names::Parse("jawOpen"), QuveloBlendShapes::Unknown);
+    EXPECT_EQ(Names::FacialExpressionsMap().at("eyeBlinkLeft"), QuveloBlendShapes::EyeBlinkLeft);
+    EXPECT_EQ(Names::FacialExpressionsMap().size(), 59U);
+    const std::pair<Names::Range, size_t> sizes[] = {
+        {Names::FacialExpressions, 59}, {Names::FacialExtraExpressions, 21},
+        {Names::BlendShapeCombos, 42},  {Names::Deformations, 121},
+        {Names::FaceDeformations, 26},  {Names::EyeDeformations, 31},
+        {Names::NoseDeformations, 24},  {Names::MouthDeformations, 30}};
+    for (const auto& [range, size] : sizes) EXPECT_EQ(range.Size(), size);
 }
 
 }  // namespace
