@@ -1,12 +1,12 @@
 #include "module/app/world-protocol/RoomServer.h"
 
-#include "engine/base/Time.h"
-#include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world-protocol/RoomEvents.h"
 
 using engine::RpcHeaders;
 using engine::RpcStatus;
 using qwcommonpb::RoomInfo;
 using qwpb::DivisionEvent;
+using RoomEvents::Event;
 
 namespace {
 
@@ -17,50 +17,6 @@ struct Member {
     bool watches = false;
     qwpb::RoomPlayer player;
 };
-
-DivisionEvent Event(qwpb::EventType kind, const std::string& sender = "") {
-    DivisionEvent event;
-    event.set_eventtype(kind);
-    event.set_sender(sender);
-    event.set_ts(static_cast<double>(engine::Time::UtcMs()) / 1000);
-    return event;
-}
-
-/// Entries, arrivals and listed players describe a visitor alike.
-template <typename From, typename To>
-void Describe(const From& from, To& to) {
-    to.set_quvelometa(from.quvelometa());
-    to.set_quvelocode(from.quvelocode());
-    to.set_thumbnail(from.thumbnail());
-    to.set_badge(from.badge());
-    to.set_isofficial(from.isofficial());
-}
-
-qwpb::EventType KindOf(qwpb::MoveReqType type) {
-    switch (type) {
-        case qwpb::MRT_Teleport: return qwpb::ET_Teleport;
-        case qwpb::MRT_Action: return qwpb::ET_Action;
-        case qwpb::MRT_ActivateItem: return qwpb::ET_ActivateItem;
-        case qwpb::MRT_DeactivateItem: return qwpb::ET_DeactivateItem;
-        default: return qwpb::ET_Move;
-    }
-}
-
-/// What a movement request becomes for the others.
-DivisionEvent Moved(const std::string& sender, const qwpb::ReqMove& request) {
-    DivisionEvent event = Event(KindOf(request.type()), sender);
-    if (request.has_movedata()) *event.mutable_movedata() = request.movedata();
-    if (request.has_actiondata()) *event.mutable_actiondata() = request.actiondata();
-    if (request.has_item()) *event.mutable_itemactivated() = request.item();
-    return event;
-}
-
-/// The one answer to a stream of requests.
-template <typename Response>
-void Close(const ResponseStream<Response>& stream) {
-    stream.Send({});
-    stream.Finish();
-}
 
 bool Reaches(const qwpb::ReqVoice& packet, const std::string& account) {
     if (packet.tt() == qwpb::TT_To) return std::ranges::count(packet.to(), account) > 0;
@@ -151,14 +107,14 @@ void RoomServer::State::Join(const std::string& account, const qwpb::ReqEnter& r
     member.player.set_accountid(account);
     RoomInfo* room = nullptr;
     auto known = [&](const auto& entry) {
-        Describe(entry, member.player);
+        RoomEvents::Describe(entry, member.player);
         member.watches = entry.playtype() == qwcommonpb::RoomPlayType_Enum_Spectator;
         room = &Room(entry.divisionid());
     };
     if (request.has_enter()) known(request.enter());
     if (request.has_enterinvited()) known(request.enterinvited());
     if (request.has_enterrandom()) {
-        Describe(request.enterrandom(), member.player);
+        RoomEvents::Describe(request.enterrandom(), member.player);
         room = &Room(request.enterrandom().option(), account);
     }
     if (!room) return;
@@ -180,8 +136,8 @@ void RoomServer::State::Join(const std::string& account, const qwpb::ReqEnter& r
     member.room = room->id();
     DivisionEvent arrival =
         Event(member.watches ? qwpb::ET_EnterSpectator : qwpb::ET_Enter, account);
-    Describe(member.player,
-             *(member.watches ? arrival.mutable_newspectator() : arrival.mutable_newplayer()));
+    RoomEvents::Describe(member.player, *(member.watches ? arrival.mutable_newspectator()
+                                                         : arrival.mutable_newplayer()));
     Relay(arrival);
 }
 
@@ -268,10 +224,10 @@ void RoomServer::State::Serve() {
     services.On(QCommon::Move, [this](const ResponseStream<qwpb::ResMove>& stream) {
         auto moved = [this, account = Caller(stream.Headers())](const qwpb::ReqMove& request) {
             std::lock_guard guard(lock);
-            Relay(Moved(account, request),
+            Relay(RoomEvents::Moved(account, request),
                   [&](const std::string& other) { return other != account; });
         };
-        return RequestListener<qwpb::ReqMove>{moved, [stream] { Close(stream); }, {}};
+        return RequestListener<qwpb::ReqMove>{moved, [stream] { RoomEvents::Close(stream); }, {}};
     });
     services.On(QCommon::Voice, [this](const ResponseStream<qwpb::ResVoice>& stream) {
         auto spoken = [this, account = Caller(stream.Headers())](const qwpb::ReqVoice& packet) {
@@ -280,7 +236,7 @@ void RoomServer::State::Serve() {
             std::lock_guard guard(lock);
             Relay(event, [&](const std::string& other) { return Reaches(packet, other); });
         };
-        return RequestListener<qwpb::ReqVoice>{spoken, [stream] { Close(stream); }, {}};
+        return RequestListener<qwpb::ReqVoice>{spoken, [stream] { RoomEvents::Close(stream); }, {}};
     });
     services.On(QParty::SearchGameRoom, [this](const qwpb::ReqSearchGameRoom&, const RpcHeaders&) {
         qwpb::ResSearchGameRoom response;

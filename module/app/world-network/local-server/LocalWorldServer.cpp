@@ -1,0 +1,247 @@
+#include "module/app/world-network/local-server/LocalWorldServer.h"
+
+#include <condition_variable>
+#include <random>
+#include <thread>
+
+#include "engine/base/Log.h"
+#include "engine/base/Type.h"
+#include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/connection/StreamEvent.h"
+#include "module/app/world-protocol/RoomEvents.h"
+
+ENGINE_TYPE(VezeZurozu::Net::World::LocalWorldServer, "VezeZurozu.Net.World.LocalWorldServer")
+
+namespace VezeZurozu::Net::World {
+
+using engine::RpcHeaders;
+using qwpb::DivisionEvent;
+using RoomEvents::Event;
+
+namespace {
+
+constexpr auto heartBeatEvery = std::chrono::seconds(2);
+constexpr auto localVehicle = "localVehicle";
+
+}  // namespace
+
+struct LocalWorldServer::Room {
+    explicit Room(std::string user) : me(std::move(user)) {}
+    ~Room() {
+        server.reset();
+        {
+            std::lock_guard guard(lock);
+            over = true;
+        }
+        changed.notify_all();
+        if (beating.joinable()) beating.join();
+    }
+
+    void Serve();
+    void ServeVehicles();
+    RequestListener<qwpb::ReqEnter> Enter(const ResponseStream<DivisionEvent>& newStream);
+    void Welcome(const qwpb::ReqEnterRandom& visitor);
+    qwpb::ResGetSpawnPoint SpawnPoint();
+    void Beat();
+    void Push(const DivisionEvent& event) {
+        std::lock_guard guard(lock);
+        if (stream) stream->Send(event);
+    }
+
+    const std::string me;
+    std::mutex lock;
+    std::condition_variable changed;
+    /// Under the lock: the latest entry's stream.
+    std::optional<ResponseStream<DivisionEvent>> stream;
+    std::vector<engine::Vector3> spawnPoints;
+    bool over = false;
+
+    ServiceServer services;
+    std::unique_ptr<engine::RpcServer> server;
+    std::thread beating;
+};
+
+/// A heartbeat for each stream, two seconds after its start and so on; nothing runs without a stream.
+void LocalWorldServer::Room::Beat() {
+    std::unique_lock guard(lock);
+    while (!over) {
+        changed.wait(guard, [this] { return over || stream; });
+        auto beats = stream;
+        bool ended =
+            changed.wait_for(guard, heartBeatEvery, [&] { return over || stream != beats; });
+        if (!ended && stream) stream->Send(Event(qwpb::ET_HeartBeat));
+    }
+}
+
+RequestListener<qwpb::ReqEnter> LocalWorldServer::Room::Enter(
+    const ResponseStream<DivisionEvent>& newStream) {
+    std::lock_guard guard(lock);
+    stream = newStream;
+    changed.notify_all();
+    DivisionEvent entered = Event(qwpb::ET_Entered, me);
+    entered.mutable_entered();
+    stream->Send(entered);
+    return {[this, newStream](const qwpb::ReqEnter& request) {
+                std::lock_guard entering(lock);
+                if (stream == newStream && request.has_enterrandom()) {
+                    Welcome(request.enterrandom());
+                }
+            },
+            [newStream] { newStream.Finish(); },
+            [this, newStream] {
+                std::lock_guard leaving(lock);
+                if (stream != newStream) return;
+                stream.reset();
+                changed.notify_all();
+            }};
+}
+
+/// Under the lock.
+void LocalWorldServer::Room::Welcome(const qwpb::ReqEnterRandom& visitor) {
+    DivisionEvent info = Event(qwpb::ET_RoomInfo);
+    auto& room = *info.mutable_room();
+    room.set_id("1");
+    room.set_type(qwcommonpb::Lobby);
+    room.set_mapcode("KondriLocal");
+    room.set_volunteer(me);
+    room.set_title("Local");
+    room.set_maxusercount(1);
+    room.set_createdt(info.ts());
+    room.set_owner(me);
+    auto& notice = *room.mutable_divisionnotice();
+    notice.set_id(me);
+    notice.set_message("Local");
+    notice.set_name("Local");
+
+    DivisionEvent players = Event(qwpb::ET_Players);
+    players.mutable_roomplayerlist();
+    DivisionEvent mine = Event(qwpb::ET_Mine);
+    mine.mutable_myinfo();
+
+    DivisionEvent arrival = Event(qwpb::ET_Enter, me);
+    auto& player = *arrival.mutable_newplayer();
+    RoomEvents::Describe(visitor, player);
+    player.set_profilemessage("Local");
+    player.mutable_itemsactivated();
+    for (const DivisionEvent& event : {info, players, mine, arrival}) stream->Send(event);
+}
+
+qwpb::ResGetSpawnPoint LocalWorldServer::Room::SpawnPoint() {
+    engine::Vector3 point(0, 10, 0);
+    {
+        std::lock_guard guard(lock);
+        if (!spawnPoints.empty()) point = spawnPoints[std::random_device()() % spawnPoints.size()];
+    }
+    qwpb::ResGetSpawnPoint response;
+    *response.mutable_spawnpos() = StreamEvent::FromVector3(point);
+    response.mutable_spawnangle();
+    return response;
+}
+
+void LocalWorldServer::Room::Serve() {
+    services.On(QCommon::ServerToken, [](const auto&, const RpcHeaders&) {
+        qwpb::ResServerToken response;
+        response.set_servertoken("Local");
+        return response;
+    });
+    services.On(QCommon::Enter, [this](const auto& newStream) { return Enter(newStream); });
+    services.On(QCommon::Exit, [this](const auto&, const RpcHeaders&) {
+        DivisionEvent event = Event(qwpb::ET_Self_Exit, me);
+        event.set_banishreason(qwcommonpb::BR_SelfExit);
+        Push(event);
+        return qwpb::ResExit();
+    });
+    services.On(QCommon::Move, [this](const ResponseStream<qwpb::ResMove>& moves) {
+        auto moved = [this](const qwpb::ReqMove& request) {
+            if (request.type() <= qwpb::MRT_Action) Push(RoomEvents::Moved(me, request));
+        };
+        return RequestListener<qwpb::ReqMove>{moved, [moves] { RoomEvents::Close(moves); }, {}};
+    });
+    services.On(QCommon::Voice, [this](const ResponseStream<qwpb::ResVoice>& voice) {
+        auto spoken = [this](const qwpb::ReqVoice& packet) {
+            if (!packet.control()) return;
+            DivisionEvent event = Event(qwpb::ET_Voice, me);
+            event.set_voice(packet.voice());
+            Push(event);
+        };
+        return RequestListener<qwpb::ReqVoice>{spoken, [voice] { RoomEvents::Close(voice); }, {}};
+    });
+    services.On(QCommon::BlockList,
+                [](const auto&, const RpcHeaders&) { return qwpb::ResBlockList(); });
+    services.On(QWorld::GetQuest, [](const auto&, const RpcHeaders&) {
+        constexpr double day = 86400;
+        qwpb::ResGetQuest response;
+        response.set_timeexpire(Event({}).ts() + day);
+        return response;
+    });
+    services.On(QWorld::AttachObject, [this](const qwpb::ReqAttachObject& q, const RpcHeaders&) {
+        DivisionEvent event = Event(qwpb::ET_SetAttachObject, me);
+        event.set_attachobjectid(q.objectid());
+        Push(event);
+        return qwpb::ResAttachObject();
+    });
+    services.On(QWorld::ActionObject, [this](const qwpb::ReqActionObject& q, const RpcHeaders&) {
+        DivisionEvent event = Event(qwpb::ET_SetActionObject, me);
+        event.set_actionobjectid(q.objectid());
+        Push(event);
+        return qwpb::ResActionObject();
+    });
+    services.On(QWorld::GetSpawnPoint,
+                [this](const auto&, const RpcHeaders&) { return SpawnPoint(); });
+    ServeVehicles();
+}
+
+void LocalWorldServer::Room::ServeVehicles() {
+    services.On(QWorld::CreateVehicle, [this](const qwpb::ReqCreateVehicle& q, const RpcHeaders&) {
+        DivisionEvent event = Event(qwpb::ET_CreateVehicle, me);
+        auto& vehicle = *event.mutable_vehiclecreate();
+        vehicle.set_ownerid(me);
+        vehicle.set_vehicle(q.vehicle());
+        vehicle.set_vehicleid(localVehicle);
+        Push(event);
+        qwpb::ResCreateVehicle response;
+        response.set_vehicleid(localVehicle);
+        return response;
+    });
+    services.On(QWorld::GetOffVehicle, [this](const auto&, const RpcHeaders&) {
+        DivisionEvent event = Event(qwpb::ET_GetOffVehicle, me);
+        event.mutable_vehicle()->set_vehicleid(localVehicle);
+        auto& seat = *event.mutable_vehicle()->mutable_seat();
+        seat.set_seat("owner");
+        seat.set_userid(me);
+        Push(event);
+        DivisionEvent destroyed = Event(qwpb::ET_DestroyVehicle, me);
+        destroyed.set_vehicledestroy(localVehicle);
+        Push(destroyed);
+        return qwpb::ResGetOffVehicle();
+    });
+}
+
+LocalWorldServer::LocalWorldServer() = default;
+LocalWorldServer::~LocalWorldServer() = default;
+
+bool LocalWorldServer::StartServer(int port) {
+    room_.reset();
+    auto room = std::make_unique<Room>(Account::id());
+    room->Serve();
+    try {
+        room->server = std::make_unique<engine::RpcServer>(room->services.Begin(), port);
+    } catch (const std::runtime_error& error) {
+        engine::Log::Error(std::string("The single-player room can't begin: ") + error.what());
+        return false;
+    }
+    room->beating = std::thread(&Room::Beat, room.get());
+    room_ = std::move(room);
+    return true;
+}
+
+void LocalWorldServer::Dispose() { room_.reset(); }
+bool LocalWorldServer::IsRunning() const { return room_ != nullptr; }
+
+void LocalWorldServer::SetSpawnPoints(std::vector<engine::Vector3> points) {
+    if (!room_) return;
+    std::lock_guard guard(room_->lock);
+    room_->spawnPoints = std::move(points);
+}
+
+}  // namespace VezeZurozu::Net::World
