@@ -53,7 +53,7 @@ engine::Global<std::map<std::string, Parsed, std::less<>>> parsedConfigs;
 std::string Address(const std::string& config) {
     return QuveloService::GetServiceURL("world/config/" + config) +
            "?platform=" + QuveloService::Platform() + "&version=" + QuveloService::Version() +
-           "&language=" + engine::EnumName(QuveloRuntimeSettings::Active().DefaultLanguage);
+           "&language=" + engine::EnumName(QuveloRuntimeSettings::Active().DefaultLanguage());
 }
 
 /// Pages of hotels and proxies come with status 200, too.
