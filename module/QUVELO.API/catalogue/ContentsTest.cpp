@@ -110,14 +110,12 @@ TEST_F(ContentsTest, AListLosesWhatHasNoIdAndFindsItsNotices) {
     auto read = QuveloContents::Parse(
         R"({"contents":[{"id":"a","popup":"rent","property":19,"fixedTermItems":[{"fixedTerm":30,
         "price":9},{"fixedTerm":7,"price":3}],"isFixedTerm":true},{"title":"b"},{"id":"c"}]})");
-    ASSERT_TRUE(read);
-    EXPECT_EQ(IdsOf(read->contents), (std::vector<std::string>{"a", "c"}));
-    EXPECT_EQ(read->contents[0].Popup->title, "Rental");
-    EXPECT_EQ(read->contents[0].property, QuveloPropertyFlag::ClothesTop);
-    EXPECT_EQ(read->contents[0].shortestFixedTermPrice(), 3);
-    EXPECT_FALSE(QuveloContents::Parse(""));
+    EXPECT_EQ(IdsOf(read.contents), (std::vector<std::string>{"a", "c"}));
+    EXPECT_EQ(read.contents[0].Popup->title, "Rental");
+    EXPECT_EQ(read.contents[0].property, QuveloPropertyFlag::ClothesTop);
+    EXPECT_EQ(read.contents[0].shortestFixedTermPrice(), 3);
     world.Expect(" at ");
-    EXPECT_FALSE(QuveloContents::Parse("{\"contents\":"));
+    EXPECT_TRUE(QuveloContents::Parse("{\"contents\":").contents.empty());
 }
 
 /// A shell that has loaded all but "late".

@@ -100,6 +100,9 @@ engine::HttpRequest RequestTo(std::string url) {
     return request;
 }
 
+/// The settings name no service.
+bool HasNoHost(const engine::HttpRequest& request) { return request.url.starts_with('/'); }
+
 Versions ReadServerVersions(const Json& answer) {
     Versions server;
     for (const Kind& kind : kinds) server.*kind.field = answer[kind.versionKey].Text();
@@ -129,9 +132,9 @@ void CompareVersions(const Versions& server) {
 
 engine::Routine AskVersions() {
     LoadVersions();
-    if (QuveloService::hosts().API.empty()) co_return;
     engine::HttpRequest request =
         RequestTo(QuveloService::GetServiceURLWithQueryString("v2/contents/version"));
+    if (HasNoHost(request)) co_return;
     request.timeout = 15;
     engine::HttpResponse answer = *co_await engine::Http::Send(std::move(request));
     if (!answer.Success()) {
@@ -202,7 +205,7 @@ const Json& ContentProviderRequest::Document() const {
 
 engine::Routine QuveloContentVersions::Download(size_t kind) {
     engine::HttpRequest request = RequestFor(kind);
-    if (request.url.starts_with('/')) co_return;
+    if (HasNoHost(request)) co_return;
     engine::HttpResponse answer = *co_await engine::Http::Send(std::move(request));
     if (!answer.Success() || answer.status != 200) co_return;
     auto document = co_await ReadAndKeep(KeyOf(kinds[kind]), std::move(answer.body));

@@ -1,11 +1,10 @@
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
 
+#include <algorithm>
 #include <unordered_set>
 
-#include "engine/base/Log.h"
-#include "engine/base/Record.h"
-#include "engine/jobs/Jobs.h"
 #include "module/QUVELO.API/catalogue/NativeProxyContents.h"
+#include "module/QUVELO.API/catalogue/ShellQuestion.h"
 #include "module/QUVELO.GUI/Loading.h"
 
 ENGINE_RECORD(QuveloContents, characterShopLastStartDate, contents)
@@ -23,44 +22,16 @@ class Provider : public Quvelo::IQuveloContentProvider {
     }
 };
 
-/// Any thread.
-std::optional<QuveloContents> Read(std::string_view text) {
-    if (text.empty()) return std::nullopt;
-    engine::Result<engine::Json> json = engine::Json::Parse(text);
-    if (!json) {
-        engine::Log::Error(json.Error().text);
-        return std::nullopt;
-    }
-    auto read = engine::FromJson<QuveloContents>(*json);
+void Complete(QuveloContents& read) {
     std::erase_if(read.contents, [](const QuveloContent& content) { return content.id.empty(); });
-    return read;
+    std::ranges::for_each(read.contents, QuveloContents::ResolvePopup);
 }
 
-/// Large ones on a worker.
 engine::RoutineOf<Contents> ReadLater(Answer<std::string> answer) {
-    constexpr size_t large = 64 << 10;
     std::string text = (co_await answer).ValueOr("");
-    std::optional<QuveloContents> read;
-    if (text.size() < large) {
-        read = Read(text);
-    } else {
-        read = (co_await engine::Jobs::Run([text = std::move(text)] {
-                   return Read(text);
-               })).ValueOr(std::nullopt);
-    }
-    if (!read) co_return Contents();
-    for (QuveloContent& content : read->contents) QuveloContents::ResolvePopup(content);
-    co_return std::move(read->contents);
-}
-
-template <typename T>
-engine::Routine GiveTo(engine::Promise<T> promise, engine::RoutineOf<T> work) {
-    promise.Give(co_await std::move(work));
-}
-Answer<Contents> Begin(engine::RoutineOf<Contents> work) {
-    engine::Promise<Contents> promise;
-    engine::Dispatcher::Start(GiveTo(promise, std::move(work)));
-    return promise.Answer();
+    auto read = co_await ReadRecordLater<QuveloContents>(std::move(text));
+    Complete(read);
+    co_return std::move(read.contents);
 }
 
 engine::RoutineOf<Contents> Fetch(Contents found, std::vector<std::string> pending) {
@@ -106,9 +77,9 @@ std::vector<std::string> QuveloContents::GetNullContentIds(const std::vector<std
     return missing;
 }
 
-std::optional<QuveloContents> QuveloContents::Parse(std::string_view json) {
-    std::optional<QuveloContents> read = Read(json);
-    if (read) std::ranges::for_each(read->contents, ResolvePopup);
+QuveloContents QuveloContents::Parse(std::string_view json) {
+    auto read = ReadRecord<QuveloContents>(json);
+    Complete(read);
     return read;
 }
 
@@ -137,7 +108,7 @@ Answer<Contents> QuveloContentsExtention::FindContentAsync(std::vector<std::stri
             found.push_back(*content);
         }
     }
-    return Begin(Fetch(std::move(found), std::move(pending)));
+    return AnswerOf(Fetch(std::move(found), std::move(pending)));
 }
 
 engine::RoutineOf<Contents> QuveloContentsExtention::FindContentCoroutine(
@@ -147,11 +118,12 @@ engine::RoutineOf<Contents> QuveloContentsExtention::FindContentCoroutine(
 }
 
 Answer<Contents> QuveloContentsExtention::SearchContentsAsync(const Search& search) {
-    return Begin(ReadLater(NativeProxyContents::FindKeywordContentsJson(
+    return AnswerOf(ReadLater(NativeProxyContents::FindKeywordContentsJson(
         search.keywords, search.isMale, search.withPurchase, int32_t(search.order),
         search.containCreator, search.isOrCompare)));
 }
 Answer<Contents> QuveloContentsExtention::SearchContentsAsync(const std::string& keyword,
                                                               bool containCreator) {
-    return Begin(ReadLater(NativeProxyContents::FindKeywordContentsJson(keyword, containCreator)));
+    return AnswerOf(
+        ReadLater(NativeProxyContents::FindKeywordContentsJson(keyword, containCreator)));
 }

@@ -22,9 +22,9 @@ public:
     /// Whether the shell has yet to load it.
     static bool IsNullContent(std::string_view id);
     static std::vector<std::string> GetNullContentIds(const std::vector<std::string>& ids);
-    /// An answer of the shell or the service, without what has no id. None for "" and, with an error in the log,
+    /// An answer of the shell or the service, without what has no id. Empty for "" and, with an error in the log,
     /// for what can't be read.
-    static std::optional<QuveloContents> Parse(std::string_view json);
+    static QuveloContents Parse(std::string_view json);
 
     /// Notices that things refer to, by their ids.
     using PopupMap = std::unordered_map<std::string, std::shared_ptr<const MessageBoxContent>>;

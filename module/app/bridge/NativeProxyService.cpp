@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/net/Url.h"
+#include "module/QUVELO.API/catalogue/QuveloNotices.h"
 #include "module/host-bridge/NativeProxy.h"
 
 namespace {
@@ -16,6 +17,7 @@ const Plugins::NativeRenderer::NativeProxy bridge(
     "service.NativeProxyService", [](engine::ShellHandler& handler) {
         handler.On("login", [] { events->login.Raise(); });
         handler.On("logout", [] { events->logout.Raise(); });
+        handler.On("setNotices", [](std::string json) { QuveloNotices::SetNotices(json); });
     });
 
 }  // namespace

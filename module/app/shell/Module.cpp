@@ -3,7 +3,10 @@
 #include "engine/base/Enum.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/QuveloService.h"
+#include "module/QUVELO.API/catalogue/QuveloBoothContents.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
+#include "module/QUVELO.API/catalogue/QuveloKeywords.h"
+#include "module/QUVELO.API/catalogue/QuveloOfficialAccounts.h"
 #include "module/QUVELO.Common/Environment.h"
 #include "module/QUVELO.Common/QuveloNative.h"
 #include "module/app/bridge/NativeProxyService.h"
@@ -41,6 +44,9 @@ void InstallSteps() {
     QuveloApplication::Install(
         {"Character", {}, [] { return QuveloApplication::Instance()->InitializeSDK(); }});
     QuveloApplication::Install({"URL Schemes", QuveloURLSchemeDefinitions::Activate, {}});
+    QuveloApplication::Install({"Keywords", {}, QuveloKeywords::Initialize});
+    QuveloApplication::Install({"OfficialAccount", {}, QuveloOfficialAccounts::Initialize});
+    QuveloApplication::Install({"Booth Contents", {}, QuveloBoothContents::Initialize});
 }
 
 }  // namespace
