@@ -1,7 +1,7 @@
 # Lays make-up over a face's texture. _BlendMode 0 blends with what is drawn into, the others combine with
 # _BackgroundTex: 1 add, 2 darken, 3 multiply, 4 colour burn, 5 linear burn, 6 screen, 7 colour dodge,
 # 8 linear dodge, 9 overlay, 10 soft light, 11 hard light, 12 vivid light, 13 linear light, 14 pin light,
-# 15 difference, 16 exclusion.
+# 15 difference, 16 exclusion. The pass "Multiply" does what 3 does, but right on what is drawn into.
 queue Transparent
 color _Color #FFFFFF
 texture _MainTex white
@@ -59,4 +59,14 @@ void main() {
         vec3 below = texture(_BackgroundTex, behind).rgb;
         pixel = vec4(mix(below, Combine(mode, below, layer.rgb), layer.a), 1.0);
     }
+}
+
+pass Multiply
+blend multiply
+depth always off
+cull none
+fragment
+void main() {
+    vec4 layer = texture(_MainTex, Window(uv.xy, _MainTexWindow)) * vec4(_Color.rgb, _Alpha);
+    pixel = vec4(mix(vec3(1.0), layer.rgb, layer.a), 1.0);
 }
