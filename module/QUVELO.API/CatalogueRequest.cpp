@@ -1,6 +1,17 @@
 #include "module/QUVELO.API/CatalogueRequest.h"
 
+#include "module/QUVELO.API/QuveloService.h"
+#include "module/QUVELO.API/QuveloServiceManager.h"
+
 namespace Quvelo::Services {
+
+RequestValue Tell::UserId() { return QuveloService::User().userId; }
+RequestValue Tell::CharacterId() { return QuveloService::User().characterId; }
+RequestValue Tell::Version() { return QuveloService::Version(); }
+RequestValue Tell::Platform() { return QuveloService::Platform(); }
+RequestValue Tell::Language() { return QuveloService::Language(); }
+RequestValue Tell::LanguageCode() { return QuveloService::LanguageCode(); }
+RequestValue Tell::Region() { return QuveloServiceManager::region(); }
 
 namespace {
 RequestValue Written(const char* json) {

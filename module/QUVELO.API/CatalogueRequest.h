@@ -16,14 +16,14 @@
 // `Quvelo::Services::QuveloServiceManager`. A row is called like a function and sends its request.
 //
 //     constexpr Request<QuveloFollow()> GetFollowerList{"FollowerListRequest"};
-//     constexpr Request<void(Text, bool)> AddFollow{
+//     constexpr Request<void(Text, Maybe<bool>)> AddFollow{
 //         "FollowRequest_v2", {"followUserId", {"ignoreBlock", Or{"false"}}}};
 //
 //     auto list = co_await QuveloServiceManager::GetFollowerList();
 //
 // To add one, write
-// - the answer's record (void when only success and texts are read; its name is enough, a declaration will do) and
-//   what the caller gives,
+// - the answer's record (void when only success and texts are read; a declaration of it will do) and what the caller
+//   gives; `Maybe` marks what may be left out,
 // - where it goes, unless that is the API host: `ServiceHost::World, "maps/hot/get"`. `AsForm{}` in front sends a
 //   form with files in place of JSON,
 // - the keys in the order on the wire: a bare name takes the next of the caller's values; see `RequestKey` for the
@@ -76,26 +76,46 @@ struct RequestKey {
 
 struct AsForm {};
 
+/// What rows tell about who asks.
+namespace Tell {
+RequestValue UserId();
+/// "" without a character.
+RequestValue CharacterId();
+RequestValue Version();
+RequestValue Platform();
+/// "English"
+RequestValue Language();
+/// "en"
+RequestValue LanguageCode();
+/// The worlds' one.
+RequestValue Region();
+}  // namespace Tell
+
 /// What a row says, whatever its answer and values are.
 struct RequestRow {
     constexpr RequestRow(ServiceHost host, const char* request,
-                         std::initializer_list<RequestKey> list, bool isForm)
+                         std::initializer_list<RequestKey> list, bool isForm, size_t values)
         : host(host), request(request), isForm(isForm) {
-        for (const RequestKey& key : list) keys[count++] = key;
-    }
-    constexpr size_t GivenValues() const {
-        size_t given = 0;
-        for (const RequestKey& key : keys) given += key.name && key.isGiven ? 1 : 0;
-        return given;
+        uint32_t sent = 0;
+        size_t next = 0;
+        size_t count = 0;
+        for (const RequestKey& key : list) {
+            if (key.isGiven) sent |= 1U << (key.place > 0 ? size_t(key.place) - 1 : next++);
+            keys[count++] = key;
+        }
+        if (sent != (1U << values) - 1) throw std::logic_error("every value needs a key");
     }
     QuveloRequestInfo Info(std::vector<RequestValue> values) const;
 
     ServiceHost host;
     const char* request;
     bool isForm;
-    size_t count = 0;
     std::array<RequestKey, 9> keys;
 };
+
+/// In a row's signature: one of the last values, which the caller may leave out.
+template <typename T>
+struct Maybe;
 
 namespace detail {
 /// So that a text never passes for a bool.
@@ -105,7 +125,25 @@ struct OnlyBool {
     bool value;
 };
 template <typename T>
-using Taken = std::conditional_t<std::same_as<T, bool>, OnlyBool, T>;
+struct TakenFor {
+    using Type = std::conditional_t<std::same_as<T, bool>, OnlyBool, T>;
+    static constexpr bool isNeeded = true;
+};
+template <typename T>
+struct TakenFor<Maybe<T>> : TakenFor<T> {
+    static constexpr bool isNeeded = false;
+};
+template <typename T>
+using Taken = TakenFor<T>::Type;
+
+/// Whether the caller's values are the first ones and all that are needed.
+template <typename Signature, typename Given>
+inline constexpr bool fits = false;
+template <typename Answer, typename... Rest>
+inline constexpr bool fits<Answer(Rest...), std::tuple<>> = !(TakenFor<Rest>::isNeeded || ...);
+template <typename Answer, typename Value, typename... Rest, typename First, typename... Given>
+inline constexpr bool fits<Answer(Value, Rest...), std::tuple<First, Given...>> =
+    std::convertible_to<First, Taken<Value>> && fits<Answer(Rest...), std::tuple<Given...>>;
 }  // namespace detail
 
 template <typename Signature>
@@ -117,31 +155,24 @@ public:
         : Request(ServiceHost::API, request, keys) {}
     constexpr Request(ServiceHost host, const char* request,
                       std::initializer_list<RequestKey> keys = {})
-        : RequestRow(host, request, keys, false) {
-        Check();
-    }
+        : RequestRow(host, request, keys, false, sizeof...(Values)) {}
     constexpr Request(AsForm, const char* request, std::initializer_list<RequestKey> keys)
         : Request(AsForm{}, ServiceHost::API, request, keys) {}
     constexpr Request(AsForm, ServiceHost host, const char* request,
                       std::initializer_list<RequestKey> keys)
-        : RequestRow(host, request, keys, true) {
-        Check();
-    }
+        : RequestRow(host, request, keys, true, sizeof...(Values)) {}
 
     QuveloServiceRequest<Answer> operator()(detail::Taken<Values>... values) const {
         return Send<Answer>(Info({RequestValue(std::move(values))...}));
     }
-    /// The last values may be left out.
     template <typename... Given>
-        requires(sizeof...(Given) < sizeof...(Values))
+        requires(sizeof...(Given) < sizeof...(Values) &&
+                 detail::fits<Answer(Values...), std::tuple<Given...>>)
     QuveloServiceRequest<Answer> operator()(Given&&... given) const {
         return SendFirst(std::index_sequence_for<Given...>(), std::forward<Given>(given)...);
     }
 
 private:
-    constexpr void Check() const {
-        if (GivenValues() != sizeof...(Values)) throw std::logic_error("each value needs a key");
-    }
     template <size_t... places, typename... Given>
     QuveloServiceRequest<Answer> SendFirst(std::index_sequence<places...>, Given&&... given) const {
         using All = std::tuple<detail::Taken<Values>...>;

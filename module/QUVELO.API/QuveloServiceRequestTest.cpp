@@ -89,9 +89,9 @@ TEST_F(RecordingService, TheTokenOnlyTravelsSafely) {
 }
 
 TEST_F(RecordingService, ARowTakesItsValuesInTheirPlaces) {
-    constexpr Request<void(Text, Text, int64_t)> count{
+    constexpr Request<void(Text, Maybe<Text>, Maybe<int64_t>)> count{
         "Count", {{"count", Value{3}, Or{"1"}}, {"code", Value{1}}, {"target", Value{2}}}};
-    constexpr Request<Answered(std::optional<Text>)> given{"Given", {{"type", IfGiven{}}}};
+    constexpr Request<Answered(Maybe<Text>)> given{"Given", {{"type", IfGiven{}}}};
     constexpr Request<void(Text)> from{
         "From",
         {{"from", Always{R"({"seq":0})"}}, "id", {"who", [] { return RequestValue("me"); }}}};

@@ -118,11 +118,11 @@ const QuveloMetadata& QuveloMetadata::Default() {
 std::string QuveloMetadata::ToJSON() const { return engine::ToJson(*this).Write(); }
 
 std::optional<QuveloMetadata> QuveloMetadata::Parse(std::string_view text) {
-    QuveloMetadata made;
-    if (text.empty()) return made;
+    if (text.empty()) return QuveloMetadata();
     auto json = Json::Parse(text);
     if (!json || !json->IsObject()) return std::nullopt;
-    made.Apply(engine::FromJson<QuveloMetadata>(*json));
+    auto made = engine::FromJson<QuveloMetadata>(*json);
+    made.characterId.clear();
     return made;
 }
 
@@ -382,31 +382,6 @@ void QuveloMetadata::SetAllDirty() {
     }
 }
 
-namespace {
-const std::vector<Flag>& MakeupProperties() {
-    static const auto* properties = [] {
-        auto* made = new std::vector<Flag>();
-        for (Flag flag : QuveloPropertyFlags::Editable()) {
-            bool isMakeup =
-                QuveloPropertyFlags::Attribute(flag)->group == QuveloPropertyGroupFlag::Makeup;
-            if (isMakeup && flag != EyeLash) made->push_back(flag);
-        }
-        return made;
-    }();
-    return *properties;
-}
-}  // namespace
-
-bool QuveloMetadata::HasMakeupDirty() const {
-    return std::ranges::any_of(MakeupProperties(), [this](Flag flag) { return dirty_[flag]; });
-}
-void QuveloMetadata::SetDirtyAllMakeupAssets() {
-    for (Flag flag : MakeupProperties()) MarkValue(flag);
-}
-void QuveloMetadata::ReleaseMakeupAssets() {
-    for (Flag flag : MakeupProperties()) loadedAssets[flag] = {};
-}
-
 void QuveloMetadata::Update() {
     dirty_ = {};
     hasDirty_ = DeformationIsDirty = false;
@@ -447,3 +422,23 @@ void QuveloMetadata::UpdateExcludeProperties() {
 }
 
 }  // namespace Quvelo
+
+// --- As a field of a record ------------------------------------------------------------------------
+
+namespace {
+class MetadataKind : public engine::detail::RecordKind {
+public:
+    MetadataKind() : RecordKind(typeid(QuveloMetadata)) {}
+    bool Read(void* value, const engine::Json& json, engine::FieldReader& reader) const override {
+        QuveloMetadata given;
+        if (!RecordKind::Read(&given, json, reader)) return false;
+        QuveloMetadata whole;
+        whole.Apply(given);
+        whole.characterId = given.characterId;
+        *static_cast<QuveloMetadata*>(value) = std::move(whole);
+        return true;
+    }
+};
+}  // namespace
+
+engine::Kind* engine::detail::KindFor<QuveloMetadata>::New() { return new MetadataKind(); }

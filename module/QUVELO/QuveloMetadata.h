@@ -11,6 +11,14 @@
 #include "module/QUVELO/QuveloBlendShapes.h"
 #include "module/QUVELO/QuveloPropertyFlag.h"
 
+namespace engine {
+class Kind;
+namespace detail {
+template <typename T>
+struct KindFor;
+}
+}  // namespace engine
+
 namespace Quvelo {
 
 /// A thing of the catalogue that an avatar can wear.
@@ -149,10 +157,6 @@ public:
     void SetBlendShapeIsDirty(bool isDirty);
     void SetDirtyFlags(std::initializer_list<QuveloPropertyFlag> flags);
     void SetAllDirty();
-    /// What lies on its skin, which is mixed out of all of it.
-    bool HasMakeupDirty() const;
-    void SetDirtyAllMakeupAssets();
-    void ReleaseMakeupAssets();
     /// The avatar has followed.
     void Update();
 
@@ -183,3 +187,9 @@ private:
 };
 
 }  // namespace Quvelo
+
+/// As a field of a record, too, it has all of its properties and shapes, whatever the JSON gives.
+template <>
+struct engine::detail::KindFor<Quvelo::QuveloMetadata> {
+    static Kind* New();
+};

@@ -14,7 +14,7 @@ LAYERS = [
     "engine/animation engine/ui engine/video",
     "engine/world", "engine/testing",
     "module/QUVELO.Common", "module/host-bridge", "module/QUVELO.GUI", "module/QUVELO.API",
-    "module/QUVELO", "module/QUVELO.API/catalogue", "module/QUVELO.Renderer module/KIVRA module/QUVELO.Multiplay module/QUVELO.Script "
+    "module/QUVELO", "module/QUVELO.API/catalogue module/QUVELO.API/session", "module/QUVELO.Renderer module/KIVRA module/QUVELO.Multiplay module/QUVELO.Script "
     "module/Tremlow.ZevaVodevo.Core",
     "module/app", "host tools",
 ]
@@ -81,8 +81,7 @@ def compiled(names):
 
     def one(name):
         if name.endswith(".h"):
-            command = ["clang++-19", "-std=c++23", "-fsyntax-only", "-I.",
-                       "-Ibuild/release/generated", *includes, "-x", "c++", name]
+            command = ["clang++-19", "-std=c++23", "-fsyntax-only", "-I.", *includes, "-x", "c++", name]
         else:
             command = ["clang-tidy-19", "--quiet", "-p", "build/release", name]
         run = subprocess.run(command, capture_output=True, text=True, check=False)

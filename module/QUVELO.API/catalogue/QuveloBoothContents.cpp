@@ -63,9 +63,8 @@ void ResolvePopups(QuveloBoothContents& read) {
 engine::Routine Load() {
     co_await QuveloContentVersions::BoothsRequest();
     auto document = QuveloContentVersions::BoothsRequest().Release();
-    if (!document) co_return QuveloBoothContents::Set({});
     auto read = [document = std::move(document)] {
-        return engine::FromJson<QuveloBoothContents>(*document);
+        return document ? engine::FromJson<QuveloBoothContents>(*document) : QuveloBoothContents();
     };
     QuveloBoothContents::Set((co_await engine::Jobs::Run(std::move(read))).ValueOr({}));
 }

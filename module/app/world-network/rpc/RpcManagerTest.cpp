@@ -20,12 +20,15 @@ protected:
         setting->Parse("game.example:20000,kr");
         world.Initialize(*setting);
     }
-    /// The code and detail of its end.
+    /// Its code and detail once told; "" before.
     std::string Token(RpcManagerBase& manager) {
-        auto answer = manager.UpdateServerToken();
-        frame.Run(0.1);
-        EXPECT_TRUE(answer.Ready());
-        return std::to_string(answer.Get().Error().code) + answer.Get().Error().text;
+        auto told = std::make_shared<std::string>();
+        manager.UpdateServerToken([told](const RpcStatus& status) {
+            *told = std::to_string(status.code) + status.detail;
+        });
+        frame.Step();
+        frame.Step();
+        return *told;
     }
 
     engine::TestWorld frame;
@@ -104,10 +107,11 @@ TEST_F(RpcManagerTest, ATokenIsAskedForOnceForEachKindOfServer) {
 }
 
 TEST_F(RpcManagerTest, ALateTokenOfAFormerUserIsDropped) {
-    auto answer = world.UpdateServerToken();
+    std::string told;
+    world.UpdateServerToken([&](const RpcStatus& status) { told = std::to_string(status.code); });
     Account::Reset();
     frame.Run(0.1);
-    EXPECT_EQ(answer.Get().Error().code, RpcStatus::Cancelled);
+    EXPECT_EQ(told, "1");
     EXPECT_FALSE(Account::HasMetadata("world"));
 }
 

@@ -1,0 +1,187 @@
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+
+#include <algorithm>
+
+#include "engine/base/Log.h"
+#include "engine/base/Record.h"
+#include "engine/base/Text.h"
+#include "engine/base/Time.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.API/QuveloService.h"
+#include "module/QUVELO.API/catalogue/QuveloInventory.h"
+#include "module/QUVELO.API/session/AccountRequests.h"
+#include "module/QUVELO.Common/NativePreference.h"
+
+ENGINE_RECORD(QuveloUserInfo, userId, characterId, quveloId, maxCharacterSlot, email, isRegistered,
+              hasFacebook, hasTwitter, hasWechat, hasGoogle, hasKakao, hasLine, hasQq, hasApple,
+              hasAccount, hasExternalIds, character, characterCount, profilePic, characterPic,
+              backgroundPic, name, displayName, statusMessage, coin, vokk, dailyBonus,
+              socialProvider, greetingsLikeCount, followerCount, followingCount, nationality, job,
+              notiCount, giftCount, unreadMessageCount, hashCode, feedCreateCount, isCreator,
+              isOfficialAccount, officialAccountType, neteaseToken, isFollowing, isFollower,
+              hasBasicPack, quveloPackCount, isBlocked, blockCode, blockReason, hasQuestReward,
+              questRewardedCount, questCount, hasRandomBoxes, postCount, isSmsVerification,
+              isEmailVerification, hasPassword, hasEmail, hasMobile, mobile, isBanDevice,
+              followingBookmarkCount, created, createdAsIso, hasItemCount, isFreshUser,
+              is1stDayPackAvailable, isPaidUser, isInternal, askPersonalDataPolicy, ipCountry,
+              agreeTerms, isDropped, myBlocking, isPaymentAgreement, paymentAgreementDate,
+              birthDate, openFollowInfoScope, messageAllowedTarget)
+ENGINE_RECORD(QuveloAccountUser::InventoryItem, created, expiringDate, id, qty)
+ENGINE_RECORD(QuveloAccountUser, excludeItems, hasItems, hasRandomBoxes, is1stDayPackAvailable,
+              isInternal, unlockItems, user, currentSubscriptions)
+
+namespace {
+
+using engine::Json;
+using engine::Log;
+
+struct Session {
+    Session() {
+        QuveloService::SetUser([] {
+            const QuveloUserInfo& user = QuveloUserInfo::Instance();
+            return QuveloService::SignedInUser{user.userId, user.characterId};
+        });
+        QuveloInventory::Now().expiringDate = [](std::string_view id) -> std::optional<int64_t> {
+            const auto* item = QuveloAccountUser::GetMyItem(id);
+            return item ? std::optional(item->expiringDate) : std::nullopt;
+        };
+        QuveloInventory::Now().ids = [] {
+            std::vector<std::string> ids;
+            const auto& items = QuveloAccountUser::Instance().hasItems;
+            if (!items) return ids;
+            for (const auto& item : *items) ids.push_back(item.id);
+            return ids;
+        };
+    }
+    QuveloUserInfo user;
+    QuveloAccountUser account;
+};
+engine::Global<Session> session;
+
+}  // namespace
+
+// --- The user --------------------------------------------------------------------------------------
+
+QuveloUserInfo& QuveloUserInfo::Instance() { return session->user; }
+
+bool QuveloUserInfo::IsActived() { return QuveloRuntimeSettings::Authenticated(); }
+
+bool QuveloUserInfo::NeedsEmailActivation() const {
+    return email.empty() && !NativePreference::HasKey("EMAIL_ACTIVATION");
+}
+
+std::optional<QuveloOfficialAccount> QuveloUserInfo::OfficialAccountInfo() const {
+    return ToFollowUser().OfficialAccountInfo();
+}
+
+std::string QuveloUserInfo::WithoutEmoji(std::string_view text) {
+    std::u32string points = engine::Text::To32(text);
+    for (char32_t& point : points) {
+        if (point > 0xFFFF) point = U'⍰';
+    }
+    return engine::Text::From32(points);
+}
+
+engine::Result<engine::Date> QuveloUserInfo::NewAccountReamingTime() const {
+    auto since = engine::Date::Read(createdAsIso);
+    if (!since) return engine::Error{"\"" + createdAsIso + "\" is no date"};
+    using Mode = QuveloRuntimeSettings::RuntimeServiceMode;
+    Mode mode = QuveloRuntimeSettings::Active().runtimeMode;
+    bool isReal = mode == Mode::REAL || mode == Mode::REAL_DEBUG;
+    return *since + engine::TimeSpan::OfSeconds(isReal ? 24 * 60 * 60 : 3 * 60);
+}
+
+QuveloFollowUser QuveloUserInfo::ToFollowUser() const {
+    return {.userId = userId,
+            .profilePic = profilePic,
+            .name = name,
+            .isFollowing = isFollowing,
+            .isOfficialAccount = isOfficialAccount,
+            .officialAccountType = officialAccountType};
+}
+
+std::string QuveloUserInfo::ToString() const {
+    Json all = engine::ToJson(*this);
+    for (const char* left : {"neteaseToken", "character", "created", "paymentAgreementDate"}) {
+        all.Remove(left);
+    }
+    all.Set("IsActived", IsActived()).Set("IsLoggedIn", IsLoggedIn());
+    all.Set("HasCharacter", HasCharacter()).Set("NeedsEmailActivation", NeedsEmailActivation());
+    all.Set("NameWithoutEmoji", NameWithoutEmoji()).Set("JobWithoutEmoji", JobWithoutEmoji());
+    all.Set("NationalityWithoutEmoji", NationalityWithoutEmoji());
+    return all.Write();
+}
+
+engine::Routine QuveloUserInfo::GetTermsAgree() {
+    namespace Manager = Quvelo::Services::QuveloServiceManager;
+    auto answer = co_await Manager::GetUserAppProperty("agreeTermsDate");
+    // An answer that tells of an error says nothing about the terms.
+    if (!answer.isSuccess()) co_return;
+    Instance().agreeTerms = answer.Json()["value"].Kind() != engine::JsonKind::Null;
+}
+
+void QuveloUserInfo::SyncCredit(std::string_view json) {
+    if (json.empty()) return Log::Error("SyncCredit Error! : json is null or empty!");
+    auto credit = Json::Parse(json);
+    if (!credit || !credit->IsObject()) {
+        return Log::Error("SyncCredit Error! : " + (credit ? "no object" : credit.Error().text));
+    }
+    QuveloUserInfo& user = Instance();
+    user.coin = int32_t((*credit)["coin"].AsInt());
+    user.vokk = int32_t((*credit)["vokk"].AsInt());
+    user.maxCharacterSlot = int32_t((*credit)["slot"].AsInt());
+}
+
+// --- The account -----------------------------------------------------------------------------------
+
+const QuveloAccountUser& QuveloAccountUser::Instance() { return session->account; }
+
+void QuveloAccountUser::Apply(std::string_view json) {
+    auto given = Json::Parse(json);
+    if (!given || !given->IsObject()) {
+        return Log::Error("the account can't be read: " +
+                          (given ? "no object" : given.Error().text));
+    }
+    QuveloAccountUser& account = session->account;
+    account.user.quveloId.clear();
+    engine::ReadInto(account, *given);
+    session->user = account.user;
+    session->user.is1stDayPackAvailable = account.is1stDayPackAvailable;
+    session->user.hasRandomBoxes = account.hasRandomBoxes;
+}
+
+const QuveloAccountUser::InventoryItem* QuveloAccountUser::GetMyItem(std::string_view id) {
+    const auto& items = Instance().hasItems;
+    if (!items || id.empty()) return nullptr;
+    auto found = std::ranges::find(*items, id, &InventoryItem::id);
+    return found == items->end() ? nullptr : &*found;
+}
+
+int32_t QuveloAccountUser::GetItemQuantity(std::string_view id) {
+    const InventoryItem* item = GetMyItem(id);
+    return item ? item->qty : 0;
+}
+
+void QuveloAccountUser::UpdateMyItem(const std::string& id) {
+    if (id.empty()) return;
+    auto& items = session->account.hasItems;
+    if (!items) items.emplace();
+    auto found = std::ranges::find(*items, id, &InventoryItem::id);
+    if (found == items->end()) {
+        items->push_back({.created = engine::Time::UtcMs(), .id = id, .qty = 1});
+    } else {
+        ++found->qty;
+    }
+}
+
+void QuveloAccountUser::UpdateMyItemWithExpiringDate(const std::string& id, int64_t expiringDate) {
+    if (id.empty()) return;
+    UpdateMyItem(id);
+    std::ranges::find(*session->account.hasItems, id, &InventoryItem::id)->expiringDate =
+        expiringDate;
+}
+
+bool QuveloAccountUser::IsSubscribed(std::string_view productId) {
+    const auto& all = Instance().currentSubscriptions;
+    return std::ranges::find(all, productId, &QuveloSubscriptionModel::productId) != all.end();
+}
