@@ -279,9 +279,9 @@ template <typename T>
 struct KindFor<std::vector<T>> {
     static Kind* New() { return new ListKindOf<std::vector<T>>(); }
 };
-template <typename T>
-struct KindFor<std::map<std::string, T>> {
-    static Kind* New() { return new MapKindOf<std::map<std::string, T>>(); }
+template <typename T, typename Order>
+struct KindFor<std::map<std::string, T, Order>> {
+    static Kind* New() { return new MapKindOf<std::map<std::string, T, Order>>(); }
 };
 template <typename T>
 struct KindFor<std::unordered_map<std::string, T>> {

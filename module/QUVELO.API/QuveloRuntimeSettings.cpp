@@ -11,13 +11,6 @@
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.API/QuveloServiceManager.h"
 
-ENGINE_ENUM(SystemLanguage, Afrikaans, Arabic, Basque, Belarusian, Bulgarian, Catalan, Chinese,
-            Czech, Danish, Dutch, English, Estonian, Faroese, Finnish, French, German, Greek,
-            Hebrew, Hungarian, Icelandic, Indonesian, Italian, Japanese, Korean, Latvian,
-            Lithuanian, Norwegian, Polish, Portuguese, Romanian, Russian, SerboCroatian, Slovak,
-            Slovenian, Spanish, Swedish, Thai, Turkish, Ukrainian, Vietnamese, ChineseSimplified,
-            ChineseTraditional, Unknown)
-ENGINE_RECORD(Localization::LocalizationSet, Language, Messages)
 ENGINE_ENUM(QuveloRuntimeSettings::RuntimeServiceMode, REAL, RC, INHOUSE, REAL_DEBUG)
 ENGINE_ENUM(QuveloRuntimeSettings::ServiceRegion, Global, China)
 ENGINE_COMPONENT(QuveloRuntimeSettings, "QuveloRuntimeSettings", debugMode, testMode, customChannel,

@@ -19,7 +19,7 @@ public:
     std::string customChannel;
     ServiceRegion region = ServiceRegion::Global;
     RuntimeServiceMode runtimeMode = RuntimeServiceMode::INHOUSE;
-    std::vector<Localization::LocalizationSet> localizations;
+    std::vector<engine::Shared<Localization::LocalizationSet>> localizations;
     /// A second scheme of deep links, without "://"; may be empty.
     std::string urlScheme;
 

@@ -1,56 +1,47 @@
 #include "module/QUVELO.Common/Localization.h"
 
 #include <algorithm>
-#include <unordered_map>
 
-#include "engine/base/Json.h"
 #include "engine/base/Log.h"
-#include "engine/base/Ref.h"
+#include "engine/base/Record.h"
 #include "engine/base/Text.h"
+#include "engine/scene/Component.h"
+
+ENGINE_ENUM(SystemLanguage, Afrikaans, Arabic, Basque, Belarusian, Bulgarian, Catalan, Chinese,
+            Czech, Danish, Dutch, English, Estonian, Faroese, Finnish, French, German, Greek,
+            Hebrew, Hungarian, Icelandic, Indonesian, Italian, Japanese, Korean, Latvian,
+            Lithuanian, Norwegian, Polish, Portuguese, Romanian, Russian, SerboCroatian, Slovak,
+            Slovenian, Spanish, Swedish, Thai, Turkish, Ukrainian, Vietnamese, ChineseSimplified,
+            ChineseTraditional, Unknown)
+ENGINE_COMPONENT(Localization::LocalizationSet, "Localization.LocalizationSet", Language, Messages)
 
 namespace {
 
-struct TextHash : std::hash<std::string_view> {
-    using is_transparent = void;
-};
-using Table = std::unordered_map<std::string, std::string, TextHash, std::equal_to<>>;
+using Set = engine::Shared<Localization::LocalizationSet>;
 
 struct Tables {
-    Table active;
-    Table fallback;
+    Set active;
+    Set fallback;
 };
 engine::Global<Tables> tables;
 
-Table ReadTable(const Localization::LocalizationSet& set) {
-    Table table;
-    if (set.Messages.empty()) return table;
-    engine::Result<engine::Json> json = engine::Json::Parse(set.Messages);
-    if (!json) {
-        engine::Log::Warning("a text table can't be read: " + json.Error().text);
-        return table;
-    }
-    for (auto [key, text] : json->Members()) {
-        if (text.IsText()) table.emplace(key, text.Text());
-    }
-    return table;
-}
-
 }  // namespace
 
-void Localization::Initialize(SystemLanguage activeLanguage,
-                              std::span<const LocalizationSet> sets) {
+void Localization::Initialize(SystemLanguage activeLanguage, std::span<const Set> sets) {
     auto find = [sets](SystemLanguage language) {
-        return std::ranges::find(sets, language, &LocalizationSet::Language);
+        auto found = std::ranges::find_if(
+            sets, [language](const Set& set) { return set && set->Language == language; });
+        return found == sets.end() ? Set() : *found;
     };
-    auto english = find(SystemLanguage::English);
-    if (english != sets.end()) tables->fallback = ReadTable(*english);
-    auto active = find(activeLanguage);
-    tables->active = active != sets.end() ? ReadTable(*active) : Table();
+    if (Set english = find(SystemLanguage::English)) tables->fallback = english;
+    tables->active = find(activeLanguage);
 }
 
 std::string Localization::GetRaw(std::string_view key) {
-    for (const Table* table : {&tables->active, &tables->fallback}) {
-        if (auto found = table->find(key); found != table->end()) return found->second;
+    for (const Set& set : {tables->active, tables->fallback}) {
+        if (!set) continue;
+        if (auto found = set->Messages.find(key); found != set->Messages.end())
+            return found->second;
     }
     return "@" + std::string(key);
 }

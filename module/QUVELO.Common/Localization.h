@@ -1,11 +1,13 @@
 #pragma once
 
+#include <map>
 #include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "engine/base/Format.h"
+#include "engine/scene/DataAsset.h"
 
 /// The languages that a device can be set to.
 enum class SystemLanguage : uint8_t {
@@ -58,14 +60,16 @@ enum class SystemLanguage : uint8_t {
 /// key.
 class Localization {
 public:
-    /// One language of the runtime settings: a JSON object of texts by key.
-    struct LocalizationSet {
+    /// One language's texts by key.
+    class LocalizationSet : public engine::DataAsset {
+    public:
         SystemLanguage Language = SystemLanguage::Unknown;
-        std::string Messages;
+        std::map<std::string, std::string, std::less<>> Messages;
     };
 
     /// Without an English set the former fallback stays.
-    static void Initialize(SystemLanguage activeLanguage, std::span<const LocalizationSet> sets);
+    static void Initialize(SystemLanguage activeLanguage,
+                           std::span<const engine::Shared<LocalizationSet>> sets);
 
     /// As it stands in the table.
     static std::string GetRaw(std::string_view key);

@@ -54,12 +54,20 @@ TEST(RecentPreference, TheNewestOfEachKindComesFirst) {
     EXPECT_EQ(recent.RecentStrings(), "");
 }
 
+engine::Shared<Localization::LocalizationSet> Texts(
+    SystemLanguage language, std::map<std::string, std::string, std::less<>> messages) {
+    auto set = engine::Make<Localization::LocalizationSet>();
+    set->Language = language;
+    set->Messages = std::move(messages);
+    return set;
+}
+
 TEST(Localization, AnswersInTheActiveLanguageElseInEnglish) {
     TestWorld world;
     EXPECT_EQ(Localization::OK(), "@COMMON_CONFIRM_OK");
-    const Localization::LocalizationSet sets[] = {
-        {SystemLanguage::English, R"({"A": "Hello {0}", "B": "one\\ntwo", "N": "number"})"},
-        {SystemLanguage::Korean, R"({"A": "안녕 {0}", "N": 5})"},
+    const engine::Shared<Localization::LocalizationSet> sets[] = {
+        Texts(SystemLanguage::English, {{"A", "Hello {0}"}, {"B", "one\\ntwo"}, {"N", "number"}}),
+        Texts(SystemLanguage::Korean, {{"A", "안녕 {0}"}}),
     };
     Localization::Initialize(SystemLanguage::Korean, sets);
     EXPECT_EQ(Localization::Get("A", "Kim"), "안녕 Kim");
@@ -72,16 +80,15 @@ TEST(Localization, AnswersInTheActiveLanguageElseInEnglish) {
 
 TEST(DateTimeExtension, ChoosesThePhraseByTheLargestPart) {
     TestWorld world;
-    std::string table = "{";
-    for (const char* key : {"COMMON_SECOND", "COMMON_MINUTE", "COMMON_DAY", "COMMON_LONGTIME"}) {
-        table += std::string("\"") + key + "\": \"" + key + "\",";
-    }
-    table += R"("COMMON_RESTTIME_DAYHR": "{0}d{1}h", "COMMON_RESTTIME_SEC_LEFT": "{0}s"})";
-    const Localization::LocalizationSet sets[] = {{SystemLanguage::English, table}};
+    const engine::Shared<Localization::LocalizationSet> sets[] = {
+        Texts(SystemLanguage::English, {{"COMMON_MINUTE", "minutes"},
+                                        {"COMMON_LONGTIME", "long"},
+                                        {"COMMON_RESTTIME_DAYHR", "{0}d{1}h"},
+                                        {"COMMON_RESTTIME_SEC_LEFT", "{0}s"}})};
     Localization::Initialize(SystemLanguage::English, sets);
     Date now = Date::UtcNow();
-    EXPECT_EQ(DateTimeExtension::ToRelativeString(now - TimeSpan::OfSeconds(90)), "COMMON_MINUTE");
-    EXPECT_EQ(DateTimeExtension::ToRelativeString(now - TimeSpan::OfDays(31)), "COMMON_LONGTIME");
+    EXPECT_EQ(DateTimeExtension::ToRelativeString(now - TimeSpan::OfSeconds(90)), "minutes");
+    EXPECT_EQ(DateTimeExtension::ToRelativeString(now - TimeSpan::OfDays(31)), "long");
     EXPECT_EQ(DateTimeExtension::ToExpireDateString(TimeSpan::OfDays(1)), "1d0h");
     EXPECT_EQ(DateTimeExtension::ToExpireDateString(TimeSpan::OfSeconds(-5)), "-5s");
     // It is the first of January 2024.

@@ -3,6 +3,7 @@
 #include <zlib.h>
 
 #include "engine/assets/Resources.h"
+#include "engine/base/Enum.h"
 #include "engine/base/Files.h"
 #include "engine/base/Text.h"
 #include "engine/jobs/Jobs.h"
@@ -77,6 +78,9 @@ engine::RoutineOf<Result<const QuveloBaseModel*>> Bring() {
     made->model = *co_await Resources::LoadLater<engine::Template>(folder);
     auto* body = made->model ? made->model->Root().GetBelow<engine::SkinnedModel>(true) : nullptr;
     if (!body || !body->mesh) co_return Error{"there is no base model"};
+    for (const auto& bone : body->bones) {
+        made->restPose.push_back(bone ? LocalPose::Of(*bone) : LocalPose());
+    }
     made->mesh = body->mesh->Copy();
     made->mesh->ClearShapes();
     for (QVLFile::Block& block : shapes->Blocks) {
@@ -86,6 +90,9 @@ engine::RoutineOf<Result<const QuveloBaseModel*>> Bring() {
         made->shapes.emplace(name.substr(std::min(prefix, name.size())),
                              int(made->mesh->ShapeCount()));
         made->mesh->AddShape(std::move(block.shape));
+    }
+    for (auto shape : engine::EnumValues<QuveloBlendShapes>()) {
+        made->shapeIndexes[shape] = made->FindShape(engine::Text::Lower(engine::EnumName(shape)));
     }
     made->skinLayout = SkinLayout();
     made->eyebrowLayout = Resources::Load<engine::Mesh>(folder + "/eyebrow_uv");

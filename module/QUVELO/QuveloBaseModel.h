@@ -6,6 +6,8 @@
 #include "engine/base/Answer.h"
 #include "engine/graphics/SkinnedModel.h"
 #include "engine/scene/Template.h"
+#include "module/QUVELO/BoneStore.h"
+#include "module/QUVELO/QuveloBlendShapes.h"
 
 namespace Quvelo {
 
@@ -19,6 +21,9 @@ public:
     /// By their name in a description, without "quvelo." and in small letters; -1 for others.
     int FindShape(const std::string& name) const;
     std::map<std::string, int> shapes;
+    QuveloBlendShapeMap<int32_t> shapeIndexes{};
+    /// How each bone of the body stands.
+    std::vector<LocalPose> restPose;
     engine::Shared<engine::Mesh> skinLayout;
     engine::Shared<engine::Mesh> eyebrowLayout;
     engine::Shared<engine::Mesh> eyeLayout;

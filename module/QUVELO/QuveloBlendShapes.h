@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+#include <cstddef>
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -258,6 +260,16 @@ enum class QuveloBlendShapes : uint16_t {
     EyeBlinkRightEyeMiddleLowerDown,
     EyeBlinkRightEyeOuterLowerUp,
     EyeBlinkRightEyeOuterLowerDown,
+};
+constexpr size_t QuveloBlendShapeCount = 244;
+
+/// One value for each.
+template <typename T>
+class QuveloBlendShapeMap : public std::array<T, QuveloBlendShapeCount> {
+public:
+    using Values = std::array<T, QuveloBlendShapeCount>;
+    T& operator[](QuveloBlendShapes shape) { return Values::operator[](size_t(shape)); }
+    const T& operator[](QuveloBlendShapes shape) const { return Values::operator[](size_t(shape)); }
 };
 
 }  // namespace Quvelo

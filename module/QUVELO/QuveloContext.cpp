@@ -1,10 +1,12 @@
 #include "module/QUVELO/QuveloContext.h"
 
 #include <algorithm>
+#include <exception>
 
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Component.h"
+#include "engine/scene/Describe.h"
 
 ENGINE_COMPONENT(Quvelo::QuveloContext, "Quvelo.QuveloContext", userId)
 
@@ -13,10 +15,21 @@ namespace Quvelo {
 using engine::SceneObject;
 using engine::SkinnedModel;
 using AssetType = QuveloAssetRequest::AssetType;
-using Customizer = QuveloCustomizerFlag;
 using Flag = QuveloPropertyFlag;
-using State = QuveloMetadata::AssetPrepareState;
 using enum QuveloPropertyFlag;
+
+namespace {
+
+/// Runs one of several steps that don't need each other.
+void Try(const std::string& what, const std::function<void()>& step) {
+    try {
+        step();
+    } catch (...) {
+        engine::Log::Error(what + ": " + engine::detail::Describe(std::current_exception()));
+    }
+}
+
+}  // namespace
 
 // --- The body --------------------------------------------------------------------------------------
 
@@ -26,7 +39,7 @@ QuveloContext& QuveloContext::Create(SceneObject* parent, QuveloMetadata descrip
                           : SceneObject::Create("QuveloContext");
     return object.Add<QuveloContext>([&](QuveloContext& made) {
         made.Metadata = std::move(description);
-        made.quality_ = quality;
+        made.textureQuality = quality;
     });
 }
 
@@ -43,16 +56,54 @@ void QuveloContext::Build(const QuveloBaseModel& model) {
     model_ = &model;
     SceneObject& body = engine::Instantiate(*model.model, &Object());
     body.SetLayers(Object().Layer());
-    animator_ = body.Add<engine::ClipPlayer>();
     renderer_ = *body.GetBelow<SkinnedModel>(true);
     renderer_->mesh = model.mesh;
     renderer_->SetEnabled(false);
     for (const auto& bone : renderer_->bones) {
         if (bone) bones_.emplace(bone->name, bone);
     }
-    skin_ = std::make_unique<QuveloTextureCustomizer>(model, 2048 / int(quality_));
+    animator_ = body.Add<engine::MotionPlayer>();
+    clips_ = body.Add<engine::ClipPlayer>();
+    skin_ = std::make_unique<QuveloTextureCustomizer>(model, 2048 / int(textureQuality));
     renderer_->Own(0).SetTexture("_MainTex", skin_->MixedTexture());
+    modifiers_ = std::make_unique<QuveloModifierContext>(*renderer_);
+    auto bone = [this](const std::string& name) { return Bone(name); };
+    modifiers_->expressions.Build(*renderer_, bone, model.shapeIndexes);
 }
+
+void QuveloContext::OnDestroy() {
+    destroying_.Raise(*this);
+    requests_.reset();
+    wearables_ = {};
+}
+
+SceneObject* QuveloContext::Bone(const std::string& name) const {
+    auto found = bones_.find(name);
+    return found == bones_.end() ? nullptr : found->second.Get();
+}
+
+engine::Material* QuveloContext::GetMaterial(MaterialType type) const {
+    return renderer_ ? &renderer_->Own(size_t(type)) : nullptr;
+}
+
+void QuveloContext::SetMaterialColor(MaterialType type, engine::Color color) {
+    if (engine::Material* material = GetMaterial(type)) material->SetColor("_Color", color);
+}
+
+std::vector<QuveloWearable*> QuveloContext::Wearables() const {
+    std::vector<QuveloWearable*> all;
+    for (const auto& worn : wearables_) {
+        if (worn) all.push_back(worn.get());
+    }
+    return all;
+}
+
+BoneStore QuveloContext::StoreBones() const { return {renderer_->bones, model_->restPose}; }
+RootBoneStore QuveloContext::StoreRootBones() const {
+    return {Object(), renderer_->bones, model_->restPose};
+}
+
+// --- How it is shown -------------------------------------------------------------------------------
 
 void QuveloContext::SetVisible(bool isVisible) {
     isVisible_ = isVisible;
@@ -61,126 +112,14 @@ void QuveloContext::SetVisible(bool isVisible) {
     }
 }
 
-SceneObject* QuveloContext::Bone(const std::string& name) const {
-    auto found = bones_.find(name);
-    return found == bones_.end() ? nullptr : found->second.Get();
+void QuveloContext::SetCombinedRenderer(SkinnedModel* merged) {
+    combinedRenderer_ = engine::Ref<SkinnedModel>(merged);
 }
 
-// --- What it needs ---------------------------------------------------------------------------------
-
-bool QuveloContext::IsContentLoading() const {
-    return !model_ || loading_ > 0 || Metadata.hasDirty();
-}
-
-void QuveloContext::UseDefaultCloth(Flag flag) {
-    const auto& content = flag == ClothesTop ? model_->defaultTop : model_->defaultBottom;
-    Metadata.loadedAssets[flag] = {.asset = content};
-    Metadata.assetStates[flag] = State::Ready;
-}
-
-void QuveloContext::Request(Flag flag, const std::string& path) {
-    const auto* attribute = QuveloPropertyFlags::Attribute(flag);
-    if (!attribute) return;
-    AssetType type = attribute->AssetType();
-    if (type == AssetType::Texture && quality_ == TextureQuality::Fast)
-        type = AssetType::HalfTexture;
-    if (type == AssetType::Texture && quality_ == TextureQuality::VeryFast) {
-        type = AssetType::QuadTexture;
-    }
-    ++loading_;
-    QuveloAssetRequest::Create(path, type).Then(*this, [this, flag, path](const Result& result) {
-        --loading_;
-        Receive(flag, path, result);
-    });
-}
-
-void QuveloContext::Receive(Flag flag, const std::string& path, const Result& result) {
-    // Something else was chosen meanwhile.
-    if (Metadata.Get(flag) != path || Metadata.assetStates[flag] != State::Progressing) return;
-    Metadata.assetStates[flag] = State::Ready;
-    if (result && *result) {
-        Metadata.loadedAssets[flag] = *result;
-    } else if (flag == ClothesTop || flag == ClothesBottom) {
-        UseDefaultCloth(flag);
-    } else if (flag == ClothesDress) {
-        UseDefaultCloth(ClothesTop);
-        UseDefaultCloth(ClothesBottom);
-    }
-}
-
-bool QuveloContext::PrepareAssets() {
-    if (loading_ > 0) return false;
-    if (!Metadata.hasDirty()) return true;
-    bool hasDress = !Metadata.Get(ClothesDress).empty();
-    for (Flag flag : Metadata.GetDirtyFlags()) {
-        if (Metadata.assetStates[flag] != State::NotYet) continue;
-        const std::string& usual = QuveloMetadata::Default().Get(flag);
-        if (Metadata.Get(flag).empty() && !usual.empty()) Metadata.Set(flag, usual);
-        std::string path = Metadata.Get(flag);
-        if (!path.empty()) {
-            Metadata.assetStates[flag] = State::Progressing;
-            Request(flag, path);
-        } else if (!hasDress && (flag == ClothesTop || flag == ClothesBottom)) {
-            UseDefaultCloth(flag);
-        } else {
-            Metadata.assetStates[flag] = State::Ready;
-        }
-    }
-    return loading_ == 0;
-}
-
-// --- Following the description ---------------------------------------------------------------------
-
-void QuveloContext::OnFrame() { modifiers_.Restore(); }
-
-void QuveloContext::OnLateFrame() {
-    if (!renderer_) return;
-    bool hasChanged =
-        Metadata.hasDirty() || Metadata.BlendShapeIsDirty() || Metadata.DeformationIsDirty;
-    if (PrepareAssets() && hasChanged) {
-        if (Metadata.hasDirty()) Dress();
-        ApplyShapes();
-        ApplyDeformations();
-        Metadata.Update();
-        isReady_ = true;
-        SetVisible(isVisible_);
-    }
-    modifiers_.Execute();
-}
-
-void QuveloContext::Dress() {
-    Metadata.UpdateExcludeProperties();
-    bool hasMakeup = false;
-    for (Flag flag : Metadata.GetDirtyFlags()) {
-        const auto* attribute = QuveloPropertyFlags::Attribute(flag);
-        if (!attribute) continue;
-        if (attribute->AssetType() == AssetType::ObjectTemplate) ChangeWearable(flag);
-        hasMakeup |= attribute->group == QuveloPropertyGroupFlag::Makeup;
-    }
-    if (hasMakeup) skin_->Update(Metadata);
-}
-
-void QuveloContext::ChangeWearable(Flag flag) {
-    auto& worn = wearables_[flag];
-    const auto& asset = Metadata.loadedAssets[flag];
-    const std::string& value = Metadata.Get(flag);
-    auto content = asset.Get<engine::Template>();
-    bool isSame = worn && content && worn->Description() == value;
-    if (!isSame) worn.reset();
-    if (!content) return;
-    if (!isSame) {
-        worn = std::make_unique<QuveloWearable>(*content, asset, value, *renderer_, bones_);
-    }
-    if (flag == Hair) worn->ChangeColor(Metadata.GetColor(flag));
-}
-
-void QuveloContext::ApplyShapes() {
-    for (const auto& item : Metadata.BlendShapes) {
-        int shape = model_->FindShape(item.name);
-        if (shape >= 0) renderer_->SetShapeWeight(size_t(shape), item.value * 100);
-    }
-    for (const auto& worn : wearables_) {
-        if (worn) worn->FollowShapes(*renderer_);
+void QuveloContext::SetLODFlags(QuveloLODFlags flags) {
+    lodFlags_ = flags;
+    if (modifiers_) {
+        modifiers_->followsExpressions = !Has(flags, QuveloLODFlags::DisableBlendShapes);
     }
 }
 
@@ -198,17 +137,188 @@ void QuveloContext::ApplyFacialExpressions(
     for (const auto& item : shapes) weigh(item.name, item.value * 100);
 }
 
-void QuveloContext::ApplyDeformations() {
-    modifiers_.Clear();
-    for (const auto& item : Metadata.ApplyIgnoreRootTransform(Metadata.Deformations)) {
+void QuveloContext::SetExpressionManualUpdate(bool isManual) {
+    if (isExpressionManual_ == isManual) return;
+    isExpressionManual_ = isManual;
+    if (modifiers_) modifiers_->Restore();
+}
+
+// --- Following the description ---------------------------------------------------------------------
+
+bool QuveloContext::IsContentLoading() const {
+    return !model_ || (requests_ && requests_->Waiting()) || Metadata.hasDirty();
+}
+
+QuveloContext::ContentLoading QuveloContext::WaitApplyMetadata(const QuveloMetadata& description) {
+    ApplyMetadata(description);
+    return WaitContentLoading();
+}
+
+engine::Routine QuveloContext::WaitApplyMetadataWithCleanup(QuveloMetadata description) {
+    engine::Ref<QuveloContext> self(*this);
+    for (const auto& property : description.Properties) {
+        Flag flag = property.Flag();
+        if (!property.value.empty() && Metadata.Get(flag) == property.value) Metadata.Set(flag, "");
+    }
+    co_await WaitContentLoading();
+    if (self) co_await self->WaitApplyMetadata(description);
+}
+
+void QuveloContext::OnFrame() {
+    if (modifiers_ && !isExpressionManual_) modifiers_->Restore();
+}
+void QuveloContext::OnLateFrame() { UpdateContext(false); }
+
+void QuveloContext::ForceUpdate() {
+    if (modifiers_) modifiers_->Restore();
+    UpdateContext(true);
+}
+
+bool QuveloContext::PrepareAssets() {
+    if (requests_ && requests_->Waiting()) return false;
+    if (!Metadata.hasDirty()) return true;
+    AssetPrepareOptions options{.disableProperties = disableProperties,
+                                .textureQuality = textureQuality,
+                                .anySource = editMode};
+    requests_ = std::make_unique<AssetPrepareRequests>(Metadata, *model_, options);
+    return !requests_->Waiting();
+}
+
+void QuveloContext::PrepareMakeup() {
+    bool hasBegun = editMode && !wasEdited_;
+    wasEdited_ = editMode;
+    bool isNeeded = !editMode && !isMakeupPrepared_ && Metadata.HasMakeupDirty();
+    if (!hasBegun && !isNeeded) return;
+    isMakeupPrepared_ = true;
+    Metadata.SetDirtyAllMakeupAssets();
+}
+
+void QuveloContext::UpdateContext(bool isForced) {
+    if (!renderer_) return;
+    PrepareMakeup();
+    bool hasChanged = isForced || !isReady_ || Metadata.hasDirty() ||
+                      Metadata.BlendShapeIsDirty() || Metadata.DeformationIsDirty;
+    if (PrepareAssets() && hasChanged) Follow();
+    if (!isExpressionManual_) modifiers_->Execute();
+}
+
+void QuveloContext::Follow() {
+    Try(Object().Path(), [this] { OnBeginContextUpdate(); });
+    modifiers_->Restore();
+    {
+        RootBoneStore atRest = StoreRootBones();
+        Try(Object().Path(), [this] {
+            ApplyShapes();
+            bool hasDirty = Metadata.hasDirty();
+            if (hasDirty) UpdateCustomize();
+            ApplyModifiers();
+            if (hasDirty) MaskBody();
+        });
+    }
+    // Also what failed counts as shown: it would fail again in each frame.
+    Metadata.Update();
+    isMakeupPrepared_ = false;
+    if (!editMode) Metadata.ReleaseMakeupAssets();
+    isReady_ = true;
+    SetVisible(isVisible_);
+    Try(Object().Path(), [this] { OnEndContextUpdate(); });
+}
+
+void QuveloContext::ApplyShapes() {
+    for (const auto& item : Metadata.BlendShapes) {
+        int shape = model_->FindShape(item.name);
+        if (shape >= 0) renderer_->SetShapeWeight(size_t(shape), item.value * 100);
+    }
+}
+
+void QuveloContext::ApplyModifiers() {
+    modifiers_->Begin();
+    AttachDeformations();
+    std::vector<QuveloWearable*> wearables = Wearables();
+    bool needBaked = false;
+    for (QuveloWearable* worn : wearables) {
+        Try(worn->Owner()->name, [&] { worn->ApplyModifier(*modifiers_); });
+        needBaked |= worn->NeedBakedModifier();
+    }
+    modifiers_->Execute(false);
+    if (!needBaked) return;
+    modifiers_->ClearBaked();
+    for (QuveloWearable* worn : wearables) {
+        Try(worn->Owner()->name, [&] { worn->ApplyBakedModifier(*modifiers_); });
+    }
+}
+
+void QuveloContext::AttachDeformations() {
+    const std::vector<QuveloMetadata::DeformationItem>* items = &Metadata.Deformations;
+    for (QuveloWearable* worn : Wearables()) {
+        if (worn->Deformations().empty()) continue;
+        items = &worn->Deformations();
+        break;
+    }
+    for (const auto& item : Metadata.ApplyIgnoreRootTransform(*items)) {
         SceneObject* bone = item.IsRoot() ? &Object() : Bone(item.name);
-        if (!bone || item.IsIdentity()) continue;
+        if (!bone) continue;
         QuveloModifierContext::Expression expression;
-        if (!item.IsRoot()) expression.position = {item.positionX, item.positionY, item.positionZ};
+        expression.position = {item.positionX, item.positionY, item.positionZ};
         expression.rotation = engine::FromAngles({item.rotationX, item.rotationY, item.rotationZ});
         expression.scale = {item.scaleX, item.scaleY, item.scaleZ};
-        modifiers_.AttachTransform(*bone, expression);
+        modifiers_->AttachTransform(*bone, expression);
     }
+}
+
+/// Leaves out what clothes hide.
+void QuveloContext::MaskBody() {
+    const std::vector<bool>& mask = modifiers_->BodyMask();
+    if (mask == bodyMask_) return;
+    bodyMask_ = mask;
+    if (mask.empty()) {
+        renderer_->mesh = model_->mesh;
+        return;
+    }
+    auto parts = model_->mesh->Read().parts;
+    for (auto& corners : parts) {
+        size_t kept = 0;
+        for (size_t i = 0; i + 2 < corners.size(); i += 3) {
+            if (mask[corners[i]] && mask[corners[i + 1]] && mask[corners[i + 2]]) continue;
+            std::copy_n(&corners[i], 3, &corners[kept]);
+            kept += 3;
+        }
+        corners.resize(kept);
+    }
+    if (renderer_->mesh == model_->mesh) renderer_->mesh = model_->mesh->Copy();
+    renderer_->mesh->Write(&engine::Geometry::parts, std::move(parts));
+}
+
+// --- What it wears ---------------------------------------------------------------------------------
+
+void QuveloContext::UpdateCustomize() {
+    Metadata.UpdateExcludeProperties();
+    bool hasMakeup = Metadata.HasMakeupDirty();
+    for (Flag flag : Metadata.GetDirtyFlags()) {
+        Try(engine::EnumName(flag) + " " + Metadata.Get(flag), [this, flag] { Change(flag); });
+    }
+    if (hasMakeup) skin_->Update(Metadata);
+}
+
+void QuveloContext::Change(Flag flag) {
+    const auto* attribute = QuveloPropertyFlags::Attribute(flag);
+    bool isWorn = attribute && (attribute->customizer == QuveloCustomizerFlag::Clothes ||
+                                attribute->customizer == QuveloCustomizerFlag::Headwear);
+    if (isWorn) ChangeWearable(flag);
+}
+
+void QuveloContext::ChangeWearable(Flag flag) {
+    auto& worn = wearables_[flag];
+    const auto& asset = Metadata.loadedAssets[flag];
+    bool isSame = worn && worn->Content() == asset.asset.Get();
+    if (!isSame) {
+        worn.reset();
+        if (asset.Get<engine::Template>()) worn = QuveloWearable::Create(*this, flag, asset);
+    } else {
+        worn->ChangeColor(Metadata.GetColor(flag));
+    }
+    if (flag != Hair) return;
+    for (QuveloWearable* each : Wearables()) each->ChangeHairColor(Metadata.GetColor(Hair));
 }
 
 }  // namespace Quvelo

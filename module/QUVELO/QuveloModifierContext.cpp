@@ -1,50 +1,119 @@
 #include "module/QUVELO/QuveloModifierContext.h"
 
 #include <algorithm>
-#include <utility>
+#include <stdexcept>
 
 namespace Quvelo {
 
-void QuveloModifierContext::Clear() {
-    Restore();
-    proxies_.clear();
+using engine::Ref;
+using engine::SceneObject;
+using engine::SkinnedModel;
+using engine::Vector3;
+
+namespace {
+constexpr engine::Quaternion unturned{1, 0, 0, 0};
 }
 
-void QuveloModifierContext::AttachTransform(engine::SceneObject& bone,
-                                            const Expression& expression) {
+bool QuveloModifierContext::Expression::IsNeutral() const {
+    return engine::AboutEqual(position, Vector3(0)) && engine::AboutEqual(scale, Vector3(1)) &&
+           engine::AboutEqual(rotation, unturned);
+}
+
+QuveloModifierContext::QuveloModifierContext(SkinnedModel& body) : body_(body) {}
+
+// --- Collecting ------------------------------------------------------------------------------------
+
+void QuveloModifierContext::Begin() {
+    Restore();
+    proxies_.clear();
+    followers_.clear();
+    joints_.clear();
+    bodyMask_.clear();
+    ClearBaked();
+}
+
+void QuveloModifierContext::AttachTransform(SceneObject& bone, const Expression& expression) {
+    if (expression.IsNeutral()) return;
     auto known =
         std::ranges::find(proxies_, &bone, [](const Proxy& proxy) { return proxy.bone.Get(); });
     if (known == proxies_.end()) {
-        proxies_.push_back({engine::Ref(bone), expression, {}});
-        return;
+        proxies_.push_back({Ref(bone)});
+        known = proxies_.end() - 1;
     }
+    known->hasPosition |= !engine::AboutEqual(expression.position, Vector3(0));
+    known->hasRotation |= !engine::AboutEqual(expression.rotation, unturned);
+    known->hasScale |= !engine::AboutEqual(expression.scale, Vector3(1));
     Expression& all = known->expression;
     all.position += expression.position;
     all.rotation = all.rotation * expression.rotation;
     all.scale *= expression.scale;
 }
 
-void QuveloModifierContext::Execute() {
-    Restore();
-    for (Proxy& proxy : proxies_) {
-        if (!proxy.bone) continue;
-        engine::SceneObject& bone = *proxy.bone;
-        proxy.last = {bone.LocalPosition(), bone.LocalRotation(), bone.LocalScale()};
-        bone.SetLocalPosition(proxy.last.position + proxy.expression.position);
-        bone.SetLocalRotation(proxy.last.rotation * proxy.expression.rotation);
-        bone.SetLocalScale(proxy.last.scale * proxy.expression.scale);
+void QuveloModifierContext::AttachBlendShape(SkinnedModel& figure, size_t shape, int bodyShape) {
+    if (bodyShape < 0 || size_t(bodyShape) >= body_->mesh->ShapeCount()) return;
+    followers_.push_back({Ref(figure), shape, size_t(bodyShape)});
+}
+
+void QuveloModifierContext::AttachJointMapping(SceneObject& bone, SceneObject& target) {
+    joints_.push_back({Ref(bone), Ref(target)});
+}
+
+void QuveloModifierContext::AddBodyMask(std::span<const int32_t> corners) {
+    size_t count = body_->mesh->Read().positions.size();
+    auto isOutside = [count](int32_t corner) { return corner < 0 || size_t(corner) >= count; };
+    if (std::ranges::any_of(corners, isOutside)) throw std::out_of_range("no corner of the body");
+    bodyMask_.resize(count);
+    for (int32_t corner : corners) bodyMask_[size_t(corner)] = true;
+}
+
+const std::vector<Vector3>& QuveloModifierContext::BodyVertices() {
+    if (bodyVertices_.empty()) {
+        engine::Mesh baked;
+        body_->Bake(baked);
+        engine::SceneObject& body = body_->Object();
+        engine::Matrix4 toWorld = engine::Placement(body.Position(), body.Rotation(), Vector3(1));
+        for (const Vector3& corner : baked.Read().positions) {
+            bodyVertices_.emplace_back(toWorld * engine::Vector4(corner, 1));
+        }
     }
-    isApplied_ = true;
+    return bodyVertices_;
+}
+
+// --- Each frame ------------------------------------------------------------------------------------
+
+void QuveloModifierContext::Execute(bool isKept) {
+    Restore();
+    if (followsExpressions) expressions.Execute();
+    for (const Follower& each : followers_) {
+        SkinnedModel* figure = each.figure.Get();
+        float weight = body_->ShapeWeight(each.bodyShape);
+        if (figure && figure->ShapeWeight(each.shape) != weight) {
+            figure->SetShapeWeight(each.shape, weight);
+        }
+    }
+    for (const Proxy& proxy : proxies_) {
+        if (!proxy.bone) continue;
+        SceneObject& bone = *proxy.bone;
+        LocalPose before = LocalPose::Of(bone);
+        if (isKept) applied_.push_back({proxy, before});
+        const Expression& by = proxy.expression;
+        if (proxy.hasPosition) bone.SetLocalPosition(before.position + by.position);
+        if (proxy.hasRotation) bone.SetLocalRotation(before.rotation * by.rotation);
+        if (proxy.hasScale) bone.SetLocalScale(before.scale * by.scale);
+    }
+    for (const Joint& joint : joints_) {
+        if (joint.bone && joint.target) LocalPose::Of(*joint.bone).Put(*joint.target);
+    }
 }
 
 void QuveloModifierContext::Restore() {
-    if (!std::exchange(isApplied_, false)) return;
-    for (const Proxy& proxy : proxies_) {
+    for (const auto& [proxy, pose] : applied_) {
         if (!proxy.bone) continue;
-        proxy.bone->SetLocalPosition(proxy.last.position);
-        proxy.bone->SetLocalRotation(proxy.last.rotation);
-        proxy.bone->SetLocalScale(proxy.last.scale);
+        if (proxy.hasPosition) proxy.bone->SetLocalPosition(pose.position);
+        if (proxy.hasRotation) proxy.bone->SetLocalRotation(pose.rotation);
+        if (proxy.hasScale) proxy.bone->SetLocalScale(pose.scale);
     }
+    applied_.clear();
 }
 
 }  // namespace Quvelo

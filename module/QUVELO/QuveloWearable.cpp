@@ -1,73 +1,179 @@
 #include "module/QUVELO/QuveloWearable.h"
 
+#include <algorithm>
+#include <set>
+#include <stdexcept>
+
+#include "engine/animation/ClipPlayer.h"
+#include "engine/animation/MotionPlayer.h"
+#include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "module/QUVELO/QuveloContext.h"
+#include "module/QUVELO/QuveloGlasses.h"
 
 namespace Quvelo {
 
+using engine::Matrix4;
+using engine::Ref;
 using engine::SceneObject;
 using engine::SkinnedModel;
+using engine::Text;
+using engine::Vector3;
 
-QuveloWearable::QuveloWearable(const engine::Template& content,
-                               QuveloAssetRequest::RequestResult asset, std::string description,
-                               SkinnedModel& body, const Bones& bones)
-    : description_(std::move(description)), asset_(std::move(asset)) {
-    SceneObject& owner = engine::Instantiate(content, body.Object().Parent());
-    owner_ = owner;
-    owner.SetLayers(body.Object().Layer());
-    // What has bones of its own only, like glasses, sits on the head.
-    bool isOnHead = true;
-    for (SkinnedModel* model : owner.GetAllBelow<SkinnedModel>(true)) {
-        for (const auto& bone : model->bones) isOnHead &= bone && !bones.contains(bone->name);
-    }
-    auto head = bones.find("head");
-    if (isOnHead && head != bones.end()) owner.SetParent(head->second.Get(), engine::Keep::Local);
-    for (SkinnedModel* model : owner.GetAllBelow<SkinnedModel>(true)) {
-        if (!isOnHead) Bind(*model, body, bones);
-    }
+namespace {
+
+bool IsOnHead(QuveloPropertyFlag flag) {
+    const auto* attribute = QuveloPropertyFlags::Attribute(flag);
+    return flag == QuveloPropertyFlag::ClothesGlasses ||
+           (attribute && attribute->customizer == QuveloCustomizerFlag::Headwear);
 }
+
+bool HasPlayerBelow(const SceneObject& object) {
+    return object.GetBelow<engine::MotionPlayer>(true) || object.GetBelow<engine::ClipPlayer>(true);
+}
+
+/// Removes the copies of the body's bones that nothing uses any more. Whether all of the object went.
+bool Prune(SceneObject& object, const std::set<const SceneObject*>& used) {
+    bool isUsed = used.contains(&object) || !object.Components().empty();
+    for (const auto& child : object.Children()) isUsed |= !Prune(*child, used);
+    if (!isUsed) engine::DestroyNow(object);
+    return !isUsed;
+}
+
+}  // namespace
+
+// --- Making it -------------------------------------------------------------------------------------
+
+std::unique_ptr<QuveloWearable> QuveloWearable::Create(QuveloContext& context,
+                                                       QuveloPropertyFlag flag,
+                                                       QuveloAssetRequest::RequestResult asset) {
+    std::unique_ptr<QuveloWearable> made;
+    if (flag == QuveloPropertyFlag::ClothesGlasses) {
+        made = std::make_unique<QuveloGlasses>(context, flag, std::move(asset));
+    } else {
+        made.reset(new QuveloWearable(context, flag, std::move(asset)));
+    }
+    made->Initialize();
+    return made;
+}
+
+QuveloWearable::QuveloWearable(QuveloContext& context, QuveloPropertyFlag flag,
+                               QuveloAssetRequest::RequestResult asset)
+    : context_(context), flag_(flag), asset_(std::move(asset)) {}
 
 QuveloWearable::~QuveloWearable() {
-    for (const auto& bone : extra_) {
-        if (bone) engine::Destroy(*bone);
+    for (const auto& bone : extraBones_) {
+        if (bone) engine::DestroyNow(*bone);
     }
-    if (!owner_) return;
-    owner_->SetActive(false);
-    engine::Destroy(*owner_);
+    if (owner_) engine::DestroyNow(*owner_);
 }
 
-void QuveloWearable::Bind(SkinnedModel& model, const SkinnedModel& body, const Bones& bones) {
-    for (auto& bone : model.bones) {
-        if (!bone) continue;
-        if (auto own = bones.find(bone->name); own != bones.end()) {
-            bone = own->second;
-        } else if (SceneObject* parent = bone->Parent()) {
-            auto above = bones.find(parent->name);
-            if (above == bones.end()) continue;
-            bone->SetParent(above->second.Get(), engine::Keep::Local);
-            extra_.push_back(bone);
+void QuveloWearable::Initialize() {
+    auto content = asset_.Get<engine::Template>();
+    if (!content) throw std::invalid_argument("it is nothing to wear");
+    SceneObject& body = context_.Animator()->Object();
+    SceneObject* head = IsOnHead(flag_) ? context_.Bone("head") : nullptr;
+    SceneObject& owner = engine::Instantiate(*content, head ? head : &body);
+    owner_ = owner;
+    LocalPose().Put(owner);
+    owner.SetLayers(context_.Object().Layer());
+
+    QuveloExtraValue extra;
+    if (auto read = extra.LoadFromSpriteHolder(owner.Get<QuveloSpriteHolder>()); !read) {
+        engine::Log::Warning(owner.name + ": " + read.Error().text);
+    }
+    extra_ = std::move(extra.Value);
+
+    for (SkinnedModel* model : owner.GetAllBelow<SkinnedModel>(true)) InitializeMaterials(*model);
+    renderer_ = FindRenderer();
+    if (!renderer_ || !renderer_->mesh) return;
+    if (!renderer_->bones.empty()) InitializeBones();
+    InitializeShapes();
+}
+
+SkinnedModel* QuveloWearable::FindRenderer() { return owner_->GetBelow<SkinnedModel>(true); }
+
+void QuveloWearable::InitializeMaterials(SkinnedModel& model) {
+    for (size_t part = 0; part < model.materials.size(); ++part) {
+        if (!model.materials[part]) continue;
+        std::string name = Text::Lower(model.materials[part]->name);
+        if (name == "skin") {
+            model.materials[part] = context_.Renderer()->materials.at(0);
+        } else if (name == "hair") {
+            model.Own(part);
+            hair_.push_back(model.materials[part]);
+        } else if (flag_ == QuveloPropertyFlag::Hair && !name.contains("nocolor")) {
+            model.Own(part);
+            changeable_.push_back(model.materials[part]);
         }
     }
-    model.root = body.root;
-    for (size_t i = 0; model.mesh && i < model.mesh->ShapeCount(); ++i) {
-        int shape = body.mesh->FindShape(model.mesh->ShapeAt(i).name);
-        if (shape >= 0) followers_.push_back({engine::Ref(model), i, size_t(shape)});
+    ChangeColor(context_.Metadata.GetColor(flag_));
+    ChangeHairColor(context_.Metadata.GetColor(QuveloPropertyFlag::Hair));
+}
+
+void QuveloWearable::InitializeBones() {
+    SceneObject& owner = *owner_;
+    SkinnedModel& model = *renderer_;
+    bool isAnimated = HasPlayerBelow(owner);
+    std::set<const SceneObject*> used;
+    for (auto& bone : model.bones) {
+        if (!bone || &*bone == &owner) continue;
+        if (SceneObject* own = context_.Bone(bone->name)) {
+            bone = *own;
+            continue;
+        }
+        SceneObject* above = bone->Parent() ? context_.Bone(bone->Parent()->name) : nullptr;
+        if (!isAnimated && above) {
+            bone->SetParent(above, engine::Keep::Local);
+            extraBones_.push_back(bone);
+        }
+        used.insert(&*bone);
+    }
+    if (model.root && context_.Bone(model.root->name))
+        model.root = *context_.Bone(model.root->name);
+    if (!isAnimated) Prune(owner, used);
+}
+
+void QuveloWearable::InitializeShapes() {
+    const engine::Mesh& mesh = *renderer_->mesh;
+    for (size_t i = 0; i < mesh.ShapeCount(); ++i) {
+        int bodyShape = context_.Renderer()->mesh->FindShape(mesh.ShapeAt(i).name);
+        if (bodyShape >= 0) followers_.push_back({i, bodyShape});
     }
 }
+
+// --- Colours ---------------------------------------------------------------------------------------
 
 void QuveloWearable::ChangeColor(engine::Color color) {
-    if (!owner_) return;
-    for (SkinnedModel* model : owner_->GetAllBelow<SkinnedModel>(true)) {
-        for (size_t part = 0; part < model->materials.size(); ++part) {
-            const auto& material = model->materials[part];
-            if (!material || engine::Text::Lower(material->name).contains("nocolor")) continue;
-            model->Own(part).SetColor("_Color", color);
-        }
+    for (const auto& material : changeable_) material->SetColor("_Color", color);
+}
+void QuveloWearable::ChangeHairColor(engine::Color color) {
+    for (const auto& material : hair_) material->SetColor("_Color", color);
+}
+
+// --- Going along with the body ---------------------------------------------------------------------
+
+void QuveloWearable::ApplyModifier(QuveloModifierContext& modifiers) {
+    for (const auto& [bone, expression] : expressions_) {
+        if (bone) modifiers.AttachTransform(*bone, expression);
+    }
+    for (const auto& [bone, target] : joints_) {
+        if (bone && target) modifiers.AttachJointMapping(*bone, *target);
+    }
+    if (!renderer_) return;
+    for (const Follower& each : followers_) {
+        modifiers.AttachBlendShape(*renderer_, each.shape, each.bodyShape);
     }
 }
 
-void QuveloWearable::FollowShapes(const SkinnedModel& body) {
-    for (const Follower& each : followers_) {
-        if (each.model) each.model->SetShapeWeight(each.shape, body.ShapeWeight(each.bodyShape));
+bool QuveloWearable::NeedBakedModifier() const {
+    return !pins_.empty() && flag_ != QuveloPropertyFlag::AccessoryNecklace;
+}
+
+void QuveloWearable::ApplyBakedModifier(QuveloModifierContext& modifiers) {
+    const std::vector<Vector3>& corners = modifiers.BodyVertices();
+    for (const Pin& pin : pins_) {
+        if (pin.bone && pin.corner < corners.size()) pin.bone->SetPosition(corners[pin.corner]);
     }
 }
 

@@ -1,46 +1,98 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <string>
 #include <vector>
 
 #include "engine/graphics/SkinnedModel.h"
+#include "module/QUVELO/QuveloExtraValue.h"
 #include "module/QUVELO/QuveloMetadata.h"
+#include "module/QUVELO/QuveloModifierContext.h"
 
 namespace Quvelo {
 
-/// One thing that an avatar wears. It hangs on the body's own bones and follows its shapes.
+class QuveloContext;
+
+/// One thing that an avatar wears. It hangs on the body's own bones, goes along with its form, and hides what it covers.
 class QuveloWearable {
 public:
     using Bones = std::map<std::string, engine::Ref<engine::SceneObject>>;
 
-    /// Puts a copy of the template on the body.
-    QuveloWearable(const engine::Template& content, QuveloAssetRequest::RequestResult asset,
-                   std::string description, engine::SkinnedModel& body, const Bones& bones);
-    ~QuveloWearable();
+    /// Puts a copy of the content on the avatar, whose bones stand at rest. Throws for what can't be worn.
+    static std::unique_ptr<QuveloWearable> Create(QuveloContext& context, QuveloPropertyFlag flag,
+                                                  QuveloAssetRequest::RequestResult asset);
+    virtual ~QuveloWearable();
     QuveloWearable(const QuveloWearable&) = delete;
+    QuveloWearable& operator=(const QuveloWearable&) = delete;
 
-    /// The value that it was made for.
-    const std::string& Description() const { return description_; }
+    QuveloPropertyFlag PropertyFlag() const { return flag_; }
+    /// What it was made from.
+    const engine::Asset* Content() const { return asset_.asset.Get(); }
+    engine::SceneObject* Owner() const { return owner_.Get(); }
+    /// Null for content that shows no figure.
+    engine::SkinnedModel* WearableRenderer() const { return renderer_.Get(); }
+    /// Moves of the body's bones that stand in place of the description's.
+    const std::vector<QuveloMetadata::DeformationItem>& Deformations() const {
+        return deformations_;
+    }
+
     void ChangeColor(engine::Color color);
-    /// Its shapes take the weights of the body's.
-    void FollowShapes(const engine::SkinnedModel& body);
+    /// Hats may hold hair, too.
+    void ChangeHairColor(engine::Color color);
+
+    // --- With each change of the avatar, whose bones stand at rest
+
+    virtual void ApplyModifier(QuveloModifierContext& modifiers);
+    /// It holds on to the body's surface and wants to know where that is after all other modifiers.
+    virtual bool NeedBakedModifier() const;
+    virtual void ApplyBakedModifier(QuveloModifierContext& modifiers);
+
+protected:
+    QuveloWearable(QuveloContext& context, QuveloPropertyFlag flag,
+                   QuveloAssetRequest::RequestResult asset);
+    virtual engine::SkinnedModel* FindRenderer();
+    virtual void InitializeBones();
+    void Initialize();
+
+    /// A bone that stays on a corner of the body.
+    struct Pin {
+        size_t corner;
+        engine::Ref<engine::SceneObject> bone;
+    };
+    std::vector<Pin> pins_;
 
 private:
-    void Bind(engine::SkinnedModel& model, const engine::SkinnedModel& body, const Bones& bones);
-
-    struct Follower {
-        engine::Ref<engine::SkinnedModel> model;
-        size_t shape;
-        size_t bodyShape;
+    struct Expression {
+        engine::Ref<engine::SceneObject> bone;
+        QuveloModifierContext::Expression expression;
     };
-    std::string description_;
+    struct Follower {
+        size_t shape;
+        int bodyShape;
+    };
+    struct Joint {
+        engine::Ref<engine::SceneObject> bone;
+        engine::Ref<engine::SceneObject> target;
+    };
+    void InitializeMaterials(engine::SkinnedModel& model);
+    void InitializeShapes();
+
+    QuveloContext& context_;
+    QuveloPropertyFlag flag_;
     /// Keeps what it was loaded from.
     QuveloAssetRequest::RequestResult asset_;
+    QuveloExtraValue::SerializedValue extra_;
     engine::Ref<engine::SceneObject> owner_;
+    engine::Ref<engine::SkinnedModel> renderer_;
     /// Bones that the body hasn't; they hang on its bones.
-    std::vector<engine::Ref<engine::SceneObject>> extra_;
+    std::vector<engine::Ref<engine::SceneObject>> extraBones_;
+    std::vector<engine::Shared<engine::Material>> changeable_;
+    std::vector<engine::Shared<engine::Material>> hair_;
+    std::vector<Expression> expressions_;
+    std::vector<QuveloMetadata::DeformationItem> deformations_;
     std::vector<Follower> followers_;
+    std::vector<Joint> joints_;
 };
 
 }  // namespace Quvelo

@@ -81,7 +81,8 @@ def compiled(names):
 
     def one(name):
         if name.endswith(".h"):
-            command = ["clang++-19", "-std=c++23", "-fsyntax-only", "-I.", *includes, "-x", "c++", name]
+            command = ["clang++-19", "-std=c++23", "-fsyntax-only", "-I.",
+                       "-Ibuild/release/generated", *includes, "-x", "c++", name]
         else:
             command = ["clang-tidy-19", "--quiet", "-p", "build/release", name]
         run = subprocess.run(command, capture_output=True, text=True, check=False)

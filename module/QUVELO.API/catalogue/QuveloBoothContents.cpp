@@ -63,8 +63,9 @@ void ResolvePopups(QuveloBoothContents& read) {
 engine::Routine Load() {
     co_await QuveloContentVersions::BoothsRequest();
     auto document = QuveloContentVersions::BoothsRequest().Release();
+    if (!document) co_return QuveloBoothContents::Set({});
     auto read = [document = std::move(document)] {
-        return document ? engine::FromJson<QuveloBoothContents>(*document) : QuveloBoothContents();
+        return engine::FromJson<QuveloBoothContents>(*document);
     };
     QuveloBoothContents::Set((co_await engine::Jobs::Run(std::move(read))).ValueOr({}));
 }

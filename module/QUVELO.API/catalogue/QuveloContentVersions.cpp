@@ -164,6 +164,7 @@ Document Read(const std::string& text) {
 }
 
 engine::RoutineOf<Document> ReadKept(std::string key) {
+    if (!QuveloAssetRequest::ContainsCache(key)) co_return nullptr;
     auto read = [key] { return Read(QuveloAssetRequest::LoadCacheText(key).value_or("")); };
     co_return (co_await engine::Jobs::Run(read)).ValueOr(nullptr);
 }

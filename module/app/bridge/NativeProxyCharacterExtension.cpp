@@ -70,9 +70,9 @@ engine::Routine Capture(Quvelo::QuveloMetadata description, engine::Shared<engin
     avatar.Object().SetPosition({100, 0, 0});
     co_await avatar.WaitContentLoading();
     if (!living) co_return callback("");
-    if (avatar.Animator()) {
-        avatar.Animator()->clips = {clip};
-        avatar.Animator()->Play();
+    if (avatar.ClipPlayer()) {
+        avatar.ClipPlayer()->clips = {clip};
+        avatar.ClipPlayer()->Play();
     }
     co_await engine::NextFrame{};
     if (!living) co_return callback("");

@@ -39,7 +39,7 @@ engine::Routine QuveloApplication::InitializeSDK() {
     LoggingOut().Add(avatar, [&avatar] { avatar.Metadata = Starter(); });
     avatar.SetVisible(state->isShown);
     co_await avatar.WaitContentLoading();
-    if (engine::ClipPlayer* player = avatar.Animator()) {
+    if (engine::ClipPlayer* player = avatar.ClipPlayer()) {
         for (const char* name : {"idle", "wave", "walk"}) {
             player->clips.push_back(
                 engine::Resources::Load<engine::Clip>("figures/" + std::string(name)));

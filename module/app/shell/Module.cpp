@@ -1,6 +1,7 @@
 #include "module/app/shell/Module.h"
 
 #include "engine/base/Enum.h"
+#include "engine/base/Log.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.API/catalogue/QuveloBoothContents.h"
@@ -37,12 +38,20 @@ void ConnectLogin() {
     NativeProxyService::OnLogoutEvent().Add(engine::Always(), QuveloApplication::Logout);
 }
 
+void InitializeLocalizations() {
+    auto& settings = QuveloRuntimeSettings::Active();
+    Localization::Initialize(settings.DefaultLanguage(), settings.localizations);
+}
+
 void InstallSteps() {
     QuveloContents::Install();
     QuveloApplication::Install({"NativeFramework", ConnectLogin, {}});
     QuveloApplication::Install({"UI", [] { QuveloApplication::Instance()->InitializeUI(); }, {}});
     QuveloApplication::Install(
         {"Character", {}, [] { return QuveloApplication::Instance()->InitializeSDK(); }});
+    QuveloApplication::Install(
+        {"Check System", [] { engine::Log::Info(QuveloSystemInfo::Dump()); }, {}});
+    QuveloApplication::Install({"Localizations", InitializeLocalizations, {}});
     QuveloApplication::Install({"URL Schemes", QuveloURLSchemeDefinitions::Activate, {}});
     QuveloApplication::Install({"Keywords", {}, QuveloKeywords::Initialize});
     QuveloApplication::Install({"OfficialAccount", {}, QuveloOfficialAccounts::Initialize});

@@ -204,6 +204,12 @@ TEST_F(ModuleTest, LinksToTheWebGoToTheShellAndBadOnesNowhere) {
                      "service.NativeProxyService.onOpenWithUrl(\"itms-apps://a\",false)"}));
 }
 
+TEST_F(ModuleTest, SpeaksTheLanguageOfThePhone) {
+    engine::Device::Now().language = "Korean";
+    StartUp();
+    EXPECT_EQ(Localization::OK(), "확인");
+}
+
 TEST_F(ModuleTest, SceneEventsLastForOneChange) {
     StartUp();
     Lines told;

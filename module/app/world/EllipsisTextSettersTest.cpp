@@ -14,9 +14,9 @@ using namespace VezeZurozu::Net;
 
 TEST(EllipsisTextSetters, FitTheLabel) {
     engine::TestWorld world;
-    Localization::LocalizationSet english{
-        SystemLanguage::English,
-        R"({"TITLE": "A rather long title 👩‍👩‍👧 of a room"})"};
+    auto english = engine::Make<Localization::LocalizationSet>();
+    english->Language = SystemLanguage::English;
+    english->Messages = {{"TITLE", "A rather long title 👩‍👩‍👧 of a room"}};
     Localization::Initialize(SystemLanguage::English, {&english, 1});
     auto& canvas = world.Create();
     canvas.Add<engine::Canvas>();

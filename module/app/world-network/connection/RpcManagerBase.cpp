@@ -7,6 +7,7 @@
 #include "module/QUVELO.Common/Debug.h"
 #include "module/QUVELO.Common/NativePreference.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/connection/KnownServers.h"
 #include "module/app/world-network/connection/ServerSetting.h"
 #include "module/app/world-network/connection/WorldProperties.h"
 #include "module/app/world-protocol/qw.pb.h"
@@ -56,9 +57,11 @@ RpcManagerBase::RpcManagerBase(std::string kind, std::string settingsKey)
 RpcManagerBase::~RpcManagerBase() = default;
 
 void RpcManagerBase::Initialize(const ServerSetting& server) {
-    if (LoadSettings()) return;
-    region = server.Region();
-    PointTo(server.Host, server.Port);
+    if (!LoadSettings()) {
+        region = server.Region();
+        PointTo(server.Host, server.Port);
+    }
+    if (!IsSinglePlayer(host, port)) KnownServers::Learn(host);
 }
 
 // --- The connection --------------------------------------------------------------------------------
@@ -188,26 +191,30 @@ engine::Answer<engine::RpcReply> RpcManagerBase::Send(const char* path, std::str
     return reply;
 }
 
-void RpcManagerBase::UpdateServerToken(std::function<void(const RpcStatus&)> done) {
+engine::Answer<> RpcManagerBase::UpdateServerToken() {
     if (Account::HasMetadata(kind_)) {
         Account::SetCurrentMetadata(kind_);
-        return done({});
+        return engine::Result<>(engine::Nothing());
     }
     qwpb::ReqServerToken request;
     request.set_token(Account::quveloToken());
     request.set_accountid(Account::id());
     request.set_duid(QuveloService::DUID());
-    auto arrived = [kind = kind_, region = region, account = Account::ResetCount(),
-                    done = std::move(done)](const engine::Result<qwpb::ResServerToken>& response) {
-        if (account != Account::ResetCount()) return done({RpcStatus::Cancelled, "", {}});
-        if (!response) return done({response.Error().code, response.Error().text, {}});
-        Account::CreateMetadata(kind, response->servertoken(), region);
-        done({});
-    };
+    engine::Promise<> done;
     constexpr double noDeadline = std::numeric_limits<double>::infinity();
     ServiceClient(channel())
         .Call(QCommon::ServerToken, request, {}, noDeadline)
-        .Then(engine::Always(), std::move(arrived));
+        .Then(engine::Always(),
+              [done, kind = kind_, region = region, account = Account::ResetCount()](
+                  const engine::Result<qwpb::ResServerToken>& response) {
+                  if (account != Account::ResetCount()) {
+                      return done.Give(engine::Error{"", RpcStatus::Cancelled});
+                  }
+                  if (!response) return done.Give(response.Error());
+                  Account::CreateMetadata(kind, response->servertoken(), region);
+                  done.Give(engine::Nothing());
+              });
+    return done.Answer();
 }
 
 }  // namespace VezeZurozu::Net

@@ -60,9 +60,12 @@ public:
     void DeleteSettings() const;
 
     /// Makes the account's headers for this kind of server the current ones, asking the server for them when
-    /// there are none. Tells the outcome, at once when nothing had to be asked; "cancelled" when the account
-    /// was reset meanwhile, since the answer is the former user's then.
-    void UpdateServerToken(std::function<void(const engine::RpcStatus&)> done);
+    /// there are none. The error has the status's code and detail: "cancelled" when the account was reset
+    /// meanwhile, since the answer is the former user's then.
+    engine::Answer<> UpdateServerToken();
+
+    /// For whoever waits and has to know whether the manager is still there.
+    const engine::Tracked& Lifetime() const { return scope_; }
 
     /// How connections are made; tests make their own.
     using Connect = std::function<std::unique_ptr<engine::Channel>(
@@ -85,6 +88,9 @@ protected:
     /// How long a labelled call took that went well.
     virtual void OnReplied(const std::string& /*label*/, float /*seconds*/) {}
 
+    /// Ends with the manager.
+    engine::Scope scope_;
+
 private:
     engine::Answer<engine::RpcReply> Send(const char* path, std::string request,
                                           const std::string& label, double seconds);
@@ -92,7 +98,6 @@ private:
     /// The server of single-player maps gives out tokens that no other one takes.
     void PointTo(std::string newHost, int32_t newPort);
 
-    engine::Scope scope_;
     const std::string kind_;
     const std::string settingsKey_;
     std::unique_ptr<engine::Channel> channel_;

@@ -4,6 +4,8 @@
 
 #include "engine/base/Time.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/connection/KnownServers.h"
+#include "module/app/world-protocol/EventKinds.h"
 #include "module/app/world-protocol/Requests.h"
 #include "module/app/world-protocol/ServiceClient.h"
 #include "module/app/world-protocol/qw.pb.h"
@@ -16,10 +18,16 @@ using qwpb::DivisionEvent;
 namespace {
 
 constexpr float noRoom = std::numeric_limits<float>::quiet_NaN();
-struct Elapsed {
-    float seconds = noRoom;
+struct Rooms {
+    float elapsed = noRoom;
+    int streams = 0;
 };
-engine::Global<Elapsed> elapsed;
+engine::Global<Rooms> rooms;
+
+void TellCancelled(StreamDispatcherBase::OnStatus outdated) {
+    if (!outdated) return;
+    engine::Post([outdated = std::move(outdated)] { outdated({RpcStatus::Cancelled, "", {}}); });
+}
 
 }  // namespace
 
@@ -49,6 +57,7 @@ struct StreamDispatcherBase::Session {
     }
 
     RequestStream<qwpb::ReqEnter> stream;
+    qwpb::ReqEnter request;
     HeartBeat heartBeat;
     OnStatus onStatus;
     bool open = false;
@@ -64,18 +73,48 @@ struct StreamDispatcherBase::Session {
 StreamDispatcherBase::StreamDispatcherBase(const HeartBeat::Times& times, Classify classify)
     : times_(times), classify_(classify) {}
 
-float StreamDispatcherBase::roomElapsed() { return elapsed->seconds; }
-void StreamDispatcherBase::SetRoomElapsed(float seconds) { elapsed->seconds = seconds; }
+StreamDispatcherBase::EventType StreamDispatcherBase::GetEventType(const DivisionEvent& event) {
+    switch (event.eventtype()) {
+        case qwpb::ET_HeartBeat: return EventType::HeartBeat;
+        case qwpb::ET_RoomInfo: return EventType::RoomInfo;
+        case qwpb::ET_Self_Exit: return EventType::SelfExit;
+        default:
+            return EventKinds::IsTransient(event.eventtype()) ? EventType::IgnoreOnPause
+                                                              : EventType::Etc;
+    }
+}
+
+float StreamDispatcherBase::roomElapsed() { return rooms->elapsed; }
+void StreamDispatcherBase::SetRoomElapsed(float seconds) { rooms->elapsed = seconds; }
+int StreamDispatcherBase::streamCount() { return rooms->streams; }
 
 // --- The stream ------------------------------------------------------------------------------------
 
-void StreamDispatcherBase::WaitEnter(OnStatus onStatus) {
+void StreamDispatcherBase::BeginEntry(OnStatus onStatus) {
+    EndEntry();
+    if (session_ && !session_->open) EndStream();
+    onEntry_ = std::move(onStatus);
+}
+
+void StreamDispatcherBase::EndEntry() {
+    entry_.Restart();
+    TellCancelled(std::exchange(onEntry_, nullptr));
+}
+
+void StreamDispatcherBase::FailEntry(const RpcStatus& status) {
+    auto failed = std::exchange(onEntry_, nullptr);
+    if (failed) failed(status);
+}
+
+void StreamDispatcherBase::EnterStream(const qwpb::ReqEnter& request) {
     EndStream();
+    ++rooms->streams;
     engine::Ref<StreamDispatcherBase> self(this);
     auto session = std::make_shared<Session>(times_, [self](const std::string& id, int value) {
         if (self) self->SendLog(id, value);
     });
-    session->onStatus = std::move(onStatus);
+    session->onStatus = std::exchange(onEntry_, nullptr);
+    session->request = request;
     session->paused = paused_;
     session_ = session;
 
@@ -110,6 +149,7 @@ void StreamDispatcherBase::WaitEnter(OnStatus onStatus) {
 void StreamDispatcherBase::Opened(Session& session) {
     session.open = true;
     session.heartBeat.ResetPong();
+    session.stream.Write(session.request);
     if (session.onStatus) session.onStatus({});
 }
 
@@ -127,10 +167,6 @@ void StreamDispatcherBase::Ended(Session& session, const RpcStatus& status) {
     if (session.onStatus) session.onStatus(refusal);
 }
 
-bool StreamDispatcherBase::Write(const qwpb::ReqEnter& request) {
-    return session_ && session_->stream.Write(request);
-}
-
 bool StreamDispatcherBase::IsStreamOpen() const {
     return session_ && session_->open && !session_->ended;
 }
@@ -140,11 +176,13 @@ void StreamDispatcherBase::EndStream() {
     if (!session) return;
     session->stream.CloseWrites();
     session->stream.Cancel();
+    if (!session->open && !session->ended) TellCancelled(session->onStatus);
     // It may be running right now, and must not end on the reading thread.
     engine::Post([session] { session->onStatus = nullptr; });
 }
 
 void StreamDispatcherBase::Dispose() {
+    EndEntry();
     EndStream();
     roomCreated_ = std::numeric_limits<double>::quiet_NaN();
     SetRoomElapsed(noRoom);
@@ -170,7 +208,7 @@ void StreamDispatcherBase::DispatchFrame() {
         session->onStatus({RpcStatus::Unknown, "90202", {}});
     }
     if (session == session_ && session->open && session->heartBeat.TakePing()) {
-        Write(Requests::Ping());
+        session->stream.Write(Requests::Ping());
     }
 }
 
@@ -198,7 +236,9 @@ void StreamDispatcherBase::Dispatch(Session& session, const DivisionEvent& event
     if (type == EventType::RoomInfo) {
         for (const auto& channel : events) channel->Open();
         if (event.has_room()) roomCreated_ = event.room().createdt();
+        KnownServers::Learn(event.room().address());
     }
+    if (event.has_portal()) KnownServers::Learn(event.portal().serveraddress());
     Offer(event);
     if (type == EventType::SelfExit) session.heartBeat.StopPong();
 }

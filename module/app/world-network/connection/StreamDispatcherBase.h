@@ -26,6 +26,8 @@ public:
     using OnStatus = std::function<void(const engine::RpcStatus& status)>;
 
     StreamDispatcherBase(const HeartBeat::Times& times, Classify classify);
+    /// As most dispatchers see it. Any thread.
+    static EventType GetEventType(const qwpb::DivisionEvent& event);
 
     /// Configured with the dispatcher.
     engine::Shared<ServerSetting> serverSetting;
@@ -47,6 +49,8 @@ public:
     /// Seconds since the current room was made, by the server's clock; NaN outside of rooms.
     static float roomElapsed();
     static void SetRoomElapsed(float seconds);
+    /// Counts up with every stream to a room, of any dispatcher.
+    static int streamCount();
 
     /// Tells the stream's statuses, then hands out all events that have come. An exception of a listener
     /// leaves it; what is left is handed out in the next frame.
@@ -60,22 +64,28 @@ public:
     void OnDestroy() override;
 
 protected:
+    /// Begins an entry. An older one that is still under way hears "cancelled", as it does when the
+    /// connection is left. What the entry asks for belongs to `Entry()` and ends with it.
+    void BeginEntry(OnStatus onStatus);
+    const engine::Scope& Entry() const { return entry_; }
+    /// Ends the entry with the reason.
+    void FailEntry(const engine::RpcStatus& status);
+    void FailEntry(const engine::Error& error) { FailEntry({error.code, error.text, {}}); }
+    /// The last step: opens a new stream, ends the old one silently and writes the request once the server
+    /// has answered. The callback of the entry hears "ok" then, or why it failed; later all that goes wrong
+    /// with this stream.
+    void EnterStream(const qwpb::ReqEnter& request);
+
     /// The connection that the stream goes over.
     virtual engine::Channel& RoomChannel() = 0;
     /// Sends a short record to the server, if there is a connection.
     virtual void SendLog(const std::string& id, int value) = 0;
 
-    /// Opens a new stream and ends the old one silently. The callback hears "ok" once the server has
-    /// answered, or why it didn't; later all that goes wrong with this stream.
-    void WaitEnter(OnStatus onStatus);
-    /// False when the stream has ended.
-    bool Write(const qwpb::ReqEnter& request);
-    /// Ends the stream silently.
-    void EndStream();
-
 private:
     struct Session;
     void Opened(Session& session);
+    void EndEntry();
+    void EndStream();
     void Ended(Session& session, const engine::RpcStatus& status);
     void Drain(Session& session);
     void Dispatch(Session& session, const qwpb::DivisionEvent& event);
@@ -88,6 +98,9 @@ private:
     /// The reading thread may outlive the dispatcher.
     std::shared_ptr<ServerTime> serverTime_ = std::make_shared<ServerTime>();
     std::shared_ptr<Session> session_;
+    engine::Scope entry_;
+    /// Of the entry that has no stream yet.
+    OnStatus onEntry_;
     double roomCreated_ = std::numeric_limits<double>::quiet_NaN();
     bool paused_ = false;
     /// For each kind of event the channels that may take it, in the list's order; and the list that it was

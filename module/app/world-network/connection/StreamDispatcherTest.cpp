@@ -11,22 +11,14 @@ namespace {
 using engine::RpcStatus;
 using qwpb::DivisionEvent;
 
-StreamDispatcherBase::EventType KindOf(const DivisionEvent& event) {
-    using EventType = StreamDispatcherBase::EventType;
-    switch (event.eventtype()) {
-        case qwpb::ET_HeartBeat: return EventType::HeartBeat;
-        case qwpb::ET_RoomInfo: return EventType::RoomInfo;
-        case qwpb::ET_Self_Exit: return EventType::SelfExit;
-        case qwpb::ET_Voice: return EventType::IgnoreOnPause;
-        default: return EventType::Etc;
-    }
-}
-
 /// Silence allowed: 7 seconds, 10 across a pause.
 class Dispatcher : public StreamDispatcherBase {
 public:
-    Dispatcher() : StreamDispatcherBase({2, 7, 10}, KindOf) {}
-    using StreamDispatcherBase::WaitEnter;
+    Dispatcher() : StreamDispatcherBase({2, 7, 10}, GetEventType) {}
+    void Enter(OnStatus onStatus) {
+        BeginEntry(std::move(onStatus));
+        EnterStream({});
+    }
     engine::Channel& RoomChannel() override { return manager.channel(); }
     void SendLog(const std::string& id, int value) override {
         logs.push_back(id + " " + std::to_string(value));
@@ -47,7 +39,7 @@ protected:
                             [this](const auto&, const auto&) { told.emplace_back("second"); });
     }
     FakeStream& Enter() {
-        dispatcher->WaitEnter([this](const RpcStatus& status) {
+        dispatcher->Enter([this](const RpcStatus& status) {
             told.push_back("status " + std::to_string(status.code) + " " + status.detail);
         });
         return *server.streams.back();
@@ -107,8 +99,8 @@ TEST_F(StreamDispatcherTest, AnOldStreamTouchesNothingOfTheNewOne) {
     old.Push(ChatChannel::Said("ann", "late"));
     Frames(5.5);
     EXPECT_EQ(told, Lines{});
-    EXPECT_EQ(current.written.size(), 3);
-    EXPECT_EQ(current.Written<qwpb::ReqEnter>()[0].rt(), qwpb::RT_Ping);
+    EXPECT_EQ(current.written.size(), 4);
+    EXPECT_EQ(current.Written<qwpb::ReqEnter>()[1].rt(), qwpb::RT_Ping);
 }
 
 TEST_F(StreamDispatcherTest, ARoomOpensAllChannelsBeforeAnyoneHears) {

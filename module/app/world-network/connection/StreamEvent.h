@@ -23,7 +23,7 @@ public:
     virtual void Close() = 0;
 
     /// Whether it takes the event. One that came without its message is taken, and nobody is told.
-    bool Raise(const qwpb::DivisionEvent& event);
+    virtual bool Raise(const qwpb::DivisionEvent& event);
 
     static engine::Vector3 ToVector3(const qwpb::Vector& vector);
     /// Facing so, in degrees about the vertical axis.

@@ -20,15 +20,12 @@ protected:
         setting->Parse("game.example:20000,kr");
         world.Initialize(*setting);
     }
-    /// Its code and detail once told; "" before.
+    /// The code and detail of its end.
     std::string Token(RpcManagerBase& manager) {
-        auto told = std::make_shared<std::string>();
-        manager.UpdateServerToken([told](const RpcStatus& status) {
-            *told = std::to_string(status.code) + status.detail;
-        });
-        frame.Step();
-        frame.Step();
-        return *told;
+        auto answer = manager.UpdateServerToken();
+        frame.Run(0.1);
+        EXPECT_TRUE(answer.Ready());
+        return std::to_string(answer.Get().Error().code) + answer.Get().Error().text;
     }
 
     engine::TestWorld frame;
@@ -107,11 +104,10 @@ TEST_F(RpcManagerTest, ATokenIsAskedForOnceForEachKindOfServer) {
 }
 
 TEST_F(RpcManagerTest, ALateTokenOfAFormerUserIsDropped) {
-    std::string told;
-    world.UpdateServerToken([&](const RpcStatus& status) { told = std::to_string(status.code); });
+    auto answer = world.UpdateServerToken();
     Account::Reset();
     frame.Run(0.1);
-    EXPECT_EQ(told, "1");
+    EXPECT_EQ(answer.Get().Error().code, RpcStatus::Cancelled);
     EXPECT_FALSE(Account::HasMetadata("world"));
 }
 

@@ -6,6 +6,7 @@
 #include "module/QUVELO.Common/Debug.h"
 #include "module/QUVELO.Common/NativePreference.h"
 #include "module/QUVELO.Common/QuveloNative.h"
+#include "module/app/world-network/connection/KnownServers.h"
 #include "module/app/world-protocol/qw.pb.h"
 
 ENGINE_TYPE(VezeZurozu::Net::World::RpcManager, "VezeZurozu.Net.World.RpcManager")
@@ -17,6 +18,11 @@ namespace {
 template <typename List, typename Values>
 void Add(List* list, const Values& values) {
     for (const auto& value : values) *list->Add() = value;
+}
+
+template <typename Response>
+void LearnServer(const Response& response) {
+    KnownServers::Learn(response.serveraddress());
 }
 
 /// An object that names no state to return to stays as it is.
@@ -67,6 +73,42 @@ RequestStream<qwpb::ReqVoice> RpcManager::Voice() { return Open(QCommon::Voice);
 #define CALL(name, service, call, ...) NAMED(#call, name, service, call, __VA_ARGS__)
 #define PLAIN(...) NAMED("", __VA_ARGS__)
 #include "module/app/world-network/rpc/WorldCalls.inc"
+
+UnaryResult<qwpb::ResSearchRoom> RpcManager::GetRoomList(Text subject, Text map) {
+    qwpb::ReqSearchRoom q;
+    q.add_mapcodes(map);
+    q.set_title(subject);
+    q.set_region(region);
+    auto result = Call(QWorld::SearchRoom, q, "SearchRoom");
+    result.Then(scope_, [](const qwpb::ResSearchRoom& response) {
+        for (const auto& room : response.rooms()) KnownServers::Learn(room.address());
+    });
+    return result;
+}
+
+UnaryResult<qwpb::ResQuickEnterRoom> RpcManager::QuickEnterRoom(
+    const qwcommonpb::RoomOption& option) {
+    qwpb::ReqQuickEnterRoom q;
+    q.set_region(region);
+    *q.mutable_option() = option;
+    q.set_devicegrade(deviceGrade);
+    auto result = Call(QWorld::QuickEnterRoom, q, "QuickEnterRoom");
+    result.Then(scope_, LearnServer<qwpb::ResQuickEnterRoom>);
+    return result;
+}
+
+UnaryResult<qwpb::ResPortal> RpcManager::EnterPortal(const qwcommonpb::RoomOption& option,
+                                                     Text portalId,
+                                                     qwcommonpb::ScreenMode orientation) {
+    qwpb::ReqPortal q;
+    q.set_region(region);
+    *q.mutable_option() = option;
+    q.set_screenmode(orientation);
+    q.set_instanceid(portalId);
+    auto result = Call(QWorld::Portal, q, "Portal");
+    result.Then(scope_, LearnServer<qwpb::ResPortal>);
+    return result;
+}
 
 UnaryResult<qwpb::ResSharePicture> RpcManager::SharePicture(Text imageBytes) {
     qwpb::ReqSharePicture q;

@@ -31,6 +31,11 @@ public:
 #undef CALL
 #undef NAMED
 #undef PLAIN
+    // What these name are servers to go to.
+    UnaryResult<qwpb::ResSearchRoom> GetRoomList(Text subject, Text map);
+    UnaryResult<qwpb::ResQuickEnterRoom> QuickEnterRoom(const qwcommonpb::RoomOption& option);
+    UnaryResult<qwpb::ResPortal> EnterPortal(const qwcommonpb::RoomOption& option, Text portalId,
+                                             qwcommonpb::ScreenMode orientation);
     /// May take a minute.
     UnaryResult<qwpb::ResSharePicture> SharePicture(Text imageBytes);
 

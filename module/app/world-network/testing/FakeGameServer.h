@@ -87,6 +87,11 @@ public:
             return engine::RpcReply{{}, Wire::Encode(*response)};
         };
     }
+    /// From now on such calls wait.
+    template <typename Request, typename Response>
+    void Forget(const ServiceCall<Request, Response>& call) {
+        answers_.erase(call.path);
+    }
     /// The latest request of that kind; fails the test when there was none.
     template <typename Request, typename Response>
     Request Last(const ServiceCall<Request, Response>& call) const {
@@ -132,6 +137,7 @@ private:
             auto answer = server_.answers_.find(method);
             if (answer != server_.answers_.end()) promise.Give(answer->second(request));
             server_.calls.push_back({method, request, headers, deadline, promise, address_});
+            promises_.push_back(promise);
             return promise.Answer();
         }
         std::shared_ptr<engine::RpcStream> Open(std::string method,
@@ -144,12 +150,16 @@ private:
         }
         void Close() override {
             for (const auto& stream : mine_) stream->Cancel();
+            for (const auto& promise : promises_) {
+                promise.Give(engine::RpcReply{{engine::RpcStatus::Cancelled, "", {}}, {}});
+            }
         }
 
     private:
         FakeGameServer& server_;
         std::string address_;
         std::vector<std::shared_ptr<FakeStream>> mine_;
+        std::vector<engine::Promise<engine::RpcReply>> promises_;
     };
 
     std::map<std::string, std::function<engine::RpcReply(const std::string&)>> answers_;

@@ -1,0 +1,42 @@
+#include "module/QUVELO.API/catalogue/QuveloShopContents.h"
+
+#include "engine/base/Record.h"
+#include "module/QUVELO.API/catalogue/HexColor.h"
+
+ENGINE_RECORD(QuveloBestContentModel, itemId, purchaseCount, category, cost, cashType, keywords,
+              rank, preRank)
+ENGINE_DERIVED(QuveloBestContentsResponse, FilterableContent, timestamp)
+ENGINE_DERIVED(QuveloShopInShop, FilterableContent, id, title, color, textColor, background, logo,
+               hideItemsCount, keyword, isSuccess, references)
+ENGINE_DERIVED(QuveloSetProductContent, FilterableContent, code, salePrice, discountRate,
+               vokkSalePrice, vokkDiscountRate, thumbnail, staticThumbnail, thumbnailSize, gender,
+               contents, isVokk)
+
+std::map<std::string, std::vector<QuveloBestContentModel>> QuveloBestContentsResponse::Parse(
+    const engine::Json& json) {
+    std::map<std::string, std::vector<QuveloBestContentModel>> categories;
+    for (auto [category, items] : json["bestItems"].Members()) {
+        for (const engine::Json& item : items) {
+            categories[std::string(category)].push_back(
+                engine::FromJson<QuveloBestContentModel>(item));
+        }
+    }
+    return categories;
+}
+
+engine::Color QuveloShopInShop::Color() const { return HexColor(color); }
+engine::Color QuveloShopInShop::TextColor() const { return HexColor(textColor); }
+
+void QuveloShopInShop::InitializeContents(const ContentList& allContents) {
+    contents_.clear();
+    for (const auto& content : allContents) {
+        for (const std::string& word : content->keywords) {
+            contents_[engine::Text::Lower(word)].push_back(content);
+        }
+    }
+}
+const QuveloShopInShop::ContentList& QuveloShopInShop::Contents(std::string_view keyword) const {
+    static const ContentList none;
+    auto found = contents_.find(engine::Text::Lower(keyword));
+    return found == contents_.end() ? none : found->second;
+}

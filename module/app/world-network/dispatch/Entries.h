@@ -1,0 +1,43 @@
+#pragma once
+
+// What the dispatchers of world and party have in common, for their .cpp files.
+
+#include "engine/scene/Routine.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.Common/Singleton.h"
+#include "module/app/world-network/connection/KnownServers.h"
+#include "module/app/world-network/connection/RpcManagerBase.h"
+#include "module/app/world-network/connection/ServerSetting.h"
+#include "module/app/world-protocol/Requests.h"
+
+namespace VezeZurozu::Net {
+
+/// The connection of that kind, made when there is none.
+template <typename Manager>
+Manager& Connected(const ServerSetting& server) {
+    if (!Static<Manager>::IsCreated()) {
+        Static<Manager>::Create(std::make_shared<Manager>());
+        Static<Manager>::Instance()->Initialize(server);
+    }
+    return *Static<Manager>::Instance();
+}
+
+RoomVisitor WithAgent(RoomVisitor visitor);
+
+/// Points the connection to the server of a room and ends one that leads elsewhere. A server that nobody
+/// trustworthy has named is refused, after asking the service where its servers are.
+engine::RoutineOf<engine::Result<>> GoTo(RpcManagerBase& manager, std::string address,
+                                         std::string serverType);
+
+/// Gives "cancelled" when the routine that it stands in ends without an answer.
+template <typename T>
+struct AnswersAtTheLatest {
+    explicit AnswersAtTheLatest(engine::Promise<T> asked) : promise(std::move(asked)) {}
+    AnswersAtTheLatest(const AnswersAtTheLatest&) = delete;
+    AnswersAtTheLatest& operator=(const AnswersAtTheLatest&) = delete;
+    ~AnswersAtTheLatest() { promise.Give(engine::Error{"", engine::RpcStatus::Cancelled}); }
+
+    engine::Promise<T> promise;
+};
+
+}  // namespace VezeZurozu::Net

@@ -1,0 +1,72 @@
+#include "module/app/world-network/dispatch/PartyStreamDispatcher.h"
+
+#include "engine/base/Record.h"
+#include "engine/scene/Component.h"
+#include "module/app/world-network/connection/ServiceLayer.h"
+#include "module/app/world-network/dispatch/Entries.h"
+#include "module/app/world-protocol/qw.pb.h"
+
+ENGINE_COMPONENT(VezeZurozu::Net::Party::StreamDispatcher, "VezeZurozu.Net.Party.StreamDispatcher",
+                 serverSetting, events)
+
+namespace VezeZurozu::Net::Party {
+
+using engine::Result;
+
+StreamDispatcher::StreamDispatcher() : StreamDispatcherBase({2, 7, 10}, GetEventType) {}
+
+RpcManager& StreamDispatcher::rpcManager() const { return Connected<RpcManager>(*serverSetting); }
+
+void StreamDispatcher::SendLog(const std::string& id, int value) {
+    if (auto* rpc = Static<RpcManager>::Instance()) rpc->VariantLog(id, value);
+}
+
+void StreamDispatcher::Dispose() {
+    search_.Restart();
+    StreamDispatcherBase::Dispose();
+    Static<RpcManager>::Dispose();
+}
+
+engine::Answer<std::string> StreamDispatcher::MatchGame() {
+    engine::Promise<std::string> found;
+    engine::Dispatcher::Start(Match(found), search_);
+    return found.Answer();
+}
+
+engine::Routine StreamDispatcher::Match(engine::Promise<std::string> found) {
+    AnswersAtTheLatest ending(found);
+    Result<std::string> server =
+        co_await ServiceLayer::Now().getServer(rpcManager().region, "ST_Party");
+    if (!server) {
+        co_return found.Give(engine::Error{server.Error().text, engine::RpcStatus::Unknown});
+    }
+    KnownServers::Learn(*server);
+    Result<> moved = co_await GoTo(rpcManager(), *server, "ST_Party");
+    if (!moved) co_return found.Give(moved.Error());
+    Result<> token = co_await rpcManager().UpdateServerToken();
+    if (!token) co_return found.Give(token.Error());
+    auto match = co_await rpcManager().SearchGameRoom();
+    if (!match) co_return found.Give(match.Error());
+    KnownServers::Learn(match->gameroom().address());
+    moved = co_await GoTo(rpcManager(), match->gameroom().address(), "ST_Party");
+    if (!moved) co_return found.Give(moved.Error());
+    found.Give(match->gameroom().id());
+}
+
+void StreamDispatcher::EnterRoom(const std::string& address, const std::string& division,
+                                 const RoomVisitor& visitor, OnStatus onStatus) {
+    BeginEntry(std::move(onStatus));
+    auto request =
+        Requests::Enter(WithAgent(visitor), division, qwcommonpb::RoomPlayType_Enum_NoneType);
+    engine::Dispatcher::Start(Room(address, std::move(request)), Entry());
+}
+
+engine::Routine StreamDispatcher::Room(std::string address, qwpb::ReqEnter request) {
+    Result<> token = co_await rpcManager().UpdateServerToken();
+    if (!token) co_return FailEntry(token.Error());
+    Result<> moved = co_await GoTo(rpcManager(), address, "ST_Party");
+    if (!moved) co_return FailEntry(moved.Error());
+    EnterStream(request);
+}
+
+}  // namespace VezeZurozu::Net::Party

@@ -1,0 +1,166 @@
+#include "module/app/world-network/events/MemberEvents.h"
+
+#include "module/QUVELO.Common/NativePreference.h"
+#include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/events/ChannelRow.h"
+
+using namespace VezeZurozu::Net;
+
+CHANNEL_OF_BOTH(ExitEvent)
+CHANNEL_OF_BOTH(LocalPlayerEvent)
+CHANNEL_OF_BOTH(RoomInfoEvent)
+CHANNEL_OF_BOTH(ChangeOwnerEvent)
+CHANNEL_OF_BOTH(ChangeStatusEvent)
+CHANNEL_OF_BOTH(PauseEvent)
+ENGINE_COMPONENT(ChangeProfileEvent, "VezeZurozu.Net.ChangeProfileEvent")
+ENGINE_COMPONENT(ChangeNickNameEvent, "VezeZurozu.Net.ChangeNickNameEvent")
+ENGINE_COMPONENT(ChangeNoticeEvent, "VezeZurozu.Net.ChangeNoticeEvent")
+
+// --- Members ---------------------------------------------------------------------------------------
+
+namespace {
+
+/// What listed members and those who come in are both told with.
+template <typename Message>
+RoomMember Identity(const std::string& id, const Message& message) {
+    RoomMember member;
+    member.id = id;
+    member.metadata = Quvelo::QuveloMetadata::Parse(message.quvelometa());
+    member.thumbnail = message.thumbnail();
+    member.profile = message.profilemessage();
+    member.quveloCode = message.quvelocode();
+    member.isOfficialAccount = message.isofficial();
+    member.badge = message.badge();
+    member.slot = message.partygameslot();
+    return member;
+}
+
+template <typename Message>
+void SetWorldItems(RoomMember& member, const Message& message) {
+    member.jumpGameItem = message.towerofhellitem();
+    member.animalRescueId = message.equipanimalrescue().animalid();
+    member.animalRescueLevel = message.equipanimalrescue().level();
+}
+
+RoomMember Listed(const qwpb::RoomPlayer& player, qwcommonpb::RoomPlayType_Enum mode) {
+    RoomMember member = Identity(player.accountid(), player);
+    member.mode = mode;
+    member.position = StreamEvent::ToVector3(player.pos());
+    member.rotation = StreamEvent::ToVector3(player.angle());
+    member.attachObjectId = player.attachobject();
+    for (const std::string& item : player.itemactivated()) member.itemActivated.push_back({item});
+    SetWorldItems(member, player);
+    member.status = player.busystatus();
+    member.state = std::make_shared<const qwpb::RoomPlayer>(player);
+    return member;
+}
+
+}  // namespace
+
+WORLD_CHANNEL(PlayerEvent, qwpb::ET_Players) {
+    const qwpb::RoomPlayers& list = event.roomplayerlist();
+    playerCount = list.players_size();
+    observerCount = list.spectators_size();
+    auto tell = [&](const auto& players, qwcommonpb::RoomPlayType_Enum mode) {
+        for (const qwpb::RoomPlayer& player : players) {
+            RoomMember member = Listed(player, mode);
+            Tell(member.id, member.id, &member, event.ts(), false);
+        }
+    };
+    tell(list.players(), qwcommonpb::RoomPlayType_Enum_Player);
+    tell(list.spectators(), qwcommonpb::RoomPlayType_Enum_Spectator);
+    Tell(event.sender(), event.sender(), nullptr, event.ts(), true);
+}
+
+PARTY_CHANNEL(PlayerEvent, qwpb::ET_Players) {
+    for (const qwpb::RoomPlayer& player : event.roomplayerlist().players()) {
+        RoomMember member = Identity(player.accountid(), player);
+        member.status = player.busystatus();
+        Tell(member.id, member, event.ts());
+    }
+}
+
+RoomMember World::EnterEvent::CreatePlayer(const std::string& id,
+                                           qwcommonpb::RoomPlayType_Enum mode,
+                                           const qwpb::NewRoomPlayer& player) {
+    RoomMember member = Identity(id, player);
+    member.mode = mode;
+    member.position = ToVector3(player.spawnpos());
+    member.rotation = ToVector3(player.spawnangle());
+    member.attachObjectId = player.attachobjectid();
+    for (const qwpb::ActivatedItem& item : player.itemsactivated().items()) {
+        member.itemActivated.push_back({item.item(), item.till()});
+    }
+    SetWorldItems(member, player);
+    return member;
+}
+
+WORLD_CHANNEL(EnterEvent, qwpb::ET_Enter, qwpb::ET_EnterSpectator) {
+    bool plays = event.eventtype() == qwpb::ET_Enter;
+    RoomMember member = CreatePlayer(
+        event.sender(),
+        plays ? qwcommonpb::RoomPlayType_Enum_Player : qwcommonpb::RoomPlayType_Enum_Spectator,
+        plays ? event.newplayer() : event.newspectator());
+    Tell(member.id, member, event.ts());
+}
+
+PARTY_CHANNEL(EnterEvent, qwpb::ET_Enter) {
+    Tell(event.sender(), Identity(event.sender(), event.newplayer()), event.ts());
+}
+
+qwpb::DivisionEvent EnterEventBase::CreateEvent(const Quvelo::QuveloMetadata& metadata,
+                                                const std::string& thumbnail) {
+    qwpb::DivisionEvent event;
+    event.set_sender(Account::id());
+    event.set_eventtype(qwpb::ET_Enter);
+    event.mutable_newplayer()->set_quvelometa(metadata.ToJSON());
+    event.mutable_newplayer()->set_thumbnail(thumbnail);
+    return event;
+}
+
+CHANNEL_ROW(ExitEventBase, qwpb::ET_Exit, qwpb::ET_Self_Exit) {
+    Tell(event.sender(), event.sender(), event.banishreason());
+}
+
+CHANNEL_ROW(LocalPlayerEventBase, qwpb::ET_Mine) {
+    voiceId = static_cast<uint16_t>(event.myinfo().voiceid());
+    Tell(event.sender(), voiceId);
+}
+void LocalPlayerEventBase::Close() {
+    StreamEventHandler::Close();
+    voiceId = NoVoice;
+}
+
+// --- The room --------------------------------------------------------------------------------------
+
+CHANNEL_ROW(RoomInfoEventBase, qwpb::ET_RoomInfo) {
+    if (event.has_room()) room = std::make_shared<const qwcommonpb::RoomInfo>(event.room());
+    // A listener may close the channel.
+    auto told = room;
+    Tell(event.sender(), told.get());
+}
+void RoomInfoEventBase::Close() {
+    StreamEventHandler::Close();
+    room = nullptr;
+}
+void World::RoomInfoEvent::Take(const qwpb::DivisionEvent& event) {
+    if (event.has_room()) NativePreference::SetString("WORLD_CURRENT_ROOM_ID", event.room().id());
+    RoomInfoEventBase::Take(event);
+}
+
+CHANNEL_ROW(ChangeOwnerEventBase, qwpb::ET_ChangeOwner) { Tell(event.sender(), event.owner()); }
+CHANNEL_ROW(ChangeStatusEventBase, qwpb::ET_ChangeStatus) {
+    Tell(event.sender(), event.sender(), event.busystatus());
+}
+CHANNEL_ROW(PauseEventBase, qwpb::ET_Pause) { Tell(event.sender(), event.pausemessage()); }
+CHANNEL_ROW(ChangeProfileEvent, qwpb::ET_ChangeProfile) {
+    Tell(event.sender(), event.sender(), event.profilemessage());
+}
+CHANNEL_ROW(ChangeNickNameEvent, qwpb::ET_ChangeNickName) {
+    const auto& name = event.changednickname();
+    Tell(event.sender(), event.sender(), name.makerid(), name.nickname());
+}
+CHANNEL_ROW(ChangeNoticeEvent, qwpb::ET_ChangeNotice) {
+    const auto& notice = event.changenotice();
+    Tell(event.sender(), event.sender(), notice.id(), notice.name(), notice.message());
+}
