@@ -213,10 +213,10 @@ void EachBelow(SceneObject& object, bool childrenFirst, const Call& call) {
 
 void FitAlong(SceneObject& object, int axis) {
     auto* fitter = object.Get<Fitter>();
-    if (!fitter || !fitter->Enabled() || !(axis == 0 ? fitter->width : fitter->height)) return;
+    if (!fitter || !fitter->Enabled() || !fitter->Fits(axis)) return;
     UiRect& rect = *UiRect::Find(object);
     Vector2 size = rect.Size();
-    size[axis] = WishOf(object, axis).preferred;
+    size[axis] = fitter->Length(axis, WishOf(object, axis).preferred);
     rect.SetSize(size);
 }
 

@@ -105,6 +105,10 @@ public:
     bool width = false;
     bool height = false;
 
+    virtual bool Fits(int axis) const { return axis == 0 ? width : height; }
+    /// The size for what is wished for.
+    virtual float Length(int /*axis*/, float preferred) const { return preferred; }
+
 protected:
     void OnAttach() override { UiRect::Of(Object()); }
 };

@@ -5,9 +5,12 @@
 #include "engine/testing/TestWorld.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Picture.h"
+#include "module/QUVELO.GUI/ChatBubbleView.h"
+#include "module/QUVELO.GUI/ConstraintSizeFitter.h"
 #include "module/QUVELO.GUI/MeshImage.h"
 #include "module/QUVELO.GUI/NavigationBar.h"
 #include "module/QUVELO.GUI/ObservableUIExtension.h"
+#include "module/QUVELO.GUI/QuadUtils.h"
 #include "module/QUVELO.GUI/QuveloInputField.h"
 #include "module/QUVELO.GUI/QuveloScreen.h"
 #include "module/QUVELO.GUI/QuveloText.h"
@@ -168,6 +171,56 @@ TEST_F(WidgetsTest, AMeshIsStretchedOverItsRectangle) {
     const engine::UiMesh::Part& part = image.Mesh(1).parts[0];
     EXPECT_EQ(part.corners[2].position, engine::Vector3(200, 100, 0.5F));
     EXPECT_EQ(part.indices, (std::vector<uint32_t>{2, 1, 0}));
+}
+
+TEST_F(WidgetsTest, ARectangleFitsWithinItsLimits) {
+    using VezeZurozu::Net::ConstraintSizeFitter;
+    auto& box = Box("Box", {0, 0, 10, 10});
+    box.Add<engine::LayoutElement>().preferred = {700, 500};
+    auto& fitter = box.Add<ConstraintSizeFitter>();
+    fitter.heightMin = 100;
+    fitter.heightMax = 300;
+    fitter.height = true;
+    world.Step();
+    EXPECT_EQ(UiRect::Of(box).Size(), engine::Vector2(700, 300));
+
+    engine::Screen::SetMargins({0, 20.2F, 0, 33.7F});
+    auto& bar = Box("Bar", {0, 0, 10, 10});
+    auto& element = bar.Add<engine::LayoutElement>();
+    bar.Add<VezeZurozu::Net::LayoutElementWithPadding>([](auto& made) {
+        made.top = made.bottom = true;
+        made.minHeight = 100;
+    });
+    world.Run(0.1);
+    QuveloScreen::SetSize({float(engine::Screen::Width()), float(engine::Screen::Height())});
+    world.Run(0.1);
+    EXPECT_EQ(element.preferred.y, 153);
+}
+
+TEST_F(WidgetsTest, ABubbleIsSeenWhileItIsVisibleAndSaysSomething) {
+    auto& object = Box("Bubble", {0, 0, 10, 10});
+    auto& bubble = object.Add<VezeZurozu::Net::ChatBubbleView>();
+    bubble.messageText = object.Add<engine::Label>();
+    bubble.SetVisible(true);
+    EXPECT_FALSE(object.Active());
+    bubble.Show("Hi");
+    bubble.SetVisible(false);
+    EXPECT_FALSE(object.Active());
+    bubble.SetVisible(true);
+    EXPECT_TRUE(object.Active());
+    EXPECT_EQ(bubble.messageText->text, "Hi");
+}
+
+TEST(QuadUtils, TurnAndHang) {
+    using ExternalAssets::SourceScripts::Utilities::QuadUtils;
+    auto turned =
+        QuadUtils::GetBillboardRotatedQuad({5, 5}, glm::half_pi<float>(), {2, 1}, {}, {0, 0, 1, 1});
+    EXPECT_NEAR(turned[0].position.x, 6, 1e-5);
+    EXPECT_NEAR(turned[0].position.y, 3, 1e-5);
+    EXPECT_EQ(turned[2].uv, engine::Vector4(1, 1, 0, 0));
+    auto hanging = QuadUtils::GenerateModel(4, 3, 2, {}, {0, 0, 1, 0.5F});
+    EXPECT_EQ(hanging[0].position, engine::Vector3(-2, -6, 0));
+    EXPECT_EQ(hanging[2].uv, engine::Vector4(0, 0.5F, 0, 0));
 }
 
 }  // namespace

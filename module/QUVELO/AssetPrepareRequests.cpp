@@ -1,6 +1,5 @@
 #include "module/QUVELO/AssetPrepareRequests.h"
 
-#include "engine/assets/Resources.h"
 #include "engine/base/Enum.h"
 #include "engine/base/Log.h"
 #include "engine/net/Url.h"
@@ -16,17 +15,6 @@ using enum QuveloPropertyFlag;
 
 namespace {
 
-void Store(QuveloMetadata& description, Flag flag, QuveloAssetRequest::RequestResult result) {
-    description.loadedAssets[flag] = std::move(result);
-    description.assetStates[flag] = State::Ready;
-}
-
-/// Top or bottom.
-void UseDefaultCloth(QuveloMetadata& description, Flag flag) {
-    const char* cloth = flag == ClothesTop ? "quvelo/TOP_00" : "quvelo/BTM_00";
-    Store(description, flag, {.asset = engine::Resources::Load<engine::Template>(cloth)});
-}
-
 /// Nothing for a text that is no path.
 QuveloAssetPath Read(const std::string& path) {
     try {
@@ -34,6 +22,11 @@ QuveloAssetPath Read(const std::string& path) {
     } catch (const std::invalid_argument&) {
         return {};
     }
+}
+
+AssetType TextureType(TextureQuality quality) {
+    if (quality == TextureQuality::Fast) return AssetType::HalfTexture;
+    return quality == TextureQuality::VeryFast ? AssetType::QuadTexture : AssetType::Texture;
 }
 
 bool IsOurHost(const std::string& address) {
@@ -62,8 +55,10 @@ bool IsHarmless(const QuveloAssetPath& path) {
 
 }  // namespace
 
-AssetPrepareRequests::AssetPrepareRequests(QuveloMetadata& description, const Options& options)
-    : description_(description), options_(options) {
+AssetPrepareRequests::AssetPrepareRequests(QuveloMetadata& description,
+                                           const QuveloBaseModel& model,
+                                           const AssetPrepareOptions& options)
+    : description_(description), model_(model), options_(options) {
     std::vector<Request> requests = EnsureRequiredAssets();
     count_ = int(requests.size());
     for (Request& request : requests) Begin(std::move(request));
@@ -90,8 +85,8 @@ std::vector<AssetPrepareRequests::Request> AssetPrepareRequests::EnsureRequiredA
             continue;
         }
         description_.Properties[size_t(flag)].value.clear();
-        Store(description_, flag, {});
-        if (isCloth) UseDefaultCloth(description_, flag);
+        Store(flag, {});
+        if (isCloth) UseDefaultCloth(flag);
     }
     return requests;
 }
@@ -103,7 +98,7 @@ void AssetPrepareRequests::Begin(Request begun) {
     }
     const auto* attribute = QuveloPropertyFlags::Attribute(request->flag);
     AssetType type = attribute ? attribute->AssetType() : AssetType::Texture;
-    if (type == AssetType::Texture) type = options_.textureType;
+    if (type == AssetType::Texture) type = TextureType(options_.textureQuality);
     auto answer = QuveloAssetRequest::Create(request->path, type);
     if (answer.Ready()) return Complete(*request, answer.Get());
     answer.Then(scope_, [this, request](const Result& result) { Complete(*request, result); });
@@ -118,22 +113,31 @@ void AssetPrepareRequests::Complete(Request& request, const Result& result) {
     if (description_.Get(request.flag) != request.path) {
         engine::Log::Warning(engine::EnumName(request.flag) + " request canceled.. destroy");
     } else if (result && *result) {
-        Store(description_, request.flag, *result);
+        Store(request.flag, *result);
     } else {
         if (!result) engine::Log::Warning(request.path + ": " + result.Error().text);
         UseFallback(request.flag);
     }
 }
 
+void AssetPrepareRequests::Store(Flag flag, QuveloAssetRequest::RequestResult result) {
+    description_.loadedAssets[flag] = std::move(result);
+    description_.assetStates[flag] = State::Ready;
+}
+
+void AssetPrepareRequests::UseDefaultCloth(Flag flag) {
+    Store(flag, {.asset = flag == ClothesTop ? model_.defaultTop : model_.defaultBottom});
+}
+
 void AssetPrepareRequests::UseFallback(Flag flag) {
-    if (flag == ClothesTop || flag == ClothesBottom) return UseDefaultCloth(description_, flag);
+    if (flag == ClothesTop || flag == ClothesBottom) return UseDefaultCloth(flag);
     if (flag == ClothesDress) {
         // The dress isn't asked for again until another one is chosen.
-        UseDefaultCloth(description_, ClothesTop);
-        UseDefaultCloth(description_, ClothesBottom);
+        UseDefaultCloth(ClothesTop);
+        UseDefaultCloth(ClothesBottom);
         return;
     }
-    Store(description_, flag, {});
+    Store(flag, {});
 }
 
 }  // namespace Quvelo

@@ -1,0 +1,56 @@
+#include "module/QUVELO.Common/DependencyActivator.h"
+
+#include <map>
+
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+
+using engine::SceneObject;
+
+namespace {
+engine::Global<std::map<engine::Ref<SceneObject>, int>> dependencies;
+}
+
+void DependencyActivator::AddDependency(SceneObject& object) {
+    ++(*dependencies)[object];
+    object.SetActive(true);
+}
+
+void DependencyActivator::RemoveDependency(SceneObject& object) {
+    auto found = dependencies->find(object);
+    if (found == dependencies->end()) return;
+    if (--found->second <= 0) Clear(object);
+}
+
+void DependencyActivator::Clear(SceneObject& object) {
+    if (dependencies->erase(object) > 0) object.SetActive(false);
+}
+
+void DependencyActivator::Dump() {
+    std::string lines;
+    for (const auto& [object, count] : *dependencies) {
+        lines += engine::Format("{0} : {1}\n", object ? object->name : "null", count);
+    }
+    engine::Log::Info(lines);
+}
+
+DependencyActivator::Dependency::Dependency(const std::vector<SceneObject*>& objects) {
+    for (SceneObject* object : objects) {
+        if (object) references_.emplace_back(*object);
+    }
+    Add();
+}
+
+void DependencyActivator::Dependency::Each(void (*change)(SceneObject&)) const {
+    for (const auto& object : references_) {
+        if (object) change(*object);
+    }
+}
+
+void DependencyActivator::Dependency::Add(const engine::Tracked& key) {
+    if (keys_.emplace(const_cast<engine::Tracked&>(key)).second) Add();
+}
+
+void DependencyActivator::Dependency::Remove(const engine::Tracked& key) {
+    if (keys_.erase(const_cast<engine::Tracked&>(key)) > 0) Remove();
+}
