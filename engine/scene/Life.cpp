@@ -266,7 +266,6 @@ SceneObject& Life::CopyObjects(const SceneObject& original, SceneObject* parent,
     copy->localScale_ = original.localScale_;
     copy->localAngles_ = original.localAngles_;
     copy->anglesKnown_ = original.anglesKnown_;
-    Place(*copy);
     std::vector<Component*> taken;
     for (Component* component : original.components_) {
         // An earlier one may have brought it along.
@@ -280,7 +279,7 @@ SceneObject& Life::CopyObjects(const SceneObject& original, SceneObject* parent,
         added.enabled_ = component->enabled_;
         copies.emplace(component->Id(), &added);
     }
-    for (SceneObject* child : original.children_) CopyObjects(*child, copy, scene, copies);
+    for (SceneObject* child : original.children_) Place(CopyObjects(*child, copy, scene, copies));
     return *copy;
 }
 
@@ -300,6 +299,7 @@ SceneObject& Life::Copy(const SceneObject& original, SceneObject* parent, uint32
                        dynamic_cast<void*>(component), &copies);
         }
     });
+    Place(copy);  // only now: it may stand in what it is a copy of
     return copy;
 }
 

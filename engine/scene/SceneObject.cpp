@@ -60,6 +60,7 @@ void SceneObject::SetParent(SceneObject* parent, Keep keep) {
     uint32_t scene = parent ? parent->scene_ : scene_;
     Walk([scene](SceneObject& object) { object.scene_ = scene; });
     Life::Place(*this);
+    if (placer_) placer_->ParentChanged();
     Moved();
     if (keep == Keep::World) {
         Vector3 above = parent ? parent->Scale() : Vector3(1);
@@ -140,7 +141,15 @@ void SceneObject::Survive() {
 
 Component& SceneObject::Adopt(detail::ComponentClass& type) { return Life::AddBare(*this, type); }
 
-void SceneObject::Begin(Component& component) { Life::Refresh(component); }
+void SceneObject::Begin(Component& component, const std::function<void()>& setup) {
+    try {
+        setup();
+    } catch (...) {
+        Life::End(component);
+        throw;
+    }
+    Life::Refresh(component);
+}
 
 void SceneObject::Gather(bool hiddenToo, const std::function<bool(Component&)>& visit) const {
     auto gather = [&](auto& self, const SceneObject& object) -> bool {

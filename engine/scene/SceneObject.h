@@ -24,6 +24,7 @@ public:
     virtual ~Placer() = default;
     virtual Vector3 LocalPosition() = 0;
     virtual void SetLocalPosition(Vector3 position) = 0;
+    virtual void ParentChanged() {}
 };
 
 /// A thing in a scene: a name, a placement, components and ordered children. Owned by its parent or
@@ -73,12 +74,13 @@ public:
 
     // --- Components
 
-    /// `setup` runs before any hook of the new component.
+    /// `setup` runs before any hook of the new component; if it throws, there is none.
     template <std::derived_from<Component> T>
     T& Add(const std::function<void(T&)>& setup = nullptr) {
         T& added = static_cast<T&>(Adopt(detail::ClassOf<T>()));
-        if (setup) setup(added);
-        Begin(added);
+        Begin(added, [&] {
+            if (setup) setup(added);
+        });
         return added;
     }
     /// The first component that is a T; T may be an interface. Null if there is none.
@@ -179,7 +181,7 @@ private:
 
     explicit SceneObject(std::string name);
     Component& Adopt(detail::ComponentClass& type);
-    void Begin(Component& component);
+    static void Begin(Component& component, const std::function<void()>& setup);
     void Gather(bool hiddenToo, const std::function<bool(Component&)>& visit) const;
 
     SceneObject* parent_ = nullptr;
@@ -203,8 +205,8 @@ private:
 };
 
 /// A copy with everything below it: listed fields, and links that stay inside the tree lead to the
-/// copies. `setup` runs before any hook, and every `OnCreate` before the first `OnEnable`. Without a
-/// parent it stands in the active scene.
+/// copies. `setup` runs before any hook, and every `OnCreate` before the first `OnEnable`; if it throws,
+/// there is no copy. Without a parent it stands in the active scene.
 SceneObject& Instantiate(const SceneObject& original, SceneObject* parent = nullptr,
                          Keep keep = Keep::Local,
                          const std::function<void(SceneObject&)>& setup = nullptr);

@@ -251,6 +251,31 @@ TEST(SceneObject, KeepsItsWorldPlacementUnderANewParent) {
     EXPECT_EQ(parent.Parent(), nullptr);
 }
 
+TEST(SceneObject, WhatFailsWhileItIsMadeLeavesNothingBehind) {
+    TestWorld world;
+    auto& original = world.Create("original");
+    original.Add<Teller>();
+    world.Step();
+    Told();
+    auto fail = [](auto&) { throw std::runtime_error("no"); };
+    EXPECT_THROW(Instantiate(original, &original, Keep::Local, fail), std::runtime_error);
+    EXPECT_THROW(Instantiate(original, nullptr, Keep::Local, fail), std::runtime_error);
+    EXPECT_THROW(original.Add<EarlyTeller>(fail), std::runtime_error);
+    EXPECT_EQ(original.ChildCount(), 0U);
+    EXPECT_EQ(Scenes::Active().Roots().size(), 1U);
+    EXPECT_EQ(original.Components().size(), 1U);
+    EXPECT_EQ(Told(), Story());
+}
+
+TEST(SceneObject, ACopyMayStandInItsOriginal) {
+    TestWorld world;
+    auto& original = world.Create("original");
+    SceneObject::Create("child", original);
+    auto& copy = Instantiate(original, &original);
+    EXPECT_EQ(original.ChildCount(), 2U);
+    EXPECT_EQ(copy.ChildCount(), 1U);
+}
+
 TEST(Scenes, FindTheOldestActiveComponentOfAnyBase) {
     TestWorld world;
     auto& first = world.Create("first").Add<EarlyTeller>();

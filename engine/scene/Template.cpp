@@ -316,7 +316,12 @@ SceneObject& Instantiate(const SceneObject& original, SceneObject* parent, Keep 
     bool move = parent && keep == Keep::World;
     SceneObject& copy = Life::Copy(original, move ? nullptr : parent, scene);
     if (move) copy.SetParent(parent, keep);
-    if (setup) setup(copy);
+    try {
+        if (setup) setup(copy);
+    } catch (...) {
+        Life::End(copy);
+        throw;
+    }
     Life::Refresh(copy);
     return copy;
 }

@@ -62,6 +62,10 @@ LayoutSize WishOf(const SceneObject& object, int axis) {
     return wish;
 }
 
+void LayoutGroup::Sign(Signature& signature) const {
+    signature.AddAll(padding.x, padding.y, padding.z, padding.w, align.x, align.y);
+}
+
 std::vector<UiRect*> LayoutGroup::Placed() const {
     std::vector<UiRect*> placed;
     for (size_t i = 0; i < Object().ChildCount(); ++i) {
@@ -74,6 +78,11 @@ std::vector<UiRect*> LayoutGroup::Placed() const {
 }
 
 // --- Rows and columns ------------------------------------------------------------------------------
+
+void LineLayout::Sign(Signature& signature) const {
+    LayoutGroup::Sign(signature);
+    signature.AddAll(vertical, spacing, controlsWidth, controlsHeight, expandsWidth, expandsHeight);
+}
 
 LayoutSize LineLayout::Wish(int axis) const {
     LayoutSize all;
@@ -132,6 +141,11 @@ void LineLayout::Place(int axis) {
 
 // --- Grid ------------------------------------------------------------------------------------------
 
+void GridLayout::Sign(Signature& signature) const {
+    LayoutGroup::Sign(signature);
+    signature.AddAll(cell.x, cell.y, spacing.x, spacing.y, columns);
+}
+
 int GridLayout::Columns() const {
     if (columns > 0) return columns;
     float inner = UiRect::Find(Object())->Width() - Both(padding, 0);
@@ -179,27 +193,32 @@ bool LaysOut(const SceneObject& object) {
 }
 
 /// Everything that the layout of the tree depends on; grows with it, not with the whole screen.
-void Sign(const SceneObject& object, size_t& hash) {
-    auto mix = [&hash](float value) { hash = hash * 1099511628211ULL + std::hash<float>()(value); };
+void Sign(const SceneObject& object, Signature& signature) {
     UiRect* rect = UiRect::Find(object);
-    if (!rect || !object.Active()) return mix(-1);
+    if (!rect || !object.Active()) return signature.Add(0);
     Vector2 size = rect->Size();
-    mix(size.x);
-    mix(size.y);
-    mix(float(object.ChildCount()));
-    for (int axis : {0, 1}) {
-        for (Component* component : object.Components()) {
-            auto* source = As<LayoutSource>(component);
-            if (!source || As<LayoutGroup>(component)) continue;
-            LayoutSize wish = WishOf(*source, axis);
-            mix(wish.least + wish.preferred * 3 + wish.flexible * 7);
+    signature.Add(object.Id());
+    signature.AddAll(size.x, size.y);
+    for (Component* component : object.Components()) {
+        if (!component->Enabled()) continue;
+        if (auto* group = As<LayoutGroup>(component)) {
+            group->Sign(signature);
+        } else if (auto* source = As<LayoutSource>(component)) {
+            for (int axis : {0, 1}) {
+                LayoutSize wish = WishOf(*source, axis);
+                signature.AddAll(wish.least, wish.preferred, wish.flexible);
+            }
+            auto* element = As<LayoutElement>(component);
+            if (element) signature.Add(element->ignored);
+        } else if (auto* fitter = As<Fitter>(component)) {
+            for (int axis : {0, 1}) {
+                // Both ends of what it lets through.
+                signature.AddAll(fitter->Fits(axis), fitter->Length(axis, 0),
+                                 fitter->Length(axis, 1e9F));
+            }
         }
     }
-    if (auto* line = object.Get<LineLayout>()) {
-        mix(line->spacing + line->align.x * 3 + line->align.y * 5 + float(line->vertical));
-        mix(glm::dot(line->padding, Vector4(1, 3, 5, 7)));
-    }
-    for (size_t i = 0; i < object.ChildCount(); ++i) Sign(object.Child(i), hash);
+    for (size_t i = 0; i < object.ChildCount(); ++i) Sign(object.Child(i), signature);
 }
 
 template <typename Call>
@@ -237,7 +256,7 @@ void LayOut(SceneObject& top) {
 }
 
 /// What the trees looked like after their last layout, by object.
-Global<std::unordered_map<Ref<SceneObject>, size_t>> signatures;
+Global<std::unordered_map<Ref<SceneObject>, Signature>> signatures;
 
 }  // namespace
 
@@ -248,12 +267,12 @@ void detail::RunLayout() {
         SceneObject& object = component->Object();
         SceneObject* parent = object.Parent();
         if (parent && LaysOut(*parent)) return;  // its parent's layout covers it
-        size_t signature = 14695981039346656037ULL;
+        Signature signature;
         Sign(object, signature);
-        size_t& last = (*signatures)[object];
+        Signature& last = (*signatures)[object];
         if (signature == last) return;
         LayOut(object);
-        last = 14695981039346656037ULL;
+        last = {};
         Sign(object, last);
     };
     for (LayoutGroup* group : Scenes::All<LayoutGroup>()) {

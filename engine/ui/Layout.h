@@ -1,5 +1,6 @@
 #pragma once
 
+#include <bit>
 #include <cstdint>
 
 #include "engine/ui/UiRect.h"
@@ -38,6 +39,20 @@ protected:
     void OnAttach() override { UiRect::Of(Object()); }
 };
 
+/// Many values as one, to see whether any of them has changed.
+class Signature {
+public:
+    void Add(uint32_t value) { sum_ = std::rotl(sum_ ^ value, 27) * 1099511628211ULL; }
+    template <typename... Values>
+    void AddAll(Values... values) {
+        (Add(std::bit_cast<uint32_t>(float(values))), ...);
+    }
+    bool operator==(const Signature&) const = default;
+
+private:
+    uint64_t sum_ = 14695981039346656037ULL;
+};
+
 /// Places its object's children, widths first, then heights; hidden ones take no room. It works once a
 /// frame when something that it depends on has changed, or at once with `RebuildNow`.
 class LayoutGroup : public Component, public LayoutSource {
@@ -52,6 +67,8 @@ public:
 
     virtual void PlaceWidths() = 0;
     virtual void PlaceHeights() = 0;
+    /// Adds every setting that it places by.
+    virtual void Sign(Signature& signature) const;
 
 protected:
     void OnAttach() override { UiRect::Of(Object()); }
@@ -74,6 +91,7 @@ public:
     LayoutSize HeightWish() const override { return Wish(1); }
     void PlaceWidths() override { Place(0); }
     void PlaceHeights() override { Place(1); }
+    void Sign(Signature& signature) const override;
 
 private:
     LayoutSize Wish(int axis) const;
@@ -94,6 +112,7 @@ public:
     LayoutSize HeightWish() const override;
     void PlaceWidths() override {}
     void PlaceHeights() override;
+    void Sign(Signature& signature) const override;
 
 private:
     int Columns() const;

@@ -50,6 +50,9 @@ const TemplateKey rectKey("rect", ReadRect);
 void UiRect::OnAttach() {
     placed_ = Object();
     Object().SetPlacer(this);
+    // Rectangles below were on their own until now.
+    stale_ = false;
+    Changed();
 }
 
 UiRect::~UiRect() {

@@ -61,6 +61,7 @@ public:
 
     Vector3 LocalPosition() override;
     void SetLocalPosition(Vector3 position) override;
+    void ParentChanged() override { Changed(); }
 
     ~UiRect() override;
 

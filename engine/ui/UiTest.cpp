@@ -57,14 +57,18 @@ TEST_F(UiTest, ARectangleIsRightWheneverItIsRead) {
     EXPECT_TRUE(AboutEqual(Canvas::Above(inner)->FromScreen({{1500, 0}}).at, Vector2(750, 0)));
 }
 
-TEST_F(UiTest, WhatFillsTheScreenFollowsEachTurn) {
-    UiRect& whole = UiRect::Of(Box(canvas, {}));
-    whole.Fill();
+TEST_F(UiTest, ARectangleFollowsEachTurnOfTheScreenAndItsNewParent) {
+    auto& whole = SceneObject::Create("Whole", canvas);
+    auto& inner = SceneObject::Create("Inner", whole);
+    UiRect::Of(whole).Fill();
+    UiRect::Of(inner).Fill();
     for (auto [width, height] : {std::pair{1500, 3248}, {3248, 1500}, {1500, 3248}, {750, 1000}}) {
         Screen::SetSize(width, height);
-        world.Run(0.1);
-        EXPECT_EQ(whole.Size(), UiRect::Of(canvas).Size());
+        world.Step();
+        EXPECT_EQ(UiRect::Of(inner).Size(), UiRect::Of(canvas).Size());
     }
+    inner.SetParent(&Box(canvas, {0, 0, 50, 20}), Keep::Local);
+    EXPECT_EQ(UiRect::Of(inner).Size(), Vector2(50, 20));
 }
 
 TEST_F(UiTest, ACopyHasOneRectangle) {
@@ -104,6 +108,44 @@ TEST_F(UiTest, ARowSharesItsRoomByWishes) {
     line.spacing = 0;
     world.Step();
     EXPECT_EQ(edges(), "10+40 70+120 50+440 ");
+}
+
+TEST_F(UiTest, AGroupPlacesItsChildrenAgainWhenAnythingOfItChanges) {
+    auto& column = Box(canvas, {0, 0, 100, 100});
+    auto& line = column.Add<LineLayout>([](LineLayout& layout) {
+        layout.vertical = true;
+        layout.controlsWidth = layout.controlsHeight = false;
+    });
+    auto& box = Box(column, {0, 0, 20, 20});
+    auto& other = Box(column, {0, 0, 20, 20});
+    auto place = [&](SceneObject& object) {
+        world.Step();
+        Rect rect = UiRect::Find(object)->InParent();
+        return Vector2(rect.x, 100 - rect.y - rect.height);
+    };
+    EXPECT_EQ(place(other), Vector2(0, 20));
+    other.SetPlace(0);
+    EXPECT_EQ(place(other), Vector2(0, 0));
+    DestroyNow(other);
+    EXPECT_EQ(place(Box(column, {0, 0, 20, 20})), Vector2(0, 20));
+    line.padding = {35, 0, 0, 0};
+    EXPECT_EQ(place(box), Vector2(35, 0));
+    line.padding = {0, 0, 0, 5};
+    EXPECT_EQ(place(box), Vector2(0, 5));
+    line.expandsWidth = line.controlsWidth = true;
+    place(box);
+    EXPECT_EQ(UiRect::Find(box)->Width(), 100);
+
+    DestroyNow(line);
+    auto& grid = column.Add<GridLayout>([](GridLayout& layout) { layout.cell = {30, 30}; });
+    SceneObject& last = column.Child(1);
+    EXPECT_EQ(place(last), Vector2(30, 0));
+    grid.spacing = {7, 0};
+    EXPECT_EQ(place(last), Vector2(37, 0));
+    grid.columns = 1;
+    EXPECT_EQ(place(last), Vector2(0, 30));
+    box.Add<LayoutElement>().ignored = true;
+    EXPECT_EQ(place(last), Vector2(0, 0));
 }
 
 TEST_F(UiTest, ALabelBreaksItsLinesAndItsGroupFollows) {
