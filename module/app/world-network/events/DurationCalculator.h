@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "module/app/world-network/events/MemberEvents.h"
+
+namespace VezeZurozu::Net {
+
+/// Measures how long the user stays in one kind of place, and reports each stretch.
+class DurationCalculator : public engine::Component {
+public:
+    enum class Place : uint8_t { WidthLobby, PrivateRoom, PublicRoom, Party };
+
+    /// Where the rooms are told; may be none.
+    engine::Shared<World::RoomInfoEvent> worldRoomInfoEvent;
+    /// Where the user is until a room is told.
+    Place defaultPlace = Place::WidthLobby;
+
+    int32_t elapsedMilliseconds() const;
+    void ResetDuration();
+    /// Reports the present stretch and begins a new one.
+    void SendDuration();
+    /// What was not reported yet does not count.
+    void OnWorldRoomInfo(const qwcommonpb::RoomInfo* room);
+
+    void OnCreate() override;
+    void OnStart() override { ResetDuration(); }
+    void OnPause(bool paused) override;
+    void OnQuit() override { SendDuration(); }
+    void OnDestroy() override { SendDuration(); }
+
+private:
+    std::string mapCode_ = "none";
+    double startTime_ = 0;
+    bool paused_ = false;
+};
+
+}  // namespace VezeZurozu::Net
