@@ -4,23 +4,12 @@
 
 #include "engine/scene/Routine.h"
 #include "engine/scene/Waits.h"
-#include "module/QUVELO.Common/Singleton.h"
 #include "module/app/world-network/connection/KnownServers.h"
 #include "module/app/world-network/connection/RpcManagerBase.h"
 #include "module/app/world-network/connection/ServerSetting.h"
 #include "module/app/world-protocol/Requests.h"
 
 namespace VezeZurozu::Net {
-
-/// The connection of that kind, made when there is none.
-template <typename Manager>
-Manager& Connected(const ServerSetting& server) {
-    if (!Static<Manager>::IsCreated()) {
-        Static<Manager>::Create(std::make_shared<Manager>());
-        Static<Manager>::Instance()->Initialize(server);
-    }
-    return *Static<Manager>::Instance();
-}
 
 RoomVisitor WithAgent(RoomVisitor visitor);
 

@@ -13,23 +13,11 @@ namespace VezeZurozu::Net::Party {
 
 using engine::Result;
 
-StreamDispatcher::StreamDispatcher() : StreamDispatcherBase({2, 7, 10}, GetEventType) {}
-
-RpcManager& StreamDispatcher::rpcManager() const { return Connected<RpcManager>(*serverSetting); }
-
-void StreamDispatcher::SendLog(const std::string& id, int value) {
-    if (auto* rpc = Static<RpcManager>::Instance()) rpc->VariantLog(id, value);
-}
-
-void StreamDispatcher::Dispose() {
-    search_.Restart();
-    StreamDispatcherBase::Dispose();
-    Static<RpcManager>::Dispose();
-}
+StreamDispatcher::StreamDispatcher() : StreamDispatcherOf({2, 7, 10}, GetEventType) {}
 
 engine::Answer<std::string> StreamDispatcher::MatchGame() {
     engine::Promise<std::string> found;
-    engine::Dispatcher::Start(Match(found), search_);
+    engine::Dispatcher::Start(Match(found), Search());
     return found.Answer();
 }
 

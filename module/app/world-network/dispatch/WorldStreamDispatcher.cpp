@@ -32,19 +32,7 @@ StreamDispatcherBase::EventType KindOf(const qwpb::DivisionEvent& event) {
 
 }  // namespace
 
-StreamDispatcher::StreamDispatcher() : StreamDispatcherBase({2, 20, 60}, KindOf) {}
-
-RpcManager& StreamDispatcher::rpcManager() const { return Connected<RpcManager>(*serverSetting); }
-
-void StreamDispatcher::SendLog(const std::string& id, int value) {
-    if (auto* rpc = Static<RpcManager>::Instance()) rpc->VariantLog(id, value);
-}
-
-void StreamDispatcher::Dispose() {
-    search_.Restart();
-    StreamDispatcherBase::Dispose();
-    Static<RpcManager>::Dispose();
-}
+StreamDispatcher::StreamDispatcher() : StreamDispatcherOf({2, 20, 60}, KindOf) {}
 
 // --- Entries ---------------------------------------------------------------------------------------
 
@@ -135,7 +123,7 @@ engine::RoutineOf<Result<>> StreamDispatcher::Prepare() {
 engine::Answer<qwpb::ResQuickEnterRoom> StreamDispatcher::QuickEnterRoom(
     const qwcommonpb::RoomOption& option) {
     engine::Promise<qwpb::ResQuickEnterRoom> found;
-    engine::Dispatcher::Start(FindRoom(option, found), search_);
+    engine::Dispatcher::Start(FindRoom(option, found), Search());
     return found.Answer();
 }
 

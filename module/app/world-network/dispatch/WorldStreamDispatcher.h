@@ -1,7 +1,6 @@
 #pragma once
 
-#include "engine/scene/Routine.h"
-#include "module/app/world-network/connection/StreamDispatcherBase.h"
+#include "module/app/world-network/dispatch/StreamDispatcherOf.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-protocol/Requests.h"
 
@@ -9,7 +8,7 @@ namespace VezeZurozu::Net::World {
 
 /// Connects to the world's lobby and rooms. Whoever needs another call of the server makes it on
 /// `rpcManager()`.
-class StreamDispatcher : public StreamDispatcherBase {
+class StreamDispatcher : public StreamDispatcherOf<RpcManager> {
 public:
     StreamDispatcher();
 
@@ -43,15 +42,6 @@ public:
     /// detail.
     engine::Answer<qwpb::ResQuickEnterRoom> QuickEnterRoom(const qwcommonpb::RoomOption& option);
 
-    void Dispose() override;
-
-    /// The connection in use, made when there is none.
-    RpcManager& rpcManager() const;
-
-protected:
-    engine::Channel& RoomChannel() override { return rpcManager().channel(); }
-    void SendLog(const std::string& id, int value) override;
-
 private:
     engine::Routine Lobby(qwpb::ReqEnter request);
     engine::Routine Room(std::string address, qwpb::ReqEnter request);
@@ -61,8 +51,6 @@ private:
     engine::RoutineOf<engine::Result<>> Prepare();
     void CreateRoom(const RoomVisitor& visitor, const NewRoom& room, qwcommonpb::RoomAccess access,
                     OnStatus onStatus);
-
-    engine::Scope search_;
 };
 
 }  // namespace VezeZurozu::Net::World

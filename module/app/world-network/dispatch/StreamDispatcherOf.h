@@ -1,0 +1,42 @@
+#pragma once
+
+#include "engine/scene/Routine.h"
+#include "module/QUVELO.Common/Singleton.h"
+#include "module/app/world-network/connection/StreamDispatcherBase.h"
+
+namespace VezeZurozu::Net {
+
+/// A dispatcher with the connection of its kind, which lives as long as the process or until `Dispose`.
+template <typename Manager>
+class StreamDispatcherOf : public StreamDispatcherBase {
+public:
+    using StreamDispatcherBase::StreamDispatcherBase;
+
+    /// The connection in use, made when there is none.
+    Manager& rpcManager() const {
+        if (!Static<Manager>::IsCreated()) {
+            Static<Manager>::Create(std::make_shared<Manager>());
+            Static<Manager>::Instance()->Initialize(*serverSetting);
+        }
+        return *Static<Manager>::Instance();
+    }
+
+    void Dispose() override {
+        search_.Restart();
+        StreamDispatcherBase::Dispose();
+        Static<Manager>::Dispose();
+    }
+
+protected:
+    engine::Channel& RoomChannel() override { return rpcManager().channel(); }
+    void SendLog(const std::string& id, int value) override {
+        if (auto* rpc = Static<Manager>::Instance()) rpc->VariantLog(id, value);
+    }
+    /// The search for a room ends with the connection, not with an entry.
+    const engine::Scope& Search() const { return search_; }
+
+private:
+    engine::Scope search_;
+};
+
+}  // namespace VezeZurozu::Net

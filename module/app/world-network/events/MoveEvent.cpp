@@ -1,0 +1,118 @@
+#include "module/app/world-network/events/MoveEvent.h"
+
+#include "engine/base/Record.h"
+#include "engine/scene/Component.h"
+#include "module/QUVELO.Common/Singleton.h"
+#include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/rpc/PartyRpcManager.h"
+#include "module/app/world-network/rpc/WorldRpcManager.h"
+#include "module/app/world-protocol/qw.pb.h"
+
+ENGINE_COMPONENT(VezeZurozu::Net::World::MoveEvent, "VezeZurozu.Net.World.MoveEvent",
+                 moveStreamEvents)
+ENGINE_COMPONENT(VezeZurozu::Net::Party::MoveEvent, "VezeZurozu.Net.Party.MoveEvent",
+                 moveStreamEvents)
+
+namespace VezeZurozu::Net {
+
+using qwpb::DivisionEvent;
+
+namespace {
+
+/// Of a player whose avatar doesn't ask, since it is hidden or the user's own, old moves are left out.
+constexpr size_t mostWaiting = 300;
+
+// The first ones that both know, then the world's own.
+constexpr qwpb::EventType types[] = {qwpb::ET_Move, qwpb::ET_Action, qwpb::ET_ActivateItem,
+                                     qwpb::ET_DeactivateItem, qwpb::ET_Teleport};
+
+bool IsMovement(const DivisionEvent& event) {
+    return event.eventtype() == qwpb::ET_Move || event.eventtype() == qwpb::ET_Teleport;
+}
+
+template <typename Manager>
+RequestStream<qwpb::ReqMove> StreamOf() {
+    auto* manager = Static<Manager>::instance();
+    return manager ? manager->Move() : RequestStream<qwpb::ReqMove>();
+}
+
+}  // namespace
+
+void MoveEventBase::Open() {
+    if (stream_.Open([this] { return GetMoveStream(); })) received_.clear();
+}
+
+void MoveEventBase::Close() {
+    StreamEventHandler::Close();
+    stream_.Close();
+    received_.clear();
+}
+
+bool MoveEventBase::Raise(const DivisionEvent& event) {
+    // The user's own items are for the channels after this one.
+    if (event.has_itemactivated() && Account::IsMe(event.itemactivated().target())) return false;
+    return StreamEvent::Raise(event);
+}
+
+void MoveEventBase::Take(const DivisionEvent& event) {
+    Push(event.has_itemactivated() ? event.itemactivated().target() : event.sender(), event);
+}
+
+void MoveEventBase::Push(const std::string& player, const DivisionEvent& event) {
+    auto& waiting = received_[player];
+    waiting.push_back(event);
+    if (waiting.size() <= mostWaiting) return;
+    auto oldest = std::ranges::find(waiting, qwpb::ET_Move, &DivisionEvent::eventtype);
+    if (oldest != waiting.end()) waiting.erase(oldest);
+}
+
+void MoveEventBase::RaiseNextEvent(const std::string& player) {
+    while (true) {
+        // A listener may close the channel.
+        auto found = received_.find(player);
+        if (found == received_.end() || found->second.empty()) return;
+        DivisionEvent event = std::move(found->second.front());
+        found->second.pop_front();
+        if (IsMovement(event)) {
+            const qwpb::Move& move = event.movedata();
+            MoveSample sample{.world = ToVector3(move.global()),
+                              .local = ToVector3(move.local()),
+                              .ground = move.ground(),
+                              .velocity = ToVector3(move.velocity()),
+                              .angle = move.angle(),
+                              .cameraAngle = move.cameraangle(),
+                              .jumpState = move.jumpstate(),
+                              .period = move.period()};
+            return Tell(event.sender(), event.eventtype(), sample, event.ts());
+        }
+        for (const auto& channel : moveStreamEvents) {
+            if (channel->Raise(event)) break;
+        }
+    }
+}
+
+void MoveEventBase::Send(const MoveSample& sample) { stream_.Write(Requests::Move(sample)); }
+
+void MoveEventBase::SendTeleport(const MoveSample& sample) {
+    stream_.Write(Requests::Teleport(sample));
+}
+
+void MoveEventBase::Send(const std::string& key, float playtime) {
+    qwpb::ReqMove request = Requests::Act(key);
+    request.mutable_actiondata()->set_time(playtime);
+    stream_.Write(request);
+}
+
+void MoveEventBase::ActivateItem(const std::string& key, const std::string& target, bool active) {
+    stream_.Write(Requests::SwitchItem(key, target, active));
+}
+
+std::span<const qwpb::EventType> World::MoveEvent::Types() const { return types; }
+RequestStream<qwpb::ReqMove> World::MoveEvent::GetMoveStream() { return StreamOf<RpcManager>(); }
+
+std::span<const qwpb::EventType> Party::MoveEvent::Types() const {
+    return std::span(types).first(4);
+}
+RequestStream<qwpb::ReqMove> Party::MoveEvent::GetMoveStream() { return StreamOf<RpcManager>(); }
+
+}  // namespace VezeZurozu::Net
