@@ -1,127 +1,133 @@
-#include <algorithm>
 #include <cstdio>
+#include <exception>
+#include <stdexcept>
 
 #include "engine/animation/Clip.h"
 #include "engine/assets/Resources.h"
 #include "engine/base/Files.h"
-#include "engine/base/Text.h"
+#include "engine/base/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/RenderTarget.h"
-#include "engine/graphics/SkinnedModel.h"
-#include "engine/scene/Template.h"
 #include "engine/world/World.h"
+#include "module/QUVELO/QuveloContext.h"
 
 using namespace engine;
+using Quvelo::QuveloContext;
+using Quvelo::QuveloMetadata;
 
 namespace {
 
-struct Shot {
-    const char* clip;
-    float share;
-    Vector3 eye;
-    Vector3 to;
-    float angle;
-    /// Shapes at their whole weight, with a space between.
-    const char* shapes = "";
-    bool glasses = false;
-};
+Vector3 PointOf(const Json& json) {
+    return {json[0].AsFloat(), json[1].AsFloat(), json[2].AsFloat()};
+}
 
-constexpr int side = 1024;
-const Shot shots[] = {
-    {"idle", 0.0F, {0, 0.62F, 3.3F}, {0, 0.54F, 0}, 20},
-    {"walk", 0.1F, {-2.1F, 0.7F, 2.4F}, {0, 0.54F, 0}, 20},
-    {"wave", 0.3F, {1.1F, 0.65F, 3.0F}, {0, 0.54F, 0}, 20},
-    {"idle", 0.5F, {1.6F, 0.8F, -2.8F}, {0, 0.54F, 0}, 20},
-    {"idle", 0.2F, {0, 0.95F, 1.25F}, {0, 0.925F, 0}, 16},
-    {"idle",
-     0.2F,
-     {0.65F, 0.98F, 1.05F},
-     {0, 0.925F, 0},
-     16,
-     "jawOpen mouthSmileLeft mouthSmileRight browInnerUp"},
-    {"idle",
-     0.2F,
-     {0, 0.95F, 1.25F},
-     {0, 0.925F, 0},
-     16,
-     "eyeBlinkLeft eyeBlinkRight mouthSmileLeft mouthSmileRight"},
-    {"idle",
-     0.2F,
-     {0, 0.95F, 1.25F},
-     {0, 0.925F, 0},
-     16,
-     "eyeBlinkLeft mouthPucker browOuterUpRight",
-     true},
-    {"idle",
-     0.2F,
-     {0, 0.95F, 1.25F},
-     {0, 0.925F, 0},
-     16,
-     "jawOpen eyeWideLeft eyeWideRight browOuterUpLeft browOuterUpRight"},
-    {"idle",
-     0.2F,
-     {0, 0.95F, 1.25F},
-     {0, 0.925F, 0},
-     16,
-     "browDownLeft browDownRight mouthFrownLeft mouthFrownRight eyeSquintLeft eyeSquintRight"},
-    {"idle", 0.2F, {0, 0.95F, 1.25F}, {0, 0.925F, 0}, 16, "jawOpen tongueOut eyeBlinkRight"},
-    {"idle", 0.2F, {0.1F, 0.92F, 0.5F}, {0, 0.89F, 0.08F}, 16, "eyeBlinkLeft jawOpen"},
-};
-
-}  // namespace
-
-/// contact-sheet FILE: the starter figure from all sides, to be looked at.
-int main(int count, char** arguments) {
-    if (count != 2) {
-        std::puts("contact-sheet FILE.png");
-        return 2;
+/// What it wears stands as "id" or "id colour", by property.
+QuveloMetadata Described(const Json& look) {
+    QuveloMetadata made = QuveloMetadata::CreateDefault();
+    for (const auto& [name, value] : look["wears"].Members()) {
+        auto flag = QuveloPropertyFlags::Parse(name);
+        std::string id(value.Text());
+        size_t space = id.find(' ');
+        if (space != id.npos) {
+            made.SetColor(flag, id.substr(space + 1));
+            id.resize(space);
+        }
+        if (!id.empty()) made.Set(flag, "@" + id);
     }
+    for (auto& shape : made.BlendShapes) shape.value = look["shapes"][shape.name].AsFloat();
+    made.IsMale = look["male"].AsBool();
+    made.SetDeformations(QuveloMetadata::DeformationItem::Parse(look["bones"].Write()));
+    return made;
+}
+
+QuveloContext& Dressed(World& world, const Json& look) {
+    QuveloContext& avatar = QuveloContext::Create(nullptr, Described(look));
+    double began = Time::Real();
+    while (avatar.IsContentLoading()) {
+        world.Step();
+        if (Time::Real() > began + 30) throw std::runtime_error("an avatar doesn't load");
+    }
+    return avatar;
+}
+
+void Pose(World& world, QuveloContext& avatar, const Json& look) {
+    auto clip = Resources::Load<Clip>("figures/" + std::string(look["clip"].Text()));
+    if (!clip) throw std::runtime_error("no clip " + look["clip"].AsText());
+    avatar.Animator()->clips = {clip};
+    avatar.Animator()->Play(clip->name);
+    // Hair and cloth come to rest.
+    for (int frame = 0; frame < 30; ++frame) {
+        clip->Sample(*avatar.Renderer()->Object().Parent(), clip->length * look["at"].AsFloat());
+        world.Step();
+    }
+    std::vector<QuveloMetadata::BlendShapeItem> mood;
+    for (const auto& [name, value] : look["mood"].Members())
+        mood.push_back({std::string(name), value.AsFloat()});
+    avatar.ApplyFacialExpressions(mood);
+    clip->Sample(*avatar.Renderer()->Object().Parent(), clip->length * look["at"].AsFloat());
+    avatar.ApplyFacialExpressions(mood);
+}
+
+void MakeSheet(const std::string& file, int side, const Json& looks) {
     World world;
-    auto original = Resources::Load<Template>("figures/figure");
-    if (!original) return 1;
     SceneObject& sun = SceneObject::Create("Sun");
     sun.SetAngles({35, 205, 0});
     sun.Add<Light>();
     SceneObject& eye = SceneObject::Create("Eye");
-    auto& camera = eye.Add<Camera>([](Camera& made) {
+    auto& camera = eye.Add<Camera>([side](Camera& made) {
         made.background = {0.93F, 0.94F, 0.97F, 1};
         made.near = 0.05F;
         made.target = RenderTarget::Borrow(side, side, {24, 4});
     });
-    constexpr int columns = 4;
-    constexpr int rows = int(std::size(shots)) / columns;
-    Image sheet(columns * side, rows * side);
-    for (int i = 0; i < int(std::size(shots)); ++i) {
-        const Shot& view = shots[i];
-        auto clip = Resources::Load<Clip>("figures/" + std::string(view.clip));
-        SceneObject& figure = Instantiate(*original);
-        clip->Sample(figure, clip->length * view.share);
-        if (view.glasses) {
-            SceneObject* head = figure.Child("body/hips/spine/chest/chestUpper/neck/head");
-            Instantiate(*Resources::Load<Template>("quvelo/GLS_00"), head);
-        }
-        auto& model = *figure.GetBelow<SkinnedModel>();
-        for (const std::string& shape : Text::Split(view.shapes, ' ')) {
-            if (int found = model.mesh->FindShape("quvelo." + shape); found >= 0) {
-                model.SetShapeWeight(size_t(found), 100);
+    int columns = int(looks["columns"].AsInt(4));
+    const Json& avatars = looks["avatars"];
+    const Json& views = looks["views"];
+    int count = int(avatars.Size() * views.Size());
+    Image sheet(columns * side, (count + columns - 1) / columns * side);
+    int number = 0;
+    for (size_t i = 0; i < avatars.Size(); ++i) {
+        QuveloContext& avatar = Dressed(world, avatars[i]);
+        Pose(world, avatar, avatars[i]);
+        for (size_t k = 0; k < views.Size(); ++k, ++number) {
+            const Json& view = views[k];
+            eye.SetPosition(PointOf(view["eye"]));
+            eye.LookAt(PointOf(view["to"]));
+            camera.angle = view["angle"].AsFloat();
+            camera.DrawNow();
+            Image picture = camera.target->Read();
+            int left = number % columns * side;
+            int bottom = sheet.height - (number / columns + 1) * side;
+            for (int y = 0; y < side; ++y) {
+                std::copy_n(&picture.pixels[size_t(y * side) * 4], side * 4,
+                            &sheet.pixels[size_t((bottom + y) * sheet.width + left) * 4]);
             }
         }
-        eye.SetPosition(view.eye);
-        eye.LookAt(view.to);
-        camera.angle = view.angle;
-        camera.DrawNow();
-        Image picture = camera.target->Read();
-        DestroyNow(figure);
-        int left = i % columns * side;
-        int bottom = (rows - 1 - i / columns) * side;
-        for (int y = 0; y < side; ++y) {
-            std::copy_n(&picture.pixels[size_t(y * side) * 4], side * 4,
-                        &sheet.pixels[size_t((bottom + y) * sheet.width + left) * 4]);
-        }
+        DestroyNow(avatar.Object());
     }
-    std::vector<uint8_t> file = EncodePng(sheet);
-    return Files::Write(arguments[1], {reinterpret_cast<const char*>(file.data()), file.size()})
-               ? 0
-               : 1;
+    std::vector<uint8_t> bytes = EncodePng(sheet);
+    if (!Files::Write(file, {reinterpret_cast<const char*>(bytes.data()), bytes.size()}))
+        throw std::runtime_error("can't write " + file);
+}
+
+}  // namespace
+
+/// contact-sheet FILE.png [SIDE [LOOKS.json]]: avatars of the starter content from several sides, to be looked
+/// at.
+int main(int count, char** arguments) {
+    if (count < 2 || count > 4) {
+        std::puts("contact-sheet FILE.png [SIDE [LOOKS.json]]");
+        return 2;
+    }
+    try {
+        auto text = Files::ReadText(count > 3 ? arguments[3] : "tools/contact-sheet/looks.json");
+        if (!text) throw std::runtime_error(text.Error().text);
+        auto looks = Json::Parse(*text);
+        if (!looks) throw std::runtime_error(looks.Error().text);
+        MakeSheet(arguments[1], count > 2 ? std::atoi(arguments[2]) : 1024, *looks);
+        return 0;
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+        return 1;
+    }
 }

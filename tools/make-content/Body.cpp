@@ -28,16 +28,16 @@ constexpr FingerRow fingers[] = {{"thumb", 0.0076F},
 float HeadAt(Vector3 p) {
     Vector3 l = Left(p);
     float head = Egg(p, {0, 0.957F, -0.006F}, {0.0975F, 0.098F, 0.104F});
-    head = Join(head, Egg(p, {0, 0.892F, 0.018F}, {0.0720F, 0.058F, 0.074F}), 0.045F);
-    head = Join(head, Ball(l, {-0.0300F, 0.880F, 0.052F}, 0.0350F), 0.030F);
-    head = Join(head, Ball(p, {0, 0.8425F, 0.060F}, 0.0200F), 0.036F);
+    head = Join(head, Egg(p, {0, 0.893F, 0.018F}, {0.0715F, 0.056F, 0.074F}), 0.045F);
+    head = Join(head, Ball(l, {-0.0300F, 0.882F, 0.051F}, 0.0350F), 0.030F);
+    head = Join(head, Ball(p, {0, 0.8450F, 0.060F}, 0.0205F), 0.036F);
     // The lids lie around the eyes, the brow above them.
     head = Join(head, Ball(l, EyeCenter(false), eyeRadius + 0.0022F), 0.014F);
     head = Join(head, Limb(p, {0, 0.912F, 0.090F}, {0, 0.887F, 0.1010F}, 0.0040F, 0.0060F), 0.016F);
     head = Join(head, Egg(l, {-0.0055F, 0.8845F, 0.0975F}, {0.0050F, 0.0042F, 0.0060F}), 0.007F);
     // Lips.
-    head = Join(head, Egg(p, {0, 0.8538F, 0.0925F}, {0.0150F, 0.0036F, 0.0055F}), 0.009F);
-    head = Join(head, Egg(p, {0, 0.8468F, 0.0915F}, {0.0120F, 0.0040F, 0.0058F}), 0.009F);
+    head = Join(head, Egg(p, {0, 0.8538F, 0.0908F}, {0.0150F, 0.0036F, 0.0055F}), 0.009F);
+    head = Join(head, Egg(p, {0, 0.8468F, 0.0896F}, {0.0120F, 0.0040F, 0.0058F}), 0.009F);
     float ear = Egg(l, {-0.0985F, 0.905F, -0.006F}, {0.0085F, 0.025F, 0.017F});
     ear = Cut(ear, Egg(l, {-0.1075F, 0.907F, -0.001F}, {0.0055F, 0.017F, 0.010F}), 0.006F);
     return Join(head, ear, 0.010F);
@@ -52,7 +52,8 @@ float TrunkAt(Vector3 p) {
     trunk = Join(trunk, Egg(p, {0, 0.536F, -0.002F}, {0.078F, 0.050F, 0.056F}), 0.040F);
     trunk = Join(trunk, Ball(l, {-0.034F, 0.514F, -0.022F}, 0.044F), 0.030F);
     trunk = Join(trunk, Ball(l, {-0.030F, 0.694F, 0.026F}, 0.026F), 0.026F);
-    return Join(trunk, Limb(p, {0, 0.742F, -0.010F}, {0, 0.872F, 0.000F}, 0.032F, 0.029F), 0.026F);
+    return Join(trunk, Limb(p, {0, 0.742F, -0.010F}, {0, 0.872F, 0.000F}, 0.0300F, 0.0265F),
+                0.026F);
 }
 
 float LegAt(Vector3 p) {
@@ -100,15 +101,22 @@ engine::Vector3 MouthCenter() { return Joint("mouth"); }
 float LidsAt(Vector3 p, bool right) {
     Vector3 center = EyeCenter(right);
     // x grows towards the outer corner.
-    float x = (right ? p.x - center.x : center.x - p.x) / 0.0225F;
+    float x = (right ? p.x - center.x : center.x - p.x) / lidsWide;
     float y = p.y - center.y;
     if (p.z < center.z) return 1;
     float arch = std::sqrt(std::max(1 - x * x, 0.0F));
-    float upper = 0.0185F * std::pow(arch, 0.80F) + 0.0010F * x;
-    float lower = -0.0150F * std::pow(arch, 0.95F) + 0.0010F * x;
+    float upper = lidsUp * std::pow(arch, 0.80F) + 0.0010F * x;
+    float lower = -lidsDown * std::pow(arch, 0.95F) + 0.0010F * x;
     if (std::abs(x) >= 1)
-        return (std::abs(x) - 1) * 0.0225F + std::abs(y - 0.001F * x) * 0.3F + 1e-5F;
+        return (std::abs(x) - 1) * lidsWide + std::abs(y - 0.001F * x) * 0.3F + 1e-5F;
     return std::max(y - upper, lower - y);
+}
+
+Opening OpeningAt(float outward) {
+    float x = (outward - 0.00265F) / 0.0207F;
+    float arch = std::sqrt(std::max(1 - x * x, 0.0F));
+    return {x, 0.0181F * std::pow(arch, 0.80F) + 0.0010F * x,
+            -0.0141F * std::pow(arch, 0.95F) + 0.0010F * x};
 }
 
 float LipsAt(Vector3 p) {
@@ -153,7 +161,8 @@ Surface MakeBodySurface() {
     for (Vector3& point : body.points) {
         Vector3 center = EyeCenter(point.x > 0);
         Vector3 gap = point - center;
-        float out = glm::length(engine::Vector2(gap.x / 0.0232F, (gap.y - 0.0018F) / 0.0172F));
+        float out = glm::length(
+            engine::Vector2(gap.x / (lidsWide * 1.03F), (gap.y - 0.0020F) / (lidsUp * 0.93F)));
         float near = Smooth(1.75F, 1.02F, out);
         float distance = glm::length(gap);
         float wanted = eyeRadius + 0.0011F;

@@ -14,10 +14,22 @@ float TrunkAt(engine::Vector3 p);
 float LegAt(engine::Vector3 p);
 float ArmAt(engine::Vector3 p);
 
-constexpr float eyeRadius = 0.0290F;
+constexpr float eyeRadius = 0.0312F;
+/// The lids' opening, from its middle.
+constexpr float lidsWide = 0.0248F;
+constexpr float lidsUp = 0.0212F;
+constexpr float lidsDown = 0.0168F;
 engine::Vector3 EyeCenter(bool right);
 /// Above 0 outside of the lids' opening; about metres.
 float LidsAt(engine::Vector3 p, bool right);
+/// Where the lids' edges lie on the eye, so far towards the temple from its middle.
+struct Opening {
+    /// -1 at the inner corner, 1 at the outer one.
+    float x;
+    float upper;
+    float lower;
+};
+Opening OpeningAt(float outward);
 /// Above 0 outside of the closed mouth's slit.
 float LipsAt(engine::Vector3 p);
 engine::Vector3 MouthCenter();

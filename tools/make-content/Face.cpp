@@ -63,9 +63,12 @@ Geometry Eyes() {
                 float turn = float(side) / sides * 2 * pi;
                 Vector3 way(std::sin(tilt) * std::cos(turn), std::sin(tilt) * std::sin(turn),
                             std::cos(tilt));
-                eyes.positions.push_back(center + way * eyeRadius);
+                // Flatter than a ball in front: lids that are half closed cut the way short.
+                Vector3 flat(way.x, way.y, 0);
+                float in = std::max(1 - glm::dot(flat, flat) / 0.5F, 0.0F) * 0.0036F;
+                eyes.positions.push_back(center + way * eyeRadius - Vector3(0, 0, in));
                 eyes.normals.push_back(way);
-                eyes.uv.emplace_back(way.x / 2 + 0.5F, way.y / 2 + 0.5F);
+                eyes.uv.emplace_back(way.x / 2 + (right ? 0.5F : 1.5F), way.y / 2 + 0.5F);
                 eyes.weights.push_back(Only(right ? "eye_R" : "eye_L"));
             }
         }
@@ -86,12 +89,13 @@ Geometry Eyes() {
 engine::Image EyeTexture() {
     constexpr int size = 512;
     engine::Image image(size, size);
-    const Color white{0.985F, 0.98F, 0.985F, 1};
-    const Color shade{0.80F, 0.80F, 0.88F, 1};
-    const Color rim{0.20F, 0.10F, 0.09F, 1};
-    const Color top{0.30F, 0.16F, 0.12F, 1};
-    const Color bottom{0.78F, 0.50F, 0.30F, 1};
-    const Color pupil{0.10F, 0.05F, 0.06F, 1};
+    const Color white{0.985F, 0.98F, 0.985F, 0};
+    const Color shade{0.78F, 0.78F, 0.87F, 0};
+    auto gray = [](float light) { return Color{light, light, light, 1}; };
+    auto mix = [](Color a, Color b, float share) {
+        return Color{a.r + (b.r - a.r) * share, a.g + (b.g - a.g) * share,
+                     a.b + (b.b - a.b) * share, a.a + (b.a - a.a) * share};
+    };
     for (int y = 0; y < size; ++y) {
         for (int x = 0; x < size; ++x) {
             Vector2 p((float(x) + 0.5F) / size - 0.5F, (float(y) + 0.5F) / size - 0.5F);
@@ -99,23 +103,24 @@ engine::Image EyeTexture() {
                 return glm::length((p - center) / radii);
             };
             // Lids throw a soft shadow on the upper part.
-            Color color = Mix(white, shade, Smooth(0.05F, 0.32F, p.y));
+            Color color = mix(white, shade, Smooth(0.03F, 0.30F, p.y));
             float iris = ball({0, 0.002F}, {0.282F, 0.308F});
-            Color inside = Mix(bottom, top, Smooth(-0.20F, 0.16F, p.y));
+            // Light falls through it: dark above, bright below.
+            float light = 0.78F - 0.60F * Smooth(-0.22F, 0.18F, p.y);
             float rays = 0.5F + 0.5F * std::sin(std::atan2(p.y, p.x) * 34);
-            inside = Mix(inside, bottom, 0.16F * rays * Smooth(0.45F, 0.75F, iris));
-            inside = Mix(inside, rim, Smooth(0.80F, 0.97F, iris));
-            inside = Mix(inside, pupil, Smooth(0.50F, 0.42F, iris));
-            inside = Mix(inside, {1.0F, 0.80F, 0.55F, 1},
-                         0.55F * Smooth(1, 0.4F, ball({0, -0.185F}, {0.17F, 0.085F})));
-            color = Mix(color, inside, Smooth(1.01F, 0.985F, iris));
-            color = Mix(color, {1, 1, 1, 1},
-                        Smooth(1.04F, 0.94F, ball({-0.105F, 0.130F}, {0.075F, 0.082F})));
-            color = Mix(color, {1, 1, 1, 1},
-                        0.9F * Smooth(1.06F, 0.9F, ball({0.115F, -0.12F}, {0.034F, 0.036F})));
+            light += 0.05F * rays * Smooth(0.45F, 0.75F, iris);
+            light += 0.30F * Smooth(1, 0.3F, ball({0, -0.185F}, {0.18F, 0.090F}));
+            light *= 1 - 0.85F * Smooth(0.80F, 0.97F, iris);
+            light *= 1 - 0.97F * Smooth(0.50F, 0.42F, iris);
+            color = mix(color, gray(light), Smooth(1.01F, 0.985F, iris));
+            color = mix(color, {1, 1, 1, 0},
+                        Smooth(1.04F, 0.94F, ball({-0.105F, 0.130F}, {0.078F, 0.085F})));
+            color = mix(color, {1, 1, 1, 0},
+                        0.9F * Smooth(1.06F, 0.9F, ball({0.115F, -0.12F}, {0.036F, 0.038F})));
             uint8_t* pixel = &image.pixels[size_t(y * size + x) * 4];
-            const float channels[] = {color.r, color.g, color.b, 1};
-            for (size_t k = 0; k < 4; ++k) pixel[k] = uint8_t(channels[k] * 255 + 0.5F);
+            const float channels[] = {color.r, color.g, color.b, color.a};
+            for (size_t k = 0; k < 4; ++k)
+                pixel[k] = uint8_t(std::clamp(channels[k], 0.0F, 1.0F) * 255 + 0.5F);
         }
     }
     return image;
@@ -153,16 +158,19 @@ Geometry Lashes(const Surface& body) {
         auto count = uint32_t(hole.size());
         for (uint32_t corner : hole) {
             Vector3 edge = body.points[corner];
-            float outward = (right ? 1.0F : -1.0F) * (edge.x - center.x) / 0.0225F;
+            float outward = OpeningAt((right ? 1.0F : -1.0F) * (edge.x - center.x)).x;
             bool upper = edge.y > center.y + 0.001F * outward;
             float arch = std::sqrt(std::max(1 - outward * outward, 0.0F));
             // Thicker towards the outer corner, where they end in a small wing.
-            float width = upper ? 0.0020F + 0.0016F * Smooth(-0.6F, 0.9F, outward) : 0.0004F * arch;
-            float wing = upper ? Smooth(0.55F, 1.0F, outward) * 0.0052F : 0;
+            float width = upper ? (0.0016F + 0.0018F * Smooth(-0.7F, 0.5F, outward)) *
+                                      Smooth(-1.05F, -0.45F, outward) *
+                                      (1 - 0.75F * Smooth(0.6F, 1.0F, outward))
+                                : 0.0004F * arch;
+            float wing = upper ? Smooth(0.45F, 1.0F, outward) * 0.0050F : 0;
             Vector3 away = glm::normalize(edge - center);
             Vector3 up(0, upper ? 1 : -1, 0);
             up = glm::normalize(up - away * glm::dot(up, away));
-            Vector3 side(right ? 1 : -1, 0.55F, 0);
+            Vector3 side(right ? 1 : -1, 0.35F, 0);
             Vector3 inner = edge - up * (upper ? 0.0008F : 0.0F);
             Vector3 outer = edge + away * (upper ? 0.0024F : 0.0005F) + up * width + side * wing;
             for (const Vector3& point : {inner, outer}) {
@@ -312,14 +320,13 @@ Color SkinAt(Vector3 p, bool isMadeUp) {
         spot(glm::distance(p, Joint(joint)), 0.045F, 0.25F);
     }
     if (std::abs(p.x) > 0.092F && p.y > 0.87F) spot(0, 1, 0.25F);
-    if (!isMadeUp) return color;
     // Soft shade under the chin and the bangs.
     const Color shade{0.83F, 0.58F, 0.52F, 1};
     float neck =
         Smooth(0.066F, 0.046F, glm::length(Vector2(p.x, p.z))) * Smooth(0.868F, 0.850F, p.y);
     color = Mix(color, shade, 0.42F * neck * Smooth(0.785F, 0.838F, p.y));
     if (!face) return color;
-    color = Mix(color, shade, 0.34F * Smooth(0.950F, 0.990F, p.y + std::abs(p.x) * 0.25F));
+    color = Mix(color, shade, 0.26F * Smooth(0.965F, 1.000F, p.y + std::abs(p.x) * 0.25F));
 
     for (bool right : {false, true}) {
         Vector3 eye = EyeCenter(right);
@@ -328,9 +335,8 @@ Color SkinAt(Vector3 p, bool isMadeUp) {
         Vector2 cheek((out - 0.010F) / 0.030F, (p.y - eye.y + 0.031F) / 0.017F);
         color = Mix(color, {1.0F, 0.60F, 0.58F, 1}, 0.42F * Smooth(1.1F, 0.0F, glm::length(cheek)));
         // A crease above the lid, and a touch of shadow on it.
-        float x = out / 0.0225F;
-        float lid = 0.0185F * std::pow(std::max(1 - x * x * 0.86F, 0.0F), 0.5F) + 0.0065F;
-        float above = p.y - eye.y - lid;
+        auto [x, upper, lower] = OpeningAt(out);
+        float above = p.y - eye.y - upper - 0.0062F;
         if (std::abs(x) < 1.05F) {
             color = Mix(color, {0.80F, 0.50F, 0.44F, 1},
                         0.26F * Smooth(0.0014F, 0.0002F, std::abs(above)) *
@@ -338,6 +344,7 @@ Color SkinAt(Vector3 p, bool isMadeUp) {
             color = Mix(color, warm,
                         0.22F * Smooth(0.001F, -0.003F, above) * Smooth(-0.012F, -0.004F, above));
         }
+        if (!isMadeUp) continue;
         // Brows: an arch that thins out towards the temple.
         float t = (out + 0.017F) / 0.042F;
         if (t > -0.1F && t < 1.1F) {
@@ -353,7 +360,7 @@ Color SkinAt(Vector3 p, bool isMadeUp) {
     }
     Vector3 mouth = MouthCenter();
     float x = (p.x - mouth.x) / 0.0170F;
-    if (std::abs(x) < 1 && p.z > mouth.z - 0.02F) {
+    if (isMadeUp && std::abs(x) < 1 && p.z > mouth.z - 0.02F) {
         float middle = 0.0032F * x * x * 1.06F - 0.0010F;
         float y = p.y - mouth.y - middle;
         float bow = 0.0042F * std::pow(1 - x * x, 0.75F) - 0.0010F * std::exp(-x * x * 40);

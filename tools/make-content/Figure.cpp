@@ -19,6 +19,7 @@
 #include "tools/make-content/ShapeFile.h"
 #include "tools/make-content/Shapes.h"
 #include "tools/make-content/Skeleton.h"
+#include "tools/make-content/Wearable.h"
 
 using engine::Geometry;
 using engine::Json;
@@ -125,6 +126,22 @@ engine::Image Plain(engine::Color32 color) {
     const uint8_t channels[] = {color.r, color.g, color.b, color.a};
     for (size_t i = 0; i < image.pixels.size(); i += 4) std::copy_n(channels, 4, &image.pixels[i]);
     return image;
+}
+/// As the eye's shader shows it, to be used as a picture.
+engine::Image BrownEye() {
+    engine::Image eye = EyeTexture();
+    constexpr float brown[] = {0.42F, 0.27F, 0.20F};
+    for (size_t i = 0; i < eye.pixels.size(); i += 4) {
+        float iris = float(eye.pixels[i + 3]) / 255;
+        float light = float(eye.pixels[i]) / 255;
+        for (size_t k = 0; k < 3; ++k) {
+            float color = glm::mix(brown[k] * 0.14F, brown[k] * 1.95F + 0.08F, light);
+            eye.pixels[i + k] =
+                uint8_t(glm::mix(float(eye.pixels[i + k]), std::min(color, 1.0F) * 255, iris));
+        }
+        eye.pixels[i + 3] = 255;
+    }
+    return eye;
 }
 /// Colours the lowest part of a picture.
 void FillBelow(engine::Image& image, float height, engine::Color color) {
@@ -270,7 +287,7 @@ std::vector<uint8_t> VertexTree(const std::vector<Vector3>& points) {
 void MakeBaseModel(const Surface& whole) {
     const std::string home = "quvelo/QuveloBaseModel";
     Geometry skin = Skinned(whole);
-    skin.normals = whole.SoftNormals(2);
+    skin.normals = NormalsOf(BodyAt, whole.points);
     skin = Merged(std::array{std::move(skin), LidEdges(whole)});
     LayFlat(skin, BodyStrip);
     // White, so that the skin's colour comes from the description.
@@ -321,19 +338,20 @@ void MakeBaseModel(const Surface& whole) {
     };
     material("body", "Quvelo/Body",
              {{"_MainTex", "skin"}, {"_SkinTex", "skin"}, {"_DetailTex", "detail"}});
-    material("eye", "Lit", {{"_MainTex", "eye"}});
+    material("eye", "Quvelo/Eye", {{"_MainTex", "eye"}});
     material("eyelash", "Lit", {{"_MainTex", "eyelash"}});
     Json model = BonedTemplate("QuveloBaseModel", home + "/body",
                                {home + "/body", home + "/eye", home + "/eyelash"});
     Write(home + ".template", model.Write());
 }
 
-/// A piece of the wardrobe on its own, with the body's bones.
-void SaveWearable(const std::string& name, Geometry geometry, const std::string& material) {
-    Bind(geometry);
-    Save("quvelo/" + name + ".mesh", *engine::Make<engine::Mesh>(std::move(geometry)));
-    Write("quvelo/" + name + ".template",
-          BonedTemplate(name, "quvelo/" + name, {material}).Write());
+/// Materials of hair take their colour from outside; the starter's own is brown.
+void SaveHairMaterial(const std::string& path, const std::string& color) {
+    Json texture;
+    texture.Set("texture", "quvelo/hair");
+    Json material;
+    material.Set("shader", "Quvelo/Hair").Set("_MainTex", std::move(texture)).Set("_Color", color);
+    Write(path + ".material", material.WritePretty());
 }
 
 }  // namespace
@@ -348,14 +366,16 @@ void MakeFigure() {
 
     std::vector<Geometry> parts;
     std::vector<std::string> materials;
+    SavePicture("quvelo/hair.png", HairTexture());
+    SaveHairMaterial("quvelo/hair", "#FFFFFF");
+    SaveHairMaterial("figures/hair", "#7A4E3C");
+    std::vector<HairStyle> styles = HairStyles();
     auto add = [&](Geometry geometry, const std::string& name, engine::Image image, float wrap,
                    float rim) {
         SavePicture("figures/" + name + ".png", std::move(image));
         SaveMaterial("figures/" + name, "Lit", wrap, rim, name == "skin" ? "#FF9C84" : "#FFFFFF");
-        for (auto [piece, wearable] : {std::pair{"hair", "HAR_00"},
-                                       {"top", "TOP_00"},
-                                       {"bottom", "BTM_00"},
-                                       {"shoes", "SHO_00"}}) {
+        for (auto [piece, wearable] :
+             {std::pair{"top", "TOP_00"}, {"bottom", "BTM_00"}, {"shoes", "SHO_00"}}) {
             if (name == piece) SaveWearable(wearable, geometry, "figures/" + name);
         }
         parts.push_back(std::move(geometry));
@@ -363,7 +383,7 @@ void MakeFigure() {
     };
     Geometry skin = Skinned(seen);
     // Normals as if nothing was left out.
-    skin.normals = whole.SoftNormals(2);
+    skin.normals = NormalsOf(BodyAt, whole.points);
     Geometry body = Merged(std::array{std::move(skin), LidEdges(whole)});
     LayFlat(body, BodyStrip);
     engine::Image skinImage =
@@ -371,9 +391,14 @@ void MakeFigure() {
     AddMouthPatches(skinImage);
     body = Merged(std::array{std::move(body), MouthInside(whole)});
     add(std::move(body), "skin", std::move(skinImage), 0.6F, 0.12F);
-    add(Eyes(), "eyes", EyeTexture(), 1, 0);
+    parts.push_back(Eyes());
+    materials.emplace_back("quvelo/QuveloBaseModel/eye");
+    SavePicture("figures/eyes.png", BrownEye());
     add(std::move(lashes), "lashes", Plain({52, 32, 32, 255}), 1, 0);
-    add(Hair(), "hair", HairTexture(), 0.5F, 0.15F);
+    parts.push_back(styles[0].geometry);
+    materials.emplace_back("figures/hair");
+    for (HairStyle& style : styles)
+        SaveWearable(style.name, std::move(style.geometry), "quvelo/hair", style.loose);
     for (const Garment& garment : garments) {
         Geometry geometry = Skinned(garment.surface);
         LayFlat(geometry, ClothStrip);

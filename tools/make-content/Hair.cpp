@@ -2,10 +2,12 @@
 
 #include <numbers>
 
+#include "tools/make-content/Body.h"
 #include "tools/make-content/Paint.h"
 #include "tools/make-content/Skeleton.h"
 
-using engine::Color;
+using engine::BoneWeights;
+using engine::Geometry;
 using engine::Vector2;
 using engine::Vector3;
 using field::Egg;
@@ -15,11 +17,12 @@ namespace {
 
 constexpr float pi = std::numbers::pi_v<float>;
 const Vector3 middle(0, 0.957F, -0.008F);
-const Vector3 radii(0.1075F, 0.1080F, 0.1130F);
-/// The longest way down from the crown, in radians of the skull; it fills the texture's height.
-constexpr float longest = 3.0F;
+const Vector3 radii(0.1065F, 0.1070F, 0.1120F);
+/// The way down that fills the texture's height.
+constexpr float longest = 4.6F;
 
-/// A point of the hair's outside: degrees from the front, positive to +x, and the way down from the crown.
+/// A point of the hair's outside: degrees from the front, positive to +x, and the way down from the crown in
+/// radians of the skull; below it, hair hangs.
 Vector3 Outside(float yaw, float down, float off) {
     float turn = yaw * pi / 180;
     float flat = std::min(down, pi / 2);
@@ -36,57 +39,77 @@ float WayDownTo(float height) {
     return share > 0 ? std::acos(share) : pi / 2 - share;
 }
 
-struct Lock {
-    /// Degrees at the crown and at the tip.
-    float from;
-    float to;
-    float end;
+/// Lays what hangs on neck, back and shoulders.
+Vector3 OffTheBody(Vector3 p, float gap) {
+    if (p.y > 0.86F) return p;
+    for (int round = 0; round < 8; ++round) {
+        float inside = gap - field::Join(TrunkAt(p), ArmAt(p), 0.02F);
+        if (inside <= 0) break;
+        Vector3 out(p.x * 0.5F, 0, p.z < -0.02F ? -1.0F : 1.0F);
+        p += glm::normalize(out) * inside;
+    }
+    return p;
+}
+
+/// Draws a point in to the head, as far as short hair stands off.
+Vector3 OnTheHead(Vector3 p, float gap) {
+    Vector3 in = glm::normalize(Vector3(0, std::min(p.y, 0.94F), -0.012F) - p);
+    for (int round = 0; round < 4; ++round) {
+        float far = field::Join(HeadAt(p), TrunkAt(p), 0.014F) - gap;
+        if (far <= 0) break;
+        p += in * far;
+    }
+    return p;
+}
+
+using Path = std::function<Vector3(float)>;
+
+/// How a lock looks along its path.
+struct Form {
     float width;
-    /// How far it stands off, in the middle and at the tip.
-    float off = 0.003F;
-    float tipOff = -0.004F;
-    float begin = 0.03F;
+    float thick = 0.0085F;
+    /// How much of the width is there at the root, and the power of the taper: more is blunter.
+    float root = 0.35F;
+    float blunt = 6;
+    uint32_t rings = 22;
 };
 
-void Add(engine::Geometry& hair, const Lock& lock, float shift) {
-    constexpr uint32_t rings = 30;
-    constexpr uint32_t sides = 10;
+/// What is away from the skull's middle, for something that lies on it or hangs from it.
+Vector3 OutAt(Vector3 p) {
+    return glm::normalize((p - Vector3(0, std::min(p.y, middle.y), middle.z)) / (radii * radii));
+}
+
+void AddLock(Geometry& hair, const Path& path, const Form& form, float from, float to,
+             const std::function<Vector3(Vector3)>& outAt = OutAt) {
+    constexpr uint32_t sides = 8;
     auto first = uint32_t(hair.positions.size());
-    float end = WayDownTo(lock.end);
-    auto at = [&](float share) {
-        float yaw = lock.from + (lock.to - lock.from) * std::pow(std::max(share, 0.0F), 1.35F);
-        float off = share < 0.6F ? lock.off * Smooth(0, 0.6F, share)
-                                 : lock.off + (lock.tipOff - lock.off) * Smooth(0.6F, 1, share);
-        return Outside(yaw, lock.begin + (end - lock.begin) * share, off);
-    };
-    for (uint32_t ring = 0; ring <= rings; ++ring) {
-        float share = float(ring) / rings;
-        Vector3 p = at(share);
-        Vector3 along = glm::normalize(at(share + 0.01F) - at(share - 0.01F));
-        Vector3 out = (p - Vector3(0, std::min(p.y, middle.y), middle.z)) / (radii * radii);
+    float shift = 0.012F * std::sin(float(first) * 0.37F);
+    for (uint32_t ring = 0; ring <= form.rings; ++ring) {
+        float share = float(ring) / float(form.rings);
+        Vector3 p = path(share);
+        Vector3 along = glm::normalize(path(share + 0.01F) - path(share - 0.01F));
+        Vector3 out = outAt(p);
         out = glm::normalize(out - along * glm::dot(out, along));
         Vector3 side = glm::cross(out, along);
-        // Full in the middle, pointed at the tip.
-        float tip =
-            std::pow(std::max(1 - std::pow(share, lock.end < 0.85F ? 7.0F : 3.2F), 0.0F), 0.75F);
-        float width = lock.width * (0.30F + 0.70F * Smooth(0, 0.40F, share)) * tip + 0.0003F;
-        float height = std::min(0.0085F, lock.width * 0.55F) * (0.5F + 0.5F * tip) * tip *
-                           Smooth(-0.02F, 0.20F, share) +
-                       0.0002F;
+        float tip = std::sqrt(std::max(1 - std::pow(share, form.blunt), 0.0F));
+        float width =
+            form.width * (form.root + (1 - form.root) * Smooth(0, 0.40F, share)) * tip + 0.0003F;
+        float height =
+            std::min(form.thick, form.width * 0.55F) * tip * Smooth(-0.05F, 0.20F, share) + 0.0002F;
         for (uint32_t i = 0; i < sides; ++i) {
             float turn = float(i) / sides * 2 * pi;
             float across = width * std::cos(turn);
-            float above = height * std::sin(turn) - across * across / 0.24F;
+            float above = height * std::sin(turn) - across * across / 0.22F;
             hair.positions.push_back(p + side * across + out * above);
             Vector3 own = side * std::cos(turn) / width + out * std::sin(turn) / height;
             // Rounder than it is, so that locks look like one head of hair.
-            hair.normals.push_back(glm::normalize(glm::normalize(own) + out * 0.9F));
-            float down = lock.begin + (end - lock.begin) * share;
-            hair.uv.emplace_back(0.5F + 0.48F * std::cos(turn),
+            hair.normals.push_back(glm::normalize(glm::normalize(own) + out * 1.3F));
+            float down = from + (to - from) * share;
+            hair.uv.emplace_back(0.54F + 0.44F * std::cos(turn),
                                  std::clamp(1 - down / longest + shift, 0.01F, 0.99F));
         }
     }
-    for (uint32_t ring = 0; ring < rings; ++ring) {
+    for (uint32_t ring = 0; ring < form.rings; ++ring) {
         for (uint32_t i = 0; i < sides; ++i) {
             uint32_t a = first + ring * sides + i;
             uint32_t b = first + ring * sides + (i + 1) % sides;
@@ -96,85 +119,339 @@ void Add(engine::Geometry& hair, const Lock& lock, float shift) {
     }
 }
 
-/// What lies under the locks, so that no gap shows skin.
-void AddSheet(engine::Geometry& hair, float yawFrom, float yawTo, float from, float to, float off,
-              bool inside) {
+/// A lock on the skull: from and to which side it runs, and how far down.
+struct Combed {
+    float from;
+    float to;
+    float end;
+    float width;
+    float off = 0.004F;
+    float tipOff = -0.002F;
+    float begin = 0.03F;
+    float blunt = 6;
+    float bend = 1.35F;
+    /// Cut short: it keeps to the head instead of hanging.
+    bool isShort = false;
+};
+
+void Add(Geometry& hair, const Combed& lock) {
+    float end = WayDownTo(lock.end);
+    auto path = [&lock, end](float share) {
+        float yaw = lock.from + (lock.to - lock.from) * std::pow(std::max(share, 0.0F), lock.bend);
+        float off = share < 0.6F ? lock.off * Smooth(0, 0.6F, share)
+                                 : lock.off + (lock.tipOff - lock.off) * Smooth(0.6F, 1, share);
+        Vector3 p = Outside(yaw, lock.begin + (end - lock.begin) * share, off);
+        return lock.isShort ? OnTheHead(p, 0.006F + off) : OffTheBody(p, 0.012F);
+    };
+    Form form{.width = lock.width, .blunt = lock.blunt};
+    if (lock.end < 0.8F) form.rings = 34;
+    AddLock(hair, path, form, lock.begin, end);
+}
+void AddBoth(Geometry& hair, Combed lock) {
+    Add(hair, lock);
+    lock.from = -lock.from;
+    lock.to = -lock.to;
+    Add(hair, lock);
+}
+
+/// What lies under the locks, so that no gap shows skin. Its lower edge may run up and down.
+void AddSheet(Geometry& hair, float yawFrom, float yawTo, float from,
+              const std::function<float(float)>& to, float off) {
     constexpr uint32_t columns = 48;
-    constexpr uint32_t rows = 16;
-    auto first = uint32_t(hair.positions.size());
-    for (uint32_t row = 0; row <= rows; ++row) {
-        float down = from + (to - from) * float(row) / rows;
-        for (uint32_t column = 0; column <= columns; ++column) {
-            float yaw = yawFrom + (yawTo - yawFrom) * float(column) / columns;
-            float in = -0.012F * Smooth(to - 0.5F, to, down) * Smooth(1.6F, 2, to);
-            Vector3 p = Outside(yaw, down, off + in);
-            Vector3 out = glm::normalize(p - Vector3(0, std::min(p.y, middle.y), middle.z));
-            hair.positions.push_back(p);
-            hair.normals.push_back(inside ? -out : out);
-            // In the locks' shade.
-            hair.uv.emplace_back(0.06F, 0.45F);
+    constexpr uint32_t rows = 14;
+    for (bool inside : {false, true}) {
+        auto first = uint32_t(hair.positions.size());
+        for (uint32_t row = 0; row <= rows; ++row) {
+            for (uint32_t column = 0; column <= columns; ++column) {
+                float yaw = yawFrom + (yawTo - yawFrom) * float(column) / columns;
+                float end = to(yaw);
+                float down = from + (end - from) * float(row) / rows;
+                // Close to the skin at its edge.
+                float in = -0.006F * Smooth(end - 0.35F, end, down) - (inside ? 0.0015F : 0);
+                Vector3 p = OnTheHead(Outside(yaw, down, off + in), 0.0085F + in);
+                hair.positions.push_back(p);
+                hair.normals.push_back(OutAt(p) * (inside ? -1.0F : 1.0F));
+                hair.uv.emplace_back(0.54F + 0.3F * std::sin(yaw * 0.35F),
+                                     std::clamp(1 - down / longest, 0.01F, 0.99F));
+            }
         }
-    }
-    for (uint32_t row = 0; row < rows; ++row) {
-        for (uint32_t column = 0; column < columns; ++column) {
-            uint32_t a = first + row * (columns + 1) + column;
-            uint32_t b = a + 1;
-            uint32_t c = a + columns + 1;
-            uint32_t d = c + 1;
-            if (inside) std::swap(b, c);
-            for (uint32_t corner : {a, c, b, b, c, d}) hair.parts[0].push_back(corner);
+        for (uint32_t row = 0; row < rows; ++row) {
+            for (uint32_t column = 0; column < columns; ++column) {
+                uint32_t a = first + row * (columns + 1) + column;
+                uint32_t b = a + 1;
+                uint32_t c = a + columns + 1;
+                uint32_t d = c + 1;
+                if (inside) std::swap(b, c);
+                for (uint32_t corner : {a, c, b, b, c, d}) hair.parts[0].push_back(corner);
+            }
         }
     }
 }
 
-std::vector<Lock> Locks() {
-    constexpr float part = 14;
-    std::vector<Lock> locks;
+Geometry Empty() {
+    Geometry hair;
+    hair.parts.resize(1);
+    return hair;
+}
+
+BoneWeights OnSkull() { return {{uint16_t(BoneNumber("hairAll")), 0, 0, 0}, {1, 0, 0, 0}}; }
+
+/// Hair that hangs below the ears follows two bones of its own on each chain.
+void Hang(HairStyle& style, const std::vector<Vector3>& chains, float reach) {
+    auto own = uint16_t(Skeleton().size());
+    for (size_t i = 0; i < chains.size(); ++i) {
+        std::string root = "hair" + std::to_string(i) + "_physics_4_25_12";
+        style.loose.push_back({root, "hairAll", chains[i]});
+        style.loose.push_back(
+            {"hair" + std::to_string(i) + "_end", root, chains[i] - Vector3(0, reach, 0)});
+    }
+    Geometry& hair = style.geometry;
+    hair.weights.assign(hair.positions.size(), OnSkull());
+    for (size_t i = 0; i < hair.positions.size(); ++i) {
+        Vector3 p = hair.positions[i];
+        size_t near = 0;
+        size_t next = 0;
+        for (size_t k = 1; k < chains.size(); ++k) {
+            if (std::abs(chains[k].x - p.x) < std::abs(chains[near].x - p.x)) near = k;
+        }
+        next = near;
+        for (size_t k = 0; k < chains.size(); ++k) {
+            bool isBeside = k != near && (next == near || std::abs(chains[k].x - p.x) <
+                                                              std::abs(chains[next].x - p.x));
+            if (isBeside) next = k;
+        }
+        float a = std::abs(chains[near].x - p.x);
+        float b = std::abs(chains[next].x - p.x);
+        float share = next == near ? 1 : 0.5F + 0.5F * Smooth(0, 0.03F, b - a);
+        float swing = Smooth(0, 0.045F, chains[near].y - p.y);
+        float end = Smooth(reach * 0.6F, reach * 1.6F, chains[near].y - p.y);
+        BoneWeights& weights = hair.weights[i];
+        weights.bones = {weights.bones[0], uint16_t(own + near * 2), uint16_t(own + near * 2 + 1),
+                         uint16_t(own + next * 2)};
+        weights.weights = {1 - swing, swing * share * (1 - end), swing * share * end,
+                           swing * (1 - share)};
+        if (share < 1) weights.weights[1] += 0;
+    }
+}
+
+// --- The styles ------------------------------------------------------------------------------------
+
+/// Bangs that part and show the brows.
+void AddCurtain(Geometry& hair, float part) {
+    for (float side : {-1.0F, 1.0F}) {
+        auto add = [&](float from, float to, float end, float width, float off) {
+            Add(hair, {part + side * from, side * to, end, width, off, 0.004F, 0.03F, 4.5F, 1.5F});
+        };
+        add(36, 66, 0.872F, 0.0200F, 0.0070F);
+        add(27, 57, 0.897F, 0.0210F, 0.0080F);
+        add(18, 47, 0.924F, 0.0215F, 0.0090F);
+        add(10, 36, 0.947F, 0.0205F, 0.0100F);
+        add(3, 23, 0.966F, 0.0180F, 0.0105F);
+    }
+}
+/// Bangs that fall straight, to just above the brows.
+void AddFringe(Geometry& hair, float height) {
+    for (int i = -4; i <= 4; ++i) {
+        float yaw = float(i) * 9.5F;
+        float end = height - 0.0016F * float(i * i) + 0.004F * float(std::abs(i) % 2);
+        Add(hair, {yaw * 0.75F, yaw * 1.18F + 3, end, 0.0185F, 0.0085F, 0.005F, 0.03F, 5, 1.2F});
+    }
+    AddBoth(hair, {38, 60, 0.885F, 0.0170F, 0.0080F, 0.003F, 0.03F, 4, 1.3F});
+}
+
+/// A cap whose edge leaves the face free and runs down to the neck behind the ears.
+void AddCap(Geometry& hair, float neck) {
+    float low = WayDownTo(neck);
+    AddSheet(
+        hair, -180, 180, 0.01F,
+        [low](float yaw) {
+            float side = std::abs(yaw);
+            return glm::mix(1.06F + 0.12F * Smooth(10, 45, side), low, Smooth(58, 84, side));
+        },
+        0.000F);
+}
+
+/// Where hair begins: over the brow, down before the ear, up around it and down to the neck.
+float HairlineAt(float yaw, float neck) {
+    float side = std::abs(std::remainder(yaw, 360.0F));
+    float edge = 1.05F + 0.12F * Smooth(10, 45, side);
+    edge = glm::mix(edge, WayDownTo(0.905F), Smooth(54, 74, side));
+    edge = glm::mix(edge, WayDownTo(0.935F), Smooth(80, 92, side));
+    return glm::mix(edge, WayDownTo(neck), Smooth(102, 128, side));
+}
+void AddHairline(Geometry& hair, float neck) {
+    AddSheet(hair, -180, 180, 0.01F, [neck](float yaw) { return HairlineAt(yaw, neck); }, 0.000F);
+}
+
+HairStyle Bob() {
+    HairStyle style{"HAR_00", Empty()};
+    Geometry& hair = style.geometry;
+    AddCap(hair, 0.850F);
     // The back and the sides, turned in at the neck.
     for (int i = 0; i <= 17; ++i) {
-        float yaw = 66 + float(i) * 13.4F;
-        float low = 0.822F + 0.005F * float(i % 2) + 0.010F * std::abs(std::cos(yaw * pi / 360));
-        locks.push_back({yaw, yaw + (i % 2 == 0 ? 4.0F : -4.0F), low, 0.0230F,
-                         0.0035F + 0.0025F * float(i % 2), -0.010F});
+        float yaw = 68 + float(i) * 13.2F;
+        float low = 0.826F + 0.004F * float(i % 2) + 0.008F * std::abs(std::cos(yaw * pi / 360));
+        Add(hair, {yaw, yaw + (i % 2 == 0 ? 3.0F : -3.0F), low, 0.0270F,
+                   0.0040F + 0.0025F * float(i % 2), -0.012F, 0.03F, 9});
     }
-    // Over the ears and along the cheeks.
-    for (float side : {-1.0F, 1.0F}) {
-        locks.push_back({side * 52, side * 74, 0.836F, 0.0175F, 0.0060F, -0.004F});
-        locks.push_back({side * 40, side * 63, 0.846F, 0.0130F, 0.0070F, -0.002F});
-        locks.push_back({side * 34, side * 59, 0.862F, 0.0130F, 0.0070F, 0.000F});
-    }
-    // Bangs fall to both sides of the parting.
-    locks.push_back({part - 34, -60, 0.893F, 0.0150F, 0.0085F, 0.005F});
-    locks.push_back({part - 25, -48, 0.915F, 0.0175F, 0.0095F, 0.006F});
-    locks.push_back({part - 17, -33, 0.932F, 0.0190F, 0.0105F, 0.006F});
-    locks.push_back({part - 9, -18, 0.941F, 0.0180F, 0.0115F, 0.006F});
-    locks.push_back({part - 2, -4, 0.948F, 0.0145F, 0.0120F, 0.006F});
-    locks.push_back({part + 22, 59, 0.895F, 0.0150F, 0.0085F, 0.005F});
-    locks.push_back({part + 14, 46, 0.921F, 0.0180F, 0.0100F, 0.006F});
-    locks.push_back({part + 6, 30, 0.939F, 0.0185F, 0.0110F, 0.006F});
-    locks.push_back({part + 1, 14, 0.951F, 0.0140F, 0.0115F, 0.006F});
-    return locks;
+    AddBoth(hair, {52, 75, 0.838F, 0.0200F, 0.0070F, -0.006F, 0.03F, 7});
+    AddBoth(hair, {44, 66, 0.852F, 0.0170F, 0.0080F, -0.002F, 0.03F, 6});
+    AddCurtain(hair, 12);
+    hair.weights.assign(hair.positions.size(), OnSkull());
+    return style;
 }
 
-Color Mix(Color a, Color b, float share) {
-    return {a.r + (b.r - a.r) * share, a.g + (b.g - a.g) * share, a.b + (b.b - a.b) * share, 1};
+HairStyle Long() {
+    HairStyle style{"HAR_01", Empty()};
+    Geometry& hair = style.geometry;
+    AddCap(hair, 0.850F);
+    for (int i = 0; i <= 15; ++i) {
+        float yaw = 84 + float(i) * 12.8F;
+        float low = 0.655F + 0.012F * float(i % 2) + 0.020F * std::abs(std::cos(yaw * pi / 360));
+        float back = 180 + (yaw - 180) * 0.82F;
+        Add(hair, {yaw, back, low, 0.0270F, 0.0040F + 0.0025F * float(i % 2), 0.002F, 0.03F, 9});
+    }
+    // Two strands before the shoulders.
+    AddBoth(hair, {50, 74, 0.720F, 0.0175F, 0.0070F, 0.002F, 0.03F, 8});
+    AddBoth(hair, {58, 84, 0.735F, 0.0190F, 0.0060F, 0.002F, 0.03F, 8});
+    AddFringe(hair, 0.972F);
+    Hang(style, {{-0.075F, 0.850F, -0.060F}, {0, 0.850F, -0.105F}, {0.075F, 0.850F, -0.060F}},
+         0.080F);
+    return style;
+}
+
+HairStyle Ponytail() {
+    HairStyle style{"HAR_02", Empty()};
+    Geometry& hair = style.geometry;
+    const Vector3 toKnot = glm::normalize(Vector3(0, 0.42F, -1));
+    const Vector3 knot = middle + toKnot * radii * 1.06F;
+    AddHairline(hair, 0.866F);
+    // Everything is combed to the knot, over the skull.
+    for (int i = 0; i < 30; ++i) {
+        float yaw = -174 + float(i) * 12;
+        Vector3 root = (Outside(yaw, HairlineAt(yaw, 0.866F) - 0.04F, 0) - middle) / radii;
+        auto path = [=](float share) {
+            Vector3 way = glm::normalize(glm::mix(root, toKnot, share));
+            return middle + way * (radii + 0.0010F + 0.0075F * std::sin(share * 2.6F));
+        };
+        float width = 0.0135F + 0.0070F * glm::length(root - toKnot) / 2;
+        AddLock(hair, path, {.width = width, .thick = 0.0055F, .root = 0.35F, .blunt = 12}, 2.2F,
+                0.6F);
+    }
+    // The tail.
+    for (int i = 0; i < 9; ++i) {
+        float turn = float(i) * 2.4F;
+        float spread = i == 0 ? 0 : 0.020F;
+        Vector3 aside(std::cos(turn) * spread, 0, std::sin(turn) * spread * 0.7F);
+        auto path = [&, aside](float share) {
+            float t = std::clamp(share, 0.0F, 1.0F);
+            Vector3 p = knot + Vector3(0, 0.018F * std::sin(t * 2.6F) - 0.235F * t * t,
+                                       -0.060F * std::sin(std::min(t * 1.9F, 1.57F)));
+            return p + aside * std::sin(std::min(t * 3, 1.0F) * pi / 2) * (1 - 0.5F * t) +
+                   Vector3(0, (share - t) * 0.2F, 0);
+        };
+        AddLock(hair, path, {.width = 0.0220F, .thick = 0.0130F, .root = 0.45F, .blunt = 5}, 0.5F,
+                3.2F, [&, aside](Vector3 p) {
+                    Vector3 out = aside + Vector3(0, 0, -0.012F);
+                    return glm::normalize(out + (p - knot) * 0.02F);
+                });
+    }
+    // A few strands stay before the face.
+    for (float side : {-1.0F, 1.0F}) {
+        auto add = [&](float from, float to, float end, float width) {
+            Add(hair, {8 + side * from, side * to, end, width, 0.0095F, 0.004F, 0.30F, 3.5F, 1.5F});
+        };
+        add(30, 64, 0.872F, 0.0120F);
+        add(18, 50, 0.925F, 0.0170F);
+        add(9, 36, 0.951F, 0.0180F);
+        add(2, 21, 0.969F, 0.0170F);
+    }
+    Hang(style, {knot + Vector3(0, -0.002F, -0.020F)}, 0.090F);
+    // Only the tail swings.
+    for (size_t i = 0; i < hair.positions.size(); ++i) {
+        if (hair.positions[i].z > knot.z - 0.004F) hair.weights[i] = OnSkull();
+    }
+    return style;
+}
+
+HairStyle Curls() {
+    HairStyle style{"HAR_03", Empty()};
+    std::vector<Vector3> balls;
+    std::vector<float> sizes;
+    constexpr int count = 150;
+    for (int i = 0; i < count; ++i) {
+        float yaw = std::remainder(float(i) * 137.508F, 360.0F);
+        float low = glm::mix(1.10F, 2.15F, Smooth(48, 86, std::abs(yaw)));
+        float down = std::acos(1 - 2 * (float(i) + 0.5F) / count * 0.80F);
+        if (down > low) continue;
+        float size = 0.0215F + 0.0045F * std::sin(float(i) * 1.7F);
+        balls.push_back(Outside(yaw, down, 0.004F + 0.006F * std::sin(float(i) * 2.9F)));
+        sizes.push_back(size);
+    }
+    auto solid = [&](Vector3 p) {
+        // The skull's own shape keeps the gaps closed.
+        float hair = std::max(Egg(p, middle, radii - 0.002F), 1.004F - p.y - 2 * (0.045F - p.z));
+        for (size_t i = 0; i < balls.size(); ++i)
+            hair = field::Join(hair, field::Ball(p, balls[i], sizes[i]), 0.006F);
+        return hair;
+    };
+    Surface surface =
+        Simplify(SkinOf(solid, {-0.17F, 0.80F, -0.18F}, {0.17F, 1.12F, 0.15F}, 0.0050F), 4200,
+                 [](Vector3) { return 1.0F; });
+    Geometry& hair = style.geometry;
+    hair = Skinned(surface);
+    hair.normals = NormalsOf(solid, surface.points);
+    for (size_t i = 0; i < hair.positions.size(); ++i) {
+        // Darker between the curls.
+        Vector3 out = OutAt(hair.positions[i]);
+        float above = glm::dot(hair.normals[i], out);
+        hair.uv[i] = {0.03F, std::clamp(0.20F + 0.45F * above, 0.05F, 0.95F)};
+        hair.normals[i] = glm::normalize(hair.normals[i] + out * 0.4F);
+    }
+    hair.weights.assign(hair.positions.size(), OnSkull());
+    return style;
+}
+
+HairStyle Short() {
+    HairStyle style{"HAR_04", Empty()};
+    Geometry& hair = style.geometry;
+    AddHairline(hair, 0.876F);
+    // Short behind and at the sides, in rows that cover each other.
+    for (int row = 0; row < 3; ++row) {
+        for (int i = 0; i <= 15; ++i) {
+            float yaw = 78 + (float(i) + 0.5F * float(row % 2)) * 13.2F;
+            float side = std::abs(std::remainder(yaw, 360.0F));
+            float bottom = glm::mix(0.930F, 0.884F, Smooth(104, 132, side));
+            float end = bottom + 0.030F * float(row);
+            Add(hair, {yaw, yaw + 5, end, 0.0210F, 0.0020F + 0.0030F * float(row), 0.0005F, 0.03F,
+                       6, 1.35F, true});
+        }
+    }
+    // The top parts at one side and falls over the brow.
+    constexpr float part = -24;
+    auto add = [&](float from, float to, float end, float width, float off) {
+        Add(hair, {part + from, to, end, width, off, 0.007F, 0.03F, 4, 1.6F});
+    };
+    add(-26, -66, 0.935F, 0.0190F, 0.0070F);
+    add(-16, -56, 0.950F, 0.0190F, 0.0090F);
+    add(-7, -44, 0.966F, 0.0180F, 0.0110F);
+    add(80, 74, 0.936F, 0.0200F, 0.0070F);
+    add(66, 66, 0.946F, 0.0210F, 0.0100F);
+    add(50, 56, 0.956F, 0.0220F, 0.0125F);
+    add(36, 44, 0.965F, 0.0220F, 0.0145F);
+    add(22, 30, 0.973F, 0.0215F, 0.0160F);
+    add(10, 14, 0.981F, 0.0200F, 0.0170F);
+    add(2, -4, 0.989F, 0.0180F, 0.0170F);
+    hair.weights.assign(hair.positions.size(), OnSkull());
+    return style;
 }
 
 }  // namespace
 
-engine::Geometry Hair() {
-    engine::Geometry hair;
-    hair.parts.resize(1);
-    AddSheet(hair, -180, 180, 0.01F, 1.20F, -0.002F, false);
-    AddSheet(hair, -180, 180, 0.01F, 1.20F, -0.003F, true);
-    float neck = WayDownTo(0.846F);
-    AddSheet(hair, 62, 298, 1.1F, neck, 0, false);
-    AddSheet(hair, 62, 298, 1.1F, neck, -0.004F, true);
-    int number = 0;
-    for (const Lock& lock : Locks()) Add(hair, lock, 0.010F * std::sin(float(++number) * 2.4F));
-    hair.weights.assign(hair.positions.size(),
-                        {{uint16_t(BoneNumber("hairAll")), 0, 0, 0}, {1, 0, 0, 0}});
-    return hair;
+std::vector<HairStyle> HairStyles() {
+    std::vector<HairStyle> styles;
+    for (auto make : {Bob, Long, Ponytail, Curls, Short}) styles.push_back(make());
+    return styles;
 }
 
 engine::Image HairTexture() {
@@ -183,24 +460,18 @@ engine::Image HairTexture() {
     for (int y = 0; y < size; ++y) {
         for (int x = 0; x < size; ++x) {
             float u = (float(x) + 0.5F) / size;
-            float down = (1 - (float(y) + 0.5F) / size) * longest;
-            Color color =
-                Mix({0.36F, 0.205F, 0.16F, 1}, {0.56F, 0.345F, 0.25F, 1}, Smooth(0.9F, 2.9F, down));
-            // Strands, fine and broad.
+            float v = (float(y) + 0.5F) / size;
+            float down = (1 - v) * longest;
+            // Strands, fine and broad; a lock's edges lie in its neighbours' shade.
             float strands = 0.6F * std::sin(u * 37 + 0.5F * std::sin(down * 2)) +
                             0.4F * std::sin(u * 83 + std::sin(down * 3));
-            color = Mix(color, {0.25F, 0.13F, 0.10F, 1}, 0.16F * (0.5F + 0.5F * strands));
-            // Edges of a lock lie in its neighbours' shade.
-            color = Mix(color, {0.22F, 0.11F, 0.09F, 1},
-                        0.55F * Smooth(0.36F, 0.50F, std::abs(u - 0.5F)));
-            // A soft ring of light with uneven ends.
-            float ring = std::abs(down - 0.98F - 0.10F * (u - 0.5F) * (u - 0.5F)) /
-                         (0.085F + 0.035F * strands);
-            color = Mix(color, {0.93F, 0.72F, 0.56F, 1},
-                        0.50F * Smooth(1, 0.25F, ring) * Smooth(0.46F, 0.30F, std::abs(u - 0.5F)));
+            float light = 0.80F + 0.16F * Smooth(0.6F, 2.6F, down) - 0.07F * strands;
+            light *= 1 - 0.30F * Smooth(0.30F, 0.45F, std::abs(u - 0.54F));
+            // A strip without strands, from dark to light.
+            if (u < 0.08F) light = 0.45F + 0.55F * v;
             uint8_t* pixel = &image.pixels[size_t(y * size + x) * 4];
-            const float channels[] = {color.r, color.g, color.b, 1};
-            for (size_t k = 0; k < 4; ++k) pixel[k] = uint8_t(channels[k] * 255 + 0.5F);
+            std::fill_n(pixel, 3, uint8_t(std::clamp(light, 0.0F, 1.0F) * 255 + 0.5F));
+            pixel[3] = 255;
         }
     }
     return image;

@@ -4,8 +4,23 @@
 #include "engine/graphics/Mesh.h"
 #include "tools/make-content/Field.h"
 
-/// A bob with a parting: locks over a cap, each laid over the same stretch of the texture.
-engine::Geometry Hair();
+/// A bone that only this piece has: it hangs on one of the body's, or on the one before it.
+struct LooseBone {
+    std::string name;
+    std::string parent;
+    engine::Vector3 at;
+};
+
+struct HairStyle {
+    std::string name;
+    /// Weights count the body's bones first, then the loose ones.
+    engine::Geometry geometry;
+    std::vector<LooseBone> loose = {};
+};
+
+/// All styles; the first is the starter's.
+std::vector<HairStyle> HairStyles();
+/// Light and dark only: the colour comes from the description.
 engine::Image HairTexture();
 /// Below 0 where hair hides the head.
 float HairCovers(engine::Vector3 p);

@@ -65,12 +65,13 @@ Shade Lips(Vector2 p) {
 /// Along the upper lid, thicker towards the temple.
 Shade Liner(Vector2 p) {
     Vector2 eye(EyeCenter(false));
-    float x = (eye.x - p.x) / 0.0225F;
+    auto [x, upper, lower] = OpeningAt(eye.x - p.x);
     if (std::abs(x) > 1.06F) return {};
-    float lid = 0.0185F * std::sqrt(std::max(1 - x * x * 0.86F, 0.0F));
-    float half = 0.0010F + 0.0006F * x;
-    float edge = std::abs(p.y - eye.y - lid - 0.001F) - half;
-    return {1, 0.8F * Smooth(0.0008F, -0.0004F, edge) * Smooth(1.06F, 0.9F, std::abs(x))};
+    float above = p.y - eye.y - upper;
+    if (above < -0.004F) return {};
+    float height = 0.0016F + 0.0010F * x;
+    return {1, 0.75F * Smooth(height + 0.0008F, height - 0.0006F, above) *
+                   Smooth(1.05F, 0.85F, std::abs(x))};
 }
 
 }  // namespace

@@ -77,7 +77,7 @@ const std::map<std::string, Row>& Rows() {
         {"cheekPuff", {{Move(cheek, 32, {-7, 0, 4})}}},
         {"cheekSquint",
          {{Move(cheekbone + Vector3(0.014F, 0, 0.012F), 24, {0, 3, 2})}, {.rise = 0.12F}}},
-        {"eyeBlink", {.lids = {.close = 0.95F, .rise = 0.05F}}},
+        {"eyeBlink", {.lids = {.close = 0.84F, .rise = 0.16F}}},
         {"eyeLookDown", {.lids = {.close = 0.28F, .rise = -0.08F}}},
         {"eyeLookIn", {.lids = {.upper = {0.6F, 0, -0.3F}}}},
         {"eyeLookOut", {.lids = {.upper = {-0.3F, 0, 0.6F}}}},
@@ -270,19 +270,22 @@ Vector3 MoveLids(Vector3 p, const Lids& lids, bool right, Tissue tissue) {
     Vector3 gap = p - center;
     float distance = glm::length(gap);
     if (gap.z < 0 || distance > eyeRadius + 0.020F) return {};
-    // The opening as it is since the lids were laid close to the eye.
-    float x = ((right ? gap.x : -gap.x) - 0.0024F) / 0.0183F;
+    auto [x, upper, lower] = OpeningAt(right ? gap.x : -gap.x);
     if (std::abs(x) > 1.5F) return {};
-    float arch = std::sqrt(std::max(1 - x * x, 0.0F));
-    float upper = 0.0154F * std::pow(arch, 0.80F) + 0.0010F * x;
-    float lower = -0.0122F * std::pow(arch, 0.95F) + 0.0010F * x;
     Vector3 thirds = Thirds(x);
     float drop = -lids.close * (upper - lower) + glm::dot(thirds, lids.upper) * mm;
     float rise = lids.rise * (upper - lower) + glm::dot(thirds, lids.lower) * mm;
+    if (tissue == Tissue::Lash && x > 0.55F && lids.close > 0) {
+        // The wing at the temple comes down with the lid.
+        constexpr float tip = 0.55F;
+        const Opening at = OpeningAt(0.00265F + tip * 0.0207F);
+        float closed = at.upper - lids.close * (at.upper - at.lower) + 0.004F * (x - tip);
+        drop = glm::mix(drop, closed - upper, Smooth(0.55F, 0.75F, x));
+    }
     float middle = (upper + lower) / 2;
-    float shift = gap.y > middle ? drop * Smooth(0.017F, 0.0015F, gap.y - upper)
+    float shift = gap.y > middle ? drop * Smooth(0.016F, 0.0035F, gap.y - upper)
                                  : rise * Smooth(0.015F, 0.0015F, lower - gap.y);
-    shift *= Smooth(1.5F, 1.0F, std::abs(x));
+    if (tissue != Tissue::Lash) shift *= Smooth(1.5F, 1.0F, std::abs(x));
     Vector3 moved = gap + Vector3(0, shift, 0);
     // What comes before the eye's opening lies close to the eye, and lashes on it.
     float close = eyeRadius + (tissue == Tissue::Lash ? 0.0034F : 0.0013F);

@@ -47,6 +47,22 @@ std::vector<Vector3> Surface::SoftNormals(int rounds) const {
     return normals;
 }
 
+std::vector<Vector3> NormalsOf(const Field& field, std::span<const Vector3> points) {
+    std::vector<Vector3> normals(points.size());
+    engine::Jobs::Each(points.size(), [&](size_t i) {
+        constexpr float step = 0.0008F;
+        Vector3 slope;
+        for (int axis = 0; axis < 3; ++axis) {
+            Vector3 aside;
+            aside[axis] = step;
+            slope[axis] = field(points[i] + aside) - field(points[i] - aside);
+        }
+        float length = glm::length(slope);
+        normals[i] = length > 0 ? slope / length : Vector3(0, 1, 0);
+    });
+    return normals;
+}
+
 // --- From a field ----------------------------------------------------------------------------------
 
 namespace {

@@ -21,6 +21,9 @@ struct Surface {
     std::vector<engine::Vector3> SoftNormals(int rounds) const;
 };
 
+/// Where a solid's outside faces at each point near it: smooth whatever the triangles are.
+std::vector<engine::Vector3> NormalsOf(const Field& field, std::span<const engine::Vector3> points);
+
 /// The skin of a solid, in cells of that size.
 Surface SkinOf(const Field& field, engine::Vector3 least, engine::Vector3 most, float cell);
 

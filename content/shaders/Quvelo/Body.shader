@@ -8,6 +8,8 @@ texture _SkinTex white
 texture _DetailTex clear
 number _Wrap 0.5
 number _Rim 0.22
+# Skin grows warmer in the shade.
+color _Shade #FF9C84
 
 pass
 fragment
@@ -17,5 +19,6 @@ void main() {
     vec3 facing = normalize(normal);
     float turned = 1.0 - max(dot(facing, normalize(eye.xyz - position)), 0.0);
     vec3 light = LightOn(facing, _Wrap) + vec3(1.0, 0.75, 0.65) * (_Rim * turned * turned * turned);
-    pixel = vec4(base.rgb * light, 1.0);
+    float lit = clamp(max(light.r, max(light.g, light.b)), 0.0, 1.0);
+    pixel = vec4(base.rgb * light * mix(_Shade.rgb, vec3(1.0), lit), 1.0);
 }

@@ -1,0 +1,90 @@
+#include "tools/make-content/Wearable.h"
+
+#include <algorithm>
+#include <map>
+
+#include "tools/make-content/Content.h"
+#include "tools/make-content/Motions.h"
+#include "tools/make-content/Skeleton.h"
+
+using engine::Json;
+using engine::Vector3;
+
+namespace {
+
+std::vector<Bone> WithLoose(const std::vector<LooseBone>& loose) {
+    std::vector<Bone> bones = Skeleton();
+    for (const LooseBone& each : loose) {
+        auto above = std::ranges::find(bones, each.parent, &Bone::name);
+        Vector3 gap = engine::Inverse(above->turn) * (each.at - above->at);
+        int parent = int(above - bones.begin());
+        engine::Quaternion turn = above->turn;
+        bones.push_back({each.name, parent, each.at, turn, gap, {}});
+    }
+    return bones;
+}
+
+Json ToList(Vector3 v) { return std::move(Json::List().Add(v.x).Add(v.y).Add(v.z)); }
+
+/// The bone and all below it that are needed.
+Json Tree(const std::vector<Bone>& bones, const std::vector<bool>& isNeeded, size_t number) {
+    const Bone& bone = bones[number];
+    Json json;
+    json.Set("name", bone.name)
+        .Set("at", ToList(bone.localAt))
+        .Set("turn", ToList(engine::ToAngles(bone.localTurn)));
+    Json children = Json::List();
+    for (size_t i = number + 1; i < bones.size(); ++i) {
+        if (isNeeded[i] && bones[i].parent == int(number)) children.Add(Tree(bones, isNeeded, i));
+    }
+    if (children.Size() > 0) json.Set("children", std::move(children));
+    return json;
+}
+
+std::string PathIn(const std::vector<Bone>& bones, size_t number) {
+    std::string path = bones[number].name;
+    for (int above = bones[number].parent; above > 0; above = bones[size_t(above)].parent)
+        path = bones[size_t(above)].name + "/" + path;
+    return "../" + path;
+}
+
+}  // namespace
+
+void SaveWearable(const std::string& name, engine::Geometry geometry, const std::string& material,
+                  const std::vector<LooseBone>& loose) {
+    const std::vector<Bone> bones = WithLoose(loose);
+    std::vector<bool> isNeeded(bones.size());
+    std::map<uint16_t, uint16_t> places;
+    for (engine::BoneWeights& weights : geometry.weights) {
+        for (size_t i = 0; i < 4; ++i) {
+            uint16_t& bone = weights.bones[i];
+            if (weights.weights[i] < 0.001F) weights.weights[i] = 0;
+            if (weights.weights[i] > 0) places.try_emplace(bone, 0);
+            if (weights.weights[i] == 0) bone = 0xFFFF;
+        }
+    }
+    Json paths = Json::List();
+    for (auto& [bone, place] : places) {
+        place = uint16_t(geometry.bindPoses.size());
+        geometry.bindPoses.push_back(
+            engine::Inverse(engine::Placement(bones[bone].at, bones[bone].turn, Vector3(1))));
+        paths.Add(PathIn(bones, bone));
+        for (int above = bone; above > 0; above = bones[size_t(above)].parent)
+            isNeeded[size_t(above)] = true;
+    }
+    for (engine::BoneWeights& weights : geometry.weights) {
+        for (uint16_t& bone : weights.bones) bone = bone == 0xFFFF ? 0 : places.at(bone);
+    }
+    Save("quvelo/" + name + ".mesh", *engine::Make<engine::Mesh>(std::move(geometry)));
+
+    Json model;
+    model.Set("type", "SkinnedModel").Set("mesh", "quvelo/" + name);
+    model.Set("materials", std::move(Json::List().Add(material))).Set("bones", std::move(paths));
+    Json skin;
+    skin.Set("name", "skin").Set("components", std::move(Json::List().Add(std::move(model))));
+    Json root;
+    root.Set("name", name);
+    root.Set("children",
+             std::move(Json::List().Add(Tree(bones, isNeeded, 1)).Add(std::move(skin))));
+    Write("quvelo/" + name + ".template", root.Write());
+}
