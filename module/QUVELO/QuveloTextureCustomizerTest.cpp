@@ -59,11 +59,14 @@ TEST_F(QuveloTextureCustomizerTest, LaysMakeUpWhereItBelongs) {
 
 TEST_F(QuveloTextureCustomizerTest, HalfTransparentMakeUpHasNoDarkRim) {
     const engine::Geometry& lips = model->lipsLayout->Read();
-    const auto& triangle = lips.parts[0];
-    engine::Vector3 middle =
-        (lips.positions[triangle[0]] + lips.positions[triangle[1]] + lips.positions[triangle[2]]) /
-        3.0F;
-    Vector2 uv = Vector2(middle) * 0.5F + 0.5F;
+    // Where the middle of a lips' picture comes to lie.
+    size_t middle = 0;
+    for (size_t i = 0; i < lips.uv.size(); ++i) {
+        if (glm::distance(lips.uv[i], Vector2(0.5F)) <
+            glm::distance(lips.uv[middle], Vector2(0.5F)))
+            middle = i;
+    }
+    Vector2 uv = Vector2(lips.positions[middle]) * 0.5F + 0.5F;
     QuveloTextureCustomizer customizer(*model, 512);
     description.SetColor(Lips, "FFFFFFFF");
     customizer.Update(description);

@@ -54,8 +54,6 @@ QuveloContext& Dressed(World& world, const Json& look) {
 void Pose(World& world, QuveloContext& avatar, const Json& look) {
     auto clip = Resources::Load<Clip>("figures/" + std::string(look["clip"].Text()));
     if (!clip) throw std::runtime_error("no clip " + look["clip"].AsText());
-    avatar.Animator()->clips = {clip};
-    avatar.Animator()->Play(clip->name);
     // Hair and cloth come to rest.
     for (int frame = 0; frame < 30; ++frame) {
         clip->Sample(*avatar.Renderer()->Object().Parent(), clip->length * look["at"].AsFloat());
