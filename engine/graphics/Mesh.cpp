@@ -162,6 +162,13 @@ void Mesh::AddShape(Shape shape) {
     shapes_.push_back(std::make_shared<const Shape>(std::move(shape)));
 }
 
+void Mesh::ShareShape(const Mesh& other, size_t index) {
+    if (other.geometry_.positions.size() > geometry_.positions.size()) {
+        throw std::invalid_argument("a shape of a larger mesh doesn't fit");
+    }
+    shapes_.push_back(other.shapes_.at(index));
+}
+
 void Mesh::ClearShapes() { shapes_.clear(); }
 
 // --- On the GPU

@@ -86,6 +86,8 @@ public:
     int FindShape(std::string_view name) const;
     /// Throws for corners that the mesh doesn't have.
     void AddShape(Shape shape);
+    /// One of another mesh, which may have fewer corners. Both share its memory.
+    void ShareShape(const Mesh& other, size_t index);
     void ClearShapes();
 
     /// Counts up with each change of the geometry.

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/graphics/SkinnedModel.h"
+
+namespace Quvelo {
+
+class QuveloContext;
+
+/// Figures on one skeleton as a single one: the first is the body. The form of its face becomes part of the mesh, its
+/// expressions stay.
+class FigureMerger {
+public:
+    explicit FigureMerger(const engine::SkinnedModel& body);
+    void Add(const engine::SkinnedModel& figure);
+    /// Shows what was added.
+    void Finish(engine::SkinnedModel& into);
+
+    /// For each shape of the merged figure that of the body.
+    const std::vector<size_t>& Expressions() const { return expressions_; }
+
+private:
+    void AddCorners(const engine::SkinnedModel& figure);
+    void AddWeights(const engine::SkinnedModel& figure);
+    void AddParts(const engine::SkinnedModel& figure);
+    uint16_t AddBone(engine::Ref<engine::SceneObject> bone, const engine::Matrix4& bindPose);
+
+    const engine::SkinnedModel& body_;
+    std::vector<size_t> expressions_;
+    engine::Geometry geometry_;
+    std::vector<engine::Ref<engine::SceneObject>> bones_;
+    std::vector<engine::Shared<engine::Material>> materials_;
+};
+
+/// Shows an avatar with all that it wears as one figure, which is quicker to draw. The parts stay, hidden, and lead it.
+class QuveloContextCombiner {
+public:
+    explicit QuveloContextCombiner(QuveloContext& context) : context_(context) {}
+
+    void Execute();
+    /// Shows the parts again; nothing when nothing was merged.
+    void Restore();
+    /// Takes over the body's expression; in each frame.
+    void FollowExpressions();
+
+private:
+    QuveloContext& context_;
+    engine::Ref<engine::SkinnedModel> combined_;
+    std::vector<engine::Ref<engine::SkinnedModel>> parts_;
+    std::vector<size_t> expressions_;
+};
+
+}  // namespace Quvelo
