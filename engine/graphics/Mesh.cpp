@@ -38,6 +38,9 @@ void Check(const Geometry& geometry) {
 
 void Normalize(std::vector<BoneWeights>& weights) {
     for (BoneWeights& by : weights) {
+        size_t heaviest = size_t(std::ranges::max_element(by.weights) - by.weights.begin());
+        std::swap(by.weights[0], by.weights[heaviest]);
+        std::swap(by.bones[0], by.bones[heaviest]);
         float sum = by.weights[0] + by.weights[1] + by.weights[2] + by.weights[3];
         if (sum == 1) continue;
         if (!(sum > 0)) by.weights = {sum = 1, 0, 0, 0};

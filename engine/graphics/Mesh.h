@@ -12,7 +12,7 @@
 
 namespace engine {
 
-/// The bones that move a corner, by their place in the figure's list. Made to sum to 1.
+/// The bones that move a corner, by their place in the figure's list. Made to sum to 1, with the heaviest first.
 struct BoneWeights {
     std::array<uint16_t, 4> bones{};
     std::array<float, 4> weights{1, 0, 0, 0};

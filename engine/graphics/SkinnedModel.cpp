@@ -30,6 +30,7 @@ struct SkinnedModel::Skin {
     std::vector<BonePlace> places;
     std::vector<BoneMatrix> matrices;
 
+    bool byOneBone = false;
     std::vector<float> weights;
     /// The mesh's corners with the shapes; empty while no shape has a weight.
     std::vector<SkinCorner> shaped;
@@ -78,6 +79,7 @@ void SkinnedModel::Skin::Update(SkinnedModel& model) {
     UpdateMesh(*model.mesh);
     UpdateBones(model);
     UpdateShapes(*model.mesh, model.shapeWeights);
+    if (std::exchange(byOneBone, model.byOneBone) != model.byOneBone) ++pose;
 }
 
 void SkinnedModel::Skin::UpdateMesh(engine::Mesh& newMesh) {
@@ -165,7 +167,7 @@ Vector3 SkinnedModel::Vertex(size_t corner) {
     SkinCorner moved;
     MoveCorners(skin_->Corners(mesh->PrepareSkin()).subspan(corner, 1),
                 weights.empty() ? std::span(weights) : std::span(weights).subspan(corner, 1),
-                skin_->matrices, &moved);
+                skin_->matrices, &moved, byOneBone);
     return weights.empty() ? Object().PointToWorld(ToVector(moved.position))
                            : ToVector(moved.position);
 }
@@ -176,7 +178,7 @@ void SkinnedModel::Bake(engine::Mesh& into) {
     const Geometry& geometry = mesh->Read();
     std::vector<SkinCorner> moved(geometry.positions.size());
     MoveCorners(skin_->Corners(mesh->PrepareSkin()), geometry.weights, skin_->matrices,
-                moved.data());
+                moved.data(), byOneBone);
 
     Matrix4 back(1);
     if (!geometry.weights.empty()) {
@@ -224,6 +226,7 @@ struct Work {
     std::span<const BoneWeights> weights;
     std::span<const BoneMatrix> bones;
     SkinCorner* moved;
+    bool byOneBone;
 };
 
 struct Gathered {
@@ -247,7 +250,8 @@ void SkinnedModel::MoveGathered() {
     gathered->models.clear();
     if (gathered->works.empty()) return;
     Jobs::Each(gathered->works.size(), [works = gathered->works.data()](size_t i) {
-        MoveCorners(works[i].corners, works[i].weights, works[i].bones, works[i].moved);
+        MoveCorners(works[i].corners, works[i].weights, works[i].bones, works[i].moved,
+                    works[i].byOneBone);
     });
     for (GLuint buffer : gathered->buffers) {
         glBindBuffer(GL_ARRAY_BUFFER, buffer);
@@ -289,7 +293,7 @@ void SkinnedModel::Skin::Begin(SkinnedModel& model) {
         gathered->works.push_back(
             {rest.subspan(at, count),
              weightsOfAll.empty() ? weightsOfAll : weightsOfAll.subspan(at, count), matrices,
-             moved + at});
+             moved + at, byOneBone});
     }
 }
 

@@ -21,6 +21,8 @@ public:
     Ref<SceneObject> root;
     /// For each shape of the mesh; 100 is the whole shape, not clamped. Missing ones are 0.
     std::vector<float> shapeWeights;
+    /// Each corner follows only one bone: quicker, and good enough from afar.
+    bool byOneBone = false;
 
     float ShapeWeight(size_t shape) const;
     void SetShapeWeight(size_t shape, float weight);

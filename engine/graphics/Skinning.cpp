@@ -45,11 +45,20 @@ std::vector<BoneReach> ReachesOf(const Geometry& geometry) {
 }
 
 void MoveCorners(std::span<const SkinCorner> corners, std::span<const BoneWeights> weights,
-                 std::span<const BoneMatrix> bones, SkinCorner* moved) {
+                 std::span<const BoneMatrix> bones, SkinCorner* moved, bool byOneBone) {
     if (weights.empty()) {
         std::ranges::copy(corners, moved);
         return;
     }
+    for (size_t i = 0; byOneBone && i < corners.size(); ++i) {
+        const Float4* columns = bones[weights[i].bones[0]].columns;
+        Float4 position = corners[i].position;
+        Float4 normal = corners[i].normal;
+        moved[i].position = columns[0] * position.x + columns[1] * position.y +
+                            columns[2] * position.z + columns[3];
+        moved[i].normal = columns[0] * normal.x + columns[1] * normal.y + columns[2] * normal.z;
+    }
+    if (byOneBone) return;
     for (size_t i = 0; i < corners.size(); ++i) {
         const BoneWeights& by = weights[i];
         const BoneMatrix& first = bones[by.bones[0]];

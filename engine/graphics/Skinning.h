@@ -31,9 +31,10 @@ struct BoneReach {
 std::vector<SkinCorner> SkinCornersOf(const Geometry& geometry);
 std::vector<BoneReach> ReachesOf(const Geometry& geometry);
 
-/// `bones` holds a matrix for each bone that the weights name. Without weights corners are only copied.
+/// `bones` holds a matrix for each bone that the weights name. Without weights corners are only copied. `byOneBone`:
+/// only the heaviest one moves a corner.
 void MoveCorners(std::span<const SkinCorner> corners, std::span<const BoneWeights> weights,
-                 std::span<const BoneMatrix> bones, SkinCorner* moved);
+                 std::span<const BoneMatrix> bones, SkinCorner* moved, bool byOneBone = false);
 
 /// Adds the shape's changes, times share, to the corners.
 void AddShape(std::span<SkinCorner> corners, const Shape& shape, float share);

@@ -118,6 +118,9 @@ void QuveloContext::SetCombinedRenderer(SkinnedModel* merged) {
 
 void QuveloContext::SetLODFlags(QuveloLODFlags flags) {
     lodFlags_ = flags;
+    if (SkinnedModel* shown = CombinedRenderer()) {
+        shown->byOneBone = Has(flags, QuveloLODFlags::LightweightSkinning);
+    }
     if (modifiers_) {
         modifiers_->followsExpressions = !Has(flags, QuveloLODFlags::DisableBlendShapes);
     }

@@ -1,0 +1,31 @@
+#include "module/QUVELO/QuveloBakedContext.h"
+
+#include "engine/base/Record.h"
+#include "module/QUVELO/QuveloContextLODManager.h"
+
+ENGINE_COMPONENT(Quvelo::QuveloBakedContext, "Quvelo.QuveloBakedContext", userId)
+
+namespace Quvelo {
+
+void QuveloBakedContext::OnBeginContextUpdate() {
+    if (!combiner_) {
+        combiner_.emplace(*this);
+        QuveloContextLODManager::Add(*this);
+    }
+    combiner_->Restore();
+}
+
+void QuveloBakedContext::OnEndContextUpdate() { combiner_->Execute(); }
+
+void QuveloBakedContext::OnLateFrame() {
+    QuveloContext::OnLateFrame();
+    if (combiner_) combiner_->FollowExpressions();
+}
+
+void QuveloBakedContext::OnDestroy() {
+    QuveloContext::OnDestroy();
+    QuveloContextLODManager::Remove(*this);
+    combiner_.reset();
+}
+
+}  // namespace Quvelo
