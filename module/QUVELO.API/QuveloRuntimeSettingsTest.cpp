@@ -6,6 +6,7 @@
 #include "engine/base/Files.h"
 #include "engine/device/Device.h"
 #include "engine/testing/TestWorld.h"
+#include "module/QUVELO.API/QuveloPlayerBuildSettings.h"
 #include "module/QUVELO.API/QuveloService.h"
 
 namespace {
@@ -29,6 +30,22 @@ TEST(QuveloRuntimeSettings, FollowTheModeAndRegion) {
     EXPECT_EQ(QuveloService::Language(), "Chinese");
     EXPECT_TRUE(QuveloService::UserAgent().starts_with("android.quvelo_cn/"))
         << "region's own name";
+}
+
+TEST(QuveloPlayerBuildSettings, AreFoundAmongTheOtherSettings) {
+    engine::TestWorld world;
+    engine::Resources::SetFolder(world.Folder());
+    EXPECT_FALSE(QuveloPlayerBuildSettings::Active());
+    auto write = [&world](const char* name, const char* json) {
+        return engine::Files::Write(world.Folder() / "settings" / name, json);
+    };
+    ASSERT_TRUE(write("A.data", R"({"type":"QuveloRuntimeSettings","webHost":"w"})"));
+    ASSERT_TRUE(write("B.data", R"({"type":"QuveloPlayerBuildSettings","ProductName":"Q",
+                                    "iOS":{"appleDeveloperTeamID":"T"},"Settings":"settings/A"})"));
+    auto settings = QuveloPlayerBuildSettings::Active();
+    ASSERT_TRUE(settings);
+    EXPECT_EQ(settings->iOS.appleDeveloperTeamID, "T");
+    EXPECT_EQ(settings->Settings->webHost, "w");
 }
 
 TEST(QuveloRuntimeSettings, AskTheServiceInALanguageThatItKnows) {

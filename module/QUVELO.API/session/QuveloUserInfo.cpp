@@ -19,10 +19,10 @@ ENGINE_RECORD(QuveloUserInfo, userId, characterId, quveloId, maxCharacterSlot, e
               socialProvider, greetingsLikeCount, followerCount, followingCount, nationality, job,
               notiCount, giftCount, unreadMessageCount, hashCode, feedCreateCount, isCreator,
               isOfficialAccount, officialAccountType, neteaseToken, isFollowing, isFollower,
-              hasBasicPack, quveloPackCount, isBlocked, blockCode, blockReason, hasQuestReward,
-              questRewardedCount, questCount, hasRandomBoxes, postCount, isSmsVerification,
-              isEmailVerification, hasPassword, hasEmail, hasMobile, mobile, isBanDevice,
-              followingBookmarkCount, created, createdAsIso, hasItemCount, isFreshUser,
+              hasBasicPack, quveloPackCount, stickers, isBlocked, blockCode, blockReason,
+              hasQuestReward, questRewardedCount, questCount, hasRandomBoxes, postCount,
+              isSmsVerification, isEmailVerification, hasPassword, hasEmail, hasMobile, mobile,
+              isBanDevice, followingBookmarkCount, created, createdAsIso, hasItemCount, isFreshUser,
               is1stDayPackAvailable, isPaidUser, isInternal, askPersonalDataPolicy, ipCountry,
               agreeTerms, isDropped, myBlocking, isPaymentAgreement, paymentAgreementDate,
               birthDate, openFollowInfoScope, messageAllowedTarget)
@@ -102,7 +102,8 @@ QuveloFollowUser QuveloUserInfo::ToFollowUser() const {
 
 std::string QuveloUserInfo::ToString() const {
     Json all = engine::ToJson(*this);
-    for (const char* left : {"neteaseToken", "character", "created", "paymentAgreementDate"}) {
+    for (const char* left :
+         {"neteaseToken", "character", "stickers", "created", "paymentAgreementDate"}) {
         all.Remove(left);
     }
     all.Set("IsActived", IsActived()).Set("IsLoggedIn", IsLoggedIn());

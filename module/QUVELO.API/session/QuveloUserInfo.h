@@ -8,6 +8,7 @@
 
 #include "engine/base/Answer.h"
 #include "engine/scene/Routine.h"
+#include "module/QUVELO.API/catalogue/QuveloStickers.h"
 #include "module/QUVELO.API/session/UserModels.h"
 
 /// A user as the service describes one. Times are milliseconds since 1970 UTC.
@@ -59,6 +60,7 @@ public:
     bool isFollower = false;
     bool hasBasicPack = false;
     int32_t quveloPackCount = 0;
+    std::vector<QuveloStickerModel> stickers;
     bool isBlocked = false;
     std::string blockCode;
     std::string blockReason;
