@@ -24,7 +24,7 @@
 // To add one, write
 // - the answer's record (void when only success and texts are read; a declaration of it will do) and what the caller
 //   gives; `Maybe` marks what may be left out,
-// - where it goes, unless that is the API host: `ServiceHost::World, "maps/hot/get"`. `AsForm{}` in front sends a
+// - where it goes, unless that is the API host: `ServiceHost::World, "b/maps/hot/get"`. `AsForm{}` in front sends a
 //   form with files in place of JSON,
 // - the keys in the order on the wire: a bare name takes the next of the caller's values; see `RequestKey` for the
 //   others,

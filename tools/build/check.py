@@ -14,7 +14,7 @@ LAYERS = [
     "engine/animation engine/ui engine/video",
     "engine/world", "engine/testing",
     "module/QUVELO.Common", "module/host-bridge", "module/QUVELO.GUI", "module/QUVELO.API",
-    "module/QUVELO", "module/QUVELO.API/catalogue module/QUVELO.API/session", "module/QUVELO.Renderer module/KIVRA module/QUVELO.Multiplay module/QUVELO.Script "
+    "module/QUVELO", "module/QUVELO.API/catalogue module/QUVELO.API/session", "module/QUVELO.API/economy", "module/QUVELO.Renderer module/KIVRA module/QUVELO.Multiplay module/QUVELO.Script "
     "module/Tremlow.ZevaVodevo.Core",
     "module/app", "host tools",
 ]
