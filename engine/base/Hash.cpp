@@ -37,4 +37,16 @@ std::string Hash::Base64(std::span<const uint8_t> bytes) {
     return text;
 }
 
+std::optional<std::string> Hash::FromBase64(std::string_view text) {
+    if (text.size() % 4 != 0) return std::nullopt;
+    std::string bytes(text.size() / 4 * 3 + 1, '\0');
+    int size = EVP_DecodeBlock(reinterpret_cast<uint8_t*>(bytes.data()),
+                               reinterpret_cast<const uint8_t*>(text.data()), int(text.size()));
+    if (size < 0) return std::nullopt;
+    // It counts the padding too.
+    auto padding = text.size() - std::min(text.find('='), text.size());
+    bytes.resize(size_t(size) - padding);
+    return bytes;
+}
+
 }  // namespace engine

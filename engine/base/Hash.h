@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -15,6 +16,8 @@ public:
     /// In base 64.
     static std::string Sha1(std::string_view text);
     static std::string Base64(std::span<const uint8_t> bytes);
+    /// None for anything else.
+    static std::optional<std::string> FromBase64(std::string_view text);
 };
 
 }  // namespace engine

@@ -5,6 +5,7 @@
 #include <string>
 #include <utility>
 
+#include "engine/base/Ref.h"
 #include "engine/shell/Shell.h"
 
 namespace Plugins::NativeRenderer {
@@ -39,6 +40,18 @@ public:
                                                                 "CallbackListener");
         listener->On(method, std::move(function));
         return listener;
+    }
+
+    /// The same for questions whose every answer goes to the one who asked last; the slot keeps that one.
+    template <typename T>
+    std::shared_ptr<engine::ShellListener> AnswerLast(
+        const std::string& method, engine::Global<std::function<void(T)>>& slot,
+        std::type_identity_t<std::function<void(T)>> callback) const {
+        *slot = std::move(callback);
+        return Answer(method, [&slot](T value) {
+            // A copy: it may ask again, which puts another one in its place.
+            if (auto last = *slot) last(std::move(value));
+        });
     }
 
     const std::string& ClassName() const { return className_; }

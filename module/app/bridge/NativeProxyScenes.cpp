@@ -1,6 +1,5 @@
 #include "module/app/bridge/NativeProxyScenes.h"
 
-#include "engine/base/Log.h"
 #include "module/app/shell/QuveloApplication.h"
 #include "module/host-bridge/NativeProxy.h"
 
@@ -22,12 +21,6 @@ const NativeProxy regional("template.NativeProxyTemplate", [](engine::ShellHandl
 });
 
 engine::Global<std::function<void(std::string)>> defaultSelectedMembersCallback;
-
-void DefaultSelectedMembersCallback(const std::string& json) {
-    engine::Log::Info("DefaultSelectedMemberCallback(json : " + json + ")");
-    // A copy: it may ask again, which puts another one in its place.
-    if (auto callback = *defaultSelectedMembersCallback) callback(json);
-}
 
 }  // namespace
 
@@ -56,8 +49,7 @@ void NativeProxyTemplate::SceneLoaded() { regional.Call("onSceneLoaded"); }
 void NativeProxyTemplate::ReturnFromTemplate() { regional.Call("onReturnFromTemplate"); }
 void NativeProxyTemplate::GetDefaultSelectedMembers(int memberCount,
                                                     std::function<void(std::string)> callback) {
-    *defaultSelectedMembersCallback = std::move(callback);
-    regional.Call(
-        "getDefaultSelectedMembers", memberCount,
-        regional.Answer("onDefaultSelectedMembersCallback", DefaultSelectedMembersCallback));
+    regional.Call("getDefaultSelectedMembers", memberCount,
+                  regional.AnswerLast("onDefaultSelectedMembersCallback",
+                                      defaultSelectedMembersCallback, std::move(callback)));
 }

@@ -1,29 +1,152 @@
 #include "module/app/bridge/NativeProxyService.h"
 
+#include <variant>
+
+#include "engine/assets/BundleCache.h"
+#include "engine/base/Enum.h"
 #include "engine/base/Log.h"
+#include "engine/device/Device.h"
 #include "engine/net/Url.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.API/catalogue/QuveloNotices.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Assets/QuveloAssetRequest.h"
+#include "module/QUVELO.Common/QuveloNative.h"
+#include "module/app/popup/Popup.h"
+#include "module/app/shell/QuveloApplication.h"
 #include "module/host-bridge/NativeProxy.h"
 
 namespace {
 
-struct Events {
+using engine::Device;
+using Settings = QuveloRuntimeSettings;
+
+struct State {
     engine::Event<> login;
     engine::Event<> logout;
+    engine::Event<> cacheClear;
+    engine::Event<> closeAll;
 };
-engine::Global<Events> events;
+engine::Global<State> state;
+engine::Global<std::function<void(bool)>> onProfileUploadCallback;
+
+// --- What the shell asks about the phone
+
+using Property = std::variant<int32_t, bool, std::string>;
+struct NamedProperty {
+    std::string_view name;
+    Property (*read)(const Device& device);
+};
+constexpr NamedProperty properties[] = {
+    {"systemMemorySize", [](const Device& device) -> Property { return device.memoryMb; }},
+    {"graphicsMemorySize", [](const Device& device) -> Property { return device.graphicsMb; }},
+    {"processorCount", [](const Device& device) -> Property { return device.processors; }},
+    {"processorFrequency", [](const Device& device) -> Property { return device.processorMhz; }},
+    {"deviceModel", [](const Device& device) -> Property { return device.model; }},
+    {"operatingSystem", [](const Device& device) -> Property { return device.platform; }},
+};
+
+/// The other value when there is none of that name and kind.
+template <typename T>
+T DeviceProperty(std::string_view name, T other) {
+    for (const NamedProperty& property : properties) {
+        if (property.name != name) continue;
+        Property value = property.read(Device::Now());
+        if (T* found = std::get_if<T>(&value)) return *found;
+    }
+    return other;
+}
+
+// --- What it sets
+
+/// Where the host goes: into the settings, and to whoever sends requests.
+using HostSetter = void (*)(Settings& settings, const std::string& host);
+struct HostMethod {
+    const char* name;
+    HostSetter set;
+};
+constexpr HostMethod hostMethods[] = {
+    {"setCoreHost", [](Settings& now, const std::string& host) { now.APIHost = host; }},
+    {"setFrontGatewayProxyHost",
+     [](Settings& now, const std::string& host) { now.frontGatewayProxyAPIHost = host; }},
+    {"setWebHost",
+     [](Settings& now, const std::string& host) {
+         now.webHost = QuveloService::hosts().Web = host;
+     }},
+    {"setCDNHost",
+     [](Settings& now, const std::string& host) {
+         now.CDNHost = QuveloService::hosts().CDN = host;
+     }},
+    {"setAssetHost",
+     [](Settings& now, const std::string& host) {
+         now.AssetHost = QuveloService::hosts().Asset = host;
+     }},
+    {"setWorldApiHost", [](Settings& now, const std::string& host) { now.worldAPIHost = host; }},
+    {"setWorldWebHost", [](Settings& now, const std::string& host) { now.worldWebHost = host; }},
+};
+
+/// Exact names, or the value's number; anything else changes nothing.
+template <typename T>
+void SetByName(T& selector, const std::string& name) {
+    if (auto value = engine::ReadEnum<T>(name)) selector = *value;
+}
+
+void MainContextDependency(int32_t type) {
+    DependencyActivator::Dependency* avatar = QuveloApplication::MainContextDependency();
+    if (!avatar) return;
+    if (type == 0) avatar->Add();
+    if (type == 1) avatar->Remove();
+    if (type == 2) avatar->Clear();
+}
+
+void CacheClear() {
+    QuveloAssetRequest::ClearAllCacheFiles();
+    engine::BundleCache::ClearEverything();
+    state->cacheClear.Raise();
+}
 
 const Plugins::NativeRenderer::NativeProxy bridge(
     "service.NativeProxyService", [](engine::ShellHandler& handler) {
-        handler.On("login", [] { events->login.Raise(); });
-        handler.On("logout", [] { events->logout.Raise(); });
+        handler.On("login", [] { state->login.Raise(); });
+        handler.On("logout", [] { state->logout.Raise(); });
         handler.On("setNotices", [](std::string json) { QuveloNotices::SetNotices(json); });
+        handler.On("setRegion",
+                   [](std::string name) { SetByName(Settings::serviceRegion(), name); });
+        handler.On("setRuntimeServiceMode",
+                   [](std::string name) { SetByName(Settings::runtimeServiceMode(), name); });
+        handler.On("setAuthToken", [](std::string token) { Settings::SetAuthToken(token); });
+        handler.On("setAccountUser", [](std::string json) { QuveloAccountUser::Apply(json); });
+        handler.On("setUserAgent", [](std::string agent) { QuveloService::UserAgent() = agent; });
+        handler.On("setVersion", [](std::string version) { QuveloService::SetVersion(version); });
+        handler.On("setTestMode", [](bool isOn) { Settings::Active().testMode = isOn; });
+        for (const HostMethod& method : hostMethods) {
+            handler.On(method.name,
+                       [&method](std::string host) { method.set(Settings::Active(), host); });
+        }
+        handler.On("mainContextDependency", MainContextDependency);
+        handler.On("cacheClear", CacheClear);
+        handler.On("popupCloseAll", [](std::shared_ptr<engine::ShellTarget> callback) {
+            NativeProxyService::PopupCloseAll(
+                [callback] { engine::Shell::Tell(callback, "onPopupCloseAll"); });
+        });
+        handler.On("getSystemGrade", [] { return engine::EnumName(QuveloSystemInfo::Grade()); });
+        handler.On("getSystemInfoIntProperty",
+                   [](std::string name) { return DeviceProperty<int32_t>(name, 0); });
+        handler.On("getSystemInfoBoolProperty",
+                   [](std::string name) { return DeviceProperty(name, false); });
+        // None of what is known is a fraction.
+        handler.On("getSystemInfoFloatProperty", [](std::string) { return -1.0F; });
+        handler.On("getSystemInfoStringProperty", [](std::string name) -> engine::ShellValue {
+            auto text = DeviceProperty(name, std::string());
+            return text.empty() ? engine::ShellValue() : engine::ShellValue(text);
+        });
     });
 
 }  // namespace
 
-engine::Event<>& NativeProxyService::OnLoginEvent() { return events->login; }
-engine::Event<>& NativeProxyService::OnLogoutEvent() { return events->logout; }
+engine::Event<>& NativeProxyService::OnLoginEvent() { return state->login; }
+engine::Event<>& NativeProxyService::OnLogoutEvent() { return state->logout; }
 
 void NativeProxyService::OnQuveloApplicationInitializeProcess(const std::string& name,
                                                               float duration, float current,
@@ -43,3 +166,42 @@ void NativeProxyService::OnOpenWithUrl(const std::string& url, bool useInAppBrow
                       (parsed ? parsed->WithoutQuery() : std::string()));
     bridge.Call("onOpenWithUrl", url, useInAppBrowser);
 }
+
+engine::Event<>& NativeProxyService::OnCacheClear() { return state->cacheClear; }
+engine::Event<>& NativeProxyService::CloseAllEvent() { return state->closeAll; }
+
+void NativeProxyService::PopupCloseAll(std::function<void()> callback) {
+    state->closeAll.Raise();
+    Popup::CloseAll(std::move(callback));
+}
+
+void NativeProxyService::OnShowToast(int type, const std::string& message, float duration) {
+    bridge.Call("onShowToast", int32_t(type), message, duration);
+}
+
+void NativeProxyService::OnOrientationChanged(int orientation) {
+    bridge.Call("onOrientationChanged", int32_t(orientation));
+}
+
+void NativeProxyService::OnErrorReport(const std::string& cause, const std::string& className,
+                                       const std::string& message) {
+    bridge.Call("onErrorReport", cause, className, message);
+}
+
+void NativeProxyService::SaveMetadata(const std::string& metadata,
+                                      std::function<void(bool)> callback) {
+    bridge.Call("saveMetadata", metadata, bridge.Answer("onSaveMetadata", std::move(callback)));
+}
+
+void NativeProxyService::ProfileChanged(bool immediatly, const std::string& path,
+                                        std::function<void(bool)> callback) {
+    bridge.Call(
+        "onProfileChanged", immediatly, path,
+        bridge.AnswerLast("onProfileUploadCallback", onProfileUploadCallback, std::move(callback)));
+}
+
+void NativeProxyService::SyncCredit(std::function<void(std::string)> callback) {
+    bridge.Call("syncCredit", bridge.Answer("onSyncCredit", std::move(callback)));
+}
+
+void NativeProxyService::SyncCredit() { SyncCredit(QuveloUserInfo::SyncCredit); }

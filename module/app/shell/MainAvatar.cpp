@@ -9,6 +9,7 @@ using Quvelo::QuveloContext;
 namespace {
 struct State {
     engine::Ref<QuveloContext> context;
+    std::optional<DependencyActivator::Dependency> dependency;
     bool isShown = false;
 };
 engine::Global<State> state;
@@ -23,6 +24,10 @@ Quvelo::QuveloMetadata Starter() {
 }  // namespace
 
 QuveloContext* QuveloApplication::MainContext() { return state->context.Get(); }
+
+DependencyActivator::Dependency* QuveloApplication::MainContextDependency() {
+    return state->dependency ? &*state->dependency : nullptr;
+}
 
 void QuveloApplication::ShowMainContext(bool isShown) {
     state->isShown = isShown;

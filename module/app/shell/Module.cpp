@@ -11,8 +11,10 @@
 #include "module/QUVELO.Common/Environment.h"
 #include "module/QUVELO.Common/QuveloNative.h"
 #include "module/app/bridge/NativeProxyService.h"
+#include "module/app/shell/AnalyticsSinks.h"
 #include "module/app/shell/QuveloApplication.h"
 #include "module/app/shell/QuveloURLSchemeDefinitions.h"
+#include "module/app/shell/ServiceHook.h"
 #include "module/host-bridge/NativeEngineFramework.h"
 #include "module/host-bridge/NativeProxy.h"
 #include "module/host-bridge/NativeRenderer.h"
@@ -53,6 +55,8 @@ void InstallSteps() {
         {"Check System", [] { engine::Log::Info(QuveloSystemInfo::Dump()); }, {}});
     QuveloApplication::Install({"Localizations", InitializeLocalizations, {}});
     QuveloApplication::Install({"URL Schemes", QuveloURLSchemeDefinitions::Activate, {}});
+    QuveloApplication::Install({"Analytics", AnalyticsSinks::Install, {}});
+    QuveloApplication::Install({"Services", ServiceHook::Install, {}});
     QuveloApplication::Install({"Keywords", {}, QuveloKeywords::Initialize});
     QuveloApplication::Install({"OfficialAccount", {}, QuveloOfficialAccounts::Initialize});
     QuveloApplication::Install({"Booth Contents", {}, QuveloBoothContents::Initialize});

@@ -8,6 +8,7 @@
 #include "engine/device/Device.h"
 #include "engine/scene/Waits.h"
 #include "engine/shell/Shell.h"
+#include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.Common/StopwatchLogger.h"
@@ -80,6 +81,8 @@ engine::Routine RunLogout() {
             if (state) state->isLogouting = false;
         }
     } running;
+    QuveloAnalytics::SendAllDuration();
+    QuveloAnalytics::ClearDuration();
     state->loggingOut.Raise();
 }
 
@@ -123,7 +126,11 @@ void QuveloApplication::OnStart() {
     });
 }
 
-void QuveloApplication::OnQuit() { Log::Info("OnApplicationQuit"); }
+void QuveloApplication::OnQuit() {
+    Log::Info("OnApplicationQuit");
+    QuveloAnalytics::SendEventCount();
+    QuveloAnalytics::SendAllDuration();
+}
 
 // --- Start-up lists --------------------------------------------------------------------------------
 

@@ -8,6 +8,7 @@
 
 #include "engine/base/Event.h"
 #include "engine/scene/Scenes.h"
+#include "module/QUVELO.Common/DependencyActivator.h"
 #include "module/QUVELO.Common/Preference.h"
 
 namespace Quvelo {
@@ -44,6 +45,8 @@ public:
     engine::Routine InitializeSDK();
     /// The user's avatar; null before its step.
     static Quvelo::QuveloContext* MainContext();
+    /// Who holds it needs the avatar alive, seen or not. Null before its step.
+    static DependencyActivator::Dependency* MainContextDependency();
     /// For the screen that shows it; at other times it is hidden.
     static void ShowMainContext(bool isShown);
 

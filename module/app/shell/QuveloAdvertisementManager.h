@@ -1,0 +1,13 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "module/app/bridge/NativeProxyRequests.h"
+
+/// Adverts that the user watches for a reward.
+class QuveloAdvertisementManager {
+public:
+    static bool IsShowing() { return NativeProxyAdvertisement::IsShowing(); }
+    static void ShowAds(const std::string& adsKey, std::function<void(ShowResult)> callback);
+};
