@@ -239,6 +239,7 @@ void StreamDispatcherBase::Dispatch(Session& session, const DivisionEvent& event
         KnownServers::Learn(event.room().address());
     }
     if (event.has_portal()) KnownServers::Learn(event.portal().serveraddress());
+    if (event.has_inviteinfo()) KnownServers::Learn(event.inviteinfo().toserveraddr());
     Offer(event);
     if (type == EventType::SelfExit) session.heartBeat.StopPong();
 }

@@ -1,0 +1,34 @@
+#include "module/app/world-network/lobby/LobbyFeatures.h"
+
+#include "engine/base/Text.h"
+#include "engine/scene/Scenes.h"
+#include "module/app/popup/MessageBox.h"
+#include "module/app/world/WorldLocalization.h"
+
+namespace VezeZurozu::Net::World {
+
+using MasterData::WorldLocalization;
+
+namespace {
+engine::Global<LobbyFeatures> features;
+}
+
+LobbyFeatures& LobbyFeatures::Now() { return *features; }
+
+Question Question::Of(std::string text, std::function<void(bool)> answered) {
+    return {WorldLocalization::Get("QW_ALERT_WAIT"), std::move(text), WorldLocalization::OK(),
+            WorldLocalization::Cancel(), std::move(answered)};
+}
+
+void LobbyFeatures::Ask(Question question) {
+    bool atHome = engine::Text::Lower(engine::Scenes::Active().Name()) == "home";
+    if (atHome && Now().askOverHome) return Now().askOverHome(std::move(question));
+    MessageBox* box = MessageBox::ShowMessageBox(question.title, question.text, question.confirm,
+                                                 question.cancel);
+    if (!box) return question.answered(false);
+    box->Open();
+    box->OnPopupClosed()->Add(
+        *box, [box, answered = std::move(question.answered)] { answered(!box->isCanceled); });
+}
+
+}  // namespace VezeZurozu::Net::World

@@ -1,0 +1,531 @@
+#include "module/app/world-network/lobby/WorldConnector.h"
+
+#include "engine/assets/BundleCache.h"
+#include "engine/base/Files.h"
+#include "engine/base/Record.h"
+#include "engine/base/Time.h"
+#include "engine/scene/Component.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.API/QuveloService.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/AssetAddressing.h"
+#include "module/QUVELO.Common/ComponentEventsProxy.h"
+#include "module/QUVELO.Common/NativePreference.h"
+#include "module/QUVELO.GUI/Loading.h"
+#include "module/QUVELO.GUI/Toast.h"
+#include "module/QUVELO/QuveloContext.h"
+#include "module/app/shell/QuveloApplication.h"
+#include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/connection/KnownServers.h"
+#include "module/app/world-network/connection/StringKey.h"
+#include "module/app/world-network/connection/WorldProperties.h"
+#include "module/app/world-network/events/MemberEvents.h"
+#include "module/app/world-network/events/SocialEvents.h"
+#include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/WorldLocalization.h"
+
+using VezeZurozu::Net::World::Connector;
+
+ENGINE_ENUM(Connector::Status, None, Connecting, Connected, NeedLogin, UnderMaintenance,
+            NeedAppUpdate, NeedLocalization, GrpcError, NetworkError)
+ENGINE_COMPONENT(Connector, "VezeZurozu.Net.World.Connector", streamDispatcher, serverSetting,
+                 isSingleMode, isEnterTutorial)
+
+namespace VezeZurozu::Net::World {
+
+using engine::RpcStatus;
+using engine::Time;
+using MasterData::WorldLocalization;
+
+namespace {
+
+/// The entry into the lobby with all that belongs to it.
+constexpr double mostEntrySeconds = 60;
+/// What the server may take to let the user go once it has agreed.
+constexpr double mostExitSeconds = 3;
+
+std::string ConfigName() { return QuveloRuntimeSettings::Active().worldAPIHost; }
+
+/// By its number, 1.10 is newer than 1.9. None for anything but two to four numbers.
+std::optional<std::vector<int32_t>> ReadVersion(std::string_view text) {
+    std::vector<int32_t> numbers;
+    for (const std::string& part : engine::Text::Split(text, '.')) {
+        auto number = engine::Text::Read<int32_t>(part);
+        if (!number) return std::nullopt;
+        numbers.push_back(*number);
+    }
+    if (numbers.size() < 2 || numbers.size() > 4) return std::nullopt;
+    return numbers;
+}
+
+/// What can't be compared keeps nobody out.
+bool IsNewerThanApp(std::string_view version) {
+    auto wanted = ReadVersion(version);
+    auto present = ReadVersion(QuveloService::Version());
+    return wanted && present && *wanted > *present;
+}
+
+/// As every server calls them.
+std::string CodeName(int code) {
+    static constexpr const char* names[] = {
+        "OK",       "Cancelled",      "Unknown",          "InvalidArgument",   "DeadlineExceeded",
+        "NotFound", "AlreadyExists",  "PermissionDenied", "ResourceExhausted", "FailedPrecondition",
+        "Aborted",  "OutOfRange",     "Unimplemented",    "Internal",          "Unavailable",
+        "DataLoss", "Unauthenticated"};
+    return code >= 0 && code < int(std::size(names)) ? names[code] : std::to_string(code);
+}
+
+bool StreamIsGone(const std::string& detail) {
+    return detail == "Stream removed" || detail == "EOF" || detail == "90201" || detail == "90202";
+}
+
+RoomVisitor User() {
+    const QuveloUserInfo& user = QuveloUserInfo::Instance();
+    auto* avatar = QuveloApplication::MainContext();
+    Quvelo::QuveloMetadata description =
+        avatar ? avatar->Metadata.Clone() : Quvelo::QuveloMetadata::CreateDefault();
+    description.Name = user.NameWithoutEmoji();
+    if (description.Name.empty()) description.Name = WorldLocalization::GetRaw("QW_DefaultName");
+    auto official = user.OfficialAccountInfo();
+    return {.avatar = description.ToJSON(),
+            .name = description.Name,
+            .code = "@" + (user.quveloId.empty() ? user.hashCode : user.quveloId),
+            .picture = user.profilePic,
+            .official = user.isOfficialAccount,
+            .badge = user.isOfficialAccount && official ? official->Badge() : ""};
+}
+
+void AskToUpdate(std::function<void(bool)> onNext) {
+    LobbyFeatures::Ask(Question::Of(
+        WorldLocalization::Get("QW_Popup_ApkUpdate"), [onNext = std::move(onNext)](bool confirmed) {
+            engine::Post([onNext, confirmed] {
+                // The address comes from outside: a link of the product itself would do things here.
+                std::string store = LiveConfig::current(ConfigName()).aosAppUrl;
+                bool opens = store.starts_with("https://") || store.starts_with("http://") ||
+                             store.starts_with("market://");
+                if (confirmed && opens) QuveloApplication::OpenWithUrl(store, false);
+                if (onNext) onNext(!confirmed);
+            });
+        }));
+}
+
+}  // namespace
+
+// --- State -----------------------------------------------------------------------------------------
+
+void Connector::SetLastError(Status status, const std::string& error) {
+    status_ = status;
+    lastError_ = error;
+    if (error.empty()) return;
+    Debug::LogErrorFormat("[Connector] Last Error: {0}, {1}", engine::EnumName(status), error);
+}
+
+void Connector::SetNetworkError(const std::string& error) {
+    if (status_ != Status::None && status_ != Status::Connected) return;
+    status_ = Status::NetworkError;
+    lastError_ = error;
+}
+
+void Connector::SetLobbyHandlers(ILobbyHandlers* handlers) { handlers_ = lastHandlers_ = handlers; }
+
+bool Connector::ChinaService() {
+    return QuveloRuntimeSettings::Active().region == QuveloRuntimeSettings::ServiceRegion::China;
+}
+
+bool Connector::isGlobal() const {
+    int32_t region = NativePreference::GetInt(StringKey::CURRENT_REGION, -1);
+    return region < 0 ? serverSetting && serverSetting->IsGlobal : region == 1;
+}
+
+std::vector<std::string> Connector::subjects() const {
+    return isGlobal() ? liveConfig_.globalSubjects : liveConfig_.subjects;
+}
+std::string Connector::defaultSubject() const {
+    auto all = subjects();
+    return all.empty() ? "" : all.front();
+}
+std::vector<std::string> Connector::keywords() const {
+    return isGlobal() ? liveConfig_.globalHashTag : liveConfig_.hashTag;
+}
+
+void Connector::ReserveRegistration() {
+    NativePreference::DeleteKey(StringKey::REGISTRATION_SHOWN);
+}
+bool Connector::NeedShowRegistrationPopup() {
+    if (NativePreference::HasKey(StringKey::REGISTRATION_SHOWN) ||
+        QuveloUserInfo::Instance().IsLoggedIn()) {
+        return false;
+    }
+    NativePreference::SetString(StringKey::REGISTRATION_SHOWN, StringKey::REGISTRATION_SHOWN);
+    return true;
+}
+
+// --- The connect sequence --------------------------------------------------------------------------
+
+bool Connector::GoesOn(int sequence) const {
+    return sequence == sequence_ &&
+           (status_ == Status::Connecting || status_ == Status::NeedAppUpdate);
+}
+
+engine::Routine Connector::ConnectCoroutine(Steps steps) {
+    int sequence = ++sequence_;
+    Status before = status_;
+    invitation_.reset();
+    SetLastError(Status::Connecting, "");
+
+    co_await UpdateLiveConfig(steps.updateLiveConfig, sequence);
+    if (GoesOn(sequence) && !isSingleMode) CheckAppVersion();
+    if (GoesOn(sequence) && steps.updateFollowings) following_.reset();
+    if (GoesOn(sequence)) co_await LobbyFeatures::Now().loadWorldContents(steps.updateMaps);
+    if (GoesOn(sequence) && steps.connect) co_await EnterLobby(sequence);
+    if (sequence != sequence_) co_return;
+
+    if (!steps.connect) SetLastError(before, "");
+    if (steps.forceUpdateConnectedTime) lastConnectTime_ = static_cast<float>(Time::Real());
+    Debug::LogFormat("Connector:Connected - {0}, {1}", engine::EnumName(status_), lastError_);
+    if (handlers_) handlers_->OnConnected(status_, lastError_);
+}
+
+engine::Routine Connector::UpdateLiveConfig(bool force, int sequence) {
+    std::string name = ConfigName();
+    liveConfig_.Load(name);
+    if (force || !liveConfig_.IsValid()) {
+        LiveConfig::Clear(name);
+        auto loaded = co_await Net::LiveConfig::Request(name);
+        if (sequence != sequence_) co_return;
+        if (loaded) {
+            liveConfig_.Load(name);
+        } else {
+            Fail(Status::NetworkError, "90001", {RpcStatus::Unknown, "90001", {}});
+        }
+    }
+    ReadServer();
+}
+
+void Connector::ReadServer() {
+    if (!serverSetting) return;
+    if (isSingleMode) {
+        serverSetting->Parse("127.0.0.1:50001,local");
+        return;
+    }
+    std::string server = liveConfig_.gameServerByCountry();
+    if (status_ != Status::Connecting || server.empty()) return;
+    if (!serverSetting->Parse(server)) {
+        return Fail(Status::NetworkError, "90001", {RpcStatus::Unknown, "90001", {}});
+    }
+    KnownServers::Learn(serverSetting->Host);
+    Debug::Log("Connector:UpdateConfig - server " + serverSetting->Text());
+}
+
+void Connector::CheckAppVersion() {
+    if (IsNewerThanApp(liveConfig_.minVersion)) {
+        SetLastError(Status::NeedAppUpdate, "NeedAppUpdate");
+    }
+}
+
+/// A user with an old application also gets in, for the invitations that came meanwhile, but doesn't stay.
+engine::Routine Connector::EnterLobby(int sequence) {
+    if (serverSetting) serverSetting->IsGlobal = isGlobal();
+    if (!streamDispatcher) {
+        co_return Fail(Status::NetworkError, "90008", {RpcStatus::Unavailable, "", {}});
+    }
+    Debug::Log("Connector:EnterLobby " + (serverSetting ? serverSetting->Region() : ""));
+    Status wanted = status_;
+    waitRoomInfo_ = true;
+    ListenToLobby();
+    streamDispatcher->EnterLobby(User(), qwcommonpb::RA_Lobby,
+                                 [self = engine::Ref(*this)](const RpcStatus& status) {
+                                     if (self) self->OnLobbyStatus(status);
+                                 });
+    co_await WaitForRoom(sequence);
+    if (sequence != sequence_ || status_ != wanted) co_return;
+    if (wanted == Status::NeedAppUpdate) {
+        ReleaseLobby();
+        co_return SetLastError(wanted, "NeedAppUpdate");
+    }
+    lastConnectTime_ = static_cast<float>(Time::Real());
+    SetLastError(Status::Connected, "");
+}
+
+engine::Routine Connector::WaitForRoom(int sequence) {
+    double latest = Time::Real() + mostEntrySeconds;
+    bool entered = false;
+    while (waitRoomInfo_ && GoesOn(sequence)) {
+        co_await engine::NextFrame();
+        if (sequence != sequence_) co_return;
+        entered = entered || streamDispatcher->IsStreamOpen();
+        RpcStatus failure;
+        if (Time::Real() > latest) failure = {RpcStatus::DeadlineExceeded, "", {}};
+        if (entered && waitRoomInfo_ && !streamDispatcher->IsStreamOpen()) {
+            failure = {RpcStatus::Unknown, "EOF", {}};
+        }
+        if (failure.Success() || !GoesOn(sequence)) continue;
+        ReleaseLobby();
+        OnLobbyStatus(failure);
+    }
+}
+
+void Connector::ListenToLobby() {
+    lobby_.Restart();
+    leaving_ = false;
+    if (auto* exits = streamDispatcher->QueryEvent<ExitEvent>()) {
+        exits->handler.Add(lobby_, [this](const std::string& user, int reason) {
+            if (Account::IsMe(user)) OnExitLobby(reason);
+        });
+    }
+    if (auto* invitations = streamDispatcher->QueryEvent<InviteEvent>()) {
+        invitations->handler.Add(
+            lobby_, [this](const qwpb::InviteInfo& invitation) { OnInvited(invitation); });
+    }
+    if (auto* rooms = streamDispatcher->QueryEvent<RoomInfoEvent>()) {
+        rooms->handler.Add(lobby_, [this](const auto*) { waitRoomInfo_ = false; });
+    }
+    auto& application = ComponentEventsProxy::instance();
+    application.onUpdate.Add(lobby_, [this] { OnFrame(); });
+    application.onApplicationPause.Add(
+        lobby_, [this](bool paused) { streamDispatcher->SetApplicationPause(paused); });
+    application.onApplicationQuit.Add(lobby_, [this] {
+        LiveConfig::Clear(ConfigName());
+        SetInvitationData({});
+        streamDispatcher->rpcManager().Exit();
+    });
+}
+
+void Connector::OnFrame() {
+    if (status_ != Status::Connected && !waitRoomInfo_) return;
+    streamDispatcher->DispatchFrame();
+    // A server that just hangs up has let the user go too.
+    if (leaving_ && !streamDispatcher->IsStreamOpen()) FinishDisconnect();
+}
+
+void Connector::Fail(Status status, const std::string& error, const RpcStatus& reason) {
+    SetLastError(status, error);
+    if (handlers_) handlers_->OnException(reason, "");
+}
+
+void Connector::OnLobbyStatus(const RpcStatus& status) {
+    if (status.code <= RpcStatus::Cancelled) return;
+    if (leaving_) return FinishDisconnect();
+    waitRoomInfo_ = false;
+    if (status.code > RpcStatus::Unknown) {
+        return Fail(Status::GrpcError, CodeName(status.code), status);
+    }
+    if (StreamIsGone(status.detail)) ReleaseLobby();
+    Fail(Status::NetworkError, status.detail, status);
+}
+
+// --- Leaving ---------------------------------------------------------------------------------------
+
+void Connector::ReleaseLobby() {
+    lobby_.Restart();
+    leaving_ = false;
+    waitRoomInfo_ = false;
+    invitation_.reset();
+    status_ = Status::None;
+    if (streamDispatcher) streamDispatcher->Dispose();
+}
+
+void Connector::Close() {
+    Debug::Log("Connector:closed");
+    ++sequence_;
+    ReleaseLobby();
+    onDisconnected_ = nullptr;
+    handlers_ = nullptr;
+    onlineRequest_.Restart();
+}
+
+void Connector::Disconnect(std::function<void()> onDisconnected, OnFailed onFailed) {
+    Debug::Log("Connector:Disconnect");
+    if (handlers_) handlers_->OnDisconnect();
+    onlineStates_.Clear();
+    onDisconnected_ = std::move(onDisconnected);
+    if (status_ != Status::Connected || !streamDispatcher) {
+        ++sequence_;
+        return FinishDisconnect();
+    }
+    leaving_ = true;
+    streamDispatcher->rpcManager().Exit().Then(
+        lobby_,
+        [this](const auto&) {
+            engine::After(lobby_, mostExitSeconds, [this] { FinishDisconnect(); });
+        },
+        [this, onFailed = std::move(onFailed)](const RpcStatus& status, const auto&) {
+            leaving_ = false;
+            onDisconnected_ = nullptr;
+            if (onFailed) return onFailed(status);
+            if (handlers_) handlers_->OnException(status, "");
+        });
+}
+
+void Connector::FinishDisconnect() {
+    ReleaseLobby();
+    handlers_ = nullptr;
+    auto onDisconnected = std::exchange(onDisconnected_, nullptr);
+    if (onDisconnected) onDisconnected();
+}
+
+void Connector::OnExitLobby(int reason) {
+    if (onDisconnected_) return FinishDisconnect();
+    ReleaseLobby();
+    auto* handlers = std::exchange(handlers_, nullptr);
+    const char* error = nullptr;
+    if (reason == ExitEvent::DUPLICATED) error = "90003";
+    if (reason == ExitEvent::KICK_ALL || reason == ExitEvent::KICK) error = "90004";
+    if (reason == ExitEvent::PING_TIMEOUT) error = "90005";
+    if (!error) return;
+    SetLastError(Status::NetworkError, error);
+    if (handlers) handlers->OnDisconnected(static_cast<qwcommonpb::BanishReason>(reason));
+}
+
+void Connector::ResetAccount() {
+    Account::Reset();
+    LobbyFeatures::Now().forgetMapLists();
+}
+
+void Connector::DisconnectAndReset() {
+    if (status_ == Status::Connecting) {
+        Debug::LogWarning("Connector:DisconnectAndReset() while connecting");
+        ++sequence_;
+        onDisconnected_ = nullptr;
+        FinishDisconnect();
+        return ResetAccount();
+    }
+    Disconnect(ResetAccount, [](const RpcStatus&) { ResetAccount(); });
+}
+
+void Connector::OnDestroy() {
+    Close();
+    streamDispatcher = nullptr;
+    NeedRegistration = nullptr;
+}
+
+// --- Coming back -----------------------------------------------------------------------------------
+
+bool Connector::CheckConnection(bool checkOnly) {
+    if (status_ == Status::Connected || status_ == Status::NeedLogin) return true;
+    if (checkOnly) return false;
+    if (status_ == Status::NeedAppUpdate) {
+        AskToUpdate({});
+        return false;
+    }
+    if (Toast::IsAnyToastShowing()) return false;
+    auto warn = [](const std::string& text) { Toast::Show(Toast::Type::Warning, text); };
+    if (status_ == Status::UnderMaintenance) {
+        warn(WorldLocalization::Get("QW_Popup_ServerMsg_CheckingServer"));
+        return false;
+    }
+    const char* key = "QW_Lobby_Toast_ReconnectFail";
+    if (status_ != Status::GrpcError && status_ != Status::NetworkError) {
+        warn(WorldLocalization::Get(key));
+        return false;
+    }
+    if (lastError_ == "90003") key = "QW_Popup_ServerMsg_DuplicatedAccess";
+    if (lastError_ == "90004") key = "QW_Popup_ServerMsg_CheckServer";
+    warn(WorldLocalization::Get(key) + " (" + lastError_ + ")");
+    if (handlers_) handlers_->SendErrorLog(lastError_);
+    return false;
+}
+
+engine::RoutineOf<bool> Connector::CheckAndConnect() {
+    if (!WorldProperties::Instance().UseReconnectLobby() || CheckConnection(true)) co_return true;
+    co_await ConnectServerOnly();
+    co_return CheckConnection(false);
+}
+
+engine::Routine Connector::AfterConnecting(std::function<void()> next) {
+    if (co_await CheckAndConnect()) next();
+}
+
+engine::Routine Connector::ConnectServerOnly() {
+    if (status_ == Status::NeedAppUpdate) co_return;
+    // Long enough to be read.
+    constexpr double leastSeconds = 3;
+    constexpr double mostSeconds = 60;
+    auto overlay = Loading::Create("Server Connecting");
+    double began = Time::Real();
+    Toast::Show(Toast::Type::Info, WorldLocalization::Get("QW_Lobby_Toast_ReconnectTry"));
+    if (status_ == Status::Connecting) {
+        while (status_ == Status::Connecting && Time::Real() < began + mostSeconds) {
+            co_await engine::NextFrame();
+        }
+    } else if (streamDispatcher) {
+        LobbyFeatures::Now().resetReconnect();
+        engine::Promise<bool> recovered;
+        streamDispatcher->rpcManager().Recover(
+            [recovered](bool stands) { recovered.Give(stands); });
+        auto stands = co_await recovered.Answer();
+        Debug::LogErrorFormat("Connector: ConnectServerOnly() - {0}", stands && *stands);
+        if (stands && *stands) {
+            handlers_ = lastHandlers_;
+            co_await ConnectCoroutine({});
+        }
+    }
+    double left = began + leastSeconds - Time::Real();
+    if (left > 0) co_await engine::RealSeconds(left);
+}
+
+engine::Routine Connector::SwitchRegion(bool global, std::function<void(bool)> onResult) {
+    if (!co_await CheckAndConnect()) co_return onResult(false);
+    bool before = isGlobal();
+    if (global != before) LobbyFeatures::Now().forgetMapSearch();
+    auto choose = [](bool region) { NativePreference::SetInt(StringKey::CURRENT_REGION, region); };
+    choose(global);
+
+    auto* handlers = handlers_;
+    engine::Promise<bool> left;
+    Disconnect([left] { left.Give(true); },
+               [left](const RpcStatus& status) {
+                   left.Give(false);
+                   WarnOfExit(status);
+               });
+    auto hasLeft = co_await left.Answer();
+    if (!hasLeft || !*hasLeft) {
+        choose(before);
+        co_return onResult(false);
+    }
+    handlers_ = handlers;
+    Account::RemoveMetadata("world");
+    int sequence = ++sequence_;
+    SetLastError(Status::Connecting, "");
+    co_await EnterLobby(sequence);
+    if (sequence != sequence_) co_return onResult(false);
+    if (status_ != Status::Connected) {
+        handlers_ = nullptr;
+        choose(before);
+    }
+    onResult(status_ == Status::Connected);
+}
+
+void Connector::WarnOfExit(const RpcStatus& status) {
+    std::string suffix = " (" + CodeName(status.code) + ", " + status.detail + ")";
+    Toast::Show(Toast::Type::Warning,
+                WorldLocalization::Get("QW_Popup_ServerError_Acess") + suffix);
+    Debug::LogWarning("Connector: can't leave the lobby" + suffix);
+}
+
+// --- Versions and content --------------------------------------------------------------------------
+
+bool Connector::CheckMapVersion(const std::string& minVersion,
+                                std::function<void(bool cancelled)> onNext) {
+    if (!IsNewerThanApp(minVersion)) return true;
+    AskToUpdate(std::move(onNext));
+    return false;
+}
+
+void Connector::SetupAssetAddressing(const Net::LiveConfig& config) {
+    std::string base = config.cdnUrl;
+    if (base.empty()) {
+        base = (engine::Files::In(engine::Folder::Streaming) / "com.quvelo.addressables").string();
+    }
+    NativePreference::SetString(AssetAddressing::RuntimeDataPath, base);
+    NativePreference::SetString(AssetAddressing::RuntimeDataPathOption, config.cdnVersion);
+}
+
+void Connector::ClearCache() {
+    AssetAddressing::Terminate();
+    LobbyFeatures::Now().connectWorld();
+    engine::BundleCache::ClearEverything();
+}
+
+}  // namespace VezeZurozu::Net::World

@@ -1,0 +1,259 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "module/QUVELO.API/session/UserModels.h"
+#include "module/QUVELO.Common/Singleton.h"
+#include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
+#include "module/app/world-network/lobby/LiveConfig.h"
+#include "module/app/world-network/lobby/LobbyFeatures.h"
+#include "module/app/world-network/lobby/WorldEntry.h"
+#include "module/app/world-protocol/OnlineStatus.h"
+
+namespace VezeZurozu::Net::World {
+
+/// Keeps the user in the world's lobby, where invitations and notices reach them while no room is open, and leads
+/// from there into rooms. Main thread.
+class Connector : public SingletonAsset<Connector> {
+public:
+    /// The shell knows the numbers.
+    enum class Status : int32_t {
+        None,
+        Connecting,
+        Connected,
+        NeedLogin,
+        UnderMaintenance,
+        NeedAppUpdate,
+        NeedLocalization,
+        GrpcError,
+        NetworkError,
+    };
+
+    /// The one that hears of the lobby. It is forgotten with it; a reconnection brings the last one back.
+    class ILobbyHandlers {
+    public:
+        struct Invited {
+            std::string host;
+            std::string hostName;
+            qwcommonpb::RoomType roomType{};
+            qwcommonpb::RoomPlayType_Enum playType{};
+            std::string mapCode;
+            int32_t maxUserCount = 0;
+            /// Answers this invitation and no later one. Any thread.
+            std::function<void(qwcommonpb::AcceptType)> reply;
+        };
+
+        virtual ~ILobbyHandlers() = default;
+        /// The outcome of each connect sequence.
+        virtual void OnConnected(Status status, const std::string& error) = 0;
+        /// The server has removed the user.
+        virtual void OnDisconnected(qwcommonpb::BanishReason reason) = 0;
+        /// The lobby is about to be left.
+        virtual void OnDisconnect() = 0;
+        virtual void OnInvited(const Invited& invitation) = 0;
+        /// With the inviting user for a failed answer, else "".
+        virtual void OnException(const engine::RpcStatus& status, const std::string& userId) = 0;
+        virtual void SendErrorLog(const std::string& errorCode) = 0;
+    };
+
+    // --- Set with the asset
+
+    /// Without it there is no lobby.
+    engine::Shared<StreamDispatcher> streamDispatcher;
+    /// Where the worlds are; its region is the one of the whole application.
+    engine::Shared<ServerSetting> serverSetting;
+    /// A single-player map runs in this process.
+    bool isSingleMode = false;
+    /// For the world's scene.
+    bool isEnterTutorial = false;
+
+    // --- State
+
+    Status status() const { return status_; }
+    const std::string& lastError() const { return lastError_; }
+    /// Real time of the last connection.
+    float lastConnectTime() const { return lastConnectTime_; }
+    const Net::LiveConfig& LiveConfig() const { return liveConfig_; }
+    std::string prevMapCode;
+    /// Set by the world's scene while it is there.
+    std::function<bool()> NeedRegistration;
+
+    static bool ChinaService();
+    /// As the user chose; else the server's own.
+    bool isGlobal() const;
+    std::vector<std::string> subjects() const;
+    std::string defaultSubject() const;
+    std::vector<std::string> keywords() const;
+    const std::string& requestKeywordUrl() const { return liveConfig_.requestKeywordUrl; }
+
+    // --- What the world's scene reads
+
+    static std::string selectedMapKey();
+    static void SetSelectedMapKey(const std::string& key);
+    static std::optional<WorldMapInfo> selectedMapInfo();
+    static void SetSelectedMapInfo(const std::optional<WorldMapInfo>& info);
+    static std::optional<WorldReferrerInfo> referrerInfo();
+    /// The entry begins now.
+    static void SetReferrerInfo(const WorldReferrerInfo& info);
+    /// Who is to be invited into a new room.
+    static std::vector<QuveloFollowUser> invites();
+    static void SetInvites(const std::vector<QuveloFollowUser>& users);
+    static float EnterStartTime();
+
+    // --- Connecting
+
+    struct Steps {
+        /// Asks for the live configuration even when there is one.
+        bool updateLiveConfig = false;
+        bool updateFollowings = false;
+        bool updateMaps = false;
+        /// Enters the lobby; else only prepares for it.
+        bool connect = true;
+        bool forceUpdateConnectedTime = false;
+    };
+    /// Always ends, within a minute from the entry on, and tells the listener how. A newer one, and whatever leaves the
+    /// lobby, ends it silently.
+    engine::Routine ConnectCoroutine(Steps steps);
+
+    void Create() { SetInstance(engine::Shared<Connector>(*this)); }
+    void SetLobbyHandlers(ILobbyHandlers* handlers);
+    /// A room ended with an error while there was no other trouble.
+    void SetNetworkError(const std::string& error);
+    /// Leaves at once, without a word to the server.
+    void Close();
+
+    using OnFailed = std::function<void(const engine::RpcStatus&)>;
+    /// Tells the server and waits until it lets the user go, a few seconds at most. One of the two is called, once.
+    void Disconnect(std::function<void()> onDisconnected = {}, OnFailed onFailed = {});
+    /// The user has logged out.
+    void DisconnectAndReset();
+    /// Whether the lobby is usable; tells the user why not unless it only checks.
+    bool CheckConnection(bool checkOnly);
+    /// Into the lobby of the other region; true when it was reached.
+    engine::Routine SwitchRegion(bool global, std::function<void(bool)> onResult);
+
+    /// False for a map that needs a newer application, which the user is asked to get; `onNext` hears whether they
+    /// refused.
+    static bool CheckMapVersion(const std::string& minVersion,
+                                std::function<void(bool cancelled)> onNext = {});
+    /// Where the worlds' content comes from.
+    static void SetupAssetAddressing(const Net::LiveConfig& config);
+    static void ClearCache();
+    /// The prompt to sign up may show again.
+    static void ReserveRegistration();
+    /// Once, and never to a signed-in user.
+    static bool NeedShowRegistrationPopup();
+
+    // --- Rooms
+
+    static constexpr auto ALL_MAPS = "All_Space";
+    static constexpr auto ALL_CUSTOM_MAPS = "All_Custom_Space";
+    static bool IsAllMaps(std::string_view key) { return key.empty() || key == ALL_MAPS; }
+    static bool IsAllCustomMap(std::string_view key) {
+        return key.empty() || key == ALL_CUSTOM_MAPS;
+    }
+
+    /// Silent when it fails.
+    void GetRooms(const std::string& subject, const std::string& mapKey,
+                  std::function<void(const std::vector<qwcommonpb::RoomInfo>&)> completed);
+    struct NewRoom {
+        bool isPublic = true;
+        bool isRecently = false;
+        StreamDispatcher::NewRoom room;
+        std::string minVersion;
+        std::vector<QuveloFollowUser> invited;
+    };
+    // These leave the lobby for the world's scene, which enters the room.
+    void CreateRoom(const NewRoom& room);
+    void EnterRoom(const std::string& address, const std::string& division,
+                   qwcommonpb::RoomPlayType_Enum playType, const std::string& minVersion);
+    void QuickEnterRoom(const qwcommonpb::RoomOption& option, ReferrerType referrer,
+                        std::function<void(bool)> onResult);
+    void QuickEnterTutorialRoom(std::function<void(bool)> onResult);
+    void MoveScene();
+
+    // --- Invitations
+
+    /// Answers the latest invitation.
+    void ReplyInvitation(qwcommonpb::AcceptType accept);
+    void EnterRoomFromInvitation(const RoomInvitation& invitation);
+    /// An empty room forgets the pending one.
+    static void SetInvitationData(const RoomInvitation& invitation);
+    static std::optional<RoomInvitation> GetInvitationData(bool forget);
+
+    // --- Who sees the user, and doing what
+
+    /// 0 everybody, 1 those who are followed, 2 nobody.
+    void GetPublic(std::function<void(bool success, int value)> callback);
+    void SetPublic(int value, std::function<void()> callback);
+    /// "" goes back to the state before.
+    void SetOnlineState(const std::string& state, std::function<void()> callback = {});
+    const std::string& GetOnlineState() const { return onlineStates_.Current(); }
+
+    void OnDestroy() override;
+
+private:
+    struct Invitation {
+        std::string host;
+        RoomInvitation room;
+    };
+    using Pending = std::shared_ptr<const Invitation>;
+
+    void SetLastError(Status status, const std::string& error);
+    /// Whether the sequence with that number goes on.
+    bool GoesOn(int sequence) const;
+    engine::Routine UpdateLiveConfig(bool force, int sequence);
+    void ReadServer();
+    void CheckAppVersion();
+    engine::Routine EnterLobby(int sequence);
+    engine::Routine WaitForRoom(int sequence);
+    void ListenToLobby();
+    void OnLobbyStatus(const engine::RpcStatus& status);
+    void Fail(Status status, const std::string& error, const engine::RpcStatus& reason);
+    void ReleaseLobby();
+    void OnFrame();
+    void OnExitLobby(int reason);
+    void FinishDisconnect();
+    static void ResetAccount();
+    static void WarnOfExit(const engine::RpcStatus& status);
+    engine::Routine ConnectServerOnly();
+    engine::RoutineOf<bool> CheckAndConnect();
+    engine::Routine AfterConnecting(std::function<void()> next);
+
+    engine::Routine FindRoom(qwcommonpb::RoomOption option, ReferrerType referrer,
+                             std::function<void(bool)> onResult, bool checks);
+    void Refer(ReferrerType type, bool isRecently = false);
+
+    void OnInvited(const qwpb::InviteInfo& invitation);
+    engine::Routine OfferIfFollowed(ILobbyHandlers::Invited invited, Pending pending);
+    void Reply(const Pending& pending, qwcommonpb::AcceptType accept,
+               qwcommonpb::RoomPlayType_Enum playType, bool changedRole);
+    void OnReplyFailed(const Invitation& invitation, const engine::RpcStatus& status,
+                       bool changedRole);
+    void OfferOtherRole(const Invitation& invitation, qwcommonpb::RoomPlayType_Enum role);
+    engine::Routine SendOnlineState(std::function<void()> callback);
+
+    Status status_ = Status::None;
+    std::string lastError_;
+    float lastConnectTime_ = 0;
+    Net::LiveConfig liveConfig_;
+    ILobbyHandlers* handlers_ = nullptr;
+    ILobbyHandlers* lastHandlers_ = nullptr;
+    int sequence_ = 0;
+    /// The connect sequence waits for the lobby's room.
+    bool waitRoomInfo_ = false;
+    /// All that listens to the lobby ends with it.
+    engine::Scope lobby_;
+    bool leaving_ = false;
+    std::function<void()> onDisconnected_;
+    Pending invitation_;
+    std::optional<std::vector<std::string>> following_;
+    OnlineStatus onlineStates_;
+    engine::Scope onlineRequest_;
+};
+
+}  // namespace VezeZurozu::Net::World

@@ -1,0 +1,174 @@
+#include "engine/base/Record.h"
+#include "engine/base/Time.h"
+#include "module/QUVELO.Common/NativePreference.h"
+#include "module/QUVELO.GUI/Loading.h"
+#include "module/QUVELO/QuveloContext.h"
+#include "module/app/shell/QuveloApplication.h"
+#include "module/app/world-network/connection/StringKey.h"
+#include "module/app/world-network/lobby/WorldConnector.h"
+#include "module/app/world-protocol/qw.pb.h"
+
+namespace VezeZurozu::Net::World {
+
+using engine::RpcStatus;
+
+namespace {
+
+template <typename T>
+std::optional<T> Stored(const char* key) {
+    auto json = engine::Json::Parse(NativePreference::GetString(key));
+    if (!json || !json->IsObject()) return std::nullopt;
+    return engine::FromJson<T>(*json);
+}
+
+}  // namespace
+
+// --- What the world's scene reads ------------------------------------------------------------------
+
+std::string Connector::selectedMapKey() {
+    return NativePreference::GetString(StringKey::SELECTED_MAP);
+}
+void Connector::SetSelectedMapKey(const std::string& key) {
+    NativePreference::SetString(StringKey::SELECTED_MAP, key);
+}
+
+std::optional<WorldMapInfo> Connector::selectedMapInfo() {
+    return Stored<WorldMapInfo>(StringKey::MAP_INFO);
+}
+void Connector::SetSelectedMapInfo(const std::optional<WorldMapInfo>& info) {
+    NativePreference::SetString(StringKey::MAP_INFO, info ? engine::ToJson(*info).Write() : "");
+}
+
+std::optional<WorldReferrerInfo> Connector::referrerInfo() {
+    return Stored<WorldReferrerInfo>(StringKey::REFERER);
+}
+void Connector::SetReferrerInfo(const WorldReferrerInfo& info) {
+    NativePreference::SetString(StringKey::REFERER, engine::ToJson(info).Write());
+    NativePreference::SetFloat(StringKey::ENTER_START_TIME,
+                               static_cast<float>(engine::Time::Real()));
+}
+float Connector::EnterStartTime() {
+    return NativePreference::GetFloat(StringKey::ENTER_START_TIME);
+}
+
+std::vector<QuveloFollowUser> Connector::invites() {
+    std::vector<QuveloFollowUser> users;
+    auto json = engine::Json::Parse(NativePreference::GetString(StringKey::INVITES));
+    if (!json) return users;
+    for (const engine::Json& user : *json) {
+        users.push_back(engine::FromJson<QuveloFollowUser>(user));
+    }
+    return users;
+}
+void Connector::SetInvites(const std::vector<QuveloFollowUser>& users) {
+    engine::Json list = engine::Json::List();
+    for (const QuveloFollowUser& user : users) list.Add(engine::ToJson(user));
+    NativePreference::SetString(StringKey::INVITES, users.empty() ? "" : list.Write());
+}
+
+// --- Rooms -----------------------------------------------------------------------------------------
+
+void Connector::GetRooms(const std::string& subject, const std::string& mapKey,
+                         std::function<void(const std::vector<qwcommonpb::RoomInfo>&)> completed) {
+    if (status_ != Status::Connected || !streamDispatcher) return;
+    SetSelectedMapKey(mapKey);
+    streamDispatcher->rpcManager()
+        .GetRoomList(subject, IsAllMaps(mapKey) ? "" : mapKey)
+        .Then(lobby_, [completed = std::move(completed)](const qwpb::ResSearchRoom& found) {
+            completed({found.rooms().begin(), found.rooms().end()});
+        });
+}
+
+void Connector::CreateRoom(const NewRoom& wish) {
+    if (!CheckMapVersion(wish.minVersion)) return;
+    SetInvites(wish.invited);
+    auto create = [this, wish] {
+        using Type = WorldMapInfo::ENTER_ROOM_TYPE;
+        const StreamDispatcher::NewRoom& room = wish.room;
+        SetSelectedMapInfo(WorldMapInfo{
+            .type = wish.isPublic ? Type::CREATE_PUBLIC_ROOM : Type::CREATE_SECRET_ROOM,
+            .maxUserCount = room.maxUserCount,
+            .roomTitle = room.title,
+            .tags = room.tags,
+            .mapType = room.mapType,
+            .mapCode = room.mapCode,
+            .customMapId = room.customMapId,
+            .enableSpectator = room.enableSpectator});
+        SetSelectedMapKey(room.mapCode);
+        if (!room.mapCode.empty()) Refer(ReferrerType::CREATE, wish.isRecently);
+        MoveScene();
+    };
+    engine::Dispatcher::Start(AfterConnecting(create), *this);
+}
+
+void Connector::Refer(ReferrerType type, bool isRecently) {
+    SetReferrerInfo({.region = serverSetting ? serverSetting->Region() : "",
+                     .fromLobby = true,
+                     .type = type,
+                     .isPortrait = true,
+                     .isRecently = isRecently});
+}
+
+void Connector::EnterRoom(const std::string& address, const std::string& division,
+                          qwcommonpb::RoomPlayType_Enum playType, const std::string& minVersion) {
+    if (!CheckMapVersion(minVersion)) return;
+    auto enter = [=, this] {
+        SetSelectedMapInfo(
+            WorldMapInfo{.address = address, .division = division, .playType = playType});
+        MoveScene();
+    };
+    engine::Dispatcher::Start(AfterConnecting(enter), *this);
+}
+
+void Connector::QuickEnterRoom(const qwcommonpb::RoomOption& option, ReferrerType referrer,
+                               std::function<void(bool)> onResult) {
+    engine::Dispatcher::Start(FindRoom(option, referrer, std::move(onResult), true), *this);
+}
+
+void Connector::QuickEnterTutorialRoom(std::function<void(bool)> onResult) {
+    constexpr auto classRoom = "map/ClassRoomA";
+    qwcommonpb::RoomOption option;
+    option.set_access(qwcommonpb::RA_Public);
+    option.set_maptype(qwcommonpb::MapType_Enum_Official);
+    option.set_mapcode(classRoom);
+    option.set_maxusercount(LobbyFeatures::Now().roomCapacity(classRoom));
+    option.set_enablespectator(true);
+    engine::Dispatcher::Start(FindRoom(option, ReferrerType::QUICK, std::move(onResult), false),
+                              *this);
+}
+
+engine::Routine Connector::FindRoom(qwcommonpb::RoomOption option, ReferrerType referrer,
+                                    std::function<void(bool)> onResult, bool checks) {
+    bool connected = !checks || co_await CheckAndConnect();
+    if (!connected || !streamDispatcher) co_return onResult(false);
+    std::optional<Loading::LoadingScope> overlay;
+    if (checks) overlay = Loading::Create("Connector:QuickEnterRoom");
+    auto room = co_await streamDispatcher->QuickEnterRoom(option);
+    overlay.reset();
+    bool found = room && StreamDispatcherBase::IsValidDivisionID(room->divisionid());
+    onResult(found);
+    if (!found) co_return;
+    SetSelectedMapKey(room->mapcode());
+    SetInvites({});
+    Refer(referrer);
+    EnterRoom("", room->divisionid(), qwcommonpb::RoomPlayType_Enum_Player, room->minversion());
+}
+
+void Connector::MoveScene() {
+    auto overlay = std::make_shared<Loading::LoadingScope>("MoveScene:Disconnect");
+    auto enter = [overlay] {
+        overlay->Dispose();
+        auto* avatar = QuveloApplication::MainContext();
+        // A hidden one would never finish to dress.
+        if (avatar && avatar->IsContentLoading() && !avatar->Object().Active()) {
+            avatar->Object().SetActive(true);
+        }
+        QuveloApplication::OpenWithUrl("quvelo://worldload/enter", true);
+    };
+    Disconnect(enter, [overlay](const RpcStatus& status) {
+        overlay->Dispose();
+        WarnOfExit(status);
+    });
+}
+
+}  // namespace VezeZurozu::Net::World
