@@ -5,6 +5,7 @@
 #include "engine/base/Enum.h"
 #include "engine/device/Device.h"
 #include "engine/net/Url.h"
+#include "module/QUVELO.API/QuveloRequestInfo.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 
 namespace {
@@ -120,4 +121,20 @@ std::string QuveloService::GetVOCURL(std::string_view userId, std::string_view t
                                    {"mem", memory},
                                    {"gmem", memory},
                                    {"topic", std::string(topic)}});
+}
+
+// --- Requests --------------------------------------------------------------------------------------
+
+QuveloServiceRequest<> QuveloService::GetContents() {
+    return Quvelo::Services::Fetch(ContentsURL(), true);
+}
+QuveloServiceRequest<> QuveloService::GetMetadataFromHash(std::string_view hash, bool resolve) {
+    return GetMetadataFromHash(state->hosts.API, hash, resolve);
+}
+QuveloServiceRequest<> QuveloService::GetMetadataFromHash(std::string_view host,
+                                                          std::string_view hash, bool resolve) {
+    return Quvelo::Services::Fetch(std::string(host) + "/user/" + engine::Url::Escape(hash) +
+                                   "?platform=" + Platform() + "&language=" + Language() +
+                                   "&version=" + Version() +
+                                   "&resolve=" + (resolve ? "true" : "false"));
 }

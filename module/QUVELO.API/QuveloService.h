@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "engine/base/Event.h"
+#include "module/QUVELO.API/QuveloServiceRequest.h"
 
 /// Who this device is to the service, and where the service's hosts are.
 class QuveloService {
@@ -54,6 +55,13 @@ public:
     static std::string GetContentsURLWithQueryString(std::string_view path);
     /// The page where users ask for help.
     static std::string GetVOCURL(std::string_view userId, std::string_view topic = {});
+
+    /// The catalogue's list of contents; only what has changed is downloaded.
+    static QuveloServiceRequest<> GetContents();
+    /// The description of another user's avatar, as the answer's text. It tells nobody who asks.
+    static QuveloServiceRequest<> GetMetadataFromHash(std::string_view hash, bool resolve = true);
+    static QuveloServiceRequest<> GetMetadataFromHash(std::string_view host, std::string_view hash,
+                                                      bool resolve);
 
     /// An answer that says that the user isn't signed in (any more).
     struct Unauthorized {

@@ -158,6 +158,31 @@ TEST_F(RecordingService, NoAnswerIsANetworkErrorAndNoSuccess) {
     EXPECT_TRUE(unsent.isNetworkError());
 }
 
+TEST(QuveloServiceRequest, ABodyThatWasCutShortIsNoSuccess) {
+    engine::TestWorld world;
+    QuveloRuntimeSettings::Active().APIHost = "https://api.test";
+    world.http.Answer("https://api.test/X", {.status = 200,
+                                             .body = R"({"isSuccess":true,"coin":)",
+                                             .failure = engine::HttpResponse::Failure::Connection,
+                                             .error = "cut short"});
+    auto request = Send<Answered>({.request = "X"});
+    ASSERT_TRUE(world.RunUntil([&request] { return !request.Waiting(); }));
+    EXPECT_FALSE(request.isSuccess());
+    EXPECT_TRUE(request.isNetworkError());
+    EXPECT_EQ(request.Value(), nullptr);
+}
+
+TEST_F(RecordingService, AsksForOtherAvatarsWithoutTellingWhoAsks) {
+    Wait(QuveloService::GetMetadataFromHash("a/../b", false));
+    EXPECT_EQ(
+        Line(requests[0]),
+        "GET "
+        "/service/user/a%2F..%2Fb?platform=Android&language=English&version=1.0.0&resolve=false");
+    EXPECT_FALSE(requests[0].headers.Has("Authorization"));
+    EXPECT_FALSE(requests[0].headers.Has("X-QUVELO-DUID"));
+    EXPECT_EQ(requests[0].headers.Get("User-Agent"), "agent-1");
+}
+
 TEST_F(RecordingService, WhoWaitsHearsOnceAndA401AlwaysLogsOut) {
     Lines told;
     QuveloServiceRequestBase::RegisterResponseHandler([&](const engine::HttpResponse& response) {

@@ -4,6 +4,7 @@
 #include "engine/net/Url.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.API/catalogue/QuveloBoothContents.h"
+#include "module/QUVELO.API/session/QuveloContentsVersion.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 
 ENGINE_RECORD(Quvelo::Services::QuveloServiceManager::WishList, wishlist)

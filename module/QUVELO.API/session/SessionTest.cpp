@@ -3,6 +3,7 @@
 #include "module/QUVELO.API/catalogue/QuveloInventory.h"
 #include "module/QUVELO.API/session/AccountRequests.h"
 #include "module/QUVELO.API/session/FollowRequests.h"
+#include "module/QUVELO.API/session/QuveloContentsVersion.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 
 namespace {
@@ -96,6 +97,26 @@ TEST_F(RecordingService, OnlyASuccessfulAnswerTellsOfTheTerms) {
                                           .body = R"({"isSuccess":true,"value":2.5})"};
     EXPECT_EQ(Wait(QuveloServiceManager::GetUserProperty<double>("k")).Value(), 2.5);
     EXPECT_EQ(Wait(QuveloServiceManager::GetUserProperty<std::string>("k")).Value(), "2.5");
+}
+
+TEST_F(RecordingService, AnAreaIsNewUntilItWasShown) {
+    using Versions = QuveloContentsVersion;
+    const std::string url =
+        "/service/contents/version?platform=Android&version=1.0.0&language=English";
+    auto ask = [&](const char* body) {
+        answers[url] = {.status = 200, .body = body};
+        auto asked = engine::Dispatcher::Start(Versions::GetContentsVersion());
+        world.RunUntil([&] { return asked.Done(); }, 1000);
+    };
+    ask(R"({"room":"1"})");
+    EXPECT_TRUE(Versions::Instance().roomIsUpdated);
+    Versions::UpdateContentVersion(Versions::ROOM_KEY);
+    EXPECT_FALSE(Versions::Instance().roomIsUpdated);
+    ask(R"({"room":"1"})");
+    EXPECT_FALSE(Versions::Instance().roomIsUpdated);
+    ask(R"({"room":"2"})");
+    ask("");
+    EXPECT_TRUE(Versions::Instance().roomIsUpdated);
 }
 
 TEST(QuveloFollow, ListsABookmarkedUserOnce) {
