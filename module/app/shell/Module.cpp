@@ -15,6 +15,8 @@
 #include "module/app/shell/QuveloApplication.h"
 #include "module/app/shell/QuveloURLSchemeDefinitions.h"
 #include "module/app/shell/ServiceHook.h"
+#include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/connection/WorldProperties.h"
 #include "module/host-bridge/NativeEngineFramework.h"
 #include "module/host-bridge/NativeProxy.h"
 #include "module/host-bridge/NativeRenderer.h"
@@ -31,6 +33,10 @@ void InstallEnvironment() {
     environment.countryCode = QuveloNative::GetCountryCode;
     environment.appVersion = QuveloService::Version;
     environment.requestLanguage = QuveloService::Language;
+    environment.userId = VezeZurozu::Net::Account::id;
+    environment.maxBreadcrumbs = [] {
+        return VezeZurozu::Net::WorldProperties::Instance().maxBreadcrumbs;
+    };
     environment.logServiceKey = [] { return Settings::Active().logServiceKey; };
     environment.logServiceHost = [] { return Settings::Active().logServiceHost; };
 }

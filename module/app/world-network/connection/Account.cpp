@@ -17,11 +17,8 @@ struct State {
     int resets = 0;
 };
 engine::Global<State> state;
-engine::Global<ServiceLayer> serviceLayer;
 
 }  // namespace
-
-ServiceLayer& ServiceLayer::Now() { return *serviceLayer; }
 
 const std::string& Account::id() {
     if (state->id.empty()) state->id = ServiceLayer::Now().userId();

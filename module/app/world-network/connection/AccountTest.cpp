@@ -59,8 +59,9 @@ TEST(WorldProperties, AreThoseOfTheStageInUse) {
     EXPECT_FALSE(WorldProperties::Instance().UseReconnect());
     ServiceLayer& service = ServiceLayer::Now();
     service.worldCatalogue = [] {
-        return R"({"json":{"useReconnectAndroid":{"real":false,"rc":true},
-            "grpcMinReconnectBackoff":{"real":100,"inhouse":5}}})";
+        return *engine::Json::Parse(
+            R"({"json":{"useReconnectAndroid":{"real":false,"rc":true},
+                "grpcMinReconnectBackoff":{"real":100,"inhouse":5}}})");
     };
     service.worldAPIHost = [] { return "https://web.example/rc"; };
     EXPECT_TRUE(WorldProperties::Instance().UseReconnect());

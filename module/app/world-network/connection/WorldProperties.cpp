@@ -45,11 +45,9 @@ WorldProperties Of(const engine::Json& catalogue, const std::string& stage) {
 
 const WorldProperties& WorldProperties::Instance() {
     if (read->catalogue.Missing()) {
-        std::string text = ServiceLayer::Now().worldCatalogue();
-        if (text.empty()) return read->properties;
-        auto catalogue = engine::Json::Parse(text);
-        if (!catalogue || !(*catalogue)["json"].IsObject()) return read->properties;
-        read->catalogue = (*catalogue)["json"];
+        engine::Json catalogue = ServiceLayer::Now().worldCatalogue();
+        if (!catalogue["json"].IsObject()) return read->properties;
+        read->catalogue = catalogue["json"];
         read->stage.clear();
     }
     std::string stage = Stage();

@@ -3,6 +3,7 @@
 #include "engine/base/Record.h"
 #include "engine/scene/Component.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
+#include "module/app/world-network/dispatch/Channels.h"
 #include "module/app/world-network/dispatch/Entries.h"
 #include "module/app/world-protocol/qw.pb.h"
 
@@ -14,6 +15,10 @@ namespace VezeZurozu::Net::Party {
 using engine::Result;
 
 StreamDispatcher::StreamDispatcher() : StreamDispatcherOf({2, 7, 10}, GetEventType) {}
+
+void StreamDispatcher::OnEnable() {
+    if (events.empty()) events = PartyChannels();
+}
 
 engine::Answer<std::string> StreamDispatcher::MatchGame() {
     engine::Promise<std::string> found;

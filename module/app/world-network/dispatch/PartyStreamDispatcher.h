@@ -10,6 +10,7 @@ namespace VezeZurozu::Net::Party {
 class StreamDispatcher : public StreamDispatcherOf<RpcManager> {
 public:
     StreamDispatcher();
+    void OnEnable() override;
 
     /// Finds a room and points to its server. Its id, or an error with a status's code and detail.
     engine::Answer<std::string> MatchGame();

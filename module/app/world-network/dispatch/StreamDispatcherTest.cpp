@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
+#include "engine/assets/Resources.h"
 #include "engine/testing/TestWorld.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/KnownServers.h"
@@ -181,6 +184,28 @@ TEST_F(DispatcherTest, APartyIsMatchedThenEntered) {
     EXPECT_EQ(server.calls.back().address, "10.0.0.3:4");
     EXPECT_EQ(asked, Lines{"ST_Party kr"});
     EXPECT_EQ(told, Lines{"party 0 "});
+}
+
+TEST_F(DispatcherTest, EveryKindOfEventHasItsChannel) {
+    auto built = engine::Resources::Load<World::StreamDispatcher>("network/WorldStreamDispatcher");
+    auto games = engine::Resources::Load<Party::StreamDispatcher>("network/PartyStreamDispatcher");
+    ASSERT_TRUE(built && games);
+    std::set<qwpb::EventType> heard;
+    for (const auto* events : {&built->events, &games->events}) {
+        for (const auto& channel : *events) {
+            heard.insert(channel->Types().begin(), channel->Types().end());
+        }
+    }
+    Lines unheard;
+    for (int kind = 0; kind < qwpb::EventType_ARRAYSIZE; ++kind) {
+        if (qwpb::EventType_IsValid(kind) && !heard.contains(qwpb::EventType(kind))) {
+            unheard.push_back(qwpb::EventType_Name(qwpb::EventType(kind)));
+        }
+    }
+    // Nobody asks for these.
+    EXPECT_EQ(unheard,
+              (Lines{"ET_Resources", "ET_Acquire", "ET_Voice", "ET_Unicast", "ET_HeartBeat",
+                     "ET_Entered", "ET_DestroyVehicle", "ET_PartyGameAbnormalExitPenalty"}));
 }
 
 TEST_F(DispatcherTest, EffectsOfTheMomentAreDroppedInAPause) {

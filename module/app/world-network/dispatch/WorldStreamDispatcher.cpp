@@ -7,6 +7,7 @@
 #include "module/QUVELO.Common/Singleton.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
+#include "module/app/world-network/dispatch/Channels.h"
 #include "module/app/world-network/dispatch/Entries.h"
 #include "module/app/world-network/errors/NetworkErrorsBase.h"
 #include "module/app/world-protocol/ActionEffect.h"
@@ -33,6 +34,10 @@ StreamDispatcherBase::EventType KindOf(const qwpb::DivisionEvent& event) {
 }  // namespace
 
 StreamDispatcher::StreamDispatcher() : StreamDispatcherOf({2, 20, 60}, KindOf) {}
+
+void StreamDispatcher::OnEnable() {
+    if (events.empty()) events = WorldChannels();
+}
 
 // --- Entries ---------------------------------------------------------------------------------------
 

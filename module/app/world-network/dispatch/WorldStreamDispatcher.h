@@ -11,6 +11,7 @@ namespace VezeZurozu::Net::World {
 class StreamDispatcher : public StreamDispatcherOf<RpcManager> {
 public:
     StreamDispatcher();
+    void OnEnable() override;
 
     // Each entry returns at once and tells its callback "ok" when the server has been asked for the room, or
     // why it failed, and later what goes wrong with the stream. A newer one ends it.

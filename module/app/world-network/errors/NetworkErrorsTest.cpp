@@ -156,7 +156,7 @@ TEST(NetworkErrors, ASilentReconnectionShowsAndTellsNobodyElse) {
     // Not allowed by the world's properties.
     EXPECT_EQ(it.Handle(Server("90202")).size(), 3U);
     ServiceLayer::Now().worldCatalogue = [] {
-        return std::string(
+        return *engine::Json::Parse(
             R"({"json":{"useReconnectAndroid":{"real":true,"rc":true,"inhouse":true}}})");
     };
     EXPECT_EQ(it.Handle(Server("90202")), Lines{"handled 90202"});

@@ -18,6 +18,7 @@
 #include "module/app/shell/QuveloApplication.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/KnownServers.h"
+#include "module/app/world-network/connection/ServiceLayer.h"
 #include "module/app/world-network/connection/StringKey.h"
 #include "module/app/world-network/connection/WorldProperties.h"
 #include "module/app/world-network/events/MemberEvents.h"
@@ -174,6 +175,8 @@ engine::Routine Connector::ConnectCoroutine(Steps steps) {
     invitation_.reset();
     SetLastError(Status::Connecting, "");
 
+    co_await ServiceLayer::Now().loadWorldCatalogue();
+    if (!GoesOn(sequence)) co_return;
     co_await UpdateLiveConfig(steps.updateLiveConfig, sequence);
     if (GoesOn(sequence) && !isSingleMode) CheckAppVersion();
     if (GoesOn(sequence) && steps.updateFollowings) following_.reset();
