@@ -46,6 +46,11 @@ struct SoundClip::Content {
     /// The whole sound, or the file that it is read from.
     std::vector<int16_t> samples;
     std::shared_ptr<const std::vector<uint8_t>> file;
+    /// What a live sound was fed and hasn't played yet.
+    bool live = false;
+    mutable std::vector<int16_t> fed;
+
+    bool IsStreamed() const { return live || file; }
 
     static Result<std::shared_ptr<const Content>> Read(std::vector<uint8_t> bytes) {
         auto file = std::make_shared<const std::vector<uint8_t>>(std::move(bytes));
@@ -74,14 +79,31 @@ struct SoundClip::Content {
 SoundClip::SoundClip(std::shared_ptr<const Content> content) : content_(std::move(content)) {}
 SoundClip::~SoundClip() = default;
 
+namespace {
+int16_t ToShort(float sample) { return int16_t(std::clamp(sample, -1.0F, 1.0F) * 32767); }
+}  // namespace
+
 SoundClip::SoundClip(std::vector<float> samples, int channels, int rate) {
     auto content = std::make_shared<Content>();
     content->channels = channels;
     content->rate = rate;
     content->length = double(samples.size()) / channels / rate;
-    for (float sample : samples)
-        content->samples.push_back(int16_t(std::clamp(sample, -1.0F, 1.0F) * 32767));
+    std::ranges::transform(samples, std::back_inserter(content->samples), ToShort);
     content_ = content;
+}
+
+Shared<SoundClip> SoundClip::Live(int rate) {
+    auto content = std::make_shared<Content>();
+    content->rate = rate;
+    content->live = true;
+    return Make<SoundClip>(std::shared_ptr<const Content>(content));
+}
+void SoundClip::Feed(std::span<const float> samples) {
+    if (!content_->live) throw std::logic_error("only live sounds are fed");
+    std::vector<int16_t>& fed = content_->fed;
+    std::ranges::transform(samples, std::back_inserter(fed), ToShort);
+    auto most = size_t(content_->rate) / 2;
+    if (fed.size() > most) fed.erase(fed.begin(), fed.end() - long(most));
 }
 
 Result<Shared<SoundClip>> SoundClip::Open(std::vector<uint8_t> file) {
@@ -317,14 +339,10 @@ public:
         : content_(std::move(content)), mono_(spatial && content_->channels == 2) {
         *renderer;
         alGenSources(1, &source_);
-        if (content_->file) {
-            decoder_ = std::move(*Decoder::Open(content_->file));
-            buffers_.resize(streamBlocks);
-        } else {
-            buffers_.resize(1);
-        }
+        if (content_->file) decoder_ = std::move(*Decoder::Open(content_->file));
+        buffers_.resize(content_->IsStreamed() ? streamBlocks : 1);
         alGenBuffers(int(buffers_.size()), buffers_.data());
-        if (!decoder_) {
+        if (!content_->IsStreamed()) {
             Fill(buffers_[0], content_->samples);
             alSourcei(source_, AL_BUFFER, int(buffers_[0]));
         }
@@ -339,7 +357,7 @@ public:
     }
 
     void Play() {
-        if (decoder_) Stream();
+        if (content_->IsStreamed()) Stream();
         alSourcePlay(source_);
         playing_ = true;
     }
@@ -355,7 +373,7 @@ public:
         if (state == AL_INITIAL) return next_;
         float within = 0;
         alGetSourcef(source_, AL_SEC_OFFSET, &within);
-        if (!decoder_) return within;
+        if (!content_->IsStreamed()) return within;
         double rest = within;
         for (const Block& block : queued_) {
             if (rest < block.length) return block.begin + rest;
@@ -364,6 +382,7 @@ public:
         return next_;
     }
     void SetPosition(double seconds) {
+        if (content_->live) return;
         // The very end would be refused, or be over at once.
         double last = std::max(content_->length - 0.01, 0.0);
         next_ = std::isfinite(seconds) ? std::clamp(seconds, 0.0, last) : 0;
@@ -392,7 +411,7 @@ public:
         loops_ = look.loops;
         alSourcef(source_, AL_GAIN, std::max(look.volume, 0.0F));
         alSourcef(source_, AL_PITCH, std::clamp(look.pitch, 0.01F, 100.0F));
-        alSourcei(source_, AL_LOOPING, look.loops && !decoder_);
+        alSourcei(source_, AL_LOOPING, look.loops && !content_->IsStreamed());
         bool everywhere = look.spatial <= 0;
         alSourcei(source_, AL_SOURCE_RELATIVE, everywhere);
         alSourcef(source_, AL_ROLLOFF_FACTOR, everywhere ? 0 : 1);
@@ -402,12 +421,12 @@ public:
         Vector3 place = everywhere ? Vector3() : Blend(look.ear, look.place, look.spatial);
         alSource3f(source_, AL_POSITION, place.x, place.y, -place.z);
         if (!playing_) return true;
-        if (decoder_) Stream();
+        if (content_->IsStreamed()) Stream();
         ALint state = 0;
         alGetSourcei(source_, AL_SOURCE_STATE, &state);
         if (state == AL_PLAYING) return true;
-        if (decoder_ && !ended_) {
-            alSourcePlay(source_);  // it ran dry in a long frame
+        if (content_->IsStreamed() && !ended_) {
+            alSourcePlay(source_);  // it ran dry
             return true;
         }
         playing_ = false;
@@ -436,7 +455,8 @@ private:
         }
         auto wanted = size_t(blockSeconds * content_->rate) * size_t(content_->channels);
         while (!idle_.empty() && !ended_) {
-            std::vector<int16_t> samples = decoder_->Read(wanted);
+            std::vector<int16_t> samples = decoder_ ? decoder_->Read(wanted) : TakeFed();
+            if (samples.empty() && content_->live) return;
             if (samples.empty() && loops_ && next_ > 0) {
                 decoder_->Seek(0);
                 next_ = 0;
@@ -451,6 +471,13 @@ private:
             queued_.push_back({next_, length});
             next_ += length;
         }
+    }
+
+    /// All that has come. After a silence it begins with a little in hand, since the next may come late.
+    std::vector<int16_t> TakeFed() const {
+        constexpr double inHand = 0.06;
+        if (queued_.empty() && double(content_->fed.size()) < inHand * content_->rate) return {};
+        return std::exchange(content_->fed, {});
     }
 
     std::shared_ptr<const SoundClip::Content> content_;

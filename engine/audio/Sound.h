@@ -21,6 +21,10 @@ public:
     /// Whatever the decoder knows: ogg, mp3, m4a, wav. Reads on a worker.
     static Answer<Shared<SoundClip>> Open(std::filesystem::path file);
     static Result<Shared<SoundClip>> Open(std::vector<uint8_t> file);
+    /// One that never ends: it sounds as it is fed, like a voice from far away. One channel.
+    static Shared<SoundClip> Live(int rate);
+    /// Of more than half a second that waits, the oldest is dropped.
+    void Feed(std::span<const float> samples);
     ~SoundClip() override;
 
     double Length() const;

@@ -179,5 +179,28 @@ TEST(Sound, TheRateChangesWhileSomethingPlays) {
     EXPECT_EQ(Mix::Rate(), 44100);
 }
 
+TEST(Sound, ALiveOneSoundsAsItIsFed) {
+    TestWorld world;
+    Ears ears;
+    auto& voice = world.Create("Voice").Add<SoundSource>();
+    voice.clip = SoundClip::Live(16000);
+    voice.Play();
+    world.Run(0.2);
+    EXPECT_EQ(ears.Loudest().x, 0);
+    std::vector<float> word = Tone(0.1, 16000);
+    for (int round = 0; round < 3; ++round) {
+        for (size_t at = 0; at < word.size(); at += 320) {
+            voice.clip->Feed(std::span(word).subspan(at, 320));
+            world.Run(0.02);
+        }
+        EXPECT_GT(ears.Loudest().x, 0.25F) << round;
+        world.Run(0.2);
+        ears.Loudest();
+        world.Run(0.2);
+        EXPECT_EQ(ears.Loudest().x, 0) << round;
+    }
+    EXPECT_TRUE(voice.Playing());
+}
+
 }  // namespace
 }  // namespace engine

@@ -31,6 +31,9 @@ public:
     virtual ~RpcStream() = default;
     /// The bytes are taken in this call. False once the stream has ended.
     virtual bool Write(std::string message) = 0;
+    /// For what is worth nothing later, like sound: of more than fifty such messages that wait, the oldest is
+    /// dropped.
+    virtual bool WriteFleeting(std::string message) { return Write(std::move(message)); }
     /// The server sees the end of our messages after the last one.
     virtual void CloseWrites() = 0;
     virtual void Cancel() = 0;

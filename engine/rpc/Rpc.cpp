@@ -4,7 +4,7 @@
 #include <grpcpp/generic/generic_stub.h>
 #include <grpcpp/grpcpp.h>
 
-#include <deque>
+#include <list>
 #include <set>
 
 #include "engine/rpc/Channel.h"
@@ -78,19 +78,34 @@ std::chrono::system_clock::time_point After(double seconds) {
 class WriteQueue {
 public:
     /// The message to write now, if none is on its way.
-    const ByteBuffer* Add(const std::string& message) {
-        messages_.push_back(ToBuffer(message));
-        return messages_.size() == 1 ? &messages_.front() : nullptr;
+    const ByteBuffer* Add(const std::string& message, bool fleeting = false) {
+        messages_.push_back({ToBuffer(message), fleeting});
+        if (fleeting) DropOld();
+        return messages_.size() == 1 ? &messages_.front().bytes : nullptr;
     }
     /// The next one after one was written.
     const ByteBuffer* Next() {
         messages_.pop_front();
-        return messages_.empty() ? nullptr : &messages_.front();
+        return messages_.empty() ? nullptr : &messages_.front().bytes;
     }
     bool Empty() const { return messages_.empty(); }
 
 private:
-    std::deque<ByteBuffer> messages_;
+    struct Message {
+        ByteBuffer bytes;
+        bool fleeting;
+    };
+    /// The first one is being written.
+    void DropOld() {
+        constexpr int mostFleeting = 50;
+        auto waiting = std::next(messages_.begin());
+        if (std::ranges::count(waiting, messages_.end(), true, &Message::fleeting) <= mostFleeting)
+            return;
+        messages_.erase(std::ranges::find(waiting, messages_.end(), true, &Message::fleeting));
+    }
+
+    /// Places must stay while one is written.
+    std::list<Message> messages_;
 };
 
 /// The client's side of a stream. Lives until the library has called `OnDone`.
@@ -109,12 +124,8 @@ public:
         StartRead(&incoming_);
     }
 
-    bool Write(std::string message) override {
-        std::lock_guard guard(lock_);
-        if (ended_ || closing_) return false;
-        if (const ByteBuffer* now = writes_.Add(message)) StartWrite(now);
-        return true;
-    }
+    bool Write(std::string message) override { return Write(message, false); }
+    bool WriteFleeting(std::string message) override { return Write(message, true); }
     void CloseWrites() override {
         std::lock_guard guard(lock_);
         if (ended_ || std::exchange(closing_, true)) return;
@@ -131,6 +142,12 @@ public:
     }
 
 private:
+    bool Write(const std::string& message, bool fleeting) {
+        std::lock_guard guard(lock_);
+        if (ended_ || closing_) return false;
+        if (const ByteBuffer* now = writes_.Add(message, fleeting)) StartWrite(now);
+        return true;
+    }
     void TellEnd(const RpcStatus& status) {
         if (!cancelled_ && listener_.ended) listener_.ended(status);
     }

@@ -118,5 +118,35 @@ TEST_F(RpcTest, ConnectsOnlyWhereSomebodyListens) {
     EXPECT_FALSE(*there.Get());
 }
 
+TEST(Rpc, ASlowServerCostsOldFleetingMessagesOnly) {
+    TestWorld world;
+    std::atomic<int> fleeting = 0;
+    std::atomic<int> lasting = 0;
+    std::atomic<bool> closed = false;
+    RpcServer server([&](const std::shared_ptr<ServerCall>& call) {
+        call->received = [&](const std::string& message) {
+            std::this_thread::sleep_for(std::chrono::microseconds(200));
+            ++(message[0] == 'f' ? fleeting : lasting);
+        };
+        call->closed = [&closed, weak = std::weak_ptr(call)] {
+            closed = true;
+            weak.lock()->Finish();
+        };
+    });
+    Channel channel(server.Address());
+    auto stream = channel.Open("/any", {});
+    for (int i = 0; i < 1000; ++i) {
+        stream->WriteFleeting("f" + std::string(10'000, ' '));
+        if (i % 10 == 0) stream->Write("l");
+    }
+    stream->CloseWrites();
+    for (int i = 0; i < 5000 && !closed; ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_EQ(lasting, 100);
+    EXPECT_GE(fleeting, 50);
+    EXPECT_LT(fleeting, 900);
+}
+
 }  // namespace
 }  // namespace engine

@@ -19,6 +19,10 @@ public:
 
     /// False without a stream or once it has ended.
     bool Write(const Request& request) { return stream_ && stream_->Write(Wire::Encode(request)); }
+    /// The same, and on a slow connection the oldest of these may be dropped.
+    bool WriteFleeting(const Request& request) {
+        return stream_ && stream_->WriteFleeting(Wire::Encode(request));
+    }
     void CloseWrites() {
         if (stream_) stream_->CloseWrites();
     }

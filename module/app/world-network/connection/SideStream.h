@@ -31,6 +31,10 @@ public:
     void Write(const Request& request) {
         if (alive_) alive_ = stream_.Write(request);
     }
+    /// On a slow connection the oldest of these are dropped.
+    void WriteFleeting(const Request& request) {
+        if (alive_) alive_ = stream_.WriteFleeting(request);
+    }
     explicit operator bool() const { return alive_; }
 
 private:

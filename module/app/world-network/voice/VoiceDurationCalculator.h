@@ -1,0 +1,45 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/scene/Component.h"
+#include "module/app/world-network/events/MemberEvents.h"
+#include "module/app/world/shared-state/SharedVariable.h"
+
+namespace VezeZurozu::Net {
+
+/// Measures how long the user speaks, to the room and in private, and reports it at its end.
+class VoiceDurationCalculator : public engine::Component {
+public:
+    /// Name of the report.
+    std::string area;
+    engine::Shared<World::RoomInfoEvent> worldRoomInfoEvent;
+    engine::Shared<BoolVariable> localPlayerSpeaking;
+    engine::Shared<BoolVariable> isPrivateChat;
+    /// That the user came from; sent with the report.
+    std::string region = "eng";
+
+    void SendDuration();
+
+    void OnCreate() override;
+    void OnPause(bool paused) override;
+    void OnQuit() override { SendDuration(); }
+    void OnDestroy() override { SendDuration(); }
+
+private:
+    enum Mode : uint8_t { Normal, Private };
+    Mode Now() const { return isPrivateChat && isPrivateChat->value() ? Private : Normal; }
+    void OnSpeaking(bool speaks);
+    /// Adds what was spoken since the last time, and goes on measuring while the user speaks.
+    void Book(Mode mode);
+
+    std::string mapType_;
+    std::string mapCode_;
+    /// None while nobody speaks or the application pauses.
+    std::optional<double> startTime_;
+    /// Seconds.
+    double spoken_ = 0;
+    double total_[2] = {};
+};
+
+}  // namespace VezeZurozu::Net

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "module/app/world-network/voice/VoiceComms.h"
+#include "module/app/world/shared-state/SharedVariable.h"
+
+namespace VezeZurozu::Net {
+
+/// On a player's object, which is named after the account: their voice comes from there, and others learn who
+/// speaks. The player with the microphone is the user.
+class VoicePlayer : public engine::Component {
+public:
+    /// True while the user speaks.
+    engine::Shared<BoolVariable> localPlayerSpeaking;
+    /// An account, "|", and whether it speaks.
+    engine::Shared<LocalEvent> remotePlayerSpeakingEvent;
+
+    bool IsLocal() const;
+
+    void OnStart() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void OnSpeaking(const std::string& player, bool speaks);
+
+    engine::Ref<VoiceComms> comms_;
+};
+
+}  // namespace VezeZurozu::Net
