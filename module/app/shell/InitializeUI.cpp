@@ -3,6 +3,7 @@
 #include "module/QUVELO.Assets/AnimatedTexture.h"
 #include "module/QUVELO.Common/TemplateFactory.h"
 #include "module/QUVELO.GUI/Loading.h"
+#include "module/QUVELO.GUI/QuveloScreen.h"
 #include "module/app/shell/QuveloApplication.h"
 
 void QuveloApplication::InitializeUI() {
@@ -10,6 +11,8 @@ void QuveloApplication::InitializeUI() {
     TemplateFactory::templateCanvas() = sharedCanvas;
     TemplateFactory::templateTopCanvas() = toastCanvas;
     engine::Log::Info("templates: " + std::to_string(TemplateFactory::Instance().templates.size()));
+    QuveloScreen::OnOrientationChanged().Add(
+        *this, [this](engine::Orientation orientation) { OnOrientationChanged(orientation); });
     engine::Watch(*this, Loading::HasLoading, [this](bool isWaiting) {
         if (loadingCanvas) loadingCanvas->SetActive(isWaiting);
     });

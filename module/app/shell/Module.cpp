@@ -10,7 +10,6 @@
 #include "module/QUVELO.API/catalogue/QuveloOfficialAccounts.h"
 #include "module/QUVELO.Common/Environment.h"
 #include "module/QUVELO.Common/QuveloNative.h"
-#include "module/app/bridge/NativeProxyService.h"
 #include "module/app/shell/AnalyticsSinks.h"
 #include "module/app/shell/QuveloApplication.h"
 #include "module/app/shell/QuveloURLSchemeDefinitions.h"
@@ -41,11 +40,6 @@ void InstallEnvironment() {
     environment.logServiceHost = [] { return Settings::Active().logServiceHost; };
 }
 
-void ConnectLogin() {
-    NativeProxyService::OnLoginEvent().Add(engine::Always(), QuveloApplication::Login);
-    NativeProxyService::OnLogoutEvent().Add(engine::Always(), QuveloApplication::Logout);
-}
-
 void InitializeLocalizations() {
     auto& settings = QuveloRuntimeSettings::Active();
     Localization::Initialize(settings.DefaultLanguage(), settings.localizations);
@@ -53,7 +47,9 @@ void InitializeLocalizations() {
 
 void InstallSteps() {
     QuveloContents::Install();
-    QuveloApplication::Install({"NativeFramework", ConnectLogin, {}});
+    QuveloApplication::Install({"NativeFramework", QuveloApplication::InitializeNativeFramework, {}});
+    QuveloApplication::Install(
+        {"Screen", [] { QuveloApplication::Instance()->InitializeScreen(); }, {}});
     QuveloApplication::Install({"UI", [] { QuveloApplication::Instance()->InitializeUI(); }, {}});
     QuveloApplication::Install(
         {"Character", {}, [] { return QuveloApplication::Instance()->InitializeSDK(); }});

@@ -95,7 +95,9 @@ QuveloApplication* QuveloApplication::Instance() {
 }
 
 void QuveloApplication::OnCreate() {
-    if (state->instance) throw std::logic_error("QuveloApplication is Already created");
+    // Somebody may have looked for it before this.
+    if (state->instance && state->instance.Get() != this)
+        throw std::logic_error("QuveloApplication is Already created");
     state->instance = *this;
     Object().Survive();
     initializeProgressChanged.Add(*this, ReportStep);

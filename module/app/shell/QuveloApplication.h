@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/base/Event.h"
+#include "engine/device/Screen.h"
 #include "engine/scene/Scenes.h"
 #include "module/QUVELO.Common/DependencyActivator.h"
 #include "module/QUVELO.Common/Preference.h"
@@ -84,6 +85,13 @@ public:
     engine::Ref<engine::SceneObject> toastCanvas;
     /// Shows while something is waited for.
     engine::Ref<engine::SceneObject> loadingCanvas;
+    /// Log-in, log-out and what the framework bridge asks for.
+    static void InitializeNativeFramework();
+    void InitializeScreen();
+    /// Its shorter side is always 750 design units.
+    void InitializeScreen(int width, int height);
+    /// Called once, when a new screen size has settled; true in portrait.
+    std::function<void(bool)> OnPostInitializeScreen;
     void InitializeUI();
     void LoadSceneAsync(std::string sceneName,
                         engine::Scenes::Mode mode = engine::Scenes::Mode::Single);
@@ -104,6 +112,7 @@ private:
     engine::Routine RunRequiredList();
     engine::Routine RunOptionalList();
     void WatchInitialized();
+    void OnOrientationChanged(engine::Orientation orientation);
     static void OnNotAuthorized(int status, const std::string& text);
 
     bool isInitialized_ = false;

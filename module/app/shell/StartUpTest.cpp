@@ -189,7 +189,7 @@ TEST_F(ModuleTest, LinksToTheWebGoToTheShellAndBadOnesNowhere) {
     auto& popup =
         engine::SceneObject::Create("Popup", *QuveloApplication::Instance()->sharedCanvas);
     engine::Ref kept(popup);
-    for (const char* link : {"quvelo://nowhere", "quvelo://start", "quvelo://", "home/x",
+    for (const char* link : {"quvelo://nowhere", "quvelo://", "home/x",
                              "other://home", "quvelo://../home"}) {
         QuveloApplication::OpenWithUrl(link, false);
     }

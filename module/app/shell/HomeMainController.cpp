@@ -1,0 +1,84 @@
+#include "module/app/shell/HomeMainController.h"
+
+#include "engine/base/Log.h"
+#include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/app/popup/Popup.h"
+#include "module/app/shell/QuveloApplication.h"
+
+ENGINE_COMPONENT(HomeMainButton, "HomeMainButton", button, text)
+ENGINE_COMPONENT(HomeMainController, "HomeMainController", scrollRect, buttonLayout, buttonTemplate,
+                 inputFieldTemplate)
+
+namespace {
+
+const std::string samplePackageId = "me.quvelo.sample.minigame";
+
+struct SampleLink {
+    const char* caption;
+    const char* url;
+};
+constexpr SampleLink samples[] = {{"Template Sample", "QUVELO://DOVDOV?MODULE=VLOG"},
+                                  {"Zombie Sample", "QUVELO://MINIGAMELOAD:4"},
+                                  {"FaceCode Sample", "QUVELO://DOVDOV?MODULE=FaceCode"}};
+
+}  // namespace
+
+void HomeMainController::OnCreate() {
+    engine::Watch(
+        *this, [] { return Popup::PopupCount() == 0; },
+        [this](bool isFree) { Object().SetActive(isFree); });
+    Popup::onLastPopupClosed().Add(*this, [this] {
+        engine::Log::Info("LastPopupClosed");
+        ContextRestore();
+        Object().SetActive(true);
+    });
+    engine::Watch(
+        *this, [] { return QuveloRuntimeSettings::Active().testMode; },
+        [this](bool isTesting) {
+            if (!isTesting) return;
+            engine::Log::Info("TEST MODE RENDER!!");
+            BuildTestUI();
+        });
+    ContextRestore();
+}
+
+void HomeMainController::ContextRestore() {
+    DependencyActivator::Dependency* avatar = QuveloApplication::MainContextDependency();
+    if (!avatar) return;
+    avatar->Remove(*this);
+    avatar->Add(*this);
+}
+
+void HomeMainController::BuildTestUI() {
+    scrollRect->SetActive(true);
+    if (std::exchange(isTestModeInitialize_, true)) return;
+    buttonTemplate->Object().SetActive(false);
+    inputFieldTemplate->Object().SetActive(false);
+    for (const SampleLink& sample : samples) {
+        AddButton(sample.caption, [url = sample.url] { QuveloApplication::OpenWithUrl(url, true); });
+    }
+    engine::TextField& field = AddInputField("PackageId: " + samplePackageId);
+    AddButton("GameSystem Sample", [&field] {
+        std::string id = field.Text().empty() ? samplePackageId : field.Text();
+        engine::Log::Info("Try to load package ID : " + id);
+        QuveloApplication::OpenWithUrl("QUVELO://GAMESYSTEM/" + id, true);
+    });
+}
+
+void HomeMainController::AddButton(const std::string& buttonName, std::function<void()> onClick) {
+    auto& made = *engine::Instantiate(buttonTemplate->Object(), buttonLayout.Get()).Get<HomeMainButton>();
+    made.text->text = buttonName;
+    made.button->clicked.Add(*this, std::move(onClick));
+    made.Object().SetActive(true);
+}
+
+engine::TextField& HomeMainController::AddInputField(const std::string& placeholder) {
+    auto& made =
+        *engine::Instantiate(inputFieldTemplate->Object(), buttonLayout.Get()).Get<engine::TextField>();
+    if (auto* label = made.placeholder ? made.placeholder->Get<engine::Label>() : nullptr)
+        label->text = placeholder;
+    made.Object().SetActive(true);
+    return made;
+}

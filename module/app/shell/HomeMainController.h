@@ -1,0 +1,38 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "engine/ui/Button.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/TextField.h"
+#include "module/app/shell/HomeController.h"
+
+/// A button for testers.
+class HomeMainButton : public engine::Component {
+public:
+    engine::Ref<engine::Button> button;
+    engine::Ref<engine::Label> text;
+};
+
+/// The home screen, with the user's avatar in view. It is hidden while popups are open.
+class HomeMainController : public HomeChildController {
+public:
+    /// Only seen in test mode.
+    engine::Ref<engine::SceneObject> scrollRect;
+    engine::Ref<engine::SceneObject> buttonLayout;
+    engine::Ref<HomeMainButton> buttonTemplate;
+    engine::Ref<engine::TextField> inputFieldTemplate;
+
+    void OnCreate() override;
+    void OnStart() override {}
+
+private:
+    void BuildTestUI();
+    void AddButton(const std::string& buttonName, std::function<void()> onClick);
+    engine::TextField& AddInputField(const std::string& placeholder);
+    /// Makes sure that the avatar is alive.
+    void ContextRestore();
+
+    bool isTestModeInitialize_ = false;
+};
