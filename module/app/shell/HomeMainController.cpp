@@ -57,7 +57,8 @@ void HomeMainController::BuildTestUI() {
     buttonTemplate->Object().SetActive(false);
     inputFieldTemplate->Object().SetActive(false);
     for (const SampleLink& sample : samples) {
-        AddButton(sample.caption, [url = sample.url] { QuveloApplication::OpenWithUrl(url, true); });
+        AddButton(sample.caption,
+                  [url = sample.url] { QuveloApplication::OpenWithUrl(url, true); });
     }
     engine::TextField& field = AddInputField("PackageId: " + samplePackageId);
     AddButton("GameSystem Sample", [&field] {
@@ -68,15 +69,16 @@ void HomeMainController::BuildTestUI() {
 }
 
 void HomeMainController::AddButton(const std::string& buttonName, std::function<void()> onClick) {
-    auto& made = *engine::Instantiate(buttonTemplate->Object(), buttonLayout.Get()).Get<HomeMainButton>();
+    auto& made =
+        *engine::Instantiate(buttonTemplate->Object(), buttonLayout.Get()).Get<HomeMainButton>();
     made.text->text = buttonName;
     made.button->clicked.Add(*this, std::move(onClick));
     made.Object().SetActive(true);
 }
 
 engine::TextField& HomeMainController::AddInputField(const std::string& placeholder) {
-    auto& made =
-        *engine::Instantiate(inputFieldTemplate->Object(), buttonLayout.Get()).Get<engine::TextField>();
+    auto& made = *engine::Instantiate(inputFieldTemplate->Object(), buttonLayout.Get())
+                      .Get<engine::TextField>();
     if (auto* label = made.placeholder ? made.placeholder->Get<engine::Label>() : nullptr)
         label->text = placeholder;
     made.Object().SetActive(true);

@@ -67,9 +67,8 @@ void QuveloApplication::InitializeScreen(int width, int height) {
                      isPortrait ? "Portrait" : "LandScape"));
     if (width <= 0 || height <= 0) return;
     constexpr float side = QuveloScreen::BaseScreenWidth;
-    engine::Vector2 size = isPortrait
-                               ? engine::Vector2(side, float(height) * side / float(width))
-                               : engine::Vector2(float(width) * side / float(height), side);
+    engine::Vector2 size = isPortrait ? engine::Vector2(side, float(height) * side / float(width))
+                                      : engine::Vector2(float(width) * side / float(height), side);
     QuveloScreen::SetSize(size);
     engine::After(*this, 0, [this, size, isPortrait] {
         Log::Info(Format("QuveloScreen MODIFIED SCREEN RESOLUTION : {0}/{1}", size.x, size.y));

@@ -47,7 +47,8 @@ void InitializeLocalizations() {
 
 void InstallSteps() {
     QuveloContents::Install();
-    QuveloApplication::Install({"NativeFramework", QuveloApplication::InitializeNativeFramework, {}});
+    QuveloApplication::Install(
+        {"NativeFramework", QuveloApplication::InitializeNativeFramework, {}});
     QuveloApplication::Install(
         {"Screen", [] { QuveloApplication::Instance()->InitializeScreen(); }, {}});
     QuveloApplication::Install({"UI", [] { QuveloApplication::Instance()->InitializeUI(); }, {}});

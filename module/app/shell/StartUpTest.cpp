@@ -189,8 +189,8 @@ TEST_F(ModuleTest, LinksToTheWebGoToTheShellAndBadOnesNowhere) {
     auto& popup =
         engine::SceneObject::Create("Popup", *QuveloApplication::Instance()->sharedCanvas);
     engine::Ref kept(popup);
-    for (const char* link : {"quvelo://nowhere", "quvelo://", "home/x",
-                             "other://home", "quvelo://../home"}) {
+    for (const char* link :
+         {"quvelo://nowhere", "quvelo://", "home/x", "other://home", "quvelo://../home"}) {
         QuveloApplication::OpenWithUrl(link, false);
     }
     world.Run(0.1);
