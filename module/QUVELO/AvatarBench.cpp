@@ -2,6 +2,8 @@
 
 #include "engine/graphics/Draw.h"
 #include "engine/world/World.h"
+#include "module/QUVELO/QuveloContext.h"
+#include "module/QUVELO/QuveloContextCombiner.h"
 #include "module/QUVELO/QuveloTextureCustomizer.h"
 
 namespace Quvelo {
@@ -35,6 +37,38 @@ void MixSkin(benchmark::State& state) {
     }
 }
 BENCHMARK(MixSkin)->ArgsProduct({{1024, 2048}, {0, 1}})->Unit(benchmark::kMillisecond);
+
+/// Body, hair, top and bottom: about 30,000 corners.
+void MergeAvatar(benchmark::State& state) {
+    engine::World world({});
+    auto& avatar = QuveloContext::Create(nullptr);
+    avatar.Metadata.Set(QuveloPropertyFlag::Hair, "@HAR_00");
+    while (avatar.IsContentLoading()) world.Step();
+    QuveloContextCombiner combiner(avatar);
+    for (auto _ : state) {
+        combiner.Execute();
+        combiner.Restore();
+    }
+}
+BENCHMARK(MergeAvatar)->Unit(benchmark::kMillisecond);
+
+/// A frame of so many avatars that do nothing, without drawing them.
+void IdleAvatars(benchmark::State& state) {
+    engine::World world({.draws = false});
+    std::vector<QuveloContext*> avatars;
+    for (int i = 0; i < state.range(0); ++i) {
+        avatars.push_back(&QuveloContext::Create(nullptr, QuveloMetadata::CreateDefault(),
+                                                 TextureQuality::VeryFast));
+    }
+    for (QuveloContext* avatar : avatars) {
+        while (avatar->IsContentLoading()) world.Step();
+    }
+    for (auto _ : state) {
+        for (QuveloContext* avatar : avatars) avatar->OnFrame();
+        for (QuveloContext* avatar : avatars) avatar->OnLateFrame();
+    }
+}
+BENCHMARK(IdleAvatars)->Arg(40)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 
