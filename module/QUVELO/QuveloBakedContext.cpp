@@ -3,7 +3,7 @@
 #include "engine/base/Record.h"
 #include "module/QUVELO/QuveloContextLODManager.h"
 
-ENGINE_COMPONENT(Quvelo::QuveloBakedContext, "Quvelo.QuveloBakedContext", userId)
+ENGINE_COMPONENT(Quvelo::QuveloBakedContext, "Quvelo.QuveloBakedContext")
 
 namespace Quvelo {
 

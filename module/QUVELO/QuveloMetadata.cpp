@@ -158,8 +158,10 @@ void QuveloMetadata::SetContentProvider(std::shared_ptr<IQuveloContentProvider> 
 }
 std::shared_ptr<const IQuveloContent> QuveloMetadata::GetContent(Flag flag) const {
     std::string_view value = Get(flag);
-    if (!value.starts_with('@') || !*contentProvider) return nullptr;
-    return (*contentProvider)->FindContent(value.substr(1));
+    return value.starts_with('@') ? FindContent(value.substr(1)) : nullptr;
+}
+std::shared_ptr<const IQuveloContent> QuveloMetadata::FindContent(std::string_view id) {
+    return *contentProvider && !id.empty() ? (*contentProvider)->FindContent(id) : nullptr;
 }
 
 void QuveloMetadata::Clear(Flag flag) {

@@ -114,6 +114,8 @@ public:
     float GetFloat(QuveloPropertyFlag flag, float defaultValue) const;
     /// Null unless it names a known one.
     std::shared_ptr<const IQuveloContent> GetContent(QuveloPropertyFlag flag) const;
+    /// Null for an unknown one.
+    static std::shared_ptr<const IQuveloContent> FindContent(std::string_view id);
     static void SetContentProvider(std::shared_ptr<IQuveloContentProvider> provider);
 
     // --- Changing
