@@ -10,11 +10,15 @@ using RoomEvents::Event;
 
 namespace {
 
+constexpr auto fullRoom = "10062";
+
 struct Member {
     ResponseStream<DivisionEvent> stream;
     /// Empty until the entry request has come.
     std::string room;
     bool watches = false;
+    /// For the party game.
+    bool ready = false;
     qwpb::RoomPlayer player;
 };
 
@@ -32,6 +36,7 @@ struct RoomServer::State {
     std::map<std::string, Member> members;
     std::map<std::string, RoomInfo> rooms;
     std::string address;
+    std::string refusal;
     ServiceServer services;
     std::unique_ptr<engine::RpcServer> server;
 
@@ -49,6 +54,7 @@ struct RoomServer::State {
     RoomInfo& Room(const qwcommonpb::RoomOption& option, const std::string& owner);
     void Join(const std::string& account, const qwpb::ReqEnter& request);
     void Leave(const std::string& account, qwcommonpb::BanishReason reason);
+    void BeReady(const std::string& account);
 };
 
 std::string RoomServer::State::Caller(const RpcHeaders& headers) {
@@ -118,6 +124,11 @@ void RoomServer::State::Join(const std::string& account, const qwpb::ReqEnter& r
         room = &Room(request.enterrandom().option(), account);
     }
     if (!room) return;
+    if (!member.watches && room->maxusercount() > 0 && room->usercnt() >= room->maxusercount()) {
+        member.stream.Finish({RpcStatus::Unknown, fullRoom, {}});
+        members.erase(account);
+        return;
+    }
 
     room->set_usercnt(room->usercnt() + !member.watches);
     room->set_spectatorcount(room->spectatorcount() + member.watches);
@@ -159,6 +170,21 @@ void RoomServer::State::Leave(const std::string& account, qwcommonpb::BanishReas
     members.erase(leaving);
 }
 
+/// The party begins once all are ready.
+void RoomServer::State::BeReady(const std::string& account) {
+    auto member = members.find(account);
+    if (member == members.end()) return;
+    member->second.ready = true;
+    for (const auto& [name, other] : members) {
+        if (other.room == member->second.room && !other.ready) return;
+    }
+    for (auto& [name, other] : members) {
+        if (other.room == member->second.room) other.ready = false;
+    }
+    Relay(Event(qwpb::ET_PartyGameStartCountdown, account));
+    Relay(Event(qwpb::ET_StartPartyGame, account));
+}
+
 // --- Calls ---------------------------------------------------------------------------------------
 
 /// A call that the whole room hears of, its caller too.
@@ -194,8 +220,12 @@ void RoomServer::State::Serve() {
             return RequestListener<qwpb::ReqEnter>();
         }
         std::lock_guard guard(lock);
+        if (!refusal.empty()) {
+            stream.Finish({RpcStatus::Unknown, refusal, {}});
+            return RequestListener<qwpb::ReqEnter>();
+        }
         Leave(account, qwcommonpb::BR_Duplicated);
-        members.emplace(account, Member{stream, "", false, {}});
+        members.emplace(account, Member{.stream = stream});
         DivisionEvent entered = Event(qwpb::ET_Entered, account);
         entered.mutable_entered();
         stream.Send(entered);
@@ -243,6 +273,12 @@ void RoomServer::State::Serve() {
         std::lock_guard guard(lock);
         *response.mutable_gameroom() = Room("party");
         return response;
+    });
+    services.On(QParty::PartyGameResourceReady, [this](const auto&, const RpcHeaders& headers) {
+        std::string account = Caller(headers);
+        std::lock_guard guard(lock);
+        BeReady(account);
+        return qwpb::ResPartyGameResourceReady();
     });
 
     Relay(QCommon::Broadcast, qwpb::ET_Broadcast,
@@ -304,4 +340,14 @@ void RoomServer::Push(const DivisionEvent& event, const std::string& account) {
 void RoomServer::Remove(const std::string& account, qwcommonpb::BanishReason reason) {
     std::lock_guard guard(state_->lock);
     state_->Leave(account, reason);
+}
+
+void RoomServer::Refuse(std::string code) {
+    std::lock_guard guard(state_->lock);
+    state_->refusal = std::move(code);
+}
+
+size_t RoomServer::TokensGiven() const {
+    std::lock_guard guard(state_->lock);
+    return state_->accounts.size();
 }

@@ -19,6 +19,11 @@ public:
     void Push(const qwpb::DivisionEvent& event, const std::string& account = "");
     /// Ends a member's stay without being asked. Any thread.
     void Remove(const std::string& account, qwcommonpb::BanishReason reason);
+    /// Refuses all who come from now on, with the code as their status's detail; "" lets them in again. A full
+    /// room refuses by itself. Any thread.
+    void Refuse(std::string code);
+    /// Any thread.
+    size_t TokensGiven() const;
 
 private:
     struct State;

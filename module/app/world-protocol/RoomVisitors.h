@@ -1,0 +1,85 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "engine/testing/TestWorld.h"
+#include "module/app/world-protocol/Requests.h"
+#include "module/app/world-protocol/RoomServer.h"
+#include "module/app/world-protocol/ServiceClient.h"
+#include "module/app/world-protocol/qw.pb.h"
+
+// For tests with a real server.
+
+/// Steps until it comes true; real time passes too.
+inline bool Until(engine::TestWorld& world, const std::function<bool()>& test) {
+    for (int i = 0; i < 10000 && !test(); ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        world.Step();
+    }
+    return test();
+}
+
+/// Somebody who goes into a room by hand and notes what is heard there, as "kind sender".
+class Visitor {
+public:
+    Visitor(engine::TestWorld& world, const RoomServer& server, const std::string& account)
+        : channel(server.Address()), world_(world) {
+        qwpb::ReqServerToken login;
+        login.set_accountid(account);
+        headers = {{"token", Call(QCommon::ServerToken, login)->servertoken()}};
+    }
+    void Enter(const qwpb::ReqEnter& request) {
+        ResponseListener<qwpb::DivisionEvent> listener;
+        listener.received = [this](const qwpb::DivisionEvent& event) {
+            std::lock_guard guard(lock_);
+            heard_.push_back(qwpb::EventType_Name(event.eventtype()).substr(3) + " " +
+                             event.sender());
+            last_ = event;
+            if (event.has_room()) room_ = event.room().id();
+        };
+        listener.ended = [this](const engine::RpcStatus&) { left = true; };
+        stream = client.Open(QCommon::Enter, listener, headers);
+        stream.Write(request);
+    }
+    template <typename Request, typename Response>
+    engine::Result<Response> Call(const ServiceCall<Request, Response>& call,
+                                  const std::type_identity_t<Request>& request) {
+        auto answer = client.Call(call, request, headers);
+        EXPECT_TRUE(Until(world_, [&] { return answer.Ready(); }));
+        return answer.Get();
+    }
+    /// What was heard since the last time, once so many events have come.
+    std::vector<std::string> Heard(size_t count) {
+        Until(world_, [&] {
+            std::lock_guard guard(lock_);
+            return heard_.size() >= count;
+        });
+        std::lock_guard guard(lock_);
+        return std::exchange(heard_, {});
+    }
+    qwpb::DivisionEvent Last() {
+        std::lock_guard guard(lock_);
+        return last_;
+    }
+
+    /// The id of the latest room.
+    std::string Room() {
+        std::lock_guard guard(lock_);
+        return room_;
+    }
+
+    engine::Channel channel;
+    ServiceClient client{channel};
+    engine::RpcHeaders headers;
+    RequestStream<qwpb::ReqEnter> stream;
+    bool left = false;
+
+private:
+    engine::TestWorld& world_;
+    std::mutex lock_;
+    std::vector<std::string> heard_;
+    qwpb::DivisionEvent last_;
+    std::string room_;
+};
