@@ -11,6 +11,7 @@
 #include "module/QUVELO.Assets/QuveloFile.h"
 #include "module/QUVELO.Common/Joined.h"
 #include "module/QUVELO/QVLFile.h"
+#include "module/QUVELO/QuveloBlendShapeNames.h"
 
 namespace Quvelo {
 
@@ -83,21 +84,23 @@ engine::RoutineOf<Result<const QuveloBaseModel*>> Bring() {
     }
     made->mesh = body->mesh->Copy();
     made->mesh->ClearShapes();
+    made->shapeIndexes.fill(-1);
     for (QVLFile::Block& block : shapes->Blocks) {
         if (block.type != QVLFile::BlockType::BlendShape) continue;
         constexpr size_t prefix = 7;
         std::string name = engine::Text::Lower(block.name);
-        made->shapes.emplace(name.substr(std::min(prefix, name.size())),
-                             int(made->mesh->ShapeCount()));
+        name.erase(0, prefix);
+        made->shapeIndexes[QuveloBlendShapeNames::Parse(name)] = int32_t(made->mesh->ShapeCount());
         made->mesh->AddShape(std::move(block.shape));
     }
-    for (auto shape : engine::EnumValues<QuveloBlendShapes>()) {
-        made->shapeIndexes[shape] = made->FindShape(engine::Text::Lower(engine::EnumName(shape)));
-    }
+    made->shapeIndexes[QuveloBlendShapes::Unknown] = -1;
+    made->vertexTree = Resources::Load<FastKDTree>("quvelo/body_kdtree");
     made->skinLayout = SkinLayout();
     made->eyebrowLayout = Resources::Load<engine::Mesh>(folder + "/eyebrow_uv");
     made->eyeLayout = Resources::Load<engine::Mesh>(folder + "/eyemakeup_uv");
     made->lipsLayout = Resources::Load<engine::Mesh>(folder + "/lips_uv");
+    made->eyes = Resources::Load<engine::Material>(folder + "/eye");
+    made->lashes = Resources::Load<engine::Material>(folder + "/eyelash");
     made->skin = Resources::Load<engine::Texture>(folder + "/skin");
     made->skinDetail = Resources::Load<engine::Texture>(folder + "/detail");
     made->defaultTop = *co_await Resources::LoadLater<engine::Template>("quvelo/TOP_00");
@@ -107,11 +110,6 @@ engine::RoutineOf<Result<const QuveloBaseModel*>> Bring() {
 }
 
 }  // namespace
-
-int QuveloBaseModel::FindShape(const std::string& name) const {
-    auto found = shapes.find(name);
-    return found == shapes.end() ? -1 : found->second;
-}
 
 engine::Answer<const QuveloBaseModel*> QuveloBaseModel::Load() {
     if (state->model) return Result<const QuveloBaseModel*>(state->model.get());

@@ -1,12 +1,10 @@
 #pragma once
 
-#include <map>
-#include <string>
-
 #include "engine/base/Answer.h"
 #include "engine/graphics/SkinnedModel.h"
 #include "engine/scene/Template.h"
 #include "module/QUVELO/BoneStore.h"
+#include "module/QUVELO/FastKDTree.h"
 #include "module/QUVELO/QuveloBlendShapes.h"
 
 namespace Quvelo {
@@ -18,16 +16,18 @@ public:
     engine::Shared<engine::Template> model;
     /// With all shapes.
     engine::Shared<engine::Mesh> mesh;
-    /// By their name in a description, without "quvelo." and in small letters; -1 for others.
-    int FindShape(const std::string& name) const;
-    std::map<std::string, int> shapes;
+    /// -1 for those that it lacks.
     QuveloBlendShapeMap<int32_t> shapeIndexes{};
     /// How each bone of the body stands.
     std::vector<LocalPose> restPose;
+    /// The corners of its mesh.
+    engine::Shared<FastKDTree> vertexTree;
     engine::Shared<engine::Mesh> skinLayout;
     engine::Shared<engine::Mesh> eyebrowLayout;
     engine::Shared<engine::Mesh> eyeLayout;
     engine::Shared<engine::Mesh> lipsLayout;
+    engine::Shared<engine::Material> eyes;
+    engine::Shared<engine::Material> lashes;
     engine::Shared<engine::Texture> skin;
     engine::Shared<engine::Texture> skinDetail;
     engine::Shared<engine::Template> defaultTop;

@@ -7,6 +7,11 @@
 #include "engine/base/Record.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Describe.h"
+#include "module/QUVELO.Assets/QuveloEye.h"
+#include "module/QUVELO/QuveloBlendShapeNames.h"
+#include "module/QUVELO/QuveloCustomAvatarBuilder.h"
+#include "module/QUVELO/QuveloMetadataExtensions.h"
+#include "module/QUVELO/SwingBone.h"
 
 ENGINE_COMPONENT(Quvelo::QuveloContext, "Quvelo.QuveloContext", userId)
 
@@ -129,15 +134,28 @@ void QuveloContext::SetLODFlags(QuveloLODFlags flags) {
 void QuveloContext::ApplyFacialExpressions(
     const std::vector<QuveloMetadata::BlendShapeItem>& shapes) {
     if (!renderer_) return;
-    auto weigh = [this](const std::string& name, float weight) {
-        int shape = model_->FindShape(name);
-        if (shape >= 0) renderer_->SetShapeWeight(size_t(shape), weight);
+    using Names = QuveloBlendShapeNames;
+    constexpr Names::Range ranges[] = {Names::FacialExpressions, Names::FacialExtraExpressions};
+    auto weigh = [this](QuveloBlendShapes shape, float weight) {
+        int32_t index = model_->shapeIndexes[shape];
+        if (index >= 0) renderer_->SetShapeWeight(size_t(index), weight);
     };
-    for (auto shape = int(QuveloBlendShapes::BrowDownLeft);
-         shape < int(QuveloBlendShapes::FaceLong); ++shape) {
-        weigh(engine::Text::Lower(engine::EnumName(QuveloBlendShapes(shape))), 0);
+    for (const auto& range : ranges) {
+        for (QuveloBlendShapes shape : range) weigh(shape, 0);
     }
-    for (const auto& item : shapes) weigh(item.name, item.value * 100);
+    for (const auto& item : shapes) {
+        QuveloBlendShapes shape = Names::Parse(engine::Text::Lower(item.name));
+        auto hasShape = [shape](const auto& range) { return range.Contains(shape); };
+        if (std::ranges::any_of(ranges, hasShape)) weigh(shape, item.value * 100);
+    }
+}
+
+void QuveloContext::SetPose(const engine::HumanPose& pose) {
+    if (engine::Humanoid* human = QuveloCustomAvatarBuilder::Humanoid(*this)) human->SetPose(pose);
+}
+
+void QuveloContext::ResetSwingBones() {
+    for (SwingBone* bone : Object().GetAllBelow<SwingBone>(true)) bone->Reset();
 }
 
 void QuveloContext::SetExpressionManualUpdate(bool isManual) {
@@ -170,11 +188,11 @@ engine::Routine QuveloContext::WaitApplyMetadataWithCleanup(QuveloMetadata descr
 void QuveloContext::OnFrame() {
     if (modifiers_ && !isExpressionManual_) modifiers_->Restore();
 }
-void QuveloContext::OnLateFrame() { UpdateContext(false); }
+void QuveloContext::OnLateFrame() { UpdateContext(); }
 
 void QuveloContext::ForceUpdate() {
     if (modifiers_) modifiers_->Restore();
-    UpdateContext(true);
+    UpdateContext();
 }
 
 bool QuveloContext::PrepareAssets() {
@@ -190,17 +208,18 @@ bool QuveloContext::PrepareAssets() {
 void QuveloContext::PrepareMakeup() {
     bool hasBegun = editMode && !wasEdited_;
     wasEdited_ = editMode;
-    bool isNeeded = !editMode && !isMakeupPrepared_ && Metadata.HasMakeupDirty();
+    bool isNeeded =
+        !editMode && !isMakeupPrepared_ && QuveloMetadataExtensions::HasMakeupDirty(Metadata);
     if (!hasBegun && !isNeeded) return;
     isMakeupPrepared_ = true;
-    Metadata.SetDirtyAllMakeupAssets();
+    QuveloMetadataExtensions::SetDirtyAllMakeupAssets(Metadata);
 }
 
-void QuveloContext::UpdateContext(bool isForced) {
+void QuveloContext::UpdateContext() {
     if (!renderer_) return;
     PrepareMakeup();
-    bool hasChanged = isForced || !isReady_ || Metadata.hasDirty() ||
-                      Metadata.BlendShapeIsDirty() || Metadata.DeformationIsDirty;
+    bool hasChanged = !isReady_ || Metadata.hasDirty() || Metadata.BlendShapeIsDirty() ||
+                      Metadata.DeformationIsDirty;
     if (PrepareAssets() && hasChanged) Follow();
     if (!isExpressionManual_) modifiers_->Execute();
 }
@@ -221,7 +240,11 @@ void QuveloContext::Follow() {
     // Also what failed counts as shown: it would fail again in each frame.
     Metadata.Update();
     isMakeupPrepared_ = false;
-    if (!editMode) Metadata.ReleaseMakeupAssets();
+    if (!editMode) {
+        for (Flag flag : QuveloMetadataExtensions::MakeupProperties()) {
+            Metadata.loadedAssets[flag] = {};
+        }
+    }
     isReady_ = true;
     SetVisible(isVisible_);
     Try(Object().Path(), [this] { OnEndContextUpdate(); });
@@ -229,7 +252,7 @@ void QuveloContext::Follow() {
 
 void QuveloContext::ApplyShapes() {
     for (const auto& item : Metadata.BlendShapes) {
-        int shape = model_->FindShape(item.name);
+        int32_t shape = model_->shapeIndexes[QuveloBlendShapeNames::Parse(item.name)];
         if (shape >= 0) renderer_->SetShapeWeight(size_t(shape), item.value * 100);
     }
 }
@@ -274,6 +297,11 @@ void QuveloContext::MaskBody() {
     const std::vector<bool>& mask = modifiers_->BodyMask();
     if (mask == bodyMask_) return;
     bodyMask_ = mask;
+    if (useBodyMaskTexture) {
+        skin_->UpdateBodyMaskTexture(mask);
+        renderer_->Own(0).SetTexture("_MaskTex", skin_->BodyMaskTexture());
+        return;
+    }
     if (mask.empty()) {
         renderer_->mesh = model_->mesh;
         return;
@@ -296,7 +324,7 @@ void QuveloContext::MaskBody() {
 
 void QuveloContext::UpdateCustomize() {
     Metadata.UpdateExcludeProperties();
-    bool hasMakeup = Metadata.HasMakeupDirty();
+    bool hasMakeup = QuveloMetadataExtensions::HasMakeupDirty(Metadata);
     for (Flag flag : Metadata.GetDirtyFlags()) {
         Try(engine::EnumName(flag) + " " + Metadata.Get(flag), [this, flag] { Change(flag); });
     }
@@ -307,7 +335,27 @@ void QuveloContext::Change(Flag flag) {
     const auto* attribute = QuveloPropertyFlags::Attribute(flag);
     bool isWorn = attribute && (attribute->customizer == QuveloCustomizerFlag::Clothes ||
                                 attribute->customizer == QuveloCustomizerFlag::Headwear);
-    if (isWorn) ChangeWearable(flag);
+    if (isWorn) return ChangeWearable(flag);
+    if (flag == EyeLash) ChangeEyeLash();
+    if (flag == Eye || flag == EyeLens) ChangeEyeLens();
+}
+
+void QuveloContext::ChangeEyeLash() {
+    engine::Material& lashes = *GetMaterial(MaterialType::Eyelash);
+    auto texture = Metadata.loadedAssets[EyeLash].Get<engine::Texture>();
+    lashes.SetTexture("_MainTex", texture ? texture : model_->lashes->Texture());
+    lashes.SetColor("_Color", Metadata.GetColor(EyeLash));
+}
+
+void QuveloContext::ChangeEyeLens() {
+    engine::Material& eyes = *GetMaterial(MaterialType::Eye);
+    auto lens = Metadata.loadedAssets[EyeLens].Get<QuveloEye>();
+    eyes.TakeValues(lens ? *lens->MakeMaterial(*model_->eyes) : *model_->eyes);
+    eyes.SetKeyword("USE_LENS", eyes.Number("_UseLens") >= 1);
+    eyes.SetKeyword("ODD_EYE", eyes.Number("_Odd") >= 1);
+    // A lens has colours of its own until one is chosen for it.
+    engine::Color color = Metadata.GetColor(lens ? EyeLens : Eye);
+    if (!lens || color != engine::Color{0, 0, 0, 0}) eyes.SetColor("_Color", color);
 }
 
 void QuveloContext::ChangeWearable(Flag flag) {

@@ -87,6 +87,9 @@ public:
     void SetLODFlags(QuveloLODFlags flags);
     /// Those that aren't listed go back to rest; none is a neutral face.
     void ApplyFacialExpressions(const std::vector<QuveloMetadata::BlendShapeItem>& shapes);
+    void SetPose(const engine::HumanPose& pose);
+    /// What swings hangs still again.
+    void ResetSwingBones();
     /// Follows its description and puts on top of the animation what belongs there, now.
     void ForceUpdate();
     /// Its owner calls `ApplyExpressions` in place of the frame.
@@ -118,11 +121,13 @@ private:
     /// Asks for what is new; whether all of it is there.
     bool PrepareAssets();
     void PrepareMakeup();
-    void UpdateContext(bool isForced);
+    void UpdateContext();
     void Follow();
     void UpdateCustomize();
     void Change(QuveloPropertyFlag flag);
     void ChangeWearable(QuveloPropertyFlag flag);
+    void ChangeEyeLash();
+    void ChangeEyeLens();
     void ApplyShapes();
     void ApplyModifiers();
     void AttachDeformations();

@@ -384,31 +384,6 @@ void QuveloMetadata::SetAllDirty() {
     }
 }
 
-namespace {
-const std::vector<Flag>& MakeupProperties() {
-    static const auto* properties = [] {
-        auto* made = new std::vector<Flag>();
-        for (Flag flag : QuveloPropertyFlags::Editable()) {
-            bool isMakeup =
-                QuveloPropertyFlags::Attribute(flag)->group == QuveloPropertyGroupFlag::Makeup;
-            if (isMakeup && flag != EyeLash) made->push_back(flag);
-        }
-        return made;
-    }();
-    return *properties;
-}
-}  // namespace
-
-bool QuveloMetadata::HasMakeupDirty() const {
-    return std::ranges::any_of(MakeupProperties(), [this](Flag flag) { return dirty_[flag]; });
-}
-void QuveloMetadata::SetDirtyAllMakeupAssets() {
-    for (Flag flag : MakeupProperties()) MarkValue(flag);
-}
-void QuveloMetadata::ReleaseMakeupAssets() {
-    for (Flag flag : MakeupProperties()) loadedAssets[flag] = {};
-}
-
 void QuveloMetadata::Update() {
     dirty_ = {};
     hasDirty_ = DeformationIsDirty = false;

@@ -159,10 +159,6 @@ public:
     void SetBlendShapeIsDirty(bool isDirty);
     void SetDirtyFlags(std::initializer_list<QuveloPropertyFlag> flags);
     void SetAllDirty();
-    /// What lies on its skin, which is mixed out of all of it.
-    bool HasMakeupDirty() const;
-    void SetDirtyAllMakeupAssets();
-    void ReleaseMakeupAssets();
     /// The avatar has followed.
     void Update();
 

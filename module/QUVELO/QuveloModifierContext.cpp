@@ -59,6 +59,7 @@ void QuveloModifierContext::AttachJointMapping(SceneObject& bone, SceneObject& t
 }
 
 void QuveloModifierContext::AddBodyMask(std::span<const int32_t> corners) {
+    if (corners.empty()) return;
     size_t count = body_->mesh->Read().positions.size();
     auto isOutside = [count](int32_t corner) { return corner < 0 || size_t(corner) >= count; };
     if (std::ranges::any_of(corners, isOutside)) throw std::out_of_range("no corner of the body");
@@ -66,16 +67,21 @@ void QuveloModifierContext::AddBodyMask(std::span<const int32_t> corners) {
     for (int32_t corner : corners) bodyMask_[size_t(corner)] = true;
 }
 
-const std::vector<Vector3>& QuveloModifierContext::BodyVertices() {
-    if (bodyVertices_.empty()) {
-        engine::Mesh baked;
-        body_->Bake(baked);
-        engine::SceneObject& body = body_->Object();
-        engine::Matrix4 toWorld = engine::Placement(body.Position(), body.Rotation(), Vector3(1));
-        for (const Vector3& corner : baked.Read().positions) {
-            bodyVertices_.emplace_back(toWorld * engine::Vector4(corner, 1));
-        }
+std::vector<Vector3> QuveloModifierContext::CornersOf(SkinnedModel& figure) {
+    engine::Mesh baked;
+    figure.Bake(baked);
+    const SceneObject& object = figure.Object();
+    engine::Matrix4 toWorld = engine::Placement(object.Position(), object.Rotation(), Vector3(1));
+    std::vector<Vector3> corners;
+    corners.reserve(baked.Read().positions.size());
+    for (const Vector3& corner : baked.Read().positions) {
+        corners.emplace_back(toWorld * engine::Vector4(corner, 1));
     }
+    return corners;
+}
+
+const std::vector<Vector3>& QuveloModifierContext::BodyVertices() {
+    if (bodyVertices_.empty()) bodyVertices_ = CornersOf(*body_);
     return bodyVertices_;
 }
 

@@ -38,6 +38,8 @@ public:
     /// One for each corner of the body; empty when all of it is seen.
     const std::vector<bool>& BodyMask() const { return bodyMask_; }
 
+    /// Where a figure's corners are now, in the world.
+    static std::vector<engine::Vector3> CornersOf(engine::SkinnedModel& figure);
     /// The body's corners as they are now; worked out once until `ClearBaked`.
     const std::vector<engine::Vector3>& BodyVertices();
     void ClearBaked() { bodyVertices_.clear(); }
@@ -49,6 +51,28 @@ public:
     void Execute(bool isKept = true);
     /// Before the animation, so that nothing adds up.
     void Restore();
+
+    /// While it lives the figure is without all that; then it has it again.
+    class Suspension {
+    public:
+        explicit Suspension(QuveloModifierContext& context)
+            : context_(context), wasApplied_(!context.applied_.empty()) {
+            context_.Restore();
+        }
+        ~Suspension() {
+            if (wasApplied_) context_.Execute();
+        }
+        Suspension(const Suspension&) = delete;
+        Suspension& operator=(const Suspension&) = delete;
+
+    private:
+        QuveloModifierContext& context_;
+        bool wasApplied_;
+    };
+
+    QuveloBlendShapeExpressionCache expressions;
+    /// Off for a figure whose face nobody sees.
+    bool followsExpressions = true;
 
 private:
     struct Proxy {
@@ -63,29 +87,6 @@ private:
         Proxy proxy;
         LocalPose pose;
     };
-
-public:
-    /// While it lives, what was done to the figure is left alone; then it can be taken back again.
-    class Store {
-    public:
-        explicit Store(QuveloModifierContext& context)
-            : context_(context), applied_(std::move(context.applied_)) {
-            context_.applied_.clear();
-        }
-        ~Store() { context_.applied_ = std::move(applied_); }
-        Store(const Store&) = delete;
-        Store& operator=(const Store&) = delete;
-
-    private:
-        QuveloModifierContext& context_;
-        std::vector<Applied> applied_;
-    };
-
-    QuveloBlendShapeExpressionCache expressions;
-    /// Off for a figure whose face nobody sees.
-    bool followsExpressions = true;
-
-private:
     struct Follower {
         engine::Ref<engine::SkinnedModel> figure;
         size_t shape;

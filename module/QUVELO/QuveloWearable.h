@@ -51,9 +51,11 @@ public:
 protected:
     QuveloWearable(QuveloContext& context, QuveloPropertyFlag flag,
                    QuveloAssetRequest::RequestResult asset);
-    virtual engine::SkinnedModel* FindRenderer();
     virtual void InitializeBones();
-    void Initialize();
+    QuveloContext& Context() const { return context_; }
+    const QuveloExtraValue::SerializedValue& Extra() const { return extra_; }
+    /// The renderer's mesh, which nobody else uses.
+    engine::Mesh& OwnMesh();
 
     /// A bone that stays on a corner of the body.
     struct Pin {
@@ -75,8 +77,15 @@ private:
         engine::Ref<engine::SceneObject> bone;
         engine::Ref<engine::SceneObject> target;
     };
+    void Initialize();
+    void InitializeExtraValues();
     void InitializeMaterials(engine::SkinnedModel& model);
+    void InitializeMoves();
+    void InitializeJoints();
     void InitializeShapes();
+    void RigLikeBody();
+    void TakePin(engine::SceneObject& bone);
+    void Morph(QuveloModifierContext& modifiers);
 
     QuveloContext& context_;
     QuveloPropertyFlag flag_;
@@ -85,6 +94,9 @@ private:
     QuveloExtraValue::SerializedValue extra_;
     engine::Ref<engine::SceneObject> owner_;
     engine::Ref<engine::SkinnedModel> renderer_;
+    bool hasOwnMesh_ = false;
+    /// Its corners follow those of the body.
+    bool isMorphed_ = false;
     /// Bones that the body hasn't; they hang on its bones.
     std::vector<engine::Ref<engine::SceneObject>> extraBones_;
     std::vector<engine::Shared<engine::Material>> changeable_;
