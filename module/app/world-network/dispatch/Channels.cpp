@@ -10,6 +10,7 @@
 #include "module/app/world-network/events/PortalEvent.h"
 #include "module/app/world-network/events/SocialEvents.h"
 #include "module/app/world-network/events/VehicleEvents.h"
+#include "module/app/world-network/events/VoiceEvent.h"
 
 namespace VezeZurozu::Net {
 
@@ -36,21 +37,21 @@ Channels WorldChannels() {
              World::AskOneToOneEvent, World::AnswerOneToOneEvent, World::QuitOneToOneEvent,
              World::CancelOneToOneEvent, World::MakeNickNameEvent, World::CancelMakeNickNameEvent,
              World::AnswerMakeNickNameEvent, World::DeleteNickNameEvent, World::ChangePlayTypeEvent,
-             World::LookAtEvent, World::CreateVehicleEvent, World::GetOnVehicleEvent,
-             World::GetOffVehicleEvent, World::HeadlightEvent, World::HonkEvent,
-             World::VehicleActionEvent, World::PortalEvent, World::SetSharedObjectEvent,
-             World::SetAttachObjectEvent, World::SetActionObjectEvent, World::MannequinObjectEvent,
-             World::DecorationObjectEvent, World::DigTreasureEvent, World::SpawnTreasureEvent,
-             World::RefreshCoinSpawnEvent, World::SetFishingObjectEvent, World::ReadyFishingEvent,
-             World::StartFishingEvent, World::ShowFishingResultEvent, World::HideFishingResultEvent,
-             World::EndFishingEvent, World::CancelFishingEvent, World::SetSkiJumpObjectEvent,
-             World::StartSkiJumpEvent, World::ShowSkiJumpResultEvent, World::EndSkiJumpEvent,
-             World::SetShootingObjectEvent, World::ShootingEvent, World::EndShootingEvent,
-             World::GameEvent, World::JumpGameEnterEvent, World::JumpGameRankEvent,
-             World::JumpGameChangeItemEvent, World::JumpGamePracticeChangeMapEvent,
-             World::JumpGamePracticeWorldRecordEvent, World::JumpGamePracticeQuestRecieveEvent,
-             World::JumpGamePracticeQuestChangeEvent, World::AnimalRescueChangeEquipEvent,
-             World::AnimalRescueLevelupEvent>();
+             World::LookAtEvent, World::VoiceEvent, World::CreateVehicleEvent,
+             World::GetOnVehicleEvent, World::GetOffVehicleEvent, World::HeadlightEvent,
+             World::HonkEvent, World::VehicleActionEvent, World::PortalEvent,
+             World::SetSharedObjectEvent, World::SetAttachObjectEvent, World::SetActionObjectEvent,
+             World::MannequinObjectEvent, World::DecorationObjectEvent, World::DigTreasureEvent,
+             World::SpawnTreasureEvent, World::RefreshCoinSpawnEvent, World::SetFishingObjectEvent,
+             World::ReadyFishingEvent, World::StartFishingEvent, World::ShowFishingResultEvent,
+             World::HideFishingResultEvent, World::EndFishingEvent, World::CancelFishingEvent,
+             World::SetSkiJumpObjectEvent, World::StartSkiJumpEvent, World::ShowSkiJumpResultEvent,
+             World::EndSkiJumpEvent, World::SetShootingObjectEvent, World::ShootingEvent,
+             World::EndShootingEvent, World::GameEvent, World::JumpGameEnterEvent,
+             World::JumpGameRankEvent, World::JumpGameChangeItemEvent,
+             World::JumpGamePracticeChangeMapEvent, World::JumpGamePracticeWorldRecordEvent,
+             World::JumpGamePracticeQuestRecieveEvent, World::JumpGamePracticeQuestChangeEvent,
+             World::AnimalRescueChangeEquipEvent, World::AnimalRescueLevelupEvent>();
     channels.insert(channels.begin(), {moves, actions, items});
     return channels;
 }
@@ -59,7 +60,8 @@ Channels PartyChannels() {
     Channels channels =
         Make<Party::RoomInfoEvent, Party::PlayerEvent, Party::LocalPlayerEvent, Party::EnterEvent,
              Party::ExitEvent, Party::ChangeOwnerEvent, Party::ChangeStatusEvent, Party::PauseEvent,
-             Party::BroadcastEvent, Party::GameState_SearchPlayerEvent,
+             Party::BroadcastEvent, Party::InviteEvent, Party::AcceptInviteEvent, Party::ChatEvent,
+             Party::VoiceEvent, Party::GameState_SearchPlayerEvent,
              Party::GameState_StartCountDownEvent, Party::GameState_StopCountDownEvent,
              Party::GameState_ReadyToStartEvent, Party::GameState_StartEvent,
              Party::GameState_SyncPartyGameInfoEvent, Party::GameState_RoundResultEvent,

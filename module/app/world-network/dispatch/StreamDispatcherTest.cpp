@@ -186,15 +186,23 @@ TEST_F(DispatcherTest, APartyIsMatchedThenEntered) {
     EXPECT_EQ(told, Lines{"party 0 "});
 }
 
-TEST_F(DispatcherTest, EveryKindOfEventHasItsChannel) {
+TEST_F(DispatcherTest, EveryChannelAndEveryKindOfEventHasItsPlace) {
     auto built = engine::Resources::Load<World::StreamDispatcher>("network/WorldStreamDispatcher");
     auto games = engine::Resources::Load<Party::StreamDispatcher>("network/PartyStreamDispatcher");
     ASSERT_TRUE(built && games);
     std::set<qwpb::EventType> heard;
+    std::set<const engine::Type*> listed;
     for (const auto* events : {&built->events, &games->events}) {
         for (const auto& channel : *events) {
             heard.insert(channel->Types().begin(), channel->Types().end());
+            const StreamEvent& event = *channel;
+            listed.insert(engine::Type::Find(typeid(event)));
         }
+    }
+    for (const engine::Type* type : engine::Type::All()) {
+        if (!type->Name().starts_with("VezeZurozu.Net.") || listed.contains(type)) continue;
+        std::unique_ptr<engine::Tracked> made(type->MakeNew());
+        EXPECT_FALSE(dynamic_cast<StreamEvent*>(made.get())) << type->Name();
     }
     Lines unheard;
     for (int kind = 0; kind < qwpb::EventType_ARRAYSIZE; ++kind) {
@@ -204,8 +212,8 @@ TEST_F(DispatcherTest, EveryKindOfEventHasItsChannel) {
     }
     // Nobody asks for these.
     EXPECT_EQ(unheard,
-              (Lines{"ET_Resources", "ET_Acquire", "ET_Voice", "ET_Unicast", "ET_HeartBeat",
-                     "ET_Entered", "ET_DestroyVehicle", "ET_PartyGameAbnormalExitPenalty"}));
+              (Lines{"ET_Resources", "ET_Acquire", "ET_Unicast", "ET_HeartBeat", "ET_Entered",
+                     "ET_DestroyVehicle", "ET_PartyGameAbnormalExitPenalty"}));
 }
 
 TEST_F(DispatcherTest, EffectsOfTheMomentAreDroppedInAPause) {

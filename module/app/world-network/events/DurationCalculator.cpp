@@ -10,7 +10,7 @@
 using VezeZurozu::Net::DurationCalculator;
 
 ENGINE_ENUM(DurationCalculator::Place, WidthLobby, PrivateRoom, PublicRoom, Party)
-ENGINE_COMPONENT(DurationCalculator, "VezeZurozu.Net.DurationCalculator", worldRoomInfoEvent,
+ENGINE_COMPONENT(DurationCalculator, "VezeZurozu.Net.DurationCalculator", worldDispatcher,
                  defaultPlace)
 
 namespace VezeZurozu::Net {
@@ -46,9 +46,9 @@ void DurationCalculator::OnWorldRoomInfo(const qwcommonpb::RoomInfo* room) {
 }
 
 void DurationCalculator::OnCreate() {
-    if (!worldRoomInfoEvent) return;
-    worldRoomInfoEvent->handler.Add(
-        *this, [this](const qwcommonpb::RoomInfo* room) { OnWorldRoomInfo(room); });
+    auto* rooms = worldDispatcher ? worldDispatcher->QueryEvent<World::RoomInfoEvent>() : nullptr;
+    if (!rooms) return;
+    rooms->handler.Add(*this, [this](const qwcommonpb::RoomInfo* room) { OnWorldRoomInfo(room); });
 }
 
 void DurationCalculator::OnPause(bool paused) {

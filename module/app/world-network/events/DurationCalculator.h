@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "module/app/world-network/connection/StreamDispatcherBase.h"
 #include "module/app/world-network/events/MemberEvents.h"
 
 namespace VezeZurozu::Net {
@@ -10,8 +11,8 @@ class DurationCalculator : public engine::Component {
 public:
     enum class Place : uint8_t { WidthLobby, PrivateRoom, PublicRoom, Party };
 
-    /// Where the rooms are told; may be none.
-    engine::Shared<World::RoomInfoEvent> worldRoomInfoEvent;
+    /// Where worlds are entered; none in a party.
+    engine::Shared<StreamDispatcherBase> worldDispatcher;
     /// Where the user is until a room is told.
     Place defaultPlace = Place::WidthLobby;
 

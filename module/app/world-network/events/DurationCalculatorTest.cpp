@@ -3,6 +3,7 @@
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-protocol/qw.pb.h"
 
 namespace VezeZurozu::Net {
@@ -28,8 +29,10 @@ TEST(DurationCalculator, ReportsEachStretchButNoPause) {
     Lines told;
     QuveloAnalytics::Add(std::make_unique<Recorder>(told));
     auto rooms = engine::Make<World::RoomInfoEvent>();
+    auto dispatcher = engine::Make<World::StreamDispatcher>();
+    dispatcher->events = {rooms};
     auto& meter = world.Create("Meter").Add<DurationCalculator>(
-        [&](DurationCalculator& made) { made.worldRoomInfoEvent = rooms; });
+        [&](DurationCalculator& made) { made.worldDispatcher = dispatcher; });
     auto enter = [&](qwcommonpb::RoomType type, const char* map) {
         qwpb::DivisionEvent event;
         event.set_eventtype(qwpb::ET_RoomInfo);

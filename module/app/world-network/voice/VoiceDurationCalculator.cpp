@@ -4,16 +4,20 @@
 #include "engine/base/Time.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.API/QuveloService.h"
+#include "module/app/world-network/events/MemberEvents.h"
+#include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-protocol/qw.pb.h"
 
 ENGINE_COMPONENT(VezeZurozu::Net::VoiceDurationCalculator, "VezeZurozu.Net.VoiceDurationCalculator",
-                 area, worldRoomInfoEvent, localPlayerSpeaking, isPrivateChat, region)
+                 area, worldDispatcher, localPlayerSpeaking, isPrivateChat)
 
 namespace VezeZurozu::Net {
 
 void VoiceDurationCalculator::OnCreate() {
-    if (worldRoomInfoEvent) {
-        worldRoomInfoEvent->handler.Add(*this, [this](const qwcommonpb::RoomInfo* room) {
+    if (auto referrer = World::Connector::referrerInfo()) region_ = referrer->region;
+    if (auto* rooms =
+            worldDispatcher ? worldDispatcher->QueryEvent<World::RoomInfoEvent>() : nullptr) {
+        rooms->handler.Add(*this, [this](const qwcommonpb::RoomInfo* room) {
             if (!room) return;
             mapType_ = qwcommonpb::MapType_Enum_Name(room->maptype());
             mapCode_ = room->mapcode();
@@ -55,7 +59,7 @@ void VoiceDurationCalculator::SendDuration() {
         auto ms = static_cast<int32_t>(std::exchange(total_[mode], 0) * 1000);
         if (ms < 1) continue;
         engine::Json report = engine::Json::Object();
-        report.Set("chatmode", names[mode]).Set("ms", ms).Set("region", region);
+        report.Set("chatmode", names[mode]).Set("ms", ms).Set("region", region_);
         report.Set("duid", QuveloService::DUID());
         if (!mapType_.empty()) report.Set("maptype", mapType_);
         if (!mapCode_.empty()) report.Set("place", mapCode_);

@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "engine/scene/Component.h"
-#include "module/app/world-network/events/MemberEvents.h"
+#include "module/app/world-network/connection/StreamDispatcherBase.h"
 #include "module/app/world/shared-state/SharedVariable.h"
 
 namespace VezeZurozu::Net {
@@ -13,11 +13,10 @@ class VoiceDurationCalculator : public engine::Component {
 public:
     /// Name of the report.
     std::string area;
-    engine::Shared<World::RoomInfoEvent> worldRoomInfoEvent;
+    /// Where worlds are entered; none in a party.
+    engine::Shared<StreamDispatcherBase> worldDispatcher;
     engine::Shared<BoolVariable> localPlayerSpeaking;
     engine::Shared<BoolVariable> isPrivateChat;
-    /// That the user came from; sent with the report.
-    std::string region = "eng";
 
     void SendDuration();
 
@@ -33,6 +32,8 @@ private:
     /// Adds what was spoken since the last time, and goes on measuring while the user speaks.
     void Book(Mode mode);
 
+    /// That the user came from.
+    std::string region_ = "eng";
     std::string mapType_;
     std::string mapCode_;
     /// None while nobody speaks or the application pauses.

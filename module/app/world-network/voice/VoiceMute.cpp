@@ -1,9 +1,10 @@
 #include "module/app/world-network/voice/VoiceMute.h"
 
 #include "engine/base/Record.h"
+#include "module/app/world-network/events/VoiceEvent.h"
 #include "module/app/world/shared-state/StringParams.h"
 
-ENGINE_COMPONENT(VezeZurozu::Net::VoiceMute, "VezeZurozu.Net.VoiceMute", voiceEvent,
+ENGINE_COMPONENT(VezeZurozu::Net::VoiceMute, "VezeZurozu.Net.VoiceMute", dispatcher,
                  voiceEnableEvent, privateChatTarget)
 
 namespace VezeZurozu::Net {
@@ -20,7 +21,8 @@ const std::string& VoiceMute::PlayerName() const {
 bool VoiceMute::mute() const { return Object().Get<engine::SoundSource>()->muted; }
 void VoiceMute::SetMute(bool muted) {
     Object().Get<engine::SoundSource>()->muted = muted;
-    if (voiceEvent) voiceEvent->SendVoiceState(PlayerName(), !muted);
+    auto* voice = dispatcher ? dispatcher->QueryEvent<VoiceEventBase>() : nullptr;
+    if (voice) voice->SendVoiceState(PlayerName(), !muted);
 }
 
 void VoiceMute::OnEnable() {

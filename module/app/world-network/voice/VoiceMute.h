@@ -3,7 +3,7 @@
 #include <functional>
 #include <optional>
 
-#include "module/app/world-network/events/VoiceEvent.h"
+#include "module/app/world-network/connection/StreamDispatcherBase.h"
 #include "module/app/world-network/voice/VoiceComms.h"
 #include "module/app/world/shared-state/SharedVariable.h"
 
@@ -16,7 +16,7 @@ public:
     /// Whether an account is silent from the start; set by the screen that owns the room.
     static std::function<bool(const std::string& account)>& InitialMuteState();
 
-    engine::Shared<VoiceEventBase> voiceEvent;
+    engine::Shared<StreamDispatcherBase> dispatcher;
     /// An account, "|", and whether the user wants to hear it.
     engine::Shared<LocalEvent> voiceEnableEvent;
     /// In a private chat all others are silent.

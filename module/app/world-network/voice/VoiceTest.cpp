@@ -239,7 +239,7 @@ TEST_F(VoiceTest, APrivateChatSilencesTheOthersUntilItsEnd) {
         object.Add<engine::SoundSource>();
         object.Add<VoicePlayback>().playerName = name;
         return object.Add<VoiceMute>([&](VoiceMute& mute) {
-            mute.voiceEvent = voice;
+            mute.dispatcher = dispatcher;
             mute.voiceEnableEvent = enabling;
             mute.privateChatTarget = partner;
         });
@@ -291,11 +291,13 @@ TEST(VoiceDurationCalculator, BooksSpeechToTheRoomAndToThePartner) {
     auto speaks = engine::Make<BoolVariable>();
     auto isPrivate = engine::Make<BoolVariable>();
     auto rooms = engine::Make<World::RoomInfoEvent>();
+    auto dispatcher = engine::Make<World::StreamDispatcher>();
+    dispatcher->events = {rooms};
     auto& meter = world.Create("Meter").Add<VoiceDurationCalculator>([&](auto& made) {
         made.area = "voice";
         made.localPlayerSpeaking = speaks;
         made.isPrivateChat = isPrivate;
-        made.worldRoomInfoEvent = rooms;
+        made.worldDispatcher = dispatcher;
     });
     speaks->SetValue(true);
     world.Run(2.5005);
