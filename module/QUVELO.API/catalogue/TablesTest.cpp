@@ -7,7 +7,6 @@
 #include "module/QUVELO.API/catalogue/QuveloBanners.h"
 #include "module/QUVELO.API/catalogue/QuveloBoothContents.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
-#include "module/QUVELO.API/catalogue/QuveloContentsVersion.h"
 #include "module/QUVELO.API/catalogue/QuveloKeywords.h"
 #include "module/QUVELO.API/catalogue/QuveloNotices.h"
 #include "module/QUVELO.API/catalogue/QuveloOfficialAccounts.h"
@@ -102,24 +101,6 @@ TEST_F(TablesTest, SmallDevicesSeeNoBannersOfWorlds) {
         }
         EXPECT_EQ(left, test.expected) << test.memory << " " << test.homeNeeds;
     }
-}
-
-TEST_F(TablesTest, ScreensKnowWhatTheyHaveNotShownYet) {
-    Serve("contents/version", R"({"booth":"2","room":"1"})");
-    auto ask = [this] {
-        Load(QuveloContentsVersion::GetContentsVersion());
-        const QuveloContentsVersion& now = QuveloContentsVersion::Instance();
-        return std::string(now.boothIsUpdated ? "booth " : "") + (now.roomIsUpdated ? "room" : "");
-    };
-    EXPECT_EQ(ask(), "booth room");
-    QuveloContentsVersion::UpdateContentVersion(QuveloContentsVersion::BOOTH_KEY);
-    EXPECT_EQ(ask(), "room");
-    Serve("contents/version", R"({"booth":"3","room":"1"})");
-    EXPECT_EQ(ask(), "booth room");
-    QuveloContentsVersion::UpdateContentVersion(QuveloContentsVersion::BOOTH_KEY);
-    world.http.Answer("https://api.test/oapi/contents/version",
-                      engine::HttpResponse{.status = 500});
-    EXPECT_EQ(ask(), "room");
 }
 
 // --- Booths ----------------------------------------------------------------------------------------

@@ -32,7 +32,7 @@ const QuveloContentsVersion& QuveloContentsVersion::Instance() { return *instanc
 engine::Routine QuveloContentsVersion::GetContentsVersion() {
     auto answer = co_await Quvelo::Services::QuveloServiceManager::GetContentsVersion();
     auto versions = answer.Value();
-    if (!versions || answer.isNetworkError()) co_return;
+    if (!versions || answer.Status() != 200) co_return;
     *instance = *versions;
     for (const Area& area : areas) {
         *instance.*area.isUpdated = CheckUpdated(area.key, *instance.*area.version);
