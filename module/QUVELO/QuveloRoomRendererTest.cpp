@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/base/Files.h"
 #include "engine/device/Screen.h"
 #include "engine/graphics/Light.h"
 #include "engine/testing/TestWorld.h"
@@ -46,9 +45,9 @@ struct QuveloRoomRendererTest : testing::Test {
 };
 
 TEST_F(QuveloRoomRendererTest, IsTheBackgroundOfItsCamera) {
-    constexpr engine::Color32 red{255, 0, 0, 255};
-    constexpr engine::Color32 green{0, 255, 0, 255};
-    constexpr engine::Color32 blue{0, 0, 255, 255};
+    const engine::Color32 red{255, 0, 0, 255};
+    const engine::Color32 green{0, 255, 0, 255};
+    const engine::Color32 blue{0, 0, 255, 255};
     Keep("wall", red);
     Keep("floor", green);
     Keep("lamp", blue);
@@ -91,7 +90,6 @@ TEST_F(QuveloRoomRendererTest, StandsBehindTheAvatar) {
     // The room fills the view from the bottom to the top.
     EXPECT_EQ(Pixel(picture, 0.05F, 0.01F), (engine::Color32{200, 220, 255, 255}));
     EXPECT_EQ(Pixel(picture, 0.05F, 0.99F), (engine::Color32{220, 190, 150, 255}));
-    engine::Files::Write("/tmp/avatar-parts/room.png", engine::EncodePng(picture));
 }
 
 }  // namespace

@@ -1,0 +1,77 @@
+#include "module/QUVELO/QuveloBoothRenderer.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/base/Record.h"
+#include "engine/graphics/SkinnedModel.h"
+#include "engine/testing/TestWorld.h"
+
+namespace {
+
+using engine::Vector3;
+using Quvelo::QuveloBoothRenderer;
+
+class TestBooth : public QuveloBoothRenderer {
+public:
+    std::string content;
+
+protected:
+    engine::RoutineOf<Picture> RenderContent(engine::Shared<engine::Template> booth,
+                                             RenderOptions options) override {
+        content = booth->Root().name;
+        co_return engine::Make<engine::RenderTarget>(options.size, options.size);
+    }
+};
+
+}  // namespace
+
+ENGINE_COMPONENT(TestBooth, "TestBooth")
+
+namespace {
+
+struct QuveloBoothRendererTest : testing::Test {
+    engine::TestWorld world;
+    engine::Camera& camera = world.Create("Camera").Add<engine::Camera>();
+};
+
+TEST_F(QuveloBoothRendererTest, RendersTemplatesOnly) {
+    auto& booth = world.Create("Booth").Add<TestBooth>();
+    for (const auto& [url, name] : {std::pair("quvelo/TOP_00", "TOP_00"), {"quvelo/none", ""}}) {
+        booth.content = "";
+        auto answer = booth.RenderWithURL(url, {.size = 64});
+        EXPECT_TRUE(world.RunUntil([&] { return answer.Ready(); }));
+        EXPECT_EQ(booth.content, name);
+        EXPECT_EQ(bool(answer.Get()->picture), *name != 0);
+    }
+}
+
+TEST_F(QuveloBoothRendererTest, ReadsDescriptionsUntilABrokenOne) {
+    auto count = [](const char* text) {
+        return QuveloBoothRenderer::LoadOverrideMetadatas(text).size();
+    };
+    EXPECT_EQ(count(R"([{"Properties":[],"BlendShapes":[]}])"), 1U);
+    EXPECT_EQ(count(R"([{"Name":"a"}, 7, {"Name":"b"}])"), 1U);
+    EXPECT_EQ(count("{}"), 0U);
+    EXPECT_EQ(count("["), 0U);
+    EXPECT_EQ(count(""), 0U);
+}
+
+TEST_F(QuveloBoothRendererTest, FindsTheAngleThatJustFits) {
+    camera.forcedAspect = 1;
+    camera.Object().SetPosition({0, 0, -10});
+    auto& target = world.Create("Target");
+    auto& figure = target.Add<engine::SkinnedModel>();
+    auto fit = [&](float half, float angle) {
+        engine::Geometry box;
+        box.positions = {{-half, -half, 0}, {half, half, 0}, {half, -half, 0}, {-half, half, 0}};
+        figure.mesh = engine::Make<engine::Mesh>(std::move(box));
+        camera.angle = angle;
+        return QuveloBoothRenderer::FindBestFitScale(target, camera);
+    };
+    // 1 unit at a distance of 10: about 11.4 degrees.
+    EXPECT_NEAR(fit(1, 40), 11.45F / 40, 0.01F);
+    EXPECT_NEAR(fit(1, 6), 1.95F, 0.01F);
+    EXPECT_EQ(fit(1, 11.5F), 1);
+}
+
+}  // namespace
