@@ -170,6 +170,16 @@ TEST_F(ShellCatalogueTest, ASilentShellHoldsNoScreenForEver) {
     EXPECT_FALSE(Loading::HasLoading());
 }
 
+TEST_F(ShellCatalogueTest, AShellThatLacksTheMethodIsAnError) {
+    world.Expect("no such method");
+    world.shell.Answer("onFindContentsJson", [](auto) -> engine::ShellValue {
+        throw engine::ShellError("no such method");
+    });
+    auto answer = QuveloContentsExtention::FindContentAsync("late");
+    ASSERT_TRUE(world.RunUntil([&] { return answer.Ready(); }));
+    EXPECT_FALSE(answer.Get());
+}
+
 TEST_F(ShellCatalogueTest, SearchesTellWhatTheUserOwns) {
     Own("mine");
     AnswerLater("onFindKeywordContentsJson", R"({"contents":[{"id":"wave"}]})");

@@ -143,8 +143,9 @@ namespace {
 
 const Plugins::NativeRenderer::NativeProxy bridge("booths.NativeProxyBooths");
 
-engine::RoutineOf<std::vector<QuveloBoothContent>> Read(engine::Answer<std::string> answer,
-                                                        std::string id) {
+using Later = engine::RoutineOf<engine::Result<std::vector<QuveloBoothContent>>>;
+
+Later Read(engine::Answer<std::string> answer, std::string id) {
     std::string text = (co_await answer).ValueOr("");
     if (text.empty() && !id.empty()) engine::Log::Warning("Find Content Failed : " + id);
     auto read = co_await ReadRecordLater<QuveloBoothContents>(std::move(text));

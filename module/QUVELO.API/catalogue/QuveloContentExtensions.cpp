@@ -1,5 +1,7 @@
 #include "module/QUVELO.API/catalogue/QuveloContentExtensions.h"
 
+#include "module/QUVELO/QuveloContext.h"
+
 std::shared_ptr<const QuveloContent> QuveloContentExtensions::GetContent(
     const QuveloMetadata& metadata, QuveloPropertyFlag flag) {
     const std::string& value = metadata.Get(flag);
@@ -22,4 +24,17 @@ void QuveloContentExtensions::TakeOff(QuveloMetadata& metadata,
         auto usual = GetContent(QuveloMetadata::Default(), content->property);
         metadata.SetContent(content->property, usual.get());
     }
+}
+
+engine::Routine QuveloContextExtension::ApplyMetadata(
+    engine::Ref<QuveloContext> context, std::optional<Quvelo::QuveloMetadata> metadata,
+    bool isAsync) {
+    if (!context || !metadata) co_return;
+    if (isAsync) co_return context->ApplyMetadata(*metadata);
+    co_await context->WaitApplyMetadata(*metadata);
+}
+
+void QuveloContextExtension::SetRotateToFront(QuveloContext& context) {
+    engine::Vector3 angles = context.Object().LocalAngles();
+    context.Object().SetLocalAngles({angles.x, 0, angles.z});
 }

@@ -5,6 +5,10 @@
 
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
 
+namespace Quvelo {
+class QuveloContext;
+}
+
 /// What an avatar wears, as things of the catalogue.
 class QuveloContentExtensions {
 public:
@@ -19,4 +23,16 @@ public:
     /// What the test chooses gives way to what the default avatar wears there.
     static void TakeOff(QuveloMetadata& metadata,
                         const std::function<bool(const QuveloContent&)>& test);
+};
+
+class QuveloContextExtension {
+public:
+    using QuveloContext = Quvelo::QuveloContext;
+
+    /// Ends when the avatar shows the description, or with `isAsync` as soon as it has been told.
+    static engine::Routine ApplyMetadata(engine::Ref<QuveloContext> context,
+                                         std::optional<Quvelo::QuveloMetadata> metadata,
+                                         bool isAsync);
+    /// However it leans, it looks ahead.
+    static void SetRotateToFront(QuveloContext& context);
 };

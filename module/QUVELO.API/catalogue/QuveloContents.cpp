@@ -27,24 +27,28 @@ void Complete(QuveloContents& read) {
     std::ranges::for_each(read.contents, QuveloContents::ResolvePopup);
 }
 
-engine::RoutineOf<Contents> ReadLater(Answer<std::string> answer) {
+using Later = engine::RoutineOf<engine::Result<Contents>>;
+
+Later ReadLater(Answer<std::string> answer) {
     std::string text = (co_await answer).ValueOr("");
     auto read = co_await ReadRecordLater<QuveloContents>(std::move(text));
     Complete(read);
     co_return std::move(read.contents);
 }
 
-engine::RoutineOf<Contents> Fetch(Contents found, std::vector<std::string> pending) {
+Later Fetch(Contents found, std::vector<std::string> pending) {
     if (pending.empty()) co_return found;
-    Contents fetched = co_await ReadLater(NativeProxyContents::FindContentsJson(pending));
+    Contents fetched = *co_await ReadLater(NativeProxyContents::FindContentsJson(pending));
     std::ranges::move(fetched, std::back_inserter(found));
     co_return found;
 }
 
-engine::Routine GiveFirst(engine::Promise<QuveloContent> promise, std::string id) {
-    Contents fetched = co_await Fetch({}, {id});
-    if (fetched.empty()) co_return promise.Give(engine::Error{"no content is called " + id});
-    promise.Give(std::move(fetched.front()));
+engine::Error Unknown(const std::string& id) { return {"no content is called " + id}; }
+
+engine::RoutineOf<engine::Result<QuveloContent>> FetchOne(std::string id) {
+    Contents fetched = *co_await Fetch({}, {id});
+    if (fetched.empty()) co_return Unknown(id);
+    co_return std::move(fetched.front());
 }
 
 }  // namespace
@@ -86,14 +90,9 @@ QuveloContents QuveloContents::Parse(std::string_view json) {
 // --- Later -----------------------------------------------------------------------------------------
 
 Answer<QuveloContent> QuveloContentsExtention::FindContentAsync(std::string id) {
-    if (!QuveloContents::IsNullContent(id)) {
-        auto found = QuveloContents::FindContent(id);
-        if (found) return engine::Result<QuveloContent>(*found);
-        return engine::Result<QuveloContent>(engine::Error{"no content is called " + id});
-    }
-    engine::Promise<QuveloContent> promise;
-    engine::Dispatcher::Start(GiveFirst(promise, std::move(id)));
-    return promise.Answer();
+    if (QuveloContents::IsNullContent(id)) return AnswerOf(FetchOne(std::move(id)));
+    auto found = QuveloContents::FindContent(id);
+    return found ? engine::Result<QuveloContent>(*found) : Unknown(id);
 }
 
 Answer<Contents> QuveloContentsExtention::FindContentAsync(std::vector<std::string> ids) {

@@ -35,11 +35,18 @@ engine::RoutineOf<T> ReadRecordLater(std::string text) {
     co_return (co_await engine::Jobs::Run(std::move(read))).ValueOr({});
 }
 
+/// Starts it. A failure in it, like a shell without the method, is an error too.
 template <typename T>
-engine::Answer<T> AnswerOf(engine::RoutineOf<T> work) {
+engine::Answer<T> AnswerOf(engine::RoutineOf<engine::Result<T>> work) {
+    using Work = engine::RoutineOf<engine::Result<T>>;
     engine::Promise<T> promise;
-    auto run = [](engine::Promise<T> to, engine::RoutineOf<T> running) -> engine::Routine {
-        to.Give(co_await std::move(running));
+    auto run = [](engine::Promise<T> to, Work running) -> engine::Routine {
+        try {
+            to.Give(co_await std::move(running));
+        } catch (const std::exception& error) {
+            engine::Log::Error(error.what());
+            to.Give(engine::Error{error.what()});
+        }
     };
     engine::Dispatcher::Start(run(promise, std::move(work)));
     return promise.Answer();

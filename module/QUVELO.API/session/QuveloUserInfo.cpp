@@ -1,6 +1,7 @@
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 
 #include <algorithm>
+#include <map>
 
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
@@ -53,8 +54,23 @@ struct Session {
             return ids;
         };
     }
+    /// Null for an item that isn't owned. Lists ask for each of their cells.
+    QuveloAccountUser::InventoryItem* Find(std::string_view id) {
+        auto found = places.find(id);
+        return found == places.end() ? nullptr : &(*account.hasItems)[found->second];
+    }
+    void IndexItems() {
+        places.clear();
+        if (!account.hasItems) return;
+        for (size_t i = 0; i < account.hasItems->size(); ++i) {
+            const std::string& id = (*account.hasItems)[i].id;
+            if (!id.empty()) places.emplace(id, i);
+        }
+    }
+
     QuveloUserInfo user;
     QuveloAccountUser account;
+    std::map<std::string, size_t, std::less<>> places;
 };
 engine::Global<Session> session;
 
@@ -146,16 +162,14 @@ void QuveloAccountUser::Apply(std::string_view json) {
     QuveloAccountUser& account = session->account;
     account.user.quveloId.clear();
     engine::ReadInto(account, *given);
+    session->IndexItems();
     session->user = account.user;
     session->user.is1stDayPackAvailable = account.is1stDayPackAvailable;
     session->user.hasRandomBoxes = account.hasRandomBoxes;
 }
 
 const QuveloAccountUser::InventoryItem* QuveloAccountUser::GetMyItem(std::string_view id) {
-    const auto& items = Instance().hasItems;
-    if (!items || id.empty()) return nullptr;
-    auto found = std::ranges::find(*items, id, &InventoryItem::id);
-    return found == items->end() ? nullptr : &*found;
+    return session->Find(id);
 }
 
 int32_t QuveloAccountUser::GetItemQuantity(std::string_view id) {
@@ -167,19 +181,18 @@ void QuveloAccountUser::UpdateMyItem(const std::string& id) {
     if (id.empty()) return;
     auto& items = session->account.hasItems;
     if (!items) items.emplace();
-    auto found = std::ranges::find(*items, id, &InventoryItem::id);
-    if (found == items->end()) {
-        items->push_back({.created = engine::Time::UtcMs(), .id = id, .qty = 1});
-    } else {
-        ++found->qty;
+    if (InventoryItem* item = session->Find(id)) {
+        ++item->qty;
+        return;
     }
+    session->places.emplace(id, items->size());
+    items->push_back({.created = engine::Time::UtcMs(), .id = id, .qty = 1});
 }
 
 void QuveloAccountUser::UpdateMyItemWithExpiringDate(const std::string& id, int64_t expiringDate) {
     if (id.empty()) return;
     UpdateMyItem(id);
-    std::ranges::find(*session->account.hasItems, id, &InventoryItem::id)->expiringDate =
-        expiringDate;
+    session->Find(id)->expiringDate = expiringDate;
 }
 
 bool QuveloAccountUser::IsSubscribed(std::string_view productId) {
