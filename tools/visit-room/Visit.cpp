@@ -1,0 +1,90 @@
+#include "tools/visit-room/Visit.h"
+
+#include "engine/base/Format.h"
+
+#include "engine/base/Text.h"
+#include "engine/scene/Waits.h"
+#include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/connection/ServiceLayer.h"
+#include "module/app/world-network/dispatch/BlockUserRegistry.h"
+#include "module/app/world-network/events/MemberEvents.h"
+#include "module/app/world-network/events/MoveEvent.h"
+#include "module/app/world-network/events/SocialEvents.h"
+#include "module/app/world-protocol/qw.pb.h"
+
+using namespace VezeZurozu::Net;
+using namespace VezeZurozu::Net::World;
+
+Visit::Visit(const std::string& address, const std::string& account, Tell tell)
+    : tell_(std::move(tell)), account_(account), dispatcher_(engine::Make<StreamDispatcher>()) {
+    Account::SetId(account);
+    BlockUserRegistry::Set({});
+    dispatcher_->serverSetting = engine::Make<ServerSetting>();
+    if (!dispatcher_->serverSetting->Parse(address + ",test")) tell_("no address: " + address);
+    dispatcher_->OnEnable();
+    engine::Every(scope_, 0, [this](float) { OnFrame(); });
+}
+
+void Visit::Do(const std::string& line) {
+    std::string verb = line.substr(0, line.find(' '));
+    std::string rest = line.substr(std::min(line.size(), verb.size() + 1));
+    if (verb == "enter") return Enter(rest);
+    if (verb == "say") return ChatEvent::Send(rest);
+    if (verb == "leave") {
+        dispatcher_->rpcManager().Exit();
+        return;
+    }
+    auto numbers = engine::Text::Split(rest, ' ');
+    if (verb != "move" || numbers.size() != 2) return tell_("what is \"" + line + "\"?");
+    auto coordinate = [&](size_t at) { return engine::Text::Read<float>(numbers[at]).value_or(0); };
+    MoveSample sample;
+    sample.world = {coordinate(0), 0, coordinate(1)};
+    dispatcher_->QueryEvent<MoveEvent>()->Send(sample);
+}
+
+void Visit::Enter(const std::string& room) {
+    Listen();
+    dispatcher_->EnterRoom("", room, qwcommonpb::RoomPlayType_Enum_Player,
+                           {.avatar = "{}", .name = account_}, [this](const engine::RpcStatus& status) {
+                               if (!status.Success()) {
+                                   tell_(engine::Format("failed {0} {1}", status.code, status.detail));
+                               }
+                           });
+}
+
+void Visit::Listen() {
+    for (const auto& channel : dispatcher_->events) channel->Close();
+    dispatcher_->QueryEvent<RoomInfoEvent>()->handler.Add(scope_, [this](const auto* room) {
+        if (room) tell_("room " + room->id());
+    });
+    dispatcher_->QueryEvent<PlayerEvent>()->handler.Add(
+        scope_, [this](const std::string& user, const RoomMember* member, double, bool) {
+            if (!member) return;
+            others_.insert(user);
+            tell_("there is " + user);
+        });
+    dispatcher_->QueryEvent<EnterEvent>()->handler.Add(
+        scope_, [this](const RoomMember& member, double) {
+            others_.insert(member.id);
+            tell_("enter " + member.id);
+        });
+    dispatcher_->QueryEvent<MoveEvent>()->handler.Add(
+        scope_, [this](auto, const MoveSample& sample, double) {
+            tell_(engine::Format("move {0} {1}", sample.world.x, sample.world.z));
+        });
+    dispatcher_->QueryEvent<ChatEvent>()->handler.Add(
+        scope_, [this](const std::string& sender, const std::string& text) {
+            tell_("say " + sender + ": " + text);
+        });
+    dispatcher_->QueryEvent<ExitEvent>()->handler.Add(
+        scope_, [this](const std::string& user, int reason) {
+            others_.erase(user);
+            tell_(engine::Format("exit {0} {1}", user, reason));
+        });
+}
+
+void Visit::OnFrame() {
+    dispatcher_->DispatchFrame();
+    auto* moves = dispatcher_->QueryEvent<MoveEvent>();
+    for (const std::string& other : std::set(others_)) moves->RaiseNextEvent(other);
+}
