@@ -15,12 +15,14 @@
 //     say hello
 int main(int count, char** arguments) {
     if (count != 3) {
-        std::fputs("usage: visit-room HOST:PORT ACCOUNT\n"
-                   "then: enter ROOM, move X Z, say TEXT, leave\n",
-                   stderr);
+        std::fputs(
+            "usage: visit-room HOST:PORT ACCOUNT\n"
+            "then: enter ROOM, move X Z, say TEXT, leave\n",
+            stderr);
         return 2;
     }
-    auto folder = std::filesystem::temp_directory_path() / ("visit-room-" + std::to_string(getpid()));
+    auto folder =
+        std::filesystem::temp_directory_path() / ("visit-room-" + std::to_string(getpid()));
     engine::Files::SetRoot(folder);
     {
         engine::World world({.draws = false});

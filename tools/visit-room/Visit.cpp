@@ -44,12 +44,13 @@ void Visit::Do(const std::string& line) {
 
 void Visit::Enter(const std::string& room) {
     Listen();
-    dispatcher_->EnterRoom("", room, qwcommonpb::RoomPlayType_Enum_Player,
-                           {.avatar = "{}", .name = account_}, [this](const engine::RpcStatus& status) {
-                               if (!status.Success()) {
-                                   tell_(engine::Format("failed {0} {1}", status.code, status.detail));
-                               }
-                           });
+    dispatcher_->EnterRoom(
+        "", room, qwcommonpb::RoomPlayType_Enum_Player, {.avatar = "{}", .name = account_},
+        [this](const engine::RpcStatus& status) {
+            if (!status.Success()) {
+                tell_(engine::Format("failed {0} {1}", status.code, status.detail));
+            }
+        });
 }
 
 void Visit::Listen() {
@@ -63,11 +64,11 @@ void Visit::Listen() {
             others_.insert(user);
             tell_("there is " + user);
         });
-    dispatcher_->QueryEvent<EnterEvent>()->handler.Add(
-        scope_, [this](const RoomMember& member, double) {
-            others_.insert(member.id);
-            tell_("enter " + member.id);
-        });
+    dispatcher_->QueryEvent<EnterEvent>()->handler.Add(scope_,
+                                                       [this](const RoomMember& member, double) {
+                                                           others_.insert(member.id);
+                                                           tell_("enter " + member.id);
+                                                       });
     dispatcher_->QueryEvent<MoveEvent>()->handler.Add(
         scope_, [this](auto, const MoveSample& sample, double) {
             tell_(engine::Format("move {0} {1}", sample.world.x, sample.world.z));
