@@ -41,6 +41,7 @@ bool TakeEvents(engine::Window& window) {
             case Kind::Press: engine::Input::Press(0, event.place); break;
             case Kind::Move: engine::Input::Move(0, event.place); break;
             case Kind::Release: engine::Input::Release(0); break;
+            case Kind::Wheel: engine::Input::TurnWheel(event.place, event.turn); break;
             case Kind::Back: engine::Input::PressBack(); break;
             case Kind::Text: engine::Keyboard::Type(event.text); break;
             case Kind::Enter: engine::Keyboard::Type("\n"); break;

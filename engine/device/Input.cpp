@@ -10,9 +10,11 @@ namespace {
 
 struct State {
     std::vector<Touch> touches;
+    Wheel wheel;
     bool back = false;
     /// What happened since the frame began, in order.
     std::vector<Touch> coming;
+    Wheel wheelComing;
     bool backComing = false;
 };
 Global<State> input;
@@ -42,7 +44,9 @@ bool Take(const Touch& next) {
 }  // namespace
 
 const std::vector<Touch>& Input::Touches() { return input->touches; }
+const Wheel& Input::Wheel() { return input->wheel; }
 bool Input::BackKey() { return input->back; }
+bool Input::TakeBackKey() { return std::exchange(input->back, false); }
 
 void Input::Press(int finger, Vector2 position) {
     input->coming.push_back({finger, TouchPhase::Began, position, {}});
@@ -52,9 +56,13 @@ void Input::Move(int finger, Vector2 position) {
 }
 void Input::Release(int finger) { input->coming.push_back({finger, TouchPhase::Ended, {}, {}}); }
 void Input::PressBack() { input->backComing = true; }
+void Input::TurnWheel(Vector2 position, Vector2 notches) {
+    input->wheelComing = {position, input->wheelComing.turned + notches};
+}
 
 void Input::Apply() {
     input->back = std::exchange(input->backComing, false);
+    input->wheel = std::exchange(input->wheelComing, {});
     std::erase_if(input->touches,
                   [](const Touch& touch) { return touch.phase == TouchPhase::Ended; });
     for (Touch& touch : input->touches) {

@@ -17,12 +17,22 @@ struct Touch {
     Vector2 moved;
 };
 
+/// What a mouse's wheel did in this frame.
+struct Wheel {
+    Vector2 position;
+    /// Notches, up and to the right positive; zero while it stands still.
+    Vector2 turned;
+};
+
 /// What the user does, one state for each frame.
 class Input {
 public:
     static const std::vector<Touch>& Touches();
+    static const engine::Wheel& Wheel();
     /// Whether the back key went down in this frame.
     static bool BackKey();
+    /// The same for whoever uses it up: nobody hears of it after that.
+    static bool TakeBackKey();
 
     // --- For whoever plays the device; each counts from the next frame on
 
@@ -30,6 +40,7 @@ public:
     static void Move(int finger, Vector2 position);
     static void Release(int finger);
     static void PressBack();
+    static void TurnWheel(Vector2 position, Vector2 notches);
     /// At the start of a frame.
     static void Apply();
 };

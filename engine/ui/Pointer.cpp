@@ -7,6 +7,8 @@
 #include "engine/base/Time.h"
 #include "engine/device/Input.h"
 #include "engine/scene/Describe.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Gesture.h"
 #include "engine/ui/Mask.h"
 #include "engine/ui/Walk.h"
 
@@ -76,14 +78,23 @@ void Tell(const Ref<PointerListener>& listener,
     }
 }
 
+void TellAll(const PointerEvent& event, bool isDown) {
+    try {
+        touched->Raise(event, isDown);
+    } catch (...) {
+        Log::Error("a listener to all touches failed: " +
+                   detail::Describe(std::current_exception()));
+    }
+}
+
 void Begin(const Touch& touch, Graphic* hit) {
     Finger finger;
-    finger.event = {touch.finger, touch.position, {}, touch.position, Time::Real(), hit, false};
+    finger.event = {touch.finger, touch.position, {}, touch.position, Time::Real(), hit, false, {}};
     finger.press = Taker(hit, PointerListener::Presses);
     finger.click = Taker(hit, PointerListener::Clicks);
     finger.drag = Taker(hit, PointerListener::Drags);
     fingers->insert_or_assign(touch.finger, finger);
-    touched->Raise(finger.event, true);
+    TellAll(finger.event, true);
     Tell(finger.press, &PointerListener::OnPress, finger.event);
 }
 
@@ -97,7 +108,7 @@ void Move(Finger& finger) {
 }
 
 void End(const Finger& finger) {
-    if (!finger.event.dragging) touched->Raise(finger.event, false);
+    if (!finger.event.dragging) TellAll(finger.event, false);
     Tell(finger.press, &PointerListener::OnRelease, finger.event);
     if (finger.event.dragging) {
         Tell(finger.drag, &PointerListener::OnDragEnd, finger.event);
@@ -109,7 +120,26 @@ void End(const Finger& finger) {
 
 }  // namespace
 
+namespace {
+
+void RunWheel(const Wheel& wheel) {
+    if (wheel.turned == Vector2()) return;
+    std::vector<Graphic*> hits = Pointer::HitAll(wheel.position);
+    if (hits.empty()) return;
+    PointerEvent event;
+    event.position = wheel.position;
+    event.hit = *hits.front();
+    event.turned = wheel.turned;
+    Tell(Taker(hits.front(), PointerListener::Wheels), &PointerListener::OnWheel, event);
+}
+
+}  // namespace
+
 void detail::RunPointers() {
+    for (Gesture* gesture : Scenes::All<Gesture>()) {
+        if (gesture->Active()) gesture->Follow(Input::Touches());
+    }
+    RunWheel(Input::Wheel());
     for (const Touch& touch : std::vector(Input::Touches())) {
         std::vector<Graphic*> hits = Pointer::HitAll(touch.position);
         Graphic* hit = hits.empty() ? nullptr : hits.front();

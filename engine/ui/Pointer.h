@@ -18,13 +18,15 @@ struct PointerEvent {
     /// What lies under the finger.
     Ref<Graphic> hit;
     bool dragging = false;
+    /// Notches of the wheel, up and to the right positive.
+    Vector2 turned;
 };
 
 /// A component that hears of touches on its object's graphics and on what is below them, unless something
 /// nearer takes the same kind. Handlers may be called from code, so that nested views hand drags on.
 class PointerListener {
 public:
-    enum Kinds : uint8_t { Presses = 1, Clicks = 2, Drags = 4 };
+    enum Kinds : uint8_t { Presses = 1, Clicks = 2, Drags = 4, Wheels = 8 };
 
     virtual ~PointerListener() = default;
     /// The kinds that it takes.
@@ -37,6 +39,7 @@ public:
     virtual void OnDragBegin(const PointerEvent&) {}
     virtual void OnDrag(const PointerEvent&) {}
     virtual void OnDragEnd(const PointerEvent&) {}
+    virtual void OnWheel(const PointerEvent&) {}
 };
 
 class Pointer {

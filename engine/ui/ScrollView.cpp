@@ -92,6 +92,17 @@ void ScrollView::OnDragEnd(const PointerEvent&) {
     }
 }
 
+void ScrollView::OnWheel(const PointerEvent& event) {
+    if (!content || dragging_) return;
+    constexpr float notch = 60;
+    velocity = {};
+    // A plain wheel moves a row too: down is to the right.
+    Vector2 turned = vertical ? event.turned : Vector2(event.turned.x - event.turned.y, 0);
+    Vector2 step = Allowed(-turned * notch);
+    if (movement != Movement::Free) step -= Overshoot(step);
+    content->SetPosition(content->Position() + step);
+}
+
 void ScrollView::Begin(const PointerEvent& event) {
     if (!content) return;
     dragging_ = true;

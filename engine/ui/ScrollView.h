@@ -30,12 +30,13 @@ public:
     Vector2 velocity;
     bool Dragging() const { return dragging_; }
 
-    int PointerKinds() const override { return Presses | Drags; }
+    int PointerKinds() const override { return Presses | Drags | Wheels; }
     void OnPress(const PointerEvent&) override { velocity = {}; }
     /// Handed on to the others too.
     void OnDragBegin(const PointerEvent& event) override;
     void OnDrag(const PointerEvent& event) override;
     void OnDragEnd(const PointerEvent& event) override;
+    void OnWheel(const PointerEvent& event) override;
     void OnLateFrame() override;
 
 protected:

@@ -2,6 +2,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
+#include "engine/device/Input.h"
 #include "engine/device/Keyboard.h"
 #include "engine/scene/Scenes.h"
 
@@ -75,6 +76,25 @@ void Dropdown::OnEnable() {
     if (list) list->SetActive(false);
 }
 
+void Dropdown::OnFrame() {
+    Widget::OnFrame();
+    if (IsOpen() && Input::TakeBackKey()) Close();
+}
+
+void Dropdown::OnDisable() {
+    Widget::OnDisable();
+    Close();
+}
+
+void Dropdown::OnClick(const PointerEvent&) {
+    if (!CanBeUsed()) return;
+    if (IsOpen()) {
+        Close();
+    } else {
+        Open();
+    }
+}
+
 void Dropdown::Show() {
     bool known = choice >= 0 && size_t(choice) < options.size();
     if (label) label->text = known ? options[size_t(choice)] : "";
@@ -88,7 +108,7 @@ void Dropdown::Set(int wanted, bool tell) {
 }
 
 void Dropdown::Open() {
-    if (!list || list->ChildCount() == 0 || list->Active()) return;
+    if (!list || list->ChildCount() == 0 || IsOpen()) return;
     SceneObject& pattern = list->Child(0);
     pattern.SetActive(false);
     for (size_t i = 0; i < options.size(); ++i) {
@@ -103,9 +123,15 @@ void Dropdown::Open() {
         row.SetActive(true);
     }
     list->SetActive(true);
+    touches_ = Pointer::Touched().Add(*this, [this](const PointerEvent& event, bool isDown) {
+        if (!isDown) return;
+        const SceneObject* hit = event.hit ? &event.hit->Object() : nullptr;
+        if (!hit || !(hit->IsUnder(Object()) || hit->IsUnder(*list))) Close();
+    });
 }
 
 void Dropdown::Close() {
+    touches_.End();
     if (!list) return;
     for (size_t i = 1; i < list->ChildCount(); ++i) Destroy(list->Child(i));
     list->SetActive(false);

@@ -47,7 +47,8 @@ private:
     std::string before_;
 };
 
-/// Shows one of several texts and a list to choose from.
+/// Shows one of several texts and a list to choose from. A touch outside of both closes the list, and so does
+/// the back key.
 class Dropdown : public Widget {
 public:
     std::vector<std::string> options;
@@ -62,15 +63,18 @@ public:
     void SetSilently(int choice) { Set(choice, false); }
     void Open();
     void Close();
+    bool IsOpen() const { return list && list->Active(); }
 
     void OnEnable() override;
-    void OnClick(const PointerEvent&) override {
-        if (CanBeUsed()) Open();
-    }
+    void OnFrame() override;
+    void OnDisable() override;
+    void OnClick(const PointerEvent&) override;
 
 private:
     void Set(int choice, bool tell);
     void Show();
+
+    Connection touches_;
 };
 
 }  // namespace engine

@@ -3,9 +3,11 @@
 #include "engine/device/Input.h"
 #include "engine/device/Keyboard.h"
 #include "engine/device/Screen.h"
+#include "engine/scene/Waits.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Gesture.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Mask.h"
@@ -260,6 +262,124 @@ TEST_F(UiTest, AListFollowsTheFingerGlidesAndComesBack) {
     EXPECT_NEAR(view.Position().y, 1, 0.001F);
     world.Touch({100, 200});
     EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(UiTest, TheWheelMovesAListUpToItsEnds) {
+    auto& window = Box(canvas, {0, 0, 300, 400});
+    auto& content = Box(window, {0, -600, 300, 1000});
+    auto& view =
+        window.Add<ScrollView>([&](ScrollView& each) { each.content = *UiRect::Find(content); });
+    auto turn = [&](Vector2 notches) {
+        Input::TurnWheel({100, 100}, notches);
+        world.Step();
+        return view.Position();
+    };
+    EXPECT_EQ(turn({0, -2}), Vector2(0, 0.8F));
+    EXPECT_EQ(turn({0, -50}), Vector2(0, 0));
+    EXPECT_EQ(turn({5, 0}), Vector2(0, 0));
+    UiRect::Of(content).SetForm({{0, 0}, {0, 0}, {0, 0}, {0, 0}, {900, 400}});
+    view.horizontal = true;
+    view.vertical = false;
+    EXPECT_EQ(turn({0, -1}), Vector2(0.1F, 1));
+    EXPECT_EQ(turn({1, 0}), Vector2(0.2F, 1));
+}
+
+TEST_F(UiTest, AnOpenDropdownClosesByATouchOutsideAndByTheBackKey) {
+    auto& box = Box(canvas, {0, 0, 100, 50});
+    auto& list = Box(canvas, {0, 50, 100, 100});
+    Box(list, {0, 50, 100, 50}).Add<Button>();
+    auto& down = box.Add<Dropdown>([&](Dropdown& each) {
+        each.options = {"one", "two"};
+        each.list = list;
+    });
+    auto open = [&] {
+        world.Touch({50, 50});
+        ASSERT_TRUE(down.IsOpen());
+    };
+    open();
+    EXPECT_EQ(list.ChildCount(), 3U);
+    world.Touch({50, 50});
+    EXPECT_FALSE(down.IsOpen());
+    open();
+    world.Touch({1000, 1000});
+    EXPECT_FALSE(down.IsOpen());
+    open();
+    Input::PressBack();
+    int heard = 0;
+    Watch(canvas, Input::BackKey, [&](bool isDown) { heard += isDown; });
+    world.Step();
+    EXPECT_FALSE(down.IsOpen());
+    EXPECT_EQ(heard, 0);
+    open();
+    box.SetActive(false);
+    box.SetActive(true);
+    world.Step();
+    open();
+    EXPECT_EQ(list.ChildCount(), 3U);
+    world.Touch({50, 250});
+    EXPECT_EQ(down.choice, 1);
+}
+
+TEST_F(UiTest, GesturesAreToldApart) {
+    auto& box = Box(canvas, {0, 0, 300, 300});
+    std::string told;
+    constexpr Gesture::Kind kinds[] = {Gesture::Kind::Tap,   Gesture::Kind::LongPress,
+                                       Gesture::Kind::Swipe, Gesture::Kind::Drag,
+                                       Gesture::Kind::Pinch, Gesture::Kind::Rotate};
+    std::vector<Gesture*> gestures;
+    for (Gesture::Kind kind : kinds) {
+        auto& gesture = box.Add<Gesture>([kind](Gesture& each) { each.kind = kind; });
+        gesture.changed.Add(Always(), [&told, &gesture] {
+            constexpr const char* names[] = {"tap", "long", "swipe", "drag", "pinch", "rotate"};
+            constexpr const char* signs[] = {"", "(", "", ")", ""};
+            auto sign = std::string(signs[int(gesture.Now())]);
+            if (!sign.empty()) told += names[int(gesture.kind)] + sign + " ";
+        });
+        gestures.push_back(&gesture);
+    }
+    auto hear = [&](auto act) {
+        told.clear();
+        act();
+        world.Run(0.1);
+        return told;
+    };
+    EXPECT_EQ(hear([&] { world.Touch({100, 100}); }), "long( tap) ");
+    EXPECT_EQ(hear([&] { world.Touch({700, 700}); }), "");
+    EXPECT_EQ(hear([&] {
+                  Input::Press(0, {100, 100});
+                  world.Run(0.7);
+                  Input::Release(0);
+              }),
+              "long( long) ");
+    EXPECT_EQ(hear([&] { world.Drag({100, 100}, {400, 100}, 0.1); }), "long( drag( swipe) drag) ");
+    // The first of six steps was what began it.
+    EXPECT_NEAR(gestures[3]->Moved().x, 250, 0.01);
+
+    EXPECT_EQ(hear([&] {
+                  Input::Press(0, {100, 100});
+                  Input::Press(1, {300, 100});
+                  world.Step();
+                  Input::Move(1, {320, 100});
+                  world.Step();
+                  Input::Move(1, {540, 100});
+                  world.Step();
+                  EXPECT_FLOAT_EQ(gestures[4]->Scale(), 2);
+                  Input::Move(1, {100, 540});
+                  world.Step();
+                  Input::Move(1, {-340, 100});
+                  world.Step();
+                  EXPECT_FLOAT_EQ(gestures[4]->Scale(), 2);
+                  EXPECT_NEAR(gestures[5]->Turned(), 90, 0.01);
+                  Input::Move(0, {540, 540});
+                  Input::Move(1, {100, 540});
+                  world.Step();
+                  Input::Release(0);
+                  world.Step();
+                  Input::Move(1, {0, 0});
+                  world.Step();
+                  Input::Release(1);
+              }),
+              "long( drag( pinch( rotate( pinch) rotate) drag) ");
 }
 
 TEST_F(UiTest, AFieldTakesWhatIsTypedUpToItsLimit) {
