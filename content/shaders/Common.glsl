@@ -23,6 +23,7 @@ layout(location = 4) in vec4 cornerColor;
 uniform mat4 placement;
 
 out vec3 position;
+out vec2 canvasPosition;
 out vec3 normal;
 out vec4 uv;
 out vec4 tint;
@@ -30,6 +31,7 @@ out vec4 tint;
 void PlaceCorner() {
     vec4 world = placement * vec4(cornerPosition, 1.0);
     position = world.xyz;
+    canvasPosition = cornerPosition.xy;
     normal = mat3(placement) * cornerNormal;
     uv = cornerUv;
     tint = cornerColor;
@@ -38,6 +40,7 @@ void PlaceCorner() {
 
 fragment
 in vec3 position;
+in vec2 canvasPosition;
 in vec3 normal;
 in vec4 uv;
 in vec4 tint;
@@ -52,7 +55,7 @@ vec2 Window(vec2 at, vec4 window) {
 // For interface graphics: whether this pixel lies outside of a rectangle of the canvas (left, bottom, right,
 // top).
 bool Outside(vec4 rect) {
-    return any(lessThan(position.xy, rect.xy)) || any(greaterThan(position.xy, rect.zw));
+    return any(lessThan(canvasPosition, rect.xy)) || any(greaterThan(canvasPosition, rect.zw));
 }
 
 // Lays one premultiplied colour over another.

@@ -70,6 +70,9 @@ public:
     /// Left, right, bottom, top, near, far; facing inward.
     std::array<Plane, 6> Planes() const;
 
+    /// The viewport in pixels of its target.
+    Rect Pixels() const;
+
     /// Draws now, with everything as it is at this moment; also while its object is hidden. No hooks run but
     /// those of its own listeners.
     void DrawNow();
@@ -100,9 +103,6 @@ private:
     void DrawInto(RenderTarget& into);
     void Run(CommandMoment moment);
     void PassOn(std::vector<CameraListener*>& listeners, Shared<RenderTarget> picture);
-    /// The viewport in pixels of its target.
-    Rect Pixels() const;
-
     std::vector<Commands> commands_;
     DrawList list_;
 };

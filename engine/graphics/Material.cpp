@@ -152,7 +152,9 @@ gpu::Program* Material::Use(size_t pass, engine::Texture* source) {
     gpu::Program& program = shader.ProgramFor(shader.passes[pass], keywords);
     if (!program.name) return nullptr;
 
-    gpu::UseState(shader.passes[pass].state, stencil);
+    gpu::PassState state = shader.passes[pass].state;
+    if (hiddenByNearer && state.depthTest == GL_ALWAYS) state.depthTest = GL_LEQUAL;
+    gpu::UseState(state, stencil);
     gpu::UseProgram(program.name);
     for (const auto& place : program.places) {
         if (place.value->kind != gpu::ValueKind::Texture) continue;

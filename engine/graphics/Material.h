@@ -59,6 +59,8 @@ public:
 
     /// What the shader's `stencil` line compares with and writes.
     uint8_t stencil = 0;
+    /// Whether what is nearer hides it, even if its shader doesn't ask.
+    bool hiddenByNearer = false;
 
     /// Makes the pass what GL draws with; null when it can't be built. `source` stands in for _MainTex.
     /// For drawing code.

@@ -4,6 +4,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/scene/Scenes.h"
+#include "engine/ui/Canvas.h"
 
 ENGINE_COMPONENT(engine::Widget, "engine.Widget", interactable, pressedTint, offTint)
 ENGINE_COMPONENT(engine::Button, "engine.Button", clicked)
@@ -98,8 +99,9 @@ void Slider::OnPress(const PointerEvent& event) {
 void Slider::Follow(const PointerEvent& event) {
     if (!CanBeUsed()) return;
     Rect area = UiRect::Find(Object())->Local();
-    Vector3 at = Object().PointToLocal({event.position, 0});
-    float share = vertical ? (at.y - area.y) / area.height : (at.x - area.x) / area.width;
+    std::optional<Vector2> at = Canvas::PointOn(Object(), {event.position});
+    if (!at) return;
+    float share = vertical ? (at->y - area.y) / area.height : (at->x - area.x) / area.width;
     SetValue(least + (most - least) * Clamp01(share));
 }
 

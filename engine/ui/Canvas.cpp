@@ -5,36 +5,86 @@
 
 #include "engine/base/Record.h"
 #include "engine/device/Screen.h"
+#include "engine/graphics/Camera.h"
 #include "engine/graphics/Texture.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Mask.h"
 #include "engine/ui/Walk.h"
 
-ENGINE_ENUM(engine::Canvas::Mode, Screen, World)
-ENGINE_COMPONENT(engine::Canvas, "engine.Canvas", mode, order, design, match)
+ENGINE_ENUM(engine::Canvas::Mode, Screen, World, Camera)
+ENGINE_COMPONENT(engine::Canvas, "engine.Canvas", mode, camera, distance, order, design, match)
 
 namespace engine {
 
 void Canvas::OnAttach() { UiRect::Of(Object()); }
 
+Camera* Canvas::Eye() const {
+    if (IsOverScreen()) return nullptr;
+    return camera ? &*camera : Camera::Main();
+}
+
+Vector2 Canvas::Pixels() const {
+    if (IsOverScreen()) return {Screen::Width(), Screen::Height()};
+    Rect seen = camera->Pixels();
+    return {seen.width, seen.height};
+}
+
 float Canvas::Scale() const {
     if (mode == Mode::World || design.x <= 0 || design.y <= 0) return 1;
-    return std::pow(float(Screen::Width()) / design.x, 1 - match) *
-           std::pow(float(Screen::Height()) / design.y, match);
+    Vector2 pixels = Pixels();
+    return std::pow(pixels.x / design.x, 1 - match) * std::pow(pixels.y / design.y, match);
 }
 
 void Canvas::Fit() {
-    if (mode == Mode::World) return;
     UiRect& rect = *UiRect::Find(Object());
-    Vector2 pixels(Screen::Width(), Screen::Height());
+    if (mode == Mode::World || IsInside()) return rect.Drive(std::nullopt);
+    Vector2 pivot = rect.Form().pivot;
+    Vector2 pixels = Pixels();
+    Vector2 units = pixels / Scale();
+    if (units.x <= 0 || units.y <= 0) return;
+    rect.Drive(units);
     float scale = Scale();
-    rect.Drive(pixels / scale);
-    rect.SetPosition(pixels * rect.Form().pivot);
+    if (IsOverScreen()) {
+        rect.SetPosition(pixels * pivot);
+    } else {
+        Vector3 bottom = camera->FromViewport({pivot.x, 0, distance});
+        Vector3 top = camera->FromViewport({pivot.x, 1, distance});
+        scale = glm::distance(bottom, top) / units.y;
+        SceneObject* above = Object().Parent();
+        if (above) scale /= std::max(above->Scale().y, 1e-9F);
+        Object().SetRotation(camera->Object().Rotation());
+        Object().SetPosition(Blend(bottom, top, pivot.y));
+    }
     if (Object().LocalScale() != Vector3(scale)) Object().SetLocalScale(Vector3(scale));
 }
 
-CanvasPoint Canvas::FromScreen(ScreenPoint point) const { return {point.at / Scale()}; }
-ScreenPoint Canvas::ToScreen(CanvasPoint point) const { return {point.at * Scale()}; }
+CanvasPoint Canvas::FromScreen(ScreenPoint point) const {
+    if (IsOverScreen()) return {point.at / Scale()};
+    Rect box = UiRect::Find(Object())->Local();
+    return {PointOn(Object(), point).value_or(Vector2()) - Vector2(box.x, box.y)};
+}
+
+ScreenPoint Canvas::ToScreen(CanvasPoint point) const {
+    if (IsOverScreen()) return {point.at * Scale()};
+    Rect box = UiRect::Find(Object())->Local();
+    Vector3 place = Object().PointToWorld({point.at + Vector2(box.x, box.y), 0});
+    return {Eye() ? Vector2(Eye()->ToScreen(place)) : Vector2()};
+}
+
+std::optional<Vector2> Canvas::PointOn(const SceneObject& object, ScreenPoint point) {
+    const Canvas* canvas = nullptr;
+    for (const SceneObject* above = &object; above; above = above->Parent()) {
+        if (auto* found = above->Get<Canvas>()) canvas = found;
+    }
+    if (!canvas || canvas->IsOverScreen()) return object.PointToLocal({point.at, 0});
+    if (!canvas->Eye()) return std::nullopt;
+    Ray ray = canvas->Eye()->ScreenRay(point.at);
+    float slope = glm::dot(ray.direction, object.Forward());
+    if (std::abs(slope) < 1e-6F) return std::nullopt;
+    float way = glm::dot(object.Position() - ray.origin, object.Forward()) / slope;
+    if (way < 0) return std::nullopt;
+    return object.PointToLocal(ray.origin + ray.direction * way);
+}
 
 Canvas* Canvas::Above(const SceneObject& object) { return object.GetAbove<Canvas>(); }
 
@@ -42,22 +92,39 @@ Canvas* Canvas::Above(const SceneObject& object) { return object.GetAbove<Canvas
 
 namespace detail {
 
-std::vector<Canvas*> ScreenCanvases() {
-    std::vector<Canvas*> canvases = Scenes::All<Canvas>();
-    std::erase_if(canvases, [](Canvas* canvas) {
-        return canvas->mode != Canvas::Mode::Screen || !canvas->Enabled();
+std::vector<Canvas*> Canvases() {
+    struct Entry {
+        bool isOverScreen;
+        int order;
+        float nearness;
+        Canvas* canvas;
+    };
+    std::vector<Entry> entries;
+    for (Canvas* canvas : Scenes::All<Canvas>()) {
+        if (!canvas->Enabled() || canvas->IsInside()) continue;
+        Camera* eye = canvas->Eye();
+        float away = eye ? eye->ToViewport(canvas->Object().Position()).z : 0;
+        entries.push_back({canvas->IsOverScreen(), canvas->order, -away, canvas});
+    }
+    std::ranges::stable_sort(entries, {}, [](const Entry& entry) {
+        return std::tuple(entry.isOverScreen, entry.order, entry.nearness);
     });
-    std::ranges::stable_sort(canvases, {}, [](Canvas* canvas) { return canvas->order; });
+    std::vector<Canvas*> canvases;
+    for (const Entry& entry : entries) canvases.push_back(entry.canvas);
     return canvases;
 }
 
-Rect WorldBox(const UiRect& rect) {
+namespace {
+
+/// The upright box of the rectangle, in the world or in another space.
+Rect BoxOf(const UiRect& rect, const Matrix4* toSpace) {
     Rect local = rect.Local();
     Vector2 least(INFINITY, INFINITY);
     Vector2 most(-INFINITY, -INFINITY);
     for (const Vector2& corner : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)}) {
         Vector3 point = rect.Object().PointToWorld(
             {local.x + local.width * corner.x, local.y + local.height * corner.y, 0});
+        if (toSpace) point = Vector3(*toSpace * Vector4(point, 1));
         least = glm::min(least, Vector2(point));
         most = glm::max(most, Vector2(point));
     }
@@ -69,8 +136,6 @@ bool IsOutside(const Rect& box, const Rect& clip) {
            box.y > clip.y + clip.height || box.y + box.height < clip.y;
 }
 
-namespace {
-
 Rect Common(const Rect& a, const Rect& b) {
     float x = std::max(a.x, b.x);
     float y = std::max(a.y, b.y);
@@ -80,6 +145,10 @@ Rect Common(const Rect& a, const Rect& b) {
 }
 
 }  // namespace
+
+bool Shown::Hides(const UiRect& rect) const {
+    return clip && IsOutside(BoxOf(rect, toClip), *clip);
+}
 
 void WalkGraphics(SceneObject& object, const Shown& above,
                   const std::function<void(Graphic&, const Shown&)>& visit) {
@@ -101,7 +170,7 @@ void WalkGraphics(SceneObject& object, const Shown& above,
         if (graphic && graphic->Enabled()) visit(*graphic, shown);
     }
     if (mask) {
-        Rect box = WorldBox(*UiRect::Find(object));
+        Rect box = BoxOf(*UiRect::Find(object), shown.toClip);
         shown.clip = shown.clip ? Common(*shown.clip, box) : box;
         if (shown.clip->width <= 0 || shown.clip->height <= 0) return;
     }
@@ -118,8 +187,11 @@ const Property clipRect("_Clip");
 /// Joins the meshes of graphics that follow each other with the same texture, material and mask.
 class Batch {
 public:
+    /// The canvas that corners lie in; null for the world.
+    const Matrix4* canvas = nullptr;
+
     void Add(const UiMesh::Part& part, Graphic& graphic, const Shown& shown,
-             const Matrix4& toWorld) {
+             const Matrix4& toCanvas) {
         Material* material = graphic.material.Get();
         if (part.texture != texture_ || material != material_ || shown.clip != clip_) {
             Flush();
@@ -129,7 +201,7 @@ public:
         }
         auto first = uint32_t(corners_.size());
         for (FlatCorner corner : part.corners) {
-            corner.position = Vector3(toWorld * Vector4(corner.position, 1));
+            corner.position = Vector3(toCanvas * Vector4(corner.position, 1));
             corner.color.a = uint8_t(float(corner.color.a) * shown.alpha);
             corners_.push_back(corner);
         }
@@ -146,7 +218,8 @@ public:
             material.SetVector(
                 clipRect, {clip_->x, clip_->y, clip_->x + clip_->width, clip_->y + clip_->height});
         }
-        Draw::Triangles(corners_, indices_, material);
+        material.hiddenByNearer = canvas != nullptr;
+        Draw::Triangles(corners_, indices_, material, 0, canvas ? *canvas : Matrix4(1));
         corners_.clear();
         indices_.clear();
     }
@@ -161,14 +234,16 @@ private:
 };
 Global<Batch> batch;
 
-void DrawCanvas(Canvas& canvas) {
+void DrawCanvas(Canvas& canvas, const Matrix4* toCanvas = nullptr) {
     float scale = canvas.Scale();
-    WalkGraphics(canvas.Object(), {}, [scale](Graphic& graphic, const Shown& shown) {
-        if (shown.alpha <= 0) return;
-        if (shown.clip && IsOutside(WorldBox(graphic.Rect()), *shown.clip)) return;
-        const Matrix4& toWorld = graphic.Object().ToWorld();
+    Shown all;
+    all.toClip = toCanvas;
+    WalkGraphics(canvas.Object(), all, [=](Graphic& graphic, const Shown& shown) {
+        if (shown.alpha <= 0 || shown.Hides(graphic.Rect())) return;
+        Matrix4 place = graphic.Object().ToWorld();
+        if (toCanvas) place = *toCanvas * place;
         for (const UiMesh::Part& part : graphic.Mesh(scale).parts)
-            batch->Add(part, graphic, shown, toWorld);
+            batch->Add(part, graphic, shown, place);
     });
 }
 
@@ -184,7 +259,10 @@ void FitCanvases() {
 }
 
 void DrawCanvases() {
-    for (Canvas* canvas : ScreenCanvases()) DrawCanvas(*canvas);
+    batch->canvas = nullptr;
+    for (Canvas* canvas : Canvases()) {
+        if (canvas->IsOverScreen()) DrawCanvas(*canvas);
+    }
     batch->Flush();
 }
 
@@ -192,7 +270,23 @@ void DrawCanvases() {
 
 void Canvas::OnEnable() {
     *detail::drawing;  // the first canvas begins to take part in frames
+    Show();
     Fit();
+}
+
+void Canvas::OnGather(const View& view, DrawList& list) {
+    if (IsOverScreen() || IsInside() || !(view.layers >> Object().Layer() & 1)) return;
+    if (mode == Mode::Camera && view.toView != camera->ToView()) return;  // another one's picture
+    Fit();
+    list.Add(*this, 0, Queue::Transparent + std::clamp(order, 0, 999), Object().Position());
+}
+
+void Canvas::OnDraw(uint32_t) {
+    Matrix4 toCanvas = Object().ToLocal();
+    const Matrix4& toWorld = Object().ToWorld();
+    detail::batch->canvas = &toWorld;
+    detail::DrawCanvas(*this, &toCanvas);
+    detail::batch->Flush();
 }
 
 }  // namespace engine

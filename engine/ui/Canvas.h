@@ -1,10 +1,11 @@
 #pragma once
 
+#include <optional>
+
+#include "engine/graphics/Drawable.h"
 #include "engine/ui/UiRect.h"
 
 namespace engine {
-
-class Camera;
 
 /// In pixels of the screen, from the bottom left.
 struct ScreenPoint {
@@ -15,11 +16,22 @@ struct CanvasPoint {
     Vector2 at;
 };
 
-/// What interface objects stand on. Over the screen, where a world position is a pixel, or in the world.
-class Canvas final : public Component {
+/// What interface objects stand on. A canvas inside of another is a part of that one.
+class Canvas final : public Component, public Drawable {
 public:
-    enum class Mode : uint8_t { Screen, World };
+    enum class Mode : uint8_t {
+        /// Over all cameras' pictures; a world position is a pixel.
+        Screen,
+        /// An object among others, with its own size; a unit is a metre times its scale.
+        World,
+        /// Fills the view of `camera`, so far before it; without one it lies over the screen.
+        Camera,
+    };
     Mode mode = Mode::Screen;
+    /// In the world, the one that it is touched through; the main one if none is set.
+    Ref<engine::Camera> camera;
+    /// Metres.
+    float distance = 10;
     /// The highest lies on top.
     int order = 0;
     /// The size that screens are designed for; zero keeps pixels. On another screen it is scaled by the
@@ -33,17 +45,33 @@ public:
     Vector2 Size() const { return UiRect::Find(Object())->Size(); }
     CanvasPoint FromScreen(ScreenPoint point) const;
     ScreenPoint ToScreen(CanvasPoint point) const;
+    /// Where a point of the screen lies in an object's own space, on whatever canvas it stands; none if the
+    /// object can't be seen there.
+    static std::optional<Vector2> PointOn(const SceneObject& object, ScreenPoint point);
 
     /// The one that an object stands on, or null.
     static Canvas* Above(const SceneObject& object);
 
+    bool IsInside() const { return Object().Parent() && Above(*Object().Parent()); }
+    /// Whose picture it is touched in; null over the screen.
+    engine::Camera* Eye() const;
+    bool IsOverScreen() const { return mode == Mode::Screen || (mode == Mode::Camera && !camera); }
+
     void OnCreate() override { Fit(); }
     void OnEnable() override;
-    /// Fits the canvas to the screen; the frame loop does it when the screen has changed.
+    void OnDisable() override { Hide(); }
+    /// Fits the canvas to the screen or to its camera; the frame loop does it once a frame.
     void Fit();
+
+    void OnGather(const View& view, DrawList& list) override;
+    void OnDraw(uint32_t item) override;
 
 protected:
     void OnAttach() override;
+
+private:
+    /// Of what it fills, in pixels.
+    Vector2 Pixels() const;
 };
 
 namespace detail {

@@ -16,13 +16,18 @@ namespace engine {
 
 std::vector<Graphic*> Pointer::HitAll(Vector2 point) {
     std::vector<Graphic*> hits;
-    for (Canvas* canvas : detail::ScreenCanvases()) {
-        detail::WalkGraphics(canvas->Object(), {},
-                             [&](Graphic& graphic, const detail::Shown& shown) {
-                                 if (!graphic.touchable || !shown.touchable) return;
-                                 if (shown.clip && !shown.clip->Contains(point)) return;
-                                 if (graphic.Rect().Contains({point, 0})) hits.push_back(&graphic);
-                             });
+    for (Canvas* canvas : detail::Canvases()) {
+        std::optional<Vector2> place = Canvas::PointOn(canvas->Object(), {point});
+        if (!place) continue;
+        Matrix4 toCanvas = canvas->Object().ToLocal();
+        Vector3 inWorld = canvas->Object().PointToWorld({*place, 0});
+        detail::Shown all;
+        all.toClip = &toCanvas;
+        detail::WalkGraphics(canvas->Object(), all, [&](Graphic& graphic, const auto& shown) {
+            if (!graphic.touchable || !shown.touchable) return;
+            if (shown.clip && !shown.clip->Contains(*place)) return;
+            if (graphic.Rect().Contains(inWorld)) hits.push_back(&graphic);
+        });
     }
     std::ranges::reverse(hits);
     return hits;

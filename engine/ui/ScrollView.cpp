@@ -4,6 +4,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
+#include "engine/ui/Canvas.h"
 
 ENGINE_ENUM(engine::ScrollView::Movement, Free, Elastic, Clamped)
 ENGINE_COMPONENT(engine::ScrollView, "engine.ScrollView", content, horizontal, vertical, movement,
@@ -104,17 +105,18 @@ void ScrollView::OnWheel(const PointerEvent& event) {
 }
 
 void ScrollView::Begin(const PointerEvent& event) {
-    if (!content) return;
+    std::optional<Vector2> finger = Canvas::PointOn(Object(), {event.pressPosition});
+    if (!content || !finger) return;
     dragging_ = true;
     velocity = {};
-    grabbed_ = Vector2(Object().PointToLocal({event.pressPosition, 0}));
+    grabbed_ = *finger;
     began_ = lastPlace_ = content->Position();
 }
 
 void ScrollView::Follow(const PointerEvent& event) {
-    if (!dragging_ || !content) return;
-    Vector2 finger = Vector2(Object().PointToLocal({event.position, 0}));
-    Vector2 place = began_ + Allowed(finger - grabbed_);
+    std::optional<Vector2> finger = Canvas::PointOn(Object(), {event.position});
+    if (!dragging_ || !content || !finger) return;
+    Vector2 place = began_ + Allowed(*finger - grabbed_);
     Vector2 beyond = Overshoot(place - content->Position());
     if (movement != Movement::Free) place -= beyond;
     if (movement == Movement::Elastic) {

@@ -21,8 +21,7 @@ WorldOptions Quiet() {
 /// Makes the meshes that a frame would draw.
 void MakeMeshes(SceneObject& canvas) {
     detail::WalkGraphics(canvas, {}, [](Graphic& graphic, const detail::Shown& shown) {
-        if (!shown.clip || !detail::IsOutside(detail::WorldBox(graphic.Rect()), *shown.clip))
-            graphic.Mesh(1);
+        if (!shown.Hides(graphic.Rect())) graphic.Mesh(1);
     });
 }
 

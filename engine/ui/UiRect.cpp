@@ -78,22 +78,26 @@ void UiRect::SetForm(const RectForm& newForm) {
     Changed();
 }
 
+Vector2 UiRect::Spanned() const {
+    UiRect* above = Above();
+    return above ? above->Size() * (form.anchorMax - form.anchorMin) : Vector2();
+}
+
 Vector2 UiRect::Size() const {
     if (driven_) {
         stale_ = false;
         return *driven_;
     }
-    UiRect* above = Above();
-    Vector2 parent = above ? above->Size() : Vector2();
+    Vector2 spanned = Spanned();
     // What is fresh below a fresh parent stays so; without one there is nobody who tells.
-    if (stale_ || !above) known_ = parent * (form.anchorMax - form.anchorMin) + form.size;
+    if (stale_ || !Above()) known_ = spanned + form.size;
     stale_ = false;
     return known_;
 }
 
 void UiRect::SetSize(Vector2 size) {
     RectForm changed = form;
-    changed.size += size - Size();
+    changed.size = size - Spanned();
     SetForm(changed);
 }
 

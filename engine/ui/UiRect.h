@@ -73,6 +73,8 @@ protected:
 
 private:
     UiRect* Above() const;
+    /// What its anchors take of its parent's size.
+    Vector2 Spanned() const;
     void Changed();
 
     std::optional<Vector2> driven_;

@@ -3,6 +3,8 @@
 #include "engine/device/Input.h"
 #include "engine/device/Keyboard.h"
 #include "engine/device/Screen.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Model.h"
 #include "engine/scene/Waits.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/ui/Button.h"
@@ -262,6 +264,85 @@ TEST_F(UiTest, AListFollowsTheFingerGlidesAndComesBack) {
     EXPECT_NEAR(view.Position().y, 1, 0.001F);
     world.Touch({100, 200});
     EXPECT_EQ(clicks, 1);
+}
+
+/// "RRGGBB" of a pixel of the screen.
+std::string At(const Image& picture, int x, int y) {
+    const uint8_t* pixel = picture.pixels.data() + (size_t(y) * picture.width + x) * 4;
+    return Color(Color32(pixel[0], pixel[1], pixel[2])).Hex().substr(0, 6);
+}
+
+TEST_F(UiTest, CanvasesStandInTheWorldAndBeforeCameras) {
+    Screen::SetSize(200, 400);
+    auto& eye = world.Create("Eye");
+    eye.tag = "MainCamera";
+    eye.SetPosition({50, 0, 0});
+    eye.SetAngles({0, 90, 0});
+    auto& camera = eye.Add<Camera>();
+    camera.orthographic = true;
+    camera.orthographicSize = 2;  // a pixel is a centimetre
+    world.Step();
+
+    // A board of 1 x 1 metres in the middle, a list in it whose mask hides the left half of its content.
+    auto& board = world.Create("Board");
+    board.Add<Canvas>().mode = Canvas::Mode::World;
+    UiRect::Of(board).SetSize({100, 100});
+    board.SetPosition({60, 0, 0});
+    board.SetAngles({0, 90, 0});
+    board.SetLocalScale(Vector3(0.01F));
+    auto& window = Box(board, {50, 0, 50, 100});
+    window.Add<Mask>();
+    auto& content = Box(window, {-50, -100, 100, 200});
+    content.Get<Picture>()->color = {1, 0, 0, 1};
+    auto& view =
+        window.Add<ScrollView>([&](ScrollView& each) { each.content = UiRect::Of(content); });
+    // Something solid hides the board's upper half.
+    auto& wall = world.Create("Wall");
+    wall.SetPosition({59, 0.25F, 0});
+    wall.SetAngles({0, 90, 0});
+    wall.Add<Model>([](Model& model) {
+        Geometry square;
+        square.positions = {{-1, -0.25F, 0}, {-1, 0.25F, 0}, {1, 0.25F, 0}, {1, -0.25F, 0}};
+        square.parts = {{0, 1, 2, 0, 2, 3}};
+        model.mesh = Make<Mesh>(std::move(square));
+        model.materials = {Make<Material>("Unlit")};
+        model.materials[0]->SetColor("_Color", {0, 0, 1, 1});
+    });
+    // Fills the view, at 400 units of height; its box covers 20 x 20 pixels in the corner.
+    auto& front = world.Create("Front");
+    auto& frontCanvas = front.Add<Canvas>([&](Canvas& each) {
+        each.mode = Canvas::Mode::Camera;
+        each.camera = camera;
+        each.distance = 2;
+        each.design = {100, 200};
+    });
+    int clicks = 0;
+    auto& button = Box(front, {0, 0, 10, 10});
+    button.Get<Picture>()->color = {0, 1, 0, 1};
+    button.Add<Button>().clicked.Add(Always(), [&] { ++clicks; });
+
+    Image picture = world.Picture();
+    EXPECT_EQ(At(picture, 120, 170), "FF0000");
+    EXPECT_EQ(At(picture, 80, 170), "000000");
+    EXPECT_EQ(At(picture, 120, 230), "0000FF");
+    EXPECT_EQ(At(picture, 10, 10), "00FF00");
+    EXPECT_EQ(At(picture, 25, 10), "000000");
+    EXPECT_EQ(frontCanvas.Size(), Vector2(100, 200));
+    EXPECT_LT(glm::distance(frontCanvas.ToScreen({{10, 10}}).at, Vector2(20, 20)), 0.001F);
+    EXPECT_LT(glm::distance(frontCanvas.FromScreen({{20, 20}}).at, Vector2(10, 10)), 0.001F);
+
+    eye.SetPosition({50, 1, 0});  // the board moves down, what stands before the camera stays
+    world.Step();
+    world.Touch({10, 10});
+    EXPECT_EQ(clicks, 1);
+    EXPECT_EQ(Pointer::HitAll({80, 70}).size(), 0U);
+    float before = UiRect::Of(content).Position().y;
+    Input::Press(0, {120, 60});
+    world.Step();
+    Input::Move(0, {120, 80});
+    world.Step();
+    EXPECT_TRUE(view.Dragging());
+    EXPECT_NEAR(UiRect::Of(content).Position().y - before, 20, 0.01);
 }
 
 TEST_F(UiTest, TheWheelMovesAListUpToItsEnds) {

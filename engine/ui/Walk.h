@@ -13,17 +13,18 @@ struct Shown {
     float alpha = 1;
     bool interactable = true;
     bool touchable = true;
-    /// In the world; nothing is seen outside of it.
+    /// From the world to the space of `clip`; null if that is the world.
+    const Matrix4* toClip = nullptr;
+    /// Nothing is seen outside of it.
     std::optional<Rect> clip;
+
+    bool Hides(const UiRect& rect) const;
 };
 
 /// Visits the visible graphics of a canvas in the order of drawing.
 void WalkGraphics(SceneObject& object, const Shown& above,
                   const std::function<void(Graphic& graphic, const Shown& shown)>& visit);
-/// Active canvases over the screen, the lowest first.
-std::vector<Canvas*> ScreenCanvases();
-/// The upright box of the rectangle in the world.
-Rect WorldBox(const UiRect& rect);
-bool IsOutside(const Rect& box, const Rect& clip);
+/// All active canvases, the lowest or farthest first.
+std::vector<Canvas*> Canvases();
 
 }  // namespace engine::detail
