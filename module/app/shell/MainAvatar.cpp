@@ -1,5 +1,6 @@
 #include "engine/assets/Resources.h"
 #include "engine/scene/Waits.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/QuveloNative.h"
 #include "module/QUVELO/QuveloContext.h"
 #include "module/app/shell/QuveloApplication.h"
@@ -21,6 +22,11 @@ Quvelo::QuveloMetadata Starter() {
     starter.Set(QuveloPropertyFlag::ClothesShoes, "@SHO_00");
     return starter;
 }
+
+Quvelo::QuveloMetadata SignedInUsers() {
+    const QuveloUserInfo& user = QuveloUserInfo::Instance();
+    return user.HasCharacter() && user.character ? *user.character : Starter();
+}
 }  // namespace
 
 QuveloContext* QuveloApplication::MainContext() { return state->context.Get(); }
@@ -37,8 +43,9 @@ void QuveloApplication::ShowMainContext(bool isShown) {
 engine::Routine QuveloApplication::InitializeSDK() {
     bool isStrong = QuveloSystemInfo::Grade() == QuveloSystemGrade::S;
     using Quality = QuveloContext::TextureQuality;
-    QuveloContext& avatar =
-        QuveloContext::Create(&Object(), Starter(), isStrong ? Quality::Best : Quality::Normal);
+    QuveloContext& avatar = QuveloContext::Create(&Object(), SignedInUsers(),
+                                                  isStrong ? Quality::Best : Quality::Normal);
+    avatar.userId = QuveloUserInfo::Instance().userId;
     avatar.Object().name = "MAIN_CONTEXT";
     state->context = avatar;
     LoggingOut().Add(avatar, [&avatar] { avatar.Metadata = Starter(); });

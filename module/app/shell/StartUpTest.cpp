@@ -7,6 +7,7 @@
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/QuveloService.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/Debug.h"
 #include "module/QUVELO.GUI/Loading.h"
 #include "module/QUVELO/QuveloContext.h"
@@ -120,6 +121,16 @@ TEST_F(ModuleTest, WaitsForANetworkBeforeItsFirstStep) {
     EXPECT_EQ(CallsWithout("framework").back().find("InitializeProcess"), std::string::npos);
     engine::Device::Now().network = engine::Network::Mobile;
     StartUp();
+}
+
+TEST_F(ModuleTest, TheAvatarIsTheSignedInUsers) {
+    QuveloAccountUser::Apply(
+        R"({"user":{"userId":"u1","characterId":"c1",
+                    "character":{"Properties":[{"name":"Hair","value":"@HAR_01","color":"102030"}]}}})");
+    StartUp();
+    const Quvelo::QuveloContext& avatar = *QuveloApplication::MainContext();
+    EXPECT_EQ(avatar.userId, "u1");
+    EXPECT_EQ(avatar.Metadata.GetProperty(QuveloPropertyFlag::Hair).color, "102030");
 }
 
 TEST_F(ModuleTest, ASecondApplicationIsRefused) {
