@@ -15,6 +15,7 @@
 #include "host/FriendlyPhone.h"
 #include "host/Options.h"
 #include "host/Script.h"
+#include "host/ShellCatalogue.h"
 #include "host/Values.h"
 #include "module/app/shell/Module.h"
 
@@ -70,6 +71,7 @@ int Run(const Options& options) {
     engine::Files::SetRoot(options.data);
     engine::ShellRecord shell;
     FriendlyPhone phone(shell);
+    ShellCatalogue catalogue(shell, "host/catalogue.json");
     std::ofstream record;
     if (options.record) record.open(*options.record);
     if (options.record && !record)

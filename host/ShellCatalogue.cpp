@@ -1,0 +1,86 @@
+#include "host/ShellCatalogue.h"
+
+#include <algorithm>
+
+#include "engine/base/Files.h"
+#include "host/FriendlyPhone.h"
+
+using engine::Json;
+using engine::ShellKind;
+using engine::ShellValue;
+
+namespace {
+
+using Texts = std::vector<std::string>;
+
+bool Has(const Texts& texts, std::string_view text) {
+    return std::ranges::find(texts, text) != texts.end();
+}
+
+const Json& KeywordsOf(const Json& entry) {
+    return entry.Has("keywords") ? entry["keywords"] : entry["content"]["keywords"];
+}
+
+/// The first value says what is wanted: keywords, or one; without a text everything is.
+std::function<bool(const Json&)> WithKeywords(std::span<const ShellValue> values) {
+    Texts wanted;
+    if (values[0].Kind() == ShellKind::Texts) wanted = values[0].To<Texts>();
+    if (values[0].Kind() == ShellKind::Text) wanted = {values[0].To<std::string>()};
+    return [wanted](const Json& entry) {
+        auto isWanted = [&](const Json& keyword) { return Has(wanted, keyword.Text()); };
+        return wanted.empty() || std::ranges::any_of(KeywordsOf(entry), isWanted);
+    };
+}
+std::function<bool(const Json&)> WithIds(const ShellValue& ids) {
+    return
+        [wanted = ids.To<Texts>()](const Json& entry) { return Has(wanted, entry["id"].Text()); };
+}
+
+}  // namespace
+
+ShellCatalogue::ShellCatalogue(engine::ShellRecord& shell, const std::filesystem::path& file)
+    : catalogue_(Json::Parse(engine::Files::ReadText(file).ValueOr("")).ValueOr({})) {
+    const std::string contents = "contents.NativeProxyContents.";
+    shell.Answer(contents + "isNullContent", false);
+    shell.Answer(contents + "findContentJson", [this](Values values) -> ShellValue {
+        for (const Json& entry : catalogue_["contents"]) {
+            if (entry["id"].Text() == values[0].To<std::string>()) return entry.Write();
+        }
+        return "";
+    });
+    shell.Answer(contents + "onFindContentsJson", [this](Values values) {
+        Answer(values, "onFindContentsJson", catalogue_["contents"], WithIds(values[0]));
+        return ShellValue();
+    });
+    shell.Answer(contents + "onFindKeywordContentsJson", [this](Values values) {
+        Answer(values, "onFindContentsJson", catalogue_["contents"], WithKeywords(values));
+        return ShellValue();
+    });
+    shell.Answer(contents + "getCharacterMetaWithRestoreProperties", [](Values values) {
+        AnswerListener(values, "onGetMetaWithRestoreProperties", {values[0]});
+        return ShellValue();
+    });
+    const std::string booths = "onFindBoothContentsJson";
+    shell.Answer("booths.NativeProxyBooths." + booths, [this, booths](Values values) {
+        bool byId = values[0].Kind() == ShellKind::Texts;
+        Answer(values, booths, catalogue_["booths"],
+               byId ? WithIds(values[0]) : WithKeywords(values));
+        return ShellValue();
+    });
+}
+
+void ShellCatalogue::Answer(Values values, const std::string& method, const Json& entries,
+                            const Test& test) {
+    Json found = Json::List();
+    for (const Json& entry : entries) {
+        if (test(entry)) found.Add(entry);
+    }
+    std::string text = Json::Object().Set("contents", std::move(found)).Write();
+    answering_ = std::jthread([listener = values.back(), method, text] {
+        try {
+            AnswerListener({&listener, 1}, method, {text});
+        } catch (const engine::ShellError&) {
+            // The module has quit.
+        }
+    });
+}
