@@ -1,9 +1,26 @@
 #pragma once
 
+#include "engine/graphics/Camera.h"
 #include "engine/graphics/Image.h"
 #include "module/QUVELO/QuveloContext.h"
 
 namespace Quvelo {
+
+/// While it lives, the camera sees nothing but the avatar, lit and not hidden.
+class AvatarStudio {
+public:
+    AvatarStudio(QuveloContext& avatar, engine::Camera& camera);
+    ~AvatarStudio();
+    AvatarStudio(const AvatarStudio&) = delete;
+
+private:
+    QuveloContext& avatar_;
+    engine::Camera& camera_;
+    int layer_;
+    int cameraLayers_;
+    bool wasVisible_;
+    engine::Ref<engine::SceneObject> sun_;
+};
 
 /// A picture of one avatar alone, taken at once. It may be hidden.
 struct AvatarPicture {

@@ -3,8 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/Files.h"
+#include "engine/base/Record.h"
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO/QuveloCustomAvatarBuilder.h"
+#include "module/QUVELO/QuveloStickerImage.h"
 
 namespace {
 
@@ -79,6 +81,77 @@ TEST_F(QuveloStickerTest, DeformationsMoveHowTheHumanRests) {
     EXPECT_LT(taller->Pose().bodyPosition.y, height * 0.9F);
     EXPECT_EQ(hips.LocalPosition(), before);
     EXPECT_TRUE(QuveloCustomAvatarBuilder::EnsureAvatar(avatar));
+}
+
+// --- Pictures --------------------------------------------------------------------------------------
+
+struct QuveloStickerImageTest : QuveloStickerTest {
+    /// A frame around a hole.
+    std::string SaveSticker() {
+        engine::Image artwork(64, 64);
+        for (int i = 0; i < 64 * 64; ++i) {
+            bool isFrame = i % 64 < 6 || i % 64 > 57 || i / 64 < 6;
+            const uint8_t pixel[] = {255, 120, 0, uint8_t(isFrame ? 255 : 0)};
+            std::memcpy(&artwork.pixels[size_t(i) * 4], pixel, 4);
+        }
+        engine::HumanPose pose = QuveloCustomAvatarBuilder::Humanoid(avatar)->Pose();
+        pose.muscles[(size_t(HumanBone::LeftUpperArm) - 1) * 3 + 2] = 0.5F;
+        QuveloSticker sticker;
+        sticker.muscles = pose.muscles;
+        sticker.bodyPosition = pose.bodyPosition;
+        sticker.blendShapes = {{"mouthsmileleft", 1}, {"mouthsmileright", 1}, {"eyeblinkleft", 1}};
+        std::string path = (world.Folder() / "made.png").string();
+        EXPECT_TRUE(engine::Files::Write(
+            path, QuveloSticker::EncodeWithQVLSChunk(artwork, engine::ToJson(sticker).Write())));
+        return path;
+    }
+    QuveloStickerImage& Show(const std::string& path) {
+        auto& image = world.Create("Sticker").Add<QuveloStickerImage>([&](auto& made) {
+            made.Context = avatar;
+            made.id = "wink";
+            made.url = path;
+        });
+        EXPECT_TRUE(world.RunUntil([&] { return bool(image.texture); }));
+        return image;
+    }
+
+    QuveloContext& avatar = Avatar();
+};
+
+TEST_F(QuveloStickerImageTest, IsMadeOnceForEachAvatar) {
+    std::string path = SaveSticker();
+    avatar.Object().SetPosition({5, 0, 0});
+    engine::Quaternion arm = avatar.Bone("upperArm_L")->LocalRotation();
+    engine::Image made = Show(path).texture->Content();
+    EXPECT_EQ(made.width, 256);
+    EXPECT_EQ(made.pixels[0], 255);
+    // The avatar is as it was.
+    EXPECT_EQ(avatar.Object().Position(), engine::Vector3(5, 0, 0));
+    EXPECT_EQ(avatar.Bone("upperArm_L")->LocalRotation(), arm);
+
+    std::string kept = QuveloStickerImage::GetCachePath(avatar, "wink");
+    std::filesystem::rename(path, path + ".away");
+    EXPECT_EQ(Show(path).texture->Content().pixels, made.pixels);
+    // A damaged file is made anew.
+    std::filesystem::rename(path + ".away", path);
+    EXPECT_TRUE(engine::Files::Write(kept, "broken"));
+    EXPECT_EQ(Show(path).texture->Content().pixels, made.pixels);
+    avatar.Metadata.timestamp = 7;
+    EXPECT_FALSE(QuveloStickerImage::HasCache(avatar, "wink"));
+}
+
+TEST_F(QuveloStickerImageTest, ShowsTheLastOneThatWasAskedFor) {
+    std::string path = SaveSticker();
+    QuveloStickerImage& image = Show(path);
+    image.id = "other";
+    image.url = "/nothing.png";
+    world.Step();
+    EXPECT_FALSE(image.texture);
+    image.url = path;
+    world.Step();
+    image.url = "";
+    world.Run(1);
+    EXPECT_FALSE(image.texture);
 }
 
 }  // namespace
