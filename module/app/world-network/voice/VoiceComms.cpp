@@ -46,7 +46,8 @@ void VoiceComms::Receive(std::string_view packet, const std::string& sender) {
         return;
     }
     auto id = reader.Number16();
-    if (!IsConnected() || session != session_ || !id) return;
+    // Others may introduce themselves before the server has accepted the user.
+    if (!id || (IsConnected() && session != session_)) return;
     // Nobody speaks for somebody else.
     if (type == VoicePacketType::ClientState && reader.Bytes() == sender) Add({sender, *id});
     if (type == VoicePacketType::Voice && FindClient(sender) == id) {

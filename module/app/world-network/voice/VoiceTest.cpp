@@ -104,6 +104,7 @@ protected:
 TEST_F(VoiceTest, MembersAreIntroducedToEachOther) {
     Enter("bob");
     Enter("me");
+    Hear("early", Introduction("early", 5));
     Accept(LocalPlayerEventBase::NoVoice);
     world.Step();
     EXPECT_FALSE(comms.IsConnected());
@@ -115,6 +116,7 @@ TEST_F(VoiceTest, MembersAreIntroducedToEachOther) {
 
     Hear("bob", Introduction("bob", 9));
     EXPECT_EQ(comms.FindClient("bob"), 9);
+    EXPECT_EQ(comms.FindClient("early"), 5);
     Raise(*exit, qwpb::ET_Exit, "bob");
     EXPECT_FALSE(comms.FindClient("bob"));
 }
