@@ -3,8 +3,10 @@
 #include "engine/assets/Resources.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO/AvatarPicture.h"
+#include "module/QUVELO/QuveloCaptureScope.h"
 #include "module/app/shell/QuveloApplication.h"
 #include "module/host-bridge/NativeProxy.h"
 
@@ -29,6 +31,17 @@ QuveloContext& Avatar() {
 }
 
 constexpr AvatarPicture wholeAvatar{256, 455, 0.55F, 1.25F, {1, 1, 1, 1}};
+constexpr const char* idle = "figures/idle";
+
+/// With a neutral face, at the beginning of the clip.
+engine::Image Take(const AvatarPicture& picture, QuveloContext& avatar, const engine::Clip& clip) {
+    Quvelo::QuveloCaptureScope scope(
+        avatar, [&] { clip.Sample(avatar.Animator()->Object(), 0); }, true);
+    return picture.Take(avatar);
+}
+engine::Image Take(const AvatarPicture& picture) {
+    return Take(picture, Avatar(), *engine::Resources::Load<engine::Clip>(idle));
+}
 
 void Tell(const Callback& callback, const char* method, const std::string& path) {
     engine::Shell::Tell(callback, method,
@@ -40,7 +53,7 @@ const Plugins::NativeRenderer::NativeProxy bridge(
         using Self = NativeProxyCharacterExtension;
         using std::string;
         handler.On("captureProfile",
-                   [](string /*pose*/, int32_t size) { return Self::CaptureProfile(size); });
+                   [](string pose, int32_t size) { return Self::CaptureProfile(pose, size); });
         handler.On("captureBackground", [](string /*controller*/, int32_t /*size*/) {
             return Self::CaptureBackground();
         });
@@ -70,33 +83,30 @@ engine::Routine Capture(Quvelo::QuveloMetadata description, engine::Shared<engin
     avatar.Object().SetPosition({100, 0, 0});
     co_await avatar.WaitContentLoading();
     if (!living) co_return callback("");
-    if (avatar.ClipPlayer()) {
-        avatar.ClipPlayer()->clips = {clip};
-        avatar.ClipPlayer()->Play();
-    }
-    co_await engine::NextFrame{};
-    if (!living) co_return callback("");
-    std::string path = Save(wholeAvatar.Take(avatar), "character-metadata.png");
+    std::string path = Save(Take(wholeAvatar, avatar, *clip), "character-metadata.png");
     engine::Destroy(avatar.Object());
     callback(path);
 }
 
 }  // namespace
 
-std::string NativeProxyCharacterExtension::CaptureProfile(int size) {
+std::string NativeProxyCharacterExtension::CaptureProfile(const std::string& humanPoseJson,
+                                                          int size) {
     constexpr int most = 2048;
     int side = std::clamp(size, 1, most);
-    return Save(AvatarPicture{side, side, 0.935F, 0.36F, {1, 1, 1, 1}}.Take(Avatar()),
-                "profile.png");
+    AvatarPicture head{side, side, 0.935F, 0.36F, {1, 1, 1, 1}};
+    auto pose = engine::Json::Parse(humanPoseJson);
+    if (!pose || !pose->IsObject()) return Save(Take(head), "profile.png");
+    Quvelo::QuveloCaptureScope scope(Avatar(), engine::FromJson<engine::HumanPose>(*pose), {});
+    return Save(head.Take(Avatar()), "profile.png");
 }
 
 std::string NativeProxyCharacterExtension::CaptureBackground() {
-    return Save(AvatarPicture{750, 250, 0.86F, 0.52F, {0.89F, 0.92F, 0.98F, 1}}.Take(Avatar()),
-                "background.png");
+    return Save(Take({750, 250, 0.86F, 0.52F, {0.89F, 0.92F, 0.98F, 1}}), "background.png");
 }
 
 std::string NativeProxyCharacterExtension::CaptureCharacter() {
-    return Save(wholeAvatar.Take(Avatar()), "character.png");
+    return Save(Take(wholeAvatar), "character.png");
 }
 
 void NativeProxyCharacterExtension::CaptureCharacterMetadata(

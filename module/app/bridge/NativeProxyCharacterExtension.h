@@ -6,8 +6,8 @@
 /// Pictures of avatars for the shell, as PNG files in the cache folder. Each kind has one file, written over each time.
 class NativeProxyCharacterExtension {
 public:
-    /// The head.
-    static std::string CaptureProfile(int size);
+    /// The head. Without a pose it stands at ease.
+    static std::string CaptureProfile(const std::string& humanPoseJson, int size);
     /// A wide strip.
     static std::string CaptureBackground();
     /// From head to foot.
