@@ -1,5 +1,6 @@
 #include <benchmark/benchmark.h>
 
+#include "engine/assets/Resources.h"
 #include "engine/graphics/Draw.h"
 #include "engine/world/World.h"
 #include "module/QUVELO/QuveloContext.h"
@@ -56,9 +57,12 @@ BENCHMARK(MergeAvatar)->Unit(benchmark::kMillisecond);
 void IdleAvatars(benchmark::State& state) {
     engine::World world({.draws = false});
     std::vector<QuveloContext*> avatars;
+    QuveloMetadata description = QuveloMetadata::CreateDefault();
+    description.Set(QuveloPropertyFlag::Hair, "@HAR_01");
+    description.SetDeformations(
+        {{.name = "head", .scaleX = 1.1F}, {.name = "hips", .scaleY = 1.1F}});
     for (int i = 0; i < state.range(0); ++i) {
-        avatars.push_back(&QuveloContext::Create(nullptr, QuveloMetadata::CreateDefault(),
-                                                 TextureQuality::VeryFast));
+        avatars.push_back(&QuveloContext::Create(nullptr, description, TextureQuality::VeryFast));
     }
     for (QuveloContext* avatar : avatars) {
         while (avatar->IsContentLoading()) world.Step();
@@ -69,6 +73,37 @@ void IdleAvatars(benchmark::State& state) {
     }
 }
 BENCHMARK(IdleAvatars)->Arg(40)->Unit(benchmark::kMillisecond);
+
+/// The frame in which an avatar changes, after loading.
+void ChangeAvatar(benchmark::State& state, void (*change)(QuveloMetadata&, bool isOdd)) {
+    engine::World world({.draws = false});
+    QuveloMetadata description = QuveloMetadata::CreateDefault();
+    description.Set(QuveloPropertyFlag::Hair, "@HAR_01");
+    QuveloContext& avatar = QuveloContext::Create(nullptr, description);
+    while (avatar.IsContentLoading()) world.Step();
+    avatar.SetEnabled(false);
+    bool isOdd = false;
+    for (auto _ : state) {
+        state.PauseTiming();
+        change(avatar.Metadata, isOdd = !isOdd);
+        world.Step();
+        state.ResumeTiming();
+        avatar.OnLateFrame();
+    }
+}
+BENCHMARK_CAPTURE(ChangeAvatar, Face, [](QuveloMetadata& description, bool isOdd) {
+    description.BlendShapes[2].value = isOdd ? 1 : 0;
+})->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ChangeAvatar, HairColor, [](QuveloMetadata& description, bool isOdd) {
+    description.SetColor(QuveloPropertyFlag::Hair, isOdd ? "FF0000" : "00FF00");
+})->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ChangeAvatar, Hair, [](QuveloMetadata& description, bool isOdd) {
+    auto hair =
+        engine::Resources::Load<engine::Template>(isOdd ? "quvelo/HAR_02" : "quvelo/HAR_01");
+    description.Set(QuveloPropertyFlag::Hair, isOdd ? "@HAR_02" : "@HAR_01");
+    description.loadedAssets[QuveloPropertyFlag::Hair] = {.asset = hair};
+    description.assetStates[QuveloPropertyFlag::Hair] = QuveloMetadata::AssetPrepareState::Ready;
+})->Unit(benchmark::kMillisecond);
 
 }  // namespace
 

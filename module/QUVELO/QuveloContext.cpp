@@ -167,7 +167,7 @@ void QuveloContext::SetExpressionManualUpdate(bool isManual) {
 // --- Following the description ---------------------------------------------------------------------
 
 bool QuveloContext::IsContentLoading() const {
-    return !model_ || (requests_ && requests_->Waiting()) || Metadata.hasDirty();
+    return !model_ || IsAssetPreparing() || Metadata.hasDirty();
 }
 
 QuveloContext::ContentLoading QuveloContext::WaitApplyMetadata(const QuveloMetadata& description) {
@@ -196,7 +196,7 @@ void QuveloContext::ForceUpdate() {
 }
 
 bool QuveloContext::PrepareAssets() {
-    if (requests_ && requests_->Waiting()) return false;
+    if (IsAssetPreparing()) return false;
     if (!Metadata.hasDirty()) return true;
     AssetPrepareOptions options{.disableProperties = disableProperties,
                                 .textureQuality = textureQuality,

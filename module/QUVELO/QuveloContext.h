@@ -44,6 +44,8 @@ public:
     void ApplyMetadata(const QuveloMetadata& description) { Metadata.Apply(description); }
     /// Whether something has yet to be loaded or shown.
     bool IsContentLoading() const;
+    /// Whether something is being loaded.
+    bool IsAssetPreparing() const { return requests_ && requests_->Waiting(); }
     /// For routines: `co_await context.WaitContentLoading()`.
     struct ContentLoading {
         engine::Ref<QuveloContext> context;
