@@ -1,7 +1,5 @@
 #include "module/QUVELO/QuveloBaseModel.h"
 
-#include <zlib.h>
-
 #include "engine/assets/Resources.h"
 #include "engine/base/Enum.h"
 #include "engine/base/Files.h"
@@ -10,7 +8,7 @@
 #include "engine/scene/Routine.h"
 #include "module/QUVELO.Assets/QuveloFile.h"
 #include "module/QUVELO.Common/Joined.h"
-#include "module/QUVELO/QVLFile.h"
+#include "module/QUVELO/BlendShapeDefinitions.h"
 #include "module/QUVELO/QuveloBlendShapeNames.h"
 
 namespace Quvelo {
@@ -27,38 +25,6 @@ struct State {
 };
 engine::Global<State> state;
 
-/// 32 bytes, then a packed file of blocks.
-Result<std::vector<uint8_t>> Unpack(std::span<const uint8_t> file) {
-    constexpr size_t prefix = 32;
-    constexpr size_t most = 256U << 20;
-    if (file.size() <= prefix) return Error{"the shapes are cut short"};
-    z_stream stream{};
-    constexpr int gzip = 15 + 16;
-    inflateInit2(&stream, gzip);
-    stream.next_in = const_cast<uint8_t*>(file.data() + prefix);
-    stream.avail_in = uInt(file.size() - prefix);
-    std::vector<uint8_t> bytes;
-    int result = Z_OK;
-    while (result == Z_OK && bytes.size() < most) {
-        size_t done = bytes.size();
-        bytes.resize(done + (4U << 20));
-        stream.next_out = bytes.data() + done;
-        stream.avail_out = uInt(bytes.size() - done);
-        result = inflate(&stream, Z_NO_FLUSH);
-        bytes.resize(bytes.size() - stream.avail_out);
-    }
-    inflateEnd(&stream);
-    if (result != Z_STREAM_END) return Error{"the shapes can't be unpacked"};
-    return bytes;
-}
-
-Result<QVLFile> ReadShapes(const std::filesystem::path& path) {
-    auto file = engine::Files::Read(path);
-    if (!file) return file.Error();
-    auto blocks = Unpack(*file);
-    return blocks ? QVLFile::Read(*blocks) : blocks.Error();
-}
-
 /// All of the skin's texture.
 engine::Shared<engine::Mesh> SkinLayout() {
     engine::Geometry quad;
@@ -71,27 +37,23 @@ engine::Shared<engine::Mesh> SkinLayout() {
 engine::RoutineOf<Result<const QuveloBaseModel*>> Bring() {
     const std::string folder = "quvelo/QuveloBaseModel";
     auto made = std::make_unique<QuveloBaseModel>();
-    auto shapes = co_await engine::Jobs::Run(
-        [path = QuveloStreamingAssets::GetAssetPath("QuveloBlendShape.dat")] {
-            return ReadShapes(path);
-        });
-    if (!shapes) co_return shapes.Error();
     made->model = *co_await Resources::LoadLater<engine::Template>(folder);
     auto* body = made->model ? made->model->Root().GetBelow<engine::SkinnedModel>(true) : nullptr;
     if (!body || !body->mesh) co_return Error{"there is no base model"};
     for (const auto& bone : body->bones) {
         made->restPose.push_back(bone ? LocalPose::Of(*bone) : LocalPose());
     }
+    auto shapes = co_await BlendShapeDefinitions::Load(body->mesh->Read().positions.size());
+    if (!shapes) co_return shapes.Error();
     made->mesh = body->mesh->Copy();
     made->mesh->ClearShapes();
     made->shapeIndexes.fill(-1);
-    for (QVLFile::Block& block : shapes->Blocks) {
-        if (block.type != QVLFile::BlockType::BlendShape) continue;
-        constexpr size_t prefix = 7;
-        std::string name = engine::Text::Lower(block.name);
-        name.erase(0, prefix);
+    for (engine::Shape& shape : *shapes) {
+        constexpr std::string_view prefix = "quvelo.";
+        std::string name = engine::Text::Lower(shape.name);
+        name.erase(0, prefix.size());
         made->shapeIndexes[QuveloBlendShapeNames::Parse(name)] = int32_t(made->mesh->ShapeCount());
-        made->mesh->AddShape(std::move(block.shape));
+        made->mesh->AddShape(std::move(shape));
     }
     made->shapeIndexes[QuveloBlendShapes::Unknown] = -1;
     made->vertexTree = Resources::Load<FastKDTree>("quvelo/body_kdtree");
