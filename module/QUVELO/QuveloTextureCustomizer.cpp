@@ -35,8 +35,9 @@ void QuveloTextureCustomizer::DrawLayer(const Texture& texture, Color color, eng
     mixer_->SetNumber("_BlendMode", float(mode));
     if (mode == BlendModes::None) return Draw::Mesh(mesh, *mixer_);
     // The usual one needs no copy of what lies below.
-    static const int multiply = mixer_->Shader()->Pass("Multiply");
-    if (mode == BlendModes::Multiply) return Draw::Mesh(mesh, *mixer_, multiply);
+    if (mode == BlendModes::Multiply) {
+        return Draw::Mesh(mesh, *mixer_, mixer_->Shader()->Pass("Multiply"));
+    }
     Combine(mesh);
 }
 
@@ -46,7 +47,7 @@ void QuveloTextureCustomizer::Combine(engine::Mesh& mesh) {
     mixer_->SetTexture("_BackgroundTex", mixed_);
     {
         Draw::Into into(*next);
-        Draw::Mesh(mesh, *mixer_);
+        Draw::Mesh(mesh, *mixer_, mixer_->Shader()->Pass("Combine"));
     }
     mixer_->SetTexture("_BackgroundTex", nullptr);
     Draw::Blit(*next, *mixed_);

@@ -1,7 +1,7 @@
-# Lays make-up over a face's texture. _BlendMode 0 blends with what is drawn into, the others combine with
-# _BackgroundTex: 1 add, 2 darken, 3 multiply, 4 colour burn, 5 linear burn, 6 screen, 7 colour dodge,
-# 8 linear dodge, 9 overlay, 10 soft light, 11 hard light, 12 vivid light, 13 linear light, 14 pin light,
-# 15 difference, 16 exclusion. The pass "Multiply" does what 3 does, but right on what is drawn into.
+# Lays make-up over a face's texture. _BlendMode 0 blends with what is drawn into and 3 multiplies it: these have
+# passes of their own, which are much quicker. The others combine with _BackgroundTex: 1 add, 2 darken, 4 colour burn,
+# 5 linear burn, 6 screen, 7 colour dodge, 8 linear dodge, 9 overlay, 10 soft light, 11 hard light, 12 vivid light,
+# 13 linear light, 14 pin light, 15 difference, 16 exclusion.
 queue Transparent
 color _Color #FFFFFF
 texture _MainTex white
@@ -11,6 +11,25 @@ number _Alpha 1
 
 pass
 blend alpha
+depth always off
+cull none
+fragment
+void main() {
+    pixel = texture(_MainTex, Window(uv.xy, _MainTexWindow)) * vec4(_Color.rgb, _Alpha);
+}
+
+pass Multiply
+blend multiply
+depth always off
+cull none
+fragment
+void main() {
+    vec4 layer = texture(_MainTex, Window(uv.xy, _MainTexWindow)) * vec4(_Color.rgb, _Alpha);
+    pixel = vec4(mix(vec3(1.0), layer.rgb, layer.a), 1.0);
+}
+
+pass Combine
+blend none
 depth always off
 cull none
 vertex
@@ -34,7 +53,6 @@ vec3 Combine(int mode, vec3 a, vec3 b) {
     switch (mode) {
         case 1: case 8: return min(a + b, 1.0);
         case 2: return min(a, b);
-        case 3: return a * b;
         case 4: return Burn(a, b);
         case 5: return max(a + b - 1.0, 0.0);
         case 6: return Screen(a, b);
@@ -53,20 +71,6 @@ vec3 Combine(int mode, vec3 a, vec3 b) {
 
 void main() {
     vec4 layer = texture(_MainTex, Window(uv.xy, _MainTexWindow)) * vec4(_Color.rgb, _Alpha);
-    pixel = layer;
-    int mode = int(_BlendMode + 0.5);
-    if (mode > 0) {
-        vec3 below = texture(_BackgroundTex, behind).rgb;
-        pixel = vec4(mix(below, Combine(mode, below, layer.rgb), layer.a), 1.0);
-    }
-}
-
-pass Multiply
-blend multiply
-depth always off
-cull none
-fragment
-void main() {
-    vec4 layer = texture(_MainTex, Window(uv.xy, _MainTexWindow)) * vec4(_Color.rgb, _Alpha);
-    pixel = vec4(mix(vec3(1.0), layer.rgb, layer.a), 1.0);
+    vec3 below = texture(_BackgroundTex, behind).rgb;
+    pixel = vec4(mix(below, Combine(int(_BlendMode + 0.5), below, layer.rgb), layer.a), 1.0);
 }
