@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/base/Random.h"
 #include "engine/device/Screen.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Light.h"
@@ -54,6 +55,23 @@ TEST_F(QuveloContextTest, WearsWhatItsDescriptionSays) {
     avatar.Metadata.Set(ClothesTop, "@NOTHING");
     Follow(avatar);
     EXPECT_TRUE(Wears(avatar, "TOP_00"));
+}
+
+TEST_F(QuveloContextTest, IsDressedInEachFrameWhateverHappens) {
+    QuveloContext& avatar = Make();
+    engine::SeededRandom random(7);
+    for (int frame = 0; frame < 600; ++frame) {
+        constexpr const char* tops[] = {"", "@TOP_00", "@NOTHING", "#../../secret", "@GLS_00"};
+        constexpr QuveloPropertyFlag slots[] = {ClothesTop, ClothesBottom, ClothesDress, Hair,
+                                                ClothesGlasses};
+        if (random.Range(0, 4) == 0) {
+            avatar.Metadata.Set(slots[random.Range(0, 5)], tops[random.Range(0, 5)]);
+        }
+        if (random.Range(0, 9) == 0) avatar.Metadata = QuveloMetadata::CreateDefault();
+        world.Step();
+        bool hasBoth = avatar.GetWearable(ClothesTop) && avatar.GetWearable(ClothesBottom);
+        ASSERT_TRUE(hasBoth || avatar.GetWearable(ClothesDress)) << frame;
+    }
 }
 
 TEST_F(QuveloContextTest, BonesMoveOnce) {
