@@ -62,9 +62,10 @@ void Pose(World& world, QuveloContext& avatar, const Json& look) {
     std::vector<QuveloMetadata::BlendShapeItem> mood;
     for (const auto& [name, value] : look["mood"].Members())
         mood.push_back({std::string(name), value.AsFloat()});
-    avatar.ApplyFacialExpressions(mood);
+    // Face bones follow the mood in the next frame.
     clip->Sample(*avatar.Renderer()->Object().Parent(), clip->length * look["at"].AsFloat());
     avatar.ApplyFacialExpressions(mood);
+    world.Step();
 }
 
 void MakeSheet(const std::string& file, int side, const Json& looks) {
