@@ -207,12 +207,19 @@ bool QuveloContext::PrepareAssets() {
 
 void QuveloContext::PrepareMakeup() {
     bool hasBegun = editMode && !wasEdited_;
+    bool hasEnded = !editMode && wasEdited_;
     wasEdited_ = editMode;
+    if (hasEnded && !Metadata.hasDirty()) ReleaseMakeup();
     bool isNeeded =
         !editMode && !isMakeupPrepared_ && QuveloMetadataExtensions::HasMakeupDirty(Metadata);
     if (!hasBegun && !isNeeded) return;
     isMakeupPrepared_ = true;
     QuveloMetadataExtensions::SetDirtyAllMakeupAssets(Metadata);
+}
+
+/// It is on the skin now.
+void QuveloContext::ReleaseMakeup() {
+    for (Flag flag : QuveloMetadataExtensions::MakeupProperties()) Metadata.loadedAssets[flag] = {};
 }
 
 void QuveloContext::UpdateContext() {
@@ -240,11 +247,7 @@ void QuveloContext::Follow() {
     // Also what failed counts as shown: it would fail again in each frame.
     Metadata.Update();
     isMakeupPrepared_ = false;
-    if (!editMode) {
-        for (Flag flag : QuveloMetadataExtensions::MakeupProperties()) {
-            Metadata.loadedAssets[flag] = {};
-        }
-    }
+    if (!editMode) ReleaseMakeup();
     isReady_ = true;
     SetVisible(isVisible_);
     Try(Object().Path(), [this] { OnEndContextUpdate(); });
@@ -324,6 +327,13 @@ void QuveloContext::MaskBody() {
 
 void QuveloContext::UpdateCustomize() {
     Metadata.UpdateExcludeProperties();
+    // What can't be worn with something new may leave a gap.
+    if (!Metadata.loadedAssets[ClothesDress]) {
+        auto& top = Metadata.loadedAssets[ClothesTop];
+        auto& bottom = Metadata.loadedAssets[ClothesBottom];
+        if (!top) top.asset = model_->defaultTop;
+        if (!bottom) bottom.asset = model_->defaultBottom;
+    }
     bool hasMakeup = QuveloMetadataExtensions::HasMakeupDirty(Metadata);
     for (Flag flag : Metadata.GetDirtyFlags()) {
         Try(engine::EnumName(flag) + " " + Metadata.Get(flag), [this, flag] { Change(flag); });

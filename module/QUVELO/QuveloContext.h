@@ -123,6 +123,7 @@ private:
     /// Asks for what is new; whether all of it is there.
     bool PrepareAssets();
     void PrepareMakeup();
+    void ReleaseMakeup();
     void UpdateContext();
     void Follow();
     void UpdateCustomize();

@@ -74,6 +74,18 @@ TEST_F(QuveloContextTest, IsDressedInEachFrameWhateverHappens) {
     }
 }
 
+TEST_F(QuveloContextTest, WhatIsForbiddenLeavesNoGap) {
+    auto& coat = world.Create("COAT");
+    SceneObject::Create("EXCLUDE_ClothesTop", coat);
+    QuveloAssetCache::Set("coat", engine::Make<engine::Template>(coat));
+    QuveloContext& avatar = Make([](QuveloMetadata& made) { made.Set(ClothesTop, "@TOP_00"); });
+    avatar.Metadata.Set(ClothesCape, "$coat");
+    Follow(avatar);
+    EXPECT_TRUE(avatar.GetWearable(ClothesCape));
+    EXPECT_EQ(avatar.Metadata.Get(ClothesTop), "");
+    EXPECT_TRUE(avatar.GetWearable(ClothesTop));
+}
+
 TEST_F(QuveloContextTest, BonesMoveOnce) {
     QuveloContext& avatar = Make();
     SceneObject& head = *avatar.Bone("head");

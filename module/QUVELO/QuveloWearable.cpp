@@ -8,6 +8,7 @@
 #include "engine/animation/MotionPlayer.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "module/QUVELO/QuveloBlendShapeNames.h"
 #include "module/QUVELO/QuveloCloth.h"
 #include "module/QUVELO/QuveloContext.h"
 #include "module/QUVELO/QuveloGlasses.h"
@@ -245,7 +246,11 @@ void QuveloWearable::RigLikeBody() {
 void QuveloWearable::InitializeShapes() {
     const engine::Mesh& mesh = *renderer_->mesh;
     for (size_t i = 0; i < mesh.ShapeCount(); ++i) {
-        int bodyShape = context_.Renderer()->mesh->FindShape(mesh.ShapeAt(i).name);
+        constexpr std::string_view prefix = "quvelo.";
+        std::string name = Text::Lower(mesh.ShapeAt(i).name);
+        if (!name.starts_with(prefix)) continue;
+        name.erase(0, prefix.size());
+        int bodyShape = context_.BaseModel()->shapeIndexes[QuveloBlendShapeNames::Parse(name)];
         if (bodyShape >= 0) followers_.push_back({i, bodyShape});
     }
 }
