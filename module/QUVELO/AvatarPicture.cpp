@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Draw.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/RenderTarget.h"
 #include "engine/scene/Scenes.h"
@@ -45,6 +46,11 @@ engine::Image AvatarPicture::Take(QuveloContext& avatar) const {
     engine::TargetOptions options{.samples = 4};
     auto target = engine::RenderTarget::Borrow(width, height, options);
     camera.target = target;
+    if (backdrop) {
+        auto draw = [this, &target] { engine::Draw::Blit(*backdrop, *target, nullptr, 0, window); };
+        camera.Add(engine::CommandMoment::BeforeOpaque,
+                   std::make_shared<engine::CommandList>(engine::CommandList{"Backdrop", {draw}}));
+    }
     {
         AvatarStudio studio(avatar, camera);
         camera.DrawNow();

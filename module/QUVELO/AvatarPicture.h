@@ -31,6 +31,9 @@ struct AvatarPicture {
     /// What the picture's height shows.
     float metres = 1.25F;
     engine::Color background{1, 1, 1, 1};
+    /// Behind the avatar, or only the part of it that the window names.
+    engine::Shared<engine::Texture> backdrop{};
+    engine::Rect window{0, 0, 1, 1};
 
     engine::Image Take(QuveloContext& avatar) const;
 };

@@ -4,9 +4,11 @@
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
+#include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO/AvatarPicture.h"
 #include "module/QUVELO/QuveloCaptureScope.h"
+#include "module/QUVELO/QuveloRoomRenderer.h"
 #include "module/app/shell/QuveloApplication.h"
 #include "module/host-bridge/NativeProxy.h"
 
@@ -30,7 +32,7 @@ QuveloContext& Avatar() {
     return *avatar;
 }
 
-constexpr AvatarPicture wholeAvatar{256, 455, 0.55F, 1.25F, {1, 1, 1, 1}};
+AvatarPicture WholeAvatar() { return {256, 455, 0.55F, 1.25F, {1, 1, 1, 1}}; }
 constexpr const char* idle = "figures/idle";
 
 /// With a neutral face, at the beginning of the clip.
@@ -83,7 +85,7 @@ engine::Routine Capture(Quvelo::QuveloMetadata description, engine::Shared<engin
     avatar.Object().SetPosition({100, 0, 0});
     co_await avatar.WaitContentLoading();
     if (!living) co_return callback("");
-    std::string path = Save(Take(wholeAvatar, avatar, *clip), "character-metadata.png");
+    std::string path = Save(Take(WholeAvatar(), avatar, *clip), "character-metadata.png");
     engine::Destroy(avatar.Object());
     callback(path);
 }
@@ -102,11 +104,16 @@ std::string NativeProxyCharacterExtension::CaptureProfile(const std::string& hum
 }
 
 std::string NativeProxyCharacterExtension::CaptureBackground() {
-    return Save(Take({750, 250, 0.86F, 0.52F, {0.89F, 0.92F, 0.98F, 1}}), "background.png");
+    AvatarPicture strip{750, 250, 0.86F, 0.52F, {0.89F, 0.92F, 0.98F, 1}};
+    if (auto* room = engine::Scenes::First<Quvelo::QuveloRoomRenderer>()) {
+        strip.backdrop = room->Texture();
+        strip.window = {0.135F, 0.42F, 0.732F, 0.244F};
+    }
+    return Save(Take(strip), "background.png");
 }
 
 std::string NativeProxyCharacterExtension::CaptureCharacter() {
-    return Save(Take(wholeAvatar), "character.png");
+    return Save(Take(WholeAvatar()), "character.png");
 }
 
 void NativeProxyCharacterExtension::CaptureCharacterMetadata(

@@ -2,15 +2,25 @@
 
 #include "engine/base/Record.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/Waits.h"
 #include "module/app/shell/QuveloApplication.h"
 #include "module/app/shell/QuveloURLSchemes.h"
 
-ENGINE_COMPONENT(HomeController, "HomeController")
+ENGINE_COMPONENT(HomeController, "HomeController", room)
 
 namespace {
 const QuveloURLSchemeHost links(typeid(HomeController), "HOME");
 }
 
+void HomeController::OnCreate() {
+    using Avatar = engine::Ref<Quvelo::QuveloContext>;
+    engine::WatchOnce(
+        *this, [] { return Avatar(QuveloApplication::MainContext()); },
+        [](const Avatar& avatar) { return bool(avatar); },
+        [this](const Avatar& avatar) {
+            if (room) room->context = avatar;
+        });
+}
 void HomeController::OnEnable() { QuveloApplication::ShowMainContext(true); }
 void HomeController::OnDisable() { QuveloApplication::ShowMainContext(false); }
 

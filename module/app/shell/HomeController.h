@@ -2,12 +2,17 @@
 
 #include <optional>
 
+#include "module/QUVELO/QuveloRoomRenderer.h"
 #include "module/app/shell/QuveloUrlSchemeSceneHandler.h"
 
 /// The home scene's controller.
 class HomeController : public QuveloSceneBehaviour {
 public:
+    /// Behind the avatar.
+    engine::Ref<Quvelo::QuveloRoomRenderer> room;
+
     std::string_view UrlSchemeHost() const override { return "home"; }
+    void OnCreate() override;
     /// The avatar is at home here.
     void OnEnable() override;
     void OnDisable() override;
