@@ -8,6 +8,7 @@
 #include "engine/graphics/Light.h"
 #include "engine/testing/Pictures.h"
 #include "engine/testing/TestWorld.h"
+#include "module/QUVELO/AvatarPicture.h"
 
 namespace {
 
@@ -97,6 +98,34 @@ TEST_F(QuveloContextTest, BonesMoveOnce) {
     world.Step();
     world.Step();
     EXPECT_EQ(head.LocalScale(), scale);
+}
+
+TEST_F(QuveloContextTest, LooksTheSameWhateverItWoreBefore) {
+    engine::SeededRandom random(3);
+    auto chance = [&random](int of) { return random.Range(0, of) == 0; };
+    QuveloContext& veteran = Make();
+    std::vector<uint8_t> before;
+    for (int round = 0; round < 4; ++round) {
+        QuveloMetadata description;
+        constexpr const char* hairs[] = {"", "@HAR_00", "@HAR_01", "@HAR_04"};
+        description.Set(Hair, hairs[random.Range(0, 4)]);
+        if (chance(2)) description.Set(ClothesGlasses, "@GLS_00");
+        if (chance(2)) description.Set(ClothesShoes, "@SHO_00");
+        if (chance(2)) description.Set(Lips, "@NOTHING");
+        description.SetColor(Hair, engine::Color{random.Range(0.0F, 1.0F), 0.5F, 0.2F, 1});
+        description.SetColor(Eye, engine::Color{0.2F, random.Range(0.0F, 1.0F), 0.5F, 1});
+        for (auto& shape : description.BlendShapes) shape.value = chance(5) ? 0.7F : 0;
+        if (chance(2)) description.SetDeformations({{.name = "head", .scaleY = 1.2F}});
+        QuveloContext& fresh = Make([&](QuveloMetadata& made) { made = description; });
+        veteran.ApplyMetadata(description);
+        Follow(veteran);
+        world.Run(0.5);
+        AvatarPicture portrait{.middle = 0.9F, .metres = 0.5F};
+        auto pixels = portrait.Take(veteran).pixels;
+        EXPECT_EQ(portrait.Take(fresh).pixels, pixels) << round;
+        EXPECT_NE(std::exchange(before, pixels), pixels) << round;
+        engine::DestroyNow(fresh.Object());
+    }
 }
 
 TEST_F(QuveloContextTest, LooksLikeItsDescription) {

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/testing/TestWorld.h"
+#include "module/QUVELO/MeshExtensions.h"
 #include "module/QUVELO/QuveloCaptureScope.h"
 #include "module/QUVELO/QuveloDeformationSnapshot.h"
 #include "module/QUVELO/SwingBone.h"
@@ -174,6 +175,24 @@ TEST_F(QuveloWearableTest, StrandsSwingBehindAndComeToRest) {
     head.SetAngles({0, 0, 0});
     world.Run(3);
     EXPECT_LT(engine::AngleBetween(strand.LocalRotation(), {1, 0, 0, 0}), 1);
+}
+
+TEST_F(QuveloWearableTest, BonesWithinReachMoveAMesh) {
+    Piece piece;
+    piece.model.mesh = engine::Make<engine::Mesh>(piece.geometry);
+    std::vector<engine::Ref<SceneObject>> bones;
+    for (float x : {5.0F, 0.0F, 0.05F, 6.0F}) {
+        bones.emplace_back(world.Create());
+        bones.back()->SetPosition({x, 0.5F, 0});
+    }
+    MeshExtensions::BindBones(piece.model, bones, 0.1F);
+    const auto& weights = piece.model.mesh->Read().weights;
+    // On the second bone, half-way to the third; the last corner is out of reach.
+    EXPECT_EQ(weights[0].bones[0], 1);
+    EXPECT_NEAR(weights[0].weights[0], 2 / 3.0F, 1e-5F);
+    EXPECT_EQ(weights[2].bones[0], 0);
+    EXPECT_EQ(weights[2].weights[0], 1);
+    EXPECT_EQ(piece.model.Vertex(1), Vector3(0.1F, 0.5F, 0));
 }
 
 TEST_F(QuveloWearableTest, MeasuresAndPicturesLeaveTheAvatarAsItWas) {
