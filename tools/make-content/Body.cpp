@@ -57,10 +57,10 @@ float TrunkAt(Vector3 p) {
 }
 
 float LegAt(Vector3 p) {
+    static const Vector3 hip = Joint("upperLeg_L");
+    static const Vector3 knee = Joint("lowerLeg_L");
+    static const Vector3 ankle = Joint("foot_L");
     Vector3 l = Left(p);
-    Vector3 hip = Joint("upperLeg_L");
-    Vector3 knee = Joint("lowerLeg_L");
-    Vector3 ankle = Joint("foot_L");
     float leg = Limb(l, hip, knee, 0.0475F, 0.0325F);
     leg = std::min(leg, Limb(l, knee, ankle, 0.0325F, 0.0210F));
     leg = Join(leg, Egg(l, {-0.053F, 0.215F, -0.012F}, {0.0295F, 0.062F, 0.030F}), 0.020F);
@@ -72,20 +72,30 @@ float LegAt(Vector3 p) {
 }
 
 float ArmAt(Vector3 p) {
+    static const Vector3 shoulder = Joint("upperArm_L");
+    static const Vector3 elbow = Joint("lowerArm_L");
+    static const Vector3 wrist = Joint("hand_L");
+    static const Vector3 palm = Joint("middlePro_L");
+    static const std::array<Vector3, 3> roots = {Joint("indexPro_L"), Joint("ringPro_L"),
+                                                 Joint("littlePro_L")};
+    static const std::array<std::array<Vector3, 3>, 5> joints = [] {
+        std::array<std::array<Vector3, 3>, 5> made;
+        for (size_t i = 0; i < made.size(); ++i) {
+            std::string name = fingers[i].name;
+            made[i] = {Joint(name + "Pro_L"), Joint(name + "Int_L"), Joint(name + "Dis_L")};
+        }
+        return made;
+    }();
     Vector3 l = Left(p);
-    Vector3 elbow = Joint("lowerArm_L");
-    Vector3 wrist = Joint("hand_L");
-    float arm = Limb(l, Joint("upperArm_L"), elbow, 0.0265F, 0.0205F);
+    float arm = Limb(l, shoulder, elbow, 0.0265F, 0.0205F);
     arm = std::min(arm, Limb(l, elbow, wrist, 0.0205F, 0.0150F));
     if (glm::distance(l, wrist) > 0.12F) return arm;
-    float hand = Limb(l, wrist, Joint("middlePro_L"), 0.0135F, 0.0110F);
-    for (const char* root : {"indexPro_L", "ringPro_L", "littlePro_L"}) {
-        hand = Join(hand, Limb(l, wrist, Joint(root), 0.0120F, 0.0085F), 0.012F);
-    }
-    for (const FingerRow& finger : fingers) {
-        Vector3 a = Joint(std::string(finger.name) + "Pro_L");
-        Vector3 b = Joint(std::string(finger.name) + "Int_L");
-        Vector3 c = Joint(std::string(finger.name) + "Dis_L");
+    float hand = Limb(l, wrist, palm, 0.0135F, 0.0110F);
+    for (const Vector3& root : roots)
+        hand = Join(hand, Limb(l, wrist, root, 0.0120F, 0.0085F), 0.012F);
+    for (size_t i = 0; i < joints.size(); ++i) {
+        const FingerRow& finger = fingers[i];
+        const auto& [a, b, c] = joints[i];
         Vector3 tip = c + (c - b) * 0.75F;
         float one = Limb(l, a, b, finger.radius * 1.05F, finger.radius);
         one = Join(one, Limb(l, b, c, finger.radius, finger.radius * 0.95F), 0.003F);
@@ -95,8 +105,14 @@ float ArmAt(Vector3 p) {
     return Join(arm, hand, 0.010F);
 }
 
-engine::Vector3 EyeCenter(bool right) { return Joint(right ? "eye_R" : "eye_L"); }
-engine::Vector3 MouthCenter() { return Joint("mouth"); }
+engine::Vector3 EyeCenter(bool right) {
+    static const Vector3 centers[] = {Joint("eye_L"), Joint("eye_R")};
+    return centers[int(right)];
+}
+engine::Vector3 MouthCenter() {
+    static const Vector3 center = Joint("mouth");
+    return center;
+}
 
 float LidsAt(Vector3 p, bool right) {
     Vector3 center = EyeCenter(right);

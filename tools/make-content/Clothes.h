@@ -9,16 +9,11 @@
 /// Something that the figure wears.
 struct Garment {
     std::string name;
-    Surface surface;
-    /// Round hems of one colour.
-    Surface hems;
-    engine::Color hemColor{1, 1, 1, 1};
-    Paint paint;
-    int textureSize = 512;
+    engine::Geometry geometry;
+    engine::Image texture;
     /// What it covers: below 0 inside of it. The body isn't drawn there.
     Field covers;
 };
 
-Garment Top();
-Garment Bottom();
-Garment Shoes();
+/// The whole wardrobe below the neck, by name.
+std::vector<Garment> Wardrobe();

@@ -76,26 +76,13 @@ Strip BodyStrip(Vector3 p) {
     throw std::logic_error("no strip");
 }
 
-/// Cloth is cut into its trunk, arms and legs.
-Strip ClothStrip(Vector3 p) {
-    float side = p.x > 0 ? 1 : -1;
-    bool right = p.x > 0;
-    if (p.y > 0.53F && std::abs(p.x) > 0.098F) {
-        Vector3 from = Joint("upperArm_L");
-        Vector3 to = Joint("lowerArm_L");
-        return {2 + int(right), {-from.x * side, from.y, from.z}, {-to.x * side, to.y, to.z}};
-    }
-    if (p.y > 0.50F) return {0, {0, 0.5F, 0}, {0, 0.8F, 0}};
-    return {4 + int(right), {side * 0.056F, 0.0F, 0}, {side * 0.056F, 0.5F, 0}};
-}
-
 /// Leaves out what nobody sees under clothes.
-void Cover(Surface& body, std::span<const Garment> garments) {
+void Cover(Surface& body, std::span<const Garment* const> garments) {
     std::vector<bool> hidden(body.points.size());
     for (size_t i = 0; i < hidden.size(); ++i) {
         hidden[i] = HairCovers(body.points[i]) < 0;
-        for (const Garment& garment : garments)
-            hidden[i] = hidden[i] || garment.covers(body.points[i]) < 0;
+        for (const Garment* garment : garments)
+            hidden[i] = hidden[i] || garment->covers(body.points[i]) < 0;
     }
     std::vector<uint32_t> left;
     for (size_t i = 0; i < body.triangles.size(); i += 3) {
@@ -142,12 +129,6 @@ engine::Image BrownEye() {
         eye.pixels[i + 3] = 255;
     }
     return eye;
-}
-/// Colours the lowest part of a picture.
-void FillBelow(engine::Image& image, float height, engine::Color color) {
-    const float channels[] = {color.r, color.g, color.b, 1};
-    auto end = size_t(float(image.height) * height) * size_t(image.width) * 4;
-    for (size_t i = 0; i < end; ++i) image.pixels[i] = uint8_t(channels[i % 4] * 255 + 0.5F);
 }
 void SavePicture(const std::string& path, engine::Image image) {
     Save(path, *engine::Make<engine::Texture>(std::move(image)));
@@ -311,6 +292,7 @@ void MakeBaseModel(const Surface& whole) {
     Renumber(skin);
     std::array<Geometry, 3> parts{std::move(skin), Eyes(), Lashes(whole)};
     Geometry body = InParts(parts);
+    SetBody(parts[0].positions);
     std::vector<Tissue> tissues(body.positions.size(), Tissue::Fixed);
     SkinTissues(tissues, parts[0].positions.size(), parts[1].positions.size(),
                 parts[2].positions.size());
@@ -357,29 +339,23 @@ void SaveHairMaterial(const std::string& path, const std::string& color) {
 }  // namespace
 
 void MakeFigure() {
-    std::vector<Garment> garments{Top(), Bottom(), Shoes()};
     Surface whole = MakeBodySurface();
     MakeBaseModel(whole);
-    Geometry lashes = Lashes(whole);
+    std::vector<Garment> wardrobe = Wardrobe();
+    std::vector<HairStyle> styles = HairStyles();
+    std::vector<const Garment*> worn;
+    for (const Garment& garment : wardrobe) {
+        if (garment.name.ends_with("_00") && !garment.name.starts_with("DRS"))
+            worn.push_back(&garment);
+    }
     Surface seen = whole;
-    Cover(seen, garments);
+    Cover(seen, worn);
 
     std::vector<Geometry> parts;
     std::vector<std::string> materials;
-    SavePicture("quvelo/hair.png", HairTexture());
-    SaveHairMaterial("quvelo/hair", "#FFFFFF");
-    SaveHairMaterial("figures/hair", "#7A4E3C");
-    std::vector<HairStyle> styles = HairStyles();
-    auto add = [&](Geometry geometry, const std::string& name, engine::Image image, float wrap,
-                   float rim) {
-        SavePicture("figures/" + name + ".png", std::move(image));
-        SaveMaterial("figures/" + name, "Lit", wrap, rim, name == "skin" ? "#FF9C84" : "#FFFFFF");
-        for (auto [piece, wearable] :
-             {std::pair{"top", "TOP_00"}, {"bottom", "BTM_00"}, {"shoes", "SHO_00"}}) {
-            if (name == piece) SaveWearable(wearable, geometry, "figures/" + name);
-        }
+    auto add = [&](Geometry geometry, const std::string& material) {
         parts.push_back(std::move(geometry));
-        materials.push_back("figures/" + name);
+        materials.push_back(material);
     };
     Geometry skin = Skinned(seen);
     // Normals as if nothing was left out.
@@ -389,29 +365,27 @@ void MakeFigure() {
     engine::Image skinImage =
         Painted(body, 1024, [](Vector3 p, Vector3) { return SkinAt(p, true); });
     AddMouthPatches(skinImage);
-    body = Merged(std::array{std::move(body), MouthInside(whole)});
-    add(std::move(body), "skin", std::move(skinImage), 0.6F, 0.12F);
-    parts.push_back(Eyes());
-    materials.emplace_back("quvelo/QuveloBaseModel/eye");
+    SavePicture("figures/skin.png", std::move(skinImage));
+    SaveMaterial("figures/skin", "Lit", 0.6F, 0.12F, "#FF9C84");
+    add(Merged(std::array{std::move(body), MouthInside(whole)}), "figures/skin");
+    add(Eyes(), "quvelo/QuveloBaseModel/eye");
     SavePicture("figures/eyes.png", BrownEye());
-    add(std::move(lashes), "lashes", Plain({52, 32, 32, 255}), 1, 0);
-    parts.push_back(styles[0].geometry);
-    materials.emplace_back("figures/hair");
-    for (HairStyle& style : styles)
-        SaveWearable(style.name, std::move(style.geometry), "quvelo/hair", style.loose);
-    for (const Garment& garment : garments) {
-        Geometry geometry = Skinned(garment.surface);
-        LayFlat(geometry, ClothStrip);
-        constexpr float band = 0.05F;
-        for (auto& uv : geometry.uv) uv = uv * (1 - band) + band;
-        engine::Image image = Painted(geometry, garment.textureSize, garment.paint);
-        if (!garment.hems.points.empty()) {
-            Geometry hems = Skinned(garment.hems);
-            hems.uv.assign(hems.positions.size(), {0.5F, band / 2});
-            FillBelow(image, band, garment.hemColor);
-            geometry = Merged(std::array{std::move(geometry), std::move(hems)});
-        }
-        add(std::move(geometry), garment.name, std::move(image), 0.5F, 0.15F);
+    add(Lashes(whole), "quvelo/QuveloBaseModel/eyelash");
+    SaveHairMaterial("figures/hair", "#7A4E3C");
+    add(styles[0].geometry, "figures/hair");
+    for (const Garment* garment : worn) add(garment->geometry, "quvelo/" + garment->name);
+
+    SavePicture("quvelo/hair.png", HairTexture());
+    SaveHairMaterial("quvelo/hair", "#FFFFFF");
+    for (HairStyle& style : styles) {
+        SaveWearable(style.name, std::move(style.geometry), "quvelo/hair",
+                     style.hidesEars ? Field(HairCovers) : Field(), style.loose);
+    }
+    for (Garment& garment : wardrobe) {
+        std::string path = "quvelo/" + garment.name;
+        SavePicture(path + ".png", std::move(garment.texture));
+        SaveMaterial(path, "Lit", 0.5F, 0.15F);
+        SaveWearable(garment.name, std::move(garment.geometry), path, garment.covers);
     }
 
     Geometry all = InParts(parts);

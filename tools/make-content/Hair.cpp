@@ -284,7 +284,7 @@ void AddHairline(Geometry& hair, float neck) {
 }
 
 HairStyle Bob() {
-    HairStyle style{"HAR_00", Empty()};
+    HairStyle style{"HAR_00", Empty(), true};
     Geometry& hair = style.geometry;
     AddCap(hair, 0.850F);
     // The back and the sides, turned in at the neck.
@@ -302,7 +302,7 @@ HairStyle Bob() {
 }
 
 HairStyle Long() {
-    HairStyle style{"HAR_01", Empty()};
+    HairStyle style{"HAR_01", Empty(), true};
     Geometry& hair = style.geometry;
     AddCap(hair, 0.850F);
     for (int i = 0; i <= 15; ++i) {

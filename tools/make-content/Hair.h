@@ -15,6 +15,7 @@ struct HairStyle {
     std::string name;
     /// Weights count the body's bones first, then the loose ones.
     engine::Geometry geometry;
+    bool hidesEars = false;
     std::vector<LooseBone> loose = {};
 };
 

@@ -1,6 +1,7 @@
 #include "tools/make-content/Skeleton.h"
 
 #include <stdexcept>
+#include <unordered_map>
 
 using engine::FromTo;
 using engine::Inverse;
@@ -186,8 +187,12 @@ const std::vector<Bone>& Skeleton() {
 }
 
 int BoneNumber(std::string_view name) {
-    for (size_t i = 0; i < Skeleton().size(); ++i) {
-        if (Skeleton()[i].name == name) return int(i);
-    }
-    throw std::logic_error("no bone " + std::string(name));
+    static const std::unordered_map<std::string_view, int> numbers = [] {
+        std::unordered_map<std::string_view, int> made;
+        for (size_t i = 0; i < Skeleton().size(); ++i) made.emplace(Skeleton()[i].name, int(i));
+        return made;
+    }();
+    auto found = numbers.find(name);
+    if (found == numbers.end()) throw std::logic_error("no bone " + std::string(name));
+    return found->second;
 }

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <map>
 
+#include "engine/scene/SceneObject.h"
+#include "module/QUVELO/QuveloExtraValue.h"
 #include "tools/make-content/Content.h"
 #include "tools/make-content/Motions.h"
 #include "tools/make-content/Skeleton.h"
@@ -48,10 +50,28 @@ std::string PathIn(const std::vector<Bone>& bones, size_t number) {
     return "../" + path;
 }
 
+std::vector<Vector3> body;
+
+/// Numbers that travel with a wearable, in the pixels of a small picture.
+Json Holder(const std::string& name, const Field& covers) {
+    QuveloExtraValue extra;
+    for (size_t i = 0; i < body.size(); ++i) {
+        if (covers(body[i]) < 0) extra.Value.IntValues.push_back(int32_t(i));
+    }
+    engine::SceneObject& object = engine::SceneObject::Create(name);
+    Save("quvelo/" + name + "_extra.png", *extra.ReplaceToSpriteHolder(object).sprite);
+    engine::DestroyNow(object);
+    Json holder;
+    holder.Set("type", "QuveloSpriteHolder").Set("sprite", "quvelo/" + name + "_extra");
+    return holder;
+}
+
 }  // namespace
 
+void SetBody(std::vector<Vector3> corners) { body = std::move(corners); }
+
 void SaveWearable(const std::string& name, engine::Geometry geometry, const std::string& material,
-                  const std::vector<LooseBone>& loose) {
+                  const Field& covers, const std::vector<LooseBone>& loose) {
     const std::vector<Bone> bones = WithLoose(loose);
     std::vector<bool> isNeeded(bones.size());
     std::map<uint16_t, uint16_t> places;
@@ -84,6 +104,7 @@ void SaveWearable(const std::string& name, engine::Geometry geometry, const std:
     skin.Set("name", "skin").Set("components", std::move(Json::List().Add(std::move(model))));
     Json root;
     root.Set("name", name);
+    if (covers) root.Set("components", std::move(Json::List().Add(Holder(name, covers))));
     root.Set("children",
              std::move(Json::List().Add(Tree(bones, isNeeded, 1)).Add(std::move(skin))));
     Write("quvelo/" + name + ".template", root.Write());

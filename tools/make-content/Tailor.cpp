@@ -1,0 +1,140 @@
+#include "tools/make-content/Tailor.h"
+
+#include <algorithm>
+
+#include "tools/make-content/Body.h"
+#include "tools/make-content/Skeleton.h"
+
+using engine::Geometry;
+using engine::Vector3;
+
+namespace {
+
+/// The lowest strip of the texture, where each trim has a patch.
+constexpr float band = 0.05F;
+constexpr int patches = 8;
+
+/// Cloth is cut into its trunk, arms and legs.
+Strip StripAt(Vector3 p) {
+    float side = p.x > 0 ? 1 : -1;
+    bool right = p.x > 0;
+    if (p.y > 0.53F && std::abs(p.x) > 0.098F) {
+        Vector3 from = Joint("upperArm_L");
+        Vector3 to = Joint("hand_L");
+        return {2 + int(right), {-from.x * side, from.y, from.z}, {-to.x * side, to.y, to.z}};
+    }
+    if (p.y > 0.50F) return {0, {0, 0.5F, 0}, {0, 0.8F, 0}};
+    return {4 + int(right), {side * 0.056F, 0.0F, 0}, {side * 0.056F, 0.5F, 0}};
+}
+
+/// The outside, an inside near the edges, and a band between them.
+Geometry Thick(const Surface& outside, const Pattern& pattern) {
+    constexpr float thickness = 0.0022F;
+    std::vector<std::vector<uint32_t>> edges = Edges(outside);
+    std::vector<Vector3> edgePoints;
+    for (const auto& edge : edges) {
+        for (size_t i = 0; i < edge.size(); i += 3) edgePoints.push_back(outside.points[edge[i]]);
+    }
+    std::vector<bool> isLined;
+    for (const Vector3& point : outside.points) {
+        isLined.push_back(std::ranges::any_of(edgePoints, [&](const Vector3& edge) {
+            return glm::distance(point, edge) < pattern.lining;
+        }));
+    }
+    Surface both = outside;
+    std::vector<Vector3> normals = NormalsOf(pattern.solid, outside.points);
+    std::vector<uint32_t> inner(outside.points.size());
+    for (uint32_t i = 0; i < inner.size(); ++i) {
+        if (!isLined[i]) continue;
+        inner[i] = uint32_t(both.points.size());
+        both.points.push_back(outside.points[i] - normals[i] * thickness);
+        normals.push_back(-normals[i]);
+    }
+    for (size_t i = 0; i < outside.triangles.size(); i += 3) {
+        const uint32_t* corner = &outside.triangles[i];
+        if (!isLined[corner[0]] || !isLined[corner[1]] || !isLined[corner[2]]) continue;
+        for (size_t k : {size_t(0), size_t(2), size_t(1)})
+            both.triangles.push_back(inner[corner[k]]);
+    }
+    Geometry cloth;
+    cloth.positions = both.points;
+    cloth.normals = std::move(normals);
+    cloth.uv.resize(both.points.size());
+    cloth.parts = {both.triangles};
+    return cloth;
+}
+
+}  // namespace
+
+Vector3 OnOutside(const Field& solid, Vector3 from, Vector3 way) {
+    Vector3 p = from;
+    for (int i = 0; i < 40; ++i) {
+        float in = -solid(p);
+        if (in < 0.0001F) break;
+        p += way * in * 0.9F;
+    }
+    return p;
+}
+
+Garment Sew(Pattern pattern) {
+    Surface surface = SkinOf(pattern.solid, pattern.least, pattern.most, pattern.cell);
+    for (const Field& opening : pattern.openings) {
+        surface = Refine(surface,
+                         [&](Vector3 p) { return std::abs(opening(p)) < 0.005F ? 0.0030F : 1.0F; });
+        surface = Clip(surface, opening);
+    }
+    surface = Simplify(surface, pattern.corners, [&](Vector3 p) {
+        return pattern.seam && std::abs(pattern.seam(p)) < 0.006F ? 40.0F : 1.0F;
+    });
+
+    Garment garment{.name = pattern.name};
+    garment.geometry = pattern.openings.empty() ? Geometry() : Thick(surface, pattern);
+    if (pattern.openings.empty()) {
+        garment.geometry = Skinned(surface);
+        garment.geometry.normals = NormalsOf(pattern.solid, surface.points);
+    }
+    garment.geometry.weights.clear();
+    LayFlat(garment.geometry, [&](Vector3 p) {
+        Strip strip = StripAt(p);
+        if (pattern.layerOf) strip.number += 100 * pattern.layerOf(p);
+        return strip;
+    });
+    for (auto& uv : garment.geometry.uv) uv = uv * (1 - band) + band;
+    garment.texture = Painted(garment.geometry, 512, pattern.paint);
+
+    Trim hems{{}, pattern.hemColor};
+    for (const std::vector<uint32_t>& edge : Edges(surface)) {
+        std::vector<Vector3> line;
+        for (uint32_t corner : edge) line.push_back(surface.points[corner]);
+        if (line.size() > 12) hems.surface.Add(Tube(Evenly(line, 56), pattern.hem, true));
+    }
+    pattern.trims.insert(pattern.trims.begin(), std::move(hems));
+    std::vector<Geometry> pieces{std::move(garment.geometry)};
+    int size = garment.texture.width;
+    for (int i = 0; i < int(pattern.trims.size()); ++i) {
+        const Trim& trim = pattern.trims[size_t(i)];
+        if (trim.surface.points.empty()) continue;
+        Geometry piece = Skinned(trim.surface);
+        piece.weights.clear();
+        piece.uv.assign(piece.positions.size(), {(float(i) + 0.5F) / patches, band / 2});
+        pieces.push_back(std::move(piece));
+        const float channels[] = {trim.color.r, trim.color.g, trim.color.b, 1};
+        for (int y = 0; y < int(float(size) * band); ++y) {
+            for (int x = size * i / patches; x < size * (i + 1) / patches; ++x) {
+                for (size_t k = 0; k < 4; ++k) {
+                    garment.texture.pixels[size_t(y * size + x) * 4 + k] =
+                        uint8_t(channels[k] * 255 + 0.5F);
+                }
+            }
+        }
+    }
+    garment.geometry = Merged(pieces);
+    for (const Vector3& p : garment.geometry.positions)
+        garment.geometry.weights.push_back(pattern.weightsAt ? pattern.weightsAt(p) : WeightsAt(p));
+    garment.covers = [solid = pattern.solid, openings = pattern.openings](Vector3 p) {
+        float inside = solid(p) + 0.003F;
+        for (const Field& opening : openings) inside = std::max(inside, 0.014F - opening(p));
+        return inside;
+    };
+    return garment;
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "tools/make-content/Clothes.h"
+
+/// Small parts of one colour: hems, buttons, cords.
+struct Trim {
+    Surface surface;
+    engine::Color color;
+};
+
+/// How a garment is cut: a solid around the body, open where one of the openings is below 0.
+struct Pattern {
+    std::string name;
+    Field solid;
+    std::vector<Field> openings;
+    engine::Vector3 least;
+    engine::Vector3 most;
+    Paint paint;
+    engine::Color hemColor{1, 1, 1, 1};
+    float hem = 0.0024F;
+    size_t corners = 2000;
+    float cell = 0.0042F;
+    /// How far in from its edges the cloth has an inside.
+    float lining = 0.035F;
+    std::vector<Trim> trims = {};
+    /// 0 where one cloth ends on another: there the form is kept well.
+    Field seam = {};
+    /// Which of several cloths that lie over each other a point belongs to.
+    std::function<int(engine::Vector3)> layerOf = {};
+    std::function<engine::BoneWeights(engine::Vector3)> weightsAt = {};
+};
+
+Garment Sew(Pattern pattern);
+
+/// The point of a solid's outside that lies that way from a point inside.
+engine::Vector3 OnOutside(const Field& solid, engine::Vector3 from, engine::Vector3 way);
