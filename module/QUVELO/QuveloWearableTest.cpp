@@ -62,11 +62,14 @@ TEST_F(QuveloWearableTest, HangsOnTheBodyAndHidesItsPart) {
     piece.Bone("strap_vertex_1624");
     Piece mask;
     mask.Bone("hips");
+    Piece plain;
+    plain.Bone("hips");
     QuveloContext& avatar = Make();
     const auto& whole = avatar.BaseModel()->mesh->Read().parts[0];
     mask.extra.Value.IntValues.assign(whole.begin(), whole.begin() + 3);
     piece.Finish("piece", "Skin");
     mask.Finish("mask");
+    plain.Finish("plain");
 
     avatar.Object().SetPosition({5, 0, 0});
     avatar.Metadata.Set(ClothesTop, "$piece");
@@ -77,7 +80,7 @@ TEST_F(QuveloWearableTest, HangsOnTheBodyAndHidesItsPart) {
     EXPECT_EQ(worn.materials[0], avatar.Renderer()->materials[0]);
     EXPECT_LT(glm::distance(worn.bones[1]->Position(), avatar.Renderer()->Vertex(1624)), 0.001F);
     EXPECT_EQ(avatar.Renderer()->mesh->Read().parts[0].size(), whole.size() - 3);
-    avatar.Metadata.Set(ClothesBottom, "");
+    avatar.Metadata.Set(ClothesBottom, "$plain");
     Follow(avatar);
     EXPECT_EQ(avatar.Renderer()->mesh, avatar.BaseModel()->mesh);
 }
