@@ -1,5 +1,7 @@
 #include "engine/animation/Animated.h"
 
+#include "engine/animation/Constraint.h"
+
 #include <algorithm>
 #include <vector>
 
@@ -47,6 +49,9 @@ void RunAnimation() {
     for (PoseListener* listener : Scenes::All<PoseListener>()) {
         auto* component = dynamic_cast<Component*>(listener);
         if (component->Active()) Guard(*component, [&] { listener->OnPose(); });
+    }
+    for (Constraint* constraint : Scenes::All<Constraint>()) {
+        if (constraint->Active()) Guard(*constraint, [&] { constraint->Apply(); });
     }
 }
 

@@ -29,7 +29,7 @@ private:
     bool isNew_ = false;
 };
 
-/// The World's step: players in the order in which they were switched on, then pose listeners.
+/// The World's step: players in the order in which they were switched on, then pose listeners, then constraints.
 void RunAnimation();
 
 }  // namespace detail

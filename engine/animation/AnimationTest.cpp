@@ -2,6 +2,7 @@
 #include <sanitizer/allocator_interface.h>
 
 #include "engine/animation/ClipPlayer.h"
+#include "engine/animation/Constraint.h"
 #include "engine/animation/Humanoid.h"
 #include "engine/animation/MotionPlayer.h"
 #include "engine/assets/AssetFormat.h"
@@ -320,6 +321,48 @@ TEST_F(AnimationTest, AGraphIsReadFromItsFileWithItsClips) {
     player.Play("walk", 0, 1.5F);
     player.Evaluate(0);
     EXPECT_EQ(X(), 3);
+}
+
+TEST_F(AnimationTest, AStateCarriesAListenerOfItsOwn) {
+    auto graph = Make<MotionGraph>();
+    auto clip = Moving("a", 1, 1);
+    graph->layers = {{"",
+                      {{"idle", clip, {}, "", 1, {}}, {"walk", clip, {}, "", 1, {}, {"Test.Foot"}}},
+                      {},
+                      1,
+                      false,
+                      {}}};
+    figure.Add<Foot>();
+    auto& player = figure.Add<MotionPlayer>([&](MotionPlayer& each) { each.graph = graph; });
+    for (const char* state : {"idle", "walk", "idle"}) {
+        player.Play(state);
+        world.Step();
+    }
+    EXPECT_EQ(told, "+walk-walk");
+}
+
+TEST_F(AnimationTest, ConstraintsFollowWhatThePosesMoved) {
+    auto graph = Make<MotionGraph>();
+    graph->layers = {{"", {{"a", Moving("up", 3, 3), {}, "", 1, {}}}, {}, 1, false, {}}};
+    figure.Add<MotionPlayer>([&](MotionPlayer& each) { each.graph = graph; });
+    auto& other = world.Create("Other");
+    other.SetPosition({0, 4, 0});
+    other.SetAngles({0, 90, 0});
+    auto& label = world.Create("Label");
+    auto& constraint = label.Add<Constraint>([&](Constraint& each) {
+        each.sources = {{hand, 1}, {other, 3}, {}};
+        each.offset = {0, 0, 1};
+    });
+    world.Step();
+    EXPECT_LT(glm::distance(label.Position(), Vector3(0.75F, 3, 1)), 0.001F);
+    constraint.sources = {{other, 1}};
+    constraint.turns = true;
+    world.Step();
+    EXPECT_LT(glm::distance(label.Position(), Vector3(1, 4, 0)), 0.001F);
+    EXPECT_NEAR(label.Angles().y, 90, 0.01F);
+    DestroyNow(other);
+    world.Step();
+    EXPECT_LT(glm::distance(label.Position(), Vector3(1, 4, 0)), 0.001F);
 }
 
 size_t allocations = 0;

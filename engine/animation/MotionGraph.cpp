@@ -9,6 +9,7 @@ ENGINE_RECORD(engine::MotionParameter, name, kind, value)
 ENGINE_RECORD(engine::MotionCondition, parameter, test, value)
 ENGINE_RECORD(engine::MotionTransition, to, conditions, duration, exitTime)
 ENGINE_RECORD(engine::MotionBlend, clip, at)
-ENGINE_RECORD(engine::MotionState, name, clip, blends, blendParameter, speed, transitions)
+ENGINE_RECORD(engine::MotionState, name, clip, blends, blendParameter, speed, transitions,
+              listeners)
 ENGINE_RECORD(engine::MotionLayer, name, states, fromAny, weight, additive, only)
 ENGINE_COMPONENT(engine::MotionGraph, "engine.MotionGraph", parameters, layers)

@@ -45,6 +45,8 @@ struct MotionState {
     std::string blendParameter;
     float speed = 1;
     std::vector<MotionTransition> transitions;
+    /// Types of components beside the player that hear only of the states that name them.
+    std::vector<std::string> listeners = {};
 };
 
 struct MotionLayer {

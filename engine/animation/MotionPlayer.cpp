@@ -59,12 +59,33 @@ struct Layer {
 /// What listeners and components are told once everything has advanced.
 struct Notice {
     enum class Kind : uint8_t { Begin, End, Events } kind;
-    int layer;
-    std::string state;
+    size_t layer;
+    /// Held: another one may play by then.
+    Shared<MotionGraph> graph;
+    int state;
     Shared<Clip> clip;
     double from = 0;
     double to = 0;
+
+    const MotionState& State() const { return graph->layers[layer].states[size_t(state)]; }
 };
+
+bool IsCarried(Component& component, const MotionState& state) {
+    return std::ranges::any_of(state.listeners, [&component](const std::string& name) {
+        const Type* type = Type::Find(name);
+        return type && IsA(typeid(component), type->Info());
+    });
+}
+
+/// Whether the listener is meant: it hears of everything unless a state of the graph carries it.
+bool Hears(Component& component, const MotionGraph& graph, const MotionState& state) {
+    if (IsCarried(component, state)) return true;
+    return std::ranges::none_of(graph.layers, [&component](const MotionLayer& layer) {
+        return std::ranges::any_of(layer.states, [&component](const MotionState& each) {
+            return IsCarried(component, each);
+        });
+    });
+}
 
 /// Between which of its clips a mixed state stands, and how near to the second one.
 struct Between {
@@ -218,8 +239,7 @@ int MotionPlayer::State::FindParameter(std::string_view name) const {
 void MotionPlayer::State::Start(size_t index, int state, float seconds, float time) {
     Layer& layer = layers[index];
     if (layer.now) {
-        notices.push_back(
-            {Notice::Kind::End, int(index), StateOf(index, layer.now).name, nullptr, 0, 0});
+        notices.push_back({Notice::Kind::End, index, graph, layer.now.state, nullptr, 0, 0});
     }
     if (layer.Fades()) {
         layer.left = layer.shown;
@@ -231,8 +251,7 @@ void MotionPlayer::State::Start(size_t index, int state, float seconds, float ti
     layer.fadeLength = seconds;
     layer.faded = 0;
     if (seconds <= 0) StopFading(layer);
-    notices.push_back(
-        {Notice::Kind::Begin, int(index), StateOf(index, layer.now).name, nullptr, 0, 0});
+    notices.push_back({Notice::Kind::Begin, index, graph, state, nullptr, 0, 0});
 }
 
 void MotionPlayer::State::StopFading(Layer& layer) {
@@ -266,7 +285,8 @@ void MotionPlayer::State::Move(size_t layer, Playing& playing, float seconds, bo
     const Shared<Clip>& clip =
         layers[layer].states[size_t(playing.state)][share < 0.5F ? first : first + 1].clip;
     if (!raises || !clip || clip->events.empty()) return;
-    notices.push_back({Notice::Kind::Events, int(layer), {}, clip, before, playing.time});
+    notices.push_back(
+        {Notice::Kind::Events, layer, graph, playing.state, clip, before, playing.time});
 }
 
 bool MotionPlayer::State::Holds(const MotionTransition& transition, const Playing& playing) const {
@@ -329,12 +349,12 @@ void MotionPlayer::State::Tell() {
     Ref<MotionPlayer> living(player);
     std::vector<Notice> told = std::exchange(notices, {});
     auto listeners = player.Object().GetAll<MotionListener>();
-    auto each = [&](auto call) {
+    auto tell = [&](const MotionGraph& of, const MotionState& state, auto call) {
         for (MotionListener* listener : listeners) {
             Ref component(dynamic_cast<Component*>(listener));
-            if (!component) continue;
+            if (!component || !Hears(*component, of, state)) continue;
             try {
-                call(*listener);
+                call(*listener, state.name);
             } catch (...) {
                 Log::Error(detail::Describe(component.Get()) + " failed to hear of a state: " +
                            detail::Describe(std::current_exception()));
@@ -343,22 +363,23 @@ void MotionPlayer::State::Tell() {
     };
     for (const Notice& notice : told) {
         if (!living) return;
-        switch (notice.kind) {
-            case Notice::Kind::Events:
-                detail::RaiseEvents(player.Object(), *notice.clip, notice.from, notice.to);
-                break;
-            case Notice::Kind::Begin:
-                each([&](MotionListener& to) { to.OnStateBegin(notice.state, notice.layer); });
-                break;
-            case Notice::Kind::End:
-                each([&](MotionListener& to) { to.OnStateEnd(notice.state, notice.layer); });
-                break;
+        if (notice.kind == Notice::Kind::Events) {
+            detail::RaiseEvents(player.Object(), *notice.clip, notice.from, notice.to);
+            continue;
         }
+        tell(*notice.graph, notice.State(), [&](MotionListener& to, const std::string& name) {
+            if (notice.kind == Notice::Kind::Begin) {
+                to.OnStateBegin(name, int(notice.layer));
+            } else {
+                to.OnStateEnd(name, int(notice.layer));
+            }
+        });
     }
     for (size_t i = 0; living && !listeners.empty() && i < layers.size(); ++i) {
         if (!layers[i].now) continue;
-        std::string name = StateOf(i, layers[i].now).name;
-        each([&](MotionListener& to) { to.OnStateFrame(name, int(i)); });
+        Shared<MotionGraph> present = graph;
+        tell(*present, StateOf(i, layers[i].now),
+             [&](MotionListener& to, const std::string& name) { to.OnStateFrame(name, int(i)); });
     }
     told.clear();
     if (notices.empty()) notices.swap(told);  // its memory is used again

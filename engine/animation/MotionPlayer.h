@@ -18,7 +18,8 @@ struct ClipOverride {
     friend bool operator==(const ClipOverride&, const ClipOverride&) = default;
 };
 
-/// A component beside a player that hears of its states, before the pose is written.
+/// A component beside a player that hears of its states, before the pose is written: of all, or only of those
+/// that carry it.
 class MotionListener {
 public:
     virtual ~MotionListener() = default;

@@ -45,6 +45,11 @@ TEST(Sound, TheMixHoldsWhatPlaysWhileTimePasses) {
     world.Run(0.5);
     EXPECT_GT(ears.Loudest().x, 0.25F);
     EXPECT_NEAR(source.Position(), 0.5, 0.03);
+    for (int64_t sample : {12345, 777, 15001}) {
+        source.SetSample(sample);
+        EXPECT_EQ(source.Sample(), sample);
+    }
+    source.SetPosition(0.5);
     source.volume = 0.1F;
     world.Run(0.1);
     ears.Loudest();

@@ -40,4 +40,38 @@ TEST(Picture, FiguresStandInTheLight) {
     ExpectPicture(camera.target->Read(), "engine/graphics/pictures/Figures.png");
 }
 
+/// What is saved lies over any ground as if it had been drawn there: its colours aren't mixed with the
+/// transparent one's.
+TEST(Picture, ASavedPictureHasStraightAlpha) {
+    TestWorld world;
+    TestFigure figure;
+    TestFigure glass({0.3F, 0, -0.6F}, "LitTransparent");
+    glass.Model().Own().SetColor("_Color", {0.6F, 1, 0.8F, 0.4F});
+    SceneObject& object = SceneObject::Create("Camera");
+    object.SetPosition({0, 0.9F, -2.4F});
+    auto& camera = object.Add<Camera>();
+    camera.target = Make<RenderTarget>(512, 512, TargetOptions{.samples = 4});
+    auto draw = [&](Color background) {
+        camera.background = background;
+        camera.DrawNow();
+        return *DecodeImage(EncodePng(camera.target->Read()));
+    };
+    Image saved = draw({});
+    Image onWhite = draw({1, 1, 1, 1});
+    ASSERT_EQ(saved.width, 512);
+    EXPECT_EQ(saved.pixels[3], 0);
+    int between = 0;
+    int worst = 0;
+    for (size_t i = 0; i < saved.pixels.size(); i += 4) {
+        int alpha = saved.pixels[i + 3];
+        between += alpha > 0 && alpha < 255;
+        for (size_t channel = i; channel < i + 3; ++channel) {
+            int laid = (saved.pixels[channel] * alpha + 255 * (255 - alpha)) / 255;
+            worst = std::max(worst, std::abs(laid - onWhite.pixels[channel]));
+        }
+    }
+    EXPECT_GT(between, 5000);
+    EXPECT_LE(worst, 3);
+}
+
 }  // namespace engine
