@@ -112,17 +112,31 @@ Result<Shared<SoundClip>> SoundClip::Open(std::vector<uint8_t> file) {
     return Make<SoundClip>(*content);
 }
 
-Answer<Shared<SoundClip>> SoundClip::Open(std::filesystem::path file) {
+namespace {
+
+using ReadContent = std::shared_ptr<const SoundClip::Content>;
+
+Answer<Shared<SoundClip>> OpenOnWorker(std::function<Result<ReadContent>()> read) {
     Promise<Shared<SoundClip>> promise;
-    Jobs::Run([file = std::move(file)]() -> Result<std::shared_ptr<const Content>> {
-        auto bytes = Files::Read(file);
-        if (!bytes) return bytes.Error();
-        return Content::Read(std::move(*bytes));
-    }).Then(Always(), [promise](const Result<std::shared_ptr<const Content>>& content) {
+    Jobs::Run(std::move(read)).Then(Always(), [promise](const Result<ReadContent>& content) {
         if (!content) return promise.Give(content.Error());
         promise.Give(Make<SoundClip>(*content));
     });
     return promise.Answer();
+}
+
+}  // namespace
+
+Answer<Shared<SoundClip>> SoundClip::Open(std::filesystem::path file) {
+    return OpenOnWorker([file = std::move(file)]() -> Result<ReadContent> {
+        auto bytes = Files::Read(file);
+        if (!bytes) return bytes.Error();
+        return Content::Read(std::move(*bytes));
+    });
+}
+
+Answer<Shared<SoundClip>> SoundClip::OpenLater(std::vector<uint8_t> file) {
+    return OpenOnWorker([file = std::move(file)] { return Content::Read(file); });
 }
 
 double SoundClip::Length() const { return content_->length; }

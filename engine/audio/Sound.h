@@ -20,6 +20,7 @@ public:
     SoundClip(std::vector<float> samples, int channels, int rate);
     /// Whatever the decoder knows: ogg, mp3, m4a, wav. Reads on a worker.
     static Answer<Shared<SoundClip>> Open(std::filesystem::path file);
+    static Answer<Shared<SoundClip>> OpenLater(std::vector<uint8_t> file);
     static Result<Shared<SoundClip>> Open(std::vector<uint8_t> file);
     /// One that never ends: it sounds as it is fed, like a voice from far away. One channel.
     static Shared<SoundClip> Live(int rate);

@@ -89,7 +89,10 @@ private:
                 chain.push_back(uint32_t(face));
             }
         }
-        if (chain.empty()) chain.push_back(uint32_t(std::max(Open(Match("sans", key.bold, 0)), 0)));
+        if (!chain.empty()) return chain;
+        int any = Open(Match("sans", key.bold, 0));
+        if (any < 0) throw std::runtime_error("no font is installed");
+        chain.push_back(uint32_t(any));
         return chain;
     }
 
@@ -213,7 +216,10 @@ private:
     icu::UnicodeString text_;
     /// The element that each 16-bit unit belongs to.
     std::vector<uint32_t> elements_;
-    std::vector<float> advanceAt_;
+    /// Where each 16-bit unit begins on one endless line.
+    std::vector<double> placeAt_;
+    /// Of the present paragraph.
+    UBiDiLevel direction_ = 0;
     std::unique_ptr<icu::BreakIterator> breaks_;
     TextBlock block_;
 };
@@ -238,7 +244,7 @@ std::vector<Run> Composer::RunsOf(int32_t start, int32_t end) {
     std::vector<Run> runs;
     UErrorCode error = U_ZERO_ERROR;
     UBiDi* bidi = ubidi_openSized(end - start, 0, &error);
-    ubidi_setPara(bidi, text_.getBuffer() + start, end - start, UBIDI_DEFAULT_LTR, nullptr, &error);
+    ubidi_setPara(bidi, text_.getBuffer() + start, end - start, direction_, nullptr, &error);
     int32_t count = ubidi_countRuns(bidi, &error);
     for (int32_t i = 0; i < count; ++i) {
         int32_t from = 0;
@@ -305,9 +311,7 @@ std::vector<ShapedGlyph> Composer::Shape(int32_t start, int32_t end) {
 float Composer::WidthOf(int32_t start, int32_t end) {
     // Blanks at a line's end take no room.
     while (end > start && u_isUWhiteSpace(text_.char32At(end - 1))) --end;
-    float width = 0;
-    for (int32_t i = start; i < end; ++i) width += advanceAt_[size_t(i)];
-    return width;
+    return float(placeAt_[size_t(end)] - placeAt_[size_t(start)]);
 }
 
 int32_t Composer::EndOfLine(int32_t start, int32_t end, float width) {
@@ -321,15 +325,10 @@ int32_t Composer::EndOfLine(int32_t start, int32_t end, float width) {
     if (best > start) return best;
     // No break fits: as many whole elements as do, at least one.
     int32_t at = start;
-    float used = 0;
     while (at < end) {
         int32_t next = at;
-        float advance = 0;
-        for (; next < end && elements_[size_t(next)] == elements_[size_t(at)]; ++next) {
-            advance += advanceAt_[size_t(next)];
-        }
-        if (at > start && used + advance > width) break;
-        used += advance;
+        while (next < end && elements_[size_t(next)] == elements_[size_t(at)]) ++next;
+        if (at > start && placeAt_[size_t(next)] - placeAt_[size_t(start)] > width) break;
         at = next;
     }
     return at;
@@ -350,8 +349,12 @@ void Composer::AddLine(int32_t start, int32_t end) {
         line.width += glyph.advance;
     }
     line.endGlyph = block_.glyphs.size();
-    std::string before;
-    line.endByte = text_.tempSubStringBetween(0, end).toUTF8String(before).size();
+    // The line feed before this line is a byte too.
+    std::string bytes;
+    bool isFirst = block_.lines.empty();
+    bool followsFeed = !isFirst && text_[start - 1] == u'\n';
+    line.endByte = (isFirst ? 0 : block_.lines.back().endByte) + (followsFeed ? 1 : 0) +
+                   text_.tempSubStringBetween(start, end).toUTF8String(bytes).size();
     block_.size.x = std::max(block_.size.x, line.width);
     block_.lines.push_back(line);
 }
@@ -360,17 +363,19 @@ std::shared_ptr<const TextBlock> Composer::Compose(float width) {
     FindElements();
     const Face& face = fonts->At(fonts->First(style_));
     block_.lineHeight = face.height * style_.size * style_.lineSpacing;
-    advanceAt_.assign(size_t(text_.length()), 0);
+    placeAt_.assign(size_t(text_.length()) + 1, 0);
     UErrorCode error = U_ZERO_ERROR;
     breaks_.reset(icu::BreakIterator::createLineInstance(icu::Locale::getRoot(), error));
     breaks_->setText(text_);
     for (int32_t start = 0; start <= text_.length();) {
         int32_t feed = text_.indexOf(u'\n', start);
         int32_t end = feed < 0 ? text_.length() : feed;
+        direction_ = ubidi_getBaseDirection(text_.getBuffer() + start, end - start) == UBIDI_RTL;
         for (const ShapedGlyph& glyph : Shape(start, end)) {
-            advanceAt_[size_t(glyph.unit)] += glyph.advance;
+            placeAt_[size_t(glyph.unit) + 1] += glyph.advance;
             block_.advances[elements_[size_t(glyph.unit)]] += glyph.advance;
         }
+        for (int32_t i = start; i < end; ++i) placeAt_[size_t(i) + 1] += placeAt_[size_t(i)];
         int32_t from = start;
         do {
             int32_t to = EndOfLine(from, end, width);
@@ -466,8 +471,8 @@ void Draw(const FT_Bitmap& bitmap, float scale, const GlyphPicture& picture) {
     for (int y = 0; y < height; ++y) {
         for (int x = 0; x < width; ++x) {
             std::array<float, 4> sum{};
-            int fromX = int(float(x) / scale);
-            int fromY = int(float(y) / scale);
+            int fromX = std::min(int(float(x) / scale), int(bitmap.width) - 1);
+            int fromY = std::min(int(float(y) / scale), int(bitmap.rows) - 1);
             int toX =
                 std::clamp(int(std::ceil(float(x + 1) / scale)), fromX + 1, int(bitmap.width));
             int toY = std::clamp(int(std::ceil(float(y + 1) / scale)), fromY + 1, int(bitmap.rows));

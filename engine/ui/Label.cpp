@@ -73,15 +73,16 @@ std::shared_ptr<const TextBlock> Label::Fitted(float& fitted) const {
     std::string_view seen = std::string_view(text).substr(
         0, block->lines[std::min(lines, block->lines.size()) - 1].endByte);
     std::vector<std::string_view> elements = engine::Text::SplitElements(seen);
-    while (!elements.empty()) {
-        elements.pop_back();
-        size_t length = elements.empty()
-                            ? 0
-                            : size_t(elements.back().data() + elements.back().size() - text.data());
-        auto shorter = TextBlock::LayOut(text.substr(0, length) + "…", Style(fitted), width);
-        if (shorter->lines.size() <= lines && shorter->size.x <= room.x) return shorter;
+    auto shorter = TextBlock::LayOut("…", Style(fitted), 0);
+    for (size_t least = 0, most = elements.size(); least + 1 < most;) {
+        size_t count = (least + most) / 2;
+        auto length = size_t(elements[count].data() - text.data());
+        auto tried = TextBlock::LayOut(text.substr(0, length) + "…", Style(fitted), width);
+        bool isShort = tried->lines.size() <= lines && tried->size.x <= room.x;
+        (isShort ? least : most) = count;
+        if (isShort) shorter = tried;
     }
-    return TextBlock::LayOut("…", Style(fitted), 0);
+    return shorter;
 }
 
 void Label::OnFill(UiMesh& mesh) {

@@ -170,6 +170,38 @@ TEST_F(UiTest, ALabelBreaksItsLinesAndItsGroupFollows) {
     EXPECT_EQ(label.Advances().size(), 3U);
 }
 
+TEST_F(UiTest, AParagraphKeepsItsDirectionInEveryLine) {
+    // The second line begins with a Latin word, but belongs to an Arabic paragraph: it stands at the right.
+    auto block = TextBlock::LayOut("مرحبا مرحبا abc مرحبا", {.size = 20}, 100);
+    ASSERT_EQ(block->lines.size(), 2U);
+    const TextBlock::Line& second = block->lines[1];
+    float latin = 0;
+    float arabic = 0;
+    for (size_t i = second.firstGlyph; i < second.endGlyph; ++i) {
+        const TextBlock::Glyph& glyph = block->glyphs[i];
+        if (glyph.element == 12) latin = glyph.place.x;
+        if (glyph.element == 16) arabic = glyph.place.x;
+    }
+    EXPECT_GT(latin, arabic);
+}
+
+TEST_F(UiTest, LongTextsCostAccordingly) {
+    std::string text;
+    for (int i = 0; i < 40'000; ++i) text += "lorem ";
+    auto began = std::chrono::steady_clock::now();
+    EXPECT_GT(TextBlock::LayOut(text, {.size = 20}, 300)->lines.size(), 5000U);
+    auto& label = SceneObject::Create("Name", canvas).Add<Label>([&](Label& each) {
+        each.text = text.substr(0, 20'000);
+        each.wrap = false;
+        each.cut = true;
+    });
+    UiMesh mesh;
+    label.OnFill(mesh);
+    std::chrono::duration<double> took = std::chrono::steady_clock::now() - began;
+    EXPECT_LT(took.count(), 5);
+    EXPECT_LT(mesh.parts[0].corners.size(), 50U);
+}
+
 TEST_F(UiTest, TheTopmostGraphicIsTouchedAndMasksAndFadesCount) {
     int clicks = 0;
     auto& under = Box(canvas, {100, 100, 200, 200});

@@ -17,24 +17,31 @@ struct VideoFile::State {
     SwsContext* converter = nullptr;
     AVPacket* packet = av_packet_alloc();
     AVFrame* frame = av_frame_alloc();
+    /// The last one that a seek passed; converted only if it is the one.
+    AVFrame* passed = av_frame_alloc();
     AVStream* stream = nullptr;
+    /// The stream may change its size on the way: pictures keep the first one.
+    int width = 0;
+    int height = 0;
     double skipBefore = -1;
     std::optional<Frame> held;
 
     ~State() {
         av_packet_free(&packet);
         av_frame_free(&frame);
+        av_frame_free(&passed);
         sws_freeContext(converter);
         avcodec_free_context(&codec);
         avformat_close_input(&format);
     }
     bool Decode();
-    double TimeOf() const {
-        int64_t stamp = frame->best_effort_timestamp;
+    double TimeOf(const AVFrame& of) const {
+        int64_t stamp = of.best_effort_timestamp;
         int64_t first = stream->start_time == AV_NOPTS_VALUE ? 0 : stream->start_time;
         return stamp == AV_NOPTS_VALUE ? 0 : double(stamp - first) * av_q2d(stream->time_base);
     }
-    Image Convert();
+    Frame Convert(const AVFrame& from, bool upright);
+    int Turn() const;
 };
 
 namespace {
@@ -74,7 +81,10 @@ Result<std::unique_ptr<VideoFile>> VideoFile::Open(const std::string& url) {
     av_log_set_level(AV_LOG_FATAL);
     auto state = std::make_unique<State>();
     AVDictionary* options = nullptr;
-    av_dict_set(&options, "protocol_whitelist", "file,http,https,tcp,tls,crypto", 0);
+    // What comes from elsewhere must not read this device's files.
+    bool isRemote = url.starts_with("http:") || url.starts_with("https:");
+    av_dict_set(&options, "protocol_whitelist",
+                isRemote ? "http,https,tcp,tls,crypto" : "file,http,https,tcp,tls,crypto", 0);
     av_dict_set(&options, "rw_timeout", "30000000", 0);
     int opened = avformat_open_input(&state->format, url.c_str(), nullptr, &options);
     av_dict_free(&options);
@@ -91,20 +101,21 @@ Result<std::unique_ptr<VideoFile>> VideoFile::Open(const std::string& url) {
     state->codec->thread_type = FF_THREAD_SLICE;
     if (avcodec_open2(state->codec, decoder, nullptr) < 0)
         return Error{"the video's kind isn't known"};
-    int width = state->codec->width;
-    int height = state->codec->height;
+    int width = state->width = state->codec->width;
+    int height = state->height = state->codec->height;
     if (width <= 0 || height <= 0 || width > largestSide || height > largestSide) {
         return Error{"the video's size doesn't fit"};
     }
     return std::unique_ptr<VideoFile>(new VideoFile(std::move(state)));
 }
 
-int VideoFile::Width() const { return state_->codec->width; }
-int VideoFile::Height() const { return state_->codec->height; }
+int VideoFile::Width() const { return state_->width; }
+int VideoFile::Height() const { return state_->height; }
+int VideoFile::Turn() const { return state_->Turn(); }
 
-int VideoFile::Turn() const {
+int VideoFile::State::Turn() const {
     auto* matrix = reinterpret_cast<const int32_t*>(
-        av_stream_get_side_data(state_->stream, AV_PKT_DATA_DISPLAYMATRIX, nullptr));
+        av_stream_get_side_data(stream, AV_PKT_DATA_DISPLAYMATRIX, nullptr));
     if (!matrix) return 0;
     int degrees = int(std::lround(-av_display_rotation_get(matrix) / 90)) * 90;
     return ((degrees % 360) + 360) % 360;
@@ -135,39 +146,38 @@ bool VideoFile::State::Decode() {
     }
 }
 
-Image VideoFile::State::Convert() {
-    // A stream may change its size on the way: the picture keeps the first one.
-    Image image(codec->width, codec->height);
-    converter = sws_getCachedContext(converter, frame->width, frame->height,
-                                     AVPixelFormat(frame->format), image.width, image.height,
-                                     AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr);
-    int stride = image.width * 4;
-    uint8_t* top = image.pixels.data() + ptrdiff_t(image.height - 1) * stride;
+VideoFile::Frame VideoFile::State::Convert(const AVFrame& from, bool upright) {
+    Image image(width, height);
+    converter =
+        sws_getCachedContext(converter, from.width, from.height, AVPixelFormat(from.format), width,
+                             height, AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr);
+    int stride = width * 4;
+    uint8_t* top = image.pixels.data() + ptrdiff_t(height - 1) * stride;
     uint8_t* const rows[] = {top, nullptr, nullptr, nullptr};
     const int strides[] = {-stride, 0, 0, 0};
-    if (converter)
-        sws_scale(converter, frame->data, frame->linesize, 0, frame->height, rows, strides);
-    return image;
+    if (converter) sws_scale(converter, from.data, from.linesize, 0, from.height, rows, strides);
+    return {TimeOf(from), upright ? Turned(image, Turn() / 90) : std::move(image)};
 }
 
 std::optional<VideoFile::Frame> VideoFile::Next(bool upright) {
-    int quarters = upright ? Turn() / 90 : 0;
-    if (auto held = std::exchange(state_->held, std::nullopt)) return held;
-    std::optional<Frame> last;
-    while (state_->Decode()) {
-        double time = state_->TimeOf();
-        if (state_->skipBefore >= 0 && time <= state_->skipBefore + 1e-6) {
-            last = Frame{time, Turned(state_->Convert(), quarters)};
-            continue;
+    State& state = *state_;
+    if (auto held = std::exchange(state.held, std::nullopt)) return held;
+    bool hasPassed = false;
+    while (state.Decode()) {
+        if (state.skipBefore < 0 || state.TimeOf(*state.frame) > state.skipBefore + 1e-6) {
+            state.skipBefore = -1;
+            Frame frame = state.Convert(*state.frame, upright);
+            if (!hasPassed) return frame;
+            state.held = std::move(frame);
+            break;
         }
-        state_->skipBefore = -1;
-        Frame frame{time, Turned(state_->Convert(), quarters)};
-        if (!last) return frame;
-        state_->held = std::move(frame);
-        return last;
+        av_frame_unref(state.passed);
+        av_frame_move_ref(state.passed, state.frame);
+        hasPassed = true;
     }
-    state_->skipBefore = -1;
-    return last;
+    state.skipBefore = -1;
+    if (!hasPassed) return std::nullopt;
+    return state.Convert(*state.passed, upright);
 }
 
 void VideoFile::Seek(double seconds) {

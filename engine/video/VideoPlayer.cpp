@@ -8,6 +8,7 @@
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
 #include "engine/jobs/Jobs.h"
+#include "engine/net/Http.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/video/VideoFile.h"
 
@@ -34,7 +35,8 @@ struct VideoPlayer::State {
     double clock = 0;
     bool playing = false;
     bool seeking = false;
-    bool opening = false;
+    /// What is being opened, or "".
+    std::string opening;
     Shared<SoundClip> sound;
     Ref<SoundSource> speaker;
 
@@ -53,16 +55,21 @@ VideoPlayer::VideoPlayer() : state_(std::make_unique<State>()) {}
 VideoPlayer::~VideoPlayer() = default;
 
 void VideoPlayer::Prepare() {
-    if (std::exchange(state_->opening, true)) return;
+    if (!url.empty() && state_->opening == url) return;
+    state_->opening = url;
     state_->file = nullptr;
+    state_->sound = nullptr;
+    if (state_->speaker) Destroy(*state_->speaker);
+    state_->speaker = {};
     Jobs::Run([url = url]() -> Result<State::File> {
         auto file = VideoFile::Open(url);
         if (!file) return file.Error();
         auto source = std::make_shared<State::Source>();
         source->video = std::move(*file);
         return source;
-    }).Then(*this, [this](const Result<State::File>& file) {
-        state_->opening = false;
+    }).Then(*this, [this, asked = url](const Result<State::File>& file) {
+        if (state_->opening != asked) return;  // another one was asked for since
+        state_->opening.clear();
         if (!file) return prepared.Raise(file.Error().text);
         state_->file = *file;
         bool turned = upright && Turn() % 180 != 0;
@@ -73,13 +80,23 @@ void VideoPlayer::Prepare() {
         if (playsWhenPrepared) state_->playing = true;
         prepared.Raise("");
     });
-    if (url.find("://") == url.npos || url.starts_with("file://")) {
+    LoadSound();
+}
+
+void VideoPlayer::LoadSound() {
+    auto take = [this, asked = url](const Result<Shared<SoundClip>>& sound) {
+        if (sound && url == asked) state_->sound = *sound;
+    };
+    if (!url.starts_with("http:") && !url.starts_with("https:")) {
         std::string path = url.starts_with("file://") ? url.substr(7) : url;
-        SoundClip::Open(std::filesystem::path(path))
-            .Then(*this, [this](const Result<Shared<SoundClip>>& sound) {
-                if (sound) state_->sound = *sound;
-            });
+        SoundClip::Open(std::filesystem::path(path)).Then(*this, take);
+        return;
     }
+    Http::Send({.url = url}).Then(*this, [this, take](const Result<HttpResponse>& response) {
+        if (!response || !response->Success()) return;
+        const std::string& body = response->body;
+        SoundClip::OpenLater({body.begin(), body.end()}).Then(*this, take);
+    });
 }
 
 bool VideoPlayer::Prepared() const { return state_->file != nullptr; }

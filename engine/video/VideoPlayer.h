@@ -60,6 +60,7 @@ public:
     void OnDisable() override { Pause(); }
 
 private:
+    void LoadSound();
     void Show();
     struct State;
     std::unique_ptr<State> state_;

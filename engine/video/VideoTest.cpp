@@ -92,9 +92,11 @@ TEST(VideoPlayer, FollowsTheClockAndLoops) {
     EXPECT_EQ(player.Frame(), 13);
     EXPECT_EQ(told, "psess");
 
+    // Only the last one that was asked for counts.
+    player.Prepare();
     player.url = world.Folder() / "missing.mp4";
     player.Prepare();
-    run(1);
+    run(2);
     EXPECT_EQ(told, "psesspthe video can't be opened");
 }
 
