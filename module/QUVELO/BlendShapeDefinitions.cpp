@@ -72,7 +72,8 @@ public:
     void Read(List& list) {
         std::span<const uint8_t> bytes = Take(Length());
         list.resize(bytes.size() / sizeof(list[0]));
-        if (!list.empty()) std::memcpy(list.data(), bytes.data(), list.size() * sizeof(list[0]));
+        bytes = bytes.first(list.size() * sizeof(list[0]));
+        std::ranges::copy(bytes, reinterpret_cast<uint8_t*>(list.data()));
     }
 
 private:
