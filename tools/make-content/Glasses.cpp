@@ -40,14 +40,14 @@ Surface Frame() {
         }
         frame.Add(Tube(rim, 0.0017F, true));
         std::array<Vector3, 16> temple;
+        float outward = 0.0675F;
         for (size_t i = 0; i < temple.size(); ++i) {
             float back = float(i) / (temple.size() - 1);
             float z = 0.1000F - 0.125F * back;
-            // Close along the head.
-            float head =
-                0.0975F * std::sqrt(std::max(1 - std::pow((z + 0.006F) / 0.104F, 2.0F), 0.0F));
-            temple[i] = {side * std::max(0.0675F, head + 0.0030F),
-                         eye.y + 0.006F - 0.030F * Smooth(0.78F, 1, back), z};
+            // Close along the head, then behind the ear.
+            float y = eye.y + 0.006F - 0.030F * Smooth(0.78F, 1, back);
+            while (z > 0.016F && HeadAt({outward, y, z}) < 0.0035F) outward += 0.0005F;
+            temple[i] = {side * outward, y, z};
         }
         frame.Add(Tube(temple, 0.0015F, false));
     }
