@@ -701,7 +701,14 @@ std::vector<Garment> Wardrobe() {
                              : cloth;
             };
         }
+        bool isSkirt = bool(pattern.weightsAt);
         garments[i] = Sew(std::move(pattern));
+        // Who sits in a skirt shows the thighs.
+        if (isSkirt) {
+            garments[i].covers = [all = garments[i].covers](Vector3 p) {
+                return std::max(all(p), 0.485F - p.y);
+            };
+        }
         if (rows[i].feet > 0) garments[i].covers = CoversFeet(rows[i].feet);
     });
     return garments;

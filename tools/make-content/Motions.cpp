@@ -3,6 +3,7 @@
 #include <cmath>
 #include <map>
 #include <numbers>
+#include <span>
 
 #include "tools/make-content/Skeleton.h"
 
@@ -23,15 +24,31 @@ struct Pose {
         turns[left] += turn;
         turns[right] += Vector3(turn.x, -turn.y, -turn.z);
     }
-    void Fingers(char side, float bend) {
+    void Fingers(char side, float bend,
+                 std::initializer_list<const char*> fingers = {"index", "middle", "ring",
+                                                               "little"}) {
         float sign = side == 'L' ? 1 : -1;
-        for (const char* finger : {"index", "middle", "ring", "little"}) {
+        for (const char* finger : fingers) {
             for (const char* part : {"Pro_", "Int_", "Dis_"}) {
                 turns[std::string(finger) + part + side] += Vector3(0, 0, sign * bend);
             }
         }
     }
 };
+
+/// Soft from one value to the next, with a hold between: pairs of a share of the clip and a value.
+float Keyed(float t, std::initializer_list<std::pair<float, float>> keys) {
+    const auto* last = keys.begin();
+    for (const auto& key : keys) {
+        if (key.first >= t) {
+            if (key.first <= last->first) return key.second;
+            float share = (t - last->first) / (key.first - last->first);
+            return glm::mix(last->second, key.second, share * share * (3 - 2 * share));
+        }
+        last = &key;
+    }
+    return last->second;
+}
 
 /// From 0 to 1 and back, `times` within the clip.
 float Wave(float share, float times = 1, float shift = 0) {
@@ -71,12 +88,17 @@ constexpr Stride strides[] = {{0, 24, 5, -16},     {0.10F, 21, 15, 0},   {0.26F,
                               {0.42F, -12, 8, 2},  {0.54F, -18, 22, 30}, {0.62F, -10, 44, 48},
                               {0.74F, 12, 58, 26}, {0.87F, 26, 30, -6},  {1, 24, 5, -16}};
 
-Stride StrideAt(float t) {
+constexpr Stride runningStrides[] = {
+    {0, 34, 22, -8},      {0.10F, 24, 38, 0},   {0.24F, -4, 24, 6},
+    {0.38F, -26, 18, 38}, {0.48F, -22, 58, 62}, {0.64F, 14, 104, 50},
+    {0.80F, 48, 84, 10},  {0.92F, 44, 40, -6},  {1, 34, 22, -8}};
+
+Stride StrideAt(std::span<const Stride> rows, float t) {
     t -= std::floor(t);
     size_t i = 0;
-    while (strides[i + 1].at < t) ++i;
-    const Stride& a = strides[i];
-    const Stride& b = strides[i + 1];
+    while (rows[i + 1].at < t) ++i;
+    const Stride& a = rows[i];
+    const Stride& b = rows[i + 1];
     float share = (t - a.at) / (b.at - a.at);
     share = share * share * (3 - 2 * share);
     auto mix = [share](float from, float to) { return from + (to - from) * share; };
@@ -94,8 +116,8 @@ float Reach(const Stride& stride) {
 
 Pose Walking(float t) {
     Pose pose;
-    const Stride left = StrideAt(t);
-    const Stride right = StrideAt(t + 0.5F);
+    const Stride left = StrideAt(strides, t);
+    const Stride right = StrideAt(strides, t + 0.5F);
     // The foot that carries stays on the ground.
     pose.hips = {0.006F * Wave(t, 1, 0.02F), std::max(Reach(left), Reach(right)) - 0.490F, 0};
     pose.turns["hips"] = {2, 6 * Wave(t, 1, 0.25F), 2.0F * Wave(t)};
@@ -137,30 +159,325 @@ Pose Waving(float t) {
     return pose;
 }
 
-/// A smile, and a blink every few seconds.
-void AddFace(Clip& clip) {
-    auto add = [&clip](const char* shape, std::vector<engine::CurveKey> keys) {
-        for (const char* side : {"Left", "Right"}) {
-            clip.tracks.push_back({"skin",
-                                   engine::TrackKind::Shape,
-                                   std::string("quvelo.") + shape + side,
-                                   {engine::Curve{keys}}});
-        }
-    };
-    add("mouthSmile", {{0, 45, 0, 0}});
-    float at = clip.length * 0.62F;
-    add("eyeBlink",
-        {{at, 0, 0, 0}, {at + 0.07F, 100, 0, 0}, {at + 0.10F, 100, 0, 0}, {at + 0.20F, 0, 0, 0}});
+Pose Running(float t) {
+    Pose pose;
+    const Stride left = StrideAt(runningStrides, t);
+    const Stride right = StrideAt(runningStrides, t + 0.5F);
+    // Both feet leave the ground twice in a round.
+    pose.hips = {
+        0,
+        std::max(Reach(left), Reach(right)) - 0.492F + 0.020F * std::max(-Wave(t, 2, 0.10F), 0.0F),
+        0};
+    pose.turns["hips"] = {10, 9 * Wave(t, 1, 0.25F), 1.5F * Wave(t)};
+    pose.turns["spine"] = {3, -7 * Wave(t, 1, 0.25F), 0};
+    pose.turns["chest"] = {3, -11 * Wave(t, 1, 0.25F), 0};
+    pose.turns["head"] = {-13 + 1.5F * Wave(t, 2), 8 * Wave(t, 1, 0.25F), 0};
+    for (char side : {'L', 'R'}) {
+        const Stride& stride = side == 'L' ? left : right;
+        std::string legs = side == 'L' ? "Leg_L" : "Reg_R";
+        pose.turns["upper" + legs] = {-stride.thigh - 10, 0, 0};
+        pose.turns["lower" + legs] = {stride.knee, 0, 0};
+        pose.turns[std::string("foot_") + side] = {stride.sole + stride.thigh - stride.knee, 0, 0};
+        float forward = Wave(t, 1, side == 'L' ? 0.75F : 0.25F);
+        float sign = side == 'L' ? 1 : -1;
+        pose.turns[std::string("upperArm_") + side] = {4 - 40 * forward, 0, sign * 20};
+        pose.turns[std::string("lowerArm_") + side] = {-78 - 14 * forward, 0, sign * 12};
+        pose.Fingers(side, 48);
+    }
+    return pose;
 }
 
-engine::Shared<Clip> Bake(const char* name, float length, Pose (*poseAt)(float)) {
+/// Bends hips, knees and ankles alike, with the feet on the ground.
+void Crouch(Pose& pose, float degrees) {
+    float drop = 0.432F * (1 - std::cos(degrees * std::numbers::pi_v<float> / 180));
+    pose.hips.y -= drop;
+    pose.Both("upperLeg_L", "upperReg_R", {-degrees, 0, 0});
+    pose.Both("lowerLeg_L", "lowerReg_R", {2 * degrees, 0, 0});
+    pose.Both("foot_L", "foot_R", {-degrees, 0, 0});
+}
+
+Pose Sitting(float t) {
+    Pose pose = Standing(t);
+    // On a seat as high as the knees.
+    pose.hips = {0, -0.206F - 0.001F * Wave(t), -0.030F};
+    pose.turns["upperLeg_L"] = {-84, -3, 5};
+    pose.turns["upperReg_R"] = {-84, 3, -5};
+    pose.turns["lowerLeg_L"] = {82, 0, 0};
+    pose.turns["lowerReg_R"] = {82, 0, 0};
+    pose.Both("foot_L", "foot_R", {2, 0, 0});
+    pose.turns["spine"] = {3, 0, -0.8F * Wave(t)};
+    pose.turns["upperArm_L"] = {-30, 0, 22};
+    pose.turns["upperArm_R"] = {-30, 0, -22};
+    pose.turns["lowerArm_L"] = {-44, 0, 24};
+    pose.turns["lowerArm_R"] = {-44, 0, -24};
+    pose.turns["head"] += Vector3(-2, 8 * Wave(t), 0);
+    return pose;
+}
+
+Pose Jumping(float t) {
+    Pose pose = Standing(0);
+    Crouch(
+        pose,
+        Keyed(t, {{0, 0}, {0.20F, 36}, {0.32F, 0}, {0.50F, 14}, {0.66F, 4}, {0.78F, 34}, {1, 0}}));
+    pose.hips.y += Keyed(t, {{0.28F, 0}, {0.50F, 0.175F}, {0.70F, 0}});
+    float up = Keyed(t, {{0, 0}, {0.20F, -0.3F}, {0.38F, 1}, {0.58F, 0.8F}, {0.78F, 0.1F}, {1, 0}});
+    pose.Both("upperArm_L", "upperArm_R", {-24 * up, 0, -78 * std::max(up, 0.0F)});
+    pose.Both("lowerArm_L", "lowerArm_R", {-24 * up, 0, 0});
+    float air = Keyed(t, {{0.30F, 0}, {0.48F, 1}, {0.68F, 0}});
+    // One leg is drawn up in the air, toes point down.
+    pose.turns["lowerLeg_L"] += Vector3(52 * air, 0, 0);
+    pose.Both("foot_L", "foot_R", {34 * air, 0, 0});
+    pose.turns["spine"] += Vector3(
+        Keyed(t, {{0, 0}, {0.20F, 16}, {0.36F, -6}, {0.60F, -2}, {0.78F, 14}, {1, 0}}), 0, 0);
+    return pose;
+}
+
+Pose Falling(float t) {
+    Pose pose;
+    pose.turns["hips"] = {6, 0, 2 * Wave(t)};
+    pose.turns["spine"] = {4, 0, 0};
+    pose.turns["chest"] = {4, 3 * Wave(t), 0};
+    pose.turns["head"] = {10, 0, 0};
+    for (char side : {'L', 'R'}) {
+        float sign = side == 'L' ? 1 : -1;
+        float beat = Wave(t, 1, side == 'L' ? 0 : 0.35F);
+        std::string legs = side == 'L' ? "Leg_L" : "Reg_R";
+        pose.turns[std::string("upperArm_") + side] = {-10 + 14 * beat, 0,
+                                                       sign * (-72 + 12 * beat)};
+        pose.turns[std::string("lowerArm_") + side] = {-22 - 10 * beat, 0, sign * -14};
+        pose.turns["upper" + legs] = {-24 + 16 * beat, 0, sign * -7};
+        pose.turns["lower" + legs] = {48 - 20 * beat, 0, 0};
+        pose.turns[std::string("foot_") + side] = {26, 0, 0};
+        pose.Fingers(side, -4);
+    }
+    return pose;
+}
+
+Pose Dancing(float t) {
+    Pose pose;
+    // Four beats a round: the weight goes from side to side, the knees give on each beat.
+    float side = Wave(t, 2);
+    float beat = 0.5F - 0.5F * std::cos(t * 8 * std::numbers::pi_v<float>);
+    Crouch(pose, 10 + 9 * beat);
+    pose.hips.x = 0.022F * side;
+    pose.turns["hips"] = {2, 12 * Wave(t, 1), 7 * side};
+    pose.turns["spine"] = {-2, -5 * Wave(t, 1), -6 * side};
+    pose.turns["chest"] = {-3, -8 * Wave(t, 1), -5 * side};
+    pose.turns["head"] = {2 + 4 * beat, 5 * Wave(t, 1), 7 * side};
+    pose.turns["upperLeg_L"] += Vector3(0, 0, -7 * side - 5);
+    pose.turns["upperReg_R"] += Vector3(0, 0, -7 * side + 5);
+    pose.turns["foot_L"] += Vector3(0, 0, 5);
+    pose.turns["foot_R"] += Vector3(0, 0, -5);
+    // One arm goes up while the other one swings low; in the second half they change.
+    float left = 0.5F + 0.5F * Wave(t, 1);
+    float right = 1 - left;
+    pose.turns["upperArm_L"] = {-24, 0, 16 - 122 * left};
+    pose.turns["upperArm_R"] = {-24, 0, -16 + 122 * right};
+    pose.turns["lowerArm_L"] = {-62 + 30 * left, 0, -26 * left + 10 * side};
+    pose.turns["lowerArm_R"] = {-62 + 30 * right, 0, 26 * right + 10 * side};
+    pose.Fingers('L', 20);
+    pose.Fingers('R', 20);
+    return pose;
+}
+
+Pose Cheering(float t) {
+    Pose pose = Standing(0);
+    float hop = std::abs(Wave(t, 1));
+    Crouch(pose, 18 * (1 - hop));
+    pose.hips.y += 0.050F * hop;
+    pose.Both("foot_L", "foot_R", {26 * hop, 0, 0});
+    float shake = Wave(t, 4);
+    pose.turns["upperArm_L"] = {-14, 0, -104 - 8 * hop + 4 * shake};
+    pose.turns["upperArm_R"] = {-14, 0, 104 + 8 * hop + 4 * shake};
+    pose.turns["lowerArm_L"] = {-20, 0, -10};
+    pose.turns["lowerArm_R"] = {-20, 0, 10};
+    pose.turns["spine"] = {-5, 0, 0};
+    pose.turns["head"] = {-8 * hop, 0, 4 * Wave(t)};
+    pose.Fingers('L', 44);
+    pose.Fingers('R', 44);
+    return pose;
+}
+
+Pose Bowing(float t) {
+    Pose pose = Standing(0);
+    float deep = Keyed(t, {{0.05F, 0}, {0.36F, 1}, {0.62F, 1}, {0.95F, 0}});
+    pose.turns["hips"] += Vector3(22 * deep, 0, 0);
+    pose.turns["upperLeg_L"] += Vector3(-22 * deep, 0, 0);
+    pose.turns["upperReg_R"] += Vector3(-22 * deep, 0, 0);
+    pose.hips.z -= 0.020F * deep;
+    pose.turns["spine"] += Vector3(14 * deep, 0, 0);
+    pose.turns["chest"] += Vector3(10 * deep, 0, 0);
+    pose.turns["neck"] += Vector3(8 * deep, 0, 0);
+    pose.turns["head"] = Vector3(12 * deep, 0, 0);
+    // The hands meet in front.
+    pose.turns["upperArm_L"] += Vector3(-22 * deep, 0, 8 * deep);
+    pose.turns["upperArm_R"] += Vector3(-22 * deep, 0, -8 * deep);
+    pose.turns["lowerArm_L"] += Vector3(-14 * deep, 0, 30 * deep);
+    pose.turns["lowerArm_R"] += Vector3(-14 * deep, 0, -30 * deep);
+    return pose;
+}
+
+/// Looks around, with the weight on one leg.
+Pose LookingAround(float t) {
+    Pose pose = Standing(t);
+    pose.hips.x += 0.012F;
+    pose.turns["hips"] += Vector3(0, -4, 3.5F);
+    pose.turns["upperLeg_L"] += Vector3(-5, 4, -3.5F);
+    pose.turns["upperReg_R"] += Vector3(0, 0, -3.5F);
+    pose.turns["lowerLeg_L"] = {8, 0, 0};
+    pose.turns["spine"] += Vector3(0, 0, -3.5F);
+    float look =
+        Keyed(t, {{0, 0}, {0.16F, 26}, {0.36F, 26}, {0.52F, -20}, {0.72F, -20}, {0.90F, 0}});
+    pose.turns["head"] = {2 * Wave(t, 2), look * 0.7F, 3 - look * 0.10F};
+    pose.turns["neck"] = {1, look * 0.3F, 0};
+    pose.turns["chest"] += Vector3(0, look * 0.12F, 0);
+    return pose;
+}
+
+/// Hands behind the back, on tiptoe now and then.
+Pose Rocking(float t) {
+    Pose pose = Standing(t);
+    float toes = Keyed(t, {{0.10F, 0}, {0.22F, 1}, {0.34F, 0}, {0.44F, 1}, {0.56F, 0}});
+    pose.hips.y += 0.022F * toes;
+    pose.Both("foot_L", "foot_R", {22 * toes, 0, 0});
+    pose.turns["upperArm_L"] = {24, 0, 19};
+    pose.turns["upperArm_R"] = {24, 0, -19};
+    pose.turns["lowerArm_L"] = {10, 0, 44};
+    pose.turns["lowerArm_R"] = {10, 0, -44};
+    pose.turns["chest"] += Vector3(-4, 0, 0);
+    pose.turns["head"] = {-2 - 3 * toes, 4 * Wave(t), 7 * Wave(t, 1, 0.2F)};
+    return pose;
+}
+
+// --- For pictures ----------------------------------------------------------------------------------
+
+/// Two fingers beside the cheek.
+Pose VictorySign(float t) {
+    Pose pose = Standing(t);
+    pose.turns["hips"] += Vector3(0, 6, 3);
+    pose.turns["spine"] += Vector3(0, 0, -4);
+    pose.turns["head"] = {0, -4, -9 + Wave(t)};
+    pose.turns["upperArm_R"] = {-20, 0, 42};
+    pose.turns["lowerArm_R"] = {-6, 0, 118};
+    const Vector3 along = glm::normalize(Joint("hand_R") - Joint("lowerArm_R"));
+    pose.turns["lowerArmTwist_R"] = engine::ToAngles(engine::AngleAxis(-45, along));
+    pose.turns["hand_R"] = engine::ToAngles(engine::AngleAxis(-92, along));
+    for (const char* finger : {"index", "middle", "ring", "little"}) {
+        for (const char* part : {"Pro_R", "Int_R", "Dis_R"})
+            pose.turns[std::string(finger) + part] = {};
+    }
+    pose.Fingers('R', 74, {"ring", "little"});
+    pose.turns["indexPro_R"] = {7, 0, 0};
+    pose.turns["middlePro_R"] = {-7, 0, 0};
+    return pose;
+}
+
+/// Shows the nails of both hands, before the chest.
+Pose ShowingNails(float t) {
+    Pose pose = Standing(t);
+    pose.turns["upperArm_L"] = {-20, 0, 18};
+    pose.turns["upperArm_R"] = {-20, 0, -18};
+    pose.turns["lowerArm_L"] = {-100, 0, 34};
+    pose.turns["lowerArm_R"] = {-100, 0, -34};
+    pose.turns["head"] = {9, 0, 3 + Wave(t)};
+    for (char side : {'L', 'R'}) {
+        std::string hand = std::string("hand_") + side;
+        Vector3 along = glm::normalize(Joint(hand) - Joint(std::string("lowerArm_") + side));
+        float turn = side == 'L' ? -80.0F : 80.0F;
+        pose.turns[std::string("lowerArmTwist_") + side] =
+            engine::ToAngles(engine::AngleAxis(turn * 0.5F, along));
+        pose.turns[hand] = engine::ToAngles(engine::AngleAxis(turn, along));
+    }
+    pose.Fingers('L', -9);
+    pose.Fingers('R', -9);
+    return pose;
+}
+
+/// A hand on the hip.
+Pose HandOnHip(float t) {
+    Pose pose = Standing(t);
+    pose.hips.x -= 0.014F;
+    pose.turns["hips"] += Vector3(0, 8, -5);
+    pose.turns["spine"] += Vector3(0, -3, 5);
+    pose.turns["chest"] += Vector3(-2, -4, 3);
+    pose.turns["upperLeg_L"] += Vector3(0, 0, 5);
+    pose.turns["upperReg_R"] += Vector3(-10, -8, 9);
+    pose.turns["lowerReg_R"] = {13, 0, 0};
+    pose.turns["head"] = {0, -6, 7 + Wave(t)};
+    pose.turns["upperArm_R"] = {14, 0, 24};
+    pose.turns["lowerArm_R"] = {-26, 0, -96};
+    pose.turns["hand_R"] = {0, 0, -24};
+    return pose;
+}
+
+/// Hands in the pockets.
+Pose Relaxed(float t) {
+    Pose pose = Standing(t);
+    pose.turns["hips"] += Vector3(0, -5, 3);
+    pose.turns["spine"] += Vector3(0, 2, -3);
+    pose.turns["upperLeg_L"] += Vector3(-6, 6, -6);
+    pose.turns["lowerLeg_L"] = {8, 0, 0};
+    pose.turns["upperReg_R"] += Vector3(0, 0, -3);
+    pose.turns["upperArm_L"] = {12, 0, 10};
+    pose.turns["upperArm_R"] = {12, 0, -10};
+    pose.turns["lowerArm_L"] = {-34, 0, 30};
+    pose.turns["lowerArm_R"] = {-34, 0, -30};
+    pose.turns["head"] = {-2, 5, -5 + Wave(t)};
+    return pose;
+}
+
+// --- Clips -----------------------------------------------------------------------------------------
+
+struct Mood {
+    float smile = 45;
+    float open = 0;
+    float wide = 0;
+    float closed = 0;
+};
+
+/// The face of a motion, and a blink every few seconds.
+void AddFace(Clip& clip, const Mood& mood) {
+    auto add = [&clip](const std::string& shape, std::vector<engine::CurveKey> keys) {
+        clip.tracks.push_back({"skin",
+                               engine::TrackKind::Shape,
+                               "quvelo." + shape,
+                               {engine::Curve{std::move(keys)}}});
+    };
+    for (const std::string side : {"Left", "Right"}) {
+        add("mouthSmile" + side, {{0, mood.smile, 0, 0}});
+        if (mood.wide > 0) add("eyeWide" + side, {{0, mood.wide, 0, 0}});
+        float at = clip.length * 0.62F;
+        if (mood.closed > 0) {
+            add("eyeBlink" + side, {{0, mood.closed, 0, 0}});
+        } else if (clip.length > 1.5F) {
+            add("eyeBlink" + side, {{at, 0, 0, 0},
+                                    {at + 0.07F, 100, 0, 0},
+                                    {at + 0.10F, 100, 0, 0},
+                                    {at + 0.20F, 0, 0, 0}});
+        }
+    }
+    if (mood.open > 0) add("jawOpen", {{0, mood.open, 0, 0}});
+}
+
+struct Motion {
+    const char* name;
+    float length;
+    Pose (*poseAt)(float);
+    Mood mood = {};
+    /// Others end where they began, too, and stay there.
+    bool loops = true;
+};
+
+engine::Shared<Clip> Bake(const Motion& motion) {
     constexpr int keys = 24;
+    const float length = motion.length;
     auto clip = engine::Make<Clip>();
-    clip->name = name;
+    clip->name = motion.name;
     clip->length = length;
+    clip->loops = motion.loops;
     // The last key is the first one again.
     std::vector<Pose> poses;
-    for (int i = 0; i < keys; ++i) poses.push_back(poseAt(float(i) / keys));
+    for (int i = 0; i < keys; ++i) poses.push_back(motion.poseAt(float(i) / keys));
     float gap = length / keys;
     auto curve = [gap](const std::vector<float>& values) {
         engine::Curve made;
@@ -200,7 +517,7 @@ engine::Shared<Clip> Bake(const char* name, float length, Pose (*poseAt)(float))
         track.curves.push_back(curve(values));
     }
     clip->tracks.push_back(std::move(track));
-    AddFace(*clip);
+    AddFace(*clip, motion.mood);
     return clip;
 }
 
@@ -216,7 +533,28 @@ std::string PathOf(int bone) {
 }
 
 std::vector<engine::Shared<Clip>> Motions() {
-    return {Bake("idle", 5, Standing), Bake("walk", 0.95F, Walking), Bake("wave", 2.6F, Waving)};
+    static const Motion motions[] = {
+        {"idle", 5, Standing},
+        {"ANI_001", 5, Standing},
+        {"idle_look", 7, LookingAround},
+        {"idle_rock", 6, Rocking},
+        {"walk", 0.95F, Walking},
+        {"run", 0.62F, Running},
+        {"jump", 1.1F, Jumping, {60, 25}, false},
+        {"fall", 0.9F, Falling, {0, 60, 70}},
+        {"sit", 5, Sitting},
+        {"wave", 2.6F, Waving, {80, 20}},
+        {"dance", 2, Dancing, {80, 20}},
+        {"cheer", 0.9F, Cheering, {90, 55}},
+        {"bow", 2.4F, Bowing, {35}, false},
+        {"pose_victory", 4, VictorySign, {85, 15}},
+        {"pose_relaxed", 4, Relaxed, {45}},
+        {"pose_nail", 4, ShowingNails, {50}},
+        {"shop_coordi_pose", 4, HandOnHip, {55}},
+    };
+    std::vector<engine::Shared<Clip>> clips;
+    for (const Motion& motion : motions) clips.push_back(Bake(motion));
+    return clips;
 }
 
 engine::Shared<Clip> Turn() {
