@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <fstream>
 #include <memory>
 #include <stdexcept>
 
@@ -26,8 +27,13 @@ using Bytes = std::vector<uint8_t>;
 
 namespace {
 
-/// Both files begin with so many bytes that say nothing to us.
+/// Both files begin with the same bytes, which tell them from those of other shapes.
 constexpr size_t prefixSize = 32;
+std::string PrefixOf(const std::string& file) {
+    std::string prefix(prefixSize, 0);
+    std::ifstream(file, std::ios::binary).read(prefix.data(), prefixSize);
+    return prefix;
+}
 
 Result<Bytes> Unpack(std::span<const uint8_t> packed) {
     constexpr size_t most = 256U << 20;
@@ -166,13 +172,14 @@ BlendShapeDefinitions::Loaded BlendShapeDefinitions::LoadNow(const std::string& 
                    return Fits(shape, cornerCount);
                });
     };
-    if (auto file = Files::Read(cached)) {
+    auto file = Files::Read(cached);
+    if (file && PrefixOf(cached) == PrefixOf(shipped)) {
         auto shapes = ReadCache(*file);
         if (fit(shapes)) return {std::move(shapes)};
     }
     Files::Delete(cached);
     engine::Log::Warning("InitializeBlendShapesDefinition without cache");
-    auto file = Files::Read(shipped);
+    file = Files::Read(shipped);
     if (!file) return {file.Error()};
     Loaded loaded{ReadShipped(*file), true};
     if (!loaded.shapes) return loaded;

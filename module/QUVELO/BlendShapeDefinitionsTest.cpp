@@ -55,7 +55,9 @@ TEST_F(BlendShapeDefinitionsTest, KeepsACopyThatIsMadeAnewWhenItIsDamagedOrOld) 
     Bytes cut(good.begin(), good.begin() + ptrdiff_t(good.size() / 2));
     Bytes wild = good;
     std::fill_n(wild.begin() + 36, 64, uint8_t(0x7F));
-    for (const Bytes& damaged : {cut, wild, Bytes()}) {
+    Bytes ofOtherShapes = renamed;
+    ofOtherShapes[0] ^= 1;
+    for (const Bytes& damaged : {cut, wild, Bytes(), ofOtherShapes}) {
         ASSERT_TRUE(engine::Files::Write(Copy(), damaged));
         EXPECT_TRUE(isSame(Load()));
         EXPECT_EQ(*engine::Files::Read(Copy()), good);

@@ -287,8 +287,9 @@ engine::BoneWeights WeightsAt(Vector3 p) {
     static const std::vector<Segment> segments = MakeSegments();
     static const FacePart parts[] = {
         {"nose", Joint("nose") + Vector3(0, -0.004F, 0.008F), 0.008F, 0.022F, 1},
-        {"iScale_L", EyeCenter(false) + Vector3(0, 0, 0.024F), 0.022F, 0.040F, 1},
-        {"iScale_R", EyeCenter(true) + Vector3(0, 0, 0.024F), 0.022F, 0.040F, 1},
+        // With all skin that lies on the eye: it would come through.
+        {"iScale_L", EyeCenter(false) + Vector3(-0.010F, -0.006F, 0.020F), 0.031F, 0.046F, 1},
+        {"iScale_R", EyeCenter(true) + Vector3(0.010F, -0.006F, 0.020F), 0.031F, 0.046F, 1},
         {"mouth", MouthCenter(), 0.018F, 0.034F, 1},
         {"jBone", {0, 0.845F, 0.030F}, 0.030F, 0.062F, 0.7F},
         {"foreHead", {0, 0.985F, 0.085F}, 0.020F, 0.060F, 0.6F},

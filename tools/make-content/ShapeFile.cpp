@@ -2,8 +2,10 @@
 
 #include <zlib.h>
 
+#include <algorithm>
 #include <stdexcept>
 
+#include "engine/base/Hash.h"
 #include "module/QUVELO/QVLFile.h"
 
 namespace {
@@ -23,6 +25,10 @@ std::vector<uint8_t> Packed(std::span<const uint8_t> bytes) {
     packed.resize(prefix + stream.total_out);
     deflateEnd(&stream);
     if (result != Z_STREAM_END) throw std::runtime_error("can't pack the shapes");
+    // Tells copies of these shapes from those of others.
+    std::string mark =
+        engine::Hash::Md5({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+    std::copy_n(mark.begin(), prefix, packed.begin());
     return packed;
 }
 

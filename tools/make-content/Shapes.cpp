@@ -35,6 +35,7 @@ const Vector3 philtrum{0, 0.8650F, 0.0990F};
 const Vector3 nose{0, 0.8850F, 0.1030F};
 const Vector3 noseBridge{0, 0.9100F, 0.0960F};
 const Vector3 skull{0, 0.9750F, 0.0F};
+const Vector3 crown{0, 0.9700F, -0.0350F};
 const Vector3 brow{0, 0.985F, 0.085F};
 
 /// Moves what lies around a place, less and less outwards: all alike, and away from the place by a share.
@@ -134,8 +135,13 @@ const std::map<std::string, Row>& Rows() {
         // The face's form.
         {"faceLong", {{Grow({0, 0.93F, 0.03F}, {130, 125, 130}, {0, 0.055F, 0})}}},
         {"faceShort", {{Grow({0, 0.93F, 0.03F}, {130, 125, 130}, {0, -0.055F, 0})}}},
-        {"faceWide", {{Grow({0, 0.90F, 0.02F}, {140, 95, 120}, {0.085F, 0, 0})}}},
-        {"faceNarrow", {{Grow({0, 0.90F, 0.02F}, {140, 95, 120}, {-0.085F, 0, 0})}}},
+        // A bone widens the hair; the head below it follows.
+        {"faceWide",
+         {{Grow({0, 0.90F, 0.02F}, {140, 95, 120}, {0.085F, 0, 0}),
+           Grow(crown, {450, 150, 125}, {0.14F, 0, 0})}}},
+        {"faceNarrow",
+         {{Grow({0, 0.90F, 0.02F}, {140, 95, 120}, {-0.085F, 0, 0}),
+           Grow(crown, {450, 150, 125}, {-0.12F, 0, 0})}}},
         {"headUp", {{Move(skull + Vector3(0, 0.05F, 0), 85, {0, 6, 0})}}},
         {"headDown", {{Move(skull + Vector3(0, 0.05F, 0), 85, {0, -6, 0})}}},
         {"headWide", {{Grow(skull, {150, 75, 140}, {0.06F, 0, 0})}}},
