@@ -92,27 +92,31 @@ void SetAuthorizations(engine::HttpRequest& request, ServiceHost host) {
 
 // --- What is sent ----------------------------------------------------------------------------------
 
+std::vector<std::string> QueryTexts(const std::string& name, const engine::Json& value) {
+    if (value.IsText()) return {std::string(value.Text())};
+    std::vector<std::string> texts;
+    for (const engine::Json& element : value) {
+        if (!element.IsText()) throw std::invalid_argument(name + " has more than texts");
+        texts.emplace_back(element.Text());
+    }
+    if (!value.IsList()) throw std::invalid_argument(name + " is neither a text nor a list");
+    return texts;
+}
+
 /// Equal names stand together, in the letter case of the first one.
 std::string Query(const RequestParameters& parameters) {
-    std::vector<std::pair<std::string, std::vector<std::string>>> groups;
-    for (const auto& [name, value] : parameters) {
-        auto group = std::ranges::find_if(groups, [&name](const auto& known) {
-            return engine::Text::Equal(known.first, name, engine::LetterCase::Any);
-        });
-        if (group == groups.end()) group = groups.insert(groups.end(), {name, {}});
-        auto add = [&](const engine::Json& json) {
-            if (!json.IsText()) throw std::invalid_argument(name + " must be a text");
-            group->second.emplace_back(json.Text());
-        };
-        if (value.json.IsList()) {
-            std::ranges::for_each(value.json, add);
-        } else {
-            add(value.json);
-        }
-    }
     std::vector<std::pair<std::string, std::string>> pairs;
-    for (const auto& [name, values] : groups) {
-        for (const std::string& value : values) pairs.emplace_back(name, value);
+    for (const auto& parameter : parameters) {
+        std::string name = parameter.first;
+        auto place = pairs.end();
+        for (auto pair = pairs.begin(); pair != pairs.end(); ++pair) {
+            if (!engine::Text::Equal(pair->first, name, engine::LetterCase::Any)) continue;
+            place = pair + 1;
+            name = pair->first;
+        }
+        for (std::string& text : QueryTexts(name, parameter.second.json)) {
+            place = pairs.insert(place, {name, std::move(text)}) + 1;
+        }
     }
     return Url::JoinQuery(pairs);
 }
