@@ -1,0 +1,112 @@
+#include "module/app/avatar/QuveloMojiLoader.h"
+
+#include <algorithm>
+
+#include "engine/base/Log.h"
+#include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.API/QuveloService.h"
+#include "module/QUVELO.API/catalogue/QuveloContents.h"
+#include "module/QUVELO.API/session/ProfileRequests.h"
+#include "module/QUVELO.API/session/UserModels.h"
+#include "module/QUVELO.Common/Localization.h"
+#include "module/QUVELO.GUI/Toast.h"
+
+ENGINE_COMPONENT(Quvelo::QuveloMojiLoader, "Quvelo.QuveloMojiLoader", hashKey, quveloAppMode)
+
+namespace Quvelo {
+
+namespace {
+
+using enum QuveloPropertyFlag;
+
+struct Taken {
+    QuveloPropertyFlag place;
+    /// In its stead.
+    const char* value = "";
+};
+constexpr const char* unseen = "@TRANSPARENT_1";
+constexpr Taken takenOff[] = {
+    {ClothesDress, unseen}, {ClothesTop},   {ClothesBottom},     {ClothesShoes, unseen},
+    {ClothesSocks, unseen}, {ClothesGlove}, {AccessoryBracelet}, {AccessoryNecklace},
+    {AccessoryRing},        {NailArt},      {AccessoryBag},      {AccessoryWing},
+    {ClothesExtra}};
+
+void Undress(QuveloMetadata& description) {
+    for (const Taken& taken : takenOff) description.Set(taken.place, taken.value);
+    description.ResetRoom();
+    description.IgnoreDeformations();
+}
+
+}  // namespace
+
+std::optional<QuveloMetadata> QuveloMojiLoader::FindCharacter(std::string_view text) {
+    constexpr std::string_view key = "\"character\"";
+    std::optional<QuveloMetadata> found;
+    size_t at = text.find(key);
+    if (at == text.npos) return found;
+    int depth = 0;
+    size_t begin = at;
+    bool isInText = false;
+    for (at += key.size(); at < text.size(); ++at) {
+        char letter = text[at];
+        if (isInText) {
+            // What users write may hold any bracket.
+            if (letter == '\\') ++at;
+            if (letter == '"') isInText = false;
+        } else if (letter == '"') {
+            isInText = true;
+        } else if (letter == '{') {
+            if (depth++ == 0) begin = at;
+        } else if (letter == '}' && --depth == 0) {
+            auto read = QuveloMetadata::Parse(text.substr(begin, at + 1 - begin));
+            if (read) found = std::move(read);
+        }
+    }
+    return found;
+}
+
+engine::Routine QuveloMojiLoader::LoadMyCharacter() {
+    namespace Service = Services::QuveloServiceManager;
+    auto friends = co_await Service::PhotoBoothFriendsRequest();
+    std::vector<QuveloPhotoBoothCharacter> own;
+    if (friends.isSuccess() && friends.Value()) own = friends.Value()->myCharacters;
+    auto active = std::ranges::find_if(own, &QuveloPhotoBoothCharacter::isActive);
+    if (active == own.end()) {
+        co_return engine::Log::Warning(
+            "[ARCamera] LoadBoothContent PhotoBoothFriendsRequest error");
+    }
+    activeCharacter = *active;
+    engine::Log::Info("the active avatar is " + active->characterId);
+    auto answer = co_await Service::CharactersMetadataRequest({*active});
+    auto read = answer.isSuccess() ? answer.Value() : nullptr;
+    if (read && !read->characters.empty()) {
+        activeCharacterMetadata = read->characters.front();
+    } else {
+        Toast::Show(Toast::Type::Error, Localization::Get("CHARACTER_IMPORT_FAILED"));
+    }
+}
+
+QuveloCharacterLoaderBase::Loading QuveloMojiLoader::LoadOwn() {
+    if (!activeCharacterMetadata) co_await LoadMyCharacter();
+    co_return activeCharacterMetadata;
+}
+
+QuveloCharacterLoaderBase::Loading QuveloMojiLoader::LoadMetadata() {
+    std::optional<QuveloMetadata> description;
+    if (quveloAppMode) {
+        description = co_await LoadOwn();
+    } else {
+        auto request = co_await QuveloService::GetMetadataFromHash(hashKey);
+        description = FindCharacter(request.Text()).value_or(QuveloMetadata());
+    }
+    // So that it is there when the avatar asks for it.
+    std::ignore = co_await QuveloContentsExtention::FindContentAsync("TRANSPARENT_1");
+    if (!description) co_return std::nullopt;
+    Undress(*description);
+    Object().SetLocalPosition({0, 100, 0});
+    co_await engine::NextFrame{};
+    co_return description;
+}
+
+}  // namespace Quvelo
