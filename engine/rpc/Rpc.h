@@ -21,6 +21,7 @@ struct RpcStatus {
         DeadlineExceeded = 4,
         NotFound = 5,
         PermissionDenied = 7,
+        ResourceExhausted = 8,
         FailedPrecondition = 9,
         Unimplemented = 12,
         Internal = 13,

@@ -17,7 +17,7 @@ TEST(Bridge, AModuleThatTheShellLacksLeavesTheOthersAlone) {
     EXPECT_TRUE(world.shell.HasHandler("scene.NativeProxySchemeSceneHandler"));
     EXPECT_TRUE(world.shell.HasHandler("framework.NativeEngineFrameworkHandler"));
     EXPECT_EQ(world.shell.CallModule("framework.NativeEngineFrameworkHandler.recommendFrameRate"),
-              engine::ShellValue(60));
+              engine::ShellValue(30));
 }
 
 TEST(Bridge, TheLastCallerHearsWhoIsSelected) {

@@ -3,6 +3,8 @@
 #include "engine/base/Record.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Waits.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/app/bridge/NativeProxyRequests.h"
 #include "module/app/shell/QuveloApplication.h"
 #include "module/app/shell/QuveloURLSchemes.h"
 
@@ -21,6 +23,23 @@ void HomeController::OnCreate() {
             if (room) room->context = avatar;
         });
 }
+
+bool HomeController::OnCanOpenWithUrl(const engine::Url&, bool) {
+    if (NativeProxyBlockUser::CanPlay()) return true;
+    if (NativeProxyBlockUser::IsBlocked()) NativeProxyBlockUser::Open();
+    return false;
+}
+
+bool HomeController::OnLoginRequired(const engine::Url& url, bool) {
+    if (QuveloUserInfo::Instance().IsLoggedIn()) return false;
+    auto& prompt = RegistrationRecommendController::OpenDefault(url.Text(), "", false);
+    signUp_ = prompt.OnPopupClosing.Add(*this, [this, link = url.Text()] {
+        signUp_.End();
+        if (QuveloUserInfo::Instance().IsLoggedIn()) QuveloApplication::OpenWithUrl(link, true);
+    });
+    return true;
+}
+
 void HomeController::OnEnable() { QuveloApplication::ShowMainContext(true); }
 void HomeController::OnDisable() { QuveloApplication::ShowMainContext(false); }
 

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "engine/base/Event.h"
 #include "module/QUVELO/QuveloRoomRenderer.h"
 #include "module/app/shell/QuveloUrlSchemeSceneHandler.h"
 
@@ -13,9 +14,16 @@ public:
 
     std::string_view UrlSchemeHost() const override { return "home"; }
     void OnCreate() override;
+    /// Blocked users are told so instead.
+    bool OnCanOpenWithUrl(const engine::Url& url, bool isSameScene) override;
+    /// Asks to sign up, then opens the link again.
+    bool OnLoginRequired(const engine::Url& url, bool isSameScene) override;
     /// The avatar is at home here.
     void OnEnable() override;
     void OnDisable() override;
+
+private:
+    engine::Connection signUp_;
 };
 
 /// The base of what stands inside the home scene and needs its controller.

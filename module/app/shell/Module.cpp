@@ -14,6 +14,7 @@
 #include "module/app/shell/QuveloApplication.h"
 #include "module/app/shell/QuveloURLSchemeDefinitions.h"
 #include "module/app/shell/ServiceHook.h"
+#include "module/app/shell/WorldLobby.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/WorldProperties.h"
 #include "module/host-bridge/NativeEngineFramework.h"
@@ -60,6 +61,7 @@ void InstallSteps() {
     QuveloApplication::Install({"URL Schemes", QuveloURLSchemeDefinitions::Activate, {}});
     QuveloApplication::Install({"Analytics", AnalyticsSinks::Install, {}});
     QuveloApplication::Install({"Services", ServiceHook::Install, {}});
+    QuveloApplication::Install({"WorldLobby", {}, WorldLobby::InitializeWorldLobby});
     QuveloApplication::Install({"Keywords", {}, QuveloKeywords::Initialize});
     QuveloApplication::Install({"OfficialAccount", {}, QuveloOfficialAccounts::Initialize});
     QuveloApplication::Install({"Booth Contents", {}, QuveloBoothContents::Initialize});

@@ -11,6 +11,7 @@
 #include "module/QUVELO.Common/Debug.h"
 #include "module/QUVELO.GUI/Loading.h"
 #include "module/QUVELO/QuveloContext.h"
+#include "module/app/shell/HomeController.h"
 #include "module/app/shell/Module.h"
 #include "module/app/shell/QuveloApplication.h"
 #include "module/app/shell/QuveloURLSchemeDefinitions.h"
@@ -53,6 +54,7 @@ protected:
                                    "onGetDUID", {"device-1"});
                                return {};
                            });
+        world.shell.Answer("canPlay", true);
     }
     Lines CallsWithout(std::string_view noise) {
         Lines calls = world.shell.Calls();
@@ -185,13 +187,33 @@ TEST_F(ModuleTest, ALinkReachesItsSceneAndItsHandler) {
     // The home scene's own controller takes none of it, so the shell gets it back.
     taker.told.clear();
     QuveloApplication::OpenWithUrl("quvelo://home/enter", false);
-    EXPECT_EQ(CallsWithout("nothing"),
+    EXPECT_EQ(CallsWithout("canPlay"),
               Lines{"service.NativeProxyService.onOpenWithUrl(\"quvelo://home/enter\",true)"});
 
     engine::Input::PressBack();
     world.Step();
     world.Step();
     EXPECT_EQ(taker.told.back(), "back");
+}
+
+TEST_F(ModuleTest, HomeAsksGuestsToSignUpAndTellsBlockedUsersWhy) {
+    StartUp();
+    auto& home = *engine::Scenes::First<HomeController>();
+    engine::Url link = *engine::Url::Parse("quvelo://home/x");
+    world.shell.Answer("canPlay", true);
+    EXPECT_TRUE(home.OnCanOpenWithUrl(link, true));
+    world.shell.Answer("canPlay", false);
+    world.shell.Answer("isBlocked", true);
+    (void)CallsWithout("nothing");
+    EXPECT_FALSE(home.OnCanOpenWithUrl(link, true));
+    EXPECT_EQ(CallsWithout("nothing").back(), "blockuser.NativeProxyBlockUser.onOpen()");
+
+    EXPECT_TRUE(home.OnLoginRequired(link, true));
+    QuveloUserInfo::Instance().isRegistered = true;
+    EXPECT_FALSE(home.OnLoginRequired(link, true));
+    world.shell.CallModule(
+        "registrationrecommend.NativeProxyRegistrationRecommendHandler.onClosing");
+    EXPECT_TRUE(Reach("home"));
 }
 
 TEST_F(ModuleTest, LinksToTheWebGoToTheShellAndBadOnesNowhere) {

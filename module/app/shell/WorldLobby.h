@@ -1,0 +1,91 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/base/Event.h"
+#include "module/app/world-network/errors/WorldNetworkErrors.h"
+#include "module/app/world-network/lobby/WorldConnector.h"
+
+/// Keeps the user in the world's lobby while the shell's own screens are open: the shell shows who is online and takes
+/// invitations, and enters rooms from there. After a failure it tries again, at most five times. Main thread.
+class WorldLobby final : private VezeZurozu::Net::World::Connector::ILobbyHandlers,
+                         private VezeZurozu::Net::NetworkErrorsBase::IHandlers,
+                         public engine::Tracked {
+public:
+    using Connector = VezeZurozu::Net::World::Connector;
+    using ReferrerType = VezeZurozu::Net::ReferrerType;
+
+    static constexpr int RECONNECT_MAX = 5;
+    static constexpr float RECONNECT_TIME = 5;
+
+    static WorldLobby& Instance();
+    /// Throws when the content has none.
+    static Connector& TheConnector();
+    /// The start-up step.
+    static engine::Routine InitializeWorldLobby();
+
+    struct Flags {
+        bool disconnect = false;
+        bool clearConfig = false;
+        bool resetAccount = false;
+    };
+    /// The last caller hears the outcome. Nobody does without a user with an avatar, or without a host for worlds.
+    void ConnectWorld(std::function<void(Connector::Status)> callback);
+    void ConnectWorld(Flags flags);
+    /// What waited for a user with an avatar.
+    void ResumeWorld();
+    void DisconnectWorld(bool reset);
+    void ChangeRegion(bool isGlobal, std::function<void(bool)> callback);
+
+    void QuickEnter(int mapType, const std::string& mapCode, const std::string& mapId,
+                    ReferrerType referrer, std::function<void(bool)> callback);
+    void EnterRoom(const std::string& region, const std::string& address,
+                   const std::string& division, int playType, ReferrerType referrer,
+                   const std::string& mapAppVersion);
+    /// For the world's scene; 1 is portrait, 3 landscape.
+    static void SetLastOrientation(bool isPortrait);
+    static int LastOrientation();
+
+private:
+    engine::Routine Run(Flags flags);
+    engine::Routine Connect(bool resetAccount);
+    void Answer(Connector::Status status);
+    void CreateErrors();
+    void TryReconnect();
+    void EndReconnect();
+    static void ForgetInvitation();
+
+    // --- What the lobby tells
+
+    void OnConnected(Connector::Status status, const std::string& error) override;
+    void OnDisconnected(qwcommonpb::BanishReason reason) override;
+    void OnDisconnect() override { EndReconnect(); }
+    void OnInvited(const Invited& invitation) override;
+    void OnException(const engine::RpcStatus& status, const std::string& userId) override;
+    void SendErrorLog(const std::string& errorCode) override;
+
+    // --- What its errors ask for
+
+    std::string unloadScene() const override { return {}; }
+    std::string roomAddressAndId() const override { return {}; }
+    std::string GetUserName(const std::string&, bool, int) override { return {}; }
+    void OnReconnect() override { ConnectWorld(Flags{.disconnect = true}); }
+    void OnExit() override {}
+    void OnBeforeExitToHome() override {}
+    void OnSystemPopup(Popup popup) override;
+    void OnToast(std::string_view, const std::string&,
+                 const std::vector<engine::FormatValue>&) override {}
+    void OnErrorHandled(const std::string&, const engine::RpcStatus&) override {}
+    bool TryReconnect(const engine::RpcStatus&) override { return false; }
+
+    std::optional<VezeZurozu::Net::World::NetworkErrors> errors_;
+    bool firstLogin_ = true;
+    std::optional<Flags> delayConnect_;
+    int reconnectCount_ = 0;
+    engine::Connection reconnect_;
+    bool isWaiting_ = false;
+    std::function<void(Connector::Status)> nativeCallback_;
+};
