@@ -110,7 +110,7 @@ float LegsCloth(Vector3 p, float thigh, float knee, float ankle) {
     float leg = Limb(l, top, middle, thigh, knee);
     leg = Join(leg, Limb(l, middle, {-0.0585F, 0.060F, -0.006F}, knee, ankle), 0.010F);
     leg = Join(leg, LegAt(p) - 0.0055F, 0.006F);
-    return p.y < 0.50F ? std::max(leg, l.x + 0.0015F) : leg;
+    return p.y < 0.50F ? std::max(leg, l.x + 0.0046F) : leg;
 }
 
 /// A cone that hangs from the waist, with folds that open downwards.
@@ -143,6 +143,12 @@ engine::BoneWeights SkirtWeights(Vector3 p) {
     return {{uint16_t(BoneNumber("upperLeg_L_scale")), uint16_t(BoneNumber("upperReg_R_scale")),
              uint16_t(BoneNumber("pelvis_scale")), 0},
             {legs * 0.94F * (1 - right), legs * 0.94F * right, 1 - legs * 0.94F, 0}};
+}
+
+/// Each trouser leg follows its own leg only.
+engine::BoneWeights TrouserWeights(Vector3 p) {
+    float aside = std::max(std::abs(p.x), 0.054F * Smooth(0.500F, 0.430F, p.y));
+    return WeightsAt({p.x < 0 ? -aside : aside, p.y, p.z});
 }
 
 /// Small round things in a row down the front.
@@ -688,11 +694,11 @@ std::vector<Garment> Wardrobe() {
     std::vector<Garment> garments(std::size(rows));
     engine::Jobs::Each(garments.size(), [&](size_t i) {
         Pattern pattern = rows[i].make();
+        const bool hasArms = !pattern.name.starts_with("BTM");
         if (!pattern.openings.empty()) {
             // Below a skirt's waist the legs are free.
             float lowest = pattern.weightsAt ? 0.468F : -1;
             bool isTop = pattern.name.starts_with("TOP");
-            bool hasArms = !pattern.name.starts_with("BTM");
             pattern.solid = [cut = pattern.solid, lowest, hasArms, isTop](Vector3 p) {
                 float cloth =
                     Join(cut(p), std::max(Under(p, 0.0045F, hasArms), lowest - p.y), 0.006F);
@@ -702,6 +708,7 @@ std::vector<Garment> Wardrobe() {
             };
         }
         bool isSkirt = bool(pattern.weightsAt);
+        if (!hasArms && !isSkirt) pattern.weightsAt = TrouserWeights;
         garments[i] = Sew(std::move(pattern));
         // Who sits in a skirt shows the thighs.
         if (isSkirt) {

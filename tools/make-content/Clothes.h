@@ -5,6 +5,7 @@
 
 #include "engine/graphics/Mesh.h"
 #include "tools/make-content/Paint.h"
+#include "tools/make-content/Skeleton.h"
 
 /// Something that the figure wears.
 struct Garment {
@@ -13,6 +14,7 @@ struct Garment {
     engine::Image texture;
     /// What it covers: below 0 inside of it. The body isn't drawn there.
     Field covers;
+    std::vector<LooseBone> loose = {};
 };
 
 /// The whole wardrobe below the neck, by name.

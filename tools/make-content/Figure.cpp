@@ -9,11 +9,13 @@
 #include "engine/base/Binary.h"
 #include "engine/base/Json.h"
 #include "engine/graphics/Texture.h"
+#include "tools/make-content/Accessories.h"
 #include "tools/make-content/Body.h"
 #include "tools/make-content/Clothes.h"
 #include "tools/make-content/Content.h"
 #include "tools/make-content/Face.h"
 #include "tools/make-content/Hair.h"
+#include "tools/make-content/MakeUp.h"
 #include "tools/make-content/Motions.h"
 #include "tools/make-content/Paint.h"
 #include "tools/make-content/ShapeFile.h"
@@ -281,7 +283,8 @@ void MakeBaseModel(const Surface& whole) {
     SavePicture(home + "/skin.png", std::move(shade));
     SavePicture(home + "/detail.png", Plain({0, 0, 0, 0}));
     SavePicture(home + "/eye.png", EyeTexture());
-    SavePicture(home + "/eyelash.png", Plain({52, 32, 32, 255}));
+    SavePicture(home + "/eyelash.png", Plain({255, 255, 255, 255}));
+    MakeMakeUp(skin);
     Save(home + "/eyebrow_uv.mesh",
          *MakeUpMesh(skin, {-0.040F, 0.963F, 0}, {0.064F, 0.032F}, true));
     Save(home + "/eyemakeup_uv.mesh",
@@ -308,9 +311,10 @@ void MakeBaseModel(const Surface& whole) {
     Save(home + "/body.mesh", *mesh);
 
     auto material = [&home](const char* name, const char* shader,
-                            std::initializer_list<std::pair<const char*, const char*>> textures) {
+                            std::initializer_list<std::pair<const char*, const char*>> textures,
+                            const char* color = "#FFFFFF") {
         Json json;
-        json.Set("shader", shader);
+        json.Set("shader", shader).Set("_Color", color);
         for (auto [property, picture] : textures) {
             Json texture;
             texture.Set("texture", home + "/" + picture);
@@ -320,8 +324,8 @@ void MakeBaseModel(const Surface& whole) {
     };
     material("body", "Quvelo/Body",
              {{"_MainTex", "skin"}, {"_SkinTex", "skin"}, {"_DetailTex", "detail"}});
-    material("eye", "Quvelo/Eye", {{"_MainTex", "eye"}});
-    material("eyelash", "Lit", {{"_MainTex", "eyelash"}});
+    material("eye", "Quvelo/Eye", {{"_MainTex", "eye"}}, "#6B4632");
+    material("eyelash", "Lit", {{"_MainTex", "eyelash"}}, "#3A2020");
     Json model = BonedTemplate("QuveloBaseModel", home + "/body",
                                {home + "/body", home + "/eye", home + "/eyelash"});
     Write(home + ".template", model.Write());
@@ -381,18 +385,20 @@ void MakeFigure() {
         SaveWearable(style.name, std::move(style.geometry), "quvelo/hair",
                      style.hidesEars ? Field(HairCovers) : Field(), style.loose);
     }
+    for (Garment& garment : Accessories()) wardrobe.push_back(std::move(garment));
     for (Garment& garment : wardrobe) {
         std::string path = "quvelo/" + garment.name;
         SavePicture(path + ".png", std::move(garment.texture));
         SaveMaterial(path, "Lit", 0.5F, 0.15F);
-        SaveWearable(garment.name, std::move(garment.geometry), path, garment.covers);
+        SaveWearable(garment.name, std::move(garment.geometry), path, garment.covers,
+                     garment.loose);
     }
 
     Geometry all = InParts(parts);
     std::vector<Tissue> tissues(all.positions.size(), Tissue::Fixed);
     SkinTissues(tissues, parts[0].positions.size(), parts[1].positions.size(),
                 parts[2].positions.size());
-    std::vector<engine::Shape> shapes = BodyShapes(all, tissues);
+    std::vector<engine::Shape> shapes = BodyShapes(all, tissues, ShapeSet::Expressions);
     auto mesh = engine::Make<engine::Mesh>(std::move(all));
     mesh->name = "figure";
     for (engine::Shape& shape : shapes) mesh->AddShape(std::move(shape));

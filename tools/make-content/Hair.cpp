@@ -266,7 +266,7 @@ void AddCap(Geometry& hair, float neck) {
         hair, -180, 180, 0.01F,
         [low](float yaw) {
             float side = std::abs(yaw);
-            return glm::mix(1.06F + 0.12F * Smooth(10, 45, side), low, Smooth(58, 84, side));
+            return glm::mix(0.98F + 0.20F * Smooth(8, 42, side), low, Smooth(58, 84, side));
         },
         0.000F);
 }
@@ -274,7 +274,7 @@ void AddCap(Geometry& hair, float neck) {
 /// Where hair begins: over the brow, down before the ear, up around it and down to the neck.
 float HairlineAt(float yaw, float neck) {
     float side = std::abs(std::remainder(yaw, 360.0F));
-    float edge = 1.05F + 0.12F * Smooth(10, 45, side);
+    float edge = 0.98F + 0.19F * Smooth(8, 42, side);
     edge = glm::mix(edge, WayDownTo(0.905F), Smooth(54, 74, side));
     edge = glm::mix(edge, WayDownTo(0.935F), Smooth(80, 92, side));
     return glm::mix(edge, WayDownTo(neck), Smooth(102, 128, side));

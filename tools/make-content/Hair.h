@@ -3,13 +3,7 @@
 #include "engine/graphics/Image.h"
 #include "engine/graphics/Mesh.h"
 #include "tools/make-content/Field.h"
-
-/// A bone that only this piece has: it hangs on one of the body's, or on the one before it.
-struct LooseBone {
-    std::string name;
-    std::string parent;
-    engine::Vector3 at;
-};
+#include "tools/make-content/Skeleton.h"
 
 struct HairStyle {
     std::string name;

@@ -6,7 +6,6 @@
 #include "tools/make-content/Figure.h"
 #include "tools/make-content/Glasses.h"
 #include "tools/make-content/Icons.h"
-#include "tools/make-content/MakeUp.h"
 #include "tools/make-content/Motions.h"
 #include "tools/make-content/Room.h"
 
@@ -23,7 +22,6 @@ int main(int count, char** arguments) {
         MakeFigure();
         Save("popup/turn.clip", *Turn());
         MakeGlasses();
-        MakeMakeUp();
         MakeRoom();
         return 0;
     } catch (const std::exception& error) {

@@ -4,11 +4,15 @@
 #include <functional>
 
 #include "engine/graphics/Texture.h"
+#include "module/QUVELO.Assets/QuveloEye.h"
 #include "tools/make-content/Body.h"
 #include "tools/make-content/Content.h"
+#include "tools/make-content/Face.h"
 #include "tools/make-content/Field.h"
+#include "tools/make-content/Paint.h"
 
 using engine::Vector2;
+using engine::Vector3;
 using field::Smooth;
 
 namespace {
@@ -74,10 +78,117 @@ Shade Liner(Vector2 p) {
                    Smooth(1.05F, 0.85F, std::abs(x))};
 }
 
+/// Straighter and fuller.
+Shade FullBrow(Vector2 p) {
+    Vector2 eye(EyeCenter(false));
+    float t = (eye.x - p.x + 0.018F) / 0.043F;
+    if (t < -0.1F || t > 1.1F) return {};
+    float line = eye.y + 0.0420F + 0.0030F * std::sin(std::clamp(t, 0.0F, 1.0F) * 2.7F);
+    float half =
+        0.0040F * std::pow(std::max(1 - t * t * 0.85F, 0.0F), 0.6F) * Smooth(-0.05F, 0.12F, t);
+    float hairs = 0.85F + 0.15F * std::sin(p.x * 5200 + p.y * 2600);
+    return {1, 0.95F * hairs * Smooth(0.0008F, -0.0006F, std::abs(p.y - line) - half)};
+}
+
+/// Colour in the middle that fades outwards.
+Shade SoftLips(Vector2 p) {
+    Shade full = Lips(p);
+    float x = (p.x - MouthCenter().x) / 0.0170F;
+    return {full.light, full.alpha * Smooth(1.0F, 0.15F, std::abs(x))};
+}
+
+/// On the lid, stronger towards the temple.
+Shade Shadow(Vector2 p) {
+    Vector2 eye(EyeCenter(false));
+    auto [x, upper, lower] = OpeningAt(eye.x - p.x);
+    float above = p.y - eye.y - upper;
+    if (std::abs(x) > 1.25F || above < -0.004F) return {};
+    return {1, (0.40F + 0.20F * x) * Smooth(0.0120F, 0.0010F, above) *
+                   Smooth(1.25F, 0.7F, std::abs(x))};
+}
+
+/// What lies on the whole skin's texture: how strong it is at a point of the body.
+void DrawOnSkin(const std::string& name, const engine::Geometry& skin,
+                const std::function<float(Vector3)>& strengthAt) {
+    engine::Image image = Painted(skin, 512, [&](Vector3 p, Vector3) {
+        float strength = p.z > 0.03F && p.y > 0.83F ? strengthAt(p) : 0;
+        return engine::Color{strength, strength, strength, 1};
+    });
+    for (size_t i = 0; i < image.pixels.size(); i += 4) {
+        image.pixels[i + 3] = image.pixels[i];
+        std::fill_n(&image.pixels[i], 3, 255);
+    }
+    Save("quvelo/" + name + ".png", *engine::Make<engine::Texture>(std::move(image)));
+}
+
+float Cheeks(Vector3 p) {
+    Vector3 eye = EyeCenter(p.x > 0);
+    float out = (p.x > 0 ? 1.0F : -1.0F) * (p.x - eye.x);
+    return 0.34F *
+           Smooth(1.1F, 0.0F,
+                  glm::length(Vector2((out - 0.008F) / 0.030F, (p.y - eye.y + 0.030F) / 0.016F)));
+}
+/// Across the nose, from cheek to cheek.
+float AcrossTheNose(Vector3 p) {
+    return 0.30F * Smooth(1.1F, 0.1F, glm::length(Vector2(p.x / 0.062F, (p.y - 0.894F) / 0.015F)));
+}
+float Freckles(Vector3 p) {
+    float all = 0;
+    for (int i = 0; i < 26; ++i) {
+        float x = 0.052F * std::sin(float(i) * 2.399F) * std::sqrt(float(i + 1) / 26);
+        float y =
+            0.893F + 0.009F * std::cos(float(i) * 2.399F) + 0.003F * std::sin(float(i) * 5.1F);
+        float size = 0.0009F + 0.0004F * std::sin(float(i) * 1.3F);
+        all = std::max(
+            all, Smooth(size + 0.0005F, size - 0.0004F, glm::distance(Vector2(p), Vector2(x, y))));
+    }
+    return 0.55F * all;
+}
+
+/// An eye's picture with colours of its own, and what its shader must know.
+void MakeLens(const std::string& name, engine::Color dark, engine::Color bright) {
+    engine::Image image = EyeTexture();
+    const float from[] = {dark.r, dark.g, dark.b};
+    const float to[] = {bright.r, bright.g, bright.b};
+    for (size_t i = 0; i < image.pixels.size(); i += 4) {
+        if (image.pixels[i + 3] == 0) continue;
+        float light = float(image.pixels[i]) / 255;
+        for (size_t k = 0; k < 3; ++k) {
+            float color = light < 0.5F ? glm::mix(from[k] * 0.2F, from[k], light * 2)
+                                       : glm::mix(from[k], to[k], light * 2 - 1);
+            image.pixels[i + k] = uint8_t(std::clamp(color, 0.0F, 1.0F) * 255 + 0.5F);
+        }
+    }
+    QuveloEye eye;
+    eye.values = engine::Json::Object();
+    eye.values.Set("_UseLens", 1);
+    for (const char* color : {"_Color", "_IrisColorL", "_ScleraColor"}) {
+        engine::Json white;
+        for (const char* channel : {"r", "g", "b", "a"}) white.Set(channel, 1);
+        eye.values.Set(color, std::move(white));
+    }
+    // Before the file's last part, which is 12 bytes long.
+    std::vector<uint8_t> file = engine::EncodePng(image);
+    std::vector<uint8_t> end(file.end() - 12, file.end());
+    file.resize(file.size() - 12);
+    eye.ToChunk().Write(file);
+    file.insert(file.end(), end.begin(), end.end());
+    Write("quvelo/" + name + ".png", std::span<const uint8_t>(file));
+}
+
 }  // namespace
 
-void MakeMakeUp() {
+void MakeMakeUp(const engine::Geometry& skin) {
     Draw("EYEBROW_00_2", {-0.040F, 0.963F}, {0.064F, 0.032F}, Brow);
+    Draw("EYEBROW_01", {-0.040F, 0.963F}, {0.064F, 0.032F}, FullBrow);
     Draw("LIP_00", {0, 0.8513F}, {0.050F, 0.032F}, Lips);
+    Draw("LIP_01", {0, 0.8513F}, {0.050F, 0.032F}, SoftLips);
     Draw("EYELINE_00", {-0.0375F, 0.921F}, {0.074F, 0.074F}, Liner);
+    Draw("EYESHADOW_00", {-0.0375F, 0.921F}, {0.074F, 0.074F}, Shadow);
+    DrawOnSkin("BLUSH_00", skin, Cheeks);
+    DrawOnSkin("BLUSH_01", skin, AcrossTheNose);
+    DrawOnSkin("FRECKLES_00", skin, Freckles);
+    MakeLens("LENS_00", {0.25F, 0.45F, 0.75F, 1}, {0.65F, 0.88F, 1, 1});
+    MakeLens("LENS_01", {0.36F, 0.46F, 0.24F, 1}, {0.86F, 0.86F, 0.50F, 1});
+    MakeLens("LENS_02", {0.46F, 0.36F, 0.62F, 1}, {0.90F, 0.78F, 0.98F, 1});
 }

@@ -420,9 +420,13 @@ Vector3 Displace(const Found& found, const std::string& name, Vector3 p, Tissue 
 }  // namespace
 
 std::vector<engine::Shape> BodyShapes(const engine::Geometry& body,
-                                      const std::vector<Tissue>& tissues) {
+                                      const std::vector<Tissue>& tissues, ShapeSet set) {
     std::vector<Quvelo::QuveloBlendShapes> values = engine::EnumValues<Quvelo::QuveloBlendShapes>();
     values.erase(values.begin());  // Unknown
+    if (set == ShapeSet::Expressions) {
+        std::erase_if(values,
+                      [](auto value) { return value >= Quvelo::QuveloBlendShapes::FaceLong; });
+    }
     std::vector<engine::Shape> shapes(values.size());
     engine::Jobs::Each(values.size(), [&](size_t i) {
         std::string name = engine::EnumName(values[i]);

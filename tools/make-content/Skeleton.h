@@ -21,3 +21,10 @@ int BoneNumber(std::string_view name);
 inline engine::Vector3 Joint(std::string_view name) {
     return Skeleton()[size_t(BoneNumber(name))].at;
 }
+
+/// A bone that only this piece has: it hangs on one of the body's, or on the one before it.
+struct LooseBone {
+    std::string name;
+    std::string parent;
+    engine::Vector3 at;
+};

@@ -1,0 +1,140 @@
+#include "tools/make-content/Accessories.h"
+
+#include <numbers>
+
+#include "tools/make-content/Body.h"
+#include "tools/make-content/Skeleton.h"
+#include "tools/make-content/Tailor.h"
+
+using engine::BoneWeights;
+using engine::Color;
+using namespace field;
+
+namespace {
+
+constexpr float pi = std::numbers::pi_v<float>;
+
+BoneWeights Only(uint16_t bone) { return {{bone, 0, 0, 0}, {1, 0, 0, 0}}; }
+
+/// A bucket hat, large enough for all hair.
+Garment Hat() {
+    const Color sage{0.72F, 0.79F, 0.68F, 1};
+    // It sits a little to the back.
+    auto upright = [](Vector3 p) {
+        Vector3 gap = p - Vector3(0, 1.000F, -0.008F);
+        return engine::AngleAxis(9, {1, 0, 0}) * gap;
+    };
+    auto solid = [=](Vector3 p) {
+        Vector3 q = upright(p);
+        float around = glm::length(engine::Vector2(q.x, q.z * 0.955F));
+        // The crown narrows upwards and is nearly flat on top.
+        float crown = Cut(around - 0.1290F + 0.18F * q.y, 0.086F - q.y, 0.022F);
+        crown = std::max(crown, -0.012F - q.y);
+        float brim = std::abs(around - 0.1290F + 0.95F * q.y) * 0.72F - 0.0032F;
+        brim = std::max({brim, q.y + 0.002F, -0.046F - q.y});
+        return Join(crown, brim, 0.006F);
+    };
+    Pattern made{.name = "HAT_00",
+                 .solid = solid,
+                 .openings = {},
+                 .least = {-0.21F, 0.92F, -0.23F},
+                 .most = {0.21F, 1.13F, 0.21F},
+                 .paint =
+                     [=](Vector3 p, Vector3) {
+                         Vector3 q = upright(p);
+                         float seam = 0.5F + 0.5F * std::cos(q.y * 2 * pi / 0.0085F);
+                         Color color = sage;
+                         float dark = q.y < -0.003F ? 0.10F * seam * seam * seam : 0;
+                         if (std::abs(q.y - 0.004F) < 0.0012F) dark = 0.16F;
+                         return Color{color.r * (1 - dark), color.g * (1 - dark),
+                                      color.b * (1 - dark), 1};
+                     },
+                 .corners = 2600,
+                 .cell = 0.0033F};
+    auto skull = uint16_t(BoneNumber("hairAll"));
+    made.weightsAt = [skull](Vector3) { return Only(skull); };
+    return Sew(std::move(made));
+}
+
+/// A small rucksack: its straps run over the shoulders.
+Garment Bag() {
+    const Color yellow{0.97F, 0.78F, 0.38F, 1};
+    const Color brown{0.50F, 0.34F, 0.26F, 1};
+    auto box = [](Vector3 p, Vector3 at, Vector3 half, float round) {
+        Vector3 q = glm::abs(p - at) - half + round;
+        return glm::length(glm::max(q, Vector3(0))) + std::min(std::max({q.x, q.y, q.z}), 0.0F) -
+               round;
+    };
+    auto straps = [](Vector3 p) {
+        float on = std::abs(Join(TrunkAt(p), ArmAt(p), 0.02F) - 0.0195F) - 0.0022F;
+        float low = std::max(0.705F - p.y, 0.0F);
+        float down =
+            std::max(std::abs(std::abs(p.x) - 0.059F - 7 * low * low) - 0.0090F, 0.640F - p.y);
+        // Under the arms they run back to the bag.
+        float back =
+            std::max({std::abs(p.y - 0.642F) - 0.0085F, p.z - 0.020F, 0.03F - std::abs(p.x)});
+        return std::max({on, std::min(down, back), p.y - 0.80F});
+    };
+    auto body = [=](Vector3 p) {
+        float bag = box(p, {0, 0.676F, -0.104F}, {0.058F, 0.066F, 0.031F}, 0.022F);
+        float pocket = box(p, {0, 0.652F, -0.136F}, {0.040F, 0.030F, 0.012F}, 0.010F);
+        return Join(bag, pocket, 0.004F);
+    };
+    Pattern made{.name = "BAG_00",
+                 .solid = [=](Vector3 p) { return std::min(body(p), straps(p)); },
+                 .openings = {},
+                 .least = {-0.12F, 0.58F, -0.17F},
+                 .most = {0.12F, 0.84F, 0.12F},
+                 .paint =
+                     [=](Vector3 p, Vector3) {
+                         if (body(p) > 0.003F) return brown;
+                         bool isZip =
+                             std::abs(p.y - 0.704F) < 0.0022F || std::abs(p.y - 0.672F) < 0.0018F;
+                         return isZip && p.z < -0.10F ? brown : yellow;
+                     },
+                 .corners = 2400,
+                 .cell = 0.0036F};
+    auto back = uint16_t(BoneNumber("chestUpper"));
+    auto low = uint16_t(BoneNumber("chest"));
+    made.weightsAt = [=](Vector3 p) -> BoneWeights {
+        if (p.z > -0.060F) return WeightsAt(p);
+        return {{back, low, 0, 0}, {0.6F, 0.4F, 0, 0}};
+    };
+    return Sew(std::move(made));
+}
+
+/// Hoops that swing below the ears.
+Garment Earrings() {
+    const Color gold{0.98F, 0.82F, 0.46F, 1};
+    Surface hoops;
+    Garment garment{.name = "EAR_00"};
+    for (float side : {-1.0F, 1.0F}) {
+        Vector3 ear(side * 0.1045F, 0.8835F, -0.002F);
+        std::vector<Vector3> ring;
+        for (int i = 0; i < 24; ++i) {
+            float turn = float(i) / 24 * 2 * pi;
+            ring.push_back(ear + Vector3(side * 0.0025F, -0.0120F + 0.0125F * std::cos(turn),
+                                         0.0125F * std::sin(turn)));
+        }
+        hoops.Add(Tube(ring, 0.0015F, true));
+        hoops.Add(SkinOf([ear](Vector3 p) { return Ball(p, ear, 0.0030F); }, ear - 0.005F,
+                         ear + 0.005F, 0.0011F));
+        garment.loose.push_back(
+            {std::string(side < 0 ? "earL" : "earR") + "_physics_6_30_16", "head", ear});
+    }
+    garment.geometry = Skinned(hoops);
+    auto own = uint16_t(Skeleton().size());
+    for (size_t i = 0; i < hoops.points.size(); ++i) {
+        garment.geometry.weights[i] = Only(uint16_t(own + (hoops.points[i].x > 0 ? 1 : 0)));
+        garment.geometry.uv[i] = {0.5F, 0.5F};
+    }
+    garment.texture = engine::Image(4, 4);
+    const float channels[] = {gold.r, gold.g, gold.b, 1};
+    for (size_t i = 0; i < garment.texture.pixels.size(); ++i)
+        garment.texture.pixels[i] = uint8_t(channels[i % 4] * 255 + 0.5F);
+    return garment;
+}
+
+}  // namespace
+
+std::vector<Garment> Accessories() { return {Hat(), Bag(), Earrings()}; }
