@@ -327,18 +327,22 @@ void QuveloContext::MaskBody() {
 
 void QuveloContext::UpdateCustomize() {
     Metadata.UpdateExcludeProperties();
-    // What can't be worn with something new may leave a gap.
-    if (!Metadata.loadedAssets[ClothesDress]) {
-        auto& top = Metadata.loadedAssets[ClothesTop];
-        auto& bottom = Metadata.loadedAssets[ClothesBottom];
-        if (!top) top.asset = model_->defaultTop;
-        if (!bottom) bottom.asset = model_->defaultBottom;
-    }
     bool hasMakeup = QuveloMetadataExtensions::HasMakeupDirty(Metadata);
     for (Flag flag : Metadata.GetDirtyFlags()) {
         Try(engine::EnumName(flag) + " " + Metadata.Get(flag), [this, flag] { Change(flag); });
     }
+    Cover(ClothesTop, model_->defaultTop);
+    Cover(ClothesBottom, model_->defaultBottom);
     if (hasMakeup) skin_->Update(Metadata);
+}
+
+/// Something may have failed, or had to go because of something new.
+void QuveloContext::Cover(Flag flag, const engine::Shared<engine::Template>& cloth) {
+    auto covers = [this](Flag each) {
+        return wearables_[each] && wearables_[each]->WearableRenderer();
+    };
+    if (covers(ClothesDress) || covers(flag)) return;
+    wearables_[flag] = QuveloWearable::Create(*this, flag, {.asset = cloth});
 }
 
 void QuveloContext::Change(Flag flag) {

@@ -128,6 +128,7 @@ private:
     void Follow();
     void UpdateCustomize();
     void Change(QuveloPropertyFlag flag);
+    void Cover(QuveloPropertyFlag flag, const engine::Shared<engine::Template>& cloth);
     void ChangeWearable(QuveloPropertyFlag flag);
     void ChangeEyeLash();
     void ChangeEyeLens();

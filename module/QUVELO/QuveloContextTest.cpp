@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/base/Log.h"
 #include "engine/base/Random.h"
 #include "engine/device/Screen.h"
 #include "engine/graphics/Camera.h"
@@ -85,6 +86,37 @@ TEST_F(QuveloContextTest, WhatIsForbiddenLeavesNoGap) {
     EXPECT_TRUE(avatar.GetWearable(ClothesCape));
     EXPECT_EQ(avatar.Metadata.Get(ClothesTop), "");
     EXPECT_TRUE(avatar.GetWearable(ClothesTop));
+}
+
+TEST_F(QuveloContextTest, AChangeThatFailsIsToldOnceAndLeavesItWhereItStands) {
+    QuveloContext& avatar = Make();
+    avatar.Object().SetPosition({1, 2, 3});
+    const engine::Quaternion turned = engine::FromAngles({0, 30, 0});
+    avatar.Bone("head")->SetLocalRotation(turned);
+    avatar.Renderer()->mesh = avatar.Renderer()->mesh->Copy(false);
+    engine::Scope listener;
+    int errors = 0;
+    engine::Log::Listen(listener, [&errors](const engine::LogLine& line) {
+        errors += line.level == engine::LogLevel::Error;
+    });
+    world.Expect("has no shape");
+    avatar.Metadata.BlendShapes[0].value = 1;
+    for (int frame = 0; frame < 5; ++frame) {
+        world.Step();
+        EXPECT_EQ(avatar.Object().Position(), engine::Vector3(1, 2, 3));
+        EXPECT_EQ(avatar.Bone("head")->LocalRotation(), turned);
+    }
+    EXPECT_EQ(errors, 1);
+    EXPECT_FALSE(avatar.IsContentLoading());
+}
+
+TEST_F(QuveloContextTest, ClothesThatShowNothingAreReplaced) {
+    QuveloAssetCache::Set("nothing", engine::Make<engine::Template>(world.Create("NOTHING")));
+    for (auto flag : {ClothesTop, ClothesDress}) {
+        QuveloContext& avatar = Make([&](auto& made) { made.Set(flag, "$nothing"); });
+        EXPECT_TRUE(Wears(avatar, "TOP_00"));
+        EXPECT_TRUE(Wears(avatar, "BTM_00"));
+    }
 }
 
 TEST_F(QuveloContextTest, BonesMoveOnce) {
