@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <bit>
 
+#include "engine/base/Log.h"
+#include "engine/scene/Describe.h"
+
 namespace engine {
 
 namespace {
@@ -11,6 +14,16 @@ namespace {
 std::vector<Drawable*>& AllShown() {
     static auto* shown = new std::vector<Drawable*>();
     return *shown;
+}
+
+/// One thing that fails doesn't take the picture from the others.
+void Guard(Drawable* drawable, auto draw) {
+    try {
+        draw();
+    } catch (...) {
+        Log::Error(detail::Describe(dynamic_cast<Tracked*>(drawable)) +
+                   " can't be drawn: " + detail::Describe(std::current_exception()));
+    }
 }
 
 }  // namespace
@@ -36,7 +49,8 @@ void DrawList::Gather(const View& view) {
     view_ = view;
     items_.clear();
     drawn_ = 0;
-    for (Drawable* drawable : Drawable::Shown()) drawable->OnGather(view, *this);
+    for (Drawable* drawable : Drawable::Shown())
+        Guard(drawable, [&] { drawable->OnGather(view, *this); });
     std::ranges::sort(items_, {},
                       [](const Item& item) { return std::pair(item.order, item.number); });
 }
@@ -52,7 +66,8 @@ void DrawList::Add(Drawable& drawable, uint32_t item, int queue, Vector3 center)
 
 void DrawList::DrawBelow(int queue) {
     for (; drawn_ < items_.size() && int(items_[drawn_].order >> 32) < queue; ++drawn_) {
-        items_[drawn_].drawable->OnDraw(items_[drawn_].item);
+        Drawable* drawable = items_[drawn_].drawable;
+        Guard(drawable, [&] { drawable->OnDraw(items_[drawn_].item); });
     }
 }
 

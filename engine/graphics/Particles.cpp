@@ -86,9 +86,11 @@ void Particles::Emit(float seconds) {
         time_ = loop && duration > 0 ? std::fmod(time_, duration) : duration;
         if (loop) owed_ += float(burst);
     }
-    for (; owed_ >= 1; --owed_) {
-        if (particles_.size() < size_t(std::max(most, 0))) Add();
-    }
+    float due = std::floor(owed_);
+    if (!(due > 0)) return;
+    owed_ -= due;
+    // What finds no room is lost.
+    for (; due > 0 && particles_.size() < size_t(std::max(most, 0)); --due) Add();
 }
 
 void Particles::Add() {

@@ -53,7 +53,12 @@ bool IsDue(Run& run, WaitStep step, uint64_t pass) {
     if (step == WaitStep::Frame ? run.waitsSince == Time::Frame() : run.waitsSincePass == pass) {
         return false;
     }
-    return !run.waiting(run.wait) && !run.stopped;
+    try {
+        return !run.waiting(run.wait) && !run.stopped;
+    } catch (...) {
+        run.fault = std::current_exception();
+        return true;
+    }
 }
 
 }  // namespace

@@ -29,6 +29,8 @@ struct Run {
     /// The wait it stands at, in the innermost routine's frame.
     void* wait = nullptr;
     bool (*waiting)(void* wait) = nullptr;
+    /// What the wait threw when it was asked; the routine that stands at it gets it.
+    std::exception_ptr fault;
     WaitStep step = WaitStep::Frame;
     uint64_t waitsSince = 0;
     uint64_t waitsSincePass = 0;
@@ -73,6 +75,7 @@ struct WaitAwaiter {
             run, leaf, &wait, [](void* at) { return static_cast<Wait*>(at)->Waiting(); }, step);
     }
     decltype(auto) await_resume() {
+        if (run.fault) std::rethrow_exception(std::exchange(run.fault, nullptr));
         if constexpr (requires { wait.Take(); }) return wait.Take();
     }
 };

@@ -171,6 +171,35 @@ public:
     }
 };
 
+Routine WaitsForWhatFails(int& asked, std::string& told) {
+    try {
+        co_await Until([&asked] { return ++asked > 2 ? throw std::runtime_error("gone") : false; });
+    } catch (const std::runtime_error& error) {
+        told += error.what();
+    }
+    co_await Until([&asked] { return ++asked > 5 ? throw std::runtime_error("lost") : false; });
+}
+Routine Counts(int& frames) {
+    while (true) {
+        co_await NextFrame{};
+        ++frames;
+    }
+}
+
+TEST(Routine, AFailingTestIsItsOwnWaitsFault) {
+    TestWorld world;
+    world.Expect("lost");
+    int asked = 0;
+    int frames = 0;
+    std::string told;
+    RoutineHandle first = Dispatcher::Start(WaitsForWhatFails(asked, told));
+    Dispatcher::Start(Counts(frames));
+    for (int i = 0; i < 8; ++i) world.Step();
+    EXPECT_EQ(told, "gone");
+    EXPECT_TRUE(first.Done());
+    EXPECT_EQ(frames, 8);
+}
+
 TEST(Routine, ThatStopsItselfRunsOnToItsNextWait) {
     TestWorld world;
     auto& component = world.Create().Add<StopsItself>();

@@ -54,7 +54,7 @@ void Fire(Timer& timer) {
     timer.call(passed);
 }
 
-/// Calls `step` for those that began in an earlier frame and still count; a failing one ends.
+/// Calls `step` for those that began in an earlier frame and still count; a failing one is asked again.
 template <typename T, typename Step>
 void RunAll(std::vector<std::shared_ptr<T>>& list, Step step) {
     bool anyEnded = false;

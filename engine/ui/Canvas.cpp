@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "engine/device/Screen.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Texture.h"
+#include "engine/scene/Describe.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Mask.h"
 #include "engine/ui/Walk.h"
@@ -242,8 +244,13 @@ void DrawCanvas(Canvas& canvas, const Matrix4* toCanvas = nullptr) {
         if (shown.alpha <= 0 || shown.Hides(graphic.Rect())) return;
         Matrix4 place = graphic.Object().ToWorld();
         if (toCanvas) place = *toCanvas * place;
-        for (const UiMesh::Part& part : graphic.Mesh(scale).parts)
-            batch->Add(part, graphic, shown, place);
+        try {
+            for (const UiMesh::Part& part : graphic.Mesh(scale).parts)
+                batch->Add(part, graphic, shown, place);
+        } catch (...) {
+            Log::Error(Describe(&graphic) +
+                       " can't be drawn: " + Describe(std::current_exception()));
+        }
     });
 }
 

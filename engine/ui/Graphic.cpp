@@ -24,10 +24,12 @@ const UiMesh& Graphic::Mesh(float scale) {
     Vector2 size = Rect().Size();
     bool changed = HasChanged(scale);  // asked each time: it also remembers
     if (!changed && color == filledColor_ && size == filledSize_) return mesh_;
-    mesh_.parts.clear();
-    OnFill(mesh_);
     filledColor_ = color;
     filledSize_ = size;
+    mesh_.parts.clear();
+    UiMesh filled;  // if that fails, there is none until something changes
+    OnFill(filled);
+    mesh_ = std::move(filled);
     return mesh_;
 }
 

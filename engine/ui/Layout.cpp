@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/base/Log.h"
 #include "engine/base/Record.h"
+#include "engine/scene/Describe.h"
 #include "engine/scene/Scenes.h"
 
 ENGINE_COMPONENT(engine::LayoutElement, "engine.LayoutElement", least, preferred, flexible, ignored)
@@ -267,13 +269,17 @@ void detail::RunLayout() {
         SceneObject& object = component->Object();
         SceneObject* parent = object.Parent();
         if (parent && LaysOut(*parent)) return;  // its parent's layout covers it
-        Signature signature;
-        Sign(object, signature);
-        Signature& last = (*signatures)[object];
-        if (signature == last) return;
-        LayOut(object);
-        last = {};
-        Sign(object, last);
+        try {
+            Signature signature;
+            Sign(object, signature);
+            Signature& last = (*signatures)[object];
+            if (signature == last) return;
+            LayOut(object);
+            last = {};
+            Sign(object, last);
+        } catch (...) {
+            Log::Error(object.Path() + " can't be laid out: " + Describe(std::current_exception()));
+        }
     };
     for (LayoutGroup* group : Scenes::All<LayoutGroup>()) {
         if (group->Enabled()) visit(group);

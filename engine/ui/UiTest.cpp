@@ -304,6 +304,31 @@ std::string At(const Image& picture, int x, int y) {
     return Color(Color32(pixel[0], pixel[1], pixel[2])).Hex().substr(0, 6);
 }
 
+/// Fails at everything that it is asked.
+struct Broken : Graphic, LayoutSource {
+    void OnFill(UiMesh&) override { throw std::runtime_error("no picture"); }
+    bool HasChanged(float) override { return false; }
+    LayoutSize WidthWish() const override { throw std::runtime_error("no wish"); }
+    LayoutSize HeightWish() const override { return {}; }
+};
+
+TEST_F(UiTest, WhatFailsLeavesTheOthersAlone) {
+    Screen::SetSize(100, 100);
+    for (const char* name : {"first", "second"}) {
+        auto& row = SceneObject::Create(name, canvas);
+        UiRect::Of(row).SetForm({{0, 0}, {1, 1}, {0, 0}, {0, 0}, {0, 0}});
+        row.Add<LineLayout>(
+            [](LineLayout& line) { line.expandsWidth = line.expandsHeight = true; });
+        auto& box = Box(row, {0, 0, 1, 1});
+        if (row.name == "first") box.Add<Broken>();
+        if (row.name == "second") box.Get<Picture>()->color = {1, 0, 0, 1};
+    }
+    world.Expect("no wish");
+    world.Expect("no picture");
+    world.Step();
+    EXPECT_EQ(At(world.Picture(), 0, 0), "FF0000");
+}
+
 TEST_F(UiTest, CanvasesStandInTheWorldAndBeforeCameras) {
     Screen::SetSize(200, 400);
     auto& eye = world.Create("Eye");
