@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/Enum.h"
+#include "engine/base/Text.h"
 #include "engine/device/Device.h"
 #include "engine/net/Url.h"
 #include "module/QUVELO.API/QuveloRequestInfo.h"
@@ -27,6 +28,18 @@ std::string Join(const std::string& host, std::string_view path) {
     return host + "/" + std::string(path);
 }
 
+/// By its number, 1.10 is newer than 1.9. None for anything but two to four numbers.
+std::optional<std::vector<int32_t>> ReadVersion(std::string_view text) {
+    std::vector<int32_t> numbers;
+    for (const std::string& part : engine::Text::Split(text, '.')) {
+        auto number = engine::Text::Read<int32_t>(part);
+        if (!number) return std::nullopt;
+        numbers.push_back(*number);
+    }
+    if (numbers.size() < 2 || numbers.size() > 4) return std::nullopt;
+    return numbers;
+}
+
 std::string Identity() {
     return "platform=" + QuveloService::Platform() + "&version=" + QuveloService::Version() +
            "&language=" + QuveloService::Language();
@@ -44,6 +57,12 @@ std::string QuveloService::Version() {
     return state->version.empty() ? engine::Device::Now().appVersion : state->version;
 }
 void QuveloService::SetVersion(std::string version) { state->version = std::move(version); }
+
+bool QuveloService::IsNewerThanApp(std::string_view version) {
+    auto wanted = ReadVersion(version);
+    auto present = ReadVersion(Version());
+    return wanted && present && *wanted > *present;
+}
 
 std::string QuveloService::Language() {
     if (!state->language.empty()) return state->language;

@@ -25,6 +25,8 @@ public:
     /// The application's unless the shell gave another.
     static std::string Version();
     static void SetVersion(std::string version);
+    /// Two to four numbers with points between. What can't be compared keeps nobody out.
+    static bool IsNewerThanApp(std::string_view version);
     /// Its name, "English".
     static std::string Language();
     static void SetLanguage(std::string language);

@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/base/Files.h"
 #include "engine/base/Record.h"
+#include "engine/graphics/Image.h"
 #include "engine/testing/Pictures.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/ui/Canvas.h"
@@ -182,7 +182,17 @@ TEST_F(PopupTest, ProgressLooksAsItShould) {
 }
 
 TEST_F(PopupTest, ABoxMayShowAPicture) {
-    std::vector<uint8_t> file = *engine::Files::Read("module/app/shell/pictures/Gallery.png");
+    engine::Image sunset(300, 400);
+    for (int y = 0; y < 400; ++y) {
+        for (int x = 0; x < 300; ++x) {
+            float far = glm::length(engine::Vector2(x - 150, y - 150));
+            uint8_t* pixel = &sunset.pixels[size_t(y * 300 + x) * 4];
+            pixel[0] = pixel[3] = 255;
+            pixel[1] = far < 60 ? 236 : uint8_t(90 + y / 3);
+            pixel[2] = far < 60 ? 170 : 130;
+        }
+    }
+    std::vector<uint8_t> file = engine::EncodePng(sunset);
     world.http.Answer("https://pictures.test/news", std::string(file.begin(), file.end()));
     MessageBoxContent news;
     news.title = "New looks are here";

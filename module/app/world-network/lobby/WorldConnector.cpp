@@ -48,25 +48,6 @@ constexpr double mostExitSeconds = 3;
 
 std::string ConfigName() { return QuveloRuntimeSettings::Active().worldAPIHost; }
 
-/// By its number, 1.10 is newer than 1.9. None for anything but two to four numbers.
-std::optional<std::vector<int32_t>> ReadVersion(std::string_view text) {
-    std::vector<int32_t> numbers;
-    for (const std::string& part : engine::Text::Split(text, '.')) {
-        auto number = engine::Text::Read<int32_t>(part);
-        if (!number) return std::nullopt;
-        numbers.push_back(*number);
-    }
-    if (numbers.size() < 2 || numbers.size() > 4) return std::nullopt;
-    return numbers;
-}
-
-/// What can't be compared keeps nobody out.
-bool IsNewerThanApp(std::string_view version) {
-    auto wanted = ReadVersion(version);
-    auto present = ReadVersion(QuveloService::Version());
-    return wanted && present && *wanted > *present;
-}
-
 /// As every server calls them.
 std::string CodeName(int code) {
     static constexpr const char* names[] = {
@@ -222,7 +203,7 @@ void Connector::ReadServer() {
 }
 
 void Connector::CheckAppVersion() {
-    if (IsNewerThanApp(liveConfig_.minVersion)) {
+    if (QuveloService::IsNewerThanApp(liveConfig_.minVersion)) {
         SetLastError(Status::NeedAppUpdate, "NeedAppUpdate");
     }
 }
@@ -511,7 +492,7 @@ void Connector::WarnOfExit(const RpcStatus& status) {
 
 bool Connector::CheckMapVersion(const std::string& minVersion,
                                 std::function<void(bool cancelled)> onNext) {
-    if (!IsNewerThanApp(minVersion)) return true;
+    if (!QuveloService::IsNewerThanApp(minVersion)) return true;
     AskToUpdate(std::move(onNext));
     return false;
 }
