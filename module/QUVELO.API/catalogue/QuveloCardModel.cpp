@@ -1,7 +1,7 @@
 #include "module/QUVELO.API/catalogue/QuveloCardModel.h"
 
 #include "engine/base/Record.h"
-#include "module/QUVELO.API/catalogue/HexColor.h"
+#include "module/QUVELO.Common/QuveloColor.h"
 
 ENGINE_RECORD(QuveloCardModelBase::Size, width, height)
 ENGINE_DERIVED(QuveloCardModelBase, FilterableContent, id, header, title, type, eventKey,
@@ -10,6 +10,6 @@ ENGINE_DERIVED(QuveloCardModelBase, FilterableContent, id, header, title, type, 
 ENGINE_DERIVED(QuveloCardModel, QuveloCardModelBase, references)
 
 engine::Color QuveloCardModelBase::TextColor() const {
-    if (!parsedTextColor_) parsedTextColor_ = HexColor(textColor);
+    if (!parsedTextColor_) parsedTextColor_ = QuveloColor::ParseColor(textColor);
     return *parsedTextColor_;
 }

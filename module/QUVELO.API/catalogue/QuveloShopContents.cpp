@@ -1,7 +1,7 @@
 #include "module/QUVELO.API/catalogue/QuveloShopContents.h"
 
 #include "engine/base/Record.h"
-#include "module/QUVELO.API/catalogue/HexColor.h"
+#include "module/QUVELO.Common/QuveloColor.h"
 
 ENGINE_RECORD(QuveloBestContentModel, itemId, purchaseCount, category, cost, cashType, keywords,
               rank, preRank)
@@ -24,8 +24,8 @@ std::map<std::string, std::vector<QuveloBestContentModel>> QuveloBestContentsRes
     return categories;
 }
 
-engine::Color QuveloShopInShop::Color() const { return HexColor(color); }
-engine::Color QuveloShopInShop::TextColor() const { return HexColor(textColor); }
+engine::Color QuveloShopInShop::Color() const { return QuveloColor::ParseColor(color); }
+engine::Color QuveloShopInShop::TextColor() const { return QuveloColor::ParseColor(textColor); }
 
 void QuveloShopInShop::InitializeContents(const ContentList& allContents) {
     contents_.clear();
