@@ -1,8 +1,5 @@
 #include "module/QUVELO.GUI/Toast.h"
 
-#include <algorithm>
-
-#include "engine/base/Format.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
 #include "engine/ui/Label.h"
@@ -13,8 +10,6 @@ ENGINE_COMPONENT(Toast, "Toast", duration, iconImage, iconRightPadding, messageT
                  infoIcon, successColor, successIcon, warningColor, warningIcon, errorColor,
                  errorIcon)
 ENGINE_CALLS(Toast, OnToastShown)
-ENGINE_COMPONENT(ProgressToast, "ProgressToast", timeGauge, profileImage, icon)
-ENGINE_CALLS(ProgressToast, Hide)
 
 using engine::SceneObject;
 
@@ -26,15 +21,7 @@ struct Counts {
 };
 engine::Global<Counts> counts;
 
-template <typename T>
-T* Make(std::string_view hint) {
-    SceneObject* canvas = TemplateFactory::templateTopCanvas().Get();
-    return TemplateFactory::Instantiate<T>(hint, canvas);
-}
-
 }  // namespace
-
-// --- Messages --------------------------------------------------------------------------------------
 
 Toast* Toast::Show(Type type, const std::string& message) {
     auto* toast = Make<Toast>("system");
@@ -95,64 +82,4 @@ void Toast::ShowDebugToast(const std::string& message, float duration) {
     ++counts->strips;
     engine::Destroy(strip, duration);
     engine::After(engine::Always(), duration, [] { --counts->strips; });
-}
-
-// --- Progress --------------------------------------------------------------------------------------
-
-ProgressToast* ProgressToast::Show(engine::Shared<engine::Texture> thumb,
-                                   const std::string& message, float duration) {
-    auto* toast = Make<ProgressToast>("progress");
-    if (!toast) return nullptr;
-    toast->message_ = message;
-    toast->messageText->text = message;
-    toast->duration = duration - 0.1F;
-    if (toast->timeGauge) toast->timeGauge->filled = 0;
-    if (toast->profileImage && thumb) toast->profileImage->texture = std::move(thumb);
-    return toast;
-}
-
-ProgressToast* ProgressToast::Show(engine::Shared<engine::Texture> icon, engine::Color iconColor,
-                                   const std::string& message, float duration) {
-    ProgressToast* toast = Show(nullptr, message, duration);
-    if (!toast) return nullptr;
-    if (toast->profileImage) toast->profileImage->SetEnabled(false);
-    if (toast->icon) {
-        toast->icon->SetEnabled(true);
-        toast->icon->texture = std::move(icon);
-        toast->icon->color = iconColor;
-    }
-    return toast;
-}
-
-void ProgressToast::Tell(float gauge, float percentage) {
-    if (timeGauge) timeGauge->filled = engine::Clamp01(gauge);
-    messageText->text = engine::Format("{0} {1:00}%", message_, percentage);
-}
-
-void ProgressToast::ForceUpdateProgress(float progress) { Tell(progress, progress * 100); }
-void ProgressToast::UpdateProgress(float progress) {
-    if (timeGauge) timeGauge->filled = engine::Clamp01(progress);
-    messageText->text = engine::Format("{0} {1}%", message_, int(std::min(progress * 100, 100.0F)));
-}
-void ProgressToast::UpdateProgressWithDuration(float time) {
-    float share = engine::Clamp01(time / duration);
-    Tell(share, share * 100);
-}
-
-void ProgressToast::Hide() {
-    isOpen = false;
-    if (Animation()) Animation()->Hide();
-}
-
-void ProgressToast::OnToastShown() {
-    if (duration > 0) Start(RunProgress());
-}
-
-engine::Routine ProgressToast::RunProgress() {
-    for (float time = 0; time < duration;) {
-        time += engine::Time::Delta();
-        UpdateProgressWithDuration(time);
-        co_await engine::NextFrame{};
-    }
-    Hide();
 }

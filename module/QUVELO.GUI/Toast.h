@@ -5,6 +5,7 @@
 #include "engine/graphics/Texture.h"
 #include "engine/scene/Component.h"
 #include "engine/ui/UiRect.h"
+#include "module/QUVELO.Common/TemplateFactory.h"
 #include "module/QUVELO.GUI/QuveloUIAnimation.h"
 
 namespace engine {
@@ -45,38 +46,13 @@ public:
     void OnDisable() override;
 
 protected:
+    /// A new one on the toasts' canvas. Null, with a warning, without its template or canvas.
+    template <typename T>
+    static T* Make(std::string_view hint) {
+        return TemplateFactory::Instantiate<T>(hint, TemplateFactory::templateTopCanvas().Get());
+    }
     engine::Routine HideAfterDelay(float seconds);
 
 private:
     void Dress(Type type);
-};
-
-/// With a gauge and a percentage behind the message.
-class ProgressToast : public Toast {
-public:
-    /// The gauge runs to its end within the duration; without one, whoever shows it moves and hides it.
-    static ProgressToast* Show(const std::string& message, float duration) {
-        return Show(nullptr, message, duration);
-    }
-    static ProgressToast* Show(engine::Shared<engine::Texture> thumb, const std::string& message,
-                               float duration = 0);
-    static ProgressToast* Show(engine::Shared<engine::Texture> icon, engine::Color iconColor,
-                               const std::string& message, float duration = 0);
-
-    engine::Ref<engine::Picture> timeGauge;
-    engine::Ref<engine::Picture> profileImage;
-    engine::Ref<engine::Picture> icon;
-    bool isOpen = true;
-
-    void ForceUpdateProgress(float progress);
-    void UpdateProgress(float progress);
-    void UpdateProgressWithDuration(float time);
-    void Hide();
-    void OnToastShown() override;
-
-private:
-    engine::Routine RunProgress();
-    void Tell(float gauge, float percentage);
-
-    std::string message_;
 };

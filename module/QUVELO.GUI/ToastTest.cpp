@@ -32,23 +32,6 @@ TEST_F(ToastTest, GoesByItself) {
     EXPECT_EQ(canvas.ChildCount(), 0U);
 }
 
-TEST_F(ToastTest, ProgressRunsToItsEnd) {
-    ProgressToast* toast = ProgressToast::Show("Saving", 1.1F);
-    world.Run(0.25 + 0.52);
-    EXPECT_NEAR(toast->timeGauge->filled, 0.5, 0.05);
-    EXPECT_TRUE(toast->messageText->text.starts_with("Saving 5") ||
-                toast->messageText->text.starts_with("Saving 4"))
-        << toast->messageText->text;
-    world.Run(1);
-    EXPECT_EQ(canvas.ChildCount(), 0U);
-    toast = ProgressToast::Show("Saving", 0);
-    world.Run(3);
-    toast->UpdateProgress(1.2F);
-    EXPECT_EQ(toast->messageText->text, "Saving 100%");
-    toast->ForceUpdateProgress(0.07F);
-    EXPECT_EQ(toast->messageText->text, "Saving 07%");
-}
-
 TEST_F(ToastTest, DebugStripsStandOnEachOther) {
     Toast::ShowDebugToast("one");
     Toast::ShowDebugToast("two");
@@ -64,13 +47,14 @@ TEST_F(ToastTest, LooksAsItShould) {
     float place = 0;
     for (auto type :
          {Toast::Type::Info, Toast::Type::Success, Toast::Type::Warning, Toast::Type::Error}) {
-        auto* toast = Toast::Show(type, "The picture was saved");
+        auto* toast =
+            Toast::Show(type, type == Toast::Type::Error
+                                  ? "The picture was saved, but your friends can't see it "
+                                    "before you are back online"
+                                  : "The picture was saved");
         engine::UiRect::Of(toast->Object()).SetPosition({0, 20 + place});
         place += 100;
     }
-    auto* progress = ProgressToast::Show("Uploading", 0);
-    engine::UiRect::Of(progress->Object()).SetPosition({0, 20 + place});
-    progress->ForceUpdateProgress(0.6F);
     world.Run(0.5);
     engine::ExpectPicture(world.Picture(), "module/QUVELO.GUI/pictures/Toasts.png");
 }

@@ -175,8 +175,10 @@ engine::Routine MessageBox::PrepareVideo() {
     co_await engine::Until([&] { return player.Prepared() || hasFailed; });
     if (hasFailed) co_return;
     player.Play();
-    messageBoxImage->texture = player.Picture();
-    messageBoxImage->color = {1, 1, 1, 1};
+    if (auto* screen = dynamic_cast<engine::Picture*>(messageBoxImage.Get())) {
+        screen->texture = player.Picture();
+        screen->color = {1, 1, 1, 1};
+    }
     if (!videoProgress || player.Length() <= 0) co_return;
     engine::Watch(
         *this, [&player] { return player.Position(); },
@@ -238,8 +240,17 @@ void MessageBox::OnToggleDontShowAgain(bool value) {
     SetCanShow(content_.dontShowAgainKey, !value);
 }
 
-void MessageBox::OnClosing() {
+// The flags are right before anybody hears that it closes.
+void MessageBox::Close() {
+    SettleAnswer();
+    PopupBase<bool>::Close();
+}
+void MessageBox::OnDestroy() {
+    SettleAnswer();
+    PopupBase<bool>::OnDestroy();
+}
+
+void MessageBox::SettleAnswer() {
     // Whoever could say no and said nothing didn't say yes.
     if (!isAnswered_ && !content_.cancelButton.empty()) isCanceled = true;
-    PopupBase<bool>::OnClosing();
 }

@@ -13,7 +13,7 @@
 namespace engine {
 class Label;
 class LineLayout;
-class Picture;
+class Graphic;
 class Slider;
 }  // namespace engine
 
@@ -56,8 +56,9 @@ public:
 
     engine::Ref<engine::UiRect> popupPanel;
     engine::Ref<engine::UiRect> imagePanel;
-    engine::Ref<engine::Picture> imageBackground;
-    engine::Ref<engine::Picture> messageBoxImage;
+    engine::Ref<engine::Graphic> imageBackground;
+    /// A `Picture` where there may be a video.
+    engine::Ref<engine::Graphic> messageBoxImage;
     /// Of a video.
     engine::Ref<engine::Slider> videoProgress;
     engine::Ref<engine::SceneObject> closeButton;
@@ -73,12 +74,13 @@ public:
     engine::Ref<engine::SceneObject> dontShowAgainButton;
     engine::Ref<engine::SceneObject> messageBoxCloseButton;
 
+    using PopupBase<bool>::Close;
+    void Close() override;
     void OnStart() override;
-
-protected:
-    void OnClosing() override;
+    void OnDestroy() override;
 
 private:
+    void SettleAnswer();
     void ShowPicture();
     engine::Routine PrepareVideo();
     void ShowTexts();

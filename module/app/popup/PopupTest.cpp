@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/assets/Resources.h"
 #include "engine/base/Record.h"
 #include "engine/graphics/Image.h"
 #include "engine/testing/Pictures.h"
@@ -10,6 +11,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
 #include "engine/ui/TextField.h"
+#include "module/QUVELO.Common/Localization.h"
 #include "module/app/popup/ActionSheet.h"
 #include "module/app/popup/DictionarySelector.h"
 #include "module/app/popup/InputBox.h"
@@ -23,6 +25,8 @@ protected:
     PopupTest() {
         canvas.Add<engine::Canvas>();
         TemplateFactory::templateCanvas() = canvas;
+        auto english = engine::Resources::Load<Localization::LocalizationSet>("texts/English");
+        Localization::Initialize(SystemLanguage::English, {&english, 1});
     }
     MessageBox& Ask() {
         MessageBox& box = *MessageBox::ShowMessageBox("Leave?", "Are you sure?", "Yes", "No");
@@ -198,6 +202,8 @@ TEST_F(PopupTest, ABoxMayShowAPicture) {
     news.title = "New looks are here";
     news.description = "Try the spring wardrobe with your friends.";
     news.images = {"https://pictures.test/news"};
+    news.showCloseButton = true;
+    news.dontShowAgainKey = "news";
     news.linkButton = "Show me";
     MessageBox::ShowMessageBox(news)->Open();
     world.Run(0.5);

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "engine/ui/Label.h"
+
+/// Shows one thing about the signed-in user in the label or picture beside it.
+class UserInfoBinder : public engine::Component {
+public:
+    enum class Type : int32_t {
+        ProfileImage,
+        Coin,
+        Vokk,
+        HashCode,
+        /// These two are written once.
+        SupportCode,
+        AppVersion,
+        UserName,
+        StatusMessage,
+    };
+    Type type = Type::ProfileImage;
+
+    void OnStart() override;
+};
+
+/// Shows the signed-in user's coins with their digits in groups.
+class QuveloCoinBox : public engine::Component {
+public:
+    engine::Ref<engine::Label> coinText;
+
+    void OnStart() override;
+};
