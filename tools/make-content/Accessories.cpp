@@ -30,7 +30,7 @@ Garment Hat() {
         // The crown narrows upwards and is nearly flat on top.
         float crown = Cut(around - 0.1290F + 0.18F * q.y, 0.086F - q.y, 0.022F);
         crown = std::max(crown, -0.012F - q.y);
-        float brim = std::abs(around - 0.1290F + 0.95F * q.y) * 0.72F - 0.0032F;
+        float brim = std::abs(around - 0.1290F + 0.95F * q.y) * 0.72F - 0.0042F;
         brim = std::max({brim, q.y + 0.002F, -0.046F - q.y});
         return Join(crown, brim, 0.006F);
     };
@@ -42,65 +42,76 @@ Garment Hat() {
                  .paint =
                      [=](Vector3 p, Vector3) {
                          Vector3 q = upright(p);
-                         float seam = 0.5F + 0.5F * std::cos(q.y * 2 * pi / 0.0085F);
                          Color color = sage;
-                         float dark = q.y < -0.003F ? 0.10F * seam * seam * seam : 0;
-                         if (std::abs(q.y - 0.004F) < 0.0012F) dark = 0.16F;
+                         float dark = std::abs(q.y - 0.004F) < 0.0012F ? 0.16F : 0;
                          return Color{color.r * (1 - dark), color.g * (1 - dark),
                                       color.b * (1 - dark), 1};
                      },
-                 .corners = 2600,
+                 .corners = 1600,
                  .cell = 0.0033F};
     auto skull = uint16_t(BoneNumber("hairAll"));
     made.weightsAt = [skull](Vector3) { return Only(skull); };
     return Sew(std::move(made));
 }
 
-/// A small rucksack: its straps run over the shoulders.
+const Color strapBrown{0.50F, 0.34F, 0.26F, 1};
+
+/// On the back, whatever the arms do.
+BoneWeights OnBack(Vector3 p) {
+    static const auto high = uint16_t(BoneNumber("chestUpper_scale"));
+    static const auto low = uint16_t(BoneNumber("chest_scale"));
+    float share = Smooth(0.63F, 0.72F, p.y);
+    return {{high, low, 0, 0}, {share, 1 - share, 0, 0}};
+}
+
+/// A small rucksack.
 Garment Bag() {
     const Color yellow{0.97F, 0.78F, 0.38F, 1};
-    const Color brown{0.50F, 0.34F, 0.26F, 1};
     auto box = [](Vector3 p, Vector3 at, Vector3 half, float round) {
         Vector3 q = glm::abs(p - at) - half + round;
         return glm::length(glm::max(q, Vector3(0))) + std::min(std::max({q.x, q.y, q.z}), 0.0F) -
                round;
     };
-    auto straps = [](Vector3 p) {
-        float on = std::abs(Join(TrunkAt(p), ArmAt(p), 0.02F) - 0.0195F) - 0.0022F;
+    return Sew({.name = "BAG_00",
+                .solid =
+                    [=](Vector3 p) {
+                        float bag = box(p, {0, 0.676F, -0.104F}, {0.058F, 0.066F, 0.031F}, 0.022F);
+                        float pocket =
+                            box(p, {0, 0.652F, -0.136F}, {0.040F, 0.030F, 0.012F}, 0.010F);
+                        return Join(bag, pocket, 0.004F);
+                    },
+                .openings = {},
+                .least = {-0.08F, 0.58F, -0.17F},
+                .most = {0.08F, 0.76F, -0.05F},
+                .paint = [=](Vector3, Vector3) { return yellow; },
+                .corners = 600,
+                .cell = 0.0036F,
+                .weightsAt = OnBack});
+}
+/// Over the shoulders and back under the arms.
+Garment Straps() {
+    auto band = [](Vector3 p) {
         float low = std::max(0.705F - p.y, 0.0F);
-        float down =
-            std::max(std::abs(std::abs(p.x) - 0.059F - 7 * low * low) - 0.0090F, 0.640F - p.y);
-        // Under the arms they run back to the bag.
-        float back =
-            std::max({std::abs(p.y - 0.642F) - 0.0085F, p.z - 0.020F, 0.03F - std::abs(p.x)});
-        return std::max({on, std::min(down, back), p.y - 0.80F});
+        float down = 0.0090F - std::abs(std::abs(p.x) - 0.060F - 6 * low * low);
+        down = std::min(down, p.y - 0.640F);
+        float back = 0.0085F - std::abs(p.y - 0.646F);
+        back = std::min({back, 0.030F - p.z, std::abs(p.x) - 0.03F});
+        return std::max(down, back);
     };
-    auto body = [=](Vector3 p) {
-        float bag = box(p, {0, 0.676F, -0.104F}, {0.058F, 0.066F, 0.031F}, 0.022F);
-        float pocket = box(p, {0, 0.652F, -0.136F}, {0.040F, 0.030F, 0.012F}, 0.010F);
-        return Join(bag, pocket, 0.004F);
-    };
-    Pattern made{.name = "BAG_00",
-                 .solid = [=](Vector3 p) { return std::min(body(p), straps(p)); },
-                 .openings = {},
-                 .least = {-0.12F, 0.58F, -0.17F},
-                 .most = {0.12F, 0.84F, 0.12F},
-                 .paint =
-                     [=](Vector3 p, Vector3) {
-                         if (body(p) > 0.003F) return brown;
-                         bool isZip =
-                             std::abs(p.y - 0.704F) < 0.0022F || std::abs(p.y - 0.672F) < 0.0018F;
-                         return isZip && p.z < -0.10F ? brown : yellow;
-                     },
-                 .corners = 2400,
-                 .cell = 0.0036F};
-    auto back = uint16_t(BoneNumber("chestUpper"));
-    auto low = uint16_t(BoneNumber("chest"));
-    made.weightsAt = [=](Vector3 p) -> BoneWeights {
-        if (p.z > -0.060F) return WeightsAt(p);
-        return {{back, low, 0, 0}, {0.6F, 0.4F, 0, 0}};
-    };
-    return Sew(std::move(made));
+    return Sew({.name = "BAG_00",
+                .solid =
+                    [](Vector3 p) {
+                        return Join(TrunkAt(p), std::max(ArmAt(p), 0.700F - p.y), 0.03F) - 0.0200F;
+                    },
+                .openings = {band},
+                .least = {-0.14F, 0.60F, -0.13F},
+                .most = {0.14F, 0.82F, 0.13F},
+                .paint = [](Vector3, Vector3) { return strapBrown; },
+                .hemColor = {0.42F, 0.28F, 0.21F, 1},
+                .hem = 0.0014F,
+                .corners = 600,
+                .cell = 0.0034F,
+                .weightsAt = OnBack});
 }
 
 /// Hoops that swing below the ears.
@@ -137,4 +148,4 @@ Garment Earrings() {
 
 }  // namespace
 
-std::vector<Garment> Accessories() { return {Hat(), Bag(), Earrings()}; }
+std::vector<Garment> Accessories() { return {Hat(), Together(Bag(), Straps()), Earrings()}; }

@@ -50,7 +50,8 @@ float TrunkCloth(Vector3 p, float chest, float hips) {
     float loose = glm::mix(chest, hips, Smooth(0.70F, 0.52F, p.y));
     // From the hips on it hangs straight down.
     Vector3 at(p.x, std::max(p.y, 0.532F), p.z);
-    return TrunkAt(at) - glm::mix(loose, std::min(chest, 0.0040F), Smooth(0.715F, 0.760F, p.y));
+    return TrunkAt(at) -
+           glm::mix(loose, std::min(chest * 0.45F, 0.0075F), Smooth(0.715F, 0.760F, p.y));
 }
 
 /// From the shoulder over the elbow to the wrist.
@@ -180,6 +181,9 @@ float NeckRing(Vector3 p, float wide, float thickBack, float thickFront, float b
     return glm::length(engine::Vector2(around, p.y - height)) - thick;
 }
 
+/// Below a skirt's waist the legs move in it.
+constexpr float legsFree = 0.440F;
+
 const Vector3 topLeast(-0.29F, 0.42F, -0.15F);
 const Vector3 topMost(0.29F, 0.88F, 0.15F);
 const Vector3 bottomLeast(-0.19F, 0.00F, -0.17F);
@@ -205,7 +209,8 @@ Pattern Tee() {
                         std::max(Line(p.y - 0.656F, 0.013F), Line(p.y - 0.632F, 0.006F));
                     return Mix(cream, coral, stripes);
                 },
-            .hemColor = coral};
+            .hemColor = coral,
+            .hangs = 0.0150F};
 }
 
 Pattern Hoodie() {
@@ -249,7 +254,8 @@ Pattern Hoodie() {
                          return color;
                      },
                  .hemColor = Dark(lilac, 0.08F),
-                 .corners = 3000};
+                 .corners = 1900,
+                 .hangs = 0.0150F};
     made.trims = {{Cord(solid, {-0.017F, 0.742F, 0}, {-0.020F, 0.680F, 0}, 0.0020F), white},
                   {Cord(solid, {0.017F, 0.742F, 0}, {0.019F, 0.690F, 0}, 0.0020F), white}};
     return made;
@@ -290,7 +296,8 @@ Pattern Shirt() {
             },
         .hemColor = white,
         .hem = 0.0018F,
-        .corners = 2600};
+        .corners = 1600,
+        .hangs = 0.0150F};
     made.trims = {{Buttons(solid, 0, {0.735F, 0.695F, 0.655F, 0.615F, 0.575F, 0.535F}, 0.0034F),
                    {0.90F, 0.91F, 0.95F, 1}}};
     return made;
@@ -298,27 +305,24 @@ Pattern Shirt() {
 
 Pattern Jacket() {
     const Color denim{0.36F, 0.47F, 0.66F, 1};
-    // Half as wide as it stands open.
-    auto open = [](Vector3 p) { return 0.024F + 0.10F * std::max(p.y - 0.66F, 0.0F); };
-    Field tee = [](Vector3 p) { return TrunkCloth(p, 0.0075F, 0.0130F); };
-    Field coat = [=](Vector3 p) {
+    Field solid = [](Vector3 p) {
         float cloth =
             Join(TrunkCloth(p, 0.0165F, 0.0235F), SleeveAt(p, 0.0375F, 0.0335F, 0.0280F), 0.020F) +
             Folds(p, 0.0014F);
-        float collar = NeckRing(p, 0.0450F, 0.0120F, 0.0120F, 0.786F, 0.758F);
-        cloth = Join(cloth, collar, 0.005F);
-        return p.z > 0 ? Cut(cloth, std::abs(p.x) - open(p), 0.004F) : cloth;
+        return Join(cloth, NeckRing(p, 0.0450F, 0.0120F, 0.0120F, 0.786F, 0.758F), 0.005F);
     };
-    Field solid = [=](Vector3 p) { return std::min(coat(p), tee(p)); };
     auto neck = [](Vector3 p) { return Collar(p, 0.0440F); };
+    auto front = [](Vector3 p) {
+        float open = 0.024F + 0.10F * std::max(p.y - 0.66F, 0.0F);
+        return p.z > 0 ? std::abs(p.x) - open : 1;
+    };
     Pattern made{.name = "TOP_03",
                  .solid = solid,
-                 .openings = {Above(0.515F), neck, Sleeves(0.226F)},
+                 .openings = {Above(0.515F), neck, Sleeves(0.226F), front},
                  .least = topLeast,
                  .most = topMost,
                  .paint =
                      [=](Vector3 p, Vector3) {
-                         if (p.z > 0 && std::abs(p.x) < open(p) - 0.0030F) return white;
                          float worn = 0.5F + 0.5F * std::sin(p.y * 60 + 3 * std::sin(p.x * 30));
                          Color color = Mix(denim, {0.50F, 0.61F, 0.78F, 1}, 0.30F * worn);
                          const Color thread{0.87F, 0.72F, 0.48F, 1};
@@ -331,12 +335,26 @@ Pattern Jacket() {
                          return color;
                      },
                  .hemColor = Dark(denim, 0.10F),
-                 .corners = 3200};
-    made.layerOf = [=](Vector3 p) { return p.z > 0 && std::abs(p.x) < open(p) - 0.003F ? 1 : 0; };
-    made.seam = [=](Vector3 p) { return p.z > 0 ? std::abs(p.x) - open(p) : 1; };
+                 .corners = 1700,
+                 .hangs = 0.0150F};
     made.trims = {{Buttons(solid, -0.034F, {0.715F, 0.665F, 0.615F, 0.565F}, 0.0036F),
                    {0.88F, 0.74F, 0.52F, 1}}};
     return made;
+}
+/// The shirt that shows under it: only a panel.
+Pattern JacketFront() {
+    auto panel = [](Vector3 p) { return std::min(0.064F - std::abs(p.x), p.z); };
+    return {.name = "TOP_03",
+            .solid = [](Vector3 p) { return TrunkCloth(p, 0.0075F, 0.0130F); },
+            .openings = {Above(0.520F), Neck(0.047F, 0.742F), panel},
+            .least = topLeast,
+            .most = topMost,
+            .paint = [](Vector3, Vector3) { return white; },
+            .hemColor = white,
+            .corners = 300,
+            .lining = 0,
+            .hangs = 0.0100F,
+            .hasArms = false};
 }
 
 Pattern Knit() {
@@ -372,7 +390,8 @@ Pattern Knit() {
                 },
             .hemColor = Dark(mustard, 0.08F),
             .hem = 0.0032F,
-            .corners = 2800};
+            .corners = 1700,
+            .hangs = 0.0150F};
 }
 
 // --- Bottoms ---------------------------------------------------------------------------------------
@@ -405,7 +424,9 @@ Pattern Jeans() {
                 return p.y < 0.118F ? Mix(light, denim, Line(p.y - 0.118F, 0.002F)) : denim;
             },
         .hemColor = light,
-        .corners = 2200};
+        .corners = 1400,
+        .hasArms = false,
+        .weightsAt = TrouserWeights};
 }
 
 Pattern PleatedSkirt() {
@@ -433,8 +454,10 @@ Pattern PleatedSkirt() {
                 },
             .hemColor = Dark(navy, 0.12F),
             .hem = 0.0016F,
-            .corners = 3200,
+            .corners = 2000,
             .lining = 0.30F,
+            .lowest = legsFree,
+            .hasArms = false,
             .weightsAt = SkirtWeights};
 }
 
@@ -462,7 +485,9 @@ Pattern Shorts() {
                     return Mix(color, Dark(sand, 0.18F), Line(p.y - 0.562F, 0.0018F));
                 },
             .hemColor = Dark(sand, 0.06F),
-            .lining = 0.06F};
+            .lining = 0.06F,
+            .hasArms = false,
+            .weightsAt = TrouserWeights};
 }
 
 Pattern WideTrousers() {
@@ -488,8 +513,10 @@ Pattern WideTrousers() {
                 },
             .hemColor = black,
             .hem = 0.0018F,
-            .corners = 2300,
-            .lining = 0.05F};
+            .corners = 1400,
+            .lining = 0.05F,
+            .hasArms = false,
+            .weightsAt = TrouserWeights};
 }
 
 // --- Dresses ---------------------------------------------------------------------------------------
@@ -510,12 +537,12 @@ Pattern SummerDress() {
     return {.name = "DRS_00",
             .solid =
                 [=](Vector3 p) {
-                    float sleeve = SleeveAt(p, 0.0330F, 0.0400F, 0.04F);
+                    float sleeve = SleeveAt(p, 0.0315F, 0.0360F, 0.04F);
                     float cloth = Join(TrunkCloth(p, 0.0070F, 0.0070F), sleeve, 0.014F);
                     return Join(p.y > 0.56F ? cloth : std::max(cloth, 0.56F - p.y),
                                 SkirtAt(p, skirt), 0.014F);
                 },
-            .openings = {Above(0.335F), Neck(0.052F, 0.726F), Below(0.82F), Sleeves(0.058F)},
+            .openings = {Above(0.335F), Neck(0.052F, 0.726F), Below(0.82F), Sleeves(0.072F)},
             .least = {-0.24F, 0.29F, -0.17F},
             .most = {0.24F, 0.86F, 0.17F},
             .paint =
@@ -526,56 +553,69 @@ Pattern SummerDress() {
                     return Mix(color, {0.90F, 0.50F, 0.55F, 1}, Line(p.y - 0.636F, 0.010F));
                 },
             .hemColor = white,
-            .corners = 3600,
+            .corners = 2200,
             .lining = 0.16F,
+            .lowest = legsFree,
             .weightsAt = SkirtWeights};
 }
 
 Pattern Pinafore() {
     const Color green{0.42F, 0.58F, 0.50F, 1};
-    const Skirt skirt{0.620F, 0.300F, 0.0740F, 0.1300F, 8, 0.0050F};
-    Field blouse = [](Vector3 p) {
-        float cloth =
-            Join(TrunkCloth(p, 0.0070F, 0.0070F), SleeveAt(p, 0.0340F, 0.0340F, 0.0250F), 0.018F);
-        cloth += Smooth(0.202F, 0.214F, std::abs(p.x)) * 0.006F;
-        return Join(std::max(cloth, 0.52F - p.y),
-                    NeckRing(p, 0.0380F, 0.0080F, 0.0090F, 0.787F, 0.768F), 0.004F);
+    const Skirt skirt{0.620F, 0.300F, 0.0760F, 0.1450F, 8, 0.0050F};
+    // A bib with two straps that spread towards the shoulders.
+    auto bib = [](Vector3 p) {
+        float middle = 0.036F + 0.24F * std::max(p.y - 0.700F, 0.0F);
+        float strap = 0.0095F - std::abs(std::abs(p.x) - middle);
+        bool isStrap = p.y > (p.z > 0 ? 0.700F : 0.660F);
+        float inside = isStrap ? strap : 0.0455F - std::abs(p.x);
+        return std::max(0.612F - p.y, inside);
     };
-    // A bib with two straps, seen from the front.
-    auto aside = [](Vector3 p) {
-        float strap = std::abs(std::abs(p.x) - 0.036F) - 0.010F;
-        return p.y > (p.z > 0 ? 0.700F : 0.660F) ? strap : std::abs(p.x) - 0.046F;
+    Field solid = [=](Vector3 p) {
+        float shoulders = std::max(ArmAt(p), 0.700F - p.y);
+        float cloth = std::max(Join(TrunkAt(p), shoulders, 0.020F) - 0.0125F, 0.57F - p.y);
+        return Join(cloth, SkirtAt(p, skirt), 0.010F);
     };
-    Field apron = [=](Vector3 p) {
-        float bib = std::max(TrunkCloth(p, 0.0120F, 0.0120F), 0.57F - p.y);
-        float wide = aside(p);
-        float skin = std::max(Under(p, 0.0095F, false), p.y - 0.62F);
-        return Join(std::max({bib, wide, p.y - 0.775F}), Join(SkirtAt(p, skirt), skin, 0.010F),
-                    0.006F);
-    };
-    auto neck = [](Vector3 p) { return Collar(p, 0.0380F); };
-    Field solid = [=](Vector3 p) { return std::min(blouse(p), apron(p)); };
     Pattern made{.name = "DRS_01",
                  .solid = solid,
-                 .openings = {Above(0.305F), neck, Sleeves(0.228F)},
-                 .least = {-0.29F, 0.26F, -0.17F},
-                 .most = {0.29F, 0.86F, 0.17F},
+                 .openings = {Above(0.305F), bib},
+                 .least = {-0.16F, 0.26F, -0.17F},
+                 .most = {0.16F, 0.84F, 0.17F},
                  .paint =
                      [=](Vector3 p, Vector3) {
-                         bool isApron = p.y < 0.619F || (p.y < 0.775F && aside(p) < 0.0020F);
-                         if (OnSleeve(p).x < 1 || !isApron) return cream;
                          float rib = 0.5F + 0.5F * std::sin(std::atan2(p.x, p.z) * 90);
                          return Dark(green, 0.07F * rib);
                      },
-                 .hemColor = cream,
-                 .hem = 0.0018F,
-                 .corners = 4000,
+                 .hemColor = Dark(green, 0.12F),
+                 .hem = 0.0016F,
+                 .corners = 1600,
+                 .cell = 0.0036F,
                  .lining = 0.12F,
+                 .lowest = legsFree,
+                 .hasArms = false,
                  .weightsAt = SkirtWeights};
-    made.seam = [=](Vector3 p) { return p.y > 0.61F && p.y < 0.78F ? aside(p) : 1; };
-    made.trims = {{Buttons(solid, -0.038F, {0.694F}, 0.0050F), {0.90F, 0.74F, 0.46F, 1}},
-                  {Buttons(solid, 0.038F, {0.694F}, 0.0050F), {0.90F, 0.74F, 0.46F, 1}}};
+    made.trims = {{Buttons(solid, -0.036F, {0.694F}, 0.0050F), {0.90F, 0.74F, 0.46F, 1}},
+                  {Buttons(solid, 0.036F, {0.694F}, 0.0050F), {0.90F, 0.74F, 0.46F, 1}}};
     return made;
+}
+Pattern Blouse() {
+    auto neck = [](Vector3 p) { return Collar(p, 0.0380F); };
+    return {.name = "DRS_01",
+            .solid =
+                [](Vector3 p) {
+                    float cloth = Join(TrunkCloth(p, 0.0065F, 0.0065F),
+                                       SleeveAt(p, 0.0340F, 0.0340F, 0.0250F), 0.018F);
+                    cloth += Smooth(0.202F, 0.214F, std::abs(p.x)) * 0.006F;
+                    return Join(cloth, NeckRing(p, 0.0380F, 0.0080F, 0.0090F, 0.787F, 0.768F),
+                                0.004F);
+                },
+            .openings = {[](Vector3 p) { return std::abs(p.x) > 0.11F ? 1 : p.y - 0.580F; }, neck,
+                         Sleeves(0.228F)},
+            .least = topLeast,
+            .most = topMost,
+            .paint = [](Vector3, Vector3) { return cream; },
+            .hemColor = cream,
+            .hem = 0.0018F,
+            .corners = 1200};
 }
 
 // --- Shoes -----------------------------------------------------------------------------------------
@@ -595,9 +635,6 @@ float ShoeAt(Vector3 p, float ankle, float shaft, float soleHeight) {
         Egg(l, {-0.058F, soleHeight * 0.4F, 0.014F}, {0.0360F, soleHeight + 0.012F, 0.0790F});
     shoe = Join(shoe, std::max(sole, p.y - soleHeight), 0.002F);
     return Cut(shoe, p.y + 0.003F, 0.003F);
-}
-Field CoversFeet(float height) {
-    return [height](Vector3 p) { return p.y - height; };
 }
 
 Pattern Sneakers() {
@@ -622,7 +659,8 @@ Pattern Sneakers() {
                 }
                 return color;
             },
-        .cell = 0.0030F};
+        .cell = 0.0030F,
+        .feet = 0.060F};
 }
 
 Pattern Boots() {
@@ -646,7 +684,8 @@ Pattern Boots() {
                         color = Dark(brown, 0.35F + 0.1F * std::sin(l.z * 2400));
                     return Mix(color, {0.72F, 0.52F, 0.40F, 1}, Line(p.y - 0.119F, 0.004F));
                 },
-            .cell = 0.0032F};
+            .cell = 0.0032F,
+            .feet = 0.112F};
 }
 
 Pattern Loafers() {
@@ -675,48 +714,42 @@ Pattern Loafers() {
                     float rib = 0.5F + 0.5F * std::sin(std::atan2(l.x + 0.055F, l.z + 0.012F) * 30);
                     return Dark(white, 0.06F * rib + 0.05F * Smooth(0.104F, 0.106F, p.y));
                 },
-            .cell = 0.0030F};
+            .cell = 0.0030F,
+            .feet = 0.104F};
 }
 
 }  // namespace
 
 std::vector<Garment> Wardrobe() {
     using Maker = Pattern (*)();
-    struct Row {
-        Maker make;
-        /// Below this height shoes hide the feet.
-        float feet = 0;
-    };
-    constexpr Row rows[] = {{Tee},           {Hoodie},         {Shirt},        {Jacket},
-                            {Knit},          {Jeans},          {PleatedSkirt}, {Shorts},
-                            {WideTrousers},  {SummerDress},    {Pinafore},     {Sneakers, 0.060F},
-                            {Boots, 0.112F}, {Loafers, 0.104F}};
-    std::vector<Garment> garments(std::size(rows));
-    engine::Jobs::Each(garments.size(), [&](size_t i) {
-        Pattern pattern = rows[i].make();
-        const bool hasArms = !pattern.name.starts_with("BTM");
+    // What follows with the same name is worn together with it.
+    constexpr Maker makers[] = {Tee,    Hoodie,       Shirt,  Jacket,       JacketFront, Knit,
+                                Jeans,  PleatedSkirt, Shorts, WideTrousers, SummerDress, Pinafore,
+                                Blouse, Sneakers,     Boots,  Loafers};
+    std::vector<Garment> pieces(std::size(makers));
+    engine::Jobs::Each(pieces.size(), [&](size_t i) {
+        Pattern pattern = makers[i]();
         if (!pattern.openings.empty()) {
-            // Below a skirt's waist the legs are free.
-            float lowest = pattern.weightsAt ? 0.468F : -1;
-            bool isTop = pattern.name.starts_with("TOP");
-            pattern.solid = [cut = pattern.solid, lowest, hasArms, isTop](Vector3 p) {
-                float cloth =
-                    Join(cut(p), std::max(Under(p, 0.0045F, hasArms), lowest - p.y), 0.006F);
-                // Tops hang over what is worn below them.
-                return isTop ? Join(cloth, std::max(Under(p, 0.0150F, false), p.y - 0.56F), 0.010F)
-                             : cloth;
+            pattern.solid = [cut = pattern.solid, lowest = pattern.lowest, hangs = pattern.hangs,
+                             hasArms = pattern.hasArms](Vector3 p) {
+                // Cloth that doesn't follow the legs needs more room.
+                float gap = lowest > 0 ? 0.0085F : 0.0045F;
+                float skin = std::max(Under(p, gap, hasArms), lowest - p.y);
+                float cloth = Join(cut(p), skin, 0.006F);
+                return hangs > 0
+                           ? Join(cloth, std::max(Under(p, hangs, false), p.y - 0.56F), 0.010F)
+                           : cloth;
             };
         }
-        bool isSkirt = bool(pattern.weightsAt);
-        if (!hasArms && !isSkirt) pattern.weightsAt = TrouserWeights;
-        garments[i] = Sew(std::move(pattern));
-        // Who sits in a skirt shows the thighs.
-        if (isSkirt) {
-            garments[i].covers = [all = garments[i].covers](Vector3 p) {
-                return std::max(all(p), 0.485F - p.y);
-            };
-        }
-        if (rows[i].feet > 0) garments[i].covers = CoversFeet(rows[i].feet);
+        pieces[i] = Sew(std::move(pattern));
     });
+    std::vector<Garment> garments;
+    for (Garment& piece : pieces) {
+        if (garments.empty() || garments.back().name != piece.name) {
+            garments.push_back(std::move(piece));
+        } else {
+            garments.back() = Together(std::move(garments.back()), std::move(piece));
+        }
+    }
     return garments;
 }

@@ -144,7 +144,9 @@ void Add(Geometry& hair, const Combed& lock) {
         return lock.isShort ? OnTheHead(p, 0.006F + off) : OffTheBody(p, 0.012F);
     };
     Form form{.width = lock.width, .blunt = lock.blunt};
-    if (lock.end < 0.8F) form.rings = 34;
+    float length = 0;
+    for (int i = 0; i < 8; ++i) length += glm::distance(path(float(i) / 8), path(float(i + 1) / 8));
+    form.rings = std::clamp(uint32_t(length / 0.0105F), 9U, 30U);
     AddLock(hair, path, form, lock.begin, end);
 }
 void AddBoth(Geometry& hair, Combed lock) {
@@ -274,7 +276,7 @@ void AddCap(Geometry& hair, float neck) {
 /// Where hair begins: over the brow, down before the ear, up around it and down to the neck.
 float HairlineAt(float yaw, float neck) {
     float side = std::abs(std::remainder(yaw, 360.0F));
-    float edge = 0.98F + 0.19F * Smooth(8, 42, side);
+    float edge = 0.88F + 0.29F * Smooth(4, 40, side);
     edge = glm::mix(edge, WayDownTo(0.905F), Smooth(54, 74, side));
     edge = glm::mix(edge, WayDownTo(0.935F), Smooth(80, 92, side));
     return glm::mix(edge, WayDownTo(neck), Smooth(102, 128, side));

@@ -74,8 +74,9 @@ Shade Liner(Vector2 p) {
     float above = p.y - eye.y - upper;
     if (above < -0.004F) return {};
     float height = 0.0016F + 0.0010F * x;
+    // Not in the corners, which stay when the eye closes.
     return {1, 0.75F * Smooth(height + 0.0008F, height - 0.0006F, above) *
-                   Smooth(1.05F, 0.85F, std::abs(x))};
+                   Smooth(0.80F, 0.50F, std::abs(x))};
 }
 
 /// Straighter and fuller.

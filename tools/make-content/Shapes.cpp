@@ -285,12 +285,13 @@ Vector3 MoveLids(Vector3 p, const Lids& lids, bool right, Tissue tissue) {
         // The wing at the temple comes down with the lid.
         constexpr float tip = 0.55F;
         const Opening at = OpeningAt(0.00265F + tip * 0.0207F);
-        float closed = at.upper - lids.close * (at.upper - at.lower) + 0.004F * (x - tip);
+        float closed = at.upper - lids.close * (at.upper - at.lower) + 0.002F * (x - tip);
         drop = glm::mix(drop, closed - upper, Smooth(0.55F, 0.75F, x));
     }
     float middle = (upper + lower) / 2;
-    float shift = gap.y > middle ? drop * Smooth(0.016F, 0.0035F, gap.y - upper)
-                                 : rise * Smooth(0.015F, 0.0015F, lower - gap.y);
+    const bool isWing = tissue == Tissue::Lash && x > 0.98F;
+    float shift = gap.y > middle || isWing ? drop * Smooth(0.016F, 0.0035F, gap.y - upper)
+                                           : rise * Smooth(0.015F, 0.0015F, lower - gap.y);
     if (tissue != Tissue::Lash) shift *= Smooth(1.5F, 1.0F, std::abs(x));
     Vector3 moved = gap + Vector3(0, shift, 0);
     // What comes before the eye's opening lies close to the eye, and lashes on it.
@@ -428,6 +429,7 @@ std::vector<engine::Shape> BodyShapes(const engine::Geometry& body,
                       [](auto value) { return value >= Quvelo::QuveloBlendShapes::FaceLong; });
     }
     std::vector<engine::Shape> shapes(values.size());
+    auto firstLash = uint32_t(std::ranges::find(tissues, Tissue::Lash) - tissues.begin());
     engine::Jobs::Each(values.size(), [&](size_t i) {
         std::string name = engine::EnumName(values[i]);
         name[0] = char(std::tolower(name[0]));
@@ -438,7 +440,9 @@ std::vector<engine::Shape> BodyShapes(const engine::Geometry& body,
         for (uint32_t corner = 0; corner < body.positions.size(); ++corner) {
             Tissue tissue = tissues[corner];
             if (tissue == Tissue::Fixed) continue;
-            Vector3 p = body.positions[corner];
+            // A lash goes where its root goes: they come in pairs.
+            bool isTip = tissue == Tissue::Lash && (corner - firstLash) % 2 == 1;
+            Vector3 p = body.positions[isTip ? corner - 1 : corner];
             Vector3 shift = Displace(found, name, p, tissue);
             if (glm::length(shift) < 0.00002F) continue;
             shape.corners.push_back(corner);

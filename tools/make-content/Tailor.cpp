@@ -1,6 +1,7 @@
 #include "tools/make-content/Tailor.h"
 
 #include <algorithm>
+#include <array>
 
 #include "tools/make-content/Body.h"
 #include "tools/make-content/Skeleton.h"
@@ -80,12 +81,12 @@ Garment Sew(Pattern pattern) {
     Surface surface = SkinOf(pattern.solid, pattern.least, pattern.most, pattern.cell);
     for (const Field& opening : pattern.openings) {
         surface = Refine(surface,
-                         [&](Vector3 p) { return std::abs(opening(p)) < 0.005F ? 0.0030F : 1.0F; });
+                         [&](Vector3 p) { return std::abs(opening(p)) < 0.005F ? 0.0040F : 1.0F; });
         surface = Clip(surface, opening);
     }
-    surface = Simplify(surface, pattern.corners, [&](Vector3 p) {
-        return pattern.seam && std::abs(pattern.seam(p)) < 0.006F ? 40.0F : 1.0F;
-    });
+    size_t corners = pattern.corners;
+    for (const auto& edge : Edges(surface)) corners += edge.size();
+    surface = Simplify(surface, corners, [](Vector3) { return 1.0F; });
 
     Garment garment{.name = pattern.name};
     garment.geometry = pattern.openings.empty() ? Geometry() : Thick(surface, pattern);
@@ -94,11 +95,7 @@ Garment Sew(Pattern pattern) {
         garment.geometry.normals = NormalsOf(pattern.solid, surface.points);
     }
     garment.geometry.weights.clear();
-    LayFlat(garment.geometry, [&](Vector3 p) {
-        Strip strip = StripAt(p);
-        if (pattern.layerOf) strip.number += 100 * pattern.layerOf(p);
-        return strip;
-    });
+    LayFlat(garment.geometry, StripAt);
     for (auto& uv : garment.geometry.uv) uv = uv * (1 - band) + band;
     garment.texture = Painted(garment.geometry, 512, pattern.paint);
 
@@ -131,10 +128,36 @@ Garment Sew(Pattern pattern) {
     garment.geometry = Merged(pieces);
     for (const Vector3& p : garment.geometry.positions)
         garment.geometry.weights.push_back(pattern.weightsAt ? pattern.weightsAt(p) : WeightsAt(p));
-    garment.covers = [solid = pattern.solid, openings = pattern.openings](Vector3 p) {
-        float inside = solid(p) + 0.003F;
+    if (pattern.feet > 0) {
+        garment.covers = [height = pattern.feet](Vector3 p) { return p.y - height; };
+        return garment;
+    }
+    garment.covers = [solid = pattern.solid, openings = pattern.openings,
+                      lowest = pattern.lowest](Vector3 p) {
+        // Who sits in a skirt shows the thighs.
+        float inside = std::max(solid(p) + 0.003F, lowest + 0.017F - p.y);
         for (const Field& opening : openings) inside = std::max(inside, 0.014F - opening(p));
         return inside;
     };
     return garment;
+}
+
+Garment Together(Garment first, Garment second) {
+    engine::Image both(first.texture.width * 2, first.texture.height);
+    auto take = [&both](Garment& garment, int place) {
+        int width = garment.texture.width;
+        for (auto& uv : garment.geometry.uv) uv.x = (uv.x + float(place)) / 2;
+        for (int y = 0; y < both.height; ++y) {
+            std::copy_n(&garment.texture.pixels[size_t(y * width) * 4], width * 4,
+                        &both.pixels[size_t(y * both.width + place * width) * 4]);
+        }
+    };
+    take(first, 0);
+    take(second, 1);
+    first.texture = std::move(both);
+    first.geometry = Merged(std::array{std::move(first.geometry), std::move(second.geometry)});
+    first.covers = [a = first.covers, b = second.covers](Vector3 p) {
+        return std::min(a(p), b(p));
+    };
+    return first;
 }

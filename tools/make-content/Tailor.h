@@ -21,19 +21,26 @@ struct Pattern {
     Paint paint;
     engine::Color hemColor{1, 1, 1, 1};
     float hem = 0.0024F;
-    size_t corners = 2000;
+    /// Besides those on its edges.
+    size_t corners = 1400;
     float cell = 0.0042F;
     /// How far in from its edges the cloth has an inside.
     float lining = 0.035F;
     std::vector<Trim> trims = {};
-    /// 0 where one cloth ends on another: there the form is kept well.
-    Field seam = {};
-    /// Which of several cloths that lie over each other a point belongs to.
-    std::function<int(engine::Vector3)> layerOf = {};
+    /// How far tops hang off the hips, over what is worn below them.
+    float hangs = 0;
+    /// Where it stops to lie on the legs.
+    float lowest = -1;
+    /// Whether it reaches over the arms.
+    bool hasArms = true;
+    /// Up to where shoes hide the feet.
+    float feet = 0;
     std::function<engine::BoneWeights(engine::Vector3)> weightsAt = {};
 };
 
 Garment Sew(Pattern pattern);
+/// Two pieces that are worn as one.
+Garment Together(Garment first, Garment second);
 
 /// The point of a solid's outside that lies that way from a point inside.
 engine::Vector3 OnOutside(const Field& solid, engine::Vector3 from, engine::Vector3 way);
