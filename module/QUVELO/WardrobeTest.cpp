@@ -17,6 +17,8 @@ TEST(Wardrobe, EverythingThatComesWithTheApplicationCanBeWorn) {
     engine::TestWorld world;
     QuveloContext& avatar = QuveloContext::Create(nullptr, QuveloMetadata::CreateDefault(),
                                                   QuveloContext::TextureQuality::VeryFast);
+    // So that it keeps its make-up.
+    avatar.editMode = true;
     const Shelf shelves[] = {
         {Hair, {"HAR_00", "HAR_01", "HAR_02", "HAR_03", "HAR_04"}},
         {ClothesTop, {"TOP_00", "TOP_01", "TOP_02", "TOP_03", "TOP_04"}},
