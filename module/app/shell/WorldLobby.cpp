@@ -9,6 +9,7 @@
 #include "module/QUVELO.API/catalogue/QuveloContentVersions.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.GUI/Loading.h"
+#include "module/app/avatar/QuveloDeformHelper.h"
 #include "module/app/bridge/NativeProxyWorld.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-protocol/qw.pb.h"
@@ -253,6 +254,8 @@ int WorldLobby::LastOrientation() { return engine::Preferences::Int(orientationK
 // --- Start-up --------------------------------------------------------------------------------------
 
 engine::Routine WorldLobby::InitializeWorldLobby() {
+    // Left over from a party that was never left.
+    VezeZurozu::Net::QuveloDeformHelper::Clear();
     VezeZurozu::Net::LiveConfig::Clear(ConfigName());
     auto& features = VezeZurozu::Net::World::LobbyFeatures::Now();
     features.cancelWorldJoin = NativeProxyWorld::CancelWorldJoin;

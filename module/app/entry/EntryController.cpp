@@ -1,0 +1,215 @@
+#include "module/app/entry/EntryController.h"
+
+#include <algorithm>
+
+#include "engine/base/Random.h"
+#include "engine/base/Record.h"
+#include "engine/base/Text.h"
+#include "engine/device/Device.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.API/QuveloService.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/AssetAddressing.h"
+#include "module/QUVELO.Common/Debug.h"
+#include "module/QUVELO.Common/NativePermission.h"
+#include "module/QUVELO.Common/NativePreference.h"
+#include "module/QUVELO/QuveloContext.h"
+#include "module/app/entry/EntryFeatures.h"
+#include "module/app/entry/LoadingScreen.h"
+#include "module/app/popup/MessageBox.h"
+#include "module/app/shell/QuveloApplication.h"
+#include "module/app/world-network/connection/KnownServers.h"
+#include "module/app/world-network/connection/StringKey.h"
+#include "module/app/world-network/lobby/AppSetting.h"
+#include "module/app/world-network/lobby/WorldConnector.h"
+#include "module/app/world/WorldLocalization.h"
+
+ENGINE_RECORD(EntryController, downloadMessageKey, messageBegin, messageEnd, messageInterval,
+              downloadMessage, lstMasterData)
+
+using engine::Format;
+using engine::NextFrame;
+using engine::Routine;
+using MasterData::WorldLocalization;
+using VezeZurozu::Net::Debug;
+using VezeZurozu::Net::KnownServers;
+
+EntryFeatures& EntryFeatures::Now() {
+    static engine::Global<EntryFeatures> features;
+    return *features;
+}
+
+// --- Links -----------------------------------------------------------------------------------------
+
+bool EntryController::OnURLInvite(const engine::Url& url, bool /*isSameScene*/) {
+    queries_ = HttpUtility::GetQueryStrings(url);
+    if (queries_->empty()) queries_.reset();
+    return true;
+}
+
+bool EntryController::IsInvited(const std::optional<engine::Url>& url, std::string_view host) {
+    if (!url || url->Host() != host) return false;
+    std::string path = engine::Text::Lower(url->Path());
+    return path == "/invite" || path == "/enter";
+}
+
+std::string EntryController::Query(std::string_view name) const {
+    auto found = queries_->find(name);
+    return found == queries_->end() ? "" : found->second;
+}
+
+std::optional<EntryController::Invitation> EntryController::ReadInvitation() const {
+    Invitation invitation{Query("r"), Query("s"), Query("d")};
+    if (invitation.region.empty() || invitation.division.empty()) return std::nullopt;
+    // Anybody can send a link, and the user's tokens go to the server that it names.
+    if (!KnownServers::Knows(invitation.server)) return std::nullopt;
+    return invitation;
+}
+
+// --- What the user is told -------------------------------------------------------------------------
+
+engine::RoutineOf<bool> EntryController::Ask(std::string title, std::string text, bool canRefuse) {
+    MessageBox* box =
+        MessageBox::ShowMessageBox(title, text, WorldLocalization::OK(),
+                                   canRefuse ? WorldLocalization::Cancel() : std::string());
+    if (!box) co_return !canRefuse;
+    engine::Promise<bool> answered;
+    box->Open();
+    box->OnPopupClosed()->Add(*box, [box, answered] { answered.Give(!box->isCanceled); });
+    co_return *co_await answered.Answer();
+}
+
+// --- Before the configuration ----------------------------------------------------------------------
+
+void EntryController::ApplySettings() {
+    VezeZurozu::Net::AppSetting::SaveCurrent();
+    engine::Screen::SetSamples(2);
+    engine::Device::Now().runInBackground = true;
+    engine::Screen::SetFrameRate(30);
+}
+
+Routine EntryController::WaitForApplication() {
+    co_await engine::Until([] {
+        QuveloApplication* application = QuveloApplication::Instance();
+        return application && application->IsInitialized();
+    });
+    const auto& description = QuveloUserInfo::Instance().character;
+    Quvelo::QuveloContext* avatar = QuveloApplication::MainContext();
+    if (avatar && description) avatar->ApplyMetadata(*description);
+}
+
+Routine EntryController::AskForMicrophone() {
+    constexpr const char* key = VezeZurozu::Net::World::StringKey::MIC_PERMISSION;
+    if (NativePreference::GetInt(key, -1) >= 0) co_return;
+    auto answer = co_await NativePermission::RequestPermission(NativePermission::Type::MICROPHONE);
+    if (answer) NativePreference::SetInt(key, int32_t(*answer));
+}
+
+// --- The configuration and what it says ------------------------------------------------------------
+
+Routine EntryController::LoadConfig(std::string name) {
+    using VezeZurozu::Net::LiveConfig;
+    if (exitToHome()) co_return;
+    bool isStored = urlEnter_ && LiveConfig::current(name).IsValid();
+    if (!isStored && !co_await LiveConfig::Request(name)) {
+        co_await Ask(Text("QW_Popup_ServerError_Title", {"90001"}), Text(road_.unreachable));
+        co_return SetExitToHome(true);
+    }
+    liveConfig_.Load(name);
+    VezeZurozu::Net::ServerSetting* server = Server();
+    if (!server || !server->Parse(GameServer())) co_return;
+    KnownServers::Learn(server->Host);
+    Debug::Log(Format("[{0}] server host: {1}, port: {2}, region: {3}", road_.scene, server->Host,
+                      server->Port, server->Region()));
+}
+
+Routine EntryController::CheckMaintenance() {
+    if (exitToHome() || !liveConfig_.IsUnderMaintenance()) co_return;
+    const std::string& message = liveConfig_.maintenanceMessage;
+    co_await Ask(Text("ALERT_MAINTENANCE"), message.empty() ? Text(road_.closed) : message);
+    SetExitToHome(true);
+    OnRefused();
+}
+
+Routine EntryController::CheckVersion() {
+    if (exitToHome() || !QuveloService::IsNewerThanApp(liveConfig_.minVersion)) co_return;
+    bool updates = co_await Ask(Text("QW_ALERT_WAIT"), Text(road_.outdated), true);
+    if (updates) QuveloApplication::OpenWithUrl(liveConfig_.aosAppUrl, false);
+    SetExitToHome(true);
+    OnRefused();
+}
+
+// --- Content ---------------------------------------------------------------------------------------
+
+Routine EntryController::PrepareContent() {
+    if (exitToHome()) co_return;
+    VezeZurozu::Net::World::Connector::SetupAssetAddressing(liveConfig_);
+    if (co_await AssetAddressing::Initialize()) co_return;
+    co_await Ask(Text("QW_ALERT_WAIT"), Text(road_.noContent));
+    SetExitToHome(true);
+}
+
+Routine EntryController::DownloadContent() {
+    if (exitToHome()) co_return;
+    bool isSameVersion = NativePreference::GetString(road_.versionKey) == liveConfig_.cdnVersion;
+    if (!isSameVersion) NativePreference::SetString(road_.versionKey, liveConfig_.cdnVersion);
+    uint64_t bytes =
+        AssetAddressing::GetTotalDownloadBytes(road_.label, road_.exceptLabel, isSameVersion);
+    if (bytes == 0) co_return;
+    bool isMobile = engine::Device::Now().network == engine::Network::Mobile;
+    if (!isPreview_ && isMobile && bytes > mostUnasked) {
+        float megabytes = float(bytes) / (1024 * 1024);
+        bool agrees = co_await Ask(Text("QW_Popup_Download_Title"),
+                                   Text(road_.large, {Format("{0:F2}", megabytes)}), true);
+        if (!agrees) {
+            SetExitToHome(true);
+            co_return OnDownloadRefused(false);
+        }
+    }
+    engine::Ref<LoadingScreen> screen;
+    if (!isPreview_) {
+        screen = OpenDownloading();
+        Start(RollMessages());
+    }
+    auto retry = [self = engine::Ref(*this)](auto again, auto cancel) {
+        if (!self) return cancel();
+        self->Start(self->RetryPopup(std::move(again), std::move(cancel)));
+    };
+    auto download =
+        AssetAddressing::DownloadDependencies(road_.label, road_.exceptLabel, std::move(retry));
+    while (!download.answer.Ready()) {
+        if (screen) screen->progress = download.PercentComplete();
+        co_await NextFrame{};
+    }
+    if (screen && !exitToHome()) screen->progress = 1;
+}
+
+Routine EntryController::RollMessages() {
+    int former = -1;
+    while (downloadMessage && downloadMessage->Object().InScene()) {
+        int next = engine::Random::Range(messageBegin, messageEnd);
+        if (next == former && messageEnd - messageBegin > 1) continue;
+        former = next;
+        downloadMessage->text = Text(Format(downloadMessageKey, next));
+        co_await engine::Seconds(messageInterval);
+    }
+}
+
+Routine EntryController::RetryPopup(std::function<void()> retry, std::function<void()> cancel) {
+    if (co_await Ask(Text("QW_Popup_CdnDownload_Failed"), Text(road_.broken), true))
+        co_return retry();
+    SetExitToHome(true);
+    cancel();
+    OnDownloadRefused(true);
+}
+
+Routine EntryController::LoadMasterData() {
+    if (exitToHome() || lstMasterData.empty()) co_return;
+    auto failed = co_await EntryFeatures::Now().loadMasterData(lstMasterData);
+    if (failed.empty()) co_return;
+    Debug::LogError("마스터 데이터 로딩에 실패했습니다 " + engine::Text::Join(failed, ""));
+    std::erase_if(lstMasterData, [&failed](const std::string& name) {
+        return std::ranges::count(failed, name) > 0;
+    });
+}

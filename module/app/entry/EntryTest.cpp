@@ -1,0 +1,286 @@
+#include <gtest/gtest.h>
+#include <zlib.h>
+
+#include <chrono>
+#include <thread>
+
+#include "engine/assets/Bundle.h"
+#include "engine/assets/BundleCache.h"
+#include "engine/base/Format.h"
+#include "engine/base/Hash.h"
+#include "engine/base/Text.h"
+#include "engine/device/Device.h"
+#include "engine/net/HttpListener.h"
+#include "engine/testing/Pictures.h"
+#include "engine/testing/TestWorld.h"
+#include "engine/ui/Label.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.API/QuveloService.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/AssetAddressing.h"
+#include "module/QUVELO.Common/NativePreference.h"
+#include "module/QUVELO/QuveloContext.h"
+#include "module/app/entry/EntryController.h"
+#include "module/app/entry/EntryFeatures.h"
+#include "module/app/entry/LoadingScreen.h"
+#include "module/app/popup/MessageBox.h"
+#include "module/app/shell/Module.h"
+#include "module/app/shell/QuveloApplication.h"
+#include "module/app/world-network/connection/ServiceLayer.h"
+#include "module/app/world-network/lobby/PartyConnector.h"
+#include "module/app/world-network/lobby/WorldConnector.h"
+
+namespace {
+
+using Lines = std::vector<std::string>;
+
+/// The module with a signed-in user. All services are one server on this machine, which has the configurations and
+/// the content.
+class EntryTest : public testing::Test {
+protected:
+    EntryTest() {
+        world.http.UseNetwork();
+        world.shell.Answer("isNullContent", false);
+        world.shell.Answer("isRestriction", false);
+        world.shell.Answer("findContentJson", R"({"id":"POSE"})");
+        EXPECT_TRUE(Until([] {
+            auto* application = QuveloApplication::Instance();
+            return application && application->IsInitialized();
+        }));
+        QuveloRuntimeSettings::SetAuthToken("token");
+        QuveloUserInfo::Instance().userId = "me";
+        QuveloUserInfo::Instance().characterId = "c1";
+        QuveloService::hosts().API = server.Address() + "/service";
+        QuveloRuntimeSettings::Active().worldAPIHost = "worlds";
+        QuveloRuntimeSettings::Active().partyAPIHost = "parties";
+        NativePreference::SetInt("QuveloWorld.LastOrientation", 1);
+        NativePreference::SetInt("NativePermission.Microphone", 0);
+        PublishContent();
+        Configure("");
+    }
+
+    bool Until(const std::function<bool()>& test) {
+        return world.RunUntil(
+            [&test] {
+                std::this_thread::sleep_for(std::chrono::microseconds(100));
+                return test();
+            },
+            60);
+    }
+    /// With further members, which count over the usual ones.
+    void Configure(const std::string& more) {
+        for (const char* name : {"worlds", "parties"}) {
+            answers["/service/world/config/" + std::string(name)] =
+                R"({"name":"live","cdnVersion":"7","gameServer":"game.quvelo.example:5,kr","cdnUrl":")" +
+                server.Address() + "/cdn\"" + more + "}";
+        }
+    }
+    static std::vector<uint8_t> Bytes(const std::string& text) {
+        return {text.begin(), text.end()};
+    }
+    void Publish(const std::string& name, const std::vector<uint8_t>& file) {
+        answers["/cdn/Android/" + name] = std::string(file.begin(), file.end());
+    }
+    /// Two bundles that worlds and parties need. They may claim to be larger than they are.
+    void PublishContent(uint64_t size = 0) {
+        Lines bundles;
+        Lines infos;
+        for (const std::string name : {"first", "second"}) {
+            engine::BundleWriter writer;
+            writer.Add(name + ".txt", Bytes("a thing"));
+            std::vector<uint8_t> file = writer.Write(name);
+            Publish(name, file);
+            bundles.push_back(engine::Format(R"({{"name":"{0}","hash":"{1}"}})", name,
+                                             engine::Hash128::Of(file).Text()));
+            infos.push_back(engine::Format(
+                R"({{"assetName":"{0}.txt","bundleName":"{0}","labels":"World,Party",)"
+                R"("fileSize":{1},"crc":{2}}})",
+                name, size ? size : file.size(), crc32(0, file.data(), uInt(file.size()))));
+        }
+        engine::BundleWriter manifest;
+        manifest.Add("AssetBundleManifest.data",
+                     Bytes(R"({"type":"AssetBundleManifest","bundles":[)" +
+                           engine::Text::Join(bundles, ",") + "]}"));
+        Publish("Android", manifest.Write("Android"));
+        engine::BundleWriter table;
+        table.Add("AssetAddressingData.data",
+                  Bytes(R"({"type":"AssetAddressingData","assetKeys":["a","b"],"bundleInfos":[)" +
+                        engine::Text::Join(infos, ",") + "]}"));
+        Publish("assetaddressingdata", table.Write("assetaddressingdata"));
+    }
+    static std::string Scene() { return engine::Scenes::Active().Name(); }
+    /// Follows a link to its loading scene and on to where that leads. Notes what the user is asked on the way.
+    std::string Follow(const std::string& link, bool agrees = true) {
+        asked.clear();
+        QuveloApplication::OpenWithUrl(link, true);
+        EXPECT_TRUE(Until([] { return Scene() == "worldload" || Scene() == "gameload"; }));
+        std::string loading = Scene();
+        EXPECT_TRUE(Until([&] {
+            Answer(agrees);
+            return Scene() != loading;
+        })) << link;
+        return Scene();
+    }
+    /// Presses a button of the open box, once it has its texts.
+    void Answer(bool agrees) {
+        auto* box = dynamic_cast<MessageBox*>(Popup::ActivePopup());
+        bool isNew = std::exchange(seen, box) != box;
+        if (!box || isNew || box->IsClosing()) return;
+        asked.push_back(box->titleTextUI->text + "|" + box->descriptionTextUI->text);
+        agrees ? box->OnOk() : box->OnCancel();
+    }
+
+    engine::TestWorld world{ModuleOptions()};
+    /// By path.
+    std::map<std::string, std::string> answers;
+    Lines requests;
+    /// A path that is answered by `release`.
+    std::string held;
+    std::function<void()> release;
+    Lines asked;
+    MessageBox* seen = nullptr;
+    engine::HttpListener server{[this](const engine::HttpListener::Request& request,
+                                       const engine::HttpListener::Respond& respond) {
+        std::string path = request.target.substr(0, request.target.find('?'));
+        requests.push_back(path);
+        auto answer = answers.find(path);
+        bool isKnown = answer != answers.end();
+        auto answers = [=, body = isKnown ? answer->second : ""] {
+            respond({.status = isKnown ? 200 : 404, .body = body});
+        };
+        if (path != held) return answers();
+        release = answers;
+    }};
+};
+
+TEST_F(EntryTest, LeadsIntoTheWorldOrTellsWhyNot) {
+    struct Case {
+        const char* config;
+        const char* link;
+        const char* scene;
+        Lines asked;
+    };
+    const Case cases[] = {
+        {"", "quvelo://worldload", "world", {}},
+        {R"(,"maintenance":true,"maintenanceMessage":"Back at ten")",
+         "quvelo://worldload",
+         "worldunload",
+         {"Closed for maintenance|Back at ten"}},
+        {R"(,"minVersion":"99.0")",
+         "quvelo://worldload",
+         "worldunload",
+         {"Just a moment|This world needs a newer version of the application."}},
+        {"",
+         "quvelo://worldload/invite?r=kr&s=game.quvelo.example:6",
+         "worldunload",
+         {"Just a moment|This invitation leads nowhere."}},
+        {"",
+         "quvelo://worldload/invite?r=kr&s=game.evil.example:6&d=1",
+         "worldunload",
+         {"Just a moment|This invitation leads nowhere."}},
+        {"", "quvelo://worldload/invite?r=kr&s=room.quvelo.example:6&d=1&p=SPECTATOR", "world", {}},
+    };
+    for (const Case& test : cases) {
+        Configure(test.config);
+        EXPECT_EQ(Follow(test.link), test.scene) << test.link;
+        EXPECT_EQ(asked, test.asked) << test.link;
+    }
+    auto room = VezeZurozu::Net::World::Connector::selectedMapInfo();
+    ASSERT_TRUE(room);
+    EXPECT_EQ(room->address + " " + room->division, "room.quvelo.example:6 1");
+    EXPECT_EQ(room->playType, 2);
+    answers.erase("/service/world/config/worlds");
+    EXPECT_EQ(Follow("quvelo://worldload"), "worldunload");
+    EXPECT_EQ(asked, Lines{"Something went wrong (90001)|The world can't be entered right now."});
+    // The lobby has asked for it already.
+    EXPECT_EQ(Follow("quvelo://worldload/enter"), "world");
+}
+
+TEST_F(EntryTest, OnlyUsersWithAnAvatarAndWithoutRestrictionsEnterWorlds) {
+    world.shell.Answer("isRestriction", true);
+    EXPECT_EQ(Follow("quvelo://worldload"), "home");
+    QuveloUserInfo::Instance().characterId = "";
+    EXPECT_EQ(Follow("quvelo://worldload"), "gate");
+}
+
+TEST_F(EntryTest, LeadsIntoThePartyOrTellsWhyNot) {
+    Quvelo::QuveloContext& avatar = *QuveloApplication::MainContext();
+    avatar.Metadata.SetDeformations({{.name = "head", .scaleX = 2}});
+    struct Case {
+        const char* config;
+        const char* link;
+        const char* scene;
+        Lines asked;
+    };
+    const std::string nowhere = "Just a moment|This invitation leads nowhere.";
+    const Case cases[] = {
+        {"", "quvelo://gameload?place=home", "game", {}},
+        {"", "quvelo://gameload/invite?r=kr&s=game.evil.example:6&d=1", "game", {nowhere}},
+        {"",
+         "quvelo://gameload/invite?r=KR&s=room.quvelo.example:6&d=1",
+         "game",
+         {"Just a moment|This party is in another region."}},
+        {R"(,"maintenance":true)",
+         "quvelo://gameload",
+         "gameunload",
+         {"Closed for maintenance|The party is closed for maintenance."}},
+    };
+    for (const Case& test : cases) {
+        Configure(test.config);
+        EXPECT_EQ(Follow(test.link), test.scene) << test.link;
+        EXPECT_EQ(asked, test.asked) << test.link;
+        EXPECT_FALSE(VezeZurozu::Net::Party::Connector::reservedRoomInfo());
+        EXPECT_TRUE(Scene() != "game" || avatar.Metadata.Deformations.empty());
+    }
+    // The way out puts them back and leads home.
+    EXPECT_TRUE(Until([] { return Scene() == "home"; }));
+    EXPECT_EQ(avatar.Metadata.Deformations.size(), 1U);
+
+    Configure("");
+    EXPECT_EQ(Follow("quvelo://gameload/invite?r=GLOBAL&s=room.quvelo.example:6&d=1"), "game");
+    EXPECT_EQ(VezeZurozu::Net::Party::Connector::reservedRoomInfo()->address,
+              "room.quvelo.example:6");
+}
+
+TEST_F(EntryTest, LargeDownloadsOverTheMobileNetworkNeedAYes) {
+    constexpr uint64_t half = EntryController::mostUnasked / 2;
+    const Lines question{
+        "Use mobile data?|Worlds need 100.00 MB over your mobile network. Load them now?"};
+    PublishContent(half + 1);
+    engine::Device::Now().network = engine::Network::Mobile;
+    EXPECT_EQ(Follow("quvelo://worldload", false), "worldunload");
+    EXPECT_EQ(asked, question);
+    EXPECT_EQ(std::ranges::count(requests, "/cdn/Android/first"), 0);
+    AssetAddressing::Terminate();
+    PublishContent(half);
+    // That isn't its real length, so it can't be used.
+    EXPECT_EQ(Follow("quvelo://worldload", false), "worldunload");
+    EXPECT_EQ(asked, Lines{"Loading was interrupted|The worlds couldn't be loaded. Try again?"});
+}
+
+TEST_F(EntryTest, ShowsHowFarItIs) {
+    engine::Screen::SetSize(750, 1624);
+    held = "/cdn/Android/first";
+    struct {
+        const char* link;
+        const char* picture;
+        const char* scene;
+    } const cases[] = {
+        {"quvelo://worldload", "module/app/entry/pictures/World.png", "world"},
+        {"quvelo://gameload", "module/app/entry/pictures/Party.png", "game"},
+    };
+    for (const auto& test : cases) {
+        QuveloApplication::OpenWithUrl(test.link, true);
+        ASSERT_TRUE(Until([this] { return release != nullptr; }));
+        world.Run(0.5);
+        auto* controller = engine::Scenes::First<EntryController>();
+        controller->downloadMessage->text = "Wave at somebody: they may wave back.";
+        engine::ExpectPicture(world.Picture(), test.picture);
+        std::exchange(release, nullptr)();
+        ASSERT_TRUE(Until([&] { return Scene() == test.scene; }));
+        engine::BundleCache::ClearEverything();
+        AssetAddressing::Terminate();
+    }
+}
+
+}  // namespace

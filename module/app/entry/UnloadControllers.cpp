@@ -1,0 +1,99 @@
+#include "module/app/entry/UnloadControllers.h"
+
+#include "engine/base/Record.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Scenes.h"
+#include "engine/scene/Waits.h"
+#include "engine/ui/Canvas.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.Common/AssetAddressing.h"
+#include "module/QUVELO.Common/NativePreference.h"
+#include "module/QUVELO.GUI/QuveloScreen.h"
+#include "module/app/avatar/QuveloDeformHelper.h"
+#include "module/app/bridge/NativeProxyScenes.h"
+#include "module/app/bridge/NativeProxyWorld.h"
+#include "module/app/entry/EntryFeatures.h"
+#include "module/app/entry/LoadingScreen.h"
+#include "module/app/shell/QuveloApplication.h"
+#include "module/app/shell/QuveloURLSchemeHandler.h"
+#include "module/app/shell/WorldLobby.h"
+#include "module/app/world-network/connection/StringKey.h"
+#include "module/app/world-network/lobby/AppSetting.h"
+#include "module/app/world-network/lobby/PartyConnector.h"
+#include "module/app/world-network/local-server/LocalWorldServer.h"
+
+ENGINE_COMPONENT(QuveloWorld::WorldUnloadController, "QuveloWorld.WorldUnloadController")
+ENGINE_COMPONENT(QuveloParty::GameUnloadController, "QuveloParty.GameUnloadController")
+
+using engine::Orientation;
+using engine::Routine;
+using VezeZurozu::Net::AppSetting;
+using VezeZurozu::Net::Static;
+using VezeZurozu::Net::World::LocalWorldServer;
+
+namespace {
+
+Routine TurnUpright() {
+    QuveloScreen::SetOrientation(Orientation::Portrait);
+    co_await engine::Seconds(0.2);
+    QuveloScreen::SetOrientation(Orientation::Portrait);
+    co_await engine::EndOfFrame{};
+    const auto& shared = QuveloApplication::Instance()->sharedCanvas;
+    auto* canvas = shared ? shared->Get<engine::Canvas>() : nullptr;
+    if (!canvas) co_return;
+    canvas->design = {750, 1334};
+    canvas->match = 0;
+}
+
+void LeavePreview(WorldLobby::Connector& connector) {
+    constexpr const char* key = VezeZurozu::Net::World::StringKey::SERVER_SETTING;
+    Static<LocalWorldServer>::Dispose();
+    connector.isSingleMode = false;
+    connector.serverSetting->Parse(NativePreference::GetString(key));
+    NativePreference::DeleteKey(key);
+}
+
+/// Tells the shell once the home scene is there.
+void GoHome(const char* link, void (*tellShell)()) {
+    if (auto* marker = engine::Scenes::First<QuveloIgnoreURLSchemes>()) Destroy(marker->Object());
+    QuveloApplication::Instance()->afterSceneLoaded.Add(
+        engine::Always(), [tellShell](const std::string&) { tellShell(); });
+    QuveloApplication::OpenWithUrl(link, true);
+}
+
+}  // namespace
+
+Routine QuveloWorld::WorldUnloadController::Unload() {
+    AssetAddressing::Terminate();
+    WorldLoadingController::ClearCaches();
+    co_await TurnUpright();
+    AppSetting::ApplyCurrent();
+    WorldLobby::Connector& connector = WorldLobby::TheConnector();
+    if (connector.isSingleMode) {
+        LeavePreview(connector);
+    } else {
+        WorldLobby::Instance().ConnectWorld(WorldLobby::Flags());
+    }
+    connector.prevMapCode.clear();
+    bool toMain = std::exchange(EntryFeatures::Now().exitToMain, false);
+    GoHome(toMain ? "QUVELO://HOME/MENU/MAIN" : "QUVELO://HOME/MENU/WORLD", [] {
+        NativeProxyWorld::ReturnFromWorld(WorldLobby::Connector::NeedShowRegistrationPopup());
+    });
+}
+
+Routine QuveloParty::GameUnloadController::Unload() {
+    AppSetting::ApplyCurrent();
+    AssetAddressing::Terminate();
+    VezeZurozu::Net::LiveConfig::Clear(QuveloRuntimeSettings::Active().partyAPIHost);
+    if (Quvelo::QuveloContext* avatar = QuveloApplication::MainContext()) {
+        co_await VezeZurozu::Net::QuveloDeformHelper(*avatar).RestoreDeform(true);
+    }
+    VezeZurozu::Net::QuveloDeformHelper::Clear();
+    engine::After(WorldLobby::Instance(), 0.2,
+                  [] { WorldLobby::Instance().ConnectWorld({.clearConfig = true}); });
+    WorldLobby::TheConnector().SetOnlineState("");
+    GoHome("quvelo://home", [] {
+        NativeProxyParty::ReturnFromParty(
+            VezeZurozu::Net::Party::Connector::NeedShowRegistrationPopup());
+    });
+}

@@ -1,0 +1,275 @@
+#include "module/app/entry/WorldLoadController.h"
+
+#include "engine/base/Log.h"
+#include "engine/base/Record.h"
+#include "engine/base/Text.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Scenes.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.API/QuveloAnalytics.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.API/catalogue/QuveloNotices.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/Debug.h"
+#include "module/QUVELO.Common/NativePreference.h"
+#include "module/app/avatar/QuveloDeformHelper.h"
+#include "module/app/bridge/NativeProxyRequests.h"
+#include "module/app/bridge/NativeProxyWorld.h"
+#include "module/app/entry/EntryFeatures.h"
+#include "module/app/entry/LoadingScreen.h"
+#include "module/app/shell/QuveloApplication.h"
+#include "module/app/shell/QuveloURLSchemeHandler.h"
+#include "module/app/shell/QuveloURLSchemes.h"
+#include "module/app/world-network/connection/StringKey.h"
+#include "module/app/world-network/lobby/WorldConnector.h"
+#include "module/app/world-network/local-server/LocalWorldServer.h"
+#include "module/app/world-network/rpc/WorldRpcManager.h"
+#include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/WorldLocalization.h"
+
+ENGINE_COMPONENT(WorldLoadController, "WorldLoadController", entering, downloading, uiCanvasScaler,
+                 safeAreaFitter)
+
+using engine::NextFrame;
+using engine::Orientation;
+using engine::Routine;
+using VezeZurozu::Net::Debug;
+using VezeZurozu::Net::ReferrerType;
+using VezeZurozu::Net::Static;
+using VezeZurozu::Net::WorldMapInfo;
+using VezeZurozu::Net::World::Connector;
+using VezeZurozu::Net::World::LobbyFeatures;
+using VezeZurozu::Net::World::LocalWorldServer;
+using VezeZurozu::Net::World::RpcManager;
+using VezeZurozu::Net::World::StringKey;
+
+namespace {
+
+const QuveloURLSchemeHost links(typeid(WorldLoadController), "WORLDLOAD",
+                                {{"/INVITE", &EntryController::OnURLInvite},
+                                 {"/ENTER", &WorldLoadController::OnURLEnter},
+                                 {"/PREVIEW", &WorldLoadController::OnURLPreview}});
+
+constexpr EntryController::Road road{.scene = "world",
+                                     .unloadScene = "worldunload",
+                                     .text = MasterData::WorldLocalization::GetWith,
+                                     .unreachable = "QW_Popup_ServerError_Acess",
+                                     .closed = "QW_Popup_ServerMsg_CheckingServer",
+                                     .outdated = "QW_Popup_ApkUpdate",
+                                     .noContent = "QW_Popup_ServerError_DataLode",
+                                     .large = "QW_Popup_CdnDownload",
+                                     .broken = "QW_Popup_CdnDownload_Failed_Title",
+                                     .label = "World",
+                                     .exceptLabel = "Map",
+                                     .versionKey = StringKey::CDN_VERSION};
+
+Connector& TheConnector() {
+    Connector* connector = Connector::instance();
+    if (!connector) throw std::logic_error("the content has no connector for worlds");
+    return *connector;
+}
+
+bool IsAnyCase(std::string_view a, std::string_view b) {
+    return engine::Text::Equal(a, b, engine::LetterCase::Any);
+}
+
+}  // namespace
+
+WorldLoadController::WorldLoadController() : EntryController(road) {}
+
+VezeZurozu::Net::ServerSetting* WorldLoadController::Server() {
+    return TheConnector().serverSetting.Get();
+}
+
+// --- Links -----------------------------------------------------------------------------------------
+
+bool WorldLoadController::IsUrlInvited(const std::optional<engine::Url>& url) {
+    return IsInvited(url, "worldload");
+}
+
+bool WorldLoadController::OnURLEnter() {
+    TheConnector().Disconnect();
+    queries_.emplace();
+    urlEnter_ = true;
+    return true;
+}
+
+bool WorldLoadController::OnURLPreview() {
+    TheConnector().Disconnect();
+    queries_.emplace();
+    TheConnector().isSingleMode = true;
+    isPreview_ = true;
+    return true;
+}
+
+// --- Who may enter ---------------------------------------------------------------------------------
+
+void WorldLoadController::OnCreate() { ApplySettings(); }
+
+void WorldLoadController::OnStart() {
+    EntryController::OnStart();
+    bool hasAvatar = QuveloUserInfo::IsActived() && QuveloUserInfo::Instance().HasCharacter();
+    if (!hasAvatar) return TurnAway(std::string(QuveloURLSchemes::Gate));
+    if (NativeProxyBlockUser::IsRestriction()) return TurnAway(std::string(QuveloURLSchemes::Home));
+    NativeProxyWorld::SceneLoaded();
+    Start(Load());
+    QuveloAnalytics::CustomEvent("qw_loading");
+}
+
+void WorldLoadController::TurnAway(std::string link) {
+    if (auto* marker = engine::Scenes::First<QuveloIgnoreURLSchemes>()) Destroy(marker->Object());
+    engine::After(engine::Always(), 0,
+                  [link = std::move(link)] { QuveloApplication::OpenWithUrl(link, true); });
+}
+
+void WorldLoadController::OnRefused() { EntryFeatures::Now().exitToMain = true; }
+
+// --- The way ---------------------------------------------------------------------------------------
+
+Routine WorldLoadController::Load() {
+    co_await WaitForApplication();
+    EntryFeatures::Now().exitToMain = false;
+    if (!isPreview_) {
+        co_await AskForMicrophone();
+        co_await TurnScreen();
+        if (entering) co_await entering->Open("POSE_1", true, 0);
+    }
+    co_await LoadConfig(QuveloRuntimeSettings::Active().worldAPIHost);
+    if (!isPreview_) {
+        co_await CheckMaintenance();
+        co_await CheckVersion();
+        co_await LoadSurroundings();
+    }
+    co_await PrepareContent();
+    co_await DownloadContent();
+    if (isPreview_) {
+        PreparePreview();
+    } else {
+        co_await HandleInvitation();
+    }
+    co_await LoadMasterData();
+    co_await MeasureDefaultHeight();
+    if (!exitToHome()) co_await EntryFeatures::Now().loadWorldRegistries();
+    Debug::Log("World Invite: LoadScene:" + exitScene_);
+    engine::Scenes::Load(exitScene_);
+}
+
+Routine WorldLoadController::TurnScreen() {
+    auto orientation = Orientation(
+        NativePreference::GetInt(StringKey::LAST_ORIENTATION, int32_t(Orientation::LandscapeLeft)));
+    bool isPortrait =
+        orientation == Orientation::Portrait || orientation == Orientation::PortraitUpsideDown;
+    if (safeAreaFitter) {
+        int32_t edges = SafeAreaFitter::Everything;
+        safeAreaFitter->SetFitMode(isPortrait ? edges : edges & ~SafeAreaFitter::Bottom);
+    }
+    QuveloScreen::SetOrientation(orientation);
+    co_await engine::Seconds(0.2);
+    QuveloScreen::SetOrientation(orientation);
+    co_await NextFrame{};
+
+    engine::Vector2 screen = QuveloScreen::OriginalScreenSize();
+    constexpr float side = QuveloScreen::BaseScreenWidth;
+    float longSide = std::max(screen.x, screen.y) / std::min(screen.x, screen.y) * side;
+    QuveloScreen::SetSize(isPortrait ? engine::Vector2(side, longSide)
+                                     : engine::Vector2(longSide, side));
+    const auto& shared = QuveloApplication::Instance()->sharedCanvas;
+    for (engine::Canvas* canvas :
+         {uiCanvasScaler.Get(), shared ? shared->Get<engine::Canvas>() : nullptr}) {
+        if (!canvas) continue;
+        // The shorter side always has as many units.
+        canvas->design = isPortrait ? engine::Vector2(750, 1334) : engine::Vector2(1334, 750);
+        canvas->match = isPortrait ? 0.F : 1.F;
+    }
+    co_await NextFrame{};
+}
+
+Routine WorldLoadController::LoadSurroundings() {
+    for (const char* card : {"IAP", "Inventory_test", "WORLD_KONDRI_BANNER"}) {
+        co_await EntryFeatures::Now().loadCards(card);
+    }
+    if (!QuveloNotices::IsInitialized()) co_await QuveloNotices::Initialize();
+    if (exitToHome()) co_return;
+    co_await LobbyFeatures::Now().loadWorldContents(false);
+    co_await EntryFeatures::Now().loadGeoLocation();
+}
+
+LoadingScreen* WorldLoadController::OpenDownloading() {
+    if (entering) entering->Close(false);
+    if (downloading) Start(downloading->Open("POSE_31", false, 0));
+    return downloading.Get();
+}
+
+void WorldLoadController::OnDownloadRefused(bool hasFailed) {
+    if (hasFailed) return QuveloAnalytics::CustomEvent("qw_download_deny");
+    EntryFeatures::Now().exitToMain = std::exchange(TheConnector().isEnterTutorial, false);
+}
+
+// --- Which room ------------------------------------------------------------------------------------
+
+Routine WorldLoadController::HandleInvitation() {
+    if (exitToHome() || !queries_ || urlEnter_) co_return;
+    std::optional<Invitation> invitation = ReadInvitation();
+    if (!invitation) {
+        co_await Ask(Text("QW_ALERT_WAIT"), Text("QW_Popup_Loading_DisableEnter"));
+        co_return SetExitToHome(true);
+    }
+    Debug::Log("World Invite: query: r=" + invitation->region + ", s=" + invitation->server +
+               ", d=" + invitation->division);
+    bool watches = IsAnyCase(Query("p"), "Spectator");
+    Connector::SetSelectedMapInfo(
+        WorldMapInfo{.type = WorldMapInfo::ENTER_ROOM_TYPE::ENTER_EXIST_ROOM,
+                     .address = invitation->server,
+                     .division = invitation->division,
+                     .playType = watches ? qwcommonpb::RoomPlayType_Enum_Spectator
+                                         : qwcommonpb::RoomPlayType_Enum_Player});
+    Connector::SetInvites({});
+    bool isPush = IsAnyCase(Query("h"), "push");
+    Connector::SetReferrerInfo({.region = invitation->region,
+                                .fromLobby = true,
+                                .type = isPush ? ReferrerType::INVITE : ReferrerType::INVITE_SHARE,
+                                .isPortrait = true,
+                                .isPush = isPush,
+                                .checkMapVersion = true});
+    if (auto* rpc = Static<RpcManager>::Instance()) rpc->ChangePort(Server()->Port);
+    TheConnector().Disconnect();
+}
+
+void WorldLoadController::PreparePreview() {
+    if (exitToHome()) return Static<LocalWorldServer>::Dispose();
+    if (Static<LocalWorldServer>::IsCreated()) return;
+    auto local = std::make_shared<LocalWorldServer>();
+    if (!local->StartServer()) {
+        engine::Log::Error("another program has the port of single-player maps");
+        return SetExitToHome(true);
+    }
+    Static<LocalWorldServer>::Create(std::move(local));
+    if (!Static<RpcManager>::IsCreated())
+        Static<RpcManager>::Create(std::make_shared<RpcManager>());
+    VezeZurozu::Net::ServerSetting& server = *Server();
+    NativePreference::SetString(StringKey::SERVER_SETTING, server.Text());
+    server.Parse("127.0.0.1:" + std::to_string(LocalWorldServer::PORT) + ",local");
+    RpcManager& rpc = *Static<RpcManager>::Instance();
+    rpc.Initialize(server);
+    rpc.ChangeHost(server.Host);
+    rpc.ChangePort(server.Port);
+    Connector::SetSelectedMapInfo(
+        WorldMapInfo{.type = WorldMapInfo::ENTER_ROOM_TYPE::CREATE_PUBLIC_ROOM,
+                     .maxUserCount = 1,
+                     .roomTitle = "local",
+                     .mapType = qwcommonpb::MapType_Enum_Custom,
+                     .mapCode = "preview"});
+}
+
+// --- The avatar ------------------------------------------------------------------------------------
+
+Routine WorldLoadController::MeasureDefaultHeight() const {
+    EntryFeatures& features = EntryFeatures::Now();
+    Quvelo::QuveloContext* avatar = QuveloApplication::MainContext();
+    if (exitToHome() || !avatar || features.defaultHeight != EntryFeatures::unknownHeight)
+        co_return;
+    VezeZurozu::Net::QuveloDeformHelper helper(*avatar);
+    co_await helper.ApplyDeform();
+    if (auto height = co_await helper.GetHeight()) features.defaultHeight = *height;
+    co_await helper.RestoreDeform(false);
+}
