@@ -528,6 +528,27 @@ GlyphPicture DrawGlyph(const Face& face, uint32_t glyph, int pixels) {
 
 }  // namespace
 
+const std::set<std::string, std::less<>>& InstalledFonts() {
+    static const auto names = [] {
+        std::set<std::string, std::less<>> found;
+        FcPattern* all = FcInit() ? FcPatternCreate() : nullptr;
+        FcObjectSet* wanted = FcObjectSetBuild(FC_FAMILY, nullptr);
+        FcFontSet* fonts = all ? FcFontList(nullptr, all, wanted) : nullptr;
+        for (int i = 0; fonts && i < fonts->nfont; ++i) {
+            FcChar8* name = nullptr;
+            for (int k = 0;
+                 FcPatternGetString(fonts->fonts[i], FC_FAMILY, k, &name) == FcResultMatch; ++k) {
+                found.emplace(reinterpret_cast<const char*>(name));
+            }
+        }
+        if (fonts) FcFontSetDestroy(fonts);
+        FcObjectSetDestroy(wanted);
+        if (all) FcPatternDestroy(all);
+        return found;
+    }();
+    return names;
+}
+
 std::shared_ptr<const TextBlock> TextBlock::LayOut(std::string_view text, const TextStyle& style,
                                                    float width) {
     std::weak_ptr<const TextBlock>& known = (*blocks)[{std::string(text), style, width}];

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -12,6 +13,9 @@
 namespace engine {
 
 class Texture;
+
+/// The families that the device has, by their exact names.
+const std::set<std::string, std::less<>>& InstalledFonts();
 
 struct TextStyle {
     /// A family's name; the project's first font when it is empty or unknown. What it lacks comes from the

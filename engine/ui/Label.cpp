@@ -9,7 +9,7 @@
 ENGINE_ENUM(engine::Label::Align, Left, Center, Right)
 ENGINE_ENUM(engine::Label::VerticalAlign, Top, Middle, Bottom)
 ENGINE_COMPONENT(engine::Label, "engine.Label", color, touchable, material, text, font, size, bold,
-                 align, verticalAlign, wrap, cut, smallest, lineSpacing, letterSpacing)
+                 italic, align, verticalAlign, wrap, cut, smallest, lineSpacing, letterSpacing)
 
 namespace engine {
 
@@ -43,18 +43,21 @@ size_t Label::CountThatFits(float width) const {
     return count;
 }
 
-LayoutSize Label::WidthWish() const { return {0, PreferredSize().x, 0}; }
-LayoutSize Label::HeightWish() const { return {0, PreferredSize(Rect().Width()).y, 0}; }
+LayoutSize Label::WidthWish() const { return {0, PreferredSize().x + 2 * Inset().x, 0}; }
+LayoutSize Label::HeightWish() const {
+    Vector2 inset = Inset() * 2.0F;
+    return {0, PreferredSize(Rect().Width() - inset.x).y + inset.y, 0};
+}
 
 bool Label::HasChanged(float scale) {
-    Look now{text, Style(size), align, verticalAlign, wrap, cut, smallest, scale};
+    Look now{text, Style(size), italic, align, verticalAlign, wrap, cut, smallest, scale, Inset()};
     if (now == look_) return false;
     look_ = std::move(now);
     return true;
 }
 
 std::shared_ptr<const TextBlock> Label::Fitted(float& fitted) const {
-    Vector2 room = Rect().Size();
+    Vector2 room = Rect().Size() - Inset() * 2.0F;
     float width = wrap ? room.x : 0;
     auto fits = [room](const TextBlock& block) {
         return block.size.x <= room.x + 0.5F && block.size.y <= room.y;
@@ -90,6 +93,9 @@ void Label::OnFill(UiMesh& mesh) {
     float fitted = size;
     auto block = Fitted(fitted);
     engine::Rect rect = Rect().Local();
+    Vector2 inset = Inset();
+    rect = {rect.x + inset.x, rect.y + inset.y, rect.width - 2 * inset.x,
+            rect.height - 2 * inset.y};
     float left = rect.height - block->size.y;
     float top = rect.y + rect.height -
                 left * (verticalAlign == VerticalAlign::Top      ? 0
@@ -112,6 +118,11 @@ void Label::OnFill(UiMesh& mesh) {
                                 picture.around.width * unit, picture.around.height * unit};
             mesh.AddQuad(picture.texture, around,
                          picture.colored ? Color32(255, 255, 255, tint.a) : tint, picture.window);
+            if (!italic || picture.colored) continue;
+            auto& corners = mesh.parts.back().corners;
+            for (size_t k = corners.size() - 4; k < corners.size(); ++k) {
+                corners[k].position.x += (corners[k].position.y - placeY) * 0.2F;
+            }
         }
     }
 }

@@ -16,6 +16,8 @@ public:
     std::string font;
     float size = 28;
     bool bold = false;
+    /// Leans to the right.
+    bool italic = false;
     Align align = Align::Left;
     VerticalAlign verticalAlign = VerticalAlign::Middle;
     /// Goes on in the next line at the rectangle's right edge.
@@ -42,6 +44,8 @@ public:
 
 protected:
     bool HasChanged(float scale) override;
+    /// Kept free at the left and right, and above and below.
+    virtual Vector2 Inset() const { return {0, 0}; }
 
 private:
     TextStyle Style(float size) const { return {font, size, bold, lineSpacing, letterSpacing}; }
@@ -52,12 +56,14 @@ private:
     struct Look {
         std::string text;
         TextStyle style;
+        bool italic;
         Align align;
         VerticalAlign verticalAlign;
         bool wrap;
         bool cut;
         float smallest;
         float scale;
+        Vector2 inset;
         bool operator==(const Look&) const = default;
     };
     Look look_{};

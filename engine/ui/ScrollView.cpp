@@ -8,7 +8,7 @@
 
 ENGINE_ENUM(engine::ScrollView::Movement, Free, Elastic, Clamped)
 ENGINE_COMPONENT(engine::ScrollView, "engine.ScrollView", content, horizontal, vertical, movement,
-                 inertia, deceleration, moved)
+                 inertia, deceleration, horizontalBar, verticalBar, moved)
 
 namespace engine {
 
@@ -94,6 +94,13 @@ void ScrollView::OnDragEnd(const PointerEvent&) {
 }
 
 void ScrollView::OnWheel(const PointerEvent& event) {
+    Turn(event);
+    for (const auto& other : others) {
+        if (other) other->Turn(event);
+    }
+}
+
+void ScrollView::Turn(const PointerEvent& event) {
     if (!content || dragging_) return;
     constexpr float notch = 60;
     velocity = {};
@@ -186,7 +193,21 @@ void ScrollView::Report() {
     if (place == reportedPlace_ && sizes == reportedSizes_) return;
     reportedPlace_ = place;
     reportedSizes_ = sizes;
+    ShowBar(horizontalBar, 0);
+    ShowBar(verticalBar, 1);
     moved.Raise(Position());
+}
+
+void ScrollView::ShowBar(const Ref<UiRect>& bar, int axis) const {
+    if (!bar) return;
+    float all = content->Size()[axis];
+    float shown = all > 0 ? std::min(UiRect::Find(Object())->Size()[axis] / all, 1.0F) : 1;
+    float begin = Clamp01(Position()[axis]) * (1 - shown);
+    RectForm form = bar->Form();
+    form.anchorMin[axis] = begin;
+    form.anchorMax[axis] = begin + shown;
+    form.position[axis] = form.size[axis] = 0;
+    bar->SetForm(form);
 }
 
 }  // namespace engine

@@ -20,6 +20,9 @@ public:
     float deceleration = 0.135F;
     /// These move and stop together with it.
     std::vector<Ref<ScrollView>> others;
+    /// Spanned over the part of their tracks, which are their parents, that the window shows.
+    Ref<UiRect> horizontalBar;
+    Ref<UiRect> verticalBar;
     /// Position, whenever it or the sizes have changed, whoever changed them; once a frame.
     Event<Vector2> moved;
 
@@ -45,12 +48,14 @@ protected:
 private:
     void Begin(const PointerEvent& event);
     void Follow(const PointerEvent& event);
+    void Turn(const PointerEvent& event);
     void StopOthers();
     /// How far the content stands inside of the window's edges: 0 while it covers them.
     Vector2 Overshoot(Vector2 step) const;
     Vector2 Allowed(Vector2 step) const;
     void Glide(float seconds);
     void Report();
+    void ShowBar(const Ref<UiRect>& bar, int axis) const;
 
     bool dragging_ = false;
     Vector2 grabbed_;

@@ -9,7 +9,11 @@
 #include "engine/ui/UiRect.h"
 
 ENGINE_ENUM(Quvelo::UI::CollectionView::TweenType, immediate, linear, spring, easeInQuad,
-            easeInBounce)
+            easeOutQuad, easeInOutQuad, easeInCubic, easeOutCubic, easeInOutCubic, easeInQuart,
+            easeOutQuart, easeInOutQuart, easeInQuint, easeOutQuint, easeInOutQuint, easeInSine,
+            easeOutSine, easeInOutSine, easeInExpo, easeOutExpo, easeInOutExpo, easeInCirc,
+            easeOutCirc, easeInOutCirc, easeInBounce, easeOutBounce, easeInOutBounce, easeInBack,
+            easeOutBack, easeInOutBack, easeInElastic, easeOutElastic, easeInOutElastic)
 ENGINE_COMPONENT(Quvelo::UI::CollectionView, "Quvelo.UI.CollectionView", grid, gridConstraint,
                  cellSize, spacing, loop, snapping, snapVelocityThreshold, snapWatchOffset,
                  snapJumpToOffset, snapCellCenterOffset, snapUseCellSpacing, snapTweenType,
@@ -27,6 +31,7 @@ namespace {
 /// The curves without bounds come first, then those that swing.
 EasingFunction CurveOf(CollectionView::TweenType type) {
     auto number = int(type);
+    if (number == int(CollectionView::TweenType::immediate)) return nullptr;
     if (number == int(CollectionView::TweenType::linear)) {
         return EasingFunctions::GetEasingFunction(EaseType::linear);
     }
@@ -124,11 +129,30 @@ void CollectionView::Resize(bool keepPosition) {
         loopLast_ =
             GetScrollPositionForCellViewIndex(loopLastCell_, After) - ScrollRectSize() + Gap() / 2;
     }
+    ShowScrollbar();
     RecycleAllCells();
     end_ = -1;
     float wanted = keepPosition ? before : loops ? loopFirst_ : 0;
     scrollPosition_ = -1;
     SetScrollPosition(wanted);
+}
+
+void CollectionView::ShowScrollbar() {
+    seenVisibility_ = scrollbarVisibility;
+    const auto& bar = IsHorizontal() ? Scroll().horizontalBar : Scroll().verticalBar;
+    engine::SceneObject* track = bar ? bar->Object().Parent() : nullptr;
+    if (!track || offsets_.empty()) return;
+    using enum ScrollbarVisibilityEnum;
+    bool isNeeded = offsets_.back() >= ScrollRectSize();
+    track->SetActive(isNeeded ? scrollbarVisibility != Never : scrollbarVisibility == Always);
+}
+
+void CollectionView::SetLoop(bool value) {
+    if (value == loop) return;
+    float before = scrollPosition_ - (value ? 0 : loopFirst_);
+    loop = seenLoop_ = value;
+    Resize(false);
+    SetScrollPosition(before + (value ? loopFirst_ : 0));
 }
 
 float CollectionView::GetScrollPositionForCellViewIndex(int cellViewIndex,
@@ -190,6 +214,7 @@ void CollectionView::AddCell(int cellIndex, bool atEnd) {
     if (!cell) return;
     activeCellViews_.insert(atEnd ? activeCellViews_.end() : activeCellViews_.begin(), cell);
     PlaceCell(*cell);
+    cell->Object().SetPlace(atEnd ? container_->ChildCount() - 1 : 0);
     cellViewVisibilityChanged.Raise(*cell);
 }
 
@@ -241,13 +266,11 @@ void CollectionView::SetScrollPosition(float value) {
 
 void CollectionView::Wrap() {
     if (!loop || grid || sizes.empty()) return;
-    float firstTrigger = loopFirst_ - ScrollRectSize();
-    float lastTrigger = loopLast_ + ScrollRectSize();
     float to = scrollPosition_;
-    if (scrollPosition_ < firstTrigger) {
-        to = loopLast_ - (firstTrigger - scrollPosition_) + Gap();
-    } else if (scrollPosition_ > lastTrigger) {
-        to = scrollPosition_ - lastTrigger + loopFirst_ - Gap();
+    if (scrollPosition_ < FirstTrigger()) {
+        to = loopLast_ - (FirstTrigger() - scrollPosition_) + Gap();
+    } else if (scrollPosition_ > LastTrigger()) {
+        to = scrollPosition_ - LastTrigger() + loopFirst_ - Gap();
     }
     if (to == scrollPosition_) return;
     // A fling goes on across the seam.
@@ -278,7 +301,7 @@ void CollectionView::SetLinearVelocity(float value) {
 }
 
 void CollectionView::ReloadData(float scrollPositionFactor) {
-    if (!Object().Active()) {
+    if (!Object().InScene()) {
         reloadData_ = true;
         return;
     }
@@ -297,6 +320,7 @@ void CollectionView::OnLateFrame() {
         seenLoop_ = loop;
         Resize(true);
     }
+    if (scrollbarVisibility != seenVisibility_) ShowScrollbar();
     bool isMoving = LinearVelocity() != 0;
     if (isMoving == isScrolling_) return;
     isScrolling_ = isMoving;
@@ -338,21 +362,30 @@ void CollectionView::JumpToDataIndex(int dataIndex, float scrollerOffset, float 
         if (jumpComplete) jumpComplete();
         return;
     }
-    Start(TweenPosition(tweenType, tweenTime, scrollPosition_, target, std::move(jumpComplete)));
+    EasingFunction curve = CurveOf(tweenType);
+    if (!curve || tweenTime <= 0) return EndTween(target, jumpComplete);
+    Start(TweenPosition(curve, tweenTime, scrollPosition_, target, std::move(jumpComplete)));
 }
 
-engine::Routine CollectionView::TweenPosition(TweenType type, float time, float from, float to,
-                                              std::function<void()> complete) {
-    EasingFunction curve = type == TweenType::immediate ? nullptr : CurveOf(type);
-    if (curve && time > 0) {
-        Scroll().velocity = {};
-        isTweening_ = true;
-        scrollerTweeningChanged.Raise(true);
-        for (float passed = 0; passed < time; passed += engine::Time::UnscaledDelta()) {
-            SetScrollPosition(curve(from, to, passed / time));
-            co_await engine::NextFrame{};
+engine::Routine CollectionView::TweenPosition(EasingFunction curve, float time, float from,
+                                              float to, std::function<void()> complete) {
+    Scroll().velocity = {};
+    isTweening_ = true;
+    scrollerTweeningChanged.Raise(true);
+    for (tweenTime_ = 0; tweenTime_ < time; tweenTime_ += engine::Time::UnscaledDelta()) {
+        float position = curve(from, to, tweenTime_ / time);
+        if (loop && to > from && position > LastTrigger()) {
+            position += loopFirst_ - LastTrigger();
+        } else if (loop && to < from && position < FirstTrigger()) {
+            position += loopLast_ - FirstTrigger();
         }
+        SetScrollPosition(position);
+        co_await engine::NextFrame{};
     }
+    EndTween(to, complete);
+}
+
+void CollectionView::EndTween(float to, const std::function<void()>& complete) {
     SetScrollPosition(to);
     if (complete) complete();
     isTweening_ = false;
@@ -364,18 +397,23 @@ void CollectionView::Snap() {
     if (count <= 0) return;
     isSnapping_ = true;
     SetLinearVelocity(0);
-    bool inertia = std::exchange(Scroll().inertia, false);
+    snapInertia_ = std::exchange(Scroll().inertia, false);
     float watched = ScrollRectSize() * engine::Clamp01(snapWatchOffset);
     int slot = GetCellViewIndexAtPosition(scrollPosition_ + watched);
     int item = slot % count;
-    auto complete = [this, slot, item, inertia] {
-        isSnapping_ = false;
-        Scroll().inertia = inertia;
+    auto complete = [this, slot, item] {
+        EndSnap();
         auto found = std::ranges::find(activeCellViews_, item, &CollectionViewCell::dataIndex);
         scrollerSnapped.Raise(slot, item, found == activeCellViews_.end() ? nullptr : *found);
     };
     JumpToDataIndex(item, snapJumpToOffset, snapCellCenterOffset, snapUseCellSpacing, snapTweenType,
                     snapTweenTime, complete);
+}
+
+/// Also when the view is hidden on the way, which drops the jump.
+void CollectionView::EndSnap() {
+    if (std::exchange(isSnapping_, false)) Scroll().inertia = snapInertia_;
+    isTweening_ = false;
 }
 
 void SingleDirectionCollectionView::OnLateFrame() {

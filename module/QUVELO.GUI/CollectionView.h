@@ -49,7 +49,10 @@ public:
     enum class ScrollDirectionEnum : int32_t { Vertical, Horizontal };
     enum class CellViewPositionEnum : int32_t { Before, After };
 
+    enum class ScrollbarVisibilityEnum : int32_t { OnlyIfNeeded, Always, Never };
+
     ScrollDirectionEnum scrollDirection = ScrollDirectionEnum::Vertical;
+    ScrollbarVisibilityEnum scrollbarVisibility = ScrollbarVisibilityEnum::OnlyIfNeeded;
     bool selectable = false;
     bool allowUnselected = false;
     /// Left, bottom, right, top.
@@ -78,6 +81,8 @@ public:
     /// The visible ones, in their order.
     const std::vector<CollectionViewCell*>& ActiveCells() const { return activeCellViews_; }
     void RefreshActiveCellViews();
+    void ClearActive() { Clear(activeCellViews_); }
+    void ClearRecycled() { Clear(recycledCellViews_); }
     void ClearAll();
 
 protected:
@@ -95,7 +100,10 @@ protected:
 
 private:
     CollectionViewCell* FindOrCopy(CollectionViewCell& original);
+    static void Clear(std::vector<CollectionViewCell*>& cells);
+
     int selectedIndex_ = -1;
+    bool missesCells_ = false;
 };
 
 /// A list that keeps only the cells in its window: a row, a column or a grid. It stands on a ScrollView's object.
@@ -106,11 +114,39 @@ public:
     enum class LoopJumpDirectionEnum : int32_t { Closest, Up, Down };
     /// `immediate`, or the curves of EaseType in an order of their own.
     enum class TweenType : int32_t {
-        immediate = 0,
-        linear = 1,
-        spring = 2,
-        easeInQuad = 3,
-        easeInBounce = 24
+        immediate,
+        linear,
+        spring,
+        easeInQuad,
+        easeOutQuad,
+        easeInOutQuad,
+        easeInCubic,
+        easeOutCubic,
+        easeInOutCubic,
+        easeInQuart,
+        easeOutQuart,
+        easeInOutQuart,
+        easeInQuint,
+        easeOutQuint,
+        easeInOutQuint,
+        easeInSine,
+        easeOutSine,
+        easeInOutSine,
+        easeInExpo,
+        easeOutExpo,
+        easeInOutExpo,
+        easeInCirc,
+        easeOutCirc,
+        easeInOutCirc,
+        easeInBounce,
+        easeOutBounce,
+        easeInOutBounce,
+        easeInBack,
+        easeOutBack,
+        easeInOutBack,
+        easeInElastic,
+        easeOutElastic,
+        easeInOutElastic,
     };
 
     bool grid = false;
@@ -143,6 +179,10 @@ public:
     float ScrollRectSize() const;
     int StartCellViewIndex() const { return start_; }
     int EndCellViewIndex() const { return end_; }
+    int StartDataIndex() { return start_ % std::max(NumberOfCells(), 1); }
+    int EndDataIndex() { return end_ % std::max(NumberOfCells(), 1); }
+    /// Keeps what is seen where it is.
+    void SetLoop(bool value);
     bool IsScrolling() const { return isScrolling_; }
     bool IsTweening() const { return isTweening_; }
 
@@ -161,6 +201,7 @@ public:
     void SetLinearVelocity(float value);
 
     void OnCreate() override;
+    void OnDisable() override { EndSnap(); }
     void OnLateFrame() override;
 
 private:
@@ -176,14 +217,20 @@ private:
     void MeasureCells();
     void RepeatForLoop();
     void Wrap();
+    /// Beyond these the loop goes on in its middle.
+    float FirstTrigger() const { return loopFirst_ - ScrollRectSize(); }
+    float LastTrigger() const { return loopLast_ + ScrollRectSize(); }
+    void ShowScrollbar();
+    void EndSnap();
     void Move(float position);
     void OnScrolled();
     void RefreshActive();
     void ShowRange(int start, int end);
     void AddCell(int cellIndex, bool atEnd);
     void PlaceCell(CollectionViewCell& cell);
-    engine::Routine TweenPosition(TweenType type, float time, float from, float to,
+    engine::Routine TweenPosition(EasingFunction curve, float time, float from, float to,
                                   std::function<void()> complete);
+    void EndTween(float to, const std::function<void()>& complete);
 
     engine::Ref<engine::ScrollView> scrollView_;
     /// Of each slot with the gap before it, and where it ends.
@@ -196,7 +243,11 @@ private:
     bool seenLoop_ = false;
     bool isScrolling_ = false;
     bool isTweening_ = false;
+    /// One clock for all jumps: a new one sets it back.
+    float tweenTime_ = 0;
     bool isSnapping_ = false;
+    bool snapInertia_ = false;
+    ScrollbarVisibilityEnum seenVisibility_ = ScrollbarVisibilityEnum::OnlyIfNeeded;
     int loopFirstCell_ = 0;
     int loopLastCell_ = 0;
     float loopFirst_ = 0;

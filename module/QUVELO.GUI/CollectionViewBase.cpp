@@ -8,8 +8,9 @@
 #include "module/QUVELO.GUI/CollectionView.h"
 
 ENGINE_ENUM(Quvelo::UI::CollectionViewBase::ScrollDirectionEnum, Vertical, Horizontal)
-ENGINE_RECORD(Quvelo::UI::CollectionViewBase, scrollDirection, selectable, allowUnselected, padding,
-              SelectedIndexChanged)
+ENGINE_ENUM(Quvelo::UI::CollectionViewBase::ScrollbarVisibilityEnum, OnlyIfNeeded, Always, Never)
+ENGINE_RECORD(Quvelo::UI::CollectionViewBase, scrollDirection, scrollbarVisibility, selectable,
+              allowUnselected, padding, SelectedIndexChanged)
 ENGINE_RECORD(Quvelo::UI::CollectionViewCell, cellIdentifier, clickable, canMultipleClick)
 
 namespace Quvelo::UI {
@@ -103,7 +104,9 @@ CollectionViewCell* CollectionViewBase::AskForCell(int cellIndex) {
     int dataIndex = cellIndex % count;
     CollectionViewCell* cell = delegate_.Get()->GetCellView(*this, dataIndex, cellIndex);
     if (!cell) {
-        engine::Log::Warning("a list got no cell for its item " + std::to_string(dataIndex));
+        if (!std::exchange(missesCells_, true)) {
+            engine::Log::Warning("a list got no cell for its item " + std::to_string(dataIndex));
+        }
         return nullptr;
     }
     cell->cellIndex = cellIndex;
@@ -132,10 +135,12 @@ void CollectionViewBase::RefreshActiveCellViews() {
     for (size_t i = 0; i < activeCellViews_.size(); ++i) activeCellViews_[i]->RefreshCellView();
 }
 
+void CollectionViewBase::Clear(std::vector<CollectionViewCell*>& cells) {
+    for (CollectionViewCell* cell : std::exchange(cells, {})) DestroyNow(cell->Object());
+}
 void CollectionViewBase::ClearAll() {
-    for (auto* cells : {&activeCellViews_, &recycledCellViews_}) {
-        for (CollectionViewCell* cell : std::exchange(*cells, {})) DestroyNow(cell->Object());
-    }
+    ClearActive();
+    ClearRecycled();
 }
 
 }  // namespace Quvelo::UI

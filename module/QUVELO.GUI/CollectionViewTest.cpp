@@ -165,4 +165,52 @@ TEST_F(CollectionViewTest, ALoopHasNoEnd) {
     }
 }
 
+TEST_F(CollectionViewTest, AHiddenViewForgetsItsSnapAndTwoJumpsShareTheirClock) {
+    count = 50;
+    CollectionView& view = Make([](CollectionView& made) {
+        made.snapTweenType = CollectionView::TweenType::easeOutCubic;
+        made.snapTweenTime = 1;
+    });
+    world.Step();
+    view.SetScrollPosition(150);
+    view.Snap();
+    auto& scroll = *list.Get<engine::ScrollView>();
+    EXPECT_FALSE(scroll.inertia);
+    list.SetActive(false);
+    list.SetActive(true);
+    EXPECT_TRUE(scroll.inertia);
+    EXPECT_FALSE(view.IsTweening());
+    std::string ended;
+    auto jump = [&](int item, float seconds, const char* name) {
+        view.JumpToDataIndex(item, 0, 0, false, CollectionView::TweenType::linear, seconds,
+                             [&ended, name] { ended += name; });
+    };
+    jump(20, 0.5F, "a");
+    world.Run(0.4);
+    jump(30, 1, "b");
+    world.Run(0.2);
+    EXPECT_EQ(ended, "");
+    world.Run(0.4);
+    EXPECT_EQ(ended, "a");
+    world.Run(0.5);
+    EXPECT_EQ(ended, "ab");
+}
+
+TEST_F(CollectionViewTest, ItsBarShowsWhatIsSeen) {
+    CollectionView& view = Make([](CollectionView&) {});
+    auto& track = engine::SceneObject::Create("Track", screen);
+    auto& bar = engine::UiRect::Of(engine::SceneObject::Create("Bar", track));
+    list.Get<engine::ScrollView>()->verticalBar = bar;
+    world.Run(0.05);
+    EXPECT_TRUE(track.Active());
+    EXPECT_EQ(bar.Form().anchorMax.y, 1);
+    EXPECT_NEAR(bar.Form().anchorMin.y, 1 - 250 / 540.0, 1e-6);
+    count = 1;
+    view.ReloadData();
+    EXPECT_FALSE(track.Active());
+    view.scrollbarVisibility = CollectionView::ScrollbarVisibilityEnum::Always;
+    world.Step();
+    EXPECT_TRUE(track.Active());
+}
+
 }  // namespace

@@ -46,7 +46,7 @@ void ColorPickerHue::OnFill(engine::UiMesh& mesh) {
 
 Vector2 ColorPickerHue::Allowed(Vector2 value) const {
     // The end of the strip is red again.
-    return {std::min(value.x, 0.999F), value.y};
+    return {value.x == 1 ? 0.999F : value.x, 0};
 }
 
 void ColorPickerHue::PlaceHandle() {

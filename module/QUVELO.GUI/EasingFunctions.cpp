@@ -16,80 +16,80 @@ ENGINE_ENUM(EaseType, easeInQuad, easeOutQuad, easeInOutQuad, easeInCubic, easeO
 
 namespace {
 
-constexpr float pi = std::numbers::pi_v<float>;
+constexpr double pi = std::numbers::pi_v<double>;
 
-// --- Shapes from 0 to 1
+// --- Shapes from 0 to 1; reckoned finer than the result, whose last digit is then right
 
 template <int power>
-float In(float t) {
-    float product = t;
+double In(double t) {
+    double product = t;
     for (int i = 1; i < power; ++i) product *= t;
     return product;
 }
-float InSine(float t) { return 1 - std::cos(t * (pi / 2)); }
-float InCirc(float t) { return 1 - std::sqrt(1 - t * t); }
+double InSine(double t) { return 1 - std::cos(t * (pi / 2)); }
+double InCirc(double t) { return 1 - std::sqrt(1 - t * t); }
 /// Not 0 at its start, nor 1 at the end of the way out.
-float InExpo(float t) { return std::exp2(10 * (t - 1)); }
+double InExpo(double t) { return std::exp2(10 * (t - 1)); }
 
-float OutBounce(float t) {
-    if (t < 1 / 2.75F) return 7.5625F * t * t;
-    if (t < 2 / 2.75F) {
-        t -= 1.5F / 2.75F;
-        return 7.5625F * t * t + 0.75F;
+double OutBounce(double t) {
+    if (t < 1 / 2.75) return 7.5625 * t * t;
+    if (t < 2 / 2.75) {
+        t -= 1.5 / 2.75;
+        return 7.5625 * t * t + 0.75;
     }
-    if (double(t) < 2.5 / 2.75) {
-        t -= 2.25F / 2.75F;
-        return 7.5625F * t * t + 0.9375F;
+    if (t < 2.5 / 2.75) {
+        t -= 2.25 / 2.75;
+        return 7.5625 * t * t + 0.9375;
     }
-    t -= 2.625F / 2.75F;
-    return 7.5625F * t * t + 0.984375F;
+    t -= 2.625 / 2.75;
+    return 7.5625 * t * t + 0.984375;
 }
-float InBounce(float t) { return 1 - OutBounce(1 - t); }
+double InBounce(double t) { return 1 - OutBounce(1 - t); }
 
 template <int permille>
-float InBack(float t) {
-    constexpr float overshoot = 1.70158F * permille / 1000;
+double InBack(double t) {
+    constexpr double overshoot = 1.70158 * permille / 1000;
     return t * t * ((overshoot + 1) * t - overshoot);
 }
 
 /// What both ends of a spring that swings share: 0.3 is one swing.
-float Swing(float t) { return std::sin((t - 0.075F) * (2 * pi) / 0.3F); }
-float InElastic(float t) {
+double Swing(double t) { return std::sin((t - 0.075) * (2 * pi) / 0.3); }
+double InElastic(double t) {
     if (t == 0 || t == 1) return t;
     return -std::exp2(10 * (t - 1)) * Swing(t - 1);
 }
-float OutElastic(float t) {
+double OutElastic(double t) {
     if (t == 0 || t == 1) return t;
     return 1 + std::exp2(-10 * t) * Swing(t);
 }
-float InOutElastic(float t) {
+double InOutElastic(double t) {
     if (t == 0 || t == 1) return t;
-    float u = 2 * t - 1;
-    return u < 0 ? -0.5F * std::exp2(10 * u) * Swing(u) : 1 + 0.5F * std::exp2(-10 * u) * Swing(u);
+    double u = 2 * t - 1;
+    return u < 0 ? -0.5 * std::exp2(10 * u) * Swing(u) : 1 + 0.5 * std::exp2(-10 * u) * Swing(u);
 }
 
-float Spring(float t) {
-    t = std::clamp(t, 0.0F, 1.0F);
-    float swing = std::sin(t * pi * (0.2F + 2.5F * t * t * t)) * std::pow(1 - t, 2.2F) + t;
-    return swing * (1 + 1.2F * (1 - t));
+double Spring(double t) {
+    t = std::clamp(t, 0.0, 1.0);
+    double swing = std::sin(t * pi * (0.2 + 2.5 * t * t * t)) * std::pow(1 - t, 2.2) + t;
+    return swing * (1 + 1.2 * (1 - t));
 }
-float Linear(float t) { return std::clamp(t, 0.0F, 1.0F); }
+double Linear(double t) { return std::clamp(t, 0.0, 1.0); }
 
 // --- Made of them
 
-using Shape = float (*)(float);
+using Shape = double (*)(double);
 
 template <Shape in>
-float Out(float t) {
+double Out(double t) {
     return 1 - in(1 - t);
 }
 template <Shape in>
-float InOut(float t) {
-    return t < 0.5F ? in(2 * t) / 2 : 1 - in(2 - 2 * t) / 2;
+double InOut(double t) {
+    return t < 0.5 ? in(2 * t) / 2 : 1 - in(2 - 2 * t) / 2;
 }
 template <Shape shape>
 float Between(float start, float end, float value) {
-    return start + (end - start) * shape(value);
+    return float(start + (double(end) - start) * shape(value));
 }
 
 /// In the order of the types.
@@ -144,5 +144,5 @@ float EasingFunctions::clerp(float start, float end, float value) {
 
 float EasingFunctions::punch(float amplitude, float value) {
     if (value == 0 || value == 1) return 0;
-    return amplitude * std::exp2(-10 * value) * std::sin(value * (2 * pi) / 0.3F);
+    return amplitude * std::exp2(-10 * value) * float(std::sin(value * 2 * pi / 0.3));
 }

@@ -27,6 +27,7 @@ public:
     template <typename Read>
     static void ObserveImageFromURL(engine::Graphic& image, Read value) {
         engine::Watch(image, std::move(value), [&image](const std::string& url) {
+            if (image.color == engine::Color()) image.color = {1, 1, 1, 1};
             TextureDownloaderExtensions::SetTextureFromUrl(image, url, engine::Color32(0, 0, 0, 0));
         });
     }
@@ -47,8 +48,10 @@ public:
     static void ObserveInteractable(engine::Widget& button, Read value) {
         engine::Watch(button, std::move(value), [&button](bool now) { button.interactable = now; });
     }
-    template <typename Read>
-    static void ObserveInteractable(RoundedRectangleButton& button, Read value) {
+    /// A button that is its own picture.
+    template <typename Button, typename Read>
+        requires requires(Button& button) { button.SetInteractable(true); }
+    static void ObserveInteractable(Button& button, Read value) {
         engine::Watch(button, std::move(value),
                       [&button](bool now) { button.SetInteractable(now); });
     }

@@ -18,8 +18,13 @@ void QuveloInputField::TextClear() {
 }
 
 void QuveloInputField::SetValidationResult(bool isSuccess) {
-    auto* frame = Object().Get<RoundedRectangle>();
-    if (frame) frame->borderColor = isSuccess ? validColor : invalidColor;
+    if (auto* frame = Object().Get<RoundedRectangle>()) SetValidationResult(*frame, isSuccess);
+}
+void QuveloInputField::SetValidationResult(RoundedRectangle& target, bool isSuccess) const {
+    target.borderColor = isSuccess ? validColor : invalidColor;
+}
+void QuveloInputField::SetMobileInputFieldEnabled(bool isEnabled) {
+    if (inputField) inputField->interactable = isEnabled;
 }
 
 void QuveloInputField::OnStart() {

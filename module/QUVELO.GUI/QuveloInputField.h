@@ -8,7 +8,7 @@ class QuveloInputField : public engine::Component {
 public:
     engine::Ref<engine::TextField> inputField;
     engine::Ref<engine::SceneObject> clearButton;
-    engine::Color validColor{0.898F, 0.898F, 0.914F, 1};
+    engine::Color validColor{229 / 255.0F, 229 / 255.0F, 233 / 255.0F, 1};
     engine::Color invalidColor{1, 0, 0, 1};
     engine::Event<> OnClearListener;
 
@@ -17,6 +17,9 @@ public:
     void TextClear();
     void BorderClear() { SetValidationResult(true); }
     void SetValidationResult(bool isSuccess);
+    void SetValidationResult(RoundedRectangle& target, bool isSuccess) const;
+    /// Whether a tap opens the phone's keyboard.
+    void SetMobileInputFieldEnabled(bool isEnabled);
 
     void OnStart() override;
 };

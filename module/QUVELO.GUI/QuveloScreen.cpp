@@ -5,12 +5,15 @@
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/RenderTarget.h"
 #include "engine/scene/Waits.h"
 #include "engine/ui/UiRect.h"
 
 ENGINE_COMPONENT(SafeAreaFitter, "SafeAreaFitter", safeAreaFit)
 ENGINE_COMPONENT(ScreenHeightFitter, "ScreenHeightFitter")
 ENGINE_COMPONENT(ScreenWidthFitter, "ScreenWidthFitter")
+ENGINE_COMPONENT(CustemRectScaler, "CustemRectScaler", minTargetSize, targetCamera)
 
 using engine::Orientation;
 using engine::Rect;
@@ -28,6 +31,7 @@ struct State {
     engine::Event<int, int> resolutionChanged;
     engine::Event<> safeAreaChanged;
     engine::Connection monitor;
+    Orientation preferred = Screen::Orientation();
 };
 engine::Global<State> state;
 
@@ -47,6 +51,15 @@ void UpdateSafeArea(Vector2 size) {
                            scale.y * safe.height};
     }
     state->safeAreaChanged.Raise();
+    auto log = [](std::string_view name, const Rect& area) {
+        engine::Log::Info(
+            engine::Format("QuveloScreen {0} : (x:{1:F2}, y:{2:F2}, width:{3:F2}, height:{4:F2})",
+                           name, area.x, area.y, area.width, area.height));
+    };
+    engine::Log::Info(engine::Format("QuveloScreen _screenSize : ({0:F2}, {1:F2})", state->size.x,
+                                     state->size.y));
+    log("_safeArea", state->safeArea);
+    log("Screen.safeArea", safe);
 }
 
 void MonitorOrientation() {
@@ -109,6 +122,12 @@ void QuveloScreen::SetOrientation(Orientation orientation) {
     state->orientationChanged.Raise(orientation);
 }
 
+Orientation QuveloScreen::preferOrientation() { return state->preferred; }
+void QuveloScreen::SetPreferOrientation(Orientation orientation) {
+    state->preferred = orientation;
+    SetOrientation(orientation);
+}
+
 engine::Event<Orientation>& QuveloScreen::OnOrientationChanged() {
     return state->orientationChanged;
 }
@@ -148,4 +167,12 @@ void ScreenWidthFitter::OnCreate() {
         Vector2 size = QuveloScreen::Size();
         engine::UiRect::Of(Object()).SetWidth(std::max(size.x, size.y) + 2 * safe.x);
     });
+}
+
+void CustemRectScaler::OnEnable() {
+    if (!targetCamera || !targetCamera->target) return;
+    int width = targetCamera->target->Width();
+    if (width >= minTargetSize) return;
+    float scale = float(width) / QuveloScreen::BaseCanvasWidth;
+    Object().SetLocalScale({scale, scale, 1});
 }

@@ -4,6 +4,10 @@
 #include "engine/device/Screen.h"
 #include "engine/scene/Component.h"
 
+namespace engine {
+class Camera;
+}
+
 /// The module's screen: what is drawn, what interfaces are designed for, and what no notch covers. Only
 /// LandscapeLeft counts as landscape.
 class QuveloScreen {
@@ -34,6 +38,9 @@ public:
 
     static engine::Orientation orientation() { return engine::Screen::Orientation(); }
     static void SetOrientation(engine::Orientation orientation);
+    /// The one last wished for, which holds again when a screen that needs another one is left.
+    static engine::Orientation preferOrientation();
+    static void SetPreferOrientation(engine::Orientation orientation);
 
     static engine::Event<engine::Orientation>& OnOrientationChanged();
     static engine::Event<int, int>& OnResolutionChanged();
@@ -71,4 +78,12 @@ public:
 class ScreenWidthFitter : public engine::Component {
 public:
     void OnCreate() override;
+};
+
+/// Makes a layout smaller for a camera that draws into a small picture.
+class CustemRectScaler : public engine::Component {
+public:
+    int32_t minTargetSize = 720;
+    engine::Ref<engine::Camera> targetCamera;
+    void OnEnable() override;
 };

@@ -4,8 +4,12 @@
 
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
+#include "engine/ui/Canvas.h"
 
 ENGINE_COMPONENT(RectTransformExtender, "RectTransformExtender", target, margin)
+ENGINE_ENUM(QuveloContentSizeFitter::FitMode, Unconstrained, MinSize, PreferredSize)
+ENGINE_COMPONENT(QuveloContentSizeFitter, "QuveloContentSizeFitter", horizontalFit, verticalFit,
+                 maxWidth, maxHeight)
 ENGINE_COMPONENT(AutoSizeFlowLayout, "AutoSizeFlowLayout", padding, align, spacing)
 
 using engine::UiRect;
@@ -53,6 +57,24 @@ void RectTransformExtender::UpdateRectTransform() {
     Vector4 margins = RectTransformExtensions::Margins(*target);
     RectTransformExtensions::SetMargins(own,
                                         margins - Vector4(margin.x, margin.w, margin.z, margin.y));
+}
+
+void QuveloContentSizeFitter::OnCreate() {
+    engine::Watch(
+        *this, [this] { return engine::Canvas::Above(Object()); },
+        [this](const engine::Canvas* canvas) {
+            if (canvas) canvasScaleFactor = canvas->Scale();
+        },
+        engine::First::Skip);
+}
+
+float QuveloContentSizeFitter::Length(int axis, float preferred) const {
+    if (Mode(axis) == FitMode::MinSize) {
+        return engine::WishOf(Object(), axis).least / canvasScaleFactor;
+    }
+    int32_t most = axis == 0 ? maxWidth : maxHeight;
+    float length = preferred / canvasScaleFactor;
+    return most >= 1 ? std::min(length, float(most)) : length;
 }
 
 void AutoSizeFlowLayout::Place() {

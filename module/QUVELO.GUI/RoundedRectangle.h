@@ -26,6 +26,7 @@ public:
     bool isCover = false;
 
     void OnFill(engine::UiMesh& mesh) override;
+    void OnDisable() override { material = {}; }
 
     /// What the shader is told; equal ones share a material.
     struct Settings {
@@ -82,7 +83,10 @@ public:
     void OnRelease(const engine::PointerEvent&) override { Release(true); }
     void OnClick(const engine::PointerEvent&) override;
     void OnFrame() override;
-    void OnDisable() override { Release(false); }
+    void OnDisable() override {
+        Release(false);
+        RoundedRectangle::OnDisable();
+    }
 
 protected:
     engine::Color ShownColor() const override;

@@ -116,8 +116,7 @@ void ScratchCard::Stamp(Vector2 middle) {
 
 void ScratchCard::Count(const engine::Rect& stamp) {
     auto cell = [](float share) {
-        return std::clamp(int(std::nearbyint(share * PROGRESS_RESOLUTION)), 0,
-                          PROGRESS_RESOLUTION - 1);
+        return std::clamp(int(std::nearbyint(share / 0.02F)), 0, PROGRESS_RESOLUTION - 1);
     };
     for (int y = cell(stamp.y); y <= cell(stamp.y + stamp.height); ++y) {
         for (int x = cell(stamp.x); x <= cell(stamp.x + stamp.width); ++x) {

@@ -4,6 +4,7 @@
 #include "engine/testing/TestWorld.h"
 #include "engine/ui/Canvas.h"
 #include "module/QUVELO.GUI/QuveloScreen.h"
+#include "module/QUVELO.GUI/QuveloText.h"
 #include "module/QUVELO.GUI/RectTransformExtensions.h"
 
 namespace {
@@ -78,6 +79,54 @@ TEST(Rectangles, FlowAndFollow) {
     EXPECT_EQ(UiRect::Of(frame).Size(), Vector2(104, 106));
     RectTransformExtensions::SetRight(UiRect::Of(frame), 5);
     EXPECT_EQ(RectTransformExtensions::GetRight(UiRect::Of(frame)), 5);
+}
+
+TEST(Rectangles, FitTheirContentOrTheirText) {
+    engine::TestWorld world;
+    auto& canvas = world.Create();
+    canvas.Add<engine::Canvas>();
+    auto& box = engine::SceneObject::Create("Box", canvas);
+    box.Add<engine::LayoutElement>([](auto& made) {
+        made.least = {120, 30};
+        made.preferred = {800, 70};
+    });
+    auto& fitter = box.Add<QuveloContentSizeFitter>();
+    using enum QuveloContentSizeFitter::FitMode;
+    fitter.horizontalFit = PreferredSize;
+    fitter.canvasScaleFactor = 2;
+    world.Step();
+    EXPECT_EQ(UiRect::Of(box).Size(), Vector2(400, 100));
+    fitter.maxWidth = 300;
+    fitter.verticalFit = MinSize;
+    world.Step();
+    EXPECT_EQ(UiRect::Of(box).Size(), Vector2(300, 15));
+
+    auto& text = engine::SceneObject::Create("Text", canvas).Add<QuveloText>();
+    text.text = "abc";
+    text.padding = {8, 4};
+    text.horizontalFit = text.verticalFit = true;
+    world.Step();
+    Vector2 own = text.PreferredSize();
+    EXPECT_EQ(text.Rect().Size(), own + Vector2(16, 8));
+    // The letters stand in the middle, whatever the alignment.
+    engine::Vector3 first = text.Mesh(1).parts[0].corners[0].position;
+    EXPECT_GE(first.x, text.Rect().Local().x + 8);
+    auto& line = engine::SceneObject::Create("Line", canvas);
+    line.Add<UIFitWidth>([&text](auto& made) { made.parentText = text; });
+    EXPECT_EQ(UiRect::Of(line).Width(), (own.x + 16) * 0.52F);
+
+    struct Case {
+        const char* language;
+        std::set<std::string, std::less<>> installed;
+        const char* font;
+    };
+    for (const auto& [language, installed, font] :
+         {Case{"ChineseTraditional", {"PingFang SC"}, "PingFang SC"},
+          {"French", {"Heiti SC", "SF pro"}, "SF pro"},
+          {"Korean", {"Noto Sans CJK", "Hiragino Sans"}, "Noto Sans CJK"},
+          {"English", {"Noto Sans"}, ""}}) {
+        EXPECT_EQ(QuveloText::ChooseFont(language, installed), font) << language;
+    }
 }
 
 }  // namespace

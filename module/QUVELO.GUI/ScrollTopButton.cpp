@@ -58,16 +58,17 @@ void ScrollTopButton::OnScrolled(Followed& list) {
 
 void ScrollTopButton::ScrollToTop() {
     if (!scrollView) return;
-    RunToTop(list_, 0);
-    if (parent_.view) RunToTop(parent_, 0.125F);
+    RunToTop(list_, 0, !parent_.view);
+    if (parent_.view) RunToTop(parent_, 0.125F, true);
 }
 
-void ScrollTopButton::RunToTop(const Followed& list, float delay) {
+void ScrollTopButton::RunToTop(const Followed& list, float delay, bool isLast) {
     engine::Ref<ScrollTopButton> self(*this);
-    auto step = [self, view = list.view, from = list.view->Position()](float progress) {
+    auto step = [self, view = list.view, from = list.view->Position(),
+                 isLast](float progress) mutable {
         if (!self || !view) return;
         view->SetPosition({from.x, from.y + (1 - from.y) * progress});
-        if (progress <= 0) self->OnScrollTopCompleteEvent.Raise();
+        if (progress >= 1 && std::exchange(isLast, false)) self->OnScrollTopCompleteEvent.Raise();
     };
     QuveloTween::Tween(step, 0.25F, delay, EaseType::easeInOutQuad);
 }

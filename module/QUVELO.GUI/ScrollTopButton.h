@@ -9,7 +9,7 @@ class ScrollTopButton : public engine::Component {
 public:
     /// The nearest one above unless set.
     engine::Ref<engine::ScrollView> scrollView;
-    /// As the way up begins.
+    /// Once, when all lists have arrived.
     engine::Event<> OnScrollTopCompleteEvent;
 
     void ScrollToTop();
@@ -26,7 +26,7 @@ private:
     void Follow(Followed& list);
     void OnScrolled(Followed& list);
     bool Fits() const;
-    void RunToTop(const Followed& list, float delay);
+    void RunToTop(const Followed& list, float delay, bool isLast);
 
     Followed list_;
     Followed parent_;

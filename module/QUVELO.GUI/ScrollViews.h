@@ -64,6 +64,8 @@ public:
     void Snap(float height);
 
     void OnStart() override;
+    /// Which drops a snap half-way.
+    void OnDisable() override { isSnapping_ = false; }
     void OnDragBegin(const engine::PointerEvent& event) override;
     void OnDrag(const engine::PointerEvent& event) override;
     void OnDragEnd(const engine::PointerEvent& event) override;

@@ -65,6 +65,9 @@ public:
     void SetInteractable(bool value);
 
     void OnStart() override { UpdateColor(); }
+    void OnDisable() override {
+        if (interactable) color = normalColor;
+    }
     int PointerKinds() const override { return Presses | Clicks; }
     void OnPress(const engine::PointerEvent&) override;
     void OnRelease(const engine::PointerEvent&) override;

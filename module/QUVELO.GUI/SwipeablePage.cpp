@@ -62,10 +62,15 @@ void SwipeablePageBase::Place(const View& view, int slot) {
 
 void SwipeablePageBase::UpdateLayout() {
     if (!active_) return;
+    laidOutSize_ = Itemsize();
     Place(prev_, -1);
     Place(active_, 0);
     Place(next_, 1);
-    if (autoPaging_ && extra_) Place(extra_, IsNext(settlingTo_) ? 2 : -2);
+    if (autoPaging_ && extra_) Place(extra_, (settlingTo_ <= -1) == IsVertical() ? -2 : 2);
+}
+
+void SwipeablePageBase::OnLateFrame() {
+    if (laidOutSize_ != Itemsize()) UpdateLayout();
 }
 
 // --- Items -----------------------------------------------------------------------------------------
@@ -118,7 +123,7 @@ bool SwipeablePageBase::Yields(const engine::PointerEvent& event) const {
 }
 
 float SwipeablePageBase::DragOf(const engine::PointerEvent& event) {
-    Vector2 moved = event.position - event.pressPosition;
+    Vector2 moved = event.position - downPosition_;
     float least = -1;
     float most = 1;
     if (clampScroll && !loop) {
@@ -135,6 +140,7 @@ void SwipeablePageBase::OnDragBegin(const engine::PointerEvent& event) {
     if (autoPaging_ || !active_) return;
     isYieldDragging_ = parentScrollView_ && Yields(event);
     if (isYieldDragging_) parentScrollView_->OnDragBegin(event);
+    downPosition_ = event.position;
     downOffset_ = offset_;
 }
 

@@ -64,6 +64,7 @@ public:
     void OnCreate() override;
     void OnStart() override;
     void OnFrame() override;
+    void OnLateFrame() override;
     int PointerKinds() const override { return Drags; }
     void OnDragBegin(const engine::PointerEvent& event) override;
     void OnDrag(const engine::PointerEvent& event) override;
@@ -98,6 +99,7 @@ private:
     engine::Ref<engine::ScrollView> parentScrollView_;
     /// In pages.
     float offset_ = 0;
+    engine::Vector2 downPosition_;
     float downOffset_ = 0;
     bool isYieldDragging_ = false;
     bool autoPaging_ = false;
@@ -105,6 +107,7 @@ private:
     float settlingFrom_ = 0;
     float settlingTo_ = 0;
     float settlingTime_ = 0;
+    float laidOutSize_ = 0;
     int current_ = 0;
     int maxIndex_ = -1;
 };

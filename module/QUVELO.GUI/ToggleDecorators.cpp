@@ -14,7 +14,8 @@ ENGINE_COMPONENT(ToggleActivator, "ToggleActivator", Target)
 ENGINE_COMPONENT(ToggleDeactivator, "ToggleDeactivator")
 ENGINE_COMPONENT(ToggleEvent, "ToggleEvent", OnToggleOn, OnToggleOff, RaiseOnLoad)
 ENGINE_COMPONENT(ToggleFont, "ToggleFont", OnFont, OffFont, Target)
-ENGINE_COMPONENT(ToggleFontStyle, "ToggleFontStyle", OnBold, OffBold, Target)
+ENGINE_ENUM(ToggleFontStyle::Style, Normal, Bold, Italic, BoldAndItalic)
+ENGINE_COMPONENT(ToggleFontStyle, "ToggleFontStyle", OnFontStyle, OffFontStyle, Target)
 ENGINE_COMPONENT(ToggleImage, "ToggleImage", Target, OnImage, OffImage)
 ENGINE_COMPONENT(ToggleScale, "ToggleScale", Target, OnScale, OffScale)
 ENGINE_COMPONENT(ToggleTranslate, "ToggleTranslate", Target, OnPosition, OffPosition)
@@ -69,7 +70,7 @@ void ToggleIconColor::OnValueChanged(bool value) {
 
 // --- Listeners -------------------------------------------------------------------------------------
 
-void ToggleListener::OnStart() {
+void ToggleListener::Listen() {
     auto* toggle = Object().Get<engine::Toggle>();
     if (!toggle) return;
     toggle->changed.Add(*this, [this](bool value) { OnToggleValueChanged(value); });
@@ -89,7 +90,11 @@ void ToggleFont::OnToggleValueChanged(bool value) {
     if (auto* target = TargetOf(Target, Object())) target->font = value ? OnFont : OffFont;
 }
 void ToggleFontStyle::OnToggleValueChanged(bool value) {
-    if (auto* target = TargetOf(Target, Object())) target->bold = value ? OnBold : OffBold;
+    auto* target = TargetOf(Target, Object());
+    if (!target) return;
+    Style style = value ? OnFontStyle : OffFontStyle;
+    target->bold = style == Style::Bold || style == Style::BoldAndItalic;
+    target->italic = style == Style::Italic || style == Style::BoldAndItalic;
 }
 
 void ToggleImage::OnToggleValueChanged(bool value) {

@@ -64,11 +64,19 @@ protected:
 /// Hears of changes; most show the present state when they begin.
 class ToggleListener : public engine::Component {
 public:
-    void OnStart() override;
+    void OnStart() override { Listen(); }
 
 protected:
+    void Listen();
     virtual void OnToggleValueChanged(bool value) = 0;
     virtual bool TellsAtOnce() const { return true; }
+};
+
+/// Begins as soon as it is there.
+class EarlyToggleListener : public ToggleListener {
+public:
+    void OnCreate() override { Listen(); }
+    void OnStart() override {}
 };
 
 class ToggleActivator : public ToggleListener {
@@ -82,7 +90,7 @@ class ToggleDeactivator : public ToggleActivator {
 protected:
     void OnToggleValueChanged(bool value) override;
 };
-class ToggleEvent : public ToggleListener {
+class ToggleEvent : public EarlyToggleListener {
 public:
     engine::Event<> OnToggleOn;
     engine::Event<> OnToggleOff;
@@ -92,7 +100,7 @@ protected:
     void OnToggleValueChanged(bool value) override;
     bool TellsAtOnce() const override { return RaiseOnLoad; }
 };
-class ToggleFont : public ToggleListener {
+class ToggleFont : public EarlyToggleListener {
 public:
     std::string OnFont;
     std::string OffFont;
@@ -101,10 +109,11 @@ public:
 protected:
     void OnToggleValueChanged(bool value) override;
 };
-class ToggleFontStyle : public ToggleListener {
+class ToggleFontStyle : public EarlyToggleListener {
 public:
-    bool OnBold = false;
-    bool OffBold = false;
+    enum class Style : int32_t { Normal, Bold, Italic, BoldAndItalic };
+    Style OnFontStyle = Style::Normal;
+    Style OffFontStyle = Style::Normal;
     engine::Ref<engine::Label> Target;
 
 protected:

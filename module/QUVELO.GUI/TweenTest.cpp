@@ -26,6 +26,7 @@ TEST(Easing, CurvesGoWhereTheyShould) {
              Case{EaseType::easeInQuad, 0, 10, 1.5F, 22.5F},
              {EaseType::easeInOutQuad, 0, 1, 0.75F, 0.875F},
              {EaseType::easeOutCubic, 0, 1, 0.5F, 0.875F},
+             {EaseType::easeOutQuint, 0, 1, 0.001F, 0.00499001F},
              {EaseType::linear, 0, 10, 1.5F, 10},
              {EaseType::easeInExpo, 0, 1, 0, 1 / 1024.0F},
              {EaseType::easeOutExpo, 0, 1, 1, 1 - 1 / 1024.0F},

@@ -6,11 +6,12 @@
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "engine/graphics/RenderTarget.h"
+#include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/NativePermission.h"
 
 ENGINE_COMPONENT(WebCamImage, "WebCamImage", color, touchable, Resolution, CaptureResolution,
-                 AutoPlay, startWithFrontFacing)
-ENGINE_CALLS(WebCamImage, Play, Stop, SwitchCamera)
+                 CapturePreview, AutoPlay, startWithFrontFacing)
+ENGINE_CALLS(WebCamImage, Play, Stop, SwitchCamera, Capture)
 
 using engine::DeviceCamera;
 using engine::Vector2;
@@ -67,7 +68,9 @@ bool WebCamImage::HasChanged(float) {
 
 void WebCamImage::OnFill(engine::UiMesh& mesh) {
     engine::Rect box = Rect().Local();
-    if (camera_ && camera_->Picture()) Fill(mesh, box, box.width / box.height);
+    // Cameras begin with a tiny picture.
+    bool isReady = camera_ && camera_->Picture() && camera_->Width() >= 300;
+    if (isReady) Fill(mesh, box, box.width / box.height);
 }
 
 void WebCamImage::Fill(engine::UiMesh& mesh, const engine::Rect& bounds, float aspect) const {
@@ -80,7 +83,8 @@ void WebCamImage::Fill(engine::UiMesh& mesh, const engine::Rect& bounds, float a
     // What doesn't fit is cut off at both sides.
     Vector2 zoom = own >= aspect ? Vector2(aspect / own, 1) : Vector2(1, own / aspect);
     if (isTurned) std::swap(zoom.x, zoom.y);
-    mesh.AddQuad(picture.Get(), bounds, engine::Color32(color));
+    mesh.AddQuad(picture.Get(), bounds,
+                 engine::Color32(IsPlaying() ? color : engine::Color(0, 0, 0, 1)));
     float angle = float(turns) * glm::half_pi<float>();
     for (auto& corner : mesh.parts.back().corners) {
         Vector2 from(corner.uv.x - 0.5F, corner.uv.y - 0.5F);
@@ -92,11 +96,28 @@ void WebCamImage::Fill(engine::UiMesh& mesh, const engine::Rect& bounds, float a
     }
 }
 
-engine::Shared<engine::Texture> WebCamImage::Capture() {
+namespace {
+
+engine::Routine TakePicture(engine::Ref<WebCamImage> image,
+                            std::function<void(const engine::Shared<engine::Texture>&)> callback) {
+    co_await engine::EndOfFrame{};
+    if (!image) co_return;
+    auto picture = image->CaptureNow();
+    if (image->CapturePreview) image->CapturePreview->texture = picture;
+    if (callback) callback(picture);
+}
+
+}  // namespace
+
+void WebCamImage::CaptureFor(std::function<void(const engine::Shared<engine::Texture>&)> callback) {
+    Start(TakePicture(*this, std::move(callback)));
+}
+
+engine::Shared<engine::Texture> WebCamImage::CaptureNow() {
     if (!camera_ || !camera_->Picture()) return engine::Make<engine::Texture>(1, 1);
     Vector2 size = Rect().Size();
     int width = int(CaptureResolution);
-    int height = int(CaptureResolution * size.y / size.x);
+    int height = int(CaptureResolution / (size.x / size.y));
     engine::UiMesh mesh;
     Fill(mesh, {-1, -1, 2, 2}, size.x / size.y);
     auto target = engine::RenderTarget::Borrow(width, height, {.depth = 0});

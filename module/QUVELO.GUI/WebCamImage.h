@@ -1,9 +1,11 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <vector>
 
-#include "engine/ui/Graphic.h"
+#include "engine/scene/Routine.h"
+#include "engine/ui/Picture.h"
 #include "engine/video/DeviceCamera.h"
 
 /// Shows what one of the phone's cameras sees, upright, and fills its rectangle with it. It asks for the permission
@@ -14,6 +16,8 @@ public:
     engine::Vector2 Resolution{720, 1280};
     /// The width of snapshots.
     float CaptureResolution = 720;
+    /// Shows the last one.
+    engine::Ref<engine::Picture> CapturePreview;
     bool AutoPlay = false;
     bool startWithFrontFacing = true;
 
@@ -26,8 +30,11 @@ public:
     void Stop();
     void SetActiveCamera(int index);
     void SwitchCamera() { SetActiveCamera(active_ + 1); }
+    /// At the end of the frame, for the preview and the callback.
+    void Capture() { CaptureFor({}); }
+    void CaptureFor(std::function<void(const engine::Shared<engine::Texture>&)> callback);
     /// What is shown now.
-    engine::Shared<engine::Texture> Capture();
+    engine::Shared<engine::Texture> CaptureNow();
 
     void OnEnable() override;
     void OnDisable() override { Stop(); }

@@ -43,7 +43,9 @@ TEST(WebCamImage, ShowsPeopleUprightAndAsInAMirror) {
     EXPECT_TRUE(world.RunUntil([&image] { return image.IsPlaying(); }));
     auto look = [&] {
         world.Run(0.3);
-        auto picture = image.Capture();
+        engine::Shared<engine::Texture> picture;
+        image.CaptureFor([&picture](const auto& taken) { picture = taken; });
+        world.Step();
         EXPECT_EQ(picture->Height(), 80);
         std::string colors;
         for (auto [x, y] : {std::pair(30, 70), {10, 10}, {50, 10}}) {

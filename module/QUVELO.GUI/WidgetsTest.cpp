@@ -16,6 +16,7 @@
 #include "module/QUVELO.GUI/QuveloText.h"
 #include "module/QUVELO.GUI/SwipeablePage.h"
 #include "module/QUVELO.GUI/ToggleDecorators.h"
+#include "module/QUVELO.GUI/UiObserver.h"
 
 class TestPageView : public SwipeablePageView<int> {};
 class TestPager : public SwipeablePage<int> {
@@ -26,6 +27,17 @@ protected:
     int GetData(int index) override { return index * 10; }
     bool IsValidIndex(int index) override { return index >= 0 && index < count; }
 };
+class TestObserver : public UiObserver {
+public:
+    std::string told;
+
+protected:
+    void OnChangedUi(bool isDark, engine::Color color) override {
+        told += isDark ? "dark" : "light";
+        told += color == white ? " white;" : " black;";
+    }
+};
+ENGINE_COMPONENT(TestObserver, "TestObserver")
 ENGINE_COMPONENT(TestPageView, "TestPageView")
 ENGINE_COMPONENT(TestPager, "TestPager")
 
@@ -209,6 +221,16 @@ TEST_F(WidgetsTest, ABubbleIsSeenWhileItIsVisibleAndSaysSomething) {
     bubble.SetVisible(true);
     EXPECT_TRUE(object.Active());
     EXPECT_EQ(bubble.messageText->text, "Hi");
+}
+
+TEST_F(WidgetsTest, GroundsAreLightWhereTheirTextsAreDark) {
+    auto& text = world.Create().Add<TestObserver>();
+    auto& ground = world.Create().Add<TestObserver>();
+    ground.isBackground = true;
+    UiObserver::Notify(true);
+    UiObserver::Notify(false);
+    EXPECT_EQ(text.told, "dark white;light black;");
+    EXPECT_EQ(ground.told, "light white;dark black;");
 }
 
 TEST(QuadUtils, TurnAndHang) {

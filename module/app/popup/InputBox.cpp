@@ -37,6 +37,7 @@ void InputBox::CheckValidation() {
 }
 
 void InputBox::Okay() {
+    CheckValidation();
     std::string text = inputText->Text();
     if (Text::Trim(text).empty()) text = placeholderText->text;
     if (OnOkayCallback) return OnOkayCallback(text);

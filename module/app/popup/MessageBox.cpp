@@ -99,16 +99,15 @@ engine::Routine MessageBox::ShowNotices(std::vector<MessageBoxContent> notices,
         if (!notice.IsValid() || !GetCanShow(notice.dontShowAgainKey)) continue;
         MessageBox* made = CreateMessageBox(notice);
         if (!made) co_return;
-        bool isLinked = false;
-        bool isCanceled = false;
-        made->OnPopupClosed()->Add(*made, [made, &isLinked, &isCanceled] {
-            isLinked = made->isLinked;
-            isCanceled = made->isCanceled;
+        // The box may outlive the screen whose series this is.
+        auto url = std::make_shared<std::string>();
+        made->OnPopupClosed()->Add(*made, [made, url] {
+            const MessageBoxContent& shown = made->content_;
+            *url = made->isLinked ? shown.linkButtonURL : made->isCanceled ? "" : shown.okButtonURL;
         });
         co_await made->Open();
-        std::string url = isLinked ? notice.linkButtonURL : isCanceled ? "" : notice.okButtonURL;
-        if (url.empty()) continue;
-        QuveloApplication::OpenWithUrl(url, true);
+        if (url->empty()) continue;
+        QuveloApplication::OpenWithUrl(*url, true);
         if (callback) callback(true);
         co_return;
     }

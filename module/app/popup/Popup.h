@@ -7,6 +7,7 @@
 #include "engine/net/Url.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/TemplateFactory.h"
+#include "module/QUVELO.GUI/CollectionViewCell.h"
 #include "module/QUVELO.GUI/QuveloUIAnimation.h"
 
 /// A screen or dialog. It shows and hides with the animation on its own object, whose four events are those of
@@ -105,6 +106,19 @@ public:
         if (setActive && self && self->Active()) Cover(*page, *self);
         page->TryOpen();
         return page;
+    }
+    template <typename T>
+    static T* OpenPopuphPage(const engine::Component& self, bool setActive = true,
+                             std::string_view hint = {}) {
+        return OpenPopuphPage<T>(&self.Object(), setActive, hint);
+    }
+    /// From a list's cell the page covers the popup that the list is in; the cell stays as it is.
+    template <typename T>
+    static T* OpenPopuphPage(const Quvelo::UI::CollectionViewCell& self, bool setActive = true,
+                             std::string_view hint = {}) {
+        Popup* parent = setActive ? GetParentPopup(self) : nullptr;
+        return OpenPopuphPage<T>(parent ? &parent->Object() : &self.Object(), parent != nullptr,
+                                 hint);
     }
     static Popup* GetParentPopup(const engine::Component& component);
 
