@@ -70,14 +70,8 @@ std::optional<EntryController::Invitation> EntryController::ReadInvitation() con
 // --- What the user is told -------------------------------------------------------------------------
 
 engine::RoutineOf<bool> EntryController::Ask(std::string title, std::string text, bool canRefuse) {
-    MessageBox* box =
-        MessageBox::ShowMessageBox(title, text, WorldLocalization::OK(),
-                                   canRefuse ? WorldLocalization::Cancel() : std::string());
-    if (!box) co_return !canRefuse;
-    engine::Promise<bool> answered;
-    box->Open();
-    box->OnPopupClosed()->Add(*box, [box, answered] { answered.Give(!box->isCanceled); });
-    co_return *co_await answered.Answer();
+    return MessageBox::Ask(std::move(title), std::move(text), WorldLocalization::OK(),
+                           canRefuse ? WorldLocalization::Cancel() : std::string());
 }
 
 // --- Before the configuration ----------------------------------------------------------------------

@@ -76,6 +76,16 @@ MessageBox* MessageBox::CreateMessageBox(MessageBoxContent content) {
     return box;
 }
 
+engine::RoutineOf<bool> MessageBox::Ask(std::string title, std::string message,
+                                        std::string okButton, std::string cancelButton) {
+    MessageBox* made = ShowMessageBox(title, message, okButton, cancelButton);
+    if (!made) co_return cancelButton.empty();
+    bool isCanceled = !cancelButton.empty();
+    made->OnPopupClosed()->Add(*made, [made, &isCanceled] { isCanceled = made->isCanceled; });
+    co_await made->Open();
+    co_return !isCanceled;
+}
+
 bool MessageBox::GetCanShow(const std::string& dontShowAgainKey) {
     return dontShowAgainKey.empty() || NativePreference::GetInt(KeyOf(dontShowAgainKey)) == 0;
 }

@@ -29,6 +29,10 @@ public:
     }
     static MessageBox* CreateMessageBox(MessageBoxContent content);
 
+    /// Opens one and waits for the answer: true unless the user refused, which only a box with a cancel button allows.
+    static engine::RoutineOf<bool> Ask(std::string title, std::string message, std::string okButton,
+                                       std::string cancelButton = {});
+
     /// What the user chose with "don't show again".
     static bool GetCanShow(const std::string& dontShowAgainKey);
     static void SetCanShow(const std::string& dontShowAgainKey, bool canShow);
