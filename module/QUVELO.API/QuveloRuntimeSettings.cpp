@@ -17,8 +17,8 @@ ENGINE_COMPONENT(QuveloRuntimeSettings, "QuveloRuntimeSettings", debugMode, test
                  region, runtimeMode, localizations, urlScheme, APIHost, frontGatewayProxyAPIHost,
                  worldAPIHost, worldWebHost, partyAPIHost, CDNHost, AssetHost, webHost,
                  supportWebHost, groupApiHost, groupUDHost, gameSystemApiHost, faceToAvatarHost,
-                 qMultiplayHost, qMultiplayPort, qMultiplayInSecure, canInAppPurchase,
-                 wechatPaySupport, shortLinkAPIKey, logServiceKey, logServiceHost)
+                 qMultiplayHost, qMultiplayPort, qMultiplayInSecure, creatorLoginDomains,
+                 canInAppPurchase, wechatPaySupport, shortLinkAPIKey, logServiceKey, logServiceHost)
 
 namespace {
 

@@ -41,6 +41,9 @@ public:
     int32_t qMultiplayPort = 0;
     bool qMultiplayInSecure = false;
 
+    /// Below these the tools for building worlds may sign users in: "quvelo.example".
+    std::vector<std::string> creatorLoginDomains;
+
     bool canInAppPurchase = false;
     bool wechatPaySupport = false;
     std::string shortLinkAPIKey;
