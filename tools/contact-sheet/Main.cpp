@@ -10,7 +10,7 @@
 #include "engine/graphics/Light.h"
 #include "engine/graphics/RenderTarget.h"
 #include "engine/world/World.h"
-#include "module/QUVELO/QuveloContext.h"
+#include "module/QUVELO/QuveloRoomRenderer.h"
 
 using namespace engine;
 using Quvelo::QuveloContext;
@@ -79,6 +79,7 @@ void MakeSheet(const std::string& file, int side, const Json& looks) {
         made.near = 0.05F;
         made.target = RenderTarget::Borrow(side, side, {24, 4});
     });
+    auto& room = eye.Add<Quvelo::QuveloRoomRenderer>();
     int columns = int(looks["columns"].AsInt(4));
     const Json& avatars = looks["avatars"];
     const Json& views = looks["views"];
@@ -87,9 +88,12 @@ void MakeSheet(const std::string& file, int side, const Json& looks) {
     int number = 0;
     for (size_t i = 0; i < avatars.Size(); ++i) {
         QuveloContext& avatar = Dressed(world, avatars[i]);
+        room.context = avatar;
         Pose(world, avatar, avatars[i]);
         for (size_t k = 0; k < views.Size(); ++k, ++number) {
             const Json& view = views[k];
+            room.SetEnabled(view["room"].AsBool());
+            world.Step();
             eye.SetPosition(PointOf(view["eye"]));
             eye.LookAt(PointOf(view["to"]));
             camera.angle = view["angle"].AsFloat();

@@ -19,6 +19,7 @@ int main(int count, char** arguments) {
         engine::World world;
         SetTarget(arguments[1]);
         MakeIcons();
+        MakeRoom();
         MakeFigure();
         Save("popup/turn.clip", *Turn());
         MakeGlasses();

@@ -1,4 +1,4 @@
 #pragma once
 
-/// The wallpaper and the floor that every avatar begins with.
+/// The room that an avatar stands in unless it has chosen another: wallpaper, floor and things for the walls.
 void MakeRoom();
