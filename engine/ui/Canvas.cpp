@@ -214,6 +214,8 @@ public:
         if (indices_.empty()) return;
         if (!plain_) plain_ = Make<Material>("Ui");
         Material& material = material_ ? *material_ : *plain_;
+        // Graphics without a texture may share the material: it keeps its own.
+        Shared<Texture> own = material.Texture(mainTexture);
         if (texture_ || !material_) material.SetTexture(mainTexture, Shared<Texture>(texture_));
         material.SetKeyword("CLIP", clip_.has_value());
         if (clip_) {
@@ -222,6 +224,7 @@ public:
         }
         material.hiddenByNearer = canvas != nullptr;
         Draw::Triangles(corners_, indices_, material, 0, canvas ? *canvas : Matrix4(1));
+        if (texture_ && material_) material.SetTexture(mainTexture, own);
         corners_.clear();
         indices_.clear();
     }

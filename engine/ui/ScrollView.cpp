@@ -201,7 +201,9 @@ void ScrollView::Report() {
 void ScrollView::ShowBar(const Ref<UiRect>& bar, int axis) const {
     if (!bar) return;
     float all = content->Size()[axis];
-    float shown = all > 0 ? std::min(UiRect::Find(Object())->Size()[axis] / all, 1.0F) : 1;
+    // Still to be seen in a very long list.
+    constexpr float least = 0.06F;
+    float shown = all > 0 ? std::clamp(UiRect::Find(Object())->Size()[axis] / all, least, 1.0F) : 1;
     float begin = Clamp01(Position()[axis]) * (1 - shown);
     RectForm form = bar->Form();
     form.anchorMin[axis] = begin;

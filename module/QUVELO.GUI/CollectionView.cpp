@@ -50,6 +50,8 @@ void CollectionView::OnCreate() {
     scrollView_ = Object().GetOrAdd<engine::ScrollView>();
     if (Scroll().content) engine::DestroyNow(Scroll().content->Object());
     auto& container = engine::SceneObject::Create("Container", Object());
+    // Bars and the like lie over it.
+    container.SetPlace(0);
     container_ = container;
     UiRect& rect = UiRect::Of(container);
     if (IsHorizontal()) {

@@ -77,7 +77,12 @@ float QuveloContentSizeFitter::Length(int axis, float preferred) const {
     return most >= 1 ? std::min(length, float(most)) : length;
 }
 
-void AutoSizeFlowLayout::Place() {
+void AutoSizeFlowLayout::Sign(engine::Signature& signature) const {
+    LayoutGroup::Sign(signature);
+    signature.AddAll(spacing.x, spacing.y);
+}
+
+Vector2 AutoSizeFlowLayout::Arrange(bool places) const {
     std::vector<UiRect*> children = Placed();
     float room = UiRect::Of(Object()).Width() - padding.x - padding.z;
     Vector2 at;
@@ -90,15 +95,17 @@ void AutoSizeFlowLayout::Place() {
             at = {0, at.y + row + spacing.y};
             row = 0;
         }
-        engine::RectForm form = child.Form();
-        form.anchorMin = form.anchorMax = {0, 1};
-        form.size = size;
-        form.position = {padding.x + at.x + size.x * form.pivot.x,
-                         -padding.w - at.y - size.y * (1 - form.pivot.y)};
-        child.SetForm(form);
+        if (places) {
+            engine::RectForm form = child.Form();
+            form.anchorMin = form.anchorMax = {0, 1};
+            form.size = size;
+            form.position = {padding.x + at.x + size.x * form.pivot.x,
+                             -padding.w - at.y - size.y * (1 - form.pivot.y)};
+            child.SetForm(form);
+        }
         row = std::max(row, size.y);
         most = glm::max(most, Vector2(at.x + size.x, at.y + row));
         at.x += size.x + spacing.x;
     }
-    size_ = most + Vector2(padding.x + padding.z, padding.y + padding.w);
+    return most + Vector2(padding.x + padding.z, padding.y + padding.w);
 }

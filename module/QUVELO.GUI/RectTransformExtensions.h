@@ -60,12 +60,17 @@ class AutoSizeFlowLayout : public engine::LayoutGroup {
 public:
     engine::Vector2 spacing{0, 0};
 
-    engine::LayoutSize WidthWish() const override { return {size_.x, size_.x, size_.x}; }
-    engine::LayoutSize HeightWish() const override { return {size_.y, size_.y, size_.y}; }
-    void PlaceWidths() override { Place(); }
-    void PlaceHeights() override { Place(); }
+    engine::LayoutSize WidthWish() const override { return Wish(0); }
+    engine::LayoutSize HeightWish() const override { return Wish(1); }
+    void PlaceWidths() override { Arrange(true); }
+    void PlaceHeights() override { Arrange(true); }
+    void Sign(engine::Signature& signature) const override;
 
 private:
-    void Place();
-    engine::Vector2 size_;
+    engine::LayoutSize Wish(int axis) const {
+        float size = Arrange(false)[axis];
+        return {size, size, size};
+    }
+    /// The size that the rows take.
+    engine::Vector2 Arrange(bool places) const;
 };

@@ -70,6 +70,19 @@ TEST_F(RoundedRectangleTest, ALongPressIsNoClick) {
     EXPECT_EQ(story, "click long end ");
 }
 
+TEST_F(RoundedRectangleTest, APictureStaysOnItsOwnRectangle) {
+    engine::Screen::SetSize(40, 20);
+    world.Step();
+    engine::Image nothing(1, 1);
+    nothing.pixels = {0, 0, 0, 0};
+    Make<RoundedRectangle>({0, 0, 20, 20}).texture = engine::Make<engine::Texture>(nothing);
+    Make<RoundedRectangle>({20, 0, 20, 20}).color = {1, 0, 0, 1};
+    engine::Image picture = world.Picture();
+    const uint8_t* pixel = &picture.pixels[(10 * 40 + 30) * 4];
+    EXPECT_EQ(pixel[0], 255);
+    EXPECT_EQ(pixel[1], 0);
+}
+
 TEST_F(RoundedRectangleTest, LooksAsItShould) {
     engine::Screen::SetSize(420, 120);
     world.Step();

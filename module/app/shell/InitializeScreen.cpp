@@ -78,6 +78,7 @@ void QuveloApplication::InitializeScreen(int width, int height) {
 }
 
 void QuveloApplication::OnOrientationChanged(Orientation orientation) {
+    SetCanvasOrientation(sharedCanvas, orientation);
     SetCanvasOrientation(toastCanvas, orientation);
     SetCanvasOrientation(loadingCanvas, orientation);
     NativeProxyService::OnOrientationChanged(int(orientation));

@@ -8,7 +8,7 @@
 
 ENGINE_ENUM(UserInfoBinder::Type, ProfileImage, Coin, Vokk, HashCode, SupportCode, AppVersion,
             UserName, StatusMessage)
-ENGINE_COMPONENT(UserInfoBinder, "UserInfoBinder", type)
+ENGINE_COMPONENT(UserInfoBinder, "UserInfoBinder", userField)
 ENGINE_COMPONENT(QuveloCoinBox, "QuveloCoinBox", coinText)
 
 namespace {
@@ -26,7 +26,7 @@ void ShowPicture(engine::SceneObject& object) {
 }  // namespace
 
 void UserInfoBinder::OnStart() {
-    if (type == Type::ProfileImage) return ShowPicture(Object());
+    if (userField == Type::ProfileImage) return ShowPicture(Object());
     auto* label = Object().Get<engine::Label>();
     if (!label) return;
     auto follow = [this, label](auto field) {
@@ -36,7 +36,7 @@ void UserInfoBinder::OnStart() {
                 if (text) text->text = engine::Format("{0}", now);
             });
     };
-    switch (type) {
+    switch (userField) {
         case Type::Coin: return follow(&QuveloUserInfo::coin);
         case Type::Vokk: return follow(&QuveloUserInfo::vokk);
         case Type::HashCode: return follow(&QuveloUserInfo::hashCode);

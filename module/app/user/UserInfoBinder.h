@@ -17,7 +17,8 @@ public:
         UserName,
         StatusMessage,
     };
-    Type type = Type::ProfileImage;
+    /// Which; "type" is the component's own name in templates.
+    Type userField = Type::ProfileImage;
 
     void OnStart() override;
 };

@@ -134,7 +134,7 @@ TEST(UserInfoBinder, ShowsTheUserAndItsChanges) {
     using Type = UserInfoBinder::Type;
     auto make = [&world](Type type) -> engine::Label& {
         auto& label = world.Create().Add<engine::Label>();
-        label.Object().Add<UserInfoBinder>([type](auto& binder) { binder.type = type; });
+        label.Object().Add<UserInfoBinder>([type](auto& binder) { binder.userField = type; });
         return label;
     };
     engine::Label& coin = make(Type::Coin);
