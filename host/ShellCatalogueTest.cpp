@@ -2,6 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+#include <set>
+
+#include "engine/base/Files.h"
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO.API/catalogue/QuveloBoothContents.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
@@ -21,6 +25,20 @@ TEST(ShellCatalogue, AnswersTheModulesLookups) {
     EXPECT_EQ(hair.Get()->at(0).property, QuveloPropertyFlag::Hair);
     EXPECT_EQ(two.Get()->size(), 2U);
     EXPECT_TRUE(booths.Get()->empty());
+}
+
+TEST(ShellCatalogue, ListsOnlyWhatIsThere) {
+    std::set<std::string> there;
+    for (const auto& file : std::filesystem::directory_iterator("content/quvelo")) {
+        there.insert(file.path().stem().string());
+    }
+    engine::TestWorld world;
+    auto text = engine::Files::ReadText("host/catalogue.json");
+    QuveloContents catalogue = QuveloContents::Parse(*text);
+    EXPECT_GT(catalogue.contents.size(), 30U);
+    for (const QuveloContent& content : catalogue.contents) {
+        EXPECT_TRUE(there.contains(content.path.substr(1))) << content.path;
+    }
 }
 
 }  // namespace
