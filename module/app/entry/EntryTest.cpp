@@ -274,6 +274,11 @@ TEST_F(EntryTest, ShowsHowFarItIs) {
         world.Run(0.5);
         auto* controller = engine::Scenes::First<EntryController>();
         controller->downloadMessage->text = "Wave at somebody: they may wave back.";
+        // The avatar has pictures of its own.
+        if (auto* screen = engine::Scenes::First<QuveloWorld::WorldLoadingController>()) {
+            EXPECT_TRUE(screen->avatar->texture);
+            screen->avatar->Object().SetActive(false);
+        }
         engine::ExpectPicture(world.Picture(), test.picture);
         std::exchange(release, nullptr)();
         ASSERT_TRUE(Until([&] { return Scene() == test.scene; }));

@@ -5,6 +5,8 @@
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/app/popup/Popup.h"
+#include "module/app/samples/SampleController.h"
+#include "module/app/samples/ShopSampleController.h"
 #include "module/app/shell/QuveloApplication.h"
 
 ENGINE_COMPONENT(HomeMainButton, "HomeMainButton", button, text)
@@ -24,6 +26,15 @@ constexpr SampleLink samples[] = {{"Template Sample", "QUVELO://DOVDOV?MODULE=VL
                                   {"FaceCode Sample", "QUVELO://DOVDOV?MODULE=FaceCode"}};
 
 }  // namespace
+
+HomeMainButton& HomeMainButton::Copy(engine::SceneObject& list, const std::string& caption,
+                                     std::function<void()> onClick) const {
+    auto& made = *engine::Instantiate(Object(), &list).Get<HomeMainButton>();
+    made.text->text = caption;
+    made.button->clicked.Add(made, std::move(onClick));
+    made.Object().SetActive(true);
+    return made;
+}
 
 void HomeMainController::OnCreate() {
     engine::Watch(
@@ -56,6 +67,10 @@ void HomeMainController::BuildTestUI() {
     if (std::exchange(isTestModeInitialize_, true)) return;
     buttonTemplate->Object().SetActive(false);
     inputFieldTemplate->Object().SetActive(false);
+    AddButton("Change Sample",
+              [this] { PopupExtensions::OpenPopuphPage<SampleController>(&Object()); });
+    AddButton("Shop Sample",
+              [this] { PopupExtensions::OpenPopuphPage<ShopSampleController>(&Object()); });
     for (const SampleLink& sample : samples) {
         AddButton(sample.caption,
                   [url = sample.url] { QuveloApplication::OpenWithUrl(url, true); });
@@ -69,11 +84,7 @@ void HomeMainController::BuildTestUI() {
 }
 
 void HomeMainController::AddButton(const std::string& buttonName, std::function<void()> onClick) {
-    auto& made =
-        *engine::Instantiate(buttonTemplate->Object(), buttonLayout.Get()).Get<HomeMainButton>();
-    made.text->text = buttonName;
-    made.button->clicked.Add(*this, std::move(onClick));
-    made.Object().SetActive(true);
+    buttonTemplate->Copy(*buttonLayout, buttonName, std::move(onClick));
 }
 
 engine::TextField& HomeMainController::AddInputField(const std::string& placeholder) {

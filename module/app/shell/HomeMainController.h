@@ -13,6 +13,10 @@ class HomeMainButton : public engine::Component {
 public:
     engine::Ref<engine::Button> button;
     engine::Ref<engine::Label> text;
+
+    /// Another one like this, in a list.
+    HomeMainButton& Copy(engine::SceneObject& list, const std::string& caption,
+                         std::function<void()> onClick) const;
 };
 
 /// The home screen, with the user's avatar in view. It is hidden while popups are open.

@@ -15,6 +15,7 @@
 #include "module/QUVELO.GUI/Loading.h"
 #include "module/QUVELO.GUI/Toast.h"
 #include "module/app/bridge/NativeProxyService.h"
+#include "module/app/samples/SchemeSampleController.h"
 #include "module/host-bridge/NativeEngineFramework.h"
 
 ENGINE_COMPONENT(QuveloApplication, "QuveloApplication", sharedCanvas, toastCanvas, loadingCanvas)
@@ -123,6 +124,7 @@ void QuveloApplication::WatchInitialized() {
 void QuveloApplication::OnStart() {
     Start(RunRequiredList());
     Start(RunOptionalList());
+    SchemeSampleController::WatchGesture(*this);
     QuveloService::NotAuthorized().Add(*this, [](const QuveloService::Unauthorized& answer) {
         OnNotAuthorized(answer.status, answer.text);
     });

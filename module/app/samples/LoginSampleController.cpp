@@ -1,0 +1,59 @@
+#include "module/app/samples/LoginSampleController.h"
+
+#include "engine/base/Log.h"
+#include "engine/base/Record.h"
+#include "module/QUVELO.API/QuveloRequestInfo.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/NativePreference.h"
+#include "module/QUVELO.Common/QuveloNative.h"
+#include "module/QUVELO.GUI/Toast.h"
+
+ENGINE_COMPONENT(LoginSampleController, "LoginSampleController", idInput, pwInput, rememberCheck)
+ENGINE_CALLS(LoginSampleController, OnRememberCheck, Login)
+
+namespace {
+
+constexpr const char* rememberKey = "dev_is_remember_id_pw";
+constexpr const char* idKey = "dev_saved_id";
+/// Of old versions, which kept it in the clear.
+constexpr const char* passwordKey = "dev_saved_pw";
+
+bool Remembers() { return NativePreference::GetInt(rememberKey) == 1; }
+
+void TellFailure(const QuveloServiceRequestBase& request) {
+    std::string reason = request.ErrorMessage();
+    if (reason.empty()) reason = request.ErrorCode();
+    engine::Log::Error("the log-in failed: " + reason);
+    Toast::Show(Toast::Type::Error, reason);
+}
+
+}  // namespace
+
+void LoginSampleController::OnCreate() {
+    NativePreference::DeleteKey(passwordKey);
+    rememberCheck->SetActive(Remembers());
+    if (Remembers()) idInput->SetSilently(NativePreference::GetString(idKey));
+}
+
+void LoginSampleController::OnRememberCheck() {
+    NativePreference::SetInt(rememberKey, Remembers() ? 0 : 1);
+    rememberCheck->SetActive(Remembers());
+}
+
+void LoginSampleController::Login() { Start(SignIn(idInput->Text(), pwInput->Text())); }
+
+engine::Routine LoginSampleController::SignIn(std::string userId, std::string password) {
+    using Quvelo::Services::Send;
+    auto session = co_await Send({.request = "AuthenticationRequest_v2",
+                                  .parameters = {{"userId", userId}, {"password", password}}});
+    if (!session.isSuccess()) co_return TellFailure(session);
+    QuveloRuntimeSettings::SetAuthToken(session.Json()["authToken"].AsText());
+    auto account = co_await Send(
+        {.request = "AccountUser_v5", .parameters = {{"timeZone", QuveloNative::GetTimeZone()}}});
+    if (!account.isSuccess()) co_return TellFailure(account);
+    QuveloAccountUser::Apply(account.Text());
+    if (Remembers()) NativePreference::SetString(idKey, userId);
+    Toast::Show(Toast::Type::Info, "Login Success");
+    Close(true);
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "module/app/popup/Popup.h"
+#include "module/app/shell/HomeMainController.h"
+
+/// A page for developers, with a button for each thing that can be tried.
+class SamplePage : public PopupBase<bool> {
+public:
+    engine::Ref<engine::SceneObject> buttonLayout;
+    engine::Ref<HomeMainButton> buttonTemplate;
+
+    void OnStart() override;
+
+protected:
+    virtual void AddButtons() = 0;
+    HomeMainButton& AddButton(const std::string& caption, std::function<void()> onClick);
+};

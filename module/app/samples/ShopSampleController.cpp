@@ -1,0 +1,88 @@
+#include "module/app/samples/ShopSampleController.h"
+
+#include "engine/assets/Resources.h"
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
+#include "engine/base/Record.h"
+#include "engine/scene/Scenes.h"
+#include "module/QUVELO/QuveloRoomRenderer.h"
+#include "module/app/avatar/QuveloDeformHelper.h"
+#include "module/app/bridge/NativeProxyCharacterExtension.h"
+#include "module/app/shell/QuveloApplication.h"
+
+ENGINE_COMPONENT(ShopSampleController, "ShopSampleController", profileImage, backgroundImage,
+                 slider)
+
+namespace {
+
+struct Motion {
+    const char* caption;
+    const char* graph;
+    /// A parameter that is switched on.
+    const char* flag = "";
+};
+constexpr Motion motions[] = {{"Fashion", "FasionShopAnimatorController"},
+                              {"Nail", "FasionShopAnimatorController", "nailart"},
+                              {"Face", "FaceShopAnimatorController"},
+                              {"Idle", "QuveloAnimatorControllerBase"}};
+
+struct Deform {
+    const char* caption;
+    const char* contentId;
+};
+constexpr Deform deforms[] = {
+    {"Smallest", "DEFORM_A0"}, {"Default", "DEFORM_B1"}, {"Largest", "DEFORM_G2"}};
+
+void Play(const Motion& motion) {
+    Quvelo::QuveloContext* avatar = QuveloApplication::MainContext();
+    if (!avatar || !avatar->IsInitialized()) return;
+    avatar->ClipPlayer()->Stop();
+    avatar->Animator()->graph = engine::Resources::Load<engine::MotionGraph>(motion.graph);
+    if (*motion.flag) avatar->Animator()->SetFlag(motion.flag, true);
+}
+
+void Show(engine::Picture& picture, const std::string& path) {
+    auto bytes = engine::Files::Read(path);
+    auto image = bytes ? engine::DecodeImage(*bytes) : engine::Result<engine::Image>(bytes.Error());
+    if (!image) return engine::Log::Error(image.Error().text);
+    picture.texture = engine::Make<engine::Texture>(std::move(*image));
+    picture.Object().SetActive(true);
+}
+
+void SetEditMode(bool edits) {
+    if (auto* avatar = QuveloApplication::MainContext()) avatar->editMode = edits;
+}
+
+}  // namespace
+
+void ShopSampleController::OnStart() {
+    SamplePage::OnStart();
+    SetEditMode(true);
+    auto* room = engine::Scenes::First<Quvelo::QuveloRoomRenderer>();
+    if (!room) return;
+    slider->SetValue(room->fill);
+    slider->changed.Add(*room, [room](float value) { room->SetFill(value); });
+}
+
+void ShopSampleController::OnDestroy() {
+    SetEditMode(false);
+    SamplePage::OnDestroy();
+}
+
+void ShopSampleController::AddButtons() {
+    for (const Motion& motion : motions) AddButton(motion.caption, [&motion] { Play(motion); });
+    for (const Deform& deform : deforms)
+        AddButton(deform.caption, [this, &deform] { ApplyDeform(deform.contentId); });
+    AddButton("Capture Images", [this] { CaptureImages(); });
+}
+
+void ShopSampleController::ApplyDeform(std::string contentId) {
+    Quvelo::QuveloContext* avatar = QuveloApplication::MainContext();
+    if (!avatar) return;
+    Start(VezeZurozu::Net::QuveloDeformHelper(*avatar).ApplyDeform(std::move(contentId)));
+}
+
+void ShopSampleController::CaptureImages() {
+    Show(*profileImage, NativeProxyCharacterExtension::CaptureProfile("", 180));
+    Show(*backgroundImage, NativeProxyCharacterExtension::CaptureBackground());
+}
