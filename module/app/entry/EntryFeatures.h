@@ -19,8 +19,6 @@ struct EntryFeatures {
     std::function<engine::Routine(std::string id)> loadCards = [](std::string) {
         return Nothing();
     };
-    /// Whether worlds are open in the country.
-    std::function<engine::Routine()> loadGeoLocation = Nothing;
     /// Vehicles, what poses and vehicles carry, and badges.
     std::function<engine::Routine()> loadWorldRegistries = Nothing;
     /// How tall avatars are without deformations, once it was measured.

@@ -23,6 +23,7 @@
 #include "module/app/entry/EntryController.h"
 #include "module/app/entry/EntryFeatures.h"
 #include "module/app/entry/LoadingScreen.h"
+#include "module/app/entry/WorldGeoLocation.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/shell/Module.h"
 #include "module/app/shell/QuveloApplication.h"
@@ -201,6 +202,36 @@ TEST_F(EntryTest, OnlyUsersWithAnAvatarAndWithoutRestrictionsEnterWorlds) {
     EXPECT_EQ(Follow("quvelo://worldload"), "home");
     QuveloUserInfo::Instance().characterId = "";
     EXPECT_EQ(Follow("quvelo://worldload"), "gate");
+}
+
+TEST_F(EntryTest, OnlyOpenCountriesEnterWorlds) {
+    answers["/ip1"] = R"({"results":[]})";
+    answers["/ip2"] = R"({"results":[{"country":"fr"}]})";
+    const std::string settings = R"("settings":{"ipGeoUrls":[
+        {"url":")" + server.Address() +
+                                 R"(/ip1","field":"results:0/country"},
+        {"url":")" + server.Address() +
+                                 R"(/ip2","field":"results:0/country"}]})";
+    struct {
+        const char* rules;
+        bool isOpen;
+    } const cases[] = {
+        {R"("all":{"type":"ip"})", true},
+        {R"("all":{"type":"ip","countries":["FR"]})", true},
+        {R"("all":{"type":"ip","countries":["FR"],"blockedCountries":["FR"]})", false},
+        {R"("all":{"type":"ip"},"Android":{"type":"gps","countries":["FR"]})", false},
+        {R"("all":{"type":"","blockedCountries":["US"]})", false},
+        {R"("all":{})", true},
+    };
+    for (const auto& test : cases) {
+        answers["/service/properties/WORLD_GEOLOCATION"] =
+            R"({"json":{"config":{)" + std::string(test.rules) + "}," + settings + "}}";
+        WorldGeoLocation::Dispose();
+        EXPECT_EQ(Follow("quvelo://worldload"), test.isOpen ? "world" : "worldunload")
+            << test.rules;
+        EXPECT_EQ(asked, test.isOpen ? Lines()
+                                     : Lines{"Just a moment|Worlds aren't open in your country."});
+    }
 }
 
 TEST_F(EntryTest, LeadsIntoThePartyOrTellsWhyNot) {

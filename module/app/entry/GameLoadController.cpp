@@ -101,7 +101,7 @@ Routine GameLoadController::Load() {
         co_await VezeZurozu::Net::World::LobbyFeatures::Now().loadWorldContents(false);
     co_await PrepareContent();
     co_await DownloadContent();
-    if (downloadingController) downloadingController->Close(true);
+    if (!exitToHome() && downloadingController) downloadingController->Close(true);
     co_await HandleInvitation();
     co_await LoadMasterData();
     co_await ResetDeformation();

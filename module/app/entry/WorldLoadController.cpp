@@ -17,6 +17,7 @@
 #include "module/app/bridge/NativeProxyWorld.h"
 #include "module/app/entry/EntryFeatures.h"
 #include "module/app/entry/LoadingScreen.h"
+#include "module/app/entry/WorldGeoLocation.h"
 #include "module/app/shell/QuveloApplication.h"
 #include "module/app/shell/QuveloURLSchemeHandler.h"
 #include "module/app/shell/QuveloURLSchemes.h"
@@ -191,7 +192,11 @@ Routine WorldLoadController::LoadSurroundings() {
     if (!QuveloNotices::IsInitialized()) co_await QuveloNotices::Initialize();
     if (exitToHome()) co_return;
     co_await LobbyFeatures::Now().loadWorldContents(false);
-    co_await EntryFeatures::Now().loadGeoLocation();
+    co_await WorldGeoLocation::Instance().InitalizeFromService();
+    if (!WorldGeoLocation::Instance().IsRefused) co_return;
+    co_await Ask(Text("QW_ALERT_WAIT"), Text("QW_Popup_Country"));
+    SetExitToHome(true);
+    OnRefused();
 }
 
 LoadingScreen* WorldLoadController::OpenDownloading() {
