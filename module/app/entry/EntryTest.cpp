@@ -10,6 +10,7 @@
 #include "engine/base/Hash.h"
 #include "engine/base/Text.h"
 #include "engine/device/Device.h"
+#include "engine/device/Screen.h"
 #include "engine/net/HttpListener.h"
 #include "engine/testing/Pictures.h"
 #include "engine/testing/TestWorld.h"
@@ -19,6 +20,7 @@
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/AssetAddressing.h"
 #include "module/QUVELO.Common/NativePreference.h"
+#include "module/QUVELO.GUI/QuveloScreen.h"
 #include "module/QUVELO/QuveloContext.h"
 #include "module/app/entry/EntryController.h"
 #include "module/app/entry/EntryFeatures.h"
@@ -202,6 +204,28 @@ TEST_F(EntryTest, OnlyUsersWithAnAvatarAndWithoutRestrictionsEnterWorlds) {
     EXPECT_EQ(Follow("quvelo://worldload"), "home");
     QuveloUserInfo::Instance().characterId = "";
     EXPECT_EQ(Follow("quvelo://worldload"), "gate");
+}
+
+TEST_F(EntryTest, LeavingPutsTheScreenBack) {
+    NativePreference::SetInt("QuveloWorld.LastOrientation", 3);
+    engine::Screen::SetSize(750, 1624);
+    world.Step();
+    const int rate = engine::Screen::FrameRate();
+    const engine::Vector2 size = QuveloScreen::Size();
+    EXPECT_EQ(Follow("quvelo://worldload"), "world");
+    EXPECT_EQ(engine::Screen::Width(), 1624);
+    EXPECT_EQ(QuveloScreen::Size().x, 1624);
+    EXPECT_EQ(engine::Screen::FrameRate(), 30);
+    world.shell.Calls();
+    engine::Scenes::Load("worldunload");
+    ASSERT_TRUE(Until([] { return Scene() == "home"; }));
+    world.Run(0.1);
+    EXPECT_EQ(engine::Screen::Width(), 750);
+    EXPECT_EQ(QuveloScreen::Size(), size);
+    EXPECT_EQ(engine::Screen::FrameRate(), rate);
+    EXPECT_EQ(
+        std::ranges::count(world.shell.Calls(), "world.NativeProxyWorld.onReturnFromWorld(true)"),
+        1);
 }
 
 TEST_F(EntryTest, OnlyOpenCountriesEnterWorlds) {
