@@ -1,10 +1,13 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <thread>
 
 #include "engine/assets/AssetFormat.h"
 #include "engine/audio/SoundSource.h"
+#include "engine/base/Time.h"
 #include "engine/testing/TestWorld.h"
+#include "engine/world/World.h"
 
 namespace engine {
 namespace {
@@ -59,6 +62,35 @@ TEST(Sound, TheMixHoldsWhatPlaysWhileTimePasses) {
     EXPECT_FALSE(source.Playing());
 }
 
+/// Both sides grow by 0.025 a second, so that a block tells its place in the file.
+Shared<SoundClip> LongRamp(double seconds) {
+    std::vector<float> samples;
+    for (int i = 0; i < int(seconds * 8000); ++i)
+        samples.insert(samples.end(), 2, float(i) / 8000 * 0.025F);
+    SoundClip ramp(std::move(samples), 2, 8000);
+    return *SoundClip::Open(AssetFormat::Find("x.wav")->write(ramp));
+}
+
+/// Outside of tests the mix has a thread of its own, and may have speakers.
+TEST(Sound, ASongPlaysInRealTimeAlsoWithoutASoundCard) {
+    detail::Clocks::Restart();
+    World world({.draws = false});
+    Mix::OpenSpeakers();
+    Ears ears;
+    auto& source = SceneObject::Create("Radio").Add<SoundSource>();
+    source.clip = LongRamp(20.1);
+    source.SetPosition(16);
+    source.Play();
+    for (int i = 0; i < 30; ++i) {
+        world.Step();
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
+    EXPECT_GT(source.Position(), 16.1);
+    EXPECT_LT(source.Position(), 17);
+    DestroyNow(source.Object());
+    EXPECT_GT(ears.Loudest().x, 0.3F);
+}
+
 TEST(Sound, SomethingAtTheRightIsHeardAtTheRightAndFarOffNotAtAll) {
     TestWorld world;
     Ears ears;
@@ -103,15 +135,6 @@ TEST(Sound, ALongFileIsReadWhileItPlays) {
     world.Run(2);
     EXPECT_FALSE(source.Playing());
     EXPECT_FALSE(SoundClip::Open(std::vector<uint8_t>(1000, 7)));
-}
-
-/// Both sides grow by 0.025 a second, so that a block tells its place in the file.
-Shared<SoundClip> LongRamp(double seconds) {
-    std::vector<float> samples;
-    for (int i = 0; i < int(seconds * 8000); ++i)
-        samples.insert(samples.end(), 2, float(i) / 8000 * 0.025F);
-    SoundClip ramp(std::move(samples), 2, 8000);
-    return *SoundClip::Open(AssetFormat::Find("x.wav")->write(ramp));
 }
 
 TEST(Sound, ALongFileIsHeardWhereItIsSaidToPlay) {
