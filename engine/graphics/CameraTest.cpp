@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/device/Screen.h"
 #include "engine/graphics/Model.h"
 #include "engine/testing/TestWorld.h"
 
@@ -164,6 +165,21 @@ public:
 };
 
 }  // namespace
+
+TEST(Camera, TheScreenIsSmoothWhenThatIsWished) {
+    TestWorld world;
+    Screen::SetSize(10, 10);
+    AddCamera(nullptr);
+    AddSquare({0, 0.5F, 0}, red);  // half of each pixel that it touches
+    auto edge = [&] {
+        world.Step();
+        world.Picture();
+        return At(RenderTarget::Screen(), 5, 5);
+    };
+    EXPECT_NE(edge(), "800000FF");
+    Screen::SetSamples(4);
+    EXPECT_EQ(edge(), "800000FF");
+}
 
 TEST(Camera, ListenersChangeThePictureAndCommandsRunInsideIt) {
     TestWorld world;

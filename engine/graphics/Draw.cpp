@@ -237,7 +237,7 @@ Event<>& Draw::OverCameras() { return overFrame->event; }
 
 void Draw::Frame() {
     RenderTarget& screen = RenderTarget::Screen();
-    screen.Resize(Screen::Width(), Screen::Height());
+    screen.Resize(Screen::Width(), Screen::Height(), Screen::Samples());
     Cameras();
     if (!overFrame || (overFrame->event.Empty() && overFrame->pictures.empty())) return;
     auto width = float(screen.Width());

@@ -168,10 +168,13 @@ RenderTarget& RenderTarget::Screen() {
     return **screen;
 }
 
-void RenderTarget::Resize(int width, int height) {
-    if (width == Width() && height == Height()) return;
-    auto storage = Pool::Get().Take(CheckedSide(width), CheckedSide(height), options_);
+void RenderTarget::Resize(int width, int height, int samples) {
+    if (width == Width() && height == Height() && samples == options_.samples) return;
+    TargetOptions options = options_;
+    options.samples = samples;
+    auto storage = Pool::Get().Take(CheckedSide(width), CheckedSide(height), Checked(options));
     Pool::Get().Give(std::exchange(storage_, std::move(storage)));
+    options_ = options;
     image_.width = width;
     image_.height = height;
     Draw::Into into(*this);

@@ -31,8 +31,9 @@ public:
     static RenderTarget& Screen();
 
     const TargetOptions& Options() const { return options_; }
-    /// Another size makes it empty.
-    void Resize(int width, int height);
+    /// Another size, or another number of samples, makes it empty.
+    void Resize(int width, int height) { Resize(width, height, options_.samples); }
+    void Resize(int width, int height, int samples);
 
     /// Reads the picture back as Rgba32 with straight alpha, waiting for what is being drawn. The image's
     /// memory is used again.
