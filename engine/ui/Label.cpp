@@ -13,13 +13,20 @@ ENGINE_COMPONENT(engine::Label, "engine.Label", color, touchable, material, text
 
 namespace engine {
 
+bool Label::Measured::Fits(const Label& label, float wanted) const {
+    return block && width == wanted && style.size == label.size && style.bold == label.bold &&
+           style.lineSpacing == label.lineSpacing && style.letterSpacing == label.letterSpacing &&
+           style.font == label.font && text == label.text;
+}
+
 std::shared_ptr<const TextBlock> Label::Block(float width) const {
-    auto block = TextBlock::LayOut(text, Style(size), width);
-    if (std::ranges::find(held_, block) == std::end(held_)) {
-        held_[nextHeld_] = block;
-        nextHeld_ = (nextHeld_ + 1) % 3;
+    for (const Measured& each : measured_) {
+        if (each.Fits(*this, width)) return each.block;
     }
-    return block;
+    Measured& next = measured_[nextMeasured_];
+    nextMeasured_ = (nextMeasured_ + 1) % 3;
+    next = {TextBlock::LayOut(text, Style(size), width), text, Style(size), width};
+    return next.block;
 }
 
 Vector2 Label::PreferredSize(float width) const {

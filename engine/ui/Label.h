@@ -67,9 +67,16 @@ private:
         bool operator==(const Look&) const = default;
     };
     Look look_{};
-    /// Keeps the measures that layout and mesh share.
-    mutable std::shared_ptr<const TextBlock> held_[3];
-    mutable int nextHeld_ = 0;
+    /// The measures that layout and mesh ask for in every frame, and what they were made of.
+    struct Measured {
+        std::shared_ptr<const TextBlock> block;
+        std::string text;
+        TextStyle style;
+        float width = 0;
+        bool Fits(const Label& label, float width) const;
+    };
+    mutable Measured measured_[3];
+    mutable int nextMeasured_ = 0;
 };
 
 }  // namespace engine

@@ -88,9 +88,8 @@ Vector2 UiRect::Size() const {
         stale_ = false;
         return *driven_;
     }
-    Vector2 spanned = Spanned();
-    // What is fresh below a fresh parent stays so; without one there is nobody who tells.
-    if (stale_ || !Above()) known_ = spanned + form.size;
+    if (!stale_) return known_;
+    known_ = Spanned() + form.size;
     stale_ = false;
     return known_;
 }

@@ -73,6 +73,12 @@ TEST_F(UiTest, ARectangleFollowsEachTurnOfTheScreenAndItsNewParent) {
     }
     inner.SetParent(&Box(canvas, {0, 0, 50, 20}), Keep::Local);
     EXPECT_EQ(UiRect::Of(inner).Size(), Vector2(50, 20));
+    // Also of one that becomes a rectangle later, on no canvas.
+    auto& loose = world.Create("Loose");
+    inner.SetParent(&loose, Keep::Local);
+    EXPECT_EQ(UiRect::Of(inner).Size(), Vector2(0, 0));
+    UiRect::Of(loose).SetSize({30, 40});
+    EXPECT_EQ(UiRect::Of(inner).Size(), Vector2(30, 40));
 }
 
 TEST_F(UiTest, ACopyHasOneRectangle) {
