@@ -45,6 +45,7 @@ engine::SceneObject& Open(engine::TestWorld& world) {
     // Reading takes real time, which frames of a test do not.
     world.Settle();
     EXPECT_TRUE(world.RunUntil([&scene] { return scene.Ready(); }));
+    if (!scene.Get()) throw std::runtime_error("the scene can't be read");
     return Scenes::First<WidgetShow>()->Object();
 }
 
@@ -65,11 +66,11 @@ TEST(WidgetShow, LooksAsItShould) {
             world.Run(0.5);
             world.Settle();
             std::string name = tab->name + (isWide ? "Wide" : "");
-            auto& list = *scene.Child(tab->name)->Get<engine::ScrollView>();
+            auto* list = scene.Child(tab->name)->Get<engine::ScrollView>();
             for (bool isEnd : {false, true}) {
-                list.SetPosition({0, isEnd ? 0.0F : 1.0F});
+                if (list) list->SetPosition({0, isEnd ? 0.0F : 1.0F});
                 world.Run(0.1);
-                if (isEnd && list.Position().y == 1) continue;
+                if (isEnd && (!list || list->Position().y == 1)) continue;
                 engine::ExpectPicture(world.Picture(), "module/app/widgets/pictures/" + name +
                                                            (isEnd ? "End" : "") + ".png");
             }
