@@ -44,6 +44,12 @@ TEST(Wardrobe, EverythingThatComesWithTheApplicationCanBeWorn) {
             EXPECT_TRUE(avatar.Metadata.loadedAssets[shelf.flag]) << thing;
         }
     }
+    // The same in a bundle, as a service sends it.
+    avatar.Metadata.Set(ClothesTop, "#wardrobe/TOP_02");
+    ASSERT_TRUE(world.RunUntil([&avatar] { return !avatar.IsContentLoading(); }, 60));
+    ASSERT_TRUE(avatar.GetWearable(ClothesTop));
+    EXPECT_EQ(avatar.GetWearable(ClothesTop)->Owner()->name, "TOP_02");
+    EXPECT_TRUE(avatar.GetWearable(ClothesTop)->WearableRenderer()->materials[0]->Texture());
     // Long hair swings on bones of its own, and all else hangs on the body's.
     avatar.Metadata.Set(Hair, "@HAR_01");
     ASSERT_TRUE(world.RunUntil([&avatar] { return !avatar.IsContentLoading(); }, 60));

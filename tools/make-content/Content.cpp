@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "engine/assets/AssetFormat.h"
+#include "engine/assets/Bundle.h"
 #include "engine/base/Files.h"
 #include "tools/make-content/Motions.h"
 #include "tools/make-content/Skeleton.h"
@@ -42,6 +43,16 @@ void Write(const std::string& path, std::span<const uint8_t> bytes) {
 }
 void Save(const std::string& path, const engine::Asset& asset) {
     Write(path, engine::AssetFormat::Find(path)->write(asset));
+}
+
+void SaveBundle(const std::string& path, const std::vector<std::string>& files) {
+    engine::BundleWriter bundle;
+    for (const std::string& file : files) {
+        auto bytes = engine::Files::Read(target / file);
+        if (!bytes) throw std::runtime_error("no " + file + " to pack");
+        bundle.Add(file, std::span<const uint8_t>(*bytes));
+    }
+    Write(path, std::span<const uint8_t>(bundle.Write(path)));
 }
 
 void SaveMaterial(const std::string& path, const std::string& shader, float wrap, float rim,

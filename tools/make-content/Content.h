@@ -18,6 +18,9 @@ void Write(const std::string& path, std::span<const uint8_t> bytes);
 /// By the path's ending.
 void Save(const std::string& path, const engine::Asset& asset);
 
+/// Packs files that were written before, the most important one first, for those who download them.
+void SaveBundle(const std::string& path, const std::vector<std::string>& files);
+
 /// A material with one texture beside it, `path`.png.
 void SaveMaterial(const std::string& path, const std::string& shader, float wrap, float rim,
                   const std::string& shade = "#FFFFFF");

@@ -9,6 +9,7 @@
 #include "engine/base/Binary.h"
 #include "engine/base/Json.h"
 #include "engine/graphics/Texture.h"
+#include "engine/jobs/Jobs.h"
 #include "tools/make-content/Accessories.h"
 #include "tools/make-content/Body.h"
 #include "tools/make-content/Clothes.h"
@@ -381,7 +382,15 @@ void MakeFigure() {
 
     SavePicture("quvelo/hair.png", HairTexture());
     SaveHairMaterial("quvelo/hair", "#FFFFFF");
+    // Each thing is there for itself, and as a bundle.
+    struct Pack {
+        std::string name;
+        std::string look;
+        bool hasExtra;
+    };
+    std::vector<Pack> packs;
     for (HairStyle& style : styles) {
+        packs.push_back({style.name, "quvelo/hair", style.hidesEars});
         SaveWearable(style.name, std::move(style.geometry), "quvelo/hair",
                      style.hidesEars ? Field(HairCovers) : Field(), style.loose);
     }
@@ -390,9 +399,18 @@ void MakeFigure() {
         std::string path = "quvelo/" + garment.name;
         SavePicture(path + ".png", std::move(garment.texture));
         SaveMaterial(path, "Lit", 0.5F, 0.15F);
+        packs.push_back({garment.name, path, bool(garment.covers)});
         SaveWearable(garment.name, std::move(garment.geometry), path, garment.covers,
                      garment.loose);
     }
+    engine::Jobs::Each(packs.size(), [&packs](size_t i) {
+        const auto& [name, look, hasExtra] = packs[i];
+        std::string path = "quvelo/" + name;
+        std::vector<std::string> files{path + ".template", path + ".mesh", look + ".material",
+                                       look + ".png"};
+        if (hasExtra) files.push_back(path + "_extra.png");
+        SaveBundle("streaming/wardrobe/" + name, files);
+    });
 
     Geometry all = InParts(parts);
     std::vector<Tissue> tissues(all.positions.size(), Tissue::Fixed);
