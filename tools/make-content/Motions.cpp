@@ -429,7 +429,7 @@ Pose Relaxed(float t) {
 // --- Clips -----------------------------------------------------------------------------------------
 
 struct Mood {
-    float smile = 45;
+    float smile = 60;
     float open = 0;
     float wide = 0;
     float closed = 0;

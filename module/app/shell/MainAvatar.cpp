@@ -18,8 +18,12 @@ engine::Global<State> state;
 /// How somebody looks who hasn't signed in.
 Quvelo::QuveloMetadata Starter() {
     Quvelo::QuveloMetadata starter = Quvelo::QuveloMetadata::CreateDefault();
-    starter.Set(QuveloPropertyFlag::Hair, "@HAR_00");
-    starter.Set(QuveloPropertyFlag::ClothesShoes, "@SHO_00");
+    using enum QuveloPropertyFlag;
+    starter.Set(Hair, "@HAR_00");
+    starter.Set(ClothesShoes, "@SHO_00");
+    constexpr std::pair<QuveloPropertyFlag, const char*> colors[] = {
+        {Skin, "F5C4A6"}, {Hair, "7A4E3C"}, {Eyebrow, "6A4436"}, {Eye, "6B4632"}};
+    for (const auto& [flag, color] : colors) starter.SetColor(flag, color);
     return starter;
 }
 
