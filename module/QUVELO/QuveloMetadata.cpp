@@ -170,7 +170,7 @@ void QuveloMetadata::Clear(Flag flag) {
 }
 
 void QuveloMetadata::Set(Flag flag, std::string_view value) {
-    if (flag == None || Get(flag) == value) return;
+    if (flag == None || !IsKnown(flag) || Get(flag) == value) return;
     Properties[size_t(flag)].value = value;
     MarkValue(flag);
     if (flag == ClothesDress) {
@@ -185,7 +185,7 @@ void QuveloMetadata::Set(Flag flag, std::string_view value) {
 }
 
 void QuveloMetadata::SetColor(Flag flag, std::string_view hex) {
-    if (flag == None) return;
+    if (flag == None || !IsKnown(flag)) return;
     Properties[size_t(flag)].color = hex;
     MarkColor(flag);
 }

@@ -106,7 +106,10 @@ public:
 
     // --- Reading
 
-    const Property& GetProperty(QuveloPropertyFlag flag) const { return Properties[size_t(flag)]; }
+    /// For a number that no property has, like those of newer contents, that of `None`.
+    const Property& GetProperty(QuveloPropertyFlag flag) const {
+        return Properties[IsKnown(flag) ? size_t(flag) : 0];
+    }
     const std::string& Get(QuveloPropertyFlag flag) const { return GetProperty(flag).value; }
     /// White for what is no colour.
     engine::Color GetColor(QuveloPropertyFlag flag) const;
@@ -173,6 +176,7 @@ public:
         const QuveloAssetRequest::RequestResult& asset);
 
 private:
+    static bool IsKnown(QuveloPropertyFlag flag) { return size_t(flag) < QuveloPropertyFlagCount; }
     void MarkValue(QuveloPropertyFlag flag);
     void MarkColor(QuveloPropertyFlag flag);
     void Clear(QuveloPropertyFlag flag);

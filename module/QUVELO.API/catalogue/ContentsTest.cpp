@@ -201,6 +201,16 @@ TEST_F(ShellCatalogueTest, DescriptionsFindTheirContentsThere) {
     EXPECT_FALSE(avatar.GetContent(QuveloPropertyFlag::Lips));
 }
 
+TEST_F(ShellCatalogueTest, ContentsForPropertiesOfTheFutureChangeNothing) {
+    auto read = QuveloContents::Parse(R"({"contents":[{"id":"a","property":200}]})");
+    Quvelo::QuveloMetadata avatar;
+    std::string before = avatar.ToJSON();
+    avatar.SetContent(read.contents.at(0));
+    avatar.SetColor(read.contents[0].property, "ff0000");
+    EXPECT_EQ(avatar.Get(read.contents[0].property), "");
+    EXPECT_EQ(avatar.ToJSON(), before);
+}
+
 TEST_F(ShellCatalogueTest, TakenOffThingsGiveWayToTheDefault) {
     world.shell.Answer("findContentJson", [](std::span<const engine::ShellValue> values) {
         return engine::ShellValue(R"({"id":")" + values[0].To<std::string>() +
