@@ -64,9 +64,6 @@ public:
     /// meanwhile, since the answer is the former user's then.
     engine::Answer<> UpdateServerToken();
 
-    /// For whoever waits and has to know whether the manager is still there.
-    const engine::Tracked& Lifetime() const { return scope_; }
-
     /// How connections are made; tests make their own.
     using Connect = std::function<std::unique_ptr<engine::Channel>(
         const std::string& address, const engine::Channel::Options& options)>;

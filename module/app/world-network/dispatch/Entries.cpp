@@ -10,22 +10,11 @@ RoomVisitor WithAgent(RoomVisitor visitor) {
     return visitor;
 }
 
-engine::RoutineOf<engine::Result<>> GoTo(RpcManagerBase& manager, std::string address,
-                                         std::string serverType) {
-    engine::Ref<const engine::Tracked> alive(manager.Lifetime());
-    if (ServerAddress::Parse(address) && !KnownServers::Knows(address) &&
-        address != manager.address()) {
-        auto server = co_await ServiceLayer::Now().getServer("", serverType);
-        if (server) KnownServers::Learn(*server);
-        if (!KnownServers::Knows(address)) {
-            co_return engine::Error{"unknown server", engine::RpcStatus::Unknown};
-        }
-        if (!alive) co_return engine::Error{"", engine::RpcStatus::Cancelled};
-    }
-    auto moved = manager.ChangeAddress(address);
-    if (!moved) co_return moved.Error();
-    manager.ShutdownOutdated();
-    co_return engine::Nothing();
+engine::RoutineOf<bool> MayGoTo(std::string address, std::string serverType) {
+    if (KnownServers::Knows(address)) co_return true;
+    auto server = co_await ServiceLayer::Now().getServer("", serverType);
+    if (server) KnownServers::Learn(*server);
+    co_return KnownServers::Knows(address);
 }
 
 }  // namespace VezeZurozu::Net

@@ -13,10 +13,9 @@ namespace VezeZurozu::Net {
 
 RoomVisitor WithAgent(RoomVisitor visitor);
 
-/// Points the connection to the server of a room and ends one that leads elsewhere. A server that nobody
-/// trustworthy has named is refused, after asking the service where its servers are.
-engine::RoutineOf<engine::Result<>> GoTo(RpcManagerBase& manager, std::string address,
-                                         std::string serverType);
+/// Whether the user's tokens may go to that server. One that nobody trustworthy has named yet may be another of the
+/// service's, which is asked where its servers are.
+engine::RoutineOf<bool> MayGoTo(std::string address, std::string serverType);
 
 /// Gives "cancelled" when the routine that it stands in ends without an answer.
 template <typename T>

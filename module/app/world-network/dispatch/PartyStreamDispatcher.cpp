@@ -34,14 +34,14 @@ engine::Routine StreamDispatcher::Match(engine::Promise<std::string> found) {
         co_return found.Give(engine::Error{server.Error().text, engine::RpcStatus::Unknown});
     }
     KnownServers::Learn(*server);
-    Result<> moved = co_await GoTo(rpcManager(), *server, "ST_Party");
+    Result<> moved = co_await GoTo(*server, "ST_Party");
     if (!moved) co_return found.Give(moved.Error());
     Result<> token = co_await rpcManager().UpdateServerToken();
     if (!token) co_return found.Give(token.Error());
     auto match = co_await rpcManager().SearchGameRoom();
     if (!match) co_return found.Give(match.Error());
     KnownServers::Learn(match->gameroom().address());
-    moved = co_await GoTo(rpcManager(), match->gameroom().address(), "ST_Party");
+    moved = co_await GoTo(match->gameroom().address(), "ST_Party");
     if (!moved) co_return found.Give(moved.Error());
     found.Give(match->gameroom().id());
 }
@@ -57,7 +57,7 @@ void StreamDispatcher::EnterRoom(const std::string& address, const std::string& 
 engine::Routine StreamDispatcher::Room(std::string address, qwpb::ReqEnter request) {
     Result<> token = co_await rpcManager().UpdateServerToken();
     if (!token) co_return FailEntry(token.Error());
-    Result<> moved = co_await GoTo(rpcManager(), address, "ST_Party");
+    Result<> moved = co_await GoTo(address, "ST_Party");
     if (!moved) co_return FailEntry(moved.Error());
     EnterStream(request);
 }

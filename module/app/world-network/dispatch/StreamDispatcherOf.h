@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/scene/Routine.h"
 #include "module/QUVELO.Common/Singleton.h"
 #include "module/app/world-network/connection/StreamDispatcherBase.h"
+#include "module/app/world-network/dispatch/Entries.h"
 
 namespace VezeZurozu::Net {
 
@@ -31,6 +31,18 @@ protected:
     engine::Channel& RoomChannel() override { return rpcManager().channel(); }
     void SendLog(const std::string& id, int value) override {
         if (auto* rpc = Static<Manager>::Instance()) rpc->VariantLog(id, value);
+    }
+    /// Points the connection to the server of a room and ends one that leads elsewhere. Text that is no address
+    /// means the present server.
+    engine::RoutineOf<engine::Result<>> GoTo(std::string address, std::string serverType) {
+        if (ServerAddress::Parse(address) && address != rpcManager().address() &&
+            !co_await MayGoTo(address, serverType)) {
+            co_return engine::Error{"unknown server", engine::RpcStatus::Unknown};
+        }
+        auto moved = rpcManager().ChangeAddress(address);
+        if (!moved) co_return moved.Error();
+        rpcManager().ShutdownOutdated();
+        co_return engine::Nothing();
     }
     /// The search for a room ends with the connection, not with an entry.
     const engine::Scope& Search() const { return search_; }

@@ -106,7 +106,7 @@ engine::Routine StreamDispatcher::Lobby(qwpb::ReqEnter request) {
 }
 
 engine::Routine StreamDispatcher::Room(std::string address, qwpb::ReqEnter request) {
-    Result<> moved = co_await GoTo(rpcManager(), address, "ST_World");
+    Result<> moved = co_await GoTo(address, "ST_World");
     if (!moved) co_return FailEntry(moved.Error());
     Result<> prepared = co_await Prepare();
     if (!prepared) co_return FailEntry(prepared.Error());

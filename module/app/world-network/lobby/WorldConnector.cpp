@@ -277,7 +277,7 @@ void Connector::ListenToLobby() {
 }
 
 void Connector::OnFrame() {
-    if (status_ != Status::Connected && !waitRoomInfo_) return;
+    if (status_ == Status::GrpcError || status_ == Status::NetworkError) return;
     streamDispatcher->DispatchFrame();
     // A server that just hangs up has let the user go too.
     if (leaving_ && !streamDispatcher->IsStreamOpen()) FinishDisconnect();

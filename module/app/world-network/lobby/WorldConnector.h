@@ -103,6 +103,11 @@ public:
     static std::vector<QuveloFollowUser> invites();
     static void SetInvites(const std::vector<QuveloFollowUser>& users);
     static float EnterStartTime();
+    // Real times of the content's download.
+    static float DownloadStartTime();
+    static void SetDownloadStartTime(float time);
+    static float DownloadEndTime();
+    static void SetDownloadEndTime(float time);
 
     // --- Connecting
 

@@ -51,6 +51,19 @@ float Connector::EnterStartTime() {
     return NativePreference::GetFloat(StringKey::ENTER_START_TIME);
 }
 
+float Connector::DownloadStartTime() {
+    return NativePreference::GetFloat(StringKey::DOWNLOAD_START_TIME);
+}
+void Connector::SetDownloadStartTime(float time) {
+    NativePreference::SetFloat(StringKey::DOWNLOAD_START_TIME, time);
+}
+float Connector::DownloadEndTime() {
+    return NativePreference::GetFloat(StringKey::DOWNLOAD_END_TIME);
+}
+void Connector::SetDownloadEndTime(float time) {
+    NativePreference::SetFloat(StringKey::DOWNLOAD_END_TIME, time);
+}
+
 std::vector<QuveloFollowUser> Connector::invites() {
     std::vector<QuveloFollowUser> users;
     auto json = engine::Json::Parse(NativePreference::GetString(StringKey::INVITES));
