@@ -144,13 +144,14 @@ engine::HttpRequest CreateWebRequest(const QuveloRequestInfo& info) {
     engine::HttpRequest request;
     request.method = info.method;
     request.url = AddressOf(info.host) + "/" + info.request;
+    std::string kind = info.method;
     std::string shown;
     if (info.method == "GET") {
         std::string query = Query(info.parameters);
         if (!query.empty()) request.url += (request.url.contains('?') ? "&" : "?") + query;
     } else if (info.isForm) {
         WriteForm(info.parameters, info.host, request);
-        shown = "(a form)";
+        kind += ":FORM";
     } else {
         request.body = RequestValue(info.parameters).json.Write();
         request.headers.Set("Content-Type", "application/json");
@@ -158,8 +159,7 @@ engine::HttpRequest CreateWebRequest(const QuveloRequestInfo& info) {
     }
     SetAuthorizations(request, info.host);
     if (QuveloRuntimeSettings::Active().debugMode) {
-        engine::Log::Info(
-            engine::Format("[SEND:{0}] {1}\n{2}", request.method, request.url, shown));
+        engine::Log::Info(engine::Format("[SEND:{0}] {1}\n{2}", kind, request.url, shown));
     }
     return request;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/Enum.h"
+#include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/device/Device.h"
 #include "engine/net/Url.h"
@@ -129,7 +130,6 @@ std::string QuveloService::GetContentsURLWithQueryString(std::string_view path) 
 
 std::string QuveloService::GetVOCURL(std::string_view userId, std::string_view topic) {
     const engine::Device& device = engine::Device::Now();
-    std::string memory = std::to_string(device.memoryMb);
     return GetWebURL("voc") + "?" +
            engine::Url::JoinQuery({{"platform", Platform()},
                                    {"version", Version()},
@@ -137,14 +137,15 @@ std::string QuveloService::GetVOCURL(std::string_view userId, std::string_view t
                                    {"deviceModel", device.model},
                                    {"supportCode", std::string(userId)},
                                    {"os", device.platform},
-                                   {"mem", memory},
-                                   {"gmem", memory},
+                                   {"mem", std::to_string(device.memoryMb)},
+                                   {"gmem", std::to_string(device.graphicsMb)},
                                    {"topic", std::string(topic)}});
 }
 
 // --- Requests --------------------------------------------------------------------------------------
 
 QuveloServiceRequest<> QuveloService::GetContents() {
+    engine::Log::Info(ContentsURL());
     return Quvelo::Services::Fetch(ContentsURL(), true);
 }
 QuveloServiceRequest<> QuveloService::GetMetadataFromHash(std::string_view hash, bool resolve) {

@@ -80,7 +80,8 @@ private:
 /// The same with the record that the answer's body is read into; void for answers that have none.
 ///
 ///     auto answer = co_await QuveloServiceManager::GetCounter();
-///     if (answer.isSuccess()) Show(answer.Value()->coin);
+///     auto counter = answer.isSuccess() ? answer.Value() : nullptr;
+///     if (counter) Show(counter->coin);
 template <typename T = void>
 class QuveloServiceRequest : public QuveloServiceRequestBase {
 public:

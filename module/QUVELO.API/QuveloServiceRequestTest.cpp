@@ -1,5 +1,9 @@
 #include "module/QUVELO.API/QuveloServiceRequest.h"
 
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "engine/device/Device.h"
@@ -158,18 +162,62 @@ TEST_F(RecordingService, NoAnswerIsANetworkErrorAndNoSuccess) {
     EXPECT_TRUE(unsent.isNetworkError());
 }
 
-TEST(QuveloServiceRequest, ABodyThatWasCutShortIsNoSuccess) {
-    engine::TestWorld world;
-    QuveloRuntimeSettings::Active().APIHost = "https://api.test";
-    world.http.Answer("https://api.test/X", {.status = 200,
-                                             .body = R"({"isSuccess":true,"coin":)",
-                                             .failure = engine::HttpResponse::Failure::Connection,
-                                             .error = "cut short"});
-    auto request = Send<Answered>({.request = "X"});
-    ASSERT_TRUE(world.RunUntil([&request] { return !request.Waiting(); }));
-    EXPECT_FALSE(request.isSuccess());
-    EXPECT_TRUE(request.isNetworkError());
-    EXPECT_EQ(request.Value(), nullptr);
+/// Says the same to everybody and hangs up.
+class RudeServer {
+public:
+    explicit RudeServer(std::string says) : says_(std::move(says)) {
+        sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+        socklen_t size = sizeof(address);
+        auto* place = reinterpret_cast<sockaddr*>(&address);
+        bind(socket_, place, size);
+        listen(socket_, 1);
+        getsockname(socket_, place, &size);
+        url = "http://127.0.0.1:" + std::to_string(ntohs(address.sin_port));
+        thread_ = std::thread([this] { Serve(); });
+    }
+    RudeServer(const RudeServer&) = delete;
+    ~RudeServer() {
+        shutdown(socket_, SHUT_RDWR);
+        thread_.join();
+        close(socket_);
+    }
+    std::string url;
+
+private:
+    void Serve() {
+        for (int caller; (caller = accept(socket_, nullptr, nullptr)) >= 0; close(caller)) {
+            char request[4096];
+            if (read(caller, request, sizeof(request)) > 0) {
+                EXPECT_EQ(write(caller, says_.data(), says_.size()), ssize_t(says_.size()));
+            }
+        }
+    }
+
+    std::string says_;
+    int socket_ = socket(AF_INET, SOCK_STREAM, 0);
+    std::thread thread_;
+};
+
+TEST_F(RecordingService, ABrokenAnswerIsANetworkErrorAndIsToldOnce) {
+    int told = 0;
+    QuveloServiceRequestBase::RegisterResponseHandler(
+        [&, main = std::this_thread::get_id()](const engine::HttpResponse&) {
+            told += std::this_thread::get_id() == main ? 1 : 100;
+        });
+    const std::string body = R"({"isSuccess":true,"coin":5})";
+    for (const std::string& says :
+         {std::string(), "HTTP/1.1 200 OK\r\nContent-Length: 99\r\n\r\n" + body,
+          "HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n1b\r\n" + body, body}) {
+        RudeServer rude(says);
+        QuveloRuntimeSettings::Active().APIHost = rude.url;
+        told = 0;
+        auto request = Wait(Send<Answered>({.request = "X"}));
+        Wait(request);
+        EXPECT_FALSE(request.isSuccess()) << says;
+        EXPECT_TRUE(request.isNetworkError()) << says;
+        EXPECT_FALSE(request.ErrorMessage().empty()) << says;
+        EXPECT_EQ(told, 1) << says;
+    }
 }
 
 TEST_F(RecordingService, AsksForOtherAvatarsWithoutTellingWhoAsks) {

@@ -63,6 +63,9 @@ protected:
             ASSERT_EQ(requests.size(), 1U) << row.expected;
             EXPECT_EQ(Line(requests[0]), row.expected);
             EXPECT_EQ(Identity(requests[0]), IdentityFor(requests[0].target)) << row.expected;
+            if (requests[0].body.starts_with('{')) {
+                EXPECT_EQ(requests[0].headers.Get("Content-Type"), "application/json");
+            }
         }
     }
 

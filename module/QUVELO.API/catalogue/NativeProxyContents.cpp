@@ -12,8 +12,8 @@ engine::Answer<std::string> Ask(const std::string& method, std::vector<engine::S
 }
 
 engine::ShellValue OwnedIds() {
-    std::vector<std::string> ids = QuveloInventory::Now().ids();
-    return ids.empty() ? engine::ShellValue() : engine::ShellValue(std::move(ids));
+    auto ids = QuveloInventory::Now().ids();
+    return ids ? engine::ShellValue(std::move(*ids)) : engine::ShellValue();
 }
 
 }  // namespace

@@ -12,7 +12,8 @@ struct QuveloInventory {
     std::function<std::optional<int64_t>(std::string_view id)> expiringDate = [](std::string_view) {
         return std::nullopt;
     };
-    std::function<std::vector<std::string>()> ids = [] { return std::vector<std::string>(); };
+    /// None while the account doesn't tell.
+    std::function<std::optional<std::vector<std::string>>()> ids = [] { return std::nullopt; };
 
     static QuveloInventory& Now();
 };

@@ -102,6 +102,7 @@ TEST_F(Economy, TheDailyBonusReachesTheUserUnlessItFailed) {
     };
     EXPECT_EQ(answer(R"({"isSuccess":true,"bonus":70})"), 70);
     EXPECT_EQ(answer(R"({"isSuccess":false,"bonus":0})"), 70);
+    EXPECT_EQ(answer(R"({"isSuccess":true,"bonus":)"), 70);
 }
 
 TEST(Actions, AreToldByTheirNames) {

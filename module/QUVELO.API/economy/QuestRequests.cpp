@@ -72,7 +72,8 @@ QuveloServiceRequest<QuveloDailyBonusRefresh> QuveloServiceManager::DailyBonusRe
     using Answer = QuveloServiceRequest<QuveloDailyBonusRefresh>;
     Answer request = refresh();
     request.Then(engine::Always(), [](const Answer& answer) {
-        if (answer.isSuccess()) QuveloUserInfo::Instance().dailyBonus = answer.Value()->bonus;
+        auto value = answer.isSuccess() ? answer.Value() : nullptr;
+        if (value) QuveloUserInfo::Instance().dailyBonus = value->bonus;
     });
     return request;
 }

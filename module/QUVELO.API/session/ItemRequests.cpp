@@ -4,8 +4,8 @@
 #include "engine/net/Url.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.API/catalogue/QuveloBoothContents.h"
+#include "module/QUVELO.API/catalogue/QuveloInventory.h"
 #include "module/QUVELO.API/session/QuveloContentsVersion.h"
-#include "module/QUVELO.API/session/QuveloUserInfo.h"
 
 ENGINE_RECORD(Quvelo::Services::QuveloServiceManager::WishList, wishlist)
 ENGINE_RECORD(Quvelo::Services::QuveloServiceManager::WishItemCount, isWishItem, itemId, wishCount)
@@ -15,13 +15,7 @@ namespace Quvelo::Services::QuveloServiceManager {
 namespace {
 
 /// Null while the account doesn't tell what the user owns.
-RequestValue OwnedItems() {
-    const auto& items = QuveloAccountUser::Instance().hasItems;
-    if (!items) return nullptr;
-    Texts ids;
-    for (const auto& item : *items) ids.push_back(item.id);
-    return ids;
-}
+RequestValue OwnedItems() { return QuveloInventory::Now().ids(); }
 
 }  // namespace
 

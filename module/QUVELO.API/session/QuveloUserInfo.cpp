@@ -46,10 +46,10 @@ struct Session {
             const auto* item = QuveloAccountUser::GetMyItem(id);
             return item ? std::optional(item->expiringDate) : std::nullopt;
         };
-        QuveloInventory::Now().ids = [] {
-            std::vector<std::string> ids;
+        QuveloInventory::Now().ids = []() -> std::optional<std::vector<std::string>> {
             const auto& items = QuveloAccountUser::Instance().hasItems;
-            if (!items) return ids;
+            if (!items) return std::nullopt;
+            std::vector<std::string> ids;
             for (const auto& item : *items) ids.push_back(item.id);
             return ids;
         };
