@@ -21,11 +21,14 @@ using engine::Color;
 using engine::Vector2;
 
 namespace {
-const TextureDownloaderExtensions::Register<RoundedRectangle> showsTextures(
-    [](RoundedRectangle& rectangle, const engine::Shared<engine::Texture>& texture) {
-        rectangle.texture = texture;
-        if (rectangle.color == Color()) rectangle.color = {1, 1, 1, 1};
-    });
+template <typename T>
+void Show(T& rectangle, const engine::Shared<engine::Texture>& texture) {
+    rectangle.texture = texture;
+    if (rectangle.color == Color()) rectangle.color = {1, 1, 1, 1};
+}
+// The setter is found by the exact class.
+const TextureDownloaderExtensions::Register<RoundedRectangle> showsTextures(Show);
+const TextureDownloaderExtensions::Register<RoundedRectangleButton> showsTexturesOnButtons(Show);
 }  // namespace
 
 // --- What it looks like ----------------------------------------------------------------------------

@@ -7,6 +7,7 @@
 #include "engine/testing/Pictures.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/ui/Canvas.h"
+#include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
 #include "module/QUVELO.GUI/Gradient.h"
 #include "module/QUVELO.GUI/MaterialFactory.h"
 
@@ -81,6 +82,15 @@ TEST_F(RoundedRectangleTest, APictureStaysOnItsOwnRectangle) {
     const uint8_t* pixel = &picture.pixels[(10 * 40 + 30) * 4];
     EXPECT_EQ(pixel[0], 255);
     EXPECT_EQ(pixel[1], 0);
+}
+
+TEST_F(RoundedRectangleTest, ButtonsShowDownloadsToo) {
+    auto& button = Make<RoundedRectangleButton>({0, 0, 20, 20});
+    button.color = {0, 0, 0, 0};
+    TextureDownloaderExtensions::SetTextureFromUrl(button, "icons/success");
+    world.Settle();
+    ASSERT_TRUE(world.RunUntil([&button] { return button.texture->Width() > 1; }));
+    EXPECT_EQ(button.color.a, 1);
 }
 
 TEST_F(RoundedRectangleTest, LooksAsItShould) {

@@ -148,6 +148,7 @@ void SampleList::OnStart() {
 
 CollectionViewCell* SampleList::GetCellView(CollectionViewBase& scroller, int dataIndex, int) {
     CollectionViewCell* cell = scroller.GetCellView(*cells[size_t(dataIndex) % cells.size()]);
+    if (!cell) return nullptr;
     std::string name = "Row " + engine::Format("{0:#,0}", dataIndex + 1);
     if (dynamic_cast<TextsCollectionViewCell*>(cell)) {
         cell->SetData(std::vector<std::string>{name, "of three kinds"});

@@ -78,6 +78,27 @@ TEST(WidgetShow, LooksAsItShould) {
     }
 }
 
+TEST(WidgetShow, AListMovesBeforeItsPageDoes) {
+    engine::TestWorld world;
+    engine::SceneObject& scene = Open(world);
+    scene.Child("Tabs/Lists")->Get<engine::Toggle>()->SetOn(true);
+    world.Run(0.1);
+    auto& page = *scene.Child("Lists")->Get<engine::ScrollView>();
+    auto& list = *scene.Child("Lists")->GetBelow<Quvelo::UI::CollectionView>();
+    world.Drag({300, 1050}, {300, 1350}, 0.3);
+    world.Run(2);
+    EXPECT_GT(list.ScrollPosition(), 250);
+    EXPECT_EQ(page.Position().y, 1);
+    EXPECT_LE(list.ActiveCells().size(), 7U);
+    // What the list can't do any more, the page does.
+    page.SetPosition({0, 0.9F});
+    list.SetScrollPosition(0);
+    world.Drag({300, 1200}, {300, 1100}, 0.3);
+    world.Run(1);
+    EXPECT_GT(page.Position().y, 0.95F);
+    EXPECT_EQ(list.ScrollPosition(), 0);
+}
+
 TEST(WidgetShow, DialogsFitAScreenOnItsSide) {
     engine::TestWorld world;
     engine::SceneObject& scene = Open(world);
