@@ -1,5 +1,6 @@
 #include "module/QUVELO.Common/DependencyActivator.h"
 
+#include <algorithm>
 #include <map>
 
 #include "engine/base/Format.h"
@@ -38,7 +39,7 @@ DependencyActivator::Dependency::Dependency(const std::vector<SceneObject*>& obj
     for (SceneObject* object : objects) {
         if (object) references_.emplace_back(*object);
     }
-    Add();
+    Each(AddDependency);
 }
 
 void DependencyActivator::Dependency::Each(void (*change)(SceneObject&)) const {
@@ -47,10 +48,23 @@ void DependencyActivator::Dependency::Each(void (*change)(SceneObject&)) const {
     }
 }
 
-void DependencyActivator::Dependency::Add(const engine::Tracked& key) {
-    if (keys_.emplace(const_cast<engine::Tracked&>(key)).second) Add();
+void DependencyActivator::Dependency::Add() {
+    ++holders_;
+    Each(AddDependency);
+}
+void DependencyActivator::Dependency::Remove() {
+    holders_ = std::max(holders_ - 1, 0);
+    Each(RemoveDependency);
+}
+void DependencyActivator::Dependency::Clear() {
+    holders_ = 0;
+    keys_.clear();
+    Each(DependencyActivator::Clear);
 }
 
-void DependencyActivator::Dependency::Remove(const engine::Tracked& key) {
-    if (keys_.erase(const_cast<engine::Tracked&>(key)) > 0) Remove();
+void DependencyActivator::Dependency::Add(engine::Ref<engine::Tracked> key) {
+    if (keys_.insert(key).second) Add();
+}
+void DependencyActivator::Dependency::Remove(engine::Ref<engine::Tracked> key) {
+    if (keys_.erase(key) > 0) Remove();
 }

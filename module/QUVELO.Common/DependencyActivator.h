@@ -19,18 +19,21 @@ public:
     public:
         explicit Dependency(const std::vector<engine::SceneObject*>& objects);
 
-        void Add() const { Each(AddDependency); }
-        void Remove() const { Each(RemoveDependency); }
-        void Clear() const { Each(DependencyActivator::Clear); }
+        void Add();
+        void Remove();
+        void Clear();
         /// A holder counts once.
-        void Add(const engine::Tracked& key);
-        void Remove(const engine::Tracked& key);
+        void Add(engine::Ref<engine::Tracked> key);
+        void Remove(engine::Ref<engine::Tracked> key);
+        /// Whether it has any holder.
+        bool IsHeld() const { return holders_ > 0; }
 
     private:
         void Each(void (*change)(engine::SceneObject&)) const;
 
         std::vector<engine::Ref<engine::SceneObject>> references_;
         std::set<engine::Ref<engine::Tracked>> keys_;
+        int holders_ = 0;
     };
     static Dependency CreateDependencyGroup(const std::vector<engine::SceneObject*>& objects) {
         return Dependency(objects);

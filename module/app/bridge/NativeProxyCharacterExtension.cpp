@@ -105,7 +105,7 @@ std::string NativeProxyCharacterExtension::CaptureProfile(const std::string& hum
 
 std::string NativeProxyCharacterExtension::CaptureBackground() {
     AvatarPicture strip{750, 250, 0.86F, 0.52F, {0.89F, 0.92F, 0.98F, 1}};
-    if (auto* room = engine::Scenes::First<Quvelo::QuveloRoomRenderer>()) {
+    if (auto* room = QuveloApplication::MainRoomRenderer()) {
         strip.backdrop = room->Texture();
         strip.window = {0.135F, 0.42F, 0.732F, 0.244F};
     }

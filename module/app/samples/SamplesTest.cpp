@@ -7,6 +7,7 @@
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.GUI/Toast.h"
+#include "module/QUVELO/QuveloContext.h"
 #include "module/app/samples/LoginSampleController.h"
 #include "module/app/samples/SampleController.h"
 #include "module/app/samples/SchemeSampleController.h"

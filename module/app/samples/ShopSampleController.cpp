@@ -36,7 +36,6 @@ constexpr Deform deforms[] = {
 void Play(const Motion& motion) {
     Quvelo::QuveloContext* avatar = QuveloApplication::MainContext();
     if (!avatar || !avatar->IsInitialized()) return;
-    avatar->ClipPlayer()->Stop();
     avatar->Animator()->graph = engine::Resources::Load<engine::MotionGraph>(motion.graph);
     if (*motion.flag) avatar->Animator()->SetFlag(motion.flag, true);
 }
@@ -58,7 +57,7 @@ void SetEditMode(bool edits) {
 void ShopSampleController::OnStart() {
     SamplePage::OnStart();
     SetEditMode(true);
-    auto* room = engine::Scenes::First<Quvelo::QuveloRoomRenderer>();
+    auto* room = QuveloApplication::MainRoomRenderer();
     if (!room) return;
     slider->SetValue(room->fill);
     slider->changed.Add(*room, [room](float value) { room->SetFill(value); });

@@ -1,27 +1,28 @@
 #include "module/app/shell/HomeController.h"
 
 #include "engine/base/Record.h"
+#include "engine/graphics/Draw.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/scene/Waits.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO/QuveloRoomRenderer.h"
 #include "module/app/bridge/NativeProxyRequests.h"
 #include "module/app/shell/QuveloApplication.h"
 #include "module/app/shell/QuveloURLSchemes.h"
 
-ENGINE_COMPONENT(HomeController, "HomeController", room)
+ENGINE_COMPONENT(HomeController, "HomeController", eye)
 
 namespace {
 const QuveloURLSchemeHost links(typeid(HomeController), "HOME");
 }
 
 void HomeController::OnCreate() {
-    using Avatar = engine::Ref<Quvelo::QuveloContext>;
-    engine::WatchOnce(
-        *this, [] { return Avatar(QuveloApplication::MainContext()); },
-        [](const Avatar& avatar) { return bool(avatar); },
-        [this](const Avatar& avatar) {
-            if (room) room->context = avatar;
-        });
+    if (!eye) return;
+    auto draw = [] {
+        auto* room = QuveloApplication::MainRoomRenderer();
+        if (room && room->Texture()) engine::Draw::Blit(*room->Texture(), *engine::Draw::Target());
+    };
+    eye->Add(engine::CommandMoment::BeforeOpaque,
+             std::make_shared<engine::CommandList>(engine::CommandList{"Room", {draw}}));
 }
 
 bool HomeController::OnCanOpenWithUrl(const engine::Url&, bool) {

@@ -3,14 +3,14 @@
 #include <optional>
 
 #include "engine/base/Event.h"
-#include "module/QUVELO/QuveloRoomRenderer.h"
+#include "engine/graphics/Camera.h"
 #include "module/app/shell/QuveloUrlSchemeSceneHandler.h"
 
 /// The home scene's controller.
 class HomeController : public QuveloSceneBehaviour {
 public:
-    /// Behind the avatar.
-    engine::Ref<Quvelo::QuveloRoomRenderer> room;
+    /// Sees the avatar, in front of its room.
+    engine::Ref<engine::Camera> eye;
 
     std::string_view UrlSchemeHost() const override { return "home"; }
     void OnCreate() override;

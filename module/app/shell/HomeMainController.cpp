@@ -4,6 +4,7 @@
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO/QuveloContext.h"
 #include "module/app/popup/Popup.h"
 #include "module/app/samples/SampleController.h"
 #include "module/app/samples/ShopSampleController.h"
@@ -56,10 +57,14 @@ void HomeMainController::OnCreate() {
 }
 
 void HomeMainController::ContextRestore() {
-    DependencyActivator::Dependency* avatar = QuveloApplication::MainContextDependency();
-    if (!avatar) return;
-    avatar->Remove(*this);
-    avatar->Add(*this);
+    // The scene shows it by a camera of its own, so only the avatar itself is held.
+    ReleaseContext();
+    if (Quvelo::QuveloContext* avatar = QuveloApplication::MainContext())
+        avatar_ = DependencyActivator::CreateDependencyGroup({&avatar->Object()});
+}
+void HomeMainController::ReleaseContext() {
+    if (avatar_) avatar_->Remove();
+    avatar_.reset();
 }
 
 void HomeMainController::BuildTestUI() {

@@ -6,6 +6,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/TextField.h"
+#include "module/QUVELO.Common/DependencyActivator.h"
 #include "module/app/shell/HomeController.h"
 
 /// A button for testers.
@@ -30,6 +31,7 @@ public:
 
     void OnCreate() override;
     void OnStart() override {}
+    void OnDestroy() override { ReleaseContext(); }
 
 private:
     void BuildTestUI();
@@ -37,6 +39,8 @@ private:
     engine::TextField& AddInputField(const std::string& placeholder);
     /// Makes sure that the avatar is alive.
     void ContextRestore();
+    void ReleaseContext();
 
+    std::optional<DependencyActivator::Dependency> avatar_;
     bool isTestModeInitialize_ = false;
 };

@@ -1,15 +1,50 @@
+#include <algorithm>
+
 #include "engine/assets/Resources.h"
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "engine/base/Random.h"
+#include "engine/base/Record.h"
+#include "engine/graphics/RenderTarget.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/QuveloNative.h"
+#include "module/QUVELO.GUI/QuveloScreen.h"
+#include "module/QUVELO/AvatarPicture.h"
 #include "module/QUVELO/QuveloContext.h"
+#include "module/QUVELO/QuveloRoomRenderer.h"
+#include "module/app/bridge/NativeProxyCharacter.h"
 #include "module/app/shell/QuveloApplication.h"
+#include "module/app/shell/QuveloMainContextRenderer.h"
+#include "module/app/studio/QuveloCamera.h"
+#include "module/app/studio/QuveloExtension.h"
+#include "module/host-bridge/NativeRenderer.h"
 
+ENGINE_COMPONENT(QuveloMainContextRenderer, "QuveloMainContextRenderer")
+
+using engine::Log;
+using engine::SceneObject;
 using Quvelo::QuveloContext;
+using Quvelo::QuveloRoomRenderer;
 
 namespace {
+/// The camera beside it sees nothing but the avatar.
+class AvatarOnly : public engine::Component, public engine::CameraListener {
+public:
+    engine::Ref<QuveloContext> avatar;
+
+    void OnBeforeDraw(engine::Camera& camera) override {
+        if (avatar) studio_.emplace(*avatar, camera);
+    }
+    void OnAfterDraw(engine::Camera&) override { studio_.reset(); }
+
+private:
+    std::optional<Quvelo::AvatarStudio> studio_;
+};
+
 struct State {
     engine::Ref<QuveloContext> context;
+    engine::Ref<SceneObject> eye;
     std::optional<DependencyActivator::Dependency> dependency;
     bool isShown = false;
 };
@@ -31,7 +66,29 @@ Quvelo::QuveloMetadata SignedInUsers() {
     const QuveloUserInfo& user = QuveloUserInfo::Instance();
     return user.HasCharacter() && user.character ? *user.character : Starter();
 }
+constexpr const char* idleAnimations[] = {"figures/idle", "figures/idle_look", "figures/idle_rock"};
+engine::Shared<engine::Clip> IdleAnimation(size_t index) {
+    return engine::Resources::Load<engine::Clip>(idleAnimations[index]);
+}
+
+/// In pixels, square.
+int TextureSize() {
+    int size = int(QuveloScreen::Size().y);
+    Log::Info(engine::Format("InitializeQuveloCamera origin rtSize : {0}", size));
+    if (QuveloSystemInfo::GPUGrade() <= QuveloSystemGrade::A) size = std::min(size, 1024);
+    Log::Info(engine::Format("InitializeQuveloCamera modified rtSize : {0}", size));
+    return size;
+}
+
+/// Beside the avatar's own camera.
+template <typename T>
+T* OfEye() {
+    return state->eye ? state->eye->Get<T>() : nullptr;
+}
+
 }  // namespace
+
+ENGINE_TYPE(AvatarOnly, "AvatarOnly")
 
 QuveloContext* QuveloApplication::MainContext() { return state->context.Get(); }
 
@@ -44,6 +101,10 @@ void QuveloApplication::ShowMainContext(bool isShown) {
     if (state->context) state->context->SetVisible(isShown);
 }
 
+engine::Camera* QuveloApplication::MainCamera() { return OfEye<engine::Camera>(); }
+QuveloCamera* QuveloApplication::MainQuveloCamera() { return OfEye<QuveloCamera>(); }
+QuveloRoomRenderer* QuveloApplication::MainRoomRenderer() { return OfEye<QuveloRoomRenderer>(); }
+
 engine::Routine QuveloApplication::InitializeSDK() {
     bool isStrong = QuveloSystemInfo::Grade() == QuveloSystemGrade::S;
     using Quality = QuveloContext::TextureQuality;
@@ -55,11 +116,92 @@ engine::Routine QuveloApplication::InitializeSDK() {
     LoggingOut().Add(avatar, [&avatar] { avatar.Metadata = Starter(); });
     avatar.SetVisible(state->isShown);
     co_await avatar.WaitContentLoading();
-    if (engine::ClipPlayer* player = avatar.ClipPlayer()) {
-        for (const char* name : {"idle", "wave", "walk"}) {
-            player->clips.push_back(
-                engine::Resources::Load<engine::Clip>("figures/" + std::string(name)));
-        }
-        player->Play("idle");
+    if (engine::MotionPlayer* player = avatar.Animator()) {
+        player->graph =
+            engine::Resources::Load<engine::MotionGraph>("QuveloAnimatorControllerBase");
+        QuveloExtension::ChangeIdleAnimationClip(*player, IdleAnimation(0));
     }
+    SceneObject& eye = InitializeQuveloCamera(avatar, &Object(), true);
+    eye.name = "MAIN_CAMERA";
+    eye.tag = "MainCamera";
+    state->eye = eye;
+    state->dependency = DependencyActivator::CreateDependencyGroup({&avatar.Object(), &eye});
+    engine::Watch(
+        eye, [] { return state->dependency->IsHeld(); },
+        [](bool isHeld) { MainCamera()->SetEnabled(isHeld); });
+}
+
+SceneObject& QuveloApplication::InitializeQuveloCamera(QuveloContext& context, SceneObject* parent,
+                                                       bool nativeRenderCreate) {
+    SceneObject& eye = parent ? SceneObject::Create("QUVELO CAMERA", *parent)
+                              : SceneObject::Create("QUVELO CAMERA");
+    int size = TextureSize();
+    eye.Add<engine::Camera>([size](engine::Camera& camera) {
+        camera.clearing = engine::Clearing::Depth;
+        camera.angle = 30;
+        camera.near = 0.01F;
+        camera.target = engine::Make<engine::RenderTarget>(size, size);
+    });
+    eye.Add<AvatarOnly>([&](AvatarOnly& made) { made.avatar = context; });
+    eye.Add<QuveloRoomRenderer>([&](QuveloRoomRenderer& room) { room.context = context; });
+    auto& place = eye.Add<QuveloCamera>(
+        [&](QuveloCamera& made) { made.contextTransform = context.Object(); });
+    eye.SetLocalAngles({0, 180, 0});
+    eye.SetLocalPosition(place.GetCameraPosition(QuveloCamera::PositionType::Home));
+    if (nativeRenderCreate) {
+        using namespace Plugins::NativeRenderer;
+        eye.Add<NativeRendererCameraTextureProvider>([](auto& provider) {
+            provider.cameraIdentifierType = CameraIdentifierType::CharacterCamera;
+        });
+    }
+    return eye;
+}
+
+// --- Borrowing it ----------------------------------------------------------------------------------
+
+QuveloApplication::MainContextScope::MainContextScope(engine::Ref<engine::Tracked> owner, bool room)
+    : owner_(owner) {
+    if (auto* avatar = MainContextDependency()) avatar->Add(owner);
+    QuveloRoomRenderer* renderer = MainRoomRenderer();
+    if (!renderer) return;
+    oldRoomFill_ = renderer->fill;
+    renderer->SetFill(room ? 1 : 0);
+}
+QuveloApplication::MainContextScope::~MainContextScope() {
+    if (auto* avatar = MainContextDependency()) avatar->Remove(owner_);
+    if (QuveloRoomRenderer* renderer = MainRoomRenderer()) renderer->SetFill(oldRoomFill_);
+}
+
+void QuveloMainContextRenderer::OnEnable() {
+    if (auto* avatar = QuveloApplication::MainContextDependency()) avatar->Add(*this);
+    if (engine::Camera* camera = QuveloApplication::MainCamera()) texture = camera->target;
+}
+void QuveloMainContextRenderer::OnDisable() {
+    if (auto* avatar = QuveloApplication::MainContextDependency()) avatar->Remove(*this);
+    texture = {};
+}
+
+// --- What it does ----------------------------------------------------------------------------------
+
+engine::Shared<engine::Clip> QuveloApplication::GetRandomIdleAnimation() {
+    return IdleAnimation(size_t(engine::Random::Range(0, int(std::size(idleAnimations)))));
+}
+
+void QuveloApplication::PlayRandomAnimation(QuveloContext* context) {
+    if (!context) context = MainContext();
+    if (!context || !context->Animator()) return;
+    QuveloExtension::ChangeIdleAnimationClip(*context->Animator(), GetRandomIdleAnimation());
+}
+
+void QuveloApplication::OnCharacterClick() { NativeProxyCharacter::OnCharacterClick(); }
+
+engine::Shared<engine::Texture> QuveloApplication::GetSprite(
+    const QuveloAssetRequest::RequestResult& result) {
+    auto texture = result.Get<engine::Texture>();
+    if (!texture && result.bytes) {
+        auto image = engine::DecodeImage(*result.bytes);
+        if (image) texture = engine::Make<engine::Texture>(std::move(*image));
+    }
+    if (texture) texture->wrap = engine::Wrap::Clamp;
+    return texture;
 }

@@ -8,12 +8,19 @@
 
 #include "engine/base/Event.h"
 #include "engine/device/Screen.h"
+#include "engine/graphics/Camera.h"
 #include "engine/scene/Scenes.h"
+#include "module/QUVELO.Assets/QuveloAssetRequest.h"
 #include "module/QUVELO.Common/DependencyActivator.h"
 #include "module/QUVELO.Common/Preference.h"
 
 namespace Quvelo {
 class QuveloContext;
+class QuveloRoomRenderer;
+}  // namespace Quvelo
+class QuveloCamera;
+namespace engine {
+class Clip;
 }
 
 /// The one application object. It lives across all scenes, runs the start-up and changes scenes.
@@ -46,10 +53,42 @@ public:
     engine::Routine InitializeSDK();
     /// The user's avatar; null before its step.
     static Quvelo::QuveloContext* MainContext();
-    /// Who holds it needs the avatar alive, seen or not. Null before its step.
-    static DependencyActivator::Dependency* MainContextDependency();
-    /// For the screen that shows it; at other times it is hidden.
+    /// For the scene in which it stands; at other times it is hidden there.
     static void ShowMainContext(bool isShown);
+    /// Who holds it needs the avatar alive and seen by its own camera. Null before its step.
+    static DependencyActivator::Dependency* MainContextDependency();
+    /// Shows the avatar alone, in its room, to the shell and to pictures. It draws only while somebody holds
+    /// it. Null before its step, as the next two.
+    static engine::Camera* MainCamera();
+    static QuveloCamera* MainQuveloCamera();
+    static Quvelo::QuveloRoomRenderer* MainRoomRenderer();
+    /// A camera below the parent that shows the avatar alone, in its room, in a square texture of its own. The
+    /// shell may be given that texture.
+    static engine::SceneObject& InitializeQuveloCamera(Quvelo::QuveloContext& context,
+                                                       engine::SceneObject* parent,
+                                                       bool nativeRenderCreate);
+
+    /// Borrows the avatar and its camera for the owner, with or without its room.
+    class MainContextScope {
+    public:
+        MainContextScope(engine::Ref<engine::Tracked> owner, bool room);
+        ~MainContextScope();
+        MainContextScope(const MainContextScope&) = delete;
+
+    private:
+        engine::Ref<engine::Tracked> owner_;
+        float oldRoomFill_ = 0;
+    };
+
+    /// One of the ways to stand there.
+    static engine::Shared<engine::Clip> GetRandomIdleAnimation();
+    /// Without an avatar the user's.
+    static void PlayRandomAnimation(Quvelo::QuveloContext* context = nullptr);
+    /// Null for anything but a picture.
+    static engine::Shared<engine::Texture> GetSprite(
+        const QuveloAssetRequest::RequestResult& result);
+    /// For a control that lies over the avatar.
+    void OnCharacterClick();
 
     // --- Photos and videos
 

@@ -11,12 +11,15 @@
 #include "module/QUVELO.Common/Debug.h"
 #include "module/QUVELO.GUI/Loading.h"
 #include "module/QUVELO/QuveloContext.h"
+#include "module/QUVELO/QuveloRoomRenderer.h"
 #include "module/app/shell/HomeController.h"
 #include "module/app/shell/Module.h"
 #include "module/app/shell/QuveloApplication.h"
+#include "module/app/shell/QuveloMainContextRenderer.h"
 #include "module/app/shell/QuveloURLSchemeDefinitions.h"
 #include "module/app/shell/QuveloURLSchemes.h"
 #include "module/app/shell/QuveloUrlSchemeSceneHandler.h"
+#include "module/host-bridge/NativeRenderer.h"
 
 namespace {
 
@@ -99,6 +102,9 @@ TEST_F(ModuleTest, TellsTheShellEveryMomentOfItsStart) {
         }
     };
     addList({"NativeFramework", "Screen", "UI", "Character"}, "5.0");
+    auto texture = std::to_string(QuveloApplication::MainCamera()->target->Handle());
+    expected.push_back("renderer.NativeRenderer.onCreateRenderTexture(\"CharacterCamera\"," +
+                       texture + ")");
     expected.push_back(framework + "onRequireInitialize()");
     addList({"Check System", "URL Schemes", "Localizations", "WorldLobby", "Keywords", "Analytics",
              "Platforms", "Services", "OfficialAccount", "Booth Contents"},
@@ -133,6 +139,44 @@ TEST_F(ModuleTest, TheAvatarIsTheSignedInUsers) {
     const Quvelo::QuveloContext& avatar = *QuveloApplication::MainContext();
     EXPECT_EQ(avatar.userId, "u1");
     EXPECT_EQ(avatar.Metadata.GetProperty(QuveloPropertyFlag::Hair).color, "102030");
+}
+
+TEST_F(ModuleTest, TheAvatarsOwnCameraDrawsOnlyWhileSomebodyLooks) {
+    StartUp();
+    engine::Camera& camera = *QuveloApplication::MainCamera();
+    auto isDrawn = [&] {
+        world.Run(0.1);
+        world.Picture();
+        engine::Image image = camera.target->Read();
+        // Right in its middle.
+        bool isSeen =
+            image.pixels[(size_t(image.height + 1) * size_t(image.width) / 2) * 4 + 3] > 0;
+        return camera.Enabled() && isSeen;
+    };
+    EXPECT_FALSE(isDrawn());
+    auto texture = int64_t(camera.target->Handle());
+    EXPECT_EQ(Plugins::NativeRenderer::NativeRenderer::GetRenderTexture("charactercamera"),
+              texture);
+
+    auto& picture = world.Create("Picture").Add<QuveloMainContextRenderer>();
+    EXPECT_EQ(picture.texture.Get(), camera.target.Get());
+    EXPECT_TRUE(isDrawn());
+    {
+        QuveloApplication::MainContextScope scope(picture, false);
+        EXPECT_EQ(QuveloApplication::MainRoomRenderer()->fill, 0);
+        picture.SetEnabled(false);
+    }
+    EXPECT_EQ(QuveloApplication::MainRoomRenderer()->fill, 1);
+    EXPECT_FALSE(isDrawn());
+
+    // The shell looks, too, and may let go of everything.
+    const std::string hold = "service.NativeProxyServiceHandler.mainContextDependency";
+    world.shell.CallModule(hold, 0);
+    EXPECT_TRUE(isDrawn());
+    world.shell.CallModule(hold, 2);
+    EXPECT_FALSE(QuveloApplication::MainContext()->Object().Active());
+    picture.SetEnabled(true);
+    EXPECT_TRUE(isDrawn());
 }
 
 TEST_F(ModuleTest, ASecondApplicationIsRefused) {
