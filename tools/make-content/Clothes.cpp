@@ -137,7 +137,7 @@ float SkirtAt(Vector3 p, const Skirt& skirt) {
 /// Cloth around both legs: it follows them without tearing in the middle.
 engine::BoneWeights SkirtWeights(Vector3 p) {
     engine::BoneWeights weights = WeightsAt(p);
-    float legs = Smooth(0.545F, 0.455F, p.y);
+    float legs = Smooth(0.532F, 0.480F, p.y);
     if (legs <= 0) return weights;
     float right = Smooth(-0.055F, 0.055F, p.x);
     // Below the knees it swings less than they do.
@@ -146,10 +146,25 @@ engine::BoneWeights SkirtWeights(Vector3 p) {
             {legs * 0.94F * (1 - right), legs * 0.94F * right, 1 - legs * 0.94F, 0}};
 }
 
+/// Cloth moves like the skin below it, so that none comes through.
+engine::BoneWeights SkinWeights(Vector3 p, bool withArms) {
+    for (int round = 0; round < 2; ++round) {
+        constexpr float step = 0.001F;
+        Vector3 slope;
+        for (int axis = 0; axis < 3; ++axis) {
+            Vector3 aside;
+            aside[axis] = step;
+            slope[axis] = Under(p + aside, 0, withArms) - Under(p - aside, 0, withArms);
+        }
+        float length = glm::length(slope);
+        if (length > 0) p -= slope / length * Under(p, 0, withArms);
+    }
+    return WeightsAt(p);
+}
 /// Each trouser leg follows its own leg only.
 engine::BoneWeights TrouserWeights(Vector3 p) {
     float aside = std::max(std::abs(p.x), 0.054F * Smooth(0.500F, 0.430F, p.y));
-    return WeightsAt({p.x < 0 ? -aside : aside, p.y, p.z});
+    return SkinWeights({p.x < 0 ? -aside : aside, p.y, p.z}, false);
 }
 
 /// Small round things in a row down the front.
@@ -455,7 +470,7 @@ Pattern PleatedSkirt() {
             .hemColor = Dark(navy, 0.12F),
             .hem = 0.0016F,
             .corners = 2000,
-            .lining = 0.30F,
+            .lining = 1,
             .lowest = legsFree,
             .hasArms = false,
             .weightsAt = SkirtWeights};
@@ -485,7 +500,7 @@ Pattern Shorts() {
                     return Mix(color, Dark(sand, 0.18F), Line(p.y - 0.562F, 0.0018F));
                 },
             .hemColor = Dark(sand, 0.06F),
-            .lining = 0.06F,
+            .lining = 0.20F,
             .hasArms = false,
             .weightsAt = TrouserWeights};
 }
@@ -554,7 +569,7 @@ Pattern SummerDress() {
                 },
             .hemColor = white,
             .corners = 2200,
-            .lining = 0.16F,
+            .lining = 1,
             .lowest = legsFree,
             .weightsAt = SkirtWeights};
 }
@@ -589,7 +604,7 @@ Pattern Pinafore() {
                  .hem = 0.0016F,
                  .corners = 1600,
                  .cell = 0.0036F,
-                 .lining = 0.12F,
+                 .lining = 1,
                  .lowest = legsFree,
                  .hasArms = false,
                  .weightsAt = SkirtWeights};
@@ -739,6 +754,11 @@ std::vector<Garment> Wardrobe() {
                 return hangs > 0
                            ? Join(cloth, std::max(Under(p, hangs, false), p.y - 0.56F), 0.010F)
                            : cloth;
+            };
+        }
+        if (!pattern.weightsAt && pattern.feet == 0) {
+            pattern.weightsAt = [hasArms = pattern.hasArms](Vector3 p) {
+                return SkinWeights(p, hasArms);
             };
         }
         pieces[i] = Sew(std::move(pattern));

@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "engine/jobs/Jobs.h"
 #include "tools/make-content/Body.h"
 #include "tools/make-content/Paint.h"
 #include "tools/make-content/Skeleton.h"
@@ -451,8 +452,10 @@ HairStyle Short() {
 }  // namespace
 
 std::vector<HairStyle> HairStyles() {
-    std::vector<HairStyle> styles;
-    for (auto make : {Bob, Long, Ponytail, Curls, Short}) styles.push_back(make());
+    using Maker = HairStyle (*)();
+    constexpr Maker makers[] = {Bob, Long, Ponytail, Curls, Short};
+    std::vector<HairStyle> styles(std::size(makers));
+    engine::Jobs::Each(styles.size(), [&](size_t i) { styles[i] = makers[i](); });
     return styles;
 }
 

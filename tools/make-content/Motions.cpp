@@ -208,8 +208,8 @@ Pose Sitting(float t) {
     pose.turns["spine"] = {3, 0, -0.8F * Wave(t)};
     pose.turns["upperArm_L"] = {-30, 0, 22};
     pose.turns["upperArm_R"] = {-30, 0, -22};
-    pose.turns["lowerArm_L"] = {-44, 0, 24};
-    pose.turns["lowerArm_R"] = {-44, 0, -24};
+    pose.turns["lowerArm_L"] = {-34, 0, 24};
+    pose.turns["lowerArm_R"] = {-34, 0, -24};
     pose.turns["head"] += Vector3(-2, 8 * Wave(t), 0);
     return pose;
 }

@@ -88,8 +88,13 @@ void Fill(Block& block, const Field& field, float cell) {
     };
     for (int x = 0; x < side; ++x) {
         for (int y = 0; y < side; ++y) {
-            for (int z = 0; z < side; ++z)
-                at(x, y, z) = field(block.origin + Vector3(x, y, z) * cell);
+            for (int z = 0; z < side; ++z) {
+                float value = field(block.origin + Vector3(x, y, z) * cell);
+                at(x, y, z) = value;
+                // Far from the surface only the side counts.
+                float far = std::abs(value) / (cell * 1.5F) - 1.5F;
+                for (; far > 1 && z + 1 < side; --far) at(x, y, ++z) = value;
+            }
         }
     }
     for (int x = 0; x <= blockSide; ++x) {
