@@ -119,6 +119,7 @@ struct Bundle::Entry {
 
 struct Bundle::Content {
     std::vector<uint8_t> bytes;
+    std::span<const uint8_t> appendix;
     std::string name;
     Hash128 hash;
     std::vector<Entry> entries;
@@ -154,6 +155,7 @@ Result<std::shared_ptr<const Bundle::Content>> Bundle::Content::Read(std::vector
     uint64_t total = head.Number(8);
     if (head.Failed() || total > content->bytes.size()) return Error{"the bundle is cut short"};
     std::span<const uint8_t> all = std::span(content->bytes).first(total);
+    content->appendix = std::span(content->bytes).subspan(total);
     content->hash = Hash128::Of(all);
     uint64_t count = head.Number(4);
     for (uint64_t i = 0; i < count && !head.Failed(); ++i) {
@@ -232,6 +234,8 @@ Result<std::vector<uint8_t>> Bundle::Bytes(std::string_view name) const {
     if (!entry) return Error{"there is no " + std::string(name)};
     return Content::Unpack(*entry);
 }
+
+std::span<const uint8_t> Bundle::Appendix() const { return content_->appendix; }
 
 namespace {
 

@@ -59,6 +59,8 @@ public:
                    std::function<void(const Shared<Asset>&)> loaded);
     /// The file itself, unpacked.
     Result<std::vector<uint8_t>> Bytes(std::string_view name) const;
+    /// What its file holds behind the bundle; as long as this lives.
+    std::span<const uint8_t> Appendix() const;
 
     /// What was loaded from it and still is, for whoever closes it outright: `DestroyNow` each of them,
     /// then the bundle.

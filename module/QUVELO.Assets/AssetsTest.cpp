@@ -143,6 +143,20 @@ TEST_F(AssetsTest, BundlesGiveWhatTheyAreMadeFor) {
     QuveloAssetRequest::SaveCache("hats", "broken");
     EXPECT_EQ(name(Load("hats#", AssetType::ObjectTemplate)), "Hat");
     EXPECT_EQ(world.http.Requests().size(), 2U);
+
+    // The file may say what it is made for; what is cut short there doesn't count.
+    writer.Add("third.template", bytes(hat));
+    std::string plain;
+    for (uint8_t byte : writer.Write("more")) plain += char(byte);
+    std::string head = "META" + std::string(18, 'x');
+    const std::pair<const char*, std::string> files[] = {{"Other", head + "other.template" + '\0'},
+                                                         {"Hat", head + "other.template"},
+                                                         {"Hat", "META"}};
+    for (const auto& [made, appendix] : files) {
+        std::string id = "more" + std::to_string(appendix.size());
+        world.http.Answer("https://assets.test/assets/" + id + "?", plain + appendix);
+        EXPECT_EQ(name(Load(id + "#", AssetType::ObjectTemplate)), made) << appendix.size();
+    }
 }
 
 TEST_F(AssetsTest, TenPicturesComeAtOnce) {

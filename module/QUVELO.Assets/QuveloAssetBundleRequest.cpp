@@ -52,3 +52,16 @@ engine::Answer<Shared<Bundle>> QuveloAssetBundleRequest::Create(std::string_view
     std::string path(bundlePath);
     return running->Ask(path, [&] { return Load(path, std::string(cacheKey)); });
 }
+
+std::string QuveloAssetBundleRequest::PrimaryAsset(const Bundle& bundle) {
+    // Behind the bundle: "META", 2 bytes version, 16 bytes checksum, then the name and NUL.
+    constexpr size_t headLength = 4 + 2 + 16;
+    std::span<const uint8_t> appendix = bundle.Appendix();
+    std::string_view text(reinterpret_cast<const char*>(appendix.data()), appendix.size());
+    size_t end = text.starts_with("META") ? text.find('\0', headLength) : text.npos;
+    if (end != text.npos && end > headLength) {
+        return std::string(text.substr(headLength, end - headLength));
+    }
+    std::vector<std::string> names = bundle.Names();
+    return names.empty() ? "" : names[0];
+}

@@ -12,4 +12,6 @@ public:
     /// With a key, a download is kept under it.
     static engine::Answer<engine::Shared<engine::Bundle>> Create(std::string_view bundlePath,
                                                                  std::string_view cacheKey = {});
+    /// What the bundle is made for: its file may name it, else it is the first one. "" for an empty bundle.
+    static std::string PrimaryAsset(const engine::Bundle& bundle);
 };

@@ -159,9 +159,7 @@ Loading LoadFromBundle(std::string bundlePath, std::string cacheKey, std::string
     auto bundle = co_await QuveloAssetBundleRequest::Create(bundlePath, cacheKey);
     if (!bundle) co_return bundle.Error();
     if (!*bundle) co_return Error{"[LoadAsync] asset bundle can't load"};
-    std::vector<std::string> names = (*bundle)->Names();
-    // The first one is what the bundle is made for.
-    if (name.empty() && !names.empty()) name = names[0];
+    if (name.empty()) name = QuveloAssetBundleRequest::PrimaryAsset(**bundle);
     RequestResult result;
     if (type == AssetType::ObjectTemplate) {
         result = *co_await LoadAs<engine::Template>(*bundle, name);
@@ -175,7 +173,7 @@ Loading LoadFromBundle(std::string bundlePath, std::string cacheKey, std::string
     }
     if (result) co_return result;
     co_return Error{"[LoadAsync] asset can't load : " + name + "\n[All Assets]\n" +
-                    engine::Text::Join(names, "\n")};
+                    engine::Text::Join((*bundle)->Names(), "\n")};
 }
 
 // --- The catalogue ---------------------------------------------------------------------------------

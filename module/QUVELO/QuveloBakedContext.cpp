@@ -17,8 +17,7 @@ void QuveloBakedContext::OnBeginContextUpdate() {
 
 void QuveloBakedContext::OnEndContextUpdate() { combiner_->Execute(); }
 
-void QuveloBakedContext::OnLateFrame() {
-    QuveloContext::OnLateFrame();
+void QuveloBakedContext::OnPosed() {
     if (combiner_) combiner_->FollowExpressions();
 }
 

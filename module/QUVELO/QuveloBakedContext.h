@@ -10,12 +10,12 @@ namespace Quvelo {
 /// An avatar that is shown as a single figure, and in less detail from afar: for places with many of them.
 class QuveloBakedContext : public QuveloContext {
 public:
-    void OnLateFrame() override;
     void OnDestroy() override;
 
 protected:
     void OnBeginContextUpdate() override;
     void OnEndContextUpdate() override;
+    void OnPosed() override;
 
 private:
     std::optional<QuveloContextCombiner> combiner_;

@@ -39,7 +39,8 @@ TEST(FigureMerger, KeepsCornersBonesAndMaterialsTogether) {
     body.shapeWeights = {50, 100};
     SkinnedModel& hat = Figure(world, {head}, 5);
     hat.mesh->AddShape({"any", {0}, {{0, 0, 2}}});
-    hat.shapeWeights = {50};
+    hat.mesh->AddShape({"quvelo.jawOpen", {0}, {{0, 0, 7}}});
+    hat.shapeWeights = {50, 50};
     hat.materials = {engine::Make<engine::Material>("Lit")};
 
     FigureMerger merger(body);
@@ -120,7 +121,10 @@ TEST_F(QuveloBakedContextTest, ShowsLessFromAfarAndFromBehind) {
           Case{1, 180, QuveloLODFlags::All}, Case{4, 45, QuveloLODFlags::None}}) {
         place(each);
         EXPECT_EQ(avatar.LODFlags(), each.flags) << each.distance << " " << each.turn;
-        EXPECT_EQ(avatar.CombinedRenderer()->byOneBone, each.flags == QuveloLODFlags::All);
+        const SkinnedModel& shown = *avatar.CombinedRenderer();
+        EXPECT_EQ(shown.byOneBone, each.flags == QuveloLODFlags::All);
+        bool smiles = std::ranges::count(shown.shapeWeights, 100) > 0;
+        EXPECT_EQ(smiles, each.flags == QuveloLODFlags::None);
     }
     world.Expect("LOD Manager is already created");
     world.Create("Second").Add<QuveloContextLODManager>();

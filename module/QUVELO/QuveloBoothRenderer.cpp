@@ -44,6 +44,7 @@ std::vector<QuveloMetadata> QuveloBoothRenderer::LoadOverrideMetadatas(
         engine::Log::Warning("a booth's descriptions can't be read: " + json.Error().text);
         return descriptions;
     }
+    if (!json->IsList()) return descriptions;
     for (const engine::Json& element : *json) {
         auto description = QuveloMetadata::Parse(element.Write());
         if (!description) {

@@ -51,7 +51,7 @@ TEST_F(QuveloBoothRendererTest, ReadsDescriptionsUntilABrokenOne) {
     };
     EXPECT_EQ(count(R"([{"Properties":[],"BlendShapes":[]}])"), 1U);
     EXPECT_EQ(count(R"([{"Name":"a"}, 7, {"Name":"b"}])"), 1U);
-    EXPECT_EQ(count("{}"), 0U);
+    EXPECT_EQ(count(R"({"first":{"Name":"a"}})"), 0U);
     EXPECT_EQ(count("["), 0U);
     EXPECT_EQ(count(""), 0U);
 }

@@ -8,6 +8,7 @@ QuveloCaptureScope::QuveloCaptureScope(QuveloContext& context, const std::functi
                                        bool resetFacialExpression)
     : context_(context),
       weights_(context.Renderer()->shapeWeights),
+      expression_(context.FacialExpression()),
       modifiers_(*context.ModifierContext()),
       bones_(context.Object(), context.Renderer()->bones, context.BaseModel()->restPose),
       animator_(*context.Animator(), true) {
@@ -27,6 +28,7 @@ QuveloCaptureScope::QuveloCaptureScope(
 
 QuveloCaptureScope::~QuveloCaptureScope() {
     context_.ModifierContext()->Restore();
+    context_.SetFacialExpression(std::move(expression_));
     // The form of the face may have followed its description meanwhile: that stays.
     using Names = QuveloBlendShapeNames;
     weights_.resize(context_.Renderer()->mesh->ShapeCount());

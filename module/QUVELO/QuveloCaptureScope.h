@@ -21,6 +21,7 @@ public:
 private:
     QuveloContext& context_;
     std::vector<float> weights_;
+    QuveloContext::Expression expression_;
     QuveloModifierContext::Suspension modifiers_;
     RootBoneStore bones_;
     AnimatorStore animator_;

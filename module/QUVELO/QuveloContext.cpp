@@ -25,6 +25,9 @@ using enum QuveloPropertyFlag;
 
 namespace {
 
+constexpr QuveloBlendShapeNames::Range expressionRanges[] = {
+    QuveloBlendShapeNames::FacialExpressions, QuveloBlendShapeNames::FacialExtraExpressions};
+
 /// Runs one of several steps that don't need each other.
 void Try(const std::string& what, const std::function<void()>& step) {
     try {
@@ -119,6 +122,7 @@ void QuveloContext::SetVisible(bool isVisible) {
 
 void QuveloContext::SetCombinedRenderer(SkinnedModel* merged) {
     combinedRenderer_ = engine::Ref<SkinnedModel>(merged);
+    SetLODFlags(lodFlags_);
 }
 
 void QuveloContext::SetLODFlags(QuveloLODFlags flags) {
@@ -128,25 +132,38 @@ void QuveloContext::SetLODFlags(QuveloLODFlags flags) {
     }
     if (modifiers_) {
         modifiers_->followsExpressions = !Has(flags, QuveloLODFlags::DisableBlendShapes);
+        OnPosed();
     }
 }
 
 void QuveloContext::ApplyFacialExpressions(
     const std::vector<QuveloMetadata::BlendShapeItem>& shapes) {
     if (!renderer_) return;
-    using Names = QuveloBlendShapeNames;
-    constexpr Names::Range ranges[] = {Names::FacialExpressions, Names::FacialExtraExpressions};
-    auto weigh = [this](QuveloBlendShapes shape, float weight) {
-        int32_t index = model_->shapeIndexes[shape];
-        if (index >= 0) renderer_->SetShapeWeight(size_t(index), weight);
-    };
-    for (const auto& range : ranges) {
-        for (QuveloBlendShapes shape : range) weigh(shape, 0);
-    }
+    Expression expression;
     for (const auto& item : shapes) {
-        QuveloBlendShapes shape = Names::Parse(engine::Text::Lower(item.name));
+        QuveloBlendShapes shape = QuveloBlendShapeNames::Parse(engine::Text::Lower(item.name));
         auto hasShape = [shape](const auto& range) { return range.Contains(shape); };
-        if (std::ranges::any_of(ranges, hasShape)) weigh(shape, item.value * 100);
+        int32_t index = model_->shapeIndexes[shape];
+        if (index < 0 || std::ranges::none_of(expressionRanges, hasShape)) continue;
+        expression.emplace_back(size_t(index), item.value * 100);
+    }
+    SetFacialExpression(std::move(expression));
+}
+
+void QuveloContext::SetFacialExpression(Expression expression) {
+    expression_ = std::move(expression);
+    for (const auto& range : expressionRanges) {
+        for (QuveloBlendShapes shape : range) {
+            int32_t index = model_->shapeIndexes[shape];
+            if (index >= 0) renderer_->SetShapeWeight(size_t(index), 0);
+        }
+    }
+    ShowExpression();
+}
+
+void QuveloContext::ShowExpression() {
+    for (const auto& [shape, weight] : expression_) {
+        if (renderer_->ShapeWeight(shape) != weight) renderer_->SetShapeWeight(shape, weight);
     }
 }
 
@@ -228,7 +245,14 @@ void QuveloContext::UpdateContext() {
     bool hasChanged = !isReady_ || Metadata.hasDirty() || Metadata.BlendShapeIsDirty() ||
                       Metadata.DeformationIsDirty;
     if (PrepareAssets() && hasChanged) Follow();
-    if (!isExpressionManual_) modifiers_->Execute();
+    if (!isExpressionManual_) ApplyExpressions();
+}
+
+void QuveloContext::ApplyExpressions() {
+    if (!renderer_) return;
+    ShowExpression();
+    modifiers_->Execute();
+    OnPosed();
 }
 
 void QuveloContext::Follow() {

@@ -87,8 +87,13 @@ public:
     bool IsVisible() const { return isVisible_; }
     QuveloLODFlags LODFlags() const { return lodFlags_; }
     void SetLODFlags(QuveloLODFlags flags);
-    /// Those that aren't listed go back to rest; none is a neutral face.
+    /// Until the next one, whatever motions do with these shapes. Those that aren't listed go back to rest; none is a
+    /// neutral face.
     void ApplyFacialExpressions(const std::vector<QuveloMetadata::BlendShapeItem>& shapes);
+    /// The same by the body's shapes and their weights.
+    using Expression = std::vector<std::pair<size_t, float>>;
+    const Expression& FacialExpression() const { return expression_; }
+    void SetFacialExpression(Expression expression);
     void SetPose(const engine::HumanPose& pose);
     /// What swings hangs still again.
     void ResetSwingBones();
@@ -96,7 +101,7 @@ public:
     void ForceUpdate();
     /// Its owner calls `ApplyExpressions` in place of the frame.
     void SetExpressionManualUpdate(bool isManual);
-    void ApplyExpressions() { modifiers_->Execute(); }
+    void ApplyExpressions();
 
     // --- Scopes; the body must be there
 
@@ -117,6 +122,8 @@ protected:
     /// Around each change of what it shows.
     virtual void OnBeginContextUpdate() {}
     virtual void OnEndContextUpdate() {}
+    /// Bones and shapes are as they will be seen.
+    virtual void OnPosed() {}
 
 private:
     void Build(const QuveloBaseModel& model);
@@ -133,6 +140,7 @@ private:
     void ChangeEyeLash();
     void ChangeEyeLens();
     void ApplyShapes();
+    void ShowExpression();
     void ApplyModifiers();
     void AttachDeformations();
     void MaskBody();
@@ -151,6 +159,7 @@ private:
     /// What the body's mesh leaves out now.
     std::vector<bool> bodyMask_;
     QuveloLODFlags lodFlags_ = QuveloLODFlags::None;
+    Expression expression_;
     bool wasEdited_ = false;
     /// All make-up is loaded together, since it is mixed anew.
     bool isMakeupPrepared_ = false;

@@ -15,10 +15,12 @@ using engine::Vector3;
 
 namespace {
 
-/// Of the body; other figures don't have any.
+/// One of the body's, or one that follows it.
 bool IsExpression(const engine::Shape& shape) {
-    constexpr size_t prefix = 7;
-    std::string name = engine::Text::Lower(shape.name).substr(std::min(prefix, shape.name.size()));
+    constexpr std::string_view prefix = "quvelo.";
+    std::string name = engine::Text::Lower(shape.name);
+    if (!name.starts_with(prefix)) return false;
+    name.erase(0, prefix.size());
     return !QuveloBlendShapeNames::Deformations.Contains(QuveloBlendShapeNames::Parse(name));
 }
 
@@ -57,8 +59,9 @@ void FigureMerger::AddCorners(const SkinnedModel& figure) {
     for (size_t i = 0; i < figure.mesh->ShapeCount(); ++i) {
         const engine::Shape& shape = figure.mesh->ShapeAt(i);
         float weight = figure.ShapeWeight(i) / 100;
-        if (&figure == &body_ && IsExpression(shape)) {
-            expressions_.push_back(i);
+        if (IsExpression(shape)) {
+            // Clothes stay neutral: they would keep the expression of this moment.
+            if (&figure == &body_) expressions_.push_back(i);
             continue;
         }
         if (weight == 0) continue;
@@ -162,8 +165,9 @@ void QuveloContextCombiner::FollowExpressions() {
     SkinnedModel* body = context_.Renderer();
     if (!combined_ || !body) return;
     combined_->shapeWeights.resize(expressions_.size());
+    bool isMasked = Has(context_.LODFlags(), QuveloLODFlags::DisableBlendShapes);
     for (size_t i = 0; i < expressions_.size(); ++i) {
-        combined_->shapeWeights[i] = body->ShapeWeight(expressions_[i]);
+        combined_->shapeWeights[i] = isMasked ? 0 : body->ShapeWeight(expressions_[i]);
     }
 }
 

@@ -41,7 +41,7 @@ public:
     void Execute();
     /// Shows the parts again; nothing when nothing was merged.
     void Restore();
-    /// Takes over the body's expression; in each frame.
+    /// Takes over the body's expression, or none for an avatar whose face nobody sees; in each frame.
     void FollowExpressions();
 
 private:

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/assets/Resources.h"
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
 #include "engine/device/Screen.h"
@@ -10,6 +11,7 @@
 #include "engine/testing/Pictures.h"
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO/AvatarPicture.h"
+#include "module/QUVELO/QuveloCaptureScope.h"
 
 namespace {
 
@@ -130,6 +132,26 @@ TEST_F(QuveloContextTest, BonesMoveOnce) {
     world.Step();
     world.Step();
     EXPECT_EQ(head.LocalScale(), scale);
+}
+
+TEST_F(QuveloContextTest, AnExpressionStaysWhateverIsPlayed) {
+    QuveloContext& avatar = Make();
+    avatar.ClipPlayer()->clips = {engine::Resources::Load<engine::Clip>("figures/idle")};
+    avatar.ClipPlayer()->Play();
+    auto left = size_t(avatar.Renderer()->mesh->FindShape("quvelo.eyeBlinkLeft"));
+    auto isClosed = [&](const std::vector<QuveloMetadata::BlendShapeItem>& expression) {
+        avatar.ApplyFacialExpressions(expression);
+        world.Run(0.2);
+        return avatar.Renderer()->ShapeWeight(left) == 100;
+    };
+    EXPECT_TRUE(isClosed({{"eyeblinkleft", 1}}));
+    {
+        QuveloCaptureScope scope(avatar, nullptr, true);
+        EXPECT_EQ(avatar.Renderer()->ShapeWeight(left), 0);
+    }
+    world.Run(0.2);
+    EXPECT_EQ(avatar.Renderer()->ShapeWeight(left), 100);
+    EXPECT_FALSE(isClosed({}));
 }
 
 TEST_F(QuveloContextTest, LooksTheSameWhateverItWoreBefore) {
