@@ -135,23 +135,36 @@ void CloseUnused() {
     std::erase_if(layer->open, [](const auto& each) { return each.second->Loaded().empty(); });
 }
 
+bool Needs(std::string_view bundleName, std::string_view other) {
+    const auto* known = layer->manifest->Find(bundleName);
+    return known && std::ranges::find(known->dependencies, other) != known->dependencies.end();
+}
+
+/// What its assets name may lie in those that it needs. Of two that need each other only one holds the other.
+void Link(const std::string& bundleName) {
+    Bundle& bundle = *layer->open[bundleName];
+    const auto* known = layer->manifest->Find(bundleName);
+    if (!known || !bundle.dependencies.empty()) return;
+    for (const std::string& other : known->dependencies) {
+        bool isRing = other == bundleName || (other < bundleName && Needs(other, bundleName));
+        auto found = layer->open.find(other);
+        if (!isRing && found != layer->open.end()) bundle.dependencies.push_back(found->second);
+    }
+}
+
 /// With all that it depends on.
 BundleLoading Acquire(std::string bundleName) {
     int generation = layer->generation;
-    std::vector<Shared<Bundle>> bundles;
-    for (const std::string& name : WithDependencies(bundleName)) {
-        if (!layer->open.contains(name)) {
-            auto opened = co_await layer->loading.Ask(name, [&name] { return Open(name); });
-            if (!opened) co_return opened.Error();
-            if (generation != layer->generation) co_return notInitialized;
-            layer->open[name] = *opened;
-        }
-        bundles.push_back(layer->open[name]);
+    std::vector<std::string> names = WithDependencies(bundleName);
+    for (const std::string& name : names) {
+        if (layer->open.contains(name)) continue;
+        auto opened = co_await layer->loading.Ask(name, [&name] { return Open(name); });
+        if (!opened) co_return opened.Error();
+        if (generation != layer->generation) co_return notInitialized;
+        layer->open[name] = *opened;
     }
-    Shared<Bundle> wanted = std::move(bundles.back());
-    bundles.pop_back();
-    wanted->dependencies = std::move(bundles);
-    co_return wanted;
+    for (const std::string& name : names) Link(name);
+    co_return layer->open[bundleName];
 }
 
 std::function<float()> ProgressOf(const std::string& bundleName) {
@@ -185,6 +198,7 @@ engine::Routine BringLists(engine::Promise<> promise) {
         co_await LoadList<AssetAddressingData>("assetaddressingdata", "AssetAddressingData");
     if (!data) co_return promise.Give(data.Error());
     if (generation != layer->generation) co_return promise.Give(Error::Cancelled());
+    layer->sweeping.Restart();
     engine::Every(layer->sweeping, 1, [](float) { CloseUnused(); });
     layer->manifest = *manifest;
     layer->data = *data;

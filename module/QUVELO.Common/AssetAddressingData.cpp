@@ -1,7 +1,5 @@
 #include "module/QUVELO.Common/AssetAddressingData.h"
 
-#include <algorithm>
-
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Component.h"
@@ -52,7 +50,11 @@ std::vector<std::pair<std::string, AssetAddressingData::Info>> AssetAddressingDa
     return found;
 }
 
+void AssetBundleManifest::OnEnable() {
+    for (const Bundle& bundle : bundles) byName_.emplace(bundle.name, &bundle);
+}
+
 const AssetBundleManifest::Bundle* AssetBundleManifest::Find(std::string_view name) const {
-    auto found = std::ranges::find(bundles, name, &Bundle::name);
-    return found == bundles.end() ? nullptr : &*found;
+    auto found = byName_.find(name);
+    return found == byName_.end() ? nullptr : found->second;
 }

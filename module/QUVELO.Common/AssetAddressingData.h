@@ -49,5 +49,12 @@ public:
         std::vector<std::string> dependencies;
     };
     std::vector<Bundle> bundles;
+
+    void OnEnable() override;
+
+    /// Null for an unknown one.
     const Bundle* Find(std::string_view name) const;
+
+private:
+    std::map<std::string, const Bundle*, std::less<>> byName_;
 };

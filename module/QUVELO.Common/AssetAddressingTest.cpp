@@ -2,6 +2,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/graphics/Material.h"
+#include "engine/graphics/Model.h"
 #include "module/QUVELO.Common/ContentTest.h"
 #include "module/QUVELO.Common/ObjectPool.h"
 
@@ -47,6 +48,19 @@ TEST_F(AssetAddressingTest, LoadsByKeyWithWhatItNeeds) {
     EXPECT_TRUE(*Wait(AssetAddressing::LoadAsset<Texture>("icons/success.png").answer));
     EXPECT_EQ(Wait(AssetAddressing::LoadAsset<Texture>("no/thing").answer).Error().text,
               "Asset not found.");
+}
+
+TEST_F(AssetAddressingTest, WhatABundleNeedsMayNeedOthers) {
+    engine::BundleWriter shop;
+    shop.Add("shop.template", Text(R"({"name": "Shop", "components": [
+        {"type": "Model", "materials": ["hats/felt"]}]})"));
+    Add("shops", shop, "shop.template", "shop", "", {"hats", "colors", "shops"});
+    Begin();
+    auto made = Wait(AssetAddressing::Instantiate("shop").answer);
+    ASSERT_TRUE(made);
+    const auto& materials = (*made)->Get<engine::Model>()->materials;
+    ASSERT_EQ(materials.size(), 1U);
+    EXPECT_EQ(materials[0]->Texture("_MainTex")->Width(), 3);
 }
 
 TEST_F(AssetAddressingTest, NothingIsHeldInTheEnd) {

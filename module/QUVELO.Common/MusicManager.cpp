@@ -101,7 +101,8 @@ engine::Routine MusicManager::Fulfil() {
         playing_ = wish;
         source_->clip = wish.clip;
         source_->loops = wish.loop;
-        source_->SetPosition(std::clamp(wish.trackTime, 0.0, wish.clip->Length() - 0.01));
+        source_->SetPosition(
+            std::clamp(wish.trackTime, 0.0, std::max(wish.clip->Length() - 0.01, 0.0)));
         if (wish.fadeTime > 0) SetFactor(0);
         source_->Play();
         co_await Fade(factor_, 1, wish.fadeTime);

@@ -58,11 +58,15 @@ void ObjectPoolBase::GetObject(std::string_view key, OnLoaded onLoaded, SceneObj
     Start(Create(std::move(wish)));
 }
 
+engine::Answer<Ref<SceneObject>> ObjectPoolBase::Make(const std::string& key) {
+    return AssetAddressing::Instantiate(key).answer;
+}
+
 engine::Routine ObjectPoolBase::Create(Wish wish) {
     making_.emplace_back(wish.eHard, wish.eSoft);
     CheckHardOptions();
     int generation = generation_;
-    auto made = co_await AssetAddressing::Instantiate(wish.key).answer;
+    auto made = co_await Make(wish.key);
     auto counted = std::ranges::find(making_, std::pair(wish.eHard, wish.eSoft));
     if (counted != making_.end()) making_.erase(counted);
     if (!made || !*made) {
@@ -142,7 +146,7 @@ void ObjectPoolBase::ReturnAllObjects(const std::vector<std::string>& ignored) {
         if (std::ranges::find(ignored, key) != ignored.end()) continue;
         lists.used.remove_if([](const Ref<ObjectData>& data) { return !data; });
         for (const auto& data : Copies(lists.used)) {
-            if (data) TakeBack(*data);
+            if (data && data->isUsed_) TakeBack(*data);
         }
     }
 }

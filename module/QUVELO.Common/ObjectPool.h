@@ -62,6 +62,7 @@ public:
     void OnCreate() override;
 
 protected:
+    virtual engine::Answer<engine::Ref<engine::SceneObject>> Make(const std::string& key);
     virtual void DestroyOnCleanup(engine::SceneObject& object);
     /// Keeps it for the next one who asks.
     virtual void Park(ObjectData& data);

@@ -5,6 +5,7 @@
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO.Common/NativeCameraRoll.h"
 #include "module/QUVELO.Common/NativePermission.h"
+#include "module/QUVELO.Common/NativeShare.h"
 #include "module/QUVELO.Common/QuveloNative.h"
 
 namespace {
@@ -85,6 +86,29 @@ TEST(NativeCameraRoll, TheGalleryGivesAndTakes) {
     });
     world.Expect("the disk is full");
     EXPECT_FALSE(NativeCameraRoll::SaveToCameraRoll({file}));
+}
+
+TEST(NativeShare, TheChosenReceiverMayReadTheOneFile) {
+    engine::TestWorld world;
+    world.shell.Answer("me.quvelo.main.mediaurimanager.MediaUriManager.getFileUri", "content://1");
+    NativeShare::ShareMultiple({.body = "Look", .subject = "Me", .mimeType = "image/png"},
+                               {"/a.png", "/b.png"});
+    const std::string intent = "android.content.Intent.";
+    std::vector<std::string> expected = {
+        intent + "new()",
+        intent + R"(setAction("android.intent.action.SEND"))",
+        intent + R"(setType("image/png"))",
+        intent + R"(putExtra("android.intent.extra.SUBJECT","Me"))",
+        intent + R"(putExtra("android.intent.extra.TEXT","Look"))",
+        R"(me.quvelo.main.mediaurimanager.MediaUriManager.getFileUri(null,"image/png","/a.png"))",
+        intent + R"(putExtra("android.intent.extra.STREAM","content://1"))",
+        intent + "addFlags(1)",
+        intent + R"(createChooser("<object>","Select sharing app"))",
+        "android.app.Activity.startActivity(null,null)"};
+    EXPECT_EQ(world.shell.Calls(), expected);
+    NativeShare::Share({.body = "Hello", .mimeType = "text/plain"}, false);
+    for (const std::string& call : world.shell.Calls())
+        EXPECT_EQ(call.find("getFileUri"), call.npos);
 }
 
 }  // namespace
