@@ -64,6 +64,12 @@ void RpcManagerBase::Initialize(const ServerSetting& server) {
     if (!IsSinglePlayer(host, port)) KnownServers::Learn(host);
 }
 
+void RpcManagerBase::Dispose() {
+    // The next connection leads elsewhere.
+    PointTo({}, 0);
+    Shutdown();
+}
+
 // --- The connection --------------------------------------------------------------------------------
 
 std::string RpcManagerBase::address() const { return ServerAddress{host, port}.Text(); }

@@ -33,7 +33,7 @@ public:
     /// Takes the saved address if there is one, else the server's.
     virtual void Initialize(const ServerSetting& server);
     /// Ends the connection and all that runs over it.
-    virtual void Dispose() { Shutdown(); }
+    virtual void Dispose();
 
     std::string address() const;
     /// Made when there is none.

@@ -126,7 +126,7 @@ void NetworkErrorsBase::HandleErrors(const engine::RpcStatus& status, const Circ
     }
 
     double now = engine::Time::Real();
-    if (code != UNDEFINED_STATUS && code == lastErrorCode &&
+    if (!code.empty() && code != UNDEFINED_STATUS && code == lastErrorCode &&
         float(now - lastErrorTime_) <= MIN_TIME) {
         Debug::LogWarningFormat(
             "HandleErrors Ignored (Status: {0}, Detail: {1}, userId: {2}, title: {3}, text: {4})",

@@ -20,9 +20,12 @@ Question Question::Of(std::string text, std::function<void(bool)> answered) {
             WorldLocalization::Cancel(), std::move(answered)};
 }
 
+bool LobbyFeatures::IsAtHome() {
+    return engine::Text::Lower(engine::Scenes::Active().Name()) == "home";
+}
+
 void LobbyFeatures::Ask(Question question) {
-    bool atHome = engine::Text::Lower(engine::Scenes::Active().Name()) == "home";
-    if (atHome && Now().askOverHome) return Now().askOverHome(std::move(question));
+    if (IsAtHome() && Now().askOverHome) return Now().askOverHome(std::move(question));
     MessageBox* box = MessageBox::ShowMessageBox(question.title, question.text, question.confirm,
                                                  question.cancel);
     if (!box) return question.answered(false);

@@ -48,6 +48,8 @@ struct LobbyFeatures {
     std::function<void()> connectWorld = [] {};
 
     static LobbyFeatures& Now();
+    /// On the shell's own screen.
+    static bool IsAtHome();
     /// Where the user is.
     static void Ask(Question question);
 

@@ -21,6 +21,7 @@
 #include "module/app/world-network/connection/ServiceLayer.h"
 #include "module/app/world-network/connection/StringKey.h"
 #include "module/app/world-network/connection/WorldProperties.h"
+#include "module/app/world-network/dispatch/Entries.h"
 #include "module/app/world-network/events/MemberEvents.h"
 #include "module/app/world-network/events/SocialEvents.h"
 #include "module/app/world-protocol/qw.pb.h"
@@ -62,13 +63,17 @@ bool StreamIsGone(const std::string& detail) {
     return detail == "Stream removed" || detail == "EOF" || detail == "90201" || detail == "90202";
 }
 
+std::string UserName() {
+    std::string name = QuveloUserInfo::Instance().NameWithoutEmoji();
+    return name.empty() ? WorldLocalization::GetRaw("QW_DefaultName") : name;
+}
+
 RoomVisitor User() {
     const QuveloUserInfo& user = QuveloUserInfo::Instance();
     auto* avatar = QuveloApplication::MainContext();
     Quvelo::QuveloMetadata description =
         avatar ? avatar->Metadata.Clone() : Quvelo::QuveloMetadata::CreateDefault();
-    description.Name = user.NameWithoutEmoji();
-    if (description.Name.empty()) description.Name = WorldLocalization::GetRaw("QW_DefaultName");
+    description.Name = UserName();
     auto official = user.OfficialAccountInfo();
     return {.avatar = description.ToJSON(),
             .name = description.Name,
@@ -160,6 +165,9 @@ engine::Routine Connector::ConnectCoroutine(Steps steps) {
     if (!GoesOn(sequence)) co_return;
     co_await UpdateLiveConfig(steps.updateLiveConfig, sequence);
     if (GoesOn(sequence) && !isSingleMode) CheckAppVersion();
+    // Worlds show it over the avatar.
+    auto* avatar = QuveloApplication::MainContext();
+    if (GoesOn(sequence) && avatar) avatar->Metadata.Name = UserName();
     if (GoesOn(sequence) && steps.updateFollowings) following_.reset();
     if (GoesOn(sequence)) co_await LobbyFeatures::Now().loadWorldContents(steps.updateMaps);
     if (GoesOn(sequence) && steps.connect) co_await EnterLobby(sequence);
@@ -375,7 +383,11 @@ void Connector::DisconnectAndReset() {
         FinishDisconnect();
         return ResetAccount();
     }
-    Disconnect(ResetAccount, [](const RpcStatus&) { ResetAccount(); });
+    Disconnect(ResetAccount, [this](const RpcStatus&) {
+        // The next user must not meet the former one's lobby.
+        FinishDisconnect();
+        ResetAccount();
+    });
 }
 
 void Connector::OnDestroy() {
@@ -457,13 +469,16 @@ engine::Routine Connector::SwitchRegion(bool global, std::function<void(bool)> o
     choose(global);
 
     auto* handlers = handlers_;
-    engine::Promise<bool> left;
-    Disconnect([left] { left.Give(true); },
+    // Also answered when something else ends the lobby.
+    auto left = std::make_shared<AnswersAtTheLatest<bool>>(engine::Promise<bool>());
+    auto leaving = left->promise.Answer();
+    Disconnect([left] { left->promise.Give(true); },
                [left](const RpcStatus& status) {
-                   left.Give(false);
+                   left->promise.Give(false);
                    WarnOfExit(status);
                });
-    auto hasLeft = co_await left.Answer();
+    left.reset();
+    auto hasLeft = co_await leaving;
     if (!hasLeft || !*hasLeft) {
         choose(before);
         co_return onResult(false);
@@ -473,12 +488,10 @@ engine::Routine Connector::SwitchRegion(bool global, std::function<void(bool)> o
     int sequence = ++sequence_;
     SetLastError(Status::Connecting, "");
     co_await EnterLobby(sequence);
-    if (sequence != sequence_) co_return onResult(false);
-    if (status_ != Status::Connected) {
-        handlers_ = nullptr;
-        choose(before);
-    }
-    onResult(status_ == Status::Connected);
+    bool arrived = sequence == sequence_ && status_ == Status::Connected;
+    if (!arrived) choose(before);
+    if (!arrived && sequence == sequence_) handlers_ = nullptr;
+    onResult(arrived);
 }
 
 void Connector::WarnOfExit(const RpcStatus& status) {

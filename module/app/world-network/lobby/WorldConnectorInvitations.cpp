@@ -14,6 +14,15 @@ using engine::RpcStatus;
 using MasterData::WorldLocalization;
 using qwcommonpb::AcceptType;
 
+namespace {
+
+/// Everybody, for a choice that is unknown here.
+int KnownChoice(int value) {
+    return value == qwpb::POpenFollow || value == qwpb::PClose ? value : qwpb::POpenAll;
+}
+
+}  // namespace
+
 // --- Being invited ---------------------------------------------------------------------------------
 
 void Connector::OnInvited(const qwpb::InviteInfo& info) {
@@ -109,10 +118,12 @@ void Connector::OfferOtherRole(const Invitation& invitation, qwcommonpb::RoomPla
                                watches ? participant : observer, watches ? observer : participant);
     Invitation other = invitation;
     other.room.playType = role;
-    auto answered = [self = engine::Ref(*this), other](bool confirmed) {
+    bool shellWaits = LobbyFeatures::IsAtHome();
+    auto answered = [self = engine::Ref(*this), other, shellWaits](bool confirmed) {
         engine::Post([=] {
             if (!self) return;
-            if (!confirmed) return LobbyFeatures::Now().cancelWorldJoin();
+            if (!confirmed && shellWaits) LobbyFeatures::Now().cancelWorldJoin();
+            if (!confirmed) return;
             self->invitation_ = std::make_shared<const Invitation>(other);
             self->Reply(self->invitation_, qwcommonpb::Accept, other.room.playType, true);
         });
@@ -148,18 +159,18 @@ void Connector::GetPublic(std::function<void(bool success, int value)> callback)
     streamDispatcher->rpcManager().GetPublic().Then(
         *this,
         [callback](const qwpb::ResGetPublic& answer) {
-            callback(true, std::clamp<int>(answer.public_(), 0, 2));
+            callback(true, KnownChoice(answer.public_()));
         },
         [callback](const auto&, const auto&) { callback(false, 0); });
 }
 
 void Connector::SetPublic(int value, std::function<void()> callback) {
     if (!streamDispatcher) return;
-    bool known = value == qwpb::POpenFollow || value == qwpb::PClose;
-    auto wanted = known ? static_cast<qwpb::Public>(value) : qwpb::POpenAll;
-    streamDispatcher->rpcManager().SetPublic(wanted).Then(
-        *this, [callback](const auto&) { callback(); },
-        [callback](const auto&, const auto&) { callback(); });
+    streamDispatcher->rpcManager()
+        .SetPublic(static_cast<qwpb::Public>(KnownChoice(value)))
+        .Then(
+            *this, [callback](const auto&) { callback(); },
+            [callback](const auto&, const auto&) { callback(); });
 }
 
 void Connector::SetOnlineState(const std::string& state, std::function<void()> callback) {

@@ -219,6 +219,33 @@ TEST_F(WorldConnectorTest, ALogOutInTheMiddleOfAnEntryLeadsNowhere) {
     EXPECT_EQ(Account::id(), "defaultId");
 }
 
+TEST_F(WorldConnectorTest, ALogOutLeavesTheLobbyEvenIfTheServerDoesNotAnswer) {
+    ConnectFully();
+    server.Answer(QCommon::Exit,
+                  [](const auto&) { return engine::Error{"", RpcStatus::Unavailable}; });
+    connector->DisconnectAndReset();
+    frame.Run(0.1);
+    EXPECT_EQ(connector->status(), Status::None);
+    EXPECT_TRUE(Stream().cancelled);
+    EXPECT_EQ(Account::id(), "defaultId");
+}
+
+TEST_F(WorldConnectorTest, ALogOutEndsTheChangeOfTheRegion) {
+    ConnectFully();
+    server.Answer(QCommon::Exit, [](const auto&) { return qwpb::ResExit(); });
+    std::string result;
+    engine::Dispatcher::Start(
+        connector->SwitchRegion(true, [&](bool done) { result = done ? "done" : "failed"; }),
+        *connector);
+    frame.Run(0.1);
+    connector->DisconnectAndReset();
+    frame.Run(0.1);
+    PushExit(qwcommonpb::BR_SelfExit);
+    EXPECT_EQ(result, "failed");
+    EXPECT_FALSE(connector->isGlobal());
+    EXPECT_EQ(connector->status(), Status::None);
+}
+
 TEST_F(WorldConnectorTest, ARegionThatCannotBeReachedIsNotKept) {
     ConnectFully();
     server.Answer(QCommon::Exit, [](const auto&) { return qwpb::ResExit(); });

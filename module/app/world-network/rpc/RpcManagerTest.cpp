@@ -120,6 +120,17 @@ TEST_F(RpcManagerTest, TheTokenOfASinglePlayerMapIsUsedNowhereElse) {
     }
     EXPECT_TRUE(*world.ChangeAddress("game2.example:20000"));
     EXPECT_TRUE(Account::HasMetadata("world"));
+
+    // The next connection is a new one.
+    world.Dispose();
+    EXPECT_TRUE(Account::HasMetadata("world"));
+    World::RpcManager local;
+    setting->Parse("127.0.0.1:50001,local");
+    world.DeleteSettings();
+    local.Initialize(*setting);
+    Token(local);
+    local.Dispose();
+    EXPECT_FALSE(Account::HasMetadata("world"));
 }
 
 TEST_F(RpcManagerTest, AnAddressChangesOnlyWhenItIsAnotherOne) {
