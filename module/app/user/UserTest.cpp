@@ -23,6 +23,8 @@ protected:
         toggle.OnFollowListener.Add(toggle, [this](bool on) { told += on ? "on " : "off "; });
         toggle.OnUserUnblockListener.Add(toggle, [this](bool) { told += "unblocked "; });
         user->userId = "mina";
+        QuveloServiceRequestBase::RegisterResponseHandler(
+            [this](const engine::HttpResponse&) { ++answered; });
     }
     void Fail(const std::string& request, const std::string& code) {
         answers["/api/" + request] = {.status = 200,
@@ -33,7 +35,7 @@ protected:
         EXPECT_TRUE(world.RunUntil(
             [this, count] {
                 std::this_thread::sleep_for(std::chrono::microseconds(200));
-                return requests.size() >= count && !Loading::HasLoading();
+                return requests.size() >= count && answered >= count && !Loading::HasLoading();
             },
             1000));
         world.Run(0.4);
@@ -48,6 +50,7 @@ protected:
     FollowToggle& toggle = world.Create("Toggle").Add<FollowToggle>();
     std::shared_ptr<QuveloUserInfo> user = std::make_shared<QuveloUserInfo>();
     std::string told;
+    size_t answered = 0;
 };
 
 TEST_F(FollowToggleTest, FollowsAndTellsTheStatistics) {
@@ -102,6 +105,7 @@ TEST_F(FollowToggleTest, ABlockedUserIsFollowedOnlyAfterAYes) {
     for (bool isConfirmed : {false, true}) {
         Fail("FollowRequest_v2", "39103");
         requests.clear();
+        answered = 0;
         toggle.SetOn(true);
         Settle(1);
         auto* box = dynamic_cast<MessageBox*>(Popup::ActivePopup());
