@@ -10,7 +10,10 @@ constexpr int64_t DayMillisec = 86'400'000;
 std::string KeyOf(const std::string& key) { return "DateTimeUtils" + key; }
 }  // namespace
 
-int64_t DateTimeUtils::Now() { return engine::Date::UtcNow().Ms(); }
+int64_t DateTimeUtils::Now() {
+    constexpr int64_t ticksOfMs = 10'000;
+    return (engine::Date::Now() - engine::Date(1970, 1, 1)).Ticks() / ticksOfMs;
+}
 
 void DateTimeUtils::RecordDate(const std::string& key) {
     engine::Preferences::SetText(KeyOf(key), engine::Format("{0:D16}", Now()));

@@ -3,7 +3,8 @@
 #include <cstdint>
 #include <string>
 
-/// When the user last saw something, by key: it decides what counts as new. In milliseconds since 1970 UTC.
+/// When the user last saw something, by key: it decides what counts as new. In milliseconds since 1970, as the device's clock
+/// shows them.
 class DateTimeUtils {
 public:
     static int64_t Now();

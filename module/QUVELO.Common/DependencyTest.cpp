@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/base/Date.h"
 #include "engine/device/Haptics.h"
 #include "engine/graphics/Camera.h"
 #include "engine/shell/Shell.h"
@@ -48,6 +49,9 @@ TEST(DateTimeUtils, KnowWhatWasSeen) {
     EXPECT_FALSE(DateTimeUtils::IsPassedDays("hats", 1));
     world.Step(0.01);
     EXPECT_TRUE(DateTimeUtils::IsPassedDays("hats", 1));
+    now = DateTimeUtils::Now();
+    engine::Date::SetZone("Asia/Seoul");
+    EXPECT_EQ(DateTimeUtils::Now() - now, 9 * 3'600'000);
 }
 
 TEST(HapticUtils, PulseOnlyWithPermission) {

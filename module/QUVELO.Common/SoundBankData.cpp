@@ -113,6 +113,7 @@ void AudioInitializer::OnCreate() {
     // The new sounds first: what both banks have stays loaded.
     engine::After(*this, 0, [this] {
         data->PreloadSounds();
+        isPreloaded_ = true;
         SoundBankData::UnstashSounds();
     });
 }
@@ -123,7 +124,7 @@ void AudioInitializer::OnStart() {
 }
 
 void AudioInitializer::OnDestroy() {
-    if (data) {
+    if (isPreloaded_) {
         if (releaseOption == RELEASE_OPTION::ON_DESTROY) {
             data->ReleaseSounds();
         } else {

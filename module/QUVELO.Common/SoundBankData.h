@@ -72,6 +72,7 @@ private:
     void Begin();
     void End();
     bool startEventTriggered_ = false;
+    bool isPreloaded_ = false;
 };
 
 }  // namespace VezeZurozu::Audio

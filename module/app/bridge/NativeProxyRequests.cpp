@@ -1,5 +1,6 @@
 #include "module/app/bridge/NativeProxyRequests.h"
 
+#include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "module/QUVELO.Common/Localization.h"
 #include "module/host-bridge/NativeProxy.h"
@@ -54,7 +55,15 @@ Slot<bool> onUploadCallback;
 bool NativeProxyAdvertisement::IsSupported() {
     return advertisement.Call("isSupported").To<bool>();
 }
-bool NativeProxyAdvertisement::IsShowing() { return advertisement.Call("isShowing").To<bool>(); }
+bool NativeProxyAdvertisement::IsShowing() {
+    try {
+        auto answer = advertisement.Call("isShowing");
+        return !answer.IsNull() && answer.To<bool>();
+    } catch (const engine::ShellError& error) {
+        engine::Log::Error(error.what());
+        return false;
+    }
+}
 void NativeProxyAdvertisement::Show(const std::string& key,
                                     std::function<void(ShowResult)> callback) {
     advertisement.Call("onShow", key,

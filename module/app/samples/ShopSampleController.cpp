@@ -9,6 +9,7 @@
 #include "module/app/avatar/QuveloDeformHelper.h"
 #include "module/app/bridge/NativeProxyCharacterExtension.h"
 #include "module/app/shell/QuveloApplication.h"
+#include "module/app/studio/QuveloCamera.h"
 
 ENGINE_COMPONENT(ShopSampleController, "ShopSampleController", profileImage, backgroundImage,
                  slider)
@@ -25,6 +26,16 @@ constexpr Motion motions[] = {{"Fashion", "FasionShopAnimatorController"},
                               {"Nail", "FasionShopAnimatorController", "nailart"},
                               {"Face", "FaceShopAnimatorController"},
                               {"Idle", "QuveloAnimatorControllerBase"}};
+
+struct View {
+    const char* caption;
+    QuveloCamera::PositionType position;
+};
+constexpr View views[] = {{"View All", QuveloCamera::PositionType::Full},
+                          {"View Home", QuveloCamera::PositionType::Home},
+                          {"View Face", QuveloCamera::PositionType::Face},
+                          {"View Detail", QuveloCamera::PositionType::FaceDetail},
+                          {"View Nail", QuveloCamera::PositionType::Nail}};
 
 struct Deform {
     const char* caption;
@@ -69,6 +80,12 @@ void ShopSampleController::OnDestroy() {
 }
 
 void ShopSampleController::AddButtons() {
+    for (const View& view : views) {
+        AddButton(view.caption, [&view] {
+            if (QuveloCamera* camera = QuveloApplication::MainQuveloCamera())
+                camera->SetPosition(view.position);
+        });
+    }
     for (const Motion& motion : motions) AddButton(motion.caption, [&motion] { Play(motion); });
     for (const Deform& deform : deforms)
         AddButton(deform.caption, [this, &deform] { ApplyDeform(deform.contentId); });

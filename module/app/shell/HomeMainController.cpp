@@ -5,6 +5,7 @@
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO/QuveloContext.h"
+#include "module/QUVELO/QuveloRoomRenderer.h"
 #include "module/app/popup/Popup.h"
 #include "module/app/samples/SampleController.h"
 #include "module/app/samples/ShopSampleController.h"
@@ -54,6 +55,10 @@ void HomeMainController::OnCreate() {
             BuildTestUI();
         });
     ContextRestore();
+}
+
+void HomeMainController::OnStart() {
+    if (auto* room = QuveloApplication::MainRoomRenderer()) room->SetFill(1);
 }
 
 void HomeMainController::ContextRestore() {

@@ -30,7 +30,7 @@ public:
     engine::Ref<engine::TextField> inputFieldTemplate;
 
     void OnCreate() override;
-    void OnStart() override {}
+    void OnStart() override;
     void OnDestroy() override { ReleaseContext(); }
 
 private:

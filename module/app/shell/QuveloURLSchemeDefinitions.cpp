@@ -5,10 +5,13 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/scene/Scenes.h"
+#include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.GUI/Loading.h"
+#include "module/QUVELO/QuveloContext.h"
 #include "module/app/bridge/NativeProxyService.h"
 #include "module/app/popup/Popup.h"
+#include "module/app/shell/QuveloAdvertisementManager.h"
 #include "module/app/shell/QuveloApplication.h"
 #include "module/app/shell/QuveloURLSchemeHandler.h"
 #include "module/app/shell/QuveloUrlSchemeSceneHandler.h"
@@ -37,6 +40,20 @@ bool StartsWith(std::string_view text, std::string_view beginning) {
     return Text::Equal(text.substr(0, beginning.size()), beginning, LetterCase::Any);
 }
 
+/// Worlds and parties take the user's avatar along.
+engine::Routine LoadWithAvatar(std::string scene) {
+    Loading::LoadingScope loading = Loading::Create("wait content loading");
+    engine::Scope holder;
+    auto* dependency = QuveloApplication::MainContextDependency();
+    if (dependency) dependency->Add(holder);
+    if (Quvelo::QuveloContext* avatar = QuveloApplication::MainContext())
+        co_await avatar->WaitContentLoading();
+    if (dependency) dependency->Remove(holder);
+    // Another link may have come meanwhile.
+    if (state->pending && Text::Equal(state->pending->Host(), scene, LetterCase::Any))
+        QuveloApplication::Instance()->LoadSceneAsync(scene);
+}
+
 }  // namespace
 
 void QuveloApplication::OpenWithUrl(const std::string& url, bool useInAppBrowser) {
@@ -44,6 +61,7 @@ void QuveloApplication::OpenWithUrl(const std::string& url, bool useInAppBrowser
         engine::Post([url, useInAppBrowser] { OpenWithUrl(url, useInAppBrowser); });
         return;
     }
+    if (QuveloAdvertisementManager::IsShowing()) return;
     if (useInAppBrowser && url.starts_with("http"))
         return NativeProxyService::OnOpenWithUrl(url, true);
     if (Instance()) {
@@ -111,5 +129,11 @@ void QuveloURLSchemeDefinitions::LoadScene(const std::string& scene) {
     application.CleanUp();
     Popup::CloseAll();
     Loading::HideAllLoading();
-    application.LoadSceneAsync(scene);
+    bool needsAvatar = Text::Equal(scene, "worldload", LetterCase::Any) ||
+                       Text::Equal(scene, "gameload", LetterCase::Any);
+    if (needsAvatar) {
+        engine::Dispatcher::Start(LoadWithAvatar(scene));
+    } else {
+        application.LoadSceneAsync(scene);
+    }
 }

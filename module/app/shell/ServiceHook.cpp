@@ -3,14 +3,24 @@
 #include "engine/base/Hash.h"
 #include "engine/base/Json.h"
 #include "engine/base/Text.h"
+#include "engine/device/Screen.h"
+#include "engine/scene/Scenes.h"
 #include "module/QUVELO.API/QuveloServiceRequest.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/Localization.h"
+#include "module/QUVELO.GUI/Toast.h"
 
 namespace {
 
 /// What isn't a number changes nothing.
 void Take(int32_t& balance, const std::string& value) {
     if (auto number = engine::Text::Read<int32_t>(value)) balance = *number;
+}
+
+/// With room for it: nothing disturbs worlds and games.
+bool IsAtHome() {
+    return engine::Screen::Orientation() == engine::Orientation::Portrait &&
+           engine::Scenes::Active().Name() == "home";
 }
 
 void OnResponse(const engine::HttpResponse& response) {
@@ -20,7 +30,10 @@ void OnResponse(const engine::HttpResponse& response) {
     auto quests = engine::Hash::FromBase64(response.headers.Get("x-quvelo-completed-quest"));
     if (!quests || quests->empty()) return;
     auto json = engine::Json::Parse(*quests);
-    if (json && (*json)["questViews"].Size() > 0) user.hasQuestReward = true;
+    if (!json || (*json)["questViews"].Size() == 0) return;
+    if (IsAtHome() && !user.name.empty())
+        Toast::Show(Toast::Type::Success, Localization::Get("QUEST_MSG_COMPLETE"));
+    user.hasQuestReward = true;
 }
 
 }  // namespace

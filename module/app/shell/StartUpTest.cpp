@@ -7,9 +7,11 @@
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/QuveloService.h"
+#include "module/QUVELO.API/QuveloServiceRequest.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/Debug.h"
 #include "module/QUVELO.GUI/Loading.h"
+#include "module/QUVELO.GUI/Toast.h"
 #include "module/QUVELO/QuveloContext.h"
 #include "module/QUVELO/QuveloRoomRenderer.h"
 #include "module/app/shell/HomeController.h"
@@ -61,8 +63,9 @@ protected:
     }
     Lines CallsWithout(std::string_view noise) {
         Lines calls = world.shell.Calls();
-        std::erase_if(calls,
-                      [noise](const std::string& call) { return call.find(noise) != call.npos; });
+        std::erase_if(calls, [noise](const std::string& call) {
+            return call.contains(noise) || call.contains("isShowing");
+        });
         return calls;
     }
     void StartUp() {
@@ -279,6 +282,29 @@ TEST_F(ModuleTest, LinksToTheWebGoToTheShellAndBadOnesNowhere) {
     EXPECT_EQ(CallsWithout("nothing"),
               (Lines{"service.NativeProxyService.onOpenWithUrl(\"https://a.b/c?d\",true)",
                      "service.NativeProxyService.onOpenWithUrl(\"itms-apps://a\",false)"}));
+    world.shell.Answer("isShowing", true);
+    QuveloApplication::OpenWithUrl("https://a.b/c?d", true);
+    EXPECT_EQ(CallsWithout("nothing"), Lines{});
+}
+
+TEST_F(ModuleTest, AnswersOfTheServiceChangeWhatTheUserHas) {
+    StartUp();
+    QuveloUserInfo& user = QuveloUserInfo::Instance();
+    user.coin = 7;
+    engine::HttpResponse response;
+    response.status = 200;
+    response.headers = {{"x-quvelo-coin", "many"},
+                        {"x-quvelo-vokk", "12"},
+                        {"x-quvelo-completed-quest", "eyJxdWVzdFZpZXdzIjpbe31dfQ=="}};
+    world.http.Answer("https://api.test", response);
+    QuveloRuntimeSettings::Active().APIHost = "https://api.test";
+    auto request = QuveloServiceRequestBase::Send({.url = "https://api.test/x"}, {});
+    ASSERT_TRUE(world.RunUntil([&request] { return !request.Waiting(); }));
+    EXPECT_EQ(user.coin, 7);
+    EXPECT_EQ(user.vokk, 12);
+    EXPECT_TRUE(user.hasQuestReward);
+    // Only home says so.
+    EXPECT_FALSE(Toast::IsAnyToastShowing());
 }
 
 TEST_F(ModuleTest, SpeaksTheLanguageOfThePhone) {

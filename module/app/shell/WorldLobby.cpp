@@ -3,6 +3,7 @@
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/base/Preferences.h"
+#include "engine/device/Device.h"
 #include "engine/device/Screen.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
@@ -257,6 +258,7 @@ engine::Routine WorldLobby::InitializeWorldLobby() {
     // Left over from a party that was never left.
     VezeZurozu::Net::QuveloDeformHelper::Clear();
     VezeZurozu::Net::LiveConfig::Clear(ConfigName());
+    engine::Device::Now().runInBackground = true;
     auto& features = VezeZurozu::Net::World::LobbyFeatures::Now();
     features.cancelWorldJoin = NativeProxyWorld::CancelWorldJoin;
     features.resetReconnect = [] { Instance().EndReconnect(); };
