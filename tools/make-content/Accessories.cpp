@@ -39,14 +39,7 @@ Garment Hat() {
                  .openings = {},
                  .least = {-0.21F, 0.92F, -0.23F},
                  .most = {0.21F, 1.13F, 0.21F},
-                 .paint =
-                     [=](Vector3 p, Vector3) {
-                         Vector3 q = upright(p);
-                         Color color = sage;
-                         float dark = std::abs(q.y - 0.004F) < 0.0012F ? 0.16F : 0;
-                         return Color{color.r * (1 - dark), color.g * (1 - dark),
-                                      color.b * (1 - dark), 1};
-                     },
+                 .paint = [=](Vector3, Vector3) { return sage; },
                  .corners = 1600,
                  .cell = 0.0033F};
     auto skull = uint16_t(BoneNumber("hairAll"));

@@ -94,7 +94,7 @@ Field Below(float height) {
 /// What a head goes through: a round neck.
 Field Neck(float wide, float deep) {
     return
-        [=](Vector3 p) { return Egg(p, {0, 0.812F, 0.012F}, {wide, 0.812F - deep, wide * 1.05F}); };
+        [=](Vector3 p) { return Egg(p, {0, 0.812F, 0.003F}, {wide, 0.812F - deep, wide * 1.10F}); };
 }
 
 /// The same for a collar that stands up.
@@ -134,18 +134,6 @@ float SkirtAt(Vector3 p, const Skirt& skirt) {
     float round = glm::length(engine::Vector2(p.x / wide, (p.z + 0.003F) / (wide * 0.77F)));
     return std::max((round - 1) * wide * 0.77F, p.y - skirt.top);
 }
-/// Cloth around both legs: it follows them without tearing in the middle.
-engine::BoneWeights SkirtWeights(Vector3 p) {
-    engine::BoneWeights weights = WeightsAt(p);
-    float legs = Smooth(0.532F, 0.480F, p.y);
-    if (legs <= 0) return weights;
-    float right = Smooth(-0.055F, 0.055F, p.x);
-    // Below the knees it swings less than they do.
-    return {{uint16_t(BoneNumber("upperLeg_L_scale")), uint16_t(BoneNumber("upperReg_R_scale")),
-             uint16_t(BoneNumber("pelvis_scale")), 0},
-            {legs * 0.94F * (1 - right), legs * 0.94F * right, 1 - legs * 0.94F, 0}};
-}
-
 /// Cloth moves like the skin below it, so that none comes through.
 engine::BoneWeights SkinWeights(Vector3 p, bool withArms) {
     for (int round = 0; round < 2; ++round) {
@@ -161,6 +149,18 @@ engine::BoneWeights SkinWeights(Vector3 p, bool withArms) {
     }
     return WeightsAt(p);
 }
+/// Cloth around both legs: it follows them without tearing in the middle.
+engine::BoneWeights SkirtWeights(Vector3 p) {
+    engine::BoneWeights weights = SkinWeights(p, true);
+    float legs = Smooth(0.532F, 0.480F, p.y);
+    if (legs <= 0) return weights;
+    float right = Smooth(-0.055F, 0.055F, p.x);
+    // Below the knees it swings less than they do.
+    return {{uint16_t(BoneNumber("upperLeg_L_scale")), uint16_t(BoneNumber("upperReg_R_scale")),
+             uint16_t(BoneNumber("pelvis_scale")), 0},
+            {legs * 0.94F * (1 - right), legs * 0.94F * right, 1 - legs * 0.94F, 0}};
+}
+
 /// Each trouser leg follows its own leg only.
 engine::BoneWeights TrouserWeights(Vector3 p) {
     float aside = std::max(std::abs(p.x), 0.054F * Smooth(0.500F, 0.430F, p.y));

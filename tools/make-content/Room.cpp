@@ -127,7 +127,8 @@ void Window() {
     window.Paint(pane, Tone(0xBFE4F8));
     window.Paint([=](Vector2 p) { return std::max(pane(p), Disc(p, {0.70F, 0.44F}, 0.045F)); },
                  Tone(0xFFF2B8));
-    for (Vector2 at : {Vector2(0.30F, 0.40F), Vector2(0.36F, 0.42F), Vector2(0.42F, 0.40F)}) {
+    for (const Vector2& at :
+         {Vector2(0.30F, 0.40F), Vector2(0.36F, 0.42F), Vector2(0.42F, 0.40F)}) {
         window.Paint([=](Vector2 p) { return std::max(pane(p), Disc(p, at, 0.035F)); },
                      Tone(0xFFFFFF));
     }
