@@ -1,6 +1,7 @@
 #include "engine/base/Answer.h"
 
 #include <mutex>
+#include <set>
 #include <thread>
 
 #include "engine/base/Log.h"
@@ -28,6 +29,16 @@ std::vector<std::function<void()>> TakePosted() {
 
 [[maybe_unused]] Posted& madeOnTheMainThread = ThePosted();
 
+/// Answers that somebody waits for. Those that wait may hold what they wait for, so that neither would end.
+struct Awaited {
+    std::mutex lock;
+    std::set<detail::AnswerState*> states;
+    static Awaited& Get() {
+        static auto* awaited = new Awaited();
+        return *awaited;
+    }
+};
+
 }  // namespace
 
 void Post(std::function<void()> function) {
@@ -50,6 +61,18 @@ void RunPosted() {
 }
 
 void DropPosted() {
+    std::vector<std::shared_ptr<AnswerState>> unanswered;
+    {
+        std::lock_guard guard(Awaited::Get().lock);
+        for (AnswerState* state : Awaited::Get().states) {
+            if (auto living = state->weak_from_this().lock()) unanswered.push_back(living);
+        }
+    }
+    for (const auto& state : unanswered) {
+        auto waiters = std::exchange(state->waiters_, {});
+        auto stop = std::exchange(state->stop_, {});
+    }
+    unanswered.clear();
     // What the functions hold may post again while it is dropped.
     while (!TakePosted().empty()) {
     }
@@ -57,12 +80,25 @@ void DropPosted() {
 
 void TakeMainThread() { ThePosted().mainThread = std::this_thread::get_id(); }
 
+AnswerState::~AnswerState() {
+    if (!listed_) return;
+    std::lock_guard guard(Awaited::Get().lock);
+    Awaited::Get().states.erase(this);
+}
+
+void AnswerState::List() {
+    if (std::exchange(listed_, true)) return;
+    std::lock_guard guard(Awaited::Get().lock);
+    Awaited::Get().states.insert(this);
+}
+
 void AnswerState::Then(const Tracked& owner, Callback callback) {
     Waiter waiter{owner.Place(), std::move(callback)};
     if (ready_) {
         Tell(std::move(waiter));
     } else {
         waiters_.push_back(std::move(waiter));
+        List();
     }
 }
 
@@ -76,7 +112,9 @@ void AnswerState::Cancel() {
 }
 
 void AnswerState::OnCancel(std::function<void()> stop) {
-    if (!ready_) stop_ = std::move(stop);
+    if (ready_) return;
+    stop_ = std::move(stop);
+    List();
 }
 
 void AnswerState::BecomeReady() {

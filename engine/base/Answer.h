@@ -75,7 +75,7 @@ class AnswerState : public std::enable_shared_from_this<AnswerState> {
 public:
     using Callback = std::function<void(AnswerState&)>;
 
-    virtual ~AnswerState() = default;
+    virtual ~AnswerState();
 
     bool Ready() const { return ready_; }
     bool Cancelled() const { return cancelled_; }
@@ -88,10 +88,13 @@ protected:
     void BecomeReady();
 
 private:
+    friend void DropPosted();
     struct Waiter {
         detail::Place owner;
         Callback callback;
     };
+    /// So that the World's end finds it.
+    void List();
     void Tell(Waiter waiter);
     virtual void SetCancelled() = 0;
 
@@ -99,6 +102,7 @@ private:
     std::function<void()> stop_;
     bool ready_ = false;
     bool cancelled_ = false;
+    bool listed_ = false;
 };
 
 template <typename T>

@@ -88,6 +88,18 @@ TEST(Answer, IsHeardOnceInALaterFrameByOwnersThatStillAre) {
     EXPECT_EQ(heard, "a1late1");
 }
 
+TEST(Answer, ThatNeverComesEndsWithTheWorld) {
+    auto held = std::make_shared<int>(1);
+    {
+        TestWorld world;
+        Promise<int> asked;
+        Promise<int> told;
+        asked.Answer().Then(Always(), [told, held](const Result<int>& r) { told.Give(r); });
+        told.OnCancel([asked] { asked.Answer().Cancel(); });
+    }
+    EXPECT_EQ(held.use_count(), 1);
+}
+
 TEST(Answer, OnceCancelledIsSilentAndTellsTheWorker) {
     TestWorld world;
     int stopped = 0;
