@@ -18,7 +18,6 @@
 #include "module/app/entry/EntryFeatures.h"
 #include "module/app/entry/LoadingScreen.h"
 #include "module/app/popup/MessageBox.h"
-#include "module/app/shell/QuveloApplication.h"
 #include "module/app/world-network/connection/KnownServers.h"
 #include "module/app/world-network/connection/StringKey.h"
 #include "module/app/world-network/lobby/AppSetting.h"
@@ -88,6 +87,7 @@ Routine EntryController::WaitForApplication() {
         QuveloApplication* application = QuveloApplication::Instance();
         return application && application->IsInitialized();
     });
+    avatar_.emplace();
     const auto& description = QuveloUserInfo::Instance().character;
     Quvelo::QuveloContext* avatar = QuveloApplication::MainContext();
     if (avatar && description) avatar->ApplyMetadata(*description);

@@ -9,6 +9,7 @@
 #include "engine/scene/Routine.h"
 #include "engine/ui/Label.h"
 #include "module/QUVELO.Common/HttpUtility.h"
+#include "module/app/shell/QuveloApplication.h"
 #include "module/app/shell/QuveloUrlSchemeSceneHandler.h"
 #include "module/app/world-network/connection/ServerSetting.h"
 #include "module/app/world-network/lobby/LiveConfig.h"
@@ -63,7 +64,7 @@ protected:
 
     // --- Steps
 
-    static engine::Routine WaitForApplication();
+    engine::Routine WaitForApplication();
     static engine::Routine AskForMicrophone();
     engine::Routine LoadConfig(std::string name);
     engine::Routine CheckMaintenance();
@@ -109,6 +110,9 @@ protected:
     VezeZurozu::Net::LiveConfig liveConfig_;
 
 private:
+    /// Its steps wait for it.
+    std::optional<QuveloApplication::MainContextHold> avatar_;
+
     engine::Routine RollMessages();
     engine::Routine RetryPopup(std::function<void()> retry, std::function<void()> cancel);
 };

@@ -261,6 +261,9 @@ TEST_F(EntryTest, OnlyOpenCountriesEnterWorlds) {
 TEST_F(EntryTest, LeadsIntoThePartyOrTellsWhyNot) {
     Quvelo::QuveloContext& avatar = *QuveloApplication::MainContext();
     avatar.Metadata.SetDeformations({{.name = "head", .scaleX = 2}});
+    // The shell doesn't need the avatar any more, which has yet to change.
+    world.shell.CallModule("service.NativeProxyServiceHandler.mainContextDependency", 2);
+    avatar.Metadata.Set(QuveloPropertyFlag::Hair, "@HAR_01");
     struct Case {
         const char* config;
         const char* link;

@@ -4,7 +4,6 @@
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
-#include "module/QUVELO/QuveloContext.h"
 #include "module/QUVELO/QuveloRoomRenderer.h"
 #include "module/app/popup/Popup.h"
 #include "module/app/samples/SampleController.h"
@@ -63,13 +62,7 @@ void HomeMainController::OnStart() {
 
 void HomeMainController::ContextRestore() {
     // The scene shows it by a camera of its own, so only the avatar itself is held.
-    ReleaseContext();
-    if (Quvelo::QuveloContext* avatar = QuveloApplication::MainContext())
-        avatar_ = DependencyActivator::CreateDependencyGroup({&avatar->Object()});
-}
-void HomeMainController::ReleaseContext() {
-    if (avatar_) avatar_->Remove();
-    avatar_.reset();
+    avatar_.emplace();
 }
 
 void HomeMainController::BuildTestUI() {

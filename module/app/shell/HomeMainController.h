@@ -6,8 +6,8 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/TextField.h"
-#include "module/QUVELO.Common/DependencyActivator.h"
 #include "module/app/shell/HomeController.h"
+#include "module/app/shell/QuveloApplication.h"
 
 /// A button for testers.
 class HomeMainButton : public engine::Component {
@@ -31,7 +31,6 @@ public:
 
     void OnCreate() override;
     void OnStart() override;
-    void OnDestroy() override { ReleaseContext(); }
 
 private:
     void BuildTestUI();
@@ -39,8 +38,7 @@ private:
     engine::TextField& AddInputField(const std::string& placeholder);
     /// Makes sure that the avatar is alive.
     void ContextRestore();
-    void ReleaseContext();
 
-    std::optional<DependencyActivator::Dependency> avatar_;
+    std::optional<QuveloApplication::MainContextHold> avatar_;
     bool isTestModeInitialize_ = false;
 };

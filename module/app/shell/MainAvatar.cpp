@@ -159,6 +159,14 @@ SceneObject& QuveloApplication::InitializeQuveloCamera(QuveloContext& context, S
 
 // --- Borrowing it ----------------------------------------------------------------------------------
 
+QuveloApplication::MainContextHold::MainContextHold() {
+    if (QuveloContext* avatar = MainContext())
+        avatar_ = DependencyActivator::CreateDependencyGroup({&avatar->Object()});
+}
+QuveloApplication::MainContextHold::~MainContextHold() {
+    if (avatar_) avatar_->Remove();
+}
+
 QuveloApplication::MainContextScope::MainContextScope(engine::Ref<engine::Tracked> owner, bool room)
     : owner_(owner) {
     if (auto* avatar = MainContextDependency()) avatar->Add(owner);

@@ -68,6 +68,17 @@ public:
                                                        engine::SceneObject* parent,
                                                        bool nativeRenderCreate);
 
+    /// Keeps the avatar alive, seen or not: asleep it never finishes dressing.
+    class MainContextHold {
+    public:
+        MainContextHold();
+        ~MainContextHold();
+        MainContextHold(const MainContextHold&) = delete;
+
+    private:
+        std::optional<DependencyActivator::Dependency> avatar_;
+    };
+
     /// Borrows the avatar and its camera for the owner, with or without its room.
     class MainContextScope {
     public:

@@ -43,12 +43,9 @@ bool StartsWith(std::string_view text, std::string_view beginning) {
 /// Worlds and parties take the user's avatar along.
 engine::Routine LoadWithAvatar(std::string scene) {
     Loading::LoadingScope loading = Loading::Create("wait content loading");
-    engine::Scope holder;
-    auto* dependency = QuveloApplication::MainContextDependency();
-    if (dependency) dependency->Add(holder);
+    QuveloApplication::MainContextHold hold;
     if (Quvelo::QuveloContext* avatar = QuveloApplication::MainContext())
         co_await avatar->WaitContentLoading();
-    if (dependency) dependency->Remove(holder);
     // Another link may have come meanwhile.
     if (state->pending && Text::Equal(state->pending->Host(), scene, LetterCase::Any))
         QuveloApplication::Instance()->LoadSceneAsync(scene);
