@@ -14,7 +14,9 @@ namespace engine {
 
 namespace {
 constexpr int highestRate = 768000;
-}
+/// More than that writes beyond the converter's tables.
+constexpr int mostChannels = 16;
+}  // namespace
 
 struct Decoder::State {
     std::shared_ptr<const std::vector<uint8_t>> file;
@@ -26,6 +28,9 @@ struct Decoder::State {
     AVPacket* packet = av_packet_alloc();
     AVFrame* frame = av_frame_alloc();
     int stream = -1;
+    /// What the converter was made for; packets that hold something else are left out.
+    int storedChannels = 0;
+    int storedFormat = 0;
     int channels = 1;
     int rate = 48000;
     std::vector<int16_t> ready;
@@ -83,7 +88,10 @@ const char* Decoder::State::Begin() {
     if (avcodec_open2(codec, decoder, nullptr) < 0) return "the sound's kind isn't known";
     rate = codec->sample_rate;
     channels = std::min(codec->ch_layout.nb_channels, 2);
-    if (rate <= 0 || rate > highestRate || channels <= 0) return "the sound has no usable rate";
+    storedChannels = codec->ch_layout.nb_channels;
+    storedFormat = codec->sample_fmt;
+    if (rate <= 0 || rate > highestRate || channels <= 0 || storedChannels > mostChannels)
+        return "the sound has no usable rate or channels";
     AVChannelLayout layout;
     av_channel_layout_default(&layout, channels);
     swr_alloc_set_opts2(&converter, &layout, AV_SAMPLE_FMT_S16, rate, &codec->ch_layout,
@@ -92,6 +100,7 @@ const char* Decoder::State::Begin() {
 }
 
 void Decoder::State::Convert() {
+    if (frame->ch_layout.nb_channels != storedChannels || frame->format != storedFormat) return;
     size_t before = ready.size();
     int room = swr_get_out_samples(converter, frame->nb_samples);
     ready.resize(before + size_t(room) * size_t(channels));

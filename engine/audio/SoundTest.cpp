@@ -120,7 +120,8 @@ TEST(Sound, ALongFileIsReadWhileItPlays) {
     TestWorld world;
     Ears ears;
     auto song = Make<SoundClip>(Tone(20, 8000), 1, 8000);
-    auto opened = SoundClip::Open(AssetFormat::Find("x.wav")->write(*song));
+    std::vector<uint8_t> file = AssetFormat::Find("x.wav")->write(*song);
+    auto opened = SoundClip::Open(file);
     ASSERT_TRUE(opened);
     EXPECT_NEAR((*opened)->Length(), 20, 0.01);
     auto& source = world.Create("Radio").Add<SoundSource>();
@@ -135,6 +136,8 @@ TEST(Sound, ALongFileIsReadWhileItPlays) {
     world.Run(2);
     EXPECT_FALSE(source.Playing());
     EXPECT_FALSE(SoundClip::Open(std::vector<uint8_t>(1000, 7)));
+    file[22] = 200;  // channels
+    EXPECT_FALSE(SoundClip::Open(file));
 }
 
 TEST(Sound, ALongFileIsHeardWhereItIsSaidToPlay) {

@@ -61,6 +61,11 @@ public:
         static_assert(std::is_trivially_destructible_v<T>);
         Take(&value, sizeof value);
     }
+    void operator()(bool& value) {
+        uint8_t byte = 0;
+        Take(&byte, 1);
+        value = byte != 0;
+    }
     template <typename T>
     void operator()(std::vector<T>& list) {
         constexpr bool isPlain = std::is_trivially_destructible_v<T>;
