@@ -72,6 +72,12 @@ ShellHandler& ShellHandler::Add(std::string name, size_t count, bool answers, Me
     return *this;
 }
 
+std::vector<std::string> ShellHandler::Methods() const {
+    std::vector<std::string> names;
+    for (const Entry& entry : entries_) names.push_back(entry.name);
+    return names;
+}
+
 const ShellHandler::Entry& ShellHandler::Find(const std::string& name, size_t count) const {
     auto found = std::ranges::find_if(
         entries_, [&](const Entry& entry) { return entry.name == name && entry.count == count; });

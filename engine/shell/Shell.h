@@ -63,6 +63,7 @@ public:
     }
 
     const std::string& Interface() const { return interface_; }
+    std::vector<std::string> Methods() const;
 
     /// What the shell calls, from any thread. Throws ShellError when there is no such method, when it
     /// fails and the shell waits for it, and when the World ends first.

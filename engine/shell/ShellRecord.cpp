@@ -129,6 +129,15 @@ bool ShellRecord::HasHandler(const std::string& interface) const {
     return handlers_.contains(interface);
 }
 
+std::set<std::string> ShellRecord::Methods() const {
+    std::lock_guard guard(lock_);
+    std::set<std::string> names;
+    for (const auto& [interface, handler] : handlers_) {
+        for (const std::string& method : handler->Methods()) names.insert(interface + "." + method);
+    }
+    return names;
+}
+
 std::vector<ShellRecord::Entry> ShellRecord::Entries(size_t from) const {
     std::lock_guard guard(lock_);
     return {entries_.begin() + ptrdiff_t(std::min(from, entries_.size())), entries_.end()};

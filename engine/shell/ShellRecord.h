@@ -56,6 +56,8 @@ public:
     }
     ShellValue CallModuleWith(const std::string& method, std::vector<ShellValue> values);
     bool HasHandler(const std::string& interface) const;
+    /// All that the module can be called, as "handler class.method".
+    std::set<std::string> Methods() const;
 
     /// An object of the shell whose calls are recorded under this id.
     std::shared_ptr<ShellTarget> Callback(std::string id);

@@ -32,7 +32,10 @@ CameraStateStore::~CameraStateStore() {
 // --- Animation and shapes --------------------------------------------------------------------------
 
 AnimatorStore::AnimatorStore(engine::MotionPlayer& animator, bool reset)
-    : animator_(animator), graph_(animator.graph), writesUnseen_(animator.writesUnseen) {
+    : animator_(animator),
+      graph_(animator.graph),
+      overrides_(animator.overrides),
+      writesUnseen_(animator.writesUnseen) {
     if (graph_ && animator.Active()) {
         for (const engine::MotionParameter& parameter : graph_->parameters) {
             if (parameter.kind == engine::MotionParameter::Kind::Trigger) continue;
@@ -43,11 +46,13 @@ AnimatorStore::AnimatorStore(engine::MotionPlayer& animator, bool reset)
     }
     if (!reset) return;
     animator.graph = nullptr;
+    animator.overrides.clear();
     animator.writesUnseen = true;
 }
 AnimatorStore::~AnimatorStore() {
     if (!animator_) return;
     animator_->graph = graph_;
+    animator_->overrides = overrides_;
     if (graph_ && animator_->Active()) {
         for (const auto& [name, value] : parameters_) animator_->SetNumber(name, value);
         if (!state_.empty()) animator_->Play(state_, 0, stateTime_);

@@ -50,6 +50,7 @@ public:
 private:
     engine::Ref<engine::MotionPlayer> animator_;
     engine::Shared<engine::MotionGraph> graph_;
+    std::vector<engine::ClipOverride> overrides_;
     bool writesUnseen_;
     std::string state_;
     float stateTime_ = 0;

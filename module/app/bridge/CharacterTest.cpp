@@ -4,6 +4,7 @@
 #include "engine/testing/Pictures.h"
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO/QuveloContext.h"
+#include "module/QUVELO/QuveloRoomRenderer.h"
 #include "module/app/shell/Module.h"
 #include "module/app/shell/QuveloApplication.h"
 
@@ -25,8 +26,7 @@ protected:
     }
     template <typename... Values>
     engine::ShellValue Call(const std::string& method, Values&&... values) {
-        return world.shell.CallModule("character.NativeProxyCharacterHandler." + method,
-                                      std::forward<Values>(values)...);
+        return world.shell.CallModule(handler + method, std::forward<Values>(values)...);
     }
     /// Calls and waits for the one answer.
     template <typename... Values>
@@ -46,6 +46,7 @@ protected:
         return answers().empty() ? "" : answers()[0];
     }
     QuveloMetadata& Description() { return QuveloApplication::MainContext()->Metadata; }
+    const std::string handler = "character.NativeProxyCharacterHandler.";
     engine::TestWorld world{ModuleOptions()};
     const std::string yes = "c.onApplyMetadataCompleted(true)";
     const std::string no = "c.onApplyMetadataCompleted(false)";
@@ -91,6 +92,61 @@ TEST_F(CharacterTest, TellsNamesAndNumbers) {
     EXPECT_THROW(Call("getSafeMetadataJson", "hello"), engine::ShellError);
 }
 
+TEST_F(CharacterTest, TheShellPutsItIntoPlace) {
+    struct Row {
+        const char* name;
+        std::vector<float> place;
+    };
+    const Row rows[] = {{"LocalPosition", {1, 2, 3}},          {"LocalEulerAngles", {0, 90, 0}},
+                        {"LocalRotation", {0.6F, 0, 0, 0.8F}}, {"Rotation", {0, 0, 0.8F, 0.6F}},
+                        {"CameraPosition", {0, 1, 4}},         {"CameraLocalPosition", {0, 1, 5}}};
+    for (const auto& [name, place] : rows) {
+        std::vector<engine::ShellValue> values(place.begin(), place.end());
+        world.shell.CallModuleWith(handler + "set" + name, values);
+        EXPECT_EQ(Call(std::string("get") + name).To<std::vector<float>>(), place) << name;
+    }
+    Call("setRoomFill", 0.25F);
+    EXPECT_EQ(Call("getRoomFill").To<float>(), 0.25F);
+
+    // Measured at rest, wherever it stands; a wrong name shows nobody.
+    QuveloApplication::ShowMainContext(false);
+    EXPECT_EQ(Call("getBonePositionY", "head").To<float>(), 0);
+    EXPECT_FALSE(QuveloApplication::MainContext()->IsVisible());
+    EXPECT_NEAR(Call("getBonePositionY", "Head").To<float>(), 0.9F, 0.15F);
+    EXPECT_TRUE(QuveloApplication::MainContext()->IsVisible());
+    EXPECT_EQ(Call("getLocalPosition").To<std::vector<float>>(), rows[0].place);
+}
+
+TEST_F(CharacterTest, PlaysWhatTheShellAsksFor) {
+    engine::MotionPlayer& animator = *QuveloApplication::MainContext()->Animator();
+    EXPECT_TRUE(Call("loadAnimatorController", "FasionShopAnimatorController").To<bool>());
+    Call("setAnimatorBool", "nailart", true);
+    world.Run(0.5);
+    EXPECT_EQ(animator.StateName(), "nailart");
+    EXPECT_FALSE(Call("loadAnimatorController", "nothing").To<bool>());
+    EXPECT_EQ(Apply("setAnimationClip", "nothing"), "c.onSetAnimationClip(false)");
+    EXPECT_EQ(animator.StateName(), "nailart");
+
+    EXPECT_EQ(Apply("setAnimationClip", "figures/wave"), "c.onSetAnimationClip(true)");
+    EXPECT_NEAR(animator.StateLength(), 2.6F, 0.01F);
+    EXPECT_TRUE(Call("loadAnimatorController", "FaceShopAnimatorController").To<bool>());
+    world.Step();
+    EXPECT_NEAR(animator.StateLength(), 2.6F, 0.01F) << "it plays that already";
+    EXPECT_TRUE(Call("loadAnimatorController", "").To<bool>());
+    world.Step();
+    EXPECT_EQ(animator.StateName(), "");
+}
+
+TEST_F(CharacterTest, AClearedPlaceholderStaysAway) {
+    auto* room = QuveloApplication::MainRoomRenderer();
+    Call("setRoomPlaceHolder", "figures/skin");
+    EXPECT_TRUE(world.RunUntil([room] { return room->PlaceHolderFill() == 1; }));
+    Call("setRoomPlaceHolder", "figures/top");
+    Call("clearRoomPlaceHolder");
+    world.Settle();
+    EXPECT_EQ(room->PlaceHolderFill(), 0);
+}
+
 TEST_F(CharacterTest, TakesPictures) {
     const std::string module = "characterextension.NativeProxyCharacterExtensionHandler.";
     auto take = [&](const char* method, int size) {
@@ -106,13 +162,13 @@ TEST_F(CharacterTest, TakesPictures) {
     engine::ExpectPicture(whole, "module/app/bridge/pictures/Character.png");
 
     std::string json = Call("getCurrentMetadataJson").To<std::string>();
-    world.shell.CallModule(module + "captureCharacterMetadata", json, "idle", "figures/wave",
-                           world.shell.Callback("picture"));
+    world.shell.CallModule(module + "captureCharacterMetadata", json, "FaceShopAnimatorController",
+                           "figures/wave", world.shell.Callback("picture"));
     EXPECT_TRUE(world.RunUntil(
         [this] { return world.shell.Entries().back().Line().contains("character-metadata.png"); }));
     world.Expect("not found animation clip");
-    world.shell.CallModule(module + "captureCharacterMetadata", json, "idle", "nothing",
-                           world.shell.Callback("picture"));
+    world.shell.CallModule(module + "captureCharacterMetadata", json, "FaceShopAnimatorController",
+                           "nothing", world.shell.Callback("picture"));
     EXPECT_EQ(world.shell.Entries().back().Line(), "picture.onCaptureCharacterMetadata(null)");
 }
 

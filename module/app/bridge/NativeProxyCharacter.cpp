@@ -9,7 +9,9 @@
 #include "engine/base/Log.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.GUI/QuveloTween.h"
+#include "module/QUVELO/QuveloBlendShapeNames.h"
 #include "module/QUVELO/QuveloContext.h"
+#include "module/QUVELO/QuveloStickerImage.h"
 #include "module/app/shell/QuveloApplication.h"
 #include "module/host-bridge/NativeProxy.h"
 
@@ -44,6 +46,7 @@ engine::Routine Complete(QuveloContext::ContentLoading loading, bool isSuccess,
 }
 /// When the avatar shows the change.
 void WaitApplyAndCallback(bool isSuccess, const NativeProxyCharacter::Completed& completed) {
+    Quvelo::QuveloStickerImage::ClearCache();
     engine::Dispatcher::Start(Complete(Avatar().WaitContentLoading(), isSuccess, completed));
 }
 
@@ -125,6 +128,7 @@ const Plugins::NativeRenderer::NativeProxy bridge(
                    [](std::vector<int32_t> properties, std::vector<int32_t> groups) {
                        return int32_t(Self::FilterProperties(properties, groups).size());
                    });
+        Self::ListenOnStage(handler);
     });
 
 }  // namespace
@@ -165,15 +169,16 @@ void NativeProxyCharacter::ApplyDeform(const std::string& deformJson, const Comp
 namespace {
 
 using Shape = Quvelo::QuveloBlendShapes;
+using Shapes = Quvelo::QuveloBlendShapeNames;
 
-/// Whether the shape belongs to that part of the face.
-bool IsPartOf(Flag property, Shape shape) {
+/// None for what is no part of the face.
+std::optional<Shapes::Range> ShapesOf(Flag property) {
     switch (property) {
-        case Flag::Face: return shape >= Shape::FaceLong && shape <= Shape::ChinNarrow;
-        case Flag::Eye: return shape >= Shape::EyeBig && shape <= Shape::EyelashLong;
-        case Flag::Nose: return shape >= Shape::NoseBig && shape <= Shape::NoseSneer;
-        case Flag::Mouth: return shape >= Shape::MouthBig && shape <= Shape::LipLowerOutDown;
-        default: return false;
+        case Flag::Face: return Shapes::FaceDeformations;
+        case Flag::Eye: return Shapes::EyeDeformations;
+        case Flag::Nose: return Shapes::NoseDeformations;
+        case Flag::Mouth: return Shapes::MouthDeformations;
+        default: return {};
     }
 }
 
@@ -181,7 +186,7 @@ bool IsPartOf(Flag property, Shape shape) {
 Shape ShapeAt(size_t slot) { return Shape(size_t(Shape::FaceLong) + slot); }
 
 /// What the preset says for each item of that part, by its place.
-std::map<size_t, float> TargetsOf(Flag property, const QuveloMetadata& description,
+std::map<size_t, float> TargetsOf(Shapes::Range part, const QuveloMetadata& description,
                                   const std::string& json) {
     std::map<size_t, float> targets;
     auto preset = engine::Json::Parse(json).ValueOr({});
@@ -190,7 +195,7 @@ std::map<size_t, float> TargetsOf(Flag property, const QuveloMetadata& descripti
         auto item =
             std::ranges::find(items, Text::Lower(key), &QuveloMetadata::BlendShapeItem::name);
         auto slot = size_t(item - items.begin());
-        if (item == items.end() || !IsPartOf(property, ShapeAt(slot))) continue;
+        if (item == items.end() || !part.Contains(ShapeAt(slot))) continue;
         if (!targets.emplace(slot, percent.AsFloat() * 0.01F).second) {
             throw std::invalid_argument("a preset names " + item->name + " twice");
         }
@@ -204,18 +209,16 @@ void NativeProxyCharacter::ApplyBlendShapePreset(Flag property, const std::strin
                                                  float duration, float delay, EaseType easeType,
                                                  const Completed& completed) {
     try {
-        if (!IsPartOf(property, Shape::FaceLong) && property != Flag::Eye &&
-            property != Flag::Nose && property != Flag::Mouth) {
-            throw std::invalid_argument("target not found");
-        }
+        std::optional<Shapes::Range> part = ShapesOf(property);
+        if (!part) throw std::invalid_argument("target not found");
         QuveloContext& avatar = Avatar();
-        std::map<size_t, float> targets = TargetsOf(property, avatar.Metadata, blendShapeJson);
+        std::map<size_t, float> targets = TargetsOf(*part, avatar.Metadata, blendShapeJson);
         std::vector<float> from;
         for (const auto& item : avatar.Metadata.BlendShapes) from.push_back(item.value);
-        auto show = [property, targets, from, context = engine::Ref(avatar)](float progress) {
+        auto show = [part, targets, from, context = engine::Ref(avatar)](float progress) {
             if (!context) return;
             for (size_t slot = 0; slot < from.size(); ++slot) {
-                if (!IsPartOf(property, ShapeAt(slot))) continue;
+                if (!part->Contains(ShapeAt(slot))) continue;
                 auto target = targets.find(slot);
                 float to = target == targets.end() ? 0 : target->second;
                 context->Metadata.BlendShapes[slot].value =
@@ -243,9 +246,8 @@ void NativeProxyCharacter::ApplyBlendShape(const std::string& name, float value,
 }
 
 bool NativeProxyCharacter::IsExistBlendShapeKey(Flag property, const std::string& key) {
-    const auto& items = QuveloMetadata::Default().BlendShapes;
-    auto item = std::ranges::find(items, key, &QuveloMetadata::BlendShapeItem::name);
-    return item != items.end() && IsPartOf(property, ShapeAt(size_t(item - items.begin())));
+    std::optional<Shapes::Range> part = ShapesOf(property);
+    return part && part->Contains(Shapes::Parse(key));
 }
 
 // --- Properties ------------------------------------------------------------------------------------

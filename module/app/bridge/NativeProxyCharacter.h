@@ -4,6 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/animation/MotionPlayer.h"
+#include "engine/shell/Shell.h"
 #include "module/QUVELO.GUI/EasingFunctions.h"
 #include "module/QUVELO/QuveloMetadata.h"
 
@@ -31,4 +33,18 @@ public:
     static std::vector<int32_t> FilterProperties(const std::vector<int32_t>& properties,
                                                  const std::vector<int32_t>& groups);
     static void OnCharacterClick();
+
+    // --- How it stands, moves and is seen
+
+    /// Metres above the avatar's feet at rest, which shows the avatar; 0 for what is no bone.
+    static float GetBonePositionY(const std::string& bone);
+    /// Plays nothing but that clip; false when there is none.
+    static void SetAnimationClip(const std::string& path, const Completed& completed);
+    /// From the built-in content; "" for none. False for an unknown one.
+    static bool LoadAnimatorController(const std::string& path);
+    /// Every motion of the graph is that clip.
+    static void Play(engine::MotionPlayer& animator, engine::Shared<engine::MotionGraph> graph,
+                     const engine::Shared<engine::Clip>& clip);
+
+    static void ListenOnStage(engine::ShellHandler& handler);
 };

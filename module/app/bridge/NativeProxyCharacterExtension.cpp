@@ -4,11 +4,11 @@
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
-#include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO/AvatarPicture.h"
 #include "module/QUVELO/QuveloCaptureScope.h"
 #include "module/QUVELO/QuveloRoomRenderer.h"
+#include "module/app/bridge/NativeProxyCharacter.h"
 #include "module/app/shell/QuveloApplication.h"
 #include "module/host-bridge/NativeProxy.h"
 
@@ -28,21 +28,37 @@ std::string Save(const engine::Image& picture, const char* name) {
 
 QuveloContext& Avatar() {
     QuveloContext* avatar = QuveloApplication::MainContext();
-    if (!avatar) throw std::logic_error("there is no avatar yet");
+    if (!avatar || !avatar->IsInitialized()) throw std::logic_error("there is no avatar yet");
     return *avatar;
 }
 
-AvatarPicture WholeAvatar() { return {256, 455, 0.55F, 1.25F, {1, 1, 1, 1}}; }
-constexpr const char* idle = "figures/idle";
+using Graph = engine::Shared<engine::MotionGraph>;
+constexpr const char* standing = "QuveloAnimatorControllerBase";
 
-/// With a neutral face, at the beginning of the clip.
-engine::Image Take(const AvatarPicture& picture, QuveloContext& avatar, const engine::Clip& clip) {
-    Quvelo::QuveloCaptureScope scope(
-        avatar, [&] { clip.Sample(avatar.Animator()->Object(), 0); }, true);
-    return picture.Take(avatar);
+/// The other one when the path is empty or unknown.
+Graph GraphAt(const std::string& path, const char* other) {
+    Graph graph = path.empty() ? nullptr : engine::Resources::Load<engine::MotionGraph>(path);
+    return graph ? graph : engine::Resources::Load<engine::MotionGraph>(other);
 }
-engine::Image Take(const AvatarPicture& picture) {
-    return Take(picture, Avatar(), *engine::Resources::Load<engine::Clip>(idle));
+
+AvatarPicture WholeAvatar() { return {256, 455, 0.55F, 1.25F, {1, 1, 1, 1}}; }
+
+/// With a neutral face, as the graph or that clip begins.
+engine::Image Take(const AvatarPicture& picture, QuveloContext& avatar, const Graph& graph,
+                   const engine::Shared<engine::Clip>& clip = nullptr) {
+    Quvelo::QuveloCaptureScope scope(
+        avatar,
+        [&] {
+            engine::MotionPlayer& animator = *avatar.Animator();
+            if (clip) {
+                NativeProxyCharacter::Play(animator, graph, clip);
+            } else {
+                animator.graph = graph;
+            }
+            animator.Evaluate(0);
+        },
+        true);
+    return picture.Take(avatar);
 }
 
 void Tell(const Callback& callback, const char* method, const std::string& path) {
@@ -56,37 +72,44 @@ const Plugins::NativeRenderer::NativeProxy bridge(
         using std::string;
         handler.On("captureProfile",
                    [](string pose, int32_t size) { return Self::CaptureProfile(pose, size); });
-        handler.On("captureBackground", [](string /*controller*/, int32_t /*size*/) {
-            return Self::CaptureBackground();
+        handler.On("captureBackground", [](string controller, int32_t /*size*/) {
+            return Self::CaptureBackground(controller);
         });
-        handler.On("captureCharacter", [](string /*controller*/, int32_t /*size*/) {
-            return Self::CaptureCharacter();
+        handler.On("captureCharacter", [](string controller, int32_t /*size*/) {
+            return Self::CaptureCharacter(controller);
         });
-        handler.On("captureCharacterMetadata",
-                   [](string json, string /*controller*/, string clip, Callback callback) {
-                       Self::CaptureCharacterMetadata(json, clip, [callback](const string& path) {
-                           Tell(callback, "onCaptureCharacterMetadata", path);
-                       });
-                   });
+        handler.On("captureCharacterMetadata", [](string json, string controller, string clip,
+                                                  Callback callback) {
+            Self::CaptureCharacterMetadata(json, controller, clip, [callback](const string& path) {
+                Tell(callback, "onCaptureCharacterMetadata", path);
+            });
+        });
         // Booths can't be rendered yet.
         handler.On("captureBoothCharacter",
-                   [](string /*content*/, Callback callback, int32_t /*size*/, bool /*fullBody*/) {
+                   [](string content, Callback callback, int32_t /*size*/, bool /*fullBody*/) {
+                       if (content.empty()) engine::Log::Error("not found booth content");
                        Tell(callback, "onCaptureBoothCharacter", "");
                    });
+        handler.On("changeIdleAnimationRandomly", [] { QuveloApplication::PlayRandomAnimation(); });
     });
 
-engine::Routine Capture(Quvelo::QuveloMetadata description, engine::Shared<engine::Clip> clip,
+/// Out of everybody's sight.
+engine::Routine Capture(Quvelo::QuveloMetadata description, Graph graph,
+                        engine::Shared<engine::Clip> clip,
                         std::function<void(std::string)> callback) {
-    // Out of everybody's sight.
     QuveloContext& avatar = QuveloContext::Create(nullptr, std::move(description));
     engine::Ref<QuveloContext> living(avatar);
     avatar.SetVisible(false);
     avatar.Object().Survive();
     avatar.Object().SetPosition({100, 0, 0});
     co_await avatar.WaitContentLoading();
-    if (!living) co_return callback("");
-    std::string path = Save(Take(WholeAvatar(), avatar, *clip), "character-metadata.png");
-    engine::Destroy(avatar.Object());
+    std::string path;
+    try {
+        path = Save(Take(WholeAvatar(), *living, graph, clip), "character-metadata.png");
+    } catch (const std::exception& error) {
+        engine::Log::Error(error.what());
+    }
+    if (living) engine::Destroy(living->Object());
     callback(path);
 }
 
@@ -98,36 +121,48 @@ std::string NativeProxyCharacterExtension::CaptureProfile(const std::string& hum
     int side = std::clamp(size, 1, most);
     AvatarPicture head{side, side, 0.935F, 0.36F, {1, 1, 1, 1}};
     auto pose = engine::Json::Parse(humanPoseJson);
-    if (!pose || !pose->IsObject()) return Save(Take(head), "profile.png");
+    if (!pose || !pose->IsObject()) {
+        return Save(Take(head, Avatar(), GraphAt("", standing)), "profile.png");
+    }
     Quvelo::QuveloCaptureScope scope(Avatar(), engine::FromJson<engine::HumanPose>(*pose), {});
     return Save(head.Take(Avatar()), "profile.png");
 }
 
-std::string NativeProxyCharacterExtension::CaptureBackground() {
+std::string NativeProxyCharacterExtension::CaptureBackground(
+    const std::string& animatorControllerPath) {
     AvatarPicture strip{750, 250, 0.86F, 0.52F, {0.89F, 0.92F, 0.98F, 1}};
     if (auto* room = QuveloApplication::MainRoomRenderer()) {
         strip.backdrop = room->Texture();
         strip.window = {0.135F, 0.42F, 0.732F, 0.244F};
     }
-    return Save(Take(strip), "background.png");
+    engine::Image picture = Take(strip, Avatar(), GraphAt(animatorControllerPath, standing));
+    QuveloApplication::PlayRandomAnimation();
+    return Save(picture, "background.png");
 }
 
-std::string NativeProxyCharacterExtension::CaptureCharacter() {
-    return Save(Take(WholeAvatar()), "character.png");
+std::string NativeProxyCharacterExtension::CaptureCharacter(
+    const std::string& animatorControllerPath) {
+    QuveloContext& avatar = Avatar();
+    const char* atEase = avatar.Metadata.IsMale ? "PoseMaleAnimatorController"  //
+                                                : "PoseFemaleAnimatorController";
+    return Save(Take(WholeAvatar(), avatar, GraphAt(animatorControllerPath, atEase)),
+                "character.png");
 }
 
 void NativeProxyCharacterExtension::CaptureCharacterMetadata(
-    std::string metaDataJson, std::string animationClipPath,
-    std::function<void(std::string)> callback) {
+    const std::string& metaDataJson, const std::string& animatorControllerPath,
+    const std::string& animationClipPath, std::function<void(std::string)> callback) {
+    auto fail = [&callback](const char* reason) {
+        engine::Log::Error(reason);
+        callback("");
+    };
     auto description = Quvelo::QuveloMetadata::Parse(metaDataJson);
-    if (metaDataJson.empty() || animationClipPath.empty() || !description) {
-        engine::Log::Error("not found contents");
-        return callback("");
+    if (!description || animatorControllerPath.empty() || animationClipPath.empty()) {
+        return fail("not found contents");
     }
+    auto graph = engine::Resources::Load<engine::MotionGraph>(animatorControllerPath);
+    if (!graph) return fail("not found animator controller");
     auto clip = engine::Resources::Load<engine::Clip>(animationClipPath);
-    if (!clip) {
-        engine::Log::Error("not found animation clip");
-        return callback("");
-    }
-    engine::Dispatcher::Start(Capture(std::move(*description), clip, std::move(callback)));
+    if (!clip) return fail("not found animation clip");
+    engine::Dispatcher::Start(Capture(std::move(*description), graph, clip, std::move(callback)));
 }

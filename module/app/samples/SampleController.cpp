@@ -31,7 +31,8 @@ void ShowCharacter() {
 
 void SaveCaptureCoordi() {
     NativeProxyCharacterExtension::CaptureCharacterMetadata(
-        Quvelo::QuveloMetadata::Default().ToJSON(), "figures/shop_coordi_pose",
+        Quvelo::QuveloMetadata::Default().ToJSON(), "QuveloAnimatorControllerBase",
+        "figures/shop_coordi_pose",
         [](const std::string& path) { Log::Info("CaptureCharacterMetadata : " + path); });
 }
 

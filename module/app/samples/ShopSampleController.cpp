@@ -1,12 +1,12 @@
 #include "module/app/samples/ShopSampleController.h"
 
-#include "engine/assets/Resources.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Scenes.h"
 #include "module/QUVELO/QuveloRoomRenderer.h"
 #include "module/app/avatar/QuveloDeformHelper.h"
+#include "module/app/bridge/NativeProxyCharacter.h"
 #include "module/app/bridge/NativeProxyCharacterExtension.h"
 #include "module/app/shell/QuveloApplication.h"
 #include "module/app/studio/QuveloCamera.h"
@@ -47,7 +47,7 @@ constexpr Deform deforms[] = {
 void Play(const Motion& motion) {
     Quvelo::QuveloContext* avatar = QuveloApplication::MainContext();
     if (!avatar || !avatar->IsInitialized()) return;
-    avatar->Animator()->graph = engine::Resources::Load<engine::MotionGraph>(motion.graph);
+    NativeProxyCharacter::LoadAnimatorController(motion.graph);
     if (*motion.flag) avatar->Animator()->SetFlag(motion.flag, true);
 }
 

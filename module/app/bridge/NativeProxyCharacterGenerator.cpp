@@ -1,0 +1,62 @@
+#include "module/app/bridge/NativeProxyCharacterGenerator.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
+#include "engine/graphics/Draw.h"
+#include "module/host-bridge/NativeProxy.h"
+
+using engine::Image;
+using engine::Log;
+
+namespace {
+
+const Plugins::NativeRenderer::NativeProxy bridge(
+    "charactergenerator.NativeProxyCharacterGenerator", [](engine::ShellHandler& handler) {
+        handler.On("createCharacter", NativeProxyCharacterGenerator::CreateCharacter);
+    });
+
+void OnCreateCharacterCompleted(bool isSuccess, const std::string& metaDataJson) {
+    bridge.Call("onCreateCharacterCompleted", isSuccess,
+                isSuccess ? engine::ShellValue(metaDataJson) : engine::ShellValue());
+}
+
+/// The shorter side has so many pixels.
+constexpr int photoSide = 500;
+
+Image Load(const std::string& path) {
+    auto file = engine::Files::Read(path);
+    auto image = file ? engine::DecodeImage(*file, {.wantedSide = photoSide}) : file.Error();
+    if (image) return std::move(*image);
+    Log::Error(image.Error().text);
+    throw std::runtime_error("load image error.");
+}
+
+Image Scaled(Image photo) {
+    int64_t side = std::min(photo.width, photo.height);
+    auto width = int(photo.width * int64_t(photoSide) / side);
+    auto height = int(photo.height * int64_t(photoSide) / side);
+    constexpr int most = 8192;
+    if (std::max(width, height) > most) throw std::runtime_error("load image error.");
+    engine::Texture texture(std::move(photo));
+    auto target = engine::RenderTarget::Borrow(width, height);
+    engine::Draw::Blit(texture, *target);
+    return target->Read();
+}
+
+}  // namespace
+
+void NativeProxyCharacterGenerator::CreateCharacter(const std::string& imagePath, bool isMale) {
+    try {
+        if (imagePath.empty()) throw std::invalid_argument("not found message");
+        Log::Info("image path : " + imagePath);
+        Image photo = Scaled(Load(imagePath));
+        if (!*OnGenerate) throw std::runtime_error("avatars can't be made of photos yet");
+        (*OnGenerate)(std::move(photo), isMale, OnCreateCharacterCompleted);
+    } catch (const std::exception& error) {
+        Log::Warning(error.what());
+        OnCreateCharacterCompleted(false, {});
+    }
+}
