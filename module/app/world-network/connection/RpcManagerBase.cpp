@@ -207,9 +207,10 @@ engine::Answer<> RpcManagerBase::UpdateServerToken() {
     request.set_accountid(Account::id());
     request.set_duid(QuveloService::DUID());
     engine::Promise<> done;
-    constexpr double noDeadline = std::numeric_limits<double>::infinity();
+    // Longer than other calls: the server asks the service about the user.
+    constexpr double mostSeconds = 60;
     ServiceClient(channel())
-        .Call(QCommon::ServerToken, request, {}, noDeadline)
+        .Call(QCommon::ServerToken, request, {}, mostSeconds)
         .Then(engine::Always(),
               [done, kind = kind_, region = region, account = Account::ResetCount()](
                   const engine::Result<qwpb::ResServerToken>& response) {

@@ -3,6 +3,7 @@
 #include <deque>
 
 #include "engine/base/Time.h"
+#include "engine/scene/Waits.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/KnownServers.h"
 #include "module/app/world-protocol/EventKinds.h"
@@ -17,6 +18,7 @@ using qwpb::DivisionEvent;
 
 namespace {
 
+constexpr double mostEntrySeconds = 60;
 constexpr float noRoom = std::numeric_limits<float>::quiet_NaN();
 struct Rooms {
     float elapsed = noRoom;
@@ -94,6 +96,18 @@ void StreamDispatcherBase::BeginEntry(OnStatus onStatus) {
     EndEntry();
     if (session_ && !session_->open) EndStream();
     onEntry_ = std::move(onStatus);
+    engine::After(entry_, mostEntrySeconds, [this] { GiveUpEntry(); });
+}
+
+/// Some servers take a connection and never say a word.
+void StreamDispatcherBase::GiveUpEntry() {
+    entry_.Restart();
+    RpcStatus late{RpcStatus::DeadlineExceeded, "", {}};
+    if (onEntry_) return FailEntry(late);
+    if (!session_ || session_->open || session_->ended) return;
+    auto failed = std::exchange(session_->onStatus, nullptr);
+    EndStream();
+    if (failed) failed(late);
 }
 
 void StreamDispatcherBase::EndEntry() {

@@ -64,8 +64,9 @@ public:
     void OnDestroy() override;
 
 protected:
-    /// Begins an entry. An older one that is still under way hears "cancelled", as it does when the
-    /// connection is left. What the entry asks for belongs to `Entry()` and ends with it.
+    /// Begins an entry, which fails when it has no answer within a minute. An older one that is still under
+    /// way hears "cancelled", as it does when the connection is left. What the entry asks for belongs to
+    /// `Entry()` and ends with it.
     void BeginEntry(OnStatus onStatus);
     const engine::Scope& Entry() const { return entry_; }
     /// Ends the entry with the reason.
@@ -85,6 +86,7 @@ private:
     struct Session;
     void Opened(Session& session);
     void EndEntry();
+    void GiveUpEntry();
     void EndStream();
     void Ended(Session& session, const engine::RpcStatus& status);
     void Drain(Session& session);

@@ -91,6 +91,18 @@ TEST_F(StreamDispatcherTest, AnEntryAlwaysHearsHowItEnded) {
     EXPECT_EQ(told, (Lines{"status 0 ", "status 2 10001", "status 14 the server ended the entry"}));
 }
 
+TEST_F(StreamDispatcherTest, AServerThatNeverAnswersFailsTheEntry) {
+    FakeStream& stream = Enter();
+    world.Run(59);
+    EXPECT_EQ(told, Lines{});
+    world.Run(2);
+    EXPECT_EQ(std::exchange(told, {}), Lines{"status 4 "});
+    EXPECT_TRUE(stream.cancelled);
+    EnterOpen();
+    world.Run(61);
+    EXPECT_EQ(told, Lines{});
+}
+
 TEST_F(StreamDispatcherTest, AnOldStreamTouchesNothingOfTheNewOne) {
     FakeStream& old = EnterOpen();
     FakeStream& current = EnterOpen();
