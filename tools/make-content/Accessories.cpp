@@ -28,7 +28,7 @@ Garment Hat() {
         Vector3 q = upright(p);
         float around = glm::length(engine::Vector2(q.x, q.z * 0.955F));
         // The crown narrows upwards and is nearly flat on top.
-        float crown = Cut(around - 0.1290F + 0.18F * q.y, 0.086F - q.y, 0.022F);
+        float crown = Cut(around - 0.1290F + 0.14F * q.y, 0.097F - q.y, 0.022F);
         crown = std::max(crown, -0.012F - q.y);
         float brim = std::abs(around - 0.1290F + 0.95F * q.y) * 0.72F - 0.0042F;
         brim = std::max({brim, q.y + 0.002F, -0.046F - q.y});

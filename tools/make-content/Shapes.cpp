@@ -282,11 +282,11 @@ Vector3 MoveLids(Vector3 p, const Lids& lids, bool right, Tissue tissue) {
     float drop = -lids.close * (upper - lower) + glm::dot(thirds, lids.upper) * mm;
     float rise = lids.rise * (upper - lower) + glm::dot(thirds, lids.lower) * mm;
     if (tissue == Tissue::Lash && x > 0.55F && lids.close > 0) {
-        // The wing at the temple comes down with the lid.
+        // The wing at the temple comes down with the lid, once that is below it.
         constexpr float tip = 0.55F;
         const Opening at = OpeningAt(0.00265F + tip * 0.0207F);
         float closed = at.upper - lids.close * (at.upper - at.lower) + 0.002F * (x - tip);
-        drop = glm::mix(drop, closed - upper, Smooth(0.55F, 0.75F, x));
+        drop = glm::mix(drop, std::min(drop, closed - upper), Smooth(0.55F, 0.75F, x));
     }
     float middle = (upper + lower) / 2;
     const bool isWing = tissue == Tissue::Lash && x > 0.98F;
