@@ -1,4 +1,5 @@
 #include <benchmark/benchmark.h>
+#include <malloc.h>
 
 #include "engine/assets/Resources.h"
 #include "engine/graphics/Draw.h"
@@ -53,7 +54,13 @@ void MergeAvatar(benchmark::State& state) {
 }
 BENCHMARK(MergeAvatar)->Unit(benchmark::kMillisecond);
 
-/// A frame of so many avatars that do nothing, without drawing them.
+/// What the program has in use, in megabytes.
+double Memory() {
+    struct mallinfo2 info = mallinfo2();
+    return double(info.uordblks + info.hblkhd) / 1e6;
+}
+
+/// A frame of so many avatars that do nothing, without drawing them. Also tells what the last one takes.
 void IdleAvatars(benchmark::State& state) {
     engine::World world({.draws = false});
     std::vector<QuveloContext*> avatars;
@@ -61,12 +68,14 @@ void IdleAvatars(benchmark::State& state) {
     description.Set(QuveloPropertyFlag::Hair, "@HAR_01");
     description.SetDeformations(
         {{.name = "head", .scaleX = 1.1F}, {.name = "hips", .scaleY = 1.1F}});
+    double before = 0;
     for (int i = 0; i < state.range(0); ++i) {
+        before = Memory();
         avatars.push_back(&QuveloContext::Create(nullptr, description, TextureQuality::VeryFast));
+        while (avatars.back()->IsContentLoading()) world.Step();
+        world.Step();
     }
-    for (QuveloContext* avatar : avatars) {
-        while (avatar->IsContentLoading()) world.Step();
-    }
+    state.counters["MB"] = Memory() - before;
     for (auto _ : state) {
         for (QuveloContext* avatar : avatars) avatar->OnFrame();
         for (QuveloContext* avatar : avatars) avatar->OnLateFrame();

@@ -757,8 +757,10 @@ std::vector<Garment> Wardrobe() {
             };
         }
         if (!pattern.weightsAt && pattern.feet == 0) {
-            pattern.weightsAt = [hasArms = pattern.hasArms](Vector3 p) {
-                return SkinWeights(p, hasArms);
+            pattern.weightsAt = [hasArms = pattern.hasArms, hangs = pattern.hangs](Vector3 p) {
+                // Hems lie on the lap of who sits, also on a skirt's.
+                bool isHem = hangs > 0 && p.y < 0.532F;
+                return isHem ? SkirtWeights(p) : SkinWeights(p, hasArms);
             };
         }
         pieces[i] = Sew(std::move(pattern));
