@@ -428,6 +428,7 @@ std::vector<engine::Shape> BodyShapes(const engine::Geometry& body,
         std::erase_if(values,
                       [](auto value) { return value >= Quvelo::QuveloBlendShapes::FaceLong; });
     }
+    if (set == ShapeSet::Figure) values = {Quvelo::QuveloBlendShapes::FemaleBody};
     std::vector<engine::Shape> shapes(values.size());
     auto firstLash = uint32_t(std::ranges::find(tissues, Tissue::Lash) - tissues.begin());
     engine::Jobs::Each(values.size(), [&](size_t i) {

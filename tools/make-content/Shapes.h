@@ -7,7 +7,8 @@
 /// What a corner belongs to: shapes move eyes and clothes never, and lashes keep before the lids.
 enum class Tissue : uint8_t { Skin, Lash, Fixed };
 
-enum class ShapeSet : uint8_t { All, Expressions };
+/// `Figure`: what clothes follow.
+enum class ShapeSet : uint8_t { All, Expressions, Figure };
 /// Every shape of the body, "quvelo.jawOpen" and so on, for the corners of its mesh.
 std::vector<engine::Shape> BodyShapes(const engine::Geometry& body,
                                       const std::vector<Tissue>& tissues,

@@ -7,6 +7,7 @@
 #include "module/QUVELO/QuveloExtraValue.h"
 #include "tools/make-content/Content.h"
 #include "tools/make-content/Motions.h"
+#include "tools/make-content/Shapes.h"
 #include "tools/make-content/Skeleton.h"
 
 using engine::Json;
@@ -95,7 +96,13 @@ void SaveWearable(const std::string& name, engine::Geometry geometry, const std:
     for (engine::BoneWeights& weights : geometry.weights) {
         for (uint16_t& bone : weights.bones) bone = bone == 0xFFFF ? 0 : places.at(bone);
     }
-    Save("quvelo/" + name + ".mesh", *engine::Make<engine::Mesh>(std::move(geometry)));
+    const std::vector<Tissue> cloth(geometry.positions.size(), Tissue::Skin);
+    std::vector<engine::Shape> shapes = BodyShapes(geometry, cloth, ShapeSet::Figure);
+    auto mesh = engine::Make<engine::Mesh>(std::move(geometry));
+    for (engine::Shape& shape : shapes) {
+        if (!shape.corners.empty()) mesh->AddShape(std::move(shape));
+    }
+    Save("quvelo/" + name + ".mesh", *mesh);
 
     Json model;
     model.Set("type", "SkinnedModel").Set("mesh", "quvelo/" + name);
