@@ -1,4 +1,6 @@
+#include <fcntl.h>
 #include <gtest/gtest.h>
+#include <poll.h>
 #include <unistd.h>
 
 #include <array>
@@ -14,27 +16,28 @@ public:
     Visitor(const std::string& address, const std::string& account) {
         std::array<int, 2> in{};
         std::array<int, 2> out{};
-        if (pipe(in.data()) != 0 || pipe(out.data()) != 0) throw std::runtime_error("no pipe");
+        if (pipe2(in.data(), O_CLOEXEC) != 0 || pipe2(out.data(), O_CLOEXEC) != 0) {
+            throw std::runtime_error("no pipe");
+        }
         std::string program =
             std::filesystem::read_symlink("/proc/self/exe").parent_path() / "visit-room";
         if (fork() == 0) {
             dup2(in[0], STDIN_FILENO);
             dup2(out[1], STDOUT_FILENO);
-            for (int end : {in[0], in[1], out[0], out[1]}) close(end);
             execl(program.c_str(), program.c_str(), address.c_str(), account.c_str(), nullptr);
             _exit(1);
         }
         close(in[0]);
         close(out[1]);
         orders_ = fdopen(in[1], "w");
-        record_ = fdopen(out[0], "r");
+        record_ = out[0];
     }
     ~Visitor() {
         fclose(orders_);
         // It ends with its orders.
-        while (fgetc(record_) != EOF) {
+        while (Read()) {
         }
-        fclose(record_);
+        close(record_);
     }
     Visitor(const Visitor&) = delete;
 
@@ -42,20 +45,35 @@ public:
         fprintf(orders_, "%s\n", order);
         fflush(orders_);
     }
-    /// The next so many lines of its record.
+    /// The next so many lines of its record; fewer when it says nothing for long.
     std::vector<std::string> Heard(size_t count) {
         std::vector<std::string> lines;
-        std::array<char, 200> line{};
-        while (lines.size() < count && fgets(line.data(), line.size(), record_)) {
-            lines.emplace_back(line.data());
-            lines.back().pop_back();
+        while (lines.size() < count) {
+            size_t end = read_.find('\n');
+            if (end == std::string::npos) {
+                if (!Read()) break;
+                continue;
+            }
+            lines.push_back(read_.substr(0, end));
+            read_.erase(0, end + 1);
         }
         return lines;
     }
 
 private:
+    bool Read() {
+        constexpr int mostMilliseconds = 30'000;
+        pollfd wait{record_, POLLIN, 0};
+        std::array<char, 1000> bytes{};
+        if (poll(&wait, 1, mostMilliseconds) <= 0) return false;
+        ssize_t got = read(record_, bytes.data(), bytes.size());
+        if (got > 0) read_.append(bytes.data(), static_cast<size_t>(got));
+        return got > 0;
+    }
+
     FILE* orders_;
-    FILE* record_;
+    int record_;
+    std::string read_;
 };
 
 using Lines = std::vector<std::string>;
@@ -71,19 +89,22 @@ TEST(VisitRoom, TwoProcessesMeet) {
     bob.Do("move 1 2");
     EXPECT_EQ(ann.Heard(2), (Lines{"enter bob", "move 1 2"}));
     bob.Do("say hi");
+    EXPECT_EQ(ann.Heard(1), Lines{"say bob: hi"});
+    EXPECT_EQ(bob.Heard(1), Lines{"say bob: hi"});
     bob.Do("leave");
-    EXPECT_EQ(ann.Heard(2), (Lines{"say bob: hi", "exit bob 0"}));
-    EXPECT_EQ(bob.Heard(2), (Lines{"say bob: hi", "exit bob 0"}));
+    EXPECT_EQ(ann.Heard(1), Lines{"exit bob 0"});
+    EXPECT_EQ(bob.Heard(1), Lines{"exit bob 0"});
 
     // The other way round.
     bob.Do("enter beach");
     EXPECT_EQ(bob.Heard(3).back(), "enter bob");
     ann.Do("leave");
+    EXPECT_EQ(ann.Heard(2), (Lines{"enter bob", "exit ann 0"}));
     EXPECT_EQ(bob.Heard(1), Lines{"exit ann 0"});
     ann.Do("enter beach");
-    EXPECT_EQ(bob.Heard(1), Lines{"enter ann"});
+    EXPECT_EQ(ann.Heard(3), (Lines{"room beach", "there is bob", "enter ann"}));
     ann.Do("move 3 4");
-    EXPECT_EQ(bob.Heard(1), Lines{"move 3 4"});
+    EXPECT_EQ(bob.Heard(2), (Lines{"enter ann", "move 3 4"}));
     ann.Do("say bye");
     EXPECT_EQ(bob.Heard(1), Lines{"say ann: bye"});
 }
