@@ -94,8 +94,10 @@ void RpcManagerBase::Shutdown() {
     channel_.reset();
 }
 
-void RpcManagerBase::ShutdownOutdated() {
-    if (channel_ && channelAddress_ != address()) Shutdown();
+bool RpcManagerBase::ShutdownOutdated() {
+    if (!channel_ || channelAddress_ == address()) return false;
+    Shutdown();
+    return true;
 }
 
 void RpcManagerBase::Recover(std::function<void(bool)> callback, std::optional<double> errorAt) {

@@ -47,8 +47,8 @@ public:
     bool ChangeHost(std::string_view newHost);
     bool ChangePort(int32_t newPort);
     void Shutdown();
-    /// Ends the connection if it leads to another server than the address says.
-    void ShutdownOutdated();
+    /// Ends the connection if it leads to another server than the address says, and tells whether it did.
+    bool ShutdownOutdated();
     /// Brings the connection back and tells whether it stands, at the latest 20 seconds after the error,
     /// a time of `engine::Time::Real`.
     void Recover(std::function<void(bool)> callback, std::optional<double> errorAt = {});

@@ -171,6 +171,8 @@ void StreamDispatcherBase::Ended(Session& session, const RpcStatus& status) {
     session.ended = true;
     session.heartBeat.StopPing();
     session.heartBeat.StopPong();
+    // The connection is dying, and whoever enters again right now would still meet it.
+    if (status.code == RpcStatus::Unavailable) RoomChannel().Close();
     if (session.open) {
         if (!status.Success()) session.statuses.push_back(status);
         return;

@@ -76,6 +76,8 @@ protected:
     /// has answered. The callback of the entry hears "ok" then, or why it failed; later all that goes wrong
     /// with this stream.
     void EnterStream(const qwpb::ReqEnter& request);
+    /// Silently.
+    void EndStream();
 
     /// The connection that the stream goes over.
     virtual engine::Channel& RoomChannel() = 0;
@@ -87,7 +89,6 @@ private:
     void Opened(Session& session);
     void EndEntry();
     void GiveUpEntry();
-    void EndStream();
     void Ended(Session& session, const engine::RpcStatus& status);
     void Drain(Session& session);
     void Dispatch(Session& session, const qwpb::DivisionEvent& event);

@@ -41,7 +41,8 @@ protected:
         }
         auto moved = rpcManager().ChangeAddress(address);
         if (!moved) co_return moved.Error();
-        rpcManager().ShutdownOutdated();
+        // The old room went with its connection.
+        if (rpcManager().ShutdownOutdated()) EndStream();
         co_return engine::Nothing();
     }
     /// The search for a room ends with the connection, not with an entry.

@@ -106,6 +106,25 @@ TEST_F(DispatcherTest, EveryFailureReachesTheEntry) {
     EXPECT_TRUE(server.streams.empty());
 }
 
+TEST_F(DispatcherTest, ARoomEndsWithItsConnection) {
+    BlockUserRegistry::Set({});
+    auto enter = [&](const char* name, const char* address) {
+        world->EnterRoom(address, "room1", qwcommonpb::RoomPlayType_Enum_Player, ann, Note(name));
+    };
+    enter("first", "");
+    Entered();
+    BlockUserRegistry::Reset();
+    blocked = engine::Error{"no list", 2};
+    enter("second", "room.quvelo.example:2");
+    for (int second = 0; second < 60; ++second) {
+        frame.Run(1);
+        world->DispatchFrame();
+    }
+    // Nobody misses the heartbeat of the first one.
+    EXPECT_EQ(told, (Lines{"first 0 ", "second 2 90300"}));
+    EXPECT_FALSE(world->IsStreamOpen());
+}
+
 TEST_F(DispatcherTest, AnInvitationLeadsToNobodyElsesServer) {
     for (const char* address : {"evil.example:1", "quvelo.example.evil.example:1", "10.0.0.1:1"}) {
         world->EnterInvitedRoom(address, "trap", qwcommonpb::RoomPlayType_Enum_Player, ann,

@@ -97,9 +97,8 @@ engine::Routine StreamDispatcher::Lobby(qwpb::ReqEnter request) {
     Result<std::string> server = co_await ServiceLayer::Now().getServer("", "ST_World");
     if (!server) co_return FailEntry({RpcStatus::Unknown, server.Error().text, {}});
     KnownServers::Learn(*server);
-    Result<bool> moved = rpcManager().ChangeAddress(*server);
+    Result<> moved = co_await GoTo(*server, "ST_World");
     if (!moved) co_return FailEntry(moved.Error());
-    rpcManager().ShutdownOutdated();
     Result<> token = co_await rpcManager().UpdateServerToken();
     if (!token) co_return FailEntry(token.Error());
     EnterStream(request);
