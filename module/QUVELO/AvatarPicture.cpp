@@ -37,7 +37,7 @@ AvatarStudio::~AvatarStudio() {
 engine::Image AvatarPicture::Take(QuveloContext& avatar) const {
     constexpr float distance = 4;
     SceneObject& eye = SceneObject::Create("Photographer", avatar.Object());
-    eye.SetLocalPosition({0, middle, distance});
+    eye.SetLocalPosition({aside, middle, distance});
     eye.SetLocalAngles({0, 180, 0});
     auto& camera = eye.Add<engine::Camera>();
     camera.background = background;

@@ -34,6 +34,8 @@ struct AvatarPicture {
     /// Behind the avatar, or only the part of it that the window names.
     engine::Shared<engine::Texture> backdrop{};
     engine::Rect window{0, 0, 1, 1};
+    /// Metres by which the middle lies beside the avatar's feet.
+    float aside = 0;
 
     engine::Image Take(QuveloContext& avatar) const;
 };

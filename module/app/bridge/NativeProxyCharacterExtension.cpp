@@ -43,21 +43,28 @@ Graph GraphAt(const std::string& path, const char* other) {
 
 AvatarPicture WholeAvatar() { return {256, 455, 0.55F, 1.25F, {1, 1, 1, 1}}; }
 
-/// With a neutral face, as the graph or that clip begins.
-engine::Image Take(const AvatarPicture& picture, QuveloContext& avatar, const Graph& graph,
-                   const engine::Shared<engine::Clip>& clip = nullptr) {
-    Quvelo::QuveloCaptureScope scope(
-        avatar,
-        [&] {
-            engine::MotionPlayer& animator = *avatar.Animator();
-            if (clip) {
-                NativeProxyCharacter::Play(animator, graph, clip);
-            } else {
-                animator.graph = graph;
-            }
-            animator.Evaluate(0);
-        },
-        true);
+/// Holds it still with a neutral face, as the graph or that clip begins.
+Quvelo::QuveloCaptureScope Hold(QuveloContext& avatar, const Graph& graph,
+                                const engine::Shared<engine::Clip>& clip = nullptr) {
+    auto pose = [&] {
+        engine::MotionPlayer& animator = *avatar.Animator();
+        if (clip) {
+            NativeProxyCharacter::Play(animator, graph, clip);
+        } else {
+            animator.graph = graph;
+        }
+        animator.Evaluate(0);
+    };
+    return Quvelo::QuveloCaptureScope(avatar, pose, true);
+}
+
+/// The picture's middle is meant from the head, wherever the avatar's form and pose have it.
+engine::Image TakeHead(AvatarPicture picture, QuveloContext& avatar) {
+    if (const engine::SceneObject* head = avatar.Bone("head")) {
+        engine::Vector3 place = avatar.Object().PointToLocal(head->Position());
+        picture.middle += place.y;
+        picture.aside = place.x;
+    }
     return picture.Take(avatar);
 }
 
@@ -105,7 +112,8 @@ engine::Routine Capture(Quvelo::QuveloMetadata description, Graph graph,
     co_await avatar.WaitContentLoading();
     std::string path;
     try {
-        path = Save(Take(WholeAvatar(), *living, graph, clip), "character-metadata.png");
+        auto held = Hold(*living, graph, clip);
+        path = Save(WholeAvatar().Take(*living), "character-metadata.png");
     } catch (const std::exception& error) {
         engine::Log::Error(error.what());
     }
@@ -119,25 +127,31 @@ std::string NativeProxyCharacterExtension::CaptureProfile(const std::string& hum
                                                           int size) {
     constexpr int most = 2048;
     int side = std::clamp(size, 1, most);
-    AvatarPicture head{side, side, 0.935F, 0.36F, {1, 1, 1, 1}};
+    AvatarPicture head{side, side, 0.09F, 0.42F, {1, 1, 1, 1}};
+    QuveloContext& avatar = Avatar();
     auto pose = engine::Json::Parse(humanPoseJson);
     if (!pose || !pose->IsObject()) {
-        return Save(Take(head, Avatar(), GraphAt("", standing)), "profile.png");
+        auto held = Hold(avatar, GraphAt("", standing));
+        return Save(TakeHead(head, avatar), "profile.png");
     }
-    Quvelo::QuveloCaptureScope scope(Avatar(), engine::FromJson<engine::HumanPose>(*pose), {});
-    return Save(head.Take(Avatar()), "profile.png");
+    Quvelo::QuveloCaptureScope held(avatar, engine::FromJson<engine::HumanPose>(*pose), {});
+    return Save(TakeHead(head, avatar), "profile.png");
 }
 
 std::string NativeProxyCharacterExtension::CaptureBackground(
     const std::string& animatorControllerPath) {
-    AvatarPicture strip{750, 250, 0.86F, 0.52F, {0.89F, 0.92F, 0.98F, 1}};
+    AvatarPicture strip{750, 250, 0.05F, 0.52F, {0.89F, 0.92F, 0.98F, 1}};
     if (auto* room = QuveloApplication::MainRoomRenderer()) {
         strip.backdrop = room->Texture();
         strip.window = {0.135F, 0.42F, 0.732F, 0.244F};
     }
-    engine::Image picture = Take(strip, Avatar(), GraphAt(animatorControllerPath, standing));
+    std::string path;
+    {
+        auto held = Hold(Avatar(), GraphAt(animatorControllerPath, standing));
+        path = Save(TakeHead(strip, Avatar()), "background.png");
+    }
     QuveloApplication::PlayRandomAnimation();
-    return Save(picture, "background.png");
+    return path;
 }
 
 std::string NativeProxyCharacterExtension::CaptureCharacter(
@@ -145,8 +159,8 @@ std::string NativeProxyCharacterExtension::CaptureCharacter(
     QuveloContext& avatar = Avatar();
     const char* atEase = avatar.Metadata.IsMale ? "PoseMaleAnimatorController"  //
                                                 : "PoseFemaleAnimatorController";
-    return Save(Take(WholeAvatar(), avatar, GraphAt(animatorControllerPath, atEase)),
-                "character.png");
+    auto held = Hold(avatar, GraphAt(animatorControllerPath, atEase));
+    return Save(WholeAvatar().Take(avatar), "character.png");
 }
 
 void NativeProxyCharacterExtension::CaptureCharacterMetadata(
