@@ -78,15 +78,16 @@ SystemLanguage QuveloRuntimeSettings::DefaultLanguage() const {
                      : language.value_or(SystemLanguage::Unknown);
 }
 
+void QuveloRuntimeSettings::SetFrontGateway(const std::string& host) {
+    frontGatewayProxyAPIHost = host;
+    QuveloService::hosts().API = host.empty() ? "" : host + "/oapi";
+    QuveloService::hosts().Contents = host.empty() ? "" : host + "/capi";
+}
+
 void QuveloRuntimeSettings::Initialize() {
-    auto gateway = [this](const char* kind) {
-        return frontGatewayProxyAPIHost.empty() ? "" : frontGatewayProxyAPIHost + kind;
-    };
-    QuveloService::hosts() = {.API = gateway("/oapi"),
-                              .CDN = CDNHost,
-                              .Asset = AssetHost,
-                              .Web = webHost,
-                              .Contents = gateway("/capi")};
+    QuveloService::hosts() = {
+        .API = {}, .CDN = CDNHost, .Asset = AssetHost, .Web = webHost, .Contents = {}};
+    SetFrontGateway(frontGatewayProxyAPIHost);
     QuveloService::SetLanguage(engine::EnumName(DefaultLanguage()));
     QuveloService::UserAgent() = Quvelo::Services::QuveloServiceManager::getUserAgent();
     engine::Log::Info("USER AGENT : " + QuveloService::UserAgent());

@@ -67,6 +67,8 @@ public:
 
     /// Tells `QuveloService` its hosts and who this is; once, at the start.
     void Initialize();
+    /// Also for all that is asked through it.
+    void SetFrontGateway(const std::string& host);
 
 private:
     void InitializeChannel();

@@ -69,7 +69,7 @@ struct HostMethod {
 constexpr HostMethod hostMethods[] = {
     {"setCoreHost", [](Settings& now, const std::string& host) { now.APIHost = host; }},
     {"setFrontGatewayProxyHost",
-     [](Settings& now, const std::string& host) { now.frontGatewayProxyAPIHost = host; }},
+     [](Settings& now, const std::string& host) { now.SetFrontGateway(host); }},
     {"setWebHost",
      [](Settings& now, const std::string& host) {
          now.webHost = QuveloService::hosts().Web = host;

@@ -44,6 +44,7 @@ TEST_F(PurchasingTest, EachAnswerFindsItsBuyer) {
     // The product that it names counts.
     Answer("a", R"({"productId":"b","isSuccess":false,"failureReason":4})");
     Answer("b", R"({"productId":"a","isSuccess":true})");
+    Answer("b", R"({"productId":"a","isSuccess":true})");
     EXPECT_EQ(told, "a7 b4 a ");
     Buy("b");
     world.Expect("productId not exist");

@@ -49,11 +49,13 @@ TEST_F(RequestsTest, TheShellSaysWhereRequestsGoAndWhoAsks) {
     EXPECT_EQ(Settings::Active().region, Settings::ServiceRegion::China);
     EXPECT_TRUE(Settings::Active().debugMode);
     AskService("setCDNHost", {"https://cdn.test"});
+    AskService("setFrontGatewayProxyHost", {"https://gate.test"});
     AskService("setWorldApiHost", {"https://world.test"});
     AskService("setVersion", {"9.8.7"});
     AskService("setAuthToken", {"secret"});
     AskService("setAccountUser", {R"({"user": {"userId": "u1", "coin": 5}})"});
     EXPECT_EQ(QuveloService::hosts().CDN, "https://cdn.test");
+    EXPECT_EQ(QuveloService::hosts().API, "https://gate.test/oapi");
     EXPECT_EQ(Settings::Active().worldAPIHost, "https://world.test");
     EXPECT_EQ(QuveloService::Version(), "9.8.7");
     EXPECT_EQ(Settings::AuthToken(), "secret");
