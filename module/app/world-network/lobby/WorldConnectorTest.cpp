@@ -7,6 +7,7 @@
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.Common/NativePreference.h"
+#include "module/QUVELO.GUI/Loading.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
@@ -349,6 +350,39 @@ TEST_F(WorldConnectorTest, AQuickEntryGoesThroughTheLobbysExit) {
     EXPECT_EQ(Connector::selectedMapKey(), "map/Beach");
     EXPECT_EQ(Connector::referrerInfo()->type, ReferrerType::QUICK);
     EXPECT_EQ(connector->status(), Status::None);
+}
+
+TEST_F(WorldConnectorTest, ALostLobbyComesBackBeforeARoomIsSearched) {
+    ServiceLayer::Now().worldCatalogue = [] {
+        return *engine::Json::Parse(R"({"json": {"useReconnectLobbyAndroid": {"real": true}}})");
+    };
+    ConnectFully();
+    BlockUserRegistry::Set({});
+    server.Answer(QWorld::QuickEnterRoom, [](const auto&) { return qwpb::ResQuickEnterRoom(); });
+    std::string result;
+    auto search = [&] {
+        Stream().End({RpcStatus::Unavailable, "down", {}});
+        frame.Run(0.1);
+        EXPECT_EQ(connector->status(), Status::GrpcError);
+        server.Names();
+        connector->QuickEnterRoom({}, ReferrerType::QUICK,
+                                  [&](bool found) { result = found ? "found" : "none"; });
+        frame.Run(0.5);
+    };
+    search();
+    Stream().Open();
+    PushRoom();
+    EXPECT_EQ(connector->status(), Status::Connected);
+    frame.Run(3);
+    EXPECT_EQ(server.Names(), Lines{"QuickEnterRoom"});
+    EXPECT_EQ(std::exchange(result, ""), "none");
+
+    search();
+    Stream().End({RpcStatus::Unavailable, "still down", {}});
+    frame.Run(4);
+    EXPECT_EQ(server.Names(), Lines{});
+    EXPECT_EQ(result, "none");
+    EXPECT_FALSE(Loading::HasLoading());
 }
 
 TEST_F(WorldConnectorTest, TheOnlineStateWaitsForTheLobby) {
