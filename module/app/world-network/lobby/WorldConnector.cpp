@@ -343,6 +343,8 @@ void Connector::Disconnect(std::function<void()> onDisconnected, OnFailed onFail
             engine::After(lobby_, mostExitSeconds, [this] { FinishDisconnect(); });
         },
         [this, onFailed = std::move(onFailed)](const RpcStatus& status, const auto&) {
+            // Without a connection the user has left, too.
+            if (!streamDispatcher->IsStreamOpen()) return FinishDisconnect();
             leaving_ = false;
             onDisconnected_ = nullptr;
             if (onFailed) return onFailed(status);

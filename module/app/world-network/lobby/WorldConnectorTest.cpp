@@ -186,12 +186,15 @@ TEST_F(WorldConnectorTest, TheServerMayRemoveTheUser) {
 
 TEST_F(WorldConnectorTest, LeavingEndsOnceWhateverTheServerDoes) {
     const std::function<void()> answers[] = {
+        [&] {
+            Stream().End({RpcStatus::Unavailable, "", {}});
+            server.Answer(QCommon::Exit, [](const auto&) { return qwpb::ResExit(); });
+        },
         [&] { PushExit(qwcommonpb::BR_SelfExit); },
         [&] { Stream().End(); },
         [&] { Stream().End({RpcStatus::Unavailable, "", {}}); },
         [&] { frame.Run(3); },
     };
-    server.Answer(QCommon::Exit, [](const auto&) { return qwpb::ResExit(); });
     for (const auto& answer : answers) {
         ConnectFully();
         int left = 0;
