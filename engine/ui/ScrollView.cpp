@@ -86,11 +86,15 @@ void ScrollView::OnDrag(const PointerEvent& event) {
         if (other) other->Follow(event);
     }
 }
-void ScrollView::OnDragEnd(const PointerEvent&) {
-    dragging_ = false;
+void ScrollView::OnDragEnd(const PointerEvent& event) {
+    Release(event);
     for (const auto& other : others) {
-        if (other) other->dragging_ = false;
+        if (other) other->Release(event);
     }
+}
+
+void ScrollView::Release(const PointerEvent& event) {
+    if (event.finger == finger_) dragging_ = false;
 }
 
 void ScrollView::OnWheel(const PointerEvent& event) {
@@ -113,8 +117,9 @@ void ScrollView::Turn(const PointerEvent& event) {
 
 void ScrollView::Begin(const PointerEvent& event) {
     std::optional<Vector2> finger = Canvas::PointOn(Object(), {event.pressPosition});
-    if (!content || !finger) return;
+    if (!content || !finger || (dragging_ && event.finger != finger_)) return;
     dragging_ = true;
+    finger_ = event.finger;
     velocity = {};
     grabbed_ = *finger;
     began_ = lastPlace_ = content->Position();
@@ -122,7 +127,7 @@ void ScrollView::Begin(const PointerEvent& event) {
 
 void ScrollView::Follow(const PointerEvent& event) {
     std::optional<Vector2> finger = Canvas::PointOn(Object(), {event.position});
-    if (!dragging_ || !content || !finger) return;
+    if (!dragging_ || event.finger != finger_ || !content || !finger) return;
     Vector2 place = began_ + Allowed(*finger - grabbed_);
     Vector2 beyond = Overshoot(place - content->Position());
     if (movement != Movement::Free) place -= beyond;

@@ -49,6 +49,7 @@ private:
     void Begin(const PointerEvent& event);
     void Follow(const PointerEvent& event);
     void Turn(const PointerEvent& event);
+    void Release(const PointerEvent& event);
     void StopOthers();
     /// How far the content stands inside of the window's edges: 0 while it covers them.
     Vector2 Overshoot(Vector2 step) const;
@@ -58,6 +59,8 @@ private:
     void ShowBar(const Ref<UiRect>& bar, int axis) const;
 
     bool dragging_ = false;
+    /// The one that drags; others are not followed meanwhile.
+    int finger_ = 0;
     Vector2 grabbed_;
     Vector2 began_;
     Vector2 lastPlace_;

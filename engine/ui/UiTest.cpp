@@ -408,6 +408,28 @@ TEST_F(UiTest, CanvasesStandInTheWorldAndBeforeCameras) {
     EXPECT_NEAR(UiRect::Of(content).Position().y - before, 20, 0.01);
 }
 
+TEST_F(UiTest, AListFollowsOneFingerAtATime) {
+    auto& window = Box(canvas, {0, 0, 300, 400});
+    auto& content = Box(window, {0, -600, 300, 1000});
+    auto& view =
+        window.Add<ScrollView>([&](ScrollView& each) { each.content = *UiRect::Find(content); });
+    for (int finger : {0, 1}) Input::Press(finger, {100, 100 + float(finger) * 300});
+    for (float moved : {40, 100}) {
+        world.Step();
+        for (int finger : {0, 1}) Input::Move(finger, {100, 100 + float(finger) * 300 + moved});
+    }
+    world.Step();
+    EXPECT_EQ(view.content->Position().y, -550);
+    Input::Release(1);
+    Input::Move(0, {100, 220});
+    world.Step();
+    EXPECT_TRUE(view.Dragging());
+    EXPECT_EQ(view.content->Position().y, -540);
+    Input::Release(0);
+    world.Step();
+    EXPECT_FALSE(view.Dragging());
+}
+
 TEST_F(UiTest, TheWheelMovesAListUpToItsEnds) {
     auto& window = Box(canvas, {0, 0, 300, 400});
     auto& content = Box(window, {0, -600, 300, 1000});
