@@ -24,8 +24,9 @@ public:
         std::string metadataOverride;
         std::vector<QuveloMetadata> characters;
         engine::Color backgroundColor{1, 1, 1, 1};
-        /// Of the picture's sides.
+        /// Of the picture's sides, unless the height is given too.
         int size = 256;
+        int height = 0;
         /// The copy of the template goes when the picture is taken.
         bool destroyWhenCreated = true;
         std::function<void(float)> progress;

@@ -4,7 +4,9 @@
 
 #include "engine/base/Record.h"
 #include "engine/graphics/SkinnedModel.h"
+#include "engine/scene/Scenes.h"
 #include "engine/testing/TestWorld.h"
+#include "module/QUVELO/QuveloPhotoBooth.h"
 
 namespace {
 
@@ -54,6 +56,37 @@ TEST_F(QuveloBoothRendererTest, ReadsDescriptionsUntilABrokenOne) {
     EXPECT_EQ(count(R"({"first":{"Name":"a"}})"), 0U);
     EXPECT_EQ(count("["), 0U);
     EXPECT_EQ(count(""), 0U);
+}
+
+TEST_F(QuveloBoothRendererTest, AvatarsStandInTheBoothsPlaces) {
+    auto& root = world.Create("BOOTH");
+    auto& slot = engine::SceneObject::Create("quvelo_slot_7", root);
+    auto& figure = engine::SceneObject::Create("figure", slot);
+    auto& head = engine::SceneObject::Create("head_7", figure);
+    head.SetLocalScale(Vector3(0.01F));
+    figure.Add<engine::SkinnedModel>().bones = {head};
+    auto& eye = engine::SceneObject::Create("main_camera", root);
+    eye.SetPosition({0, 0.6F, 4});
+    eye.SetAngles({0, 180, 0});
+    eye.Add<engine::Camera>().angle = 20;
+    QuveloAssetCache::Set("booth", engine::Make<engine::Template>(root));
+    root.SetActive(false);
+
+    auto& booth = world.Create("Booth").Add<Quvelo::QuveloPhotoBooth>();
+    auto isDrawn = [&](std::vector<Quvelo::QuveloMetadata> characters) {
+        auto answer = booth.RenderWithURL(
+            "$booth", {.characters = std::move(characters), .size = 64, .height = 128});
+        EXPECT_TRUE(world.RunUntil([&] { return answer.Ready(); }, 60));
+        engine::Image picture = answer.Get()->picture->Read();
+        EXPECT_EQ(picture.height, 128);
+        auto isInk = [&](int y) { return picture.pixels[size_t(y * 64 + 32) * 4] < 250; };
+        // The body, and the head if it hasn't shrunk.
+        return std::pair(isInk(56), isInk(98));
+    };
+    EXPECT_EQ(isDrawn({}), std::pair(false, false));
+    EXPECT_EQ(isDrawn({Quvelo::QuveloMetadata()}), std::pair(true, false));
+    world.Step();
+    EXPECT_FALSE(engine::Scenes::Find("BOOTH_BASE"));
 }
 
 TEST_F(QuveloBoothRendererTest, FindsTheAngleThatJustFits) {

@@ -71,7 +71,7 @@ std::vector<Module> Modules(engine::ShellRecord& shell) {
           {"captureCharacter", {"", 64}},
           {"captureCharacterMetadata",
            {"{}", "FaceShopAnimatorController", "figures/wave", callback}},
-          {"captureBoothCharacter", {"{}", callback, 256, true}},
+          {"captureBoothCharacter", {R"({"content": {"path": "none"}})", callback, 256, true}},
           {"changeIdleAnimationRandomly", {}}}},
         {"arcamera.NativeProxyARCameraHandler",
          {{"openCamera", {2, true, "place", "#tag"}}, {"openCameraGallery", {"", "#tag"}}}},

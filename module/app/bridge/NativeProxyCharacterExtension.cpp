@@ -5,8 +5,10 @@
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
+#include "module/QUVELO.API/catalogue/QuveloBoothContent.h"
 #include "module/QUVELO/AvatarPicture.h"
 #include "module/QUVELO/QuveloCaptureScope.h"
+#include "module/QUVELO/QuveloPhotoBooth.h"
 #include "module/QUVELO/QuveloRoomRenderer.h"
 #include "module/app/bridge/NativeProxyCharacter.h"
 #include "module/app/shell/QuveloApplication.h"
@@ -91,12 +93,12 @@ const Plugins::NativeRenderer::NativeProxy bridge(
                 Tell(callback, "onCaptureCharacterMetadata", path);
             });
         });
-        // Booths can't be rendered yet.
-        handler.On("captureBoothCharacter",
-                   [](string content, Callback callback, int32_t /*size*/, bool /*fullBody*/) {
-                       if (content.empty()) engine::Log::Error("not found booth content");
-                       Tell(callback, "onCaptureBoothCharacter", "");
-                   });
+        handler.On("captureBoothCharacter", [](string content, Callback callback, int32_t size,
+                                               bool fullBody) {
+            Self::CaptureBoothCharacter(content, size, fullBody, [callback](const string& path) {
+                Tell(callback, "onCaptureBoothCharacter", path);
+            });
+        });
         handler.On("changeIdleAnimationRandomly", [] { QuveloApplication::PlayRandomAnimation(); });
     });
 
@@ -121,7 +123,47 @@ engine::Routine Capture(Quvelo::QuveloMetadata description, Graph graph,
     callback(path);
 }
 
+engine::Routine CaptureBooth(std::string path, Quvelo::QuveloBoothRenderer::RenderOptions options,
+                             std::function<void(std::string)> callback) {
+    auto& object = engine::SceneObject::Create("Photo booth");
+    object.Survive();
+    engine::Ref<engine::SceneObject> living(object);
+    auto answer = object.Add<Quvelo::QuveloPhotoBooth>().RenderWithURL(path, std::move(options));
+    auto rendered = co_await answer;
+    std::string file;
+    try {
+        if (rendered && rendered->picture) {
+            file = Save(rendered->picture->Read(), "character-booth-capture.png");
+        }
+    } catch (const std::exception& error) {
+        engine::Log::Error(error.what());
+    }
+    if (living) engine::Destroy(*living);
+    callback(file);
+}
+
 }  // namespace
+
+void NativeProxyCharacterExtension::CaptureBoothCharacter(
+    const std::string& boothContent, int size, bool fullBody,
+    std::function<void(std::string)> callback) {
+    auto json = engine::Json::Parse(boothContent);
+    auto booth = json && json->IsObject() ? engine::FromJson<QuveloBoothContent>(*json)
+                                          : QuveloBoothContent();
+    if (!booth.content || booth.content->path.empty()) {
+        engine::Log::Error("not found booth content");
+        return callback("");
+    }
+    constexpr int most = 2048;
+    int width = std::clamp(size, 1, most);
+    Quvelo::QuveloBoothRenderer::RenderOptions options{
+        .metadataOverride = booth.metadataOverride,
+        .characters = {Avatar().Metadata},
+        .size = width,
+        .height = fullBody ? std::min(width * 2, most) : 512};
+    engine::Dispatcher::Start(
+        CaptureBooth(booth.content->path, std::move(options), std::move(callback)));
+}
 
 std::string NativeProxyCharacterExtension::CaptureProfile(const std::string& humanPoseJson,
                                                           int size) {

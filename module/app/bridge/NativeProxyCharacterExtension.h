@@ -18,4 +18,7 @@ public:
                                          const std::string& animatorControllerPath,
                                          const std::string& animationClipPath,
                                          std::function<void(std::string path)> callback);
+    /// In a photo booth of the catalogue, given as JSON; "" when that can't be.
+    static void CaptureBoothCharacter(const std::string& boothContent, int size, bool fullBody,
+                                      std::function<void(std::string path)> callback);
 };
