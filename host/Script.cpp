@@ -13,6 +13,7 @@
 #include "engine/device/Screen.h"
 #include "engine/graphics/Image.h"
 #include "engine/graphics/RenderTarget.h"
+#include "engine/graphics/SharedTexture.h"
 #include "engine/scene/Scenes.h"
 #include "engine/video/DeviceCamera.h"
 #include "host/Values.h"
@@ -200,7 +201,16 @@ void Script::Text(const Json& step) { engine::Keyboard::Type(step["text"].Text()
 void Script::Back(const Json&) { engine::Input::PressBack(); }
 
 void Script::Screenshot(const Json& step) {
-    auto png = engine::EncodePng(engine::RenderTarget::Screen().Read());
+    std::string_view texture = step["texture"].Text();
+    engine::Image picture;
+    if (texture.empty()) {
+        picture = engine::RenderTarget::Screen().Read();
+    } else {
+        auto handle = shell_.CallModule("renderer.NativeRendererHandler.getTexture", texture);
+        picture = engine::ReadSharedTexture(uint64_t(handle.To<int64_t>()));
+    }
+    if (picture.pixels.empty()) throw std::runtime_error("there is no such picture");
+    auto png = engine::EncodePng(picture);
     auto written = engine::Files::Write(std::filesystem::absolute(step["screenshot"].Text()), png);
     if (!written) throw std::runtime_error(written.Error().text);
 }

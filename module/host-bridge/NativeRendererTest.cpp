@@ -2,8 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/graphics/SharedTexture.h"
 #include "engine/testing/TestWorld.h"
 #include "module/host-bridge/NativeProxy.h"
+#include "module/host-bridge/NativeProxyExternalRenderer.h"
 
 namespace {
 
@@ -32,6 +34,8 @@ TEST(NativeRenderer, TheShellReadsACamerasPicture) {
     engine::Image picture = provider.RenderTexture()->Read();
     EXPECT_EQ(picture.width, 64);
     EXPECT_EQ(picture.pixels[0], 255);
+    EXPECT_EQ(engine::ReadSharedTexture(uint64_t(handle)).pixels, picture.pixels);
+    EXPECT_TRUE(engine::ReadSharedTexture(uint64_t(NativeRenderer::TEXTURE_NONE)).pixels.empty());
 
     // One that was replaced doesn't take its successor along.
     auto& second = world.Create("Second");
@@ -40,6 +44,22 @@ TEST(NativeRenderer, TheShellReadsACamerasPicture) {
         [](auto& made) { made.cameraIdentifierType = CameraIdentifierType::CharacterCamera; });
     DestroyNow(object);
     EXPECT_TRUE(NativeRenderer::Get("CharacterCamera"));
+}
+
+TEST(NativeProxyExternalRenderer, HandsTheShellsPicturesOn) {
+    engine::TestWorld world;
+    NativeProxy::RegisterAll();
+    std::vector<uint64_t> seen;
+    struct Renderer : INativeProxyExternalRenderer {
+        std::vector<uint64_t>& seen;
+        explicit Renderer(std::vector<uint64_t>& seen) : seen(seen) {}
+        void OnExternalTexture(uint64_t handle, int, int) override { seen.push_back(handle); }
+    };
+    const std::string set = "renderer.NativeProxyExternalRendererHandler.setExternalTexture";
+    world.shell.CallModule(set, 5, 64, 64);
+    NativeProxyExternalRenderer::SetExternalTextureRenderer(std::make_unique<Renderer>(seen));
+    world.shell.CallModule(set, 6, 64, 64);
+    EXPECT_EQ(seen, std::vector<uint64_t>{6});
 }
 
 }  // namespace
