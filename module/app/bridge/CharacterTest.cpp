@@ -45,6 +45,10 @@ protected:
         EXPECT_EQ(answers().size(), 1U);
         return answers().empty() ? "" : answers()[0];
     }
+    /// Nobody needs the avatar to be awake.
+    void PutToSleep() {
+        world.shell.CallModule("service.NativeProxyServiceHandler.mainContextDependency", 2);
+    }
     QuveloMetadata& Description() { return QuveloApplication::MainContext()->Metadata; }
     const std::string handler = "character.NativeProxyCharacterHandler.";
     engine::TestWorld world{ModuleOptions()};
@@ -53,6 +57,7 @@ protected:
 };
 
 TEST_F(CharacterTest, ChangesClothesColoursAndTheFace) {
+    PutToSleep();
     using enum QuveloPropertyFlag;
     EXPECT_EQ(Apply("applyMetadata", int(Hair), ""), yes);
     EXPECT_EQ(Description().Get(Hair), "");
@@ -108,12 +113,12 @@ TEST_F(CharacterTest, TheShellPutsItIntoPlace) {
     Call("setRoomFill", 0.25F);
     EXPECT_EQ(Call("getRoomFill").To<float>(), 0.25F);
 
-    // Measured at rest, wherever it stands; a wrong name shows nobody.
-    QuveloApplication::ShowMainContext(false);
+    // Measured at rest, wherever it stands; a wrong name wakes nobody.
+    PutToSleep();
     EXPECT_EQ(Call("getBonePositionY", "head").To<float>(), 0);
-    EXPECT_FALSE(QuveloApplication::MainContext()->IsVisible());
+    EXPECT_FALSE(QuveloApplication::MainContext()->Active());
     EXPECT_NEAR(Call("getBonePositionY", "Head").To<float>(), 0.9F, 0.15F);
-    EXPECT_TRUE(QuveloApplication::MainContext()->IsVisible());
+    EXPECT_TRUE(QuveloApplication::MainContext()->Active());
     EXPECT_EQ(Call("getLocalPosition").To<std::vector<float>>(), rows[0].place);
 }
 
@@ -148,6 +153,7 @@ TEST_F(CharacterTest, AClearedPlaceholderStaysAway) {
 }
 
 TEST_F(CharacterTest, TakesPictures) {
+    PutToSleep();
     const std::string module = "characterextension.NativeProxyCharacterExtensionHandler.";
     auto take = [&](const char* method, int size) {
         auto path = world.shell.CallModule(module + method, "", size).To<std::string>();

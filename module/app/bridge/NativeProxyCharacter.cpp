@@ -41,6 +41,8 @@ Flag FlagOf(int32_t number) {
 
 engine::Routine Complete(QuveloContext::ContentLoading loading, bool isSuccess,
                          NativeProxyCharacter::Completed completed) {
+    // Asleep it would never change.
+    QuveloApplication::MainContextHold awake;
     co_await loading;
     if (completed) completed(isSuccess);
 }
@@ -68,7 +70,8 @@ void FetchAssetJsonByPath(const std::string& path, const Callback& callback) {
         });
 }
 
-std::string GetSafeMetadataJson(const std::string& json) {
+engine::ShellValue GetSafeMetadataJson(const std::string& json) {
+    if (json.empty()) return {};
     auto description = QuveloMetadata::Parse(json);
     if (!description) throw std::invalid_argument("that is no avatar");
     return description->ToJSON();
@@ -94,8 +97,8 @@ const Plugins::NativeRenderer::NativeProxy bridge(
         handler.On("applyMetadataColor", [](int32_t property, string value, Callback callback) {
             Self::ApplyMetadataColor(FlagOf(property), value, Answer(callback));
         });
-        handler.On("applyMetadataWithJson", [](string json, bool isAsync, Callback callback) {
-            Self::ApplyMetadataWithJson(json, isAsync, Answer(callback));
+        handler.On("applyMetadataWithJson", [](string json, bool /*isAsync*/, Callback callback) {
+            Self::ApplyMetadataWithJson(json, Answer(callback));
         });
         handler.On("applyDeform", [](string json, Callback callback) {
             Self::ApplyDeform(json, Answer(callback));
@@ -150,13 +153,12 @@ void NativeProxyCharacter::ApplyMetadataColor(Flag property, const std::string& 
     WaitApplyAndCallback(true, completed);
 }
 
-void NativeProxyCharacter::ApplyMetadataWithJson(const std::string& metadataJson, bool isAsync,
+void NativeProxyCharacter::ApplyMetadataWithJson(const std::string& metadataJson,
                                                  const Completed& completed) {
     if (metadataJson.empty()) return WaitApplyAndCallback(false, completed);
     auto description = QuveloMetadata::Parse(metadataJson);
     if (description) Avatar().ApplyMetadata(*description);
-    if (!isAsync) return WaitApplyAndCallback(true, completed);
-    if (completed) completed(true);
+    WaitApplyAndCallback(true, completed);
 }
 
 void NativeProxyCharacter::ApplyDeform(const std::string& deformJson, const Completed& completed) {

@@ -20,8 +20,7 @@ public:
     /// With or without "#"; what is no colour changes nothing.
     static void ApplyMetadataColor(QuveloPropertyFlag property, const std::string& hexColor,
                                    const Completed& completed);
-    static void ApplyMetadataWithJson(const std::string& metadataJson, bool isAsync,
-                                      const Completed& completed);
+    static void ApplyMetadataWithJson(const std::string& metadataJson, const Completed& completed);
     static void ApplyDeform(const std::string& deformJson, const Completed& completed);
     /// All shapes of one part of the face; those that aren't named go to 0.
     static void ApplyBlendShapePreset(QuveloPropertyFlag property,
@@ -36,7 +35,7 @@ public:
 
     // --- How it stands, moves and is seen
 
-    /// Metres above the avatar's feet at rest, which shows the avatar; 0 for what is no bone.
+    /// Metres above the avatar's feet at rest, which wakes the avatar; 0 for what is no bone.
     static float GetBonePositionY(const std::string& bone);
     /// Plays nothing but that clip; false when there is none.
     static void SetAnimationClip(const std::string& path, const Completed& completed);

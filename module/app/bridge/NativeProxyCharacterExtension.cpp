@@ -70,6 +70,29 @@ engine::Image TakeHead(AvatarPicture picture, QuveloContext& avatar) {
     return picture.Take(avatar);
 }
 
+/// All of the room, without what covers it while it is loaded.
+class WholeRoom {
+public:
+    WholeRoom() {
+        if (!room_) return;
+        room_->SetFill(1);
+        room_->SetPlaceHolderFill(0);
+        room_->OnLateFrame();
+    }
+    ~WholeRoom() {
+        if (!room_) return;
+        room_->SetFill(fill_);
+        room_->SetPlaceHolderFill(cover_);
+    }
+    WholeRoom(const WholeRoom&) = delete;
+    engine::Shared<engine::Texture> Picture() const { return room_ ? room_->Texture() : nullptr; }
+
+private:
+    Quvelo::QuveloRoomRenderer* room_ = QuveloApplication::MainRoomRenderer();
+    float fill_ = room_ ? room_->fill : 0;
+    float cover_ = room_ ? room_->PlaceHolderFill() : 0;
+};
+
 void Tell(const Callback& callback, const char* method, const std::string& path) {
     engine::Shell::Tell(callback, method,
                         path.empty() ? engine::ShellValue() : engine::ShellValue(path));
@@ -171,6 +194,7 @@ std::string NativeProxyCharacterExtension::CaptureProfile(const std::string& hum
     int side = std::clamp(size, 1, most);
     AvatarPicture head{side, side, 0.09F, 0.42F, {1, 1, 1, 1}};
     QuveloContext& avatar = Avatar();
+    QuveloApplication::MainContextHold awake;
     auto pose = engine::Json::Parse(humanPoseJson);
     if (!pose || !pose->IsObject()) {
         auto held = Hold(avatar, GraphAt("", standing));
@@ -182,13 +206,13 @@ std::string NativeProxyCharacterExtension::CaptureProfile(const std::string& hum
 
 std::string NativeProxyCharacterExtension::CaptureBackground(
     const std::string& animatorControllerPath) {
-    AvatarPicture strip{750, 250, 0.05F, 0.52F, {0.89F, 0.92F, 0.98F, 1}};
-    if (auto* room = QuveloApplication::MainRoomRenderer()) {
-        strip.backdrop = room->Texture();
-        strip.window = {0.135F, 0.42F, 0.732F, 0.244F};
-    }
+    QuveloApplication::MainContextHold awake;
     std::string path;
     {
+        WholeRoom room;
+        AvatarPicture strip{750, 250, 0.05F, 0.52F, {0.89F, 0.92F, 0.98F, 1}};
+        strip.backdrop = room.Picture();
+        strip.window = {0.135F, 0.42F, 0.732F, 0.244F};
         auto held = Hold(Avatar(), GraphAt(animatorControllerPath, standing));
         path = Save(TakeHead(strip, Avatar()), "background.png");
     }
@@ -199,6 +223,7 @@ std::string NativeProxyCharacterExtension::CaptureBackground(
 std::string NativeProxyCharacterExtension::CaptureCharacter(
     const std::string& animatorControllerPath) {
     QuveloContext& avatar = Avatar();
+    QuveloApplication::MainContextHold awake;
     const char* atEase = avatar.Metadata.IsMale ? "PoseMaleAnimatorController"  //
                                                 : "PoseFemaleAnimatorController";
     auto held = Hold(avatar, GraphAt(animatorControllerPath, atEase));

@@ -121,7 +121,6 @@ float NativeProxyCharacter::GetBonePositionY(const std::string& bone) {
     if (!which || *which >= engine::HumanBone::None) return 0;
     QuveloContext& avatar = Avatar();
     avatar.Object().SetActive(true);
-    QuveloApplication::ShowMainContext(true);
     if (!avatar.IsInitialized()) return 0;
     Quvelo::QuveloDeformationSnapshot atRest(avatar);
     SceneObject* found = atRest.GetTransform(*which);
