@@ -298,7 +298,8 @@ Pattern Shirt() {
         .paint =
             [=](Vector3 p, Vector3) {
                 engine::Vector2 sleeve = OnSleeve(p);
-                float across = sleeve.x < 1 ? sleeve.x : p.x;
+                // 45 stripes go around the trunk.
+                float across = sleeve.x < 1 ? sleeve.x : std::atan2(p.x, p.z + 0.004F) * 0.0752F;
                 float stripe = std::sin(across * 2 * pi / 0.0105F);
                 Color color = Mix(white, blue, Smooth(-0.25F, 0.25F, stripe));
                 bool isCollar = p.y > 0.755F && glm::length(engine::Vector2(p.x, p.z)) < 0.051F;
