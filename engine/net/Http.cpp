@@ -229,10 +229,6 @@ public:
         end_ = true;
         curl_multi_wakeup(multi_.get());
         thread_.join();
-        // Whoever waits may hold the promise, which holds whoever waits.
-        for (const auto* jobs : {&jobs_, &coming_}) {
-            for (const Job& job : *jobs) job.promise.Answer().Cancel();
-        }
     }
 
     Answer<HttpResponse> Send(HttpRequest request) {

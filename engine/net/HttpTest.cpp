@@ -128,14 +128,6 @@ TEST_F(HttpTest, ACancelAfterTheNetworksEndDoesNothing) {
     EXPECT_TRUE(answer.Get().Error().IsCancelled());
 }
 
-TEST_F(HttpTest, TheNetworksEndLetsGoOfWhoeverStillWaits) {
-    auto held = std::make_shared<int>();
-    Answer<HttpResponse> answer = Http::Send({.url = server.Address() + "/never"});
-    answer.Then(Always(), [answer, held](const Result<HttpResponse>&) {});
-    detail::EndHttp(0);
-    EXPECT_EQ(held.use_count(), 1);
-}
-
 TEST_F(HttpTest, ARedirectedPostAsksForTheNewPlaceWithoutItsBody) {
     auto file = world.Folder() / "body";
     ASSERT_TRUE(Files::Write(file, "from a file"));

@@ -12,7 +12,6 @@ FakeHttp::FakeHttp() {
 
 FakeHttp::~FakeHttp() {
     detail::SetHttpTransport(nullptr);
-    for (const auto& promise : promises_) promise.Answer().Cancel();
     for (const std::string& address : unexpected_)
         ADD_FAILURE() << "unexpected request: " << address;
 }
