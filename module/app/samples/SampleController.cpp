@@ -9,6 +9,7 @@
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.GUI/Toast.h"
 #include "module/app/bridge/NativeProxyCharacterExtension.h"
+#include "module/app/bridge/NativeProxyPurchasing.h"
 #include "module/app/bridge/NativeProxyScenes.h"
 #include "module/app/samples/LoginSampleController.h"
 #include "module/app/shell/QuveloAdvertisementManager.h"
@@ -40,6 +41,11 @@ void OpenAdvertisement() {
     QuveloAdvertisementManager::ShowAds("advertisement_bonus", [](ShowResult result) {
         Log::Info(Format("ShowAds Callback : {0}", int(result)));
     });
+}
+
+void ShowInAppPurchase() {
+    NativeProxyCreditShop::Open(CreditShopInitialPosition::None, "sample",
+                                [] { Log::Info("CreditShopClosed"); });
 }
 
 void ShowRegistrationRecommend() { RegistrationRecommendController::OpenDefault("", "", false); }
@@ -110,6 +116,7 @@ constexpr Sample samples[] = {
     {"Capture Coordi", SaveCaptureCoordi},
     {"Advertisement", OpenAdvertisement},
     {"Registration", ShowRegistrationRecommend},
+    {"In-app Purchase", ShowInAppPurchase},
     {"Find Contents", FindContents},
     {"Find Booths", FindBooths},
     {"Search Contents", SearchContents},
