@@ -38,11 +38,13 @@ struct StreamDispatcherBase::Session {
     Session(const HeartBeat::Times& times, HeartBeat::Log log) : heartBeat(times, std::move(log)) {}
 
     /// On the reading thread.
-    void Receive(DivisionEvent event, Classify classify, ServerTime& serverTime) {
+    void Receive(DivisionEvent event, Classify classify, ReadAhead readAhead,
+                 ServerTime& serverTime) {
         serverTime.SetCurrentTime(event.ts());
         EventType type = classify(event);
         if (type == EventType::IgnoreOnPause && paused) return;
         if (type == EventType::HeartBeat) heartBeat.Receive(event, serverTime);
+        if (readAhead) readAhead(event);
         std::lock_guard guard(lock);
         received.push_back(std::move(event));
     }
@@ -72,8 +74,9 @@ struct StreamDispatcherBase::Session {
     std::vector<DivisionEvent> received;
 };
 
-StreamDispatcherBase::StreamDispatcherBase(const HeartBeat::Times& times, Classify classify)
-    : times_(times), classify_(classify) {}
+StreamDispatcherBase::StreamDispatcherBase(const HeartBeat::Times& times, Classify classify,
+                                           ReadAhead readAhead)
+    : times_(times), classify_(classify), readAhead_(readAhead) {}
 
 StreamDispatcherBase::EventType StreamDispatcherBase::GetEventType(const DivisionEvent& event) {
     switch (event.eventtype()) {
@@ -135,10 +138,10 @@ void StreamDispatcherBase::EnterStream(const qwpb::ReqEnter& request) {
     // The stream keeps its listener until it ends, and the session keeps the stream.
     std::weak_ptr<Session> weak = session;
     ResponseListener<DivisionEvent> listener;
-    listener.received = [weak, classify = classify_,
+    listener.received = [weak, classify = classify_, readAhead = readAhead_,
                          serverTime = serverTime_](DivisionEvent event) {
         if (auto current = weak.lock()) {
-            current->Receive(std::move(event), classify, *serverTime);
+            current->Receive(std::move(event), classify, readAhead, *serverTime);
         }
     };
     listener.opened = [self, weak] {

@@ -23,9 +23,12 @@ public:
     enum class EventType : uint8_t { HeartBeat, RoomInfo, SelfExit, IgnoreOnPause, Etc };
     /// Any thread.
     using Classify = EventType (*)(const qwpb::DivisionEvent& event);
+    /// On the reading thread: does what would take long in the event's turn.
+    using ReadAhead = void (*)(const qwpb::DivisionEvent& event);
     using OnStatus = std::function<void(const engine::RpcStatus& status)>;
 
-    StreamDispatcherBase(const HeartBeat::Times& times, Classify classify);
+    StreamDispatcherBase(const HeartBeat::Times& times, Classify classify,
+                         ReadAhead readAhead = nullptr);
     /// As most dispatchers see it. Any thread.
     static EventType GetEventType(const qwpb::DivisionEvent& event);
 
@@ -98,6 +101,7 @@ private:
 
     HeartBeat::Times times_;
     Classify classify_;
+    ReadAhead readAhead_;
     /// The reading thread may outlive the dispatcher.
     std::shared_ptr<ServerTime> serverTime_ = std::make_shared<ServerTime>();
     std::shared_ptr<Session> session_;

@@ -10,6 +10,7 @@
 #include "module/app/world-network/dispatch/Channels.h"
 #include "module/app/world-network/dispatch/Entries.h"
 #include "module/app/world-network/errors/NetworkErrorsBase.h"
+#include "module/app/world-network/events/MemberEvents.h"
 #include "module/app/world-protocol/ActionEffect.h"
 #include "module/app/world-protocol/qw.pb.h"
 
@@ -33,7 +34,8 @@ StreamDispatcherBase::EventType KindOf(const qwpb::DivisionEvent& event) {
 
 }  // namespace
 
-StreamDispatcher::StreamDispatcher() : StreamDispatcherOf({2, 20, 60}, KindOf) {}
+StreamDispatcher::StreamDispatcher()
+    : StreamDispatcherOf({2, 20, 60}, KindOf, RoomMember::ReadAhead) {}
 
 void StreamDispatcher::OnEnable() {
     if (events.empty()) events = WorldChannels();

@@ -1,6 +1,8 @@
 #include <google/protobuf/text_format.h>
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "engine/base/Text.h"
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO.Common/NativePreference.h"
@@ -232,6 +234,27 @@ TEST(MemberEvents, AWorldsListTellsEachMemberThenItsEnd) {
     EXPECT_EQ(Hear<Party::PlayerEvent>(event).size(), 3U);
     EXPECT_EQ(Hear<World::PlayerEvent>("Sender: 'ann' EventType: ET_Players"),
               Lines{"ann null 0 True"});
+}
+
+TEST(MemberEvents, AvatarsThatWereReadAheadGoToTheirMembers) {
+    engine::TestWorld world;
+    qwpb::DivisionEvent event;
+    event.set_eventtype(qwpb::ET_Players);
+    const char* names[] = {"Ann", "Twin", "Twin", ""};
+    for (const char* name : names) {
+        qwpb::RoomPlayer& player = *event.mutable_roomplayerlist()->add_players();
+        player.set_quvelometa(*name ? engine::Format(R"({{"Name": "{0}"}})", name) : "{broken");
+    }
+    std::thread(RoomMember::ReadAhead, event).join();
+    for (int time = 0; time < 2; ++time) {
+        Lines told;
+        auto channel = engine::Make<World::PlayerEvent>();
+        channel->handler.Add(engine::Always(), [&](const auto&, const RoomMember* member, auto...) {
+            if (member) told.push_back(member->metadata ? member->metadata->Name : "");
+        });
+        channel->Raise(event);
+        EXPECT_EQ(told, Lines(std::begin(names), std::end(names)));
+    }
 }
 
 TEST(MemberEvents, WhoComesInBringsTheirAvatarAndItems) {

@@ -1,5 +1,8 @@
 #include "module/app/world-network/events/MemberEvents.h"
 
+#include <mutex>
+#include <unordered_map>
+
 #include "module/QUVELO.Common/NativePreference.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/events/ChannelRow.h"
@@ -20,12 +23,32 @@ ENGINE_COMPONENT(ChangeNoticeEvent, "VezeZurozu.Net.ChangeNoticeEvent")
 
 namespace {
 
+/// Avatars of the latest list by their text, each for one member.
+struct Avatars {
+    std::mutex lock;
+    std::unordered_multimap<std::string, std::optional<Quvelo::QuveloMetadata>> read;
+};
+Avatars& ReadAvatars() {
+    // A reading thread may still run at the end of the program.
+    static auto* avatars = new Avatars();
+    return *avatars;
+}
+
+std::optional<Quvelo::QuveloMetadata> Avatar(const std::string& text) {
+    Avatars& avatars = ReadAvatars();
+    std::unique_lock guard(avatars.lock);
+    auto found = avatars.read.find(text);
+    if (found != avatars.read.end()) return std::move(avatars.read.extract(found).mapped());
+    guard.unlock();
+    return Quvelo::QuveloMetadata::Parse(text);
+}
+
 /// What listed members and those who come in are both told with.
 template <typename Message>
 RoomMember Identity(const std::string& id, const Message& message) {
     RoomMember member;
     member.id = id;
-    member.metadata = Quvelo::QuveloMetadata::Parse(message.quvelometa());
+    member.metadata = Avatar(message.quvelometa());
     member.thumbnail = message.thumbnail();
     member.profile = message.profilemessage();
     member.quveloCode = message.quvelocode();
@@ -56,6 +79,20 @@ RoomMember Listed(const qwpb::RoomPlayer& player, qwcommonpb::RoomPlayType_Enum 
 }
 
 }  // namespace
+
+void RoomMember::ReadAhead(const qwpb::DivisionEvent& event) {
+    if (event.eventtype() != qwpb::ET_Players) return;
+    decltype(Avatars::read) read;
+    const qwpb::RoomPlayers& list = event.roomplayerlist();
+    for (const auto* members : {&list.players(), &list.spectators()}) {
+        for (const qwpb::RoomPlayer& member : *members) {
+            const std::string& text = member.quvelometa();
+            read.emplace(text, Quvelo::QuveloMetadata::Parse(text));
+        }
+    }
+    std::lock_guard guard(ReadAvatars().lock);
+    ReadAvatars().read.swap(read);
+}
 
 WORLD_CHANNEL(PlayerEvent, qwpb::ET_Players) {
     const qwpb::RoomPlayers& list = event.roomplayerlist();

@@ -48,6 +48,9 @@ struct RoomMember {
 
     int32_t slot = 0;
     qwpb::RoomPlayer_Busy status{};
+
+    /// Reads the avatars of a list of members, since a hundred would hold up the frame. Any thread.
+    static void ReadAhead(const qwpb::DivisionEvent& event);
 };
 
 /// Somebody has come in: the member, and when the server said so.
