@@ -8,6 +8,7 @@
 #include "tools/make-content/Icons.h"
 #include "tools/make-content/Motions.h"
 #include "tools/make-content/Room.h"
+#include "tools/make-content/Sounds.h"
 
 /// make-content FOLDER: writes the generated content there.
 int main(int count, char** arguments) {
@@ -23,7 +24,7 @@ int main(int count, char** arguments) {
         MakeFigure();
         Save("popup/turn.clip", *Turn());
         MakeGlasses();
-        MakeRoom();
+        MakeSounds();
         return 0;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());

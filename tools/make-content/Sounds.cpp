@@ -1,0 +1,76 @@
+#include "tools/make-content/Sounds.h"
+
+#include <cmath>
+#include <numbers>
+#include <span>
+
+#include "engine/audio/Sound.h"
+#include "tools/make-content/Content.h"
+
+namespace {
+
+constexpr int rate = 22050;
+
+struct Note {
+    double at;
+    /// Half tones from the middle A.
+    int tone;
+    double seconds;
+    float loudness = 0.5F;
+};
+
+/// Like a music box: a tone and its octave that fade. What rings beyond the end goes on at the beginning.
+std::vector<float> Ring(double length, std::span<const Note> notes) {
+    std::vector<float> samples(size_t(length * rate));
+    for (const Note& note : notes) {
+        double frequency = 440 * std::pow(2, note.tone / 12.0);
+        auto count = size_t(note.seconds * rate);
+        for (size_t i = 0; i < count; ++i) {
+            double time = double(i) / rate;
+            double angle = 2 * std::numbers::pi * frequency * time;
+            double swell = std::min(1.0, time / 0.004);
+            double fade = std::exp(-5 * time / note.seconds) * (1 - time / note.seconds);
+            samples[(size_t(note.at * rate) + i) % samples.size()] +=
+                float(note.loudness * swell * fade * (std::sin(angle) + 0.3 * std::sin(2 * angle)));
+        }
+    }
+    return samples;
+}
+
+void SaveSound(const char* path, std::vector<float> samples) {
+    Save(path, engine::SoundClip(std::move(samples), 1, rate));
+}
+
+std::vector<float> Music() {
+    // A bar each of F, C, D minor and B flat, broken, twice, with a tune above.
+    constexpr int chords[][3] = {{-16, -12, -9}, {-21, -17, -14}, {-19, -16, -12}, {-23, -19, -16}};
+    constexpr int tune[] = {8, 12, 15, 12, 10, 15, 7, 3, 8, 5, 3, 5, 1, 5, 8, 10};
+    constexpr double beat = 0.5;
+    std::vector<Note> notes;
+    for (int bar = 0; bar < 8; ++bar) {
+        for (int step = 0; step < 8; ++step) {
+            constexpr int order[] = {0, 1, 2, 1, 0, 2, 1, 2};
+            notes.push_back(
+                {(bar * 4 + step * 0.5) * beat, chords[bar % 4][order[step]], 1.2, 0.12F});
+        }
+        if (bar < 4) continue;
+        for (int step = 0; step < 4; ++step) {
+            notes.push_back({(bar * 4 + step) * beat, tune[(bar - 4) * 4 + step], 1.6, 0.14F});
+        }
+    }
+    return Ring(32 * beat, notes);
+}
+
+}  // namespace
+
+void MakeSounds() {
+    constexpr Note tap[] = {{0, 15, 0.09, 0.35F}};
+    constexpr Note success[] = {{0, 3, 0.3}, {0.09, 7, 0.3}, {0.18, 15, 0.5}};
+    constexpr Note error[] = {{0, -5, 0.25}, {0.14, -9, 0.4}};
+    constexpr Note shutter[] = {{0, 27, 0.03, 0.6F}, {0.07, 20, 0.05, 0.6F}};
+    SaveSound("sounds/tap.wav", Ring(0.1, tap));
+    SaveSound("sounds/success.wav", Ring(0.7, success));
+    SaveSound("sounds/error.wav", Ring(0.55, error));
+    SaveSound("sounds/shutter.wav", Ring(0.13, shutter));
+    SaveSound("sounds/home.wav", Music());
+}
