@@ -1,5 +1,7 @@
 #include "engine/assets/BundleCache.h"
 
+#include <unistd.h>
+
 #include "engine/base/Files.h"
 #include "engine/net/Download.h"
 #include "engine/net/Url.h"
@@ -10,7 +12,9 @@ namespace {
 
 std::filesystem::path Root() { return Files::In(Folder::Cache) / "bundles"; }
 /// Names come from manifests: escaped, none of them leaves the cache.
-std::filesystem::path FolderOf(std::string_view name) { return Root() / ("_" + Url::Escape(name)); }
+std::string FolderOf(std::string_view name) { return Root().native() + "/_" + Url::Escape(name); }
+/// Thousands are asked at once, for which paths are slow.
+bool IsThere(const std::string& file) { return access(file.c_str(), F_OK) == 0; }
 
 void OpenInto(const Promise<Shared<Bundle>>& promise, const std::filesystem::path& file) {
     Bundle::OpenLater(file).Then(Always(), [promise, file](const Result<Shared<Bundle>>& bundle) {
@@ -43,10 +47,10 @@ Answer<Shared<Bundle>> Start(const std::string& url, const std::string& name, co
 }  // namespace
 
 std::filesystem::path BundleCache::PathOf(std::string_view name, const Hash128& hash) {
-    return FolderOf(name) / hash.Text();
+    return FolderOf(name) + "/" + hash.Text();
 }
 bool BundleCache::Has(std::string_view name, const Hash128& hash) {
-    return Files::Exists(PathOf(name, hash));
+    return IsThere(FolderOf(name) + "/" + hash.Text());
 }
 void BundleCache::Clear(std::string_view name, const Hash128& hash) {
     Files::Delete(PathOf(name, hash));
@@ -55,8 +59,10 @@ void BundleCache::Clear(std::string_view name) { Files::Delete(FolderOf(name)); 
 void BundleCache::ClearEverything() { Files::Delete(Root()); }
 
 void BundleCache::ClearAllBut(std::string_view name, const Hash128& hash) {
+    std::string folder = FolderOf(name);
+    if (!IsThere(folder)) return;
     std::error_code missing;
-    for (const auto& entry : std::filesystem::directory_iterator(FolderOf(name), missing)) {
+    for (const auto& entry : std::filesystem::directory_iterator(folder, missing)) {
         // The version's own download may be half-way.
         if (entry.path().stem() != hash.Text()) Files::Delete(entry.path());
     }

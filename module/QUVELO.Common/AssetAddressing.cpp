@@ -263,7 +263,6 @@ Missing MissingForLabel(std::string_view label, std::string_view exceptLabel, bo
         if (!checkCache) BundleCache::Clear(name, hash);
         bool isExcluded = !exceptLabel.empty() && info->labels.contains(exceptLabel);
         if (isExcluded || BundleCache::Has(name, hash)) continue;
-        BundleCache::ClearAllBut(name, hash);
         missing.push_back(info);
     }
     return missing;
@@ -299,6 +298,7 @@ engine::Routine FillCache(std::vector<Info> missing, AssetAddressing::RetryOnErr
         std::string url = PathOf(info.bundleName, hash.Text());
         std::string name = CacheName(info.bundleName);
         std::optional<uint32_t> check = info.crc ? std::optional(info.crc) : std::nullopt;
+        BundleCache::ClearAllBut(name, hash);
         course->current = std::make_shared<engine::BundleRequest>(url, name, hash, check);
         Result<Shared<Bundle>> bundle = co_await auto(course->current->Bundle());
         std::string error = bundle.Error().text;

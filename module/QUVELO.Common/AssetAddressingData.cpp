@@ -1,5 +1,7 @@
 #include "module/QUVELO.Common/AssetAddressingData.h"
 
+#include <algorithm>
+
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Component.h"
@@ -16,7 +18,7 @@ void AssetAddressingData::OnEnable() {
     }
     for (size_t i = 0; i < assetKeys.size(); ++i) {
         byKey_.emplace(assetKeys[i], &bundleInfos[i]);
-        byBundle_.emplace(bundleInfos[i].bundleName, &bundleInfos[i]);
+        byBundle_[bundleInfos[i].bundleName].push_back(&bundleInfos[i]);
     }
 }
 
@@ -27,17 +29,17 @@ const AssetAddressingData::Info* AssetAddressingData::Find(std::string_view key)
 const AssetAddressingData::Info* AssetAddressingData::FindBundle(
     std::string_view bundleName) const {
     auto found = byBundle_.find(bundleName);
-    return found == byBundle_.end() ? nullptr : found->second;
+    return found == byBundle_.end() ? nullptr : found->second.front();
 }
 
 std::vector<const AssetAddressingData::Info*> AssetAddressingData::BundlesWith(
     std::string_view label) const {
-    std::map<std::string_view, const Info*> found;
-    for (const auto& [key, info] : byKey_) {
-        if (info->labels.contains(label)) found.emplace(info->bundleName, info);
-    }
     std::vector<const Info*> infos;
-    for (const auto& [name, info] : found) infos.push_back(info);
+    for (const auto& [name, all] : byBundle_) {
+        auto found = std::ranges::find_if(
+            all, [label](const Info* info) { return info->labels.contains(label); });
+        if (found != all.end()) infos.push_back(*found);
+    }
     return infos;
 }
 

@@ -36,7 +36,8 @@ public:
 
 private:
     std::map<std::string, const Info*, std::less<>> byKey_;
-    std::map<std::string, const Info*, std::less<>> byBundle_;
+    /// All that lies in each.
+    std::map<std::string, std::vector<const Info*>, std::less<>> byBundle_;
 };
 
 /// The versions of all bundles, and which others each one needs, directly or not.
