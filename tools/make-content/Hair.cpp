@@ -197,7 +197,11 @@ Geometry Empty() {
     return hair;
 }
 
-BoneWeights OnSkull() { return {{uint16_t(BoneNumber("hairAll")), 0, 0, 0}, {1, 0, 0, 0}}; }
+/// Grows and shrinks a little less than the skull's bone, as the skin does.
+BoneWeights OnSkull() {
+    return {{uint16_t(BoneNumber("hairAll")), uint16_t(BoneNumber("head")), 0, 0},
+            {0.9F, 0.1F, 0, 0}};
+}
 
 /// Hair that hangs below the ears follows two bones of its own on each chain.
 void Hang(HairStyle& style, const std::vector<Vector3>& chains, float reach) {
@@ -227,6 +231,7 @@ void Hang(HairStyle& style, const std::vector<Vector3>& chains, float reach) {
         float b = std::abs(chains[next].x - p.x);
         float share = next == near ? 1 : 0.5F + 0.5F * Smooth(0, 0.03F, b - a);
         float swing = Smooth(0, 0.045F, chains[near].y - p.y);
+        if (swing <= 0) continue;
         float end = Smooth(reach * 0.6F, reach * 1.6F, chains[near].y - p.y);
         BoneWeights& weights = hair.weights[i];
         weights.bones = {weights.bones[0], uint16_t(own + near * 2), uint16_t(own + near * 2 + 1),
