@@ -74,6 +74,7 @@ TEST_F(CharacterTest, ChangesClothesColoursAndTheFace) {
     }
     world.Expect("target not found");
     EXPECT_EQ(Apply("applyBlendShapePreset", int(Hair), "{}", 0.0F, 0.0F, 0), no);
+    EXPECT_EQ(Apply("applyBlendShapePreset", 200, "{}", 0.0F, 0.0F, 0), no);
     EXPECT_EQ(Apply("applyDeform", R"([{"name":"head","scaleX":1.1}])"), yes);
     EXPECT_EQ(Description().Deformations.size(), 1U);
 
@@ -91,6 +92,7 @@ TEST_F(CharacterTest, TellsNamesAndNumbers) {
     EXPECT_EQ(Call("getPropertyGroup", "room").To<int32_t>(), 4);
     EXPECT_TRUE(Call("isExistBlendShapeKey", 5, "eyebig").To<bool>());
     EXPECT_FALSE(Call("isExistBlendShapeKey", 5, "EyeBig").To<bool>());
+    EXPECT_FALSE(Call("isExistBlendShapeKey", 200, "eyebig").To<bool>());
     EXPECT_EQ(Call("getFilterPropertyCount", std::vector<int32_t>(), std::vector<int32_t>{4})
                   .To<int32_t>(),
               7);

@@ -105,14 +105,14 @@ const Plugins::NativeRenderer::NativeProxy bridge(
         });
         handler.On("applyBlendShapePreset", [](int32_t property, string json, float duration,
                                                float delay, int32_t easeType, Callback callback) {
-            Self::ApplyBlendShapePreset(FlagOf(property), json, duration, delay, EaseType(easeType),
-                                        Answer(callback));
+            Self::ApplyBlendShapePreset(Flag(uint8_t(property)), json, duration, delay,
+                                        EaseType(easeType), Answer(callback));
         });
         handler.On("applyBlendShape", [](string name, float value, Callback callback) {
             Self::ApplyBlendShape(name, value, Answer(callback));
         });
         handler.On("isExistBlendShapeKey", [](int32_t property, string key) {
-            return Self::IsExistBlendShapeKey(FlagOf(property), key);
+            return Self::IsExistBlendShapeKey(Flag(uint8_t(property)), key);
         });
         handler.On("fetchAssetJsonByPath", FetchAssetJsonByPath);
         handler.On("cloneBaseModel", [] { return QuveloMetadata::Default().ToJSON(); });

@@ -177,11 +177,16 @@ void NativeProxyCharacterExtension::CaptureBoothCharacter(
         engine::Log::Error("not found booth content");
         return callback("");
     }
+    QuveloContext* avatar = QuveloApplication::MainContext();
+    if (!avatar) {
+        engine::Log::Error("there is no avatar yet");
+        return callback("");
+    }
     constexpr int most = 2048;
     int width = std::clamp(size, 1, most);
     Quvelo::QuveloBoothRenderer::RenderOptions options{
         .metadataOverride = booth.metadataOverride,
-        .characters = {Avatar().Metadata},
+        .characters = {avatar->Metadata},
         .size = width,
         .height = fullBody ? std::min(width * 2, most) : 512};
     engine::Dispatcher::Start(

@@ -1,7 +1,7 @@
 #include "module/app/bridge/NativeProxyGameSystem.h"
 
-#include "engine/base/Format.h"
 #include "engine/base/Log.h"
+#include "module/QUVELO.Common/Debug.h"
 #include "module/host-bridge/NativeProxy.h"
 
 using engine::Log;
@@ -23,7 +23,8 @@ T Ask(const std::function<T()>& question, const char* name, const char* answerFo
         return {};
     }
     T answer = question();
-    Log::Info(engine::Format(answerFormat, answer));
+    // It may tell of members: only for debugging.
+    VezeZurozu::Net::Debug::LogFormat(answerFormat, answer);
     return answer;
 }
 

@@ -69,7 +69,7 @@ void NativeProxyAdvertisement::Show(const std::string& key,
     advertisement.Call("onShow", key,
                        advertisement.AnswerLast("onShowCallback", onShowCallback,
                                                 [callback = std::move(callback)](int32_t result) {
-                                                    callback(ShowResult(result));
+                                                    if (callback) callback(ShowResult(result));
                                                 }));
 }
 

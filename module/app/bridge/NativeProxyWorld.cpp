@@ -90,6 +90,16 @@ std::string GetOnlineStatus() {
     return status;
 }
 
+void ChangeRegion(bool isGlobal, Callback callback) {
+    WorldLobby::Instance().ChangeRegion(isGlobal, [callback](bool isChanged) {
+        auto answer = [&callback](bool value) {
+            engine::Shell::Tell(callback, "onChangeRegion", value);
+        };
+        // Who can't take the answer hears that it failed.
+        Guard([&] { answer(isChanged); }, [&] { answer(false); });
+    });
+}
+
 const Plugins::NativeRenderer::NativeProxy bridge(
     "world.NativeProxyWorld", [](engine::ShellHandler& handler) {
         handler.On("connection", Connection);
@@ -105,11 +115,7 @@ const Plugins::NativeRenderer::NativeProxy bridge(
         handler.On("getOnlineStatus", GetOnlineStatus);
         handler.On("openWorldUrlScheme",
                    [](std::string url) { QuveloApplication::OpenWithUrl(url, true); });
-        handler.On("changeRegion", [](bool isGlobal, Callback callback) {
-            WorldLobby::Instance().ChangeRegion(isGlobal, [callback](bool isChanged) {
-                engine::Shell::Tell(callback, "onChangeRegion", isChanged);
-            });
-        });
+        handler.On("changeRegion", ChangeRegion);
         handler.On("setLastOrientation", WorldLobby::SetLastOrientation);
     });
 

@@ -87,6 +87,22 @@ TEST_F(RequestsTest, WithoutItsSceneTheGameSystemAnswersNothing) {
     EXPECT_EQ(Ask(handler + "getRoomMaxMemberCount"), ShellValue(8));
 }
 
+TEST_F(RequestsTest, AnObjectThatFailsOnTheRegionsAnswerHearsThatTheSwitchFailed) {
+    struct Failing : engine::ShellTarget {
+        std::vector<ShellValue> heard;
+        ShellValue Call(const std::string&, Values values) override {
+            heard.push_back(values[0]);
+            if (heard.size() == 1) throw engine::ShellError("not now");
+            return {};
+        }
+    };
+    AskService("setRegion", {"China"});
+    auto callback = std::make_shared<Failing>();
+    Ask("world.NativeProxyWorldHandler.changeRegion",
+        {true, std::shared_ptr<engine::ShellTarget>(callback)});
+    EXPECT_EQ(callback->heard, (std::vector<ShellValue>{false, false}));
+}
+
 TEST_F(RequestsTest, ThePromptToSignUpTellsItsStagesToAllWhoOpenedIt) {
     const std::string handler = "registrationrecommend.NativeProxyRegistrationRecommendHandler.";
     Ask(handler + "onClosing");  // before anybody opened it
