@@ -74,6 +74,8 @@ TEST_F(CharacterTest, ChangesClothesColoursAndTheFace) {
     }
     world.Expect("target not found");
     EXPECT_EQ(Apply("applyBlendShapePreset", int(Hair), "{}", 0.0F, 0.0F, 0), no);
+    EXPECT_EQ(Apply("applyMetadata", 200, "x"), yes) << "nothing to change";
+    EXPECT_EQ(Apply("applyMetadataColor", 200, "FF0000"), yes);
     EXPECT_EQ(Apply("applyBlendShapePreset", 200, "{}", 0.0F, 0.0F, 0), no);
     EXPECT_EQ(Apply("applyDeform", R"([{"name":"head","scaleX":1.1}])"), yes);
     EXPECT_EQ(Description().Deformations.size(), 1U);
@@ -97,6 +99,7 @@ TEST_F(CharacterTest, TellsNamesAndNumbers) {
                   .To<int32_t>(),
               7);
     EXPECT_THROW(Call("getSafeMetadataJson", "hello"), engine::ShellError);
+    EXPECT_THROW(Call("getDefaultProperty", 200), engine::ShellError);
 }
 
 TEST_F(CharacterTest, TheShellPutsItIntoPlace) {

@@ -32,11 +32,15 @@ QuveloContext& Avatar() {
     return *avatar;
 }
 
-/// Only the low eight bits of a number count.
-Flag FlagOf(int32_t number) {
-    auto flag = uint8_t(number);
-    if (flag >= QuveloPropertyFlagCount) throw std::out_of_range("there is no such property");
-    return Flag(flag);
+/// Only the low eight bits of a number count; there may be no such property.
+Flag FlagOf(int32_t number) { return Flag(uint8_t(number)); }
+
+std::string GetDefaultProperty(int32_t number) {
+    Flag flag = FlagOf(number);
+    if (size_t(flag) >= QuveloPropertyFlagCount) {
+        throw std::out_of_range("there is no such property");
+    }
+    return QuveloMetadata::Default().Get(flag);
 }
 
 engine::Routine Complete(QuveloContext::ContentLoading loading, bool isSuccess,
@@ -105,22 +109,20 @@ const Plugins::NativeRenderer::NativeProxy bridge(
         });
         handler.On("applyBlendShapePreset", [](int32_t property, string json, float duration,
                                                float delay, int32_t easeType, Callback callback) {
-            Self::ApplyBlendShapePreset(Flag(uint8_t(property)), json, duration, delay,
-                                        EaseType(easeType), Answer(callback));
+            Self::ApplyBlendShapePreset(FlagOf(property), json, duration, delay, EaseType(easeType),
+                                        Answer(callback));
         });
         handler.On("applyBlendShape", [](string name, float value, Callback callback) {
             Self::ApplyBlendShape(name, value, Answer(callback));
         });
         handler.On("isExistBlendShapeKey", [](int32_t property, string key) {
-            return Self::IsExistBlendShapeKey(Flag(uint8_t(property)), key);
+            return Self::IsExistBlendShapeKey(FlagOf(property), key);
         });
         handler.On("fetchAssetJsonByPath", FetchAssetJsonByPath);
         handler.On("cloneBaseModel", [] { return QuveloMetadata::Default().ToJSON(); });
         handler.On("getSafeMetadataJson", GetSafeMetadataJson);
         handler.On("getCurrentMetadataJson", [] { return Avatar().Metadata.ToJSON(); });
-        handler.On("getDefaultProperty", [](int32_t property) {
-            return QuveloMetadata::Default().Get(FlagOf(property));
-        });
+        handler.On("getDefaultProperty", GetDefaultProperty);
         handler.On("getPropertyName", [](int32_t number) { return NameOf<Flag>(uint8_t(number)); });
         handler.On("getPropertyGroupName",
                    [](int32_t number) { return NameOf<QuveloPropertyGroupFlag>(number); });
