@@ -177,6 +177,19 @@ TEST_F(CharacterTest, TakesPictures) {
                            "figures/wave", world.shell.Callback("picture"));
     EXPECT_TRUE(world.RunUntil(
         [this] { return world.shell.Entries().back().Line().contains("character-metadata.png"); }));
+    size_t before = world.shell.Entries().size();
+    for (const char* id : {"first", "second"}) {
+        world.shell.CallModule(module + "captureCharacterMetadata", json,
+                               "FaceShopAnimatorController", "figures/wave",
+                               world.shell.Callback(id));
+    }
+    EXPECT_TRUE(world.RunUntil([&] {
+        int pictures = 0;
+        for (const auto& entry : world.shell.Entries(before)) {
+            pictures += entry.Line().contains("character-metadata.png");
+        }
+        return pictures == 2;
+    }));
     world.Expect("not found animation clip");
     world.shell.CallModule(module + "captureCharacterMetadata", json, "FaceShopAnimatorController",
                            "nothing", world.shell.Callback("picture"));

@@ -137,6 +137,7 @@ engine::Routine Capture(Quvelo::QuveloMetadata description, Graph graph,
     co_await avatar.WaitContentLoading();
     std::string path;
     try {
+        if (!living || !living->IsInitialized()) throw std::logic_error("the avatar has no body");
         auto held = Hold(*living, graph, clip);
         path = Save(WholeAvatar().Take(*living), "character-metadata.png");
     } catch (const std::exception& error) {

@@ -59,6 +59,8 @@ TEST_F(RequestsTest, TheShellSaysWhereRequestsGoAndWhoAsks) {
     EXPECT_EQ(Settings::Active().worldAPIHost, "https://world.test");
     EXPECT_EQ(QuveloService::Version(), "9.8.7");
     EXPECT_EQ(Settings::AuthToken(), "secret");
+    AskService("setAuthToken", {nullptr});
+    EXPECT_EQ(Settings::AuthToken(), "");
     EXPECT_EQ(QuveloUserInfo::Instance().userId, "u1");
     AnswerLater("syncCredit", "onSyncCredit", R"({"coin": 77})");
     NativeProxyService::SyncCredit();
