@@ -1,6 +1,7 @@
 #include "module/app/bridge/NativeProxyScenes.h"
 
 #include "module/app/shell/QuveloApplication.h"
+#include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/host-bridge/NativeProxy.h"
 
 namespace {
@@ -27,6 +28,7 @@ engine::Global<std::function<void(std::string)>> defaultSelectedMembersCallback;
 void NativeProxyParty::Open() { QuveloApplication::OpenWithUrl("QUVELO://GAMELOAD", true); }
 void NativeProxyParty::SceneLoaded() { party.Call("onSceneLoaded"); }
 void NativeProxyParty::ReturnFromParty(bool showRegistration) {
+    VezeZurozu::Net::BlockUserRegistry::Reset();
     party.Call("onReturnFromParty", showRegistration);
 }
 
