@@ -1,7 +1,9 @@
 #include "module/app/bridge/NativeProxyCharacterGenerator.h"
 
 #include <algorithm>
+#include <memory>
 #include <stdexcept>
+#include <utility>
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
@@ -49,14 +51,18 @@ Image Scaled(Image photo) {
 }  // namespace
 
 void NativeProxyCharacterGenerator::CreateCharacter(const std::string& imagePath, bool isMale) {
+    // Once, also when the shell fails on the answer.
+    auto answer = [told = std::make_shared<bool>(false)](bool isSuccess, const std::string& json) {
+        if (!std::exchange(*told, true)) OnCreateCharacterCompleted(isSuccess, json);
+    };
     try {
         if (imagePath.empty()) throw std::invalid_argument("not found message");
         Log::Info("image path : " + imagePath);
         Image photo = Scaled(Load(imagePath));
         if (!*OnGenerate) throw std::runtime_error("avatars can't be made of photos yet");
-        (*OnGenerate)(std::move(photo), isMale, OnCreateCharacterCompleted);
+        (*OnGenerate)(std::move(photo), isMale, answer);
     } catch (const std::exception& error) {
         Log::Warning(error.what());
-        OnCreateCharacterCompleted(false, {});
+        answer(false, {});
     }
 }

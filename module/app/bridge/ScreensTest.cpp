@@ -92,6 +92,11 @@ TEST_F(ScreensTest, APhotoIsMadeSmallBeforeItBecomesAnAvatar) {
         completed(true, std::to_string(photo.width) + "x" + std::to_string(photo.height));
     };
     EXPECT_EQ(create(path), Lines{R"(.onCreateCharacterCompleted(true,"500x1000"))"});
+    world.shell.Answer("onCreateCharacterCompleted", [](auto) -> engine::ShellValue {
+        throw engine::ShellError("the editor has closed");
+    });
+    EXPECT_EQ(create(path).size(), 1U) << "no second answer";
+    world.shell.Answer("onCreateCharacterCompleted", engine::ShellValue());
     EXPECT_EQ(create(""), failed);
     world.Expect("missing.png");
     EXPECT_EQ(create("missing.png"), failed);
