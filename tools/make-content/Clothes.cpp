@@ -155,10 +155,15 @@ engine::BoneWeights SkirtWeights(Vector3 p) {
     float legs = Smooth(0.532F, 0.480F, p.y);
     if (legs <= 0) return weights;
     float right = Smooth(-0.055F, 0.055F, p.x);
-    // Below the knees it swings less than they do.
+    // What hangs before the legs follows them only so far that it lies on the thighs of who sits.
+    constexpr float thigh = 0.056F;
+    float below = std::max(Joint("upperLeg_L").y - p.y, 0.0F);
+    float share = p.z > thigh ? (thigh + below) / (p.z + below) : 1.0F;
+    // And what stands off their sides hangs down a little.
+    legs *= std::min(share, 0.94F - 0.26F * Smooth(0.095F, 0.145F, std::abs(p.x)));
     return {{uint16_t(BoneNumber("upperLeg_L_scale")), uint16_t(BoneNumber("upperReg_R_scale")),
              uint16_t(BoneNumber("pelvis_scale")), 0},
-            {legs * 0.94F * (1 - right), legs * 0.94F * right, 1 - legs * 0.94F, 0}};
+            {legs * (1 - right), legs * right, 1 - legs, 0}};
 }
 
 /// Each trouser leg follows its own leg only.
