@@ -2,6 +2,9 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
+#include <map>
+#include <set>
 
 #include "tools/make-content/Body.h"
 #include "tools/make-content/Skeleton.h"
@@ -63,6 +66,68 @@ Geometry Thick(const Surface& outside, const Pattern& pattern) {
     cloth.uv.resize(both.points.size());
     cloth.parts = {both.triangles};
     return cloth;
+}
+
+/// Where thigh, hip and waist meet, neighbours may follow different bones, which would tear the cloth when the legs
+/// move: there each corner takes after those around it.
+void EvenOutHips(Geometry& geometry) {
+    using Shares = std::map<uint16_t, float>;
+    struct Place {
+        Shares shares;
+        std::set<size_t> around;
+        /// How much it takes of them each round.
+        float evening = 0;
+    };
+    // Corners at one place are one.
+    std::map<std::array<int, 3>, size_t> numbers;
+    std::vector<size_t> placeOf;
+    for (const Vector3& p : geometry.positions) {
+        constexpr float fine = 20'000;
+        std::array<int, 3> key{int(std::lround(p.x * fine)), int(std::lround(p.y * fine)),
+                               int(std::lround(p.z * fine))};
+        placeOf.push_back(numbers.emplace(key, numbers.size()).first->second);
+    }
+    std::vector<Place> places(numbers.size());
+    for (size_t i = 0; i < placeOf.size(); ++i) {
+        Place& place = places[placeOf[i]];
+        const Vector3& p = geometry.positions[i];
+        bool isArm = std::abs(p.x) > 0.17F;
+        place.evening =
+            isArm ? 0
+                  : 0.6F * field::Smooth(0.420F, 0.470F, p.y) * field::Smooth(0.640F, 0.600F, p.y);
+        place.shares.clear();
+        for (size_t k = 0; k < 4; ++k)
+            place.shares[geometry.weights[i].bones[k]] += geometry.weights[i].weights[k];
+    }
+    for (const auto& part : geometry.parts) {
+        for (size_t i = 0; i < part.size(); ++i) {
+            size_t next = i % 3 == 2 ? i - 2 : i + 1;
+            places[placeOf[part[i]]].around.insert(placeOf[part[next]]);
+            places[placeOf[part[next]]].around.insert(placeOf[part[i]]);
+        }
+    }
+    for (int round = 0; round < 8; ++round) {
+        std::vector<Place> before = places;
+        for (Place& place : places) {
+            if (place.evening <= 0 || place.around.empty()) continue;
+            for (auto& [bone, share] : place.shares) share *= 1 - place.evening;
+            for (size_t other : place.around) {
+                for (auto [bone, share] : before[other].shares)
+                    place.shares[bone] += share * place.evening / float(place.around.size());
+            }
+        }
+    }
+    for (size_t i = 0; i < placeOf.size(); ++i) {
+        const Place& place = places[placeOf[i]];
+        if (place.evening <= 0) continue;
+        std::vector<std::pair<uint16_t, float>> most(place.shares.begin(), place.shares.end());
+        std::ranges::stable_sort(most, std::greater(), &std::pair<uint16_t, float>::second);
+        geometry.weights[i] = {{}, {0, 0, 0, 0}};
+        for (size_t k = 0; k < std::min<size_t>(most.size(), 4); ++k) {
+            geometry.weights[i].bones[k] = most[k].first;
+            geometry.weights[i].weights[k] = most[k].second;
+        }
+    }
 }
 
 }  // namespace
@@ -128,6 +193,7 @@ Garment Sew(Pattern pattern) {
     garment.geometry = Merged(pieces);
     for (const Vector3& p : garment.geometry.positions)
         garment.geometry.weights.push_back(pattern.weightsAt ? pattern.weightsAt(p) : WeightsAt(p));
+    if (pattern.feet == 0) EvenOutHips(garment.geometry);
     if (pattern.feet > 0) {
         garment.covers = [height = pattern.feet](Vector3 p) { return p.y - height; };
         return garment;
