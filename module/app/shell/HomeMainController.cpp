@@ -11,8 +11,8 @@
 #include "module/app/shell/QuveloApplication.h"
 
 ENGINE_COMPONENT(HomeMainButton, "HomeMainButton", button, text)
-ENGINE_COMPONENT(HomeMainController, "HomeMainController", scrollRect, buttonLayout, buttonTemplate,
-                 inputFieldTemplate)
+ENGINE_COMPONENT(HomeMainController, "HomeMainController", character, scrollRect, buttonLayout,
+                 buttonTemplate, inputFieldTemplate)
 
 namespace {
 
@@ -53,6 +53,7 @@ void HomeMainController::OnCreate() {
             engine::Log::Info("TEST MODE RENDER!!");
             BuildTestUI();
         });
+    if (character) character->clicked.Add(*this, QuveloApplication::OnCharacterClick);
     ContextRestore();
 }
 

@@ -23,6 +23,8 @@ public:
 /// The home screen, with the user's avatar in view. It is hidden while popups are open.
 class HomeMainController : public HomeChildController {
 public:
+    /// Lies over the avatar, unseen.
+    engine::Ref<engine::Button> character;
     /// Only seen in test mode.
     engine::Ref<engine::SceneObject> scrollRect;
     engine::Ref<engine::SceneObject> buttonLayout;

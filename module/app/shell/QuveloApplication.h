@@ -99,7 +99,7 @@ public:
     static engine::Shared<engine::Texture> GetSprite(
         const QuveloAssetRequest::RequestResult& result);
     /// For a control that lies over the avatar.
-    void OnCharacterClick();
+    static void OnCharacterClick();
 
     // --- Photos and videos
 

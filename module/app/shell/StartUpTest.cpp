@@ -182,6 +182,13 @@ TEST_F(ModuleTest, TheAvatarsOwnCameraDrawsOnlyWhileSomebodyLooks) {
     EXPECT_TRUE(isDrawn());
 }
 
+TEST_F(ModuleTest, TheShellHearsOfATapOnTheAvatar) {
+    StartUp();
+    world.Step();
+    world.Touch(engine::Vector2(engine::Screen::Width(), engine::Screen::Height()) / 2.F);
+    EXPECT_EQ(CallsWithout("nothing"), Lines{"character.NativeProxyCharacter.onCharacterClick()"});
+}
+
 TEST_F(ModuleTest, ASecondApplicationIsRefused) {
     world.Step();
     world.Expect("QuveloApplication is Already created");
