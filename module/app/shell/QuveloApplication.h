@@ -88,7 +88,7 @@ public:
 
     private:
         engine::Ref<engine::Tracked> owner_;
-        float oldRoomFill_ = 0;
+        float oldRoomFill_ = 1;
     };
 
     /// One of the ways to stand there.
