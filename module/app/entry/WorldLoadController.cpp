@@ -21,6 +21,7 @@
 #include "module/app/shell/QuveloApplication.h"
 #include "module/app/shell/QuveloURLSchemeHandler.h"
 #include "module/app/shell/QuveloURLSchemes.h"
+#include "module/app/shell/WorldLobby.h"
 #include "module/app/world-network/connection/StringKey.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-network/local-server/LocalWorldServer.h"
@@ -64,12 +65,6 @@ constexpr EntryController::Road road{.scene = "world",
                                      .exceptLabel = "Map",
                                      .versionKey = StringKey::CDN_VERSION};
 
-Connector& TheConnector() {
-    Connector* connector = Connector::instance();
-    if (!connector) throw std::logic_error("the content has no connector for worlds");
-    return *connector;
-}
-
 bool IsAnyCase(std::string_view a, std::string_view b) {
     return engine::Text::Equal(a, b, engine::LetterCase::Any);
 }
@@ -79,7 +74,7 @@ bool IsAnyCase(std::string_view a, std::string_view b) {
 WorldLoadController::WorldLoadController() : EntryController(road) {}
 
 VezeZurozu::Net::ServerSetting* WorldLoadController::Server() {
-    return TheConnector().serverSetting.Get();
+    return WorldLobby::TheConnector().serverSetting.Get();
 }
 
 // --- Links -----------------------------------------------------------------------------------------
@@ -89,16 +84,16 @@ bool WorldLoadController::IsUrlInvited(const std::optional<engine::Url>& url) {
 }
 
 bool WorldLoadController::OnURLEnter() {
-    TheConnector().Disconnect();
+    WorldLobby::TheConnector().Disconnect();
     queries_.emplace();
     urlEnter_ = true;
     return true;
 }
 
 bool WorldLoadController::OnURLPreview() {
-    TheConnector().Disconnect();
+    WorldLobby::TheConnector().Disconnect();
     queries_.emplace();
-    TheConnector().isSingleMode = true;
+    WorldLobby::TheConnector().isSingleMode = true;
     isPreview_ = true;
     return true;
 }
@@ -156,8 +151,7 @@ Routine WorldLoadController::Load() {
 }
 
 Routine WorldLoadController::TurnScreen() {
-    auto orientation = Orientation(
-        NativePreference::GetInt(StringKey::LAST_ORIENTATION, int32_t(Orientation::LandscapeLeft)));
+    Orientation orientation = WorldLobby::LastOrientation();
     bool isPortrait =
         orientation == Orientation::Portrait || orientation == Orientation::PortraitUpsideDown;
     if (safeAreaFitter) {
@@ -207,7 +201,8 @@ LoadingScreen* WorldLoadController::OpenDownloading() {
 
 void WorldLoadController::OnDownloadRefused(bool hasFailed) {
     if (hasFailed) return QuveloAnalytics::CustomEvent("qw_download_deny");
-    EntryFeatures::Now().exitToMain = std::exchange(TheConnector().isEnterTutorial, false);
+    EntryFeatures::Now().exitToMain =
+        std::exchange(WorldLobby::TheConnector().isEnterTutorial, false);
 }
 
 // --- Which room ------------------------------------------------------------------------------------
@@ -237,7 +232,7 @@ Routine WorldLoadController::HandleInvitation() {
                                 .isPush = isPush,
                                 .checkMapVersion = true});
     if (auto* rpc = Static<RpcManager>::Instance()) rpc->ChangePort(Server()->Port);
-    TheConnector().Disconnect();
+    WorldLobby::TheConnector().Disconnect();
 }
 
 void WorldLoadController::PreparePreview() {

@@ -4,7 +4,6 @@
 #include "engine/base/Log.h"
 #include "engine/base/Preferences.h"
 #include "engine/device/Device.h"
-#include "engine/device/Screen.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/catalogue/QuveloContentVersions.h"
@@ -13,6 +12,7 @@
 #include "module/app/avatar/QuveloDeformHelper.h"
 #include "module/app/bridge/NativeProxyWorld.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/connection/StringKey.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/WorldLocalization.h"
 
@@ -26,7 +26,7 @@ namespace {
 
 engine::Global<WorldLobby> instance;
 
-constexpr const char* orientationKey = "QuveloWorld.LastOrientation";
+constexpr const char* orientationKey = VezeZurozu::Net::World::StringKey::LAST_ORIENTATION;
 
 const std::string& ConfigName() { return QuveloRuntimeSettings::Active().worldAPIHost; }
 
@@ -250,7 +250,10 @@ void WorldLobby::SetLastOrientation(bool isPortrait) {
         orientationKey,
         int32_t(isPortrait ? engine::Orientation::Portrait : engine::Orientation::LandscapeLeft));
 }
-int WorldLobby::LastOrientation() { return engine::Preferences::Int(orientationKey); }
+engine::Orientation WorldLobby::LastOrientation() {
+    return engine::Orientation(
+        engine::Preferences::Int(orientationKey, int32_t(engine::Orientation::LandscapeLeft)));
+}
 
 // --- Start-up --------------------------------------------------------------------------------------
 

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/base/Event.h"
+#include "engine/device/Screen.h"
 #include "module/app/world-network/errors/WorldNetworkErrors.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 
@@ -45,9 +46,9 @@ public:
     void EnterRoom(const std::string& region, const std::string& address,
                    const std::string& division, int playType, ReferrerType referrer,
                    const std::string& mapAppVersion);
-    /// For the world's scene; 1 is portrait, 3 landscape.
+    /// How the next world's scene is held.
     static void SetLastOrientation(bool isPortrait);
-    static int LastOrientation();
+    static engine::Orientation LastOrientation();
 
 private:
     engine::Routine Run(Flags flags);
