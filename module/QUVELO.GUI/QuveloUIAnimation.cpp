@@ -59,7 +59,8 @@ private:
 
 void QuveloUIAnimation::OnStart() {
     isComponentStarted_ = true;
-    if (playOnStart) Show();
+    // It may have been hidden before its first frame.
+    if (playOnStart && !isPlaying_) Show();
 }
 
 void QuveloUIAnimation::Play(bool reverse) {

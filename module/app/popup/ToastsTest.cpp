@@ -53,6 +53,13 @@ TEST_F(ToastsTest, ProgressRunsToItsEnd) {
     EXPECT_EQ(toast->messageText->text, "Saving 07%");
 }
 
+TEST_F(ToastsTest, WhatEndsAtOnceLeavesNoToast) {
+    ProgressToast::Show("Saving", 0)->Hide();
+    InviteToast::ShowInvite("u1", "Mina invites you", 60)->HideToast(true);
+    world.Run(0.5);
+    EXPECT_EQ(canvas.ChildCount(), 0U);
+}
+
 TEST_F(ToastsTest, ProgressShowsTheUsersFaceUnlessGivenAPicture) {
     ProgressToast* toast = ProgressToast::Show("Saving", 0);
     QuveloUserInfo::Instance().profilePic = server.Address() + "/face";
