@@ -89,7 +89,12 @@ engine::Routine FollowToggle::OnToggleFollow(Ref<FollowToggle> toggle, Bound bou
 /// The records first: the toggle's own listener then finds nothing to do.
 void FollowToggle::Settle(const Ref<FollowToggle>& toggle, const Bound& bound, bool value) {
     bound.Store(value);
-    if (toggle && toggle->bound_.user == bound.user) toggle->SetOn(value);
+    if (!toggle) return;
+    // A list may have bound it anew meanwhile.
+    const Bound& now = toggle->bound_;
+    if (!now.user || now.user->userId != bound.user->userId) return;
+    now.Store(value);
+    toggle->SetOn(value);
 }
 
 void FollowToggle::Tell(const std::string& userId, bool value, bool wasUnblocked) {

@@ -129,6 +129,15 @@ TEST_F(FollowToggleTest, ARecycledToggleKeepsItsNewUser) {
     EXPECT_TRUE(user->isFollowing);
 }
 
+TEST_F(FollowToggleTest, BoundAnewToTheSameUserItStillSettles) {
+    toggle.SetUser(user);
+    toggle.SetOn(true);
+    toggle.SetUser(user);
+    Settle(2);
+    EXPECT_TRUE(toggle.isOn);
+    EXPECT_TRUE(toggle.User()->isFollowing);
+}
+
 TEST(UserInfoBinder, ShowsTheUserAndItsChanges) {
     engine::TestWorld world;
     QuveloUserInfo& user = QuveloUserInfo::Instance();
