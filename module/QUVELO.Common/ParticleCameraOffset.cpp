@@ -39,6 +39,7 @@ void ParticleSyncedMaterialPropertyAnimation::OnCreate() {
         return engine::Destroy(*this);
     // Others may wear the same material.
     particles_->material = particles_->material->Copy();
+    for (const Data& each : animationData) driven_.emplace_back(each.propertyName, each.curve);
     Apply(0);
 }
 
@@ -47,8 +48,8 @@ void ParticleSyncedMaterialPropertyAnimation::OnFrame() {
 }
 
 void ParticleSyncedMaterialPropertyAnimation::Apply(float share) const {
-    for (const Data& each : animationData) {
-        particles_->material->SetNumber(std::string_view(each.propertyName), each.curve.At(share));
+    for (const auto& [property, curve] : driven_) {
+        particles_->material->SetNumber(property, curve.At(share));
     }
 }
 

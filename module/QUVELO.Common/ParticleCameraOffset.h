@@ -42,6 +42,7 @@ public:
 private:
     void Apply(float share) const;
     engine::Ref<engine::Particles> particles_;
+    std::vector<std::pair<engine::Property, engine::Curve>> driven_;
 };
 
 }  // namespace VezeZurozu::Net
