@@ -85,11 +85,9 @@ void Popup::UpdateAll(Popup* besides) {
 }
 
 void Popup::UpdateActiveState(int popupCount) {
-    engine::SceneObject* parent = Object().Parent();
     bool isTop = false;
-    if (parent) {
-        int place = 0;
-        while (&parent->Child(size_t(place)) != &Object()) ++place;
+    if (Object().Parent()) {
+        auto place = int(Object().Place());
         // A single popup may have something below it.
         isTop = (popupCount == 1 && place == 1) || place == popupCount - 1;
     }
