@@ -3,7 +3,6 @@
 #include "engine/assets/Resources.h"
 #include "engine/base/Enum.h"
 #include "engine/base/Files.h"
-#include "engine/base/Text.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/scene/Routine.h"
 #include "module/QUVELO.Assets/QuveloFile.h"
@@ -49,10 +48,8 @@ engine::RoutineOf<Result<const QuveloBaseModel*>> Bring() {
     made->mesh->ClearShapes();
     made->shapeIndexes.fill(-1);
     for (engine::Shape& shape : *shapes) {
-        constexpr std::string_view prefix = "quvelo.";
-        std::string name = engine::Text::Lower(shape.name);
-        name.erase(0, prefix.size());
-        made->shapeIndexes[QuveloBlendShapeNames::Parse(name)] = int32_t(made->mesh->ShapeCount());
+        auto known = QuveloBlendShapeNames::ParseMeshShape(shape.name);
+        if (known) made->shapeIndexes[*known] = int32_t(made->mesh->ShapeCount());
         made->mesh->AddShape(std::move(shape));
     }
     made->shapeIndexes[QuveloBlendShapes::Unknown] = -1;

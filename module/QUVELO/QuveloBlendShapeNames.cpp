@@ -19,6 +19,13 @@ QuveloBlendShapes QuveloBlendShapeNames::Parse(std::string_view name) {
     return found == shapes->end() ? Unknown : found->second;
 }
 
+std::optional<QuveloBlendShapes> QuveloBlendShapeNames::ParseMeshShape(std::string_view name) {
+    constexpr std::string_view prefix = "quvelo.";
+    std::string lower = engine::Text::Lower(name);
+    if (!lower.starts_with(prefix)) return std::nullopt;
+    return Parse(std::string_view(lower).substr(prefix.size()));
+}
+
 const std::map<std::string, QuveloBlendShapes, std::less<>>&
 QuveloBlendShapeNames::FacialExpressionsMap() {
     static const auto* expressions = [] {

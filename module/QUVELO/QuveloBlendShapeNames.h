@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -48,6 +49,8 @@ public:
 
     /// As descriptions write it, in small letters; `Unknown` for any other text.
     static QuveloBlendShapes Parse(std::string_view name);
+    /// Of a shape in a mesh: "quvelo.EyeBlinkLeft", in any letter case. None for a shape that isn't an avatar's.
+    static std::optional<QuveloBlendShapes> ParseMeshShape(std::string_view name);
     /// "jawOpen" and so on.
     static const std::map<std::string, QuveloBlendShapes, std::less<>>& FacialExpressionsMap();
 };

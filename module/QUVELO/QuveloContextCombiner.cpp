@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/base/Text.h"
 #include "module/QUVELO/QuveloBlendShapeNames.h"
 #include "module/QUVELO/QuveloContext.h"
 
@@ -17,11 +16,8 @@ namespace {
 
 /// One of the body's, or one that follows it.
 bool IsExpression(const engine::Shape& shape) {
-    constexpr std::string_view prefix = "quvelo.";
-    std::string name = engine::Text::Lower(shape.name);
-    if (!name.starts_with(prefix)) return false;
-    name.erase(0, prefix.size());
-    return !QuveloBlendShapeNames::Deformations.Contains(QuveloBlendShapeNames::Parse(name));
+    auto known = QuveloBlendShapeNames::ParseMeshShape(shape.name);
+    return known && !QuveloBlendShapeNames::Deformations.Contains(*known);
 }
 
 /// Puts the list behind the others; what it lacks is filled.

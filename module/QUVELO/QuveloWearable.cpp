@@ -246,11 +246,9 @@ void QuveloWearable::RigLikeBody() {
 void QuveloWearable::InitializeShapes() {
     const engine::Mesh& mesh = *renderer_->mesh;
     for (size_t i = 0; i < mesh.ShapeCount(); ++i) {
-        constexpr std::string_view prefix = "quvelo.";
-        std::string name = Text::Lower(mesh.ShapeAt(i).name);
-        if (!name.starts_with(prefix)) continue;
-        name.erase(0, prefix.size());
-        int bodyShape = context_.BaseModel()->shapeIndexes[QuveloBlendShapeNames::Parse(name)];
+        auto shape = QuveloBlendShapeNames::ParseMeshShape(mesh.ShapeAt(i).name);
+        if (!shape) continue;
+        int bodyShape = context_.BaseModel()->shapeIndexes[*shape];
         if (bodyShape >= 0) followers_.push_back({i, bodyShape});
     }
 }
