@@ -10,7 +10,7 @@ QuveloCaptureScope::QuveloCaptureScope(QuveloContext& context, const std::functi
       weights_(context.Renderer()->shapeWeights),
       expression_(context.FacialExpression()),
       modifiers_(*context.ModifierContext()),
-      bones_(context.Object(), context.Renderer()->bones, context.BaseModel()->restPose),
+      bones_(context.StoreRootBones()),
       animator_(*context.Animator(), true) {
     if (resetFacialExpression) context.ApplyFacialExpressions({});
     if (pose) pose();

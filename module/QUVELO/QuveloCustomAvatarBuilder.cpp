@@ -1,7 +1,6 @@
 #include "module/QUVELO/QuveloCustomAvatarBuilder.h"
 
 #include "engine/base/Record.h"
-#include "module/QUVELO/BoneStore.h"
 
 namespace Quvelo {
 
@@ -51,12 +50,7 @@ bool QuveloCustomAvatarBuilder::EnsureAvatar(QuveloContext& context,
     if (deformations.empty() && present && !dynamic_cast<DynamicHumanoid*>(present)) return false;
     if (present) DestroyNow(*present);
 
-    const auto& bones = context.Renderer()->bones;
-    auto model = QuveloBaseModel::Load();
-    auto* original = (*model.Get())->model->Root().GetBelow<engine::SkinnedModel>(true);
-    std::vector<LocalPose> rest;
-    for (const auto& bone : original->bones) rest.push_back(LocalPose::Of(*bone));
-    BoneStore atRest(bones, rest);
+    BoneStore atRest = context.StoreBones();
     for (const auto& item : deformations) {
         SceneObject* bone = context.Bone(item.name);
         if (!bone) continue;
