@@ -12,20 +12,24 @@ namespace Quvelo {
 
 using engine::SceneObject;
 
+engine::Ref<SceneObject> AddSunIfDark(engine::Camera& camera) {
+    if (engine::Scenes::First<engine::Light>()) return {};
+    SceneObject& sun = SceneObject::Create("Sun", camera.Object());
+    sun.SetLocalAngles({35, 25, 0});
+    sun.Add<engine::Light>();
+    return engine::Ref(sun);
+}
+
 AvatarStudio::AvatarStudio(QuveloContext& avatar, engine::Camera& camera)
     : avatar_(avatar),
       camera_(camera),
       layer_(avatar.Object().Layer()),
       cameraLayers_(camera.layers),
       wasVisible_(avatar.IsVisible()) {
-    constexpr int studioLayer = 30;
-    avatar.Object().SetLayers(studioLayer);
+    avatar.Object().SetLayers(StudioLayer);
     avatar.SetVisible(true);
-    camera.layers = 1 << studioLayer;
-    if (engine::Scenes::First<engine::Light>()) return;
-    sun_ = SceneObject::Create("Sun", camera.Object());
-    sun_->SetLocalAngles({35, 25, 0});
-    sun_->Add<engine::Light>();
+    camera.layers = 1 << StudioLayer;
+    sun_ = AddSunIfDark(camera);
 }
 AvatarStudio::~AvatarStudio() {
     if (sun_) DestroyNow(*sun_);

@@ -6,6 +6,11 @@
 
 namespace Quvelo {
 
+/// Cameras that take pictures of avatars see only this layer.
+constexpr int StudioLayer = 30;
+/// A sun behind the camera, which goes with it; none where the scene has light.
+engine::Ref<engine::SceneObject> AddSunIfDark(engine::Camera& camera);
+
 /// While it lives, the camera sees nothing but the avatar, lit and not hidden.
 class AvatarStudio {
 public:

@@ -4,11 +4,9 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
-#include "engine/graphics/Light.h"
 #include "engine/graphics/SkinnedModel.h"
-#include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
-#include "module/QUVELO/QuveloContext.h"
+#include "module/QUVELO/AvatarPicture.h"
 
 ENGINE_COMPONENT(Quvelo::QuveloPhotoBooth, "Quvelo.QuveloPhotoBooth")
 
@@ -19,8 +17,6 @@ using engine::SceneObject;
 using engine::SkinnedModel;
 
 namespace {
-
-constexpr int boothLayer = 30;
 
 /// Where the booth stands, out of everybody's sight. Goes with the routine.
 struct Stage {
@@ -119,13 +115,9 @@ engine::RoutineOf<QuveloBoothRenderer::Picture> QuveloPhotoBooth::RenderContent(
     for (size_t i = 0; i < std::min(count, slots.size()); ++i) {
         if (avatars[i]) StandIn(*avatars[i], slots[i]);
     }
-    if (!engine::Scenes::First<engine::Light>()) {
-        SceneObject& sun = SceneObject::Create("Sun", camera->Object());
-        sun.SetLocalAngles({35, 25, 0});
-        sun.Add<engine::Light>();
-    }
-    stage.base->SetLayers(boothLayer);
-    camera->layers = 1 << boothLayer;
+    AddSunIfDark(*camera);
+    stage.base->SetLayers(StudioLayer);
+    camera->layers = 1 << StudioLayer;
     camera->background = options.backgroundColor;
     int height = options.height > 0 ? options.height : options.size;
     camera->target =
