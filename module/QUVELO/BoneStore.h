@@ -6,7 +6,7 @@
 
 namespace Quvelo {
 
-/// How an object stands below its parent.
+/// How an object stands below its parent, or by how much it moves there.
 struct LocalPose {
     engine::Vector3 position{0, 0, 0};
     engine::Quaternion rotation{1, 0, 0, 0};

@@ -311,11 +311,10 @@ void QuveloContext::AttachDeformations() {
     for (const auto& item : Metadata.ApplyIgnoreRootTransform(*items)) {
         SceneObject* bone = item.IsRoot() ? &Object() : Bone(item.name);
         if (!bone) continue;
-        QuveloModifierContext::Expression expression;
-        expression.position = {item.positionX, item.positionY, item.positionZ};
-        expression.rotation = engine::FromAngles({item.rotationX, item.rotationY, item.rotationZ});
-        expression.scale = {item.scaleX, item.scaleY, item.scaleZ};
-        modifiers_->AttachTransform(*bone, expression);
+        modifiers_->AttachTransform(
+            *bone, {{item.positionX, item.positionY, item.positionZ},
+                    engine::FromAngles({item.rotationX, item.rotationY, item.rotationZ}),
+                    {item.scaleX, item.scaleY, item.scaleZ}});
     }
 }
 

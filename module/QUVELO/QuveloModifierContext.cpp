@@ -14,11 +14,6 @@ namespace {
 constexpr engine::Quaternion unturned{1, 0, 0, 0};
 }
 
-bool QuveloModifierContext::Expression::IsNeutral() const {
-    return engine::AboutEqual(position, Vector3(0)) && engine::AboutEqual(scale, Vector3(1)) &&
-           engine::AboutEqual(rotation, unturned);
-}
-
 QuveloModifierContext::QuveloModifierContext(SkinnedModel& body) : body_(body) {}
 
 // --- Collecting ------------------------------------------------------------------------------------
@@ -32,21 +27,23 @@ void QuveloModifierContext::Begin() {
     ClearBaked();
 }
 
-void QuveloModifierContext::AttachTransform(SceneObject& bone, const Expression& expression) {
-    if (expression.IsNeutral()) return;
+void QuveloModifierContext::AttachTransform(SceneObject& bone, const LocalPose& by) {
+    bool hasPosition = !engine::AboutEqual(by.position, Vector3(0));
+    bool hasRotation = !engine::AboutEqual(by.rotation, unturned);
+    bool hasScale = !engine::AboutEqual(by.scale, Vector3(1));
+    if (!hasPosition && !hasRotation && !hasScale) return;
     auto known =
         std::ranges::find(proxies_, &bone, [](const Proxy& proxy) { return proxy.bone.Get(); });
     if (known == proxies_.end()) {
         proxies_.push_back({Ref(bone)});
         known = proxies_.end() - 1;
     }
-    known->hasPosition |= !engine::AboutEqual(expression.position, Vector3(0));
-    known->hasRotation |= !engine::AboutEqual(expression.rotation, unturned);
-    known->hasScale |= !engine::AboutEqual(expression.scale, Vector3(1));
-    Expression& all = known->expression;
-    all.position += expression.position;
-    all.rotation = all.rotation * expression.rotation;
-    all.scale *= expression.scale;
+    known->hasPosition |= hasPosition;
+    known->hasRotation |= hasRotation;
+    known->hasScale |= hasScale;
+    known->by.position += by.position;
+    known->by.rotation = known->by.rotation * by.rotation;
+    known->by.scale *= by.scale;
 }
 
 void QuveloModifierContext::AttachBlendShape(SkinnedModel& figure, size_t shape, int bodyShape) {
@@ -102,7 +99,7 @@ void QuveloModifierContext::Execute(bool isKept) {
         SceneObject& bone = *proxy.bone;
         LocalPose before = LocalPose::Of(bone);
         if (isKept) applied_.push_back({proxy, before});
-        const Expression& by = proxy.expression;
+        const LocalPose& by = proxy.by;
         if (proxy.hasPosition) bone.SetLocalPosition(before.position + by.position);
         if (proxy.hasRotation) bone.SetLocalRotation(before.rotation * by.rotation);
         if (proxy.hasScale) bone.SetLocalScale(before.scale * by.scale);

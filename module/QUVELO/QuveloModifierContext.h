@@ -13,22 +13,14 @@ namespace Quvelo {
 /// on top of the animation in each frame.
 class QuveloModifierContext {
 public:
-    struct Expression {
-        engine::Vector3 position{0, 0, 0};
-        engine::Quaternion rotation{1, 0, 0, 0};
-        engine::Vector3 scale{1, 1, 1};
-
-        bool IsNeutral() const;
-    };
-
     explicit QuveloModifierContext(engine::SkinnedModel& body);
 
     // --- Collecting
 
     /// Forgets what was collected.
     void Begin();
-    /// Several on one bone are combined.
-    void AttachTransform(engine::SceneObject& bone, const Expression& expression);
+    /// Moves the bone by so much. Several moves of one bone are combined.
+    void AttachTransform(engine::SceneObject& bone, const LocalPose& by);
     /// The figure's shape takes the weight of the body's; a number that the body doesn't have is ignored.
     void AttachBlendShape(engine::SkinnedModel& figure, size_t shape, int bodyShape);
     /// The target stands in its parent as the bone does.
@@ -77,7 +69,7 @@ public:
 private:
     struct Proxy {
         engine::Ref<engine::SceneObject> bone;
-        Expression expression{};
+        LocalPose by{};
         bool hasPosition = false;
         bool hasRotation = false;
         bool hasScale = false;

@@ -158,9 +158,7 @@ void QuveloWearable::InitializeMoves() {
     };
     each("expressions", [this](SceneObject& object, const std::string& name) {
         SceneObject* bone = name == "root" ? &context_.Object() : context_.Bone(name);
-        if (!bone) return;
-        expressions_.push_back(
-            {Ref(*bone), {object.LocalPosition(), object.LocalRotation(), object.LocalScale()}});
+        if (bone) expressions_.push_back({Ref(*bone), LocalPose::Of(object)});
     });
     each("deformations", [this](SceneObject& object, const std::string& name) {
         Vector3 position = object.LocalPosition();
@@ -265,8 +263,8 @@ void QuveloWearable::ChangeHairColor(engine::Color color) {
 // --- Going along with the body ---------------------------------------------------------------------
 
 void QuveloWearable::ApplyModifier(QuveloModifierContext& modifiers) {
-    for (const auto& [bone, expression] : expressions_) {
-        if (bone) modifiers.AttachTransform(*bone, expression);
+    for (const auto& [bone, by] : expressions_) {
+        if (bone) modifiers.AttachTransform(*bone, by);
     }
     for (const auto& [bone, target] : joints_) {
         if (bone && target) modifiers.AttachJointMapping(*bone, *target);

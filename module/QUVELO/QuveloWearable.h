@@ -67,7 +67,7 @@ protected:
 private:
     struct Expression {
         engine::Ref<engine::SceneObject> bone;
-        QuveloModifierContext::Expression expression;
+        LocalPose by;
     };
     struct Follower {
         size_t shape;
