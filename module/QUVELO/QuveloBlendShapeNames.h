@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <map>
 #include <optional>
 #include <string>
@@ -37,6 +38,8 @@ public:
 
     static constexpr Range FacialExpressions{BrowDownLeft, TongueOutMouthPucker};
     static constexpr Range FacialExtraExpressions{FemaleBody, LipLowerDownR};
+    /// All that an avatar's face can show.
+    static constexpr std::array<Range, 2> AllExpressions{FacialExpressions, FacialExtraExpressions};
     /// What two expressions make together.
     static constexpr Range BlendShapeCombos{EyeBlinkLeftEyeLookDownLeft,
                                             EyeBlinkRightEyeOuterLowerDown};

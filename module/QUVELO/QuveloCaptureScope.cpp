@@ -30,9 +30,8 @@ QuveloCaptureScope::~QuveloCaptureScope() {
     context_.ModifierContext()->Restore();
     context_.SetFacialExpression(std::move(expression_));
     // The form of the face may have followed its description meanwhile: that stays.
-    using Names = QuveloBlendShapeNames;
     weights_.resize(context_.Renderer()->mesh->ShapeCount());
-    for (const auto& range : {Names::FacialExpressions, Names::FacialExtraExpressions}) {
+    for (const auto& range : QuveloBlendShapeNames::AllExpressions) {
         for (QuveloBlendShapes shape : range) {
             int32_t index = context_.BaseModel()->shapeIndexes[shape];
             if (index < 0) continue;

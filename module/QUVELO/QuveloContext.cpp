@@ -25,9 +25,6 @@ using enum QuveloPropertyFlag;
 
 namespace {
 
-constexpr QuveloBlendShapeNames::Range expressionRanges[] = {
-    QuveloBlendShapeNames::FacialExpressions, QuveloBlendShapeNames::FacialExtraExpressions};
-
 /// Runs one of several steps that don't need each other.
 void Try(const std::string& what, const std::function<void()>& step) {
     try {
@@ -144,7 +141,8 @@ void QuveloContext::ApplyFacialExpressions(
         QuveloBlendShapes shape = QuveloBlendShapeNames::Parse(engine::Text::Lower(item.name));
         auto hasShape = [shape](const auto& range) { return range.Contains(shape); };
         int32_t index = model_->shapeIndexes[shape];
-        if (index < 0 || std::ranges::none_of(expressionRanges, hasShape)) continue;
+        bool isExpression = std::ranges::any_of(QuveloBlendShapeNames::AllExpressions, hasShape);
+        if (index < 0 || !isExpression) continue;
         expression.emplace_back(size_t(index), item.value * 100);
     }
     SetFacialExpression(std::move(expression));
@@ -152,7 +150,7 @@ void QuveloContext::ApplyFacialExpressions(
 
 void QuveloContext::SetFacialExpression(Expression expression) {
     expression_ = std::move(expression);
-    for (const auto& range : expressionRanges) {
+    for (const auto& range : QuveloBlendShapeNames::AllExpressions) {
         for (QuveloBlendShapes shape : range) {
             int32_t index = model_->shapeIndexes[shape];
             if (index >= 0) renderer_->SetShapeWeight(size_t(index), 0);
