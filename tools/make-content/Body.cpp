@@ -236,14 +236,6 @@ const Reach reaches[] = {
     {"toes_L", "toes_L", "", 0.022F},
 };
 
-std::string Mirrored(std::string name) {
-    size_t side = name.find("_L");
-    if (side == name.npos) return name;
-    name[side + 1] = 'R';
-    if (size_t leg = name.find("Leg"); leg != name.npos) name[leg] = 'R';
-    return name;
-}
-
 struct Segment {
     int bone;
     Vector3 a;
@@ -255,15 +247,15 @@ std::vector<Segment> MakeSegments() {
     std::vector<Segment> segments;
     for (const Reach& reach : reaches) {
         for (bool right : {false, true}) {
-            std::string name = right ? Mirrored(reach.bone) : reach.bone;
+            std::string name = right ? OnTheRight(reach.bone) : reach.bone;
             if (right && name == reach.bone) continue;
-            Vector3 a = Joint(right ? Mirrored(reach.from) : reach.from);
+            Vector3 a = Joint(right ? OnTheRight(reach.from) : reach.from);
             Vector3 b;
             if (*reach.to) {
-                b = Joint(right ? Mirrored(reach.to) : reach.to);
+                b = Joint(right ? OnTheRight(reach.to) : reach.to);
             } else {
                 const Bone& bone =
-                    Skeleton()[size_t(BoneNumber(right ? Mirrored(reach.from) : reach.from))];
+                    Skeleton()[size_t(BoneNumber(right ? OnTheRight(reach.from) : reach.from))];
                 b = a + (a - Skeleton()[size_t(bone.parent)].at) * 0.9F;
             }
             segments.push_back({BoneNumber(name), a, b, reach.radius});

@@ -5,8 +5,6 @@
 #include "engine/assets/AssetFormat.h"
 #include "engine/assets/Bundle.h"
 #include "engine/base/Files.h"
-#include "tools/make-content/Motions.h"
-#include "tools/make-content/Skeleton.h"
 
 using engine::Json;
 using engine::Vector3;
@@ -16,20 +14,6 @@ namespace {
 std::filesystem::path target;
 
 Json ToList(Vector3 v) { return std::move(Json::List().Add(v.x).Add(v.y).Add(v.z)); }
-
-Json BoneTree(int number) {
-    const Bone& bone = Skeleton()[size_t(number)];
-    Json json;
-    json.Set("name", bone.name)
-        .Set("at", ToList(bone.localAt))
-        .Set("turn", ToList(engine::ToAngles(bone.localTurn)));
-    Json children = Json::List();
-    for (int i = number + 1; i < int(Skeleton().size()); ++i) {
-        if (Skeleton()[size_t(i)].parent == number) children.Add(BoneTree(i));
-    }
-    if (children.Size() > 0) json.Set("children", std::move(children));
-    return json;
-}
 
 }  // namespace
 
@@ -68,6 +52,21 @@ void SaveMaterial(const std::string& path, const std::string& shader, float wrap
     Write(path + ".material", material.WritePretty());
 }
 
+Json BoneTree(const std::vector<Bone>& bones, const std::vector<bool>& isNeeded, size_t number) {
+    const Bone& bone = bones[number];
+    Json json;
+    json.Set("name", bone.name)
+        .Set("at", ToList(bone.localAt))
+        .Set("turn", ToList(engine::ToAngles(bone.localTurn)));
+    Json children = Json::List();
+    for (size_t i = number + 1; i < bones.size(); ++i) {
+        if (isNeeded[i] && bones[i].parent == int(number))
+            children.Add(BoneTree(bones, isNeeded, i));
+    }
+    if (children.Size() > 0) json.Set("children", std::move(children));
+    return json;
+}
+
 Json BonedTemplate(const std::string& name, const std::string& mesh,
                    const std::vector<std::string>& materials) {
     Json bones = Json::List();
@@ -81,9 +80,10 @@ Json BonedTemplate(const std::string& name, const std::string& mesh,
     model.Set("bones", std::move(bones)).Set("root", "../body/hips");
     Json skin;
     skin.Set("name", "skin").Set("components", std::move(Json::List().Add(std::move(model))));
+    Json tree = BoneTree(Skeleton(), std::vector<bool>(Skeleton().size(), true));
     Json figure;
     figure.Set("name", name);
-    figure.Set("children", std::move(Json::List().Add(BoneTree(1)).Add(std::move(skin))));
+    figure.Set("children", std::move(Json::List().Add(std::move(tree)).Add(std::move(skin))));
     return figure;
 }
 

@@ -10,6 +10,7 @@
 #include "engine/base/Json.h"
 #include "engine/base/Ref.h"
 #include "engine/graphics/Mesh.h"
+#include "tools/make-content/Skeleton.h"
 
 /// Where the content goes.
 void SetTarget(std::filesystem::path folder);
@@ -25,6 +26,9 @@ void SaveBundle(const std::string& path, const std::vector<std::string>& files);
 void SaveMaterial(const std::string& path, const std::string& shader, float wrap, float rim,
                   const std::string& shade = "#FFFFFF");
 
+/// A bone and all below it that are needed, as a template's objects.
+engine::Json BoneTree(const std::vector<Bone>& bones, const std::vector<bool>& isNeeded,
+                      size_t number = 1);
 /// The template of something with the figure's bones: those, and a model on the child "skin".
 engine::Json BonedTemplate(const std::string& name, const std::string& mesh,
                            const std::vector<std::string>& materials);

@@ -523,15 +523,6 @@ engine::Shared<Clip> Bake(const Motion& motion) {
 
 }  // namespace
 
-std::string PathOf(int bone) {
-    std::string path;
-    for (; bone > 0; bone = Skeleton()[size_t(bone)].parent) {
-        const std::string& name = Skeleton()[size_t(bone)].name;
-        path = path.empty() ? name : name + "/" + path;
-    }
-    return path;
-}
-
 std::vector<engine::Shared<Clip>> Motions() {
     static const Motion motions[] = {
         {"idle", 5, Standing},

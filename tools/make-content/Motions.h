@@ -9,6 +9,3 @@ std::vector<engine::Shared<engine::Clip>> Motions();
 
 /// Once around in a second, for what shows that somebody waits.
 engine::Shared<engine::Clip> Turn();
-
-/// From the figure's object.
-std::string PathOf(int bone);

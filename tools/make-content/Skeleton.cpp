@@ -114,15 +114,6 @@ const FacePlace face[] = {
      {0.9693039F, 0.08552281F, 0.2252381F, 0.04902641F}},
 };
 
-std::string OnTheRight(std::string name) {
-    size_t side = name.find("_L");
-    if (side == name.npos) return name;
-    name[side + 1] = 'R';
-    // "upperReg_R": so the right legs are called everywhere.
-    if (size_t leg = name.find("Leg"); leg != name.npos) name[leg] = 'R';
-    return name;
-}
-
 std::vector<Bone> Build() {
     std::vector<Bone> bones;
     bones.push_back({"", -1, {}, {}, {}, {}});
@@ -181,6 +172,15 @@ std::vector<Bone> Build() {
 
 }  // namespace
 
+std::string OnTheRight(std::string name) {
+    size_t side = name.find("_L");
+    if (side == name.npos) return name;
+    name[side + 1] = 'R';
+    // "upperReg_R": so the right legs are called everywhere.
+    if (size_t leg = name.find("Leg"); leg != name.npos) name[leg] = 'R';
+    return name;
+}
+
 const std::vector<Bone>& Skeleton() {
     static const std::vector<Bone> bones = Build();
     return bones;
@@ -195,4 +195,11 @@ int BoneNumber(std::string_view name) {
     auto found = numbers.find(name);
     if (found == numbers.end()) throw std::logic_error("no bone " + std::string(name));
     return found->second;
+}
+
+std::string PathOf(int bone, const std::vector<Bone>& bones) {
+    std::string path = bones[size_t(bone)].name;
+    for (int above = bones[size_t(bone)].parent; above > 0; above = bones[size_t(above)].parent)
+        path = bones[size_t(above)].name + "/" + path;
+    return path;
 }

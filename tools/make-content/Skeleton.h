@@ -22,6 +22,11 @@ inline engine::Vector3 Joint(std::string_view name) {
     return Skeleton()[size_t(BoneNumber(name))].at;
 }
 
+/// The name of the same bone on the right side; bones of the middle keep theirs.
+std::string OnTheRight(std::string name);
+/// From the figure's object.
+std::string PathOf(int bone, const std::vector<Bone>& bones = Skeleton());
+
 /// A bone that only this piece has: it hangs on one of the body's, or on the one before it.
 struct LooseBone {
     std::string name;

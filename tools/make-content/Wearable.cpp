@@ -6,7 +6,6 @@
 #include "engine/scene/SceneObject.h"
 #include "module/QUVELO/QuveloExtraValue.h"
 #include "tools/make-content/Content.h"
-#include "tools/make-content/Motions.h"
 #include "tools/make-content/Shapes.h"
 #include "tools/make-content/Skeleton.h"
 
@@ -25,30 +24,6 @@ std::vector<Bone> WithLoose(const std::vector<LooseBone>& loose) {
         bones.push_back({each.name, parent, each.at, turn, gap, {}});
     }
     return bones;
-}
-
-Json ToList(Vector3 v) { return std::move(Json::List().Add(v.x).Add(v.y).Add(v.z)); }
-
-/// The bone and all below it that are needed.
-Json Tree(const std::vector<Bone>& bones, const std::vector<bool>& isNeeded, size_t number) {
-    const Bone& bone = bones[number];
-    Json json;
-    json.Set("name", bone.name)
-        .Set("at", ToList(bone.localAt))
-        .Set("turn", ToList(engine::ToAngles(bone.localTurn)));
-    Json children = Json::List();
-    for (size_t i = number + 1; i < bones.size(); ++i) {
-        if (isNeeded[i] && bones[i].parent == int(number)) children.Add(Tree(bones, isNeeded, i));
-    }
-    if (children.Size() > 0) json.Set("children", std::move(children));
-    return json;
-}
-
-std::string PathIn(const std::vector<Bone>& bones, size_t number) {
-    std::string path = bones[number].name;
-    for (int above = bones[number].parent; above > 0; above = bones[size_t(above)].parent)
-        path = bones[size_t(above)].name + "/" + path;
-    return "../" + path;
 }
 
 std::vector<Vector3> body;
@@ -89,7 +64,7 @@ void SaveWearable(const std::string& name, engine::Geometry geometry, const std:
         place = uint16_t(geometry.bindPoses.size());
         geometry.bindPoses.push_back(
             engine::Inverse(engine::Placement(bones[bone].at, bones[bone].turn, Vector3(1))));
-        paths.Add(PathIn(bones, bone));
+        paths.Add("../" + PathOf(bone, bones));
         for (int above = bone; above > 0; above = bones[size_t(above)].parent)
             isNeeded[size_t(above)] = true;
     }
@@ -113,6 +88,6 @@ void SaveWearable(const std::string& name, engine::Geometry geometry, const std:
     root.Set("name", name);
     if (covers) root.Set("components", std::move(Json::List().Add(Holder(name, covers))));
     root.Set("children",
-             std::move(Json::List().Add(Tree(bones, isNeeded, 1)).Add(std::move(skin))));
+             std::move(Json::List().Add(BoneTree(bones, isNeeded)).Add(std::move(skin))));
     Write("quvelo/" + name + ".template", root.Write());
 }
