@@ -29,7 +29,9 @@ struct BaseModel : testing::Test {
 };
 
 TEST_F(BaseModel, HasTheBonesThatFeaturesFindByName) {
-    for (std::string name : {"hips",
+    for (std::string name : {"body",
+                             "hips",
+                             "pelvis",
                              "spine",
                              "chest",
                              "chestUpper",
@@ -57,12 +59,16 @@ TEST_F(BaseModel, HasTheBonesThatFeaturesFindByName) {
                              "thumbInt_?",
                              "thumbDis_?",
                              "indexPro_?",
+                             "indexInt_?",
                              "indexDis_?",
                              "middlePro_?",
+                             "middleInt_?",
                              "middleDis_?",
                              "ringPro_?",
+                             "ringInt_?",
                              "ringDis_?",
                              "littlePro_?",
+                             "littleInt_?",
                              "littleDis_?",
                              "foot_?",
                              "toes_?",
@@ -71,6 +77,18 @@ TEST_F(BaseModel, HasTheBonesThatFeaturesFindByName) {
                              "upperReg_R",
                              "lowerLeg_L",
                              "lowerReg_R",
+                             "upperLegTwist_L",
+                             "upperRegTwist_R",
+                             "lowerLegTwist_L",
+                             "lowerRegTwist_R",
+                             "upperLeg_L_scale",
+                             "upperReg_R_scale",
+                             "lowerLeg_L_scale",
+                             "lowerReg_R_scale",
+                             "upperLegTwist_L_scale",
+                             "upperRegTwist_R_scale",
+                             "lowerLegTwist_L_scale",
+                             "lowerRegTwist_R_scale",
                              "hips_scale",
                              "pelvis_scale",
                              "spine_scale",
@@ -87,6 +105,14 @@ TEST_F(BaseModel, HasTheBonesThatFeaturesFindByName) {
             if (side != name.npos) name[side] = letter;
             EXPECT_TRUE(Bone(name)) << name;
         }
+    }
+}
+
+TEST_F(BaseModel, IsDeformedAlongTheTrunkFromHipsToNeck) {
+    for (const char* name : {"hips_scale", "pelvis_scale", "spine_scale", "chest_scale",
+                             "chestUpper_scale", "neck_scale"}) {
+        Vector3 along = Bone(name)->Rotation() * Vector3(1, 0, 0);
+        EXPECT_LT(along.y, -0.98F) << name;
     }
 }
 

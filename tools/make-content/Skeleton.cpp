@@ -90,13 +90,16 @@ const Place places[] = {
     {"hips_scale", "hips", {}},
 };
 
-/// Given from the head's own upright frame.
-struct FacePlace {
+/// Given from their parent: the face from the head's own upright frame, and the pelvis, whose deformations count
+/// along the trunk.
+struct GivenPlace {
     const char* name;
     Vector3 localAt;
     Quaternion localTurn;
 };
-const FacePlace face[] = {
+const GivenPlace givenPlaces[] = {
+    {"pelvis", {}, {0.9982197F, 0, -0.05964404F, 0}},
+    {"pelvis_scale", {}, {1, 0, 0, 0}},
     {"iScale_L", {-0.0374933F, 0.078622F, 0.0866821F}, {1, 0, 0, 0}},
     {"eye_L", {0, 0, -0.02744F}, {1, 0, 0, 0}},
     {"eLineIn_L", {0, 0, -0.02744F}, {1, 0, 0, 0}},
@@ -131,8 +134,8 @@ std::vector<Bone> Build() {
         const Bone& above = bones[size_t(parent)];
         Bone bone{name, parent, place.at, {}, {}, {}};
         if (right) bone.at.x = -bone.at.x;
-        const FacePlace* given = nullptr;
-        for (const FacePlace& each : face) {
+        const GivenPlace* given = nullptr;
+        for (const GivenPlace& each : givenPlaces) {
             if (name == each.name) given = &each;
         }
         if (given) {
