@@ -47,6 +47,12 @@ void Canvas::Fit() {
     rect.Drive(units);
     float scale = Scale();
     if (IsOverScreen()) {
+        // A camera that is gone has left it turned and away from the screen.
+        bool isTurned = Object().LocalRotation() != Quaternion();
+        if (mode == Mode::Camera && (isTurned || Object().LocalPosition().z != 0)) {
+            Object().SetLocalRotation({});
+            Object().SetLocalPosition({});
+        }
         rect.SetPosition(pixels * pivot);
     } else {
         Vector3 bottom = camera->FromViewport({pivot.x, 0, distance});

@@ -408,6 +408,13 @@ TEST_F(UiTest, CanvasesStandInTheWorldAndBeforeCameras) {
     world.Step();
     EXPECT_TRUE(view.Dragging());
     EXPECT_NEAR(UiRect::Of(content).Position().y - before, 20, 0.01);
+
+    Input::Release(0);
+    Destroy(eye);  // without its camera the canvas lies over the screen
+    world.Step();
+    world.Step();
+    world.Touch({10, 10});
+    EXPECT_EQ(clicks, 2);
 }
 
 TEST_F(UiTest, AListFollowsOneFingerAtATime) {
