@@ -5,6 +5,7 @@
 #include "engine/assets/AssetFormat.h"
 #include "engine/assets/Bundle.h"
 #include "engine/base/Files.h"
+#include "engine/graphics/Texture.h"
 
 using engine::Json;
 using engine::Vector3;
@@ -27,6 +28,10 @@ void Write(const std::string& path, std::span<const uint8_t> bytes) {
 }
 void Save(const std::string& path, const engine::Asset& asset) {
     Write(path, engine::AssetFormat::Find(path)->write(asset));
+}
+
+void SavePicture(const std::string& path, engine::Image image) {
+    Save(path, *engine::Make<engine::Texture>(std::move(image)));
 }
 
 void SaveBundle(const std::string& path, const std::vector<std::string>& files) {

@@ -9,6 +9,7 @@
 
 #include "engine/base/Json.h"
 #include "engine/base/Ref.h"
+#include "engine/graphics/Image.h"
 #include "engine/graphics/Mesh.h"
 #include "tools/make-content/Skeleton.h"
 
@@ -18,6 +19,7 @@ void Write(const std::string& path, std::string_view text);
 void Write(const std::string& path, std::span<const uint8_t> bytes);
 /// By the path's ending.
 void Save(const std::string& path, const engine::Asset& asset);
+void SavePicture(const std::string& path, engine::Image image);
 
 /// Packs files that were written before, the most important one first, for those who download them.
 void SaveBundle(const std::string& path, const std::vector<std::string>& files);

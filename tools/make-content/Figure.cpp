@@ -8,7 +8,6 @@
 
 #include "engine/base/Binary.h"
 #include "engine/base/Json.h"
-#include "engine/graphics/Texture.h"
 #include "engine/jobs/Jobs.h"
 #include "tools/make-content/Accessories.h"
 #include "tools/make-content/Body.h"
@@ -132,9 +131,6 @@ engine::Image BrownEye() {
         eye.pixels[i + 3] = 255;
     }
     return eye;
-}
-void SavePicture(const std::string& path, engine::Image image) {
-    Save(path, *engine::Make<engine::Texture>(std::move(image)));
 }
 
 void SkinTissues(std::vector<Tissue>& tissues, size_t skin, size_t eyes, size_t lashes) {

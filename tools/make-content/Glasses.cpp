@@ -4,7 +4,6 @@
 #include <numbers>
 
 #include "engine/base/Json.h"
-#include "engine/graphics/Texture.h"
 #include "tools/make-content/Body.h"
 #include "tools/make-content/Content.h"
 #include "tools/make-content/Paint.h"
@@ -93,7 +92,7 @@ void MakeGlasses() {
         const uint8_t brown[] = {74, 44, 38, 255};
         std::copy_n(brown, 4, &image.pixels[i]);
     }
-    Save(path + ".png", *engine::Make<engine::Texture>(std::move(image)));
+    SavePicture(path + ".png", std::move(image));
     SaveMaterial(path, "Lit", 0.5F, 0.4F);
     Json model;
     model.Set("type", "SkinnedModel").Set("mesh", path);

@@ -1,6 +1,5 @@
 #include "tools/make-content/Icons.h"
 
-#include "engine/graphics/Texture.h"
 #include "tools/make-content/Content.h"
 #include "tools/make-content/Field.h"
 
@@ -56,7 +55,7 @@ void Save(const char* name, Shape shape) {
             pixel[3] = uint8_t(alpha * 255 + 0.5F);
         }
     }
-    ::Save(std::string("icons/") + name + ".png", *engine::Make<engine::Texture>(std::move(image)));
+    SavePicture(std::string("icons/") + name + ".png", std::move(image));
 }
 
 }  // namespace

@@ -3,7 +3,6 @@
 #include <cmath>
 #include <functional>
 
-#include "engine/graphics/Texture.h"
 #include "module/QUVELO.Assets/QuveloEye.h"
 #include "tools/make-content/Body.h"
 #include "tools/make-content/Content.h"
@@ -37,7 +36,7 @@ void Draw(const std::string& name, Vector2 middle, Vector2 size,
             pixel[3] = uint8_t(std::lround(255 * std::clamp(shade.alpha, 0.0F, 1.0F)));
         }
     }
-    Save("quvelo/" + name + ".png", *engine::Make<engine::Texture>(std::move(image)));
+    SavePicture("quvelo/" + name + ".png", std::move(image));
 }
 
 /// An arch that thins out towards the temple.
@@ -119,7 +118,7 @@ void DrawOnSkin(const std::string& name, const engine::Geometry& skin,
         image.pixels[i + 3] = image.pixels[i];
         std::fill_n(&image.pixels[i], 3, 255);
     }
-    Save("quvelo/" + name + ".png", *engine::Make<engine::Texture>(std::move(image)));
+    SavePicture("quvelo/" + name + ".png", std::move(image));
 }
 
 float Cheeks(Vector3 p) {

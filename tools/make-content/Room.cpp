@@ -4,7 +4,6 @@
 #include <functional>
 #include <numbers>
 
-#include "engine/graphics/Texture.h"
 #include "tools/make-content/Content.h"
 #include "tools/make-content/Field.h"
 
@@ -48,7 +47,7 @@ public:
         }
     }
     void Save(const std::string& name) {
-        ::Save("quvelo/" + name + ".png", *engine::Make<engine::Texture>(std::move(image_)));
+        SavePicture("quvelo/" + name + ".png", std::move(image_));
     }
 
 private:

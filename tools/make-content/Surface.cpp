@@ -33,20 +33,6 @@ std::vector<Vector3> Surface::Normals() const {
     return normals;
 }
 
-std::vector<Vector3> Surface::SoftNormals(int rounds) const {
-    std::vector<Vector3> normals = Normals();
-    for (int round = 0; round < rounds; ++round) {
-        std::vector<Vector3> sums = normals;
-        for (size_t i = 0; i < triangles.size(); i += 3) {
-            const uint32_t* corner = &triangles[i];
-            Vector3 sum = normals[corner[0]] + normals[corner[1]] + normals[corner[2]];
-            for (size_t k = 0; k < 3; ++k) sums[corner[k]] += sum;
-        }
-        for (size_t i = 0; i < sums.size(); ++i) normals[i] = glm::normalize(sums[i]);
-    }
-    return normals;
-}
-
 std::vector<Vector3> NormalsOf(const Field& field, std::span<const Vector3> points) {
     std::vector<Vector3> normals(points.size());
     engine::Jobs::Each(points.size(), [&](size_t i) {

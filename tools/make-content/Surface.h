@@ -16,9 +16,6 @@ struct Surface {
     void Add(const Surface& other);
     /// Area-weighted.
     std::vector<engine::Vector3> Normals() const;
-    /// The same, each evened out with its neighbours' in so many rounds: cuts leave thin triangles whose
-    /// normals point anywhere.
-    std::vector<engine::Vector3> SoftNormals(int rounds) const;
 };
 
 /// Where a solid's outside faces at each point near it: smooth whatever the triangles are.
