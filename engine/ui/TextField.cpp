@@ -126,7 +126,7 @@ void Dropdown::Open() {
     touches_ = Pointer::Touched().Add(*this, [this](const PointerEvent& event, bool isDown) {
         if (!isDown) return;
         const SceneObject* hit = event.hit ? &event.hit->Object() : nullptr;
-        if (!hit || !(hit->IsUnder(Object()) || hit->IsUnder(*list))) Close();
+        if (!hit || !list || !(hit->IsUnder(Object()) || hit->IsUnder(*list))) Close();
     });
 }
 

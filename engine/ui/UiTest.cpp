@@ -493,6 +493,13 @@ TEST_F(UiTest, AnOpenDropdownClosesByATouchOutsideAndByTheBackKey) {
     EXPECT_EQ(list.ChildCount(), 3U);
     world.Touch({50, 250});
     EXPECT_EQ(down.choice, 1);
+
+    open();
+    Destroy(list);
+    world.Step();
+    auto& other = Box(canvas, {500, 500, 100, 100});
+    ASSERT_EQ(&Pointer::HitAll({1100, 1100}).at(0)->Object(), &other);
+    world.Touch({1100, 1100});  // logs no error
 }
 
 TEST_F(UiTest, GesturesAreToldApart) {
