@@ -5,6 +5,7 @@
 
 #include "module/QUVELO.Common/NativePreference.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/connection/StringKey.h"
 #include "module/app/world-network/events/ChannelRow.h"
 
 using namespace VezeZurozu::Net;
@@ -181,7 +182,8 @@ void RoomInfoEventBase::Close() {
     room = nullptr;
 }
 void World::RoomInfoEvent::Take(const qwpb::DivisionEvent& event) {
-    if (event.has_room()) NativePreference::SetString("WORLD_CURRENT_ROOM_ID", event.room().id());
+    if (event.has_room())
+        NativePreference::SetString(StringKey::CURRENT_ROOM_ID, event.room().id());
     RoomInfoEventBase::Take(event);
 }
 

@@ -4,6 +4,7 @@
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.Common/NativePreference.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
+#include "module/app/world-network/connection/StringKey.h"
 #include "module/app/world/shared-state/StringParams.h"
 
 using namespace VezeZurozu::Net;
@@ -13,50 +14,46 @@ ENGINE_ENUM(Party::ENTER_ROOM_TYPE, ENTER_EXIST_ROOM, CREATE_PUBLIC_ROOM, CREATE
 ENGINE_RECORD(Party::GameRoomInfo, type, address, division)
 ENGINE_COMPONENT(Connector, "VezeZurozu.Net.Party.Connector", serverSetting)
 
-namespace {
-constexpr std::string_view regionKey = "QuveloParty.Connector.REGION";
-constexpr std::string_view roomKey = "QuveloParty.Connector.MAP_INFO";
-constexpr std::string_view invitationKey = "QuveloParty.Connector.INVITED";
-constexpr std::string_view registrationKey = "QuveloParty.Connector.REGISTRATION_SHOWN";
-}  // namespace
-
 bool Connector::ChinaService() {
     return QuveloRuntimeSettings::Active().region == QuveloRuntimeSettings::ServiceRegion::China;
 }
 
 bool Connector::isGlobal() const {
-    int32_t region = NativePreference::GetInt(regionKey, -1);
+    int32_t region = NativePreference::GetInt(StringKey::CURRENT_REGION, -1);
     return region < 0 ? serverSetting && serverSetting->IsGlobal : region == 1;
 }
 
 std::optional<Party::GameRoomInfo> Connector::reservedRoomInfo() {
-    auto json = engine::Json::Parse(NativePreference::GetString(roomKey));
+    auto json = engine::Json::Parse(NativePreference::GetString(StringKey::MAP_INFO));
     if (!json || !json->IsObject()) return std::nullopt;
     return engine::FromJson<GameRoomInfo>(*json);
 }
 void Connector::SetReservedRoomInfo(const std::optional<GameRoomInfo>& room) {
-    NativePreference::SetString(roomKey, room ? engine::ToJson(*room).Write() : "");
+    NativePreference::SetString(StringKey::MAP_INFO, room ? engine::ToJson(*room).Write() : "");
 }
 
 void Connector::SetInvitationData(std::string_view server, std::string_view division) {
-    if (division.empty()) return NativePreference::DeleteKey(invitationKey);
-    NativePreference::SetString(invitationKey, StringParams::Create('|', server, division));
+    if (division.empty()) return NativePreference::DeleteKey(StringKey::INVITATION);
+    NativePreference::SetString(StringKey::INVITATION, StringParams::Create('|', server, division));
 }
 std::optional<Connector::Invitation> Connector::TakeInvitationData() {
     Invitation invitation;
-    if (!StringParams::Parse(NativePreference::GetString(invitationKey), '|', invitation.server,
-                             invitation.division)) {
+    if (!StringParams::Parse(NativePreference::GetString(StringKey::INVITATION), '|',
+                             invitation.server, invitation.division)) {
         return std::nullopt;
     }
-    NativePreference::DeleteKey(invitationKey);
+    NativePreference::DeleteKey(StringKey::INVITATION);
     return invitation;
 }
 
-void Connector::ReserveRegistration() { NativePreference::DeleteKey(registrationKey); }
+void Connector::ReserveRegistration() {
+    NativePreference::DeleteKey(StringKey::REGISTRATION_SHOWN);
+}
 bool Connector::NeedShowRegistrationPopup() {
-    if (NativePreference::HasKey(registrationKey) || ServiceLayer::Now().isLoggedIn()) {
+    if (NativePreference::HasKey(StringKey::REGISTRATION_SHOWN) ||
+        ServiceLayer::Now().isLoggedIn()) {
         return false;
     }
-    NativePreference::SetString(registrationKey, registrationKey);
+    NativePreference::SetString(StringKey::REGISTRATION_SHOWN, StringKey::REGISTRATION_SHOWN);
     return true;
 }
