@@ -1,6 +1,7 @@
 #include "module/app/world-network/voice/VoiceComms.h"
 
 #include <algorithm>
+#include <array>
 
 #include "engine/audio/Microphone.h"
 #include "engine/base/Record.h"
@@ -175,10 +176,11 @@ void VoiceBroadcastTrigger::OnEnable() {
 void VoiceBroadcastTrigger::OnDisable() { engine::Microphone::Stop(); }
 
 void VoiceBroadcastTrigger::OnFrame() {
-    auto* comms = FindObject<VoiceComms>::Get();
     size_t size = engine::Microphone::Size();
-    if (!comms || size == 0 || !engine::Microphone::Running()) return;
-    std::vector<float> piece(VoiceCodec::Rate / 50);
+    if (size == 0 || !engine::Microphone::Running()) return;
+    auto* comms = FindObject<VoiceComms>::Get();
+    if (!comms) return;
+    std::array<float, VoiceCodec::Rate / 50> piece{};
     while ((engine::Microphone::Position() + size - read_) % size >= piece.size()) {
         engine::Microphone::Read(read_, piece);
         read_ = (read_ + piece.size()) % size;
