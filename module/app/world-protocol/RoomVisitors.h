@@ -14,7 +14,7 @@
 
 /// Steps until it comes true; real time passes too.
 inline bool Until(engine::TestWorld& world, const std::function<bool()>& test) {
-    for (int i = 0; i < 10000 && !test(); ++i) {
+    for (int i = 0; i < 20000 && !test(); ++i) {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
         world.Step();
     }

@@ -1,8 +1,7 @@
 #include <gtest/gtest.h>
 
-#include <thread>
-
 #include "engine/testing/TestWorld.h"
+#include "module/app/world-protocol/RoomVisitors.h"
 #include "module/app/world-protocol/ServiceClient.h"
 #include "module/app/world-protocol/ServiceServer.h"
 #include "module/app/world-protocol/qw.pb.h"
@@ -11,14 +10,7 @@ namespace {
 
 class ServiceTest : public testing::Test {
 protected:
-    /// Waits for real time: the wire is real.
-    bool Until(const std::function<bool()>& test) {
-        for (int i = 0; i < 20000 && !test(); ++i) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            world.Step();
-        }
-        return test();
-    }
+    bool Until(const std::function<bool()>& test) { return ::Until(world, test); }
     template <typename Response>
     engine::Result<Response> Wait(const ServiceAnswer<Response>& answer) {
         EXPECT_TRUE(Until([&] { return answer.Ready(); }));

@@ -2,12 +2,11 @@
 
 #include <gtest/gtest.h>
 
-#include <thread>
-
 #include "engine/testing/TestWorld.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-protocol/Requests.h"
+#include "module/app/world-protocol/RoomVisitors.h"
 #include "module/app/world-protocol/qw.pb.h"
 
 namespace VezeZurozu::Net::World {
@@ -34,13 +33,7 @@ protected:
         stream = ServiceClient(rpc.channel()).Open(QCommon::Enter, listener, {});
         stream.Write(Requests::EnterRandom({}, Requests::Lobby()));
     }
-    bool Until(const std::function<bool()>& test) {
-        for (int i = 0; i < 5000 && !test(); ++i) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            frame.Step();
-        }
-        return test();
-    }
+    bool Until(const std::function<bool()>& test) { return ::Until(frame, test); }
     template <typename Response>
     engine::Result<Response> Answer(const UnaryResult<Response>& result) {
         EXPECT_TRUE(Until([&] { return !result.Waiting(); }));
