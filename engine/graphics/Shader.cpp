@@ -6,9 +6,9 @@
 #include <array>
 #include <charconv>
 #include <fstream>
+#include <map>
 #include <optional>
 #include <stdexcept>
-#include <unordered_map>
 
 #include "engine/assets/Resources.h"
 #include "engine/base/Log.h"
@@ -24,7 +24,7 @@ namespace engine {
 namespace {
 
 struct Names {
-    std::unordered_map<std::string, uint32_t> numbers;
+    std::map<std::string, uint32_t, std::less<>> numbers;
     std::vector<const std::string*> names;
 };
 
@@ -38,8 +38,11 @@ Names& KnownNames() {
 
 Property::Property(std::string_view name) {
     Names& known = KnownNames();
-    auto [place, added] = known.numbers.emplace(std::string(name), uint32_t(known.names.size()));
-    if (added) known.names.push_back(&place->first);
+    auto place = known.numbers.find(name);
+    if (place == known.numbers.end()) {
+        place = known.numbers.emplace(name, uint32_t(known.names.size())).first;
+        known.names.push_back(&place->first);
+    }
     number_ = place->second;
 }
 
