@@ -70,7 +70,7 @@ void QuveloRuntimeSettings::SetAuthToken(const std::string& token) {
 }
 
 SystemLanguage QuveloRuntimeSettings::DefaultLanguage() const {
-    if (region == ServiceRegion::China) return SystemLanguage::Chinese;
+    if (IsChina()) return SystemLanguage::Chinese;
     auto language = engine::ReadEnum<SystemLanguage>(engine::Device::Now().language);
     bool isChinese =
         language == SystemLanguage::Chinese || language == SystemLanguage::ChineseTraditional;

@@ -62,6 +62,7 @@ public:
     static void SetAuthToken(const std::string& token);
     static bool Authenticated() { return !AuthToken().empty(); }
 
+    bool IsChina() const { return region == ServiceRegion::China; }
     /// What the service is asked in.
     SystemLanguage DefaultLanguage() const;
 

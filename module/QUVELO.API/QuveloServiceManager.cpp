@@ -51,12 +51,8 @@ constexpr Continent continents[] = {
 
 // --- Who asks --------------------------------------------------------------------------------------
 
-bool IsChinaRegion() {
-    return QuveloRuntimeSettings::Active().region == QuveloRuntimeSettings::ServiceRegion::China;
-}
-
 std::string getLanguageCode(SystemLanguage language) {
-    if (IsChinaRegion()) return "zh";
+    if (QuveloRuntimeSettings::Active().IsChina()) return "zh";
     auto place = size_t(language);
     return place < std::size(languageCodes) ? languageCodes[place] : "en";
 }
@@ -74,7 +70,8 @@ const std::string& getUserAgent() {
     std::string country = QuveloNative::GetCountryCode();
     *userAgent = engine::Format(
         "{0}.{1}/{2} ({0}; U; {3}; {4}-{5}; occ-{5}; {6})", GetPlatform(),
-        IsChinaRegion() ? "quvelo_cn" : "quvelo_global", device.appVersion, device.platform,
+        QuveloRuntimeSettings::Active().IsChina() ? "quvelo_cn" : "quvelo_global",
+        device.appVersion, device.platform,
         getLanguageCode(language.value_or(SystemLanguage::Unknown)), country, device.model);
     return *userAgent;
 }

@@ -13,7 +13,6 @@ namespace Quvelo::Services::QuveloServiceManager {
 
 /// "android.quvelo_global/1.0.0 (android; U; …)"; the same until the end.
 const std::string& getUserAgent();
-bool IsChinaRegion();
 /// Two letters, mostly.
 std::string getLanguageCode(SystemLanguage language);
 /// In small letters: "android".

@@ -1,5 +1,6 @@
 #include "module/QUVELO.API/session/AccountRequests.h"
 
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/session/UserModels.h"
 
 namespace Quvelo::Services::QuveloServiceManager {
@@ -22,6 +23,8 @@ QuveloServiceRequest<Auth> ForgetPasswordRequest(const std::string& changeId, Qu
     return SendIdentity("ForgetPasswordRequest_v2", changeId, type);
 }
 
-RequestValue PushProvider() { return IsChinaRegion() ? PUSH_PROVIDER_GETUI : PUSH_PROVIDER_FCM; }
+RequestValue PushProvider() {
+    return QuveloRuntimeSettings::Active().IsChina() ? PUSH_PROVIDER_GETUI : PUSH_PROVIDER_FCM;
+}
 
 }  // namespace Quvelo::Services::QuveloServiceManager

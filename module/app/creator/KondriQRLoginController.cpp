@@ -39,7 +39,7 @@ const KondriQRLoginController::Resources& KondriQRLoginController::Texts() const
 
 void KondriQRLoginController::OnOpening() {
     const Resources& texts = Texts();
-    bool isChina = Settings::Active().region == Settings::ServiceRegion::China;
+    bool isChina = Settings::Active().IsChina();
     if (m_titleImage) m_titleImage->texture = isChina ? texts.titleSpriteChina : texts.titleSprite;
     if (m_titleText) m_titleText->text = Localization::Get(texts.titleKey);
     if (m_bodyText) m_bodyText->text = Localization::Get(texts.bodyKey);

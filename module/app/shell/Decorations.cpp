@@ -18,10 +18,6 @@ ENGINE_COMPONENT(GuestUserOnly, "GuestUserOnly")
 
 namespace {
 
-bool IsChina() {
-    return QuveloRuntimeSettings::Active().region == QuveloRuntimeSettings::ServiceRegion::China;
-}
-
 /// "" when the user has none.
 std::string PublicId() {
     return std::string(engine::Text::Trim(QuveloUserInfo::Instance().quveloId));
@@ -30,12 +26,12 @@ std::string PublicId() {
 }  // namespace
 
 void QuveloApplicationLogo::OnCreate() {
-    texture = IsChina() ? chinaLogo : globalLogo;
+    texture = QuveloRuntimeSettings::Active().IsChina() ? chinaLogo : globalLogo;
     if (texture) Rect().SetSize({texture->Width(), texture->Height()});
 }
 
 void QuveloApplicationLogoPosition::OnStart() {
-    const auto& place = IsChina() ? dovdovPosition : quveloPosition;
+    const auto& place = QuveloRuntimeSettings::Active().IsChina() ? dovdovPosition : quveloPosition;
     if (place) Object().SetLocalPosition(place->LocalPosition());
 }
 

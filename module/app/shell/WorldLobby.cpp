@@ -117,7 +117,7 @@ void WorldLobby::DisconnectWorld(bool reset) {
 }
 
 void WorldLobby::ChangeRegion(bool isGlobal, std::function<void(bool)> callback) {
-    if (Connector::ChinaService()) {
+    if (QuveloRuntimeSettings::Active().IsChina()) {
         Log::Warning("region is not available in china");
         return callback(false);
     }

@@ -140,7 +140,7 @@ const std::string& LiveConfig::gameServerByCountry() {
 }
 
 std::string LiveConfig::FindGameServer() const {
-    if (QuveloRuntimeSettings::Active().region == QuveloRuntimeSettings::ServiceRegion::China) {
+    if (QuveloRuntimeSettings::Active().IsChina()) {
         return gameServer;
     }
     std::string country = Text::Upper(QuveloNative::GetCountryCode());

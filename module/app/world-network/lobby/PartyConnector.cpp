@@ -14,10 +14,6 @@ ENGINE_ENUM(Party::ENTER_ROOM_TYPE, ENTER_EXIST_ROOM, CREATE_PUBLIC_ROOM, CREATE
 ENGINE_RECORD(Party::GameRoomInfo, type, address, division)
 ENGINE_COMPONENT(Connector, "VezeZurozu.Net.Party.Connector", serverSetting)
 
-bool Connector::ChinaService() {
-    return QuveloRuntimeSettings::Active().region == QuveloRuntimeSettings::ServiceRegion::China;
-}
-
 bool Connector::isGlobal() const {
     int32_t region = NativePreference::GetInt(StringKey::CURRENT_REGION, -1);
     return region < 0 ? serverSetting && serverSetting->IsGlobal : region == 1;

@@ -28,8 +28,6 @@ class Connector : public SingletonAsset<Connector> {
 public:
     engine::Shared<ServerSetting> serverSetting;
 
-    /// The services of China show other effects.
-    static bool ChinaService();
     /// As the user chose; else the server's own.
     bool isGlobal() const;
 

@@ -116,10 +116,6 @@ void Connector::SetNetworkError(const std::string& error) {
 
 void Connector::SetLobbyHandlers(ILobbyHandlers* handlers) { handlers_ = lastHandlers_ = handlers; }
 
-bool Connector::ChinaService() {
-    return QuveloRuntimeSettings::Active().region == QuveloRuntimeSettings::ServiceRegion::China;
-}
-
 bool Connector::isGlobal() const {
     int32_t region = NativePreference::GetInt(StringKey::CURRENT_REGION, -1);
     return region < 0 ? serverSetting && serverSetting->IsGlobal : region == 1;

@@ -82,7 +82,6 @@ public:
     /// Set by the world's scene while it is there.
     std::function<bool()> NeedRegistration;
 
-    static bool ChinaService();
     /// As the user chose; else the server's own.
     bool isGlobal() const;
     std::vector<std::string> subjects() const;
