@@ -46,7 +46,9 @@ void AnimatedTexture::Step() {
             decoder_.reset();
         }
     }
-    if (frames_.empty() || now < next_) return;
+    // A still picture was shown when its frame came.
+    bool isStill = !decoder_ && frames_.size() == 1;
+    if (frames_.empty() || isStill || now < next_) return;
     bool isFirst = frames_.size() == 1 && shown_ == 0;
     double late = std::min(now - next_, double(Interval()));
     shown_ = isFirst ? 0 : (shown_ + 1) % frames_.size();
