@@ -42,6 +42,15 @@ Garment Hat() {
                  .paint = [=](Vector3, Vector3) { return sage; },
                  .corners = 1600,
                  .cell = 0.0033F};
+    // A seam rounds the brim's edge.
+    std::vector<Vector3> edge;
+    for (int i = 0; i < 72; ++i) {
+        float angle = 2 * pi * float(i) / 72;
+        constexpr float wide = 0.1290F + 0.95F * 0.046F;
+        Vector3 q(wide * std::sin(angle), -0.046F, wide * std::cos(angle) / 0.955F);
+        edge.push_back(engine::AngleAxis(-9, {1, 0, 0}) * q + Vector3(0, 1.000F, -0.008F));
+    }
+    made.trims = {{Tube(edge, 0.0062F, true), {0.69F, 0.765F, 0.65F, 1}}};
     auto skull = uint16_t(BoneNumber("hairAll"));
     made.weightsAt = [skull](Vector3) { return Only(skull); };
     return Sew(std::move(made));
