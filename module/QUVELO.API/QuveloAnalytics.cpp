@@ -8,7 +8,7 @@
 #include "engine/base/Time.h"
 #include "engine/scene/SceneObject.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
-#include "module/QUVELO.GUI/Toast.h"
+#include "module/QUVELO.Common/base/Notices.h"
 
 ENGINE_COMPONENT(QuveloAnalyticsComponent, "QuveloAnalyticsComponent", enableCheckDuration,
                  durationKey)
@@ -47,7 +47,7 @@ void QuveloAnalytics::CustomEvent(const std::string& name, const engine::Json& d
     Tell(&IQuveloAnalytics::CustomEvent, name, telling, mask);
     if (!QuveloRuntimeSettings::Active().debugMode) return;
     std::string place = telling["place"].AsText();
-    Toast::ShowDebugToast(place.empty() ? name : name + " > " + place);
+    Notices::debug(place.empty() ? name : name + " > " + place);
 }
 
 void QuveloAnalytics::OnPay(Payment payment, AnalyticsType mask) {

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/scene/DataAsset.h"
-#include "module/QUVELO.Common/Localization.h"
+#include "module/QUVELO.Common/text/Localization.h"
 
 /// The mode, region, hosts and switches that the module runs with: one asset for each mode and region. The shell
 /// may overwrite values of the active one. Hosts are addresses without a last "/".

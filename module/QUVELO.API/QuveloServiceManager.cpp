@@ -8,9 +8,9 @@
 #include "engine/device/Device.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/QuveloService.h"
-#include "module/QUVELO.Common/NativePreference.h"
-#include "module/QUVELO.Common/QuveloNative.h"
-#include "module/QUVELO.GUI/Toast.h"
+#include "module/QUVELO.Common/base/Notices.h"
+#include "module/QUVELO.Common/phone/QuveloNative.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
 
 namespace Quvelo::Services::QuveloServiceManager {
 
@@ -103,7 +103,7 @@ void ShowErrorCodeToast(const QuveloServiceRequestBase& request,
     } else {
         message = Localization::Get("COMMON_ERROR_NETWORK_OCCURED") + "\nError " + code;
     }
-    Toast::Show(Toast::Type::Error, message);
+    Notices::error(message);
 }
 
 }  // namespace Quvelo::Services::QuveloServiceManager

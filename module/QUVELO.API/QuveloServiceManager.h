@@ -5,7 +5,7 @@
 #include <string_view>
 
 #include "module/QUVELO.API/QuveloServiceRequest.h"
-#include "module/QUVELO.Common/Localization.h"
+#include "module/QUVELO.Common/text/Localization.h"
 
 /// Every request that the module sends to the service. What they share is here; each family of requests has a
 /// header of its own, which opens this namespace again (see CatalogueRequest.h).

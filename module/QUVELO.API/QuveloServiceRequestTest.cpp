@@ -10,7 +10,7 @@
 #include "module/QUVELO.API/CatalogueRequest.h"
 #include "module/QUVELO.API/QuveloServiceManager.h"
 #include "module/QUVELO.API/RecordingService.h"
-#include "module/QUVELO.Common/NativePreference.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
 
 namespace {
 struct Answered {

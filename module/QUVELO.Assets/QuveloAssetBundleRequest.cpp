@@ -6,7 +6,7 @@
 #include "engine/net/Http.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Assets/QuveloAssetRequest.h"
-#include "module/QUVELO.Common/Joined.h"
+#include "module/QUVELO.Common/text/Joined.h"
 
 using engine::Bundle;
 using engine::Error;

@@ -13,10 +13,19 @@ LAYERS = [
     "engine/graphics engine/audio engine/physics",
     "engine/animation engine/ui engine/video",
     "engine/world", "engine/testing",
-    "module/QUVELO.Common", "module/host-bridge", "module/QUVELO.GUI", "module/QUVELO.API",
-    "module/QUVELO", "module/QUVELO.API/catalogue module/QUVELO.API/session", "module/QUVELO.API/economy", "module/QUVELO.Renderer module/KIVRA module/QUVELO.Multiplay module/QUVELO.Script "
+    "module/QUVELO.Common", "module/host-bridge", "module/QUVELO.API", "module/QUVELO.Assets",
+    "module/QUVELO.GUI", "module/QUVELO", "module/QUVELO.API/catalogue module/QUVELO.API/session",
+    "module/QUVELO.API/economy",
+    "module/QUVELO.Renderer module/KIVRA module/QUVELO.Multiplay module/QUVELO.Script "
     "module/Tremlow.ZevaVodevo.Core",
-    "module/app", "host tools",
+    "module/app/world-protocol module/app/world/state", "module/app/application",
+    "module/app/popup module/app/user module/app/avatar module/app/file-packages module/app/widgets",
+    "module/app/world-network", "module/app/bridge module/app/links",
+    "module/app/entry module/app/room-common module/app/master-data",
+    "module/app/world module/app/party module/app/minigame module/app/camera module/app/media-editor "
+    "module/app/studio module/app/home module/app/creator module/app/regional-vlog "
+    "module/app/regional-ugc-facecode",
+    "module/app/shell module/app/samples", "host tools",
 ]
 # Third-party headers stay in .cpp files; only GLM travels.
 HEAVY = re.compile(r'#include <(boost|curl|grpc|google|GL|EGL|GLES|btBullet|ft2build|hb|unicode|SDL|AL/|libav|ZXing)')
@@ -47,6 +56,8 @@ def rank(path):
 def layering(name):
     faults = []
     own = rank(name)
+    if own is None and not name.startswith("cmake/"):
+        faults.append(f"{name}: add its folder to LAYERS in tools/build/check.py")
     is_test = re.search(r"(Test|Bench)\.cpp$", name) or name.startswith("engine/testing/")
     with open(name, encoding="utf-8") as source:
         for number, line in enumerate(source, 1):

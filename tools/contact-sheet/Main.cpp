@@ -10,7 +10,7 @@
 #include "engine/graphics/Light.h"
 #include "engine/graphics/RenderTarget.h"
 #include "engine/world/World.h"
-#include "module/QUVELO/QuveloRoomRenderer.h"
+#include "module/QUVELO/photo/QuveloRoomRenderer.h"
 
 using namespace engine;
 using Quvelo::QuveloContext;

@@ -12,8 +12,8 @@ add_custom_command(
     COMMAND ${FOLDER_TARGET} ${CMAKE_SOURCE_DIR}/content
     DEPENDS ${inputs} ${CMAKE_SOURCE_DIR}/engine/graphics/MeshFile.cpp
             ${CMAKE_SOURCE_DIR}/engine/animation/ClipFile.cpp
-            ${CMAKE_SOURCE_DIR}/module/QUVELO/QuveloBlendShapes.cpp
-            ${CMAKE_SOURCE_DIR}/module/QUVELO/QuveloExtraValue.cpp
+            ${CMAKE_SOURCE_DIR}/module/QUVELO/body/QuveloBlendShapes.cpp
+            ${CMAKE_SOURCE_DIR}/module/QUVELO/description/QuveloExtraValue.cpp
     COMMENT "Making the content"
     VERBATIM)
 add_custom_target(content ALL DEPENDS ${made})

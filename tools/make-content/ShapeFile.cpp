@@ -6,7 +6,7 @@
 #include <stdexcept>
 
 #include "engine/base/Hash.h"
-#include "module/QUVELO/QVLFile.h"
+#include "module/QUVELO/description/QVLFile.h"
 
 namespace {
 

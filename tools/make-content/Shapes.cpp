@@ -5,7 +5,7 @@
 
 #include "engine/base/Enum.h"
 #include "engine/jobs/Jobs.h"
-#include "module/QUVELO/QuveloBlendShapes.h"
+#include "module/QUVELO/body/QuveloBlendShapes.h"
 #include "tools/make-content/Body.h"
 #include "tools/make-content/Face.h"
 

@@ -4,7 +4,7 @@
 #include <map>
 
 #include "engine/scene/SceneObject.h"
-#include "module/QUVELO/QuveloExtraValue.h"
+#include "module/QUVELO/description/QuveloExtraValue.h"
 #include "tools/make-content/Content.h"
 #include "tools/make-content/Shapes.h"
 #include "tools/make-content/Skeleton.h"

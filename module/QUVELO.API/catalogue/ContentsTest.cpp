@@ -5,7 +5,7 @@
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO.API/catalogue/QuveloContentExtensions.h"
 #include "module/QUVELO.API/catalogue/QuveloInventory.h"
-#include "module/QUVELO.GUI/Loading.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "module/QUVELO.API/catalogue/QuveloCardModel.h"
 
 #include "engine/base/Record.h"
-#include "module/QUVELO.Common/QuveloColor.h"
+#include "module/QUVELO.Common/text/QuveloColor.h"
 
 ENGINE_RECORD(QuveloCardModelBase::Size, width, height)
 ENGINE_DERIVED(QuveloCardModelBase, FilterableContent, id, header, title, type, eventKey,

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "module/QUVELO.API/MessageBoxContent.h"
-#include "module/QUVELO/QuveloMetadata.h"
+#include "module/QUVELO/description/QuveloMetadata.h"
 
 enum class QuveloContentType : uint8_t { General, World, Creator, Booth };
 

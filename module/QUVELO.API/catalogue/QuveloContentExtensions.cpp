@@ -1,6 +1,6 @@
 #include "module/QUVELO.API/catalogue/QuveloContentExtensions.h"
 
-#include "module/QUVELO/QuveloContext.h"
+#include "module/QUVELO/context/QuveloContext.h"
 
 std::shared_ptr<const QuveloContent> QuveloContentExtensions::GetContent(
     const QuveloMetadata& metadata, QuveloPropertyFlag flag) {

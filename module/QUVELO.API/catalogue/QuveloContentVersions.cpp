@@ -12,7 +12,7 @@
 #include "engine/net/Form.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.Assets/QuveloAssetRequest.h"
-#include "module/QUVELO.Common/Preference.h"
+#include "module/QUVELO.Common/settings/Preference.h"
 
 using Versions = QuveloContentVersions;
 ENGINE_RECORD(QuveloContentVersions, booths, contents, cards, officialAccounts, setproducts,

@@ -5,7 +5,7 @@
 
 #include "module/QUVELO.API/catalogue/NativeProxyContents.h"
 #include "module/QUVELO.API/catalogue/ShellQuestion.h"
-#include "module/QUVELO.GUI/Loading.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
 
 ENGINE_RECORD(QuveloContents, characterShopLastStartDate, contents)
 

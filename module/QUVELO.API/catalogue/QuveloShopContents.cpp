@@ -1,7 +1,7 @@
 #include "module/QUVELO.API/catalogue/QuveloShopContents.h"
 
 #include "engine/base/Record.h"
-#include "module/QUVELO.Common/QuveloColor.h"
+#include "module/QUVELO.Common/text/QuveloColor.h"
 
 ENGINE_RECORD(QuveloBestContentModel, itemId, purchaseCount, category, cost, cashType, keywords,
               rank, preRank)

@@ -4,7 +4,7 @@
 
 #include "module/QUVELO.API/CatalogueRequest.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
-#include "module/QUVELO/QuveloMetadata.h"
+#include "module/QUVELO/description/QuveloMetadata.h"
 
 class QuveloUserInfo;
 struct QuveloCharacterInfos;

@@ -2,7 +2,7 @@
 
 #include "engine/base/Record.h"
 #include "module/QUVELO.API/session/ItemRequests.h"
-#include "module/QUVELO.Common/NativePreference.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
 
 ENGINE_RECORD(QuveloContentsVersion, content, room, gesture, booth, vezeZurozu)
 

@@ -11,7 +11,7 @@
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.API/catalogue/QuveloInventory.h"
 #include "module/QUVELO.API/session/AccountRequests.h"
-#include "module/QUVELO.Common/NativePreference.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
 
 ENGINE_RECORD(QuveloUserInfo, userId, characterId, quveloId, maxCharacterSlot, email, isRegistered,
               hasFacebook, hasTwitter, hasWechat, hasGoogle, hasKakao, hasLine, hasQq, hasApple,

@@ -8,7 +8,7 @@
 #include "engine/base/Date.h"
 #include "module/QUVELO.API/FilterableContent.h"
 #include "module/QUVELO.API/catalogue/QuveloOfficialAccounts.h"
-#include "module/QUVELO/QuveloMetadata.h"
+#include "module/QUVELO/description/QuveloMetadata.h"
 
 // What the service says about users and their accounts. Times are milliseconds since 1970 UTC.
 

@@ -4,7 +4,7 @@
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/QUVELO.Assets/QuveloAssetRequest.h"
-#include "module/QUVELO.Common/NativePreference.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
 
 namespace VezeZurozu::Net {
 

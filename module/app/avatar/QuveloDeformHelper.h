@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "engine/animation/Humanoid.h"
-#include "module/QUVELO/QuveloContext.h"
-#include "module/QUVELO/QuveloDeformationSnapshot.h"
+#include "module/QUVELO/body/QuveloDeformationSnapshot.h"
+#include "module/QUVELO/context/QuveloContext.h"
 
 namespace VezeZurozu::Net {
 

@@ -9,8 +9,8 @@
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/QUVELO.API/session/ProfileRequests.h"
 #include "module/QUVELO.API/session/UserModels.h"
-#include "module/QUVELO.Common/Localization.h"
-#include "module/QUVELO.GUI/Toast.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
 
 ENGINE_COMPONENT(Quvelo::QuveloMojiLoader, "Quvelo.QuveloMojiLoader", hashKey, quveloAppMode)
 

@@ -5,7 +5,7 @@
 #include <string_view>
 
 #include "module/QUVELO.API/catalogue/QuveloPhotoBoothCharacters.h"
-#include "module/QUVELO/QuveloCharacterLoader.h"
+#include "module/QUVELO/context/QuveloCharacterLoader.h"
 
 namespace Quvelo {
 

@@ -2,8 +2,8 @@
 
 #include "engine/testing/TestWorld.h"
 #include "module/app/bridge/NativeProxyScenes.h"
+#include "module/app/links/QuveloURLSchemeDefinitions.h"
 #include "module/app/shell/Module.h"
-#include "module/app/shell/QuveloURLSchemeDefinitions.h"
 
 namespace {
 

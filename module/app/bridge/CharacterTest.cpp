@@ -3,10 +3,10 @@
 #include "engine/base/Files.h"
 #include "engine/testing/Pictures.h"
 #include "engine/testing/TestWorld.h"
-#include "module/QUVELO/QuveloContext.h"
-#include "module/QUVELO/QuveloRoomRenderer.h"
+#include "module/QUVELO/context/QuveloContext.h"
+#include "module/QUVELO/photo/QuveloRoomRenderer.h"
+#include "module/app/application/QuveloApplication.h"
 #include "module/app/shell/Module.h"
-#include "module/app/shell/QuveloApplication.h"
 
 namespace {
 

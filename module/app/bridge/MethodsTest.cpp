@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/testing/TestWorld.h"
+#include "module/app/application/QuveloApplication.h"
 #include "module/app/shell/Module.h"
-#include "module/app/shell/QuveloApplication.h"
 
 namespace {
 

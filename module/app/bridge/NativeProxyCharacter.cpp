@@ -8,11 +8,11 @@
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Waits.h"
-#include "module/QUVELO.GUI/QuveloTween.h"
-#include "module/QUVELO/QuveloBlendShapeNames.h"
-#include "module/QUVELO/QuveloContext.h"
-#include "module/QUVELO/QuveloStickerImage.h"
-#include "module/app/shell/QuveloApplication.h"
+#include "module/QUVELO.GUI/motion/QuveloTween.h"
+#include "module/QUVELO/context/QuveloContext.h"
+#include "module/QUVELO/description/QuveloBlendShapeNames.h"
+#include "module/QUVELO/wardrobe/QuveloStickerImage.h"
+#include "module/app/application/QuveloApplication.h"
 #include "module/host-bridge/NativeProxy.h"
 
 ENGINE_ENUM(QuveloPropertyGroupFlag, None, Clothes, Accessory, Makeup, Room)

@@ -6,8 +6,8 @@
 
 #include "engine/animation/MotionPlayer.h"
 #include "engine/shell/Shell.h"
-#include "module/QUVELO.GUI/EasingFunctions.h"
-#include "module/QUVELO/QuveloMetadata.h"
+#include "module/QUVELO.GUI/motion/EasingFunctions.h"
+#include "module/QUVELO/description/QuveloMetadata.h"
 
 /// The shell edits the user's avatar. Every change answers once, when the avatar shows it. Before there is an avatar
 /// all of it fails.

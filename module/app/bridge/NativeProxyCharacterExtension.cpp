@@ -6,12 +6,12 @@
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/catalogue/QuveloBoothContent.h"
-#include "module/QUVELO/AvatarPicture.h"
-#include "module/QUVELO/QuveloCaptureScope.h"
-#include "module/QUVELO/QuveloPhotoBooth.h"
-#include "module/QUVELO/QuveloRoomRenderer.h"
+#include "module/QUVELO/photo/AvatarPicture.h"
+#include "module/QUVELO/photo/QuveloCaptureScope.h"
+#include "module/QUVELO/photo/QuveloPhotoBooth.h"
+#include "module/QUVELO/photo/QuveloRoomRenderer.h"
+#include "module/app/application/QuveloApplication.h"
 #include "module/app/bridge/NativeProxyCharacter.h"
-#include "module/app/shell/QuveloApplication.h"
 #include "module/host-bridge/NativeProxy.h"
 
 using Quvelo::AvatarPicture;

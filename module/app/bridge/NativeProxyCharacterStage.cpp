@@ -2,10 +2,10 @@
 
 #include "engine/assets/Resources.h"
 #include "engine/base/Enum.h"
-#include "module/QUVELO/QuveloDeformationSnapshot.h"
-#include "module/QUVELO/QuveloRoomRenderer.h"
+#include "module/QUVELO/body/QuveloDeformationSnapshot.h"
+#include "module/QUVELO/photo/QuveloRoomRenderer.h"
+#include "module/app/application/QuveloApplication.h"
 #include "module/app/bridge/NativeProxyCharacter.h"
-#include "module/app/shell/QuveloApplication.h"
 
 using engine::Quaternion;
 using engine::SceneObject;

@@ -1,7 +1,7 @@
 #include "module/app/bridge/NativeProxyGameSystem.h"
 
 #include "engine/base/Log.h"
-#include "module/QUVELO.Common/Debug.h"
+#include "module/QUVELO.Common/base/Debug.h"
 #include "module/host-bridge/NativeProxy.h"
 
 using engine::Log;

@@ -5,8 +5,8 @@
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
-#include "module/QUVELO.GUI/Loading.h"
-#include "module/QUVELO.GUI/Toast.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/host-bridge/NativeProxy.h"
 
 using engine::Log;

@@ -2,7 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
-#include "module/QUVELO.Common/Localization.h"
+#include "module/QUVELO.Common/text/Localization.h"
 #include "module/host-bridge/NativeProxy.h"
 
 using Plugins::NativeRenderer::NativeProxy;

@@ -1,6 +1,6 @@
 #include "module/app/bridge/NativeProxyScenes.h"
 
-#include "module/app/shell/QuveloApplication.h"
+#include "module/app/application/QuveloApplication.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/host-bridge/NativeProxy.h"
 

@@ -5,7 +5,6 @@
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
-#include "module/app/studio/BlendShapeLandmarkController.h"
 #include "module/host-bridge/NativeProxy.h"
 
 using engine::Log;
@@ -104,7 +103,7 @@ void NativeProxyFaceEditor::Open(const std::string& definition) {
 }
 void NativeProxyFaceEditor::DeactiveSlider() {
     if (!*openFaceEditor) return;
-    auto* face = (*openFaceEditor)->Object().GetBelow<BlendShapeLandmarkController>();
+    auto* face = (*openFaceEditor)->Object().GetBelow<IFaceSliders>();
     if (face) face->SetSliderActive(false);
 }
 void NativeProxyFaceEditor::OnBeginBlendShapeChanged(const std::string& metadataJson) {

@@ -7,7 +7,7 @@
 
 #include "module/QUVELO.API/catalogue/QuveloBoothContent.h"
 #include "module/QUVELO.API/catalogue/QuveloPhotoBoothCharacters.h"
-#include "module/QUVELO/QuveloMetadata.h"
+#include "module/QUVELO/description/QuveloMetadata.h"
 #include "module/app/popup/Popup.h"
 
 // Screens of this module that the shell opens. First all popups close; of several wishes that wait for that, the last
@@ -38,6 +38,14 @@ public:
     static void OpenGallery(const std::string& filePath, const std::string& hashTag);
     static void OnBackKeyDown();
     static void OnShare(const std::string& path);
+};
+
+/// Sliders of the face editor, on an object below its screen.
+class IFaceSliders {
+public:
+    virtual ~IFaceSliders() = default;
+    /// Shows or hides them; no handle is the chosen one any more.
+    virtual void SetSliderActive(bool active) = 0;
 };
 
 class NativeProxyFaceEditor {

@@ -12,9 +12,9 @@
 #include "module/QUVELO.API/catalogue/QuveloNotices.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Assets/QuveloAssetRequest.h"
-#include "module/QUVELO.Common/QuveloNative.h"
+#include "module/QUVELO.Common/phone/QuveloNative.h"
+#include "module/app/application/QuveloApplication.h"
 #include "module/app/popup/Popup.h"
-#include "module/app/shell/QuveloApplication.h"
 #include "module/host-bridge/NativeProxy.h"
 
 namespace {

@@ -2,9 +2,9 @@
 
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
-#include "module/QUVELO.Common/Debug.h"
-#include "module/app/shell/QuveloApplication.h"
-#include "module/app/shell/WorldLobby.h"
+#include "module/QUVELO.Common/base/Debug.h"
+#include "module/app/application/QuveloApplication.h"
+#include "module/app/links/WorldLobby.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/host-bridge/NativeProxy.h"

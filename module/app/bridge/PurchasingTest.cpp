@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/testing/TestWorld.h"
-#include "module/QUVELO.GUI/Loading.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
 
 namespace {
 

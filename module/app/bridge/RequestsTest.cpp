@@ -6,14 +6,14 @@
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
-#include "module/QUVELO.GUI/Loading.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/bridge/NativeProxyGameSystem.h"
 #include "module/app/bridge/NativeProxyRequests.h"
 #include "module/app/bridge/NativeProxyScenes.h"
 #include "module/app/bridge/NativeProxyService.h"
 #include "module/app/bridge/NativeProxyWorld.h"
+#include "module/app/links/QuveloAdvertisementManager.h"
 #include "module/app/shell/Module.h"
-#include "module/app/shell/QuveloAdvertisementManager.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
 
 namespace {

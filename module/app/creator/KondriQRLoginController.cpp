@@ -6,8 +6,8 @@
 #include "engine/net/Url.h"
 #include "module/QUVELO.API/QuveloRequestInfo.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
-#include "module/QUVELO.Common/Localization.h"
-#include "module/QUVELO.GUI/Loading.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/popup/MessageBox.h"
 
 ENGINE_RECORD(KondriQRLoginController::Resources, titleSprite, titleSpriteChina, titleKey, bodyKey,

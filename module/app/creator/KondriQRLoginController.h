@@ -5,7 +5,7 @@
 
 #include "engine/graphics/Texture.h"
 #include "engine/ui/Label.h"
-#include "module/QUVELO.GUI/RoundedRectangle.h"
+#include "module/QUVELO.GUI/shapes/RoundedRectangle.h"
 #include "module/app/popup/Popup.h"
 
 /// The tools in which worlds are built.

@@ -8,9 +8,9 @@
 #include "engine/base/Format.h"
 #include "engine/scene/Routine.h"
 #include "engine/ui/Label.h"
-#include "module/QUVELO.Common/HttpUtility.h"
-#include "module/app/shell/QuveloApplication.h"
-#include "module/app/shell/QuveloUrlSchemeSceneHandler.h"
+#include "module/QUVELO.Common/text/HttpUtility.h"
+#include "module/app/application/QuveloApplication.h"
+#include "module/app/links/QuveloUrlSchemeSceneHandler.h"
 #include "module/app/world-network/connection/ServerSetting.h"
 #include "module/app/world-network/lobby/LiveConfig.h"
 

@@ -10,10 +10,10 @@
 #include "engine/device/Device.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
-#include "module/QUVELO/AvatarPicture.h"
-#include "module/QUVELO/QuveloCaptureScope.h"
+#include "module/QUVELO/photo/AvatarPicture.h"
+#include "module/QUVELO/photo/QuveloCaptureScope.h"
+#include "module/app/application/QuveloApplication.h"
 #include "module/app/avatar/QuveloDeformHelper.h"
-#include "module/app/shell/QuveloApplication.h"
 
 using QuveloWorld::WorldLoadingController;
 

@@ -4,7 +4,7 @@
 
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
-#include "module/QUVELO.GUI/QuveloTweens.h"
+#include "module/QUVELO.GUI/motion/QuveloTweens.h"
 
 /// Covers everything while a world or a party is on its way, and shows how far it is.
 class LoadingScreen : public engine::Component {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/scene/Routine.h"
-#include "module/app/shell/QuveloUrlSchemeSceneHandler.h"
+#include "module/app/links/QuveloUrlSchemeSceneHandler.h"
 
 // The ways out: they put back what the ways in have changed, and lead home.
 

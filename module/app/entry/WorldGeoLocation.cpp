@@ -7,9 +7,9 @@
 #include "engine/net/Http.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloService.h"
-#include "module/QUVELO.Common/Debug.h"
-#include "module/QUVELO.Common/NativePermission.h"
-#include "module/QUVELO.Common/QuveloNative.h"
+#include "module/QUVELO.Common/base/Debug.h"
+#include "module/QUVELO.Common/phone/NativePermission.h"
+#include "module/QUVELO.Common/phone/QuveloNative.h"
 
 using engine::Json;
 using engine::Text;

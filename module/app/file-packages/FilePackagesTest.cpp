@@ -4,7 +4,7 @@
 #include "engine/testing/TestWorld.h"
 #include "engine/ui/Canvas.h"
 #include "module/QUVELO.API/QuveloService.h"
-#include "module/QUVELO.Common/TemplateFactory.h"
+#include "module/QUVELO.Common/content/TemplateFactory.h"
 #include "module/app/file-packages/QuveloFilePackageExtensions.h"
 #include "module/app/file-packages/QuveloFilePackages.h"
 #include "module/app/popup/MessageBox.h"

@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "module/QUVELO.GUI/RoundedRectangle.h"
+#include "module/QUVELO.GUI/shapes/RoundedRectangle.h"
 
 /// Pictures out of file packages, which are brought up to date first. What was shown once stays in memory.
 class QuveloFilePackageExtensions {

@@ -11,8 +11,8 @@
 #include "module/QUVELO.API/QuveloRequestInfo.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.Assets/QuveloAssetRequest.h"
-#include "module/QUVELO.Common/Localization.h"
-#include "module/QUVELO.GUI/Loading.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/popup/MessageBox.h"
 
 using engine::Files;

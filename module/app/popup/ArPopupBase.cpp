@@ -1,9 +1,9 @@
 #include "module/app/popup/ArPopupBase.h"
 
 #include "engine/ui/Button.h"
-#include "module/QUVELO.GUI/Loading.h"
-#include "module/QUVELO.GUI/QuveloTween.h"
-#include "module/app/shell/QuveloApplication.h"
+#include "module/QUVELO.GUI/motion/QuveloTween.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/app/application/QuveloApplication.h"
 
 namespace {
 

@@ -6,10 +6,10 @@
 #include "engine/testing/TestWorld.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Picture.h"
-#include "module/QUVELO.Common/TemplateFactory.h"
-#include "module/QUVELO.GUI/Loading.h"
+#include "module/QUVELO.Common/content/TemplateFactory.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/app/application/QuveloApplication.h"
 #include "module/app/popup/ActionSheet.h"
-#include "module/app/shell/QuveloApplication.h"
 
 class TestEditor : public ArPopupBase<bool> {};
 ENGINE_COMPONENT(TestEditor, "TestEditor")

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "engine/ui/Label.h"
-#include "module/QUVELO.GUI/CollectionView.h"
+#include "module/QUVELO.GUI/lists/CollectionView.h"
 #include "module/app/popup/Popup.h"
 
 /// A row with a key and its value.

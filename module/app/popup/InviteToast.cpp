@@ -6,7 +6,7 @@
 #include "engine/ui/Picture.h"
 #include "module/QUVELO.API/session/ProfileRequests.h"
 #include "module/QUVELO.API/session/UserModels.h"
-#include "module/QUVELO.GUI/ObservableUIExtension.h"
+#include "module/QUVELO.GUI/widgets/ObservableUIExtension.h"
 
 ENGINE_COMPONENT(InviteToast, "InviteToast", timeGauge, profileImage, officialAccountImage, gesture)
 ENGINE_CALLS(InviteToast, OnCancel, OnConfirm, GestureStateUpdated)

@@ -3,8 +3,8 @@
 #include <string>
 
 #include "engine/ui/Gesture.h"
-#include "module/QUVELO.GUI/RoundedRectangle.h"
-#include "module/QUVELO.GUI/Toast.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/QUVELO.GUI/shapes/RoundedRectangle.h"
 
 /// Somebody invites the user, who has so long to answer. Whoever shows it asks afterwards how it ended.
 class InviteToast : public Toast {

@@ -14,9 +14,9 @@
 #include "engine/ui/Picture.h"
 #include "engine/video/VideoPlayer.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
-#include "module/QUVELO.Common/NativePreference.h"
-#include "module/QUVELO.GUI/Loading.h"
-#include "module/app/shell/QuveloApplication.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/app/application/QuveloApplication.h"
 
 ENGINE_COMPONENT(MessageBox, "MessageBox", popupPanel, imagePanel, imageBackground, messageBoxImage,
                  videoProgress, closeButton, titleTextUI, descriptionTextUI, messagesUI,

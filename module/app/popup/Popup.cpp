@@ -7,8 +7,8 @@
 #include "engine/base/Record.h"
 #include "engine/device/Input.h"
 #include "engine/scene/SceneObject.h"
-#include "module/QUVELO.Common/HttpUtility.h"
-#include "module/QUVELO.GUI/Loading.h"
+#include "module/QUVELO.Common/text/HttpUtility.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
 
 ENGINE_RECORD(Popup, OnStarted, NativeProxyBackKeyDownDisable)
 ENGINE_CALLS(Popup, Close)

@@ -6,9 +6,9 @@
 
 #include "engine/net/Url.h"
 #include "engine/scene/Waits.h"
-#include "module/QUVELO.Common/TemplateFactory.h"
-#include "module/QUVELO.GUI/CollectionViewCell.h"
-#include "module/QUVELO.GUI/QuveloUIAnimation.h"
+#include "module/QUVELO.Common/content/TemplateFactory.h"
+#include "module/QUVELO.GUI/lists/CollectionViewCell.h"
+#include "module/QUVELO.GUI/motion/QuveloUIAnimation.h"
 
 /// A screen or dialog. It shows and hides with the animation on its own object, whose four events are those of
 /// its life. The last one on its canvas is the active one and takes the back key.

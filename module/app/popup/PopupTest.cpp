@@ -11,7 +11,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
 #include "engine/ui/TextField.h"
-#include "module/QUVELO.Common/Localization.h"
+#include "module/QUVELO.Common/text/Localization.h"
 #include "module/app/popup/ActionSheet.h"
 #include "module/app/popup/DictionarySelector.h"
 #include "module/app/popup/InputBox.h"

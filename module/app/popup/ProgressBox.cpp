@@ -3,7 +3,7 @@
 #include "engine/base/Format.h"
 #include "engine/base/Record.h"
 #include "engine/ui/Label.h"
-#include "module/QUVELO.GUI/RoundedRectangle.h"
+#include "module/QUVELO.GUI/shapes/RoundedRectangle.h"
 
 ENGINE_COMPONENT(ProgressBox, "ProgressBox", round, percentage, titleText, messageText, warningText)
 ENGINE_CALLS(ProgressBox, Cancel)

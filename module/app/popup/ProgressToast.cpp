@@ -8,7 +8,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
-#include "module/QUVELO.GUI/ObservableUIExtension.h"
+#include "module/QUVELO.GUI/widgets/ObservableUIExtension.h"
 
 ENGINE_COMPONENT(ProgressToast, "ProgressToast", timeGauge, profileImage, icon)
 ENGINE_CALLS(ProgressToast, Hide)

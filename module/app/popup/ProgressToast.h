@@ -2,8 +2,8 @@
 
 #include <string>
 
-#include "module/QUVELO.GUI/RoundedRectangle.h"
-#include "module/QUVELO.GUI/Toast.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/QUVELO.GUI/shapes/RoundedRectangle.h"
 
 /// With a picture, a gauge and a percentage behind the message.
 class ProgressToast : public Toast {

@@ -5,9 +5,9 @@
 #include "module/QUVELO.API/QuveloRequestInfo.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
-#include "module/QUVELO.Common/NativePreference.h"
-#include "module/QUVELO.Common/QuveloNative.h"
-#include "module/QUVELO.GUI/Toast.h"
+#include "module/QUVELO.Common/phone/QuveloNative.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
 
 ENGINE_COMPONENT(LoginSampleController, "LoginSampleController", idInput, pwInput, rememberCheck)
 ENGINE_CALLS(LoginSampleController, OnRememberCheck, Login)

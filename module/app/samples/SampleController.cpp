@@ -7,14 +7,14 @@
 #include "module/QUVELO.API/catalogue/QuveloContentVersions.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
-#include "module/QUVELO.GUI/Toast.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/app/application/QuveloApplication.h"
 #include "module/app/bridge/NativeProxyCharacterExtension.h"
 #include "module/app/bridge/NativeProxyPurchasing.h"
 #include "module/app/bridge/NativeProxyScenes.h"
+#include "module/app/links/QuveloAdvertisementManager.h"
+#include "module/app/links/WorldLobby.h"
 #include "module/app/samples/LoginSampleController.h"
-#include "module/app/shell/QuveloAdvertisementManager.h"
-#include "module/app/shell/QuveloApplication.h"
-#include "module/app/shell/WorldLobby.h"
 #include "module/app/world-protocol/qw.pb.h"
 
 ENGINE_COMPONENT(SampleController, "SampleController", mapId)

@@ -6,14 +6,14 @@
 #include "engine/ui/Canvas.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
-#include "module/QUVELO.GUI/Toast.h"
-#include "module/QUVELO/QuveloContext.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/QUVELO/context/QuveloContext.h"
+#include "module/app/application/QuveloApplication.h"
 #include "module/app/samples/LoginSampleController.h"
 #include "module/app/samples/SampleController.h"
 #include "module/app/samples/SchemeSampleController.h"
 #include "module/app/samples/ShopSampleController.h"
 #include "module/app/shell/Module.h"
-#include "module/app/shell/QuveloApplication.h"
 
 namespace {
 

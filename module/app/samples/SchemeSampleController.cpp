@@ -8,8 +8,8 @@
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/QuveloServiceManager.h"
 #include "module/QUVELO.API/economy/QuestRequests.h"
-#include "module/QUVELO.Common/NativePreference.h"
-#include "module/QUVELO.GUI/Toast.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/bridge/NativeProxyService.h"
 
 ENGINE_COMPONENT(SchemeSampleController, "SchemeSampleController", debugObj)

@@ -4,11 +4,11 @@
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Scenes.h"
-#include "module/QUVELO/QuveloRoomRenderer.h"
+#include "module/QUVELO/photo/QuveloRoomRenderer.h"
+#include "module/app/application/QuveloApplication.h"
 #include "module/app/avatar/QuveloDeformHelper.h"
 #include "module/app/bridge/NativeProxyCharacter.h"
 #include "module/app/bridge/NativeProxyCharacterExtension.h"
-#include "module/app/shell/QuveloApplication.h"
 #include "module/app/studio/QuveloCamera.h"
 
 ENGINE_COMPONENT(ShopSampleController, "ShopSampleController", profileImage, backgroundImage,

@@ -4,10 +4,10 @@
 #include "engine/graphics/Draw.h"
 #include "engine/scene/SceneObject.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
-#include "module/QUVELO/QuveloRoomRenderer.h"
+#include "module/QUVELO/photo/QuveloRoomRenderer.h"
+#include "module/app/application/QuveloApplication.h"
+#include "module/app/application/QuveloURLSchemes.h"
 #include "module/app/bridge/NativeProxyRequests.h"
-#include "module/app/shell/QuveloApplication.h"
-#include "module/app/shell/QuveloURLSchemes.h"
 
 ENGINE_COMPONENT(HomeController, "HomeController", eye)
 

@@ -4,7 +4,7 @@
 
 #include "engine/base/Event.h"
 #include "engine/graphics/Camera.h"
-#include "module/app/shell/QuveloUrlSchemeSceneHandler.h"
+#include "module/app/links/QuveloUrlSchemeSceneHandler.h"
 
 /// The home scene's controller.
 class HomeController : public QuveloSceneBehaviour {

@@ -4,11 +4,11 @@
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
-#include "module/QUVELO/QuveloRoomRenderer.h"
+#include "module/QUVELO/photo/QuveloRoomRenderer.h"
+#include "module/app/application/QuveloApplication.h"
 #include "module/app/popup/Popup.h"
 #include "module/app/samples/SampleController.h"
 #include "module/app/samples/ShopSampleController.h"
-#include "module/app/shell/QuveloApplication.h"
 
 ENGINE_COMPONENT(HomeMainButton, "HomeMainButton", button, text)
 ENGINE_COMPONENT(HomeMainController, "HomeMainController", character, scrollRect, buttonLayout,

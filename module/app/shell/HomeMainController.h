@@ -6,8 +6,8 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/TextField.h"
+#include "module/app/application/QuveloApplication.h"
 #include "module/app/shell/HomeController.h"
-#include "module/app/shell/QuveloApplication.h"
 
 /// A button for testers.
 class HomeMainButton : public engine::Component {

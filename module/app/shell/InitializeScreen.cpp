@@ -2,10 +2,10 @@
 #include "engine/base/Log.h"
 #include "engine/scene/Waits.h"
 #include "engine/ui/Canvas.h"
-#include "module/QUVELO.Common/QuveloNative.h"
-#include "module/QUVELO.GUI/QuveloScreen.h"
+#include "module/QUVELO.Common/phone/QuveloNative.h"
+#include "module/QUVELO.GUI/screen/QuveloScreen.h"
+#include "module/app/application/QuveloApplication.h"
 #include "module/app/bridge/NativeProxyService.h"
-#include "module/app/shell/QuveloApplication.h"
 #include "module/host-bridge/NativeEngineFramework.h"
 
 using engine::Format;

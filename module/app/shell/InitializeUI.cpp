@@ -1,10 +1,10 @@
 #include "engine/base/Log.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Assets/AnimatedTexture.h"
-#include "module/QUVELO.Common/TemplateFactory.h"
-#include "module/QUVELO.GUI/Loading.h"
-#include "module/QUVELO.GUI/QuveloScreen.h"
-#include "module/app/shell/QuveloApplication.h"
+#include "module/QUVELO.Common/content/TemplateFactory.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/QUVELO.GUI/screen/QuveloScreen.h"
+#include "module/app/application/QuveloApplication.h"
 
 void QuveloApplication::InitializeUI() {
     QuveloAssetRequest::customTextureLoader().emplace_back(AnimatedTexture::TextureLoader);

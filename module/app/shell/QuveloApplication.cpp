@@ -1,4 +1,4 @@
-#include "module/app/shell/QuveloApplication.h"
+#include "module/app/application/QuveloApplication.h"
 
 #include <map>
 
@@ -11,9 +11,9 @@
 #include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/QuveloService.h"
-#include "module/QUVELO.Common/StopwatchLogger.h"
-#include "module/QUVELO.GUI/Loading.h"
-#include "module/QUVELO.GUI/Toast.h"
+#include "module/QUVELO.Common/base/StopwatchLogger.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/bridge/NativeProxyService.h"
 #include "module/app/samples/SchemeSampleController.h"
 #include "module/host-bridge/NativeEngineFramework.h"

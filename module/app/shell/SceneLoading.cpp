@@ -1,6 +1,6 @@
 #include "engine/base/Log.h"
-#include "module/QUVELO.GUI/Loading.h"
-#include "module/app/shell/QuveloApplication.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/app/application/QuveloApplication.h"
 
 namespace {
 

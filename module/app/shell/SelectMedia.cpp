@@ -1,13 +1,13 @@
 #include <algorithm>
 
 #include "engine/base/Log.h"
-#include "module/QUVELO.Common/Localization.h"
-#include "module/QUVELO.Common/NativeCameraRoll.h"
-#include "module/QUVELO.Common/NativePermission.h"
-#include "module/QUVELO.GUI/QuveloScreen.h"
+#include "module/QUVELO.Common/phone/NativeCameraRoll.h"
+#include "module/QUVELO.Common/phone/NativePermission.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/QuveloScreen.h"
+#include "module/app/application/QuveloApplication.h"
 #include "module/app/popup/ActionSheet.h"
 #include "module/app/popup/MessageBox.h"
-#include "module/app/shell/QuveloApplication.h"
 
 namespace {
 

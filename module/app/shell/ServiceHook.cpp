@@ -7,8 +7,8 @@
 #include "engine/scene/Scenes.h"
 #include "module/QUVELO.API/QuveloServiceRequest.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
-#include "module/QUVELO.Common/Localization.h"
-#include "module/QUVELO.GUI/Toast.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
 
 namespace {
 

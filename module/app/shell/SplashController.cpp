@@ -3,8 +3,8 @@
 #include "engine/base/Format.h"
 #include "engine/base/Record.h"
 #include "engine/scene/SceneObject.h"
-#include "module/QUVELO.Common/StopwatchLogger.h"
-#include "module/app/shell/QuveloApplication.h"
+#include "module/QUVELO.Common/base/StopwatchLogger.h"
+#include "module/app/application/QuveloApplication.h"
 
 ENGINE_COMPONENT(SplashController, "SplashController", loadingProgressText, loadingProgressSlider,
                  homeMainController, loadingGroup)

@@ -8,7 +8,8 @@
 #include "engine/scene/Routine.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Mask.h"
-#include "module/QUVELO/QuveloPropertyFlag.h"
+#include "module/QUVELO/description/QuveloPropertyFlag.h"
+#include "module/app/bridge/NativeProxyScreens.h"
 #include "module/app/studio/LandmarkController.h"
 
 /// The handles of a part of the face, and the blend shapes that they move.
@@ -54,7 +55,7 @@ public:
 
 /// Reshapes a face: each handle moves one pair of opposed shapes sideways and one up and down. Two sliders
 /// show and set the same balances.
-class BlendShapeLandmarkController : public LandmarkController {
+class BlendShapeLandmarkController : public LandmarkController, public IFaceSliders {
 public:
     std::string blendShapePrefix;
     /// A shape's whole weight.
@@ -74,8 +75,7 @@ public:
     engine::Event<> OnBeginBlendShapeChange;
     engine::Event<> OnEndBlendShapeChange;
 
-    /// Shows or hides the sliders; no handle is the chosen one any more.
-    void SetSliderActive(bool active);
+    void SetSliderActive(bool active) override;
     /// Takes the shapes of all handles in view back.
     virtual void Reset(bool withAnimation);
     void OnStart() override;

@@ -5,8 +5,8 @@
 #include "engine/base/Enum.h"
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
-#include "module/QUVELO/QuveloDeformationSnapshot.h"
-#include "module/app/shell/QuveloApplication.h"
+#include "module/QUVELO/body/QuveloDeformationSnapshot.h"
+#include "module/app/application/QuveloApplication.h"
 
 using enum QuveloCamera::PositionType;
 

@@ -6,9 +6,9 @@
 #include "module/QUVELO.API/economy/QuestRequests.h"
 #include "module/QUVELO.API/session/FollowRequests.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
-#include "module/QUVELO.Common/Localization.h"
-#include "module/QUVELO.GUI/Loading.h"
-#include "module/QUVELO.GUI/Toast.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/popup/MessageBox.h"
 
 ENGINE_COMPONENT(FollowToggle, "FollowToggle", Place, Type)

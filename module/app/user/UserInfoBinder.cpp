@@ -4,7 +4,7 @@
 #include "engine/device/Device.h"
 #include "engine/ui/Picture.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
-#include "module/QUVELO.GUI/ObservableUIExtension.h"
+#include "module/QUVELO.GUI/widgets/ObservableUIExtension.h"
 
 ENGINE_ENUM(UserInfoBinder::Type, ProfileImage, Coin, Vokk, HashCode, SupportCode, AppVersion,
             UserName, StatusMessage)

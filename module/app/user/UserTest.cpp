@@ -5,7 +5,7 @@
 #include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.API/RecordingService.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
-#include "module/QUVELO.GUI/Loading.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/user/FollowToggle.h"
 #include "module/app/user/UserInfoBinder.h"

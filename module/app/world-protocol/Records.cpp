@@ -1,8 +1,8 @@
 #include "module/app/world-protocol/Records.h"
 
 #include "engine/base/Text.h"
+#include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/world-protocol/qw.pb.h"
-#include "module/app/world/WorldLocalization.h"
 
 bool IsJumpGameMap(const qwcommonpb::RoomInfo& room) { return room.mapcode() == "map/Game_Jump"; }
 bool IsJumpGamePracticeMap(const qwcommonpb::RoomInfo& room) {

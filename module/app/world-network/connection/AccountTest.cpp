@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/testing/TestWorld.h"
-#include "module/QUVELO.Common/NativePreference.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/app/world-network/connection/ServerSetting.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
 #include "module/app/world-network/connection/WorldProperties.h"

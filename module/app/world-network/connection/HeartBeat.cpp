@@ -3,7 +3,7 @@
 #include "engine/base/Answer.h"
 #include "engine/base/Format.h"
 #include "engine/base/Time.h"
-#include "module/QUVELO.Common/Velnar.h"
+#include "module/QUVELO.Common/content/Velnar.h"
 #include "module/app/world-network/connection/ServerTime.h"
 #include "module/app/world-protocol/qw.pb.h"
 

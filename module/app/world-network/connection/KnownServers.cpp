@@ -1,7 +1,7 @@
 #include "module/app/world-network/connection/KnownServers.h"
 
 #include "engine/base/Text.h"
-#include "module/QUVELO.Common/NativePreference.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
 
 namespace VezeZurozu::Net {
 

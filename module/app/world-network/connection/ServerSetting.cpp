@@ -3,7 +3,7 @@
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/scene/Component.h"
-#include "module/QUVELO.Common/NativePreference.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
 
 ENGINE_COMPONENT(VezeZurozu::Net::ServerSetting, "VezeZurozu.Net.ServerSetting", Host, Port,
                  IsGlobal, region)

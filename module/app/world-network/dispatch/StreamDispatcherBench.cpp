@@ -3,8 +3,8 @@
 #include <chrono>
 
 #include "engine/world/World.h"
-#include "module/QUVELO.Common/Singleton.h"
-#include "module/QUVELO/QuveloMetadata.h"
+#include "module/QUVELO.Common/base/Singleton.h"
+#include "module/QUVELO/description/QuveloMetadata.h"
 #include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-protocol/Wire.h"
 #include "module/app/world-protocol/qw.pb.h"

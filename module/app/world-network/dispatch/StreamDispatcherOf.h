@@ -1,6 +1,6 @@
 #pragma once
 
-#include "module/QUVELO.Common/Singleton.h"
+#include "module/QUVELO.Common/base/Singleton.h"
 #include "module/app/world-network/connection/StreamDispatcherBase.h"
 #include "module/app/world-network/dispatch/Entries.h"
 

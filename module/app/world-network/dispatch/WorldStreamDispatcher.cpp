@@ -4,7 +4,7 @@
 #include "engine/scene/Component.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloService.h"
-#include "module/QUVELO.Common/Singleton.h"
+#include "module/QUVELO.Common/base/Singleton.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world-network/dispatch/Channels.h"

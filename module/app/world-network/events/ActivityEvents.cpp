@@ -1,6 +1,6 @@
 #include "module/app/world-network/events/ActivityEvents.h"
 
-#include "module/QUVELO.Common/Debug.h"
+#include "module/QUVELO.Common/base/Debug.h"
 #include "module/app/world-network/events/ChannelRow.h"
 
 using namespace VezeZurozu::Net;

@@ -4,7 +4,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/scene/Component.h"
-#include "module/QUVELO.Common/Singleton.h"
+#include "module/QUVELO.Common/base/Singleton.h"
 #include "module/app/world-network/events/Channel.h"
 #include "module/app/world-network/rpc/PartyRpcManager.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"

@@ -5,8 +5,8 @@
 
 #include "engine/base/Text.h"
 #include "engine/testing/TestWorld.h"
-#include "module/QUVELO.Common/NativePreference.h"
-#include "module/QUVELO.Common/Singleton.h"
+#include "module/QUVELO.Common/base/Singleton.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/app/world-network/events/ActivityEvents.h"
 #include "module/app/world-network/events/GameStateEvents.h"
 #include "module/app/world-network/events/MemberEvents.h"

@@ -5,7 +5,7 @@
 #include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.API/session/AccountRequests.h"
 #include "module/app/world-protocol/qw.pb.h"
-#include "module/app/world/shared-state/StringParams.h"
+#include "module/app/world/state/StringParams.h"
 
 using VezeZurozu::Net::DurationCalculator;
 

@@ -3,7 +3,7 @@
 #include <mutex>
 #include <unordered_map>
 
-#include "module/QUVELO.Common/NativePreference.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/StringKey.h"
 #include "module/app/world-network/events/ChannelRow.h"

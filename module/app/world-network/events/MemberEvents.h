@@ -4,7 +4,7 @@
 #include <optional>
 #include <vector>
 
-#include "module/QUVELO/QuveloMetadata.h"
+#include "module/QUVELO/description/QuveloMetadata.h"
 #include "module/app/world-network/events/Channel.h"
 
 // Who is in the room, and how the room changes. These channels send nothing.

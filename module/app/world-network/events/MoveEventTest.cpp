@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/testing/TestWorld.h"
-#include "module/QUVELO.Common/Singleton.h"
+#include "module/QUVELO.Common/base/Singleton.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/events/ActionEvents.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"

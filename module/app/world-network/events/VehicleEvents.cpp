@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/Text.h"
-#include "module/QUVELO.Common/Debug.h"
+#include "module/QUVELO.Common/base/Debug.h"
 #include "module/app/world-network/events/ChannelRow.h"
 
 using namespace VezeZurozu::Net;

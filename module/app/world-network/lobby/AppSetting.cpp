@@ -3,8 +3,8 @@
 #include "engine/base/Record.h"
 #include "engine/device/Device.h"
 #include "engine/device/Screen.h"
-#include "module/QUVELO.Common/NativePreference.h"
-#include "module/QUVELO.GUI/QuveloScreen.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
+#include "module/QUVELO.GUI/screen/QuveloScreen.h"
 
 using engine::Screen;
 using VezeZurozu::Net::AppSetting;

@@ -9,9 +9,9 @@
 #include "engine/net/Http.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/QuveloService.h"
-#include "module/QUVELO.Common/Debug.h"
-#include "module/QUVELO.Common/NativePreference.h"
-#include "module/QUVELO.Common/QuveloNative.h"
+#include "module/QUVELO.Common/base/Debug.h"
+#include "module/QUVELO.Common/phone/QuveloNative.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
 
 using engine::Text;

@@ -2,8 +2,8 @@
 
 #include "engine/base/Text.h"
 #include "engine/scene/Scenes.h"
+#include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/popup/MessageBox.h"
-#include "module/app/world/WorldLocalization.h"
 
 namespace VezeZurozu::Net::World {
 

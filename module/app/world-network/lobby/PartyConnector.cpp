@@ -2,10 +2,10 @@
 
 #include "engine/base/Record.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
-#include "module/QUVELO.Common/NativePreference.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
 #include "module/app/world-network/connection/StringKey.h"
-#include "module/app/world/shared-state/StringParams.h"
+#include "module/app/world/state/StringParams.h"
 
 using namespace VezeZurozu::Net;
 using Party::Connector;

@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "module/QUVELO.Common/Singleton.h"
+#include "module/QUVELO.Common/base/Singleton.h"
 #include "module/app/world-network/connection/ServerSetting.h"
 
 namespace VezeZurozu::Net::Party {

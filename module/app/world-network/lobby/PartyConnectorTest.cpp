@@ -4,7 +4,7 @@
 #include "engine/device/Device.h"
 #include "engine/device/Screen.h"
 #include "engine/testing/TestWorld.h"
-#include "module/QUVELO.GUI/QuveloScreen.h"
+#include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
 #include "module/app/world-network/lobby/AppSetting.h"
 

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "module/QUVELO.API/session/UserModels.h"
-#include "module/QUVELO.Common/Singleton.h"
+#include "module/QUVELO.Common/base/Singleton.h"
 #include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/lobby/LiveConfig.h"
 #include "module/app/world-network/lobby/LobbyFeatures.h"

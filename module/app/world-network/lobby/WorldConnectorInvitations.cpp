@@ -1,12 +1,12 @@
 #include "engine/scene/Waits.h"
-#include "module/QUVELO.Common/NativePreference.h"
-#include "module/QUVELO.GUI/Toast.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
+#include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
 #include "module/app/world-network/connection/StringKey.h"
 #include "module/app/world-network/events/SocialEvents.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-protocol/qw.pb.h"
-#include "module/app/world/WorldLocalization.h"
 
 namespace VezeZurozu::Net::World {
 

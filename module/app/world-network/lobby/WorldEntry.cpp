@@ -2,7 +2,7 @@
 
 #include "engine/base/Record.h"
 #include "module/app/world-protocol/qw.pb.h"
-#include "module/app/world/shared-state/StringParams.h"
+#include "module/app/world/state/StringParams.h"
 
 using namespace VezeZurozu::Net;
 

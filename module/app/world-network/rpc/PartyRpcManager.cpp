@@ -1,7 +1,7 @@
 #include "module/app/world-network/rpc/PartyRpcManager.h"
 
 #include "engine/base/Type.h"
-#include "module/QUVELO.Common/Debug.h"
+#include "module/QUVELO.Common/base/Debug.h"
 #include "module/app/world-protocol/qw.pb.h"
 
 ENGINE_TYPE(VezeZurozu::Net::Party::RpcManager, "VezeZurozu.Net.Party.RpcManager")

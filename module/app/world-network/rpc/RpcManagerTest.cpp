@@ -2,7 +2,7 @@
 
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO.API/QuveloService.h"
-#include "module/QUVELO.Common/NativePreference.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/ServerSetting.h"
 #include "module/app/world-network/rpc/PartyRpcManager.h"

@@ -3,9 +3,9 @@
 #include "engine/base/Text.h"
 #include "engine/base/Type.h"
 #include "module/QUVELO.API/QuveloService.h"
-#include "module/QUVELO.Common/Debug.h"
-#include "module/QUVELO.Common/NativePreference.h"
-#include "module/QUVELO.Common/QuveloNative.h"
+#include "module/QUVELO.Common/base/Debug.h"
+#include "module/QUVELO.Common/phone/QuveloNative.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/app/world-network/connection/KnownServers.h"
 #include "module/app/world-protocol/qw.pb.h"
 

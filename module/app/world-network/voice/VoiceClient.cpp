@@ -2,7 +2,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
-#include "module/QUVELO.Common/Singleton.h"
+#include "module/QUVELO.Common/base/Singleton.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/voice/VoiceCommsNetwork.h"
 

@@ -3,7 +3,7 @@
 #include "module/app/world-network/events/MemberEvents.h"
 #include "module/app/world-network/events/VoiceEvent.h"
 #include "module/app/world-network/voice/VoiceComms.h"
-#include "module/app/world/shared-state/SharedVariable.h"
+#include "module/app/world/state/SharedVariable.h"
 
 namespace VezeZurozu::Net {
 

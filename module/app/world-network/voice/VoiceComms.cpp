@@ -6,7 +6,7 @@
 #include "engine/audio/Microphone.h"
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
-#include "module/QUVELO.Common/Singleton.h"
+#include "module/QUVELO.Common/base/Singleton.h"
 
 using namespace VezeZurozu::Net;
 

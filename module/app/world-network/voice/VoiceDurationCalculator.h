@@ -4,7 +4,7 @@
 
 #include "engine/scene/Component.h"
 #include "module/app/world-network/connection/StreamDispatcherBase.h"
-#include "module/app/world/shared-state/SharedVariable.h"
+#include "module/app/world/state/SharedVariable.h"
 
 namespace VezeZurozu::Net {
 

@@ -2,7 +2,7 @@
 
 #include "engine/base/Record.h"
 #include "module/app/world-network/events/VoiceEvent.h"
-#include "module/app/world/shared-state/StringParams.h"
+#include "module/app/world/state/StringParams.h"
 
 ENGINE_COMPONENT(VezeZurozu::Net::VoiceMute, "VezeZurozu.Net.VoiceMute", dispatcher,
                  voiceEnableEvent, privateChatTarget)

@@ -5,7 +5,7 @@
 
 #include "module/app/world-network/connection/StreamDispatcherBase.h"
 #include "module/app/world-network/voice/VoiceComms.h"
-#include "module/app/world/shared-state/SharedVariable.h"
+#include "module/app/world/state/SharedVariable.h"
 
 namespace VezeZurozu::Net {
 

@@ -1,8 +1,8 @@
 #include "module/app/world-network/voice/VoicePlayer.h"
 
 #include "engine/base/Record.h"
-#include "module/QUVELO.Common/Singleton.h"
-#include "module/app/world/shared-state/StringParams.h"
+#include "module/QUVELO.Common/base/Singleton.h"
+#include "module/app/world/state/StringParams.h"
 
 ENGINE_COMPONENT(VezeZurozu::Net::VoicePlayer, "VezeZurozu.Net.VoicePlayer", localPlayerSpeaking,
                  remotePlayerSpeakingEvent)

@@ -5,7 +5,7 @@
 #include "engine/audio/Microphone.h"
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
-#include "module/QUVELO.Common/Singleton.h"
+#include "module/QUVELO.Common/base/Singleton.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/testing/FakeGameServer.h"

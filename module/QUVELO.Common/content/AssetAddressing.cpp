@@ -1,0 +1,456 @@
+#include "module/QUVELO.Common/content/AssetAddressing.h"
+
+#include <algorithm>
+#include <set>
+
+#include "engine/assets/BundleCache.h"
+#include "engine/base/Date.h"
+#include "engine/net/Url.h"
+#include "engine/scene/Layer.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.Common/base/Debug.h"
+#include "module/QUVELO.Common/phone/Environment.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
+#include "module/QUVELO.Common/text/Joined.h"
+
+using engine::Bundle;
+using engine::BundleCache;
+using engine::Error;
+using engine::Hash128;
+using engine::Result;
+using engine::Shared;
+using VezeZurozu::Net::Debug;
+using Info = AssetAddressingData::Info;
+using BundleLoading = engine::RoutineOf<Result<Shared<Bundle>>>;
+
+namespace {
+
+constexpr const char* cacheFolder = "quveloworld/assets/";
+constexpr const char* platform = "Android";
+constexpr int maxRetryCount = 2;
+
+struct Layer {
+    std::optional<engine::Answer<>> initialization;
+    Shared<AssetBundleManifest> manifest;
+    Shared<AssetAddressingData> data;
+    /// As long as something lives that was loaded from them, so that it is loaded only once.
+    std::map<std::string, Shared<Bundle>> open;
+    engine::Scope sweeping;
+    /// Held by each load until its asset lives.
+    std::shared_ptr<int> busy = std::make_shared<int>();
+    Joined<std::string, Shared<Bundle>> loading;
+    std::map<std::string, std::shared_ptr<engine::BundleRequest>> requests;
+    bool isDownloading = false;
+    /// Rises with `Terminate`: what began before is of no use.
+    int generation = 0;
+    bool IsReady() const { return manifest && data; }
+};
+engine::Global<Layer> layer;
+
+const Error notInitialized{"AssetAddressing not initialized."};
+
+// --- Addresses -------------------------------------------------------------------------------------
+
+std::string PathOf(std::string_view bundleName, std::string hash) {
+    std::string root = NativePreference::GetString(AssetAddressing::RuntimeDataPath);
+    std::string path = root + "/" + platform + "/" + std::string(bundleName);
+    if (!root.contains("://")) return "file://" + path;
+    std::string option = NativePreference::GetString(
+        AssetAddressing::RuntimeDataPathOption, VezeZurozu::Net::Environment::Now().appVersion());
+    if (option.empty()) option = "default";
+    if (hash.empty()) {
+        // Another one every ten minutes.
+        hash = "a" + engine::Date::UtcNow().Text("MMddHHmm");
+        hash.pop_back();
+    }
+    return path + "?identifier=" + engine::Url::Escape(option) + "&hash=" + hash;
+}
+
+/// Content from elsewhere must come from who it says; this machine is trusted.
+bool IsTrusted(const std::string& root) {
+    if (!root.contains("://")) return true;
+    auto url = engine::Url::Parse(root);
+    return url && (url->Scheme() == "https" || url->Scheme() == "file" ||
+                   url->Host() == "localhost" || url->Host() == "127.0.0.1");
+}
+
+Hash128 HashOf(std::string_view bundleName) {
+    const auto* known = layer->manifest ? layer->manifest->Find(bundleName) : nullptr;
+    return known ? Hash128::Parse(known->hash).value_or(Hash128()) : Hash128();
+}
+
+std::string CacheName(std::string_view bundleName) { return cacheFolder + std::string(bundleName); }
+bool IsCached(std::string_view bundleName) {
+    return BundleCache::Has(CacheName(bundleName), HashOf(bundleName));
+}
+
+std::vector<std::string> WithDependencies(std::string_view bundleName) {
+    const auto* known = layer->manifest->Find(bundleName);
+    std::vector<std::string> names;
+    if (known) names = known->dependencies;
+    names.emplace_back(bundleName);
+    return names;
+}
+
+// --- Bundles ---------------------------------------------------------------------------------------
+
+/// One after the other, each up to three times.
+BundleLoading Download(std::string bundleName, uint32_t crc) {
+    co_await engine::Until([] { return !layer->isDownloading; });
+    struct Turn {
+        std::string name;
+        explicit Turn(std::string name) : name(std::move(name)) { layer->isDownloading = true; }
+        ~Turn() {
+            layer->isDownloading = false;
+            layer->requests.erase(name);
+        }
+    } turn(bundleName);
+    Hash128 hash = HashOf(bundleName);
+    std::optional<uint32_t> check = crc ? std::optional(crc) : std::nullopt;
+    for (int retry = 0;; ++retry) {
+        auto request = std::make_shared<engine::BundleRequest>(PathOf(bundleName, hash.Text()),
+                                                               CacheName(bundleName), hash, check);
+        layer->requests[bundleName] = request;
+        Result<Shared<Bundle>> bundle = co_await auto(request->Bundle());
+        if (bundle) co_return bundle;
+        BundleCache::Clear(CacheName(bundleName));
+        std::string text = bundle.Error().text;
+        if (retry == maxRetryCount) {
+            Debug::Log("[Download Bundle] encounter error and failed - " + text);
+            co_return bundle;
+        }
+        Debug::Log("[Download Bundle] encounter error and retry " + std::to_string(retry + 1) +
+                   ", - " + text);
+    }
+}
+
+BundleLoading Open(std::string bundleName) {
+    const Info* info = layer->data->FindBundle(bundleName);
+    if (!info) co_return Error{"the content has no bundle " + bundleName};
+    co_return co_await Download(bundleName, info->crc);
+}
+
+void CloseUnused() {
+    if (layer->busy.use_count() > 1) return;
+    std::erase_if(layer->open, [](const auto& each) { return each.second->Loaded().empty(); });
+}
+
+bool Needs(std::string_view bundleName, std::string_view other) {
+    const auto* known = layer->manifest->Find(bundleName);
+    return known && std::ranges::find(known->dependencies, other) != known->dependencies.end();
+}
+
+/// What its assets name may lie in those that it needs. Of two that need each other only one holds the other.
+void Link(const std::string& bundleName) {
+    Bundle& bundle = *layer->open[bundleName];
+    const auto* known = layer->manifest->Find(bundleName);
+    if (!known || !bundle.dependencies.empty()) return;
+    for (const std::string& other : known->dependencies) {
+        bool isRing = other == bundleName || (other < bundleName && Needs(other, bundleName));
+        auto found = layer->open.find(other);
+        if (!isRing && found != layer->open.end()) bundle.dependencies.push_back(found->second);
+    }
+}
+
+/// With all that it depends on.
+BundleLoading Acquire(std::string bundleName) {
+    int generation = layer->generation;
+    std::vector<std::string> names = WithDependencies(bundleName);
+    for (const std::string& name : names) {
+        if (layer->open.contains(name)) continue;
+        auto opened = co_await layer->loading.Ask(name, [&name] { return Open(name); });
+        if (!opened) co_return opened.Error();
+        if (generation != layer->generation) co_return notInitialized;
+        layer->open[name] = *opened;
+    }
+    for (const std::string& name : names) Link(name);
+    co_return layer->open[bundleName];
+}
+
+std::function<float()> ProgressOf(const std::string& bundleName) {
+    return [bundleName] {
+        auto found = layer->requests.find(bundleName);
+        return found == layer->requests.end() ? 0 : 0.7F * found->second->Progress();
+    };
+}
+
+// --- The lists -------------------------------------------------------------------------------------
+
+/// Never from the cache.
+template <typename T>
+engine::RoutineOf<Result<Shared<T>>> LoadList(std::string bundleName, std::string assetName) {
+    BundleCache::Clear(bundleName);
+    engine::BundleRequest request(PathOf(bundleName, ""), bundleName, Hash128());
+    auto bundle = co_await auto(request.Bundle());
+    BundleCache::Clear(bundleName);
+    if (!bundle) co_return bundle.Error();
+    Shared<T> list = (*bundle)->template Load<T>(assetName);
+    if (!list) co_return Error{bundleName + " has no " + assetName};
+    co_return list;
+}
+
+engine::Routine BringLists(engine::Promise<> promise) {
+    int generation = layer->generation;
+    Debug::Log("[AssetAddressing] cdnPath: " + PathOf(platform, ""));
+    auto manifest = co_await LoadList<AssetBundleManifest>(platform, "AssetBundleManifest");
+    if (!manifest) co_return promise.Give(manifest.Error());
+    auto data =
+        co_await LoadList<AssetAddressingData>("assetaddressingdata", "AssetAddressingData");
+    if (!data) co_return promise.Give(data.Error());
+    if (generation != layer->generation) co_return promise.Give(Error::Cancelled());
+    layer->sweeping.Restart();
+    engine::Every(layer->sweeping, 1, [](float) { CloseUnused(); });
+    layer->manifest = *manifest;
+    layer->data = *data;
+    promise.Give(engine::Nothing());
+}
+
+engine::Answer<> Begin() {
+    engine::Promise<> promise;
+    layer->initialization = promise.Answer();
+    if (IsTrusted(NativePreference::GetString(AssetAddressing::RuntimeDataPath))) {
+        engine::Dispatcher::Start(BringLists(promise));
+    } else {
+        promise.Give(Error{"the content's address isn't safe"});
+    }
+    return promise.Answer();
+}
+
+}  // namespace
+
+engine::Answer<> AssetAddressing::Initialize() {
+    return layer->initialization ? *layer->initialization : Begin();
+}
+
+engine::Answer<> AssetAddressing::Update() {
+    if (!layer->IsReady()) return Result<>(notInitialized);
+    layer->manifest = {};
+    layer->data = {};
+    return Begin();
+}
+
+void AssetAddressing::Terminate() {
+    layer->initialization.reset();
+    layer->manifest = {};
+    layer->data = {};
+    layer->open.clear();
+    ++layer->generation;
+    for (const auto& [name, request] : std::map(layer->requests)) request->Cancel();
+    NativePreference::DeleteKey(RuntimeDataPath);
+    NativePreference::DeleteKey(RuntimeDataPathOption);
+}
+
+// --- What is still to come -------------------------------------------------------------------------
+
+namespace {
+
+using Missing = std::vector<const Info*>;
+
+Missing MissingForKey(const Info& info) {
+    Missing missing;
+    for (const std::string& name : WithDependencies(info.bundleName)) {
+        const Info* known = layer->data->FindBundle(name);
+        if (known && !IsCached(name)) missing.push_back(known);
+    }
+    return missing;
+}
+
+Missing MissingForLabel(std::string_view label, std::string_view exceptLabel, bool checkCache) {
+    Missing missing;
+    for (const Info* info : layer->data->BundlesWith(label)) {
+        std::string name = CacheName(info->bundleName);
+        Hash128 hash = HashOf(info->bundleName);
+        if (!checkCache) BundleCache::Clear(name, hash);
+        bool isExcluded = !exceptLabel.empty() && info->labels.contains(exceptLabel);
+        if (isExcluded || BundleCache::Has(name, hash)) continue;
+        missing.push_back(info);
+    }
+    return missing;
+}
+
+uint64_t BytesOf(const Missing& missing) {
+    uint64_t bytes = 0;
+    for (const Info* info : missing) bytes += uint64_t(std::max<int64_t>(info->fileSize, 0));
+    return bytes;
+}
+
+struct Course {
+    uint64_t done = 0;
+    uint64_t total = 0;
+    std::shared_ptr<engine::BundleRequest> current;
+};
+using Downloaded = std::vector<std::string>;
+
+engine::RoutineOf<bool> AskToRetry(AssetAddressing::RetryOnError ask) {
+    if (!ask) co_return false;
+    auto choice = std::make_shared<std::optional<bool>>();
+    ask([choice] { *choice = true; }, [choice] { *choice = false; });
+    co_await engine::Until([&choice] { return choice->has_value(); });
+    co_return **choice;
+}
+
+engine::Routine FillCache(std::vector<Info> missing, AssetAddressing::RetryOnError retryOnError,
+                          std::shared_ptr<Course> course, engine::Promise<Downloaded> promise) {
+    Downloaded names;
+    while (!missing.empty()) {
+        Info info = missing.back();
+        Hash128 hash = HashOf(info.bundleName);
+        std::string url = PathOf(info.bundleName, hash.Text());
+        std::string name = CacheName(info.bundleName);
+        std::optional<uint32_t> check = info.crc ? std::optional(info.crc) : std::nullopt;
+        BundleCache::ClearAllBut(name, hash);
+        course->current = std::make_shared<engine::BundleRequest>(url, name, hash, check);
+        Result<Shared<Bundle>> bundle = co_await auto(course->current->Bundle());
+        std::string error = bundle.Error().text;
+        if (bundle && course->current->Received() != info.fileSize) {
+            error = info.bundleName + " has another size than it should";
+            BundleCache::Clear(name, hash);
+        }
+        if (!error.empty()) {
+            Debug::Log("[Download Failed] " + url + ", " + error);
+            if (co_await AskToRetry(retryOnError)) continue;
+            co_return promise.Give(Error{error});
+        }
+        course->current.reset();
+        course->done += uint64_t(info.fileSize);
+        names.push_back(info.bundleName);
+        missing.pop_back();
+    }
+    promise.Give(names);
+}
+
+}  // namespace
+
+uint64_t AssetAddressing::GetTotalDownloadBytes(std::string_view keyOrLabel, bool checkCache) {
+    if (!layer->IsReady()) return 0;
+    const Info* info = layer->data->Find(keyOrLabel);
+    return info ? BytesOf(MissingForKey(*info)) : GetTotalDownloadBytes(keyOrLabel, {}, checkCache);
+}
+uint64_t AssetAddressing::GetTotalDownloadBytes(std::string_view label,
+                                                std::string_view exceptLabel, bool checkCache) {
+    return layer->IsReady() ? BytesOf(MissingForLabel(label, exceptLabel, checkCache)) : 0;
+}
+
+std::vector<std::pair<std::string, Info>> AssetAddressing::GetAllInfoByLabel(
+    std::string_view label) {
+    return layer->IsReady() ? layer->data->AllWith(label)
+                            : std::vector<std::pair<std::string, Info>>();
+}
+
+AssetOperation<Downloaded> AssetAddressing::DownloadDependencies(std::string_view keyOrLabel,
+                                                                 std::string_view exceptLabel,
+                                                                 RetryOnError retryOnError) {
+    if (!layer->IsReady()) return {Result<Downloaded>(notInitialized), {}};
+    if (keyOrLabel == exceptLabel) {
+        return {Result<Downloaded>(Error{"'keyOrLabel' equals 'exceptLabel'"}), {}};
+    }
+    const Info* info = layer->data->Find(keyOrLabel);
+    Missing missing = info ? MissingForKey(*info) : MissingForLabel(keyOrLabel, exceptLabel, true);
+    std::vector<Info> copies;
+    for (const Info* each : missing) copies.push_back(*each);
+    auto course = std::make_shared<Course>();
+    course->total = BytesOf(missing);
+    engine::Promise<Downloaded> promise;
+    engine::Dispatcher::Start(
+        FillCache(std::move(copies), std::move(retryOnError), course, promise));
+    return {promise.Answer(), [course] {
+                int64_t now = course->current ? course->current->Received() : 0;
+                return course->total
+                           ? float((double(course->done) + double(now)) / double(course->total))
+                           : 0;
+            }};
+}
+
+// --- Loading ---------------------------------------------------------------------------------------
+
+namespace {
+
+std::string FileName(std::string_view path) {
+    return std::string(path.substr(path.rfind('/') + 1));
+}
+std::string WithoutEnding(std::string_view path) {
+    size_t point = path.rfind('.');
+    size_t folder = path.rfind('/');
+    bool hasEnding =
+        point != std::string_view::npos && (folder == std::string_view::npos || point > folder);
+    return std::string(hasEnding ? path.substr(0, point) : path);
+}
+
+using AssetLoaded = std::function<void(const Result<Shared<engine::Asset>>&)>;
+
+engine::Routine LoadFromBundle(Info info, const std::type_info* type, AssetLoaded loaded) {
+    std::shared_ptr<int> busy = layer->busy;
+    auto bundle = co_await Acquire(info.bundleName);
+    if (!bundle) co_return loaded(bundle.Error());
+    (*bundle)->LoadLater(FileName(info.assetName), *type,
+                         [loaded, busy](const Shared<engine::Asset>& asset) { loaded(asset); });
+}
+
+engine::Routine LoadSceneFromBundle(Info info, engine::Scenes::Mode mode,
+                                    std::function<void()> downloadComplete,
+                                    engine::Promise<engine::Scene> promise) {
+    std::shared_ptr<int> busy = layer->busy;
+    auto bundle = co_await Acquire(info.bundleName);
+    if (!bundle) co_return promise.Give(bundle.Error());
+    if (downloadComplete) downloadComplete();
+    std::vector<std::string> names = (*bundle)->Names();
+    auto scene = std::ranges::find_if(
+        names, [](const std::string& name) { return name.ends_with(".scene"); });
+    if (scene == names.end()) co_return promise.Give(Error{"Scene not found in assetbundle."});
+    auto content = co_await (*bundle)->LoadLater<engine::Template>(*scene);
+    if (!content || !*content) co_return promise.Give(Error{"Scene not found in assetbundle."});
+    promise.Give(co_await engine::Scenes::Load(*content, WithoutEnding(FileName(*scene)), mode));
+}
+
+}  // namespace
+
+std::function<float()> AssetAddressing::Load(std::string_view key, const std::type_info& type,
+                                             AssetLoaded loaded) {
+    if (!layer->IsReady()) {
+        loaded(notInitialized);
+        return {};
+    }
+    if (const Info* info = layer->data->Find(key)) {
+        engine::Dispatcher::Start(LoadFromBundle(*info, &type, std::move(loaded)));
+        return ProgressOf(info->bundleName);
+    }
+    engine::Resources::LoadLater(
+        WithoutEnding(key), type,
+        [loaded = std::move(loaded)](const Shared<engine::Asset>& asset) { loaded(asset); });
+    return {};
+}
+
+AssetOperation<engine::Ref<engine::SceneObject>> AssetAddressing::Instantiate(
+    std::string_view key, engine::SceneObject* parent, engine::Keep keep) {
+    engine::Promise<engine::Ref<engine::SceneObject>> promise;
+    engine::Ref<engine::SceneObject> under(parent);
+    bool hasParent = parent != nullptr;
+    auto progress = Load(key, typeid(engine::Template), [=](const LoadResult& loaded) {
+        if (!loaded) return promise.Give(loaded.Error());
+        auto* content = dynamic_cast<engine::Template*>(loaded->Get());
+        if (!content) return promise.Give(Error{"Asset not found."});
+        if (hasParent && !under) return promise.Give(Error::Cancelled());
+        promise.Give(engine::Ref(engine::Instantiate(*content, under.Get(), keep)));
+    });
+    return {promise.Answer(), progress};
+}
+
+bool AssetAddressing::HasScene(std::string_view key) {
+    if (!layer->IsReady()) return false;
+    if (layer->data->Find(key)) return true;
+    return std::ranges::any_of(engine::Project::Now().scenes, [key](const std::string& path) {
+        return engine::Text::Contains(path, key, engine::LetterCase::Any);
+    });
+}
+
+AssetOperation<engine::Scene> AssetAddressing::LoadScene(std::string_view key,
+                                                         engine::Scenes::Mode mode,
+                                                         std::function<void()> downloadComplete) {
+    if (!layer->IsReady()) return {Result<engine::Scene>(notInitialized), {}};
+    const Info* info = layer->data->Find(key);
+    if (!info) return {engine::Scenes::Load(WithoutEnding(FileName(key)), mode), {}};
+    engine::Promise<engine::Scene> promise;
+    engine::Dispatcher::Start(
+        LoadSceneFromBundle(*info, mode, std::move(downloadComplete), promise));
+    return {promise.Answer(), ProgressOf(info->bundleName)};
+}

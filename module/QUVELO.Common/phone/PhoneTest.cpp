@@ -1,0 +1,114 @@
+#include <gtest/gtest.h>
+
+#include "engine/base/Files.h"
+#include "engine/device/Device.h"
+#include "engine/testing/TestWorld.h"
+#include "module/QUVELO.Common/phone/NativeCameraRoll.h"
+#include "module/QUVELO.Common/phone/NativePermission.h"
+#include "module/QUVELO.Common/phone/NativeShare.h"
+#include "module/QUVELO.Common/phone/QuveloNative.h"
+
+namespace {
+
+using engine::ShellValue;
+
+TEST(QuveloNative, KnowsThePhone) {
+    engine::TestWorld world;
+    engine::Device& device = engine::Device::Now();
+    device = {
+        .memoryMb = 3000, .graphicsMb = 0, .processors = 8, .processorMhz = 0, .country = "jp"};
+    EXPECT_EQ(QuveloSystemInfo::Grade(), QuveloSystemGrade::A);
+    EXPECT_EQ(QuveloSystemInfo::RecommendedFPS(), 60);
+    EXPECT_TRUE(QuveloSystemInfo::Dump().ends_with("S(0 * 8)"));
+    device = {.memoryMb = 300, .graphicsMb = 300, .processors = 1, .processorMhz = 1000};
+    EXPECT_EQ(QuveloSystemInfo::RecommendedFPS(), 10);
+    EXPECT_EQ(QuveloSystemInfo::RecommendedResolution(), 375);
+
+    device.country = "jp";
+    EXPECT_EQ(QuveloNative::GetCountryCode(), "JP");
+    QuveloNative::SetForceCountryCode("kr");
+    QuveloNative::SetUsingForceCountryCode(true);
+    EXPECT_EQ(QuveloNative::GetCountryCode(), "kr");
+    world.shell.Answer("quvelo.application.QuveloSharedPreferences.getString", "{\"a\":1}");
+    EXPECT_EQ(QuveloNative::PopPushPayloadJsonStr(), "{\"a\":1}");
+    device = {};
+}
+
+TEST(NativePermission, TheUserIsAsked) {
+    engine::TestWorld world;
+    const std::string plugin = "me.quvelo.plugins.permission.NativePermission.";
+    std::string answer = "ALLOWED";
+    world.shell.Answer(plugin + "requestPermission", [&answer](std::span<const ShellValue> values) {
+        values[2].To<std::shared_ptr<engine::ShellHandler>>()->FromShell("onPermission", {answer});
+        return ShellValue();
+    });
+    using enum NativePermission::Result;
+    struct Case {
+        std::string answer;
+        NativePermission::Result result;
+        size_t calls;
+    };
+    for (const Case& each : {Case{"allowed", ALLOWED, 1},
+                             {"DENIED_TEMPORARY", DENIED_TEMPORARY, 1},
+                             {"nonsense", DENIED, 1},
+                             {"DENIED", DENIED, 3}}) {
+        answer = each.answer;
+        world.shell.Calls();
+        auto request = NativePermission::RequestPermission(NativePermission::Type::CAMERA);
+        EXPECT_TRUE(world.RunUntil([&request] { return request.Ready(); }));
+        EXPECT_EQ(*request.Get(), each.result);
+        EXPECT_EQ(world.shell.Calls().size(), each.calls);
+    }
+    world.shell.Answer(plugin + "checkPermission", "allowed");
+    EXPECT_EQ(NativePermission::CheckPermission(NativePermission::Type::CAMERA),
+              NativePermission::State::ALLOWED);
+}
+
+TEST(NativeCameraRoll, TheGalleryGivesAndTakes) {
+    engine::TestWorld world;
+    const std::string plugin = "me.quvelo.plugins.cameraroll.NativeCameraRoll.";
+    world.shell.Answer(
+        plugin + "getRecentCameraRollMedias",
+        R"({"results":[{"id":"a.jpg"},{"id":"b.mp4","isVideo":true,"duration":5}]})");
+    auto medias = NativeCameraRoll::GetRecentCameraRollMedias(10, 0, true);
+    ASSERT_EQ(medias.size(), 2U);
+    EXPECT_TRUE(medias[1].isVideo);
+    EXPECT_FALSE(NativeCameraRoll::GetImageProperty("a.jpg"));
+    EXPECT_FALSE(NativeCameraRoll::PickMedia("Pick", true, true, {}, 0));
+
+    std::string file = (world.Folder() / "a.png").string();
+    (void)engine::Files::Write(file, engine::EncodePng(engine::Image(3, 2)));
+    EXPECT_EQ(NativeCameraRoll::LoadImageAtPath(file)->Width(), 3);
+    EXPECT_TRUE(NativeCameraRoll::SaveToCameraRoll({file}));
+    EXPECT_FALSE(NativeCameraRoll::SaveToCameraRoll({file, "missing"}));
+    world.shell.Answer(plugin + "saveToCameraRoll", [](std::span<const ShellValue>) -> ShellValue {
+        throw engine::ShellError("the disk is full");
+    });
+    world.Expect("the disk is full");
+    EXPECT_FALSE(NativeCameraRoll::SaveToCameraRoll({file}));
+}
+
+TEST(NativeShare, TheChosenReceiverMayReadTheOneFile) {
+    engine::TestWorld world;
+    world.shell.Answer("me.quvelo.main.mediaurimanager.MediaUriManager.getFileUri", "content://1");
+    NativeShare::ShareMultiple({.body = "Look", .subject = "Me", .mimeType = "image/png"},
+                               {"/a.png", "/b.png"});
+    const std::string intent = "android.content.Intent.";
+    std::vector<std::string> expected = {
+        intent + "new()",
+        intent + R"(setAction("android.intent.action.SEND"))",
+        intent + R"(setType("image/png"))",
+        intent + R"(putExtra("android.intent.extra.SUBJECT","Me"))",
+        intent + R"(putExtra("android.intent.extra.TEXT","Look"))",
+        R"(me.quvelo.main.mediaurimanager.MediaUriManager.getFileUri(null,"image/png","/a.png"))",
+        intent + R"(putExtra("android.intent.extra.STREAM","content://1"))",
+        intent + "addFlags(1)",
+        intent + R"(createChooser("<object>","Select sharing app"))",
+        "android.app.Activity.startActivity(null,null)"};
+    EXPECT_EQ(world.shell.Calls(), expected);
+    NativeShare::Share({.body = "Hello", .mimeType = "text/plain"}, false);
+    for (const std::string& call : world.shell.Calls())
+        EXPECT_EQ(call.find("getFileUri"), call.npos);
+}
+
+}  // namespace

@@ -1,0 +1,95 @@
+#include "module/QUVELO.Common/phone/QuveloNative.h"
+
+#include <span>
+
+#include "engine/base/Date.h"
+#include "engine/base/Enum.h"
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "engine/device/Device.h"
+#include "engine/shell/Shell.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
+
+ENGINE_ENUM(QuveloSystemGrade, Unknown, F, C, B, A, S)
+
+using engine::Device;
+
+// --- Where -----------------------------------------------------------------------------------------
+
+bool QuveloNative::UsingForceCountryCode() {
+    return NativePreference::GetInt("UsingForceCountryCode") == 1;
+}
+void QuveloNative::SetUsingForceCountryCode(bool value) {
+    NativePreference::SetInt("UsingForceCountryCode", value);
+}
+std::string QuveloNative::ForceCountryCode() {
+    return NativePreference::GetString("ForceCountryCode");
+}
+void QuveloNative::SetForceCountryCode(const std::string& code) {
+    NativePreference::SetString("ForceCountryCode", code);
+}
+
+std::string QuveloNative::GetCountryCode() {
+    return UsingForceCountryCode() ? ForceCountryCode()
+                                   : engine::Text::Upper(Device::Now().country);
+}
+std::string QuveloNative::GetTimeZone() { return engine::Date::ZoneName(); }
+
+std::string QuveloNative::PopPushPayloadJsonStr() {
+    const std::string store = "quvelo.application.QuveloSharedPreferences";
+    try {
+        auto payload = engine::Shell::Call(store, "getString", "MESSAGE_PAYLOAD");
+        engine::Shell::Call(store, "setString", "MESSAGE_PAYLOAD", "");
+        return payload.Kind() == engine::ShellKind::Text ? payload.To<std::string>() : "";
+    } catch (const engine::ShellError& error) {
+        engine::Log::Error(error.what());
+        return "";
+    }
+}
+
+// --- How strong ------------------------------------------------------------------------------------
+
+namespace {
+
+/// The first limit that the value passes; what isn't known is in the middle.
+QuveloSystemGrade GradeOf(int value, const int (&limits)[4]) {
+    for (int i = 0; i < 4; ++i) {
+        if (value > limits[i]) return QuveloSystemGrade(5 - i);
+    }
+    return value < 1 ? QuveloSystemGrade::B : QuveloSystemGrade::F;
+}
+
+}  // namespace
+
+QuveloSystemGrade QuveloSystemInfo::MemoryGrade() {
+    return GradeOf(Device::Now().memoryMb, {4095, 2047, 1023, 511});
+}
+QuveloSystemGrade QuveloSystemInfo::GPUGrade() {
+    return GradeOf(Device::Now().graphicsMb, {2047, 1023, 767, 511});
+}
+QuveloSystemGrade QuveloSystemInfo::ProcessorGrade() {
+    const Device& device = Device::Now();
+    int mhz = device.processorMhz == 0 ? 1024 : device.processorMhz;
+    return GradeOf(mhz * device.processors, {4095, 2047, 1023, 511});
+}
+QuveloSystemGrade QuveloSystemInfo::Grade() {
+    return QuveloSystemGrade((int(MemoryGrade()) + int(GPUGrade()) + int(ProcessorGrade())) / 3);
+}
+
+int QuveloSystemInfo::RecommendedFPS() {
+    constexpr int rates[] = {30, 10, 20, 30, 60, 60};
+    return rates[int(Grade())];
+}
+int QuveloSystemInfo::RecommendedResolution() {
+    return Grade() >= QuveloSystemGrade::B ? 750 : 375;
+}
+
+std::string QuveloSystemInfo::Dump() {
+    const Device& device = Device::Now();
+    return engine::Format(
+        "[System Grades]\nMemory Grade : {0}({1})\nGPU Grade : {2}({3})\nProcessor Grade : {4}({5} "
+        "* {6})",
+        engine::EnumName(MemoryGrade()), device.memoryMb, engine::EnumName(GPUGrade()),
+        device.graphicsMb, engine::EnumName(ProcessorGrade()), device.processorMhz,
+        device.processors);
+}

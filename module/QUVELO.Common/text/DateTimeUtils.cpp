@@ -1,0 +1,28 @@
+#include "module/QUVELO.Common/text/DateTimeUtils.h"
+
+#include "engine/base/Date.h"
+#include "engine/base/Format.h"
+#include "engine/base/Preferences.h"
+#include "engine/base/Text.h"
+
+namespace {
+constexpr int64_t DayMillisec = 86'400'000;
+std::string KeyOf(const std::string& key) { return "DateTimeUtils" + key; }
+}  // namespace
+
+int64_t DateTimeUtils::Now() {
+    constexpr int64_t ticksOfMs = 10'000;
+    return (engine::Date::Now() - engine::Date(1970, 1, 1)).Ticks() / ticksOfMs;
+}
+
+void DateTimeUtils::RecordDate(const std::string& key) {
+    engine::Preferences::SetText(KeyOf(key), engine::Format("{0:D16}", Now()));
+}
+
+int64_t DateTimeUtils::GetRecordDate(const std::string& key) {
+    return engine::Text::Read<int64_t>(engine::Preferences::Text(KeyOf(key))).value_or(0);
+}
+
+bool DateTimeUtils::IsPassedDays(const std::string& key, int days) {
+    return Now() - GetRecordDate(key) > days * DayMillisec;
+}

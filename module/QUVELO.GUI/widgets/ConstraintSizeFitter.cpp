@@ -1,0 +1,32 @@
+#include "module/QUVELO.GUI/widgets/ConstraintSizeFitter.h"
+
+#include <algorithm>
+
+#include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
+
+namespace VezeZurozu::Net {
+
+float ConstraintSizeFitter::Length(int axis, float preferred) const {
+    if (!Fitter::Fits(axis)) return preferred;
+    return axis == 0 ? std::min(widthMax, std::max(widthMin, preferred))
+                     : std::min(heightMax, std::max(heightMin, preferred));
+}
+
+void LayoutElementWithPadding::ApplySafeArea() {
+    auto* element = Object().Get<engine::LayoutElement>();
+    if (!element) return;
+    element->ignored = false;
+    element->least.y = element->preferred.y = float(minHeight + TopPadding() + BottomPadding());
+}
+
+void LayoutElementWithPadding::OnCreate() {
+    engine::Watch(*this, QuveloScreen::SafeArea, [this](const engine::Rect&) { ApplySafeArea(); });
+}
+
+}  // namespace VezeZurozu::Net
+
+ENGINE_COMPONENT(VezeZurozu::Net::ConstraintSizeFitter, "VezeZurozu.Net.ConstraintSizeFitter",
+                 width, widthMin, widthMax, height, heightMin, heightMax)
+ENGINE_COMPONENT(VezeZurozu::Net::LayoutElementWithPadding,
+                 "VezeZurozu.Net.LayoutElementWithPadding", top, bottom, minHeight)

@@ -1,0 +1,248 @@
+#include <gtest/gtest.h>
+
+#include "engine/base/Record.h"
+#include "engine/device/Screen.h"
+#include "engine/testing/TestWorld.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Picture.h"
+#include "module/QUVELO.GUI/screen/NavigationBar.h"
+#include "module/QUVELO.GUI/screen/QuveloScreen.h"
+#include "module/QUVELO.GUI/screen/QuveloText.h"
+#include "module/QUVELO.GUI/shapes/MeshImage.h"
+#include "module/QUVELO.GUI/shapes/QuadUtils.h"
+#include "module/QUVELO.GUI/widgets/ChatBubbleView.h"
+#include "module/QUVELO.GUI/widgets/ConstraintSizeFitter.h"
+#include "module/QUVELO.GUI/widgets/ObservableUIExtension.h"
+#include "module/QUVELO.GUI/widgets/QuveloInputField.h"
+#include "module/QUVELO.GUI/widgets/SwipeablePage.h"
+#include "module/QUVELO.GUI/widgets/ToggleDecorators.h"
+#include "module/QUVELO.GUI/widgets/UiObserver.h"
+
+class TestPageView : public SwipeablePageView<int> {};
+class TestPager : public SwipeablePage<int> {
+public:
+    int count = 5;
+
+protected:
+    int GetData(int index) override { return index * 10; }
+    bool IsValidIndex(int index) override { return index >= 0 && index < count; }
+};
+class TestObserver : public UiObserver {
+public:
+    std::string told;
+
+protected:
+    void OnChangedUi(bool isDark, engine::Color color) override {
+        told += isDark ? "dark" : "light";
+        told += color == white ? " white;" : " black;";
+    }
+};
+ENGINE_COMPONENT(TestObserver, "TestObserver")
+ENGINE_COMPONENT(TestPageView, "TestPageView")
+ENGINE_COMPONENT(TestPager, "TestPager")
+
+namespace {
+
+using engine::SceneObject;
+using engine::UiRect;
+
+class WidgetsTest : public testing::Test {
+protected:
+    WidgetsTest() { canvas.Add<engine::Canvas>().design = {0, 0}; }
+    SceneObject& Box(const std::string& name, engine::Rect rect) {
+        auto& box = SceneObject::Create(name, canvas);
+        UiRect::Of(box).SetForm(
+            {{0, 0}, {0, 0}, {0, 0}, {rect.x, rect.y}, {rect.width, rect.height}});
+        return box;
+    }
+    engine::TestWorld world;
+    SceneObject& canvas = world.Create("Canvas");
+};
+
+TEST_F(WidgetsTest, PagesTurnWithTheFinger) {
+    auto& view = Box("View", {});
+    view.Add<engine::Picture>();
+    auto& pattern = view.Add<TestPageView>();
+    auto& object = Box("Pager", {0, 0, 400, 300});
+    object.Add<engine::Picture>();
+    auto& pager = object.Add<TestPager>([&](TestPager& made) {
+        made.swipePageViewTemplate = pattern;
+        made.direction = SwipeablePageBase::Axis::Horizontal;
+    });
+    auto shown = [&pager] { return dynamic_cast<TestPageView&>(*pager.ActivePage()).Data(); };
+    world.Step();
+    EXPECT_EQ(shown(), 0);
+    world.Drag({300, 100}, {100, 100}, 0.3);
+    world.Run(0.5);
+    EXPECT_EQ(pager.CurrentPageIndex(), 1);
+    EXPECT_EQ(shown(), 10);
+    // Too little, and slowly.
+    world.Drag({300, 100}, {220, 100}, 0.5);
+    world.Run(0.5);
+    EXPECT_EQ(shown(), 10);
+    EXPECT_EQ(UiRect::Of(pager.ActivePage()->Object()).Position().x, 0);
+    pager.SetCurrentPageIndex(4);
+    world.Drag({300, 100}, {50, 100}, 0.3);
+    world.Run(0.5);
+    EXPECT_EQ(shown(), 40);
+    pager.NextPage();
+    world.Run(0.5);
+    EXPECT_EQ(shown(), 0);
+    pager.PrevPage();
+    world.Run(0.5);
+    EXPECT_EQ(shown(), 40);
+    EXPECT_EQ(object.ChildCount(), 3U);
+}
+
+TEST_F(WidgetsTest, DecoratorsFollowTheirToggle) {
+    auto& object = Box("Toggle", {0, 0, 50, 50});
+    auto& picture = object.Add<engine::Picture>();
+    auto& toggle = object.Add<engine::Toggle>();
+    auto& target = world.Create("Target");
+    object.Add<ToggleStateColor>([](ToggleStateColor& made) {
+        made.OnColor = {1, 0, 0, 1};
+        made.OffColor = {0, 1, 0, 1};
+        made.DisabledColor = {0, 0, 1, 1};
+    });
+    object.Add<ToggleActivator>().Target = target;
+    object.Add<ToggleTranslate>().OnPosition = {10, 0, 0};
+    float place = object.LocalPosition().x;
+    world.Step();
+    EXPECT_FALSE(target.Active());
+    EXPECT_EQ(picture.color.g, 1);
+    toggle.SetOn(true);
+    EXPECT_TRUE(target.Active());
+    EXPECT_EQ(object.LocalPosition().x, place + 10);
+    toggle.SetSilently(false);
+    world.Step();
+    // Only what watches has noticed.
+    EXPECT_EQ(picture.color.g, 1);
+    EXPECT_TRUE(target.Active());
+    toggle.interactable = false;
+    world.Step();
+    EXPECT_EQ(picture.color.b, 1);
+}
+
+TEST_F(WidgetsTest, TextsFollowValuesAndSizesFollowTexts) {
+    int coins = 42;
+    auto& label = Box("Text", {0, 0, 10, 40}).Add<QuveloText>();
+    label.horizontalFit = true;
+    label.padding = {10, 0};
+    ObservableUIExtension::ObserveText(label, [&coins] { return coins; }, "{0} coins\\nleft");
+    world.Step();
+    EXPECT_EQ(label.text, "42 coins\nleft");
+    EXPECT_EQ(label.Rect().Width(), label.PreferredSize().x + 20);
+    coins = 7;
+    world.Step();
+    EXPECT_EQ(label.text, "7 coins\nleft");
+
+    auto& frame = Box("Frame", {0, 0, 200, 50});
+    auto& border = frame.Add<RoundedRectangle>();
+    auto& field = Box("Field", {0, 0, 200, 50}).Add<engine::TextField>();
+    auto& clear = world.Create("Clear");
+    auto& input = frame.Add<QuveloInputField>([&](QuveloInputField& made) {
+        made.inputField = field;
+        made.clearButton = clear;
+    });
+    world.Step();
+    EXPECT_FALSE(clear.Active());
+    input.SetText("abc");
+    input.SetValidationResult(false);
+    world.Step();
+    EXPECT_TRUE(clear.Active());
+    EXPECT_EQ(border.borderColor, input.invalidColor);
+    input.TextClear();
+    world.Step();
+    EXPECT_EQ(border.borderColor, input.validColor);
+}
+
+TEST_F(WidgetsTest, ABarReachesTheScreensEdge) {
+    engine::Screen::SetSize(750, 1624);
+    engine::Screen::SetMargins({0, 0, 0, 88});
+    world.Step();
+    QuveloScreen::SetSize({750, 1624});
+    world.Run(0.1);
+    auto& object = Box("Bar", {0, 0, 0, 120});
+    auto& bar = object.Add<NavigationBar>();
+    auto& animation = object.Add<QuveloNavigationBarAnimation>();
+    const auto& corners = bar.Mesh(1).parts[0].corners;
+    EXPECT_EQ(corners[1].position.y, 88.5F);
+    animation.Show();
+    EXPECT_EQ(bar.Rect().Position().y, 208);
+    world.Run(0.4);
+    EXPECT_EQ(bar.Rect().Position().y, 0);
+}
+
+TEST_F(WidgetsTest, AMeshIsStretchedOverItsRectangle) {
+    auto& image = Box("Image", {0, 0, 200, 100}).Add<MeshImage>();
+    EXPECT_EQ(image.Mesh(1).parts[0].corners.size(), 4U);
+    engine::Geometry geometry;
+    geometry.positions = {{0, 0, 0}, {0.5F, 1, 0}, {1, 1, 0.5F}};
+    geometry.parts = {{0, 1, 2}};
+    image.mesh = engine::Make<engine::Mesh>(geometry);
+    const engine::UiMesh::Part& part = image.Mesh(1).parts[0];
+    EXPECT_EQ(part.corners[2].position, engine::Vector3(200, 100, 0.5F));
+    EXPECT_EQ(part.indices, (std::vector<uint32_t>{2, 1, 0}));
+}
+
+TEST_F(WidgetsTest, ARectangleFitsWithinItsLimits) {
+    using VezeZurozu::Net::ConstraintSizeFitter;
+    auto& box = Box("Box", {0, 0, 10, 10});
+    box.Add<engine::LayoutElement>().preferred = {700, 500};
+    auto& fitter = box.Add<ConstraintSizeFitter>();
+    fitter.heightMin = 100;
+    fitter.heightMax = 300;
+    fitter.height = true;
+    world.Step();
+    EXPECT_EQ(UiRect::Of(box).Size(), engine::Vector2(700, 300));
+
+    engine::Screen::SetMargins({0, 20.2F, 0, 33.7F});
+    auto& bar = Box("Bar", {0, 0, 10, 10});
+    auto& element = bar.Add<engine::LayoutElement>();
+    bar.Add<VezeZurozu::Net::LayoutElementWithPadding>([](auto& made) {
+        made.top = made.bottom = true;
+        made.minHeight = 100;
+    });
+    world.Run(0.1);
+    QuveloScreen::SetSize({float(engine::Screen::Width()), float(engine::Screen::Height())});
+    world.Run(0.1);
+    EXPECT_EQ(element.preferred.y, 153);
+}
+
+TEST_F(WidgetsTest, ABubbleIsSeenWhileItIsVisibleAndSaysSomething) {
+    auto& object = Box("Bubble", {0, 0, 10, 10});
+    auto& bubble = object.Add<VezeZurozu::Net::ChatBubbleView>();
+    bubble.messageText = object.Add<engine::Label>();
+    bubble.SetVisible(true);
+    EXPECT_FALSE(object.Active());
+    bubble.Show("Hi");
+    bubble.SetVisible(false);
+    EXPECT_FALSE(object.Active());
+    bubble.SetVisible(true);
+    EXPECT_TRUE(object.Active());
+    EXPECT_EQ(bubble.messageText->text, "Hi");
+}
+
+TEST_F(WidgetsTest, GroundsAreLightWhereTheirTextsAreDark) {
+    auto& text = world.Create().Add<TestObserver>();
+    auto& ground = world.Create().Add<TestObserver>();
+    ground.isBackground = true;
+    UiObserver::Notify(true);
+    UiObserver::Notify(false);
+    EXPECT_EQ(text.told, "dark white;light black;");
+    EXPECT_EQ(ground.told, "light white;dark black;");
+}
+
+TEST(QuadUtils, TurnAndHang) {
+    using ExternalAssets::SourceScripts::Utilities::QuadUtils;
+    auto turned =
+        QuadUtils::GetBillboardRotatedQuad({5, 5}, glm::half_pi<float>(), {2, 1}, {}, {0, 0, 1, 1});
+    EXPECT_NEAR(turned[0].position.x, 6, 1e-5);
+    EXPECT_NEAR(turned[0].position.y, 3, 1e-5);
+    EXPECT_EQ(turned[2].uv, engine::Vector4(1, 1, 0, 0));
+    auto hanging = QuadUtils::GenerateModel(4, 3, 2, {}, {0, 0, 1, 0.5F});
+    EXPECT_EQ(hanging[0].position, engine::Vector3(-2, -6, 0));
+    EXPECT_EQ(hanging[2].uv, engine::Vector4(0, 0.5F, 0, 0));
+}
+
+}  // namespace

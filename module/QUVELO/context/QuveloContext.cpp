@@ -1,0 +1,410 @@
+#include "module/QUVELO/context/QuveloContext.h"
+
+#include <algorithm>
+#include <exception>
+
+#include "engine/base/Log.h"
+#include "engine/base/Record.h"
+#include "engine/scene/Component.h"
+#include "engine/scene/Describe.h"
+#include "module/QUVELO.Assets/QuveloEye.h"
+#include "module/QUVELO/body/SwingBone.h"
+#include "module/QUVELO/description/QuveloBlendShapeNames.h"
+#include "module/QUVELO/description/QuveloMetadataExtensions.h"
+#include "module/QUVELO/wardrobe/QuveloCustomAvatarBuilder.h"
+
+ENGINE_COMPONENT(Quvelo::QuveloContext, "Quvelo.QuveloContext", userId)
+
+namespace Quvelo {
+
+using engine::SceneObject;
+using engine::SkinnedModel;
+using AssetType = QuveloAssetRequest::AssetType;
+using Flag = QuveloPropertyFlag;
+using enum QuveloPropertyFlag;
+
+namespace {
+
+/// Runs one of several steps that don't need each other.
+void Try(const std::string& what, const std::function<void()>& step) {
+    try {
+        step();
+    } catch (...) {
+        engine::Log::Error(what + ": " + engine::detail::Describe(std::current_exception()));
+    }
+}
+
+}  // namespace
+
+// --- The body --------------------------------------------------------------------------------------
+
+QuveloContext& QuveloContext::Create(SceneObject* parent, QuveloMetadata description,
+                                     TextureQuality quality) {
+    auto& object = parent ? SceneObject::Create("QuveloContext", *parent)
+                          : SceneObject::Create("QuveloContext");
+    return object.Add<QuveloContext>([&](QuveloContext& made) {
+        made.Metadata = std::move(description);
+        made.textureQuality = quality;
+    });
+}
+
+void QuveloContext::OnCreate() {
+    Metadata.SetAllDirty();
+    QuveloBaseModel::Load().Then(
+        *this, [this](const engine::Result<const QuveloBaseModel*>& model) {
+            if (model) return Build(**model);
+            engine::Log::Error("an avatar has no body: " + model.Error().text);
+        });
+}
+
+void QuveloContext::Build(const QuveloBaseModel& model) {
+    model_ = &model;
+    SceneObject& body = engine::Instantiate(*model.model, &Object());
+    body.SetLayers(Object().Layer());
+    renderer_ = *body.GetBelow<SkinnedModel>(true);
+    renderer_->mesh = model.mesh;
+    renderer_->SetEnabled(false);
+    for (const auto& bone : renderer_->bones) {
+        if (bone) bones_.emplace(bone->name, bone);
+    }
+    animator_ = body.Add<engine::MotionPlayer>();
+    clips_ = body.Add<engine::ClipPlayer>();
+    skin_ = std::make_unique<QuveloTextureCustomizer>(model, 2048 / int(textureQuality));
+    renderer_->Own(0).SetTexture("_MainTex", skin_->MixedTexture());
+    modifiers_ = std::make_unique<QuveloModifierContext>(*renderer_);
+    auto bone = [this](const std::string& name) { return Bone(name); };
+    modifiers_->expressions.Build(*renderer_, bone, model.shapeIndexes);
+}
+
+void QuveloContext::OnDestroy() {
+    destroying_.Raise(*this);
+    requests_.reset();
+    wearables_ = {};
+}
+
+SceneObject* QuveloContext::Bone(const std::string& name) const {
+    auto found = bones_.find(name);
+    return found == bones_.end() ? nullptr : found->second.Get();
+}
+
+engine::Material* QuveloContext::GetMaterial(MaterialType type) const {
+    return renderer_ ? &renderer_->Own(size_t(type)) : nullptr;
+}
+
+void QuveloContext::SetMaterialColor(MaterialType type, engine::Color color) {
+    if (engine::Material* material = GetMaterial(type)) material->SetColor("_Color", color);
+}
+
+std::vector<QuveloWearable*> QuveloContext::Wearables() const {
+    std::vector<QuveloWearable*> all;
+    for (const auto& worn : wearables_) {
+        if (worn) all.push_back(worn.get());
+    }
+    return all;
+}
+
+BoneStore QuveloContext::StoreBones() const { return {renderer_->bones, model_->restPose}; }
+RootBoneStore QuveloContext::StoreRootBones() const {
+    return {Object(), renderer_->bones, model_->restPose};
+}
+
+// --- How it is shown -------------------------------------------------------------------------------
+
+void QuveloContext::SetVisible(bool isVisible) {
+    isVisible_ = isVisible;
+    for (SkinnedModel* model : Object().GetAllBelow<SkinnedModel>(true)) {
+        model->SetEnabled(isVisible && isReady_);
+    }
+}
+
+void QuveloContext::SetCombinedRenderer(SkinnedModel* merged) {
+    combinedRenderer_ = engine::Ref<SkinnedModel>(merged);
+    SetLODFlags(lodFlags_);
+}
+
+void QuveloContext::SetLODFlags(QuveloLODFlags flags) {
+    lodFlags_ = flags;
+    if (SkinnedModel* shown = CombinedRenderer()) {
+        shown->byOneBone = Has(flags, QuveloLODFlags::LightweightSkinning);
+    }
+    if (modifiers_) {
+        modifiers_->followsExpressions = !Has(flags, QuveloLODFlags::DisableBlendShapes);
+        OnPosed();
+    }
+}
+
+void QuveloContext::ApplyFacialExpressions(
+    const std::vector<QuveloMetadata::BlendShapeItem>& shapes) {
+    if (!renderer_) return;
+    Expression expression;
+    for (const auto& item : shapes) {
+        QuveloBlendShapes shape = QuveloBlendShapeNames::Parse(engine::Text::Lower(item.name));
+        auto hasShape = [shape](const auto& range) { return range.Contains(shape); };
+        int32_t index = model_->shapeIndexes[shape];
+        bool isExpression = std::ranges::any_of(QuveloBlendShapeNames::AllExpressions, hasShape);
+        if (index < 0 || !isExpression) continue;
+        expression.emplace_back(size_t(index), item.value * 100);
+    }
+    SetFacialExpression(std::move(expression));
+}
+
+void QuveloContext::SetFacialExpression(Expression expression) {
+    expression_ = std::move(expression);
+    for (const auto& range : QuveloBlendShapeNames::AllExpressions) {
+        for (QuveloBlendShapes shape : range) {
+            int32_t index = model_->shapeIndexes[shape];
+            if (index >= 0) renderer_->SetShapeWeight(size_t(index), 0);
+        }
+    }
+    ShowExpression();
+}
+
+void QuveloContext::ShowExpression() {
+    for (const auto& [shape, weight] : expression_) {
+        if (renderer_->ShapeWeight(shape) != weight) renderer_->SetShapeWeight(shape, weight);
+    }
+}
+
+void QuveloContext::SetPose(const engine::HumanPose& pose) {
+    if (engine::Humanoid* human = QuveloCustomAvatarBuilder::Humanoid(*this)) human->SetPose(pose);
+}
+
+void QuveloContext::ResetSwingBones() {
+    for (SwingBone* bone : Object().GetAllBelow<SwingBone>(true)) bone->Reset();
+}
+
+void QuveloContext::SetExpressionManualUpdate(bool isManual) {
+    if (isExpressionManual_ == isManual) return;
+    isExpressionManual_ = isManual;
+    if (modifiers_) modifiers_->Restore();
+}
+
+// --- Following the description ---------------------------------------------------------------------
+
+bool QuveloContext::IsContentLoading() const {
+    return !model_ || IsAssetPreparing() || Metadata.hasDirty();
+}
+
+QuveloContext::ContentLoading QuveloContext::WaitApplyMetadata(const QuveloMetadata& description) {
+    ApplyMetadata(description);
+    return WaitContentLoading();
+}
+
+engine::Routine QuveloContext::WaitApplyMetadataWithCleanup(QuveloMetadata description) {
+    engine::Ref<QuveloContext> self(*this);
+    for (const auto& property : description.Properties) {
+        Flag flag = property.Flag();
+        if (!property.value.empty() && Metadata.Get(flag) == property.value) Metadata.Set(flag, "");
+    }
+    co_await WaitContentLoading();
+    if (self) co_await self->WaitApplyMetadata(description);
+}
+
+void QuveloContext::OnFrame() {
+    if (modifiers_ && !isExpressionManual_) modifiers_->Restore();
+}
+void QuveloContext::OnLateFrame() { UpdateContext(); }
+
+void QuveloContext::ForceUpdate() {
+    if (modifiers_) modifiers_->Restore();
+    UpdateContext();
+}
+
+bool QuveloContext::PrepareAssets() {
+    if (IsAssetPreparing()) return false;
+    if (!Metadata.hasDirty()) return true;
+    AssetPrepareOptions options{.disableProperties = disableProperties,
+                                .textureQuality = textureQuality,
+                                .anySource = editMode};
+    requests_ = std::make_unique<AssetPrepareRequests>(Metadata, *model_, options);
+    return !requests_->Waiting();
+}
+
+void QuveloContext::PrepareMakeup() {
+    bool hasBegun = editMode && !wasEdited_;
+    bool hasEnded = !editMode && wasEdited_;
+    wasEdited_ = editMode;
+    if (hasEnded && !Metadata.hasDirty()) ReleaseMakeup();
+    bool isNeeded =
+        !editMode && !isMakeupPrepared_ && QuveloMetadataExtensions::HasMakeupDirty(Metadata);
+    if (!hasBegun && !isNeeded) return;
+    isMakeupPrepared_ = true;
+    QuveloMetadataExtensions::SetDirtyAllMakeupAssets(Metadata);
+}
+
+/// It is on the skin now.
+void QuveloContext::ReleaseMakeup() {
+    for (Flag flag : QuveloMetadataExtensions::MakeupProperties()) Metadata.loadedAssets[flag] = {};
+}
+
+void QuveloContext::UpdateContext() {
+    if (!renderer_) return;
+    PrepareMakeup();
+    bool hasChanged = !isReady_ || Metadata.hasDirty() || Metadata.BlendShapeIsDirty() ||
+                      Metadata.DeformationIsDirty;
+    if (PrepareAssets() && hasChanged) Follow();
+    if (!isExpressionManual_) ApplyExpressions();
+}
+
+void QuveloContext::ApplyExpressions() {
+    if (!renderer_) return;
+    ShowExpression();
+    modifiers_->Execute();
+    OnPosed();
+}
+
+void QuveloContext::Follow() {
+    Try(Object().Path(), [this] { OnBeginContextUpdate(); });
+    modifiers_->Restore();
+    {
+        RootBoneStore atRest = StoreRootBones();
+        Try(Object().Path(), [this] {
+            ApplyShapes();
+            bool hasDirty = Metadata.hasDirty();
+            if (hasDirty) UpdateCustomize();
+            ApplyModifiers();
+            if (hasDirty) MaskBody();
+        });
+    }
+    // Also what failed counts as shown: it would fail again in each frame.
+    Metadata.Update();
+    isMakeupPrepared_ = false;
+    if (!editMode) ReleaseMakeup();
+    isReady_ = true;
+    SetVisible(isVisible_);
+    Try(Object().Path(), [this] { OnEndContextUpdate(); });
+}
+
+void QuveloContext::ApplyShapes() {
+    for (const auto& item : Metadata.BlendShapes) {
+        int32_t shape = model_->shapeIndexes[QuveloBlendShapeNames::Parse(item.name)];
+        if (shape >= 0) renderer_->SetShapeWeight(size_t(shape), item.value * 100);
+    }
+}
+
+void QuveloContext::ApplyModifiers() {
+    modifiers_->Begin();
+    AttachDeformations();
+    std::vector<QuveloWearable*> wearables = Wearables();
+    bool needBaked = false;
+    for (QuveloWearable* worn : wearables) {
+        Try(worn->Owner()->name, [&] { worn->ApplyModifier(*modifiers_); });
+        needBaked |= worn->NeedBakedModifier();
+    }
+    modifiers_->Execute(false);
+    if (!needBaked) return;
+    modifiers_->ClearBaked();
+    for (QuveloWearable* worn : wearables) {
+        Try(worn->Owner()->name, [&] { worn->ApplyBakedModifier(*modifiers_); });
+    }
+}
+
+void QuveloContext::AttachDeformations() {
+    const std::vector<QuveloMetadata::DeformationItem>* items = &Metadata.Deformations;
+    for (QuveloWearable* worn : Wearables()) {
+        if (worn->Deformations().empty()) continue;
+        items = &worn->Deformations();
+        break;
+    }
+    for (const auto& item : Metadata.ApplyIgnoreRootTransform(*items)) {
+        SceneObject* bone = item.IsRoot() ? &Object() : Bone(item.name);
+        if (!bone) continue;
+        modifiers_->AttachTransform(
+            *bone, {{item.positionX, item.positionY, item.positionZ},
+                    engine::FromAngles({item.rotationX, item.rotationY, item.rotationZ}),
+                    {item.scaleX, item.scaleY, item.scaleZ}});
+    }
+}
+
+/// Leaves out what clothes hide.
+void QuveloContext::MaskBody() {
+    const std::vector<bool>& mask = modifiers_->BodyMask();
+    if (mask == bodyMask_) return;
+    bodyMask_ = mask;
+    if (useBodyMaskTexture) {
+        skin_->UpdateBodyMaskTexture(mask);
+        renderer_->Own(0).SetTexture("_MaskTex", skin_->BodyMaskTexture());
+        return;
+    }
+    if (mask.empty()) {
+        renderer_->mesh = model_->mesh;
+        return;
+    }
+    auto parts = model_->mesh->Read().parts;
+    for (auto& corners : parts) {
+        size_t kept = 0;
+        for (size_t i = 0; i + 2 < corners.size(); i += 3) {
+            if (mask[corners[i]] && mask[corners[i + 1]] && mask[corners[i + 2]]) continue;
+            std::copy_n(&corners[i], 3, &corners[kept]);
+            kept += 3;
+        }
+        corners.resize(kept);
+    }
+    if (renderer_->mesh == model_->mesh) renderer_->mesh = model_->mesh->Copy();
+    renderer_->mesh->Write(&engine::Geometry::parts, std::move(parts));
+}
+
+// --- What it wears ---------------------------------------------------------------------------------
+
+void QuveloContext::UpdateCustomize() {
+    Metadata.UpdateExcludeProperties();
+    bool hasMakeup = QuveloMetadataExtensions::HasMakeupDirty(Metadata);
+    for (Flag flag : Metadata.GetDirtyFlags()) {
+        Try(engine::EnumName(flag) + " " + Metadata.Get(flag), [this, flag] { Change(flag); });
+    }
+    Cover(ClothesTop, model_->defaultTop);
+    Cover(ClothesBottom, model_->defaultBottom);
+    if (hasMakeup) skin_->Update(Metadata);
+}
+
+/// Something may have failed, or had to go because of something new.
+void QuveloContext::Cover(Flag flag, const engine::Shared<engine::Template>& cloth) {
+    auto covers = [this](Flag each) {
+        return wearables_[each] && wearables_[each]->WearableRenderer();
+    };
+    if (covers(ClothesDress) || covers(flag)) return;
+    wearables_[flag] = QuveloWearable::Create(*this, flag, {.asset = cloth});
+}
+
+void QuveloContext::Change(Flag flag) {
+    const auto* attribute = QuveloPropertyFlags::Attribute(flag);
+    bool isWorn = attribute && (attribute->customizer == QuveloCustomizerFlag::Clothes ||
+                                attribute->customizer == QuveloCustomizerFlag::Headwear);
+    if (isWorn) return ChangeWearable(flag);
+    if (flag == EyeLash) ChangeEyeLash();
+    if (flag == Eye || flag == EyeLens) ChangeEyeLens();
+}
+
+void QuveloContext::ChangeEyeLash() {
+    engine::Material& lashes = *GetMaterial(MaterialType::Eyelash);
+    auto texture = Metadata.loadedAssets[EyeLash].Get<engine::Texture>();
+    lashes.SetTexture("_MainTex", texture ? texture : model_->lashes->Texture());
+    lashes.SetColor("_Color", Metadata.GetColor(EyeLash));
+}
+
+void QuveloContext::ChangeEyeLens() {
+    engine::Material& eyes = *GetMaterial(MaterialType::Eye);
+    auto lens = Metadata.loadedAssets[EyeLens].Get<QuveloEye>();
+    eyes.TakeValues(lens ? *lens->MakeMaterial(*model_->eyes) : *model_->eyes);
+    eyes.SetKeyword("USE_LENS", eyes.Number("_UseLens") >= 1);
+    eyes.SetKeyword("ODD_EYE", eyes.Number("_Odd") >= 1);
+    // A lens has colours of its own until one is chosen for it.
+    engine::Color color = Metadata.GetColor(lens ? EyeLens : Eye);
+    if (!lens || color != engine::Color{0, 0, 0, 0}) eyes.SetColor("_Color", color);
+}
+
+void QuveloContext::ChangeWearable(Flag flag) {
+    auto& worn = wearables_[flag];
+    const auto& asset = Metadata.loadedAssets[flag];
+    bool isSame = worn && worn->Content() == asset.asset.Get();
+    if (!isSame) {
+        worn.reset();
+        if (asset.Get<engine::Template>()) worn = QuveloWearable::Create(*this, flag, asset);
+    } else {
+        worn->ChangeColor(Metadata.GetColor(flag));
+    }
+    if (flag != Hair) return;
+    for (QuveloWearable* each : Wearables()) each->ChangeHairColor(Metadata.GetColor(Hair));
+}
+
+}  // namespace Quvelo

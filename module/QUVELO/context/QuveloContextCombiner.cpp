@@ -1,0 +1,170 @@
+#include "module/QUVELO/context/QuveloContextCombiner.h"
+
+#include <algorithm>
+
+#include "module/QUVELO/context/QuveloContext.h"
+#include "module/QUVELO/description/QuveloBlendShapeNames.h"
+
+namespace Quvelo {
+
+using engine::Geometry;
+using engine::SceneObject;
+using engine::SkinnedModel;
+using engine::Vector3;
+
+namespace {
+
+/// One of the body's, or one that follows it.
+bool IsExpression(const engine::Shape& shape) {
+    auto known = QuveloBlendShapeNames::ParseMeshShape(shape.name);
+    return known && !QuveloBlendShapeNames::Deformations.Contains(*known);
+}
+
+/// Puts the list behind the others; what it lacks is filled.
+template <typename T>
+void Append(std::vector<T>& all, const std::vector<T>& list, size_t before, size_t after, T fill) {
+    if (all.empty() && list.empty()) return;
+    all.resize(before, fill);
+    all.insert(all.end(), list.begin(), list.end());
+    all.resize(after, fill);
+}
+
+}  // namespace
+
+// --- Merging ---------------------------------------------------------------------------------------
+
+FigureMerger::FigureMerger(const SkinnedModel& body) : body_(body) { Add(body); }
+
+void FigureMerger::Add(const SkinnedModel& figure) {
+    if (!figure.mesh || figure.mesh->Read().positions.empty()) return;
+    // Triangles count from here on.
+    AddParts(figure);
+    AddWeights(figure);
+    AddCorners(figure);
+}
+
+void FigureMerger::AddCorners(const SkinnedModel& figure) {
+    const Geometry& from = figure.mesh->Read();
+    size_t before = geometry_.positions.size();
+    size_t after = before + from.positions.size();
+    Append(geometry_.positions, from.positions, before, after, {});
+    Append(geometry_.normals, from.normals, before, after, {0, 1, 0});
+    Append(geometry_.tangents, from.tangents, before, after, {1, 0, 0, 1});
+    Append(geometry_.uv, from.uv, before, after, {});
+    Append(geometry_.colors, from.colors, before, after, {255, 255, 255, 255});
+    for (size_t i = 0; i < figure.mesh->ShapeCount(); ++i) {
+        const engine::Shape& shape = figure.mesh->ShapeAt(i);
+        float weight = figure.ShapeWeight(i) / 100;
+        if (IsExpression(shape)) {
+            // Clothes stay neutral: they would keep the expression of this moment.
+            if (&figure == &body_) expressions_.push_back(i);
+            continue;
+        }
+        if (weight == 0) continue;
+        for (size_t k = 0; k < shape.corners.size(); ++k) {
+            size_t corner = before + shape.corners[k];
+            geometry_.positions[corner] += shape.positions[k] * weight;
+            if (!shape.normals.empty() && !from.normals.empty()) {
+                geometry_.normals[corner] += shape.normals[k] * weight;
+            }
+        }
+    }
+}
+
+void FigureMerger::AddWeights(const SkinnedModel& figure) {
+    const Geometry& from = figure.mesh->Read();
+    engine::Ref<SceneObject> own(figure.Object());
+    std::vector<uint16_t> places;
+    for (size_t i = 0; i < from.bindPoses.size(); ++i) {
+        bool isThere = i < figure.bones.size() && figure.bones[i];
+        places.push_back(AddBone(isThere ? figure.bones[i] : own, from.bindPoses[i]));
+    }
+    if (from.weights.empty()) {
+        engine::BoneWeights still{.bones = {AddBone(own, engine::Matrix4(1))}};
+        geometry_.weights.insert(geometry_.weights.end(), from.positions.size(), still);
+        return;
+    }
+    for (engine::BoneWeights weights : from.weights) {
+        for (uint16_t& bone : weights.bones) bone = places[bone];
+        geometry_.weights.push_back(weights);
+    }
+}
+
+uint16_t FigureMerger::AddBone(engine::Ref<SceneObject> bone, const engine::Matrix4& bindPose) {
+    for (size_t i = 0; i < bones_.size(); ++i) {
+        if (bones_[i] == bone && geometry_.bindPoses[i] == bindPose) return uint16_t(i);
+    }
+    bones_.push_back(bone);
+    geometry_.bindPoses.push_back(bindPose);
+    return uint16_t(bones_.size() - 1);
+}
+
+void FigureMerger::AddParts(const SkinnedModel& figure) {
+    auto first = uint32_t(geometry_.positions.size());
+    const auto& parts = figure.mesh->Read().parts;
+    for (size_t i = 0; i < parts.size(); ++i) {
+        auto& part = geometry_.parts.emplace_back(parts[i]);
+        for (uint32_t& corner : part) corner += first;
+        // Each part keeps its own material, also behind a figure with too few or too many.
+        materials_.push_back(i < figure.materials.size() ? figure.materials[i] : nullptr);
+    }
+}
+
+void FigureMerger::Finish(SkinnedModel& into) {
+    auto mesh = engine::Make<engine::Mesh>(std::move(geometry_));
+    mesh->name = "COMBINED_MESH";
+    for (size_t shape : expressions_) mesh->ShareShape(*body_.mesh, shape);
+    into.mesh = mesh;
+    into.bones = std::move(bones_);
+    into.materials = std::move(materials_);
+    into.root = body_.root;
+    into.shapeWeights.clear();
+}
+
+// --- An avatar -------------------------------------------------------------------------------------
+
+void QuveloContextCombiner::Execute() {
+    SkinnedModel& body = *context_.Renderer();
+    if (!combined_) {
+        SceneObject& object = SceneObject::Create(body.Object().name, context_.Object());
+        object.SetPlace(0);
+        object.SetLayers(body.Object().Layer());
+        combined_ = object.Add<SkinnedModel>();
+    }
+    parts_ = {engine::Ref(body)};
+    FigureMerger merger(body);
+    for (QuveloWearable* worn : context_.Wearables()) {
+        SkinnedModel* figure = worn->WearableRenderer();
+        if (!figure) continue;
+        merger.Add(*figure);
+        parts_.emplace_back(figure);
+    }
+    merger.Finish(*combined_);
+    expressions_ = merger.Expressions();
+    for (const auto& part : parts_) part->Object().SetActive(false);
+    combined_->Object().SetActive(true);
+    combined_->SetEnabled(context_.IsVisible());
+    context_.SetCombinedRenderer(combined_.Get());
+    FollowExpressions();
+}
+
+void QuveloContextCombiner::Restore() {
+    if (!combined_) return;
+    for (const auto& part : parts_) {
+        if (part) part->Object().SetActive(true);
+    }
+    combined_->Object().SetActive(false);
+    context_.SetCombinedRenderer(nullptr);
+}
+
+void QuveloContextCombiner::FollowExpressions() {
+    SkinnedModel* body = context_.Renderer();
+    if (!combined_ || !body) return;
+    combined_->shapeWeights.resize(expressions_.size());
+    bool isMasked = Has(context_.LODFlags(), QuveloLODFlags::DisableBlendShapes);
+    for (size_t i = 0; i < expressions_.size(); ++i) {
+        combined_->shapeWeights[i] = isMasked ? 0 : body->ShapeWeight(expressions_[i]);
+    }
+}
+
+}  // namespace Quvelo

@@ -1,0 +1,224 @@
+#include "module/QUVELO/context/QuveloContext.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/assets/Resources.h"
+#include "engine/base/Log.h"
+#include "engine/base/Random.h"
+#include "engine/device/Screen.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Light.h"
+#include "engine/testing/Pictures.h"
+#include "engine/testing/TestWorld.h"
+#include "module/QUVELO/photo/AvatarPicture.h"
+#include "module/QUVELO/photo/QuveloCaptureScope.h"
+
+namespace {
+
+using namespace Quvelo;
+using engine::SceneObject;
+using enum QuveloPropertyFlag;
+
+class QuveloContextTest : public testing::Test {
+protected:
+    QuveloContext& Make(const std::function<void(QuveloMetadata&)>& change = [](auto&) {}) {
+        QuveloMetadata description;
+        change(description);
+        QuveloContext& avatar =
+            QuveloContext::Create(nullptr, description, QuveloContext::TextureQuality::Fast);
+        Follow(avatar);
+        return avatar;
+    }
+    void Follow(QuveloContext& avatar) {
+        EXPECT_TRUE(world.RunUntil([&avatar] { return !avatar.IsContentLoading(); }, 60));
+    }
+    static bool Wears(QuveloContext& avatar, const char* name) {
+        bool found = false;
+        avatar.Object().Walk(
+            [&](SceneObject& object) { found |= object.name == name && object.InScene(); });
+        return found;
+    }
+    engine::TestWorld world;
+};
+
+TEST_F(QuveloContextTest, WearsWhatItsDescriptionSays) {
+    QuveloContext& avatar = Make([](QuveloMetadata& made) { made.Set(Hair, "@HAR_00"); });
+    EXPECT_TRUE(Wears(avatar, "HAR_00"));
+    EXPECT_TRUE(Wears(avatar, "TOP_00"));
+    EXPECT_TRUE(avatar.Renderer()->Enabled());
+    avatar.Metadata.Set(Hair, "");
+    avatar.Metadata.Set(ClothesShoes, "@SHO_00");
+    // Until the shoes are there the hair stays.
+    world.Step();
+    EXPECT_EQ(Wears(avatar, "HAR_00"), !Wears(avatar, "SHO_00"));
+    Follow(avatar);
+    world.Step();
+    EXPECT_FALSE(Wears(avatar, "HAR_00"));
+    EXPECT_TRUE(Wears(avatar, "SHO_00"));
+    // Something that can't be had leaves the rest as it was.
+    avatar.Metadata.Set(ClothesTop, "@NOTHING");
+    Follow(avatar);
+    EXPECT_TRUE(Wears(avatar, "TOP_00"));
+}
+
+TEST_F(QuveloContextTest, IsDressedInEachFrameWhateverHappens) {
+    QuveloContext& avatar = Make();
+    engine::SeededRandom random(7);
+    for (int frame = 0; frame < 600; ++frame) {
+        constexpr const char* tops[] = {"", "@TOP_00", "@NOTHING", "#../../secret", "@GLS_00"};
+        constexpr QuveloPropertyFlag slots[] = {ClothesTop, ClothesBottom, ClothesDress, Hair,
+                                                ClothesGlasses};
+        if (random.Range(0, 4) == 0) {
+            avatar.Metadata.Set(slots[random.Range(0, 5)], tops[random.Range(0, 5)]);
+        }
+        if (random.Range(0, 9) == 0) avatar.Metadata = QuveloMetadata::CreateDefault();
+        world.Step();
+        bool hasBoth = avatar.GetWearable(ClothesTop) && avatar.GetWearable(ClothesBottom);
+        ASSERT_TRUE(hasBoth || avatar.GetWearable(ClothesDress)) << frame;
+    }
+}
+
+TEST_F(QuveloContextTest, WhatIsForbiddenLeavesNoGap) {
+    auto& coat = world.Create("COAT");
+    SceneObject::Create("EXCLUDE_ClothesTop", coat);
+    QuveloAssetCache::Set("coat", engine::Make<engine::Template>(coat));
+    QuveloContext& avatar = Make([](QuveloMetadata& made) { made.Set(ClothesTop, "@TOP_00"); });
+    avatar.Metadata.Set(ClothesCape, "$coat");
+    Follow(avatar);
+    EXPECT_TRUE(avatar.GetWearable(ClothesCape));
+    EXPECT_EQ(avatar.Metadata.Get(ClothesTop), "");
+    EXPECT_TRUE(avatar.GetWearable(ClothesTop));
+}
+
+TEST_F(QuveloContextTest, AChangeThatFailsIsToldOnceAndLeavesItWhereItStands) {
+    QuveloContext& avatar = Make();
+    avatar.Object().SetPosition({1, 2, 3});
+    const engine::Quaternion turned = engine::FromAngles({0, 30, 0});
+    avatar.Bone("head")->SetLocalRotation(turned);
+    avatar.Renderer()->mesh = avatar.Renderer()->mesh->Copy(false);
+    engine::Scope listener;
+    int errors = 0;
+    engine::Log::Listen(listener, [&errors](const engine::LogLine& line) {
+        errors += line.level == engine::LogLevel::Error;
+    });
+    world.Expect("has no shape");
+    avatar.Metadata.BlendShapes[0].value = 1;
+    for (int frame = 0; frame < 5; ++frame) {
+        world.Step();
+        EXPECT_EQ(avatar.Object().Position(), engine::Vector3(1, 2, 3));
+        EXPECT_EQ(avatar.Bone("head")->LocalRotation(), turned);
+    }
+    EXPECT_EQ(errors, 1);
+    EXPECT_FALSE(avatar.IsContentLoading());
+}
+
+TEST_F(QuveloContextTest, ClothesThatShowNothingAreReplaced) {
+    QuveloAssetCache::Set("nothing", engine::Make<engine::Template>(world.Create("NOTHING")));
+    for (auto flag : {ClothesTop, ClothesDress}) {
+        QuveloContext& avatar = Make([&](auto& made) { made.Set(flag, "$nothing"); });
+        EXPECT_TRUE(Wears(avatar, "TOP_00"));
+        EXPECT_TRUE(Wears(avatar, "BTM_00"));
+    }
+}
+
+TEST_F(QuveloContextTest, BonesMoveOnce) {
+    QuveloContext& avatar = Make();
+    SceneObject& head = *avatar.Bone("head");
+    engine::Vector3 scale = head.LocalScale();
+    avatar.Metadata.SetDeformations({{.name = "head", .scaleX = 2}});
+    for (int i = 0; i < 5; ++i) world.Step();
+    EXPECT_EQ(head.LocalScale().x, scale.x * 2);
+    avatar.Metadata.SetDeformations({});
+    world.Step();
+    world.Step();
+    EXPECT_EQ(head.LocalScale(), scale);
+}
+
+TEST_F(QuveloContextTest, AnExpressionStaysWhateverIsPlayed) {
+    QuveloContext& avatar = Make();
+    avatar.ClipPlayer()->clips = {engine::Resources::Load<engine::Clip>("figures/idle")};
+    avatar.ClipPlayer()->Play();
+    auto left = size_t(avatar.Renderer()->mesh->FindShape("quvelo.eyeBlinkLeft"));
+    auto isClosed = [&](const std::vector<QuveloMetadata::BlendShapeItem>& expression) {
+        avatar.ApplyFacialExpressions(expression);
+        world.Run(0.2);
+        return avatar.Renderer()->ShapeWeight(left) == 100;
+    };
+    EXPECT_TRUE(isClosed({{"eyeblinkleft", 1}}));
+    {
+        QuveloCaptureScope scope(avatar, nullptr, true);
+        EXPECT_EQ(avatar.Renderer()->ShapeWeight(left), 0);
+    }
+    world.Run(0.2);
+    EXPECT_EQ(avatar.Renderer()->ShapeWeight(left), 100);
+    EXPECT_FALSE(isClosed({}));
+}
+
+TEST_F(QuveloContextTest, LooksTheSameWhateverItWoreBefore) {
+    engine::SeededRandom random(3);
+    auto chance = [&random](int of) { return random.Range(0, of) == 0; };
+    QuveloContext& veteran = Make();
+    std::vector<uint8_t> before;
+    for (int round = 0; round < 4; ++round) {
+        QuveloMetadata description;
+        constexpr const char* hairs[] = {"", "@HAR_00", "@HAR_01", "@HAR_04"};
+        description.Set(Hair, hairs[random.Range(0, 4)]);
+        if (chance(2)) description.Set(ClothesGlasses, "@GLS_00");
+        if (chance(2)) description.Set(ClothesShoes, "@SHO_00");
+        if (chance(2)) description.Set(Lips, "@NOTHING");
+        description.SetColor(Hair, engine::Color{random.Range(0.0F, 1.0F), 0.5F, 0.2F, 1});
+        description.SetColor(Eye, engine::Color{0.2F, random.Range(0.0F, 1.0F), 0.5F, 1});
+        for (auto& shape : description.BlendShapes) shape.value = chance(5) ? 0.7F : 0;
+        if (chance(2)) description.SetDeformations({{.name = "head", .scaleY = 1.2F}});
+        QuveloContext& fresh = Make([&](QuveloMetadata& made) { made = description; });
+        veteran.ApplyMetadata(description);
+        Follow(veteran);
+        world.Run(0.5);
+        AvatarPicture portrait{.middle = 0.9F, .metres = 0.5F};
+        auto pixels = portrait.Take(veteran).pixels;
+        EXPECT_EQ(portrait.Take(fresh).pixels, pixels) << round;
+        EXPECT_NE(std::exchange(before, pixels), pixels) << round;
+        engine::DestroyNow(fresh.Object());
+    }
+}
+
+TEST_F(QuveloContextTest, LooksLikeItsDescription) {
+    engine::Screen::SetSize(900, 600);
+    world.Step();
+    auto& eye = world.Create("Camera");
+    eye.tag = "MainCamera";
+    auto& camera = eye.Add<engine::Camera>();
+    camera.background = {0.89F, 0.92F, 0.98F, 1};
+    camera.angle = 11;
+    eye.SetPosition({0, 0.87F, 3});
+    eye.LookAt({0, 0.87F, 0});
+    auto& sun = world.Create("Sun");
+    sun.Add<engine::Light>();
+    sun.LookAt({-0.4F, -0.7F, -1});
+    struct Case {
+        const char* skin;
+        const char* hair;
+        std::vector<std::pair<int, float>> shapes;
+    };
+    const Case cases[] = {{"F0A186", "675347FF", {}},
+                          {"8D5A3C", "1E1A1AFF", {{2, 1}, {36, 1}}},
+                          {"FAD7C0", "D9A441FF", {{3, 1}, {67, 1}}}};
+    float x = -0.27F;
+    for (const Case& each : cases) {
+        QuveloContext& avatar = Make([&each](QuveloMetadata& made) {
+            made.Set(Hair, "@HAR_00");
+            made.Set(ClothesShoes, "@SHO_00");
+            made.SetColor(Skin, each.skin);
+            made.SetColor(Hair, each.hair);
+            for (const auto& [slot, value] : each.shapes)
+                made.BlendShapes[size_t(slot)].value = value;
+        });
+        avatar.Object().SetPosition({x, 0, 0});
+        avatar.ApplyFacialExpressions({{"mouthsmileleft", 0.6F}, {"mouthsmileright", 0.6F}});
+        x += 0.27F;
+    }
+    world.Step();
+    engine::ExpectPicture(world.Picture(), "module/QUVELO/context/pictures/Avatars.png");
+}
+
+}  // namespace

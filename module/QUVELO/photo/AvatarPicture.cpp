@@ -1,0 +1,67 @@
+#include "module/QUVELO/photo/AvatarPicture.h"
+
+#include <cmath>
+
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Draw.h"
+#include "engine/graphics/Light.h"
+#include "engine/graphics/RenderTarget.h"
+#include "engine/scene/Scenes.h"
+
+namespace Quvelo {
+
+using engine::SceneObject;
+
+engine::Ref<SceneObject> AddSunIfDark(engine::Camera& camera) {
+    if (engine::Scenes::First<engine::Light>()) return {};
+    SceneObject& sun = SceneObject::Create("Sun", camera.Object());
+    sun.SetLocalAngles({35, 25, 0});
+    sun.Add<engine::Light>();
+    return engine::Ref(sun);
+}
+
+AvatarStudio::AvatarStudio(QuveloContext& avatar, engine::Camera& camera)
+    : avatar_(avatar),
+      camera_(camera),
+      layer_(avatar.Object().Layer()),
+      cameraLayers_(camera.layers),
+      wasVisible_(avatar.IsVisible()) {
+    avatar.Object().SetLayers(StudioLayer);
+    avatar.SetVisible(true);
+    camera.layers = 1 << StudioLayer;
+    sun_ = AddSunIfDark(camera);
+}
+AvatarStudio::~AvatarStudio() {
+    if (sun_) DestroyNow(*sun_);
+    camera_.layers = cameraLayers_;
+    avatar_.Object().SetLayers(layer_);
+    avatar_.SetVisible(wasVisible_);
+}
+
+engine::Image AvatarPicture::Take(QuveloContext& avatar) const {
+    constexpr float distance = 4;
+    SceneObject& eye = SceneObject::Create("Photographer", avatar.Object());
+    eye.SetLocalPosition({aside, middle, distance});
+    eye.SetLocalAngles({0, 180, 0});
+    auto& camera = eye.Add<engine::Camera>();
+    camera.background = background;
+    camera.near = 0.1F;
+    camera.angle = glm::degrees(2 * std::atan(metres / 2 / distance));
+    engine::TargetOptions options{.samples = 4};
+    auto target = engine::RenderTarget::Borrow(width, height, options);
+    camera.target = target;
+    if (backdrop) {
+        auto draw = [this, &target] { engine::Draw::Blit(*backdrop, *target, nullptr, 0, window); };
+        camera.Add(engine::CommandMoment::BeforeOpaque,
+                   std::make_shared<engine::CommandList>(engine::CommandList{"Backdrop", {draw}}));
+    }
+    {
+        AvatarStudio studio(avatar, camera);
+        camera.DrawNow();
+    }
+    engine::Image image = target->Read();
+    DestroyNow(eye);
+    return image;
+}
+
+}  // namespace Quvelo

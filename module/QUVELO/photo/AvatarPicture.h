@@ -1,0 +1,48 @@
+#pragma once
+
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Image.h"
+#include "module/QUVELO/context/QuveloContext.h"
+
+namespace Quvelo {
+
+/// Cameras that take pictures of avatars see only this layer.
+constexpr int StudioLayer = 30;
+/// A sun behind the camera, which goes with it; none where the scene has light.
+engine::Ref<engine::SceneObject> AddSunIfDark(engine::Camera& camera);
+
+/// While it lives, the camera sees nothing but the avatar, lit and not hidden.
+class AvatarStudio {
+public:
+    AvatarStudio(QuveloContext& avatar, engine::Camera& camera);
+    ~AvatarStudio();
+    AvatarStudio(const AvatarStudio&) = delete;
+
+private:
+    QuveloContext& avatar_;
+    engine::Camera& camera_;
+    int layer_;
+    int cameraLayers_;
+    bool wasVisible_;
+    engine::Ref<engine::SceneObject> sun_;
+};
+
+/// A picture of one avatar alone, taken at once. It may be hidden.
+struct AvatarPicture {
+    int width = 256;
+    int height = 256;
+    /// On the avatar, in metres above its feet, in the picture's middle.
+    float middle = 0.55F;
+    /// What the picture's height shows.
+    float metres = 1.25F;
+    engine::Color background{1, 1, 1, 1};
+    /// Behind the avatar, or only the part of it that the window names.
+    engine::Shared<engine::Texture> backdrop{};
+    engine::Rect window{0, 0, 1, 1};
+    /// Metres by which the middle lies beside the avatar's feet.
+    float aside = 0;
+
+    engine::Image Take(QuveloContext& avatar) const;
+};
+
+}  // namespace Quvelo

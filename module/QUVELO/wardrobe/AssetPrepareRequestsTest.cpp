@@ -1,0 +1,92 @@
+#include "module/QUVELO/wardrobe/AssetPrepareRequests.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/testing/TestWorld.h"
+#include "module/QUVELO.API/QuveloService.h"
+
+namespace {
+
+using namespace Quvelo;
+using enum QuveloPropertyFlag;
+using State = QuveloMetadata::AssetPrepareState;
+
+struct AssetPrepareRequestsTest : testing::Test {
+    AssetPrepareRequestsTest() {
+        QuveloService::hosts().Asset = "https://assets.test";
+        auto loading = QuveloBaseModel::Load();
+        EXPECT_TRUE(world.RunUntil([&] { return loading.Ready(); }));
+        model = *loading.Get();
+        for (QuveloPropertyFlag flag : QuveloPropertyFlags::All()) description.Set(flag, "");
+        description.SetAllDirty();
+        // These are asked for when they are empty.
+        for (QuveloPropertyFlag flag : {Eyebrow, Lips, EyeLiner, RoomFloor, RoomWallpaper}) {
+            options.disableProperties[flag] = true;
+        }
+    }
+    std::string Worn(QuveloPropertyFlag flag) {
+        auto cloth = description.loadedAssets[flag].Get<engine::Template>();
+        return cloth ? cloth->Root().name : "";
+    }
+
+    engine::TestWorld world;
+    QuveloMetadata description;
+    const QuveloBaseModel* model = nullptr;
+    AssetPrepareOptions options;
+};
+
+TEST_F(AssetPrepareRequestsTest, FillsWhatIsMissing) {
+    description.Properties[size_t(ClothesTop)].value = "?broken#";
+    options.disableProperties[Eyebrow] = false;
+    world.http.Answer("https://assets.test", engine::HttpResponse{.status = 404, .error = "none"});
+    AssetPrepareRequests requests(description, *model, options);
+    EXPECT_EQ(requests.Count(), 1);
+    EXPECT_EQ(description.Get(Eyebrow), "@EYEBROW_00_2");
+    EXPECT_EQ(Worn(ClothesTop), "TOP_00");
+    EXPECT_EQ(Worn(ClothesBottom), "BTM_00");
+    EXPECT_EQ(description.assetStates[Hair], State::Ready);
+    EXPECT_EQ(description.assetStates[Lips], State::NotYet);
+    EXPECT_TRUE(world.RunUntil([&] { return !requests.Waiting(); }));
+}
+
+TEST_F(AssetPrepareRequestsTest, WhatTakesTooLongIsReplaced) {
+    description.Set(ClothesDress, "dress#");
+    description.Set(Hair, "hair#");
+    world.http.Hold();
+    AssetPrepareRequests requests(description, *model, options);
+    EXPECT_EQ(requests.Count(), 2);
+    world.Run(29);
+    EXPECT_TRUE(requests.Waiting());
+    world.Run(2);
+    EXPECT_FALSE(requests.Waiting());
+    EXPECT_EQ(Worn(ClothesTop), "TOP_00");
+    EXPECT_EQ(Worn(ClothesBottom), "BTM_00");
+}
+
+TEST_F(AssetPrepareRequestsTest, AnAnswerForWhatIsNoLongerWornIsDropped) {
+    description.Set(Skin, "skin#");
+    auto png = engine::EncodePng(engine::Image(4, 4));
+    world.http.Answer("https://assets.test", std::string(png.begin(), png.end()));
+    AssetPrepareRequests requests(description, *model, options);
+    description.Set(Skin, "other#");
+    EXPECT_TRUE(world.RunUntil([&] { return !requests.Waiting(); }));
+    EXPECT_EQ(description.assetStates[Skin], State::NotYet);
+    options.textureQuality = TextureQuality::Fast;
+    AssetPrepareRequests again(description, *model, options);
+    EXPECT_TRUE(world.RunUntil([&] { return !again.Waiting(); }));
+    EXPECT_EQ(description.loadedAssets[Skin].Get<engine::Texture>()->Width(), 2);
+}
+
+TEST_F(AssetPrepareRequestsTest, OthersCannotNameFilesAndForeignHosts) {
+    for (const char* path : {"/etc/passwd", "#../x", "https://evil.test/x.png",
+                             "http://assets.test/x.png", "https://evil.test/x#hat"}) {
+        description.Set(Skin, path);
+        EXPECT_FALSE(AssetPrepareRequests(description, *model, options).Waiting()) << path;
+        EXPECT_EQ(description.assetStates[Skin], State::Ready);
+    }
+    options.anySource = true;
+    description.Set(Skin, "/etc/passwd");
+    EXPECT_TRUE(AssetPrepareRequests(description, *model, options).Waiting());
+}
+
+}  // namespace

@@ -1,0 +1,136 @@
+#include "module/app/links/QuveloURLSchemeDefinitions.h"
+
+#include <algorithm>
+
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "engine/scene/Scenes.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/QUVELO/context/QuveloContext.h"
+#include "module/app/application/QuveloApplication.h"
+#include "module/app/bridge/NativeProxyService.h"
+#include "module/app/links/QuveloAdvertisementManager.h"
+#include "module/app/links/QuveloURLSchemeHandler.h"
+#include "module/app/links/QuveloUrlSchemeSceneHandler.h"
+#include "module/app/popup/Popup.h"
+
+namespace {
+
+using engine::LetterCase;
+using engine::Log;
+using engine::Text;
+using engine::Url;
+
+struct State {
+    bool isActive = false;
+    std::optional<Url> pending;
+};
+engine::Global<State> state;
+
+/// The scenes that a link may open: whoever sends one must not reach those that only the module's own flow
+/// goes through.
+constexpr std::string_view openHosts[] = {"home",         "gate",   "worldload", "gameload",
+                                          "minigameload", "dovdov", "gamesystem"};
+
+constexpr std::string_view shellSchemes[] = {"http://", "https://", "itms-apps://"};
+
+bool StartsWith(std::string_view text, std::string_view beginning) {
+    return Text::Equal(text.substr(0, beginning.size()), beginning, LetterCase::Any);
+}
+
+/// Worlds and parties take the user's avatar along.
+engine::Routine LoadWithAvatar(std::string scene) {
+    Loading::LoadingScope loading = Loading::Create("wait content loading");
+    QuveloApplication::MainContextHold hold;
+    if (Quvelo::QuveloContext* avatar = QuveloApplication::MainContext())
+        co_await avatar->WaitContentLoading();
+    // Another link may have come meanwhile.
+    if (state->pending && Text::Equal(state->pending->Host(), scene, LetterCase::Any))
+        QuveloApplication::Instance()->LoadSceneAsync(scene);
+}
+
+}  // namespace
+
+void QuveloApplication::OpenWithUrl(const std::string& url, bool useInAppBrowser) {
+    if (!engine::OnMainThread()) {
+        engine::Post([url, useInAppBrowser] { OpenWithUrl(url, useInAppBrowser); });
+        return;
+    }
+    if (QuveloAdvertisementManager::IsShowing()) return;
+    if (useInAppBrowser && url.starts_with("http"))
+        return NativeProxyService::OnOpenWithUrl(url, true);
+    if (Instance()) {
+        QuveloURLSchemeDefinitions::OpenURL(QuveloURLSchemeDefinitions::WithoutAlias(url));
+    }
+}
+
+void QuveloURLSchemeDefinitions::Activate() {
+    state->isActive = true;
+    QuveloURLSchemeHandler::OnInitializeURLScheme();
+}
+
+std::string QuveloURLSchemeDefinitions::WithoutAlias(const std::string& url) {
+    const std::string& alias = QuveloRuntimeSettings::Active().urlScheme;
+    if (alias.empty() || !StartsWith(url, alias + "://")) return url;
+    return "quvelo" + url.substr(alias.size());
+}
+
+std::optional<Url>& QuveloURLSchemeDefinitions::activeURLScheme() { return state->pending; }
+
+void QuveloURLSchemeDefinitions::OpenURL(const std::string& url) {
+    if (!state->isActive) return;
+    if (std::ranges::any_of(shellSchemes,
+                            [&url](auto scheme) { return url.starts_with(scheme); })) {
+        return NativeProxyService::OnOpenWithUrl(url, false);
+    }
+    // "#" is part of our paths and queries, not the beginning of a fragment.
+    std::optional<Url> parsed = Url::Parse(Text::Replace(url, "#", "%23"));
+    if (!parsed || !parsed->Scheme().starts_with("quvelo")) return;
+    OnOpenWithUrl(parsed->Host() == "platform" ? parsed->WithHost("home") : *parsed);
+}
+
+void QuveloURLSchemeDefinitions::OnOpenWithUrl(const Url& url) {
+    if (url.Host().empty()) return;
+    Log::Info("URL : " + url.WithoutQuery());
+    bool isSameScene = Text::Equal(url.Host(), engine::Scenes::Active().Name(), LetterCase::Any);
+    bool isOpen = std::ranges::find(openHosts, url.Host()) != std::end(openHosts);
+    // Looked up first: a link to nowhere must not clear the user's screen.
+    if (!isSameScene && (!isOpen || !engine::Scenes::Exists(url.Host()))) {
+        Log::Warning("no scene takes the link " + url.WithoutQuery());
+        return;
+    }
+    state->pending = url;
+    if (isSameScene) {
+        OfferToScene();
+    } else {
+        LoadScene(url.Host());
+    }
+}
+
+void QuveloURLSchemeDefinitions::OfferToScene() {
+    for (QuveloUrlSchemeSceneHandler* handler :
+         engine::Scenes::All<QuveloUrlSchemeSceneHandler>()) {
+        if (!state->pending) return;
+        Url url = *state->pending;
+        if (!handler->OnCanOpenWithUrl(url, true) || handler->OnOpenWithUrl(url, true)) continue;
+        state->pending.reset();
+        return NativeProxyService::OnOpenWithUrl(url.Text(), true);
+    }
+}
+
+void QuveloURLSchemeDefinitions::LoadScene(const std::string& scene) {
+    Log::Info("URLSchemeDefinitions LoadScene " + scene);
+    QuveloApplication& application = *QuveloApplication::Instance();
+    application.CleanUp();
+    Popup::CloseAll();
+    Loading::HideAllLoading();
+    bool needsAvatar = Text::Equal(scene, "worldload", LetterCase::Any) ||
+                       Text::Equal(scene, "gameload", LetterCase::Any);
+    if (needsAvatar) {
+        engine::Dispatcher::Start(LoadWithAvatar(scene));
+    } else {
+        application.LoadSceneAsync(scene);
+    }
+}
