@@ -4,7 +4,7 @@
 #include <functional>
 
 #include "engine/scene/SceneObject.h"
-#include "module/QUVELO/QuveloMetadata.h"
+#include "module/QUVELO/description/QuveloMetadata.h"
 
 namespace VezeZurozu::Net {
 
