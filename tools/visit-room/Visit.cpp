@@ -70,7 +70,7 @@ void Visit::Listen() {
                                                            tell_("enter " + member.id);
                                                        });
     dispatcher_->QueryEvent<MoveEvent>()->handler.Add(
-        scope_, [this](auto, const MoveSample& sample, double) {
+        scope_, [this](const std::string&, auto, const MoveSample& sample, double) {
             tell_(engine::Format("move {0} {1}", sample.world.x, sample.world.z));
         });
     dispatcher_->QueryEvent<ChatEvent>()->handler.Add(

@@ -13,7 +13,8 @@ void ActionEvent::Close() {
 WORLD_CHANNEL(ActionEvent, qwpb::ET_Action) {
     const qwpb::Action& action = event.actiondata();
     if (!ActionEffect::Is(action.key())) {
-        return Tell(event.sender(), action.key(), event.sender(), action.time(), event.ts());
+        return Tell(event.sender(), event.sender(),
+                    {.key = action.key(), .playTime = action.time(), .sentTime = event.ts()});
     }
     auto effect = ActionEffect::Parse(action.key());
     auto hit = effect ? effects_.find(effect->target) : effects_.end();

@@ -10,10 +10,17 @@
 
 namespace VezeZurozu::Net::World {
 
-/// Short actions, "IDLE" say: key, sender, how long it plays, and when the server sent it. They are sent with the
-/// movement, and so are effects, which go only to the avatar that they hit.
-class ActionEvent
-    : public StreamEventHandler<const std::string&, const std::string&, float, double> {
+struct ShortAction {
+    /// "IDLE", say.
+    std::string key;
+    /// Seconds that it plays.
+    float playTime = 0;
+    /// When the server sent it.
+    double sentTime = 0;
+};
+/// An account and what it does. Actions are sent with the movement, and so are effects, which go only to the
+/// avatar that they hit.
+class ActionEvent : public StreamEventHandler<const std::string&, const ShortAction&> {
 public:
     void Close() override;
 

@@ -17,6 +17,11 @@
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-network/testing/FakeGameServer.h"
 
+ENGINE_RECORD(VezeZurozu::Net::RoomNotice, writerId, writerName, text)
+ENGINE_RECORD(VezeZurozu::Net::World::ItemUse, item, user, isActive)
+ENGINE_RECORD(VezeZurozu::Net::World::PlayTypeChange, type, position, sender)
+ENGINE_RECORD(VezeZurozu::Net::World::PortalTarget, serverAddress, roomId, mapCode, screenMode)
+
 namespace VezeZurozu::Net {
 namespace {
 
@@ -35,6 +40,8 @@ std::string Told(const T& value) {
         return value;
     } else if constexpr (std::same_as<T, engine::Vector3>) {
         return engine::Format("{0},{1},{2}", value.x, value.y, value.z);
+    } else if constexpr (std::is_class_v<T>) {
+        return engine::ToJson(value).Write();
     } else {
         return engine::Text::Of(value);
     }
@@ -78,12 +85,12 @@ TEST(Channels, TellWhatTheirEventCarries) {
          "EventType: ET_AnswerMakeNickName AnswerMakeNickName { Sender: 'ann' NickName: 'n' "
          "Accept: "
          "EO_Timeout }",
-         {"2 ann n"}},
+         {"ann 2 n"}},
         {Hear<World::CancelOneToOneEvent>, "Sender: 'ann' EventType: ET_CancelOneToOne", {"ann 0"}},
         {Hear<World::ChangePlayTypeEvent>,
          "Sender: 'bob' EventType: ET_ChangePlayType ChangePlayType { AccountId: 'ann' PlayType: "
          "Spectator SpawnPos { X: 1 } }",
-         {"bob ann 2 1,0,0 0,0,0"}},
+         {R"(ann {"type":2,"position":{"x":1,"y":0,"z":0},"sender":"bob"})"}},
         {Hear<Party::ChatEvent>,
          "Sender: 'bob' EventType: ET_Chat Chat: 'hi'",
          {"bob hi", "[bob hi]"}},
@@ -95,19 +102,20 @@ TEST(Channels, TellWhatTheirEventCarries) {
          {"ann {}"}},
         {Hear<World::DecorationObjectEvent>,
          "Sender: 'ann' EventType: ET_Decorate Decoration { Item: 'hat' }",
-         {R"(ann {"Item":"hat"} True False)"}},
+         {R"(ann {"Item":"hat"} 0)"}},
         {Hear<World::DecorationObjectEvent>,
          "Sender: 'ann' EventType: ET_RemoveDecoration",
-         {"ann null False False"}},
+         {"ann null 1"}},
         {Hear<World::DecorationObjectEvent>,
          "Sender: 'ann' EventType: ET_FreezeDeco",
-         {"ann null False True"}},
+         {"ann null 2"}},
         {Hear<World::ItemEvent>,
          "Sender: 'ann' EventType: ET_ActivateItem ItemActivated { Item: 'cake' Target: 'bob' }",
-         {"cake ann bob True", "[cake ann bob True]"}},
+         {R"(bob {"item":"cake","user":"ann","isActive":true})",
+          R"([bob {"item":"cake","user":"ann","isActive":true}])"}},
         {Hear<World::ItemEvent>,
          "Sender: 'bob' EventType: ET_DeactivateItem ItemActivated { Item: 'cake' Target: 'ann' }",
-         {"cake bob ann False"}},
+         {R"(ann {"item":"cake","user":"bob","isActive":false})"}},
         {Hear<World::RefreshCoinSpawnEvent>,
          "Sender: 'bob' EventType: ET_RefreshCoinSpawn CoinSpawnGroup { CoinSpawnGroup: 'b' }",
          {"b"}},
@@ -117,18 +125,18 @@ TEST(Channels, TellWhatTheirEventCarries) {
          {"121 null 1.5", "[121 null 1.5]"}},
         {Hear<Party::GameState_SelectToReplayEvent>,
          "Sender: 'ann' EventType: ET_ReplayPartyGamePlayer",
-         {"117 ann"}},
+         {"ann 117"}},
         {Hear<World::ExitEvent>,
          "Sender: 'bob' EventType: ET_Self_Exit BanishReason: BR_Kick",
          {"bob 40", "[bob 40]"}},
         {Hear<Party::ExitEvent>, "Sender: 'ann' EventType: ET_Exit", {"ann 0"}},
         {Hear<ChangeNoticeEvent>,
          "Sender: 'ann' EventType: ET_ChangeNotice ChangeNotice { id: 'i' name: 'n' message: 'm' }",
-         {"ann i n m"}},
+         {R"(ann {"writerId":"i","writerName":"n","text":"m"})"}},
         {Hear<World::PortalEvent>,
          "Sender: 'ann' EventType: ET_Portal Portal { ServerAddress: 's' DivisionId: 'd' MapCode: "
          "'m' ScreenMode: Portrait_Mode }",
-         {"s d m 1"}},
+         {R"(ann {"serverAddress":"s","roomId":"d","mapCode":"m","screenMode":1})"}},
     };
     for (const auto& [hear, event, expected] : cases) EXPECT_EQ(hear(event), expected) << event;
 }

@@ -20,13 +20,13 @@ PARTY_CHANNEL(GameState_StartEvent, qwpb::ET_StartPartyGame) {
     Tell(event.sender(), event.eventtype(), event.ts());
 }
 PARTY_CHANNEL(GameState_SyncPartyGameInfoEvent, qwpb::ET_SyncPartyGameInfo) {
-    Tell(event.sender(), event.eventtype(), event.sender(), PAYLOAD(playerpartygameinfo));
+    Tell(event.sender(), event.sender(), event.eventtype(), PAYLOAD(playerpartygameinfo));
 }
 PARTY_CHANNEL(GameState_RoundResultEvent, qwpb::ET_PartyGameEndOfInGameRound) {
     Tell(event.sender(), event.eventtype(), PAYLOAD(partygameingameroundinfo), event.ts());
 }
 PARTY_CHANNEL(GameState_PlayerResultEvent, qwpb::ET_PartyGameEndPlayer) {
-    Tell(event.sender(), event.eventtype(), event.sender(), PAYLOAD(playerpartygameinfo));
+    Tell(event.sender(), event.sender(), event.eventtype(), PAYLOAD(playerpartygameinfo));
 }
 PARTY_CHANNEL(GameState_GameResultEvent, qwpb::ET_PartyGameResult) {
     Tell(event.sender(), event.eventtype(), PAYLOAD(partygameresult));
@@ -35,5 +35,5 @@ PARTY_CHANNEL(GameState_WaitToReplayEvent, qwpb::ET_WaitingForReplayPartyGame) {
     Tell(event.sender(), event.eventtype());
 }
 PARTY_CHANNEL(GameState_SelectToReplayEvent, qwpb::ET_ReplayPartyGamePlayer) {
-    Tell(event.sender(), event.eventtype(), event.sender());
+    Tell(event.sender(), event.sender(), event.eventtype());
 }

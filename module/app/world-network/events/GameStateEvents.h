@@ -3,12 +3,19 @@
 #include "module/app/world-network/events/Channel.h"
 
 // How a party's series of games goes on, in the order in which the server leads through it. All of them tell
-// their own kind first, so that one listener may serve several. Payloads are null when the server sent none.
+// their own kind, so that one listener may serve several. Payloads are null when the server sent none.
 
 namespace VezeZurozu::Net::Party {
 
 template <typename... Args>
 class GameStateEvent : public StreamEventHandler<qwpb::EventType, Args...> {
+protected:
+    bool TakesEmpty() const override { return true; }
+};
+
+/// What a player does: the account comes first.
+template <typename... Args>
+class GamePlayerEvent : public StreamEventHandler<const std::string&, qwpb::EventType, Args...> {
 protected:
     bool TakesEmpty() const override { return true; }
 };
@@ -31,8 +38,7 @@ class GameState_StartEvent : public GameStateEvent<double> {
     CHANNEL;
 };
 /// How a player stands, many times during a game.
-class GameState_SyncPartyGameInfoEvent
-    : public GameStateEvent<const std::string&, const qwpb::PlayerPartyGameInfo*> {
+class GameState_SyncPartyGameInfoEvent : public GamePlayerEvent<const qwpb::PlayerPartyGameInfo*> {
     CHANNEL;
 };
 /// A round's results, and when it ended.
@@ -41,8 +47,7 @@ class GameState_RoundResultEvent
     CHANNEL;
 };
 /// A player has finished.
-class GameState_PlayerResultEvent
-    : public GameStateEvent<const std::string&, const qwpb::PlayerPartyGameInfo*> {
+class GameState_PlayerResultEvent : public GamePlayerEvent<const qwpb::PlayerPartyGameInfo*> {
     CHANNEL;
 };
 class GameState_GameResultEvent : public GameStateEvent<const qwpb::DEPartyGameResult*> {
@@ -52,7 +57,7 @@ class GameState_WaitToReplayEvent : public GameStateEvent<> {
     CHANNEL;
 };
 /// The player who wants to play again.
-class GameState_SelectToReplayEvent : public GameStateEvent<const std::string&> {
+class GameState_SelectToReplayEvent : public GamePlayerEvent<> {
     CHANNEL;
 };
 

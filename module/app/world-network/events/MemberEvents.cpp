@@ -197,9 +197,10 @@ CHANNEL_ROW(ChangeProfileEvent, qwpb::ET_ChangeProfile) {
 }
 CHANNEL_ROW(ChangeNickNameEvent, qwpb::ET_ChangeNickName) {
     const auto& name = event.changednickname();
-    Tell(event.sender(), event.sender(), name.makerid(), name.nickname());
+    Tell(event.sender(), event.sender(), {.maker = name.makerid(), .name = name.nickname()});
 }
 CHANNEL_ROW(ChangeNoticeEvent, qwpb::ET_ChangeNotice) {
     const auto& notice = event.changenotice();
-    Tell(event.sender(), event.sender(), notice.id(), notice.name(), notice.message());
+    Tell(event.sender(), event.sender(),
+         {.writerId = notice.id(), .writerName = notice.name(), .text = notice.message()});
 }

@@ -113,14 +113,22 @@ class PauseEventBase : public StreamEventHandler<const std::string&> {
 class ChangeProfileEvent : public StreamEventHandler<const std::string&, const std::string&> {
     CHANNEL;
 };
-/// An account, who named it, and the nickname.
-class ChangeNickNameEvent
-    : public StreamEventHandler<const std::string&, const std::string&, const std::string&> {
+struct GivenNickName {
+    /// The account that gave it.
+    std::string maker;
+    std::string name;
+};
+/// An account and its new nickname.
+class ChangeNickNameEvent : public StreamEventHandler<const std::string&, const GivenNickName&> {
     CHANNEL;
 };
-/// An account, the writer's id and name, and the room's new notice.
-class ChangeNoticeEvent : public StreamEventHandler<const std::string&, const std::string&,
-                                                    const std::string&, const std::string&> {
+struct RoomNotice {
+    std::string writerId;
+    std::string writerName;
+    std::string text;
+};
+/// An account, and the room's new notice.
+class ChangeNoticeEvent : public StreamEventHandler<const std::string&, const RoomNotice&> {
     CHANNEL;
 };
 

@@ -83,7 +83,7 @@ void MoveEventBase::RaiseNextEvent(const std::string& player) {
                               .cameraAngle = move.cameraangle(),
                               .jumpState = move.jumpstate(),
                               .period = move.period()};
-            return Tell(event.sender(), event.eventtype(), sample, event.ts());
+            return Tell(event.sender(), event.sender(), event.eventtype(), sample, event.ts());
         }
         for (const auto& channel : moveStreamEvents) {
             if (channel->Raise(event)) break;

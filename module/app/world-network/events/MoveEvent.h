@@ -12,9 +12,10 @@
 namespace VezeZurozu::Net {
 
 /// How the players move, and what they do meanwhile. It is kept for each player and handed out when their avatar
-/// asks for the next step, so that it moves at its own pace. Tells a move or a teleport, the movement, and when
-/// the server sent it.
-class MoveEventBase : public StreamEventHandler<qwpb::EventType, const MoveSample&, double> {
+/// asks for the next step, so that it moves at its own pace. Tells the account, a move or a teleport, the
+/// movement, and when the server sent it.
+class MoveEventBase
+    : public StreamEventHandler<const std::string&, qwpb::EventType, const MoveSample&, double> {
 public:
     /// Take what is handed out and is no movement.
     std::vector<engine::Shared<StreamEvent>> moveStreamEvents;

@@ -21,13 +21,15 @@ protected:
         Static<RpcManager>::Create(std::make_shared<RpcManager>());
         moves->moveStreamEvents = {actions};
         moves->handler.Add(engine::Always(),
-                           [this](qwpb::EventType kind, const MoveSample& sample, double) {
+                           [this](const std::string&, qwpb::EventType kind,
+                                  const MoveSample& sample, double) {
                                told.push_back((kind == qwpb::ET_Teleport ? "teleport " : "move ") +
                                               std::to_string(int(sample.world.x)));
                            });
         actions->handler.Add(engine::Always(),
-                             [this](const std::string& key, const std::string& sender, float,
-                                    double) { told.push_back(sender + " " + key); });
+                             [this](const std::string& user, const ShortAction& action) {
+                                 told.push_back(user + " " + action.key);
+                             });
     }
     static DivisionEvent Event(qwpb::EventType kind, const std::string& sender) {
         DivisionEvent event;

@@ -39,8 +39,11 @@ Sent<qwpb::ResOccupyMannequin> MannequinObjectEvent::Send(const std::string& obj
 
 WORLD_CHANNEL(DecorationObjectEvent, qwpb::ET_Decorate, qwpb::ET_RemoveDecoration,
               qwpb::ET_FreezeDeco) {
+    auto change = DecorationChange::PutOn;
+    if (event.eventtype() == qwpb::ET_RemoveDecoration) change = DecorationChange::TakenOff;
+    if (event.eventtype() == qwpb::ET_FreezeDeco) change = DecorationChange::Frozen;
     Tell(event.sender(), event.sender(), event.has_decoration() ? &event.decoration() : nullptr,
-         event.eventtype() == qwpb::ET_Decorate, event.eventtype() == qwpb::ET_FreezeDeco);
+         change);
 }
 Sent<qwpb::ResDecorate> DecorationObjectEvent::SendDecorate(const std::string& category,
                                                             const std::string& objectId,
@@ -74,6 +77,8 @@ WORLD_CHANNEL(RefreshCoinSpawnEvent, qwpb::ET_RefreshCoinSpawn) {
 
 WORLD_CHANNEL(ItemEvent, qwpb::ET_ActivateItem, qwpb::ET_DeactivateItem) {
     const auto& item = event.itemactivated();
-    Tell(item.target(), item.item(), event.sender(), item.target(),
-         event.eventtype() == qwpb::ET_ActivateItem);
+    Tell(item.target(), item.target(),
+         {.item = item.item(),
+          .user = event.sender(),
+          .isActive = event.eventtype() == qwpb::ET_ActivateItem});
 }

@@ -43,9 +43,10 @@ public:
     CHANNEL;
 };
 
-/// An account, its decoration (may be null), whether it was put on, and whether it was frozen.
+enum class DecorationChange : uint8_t { PutOn, TakenOff, Frozen };
+/// An account, its decoration (may be null), and what became of it.
 class DecorationObjectEvent
-    : public StreamEventHandler<const std::string&, const qwpb::Decoration*, bool, bool> {
+    : public StreamEventHandler<const std::string&, const qwpb::Decoration*, DecorationChange> {
 public:
     static Sent<qwpb::ResDecorate> SendDecorate(const std::string& category,
                                                 const std::string& objectId, bool equip);
@@ -81,10 +82,15 @@ class RefreshCoinSpawnEvent : public StreamEventHandler<const std::string&> {
     CHANNEL;
 };
 
-/// An item, who used it, on whom, and whether it begins or ends. The one it is used on is told, not the
-/// sender.
-class ItemEvent
-    : public StreamEventHandler<const std::string&, const std::string&, const std::string&, bool> {
+struct ItemUse {
+    std::string item;
+    /// The account that uses it.
+    std::string user;
+    /// Begins; else it ends.
+    bool isActive = false;
+};
+/// The account on which an item is used, whose listeners are told, and the use.
+class ItemEvent : public StreamEventHandler<const std::string&, const ItemUse&> {
     CHANNEL;
 };
 

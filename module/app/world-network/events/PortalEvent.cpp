@@ -25,8 +25,11 @@ WORLD_CHANNEL(PortalEvent, qwpb::ET_Portal, qwpb::ET_PortalLeave, qwpb::ET_Porta
         case qwpb::ET_PortalIncomingBroken:
             return portaledHandler.Raise(false, broken.vehicleid(), Vehicle(broken));
         default:
-            Tell(event.sender(), portal.serveraddress(), portal.divisionid(), portal.mapcode(),
-                 portal.screenmode());
+            Tell(event.sender(), event.sender(),
+                 {.serverAddress = portal.serveraddress(),
+                  .roomId = portal.divisionid(),
+                  .mapCode = portal.mapcode(),
+                  .screenMode = portal.screenmode()});
     }
 }
 

@@ -6,10 +6,17 @@
 
 namespace VezeZurozu::Net::World {
 
-/// Portals lead users, and the vehicles that they drive, to another room. The sender of the event, and those
-/// who listen to everybody, hear where to: server, room, map and the way that the screen is held there.
-class PortalEvent : public StreamEventHandler<const std::string&, const std::string&,
-                                              const std::string&, qwcommonpb::ScreenMode> {
+/// Where a portal leads.
+struct PortalTarget {
+    std::string serverAddress;
+    std::string roomId;
+    std::string mapCode;
+    /// How the screen is held there.
+    qwcommonpb::ScreenMode screenMode{};
+};
+
+/// Portals lead users, and the vehicles that they drive, to another room. Tells the account, and where to.
+class PortalEvent : public StreamEventHandler<const std::string&, const PortalTarget&> {
 public:
     /// A vehicle is about to come in: its id and itself.
     engine::Event<const std::string&, const Vehicle&> portalingInHandler;

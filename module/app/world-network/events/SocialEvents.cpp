@@ -46,7 +46,7 @@ Sent<qwpb::ResAskOneToOne> AskOneToOneEvent::Send(const std::string& target) {
 }
 
 WORLD_CHANNEL(AnswerOneToOneEvent, qwpb::ET_AnswerOneToOne) {
-    Tell(event.sender(), event.answeronetoone().accept(), event.answeronetoone().sender());
+    Tell(event.sender(), event.answeronetoone().sender(), event.answeronetoone().accept());
 }
 Sent<qwpb::ResAnswerOneToOne> AnswerOneToOneEvent::Send(bool accept) {
     return Ask(&RpcManager::AnswerOneToOne, accept);
@@ -82,7 +82,7 @@ Sent<qwpb::ResCancelMakeNickName> CancelMakeNickNameEvent::Send(const std::strin
 
 WORLD_CHANNEL(AnswerMakeNickNameEvent, qwpb::ET_AnswerMakeNickName) {
     const auto& answer = event.answermakenickname();
-    Tell(event.sender(), answer.accept(), answer.sender(), answer.nickname());
+    Tell(event.sender(), answer.sender(), answer.accept(), answer.nickname());
 }
 Sent<qwpb::ResAnswerMakeNickName> AnswerMakeNickNameEvent::Send(bool accept) {
     return Ask(&RpcManager::AnswerMakeNickName, accept);
@@ -99,8 +99,10 @@ Sent<qwpb::ResDeleteNickName> DeleteNickNameEvent::Send() {
 
 WORLD_CHANNEL(ChangePlayTypeEvent, qwpb::ET_ChangePlayType) {
     const auto& change = event.changeplaytype();
-    handler.Raise(event.sender(), change.accountid(), change.playtype(),
-                  ToVector3(change.spawnpos()), ToVector3(change.spawnangle()));
+    handler.Raise(change.accountid(), {.type = change.playtype(),
+                                       .position = ToVector3(change.spawnpos()),
+                                       .angles = ToVector3(change.spawnangle()),
+                                       .sender = event.sender()});
 }
 Sent<qwpb::ResChangeRoomPlayType> ChangePlayTypeEvent::Send(qwcommonpb::RoomPlayType_Enum type) {
     Debug::Log("ChangeRoomPlayType:" + qwcommonpb::RoomPlayType_Enum_Name(type));

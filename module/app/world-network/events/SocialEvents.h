@@ -51,9 +51,9 @@ public:
 
     CHANNEL;
 };
-/// The answer, and the account that gave it.
+/// The account that was asked, and its answer.
 class AnswerOneToOneEvent
-    : public StreamEventHandler<qwpb::DEAnswerOneToOne_EOneToOneAccept, const std::string&> {
+    : public StreamEventHandler<const std::string&, qwpb::DEAnswerOneToOne_EOneToOneAccept> {
 public:
     static Sent<qwpb::ResAnswerOneToOne> Send(bool accept);
 
@@ -90,10 +90,10 @@ public:
 
     CHANNEL;
 };
-/// The answer, the account that gave it, and the nickname.
+/// The account that was asked, its answer, and the nickname.
 class AnswerMakeNickNameEvent
-    : public StreamEventHandler<qwpb::DEAnswerMakeNickName_EMakeNickNameAccept, const std::string&,
-                                const std::string&> {
+    : public StreamEventHandler<
+          const std::string&, qwpb::DEAnswerMakeNickName_EMakeNickNameAccept, const std::string&> {
 public:
     static Sent<qwpb::ResAnswerMakeNickName> Send(bool accept);
 
@@ -107,12 +107,16 @@ public:
     CHANNEL;
 };
 
-/// Somebody plays or watches from now on: the sender, the account, the mode, position and angles. Only
-/// `handler` is told.
-class ChangePlayTypeEvent
-    : public StreamEventHandler<const std::string&, const std::string&,
-                                qwcommonpb::RoomPlayType_Enum, const engine::Vector3&,
-                                const engine::Vector3&> {
+struct PlayTypeChange {
+    qwcommonpb::RoomPlayType_Enum type{};
+    /// Where the member is from now on, and the degrees about the three axes.
+    engine::Vector3 position;
+    engine::Vector3 angles;
+    /// The account that changed it.
+    std::string sender;
+};
+/// The account that plays or watches from now on. Only `handler` is told.
+class ChangePlayTypeEvent : public StreamEventHandler<const std::string&, const PlayTypeChange&> {
 public:
     static Sent<qwpb::ResChangeRoomPlayType> Send(qwcommonpb::RoomPlayType_Enum type);
 
