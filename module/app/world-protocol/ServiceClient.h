@@ -35,13 +35,16 @@ private:
     std::shared_ptr<engine::RpcStream> stream_;
 };
 
+/// Hears on the main thread that a stream has ended, unless it was cancelled here.
+using StreamEnded = std::function<void(const engine::RpcStatus&)>;
+
 template <typename Response>
 struct ResponseListener {
     /// On the reading thread.
     std::function<void(Response)> received;
-    /// Both on the main thread.
+    /// On the main thread.
     std::function<void()> opened;
-    std::function<void(const engine::RpcStatus&)> ended;
+    StreamEnded ended;
 };
 
 /// The answer to a call, as an `engine::Answer`: a message, or an error with the status's code and its

@@ -208,6 +208,7 @@ engine::Answer<> RpcManagerBase::UpdateServerToken() {
     request.set_token(Account::quveloToken());
     request.set_accountid(Account::id());
     request.set_duid(QuveloService::DUID());
+    request.set_version(QuveloService::Version());
     engine::Promise<> done;
     // Longer than other calls: the server asks the service about the user.
     constexpr double mostSeconds = 60;
@@ -220,6 +221,9 @@ engine::Answer<> RpcManagerBase::UpdateServerToken() {
                       return done.Give(engine::Error{"", RpcStatus::Cancelled});
                   }
                   if (!response) return done.Give(response.Error());
+                  if (response->servertoken().empty()) {
+                      Debug::LogWarning("The server gave an empty token");
+                  }
                   Account::CreateMetadata(kind, response->servertoken(), region);
                   done.Give(engine::Nothing());
               });

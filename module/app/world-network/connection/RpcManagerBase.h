@@ -79,8 +79,9 @@ protected:
     }
     /// What a stream of requests is called; it ends with the connection.
     template <typename Request, typename Response>
-    RequestStream<Request> Open(const ServiceStream<Request, Response>& stream) {
-        return RequestStream<Request>(channel().Open(stream.path, {}, Headers()));
+    RequestStream<Request> Open(const ServiceStream<Request, Response>& stream, StreamEnded ended) {
+        return RequestStream<Request>(
+            channel().Open(stream.path, {.ended = std::move(ended)}, Headers()));
     }
     /// How long a labelled call took that went well.
     virtual void OnReplied(const std::string& /*label*/, float /*seconds*/) {}

@@ -226,7 +226,9 @@ void StreamDispatcherBase::DispatchFrame() {
     if (session->heartBeat.CheckOnPlay(engine::Time::Real() - began) && session->onStatus) {
         session->onStatus({RpcStatus::Unknown, "90202", {}});
     }
-    if (session == session_ && session->open && session->heartBeat.TakePing()) {
+    // From the beginning on: some servers say nothing, not even that they listen, before they have something to
+    // answer.
+    if (session == session_ && !session->ended && session->heartBeat.TakePing()) {
         session->stream.Write(Requests::Ping());
     }
 }

@@ -103,6 +103,15 @@ TEST_F(StreamDispatcherTest, AServerThatNeverAnswersFailsTheEntry) {
     EXPECT_EQ(told, Lines{});
 }
 
+TEST_F(StreamDispatcherTest, PingsDontWaitForTheServersFirstWord) {
+    FakeStream& stream = Enter();
+    Frames(3);
+    ASSERT_EQ(stream.written.size(), 2);
+    EXPECT_EQ(stream.Written<qwpb::ReqEnter>()[0].rt(), qwpb::RT_Ping);
+    stream.Open();
+    EXPECT_EQ(stream.Written<qwpb::ReqEnter>().back().rt(), qwpb::RT_Enter);
+}
+
 TEST_F(StreamDispatcherTest, AnOldStreamTouchesNothingOfTheNewOne) {
     FakeStream& old = EnterOpen();
     FakeStream& current = EnterOpen();

@@ -3,6 +3,7 @@
 
 #include <thread>
 
+#include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO.Common/base/Singleton.h"
@@ -19,8 +20,8 @@
 
 ENGINE_RECORD(VezeZurozu::Net::RoomNotice, writerId, writerName, text)
 ENGINE_RECORD(VezeZurozu::Net::World::ItemUse, item, user, isActive)
-ENGINE_RECORD(VezeZurozu::Net::World::PlayTypeChange, type, position, sender)
-ENGINE_RECORD(VezeZurozu::Net::World::PortalTarget, serverAddress, roomId, mapCode, screenMode)
+ENGINE_RECORD(VezeZurozu::Net::World::PlayTypeChange, position, sender)
+ENGINE_RECORD(VezeZurozu::Net::World::PortalTarget, serverAddress, roomId, mapCode)
 
 namespace VezeZurozu::Net {
 namespace {
@@ -90,7 +91,7 @@ TEST(Channels, TellWhatTheirEventCarries) {
         {Hear<World::ChangePlayTypeEvent>,
          "Sender: 'bob' EventType: ET_ChangePlayType ChangePlayType { AccountId: 'ann' PlayType: "
          "Spectator SpawnPos { X: 1 } }",
-         {R"(ann {"type":2,"position":{"x":1,"y":0,"z":0},"sender":"bob"})"}},
+         {R"(ann {"position":{"x":1,"y":0,"z":0},"sender":"bob"})"}},
         {Hear<Party::ChatEvent>,
          "Sender: 'bob' EventType: ET_Chat Chat: 'hi'",
          {"bob hi", "[bob hi]"}},
@@ -136,7 +137,7 @@ TEST(Channels, TellWhatTheirEventCarries) {
         {Hear<World::PortalEvent>,
          "Sender: 'ann' EventType: ET_Portal Portal { ServerAddress: 's' DivisionId: 'd' MapCode: "
          "'m' ScreenMode: Portrait_Mode }",
-         {R"(ann {"serverAddress":"s","roomId":"d","mapCode":"m","screenMode":1})"}},
+         {R"(ann {"serverAddress":"s","roomId":"d","mapCode":"m"})"}},
     };
     for (const auto& [hear, event, expected] : cases) EXPECT_EQ(hear(event), expected) << event;
 }

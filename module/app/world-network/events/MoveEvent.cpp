@@ -30,22 +30,41 @@ bool IsMovement(const DivisionEvent& event) {
     return event.eventtype() == qwpb::ET_Move || event.eventtype() == qwpb::ET_Teleport;
 }
 
+bool IsFinite(const qwpb::Vector& vector) {
+    return std::isfinite(vector.x()) && std::isfinite(vector.y()) && std::isfinite(vector.z());
+}
+/// One number that isn't finite would take an avatar, and whoever stands on it, out of the world for good.
+bool IsFinite(const DivisionEvent& event) {
+    const qwpb::Move& move = event.movedata();
+    return IsFinite(move.global()) && IsFinite(move.local()) && IsFinite(move.velocity()) &&
+           std::isfinite(move.angle()) && std::isfinite(move.cameraangle()) &&
+           std::isfinite(move.period()) && std::isfinite(event.actiondata().time());
+}
+
 template <typename Manager>
-RequestStream<qwpb::ReqMove> StreamOf() {
+RequestStream<qwpb::ReqMove> StreamOf(StreamEnded ended) {
     auto* manager = Static<Manager>::instance();
-    return manager ? manager->Move() : RequestStream<qwpb::ReqMove>();
+    return manager ? manager->Move(std::move(ended)) : RequestStream<qwpb::ReqMove>();
 }
 
 }  // namespace
 
 void MoveEventBase::Open() {
-    if (stream_.Open([this] { return GetMoveStream(); })) received_.clear();
+    // The others see the user where the last packet left them, so that one comes again first.
+    auto repeat = [this] {
+        if (place_) stream_.Write(*place_);
+    };
+    auto source = [this](StreamEnded ended) { return GetMoveStream(std::move(ended)); };
+    if (!stream_.Open(source, repeat)) return;
+    received_.clear();
+    place_ = nullptr;
 }
 
 void MoveEventBase::Close() {
     StreamEventHandler::Close();
     stream_.Close();
     received_.clear();
+    place_ = nullptr;
 }
 
 bool MoveEventBase::Raise(const DivisionEvent& event) {
@@ -55,6 +74,7 @@ bool MoveEventBase::Raise(const DivisionEvent& event) {
 }
 
 void MoveEventBase::Take(const DivisionEvent& event) {
+    if (!IsFinite(event)) return;
     Push(event.has_itemactivated() ? event.itemactivated().target() : event.sender(), event);
 }
 
@@ -91,10 +111,15 @@ void MoveEventBase::RaiseNextEvent(const std::string& player) {
     }
 }
 
-void MoveEventBase::Send(const MoveSample& sample) { stream_.Write(Requests::Move(sample)); }
+void MoveEventBase::Send(const MoveSample& sample) { SendPlace(Requests::Move(sample)); }
 
 void MoveEventBase::SendTeleport(const MoveSample& sample) {
-    stream_.Write(Requests::Teleport(sample));
+    SendPlace(Requests::Teleport(sample));
+}
+
+void MoveEventBase::SendPlace(qwpb::ReqMove request) {
+    stream_.Write(request);
+    place_ = std::make_shared<const qwpb::ReqMove>(std::move(request));
 }
 
 void MoveEventBase::Send(const std::string& key, float playtime) {
@@ -108,11 +133,15 @@ void MoveEventBase::ActivateItem(const std::string& key, const std::string& targ
 }
 
 std::span<const qwpb::EventType> World::MoveEvent::Types() const { return types; }
-RequestStream<qwpb::ReqMove> World::MoveEvent::GetMoveStream() { return StreamOf<RpcManager>(); }
+RequestStream<qwpb::ReqMove> World::MoveEvent::GetMoveStream(StreamEnded ended) {
+    return StreamOf<RpcManager>(std::move(ended));
+}
 
 std::span<const qwpb::EventType> Party::MoveEvent::Types() const {
     return std::span(types).first(4);
 }
-RequestStream<qwpb::ReqMove> Party::MoveEvent::GetMoveStream() { return StreamOf<RpcManager>(); }
+RequestStream<qwpb::ReqMove> Party::MoveEvent::GetMoveStream(StreamEnded ended) {
+    return StreamOf<RpcManager>(std::move(ended));
+}
 
 }  // namespace VezeZurozu::Net

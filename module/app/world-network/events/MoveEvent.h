@@ -2,6 +2,7 @@
 
 #include <deque>
 #include <map>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -32,13 +33,16 @@ public:
     void ActivateItem(const std::string& key, const std::string& target, bool active);
 
 protected:
-    virtual RequestStream<qwpb::ReqMove> GetMoveStream() = 0;
+    virtual RequestStream<qwpb::ReqMove> GetMoveStream(StreamEnded ended) = 0;
     void Take(const qwpb::DivisionEvent& event) override;
 
 private:
     void Push(const std::string& player, const qwpb::DivisionEvent& event);
+    void SendPlace(qwpb::ReqMove request);
 
     SideStream<qwpb::ReqMove> stream_;
+    /// The latest movement of the user in this room.
+    std::shared_ptr<const qwpb::ReqMove> place_;
     std::map<std::string, std::deque<qwpb::DivisionEvent>> received_;
 };
 
@@ -51,7 +55,7 @@ public:
     void SendEffect(const ActionEffect& effect) { Send(effect.Key(), 0); }
 
 protected:
-    RequestStream<qwpb::ReqMove> GetMoveStream() override;
+    RequestStream<qwpb::ReqMove> GetMoveStream(StreamEnded ended) override;
 };
 
 }  // namespace World
@@ -64,7 +68,7 @@ public:
     std::span<const qwpb::EventType> Types() const override;
 
 protected:
-    RequestStream<qwpb::ReqMove> GetMoveStream() override;
+    RequestStream<qwpb::ReqMove> GetMoveStream(StreamEnded ended) override;
 };
 
 }  // namespace Party

@@ -20,12 +20,11 @@ protected:
         Account::SetId("me");
         Static<RpcManager>::Create(std::make_shared<RpcManager>());
         moves->moveStreamEvents = {actions};
-        moves->handler.Add(engine::Always(),
-                           [this](const std::string&, qwpb::EventType kind,
-                                  const MoveSample& sample, double) {
-                               told.push_back((kind == qwpb::ET_Teleport ? "teleport " : "move ") +
-                                              std::to_string(int(sample.world.x)));
-                           });
+        moves->handler.Add(engine::Always(), [this](const std::string&, qwpb::EventType kind,
+                                                    const MoveSample& sample, double) {
+            told.push_back((kind == qwpb::ET_Teleport ? "teleport " : "move ") +
+                           std::to_string(int(sample.world.x)));
+        });
         actions->handler.Add(engine::Always(),
                              [this](const std::string& user, const ShortAction& action) {
                                  told.push_back(user + " " + action.key);
@@ -105,6 +104,46 @@ TEST_F(MoveEventTest, TheStreamLastsAsLongAsTheRoomAndTheServerHoldsIt) {
     EXPECT_EQ(server.streams.size(), 2);
     moves->Close();
     EXPECT_TRUE(server.streams[1]->closed);
+}
+
+TEST_F(MoveEventTest, AStreamThatEndsAloneIsReplacedAndBeginsWithWhereTheUserIs) {
+    moves->Open();
+    MoveSample sample;
+    sample.world.x = 7;
+    moves->Send(sample);
+    frame.Run(5);
+    server.streams[0]->End({engine::RpcStatus::Internal, "", {}});
+    moves->Send("LOST", 0);
+    frame.Run(0.1);
+    ASSERT_EQ(server.streams.size(), 2);
+    EXPECT_EQ(server.streams[1]->Written<qwpb::ReqMove>().at(0).movedata().global().x(), 7);
+
+    server.streams[1]->End();
+    frame.Run(0.8);
+    EXPECT_EQ(server.streams.size(), 2);  // once a second
+    frame.Run(0.3);
+    ASSERT_EQ(server.streams.size(), 3);
+
+    server.streams[2]->End({engine::RpcStatus::Cancelled, "", {}});
+    frame.Run(2);
+    EXPECT_EQ(server.streams.size(), 3);
+    moves->Open();
+    moves->Close();
+    server.streams[3]->End();
+    frame.Run(2);
+    EXPECT_EQ(server.streams.size(), 4);
+}
+
+TEST_F(MoveEventTest, NumbersThatArentFiniteAreDropped) {
+    constexpr float infinite = std::numeric_limits<float>::infinity();
+    DivisionEvent turned = Moved(2);
+    turned.mutable_movedata()->set_angle(std::nanf(""));
+    DivisionEvent long_ = Acted("SIT");
+    long_.mutable_actiondata()->set_time(infinite);
+    for (const auto& event : {Moved(infinite), turned, long_, Moved(3)}) {
+        EXPECT_TRUE(moves->Raise(event));
+    }
+    EXPECT_EQ(Next("ann"), Lines{"move 3"});
 }
 
 TEST_F(MoveEventTest, EffectsGoOnlyToTheAvatarThatTheyHit) {

@@ -92,8 +92,8 @@ public:
 };
 /// The account that was asked, its answer, and the nickname.
 class AnswerMakeNickNameEvent
-    : public StreamEventHandler<
-          const std::string&, qwpb::DEAnswerMakeNickName_EMakeNickNameAccept, const std::string&> {
+    : public StreamEventHandler<const std::string&, qwpb::DEAnswerMakeNickName_EMakeNickNameAccept,
+                                const std::string&> {
 public:
     static Sent<qwpb::ResAnswerMakeNickName> Send(bool accept);
 

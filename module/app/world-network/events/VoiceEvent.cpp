@@ -11,7 +11,7 @@ CHANNEL_OF_BOTH(VoiceEvent)
 CHANNEL_ROW(VoiceEventBase, qwpb::ET_Voice) { Tell(event.sender(), event.sender(), event.voice()); }
 
 void VoiceEventBase::Open() {
-    stream_.Open([this] { return OpenStream(); });
+    stream_.Open([this](StreamEnded ended) { return OpenStream(std::move(ended)); });
     sender_ = Account::id();
 }
 void VoiceEventBase::Close() {
@@ -35,9 +35,9 @@ void VoiceEventBase::SendVoiceState(const std::string& userId, bool listen) {
 }
 
 template <typename Manager>
-RequestStream<qwpb::ReqVoice> VoiceEventOver<Manager>::OpenStream() const {
+RequestStream<qwpb::ReqVoice> VoiceEventOver<Manager>::OpenStream(StreamEnded ended) const {
     auto* manager = Static<Manager>::instance();
-    return manager ? manager->Voice() : RequestStream<qwpb::ReqVoice>();
+    return manager ? manager->Voice(std::move(ended)) : RequestStream<qwpb::ReqVoice>();
 }
 template <typename Manager>
 void VoiceEventOver<Manager>::ChangeVoiceStates(const qwpb::ReqEnableListen& request) const {

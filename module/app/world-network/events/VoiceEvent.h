@@ -27,7 +27,7 @@ public:
     void SendVoiceState(const std::string& userId, bool listen);
 
     CHANNEL;
-    virtual RequestStream<qwpb::ReqVoice> OpenStream() const = 0;
+    virtual RequestStream<qwpb::ReqVoice> OpenStream(StreamEnded ended) const = 0;
     virtual void ChangeVoiceStates(const qwpb::ReqEnableListen& request) const = 0;
 
 private:
@@ -38,7 +38,7 @@ private:
 /// Over the connection of its kind.
 template <typename Manager>
 class VoiceEventOver : public VoiceEventBase {
-    RequestStream<qwpb::ReqVoice> OpenStream() const override;
+    RequestStream<qwpb::ReqVoice> OpenStream(StreamEnded ended) const override;
     void ChangeVoiceStates(const qwpb::ReqEnableListen& request) const override;
 };
 

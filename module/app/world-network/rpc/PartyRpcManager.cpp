@@ -11,8 +11,12 @@ namespace VezeZurozu::Net::Party {
 RpcManager::RpcManager()
     : RpcManagerBase("party", std::string(engine::NameOf<RpcManager>()) + ".settings") {}
 
-RequestStream<qwpb::ReqMove> RpcManager::Move() { return Open(QCommon::Move); }
-RequestStream<qwpb::ReqVoice> RpcManager::Voice() { return Open(QCommon::Voice); }
+RequestStream<qwpb::ReqMove> RpcManager::Move(StreamEnded ended) {
+    return Open(QCommon::Move, std::move(ended));
+}
+RequestStream<qwpb::ReqVoice> RpcManager::Voice(StreamEnded ended) {
+    return Open(QCommon::Voice, std::move(ended));
+}
 
 #define PLAIN(name, service, call, arguments, ...)                                \
     UnaryResult<decltype(::service::call)::Response> RpcManager::name arguments { \

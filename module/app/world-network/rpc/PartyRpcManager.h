@@ -12,8 +12,8 @@ public:
     RpcManager();
 
     /// Ends with the connection.
-    RequestStream<qwpb::ReqMove> Move();
-    RequestStream<qwpb::ReqVoice> Voice();
+    RequestStream<qwpb::ReqMove> Move(StreamEnded ended = {});
+    RequestStream<qwpb::ReqVoice> Voice(StreamEnded ended = {});
 
     using Text = const std::string&;
 #define PLAIN(name, service, call, arguments, ...) \

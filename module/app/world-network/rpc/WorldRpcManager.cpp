@@ -61,8 +61,12 @@ void RpcManager::OnReplied(const std::string& label, float seconds) {
     ++count_;
 }
 
-RequestStream<qwpb::ReqMove> RpcManager::Move() { return Open(QCommon::Move); }
-RequestStream<qwpb::ReqVoice> RpcManager::Voice() { return Open(QCommon::Voice); }
+RequestStream<qwpb::ReqMove> RpcManager::Move(StreamEnded ended) {
+    return Open(QCommon::Move, std::move(ended));
+}
+RequestStream<qwpb::ReqVoice> RpcManager::Voice(StreamEnded ended) {
+    return Open(QCommon::Voice, std::move(ended));
+}
 
 #define NAMED(label, name, service, call, arguments, ...)                         \
     UnaryResult<decltype(::service::call)::Response> RpcManager::name arguments { \

@@ -17,8 +17,8 @@ public:
     void Initialize(const ServerSetting& server) override;
 
     /// Ends with the connection.
-    RequestStream<qwpb::ReqMove> Move();
-    RequestStream<qwpb::ReqVoice> Voice();
+    RequestStream<qwpb::ReqMove> Move(StreamEnded ended = {});
+    RequestStream<qwpb::ReqVoice> Voice(StreamEnded ended = {});
 
     using Text = const std::string&;
     using Texts = const std::vector<std::string>&;
