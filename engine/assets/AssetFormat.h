@@ -16,9 +16,14 @@ namespace engine {
 /// Finds what an asset names in its file: other assets, by path without an ending.
 class AssetSource {
 public:
+    AssetSource() = default;
+    /// What the asset is called, unless its file says otherwise.
+    explicit AssetSource(std::string name) : name(std::move(name)) {}
     virtual ~AssetSource() = default;
     /// None when it is missing or of another type.
     virtual Shared<Asset> Find(std::string_view path, const std::type_info& type) = 0;
+
+    const std::string name;
 };
 
 /// How one kind of file becomes an asset and back. The folder that owns the kind registers it; content,

@@ -251,7 +251,8 @@ Result<AssetFormat::Finish> ReadEntry(const std::string& path,
 /// content.
 class BundleSource : public AssetSource {
 public:
-    explicit BundleSource(Bundle& bundle) : bundle_(bundle) {}
+    BundleSource(Bundle& bundle, std::string_view name)
+        : AssetSource(std::string(name)), bundle_(bundle) {}
     Shared<Asset> Find(std::string_view path, const std::type_info& type) override {
         if (Shared<Asset> own = bundle_.Load(path, type)) return own;
         for (const auto& other : bundle_.dependencies) {
@@ -276,14 +277,13 @@ Shared<Asset> Bundle::Present(const Entry& entry, const std::type_info& type) co
 }
 
 Shared<Asset> Bundle::Keep(const Entry& entry, const Result<AssetFormat::Finish>& read) {
-    BundleSource source(*this);
+    BundleSource source(*this, FileName(WithoutEnding(entry.path)));
     Result<Shared<Asset>> asset =
         AssetFormat::Make(read, source, content_->hash.Text() + entry.path);
     if (!asset) {
         Log::Error(name + ", " + entry.path + ": " + asset.Error().text);
         return nullptr;
     }
-    if ((*asset)->name.empty()) (*asset)->name = FileName(WithoutEnding(entry.path));
     std::erase_if(loaded_, [](const auto& each) { return !each.second; });
     loaded_.emplace_back(&entry, asset->ToRef());
     return *asset;

@@ -57,7 +57,9 @@ Result<Shared<Asset>> AssetFormat::Make(const Result<Finish>& read, AssetSource&
     struct End {
         ~End() { making->pop_back(); }
     } end;
-    return (*read)(source);
+    Result<Shared<Asset>> made = (*read)(source);
+    if (made && (*made)->name.empty()) (*made)->name = source.name;
+    return made;
 }
 
 // --- Resources
@@ -103,6 +105,7 @@ Result<AssetFormat::Finish> Read(const ContentFile& file) {
 
 class ContentSource : public AssetSource {
 public:
+    using AssetSource::AssetSource;
     Shared<Asset> Find(std::string_view path, const std::type_info& type) override {
         return Resources::Load(path, type);
     }
@@ -116,14 +119,12 @@ Shared<Asset> Present(const ContentFile& file) {
 Shared<Asset> Finish(const ContentFile& file, const Result<AssetFormat::Finish>& read) {
     // It may have come while a worker was reading.
     if (Shared<Asset> present = Present(file)) return present;
-    ContentSource source;
+    ContentSource source(std::filesystem::path(file.name).filename().string());
     Result<Shared<Asset>> asset = AssetFormat::Make(read, source, file.path);
     if (!asset) {
         Log::Error(file.path + ": " + asset.Error().text);
         return nullptr;
     }
-    if ((*asset)->name.empty())
-        (*asset)->name = std::filesystem::path(file.name).filename().string();
     loaded->assets[file.path] = asset->ToRef();
     return *asset;
 }

@@ -95,6 +95,7 @@ bool ReadInteger(T& value, const Json& json) {
 
 Tracked* FieldReader::FindLink(std::string_view, const std::type_info&) { return nullptr; }
 Shared<Asset> FieldReader::FindAsset(std::string_view, const std::type_info&) { return nullptr; }
+Shared<Asset> FieldReader::MakeAsset(const Json&) { return nullptr; }
 void FieldReader::Mistake(std::string_view) {}
 
 bool Kind::Listen(void*, const Tracked&, std::function<void(const std::any&)>) const {
@@ -241,7 +242,10 @@ Json ListKind::Write(const void* value, JsonStyle style) const {
 bool ListKind::Read(void* value, const Json& json, FieldReader& reader) const {
     if (!json.IsList()) return false;
     Renew(value, json.Size());
-    for (size_t i = 0; i < json.Size(); ++i) element_.Read(At(value, i), json[i], reader);
+    for (size_t i = 0; i < json.Size(); ++i) {
+        if (!element_.Read(At(value, i), json[i], reader) && !json[i].Empty())
+            reader.Mistake("an element can't be " + json[i].Write());
+    }
     return true;
 }
 void ListKind::Copy(void* to, const void* from, const LinkMap* links) const {

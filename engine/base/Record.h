@@ -30,6 +30,8 @@ public:
     /// The object or component that a link's text names.
     virtual Tracked* FindLink(std::string_view text, const std::type_info& type);
     virtual Shared<Asset> FindAsset(std::string_view path, const std::type_info& type);
+    /// One that is written in the very place where it is linked. None unless overridden.
+    virtual Shared<Asset> MakeAsset(const Json& json);
     /// A key without a field, or a value that the field can't take. Quiet unless overridden.
     virtual void Mistake(std::string_view what);
 
@@ -231,8 +233,9 @@ template <typename T>
 struct SharedKind final : Kind {
     Json Write(const void*, JsonStyle) const override { return {}; }
     bool Read(void* value, const Json& json, FieldReader& reader) const override {
-        if (!json.IsText()) return false;
-        Shared<Asset> found = reader.FindAsset(json.Text(), typeid(T));
+        if (!json.IsText() && !json.IsObject()) return false;
+        Shared<Asset> found =
+            json.IsText() ? reader.FindAsset(json.Text(), typeid(T)) : reader.MakeAsset(json);
         T* fitting = dynamic_cast<T*>(found.Get());
         if (fitting) *static_cast<Shared<T>*>(value) = Shared<T>(fitting);
         return fitting != nullptr;

@@ -63,13 +63,108 @@ Component* FindComponent(const SceneObject& object, std::string_view name) {
     return nullptr;
 }
 
+/// The data assets that a file holds itself: by name under `data`, each made once, and those that are
+/// written where one is linked.
+class OwnData {
+public:
+    OwnData(const Json& entries, AssetSource& source, FieldReader& reader)
+        : entries_(entries), source_(source), reader_(reader) {}
+
+    void MakeAll() {
+        if (!entries_.Empty() && !entries_.IsObject()) Mistake("\"data\" must name its assets");
+        for (auto [name, json] : entries_.Members()) Find(name, typeid(DataAsset));
+    }
+    /// Its own before those of the content.
+    Shared<Asset> Find(std::string_view name, const std::type_info& type) {
+        if (!entries_.Has(name)) return source_.Find(name, type);
+        auto [found, isNew] = named_.try_emplace(std::string(name));
+        auto& [made, asset] = found->second;
+        if (isNew) {
+            asset = Make(entries_[name], found->first);
+            made = true;
+        } else if (!made) {
+            Mistake("\"" + found->first + "\" contains itself");
+        }
+        return asset;
+    }
+    /// None when something is wrong with it; it gets no hooks then.
+    Shared<Asset> Make(const Json& json, std::string_view name = {});
+
+private:
+    struct Named {
+        bool made = false;
+        Shared<Asset> asset;
+    };
+    /// Reads the fields of one, which links to no scene object.
+    class Reader : public FieldReader {
+    public:
+        Reader(OwnData& file, std::string name) : file_(file), name_(std::move(name)) {
+            shortForms = true;
+        }
+        Shared<Asset> FindAsset(std::string_view path, const std::type_info& type) override {
+            return file_.Find(path, type);
+        }
+        Shared<Asset> MakeAsset(const Json& json) override { return file_.Make(json); }
+        void Mistake(std::string_view what) override {
+            isFit = false;
+            file_.Mistake(name_ + ": " + std::string(what));
+        }
+        bool isFit = true;
+
+    private:
+        OwnData& file_;
+        std::string name_;
+    };
+    void Mistake(const std::string& what) { reader_.Mistake(what); }
+
+    const Json& entries_;
+    AssetSource& source_;
+    FieldReader& reader_;
+    std::map<std::string, Named, std::less<>> named_;
+    int depth_ = 0;
+};
+
+Shared<Asset> OwnData::Make(const Json& json, std::string_view name) {
+    constexpr int deepest = 200;  // as for JSON
+    std::string_view typeName = json["type"].Text();
+    const Type* type = Type::Find(typeName);
+    auto made = std::unique_ptr<Tracked>(type ? type->MakeNew() : nullptr);
+    auto* data = dynamic_cast<DataAsset*>(made.get());
+    if (!data || depth_ >= deepest) {
+        Mistake(data ? "data assets need each other too deeply"
+                     : "no data asset is called \"" + std::string(typeName) + "\"");
+        return nullptr;
+    }
+    Json fields = json;
+    fields.Remove("type");
+    data->name = name.empty() ? type->ShortName() : name;
+    if (json.Has("name") && !FindField(typeid(*data), "name")) {
+        data->name = json["name"].Text();
+        fields.Remove("name");
+    }
+    Reader reader(*this, data->name);
+    ++depth_;
+    ReadFields(typeid(*data), dynamic_cast<void*>(data), fields, reader);
+    --depth_;
+    if (!reader.isFit) return nullptr;
+    made.release();
+    Shared<Asset> held(data);
+    data->OnEnable();
+    return held;
+}
+
 /// Builds the tree first and reads the fields then, so that links find what comes later in the file.
 class Builder : public FieldReader {
 public:
-    explicit Builder(AssetSource& source) : source_(source) { shortForms = true; }
+    Builder(const Json& file, AssetSource& source)
+        : file_(file), source_(source), data_(file["data"], source, *this) {
+        shortForms = true;
+    }
 
-    SceneObject& Build(const Json& json) {
-        SceneObject& root = MakeObject(json, nullptr);
+    SceneObject& Build() {
+        SceneObject& root = MakeObject(file_, nullptr);
+        object_ = &root;
+        data_.MakeAll();
         for (const Work& work : work_) Read(work);
         return root;
     }
@@ -91,8 +186,9 @@ public:
         return found;
     }
     Shared<Asset> FindAsset(std::string_view path, const std::type_info& type) override {
-        return source_.Find(path, type);
+        return data_.Find(path, type);
     }
+    Shared<Asset> MakeAsset(const Json& json) override { return data_.Make(json); }
     void Mistake(std::string_view what) override {
         mistakes_ += (mistakes_.empty() ? "" : "\n") + object_->Path() + ": " + std::string(what);
     }
@@ -175,7 +271,8 @@ private:
             for (auto [event, call] : value.Members()) Tie(event, call);
         } else if (auto found = Keys().find(key); found != Keys().end()) {
             found->second(object, value, *this);
-        } else if (key != "name" && key != "from" && key != "components" && key != "children") {
+        } else if (key != "name" && key != "from" && key != "components" && key != "children" &&
+                   (key != "data" || object.Parent())) {
             Mistake("no key is called \"" + std::string(key) + "\"");
         }
     }
@@ -226,26 +323,21 @@ private:
         link.operation = operation;
     }
 
+    const Json& file_;
     AssetSource& source_;
+    OwnData data_;
     SceneObject* object_ = nullptr;
     std::vector<Work> work_;
     std::string mistakes_;
 };
 
-/// Reads the fields of a data asset, which link to no scene object.
-class DataReader : public FieldReader {
+/// Collects the mistakes of a data asset's file.
+class Mistakes : public FieldReader {
 public:
-    explicit DataReader(AssetSource& source) : source_(source) { shortForms = true; }
-    Shared<Asset> FindAsset(std::string_view path, const std::type_info& type) override {
-        return source_.Find(path, type);
-    }
     void Mistake(std::string_view what) override {
-        mistakes += (mistakes.empty() ? "" : "\n") + std::string(what);
+        text += (text.empty() ? "" : "\n") + std::string(what);
     }
-    std::string mistakes;
-
-private:
-    AssetSource& source_;
+    std::string text;
 };
 
 Result<AssetFormat::Finish> ReadTemplate(std::span<const uint8_t> file) {
@@ -262,19 +354,14 @@ Result<AssetFormat::Finish> ReadData(std::span<const uint8_t> file) {
     auto json = Json::Parse({reinterpret_cast<const char*>(file.data()), file.size()});
     if (!json) return json.Error();
     return AssetFormat::Finish([json = *json](AssetSource& source) -> Result<Shared<Asset>> {
-        const Type* type = Type::Find(json["type"].Text());
-        auto made = std::unique_ptr<Tracked>(type ? type->MakeNew() : nullptr);
-        auto* data = dynamic_cast<DataAsset*>(made.get());
-        if (!data) return Error{"no data asset is called \"" + json["type"].AsText() + "\""};
-        DataReader reader(source);
-        Json fields = json;
-        fields.Remove("type");
-        ReadFields(typeid(*data), dynamic_cast<void*>(data), fields, reader);
-        if (!reader.mistakes.empty()) return Error{reader.mistakes};
-        made.release();
-        Shared<Asset> held(data);
-        data->OnEnable();
-        return held;
+        Mistakes mistakes;
+        OwnData data(json["data"], source, mistakes);
+        data.MakeAll();
+        Json own = json;
+        own.Remove("data");
+        Shared<Asset> made = data.Make(own, source.name);
+        if (!mistakes.text.empty()) return Error{mistakes.text};
+        return made;
     });
 }
 
@@ -299,8 +386,8 @@ TemplateKey::TemplateKey(std::string_view key, Read read) { Keys().emplace(key, 
 Result<Shared<Template>> Template::Read(std::string_view text, AssetSource& source) {
     auto json = Json::Parse(text);
     if (!json) return json.Error();
-    Builder builder(source);
-    auto made = Make<Template>(builder.Build(*json));
+    Builder builder(*json, source);
+    auto made = Make<Template>(builder.Build());
     if (!builder.Mistakes().empty()) return Error{builder.Mistakes()};
     return made;
 }

@@ -4,6 +4,7 @@
 
 #include "engine/assets/Resources.h"
 #include "engine/base/Files.h"
+#include "engine/base/Format.h"
 #include "engine/base/Record.h"
 #include "engine/scene/DataAsset.h"
 #include "engine/scene/Layer.h"
@@ -34,7 +35,10 @@ public:
 class Rules : public DataAsset {
 public:
     int limit = 0;
-    void OnEnable() override { story.push_back("rules on"); }
+    Shared<Rules> base;
+    std::vector<Shared<Rules>> more;
+    Ref<SceneObject> place;
+    void OnEnable() override { story.push_back(name + " on"); }
     void OnDisable() override { story.push_back("rules off"); }
 };
 
@@ -50,7 +54,7 @@ public:
 ENGINE_COMPONENT(engine::Bell, "Test.Bell", rung, tone)
 ENGINE_COMPONENT(engine::Ringer, "Test.Ringer", bell, others, color, text)
 ENGINE_CALLS(engine::Ringer, OnRung)
-ENGINE_COMPONENT(engine::Rules, "Test.Rules", limit)
+ENGINE_COMPONENT(engine::Rules, "Test.Rules", limit, base, more, place)
 ENGINE_COMPONENT(engine::NeedsRules, "Test.NeedsRules", rules)
 
 namespace engine {
@@ -186,6 +190,61 @@ TEST_F(ContentTest, BrokenSettingsGetNoHooks) {
     world.Expect("no field is called \"limits\"");
     EXPECT_FALSE(Resources::Load<Rules>("rules"));
     EXPECT_EQ(Told(), Story{});
+}
+
+TEST_F(ContentTest, AFileHoldsDataOfItsOwn) {
+    Write("Strict.data", R"({"type": "Test.Rules", "limit": 1})");
+    Write("Far.data", R"({"type": "Test.Rules", "limit": 2})");
+    Write("Court.template", R"({"name": "Court",
+        "data": {"Mild": {"type": "Rules", "limit": 5, "base": "Strict", "more": ["Far"]},
+                 "Strict": {"type": "Rules", "limit": 3}},
+        "components": [{"type": "NeedsRules", "rules": "Mild"}, {"type": "NeedsRules", "rules": "Strict"},
+                       {"type": "NeedsRules", "rules": {"type": "Rules", "limit": 9, "name": "Own"}}]})");
+    Write("Other.template", R"({"name": "Other", "children": [{"from": "Court"}],
+        "components": [{"type": "NeedsRules", "rules": "Strict"}]})");
+    auto other = Resources::Load<Template>("Other");
+    ASSERT_TRUE(other);
+    EXPECT_EQ(Told(), (Story{"Strict on", "Far on", "Mild on", "Own on", "Strict on"}));
+    SceneObject& first = Instantiate(*other);
+    SceneObject& second = Instantiate(*other);
+    EXPECT_EQ(Told(), (Story{"limit 1", "limit 5", "limit 3", "limit 9",  //
+                             "limit 1", "limit 5", "limit 3", "limit 9"}));
+    auto rules = [](SceneObject& copy) { return copy.Child(0).GetAll<NeedsRules>()[0]->rules; };
+    EXPECT_EQ(rules(first), rules(second));
+    EXPECT_EQ(rules(first)->base, first.Child(0).GetAll<NeedsRules>()[1]->rules);
+
+    DestroyNow(first);
+    DestroyNow(second);
+    EXPECT_EQ(Told(), Story{});
+    other = nullptr;
+    world.Step();
+    EXPECT_EQ(Told(), Story(5, "rules off"));
+}
+
+TEST_F(ContentTest, DataWithMistakesRefusesTheWholeFile) {
+    std::string chain;  // each needs the next
+    for (int i = 0; i < 5000; ++i) {
+        chain += Format(R"(, "{0}": {{"type": "Rules", "base": "{1}"}})", i, i + 1);
+    }
+    const std::pair<std::string, const char*> files[] = {
+        {R"("A": {"type": "Rules", "base": "B"}, "B": {"type": "Rules", "more": ["A"]})",
+         "\"A\" contains itself"},
+        {R"("A": {"type": "Rules", "base": {"type": "Rules", "base": "A"}})",
+         "\"A\" contains itself"},
+        {R"("A": {"type": "Rulez"})", "/Bad: no data asset is called \"Rulez\""},
+        {R"("A": {"type": "NeedsRules"})", "no data asset is called \"NeedsRules\""},
+        {R"("A": {"type": "Rules", "more": [{"type": "Rules", "limt": 3}]})",
+         "/Bad: Rules: no field is called \"limt\""},
+        {R"("A": {"type": "Rules", "more": ["Nothing"]})", "an element can't be \"Nothing\""},
+        {R"("A": {"type": "Rules", "place": "Child"})", "\"place\" can't be \"Child\""},
+        {chain.substr(2), "too deeply"},
+    };
+    for (const auto& [data, mistake] : files) {
+        Write("Bad.template",
+              R"({"name": "Bad", "children": [{"name": "Child"}], "data": {)" + data + "}}");
+        world.Expect(mistake);
+        EXPECT_FALSE(Resources::Load<Template>("Bad")) << mistake;
+    }
 }
 
 TEST_F(ContentTest, WhatContainsItselfIsAMistake) {
