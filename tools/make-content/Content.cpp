@@ -19,6 +19,7 @@ Json ToList(Vector3 v) { return std::move(Json::List().Add(v.x).Add(v.y).Add(v.z
 }  // namespace
 
 void SetTarget(std::filesystem::path folder) { target = std::move(folder); }
+const std::filesystem::path& Target() { return target; }
 
 void Write(const std::string& path, std::string_view text) {
     if (!engine::Files::Write(target / path, text)) throw std::runtime_error("can't write " + path);

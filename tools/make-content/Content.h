@@ -15,6 +15,7 @@
 
 /// Where the content goes.
 void SetTarget(std::filesystem::path folder);
+const std::filesystem::path& Target();
 void Write(const std::string& path, std::string_view text);
 void Write(const std::string& path, std::span<const uint8_t> bytes);
 /// By the path's ending.

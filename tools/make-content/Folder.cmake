@@ -16,7 +16,21 @@ add_custom_command(
             ${CMAKE_SOURCE_DIR}/module/QUVELO/description/QuveloExtraValue.cpp
     COMMENT "Making the content"
     VERBATIM)
-add_custom_target(content ALL DEPENDS ${made})
+# The playground is made of its corners, which come and go more often.
+file(GLOB corners CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/maps/playground/*.template)
+set(playground ${CMAKE_SOURCE_DIR}/content/maps/playground.scene)
+set(names ${corners})
+list(TRANSFORM names REPLACE ".*/" "")
+file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/playground.txt CONTENT "${names}")
+add_custom_command(
+    OUTPUT ${playground}
+    COMMAND ${FOLDER_TARGET} ${CMAKE_SOURCE_DIR}/content playground
+    DEPENDS ${CMAKE_BINARY_DIR}/playground.txt ${FOLDER_PATH}/Park.cpp ${FOLDER_PATH}/Park.h
+            ${FOLDER_PATH}/Playground.cpp ${FOLDER_PATH}/Surface.cpp
+            ${CMAKE_SOURCE_DIR}/engine/graphics/MeshFile.cpp
+    COMMENT "Making the playground"
+    VERBATIM)
+add_custom_target(content ALL DEPENDS ${made} ${playground})
 if(QUVELO_TESTS)
     add_dependencies(engine.testing content)
 endif()

@@ -7,18 +7,21 @@
 #include "tools/make-content/Glasses.h"
 #include "tools/make-content/Icons.h"
 #include "tools/make-content/Motions.h"
+#include "tools/make-content/Playground.h"
 #include "tools/make-content/Room.h"
 #include "tools/make-content/Sounds.h"
 
-/// make-content FOLDER: writes the generated content there.
+/// make-content FOLDER: writes the generated content there; with "playground" only that map.
 int main(int count, char** arguments) {
-    if (count != 2) {
-        std::puts("make-content FOLDER");
+    bool onlyMap = count == 3 && std::string_view(arguments[2]) == "playground";
+    if (count != 2 && !onlyMap) {
+        std::puts("make-content FOLDER [playground]");
         return 2;
     }
     try {
         engine::World world;
         SetTarget(arguments[1]);
+        if (onlyMap) return MakePlayground(), 0;
         MakeIcons();
         MakeRoom();
         MakeFigure();
