@@ -1,0 +1,151 @@
+#include "tools/make-content/Pose.h"
+
+#include <cmath>
+#include <numbers>
+#include <vector>
+
+#include "tools/make-content/Skeleton.h"
+
+using engine::Clip;
+using engine::Quaternion;
+using engine::Vector3;
+
+void Pose::Both(const std::string& left, const std::string& right, Vector3 turn) {
+    turns[left] += turn;
+    turns[right] += Vector3(turn.x, -turn.y, -turn.z);
+}
+
+void Pose::Fingers(char side, float bend, std::initializer_list<const char*> fingers) {
+    float sign = side == 'L' ? 1 : -1;
+    for (const char* finger : fingers) {
+        for (const char* part : {"Pro_", "Int_", "Dis_"}) {
+            turns[std::string(finger) + part + side] += Vector3(0, 0, sign * bend);
+        }
+    }
+}
+
+float Keyed(float t, std::initializer_list<std::pair<float, float>> keys) {
+    const auto* last = keys.begin();
+    for (const auto& key : keys) {
+        if (key.first >= t) {
+            if (key.first <= last->first) return key.second;
+            float share = (t - last->first) / (key.first - last->first);
+            return glm::mix(last->second, key.second, share * share * (3 - 2 * share));
+        }
+        last = &key;
+    }
+    return last->second;
+}
+
+float Wave(float share, float times, float shift) {
+    return std::sin((share * times + shift) * 2 * std::numbers::pi_v<float>);
+}
+
+Pose Standing(float t) {
+    Pose pose;
+    pose.hips = {0.004F * Wave(t), -0.0015F * (1 + Wave(t, 2)), 0};
+    pose.turns["hips"] = {0, 3, 1.0F * Wave(t)};
+    pose.turns["spine"] = {-1, -1.5F, -1.2F * Wave(t)};
+    pose.turns["chest"] = {-1.2F * Wave(t, 2, 0.1F), 0, 0};
+    pose.turns["neck"] = {1, 0, 0.5F * Wave(t)};
+    pose.turns["head"] = {1.0F * Wave(t, 2, 0.25F), 3.0F * Wave(t, 1, 0.2F),
+                          2.5F + 1.0F * Wave(t, 1, 0.1F)};
+    pose.Both("upperArm_L", "upperArm_R", {2.5F * Wave(t, 2), 0, 21 + 1.2F * Wave(t, 2, 0.15F)});
+    pose.Both("lowerArm_L", "lowerArm_R", {-14, 0, 6});
+    pose.Both("hand_L", "hand_R", {4, 0, 3});
+    pose.Fingers('L', 11);
+    pose.Fingers('R', 11);
+    // The feet stay while the hips sway.
+    pose.Both("upperLeg_L", "upperReg_R", {-1, 0, 0});
+    pose.turns["upperLeg_L"] += Vector3(0, 0, -1.0F * Wave(t));
+    pose.turns["upperReg_R"] += Vector3(0, 0, -1.0F * Wave(t));
+    return pose;
+}
+
+void Crouch(Pose& pose, float degrees) {
+    float drop = 0.432F * (1 - std::cos(degrees * std::numbers::pi_v<float> / 180));
+    pose.hips.y -= drop;
+    pose.Both("upperLeg_L", "upperReg_R", {-degrees, 0, 0});
+    pose.Both("lowerLeg_L", "lowerReg_R", {2 * degrees, 0, 0});
+    pose.Both("foot_L", "foot_R", {-degrees, 0, 0});
+}
+
+namespace {
+/// The face of a motion, and a blink every few seconds.
+void AddFace(Clip& clip, const Mood& mood) {
+    auto add = [&clip](const std::string& shape, std::vector<engine::CurveKey> keys) {
+        clip.tracks.push_back({"skin",
+                               engine::TrackKind::Shape,
+                               "quvelo." + shape,
+                               {engine::Curve{std::move(keys)}}});
+    };
+    for (const std::string side : {"Left", "Right"}) {
+        add("mouthSmile" + side, {{0, mood.smile, 0, 0}});
+        if (mood.wide > 0) add("eyeWide" + side, {{0, mood.wide, 0, 0}});
+        float at = clip.length * 0.62F;
+        if (mood.closed > 0) {
+            add("eyeBlink" + side, {{0, mood.closed, 0, 0}});
+        } else if (clip.length > 1.5F) {
+            add("eyeBlink" + side, {{at, 0, 0, 0},
+                                    {at + 0.07F, 100, 0, 0},
+                                    {at + 0.10F, 100, 0, 0},
+                                    {at + 0.20F, 0, 0, 0}});
+        }
+    }
+    if (mood.open > 0) add("jawOpen", {{0, mood.open, 0, 0}});
+}
+
+}  // namespace
+
+engine::Shared<Clip> Bake(const Motion& motion) {
+    constexpr int keys = 24;
+    const float length = motion.length;
+    auto clip = engine::Make<Clip>();
+    clip->name = motion.name;
+    clip->length = length;
+    clip->loops = motion.loops;
+    // The last key is the first one again.
+    std::vector<Pose> poses;
+    for (int i = 0; i < keys; ++i) poses.push_back(motion.poseAt(float(i) / keys));
+    float gap = length / keys;
+    auto curve = [gap](const std::vector<float>& values) {
+        engine::Curve made;
+        for (int i = 0; i <= keys; ++i) {
+            auto at = [&](int k) { return values[size_t((k + keys) % keys)]; };
+            float slope = (at(i + 1) - at(i - 1)) / (2 * gap);
+            made.keys.push_back({float(i) * gap, at(i), slope, slope});
+        }
+        return made;
+    };
+    for (const auto& [name, unused] : poses[0].turns) {
+        int number = BoneNumber(name);
+        const Bone& bone = Skeleton()[size_t(number)];
+        std::vector<float> values[4];
+        Quaternion last = bone.localTurn;
+        for (const Pose& pose : poses) {
+            Quaternion turn = engine::FromAngles(pose.turns.at(name));
+            Quaternion local = bone.localTurn * (engine::Inverse(bone.turn) * turn * bone.turn);
+            if (glm::dot(last, local) < 0) local = -local;
+            last = local;
+            const float parts[] = {local.x, local.y, local.z, local.w};
+            for (size_t k = 0; k < 4; ++k) values[k].push_back(parts[k]);
+        }
+        engine::ClipTrack track{PathOf(number), engine::TrackKind::Rotation, "", {}};
+        for (const auto& each : values) track.curves.push_back(curve(each));
+        clip->tracks.push_back(std::move(track));
+    }
+    int hips = BoneNumber("hips");
+    const Bone& bone = Skeleton()[size_t(hips)];
+    const Bone& above = Skeleton()[size_t(bone.parent)];
+    engine::ClipTrack track{PathOf(hips), engine::TrackKind::Position, "", {}};
+    for (int axis = 0; axis < 3; ++axis) {
+        std::vector<float> values;
+        for (const Pose& pose : poses) {
+            values.push_back((bone.localAt + engine::Inverse(above.turn) * pose.hips)[axis]);
+        }
+        track.curves.push_back(curve(values));
+    }
+    clip->tracks.push_back(std::move(track));
+    AddFace(*clip, motion.mood);
+    return clip;
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <initializer_list>
+#include <map>
+#include <string>
+#include <utility>
+
+#include "engine/animation/Clip.h"
+#include "engine/base/Math.h"
+
+/// How a bone differs from its rest: degrees about the world's axes (x: forward is negative), and for the hips
+/// metres.
+struct Pose {
+    std::map<std::string, engine::Vector3> turns;
+    engine::Vector3 hips;
+
+    /// Both sides alike; turns about y and z are mirrored.
+    void Both(const std::string& left, const std::string& right, engine::Vector3 turn);
+    void Fingers(char side, float bend,
+                 std::initializer_list<const char*> fingers = {"index", "middle", "ring",
+                                                               "little"});
+};
+
+/// Soft from one value to the next, with a hold between: pairs of a share of the clip and a value.
+float Keyed(float t, std::initializer_list<std::pair<float, float>> keys);
+/// From 0 to 1 and back, `times` within the clip.
+float Wave(float share, float times = 1, float shift = 0);
+
+/// At rest on both feet, breathing.
+Pose Standing(float t);
+/// Bends hips, knees and ankles alike, with the feet on the ground.
+void Crouch(Pose& pose, float degrees);
+
+struct Mood {
+    float smile = 60;
+    float open = 0;
+    float wide = 0;
+    float closed = 0;
+};
+
+/// A pose for each moment, and the face to it.
+struct Motion {
+    const char* name;
+    /// Seconds.
+    float length;
+    Pose (*poseAt)(float share);
+    Mood mood = {};
+    /// Others end where they began, too, and stay there.
+    bool loops = true;
+};
+engine::Shared<engine::Clip> Bake(const Motion& motion);
