@@ -56,7 +56,7 @@ TEST_F(PlayersTest, AfterABrokenConnectionThoseWhoStayKeepTheirAvatarsAndTheOthe
     recorder.Told();
     List({"bob", "dan"});
     EXPECT_EQ(recorder.Told(), (Lines{"reset bob", "player bob", "avatar bob", "player dan",
-                                      "avatar dan", "reset cat", "reentered"}));
+                                      "reset cat", "reentered", "avatar dan"}));
     EXPECT_EQ(WorldPlayerRegistry::Get("bob")->object, bob);
     EXPECT_EQ(WorldPlayerRegistry::Ids(), (Lines{"bob", "me", "dan"}));
 }
