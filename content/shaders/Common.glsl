@@ -15,11 +15,11 @@ layout(std140) uniform View {
 };
 
 vertex
-layout(location = 0) in vec3 cornerPosition;
-layout(location = 1) in vec3 cornerNormal;
-layout(location = 2) in vec4 cornerTangent;
-layout(location = 3) in vec4 cornerUv;
-layout(location = 4) in vec4 cornerColor;
+layout(location = 0) in vec3 vertexPosition;
+layout(location = 1) in vec3 vertexNormal;
+layout(location = 2) in vec4 vertexTangent;
+layout(location = 3) in vec4 vertexUv;
+layout(location = 4) in vec4 vertexColor;
 uniform mat4 placement;
 
 out vec3 position;
@@ -28,13 +28,13 @@ out vec3 normal;
 out vec4 uv;
 out vec4 tint;
 
-void PlaceCorner() {
-    vec4 world = placement * vec4(cornerPosition, 1.0);
+void PlaceVertex() {
+    vec4 world = placement * vec4(vertexPosition, 1.0);
     position = world.xyz;
-    canvasPosition = cornerPosition.xy;
-    normal = mat3(placement) * cornerNormal;
-    uv = cornerUv;
-    tint = cornerColor;
+    canvasPosition = vertexPosition.xy;
+    normal = mat3(placement) * vertexNormal;
+    uv = vertexUv;
+    tint = vertexColor;
     gl_Position = toClip * world;
 }
 

@@ -1,4 +1,4 @@
-# Interface graphics: a texture in the corners' colour, cut off outside of a rectangle of the canvas.
+# Interface graphics: a texture in the vertices' colour, cut off outside of a rectangle of the canvas.
 queue Transparent
 keywords PREMULTIPLIED CLIP
 color _Color #FFFFFF

@@ -90,7 +90,9 @@ std::optional<ContentFile> FindFile(std::string_view path, const std::type_info&
     std::string whole = (loaded->folder / path).string();
     for (const AssetFormat* format : AssetFormat::For(type)) {
         std::string file = whole + std::string(format->ending);
-        if (std::filesystem::is_regular_file(file))
+        // A name that no file can have is missing, too.
+        std::error_code missing;
+        if (std::filesystem::is_regular_file(file, missing))
             return ContentFile{file, format, std::string(path)};
     }
     return std::nullopt;

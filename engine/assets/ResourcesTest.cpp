@@ -51,6 +51,7 @@ TEST(Resources, GiveTheSameAssetWhileItIsHeldAndNoneForWhatIsMissing) {
 
     EXPECT_FALSE(Resources::Load<Texture>("things/blue"));
     EXPECT_FALSE(Resources::Load<Material>("things/red"));
+    EXPECT_FALSE(Resources::Load<Material>(std::string(300, 'x')));
     EXPECT_FALSE(Resources::Load<Texture>("../content/things/red"));
     world.Expect("broken.png");
     EXPECT_EQ(Resources::LoadAll<Texture>("things").size(), 2U);

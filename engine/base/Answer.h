@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -160,25 +161,38 @@ private:
     std::shared_ptr<detail::AnswerValue<T>> state_;
 };
 
-/// The side that answers.
+/// The side that answers. Once all its copies are dropped without a result, the answer is the error `Cancelled`:
+/// whoever waits hears something in any case.
 template <typename T = Nothing>
 class Promise {
 public:
-    Promise() : state_(std::make_shared<detail::AnswerValue<T>>()) {}
-
-    engine::Answer<T> Answer() const { return engine::Answer<T>(state_); }
+    engine::Answer<T> Answer() const { return engine::Answer<T>(asked_->state); }
     /// The first result counts. Any thread: from another than the main thread it is posted.
-    void Give(Result<T> result) const {
-        if (OnMainThread()) return state_->Give(std::move(result));
-        Post([state = state_, result = std::make_shared<Result<T>>(std::move(result))] {
-            state->Give(std::move(*result));
-        });
-    }
+    void Give(Result<T> result) const { asked_->Give(std::move(result)); }
     /// Runs when the asker cancels; from then on nobody hears what is given.
-    void OnCancel(std::function<void()> stop) const { state_->OnCancel(std::move(stop)); }
+    void OnCancel(std::function<void()> stop) const { asked_->state->OnCancel(std::move(stop)); }
 
 private:
-    std::shared_ptr<detail::AnswerValue<T>> state_;
+    struct Asked {
+        Asked() = default;
+        Asked(const Asked&) = delete;
+        Asked& operator=(const Asked&) = delete;
+        ~Asked() {
+            if (!given) Give(Error::Cancelled());
+        }
+        void Give(Result<T> result) {
+            given = true;
+            if (OnMainThread()) return state->Give(std::move(result));
+            Post([state = state, result = std::make_shared<Result<T>>(std::move(result))] {
+                state->Give(std::move(*result));
+            });
+        }
+
+        std::shared_ptr<detail::AnswerValue<T>> state = std::make_shared<detail::AnswerValue<T>>();
+        std::atomic<bool> given = false;
+    };
+
+    std::shared_ptr<Asked> asked_ = std::make_shared<Asked>();
 };
 
 /// The slot for "the picture shown here": only the last question's answer counts. Whatever an

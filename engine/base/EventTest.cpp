@@ -2,8 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <thread>
+
 #include "engine/base/Answer.h"
 #include "engine/base/PlaceMap.h"
+#include "engine/base/SureCallback.h"
 #include "engine/testing/TestWorld.h"
 
 namespace engine {
@@ -86,6 +90,56 @@ TEST(Answer, IsHeardOnceInALaterFrameByOwnersThatStillAre) {
     EXPECT_EQ(heard, "a1");
     world.Step();
     EXPECT_EQ(heard, "a1late1");
+}
+
+TEST(Answer, IsCancelledWhenWhoeverShouldGiveItIsGone) {
+    TestWorld world;
+    std::vector<std::string> heard;
+    auto note = [&heard](const Result<int>& r) { heard.push_back(r ? "given" : r.Error().text); };
+    auto failing = [](const Promise<int>& promise) {
+        Promise<> first;
+        first.Answer().Then(Always(), [promise](const Result<>&) {
+            throw std::runtime_error("broken");
+            promise.Give(1);
+        });
+        first.Give(Nothing());
+    };
+    {
+        Promise<int> dropped;
+        dropped.Answer().Then(Always(), note);
+        Promise<int> broken;
+        broken.Answer().Then(Always(), note);
+        failing(broken);
+        Promise<int> onAnotherThread;
+        onAnotherThread.Answer().Then(Always(), note);
+        std::thread([promise = std::exchange(onAnotherThread, {})] {}).join();
+        Promise<int> given;
+        given.Answer().Then(Always(), note);
+        given.Give(1);
+    }
+    world.Expect("broken");
+    world.Run(0.1);
+    std::ranges::sort(heard);
+    EXPECT_EQ(heard, (std::vector<std::string>{"cancelled", "cancelled", "cancelled", "given"}));
+}
+
+TEST(SureCallback, IsCalledOnceAlsoWhenItIsDropped) {
+    TestWorld world;
+    std::vector<std::string> heard;
+    std::function<void(bool, const std::string&)> note = [&heard](bool isGood,
+                                                                  const std::string& text) {
+        heard.push_back((isGood ? "good " : "bad ") + text);
+    };
+    {
+        SureCallback called(note, false, "dropped");
+        std::function<void(bool, const std::string&)> copy = called;
+        copy(true, "first");
+        called(true, "second");
+        SureCallback dropped(note, false, "dropped");
+    }
+    EXPECT_EQ(heard, std::vector<std::string>{"good first"});
+    world.Step();
+    EXPECT_EQ(heard, (std::vector<std::string>{"good first", "bad dropped"}));
 }
 
 TEST(Answer, ThatNeverComesEndsWithTheWorld) {

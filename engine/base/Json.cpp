@@ -3,6 +3,7 @@
 #include <unicode/utf8.h>
 
 #include <boost/json.hpp>
+#include <boost/json/basic_parser_impl.hpp>
 #include <charconv>
 #include <cmath>
 #include <cstring>
@@ -87,6 +88,54 @@ std::string Mended(std::string_view text) {
     if (done > 0) mended.append(text.substr(done));
     return mended;
 }
+
+// --- Reading
+
+/// Builds the value from what the parser finds. The library's own handler takes the parser's doubles, of which one in
+/// ten isn't the nearest to its digits.
+struct Builder {
+    static constexpr size_t max_object_size = json::object::max_size();
+    static constexpr size_t max_array_size = json::array::max_size();
+    static constexpr size_t max_key_size = json::string::max_size();
+    static constexpr size_t max_string_size = json::string::max_size();
+    using Fault = json::error_code;
+
+    json::value_stack values;
+
+    bool on_document_begin(Fault&) { return true; }
+    bool on_document_end(Fault&) { return true; }
+    bool on_object_begin(Fault&) { return true; }
+    bool on_object_end(size_t count, Fault&) { return values.push_object(count), true; }
+    bool on_array_begin(Fault&) { return true; }
+    bool on_array_end(size_t count, Fault&) { return values.push_array(count), true; }
+    bool on_key_part(json::string_view text, size_t, Fault&) {
+        return values.push_chars(text), true;
+    }
+    bool on_key(json::string_view text, size_t, Fault&) { return values.push_key(text), true; }
+    bool on_string_part(json::string_view text, size_t, Fault&) {
+        return values.push_chars(text), true;
+    }
+    bool on_string(json::string_view text, size_t, Fault&) {
+        return values.push_string(text), true;
+    }
+    /// Only for texts that come in pieces.
+    bool on_number_part(json::string_view, Fault&) { return true; }
+    bool on_int64(int64_t number, json::string_view, Fault&) {
+        return values.push_int64(number), true;
+    }
+    bool on_uint64(uint64_t number, json::string_view, Fault&) {
+        return values.push_uint64(number), true;
+    }
+    bool on_double(double number, json::string_view digits, Fault&) {
+        // Too large or too small: the parser's infinity or zero stays.
+        std::from_chars(digits.data(), digits.data() + digits.size(), number);
+        return values.push_double(number), true;
+    }
+    bool on_bool(bool value, Fault&) { return values.push_bool(value), true; }
+    bool on_null(Fault&) { return values.push_null(), true; }
+    bool on_comment_part(json::string_view, Fault&) { return true; }
+    bool on_comment(json::string_view, Fault&) { return true; }
+};
 
 std::string Position(std::string_view text, size_t at) {
     std::string_view before = text.substr(0, at);
@@ -266,12 +315,13 @@ Result<Json> Json::Parse(std::string_view text) {
     if (!mended.empty()) text = mended;
     json::parse_options options;
     options.max_depth = deepest;
-    json::parser parser({}, options);
+    json::basic_parser<Builder> parser(options);
+    parser.handler().values.reset();
     json::error_code error;
-    size_t read = parser.write_some(text.data(), text.size(), error);
+    size_t read = parser.write_some(false, text.data(), text.size(), error);
     if (!error && read < text.size()) error = json::error::extra_data;
     if (error) return Error{error.message() + " at " + Position(text, read)};
-    json::value parsed = parser.release();
+    json::value parsed = parser.handler().values.release();
     return std::move(reinterpret_cast<Json&>(parsed));
 }
 

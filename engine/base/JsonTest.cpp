@@ -2,6 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+
+#include "engine/base/Random.h"
+
 namespace engine {
 namespace {
 
@@ -47,6 +51,16 @@ TEST(Json, ReadsAndWritesWhatItShould) {
     };
     for (const Case& each : cases)
         EXPECT_EQ(Again(each.text).substr(0, each.again.size()), each.again);
+}
+
+TEST(Json, NumbersReadBackAsTheyWere) {
+    EXPECT_EQ(Json::Parse("474.59380568556355")->AsDouble(), 474.59380568556355);
+    SeededRandom random(3);
+    for (int i = 0; i < 10'000; ++i) {
+        double number =
+            double(random.Range(0.0F, 1.0F)) * std::pow(10.0, random.Range(-30, 30)) / 3;
+        EXPECT_EQ(Json::Parse(Json(number).Write())->AsDouble(), number);
+    }
 }
 
 TEST(Json, WhatIsNotThereIsMissing) {

@@ -26,17 +26,17 @@ struct Shown {
 
 /// Buffers for what is built anew each time.
 struct Stream {
-    GLuint corners = 0;
+    GLuint vertexArray = 0;
     GLuint buffer = 0;
     GLuint indices = 0;
 
     Stream() {
         gpu::Open();
-        gpu::UseCorners(0);
+        gpu::UseVertexArray(0);
         glGenBuffers(1, &buffer);
         glGenBuffers(1, &indices);
         constexpr GLsizei stride = sizeof(FlatCorner);
-        corners = gpu::NewCorners(
+        vertexArray = gpu::NewVertexArray(
             {{buffer, gpu::AtPosition, 3, GL_FLOAT, stride, offsetof(FlatCorner, position)},
              {buffer, gpu::AtColor, 4, GL_UNSIGNED_BYTE, stride, offsetof(FlatCorner, color)},
              {buffer, gpu::AtUv, 4, GL_FLOAT, stride, offsetof(FlatCorner, uv)}},
@@ -45,7 +45,7 @@ struct Stream {
     Stream(const Stream&) = delete;
     Stream& operator=(const Stream&) = delete;
     ~Stream() {
-        gpu::DeleteCorners(corners);
+        gpu::DeleteVertexArray(vertexArray);
         gpu::DeleteBuffer(buffer);
         gpu::DeleteBuffer(indices);
     }
@@ -119,16 +119,16 @@ Material& OverlayMaterial() {
 /// A rectangle that shows the source, or a window of it.
 void DrawQuad(const Rect& place, const Rect& window, Material& material, int pass,
               Texture& source) {
-    FlatCorner corners[4];
+    FlatCorner vertices[4];
     for (int i = 0; i < 4; ++i) {
         float x = i / 2 ? 1.0F : 0.0F;
         float y = i == 1 || i == 2 ? 1.0F : 0.0F;
-        corners[i] = {{place.x + x * place.width, place.y + y * place.height, 0},
-                      Color32(255, 255, 255),
-                      {window.x + x * window.width, window.y + y * window.height, x, y}};
+        vertices[i] = {{place.x + x * place.width, place.y + y * place.height, 0},
+                       Color32(255, 255, 255),
+                       {window.x + x * window.width, window.y + y * window.height, x, y}};
     }
     constexpr uint32_t indices[] = {0, 1, 2, 0, 2, 3};
-    gpu::RunFlat(corners, indices, {material, pass, Matrix4(1), 0, &source});
+    gpu::RunFlat(vertices, indices, {material, pass, Matrix4(1), 0, &source});
 }
 
 constexpr Rect wholeClip{-1, -1, 2, 2};
@@ -177,7 +177,7 @@ void Draw::Clear(std::optional<Color> color, bool depth) {
 
 // --- Drawing
 
-void gpu::Run(GLuint corners, const Mesh::Prepared::Part& part, const Look& look) {
+void gpu::Run(GLuint vertexArray, const Mesh::Prepared::Part& part, const Look& look) {
     UsedTarget().WasDrawn();
     int passes = int(look.material.Shader()->PassCount());
     int first = std::max(look.pass, 0);
@@ -189,32 +189,33 @@ void gpu::Run(GLuint corners, const Mesh::Prepared::Part& part, const Look& look
         glUniformMatrix4fv(program->placement, 1, GL_FALSE, &look.placement[0][0]);
         if (program->lights >= 0) glUniform1i(program->lights, gpu::LightsOn(look.layer));
         gpu::UseFront(look.mirrored != (glm::determinant(glm::mat3(look.placement)) < 0));
-        gpu::UseCorners(corners);
+        gpu::UseVertexArray(vertexArray);
         glDrawElements(GL_TRIANGLES, part.count, GL_UNSIGNED_INT,
                        reinterpret_cast<const void*>(part.offset));
     }
 }
 
-void gpu::RunFlat(std::span<const FlatCorner> corners, std::span<const uint32_t> indices,
+void gpu::RunFlat(std::span<const FlatCorner> vertices, std::span<const uint32_t> indices,
                   const Look& look) {
     if (indices.empty()) return;
-    gpu::UseCorners(stream->corners);
+    gpu::UseVertexArray(stream->vertexArray);
     glBindBuffer(GL_ARRAY_BUFFER, stream->buffer);
-    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(corners.size_bytes()), corners.data(), GL_STREAM_DRAW);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertices.size_bytes()), vertices.data(),
+                 GL_STREAM_DRAW);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size_bytes()), indices.data(),
                  GL_STREAM_DRAW);
-    Run(stream->corners, {GLsizei(indices.size()), 0}, look);
+    Run(stream->vertexArray, {GLsizei(indices.size()), 0}, look);
 }
 
 void Draw::Mesh(engine::Mesh& mesh, Material& material, int pass, const Matrix4& placement) {
     engine::Mesh::Prepared& prepared = mesh.Prepare();
     for (const auto& part : prepared.parts)
-        gpu::Run(prepared.corners, part, {material, pass, placement});
+        gpu::Run(prepared.vertexArray, part, {material, pass, placement});
 }
 
-void Draw::Triangles(std::span<const FlatCorner> corners, std::span<const uint32_t> indices,
+void Draw::Triangles(std::span<const FlatCorner> vertices, std::span<const uint32_t> indices,
                      Material& material, int pass, const Matrix4& placement) {
-    gpu::RunFlat(corners, indices, {material, pass, placement});
+    gpu::RunFlat(vertices, indices, {material, pass, placement});
 }
 
 void Draw::Blit(Texture& source, RenderTarget& target, Material* material, int pass,

@@ -17,7 +17,7 @@ namespace engine {
 
 class Camera;
 
-/// From where a picture is taken. The plain one leaves corners where they are: in clip space.
+/// From where a picture is taken. The plain one leaves vertices where they are: in clip space.
 struct View {
     Matrix4 toView{1};
     Matrix4 toClip{1};
@@ -35,7 +35,7 @@ struct View {
     bool Sees(const Bounds& box) const;
 };
 
-/// A corner of what is built anew each frame: interface graphics, particles.
+/// A vertex of what is built anew each frame: interface graphics, particles.
 struct FlatCorner {
     Vector3 position;
     Color32 color;
@@ -67,7 +67,7 @@ public:
     static void Mesh(engine::Mesh& mesh, Material& material, int pass = 0,
                      const Matrix4& placement = Matrix4(1));
     /// Three indices a triangle.
-    static void Triangles(std::span<const FlatCorner> corners, std::span<const uint32_t> indices,
+    static void Triangles(std::span<const FlatCorner> vertices, std::span<const uint32_t> indices,
                           Material& material, int pass = 0, const Matrix4& placement = Matrix4(1));
 
     /// Fills the target with the source, or with the part of it that `window` names (0 to 1). The material
@@ -94,7 +94,7 @@ public:
 
     /// Every active camera's picture by order, then what lies over them. The World's step.
     static void Frame();
-    /// Told in each frame between the cameras and the overlays: the screen is the target, corners are in its
+    /// Told in each frame between the cameras and the overlays: the screen is the target, vertices are in its
     /// pixels.
     static Event<>& OverCameras();
 

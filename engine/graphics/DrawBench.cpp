@@ -76,7 +76,7 @@ public:
             Geometry geometry = baked.Read();
             for (Vector3& position : geometry.positions) position += model->Object().Position();
             meshes_.push_back(Make<Mesh>(std::move(geometry)));
-            corners_.push_back(meshes_.back()->Prepare().corners);
+            vertexArrays_.push_back(meshes_.back()->Prepare().vertexArray);
             count_ = meshes_.back()->Prepare().parts[0].count;
         }
         Remember remember;
@@ -88,8 +88,8 @@ public:
         Remember remember;
         glBindFramebuffer(GL_FRAMEBUFFER, drawn_);
         glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
-        for (GLuint corners : corners_) {
-            glBindVertexArray(corners);
+        for (GLuint vertexArray : vertexArrays_) {
+            glBindVertexArray(vertexArray);
             glDrawElements(GL_TRIANGLES, count_, GL_UNSIGNED_INT, nullptr);
         }
     }
@@ -107,14 +107,14 @@ private:
     /// Leaves the context as the engine believes it to be.
     struct Remember {
         GLint frame = 0;
-        GLint corners = 0;
+        GLint vertexArray = 0;
         Remember() {
             glGetIntegerv(GL_FRAMEBUFFER_BINDING, &frame);
-            glGetIntegerv(GL_VERTEX_ARRAY_BINDING, &corners);
+            glGetIntegerv(GL_VERTEX_ARRAY_BINDING, &vertexArray);
         }
         ~Remember() {
             glBindFramebuffer(GL_FRAMEBUFFER, GLuint(frame));
-            glBindVertexArray(GLuint(corners));
+            glBindVertexArray(GLuint(vertexArray));
         }
     };
 
@@ -137,7 +137,7 @@ private:
     int width_;
     int height_;
     std::vector<Shared<Mesh>> meshes_;
-    std::vector<GLuint> corners_;
+    std::vector<GLuint> vertexArrays_;
     GLsizei count_ = 0;
     GLuint drawn_ = 0;
     GLuint read_ = 0;

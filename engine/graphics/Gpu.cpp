@@ -25,7 +25,7 @@ struct State {
     std::optional<uint8_t> stencil;
     bool mirrored = false;
     GLuint program = 0;
-    GLuint corners = 0;
+    GLuint vertexArray = 0;
     GLuint frame = 0;
     GLuint activeUnit = 0;
     std::array<GLuint, unitCount> textures{};
@@ -210,10 +210,10 @@ void ReadFrame(GLuint frame, int x, int y, int width, int height, uint8_t* to) {
     glReadPixels(x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, to);
 }
 
-GLuint NewCorners(std::initializer_list<Row> rows, GLuint indices) {
-    GLuint corners = 0;
-    glGenVertexArrays(1, &corners);
-    UseCorners(corners);
+GLuint NewVertexArray(std::initializer_list<Row> rows, GLuint indices) {
+    GLuint vertexArray = 0;
+    glGenVertexArrays(1, &vertexArray);
+    UseVertexArray(vertexArray);
     for (const Row& row : rows) {
         if (!row.count) continue;
         glBindBuffer(GL_ARRAY_BUFFER, row.buffer);
@@ -222,14 +222,14 @@ GLuint NewCorners(std::initializer_list<Row> rows, GLuint indices) {
                               row.stride, reinterpret_cast<const void*>(row.offset));
     }
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices);
-    return corners;
+    return vertexArray;
 }
 
-void UseCorners(GLuint corners) {
+void UseVertexArray(GLuint vertexArray) {
     State& state = Opened();
-    if (state.corners == corners) return;
-    glBindVertexArray(corners);
-    state.corners = corners;
+    if (state.vertexArray == vertexArray) return;
+    glBindVertexArray(vertexArray);
+    state.vertexArray = vertexArray;
 }
 
 void DeleteTexture(GLuint& texture) {
@@ -241,11 +241,11 @@ void DeleteTexture(GLuint& texture) {
     texture = 0;
 }
 
-void DeleteCorners(GLuint& corners) {
-    if (!corners) return;
-    if (Opened().corners == corners) Opened().corners = 0;
-    glDeleteVertexArrays(1, &corners);
-    corners = 0;
+void DeleteVertexArray(GLuint& vertexArray) {
+    if (!vertexArray) return;
+    if (Opened().vertexArray == vertexArray) Opened().vertexArray = 0;
+    glDeleteVertexArrays(1, &vertexArray);
+    vertexArray = 0;
 }
 
 void DeleteBuffer(GLuint& buffer) {

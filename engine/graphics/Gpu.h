@@ -52,7 +52,7 @@ void CopyFrame(uint32_t from, uint32_t to, int width, int height);
 /// Waits for what is being drawn; four bytes a pixel.
 void ReadFrame(uint32_t frame, int x, int y, int width, int height, uint8_t* to);
 
-/// Where shaders find the values of a corner.
+/// Where shaders find the values of a vertex.
 enum Attribute : uint32_t { AtPosition, AtNormal, AtTangent, AtUv, AtColor };
 /// A row of such values in a buffer.
 struct Row {
@@ -64,12 +64,12 @@ struct Row {
     size_t offset;
 };
 /// Joins rows and indices to what one draw call needs. Absent values are white, zero or up.
-uint32_t NewCorners(std::initializer_list<Row> rows, uint32_t indices);
-void UseCorners(uint32_t corners);
+uint32_t NewVertexArray(std::initializer_list<Row> rows, uint32_t indices);
+void UseVertexArray(uint32_t vertexArray);
 
 void DeleteTexture(uint32_t& texture);
 void DeleteFrame(uint32_t& frame);
-void DeleteCorners(uint32_t& corners);
+void DeleteVertexArray(uint32_t& vertexArray);
 void DeleteBuffer(uint32_t& buffer);
 
 }  // namespace engine::gpu

@@ -24,14 +24,14 @@ void Check(const Geometry& geometry) {
     }
     for (const auto& part : geometry.parts) {
         if (part.size() % 3)
-            throw std::invalid_argument("a mesh's triangles have three corners each");
+            throw std::invalid_argument("a mesh's triangles have three vertices each");
         if (!part.empty() && std::ranges::max(part) >= count) {
-            throw std::invalid_argument("a mesh's triangle has a corner that isn't there");
+            throw std::invalid_argument("a mesh's triangle has a vertex that isn't there");
         }
     }
     for (const BoneWeights& weights : geometry.weights) {
         if (std::ranges::max(weights.bones) >= geometry.bindPoses.size()) {
-            throw std::invalid_argument("a mesh's corner is moved by a bone that isn't there");
+            throw std::invalid_argument("a mesh's vertex is moved by a bone that isn't there");
         }
     }
 }
@@ -76,7 +76,7 @@ void Mesh::Write(Geometry geometry) {
 void Mesh::Accept() {
     Check(geometry_);
     Normalize(geometry_.weights);
-    if (std::exchange(cornerCount_, geometry_.positions.size()) != cornerCount_) shapes_.clear();
+    if (std::exchange(vertexCount_, geometry_.positions.size()) != vertexCount_) shapes_.clear();
     box_.reset();
     ++changes_;
 }
@@ -103,7 +103,7 @@ void Mesh::UpdateNormals() {
             const Vector3& a = geometry_.positions[part[i]];
             Vector3 face = glm::cross(geometry_.positions[part[i + 1]] - a,
                                       geometry_.positions[part[i + 2]] - a);
-            for (size_t corner = i; corner < i + 3; ++corner) normals[part[corner]] += face;
+            for (size_t vertex = i; vertex < i + 3; ++vertex) normals[part[vertex]] += face;
         }
     }
     for (Vector3& normal : normals) {
@@ -131,9 +131,9 @@ void Mesh::UpdateTangents() {
             if (area == 0) continue;
             Vector3 u = (side1 * uv2.y - side2 * uv1.y) / area;
             Vector3 v = (side2 * uv1.x - side1 * uv2.x) / area;
-            for (uint32_t corner : {a, b, c}) {
-                alongU[corner] += u;
-                alongV[corner] += v;
+            for (uint32_t vertex : {a, b, c}) {
+                alongU[vertex] += u;
+                alongV[vertex] += v;
             }
         }
     }
@@ -205,7 +205,7 @@ Mesh::Prepared& Mesh::Prepare() {
     if (prepared_->changes == changes_) return *prepared_;
 
     gpu::Open();
-    gpu::UseCorners(0);
+    gpu::UseVertexArray(0);
     BufferRows indices;
     prepared_->parts.clear();
     for (const auto& part : geometry_.parts) {
@@ -213,15 +213,15 @@ Mesh::Prepared& Mesh::Prepare() {
     }
     indices.Send(prepared_->indices, GL_ELEMENT_ARRAY_BUFFER);
     BufferRows moving;
-    moving.Add(SkinCornersOf(geometry_));
+    moving.Add(SkinVerticesOf(geometry_));
     moving.Send(prepared_->moving);
     BufferRows still;
     still.Add(geometry_.uv);
     still.Add(geometry_.colors);
     still.Add(geometry_.tangents);
     still.Send(prepared_->still);
-    gpu::DeleteCorners(prepared_->corners);
-    prepared_->corners = prepared_->NewCorners(prepared_->moving, geometry_);
+    gpu::DeleteVertexArray(prepared_->vertexArray);
+    prepared_->vertexArray = prepared_->NewVertexArray(prepared_->moving, geometry_);
     prepared_->changes = changes_;
     return *prepared_;
 }
@@ -229,19 +229,19 @@ Mesh::Prepared& Mesh::Prepare() {
 Mesh::Prepared& Mesh::PrepareSkin() {
     if (!prepared_) prepared_ = std::make_unique<Prepared>();
     if (std::exchange(prepared_->skinChanges, changes_) == changes_) return *prepared_;
-    prepared_->skin = SkinCornersOf(geometry_);
+    prepared_->skin = SkinVerticesOf(geometry_);
     prepared_->reaches = ReachesOf(geometry_);
     return *prepared_;
 }
 
-GLuint Mesh::Prepared::NewCorners(GLuint movingRows, const Geometry& geometry) const {
-    constexpr GLsizei stride = sizeof(SkinCorner);
+GLuint Mesh::Prepared::NewVertexArray(GLuint movingRows, const Geometry& geometry) const {
+    constexpr GLsizei stride = sizeof(SkinVertex);
     size_t colors = geometry.uv.size() * sizeof(Vector2);
     size_t tangents = colors + geometry.colors.size() * sizeof(Color32);
-    return gpu::NewCorners(
+    return gpu::NewVertexArray(
         {
-            {movingRows, gpu::AtPosition, 3, GL_FLOAT, stride, offsetof(SkinCorner, position)},
-            {movingRows, gpu::AtNormal, 3, GL_FLOAT, stride, offsetof(SkinCorner, normal)},
+            {movingRows, gpu::AtPosition, 3, GL_FLOAT, stride, offsetof(SkinVertex, position)},
+            {movingRows, gpu::AtNormal, 3, GL_FLOAT, stride, offsetof(SkinVertex, normal)},
             {still, gpu::AtUv, geometry.uv.empty() ? 0 : 2, GL_FLOAT, sizeof(Vector2), 0},
             {still, gpu::AtColor, geometry.colors.empty() ? 0 : 4, GL_UNSIGNED_BYTE,
              sizeof(Color32), colors},
@@ -252,7 +252,7 @@ GLuint Mesh::Prepared::NewCorners(GLuint movingRows, const Geometry& geometry) c
 }
 
 Mesh::Prepared::~Prepared() {
-    gpu::DeleteCorners(corners);
+    gpu::DeleteVertexArray(vertexArray);
     gpu::DeleteBuffer(indices);
     gpu::DeleteBuffer(moving);
     gpu::DeleteBuffer(still);

@@ -12,13 +12,13 @@
 
 namespace engine {
 
-/// The bones that move a corner, by their place in the figure's list. Made to sum to 1, with the heaviest first.
+/// The bones that move a vertex, by their place in the figure's list. Made to sum to 1, with the heaviest first.
 struct BoneWeights {
     std::array<uint16_t, 4> bones{};
     std::array<float, 4> weights{1, 0, 0, 0};
 };
 
-/// What changes in a mesh as the shape's weight goes from 0 to 100: only the corners it moves.
+/// What changes in a mesh as the shape's weight goes from 0 to 100: only the vertices it moves.
 struct Shape {
     std::string name;
     std::vector<uint32_t> corners;
@@ -28,7 +28,7 @@ struct Shape {
     std::vector<Vector3> tangents;
 };
 
-/// Corners and the triangles between them. Lists other than `positions` may be empty, else they are as
+/// Vertices and the triangles between them. Lists other than `positions` may be empty, else they are as
 /// long.
 struct Geometry {
     std::vector<Vector3> positions;
@@ -37,7 +37,7 @@ struct Geometry {
     std::vector<Vector4> tangents;
     std::vector<Vector2> uv;
     std::vector<Color32> colors;
-    /// Three corners a triangle, clockwise as seen from its front. Each part has a material of its own.
+    /// Three vertices a triangle, clockwise as seen from its front. Each part has a material of its own.
     std::vector<std::vector<uint32_t>> parts;
 
     std::vector<BoneWeights> weights;
@@ -57,7 +57,7 @@ public:
     Shared<Mesh> Copy(bool withShapes = true) const;
 
     const Geometry& Read() const { return geometry_; }
-    /// Throws when lists don't fit each other; nothing changes then. Another number of corners drops the
+    /// Throws when lists don't fit each other; nothing changes then. Another number of vertices drops the
     /// shapes.
     void Write(Geometry geometry);
     /// The same for one list: `mesh.Write(&Geometry::uv, std::move(uv))`.
@@ -72,10 +72,10 @@ public:
         }
     }
 
-    /// Around all corners at rest, unless set.
+    /// Around all vertices at rest, unless set.
     const Bounds& Box() const;
     void SetBox(std::optional<Bounds> box);
-    /// Worked out from the triangles; smooth where they share corners.
+    /// Worked out from the triangles; smooth where they share vertices.
     void UpdateNormals();
     /// Worked out from normals and uv.
     void UpdateTangents();
@@ -84,9 +84,9 @@ public:
     const Shape& ShapeAt(size_t index) const { return *shapes_.at(index); }
     /// -1: there is none of that name.
     int FindShape(std::string_view name) const;
-    /// Throws for corners that the mesh doesn't have.
+    /// Throws for vertices that the mesh doesn't have.
     void AddShape(Shape shape);
-    /// One of another mesh, which may have fewer corners. Both share its memory.
+    /// One of another mesh, which may have fewer vertices. Both share its memory.
     void ShareShape(const Mesh& other, size_t index);
     void ClearShapes();
 
@@ -96,7 +96,7 @@ public:
     /// What drawing code makes of it, up to date.
     struct Prepared;
     Prepared& Prepare();
-    /// The same for moving its corners; without the GPU.
+    /// The same for moving its vertices; without the GPU.
     Prepared& PrepareSkin();
 
 private:
@@ -104,7 +104,7 @@ private:
 
     Geometry geometry_;
     std::vector<std::shared_ptr<const Shape>> shapes_;
-    size_t cornerCount_ = 0;
+    size_t vertexCount_ = 0;
     std::optional<Bounds> setBox_;
     mutable std::optional<Bounds> box_;
     uint32_t changes_ = 1;

@@ -53,7 +53,7 @@ void Model::OnGather(const View& view, DrawList& list) { Gather(view, list, Box(
 
 void Model::OnDraw(uint32_t part) {
     engine::Mesh::Prepared& prepared = mesh->Prepare();
-    gpu::Run(prepared.corners, prepared.parts[part],
+    gpu::Run(prepared.vertexArray, prepared.parts[part],
              {*materials[part], -1, Object().ToWorld(), Object().Layer()});
 }
 

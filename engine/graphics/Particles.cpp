@@ -129,7 +129,7 @@ void Particles::Build(const View& view) {
     Vector3 up(view.toView[0][1], view.toView[1][1], view.toView[2][1]);
     Matrix4 toWorld = inWorld ? Matrix4(1) : Object().ToWorld();
     Vector2 part(1.0F / float(std::max(columns, 1)), 1.0F / float(std::max(rows, 1)));
-    corners_.clear();
+    vertices_.clear();
     indices_.clear();
     for (const Particle& particle : particles_) {
         float share = particle.age / particle.life;
@@ -142,12 +142,12 @@ void Particles::Build(const View& view) {
         int shown = CellAt(share);
         Vector2 uv = part * Vector2(shown % std::max(columns, 1),
                                     std::max(rows, 1) - 1 - shown / std::max(columns, 1));
-        auto first = uint32_t(corners_.size());
-        corners_.push_back({center - x - y, tint, {uv, 0, 0}});
-        corners_.push_back({center - x + y, tint, {uv.x, uv.y + part.y, 0, 0}});
-        corners_.push_back({center + x + y, tint, {uv + part, 0, 0}});
-        corners_.push_back({center + x - y, tint, {uv.x + part.x, uv.y, 0, 0}});
-        for (uint32_t corner : {0, 1, 2, 0, 2, 3}) indices_.push_back(first + corner);
+        auto first = uint32_t(vertices_.size());
+        vertices_.push_back({center - x - y, tint, {uv, 0, 0}});
+        vertices_.push_back({center - x + y, tint, {uv.x, uv.y + part.y, 0, 0}});
+        vertices_.push_back({center + x + y, tint, {uv + part, 0, 0}});
+        vertices_.push_back({center + x - y, tint, {uv.x + part.x, uv.y, 0, 0}});
+        for (uint32_t vertex : {0, 1, 2, 0, 2, 3}) indices_.push_back(first + vertex);
     }
 }
 
@@ -157,6 +157,6 @@ void Particles::OnGather(const View& view, DrawList& list) {
     list.Add(*this, 0, material->Queue(), Object().Position());
 }
 
-void Particles::OnDraw(uint32_t) { engine::Draw::Triangles(corners_, indices_, *material, -1); }
+void Particles::OnDraw(uint32_t) { engine::Draw::Triangles(vertices_, indices_, *material, -1); }
 
 }  // namespace engine

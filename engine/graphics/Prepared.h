@@ -12,7 +12,7 @@ namespace engine {
 
 struct Mesh::Prepared {
     uint32_t changes = 0;
-    uint32_t corners = 0;
+    uint32_t vertexArray = 0;
     uint32_t indices = 0;
     /// Positions and normals, then what bones don't change.
     uint32_t moving = 0;
@@ -25,11 +25,11 @@ struct Mesh::Prepared {
 
     /// Made only for skinned models.
     uint32_t skinChanges = 0;
-    std::vector<SkinCorner> skin;
+    std::vector<SkinVertex> skin;
     std::vector<BoneReach> reaches;
 
     /// What a draw call needs, with positions and normals from another buffer.
-    uint32_t NewCorners(uint32_t movingRows, const Geometry& geometry) const;
+    uint32_t NewVertexArray(uint32_t movingRows, const Geometry& geometry) const;
 
     Prepared() = default;
     Prepared(const Prepared&) = delete;
@@ -47,11 +47,11 @@ struct Look {
     const Matrix4& placement;
     int layer = 0;
     Texture* source = nullptr;
-    /// Corners were moved to their places in the world already, through a mirror.
+    /// Vertices were moved to their places in the world already, through a mirror.
     bool mirrored = false;
 };
-void Run(uint32_t corners, const Mesh::Prepared::Part& part, const Look& look);
-void RunFlat(std::span<const FlatCorner> corners, std::span<const uint32_t> indices,
+void Run(uint32_t vertexArray, const Mesh::Prepared::Part& part, const Look& look);
+void RunFlat(std::span<const FlatCorner> vertices, std::span<const uint32_t> indices,
              const Look& look);
 
 /// Lights and camera as shaders read them: the block `View` of Common.glsl.

@@ -391,7 +391,7 @@ gpu::Program& Shader::Content::ProgramFor(gpu::Pass& pass, uint64_t wanted) {
     auto code = [&](GLenum stage, const std::string& own) {
         return gpu::CommonCode(stage) + declared + own;
     };
-    constexpr const char* plainVertex = "void main() { PlaceCorner(); }\n";
+    constexpr const char* plainVertex = "void main() { PlaceVertex(); }\n";
     std::string fault =
         Compile(program.name, GL_VERTEX_SHADER,
                 code(GL_VERTEX_SHADER, pass.vertex.empty() ? plainVertex : pass.vertex));

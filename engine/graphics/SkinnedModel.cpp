@@ -32,15 +32,15 @@ struct SkinnedModel::Skin {
 
     bool byOneBone = false;
     std::vector<float> weights;
-    /// The mesh's corners with the shapes; empty while no shape has a weight.
-    std::vector<SkinCorner> shaped;
+    /// The mesh's vertices with the shapes; empty while no shape has a weight.
+    std::vector<SkinVertex> shaped;
 
     /// Counts up with each change of the above.
     uint32_t pose = 1;
     uint32_t sentPose = 0;
     bool isGathered = false;
     GLuint buffer = 0;
-    GLuint corners = 0;
+    GLuint vertexArray = 0;
 
     Skin() = default;
     Skin(const Skin&) = delete;
@@ -48,16 +48,16 @@ struct SkinnedModel::Skin {
     ~Skin() { Forget(); }
 
     void Forget() {
-        gpu::DeleteCorners(corners);
+        gpu::DeleteVertexArray(vertexArray);
         gpu::DeleteBuffer(buffer);
     }
     void Update(SkinnedModel& model);
-    /// Hands out the work of moving the corners, if anything changed.
+    /// Hands out the work of moving the vertices, if anything changed.
     void Begin(SkinnedModel& model);
     void UpdateMesh(engine::Mesh& newMesh);
     void UpdateBones(const SkinnedModel& model);
     void UpdateShapes(engine::Mesh& mesh, const std::vector<float>& wanted);
-    std::span<const SkinCorner> Corners(const engine::Mesh::Prepared& prepared) const {
+    std::span<const SkinVertex> Vertices(const engine::Mesh::Prepared& prepared) const {
         return shaped.empty() ? prepared.skin : shaped;
     }
 };
@@ -123,7 +123,7 @@ void SkinnedModel::Skin::UpdateShapes(engine::Mesh& mesh, const std::vector<floa
     }
     if (!changed) return;
     ++pose;
-    const std::vector<SkinCorner>& rest = mesh.PrepareSkin().skin;
+    const std::vector<SkinVertex>& rest = mesh.PrepareSkin().skin;
     if (!any) {
         shaped.clear();
     } else if (shaped.empty()) {
@@ -135,7 +135,7 @@ void SkinnedModel::Skin::UpdateShapes(engine::Mesh& mesh, const std::vector<floa
     }
     for (size_t i = 0; i < weights.size(); ++i) {
         if (weights[i] == 0) continue;
-        for (uint32_t corner : mesh.ShapeAt(i).corners) shaped[corner] = rest[corner];
+        for (uint32_t vertex : mesh.ShapeAt(i).corners) shaped[vertex] = rest[vertex];
     }
     for (size_t i = 0; i < weights.size(); ++i) {
         weights[i] = weightOf(i);
@@ -158,16 +158,16 @@ void SkinnedModel::SetShapeWeight(size_t shape, float weight) {
     shapeWeights[shape] = weight;
 }
 
-Vector3 SkinnedModel::Vertex(size_t corner) {
-    if (!mesh || corner >= mesh->Read().positions.size()) {
-        throw std::out_of_range(Object().Path() + " has no corner " + std::to_string(corner));
+Vector3 SkinnedModel::Vertex(size_t vertex) {
+    if (!mesh || vertex >= mesh->Read().positions.size()) {
+        throw std::out_of_range(Object().Path() + " has no vertex " + std::to_string(vertex));
     }
     skin_->Update(*this);
     const std::vector<BoneWeights>& weights = mesh->Read().weights;
-    SkinCorner moved;
-    MoveCorners(skin_->Corners(mesh->PrepareSkin()).subspan(corner, 1),
-                weights.empty() ? std::span(weights) : std::span(weights).subspan(corner, 1),
-                skin_->matrices, &moved, byOneBone);
+    SkinVertex moved;
+    MoveVertices(skin_->Vertices(mesh->PrepareSkin()).subspan(vertex, 1),
+                 weights.empty() ? std::span(weights) : std::span(weights).subspan(vertex, 1),
+                 skin_->matrices, &moved, byOneBone);
     return weights.empty() ? Object().PointToWorld(ToVector(moved.position))
                            : ToVector(moved.position);
 }
@@ -176,9 +176,9 @@ void SkinnedModel::Bake(engine::Mesh& into) {
     if (!mesh) throw std::logic_error(Object().Path() + " has no mesh to bake");
     skin_->Update(*this);
     const Geometry& geometry = mesh->Read();
-    std::vector<SkinCorner> moved(geometry.positions.size());
-    MoveCorners(skin_->Corners(mesh->PrepareSkin()), geometry.weights, skin_->matrices,
-                moved.data(), byOneBone);
+    std::vector<SkinVertex> moved(geometry.positions.size());
+    MoveVertices(skin_->Vertices(mesh->PrepareSkin()), geometry.weights, skin_->matrices,
+                 moved.data(), byOneBone);
 
     Matrix4 back(1);
     if (!geometry.weights.empty()) {
@@ -188,9 +188,9 @@ void SkinnedModel::Bake(engine::Mesh& into) {
     baked.uv = geometry.uv;
     baked.colors = geometry.colors;
     baked.parts = geometry.parts;
-    for (const SkinCorner& corner : moved) {
-        baked.positions.emplace_back(back * Vector4(ToVector(corner.position), 1));
-        Vector3 normal(back * Vector4(ToVector(corner.normal), 0));
+    for (const SkinVertex& vertex : moved) {
+        baked.positions.emplace_back(back * Vector4(ToVector(vertex.position), 1));
+        Vector3 normal(back * Vector4(ToVector(vertex.normal), 0));
         float length = glm::length(normal);
         baked.normals.push_back(length > 0 ? normal / length : normal);
     }
@@ -220,12 +220,12 @@ Bounds SkinnedModel::Box() const {
 
 namespace {
 
-/// A run of one figure's corners: what a worker takes at a time.
+/// A run of one figure's vertices: what a worker takes at a time.
 struct Work {
-    std::span<const SkinCorner> corners;
+    std::span<const SkinVertex> vertices;
     std::span<const BoneWeights> weights;
     std::span<const BoneMatrix> bones;
-    SkinCorner* moved;
+    SkinVertex* moved;
     bool byOneBone;
 };
 
@@ -250,8 +250,8 @@ void SkinnedModel::MoveGathered() {
     gathered->models.clear();
     if (gathered->works.empty()) return;
     Jobs::Each(gathered->works.size(), [works = gathered->works.data()](size_t i) {
-        MoveCorners(works[i].corners, works[i].weights, works[i].bones, works[i].moved,
-                    works[i].byOneBone);
+        MoveVertices(works[i].vertices, works[i].weights, works[i].bones, works[i].moved,
+                     works[i].byOneBone);
     });
     for (GLuint buffer : gathered->buffers) {
         glBindBuffer(GL_ARRAY_BUFFER, buffer);
@@ -269,21 +269,21 @@ void SkinnedModel::Skin::Begin(SkinnedModel& model) {
 
     const Geometry& geometry = model.mesh->Read();
     engine::Mesh::Prepared& prepared = model.mesh->Prepare();
-    std::span<const SkinCorner> rest = Corners(prepared);
+    std::span<const SkinVertex> rest = Vertices(prepared);
     if (rest.empty()) return;
     auto bytes = GLsizeiptr(rest.size_bytes());
     if (!buffer) {
-        gpu::UseCorners(0);
+        gpu::UseVertexArray(0);
         glGenBuffers(1, &buffer);
         glBindBuffer(GL_ARRAY_BUFFER, buffer);
         glBufferData(GL_ARRAY_BUFFER, bytes, nullptr, GL_STREAM_DRAW);
-        corners = prepared.NewCorners(buffer, geometry);
+        vertexArray = prepared.NewVertexArray(buffer, geometry);
     }
     glBindBuffer(GL_ARRAY_BUFFER, buffer);
     // The workers write straight into the driver's memory.
-    auto* moved = static_cast<SkinCorner*>(glMapBufferRange(
+    auto* moved = static_cast<SkinVertex*>(glMapBufferRange(
         GL_ARRAY_BUFFER, 0, bytes, GL_MAP_WRITE_BIT | GL_MAP_INVALIDATE_BUFFER_BIT));
-    if (!moved) throw std::runtime_error("no memory for a figure's corners");
+    if (!moved) throw std::runtime_error("no memory for a figure's vertices");
     gathered->buffers.push_back(buffer);
 
     constexpr size_t atATime = 2560;
@@ -302,7 +302,7 @@ void SkinnedModel::OnDraw(uint32_t part) {
     const Matrix4& own = Object().ToWorld();
     bool moved = !mesh->Read().weights.empty();
     bool mirrored = moved && glm::determinant(glm::mat3(own)) < 0;
-    gpu::Run(skin_->corners, mesh->Prepare().parts[part],
+    gpu::Run(skin_->vertexArray, mesh->Prepare().parts[part],
              {*materials[part], -1, moved ? inTheWorld : own, Object().Layer(), nullptr, mirrored});
 }
 

@@ -21,23 +21,23 @@ public:
     Ref<SceneObject> root;
     /// For each shape of the mesh; 100 is the whole shape, not clamped. Missing ones are 0.
     std::vector<float> shapeWeights;
-    /// Each corner follows only one bone: quicker, and good enough from afar.
+    /// Each vertex follows only one bone: quicker, and good enough from afar.
     bool byOneBone = false;
 
     float ShapeWeight(size_t shape) const;
     void SetShapeWeight(size_t shape, float weight);
 
-    /// Writes corners and normals as they are now, relative to this object but for its scale. Works on hidden
+    /// Writes vertices and normals as they are now, relative to this object but for its scale. Works on hidden
     /// figures too.
     void Bake(engine::Mesh& into);
-    /// A corner as it is now, in the world.
-    Vector3 Vertex(size_t corner);
+    /// A vertex as it is now, in the world.
+    Vector3 Vertex(size_t vertex);
 
     Bounds Box() const override;
     void OnGather(const View& view, DrawList& list) override;
     void OnDraw(uint32_t part) override;
 
-    /// Moves the corners of all that were gathered since the last call, on the workers. For drawing code.
+    /// Moves the vertices of all that were gathered since the last call, on the workers. For drawing code.
     static void MoveGathered();
 
 private:

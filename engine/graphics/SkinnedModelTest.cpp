@@ -9,7 +9,7 @@ namespace engine {
 
 namespace {
 
-/// Two corners: one of the first bone, one that both bones move; the second bone rests at (0, 1, 0).
+/// Two vertices: one of the first bone, one that both bones move; the second bone rests at (0, 1, 0).
 SkinnedModel& AddArm() {
     Geometry geometry;
     geometry.positions = {{0, 0, 0}, {0, 2, 0}};
@@ -32,7 +32,7 @@ void ExpectNear(Vector3 value, Vector3 expected) {
 
 }  // namespace
 
-TEST(SkinnedModel, BonesMoveCornersByWeightsThatSumToOneAndShapesComeFirst) {
+TEST(SkinnedModel, BonesMoveVerticesByWeightsThatSumToOneAndShapesComeFirst) {
     TestWorld world;
     SkinnedModel& arm = AddArm();
     arm.Object().SetActive(false);

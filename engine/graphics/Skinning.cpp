@@ -4,18 +4,18 @@
 
 namespace engine {
 
-std::vector<SkinCorner> SkinCornersOf(const Geometry& geometry) {
-    std::vector<SkinCorner> corners(geometry.positions.size());
-    for (size_t i = 0; i < corners.size(); ++i) {
+std::vector<SkinVertex> SkinVerticesOf(const Geometry& geometry) {
+    std::vector<SkinVertex> vertices(geometry.positions.size());
+    for (size_t i = 0; i < vertices.size(); ++i) {
         const Vector3& position = geometry.positions[i];
         Vector3 normal = geometry.normals.empty() ? Vector3(0, 1, 0) : geometry.normals[i];
-        corners[i] = {{position.x, position.y, position.z, 1}, {normal.x, normal.y, normal.z, 0}};
+        vertices[i] = {{position.x, position.y, position.z, 1}, {normal.x, normal.y, normal.z, 0}};
     }
-    return corners;
+    return vertices;
 }
 
 std::vector<BoneReach> ReachesOf(const Geometry& geometry) {
-    // Weaker weights move a corner too little to matter.
+    // Weaker weights move a vertex too little to matter.
     constexpr float leastWeight = 0.05F;
     struct Box {
         Vector3 min{1e30F};
@@ -44,22 +44,22 @@ std::vector<BoneReach> ReachesOf(const Geometry& geometry) {
     return reaches;
 }
 
-void MoveCorners(std::span<const SkinCorner> corners, std::span<const BoneWeights> weights,
-                 std::span<const BoneMatrix> bones, SkinCorner* moved, bool byOneBone) {
+void MoveVertices(std::span<const SkinVertex> vertices, std::span<const BoneWeights> weights,
+                  std::span<const BoneMatrix> bones, SkinVertex* moved, bool byOneBone) {
     if (weights.empty()) {
-        std::ranges::copy(corners, moved);
+        std::ranges::copy(vertices, moved);
         return;
     }
-    for (size_t i = 0; byOneBone && i < corners.size(); ++i) {
+    for (size_t i = 0; byOneBone && i < vertices.size(); ++i) {
         const Float4* columns = bones[weights[i].bones[0]].columns;
-        Float4 position = corners[i].position;
-        Float4 normal = corners[i].normal;
+        Float4 position = vertices[i].position;
+        Float4 normal = vertices[i].normal;
         moved[i].position = columns[0] * position.x + columns[1] * position.y +
                             columns[2] * position.z + columns[3];
         moved[i].normal = columns[0] * normal.x + columns[1] * normal.y + columns[2] * normal.z;
     }
     if (byOneBone) return;
-    for (size_t i = 0; i < corners.size(); ++i) {
+    for (size_t i = 0; i < vertices.size(); ++i) {
         const BoneWeights& by = weights[i];
         const BoneMatrix& first = bones[by.bones[0]];
         Float4 x = first.columns[0] * by.weights[0];
@@ -74,21 +74,21 @@ void MoveCorners(std::span<const SkinCorner> corners, std::span<const BoneWeight
             z += bone.columns[2] * weight;
             place += bone.columns[3] * weight;
         }
-        Float4 position = corners[i].position;
-        Float4 normal = corners[i].normal;
+        Float4 position = vertices[i].position;
+        Float4 normal = vertices[i].normal;
         moved[i].position = x * position.x + y * position.y + z * position.z + place;
         moved[i].normal = x * normal.x + y * normal.y + z * normal.z;
     }
 }
 
-void AddShape(std::span<SkinCorner> corners, const Shape& shape, float share) {
+void AddShape(std::span<SkinVertex> vertices, const Shape& shape, float share) {
     for (size_t i = 0; i < shape.corners.size(); ++i) {
         Vector3 change = shape.positions[i];
-        corners[shape.corners[i]].position += Float4{change.x, change.y, change.z, 0} * share;
+        vertices[shape.corners[i]].position += Float4{change.x, change.y, change.z, 0} * share;
     }
     for (size_t i = 0; i < shape.normals.size(); ++i) {
         Vector3 change = shape.normals[i];
-        corners[shape.corners[i]].normal += Float4{change.x, change.y, change.z, 0} * share;
+        vertices[shape.corners[i]].normal += Float4{change.x, change.y, change.z, 0} * share;
     }
 }
 

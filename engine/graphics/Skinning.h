@@ -12,8 +12,8 @@ namespace engine {
 /// Four floats that the processor handles as one.
 using Float4 = float __attribute__((ext_vector_type(4)));
 
-/// A corner as it is moved and drawn; w is free.
-struct SkinCorner {
+/// A vertex as it is moved and drawn; w is free.
+struct SkinVertex {
     Float4 position;
     Float4 normal;
 };
@@ -22,21 +22,21 @@ struct BoneMatrix {
     Float4 columns[4];
 };
 
-/// A ball around all corners that a bone moves, in the bone's space; radius -1: it moves none.
+/// A ball around all vertices that a bone moves, in the bone's space; radius -1: it moves none.
 struct BoneReach {
     Vector3 center;
     float radius = -1;
 };
 
-std::vector<SkinCorner> SkinCornersOf(const Geometry& geometry);
+std::vector<SkinVertex> SkinVerticesOf(const Geometry& geometry);
 std::vector<BoneReach> ReachesOf(const Geometry& geometry);
 
-/// `bones` holds a matrix for each bone that the weights name. Without weights corners are only copied. `byOneBone`:
-/// only the heaviest one moves a corner.
-void MoveCorners(std::span<const SkinCorner> corners, std::span<const BoneWeights> weights,
-                 std::span<const BoneMatrix> bones, SkinCorner* moved, bool byOneBone = false);
+/// `bones` holds a matrix for each bone that the weights name. Without weights vertices are only copied. `byOneBone`:
+/// only the heaviest one moves a vertex.
+void MoveVertices(std::span<const SkinVertex> vertices, std::span<const BoneWeights> weights,
+                  std::span<const BoneMatrix> bones, SkinVertex* moved, bool byOneBone = false);
 
-/// Adds the shape's changes, times share, to the corners.
-void AddShape(std::span<SkinCorner> corners, const Shape& shape, float share);
+/// Adds the shape's changes, times share, to the vertices.
+void AddShape(std::span<SkinVertex> vertices, const Shape& shape, float share);
 
 }  // namespace engine

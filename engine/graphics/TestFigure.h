@@ -9,8 +9,8 @@
 
 namespace engine {
 
-/// A figure as large as an avatar, for tests and benchmarks: 10,000 corners, 18,000 triangles, 60 bones
-/// one above the other, 4 weights a corner, 40 shapes of 500 corners.
+/// A figure as large as an avatar, for tests and benchmarks: 10,000 vertices, 18,000 triangles, 60 bones
+/// one above the other, 4 weights a vertex, 40 shapes of 500 vertices.
 class TestFigure {
 public:
     explicit TestFigure(Vector3 position = {}, std::string_view shader = "Lit")
@@ -52,7 +52,7 @@ private:
         if (*mesh) return *mesh;
         Geometry geometry;
         for (int row = 0; row < rows; ++row) {
-            for (int column = 0; column < columns; ++column) AddCorner(geometry, row, column);
+            for (int column = 0; column < columns; ++column) AddVertex(geometry, row, column);
         }
         auto& triangles = geometry.parts.emplace_back();
         // From the top: the foot stays open.
@@ -73,7 +73,7 @@ private:
         return *mesh;
     }
 
-    static void AddCorner(Geometry& geometry, int row, int column) {
+    static void AddVertex(Geometry& geometry, int row, int column) {
         float up = float(row) / (rows - 1);
         float around = glm::radians(360.0F) * float(column) / (columns - 1);
         // A pawn: a wide foot that narrows to a neck, and a ball on top.
@@ -95,9 +95,9 @@ private:
         Shape shape;
         shape.name = "bulge" + std::to_string(number);
         for (uint32_t i = 0; i < 500; ++i) {
-            uint32_t corner = uint32_t(number) * 240 + i;
-            shape.corners.push_back(corner);
-            shape.positions.push_back(mesh.Read().normals[corner] * 0.01F);
+            uint32_t vertex = uint32_t(number) * 240 + i;
+            shape.corners.push_back(vertex);
+            shape.positions.push_back(mesh.Read().normals[vertex] * 0.01F);
             shape.normals.emplace_back(0, 0, 0);
         }
         mesh.AddShape(std::move(shape));

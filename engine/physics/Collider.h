@@ -9,9 +9,17 @@
 
 namespace engine {
 
+class Body;
 class Mesh;
 
-/// A shape that casts can hit. All of it may be written at any time; its object's placement and scale count.
+namespace detail {
+struct ColliderShape;
+}
+
+/// Of two shapes that meet, the higher rule counts.
+enum class Combine : uint8_t { Average, Minimum, Multiply, Maximum };
+
+/// A shape that stops bodies and that casts can hit. All of it may be written at any time; its object's placement and scale count.
 class Collider : public Component {
 public:
     enum class Kind : uint8_t { Box, Sphere, Capsule, Mesh };
@@ -26,6 +34,14 @@ public:
     Shared<engine::Mesh> mesh;
     /// Not solid: things pass through it.
     bool trigger = false;
+    float friction = 0.6F;
+    /// 1: things jump back as fast as they came.
+    float bounce = 0;
+    Combine frictionRule = Combine::Average;
+    Combine bounceRule = Combine::Average;
+
+    /// The nearest up the tree; null for what stands still.
+    engine::Body* Body() const;
 
     /// Around it in the world, as it is now.
     engine::Bounds Bounds();
@@ -37,8 +53,7 @@ public:
 
 private:
     friend class PhysicsWorld;
-    struct Body;
-    std::unique_ptr<Body> body_;
+    std::unique_ptr<detail::ColliderShape> shape_;
 };
 
 struct CastHit {

@@ -15,6 +15,7 @@
 #include "engine/device/Screen.h"
 #include "engine/graphics/Draw.h"
 #include "engine/net/Http.h"
+#include "engine/physics/Body.h"
 #include "engine/scene/Describe.h"
 #include "engine/scene/Life.h"
 #include "engine/scene/Routine.h"
@@ -160,6 +161,7 @@ void World::RunFixedSteps() {
         state_->fixedRest -= Time::fixedStep;
         detail::Life::RunFixedStep();
         detail::ResumeRoutines(WaitStep::FixedStep);
+        detail::RunBodies();
     }
     // What is more than that is lost: the simulation slows down rather than the frames.
     state_->fixedRest = std::min(state_->fixedRest, double(Time::fixedStep));

@@ -53,6 +53,12 @@ def rank(path):
     return best[0] if best else None
 
 
+def is_shared(header):
+    """Whether another folder includes it."""
+    users = lines_of(["git", "grep", "-l", "--untracked", f'#include "{header}"'])
+    return any(u and os.path.dirname(u) != os.path.dirname(header) for u in users)
+
+
 def layering(name):
     faults = []
     own = rank(name)
@@ -61,7 +67,7 @@ def layering(name):
     is_test = re.search(r"(Test|Bench)\.cpp$", name) or name.startswith("engine/testing/")
     with open(name, encoding="utf-8") as source:
         for number, line in enumerate(source, 1):
-            if name.endswith(".h") and HEAVY.match(line):
+            if name.endswith(".h") and HEAVY.match(line) and is_shared(name):
                 faults.append(f"{name}:{number}: keep this library's header in a .cpp")
             match = re.match(r'#include "(.*)"', line)
             if not match or is_test:

@@ -1,4 +1,4 @@
-# Blackens the triangles of a body that clothes hide; their corners lie where their uv do.
+# Blackens the triangles of a body that clothes hide; their vertices lie where their uv do.
 queue Opaque
 
 pass
@@ -6,7 +6,7 @@ depth always off
 cull none
 vertex
 void main() {
-    gl_Position = vec4(cornerPosition.xy * 2.0 - 1.0, 0.0, 1.0);
+    gl_Position = vec4(vertexPosition.xy * 2.0 - 1.0, 0.0, 1.0);
 }
 fragment
 void main() {

@@ -36,7 +36,7 @@ vertex
 out vec2 behind;
 
 void main() {
-    PlaceCorner();
+    PlaceVertex();
     behind = gl_Position.xy / gl_Position.w * 0.5 + 0.5;
 }
 fragment

@@ -1,4 +1,4 @@
-# A rectangle with round corners, a border, a picture and an icon. The corners' uv hold 0 or 1 and ten times
+# A rectangle with round corners, a border, a picture and an icon. The vertices' uv hold 0 or 1 and ten times
 # the size in whole units; below ten they belong to the icon. _Radius: top left, top right, bottom right,
 # bottom left.
 queue Transparent
@@ -22,9 +22,9 @@ flat out vec2 size;
 out vec2 corner;
 
 void main() {
-    PlaceCorner();
-    size = floor(cornerUv.xy / 10.0);
-    corner = cornerUv.xy - size * 10.0;
+    PlaceVertex();
+    size = floor(vertexUv.xy / 10.0);
+    corner = vertexUv.xy - size * 10.0;
 }
 fragment
 flat in vec2 size;

@@ -1,4 +1,4 @@
-# All shades of the corners' colour: saturation from left to right, brightness from bottom to top.
+# All shades of the vertices' colour: saturation from left to right, brightness from bottom to top.
 queue Transparent
 keywords PREMULTIPLIED CLIP
 vector _Clip 0 0 0 0
