@@ -5,6 +5,7 @@
 
 #include "module/app/world-network/connection/StreamDispatcherBase.h"
 #include "module/app/world-network/voice/VoiceComms.h"
+#include "module/app/world/state/LocalEvent.h"
 #include "module/app/world/state/SharedVariable.h"
 
 namespace VezeZurozu::Net {

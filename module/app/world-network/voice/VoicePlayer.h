@@ -2,6 +2,7 @@
 
 #include "engine/scene/Component.h"
 #include "module/app/world-network/voice/VoiceComms.h"
+#include "module/app/world/state/LocalEvent.h"
 #include "module/app/world/state/SharedVariable.h"
 
 namespace VezeZurozu::Net {
