@@ -63,7 +63,7 @@ std::vector<Brick> Bricks() {
     };
     // A terrace with stairs and a slope.
     constexpr float top = 1.44F;
-    add({7, 0, 11}, {21, top, 21}, plaster);
+    add({7, 0, 11}, {21, top, 21}, stone);
     for (int i = 0; i < 8; ++i) {
         float front = 11 - 0.34F * float(8 - i);
         add({9, 0, front}, {12.4F, 0.18F * float(i + 1), front + 0.34F}, i % 2 ? stone : sand);
@@ -145,6 +145,8 @@ struct Toy {
     Vector3 least;
     Vector3 most;
     float cell;
+    /// How many its mesh keeps.
+    size_t corners;
     std::function<Color(Vector3 at, Vector3 normal)> tone;
     /// What one bumps into; 0 for nothing.
     float radius;
@@ -209,6 +211,7 @@ std::vector<Toy> Toys() {
          {-2.3F, 0, -2.3F},
          {2.3F, 5, 2.3F},
          0.14F,
+         700,
          Leaves(Tone(0x7FBF83), Tone(0xB6E09A)),
          0.25F,
          {}},
@@ -217,6 +220,7 @@ std::vector<Toy> Toys() {
          {-2.3F, 0, -2.3F},
          {2.3F, 5, 2.3F},
          0.14F,
+         700,
          Leaves(Tone(0xF2A6BC), Tone(0xFFDCE4)),
          0.25F,
          {}},
@@ -225,6 +229,7 @@ std::vector<Toy> Toys() {
          {-1.5F, 0, -1.5F},
          {1.5F, 4.1F, 1.5F},
          0.12F,
+         700,
          [](Vector3 p, Vector3 normal) {
              if (p.y < 0.68F) return Tone(0xA97F62);
              return Mix(Tone(0x79B39B), snow,
@@ -237,6 +242,7 @@ std::vector<Toy> Toys() {
          {-0.7F, 0, -0.7F},
          {0.7F, 2.2F, 0.7F},
          0.035F,
+         2600,
          SnowmansTone,
          0.45F,
          {{15.4F, 0, -14}}},
@@ -244,8 +250,8 @@ std::vector<Toy> Toys() {
     toys[0].places = {{-25, 0, 24},    {-25.2F, 0, 6}, {-24.6F, 0, -7}, {-23.5F, 0, -21},
                       {25, 0, 25},     {24.6F, 0, 7},  {25, 0, -3},     {-3, 0, 25},
                       {24.4F, 0, -22}, {-12, 0, 25.4F}};
-    toys[1].places = {{-8, 0, 6.6F},  {8.2F, 0, -5.4F}, {-7.4F, 0, -7.2F}, {4, 0, 18},
-                      {-4.5F, 0, 14}, {13, 0, 25.2F},   {-6, 0, -21},      {6, 0, -22}};
+    toys[1].places = {{-11.5F, 0, 2.4F}, {12, 0, 1},   {-13.5F, 0, -5}, {4, 0, 18}, {-4.5F, 0, 14},
+                      {13, 0, 25.2F},    {-6, 0, -21}, {6, 0, -22},     {5, 0, -13}};
     return toys;
 }
 
@@ -311,7 +317,7 @@ Vector3 LightAt(const Solids& solids, Vector3 p, Vector3 normal) {
         }
         sun = Smooth(0, 1, sun);
     }
-    Vector3 shade(0.70F, 0.75F, 0.87F);
+    Vector3 shade(0.74F, 0.79F, 0.90F);
     return (shade + (Vector3(1) - shade) * sun) * (1 - 0.42F * hidden);
 }
 
@@ -322,10 +328,10 @@ engine::Color32 ToBytes(Color color) {
 
 // --- Meshes
 
-/// A four-sided patch in cells of a third of a metre.
-void AddPatch(engine::Geometry& geometry, const Solids& solids, Color tone, Vector3 normal,
-              const std::function<Vector3(float s, float t)>& at) {
-    auto cells = [&](Vector3 a, Vector3 b) { return std::max(1, int(glm::length(b - a) / 0.34F)); };
+/// A four-sided patch in cells of that size, each corner with its light.
+void AddPatch(engine::Geometry& geometry, const Solids& solids, float cell, Color tone,
+              Vector3 normal, const std::function<Vector3(float s, float t)>& at) {
+    auto cells = [&](Vector3 a, Vector3 b) { return std::max(1, int(glm::length(b - a) / cell)); };
     int wide = std::max(cells(at(0, 0), at(1, 0)), cells(at(0, 1), at(1, 1)));
     int high = std::max(cells(at(0, 0), at(0, 1)), cells(at(1, 0), at(1, 1)));
     auto first = uint32_t(geometry.positions.size());
@@ -337,7 +343,9 @@ void AddPatch(engine::Geometry& geometry, const Solids& solids, Color tone, Vect
             geometry.colors.push_back(ToBytes(Times(tone, LightAt(solids, p, normal))));
         }
     }
-    bool isTurned = glm::dot(glm::cross(at(0, 1) - at(0, 0), at(1, 1) - at(0, 0)), normal) < 0;
+    Vector3 across = at(1, 0.5F) - at(0, 0.5F);
+    Vector3 along = at(0.5F, 1) - at(0.5F, 0);
+    bool isTurned = glm::dot(glm::cross(along, across), normal) < 0;
     for (int j = 0; j < high; ++j) {
         for (int i = 0; i < wide; ++i) {
             uint32_t a = first + uint32_t(j * (wide + 1) + i);
@@ -353,7 +361,7 @@ void AddPatch(engine::Geometry& geometry, const Solids& solids, Color tone, Vect
     }
 }
 
-engine::Geometry MeshOf(const std::vector<Brick>& bricks, const Solids& solids) {
+engine::Geometry MeshOf(const std::vector<Brick>& bricks, const Solids& solids, float cell) {
     std::vector<engine::Geometry> pieces(bricks.size());
     engine::Jobs::Each(bricks.size(), [&](size_t index) {
         const Brick& brick = bricks[index];
@@ -363,7 +371,7 @@ engine::Geometry MeshOf(const std::vector<Brick>& bricks, const Solids& solids) 
         Vector3 b = brick.most;
         auto top = [&](float z) { return Solids::TopOf(brick, z); };
         auto patch = [&](Vector3 normal, const std::function<Vector3(float, float)>& at) {
-            AddPatch(piece, solids, brick.tone, normal, at);
+            AddPatch(piece, solids, cell, brick.tone, normal, at);
         };
         auto mix = [](float from, float to, float share) { return from + (to - from) * share; };
         Vector3 up = glm::normalize(Vector3(0, b.z - a.z, top(a.z) - top(b.z)));
@@ -403,6 +411,12 @@ engine::Geometry MeshOf(const std::vector<Brick>& bricks, const Solids& solids) 
 
 void SaveToy(const Toy& toy) {
     Surface skin = SkinOf(toy.solid, toy.least - 0.3F, toy.most + 0.3F, toy.cell);
+    // Small marks need their corners.
+    skin = Simplify(skin, toy.corners, [&](Vector3 p) {
+        Color here = toy.tone(p, {0, 0, 1});
+        Color beside = toy.tone(p + toy.cell, {0, 0, 1});
+        return std::abs(here.r - beside.r) + std::abs(here.b - beside.b) > 0.2F ? 60.0F : 1.0F;
+    });
     engine::Geometry geometry;
     geometry.positions = skin.points;
     geometry.normals = NormalsOf(toy.solid, skin.points);
@@ -415,7 +429,7 @@ void SaveToy(const Toy& toy) {
             Vector3 q = p + normal * reach;
             hidden += std::clamp(1 - std::min(toy.solid(q), q.y) / reach, 0.0F, 1.0F) / 2;
         }
-        Vector3 light = Vector3(1) - Vector3(0.42F, 0.36F, 0.26F) * hidden;
+        Vector3 light = Vector3(1) - Vector3(0.34F, 0.30F, 0.20F) * hidden;
         geometry.colors.push_back(ToBytes(Times(toy.tone(p, normal), light)));
     }
     Save("maps/" + toy.name + ".mesh", engine::Mesh(std::move(geometry)));
@@ -447,7 +461,7 @@ float Paved(Vector2 p) {
         return field::Limb({p.x, p.y, 0}, {a.x, a.y, 0}, {b.x, b.y, 0}, wide, wide);
     };
     float nearest = glm::length(p - plaza) - plazaRadius;
-    nearest = std::min(nearest, way({0, 0}, {0, -half - 3}, 1.8F));
+    nearest = std::min(nearest, way({0, 0}, {0, -half + 2.4F}, 1.8F));
     nearest = std::min(nearest, way({4, 3}, {10.7F, 7.4F}, 1.3F));
     nearest = std::min(nearest, way({10.7F, 6.8F}, {16.8F, 5.2F}, 1.3F));
     nearest = std::min(nearest, way({-4, 3}, {-15, 9}, 1.3F));
@@ -578,7 +592,7 @@ Json Water() {
     Solids nothing({});
     Color tile = Tone(0xBFE6EC);
     auto patch = [&](Vector3 normal, Vector3 a, Vector3 b, Vector3 c) {
-        AddPatch(tub, nothing, tile, normal,
+        AddPatch(tub, nothing, 0.5F, tile, normal,
                  [=](float s, float t) { return a + (b - a) * s + (c - a) * t; });
     };
     float deep = -basinDepth;
@@ -611,7 +625,7 @@ Json Water() {
 
 void SaveMaterials() {
     Write("maps/Toy.material",
-          R"({"shader": "Lit", "_Wrap": 0.5, "_Rim": 0.1, "_Shade": "#E9EBFF"})");
+          R"({"shader": "Lit", "_Wrap": 0.5, "_Rim": 0.1, "_Shade": "#FFF3F0"})");
     Write(
         "maps/Park.material",
         R"({"shader": "Ground", "_MainTex": {"texture": "maps/Park"}, "_Detail": {"texture": "maps/Grass", "wrap": "Repeat"}})");
@@ -681,7 +695,7 @@ Vector3 SunAngles() {
 }
 
 Json Build(const std::string& name, const std::vector<Brick>& bricks) {
-    Save("maps/" + name + ".mesh", engine::Mesh(MeshOf(bricks, Solids(bricks))));
+    Save("maps/" + name + ".mesh", engine::Mesh(MeshOf(bricks, Solids(bricks), 2)));
     Json components = Json::List().Add(Model(name, "Toy"));
     for (const Brick& brick : bricks) components.Add(Box(brick.least, brick.most));
     return Object(name, {}, std::move(components));
@@ -693,7 +707,7 @@ Json Make() {
     std::vector<Toy> toys = Toys();
     Solids solids(bricks, toys);
     SaveGround(solids);
-    Save("maps/Walls.mesh", engine::Mesh(MeshOf(bricks, solids)));
+    Save("maps/Walls.mesh", engine::Mesh(MeshOf(bricks, solids, 0.5F)));
 
     Json objects = Json::List().Add(Ground()).Add(Water());
     Json walls = Json::List().Add(Model("Walls", "Toy"));

@@ -99,7 +99,7 @@ void MakeBlock() {
     for (auto [name, tone] : tones) {
         Json material = Json::Object();
         material.Set("shader", "Lit").Set("_Color", tone);
-        material.Set("_Wrap", 0.5).Set("_Rim", 0.1).Set("_Shade", "#E9EBFF");
+        material.Set("_Wrap", 0.5).Set("_Rim", 0.1).Set("_Shade", "#FFF3F0");
         Write(std::string("maps/Block") + name + ".material", material.WritePretty());
     }
     Json block = Shown("Block", "BlockPlaster");
@@ -109,27 +109,64 @@ void MakeBlock() {
     Write("maps/Block.template", block.WritePretty());
 }
 
-/// Hills around a rectangle, the farther the paler.
+/// A ball of leaves in a few triangles.
+void AddCrown(engine::Geometry& geometry, Vector3 middle, float radius, Color low, Color high) {
+    constexpr uint32_t around = 9;
+    constexpr uint32_t rings = 5;
+    auto first = uint32_t(geometry.positions.size());
+    for (uint32_t ring = 0; ring <= rings; ++ring) {
+        float rise = (float(ring) / rings - 0.5F) * pi;
+        for (uint32_t i = 0; i < around; ++i) {
+            float turn = (float(i) + 0.5F * float(ring % 2)) / around * 2 * pi;
+            Vector3 way(std::sin(turn) * std::cos(rise), std::sin(rise),
+                        std::cos(turn) * std::cos(rise));
+            geometry.positions.push_back(middle + way * radius * Vector3(1, 1.15F, 1));
+            geometry.normals.push_back(way);
+            geometry.colors.push_back(Bytes(Mix(low, high, 0.5F + 0.5F * way.y)));
+        }
+    }
+    for (uint32_t ring = 0; ring < rings; ++ring) {
+        for (uint32_t i = 0; i < around; ++i) {
+            uint32_t a = first + ring * around + i;
+            uint32_t b = first + ring * around + (i + 1) % around;
+            for (uint32_t corner : {a, b + around, a + around, a, b, b + around})
+                geometry.parts[0].push_back(corner);
+        }
+    }
+}
+
+/// Hills around a rectangle, the farther the paler, with woods on them.
 void MakeHills(float front, float back) {
     constexpr int around = 120;
     constexpr int rings = 14;
-    engine::Geometry hills;
-    hills.parts.resize(1);
+    constexpr float reach = 90;
     Vector2 middle(0, (front + back) / 2);
     Vector2 half(park::half, (back - front) / 2);
+    // 0 at the edge, 1 where one sees no farther.
+    auto shareAt = [&](Vector2 p) {
+        return std::sqrt(glm::length(glm::max(glm::abs(p - middle) - half, Vector2(0))) / reach);
+    };
+    auto heightAt = [&](Vector2 p) {
+        float out = shareAt(p);
+        return Smooth(0, 0.5F, out) * (3 + 13 * park::Noise(p * 0.035F + 50.0F) * out);
+    };
+    auto pale = [](Color near, float out) {
+        return Mix(near, Tone(0xCBE6E4), std::pow(out, 1.4F) * 0.8F);
+    };
+
+    engine::Geometry hills;
+    hills.parts.resize(1);
     for (int ring = 0; ring <= rings; ++ring) {
         for (int i = 0; i < around; ++i) {
             float turn = float(i) / around * 2 * pi;
             Vector2 way(std::sin(turn), std::cos(turn));
-            // On the rectangle, then farther and farther out.
             float edge = std::min(half.x / std::max(std::abs(way.x), 1e-4F),
                                   half.y / std::max(std::abs(way.y), 1e-4F));
             float out = float(ring) / rings;
-            Vector2 p = middle + way * (edge + 90 * out * out + (ring == 0 ? 0.0F : 1.0F));
-            float high = Smooth(0, 0.5F, out) * (3 + 13 * park::Noise(p * 0.035F + 50.0F) * out);
-            hills.positions.emplace_back(p.x, high - 0.02F, p.y);
+            Vector2 p = middle + way * (edge + reach * out * out);
+            hills.positions.emplace_back(p.x, heightAt(p) - 0.02F, p.y);
             Color near = Mix(Tone(0xA4D491), Tone(0x93C988), park::Noise(p * 0.12F));
-            hills.colors.push_back(Bytes(Mix(near, Tone(0xCBE6E4), std::pow(out, 1.4F) * 0.85F)));
+            hills.colors.push_back(Bytes(pale(near, shareAt(p))));
         }
     }
     for (uint32_t ring = 0; ring < rings; ++ring) {
@@ -143,6 +180,20 @@ void MakeHills(float front, float back) {
     engine::Mesh mesh(std::move(hills));
     mesh.UpdateNormals();
     Save("maps/Hills.mesh", mesh);
+
+    engine::Geometry woods;
+    woods.parts.resize(1);
+    for (int i = 0; i < 400; ++i) {
+        // In groups: only where the noise is high.
+        float turn = float(i) * 2.399963F;
+        Vector2 way(std::sin(turn), std::cos(turn));
+        Vector2 p = middle + way * (glm::length(half) + 70 * std::sqrt(float(i) / 400));
+        if (park::Noise(p * 0.06F + 9.0F) < 0.56F || shareAt(p) < 0.25F) continue;
+        float radius = 1.7F + 1.3F * park::Noise(p * 3.0F);
+        AddCrown(woods, {p.x, heightAt(p) + radius * 0.8F, p.y}, radius,
+                 pale(Tone(0x78B987), shareAt(p)), pale(Tone(0xB3DE9D), shareAt(p)));
+    }
+    Save("maps/Woods.mesh", engine::Mesh(std::move(woods)));
 }
 
 /// A dome whose colours go from the haze at the horizon to the blue above, and clouds before it.
@@ -234,7 +285,7 @@ Json Plots(int rows) {
 
 /// A hedge that nobody gets over.
 Json Hedge(float front, float back) {
-    const Color green = Tone(0x8CC58A);
+    const Color green = Tone(0xA5D99B);
     constexpr float out = park::half;
     std::vector<park::Brick> bricks = {
         {{-out, 0, front}, {-out + 0.9F, 1.1F, back}, green},
@@ -283,7 +334,10 @@ void MakePlayground() {
     MakeSky();
     MakeHills(front, park::half);
     Json objects = park::Make();
-    objects.Add(Plots(rows)).Add(Hedge(front, park::half)).Add(Shown("Hills", "Toy"));
+    objects.Add(Plots(rows))
+        .Add(Hedge(front, park::half))
+        .Add(Shown("Hills", "Toy"))
+        .Add(Shown("Woods", "Toy"));
     objects.Add(Shown("Sky", "Sky")).Add(SpawnPoints());
     Json light = Json::Object();
     light.Set("name", "Sun").Set("turn", park::ToJson(park::SunAngles()));
