@@ -5,6 +5,7 @@
 #include "engine/base/Record.h"
 
 using Tremlow::InspectorMapInfo;
+using Tremlow::InspectorMapInfos;
 using Tremlow::PlayMapMeta;
 
 ENGINE_RECORD(PlayMapMeta::SpawnPoint, position)
@@ -14,6 +15,8 @@ ENGINE_RECORD(PlayMapMeta, id, code, version, name, userName, userId, thumbnail,
               deleted, keywords, spawnPoints, mapMeta)
 ENGINE_RECORD(InspectorMapInfo, fields, quveloVersion, contentfulId, locale, createdAt, updatedAt,
               blockedAt, publishedAt, rejectReason, contentStatus)
+ENGINE_RECORD(InspectorMapInfos::InspectorMapInfoWithProfile, info, profile)
+ENGINE_RECORD(InspectorMapInfos, infos)
 
 namespace Tremlow {
 

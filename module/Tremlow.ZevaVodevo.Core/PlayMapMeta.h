@@ -64,4 +64,15 @@ struct InspectorMapInfo {
     PlayMapMeta ToPlayMapMeta() const;
 };
 
+/// The service's answer about several of them.
+struct InspectorMapInfos {
+    struct InspectorMapInfoWithProfile {
+        /// An `InspectorMapInfo` as a text.
+        std::string info;
+        /// The picture of whoever built it.
+        std::string profile;
+    };
+    std::vector<InspectorMapInfoWithProfile> infos;
+};
+
 }  // namespace Tremlow
