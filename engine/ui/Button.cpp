@@ -99,7 +99,7 @@ void Slider::OnPress(const PointerEvent& event) {
 void Slider::Follow(const PointerEvent& event) {
     if (!CanBeUsed()) return;
     Rect area = UiRect::Find(Object())->Local();
-    std::optional<Vector2> at = Canvas::PointOn(Object(), {event.position});
+    std::optional<Vector2> at = Canvas::PointOn(Object(), event.position);
     if (!at) return;
     float share = vertical ? (at->y - area.y) / area.height : (at->x - area.x) / area.width;
     SetValue(least + (most - least) * Clamp01(share));

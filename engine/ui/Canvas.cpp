@@ -5,7 +5,6 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
-#include "engine/device/Screen.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Texture.h"
 #include "engine/scene/Describe.h"

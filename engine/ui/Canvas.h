@@ -2,15 +2,12 @@
 
 #include <optional>
 
+#include "engine/device/Screen.h"
 #include "engine/graphics/Drawable.h"
 #include "engine/ui/UiRect.h"
 
 namespace engine {
 
-/// In pixels of the screen, from the bottom left.
-struct ScreenPoint {
-    Vector2 at;
-};
 /// In design units of a canvas, from its bottom left.
 struct CanvasPoint {
     Vector2 at;

@@ -47,7 +47,7 @@ bool Gesture::Takes(const Touch& touch) const {
     if (touch.phase != TouchPhase::Began) return false;
     if (kind == Kind::Drag && int(fingers_.size()) >= most) return false;
     if (everywhere) return true;
-    std::vector<Graphic*> hits = Pointer::HitAll(touch.position);
+    std::vector<Graphic*> hits = Pointer::HitAll({touch.position});
     return !hits.empty() && hits.front()->Object().IsUnder(Object());
 }
 

@@ -9,7 +9,8 @@
 ENGINE_ENUM(engine::Label::Align, Left, Center, Right)
 ENGINE_ENUM(engine::Label::VerticalAlign, Top, Middle, Bottom)
 ENGINE_COMPONENT(engine::Label, "engine.Label", color, touchable, material, text, font, size, bold,
-                 italic, align, verticalAlign, wrap, cut, smallest, lineSpacing, letterSpacing)
+                 italic, align, verticalAlign, wrap, cut, smallest, lineSpacing, letterSpacing,
+                 lead, leadColor)
 
 namespace engine {
 
@@ -57,7 +58,8 @@ LayoutSize Label::HeightWish() const {
 }
 
 bool Label::HasChanged(float scale) {
-    Look now{text, Style(size), italic, align, verticalAlign, wrap, cut, smallest, scale, Inset()};
+    Look now{text, Style(size), italic, align,   verticalAlign, wrap,
+             cut,  smallest,    scale,  Inset(), lead,          leadColor};
     if (now == look_) return false;
     look_ = std::move(now);
     return true;
@@ -110,7 +112,8 @@ void Label::OnFill(UiMesh& mesh) {
                                                                  : 1);
     int pixels = std::max(int(std::lround(fitted * Scale())), 1);
     float unit = fitted / float(pixels);
-    Color32 tint(color);
+    Color32 plain(color);
+    Color32 leading(leadColor);
     for (const TextBlock::Line& line : block->lines) {
         float free = rect.width - line.width;
         float x = rect.x + free * (align == Align::Left ? 0 : align == Align::Center ? 0.5F : 1);
@@ -118,6 +121,7 @@ void Label::OnFill(UiMesh& mesh) {
             const TextBlock::Glyph& glyph = block->glyphs[i];
             const GlyphPicture& picture = PictureOf(glyph.face, glyph.index, pixels);
             if (!picture.texture) continue;
+            Color32 tint = int(glyph.element) < lead ? leading : plain;
             // Whole pixels keep the strokes sharp.
             float placeX = std::round((x + glyph.place.x) / unit) * unit;
             float placeY = std::round((top + glyph.place.y) / unit) * unit;

@@ -28,6 +28,9 @@ public:
     float smallest = 0;
     float lineSpacing = 1;
     float letterSpacing = 0;
+    /// So many text elements at the beginning have a colour of their own: a name before what its owner says.
+    int lead = 0;
+    Color leadColor{1, 1, 1, 1};
 
     /// The size that the text takes when it may be so wide; 0 is endless.
     Vector2 PreferredSize(float width = 0) const;
@@ -64,6 +67,8 @@ private:
         float smallest;
         float scale;
         Vector2 inset;
+        int lead;
+        Color leadColor;
         bool operator==(const Look&) const = default;
     };
     Look look_{};

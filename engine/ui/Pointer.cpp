@@ -14,10 +14,10 @@
 
 namespace engine {
 
-std::vector<Graphic*> Pointer::HitAll(Vector2 point) {
+std::vector<Graphic*> Pointer::HitAll(ScreenPoint point) {
     std::vector<Graphic*> hits;
     for (Canvas* canvas : detail::Canvases()) {
-        std::optional<Vector2> place = Canvas::PointOn(canvas->Object(), {point});
+        std::optional<Vector2> place = Canvas::PointOn(canvas->Object(), point);
         if (!place) continue;
         Matrix4 toCanvas = canvas->Object().ToLocal();
         Vector3 inWorld = canvas->Object().PointToWorld({*place, 0});
@@ -63,7 +63,8 @@ Ref<PointerListener> Taker(Graphic* graphic, PointerListener::Kinds kind) {
          object = object->Parent()) {
         for (Component* component : object->Components()) {
             auto* listener = As<PointerListener>(component);
-            if (listener && component->Enabled() && (listener->PointerKinds() & kind))
+            if (listener && component->Enabled() && (listener->PointerKinds() & kind) &&
+                Pointer::IsReachable(*object))
                 return *listener;
         }
     }
@@ -94,7 +95,8 @@ void TellAll(const PointerEvent& event, bool isDown) {
 
 void Begin(const Touch& touch, Graphic* hit) {
     Finger finger;
-    finger.event = {touch.finger, touch.position, {}, touch.position, Time::Real(), hit, false, {}};
+    finger.event = {
+        touch.finger, {touch.position}, {}, {touch.position}, Time::Real(), hit, false, {}};
     finger.press = Taker(hit, PointerListener::Presses);
     finger.click = Taker(hit, PointerListener::Clicks);
     finger.drag = Taker(hit, PointerListener::Drags);
@@ -105,7 +107,8 @@ void Begin(const Touch& touch, Graphic* hit) {
 
 void Move(Finger& finger) {
     if (!finger.event.dragging && finger.drag &&
-        glm::distance(finger.event.position, finger.event.pressPosition) > Pointer::dragDistance) {
+        glm::distance(finger.event.position.at, finger.event.pressPosition.at) >
+            Pointer::dragDistance) {
         finger.event.dragging = true;
         Tell(finger.drag, &PointerListener::OnDragBegin, finger.event);
     }
@@ -129,10 +132,10 @@ namespace {
 
 void RunWheel(const Wheel& wheel) {
     if (wheel.turned == Vector2()) return;
-    std::vector<Graphic*> hits = Pointer::HitAll(wheel.position);
+    std::vector<Graphic*> hits = Pointer::HitAll({wheel.position});
     if (hits.empty()) return;
     PointerEvent event;
-    event.position = wheel.position;
+    event.position = {wheel.position};
     event.hit = *hits.front();
     event.turned = wheel.turned;
     Tell(Taker(hits.front(), PointerListener::Wheels), &PointerListener::OnWheel, event);
@@ -146,7 +149,7 @@ void detail::RunPointers() {
     }
     RunWheel(Input::Wheel());
     for (const Touch& touch : std::vector(Input::Touches())) {
-        std::vector<Graphic*> hits = Pointer::HitAll(touch.position);
+        std::vector<Graphic*> hits = Pointer::HitAll({touch.position});
         Graphic* hit = hits.empty() ? nullptr : hits.front();
         if (touch.phase == TouchPhase::Began) {
             Begin(touch, hit);
@@ -155,7 +158,7 @@ void detail::RunPointers() {
         auto found = fingers->find(touch.finger);
         if (found == fingers->end()) continue;
         Finger finger = found->second;
-        finger.event.position = touch.position;
+        finger.event.position = {touch.position};
         finger.event.moved = touch.moved;
         finger.event.hit = hit;
         if (touch.moved != Vector2()) Move(finger);

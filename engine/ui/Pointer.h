@@ -3,17 +3,19 @@
 #include <vector>
 
 #include "engine/base/Event.h"
+#include "engine/device/Screen.h"
 #include "engine/ui/Graphic.h"
 
 namespace engine {
 
-/// What a finger does, in pixels of the screen.
+/// What a finger does on the screen. `Canvas::PointOn` tells where that is on an object.
 struct PointerEvent {
     int finger = 0;
-    Vector2 position;
-    /// Since the last frame.
+    ScreenPoint position;
+    /// Since the last frame, in pixels of the screen.
     Vector2 moved;
-    Vector2 pressPosition;
+    ScreenPoint pressPosition;
+    /// By `Time::Real()`.
     double pressTime = 0;
     /// What lies under the finger.
     Ref<Graphic> hit;
@@ -48,7 +50,7 @@ public:
     static constexpr float dragDistance = 10;
 
     /// The touchable graphics at a point of the screen, front to back.
-    static std::vector<Graphic*> HitAll(Vector2 point);
+    static std::vector<Graphic*> HitAll(ScreenPoint point);
     /// Every finger that goes down (true) and every one that leaves without having dragged, before listeners hear.
     static Event<const PointerEvent&, bool>& Touched();
     /// Whether no `Fade` above takes the object out of reach.

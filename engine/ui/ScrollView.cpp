@@ -116,7 +116,7 @@ void ScrollView::Turn(const PointerEvent& event) {
 }
 
 void ScrollView::Begin(const PointerEvent& event) {
-    std::optional<Vector2> finger = Canvas::PointOn(Object(), {event.pressPosition});
+    std::optional<Vector2> finger = Canvas::PointOn(Object(), event.pressPosition);
     if (!content || !finger || (dragging_ && event.finger != finger_)) return;
     dragging_ = true;
     finger_ = event.finger;
@@ -126,7 +126,7 @@ void ScrollView::Begin(const PointerEvent& event) {
 }
 
 void ScrollView::Follow(const PointerEvent& event) {
-    std::optional<Vector2> finger = Canvas::PointOn(Object(), {event.position});
+    std::optional<Vector2> finger = Canvas::PointOn(Object(), event.position);
     if (!dragging_ || event.finger != finger_ || !content || !finger) return;
     Vector2 place = began_ + Allowed(*finger - grabbed_);
     Vector2 beyond = Overshoot(place - content->Position());

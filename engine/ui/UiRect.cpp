@@ -8,12 +8,16 @@ ENGINE_COMPONENT(engine::UiRect, "engine.UiRect", form)
 
 namespace engine {
 
-namespace {
+void RectForm::Fill(Vector4 margins) {
+    anchorMin = {0, 0};
+    anchorMax = {1, 1};
+    size = {-margins.x - margins.z, -margins.y - margins.w};
+    position = {margins.x * (1 - pivot.x) - margins.z * pivot.x,
+                margins.y * (1 - pivot.y) - margins.w * pivot.y};
+}
 
-/// "rect" in templates: anchors, pivot, at, size in any order, or the margins of "fill".
-void ReadRect(SceneObject& object, const Json& json, FieldReader& reader) {
-    UiRect& rect = UiRect::Of(object);
-    RectForm form = rect.Form();
+/// Anchors, pivot, at, size in any order, or the margins of "fill".
+void RectForm::Read(const Json& json, FieldReader& reader) {
     auto numbers = [&](const char* key, std::initializer_list<float*> targets) {
         const Json& value = json[key];
         if (value.Missing()) return;
@@ -24,16 +28,14 @@ void ReadRect(SceneObject& object, const Json& json, FieldReader& reader) {
         size_t i = 0;
         for (float* target : targets) *target = value[i++].AsFloat();
     };
-    numbers("anchors",
-            {&form.anchorMin.x, &form.anchorMin.y, &form.anchorMax.x, &form.anchorMax.y});
-    numbers("pivot", {&form.pivot.x, &form.pivot.y});
-    numbers("at", {&form.position.x, &form.position.y});
-    numbers("size", {&form.size.x, &form.size.y});
-    rect.SetForm(form);
+    numbers("anchors", {&anchorMin.x, &anchorMin.y, &anchorMax.x, &anchorMax.y});
+    numbers("pivot", {&pivot.x, &pivot.y});
+    numbers("at", {&position.x, &position.y});
+    numbers("size", {&size.x, &size.y});
     if (json.Has("fill")) {
         Vector4 margins;
         numbers("fill", {&margins.x, &margins.y, &margins.z, &margins.w});
-        rect.Fill(margins);
+        Fill(margins);
     }
     for (auto [key, value] : json.Members()) {
         constexpr std::string_view known[] = {"anchors", "pivot", "at", "size", "fill"};
@@ -43,7 +45,13 @@ void ReadRect(SceneObject& object, const Json& json, FieldReader& reader) {
     }
 }
 
-const TemplateKey rectKey("rect", ReadRect);
+namespace {
+
+const TemplateKey rectKey("rect", [](SceneObject& object, const Json& json, FieldReader& reader) {
+    RectForm form = UiRect::Of(object).Form();
+    form.Read(json, reader);
+    UiRect::Of(object).SetForm(form);
+});
 
 }  // namespace
 
@@ -121,11 +129,7 @@ void UiRect::SetPivot(Vector2 pivot) {
 
 void UiRect::Fill(Vector4 margins) {
     RectForm changed = form;
-    changed.anchorMin = {0, 0};
-    changed.anchorMax = {1, 1};
-    changed.size = {-margins.x - margins.z, -margins.y - margins.w};
-    changed.position = {margins.x * (1 - form.pivot.x) - margins.z * form.pivot.x,
-                        margins.y * (1 - form.pivot.y) - margins.w * form.pivot.y};
+    changed.Fill(margins);
     SetForm(changed);
 }
 

@@ -4,6 +4,9 @@
 
 namespace engine {
 
+class FieldReader;
+class Json;
+
 /// Where a rectangle hangs in its parent's. All of it can be set in any form; the others follow.
 struct RectForm {
     /// Shares of the parent's rectangle, 0 to 1, between which this one is spanned.
@@ -15,6 +18,12 @@ struct RectForm {
     Vector2 position;
     /// Beyond what the anchors span.
     Vector2 size{100, 100};
+
+    /// Distances from the parent's edges to this one's, with the anchors in its corners: left, bottom, right,
+    /// top.
+    void Fill(Vector4 margins = {0, 0, 0, 0});
+    /// What templates write under "rect"; what isn't there stays.
+    void Read(const Json& json, FieldReader& reader);
 
     friend bool operator==(const RectForm&, const RectForm&) = default;
 };
@@ -46,8 +55,7 @@ public:
     void SetAnchors(Vector2 min, Vector2 max);
     void SetPivot(Vector2 pivot);
 
-    /// Distances from the parent's edges to this one's, with the anchors in its corners: left, bottom, right,
-    /// top.
+    /// Distances from the parent's edges to this one's: left, bottom, right, top.
     void Fill(Vector4 margins = {0, 0, 0, 0});
 
     /// In the object's own space: the pivot is at 0.

@@ -178,6 +178,20 @@ TEST_F(UiTest, ALabelBreaksItsLinesAndItsGroupFollows) {
     EXPECT_EQ(label.Advances().size(), 3U);
 }
 
+TEST_F(UiTest, ANameBeforeATextHasItsOwnColour) {
+    auto& label = SceneObject::Create("Label", canvas).Add<Label>();
+    label.text = "Ann: hi";
+    label.color = {0, 0, 1, 1};
+    label.lead = 4;
+    label.leadColor = {1, 0, 0, 1};
+    label.Rect().SetSize({300, 50});
+    const auto& corners = label.Mesh(1).parts[0].corners;
+    EXPECT_EQ(corners.front().color, Color32(255, 0, 0));
+    EXPECT_EQ(corners.back().color, Color32(0, 0, 255));
+    label.lead = 0;
+    EXPECT_EQ(label.Mesh(1).parts[0].corners.front().color, Color32(0, 0, 255));
+}
+
 TEST_F(UiTest, AParagraphKeepsItsDirectionInEveryLine) {
     // The second line begins with a Latin word, but belongs to an Arabic paragraph: it stands at the right.
     auto block = TextBlock::LayOut("مرحبا مرحبا abc مرحبا", {.size = 20}, 100);
@@ -400,7 +414,7 @@ TEST_F(UiTest, CanvasesStandInTheWorldAndBeforeCameras) {
     world.Step();
     world.Touch({10, 10});
     EXPECT_EQ(clicks, 1);
-    EXPECT_EQ(Pointer::HitAll({80, 70}).size(), 0U);
+    EXPECT_EQ(Pointer::HitAll({{80, 70}}).size(), 0U);
     float before = UiRect::Of(content).Position().y;
     Input::Press(0, {120, 60});
     world.Step();
@@ -498,7 +512,7 @@ TEST_F(UiTest, AnOpenDropdownClosesByATouchOutsideAndByTheBackKey) {
     Destroy(list);
     world.Step();
     auto& other = Box(canvas, {500, 500, 100, 100});
-    ASSERT_EQ(&Pointer::HitAll({1100, 1100}).at(0)->Object(), &other);
+    ASSERT_EQ(&Pointer::HitAll({{1100, 1100}}).at(0)->Object(), &other);
     world.Touch({1100, 1100});  // logs no error
 }
 

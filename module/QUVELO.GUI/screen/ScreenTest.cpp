@@ -6,6 +6,7 @@
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/QUVELO.GUI/screen/QuveloText.h"
 #include "module/QUVELO.GUI/screen/RectTransformExtensions.h"
+#include "module/QUVELO.GUI/screen/UprightLook.h"
 
 namespace {
 
@@ -30,6 +31,7 @@ TEST(QuveloScreen, TheSafeAreaFollowsTheSize) {
     world.Run(0.1);
     EXPECT_EQ(told, 1);
     EXPECT_EQ(QuveloScreen::CanvasSize(), Vector2(750, 1625));
+    EXPECT_EQ(Screen::Width(), 750);
     EXPECT_EQ(QuveloScreen::SafeArea(), (Rect{0, 43.75F, 750, 1531.25F}));
     EXPECT_EQ(QuveloScreen::SafeAreaTopPadding(), 50);
     EXPECT_EQ(RectTransformExtensions::Margins(UiRect::Of(fitted)),
@@ -47,6 +49,32 @@ TEST(QuveloScreen, TheSafeAreaFollowsTheSize) {
     Screen::Turn(Orientation::LandscapeLeft);
     world.Run(0.7);
     EXPECT_EQ(heard, (std::vector{Orientation::Auto, Orientation::LandscapeLeft}));
+}
+
+TEST(UprightLook, TurnsWithItsCanvas) {
+    engine::TestWorld world;
+    Screen::SetOrientation(Orientation::LandscapeLeft);
+    world.Step();
+    auto& canvas = world.Create();
+    canvas.Add<engine::Canvas>();
+    auto& panel = engine::SceneObject::Create("Panel", canvas);
+    UiRect::Of(panel).SetSize({620, 300});
+    panel.Add<UprightLook>([&](UprightLook& look) {
+        look.place = UiRect::Of(panel).Form();
+        look.place->size = {750, 900};
+    });
+    auto& hint = engine::SceneObject::Create("Hint", canvas);
+    hint.Add<UprightLook>().isSeenWide = false;
+    world.Step();
+    EXPECT_EQ(UiRect::Of(panel).Size(), Vector2(620, 300));
+    Screen::SetOrientation(Orientation::Portrait);
+    world.Run(0.1);
+    EXPECT_EQ(UiRect::Of(panel).Size(), Vector2(750, 900));
+    EXPECT_TRUE(hint.Active());
+    Screen::SetOrientation(Orientation::LandscapeLeft);
+    world.Run(0.1);
+    EXPECT_EQ(UiRect::Of(panel).Size(), Vector2(620, 300));
+    EXPECT_FALSE(hint.Active());
 }
 
 TEST(Rectangles, FlowAndFollow) {
