@@ -25,10 +25,7 @@ void Tween(float duration, std::function<void(float)> step, std::function<void()
 bool& ArPopup::IsOnNativePopup() { return *isOnNativePopup; }
 bool ArPopup::IsLoading() { return Loading::HasLoading(); }
 
-bool ArPopup::IsTopOf(const Popup& popup) {
-    if (IsOnNativePopup()) return false;
-    return popup.Object().Place() + 1 >= size_t(Popup::PopupCount());
-}
+bool ArPopup::IsTopOf(const Popup& popup) { return !IsOnNativePopup() && popup.IsActive(); }
 
 void ArPopup::AllowTouch(engine::Graphic* background, bool isAllowed) {
     auto* button = background ? background->Object().Get<engine::Button>() : nullptr;

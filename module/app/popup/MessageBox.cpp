@@ -15,6 +15,7 @@
 #include "engine/video/VideoPlayer.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
+#include "module/QUVELO.GUI/lists/ScrollBox.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/application/QuveloApplication.h"
 
@@ -200,7 +201,10 @@ void MessageBox::ShowTexts() {
     auto show = [](const engine::Ref<engine::Label>& label, const std::string& text) {
         if (!label) return false;
         label->text = engine::Text::Replace(text, "\\n", "\n");
-        label->Object().SetActive(!text.empty());
+        // A long one stands in a frame that scrolls.
+        auto* frame = label->Object().GetAbove<ScrollBox>();
+        SceneObject& shown = frame ? frame->Object() : label->Object();
+        shown.SetActive(!text.empty());
         return !text.empty();
     };
     bool hasTitle = show(titleTextUI, content_.title);

@@ -7,6 +7,7 @@
 #include "engine/base/Record.h"
 #include "engine/device/Input.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/Mask.h"
 #include "module/QUVELO.Common/text/HttpUtility.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 
@@ -76,24 +77,19 @@ void Popup::CloseAll(std::function<void()> callback) {
     Log::Info("Popup.CloseAll() - End");
 }
 
-void Popup::UpdateAll(Popup* besides) {
-    std::vector<Ref<Popup>> all = state->opened;
-    for (const Ref<Popup>& popup : all) {
-        if (popup) popup->UpdateActiveState(PopupCount());
+void Popup::UpdateActive() {
+    Ref<Popup> top;
+    for (const Ref<Popup>& popup : state->opened) {
+        bool isHiding = std::ranges::find(state->hiding, popup) != state->hiding.end();
+        if (popup && !isHiding) top = popup;
     }
-    if (besides) besides->UpdateActiveState(PopupCount());
+    if (state->active && state->active != top) state->active->SetIsActive(false);
+    if (top) top->SetIsActive(true);
 }
 
-void Popup::UpdateActiveState(int popupCount) {
-    bool isTop = false;
-    if (Object().Parent()) {
-        auto place = int(Object().Place());
-        // A single popup may have something below it.
-        isTop = (popupCount == 1 && place == 1) || place == popupCount - 1;
-    }
-    if (isTop == isActive_) return;
-    isActive_ = isTop;
-    if (isTop) {
+void Popup::SetIsActive(bool isActive) {
+    if (std::exchange(isActive_, isActive) == isActive) return;
+    if (isActive) {
         OnActive();
     } else {
         OnDeactive();
@@ -162,13 +158,18 @@ void Popup::OnDestroy() {
 }
 
 void Popup::OnOpening() {
+    Object().GetOrAdd<engine::Fade>().interactable = true;
+    Remove(state->hiding, *this);
     Add(state->opened, *this);
-    UpdateAll();
+    UpdateActive();
 }
 
 void Popup::OnClosing() {
     isClosing_ = true;
+    // A second tap on the same place must not choose again, nor reach what lies below.
+    if (auto* fade = Object().Get<engine::Fade>()) fade->interactable = false;
     Add(state->hiding, *this);
+    UpdateActive();
 }
 
 void Popup::OnClosed() {
@@ -177,7 +178,7 @@ void Popup::OnClosed() {
     Remove(state->hiding, *this);
     if (state->opened.empty()) state->lastClosed.Raise();
     Log::Info("ON CLOSING " + Object().name);
-    UpdateAll(this);
+    UpdateActive();
 }
 
 void Popup::OnActive() { state->active = *this; }
@@ -186,7 +187,7 @@ void Popup::OnDeactive() {
 }
 
 void Popup::OnBackKeyDown() {
-    if (!isActive_ || !Active()) return;
+    if (!isActive_ || !Active() || !engine::Input::TakeBackKey()) return;
     Loading::HideAllLoading();
     Close();
 }

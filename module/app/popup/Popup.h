@@ -11,7 +11,8 @@
 #include "module/QUVELO.GUI/motion/QuveloUIAnimation.h"
 
 /// A screen or dialog. It shows and hides with the animation on its own object, whose four events are those of
-/// its life. The last one on its canvas is the active one and takes the back key.
+/// its life. The last one that was opened and isn't closing is the active one and takes the back key. A closing one
+/// stops touches, but reacts to none.
 class Popup : public engine::Component {
 public:
     static int PopupCount();
@@ -56,8 +57,8 @@ protected:
     void ConnectLife(std::function<void()> closed);
 
 private:
-    void UpdateActiveState(int popupCount);
-    static void UpdateAll(Popup* besides = nullptr);
+    void SetIsActive(bool isActive);
+    static void UpdateActive();
 
     engine::Ref<QuveloUIAnimation> rootAnimation_;
     bool isActive_ = false;

@@ -4,6 +4,7 @@
 
 #include "engine/assets/Resources.h"
 #include "engine/base/Record.h"
+#include "engine/device/Screen.h"
 #include "engine/graphics/Image.h"
 #include "engine/testing/Pictures.h"
 #include "engine/testing/TestWorld.h"
@@ -27,6 +28,11 @@ protected:
         TemplateFactory::templateCanvas() = canvas;
         auto english = engine::Resources::Load<Localization::LocalizationSet>("texts/English");
         Localization::Initialize(SystemLanguage::English, {&english, 1});
+    }
+    void PaintGround() {
+        auto& ground = world.Create("Ground");
+        ground.Add<engine::Canvas>().order = -1;
+        ground.Add<engine::Picture>().color = {0.90F, 0.93F, 0.98F, 1};
     }
     MessageBox& Ask() {
         MessageBox& box = *MessageBox::ShowMessageBox("Leave?", "Are you sure?", "Yes", "No");
@@ -71,6 +77,37 @@ TEST_F(PopupTest, TheTopOneTakesTheBackKey) {
     EXPECT_FALSE(isCanceled);
     EXPECT_EQ(last, 1);
     EXPECT_EQ(Popup::PopupCount(), 0);
+}
+
+TEST_F(PopupTest, TheBackKeyReachesADialogThatFollowsAClosingOne) {
+    // Something else stands on the canvas, too.
+    engine::SceneObject::Create("Badge", canvas);
+    Ask().OnOk();
+    world.Run(0.1);
+    MessageBox& next = *MessageBox::ShowMessageBox("And now?", "", "Yes", "No");
+    next.Open();
+    world.Run(0.5);
+    EXPECT_EQ(Popup::ActivePopup(), &next);
+    Listen(next);
+    world.Back();
+    world.Run(0.4);
+    EXPECT_EQ(closed, 1);
+}
+
+TEST_F(PopupTest, ADoubleTapChoosesOnce) {
+    int chosen = 0;
+    std::vector<ActionSheetItem> items(2);
+    for (ActionSheetItem& item : items) {
+        item.title = "Take a picture";
+        item.callback = [&chosen](ActionSheet&) { ++chosen; };
+    }
+    ActionSheet& sheet = *ActionSheet::Show(items, true);
+    sheet.Open();
+    world.Run(0.5);
+    engine::Vector3 row = sheet.itemsPanel->Object().Child(1).Position();
+    world.Touch({375, row.y - 20});
+    world.Touch({375, row.y - 20});
+    EXPECT_EQ(chosen, 1);
 }
 
 TEST_F(PopupTest, CloseAllWaitsForThoseThatAreClosing) {
@@ -120,9 +157,7 @@ TEST_F(PopupTest, ANoticeIsNotShownAgain) {
 }
 
 TEST_F(PopupTest, LooksAsItShould) {
-    auto& ground = world.Create("Ground");
-    ground.Add<engine::Canvas>().order = -1;
-    ground.Add<engine::Picture>().color = {0.90F, 0.93F, 0.98F, 1};
+    PaintGround();
     MessageBoxContent content;
     content.title = "Delete this picture?";
     content.description = "It will be gone from all your devices.\\nThis can't be undone.";
@@ -132,6 +167,35 @@ TEST_F(PopupTest, LooksAsItShould) {
     MessageBox::ShowMessageBox(content)->Open();
     world.Run(0.5);
     engine::ExpectPicture(world.Picture(), "module/app/popup/pictures/MessageBox.png");
+}
+
+TEST_F(PopupTest, WhatIsTooLongForTheScreenScrolls) {
+    engine::Screen::SetSize(750, 1334);
+    PaintGround();
+    std::string text;
+    for (int i = 0; i < 90; ++i) text += "All that you should know of the new rules. ";
+    MessageBox& box = *MessageBox::ShowMessageBox("The rules", text, "I agree", "Leave");
+    box.Open();
+    world.Run(0.5);
+    engine::ExpectPicture(world.Picture(), "module/app/popup/pictures/LongMessage.png");
+    box.OnOk();
+    world.Run(0.5);
+
+    std::vector<std::string> towns;
+    for (int i = 1; i <= 25; ++i) towns.push_back("Town " + std::to_string(i));
+    ActionSheet& sheet = *ActionSheet::Show(towns);
+    sheet.Open();
+    world.Run(0.5);
+    auto row = [&sheet](size_t i) {
+        return sheet.itemsPanel->Object().Child(i).GetBelow<engine::Label>()->Object().Position().y;
+    };
+    EXPECT_LT(row(0), 1334);
+    world.Drag({375, 400}, {375, 1300}, 0.1);
+    world.Drag({375, 400}, {375, 1300}, 0.1);
+    world.Drag({375, 400}, {375, 1300}, 0.1);
+    world.Run(2);
+    EXPECT_GT(row(24), 166);
+    engine::ExpectPicture(world.Picture(), "module/app/popup/pictures/LongSheet.png");
 }
 
 TEST_F(PopupTest, ASheetGivesWhatWasChosen) {
