@@ -43,6 +43,24 @@ float Triangle(Vector2 p) {
     return std::max(edges - 0.10F, -mark);
 }
 
+float Close(Vector2 p) {
+    return std::min(Line(p, {-0.72F, -0.72F}, {0.72F, 0.72F}, 0.13F),
+                    Line(p, {-0.72F, 0.72F}, {0.72F, -0.72F}, 0.13F));
+}
+/// Somebody without a picture; the shoulders end with the circle that it fills.
+float Silhouette(Vector2 p) {
+    float head = glm::length(p - Vector2(0, 0.20F)) - 0.34F;
+    float shoulders = (glm::length((p - Vector2(0, -0.95F)) / Vector2(0.70F, 0.64F)) - 1) * 0.64F;
+    return std::max(std::min(head, shoulders), glm::length(p) - 1);
+}
+float Outfit(Vector2 p) {
+    float x = std::abs(p.x);
+    float body = std::max(x - 0.22F, std::abs(p.y + 0.06F) - 0.36F) - 0.05F;
+    float shirt = std::min(body, Line({x, p.y}, {0.16F, 0.27F}, {0.44F, 0.08F}, 0.11F));
+    float neck = glm::length(p - Vector2(0, 0.42F)) - 0.14F;
+    return std::max(Disc(p), -std::max(shirt, -neck));
+}
+
 void Save(const char* name, Shape shape) {
     constexpr int side = 64;
     engine::Image image(side, side);
@@ -65,4 +83,7 @@ void MakeIcons() {
     Save("error", Cross);
     Save("info", Letter);
     Save("warning", Triangle);
+    Save("close", Close);
+    Save("silhouette", Silhouette);
+    Save("outfit", Outfit);
 }

@@ -9,8 +9,8 @@
 #include "engine/scene/SceneObject.h"
 
 ENGINE_COMPONENT(TweenPlayerSharedRoutine, "TweenPlayerSharedRoutine")
-ENGINE_RECORD(QuveloTween, autoPlay, delay, reverseDelay, duration, reverse, easeType, OnStartEvent,
-              OnCompleteEvent, OnReverseStartEvent, OnReverseCompleteEvent)
+ENGINE_RECORD(QuveloTween, autoPlay, delay, reverseDelay, duration, reverse, easeType, isRealtime,
+              OnStartEvent, OnCompleteEvent, OnReverseStartEvent, OnReverseCompleteEvent)
 ENGINE_CALLS(QuveloTween, TogglePlay)
 ENGINE_RECORD(TweenPlayerFloat, playWith, valueFrom, valueTo)
 ENGINE_RECORD(TweenPlayerVector2, playWith, valueFrom, valueTo)
@@ -56,6 +56,8 @@ void TweenPlayback::Guard(const std::function<void()>& call) {
     }
 }
 
+double TweenPlayback::Clock() const { return engine::Time::Now(); }
+
 bool TweenPlayback::Step() {
     if (!Alive()) return false;
     if (phase_ == Phase::New) {
@@ -68,7 +70,7 @@ bool TweenPlayback::Step() {
         phase_ = Phase::Begun;
         if (Settles()) return true;
     }
-    double now = engine::Time::Now();
+    double now = Clock();
     if (phase_ == Phase::Begun) {
         since_ = now;
         delay_ = Delay();
@@ -168,6 +170,9 @@ public:
 
 protected:
     bool Alive() const override { return bool(tween_); }
+    double Clock() const override {
+        return tween_->isRealtime ? engine::Time::Real() : TweenPlayback::Clock();
+    }
     bool Accept() override {
         if (tween_->isPlaying_ && tween_->isPlayingReverse_ == reverse_) return false;
         tween_->isPlaying_ = true;

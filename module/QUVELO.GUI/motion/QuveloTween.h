@@ -34,7 +34,7 @@ private:
     std::vector<std::pair<int, std::unique_ptr<TweenRoutine>>> enumeratorsAddQueue_;
 };
 
-/// The course that all tweens take: start, delay, eased steps by the game's clock, exact end. What a hook or
+/// The course that all tweens take: start, delay, eased steps by its clock, exact end. What a hook or
 /// listener throws is logged and stops nothing.
 class TweenPlayback : public TweenRoutine {
 public:
@@ -48,6 +48,8 @@ protected:
     virtual void Begin() = 0;
     /// Whether it waits a frame more, since its object has only just appeared.
     virtual bool Settles() { return false; }
+    /// Seconds of the clock that it follows: the game's unless it says otherwise.
+    virtual double Clock() const;
     virtual float Delay() = 0;
     virtual float Duration() = 0;
     virtual EaseType Ease() = 0;
@@ -74,6 +76,8 @@ public:
     float duration = 1;
     bool reverse = false;
     EaseType easeType = EaseType::linear;
+    /// Goes on while the game's time is slowed down or stands still.
+    bool isRealtime = false;
     engine::Event<> OnStartEvent;
     engine::Event<> OnCompleteEvent;
     engine::Event<> OnReverseStartEvent;

@@ -19,6 +19,7 @@ protected:
     bool Alive() const override { return bool(shown_); }
     bool Accept() override {
         if (shown_->isPlayingReverse_ == reverse_) return false;
+        from_ = shown_->isPlaying_ ? shown_->shown_ : reverse_ ? 1 : 0;
         shown_->isPlaying_ = true;
         shown_->isPlayingReverse_ = reverse_;
         return true;
@@ -27,7 +28,7 @@ protected:
     void Begin() override {
         Guard([this] { shown_->OnBegin(reverse_); });
         Raise(reverse_ ? shown_->OnReverseStartEvent : shown_->OnStartEvent);
-        Update(reverse_ ? 1.0F : 0.0F);
+        Update(from_);
     }
     bool Settles() override { return shown_->activeWhenShowHide && !shown_->isComponentStarted_; }
     float Delay() override {
@@ -36,8 +37,7 @@ protected:
     float Duration() override { return shown_->duration; }
     EaseType Ease() override { return shown_->easeType; }
     void Update(float progress, EasingFunction ease) override {
-        float eased = ease(0, 1, progress);
-        Update(reverse_ ? 1 - eased : eased);
+        Update(ease(from_, reverse_ ? 0 : 1, progress));
     }
     void End() override {
         Update(reverse_ ? 0.0F : 1.0F);
@@ -48,6 +48,7 @@ protected:
 
 private:
     void Update(float value) {
+        shown_->shown_ = value;
         Guard([this, value] { shown_->OnUpdate(value); });
     }
     void Raise(engine::Event<>& event) {
@@ -55,6 +56,7 @@ private:
     }
     engine::Ref<QuveloUIAnimation> shown_;
     bool reverse_;
+    float from_ = 0;
 };
 
 void QuveloUIAnimation::OnStart() {

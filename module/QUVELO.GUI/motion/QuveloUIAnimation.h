@@ -54,6 +54,8 @@ private:
     std::optional<bool> isPlayingReverse_;
     bool isCleared_ = false;
     bool isComponentStarted_ = false;
+    /// What `OnUpdate` was told last; a playback that another one interrupts hands over there.
+    float shown_ = 0;
 };
 
 /// Fades.

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <string>
+
+#include "engine/ui/Graphic.h"
+#include "engine/ui/Label.h"
+#include "module/QUVELO.GUI/lists/CollectionViewCell.h"
+#include "module/QUVELO.GUI/motion/QuveloUIAnimation.h"
+
+// The small parts that popups are put together from; their templates stand in "world/parts".
+
+namespace QuveloWorld {
+
+/// Beside a button: agrees to the popup that it stands in, or cancels it.
+class PopupButton : public engine::Component {
+public:
+    bool confirms = false;
+
+    void OnCreate() override;
+    void Press();
+};
+
+/// Brings a rectangle in from the edge that its anchors hang on; its pivot lies on that edge.
+class SlideAnimation : public QuveloUIAnimation {
+protected:
+    void OnUpdate(float value) override;
+};
+
+/// A text to choose in a list.
+class ChoiceRow : public Quvelo::UI::CollectionViewCellOf<std::string> {
+public:
+    engine::Ref<engine::Label> label;
+    /// Seen while it is chosen.
+    engine::Ref<engine::SceneObject> mark;
+
+    void OnCreate() override { OnIsSelectedChanged(isSelected()); }
+    void RefreshCellView() override { label->text = Data(); }
+
+protected:
+    void OnIsSelectedChanged(bool value) override;
+};
+
+/// Somebody's face and name, and one line more.
+class PersonView : public engine::Component {
+public:
+    engine::Ref<engine::Graphic> face;
+    engine::Ref<engine::Label> name;
+    engine::Ref<engine::Label> line;
+
+    /// Without a picture the face is a silhouette.
+    void Show(const std::string& shownName, const std::string& text, const std::string& thumbnail);
+};
+
+}  // namespace QuveloWorld

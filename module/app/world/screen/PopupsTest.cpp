@@ -1,0 +1,184 @@
+#include <gtest/gtest.h>
+
+#include "engine/scene/Waits.h"
+#include "module/app/world/screen/BuyConfirmPopup.h"
+#include "module/app/world/screen/PopupWidgets.h"
+#include "module/app/world/screen/WorldExitContentsPopup.h"
+#include "module/app/world/screen/WorldMiniPopup.h"
+#include "module/app/world/screen/WorldPopupUIController.h"
+#include "module/app/world/screen/WorldSelectSubjectPopup.h"
+#include "module/app/world/screen/WorldSimpleMessagePopup.h"
+#include "module/app/world/screen/WorldSystemPopup.h"
+#include "module/app/world/screen/WorldToast.h"
+#include "module/app/world/testing/ScreenTest.h"
+
+namespace QuveloWorld {
+namespace {
+
+constexpr const char* folder = "module/app/world/screen";
+
+class PopupsTest : public ScreenTest {
+protected:
+    WorldSystemPopup& Open(const std::string& text, const std::string& cancel = "Stay") {
+        WorldSystemPopup& popup = *WorldSystemPopup::Create({.text = text, .cancel = cancel});
+        ends.push_back(popup.Open());
+        return popup;
+    }
+    /// Of each that was opened: "?" while it lasts, "+" when the user agreed, "-" when not.
+    std::string Ends() const {
+        std::string told;
+        for (const WorldBasePopup::End& end : ends)
+            told += end.Waiting() ? '?' : end.Take() ? '+' : '-';
+        return told;
+    }
+    std::vector<WorldBasePopup::End> ends;
+};
+
+TEST_F(PopupsTest, TheEndTellsWhetherTheUserAgreed) {
+    WorldSystemPopup& asked = Open("Leave?");
+    WorldSystemPopup& refused = Open("Leave?");
+    ends.push_back(Open("Leave?").Open());  // the same opening
+    auto& timed = *WorldSystemPopup::Create({.text = "Soon"});
+    ends.push_back(timed.Open(1));
+    world.Run(0.4);
+    EXPECT_EQ(Ends(), "?????");
+    asked.OnConfirm();
+    refused.OnCancel();
+    refused.OnConfirm();  // too late
+    world.Run(0.4);
+    EXPECT_EQ(Ends(), "+-???");
+    world.Run(1);
+    EXPECT_EQ(Ends(), "+-??+");
+    // Who waits for a room that ends goes on.
+    engine::DestroyNow(*screen);
+    world.Step();
+    EXPECT_EQ(Ends(), "+---+");
+    EXPECT_EQ(WorldSystemPopup::Create({.text = "Nowhere"}), nullptr);
+}
+
+TEST_F(PopupsTest, TheBackKeyClosesTheTopmostDialogFirst) {
+    Open("Only to know", "");
+    Open("Leave?");
+    // A panel that opened later lies below.
+    auto* panel = WorldBasePopup::Create<WorldSelectSubjectPopup>(WorldBasePopup::LAYER::MENU);
+    ends.push_back(panel->Open());
+    world.Run(0.4);
+    auto& popups = *WorldPopupUIController::Instance();
+    std::string told;
+    for (int i = 0; i < 4; ++i) {
+        told += popups.OnBackKeyDown() ? "taken " : "free ";
+        world.Run(0.4);
+        told += Ends() + " ";
+    }
+    EXPECT_EQ(told, "taken ?-? taken +-? taken +-- free +-- ");
+}
+
+TEST_F(PopupsTest, AClosingDialogReactsToNoTouch) {
+    WorldSystemPopup& popup = Open("Leave?");
+    world.Run(0.4);
+    engine::SceneObject& confirm = *popup.confirm->Object().Parent();
+    engine::SceneObject& cancel = *popup.cancel->Object().Parent();
+    Tap(confirm);
+    Tap(cancel);
+    world.Run(0.4);
+    EXPECT_EQ(Ends(), "+");
+}
+
+TEST_F(PopupsTest, ASubjectIsChosen) {
+    auto& popup = *WorldBasePopup::Create<WorldSelectSubjectPopup>();
+    popup.SetSubjects({"Friends", "Music", "Games", "Travel",
+                       "A subject whose name is much too long for a row", "고양이", "Dogs", "Food",
+                       "School"});
+    auto choice = popup.Ask();
+    world.Run(0.4);
+    ExpectLook(folder, "Subject");
+    Tap(popup.list->Object().GetAllBelow<ChoiceRow>()[2]->Object());
+    popup.OnConfirm();
+    world.Run(0.4);
+    EXPECT_EQ(choice.Take(), "Music");
+}
+
+TEST_F(PopupsTest, AQuestionLooksAsItShould) {
+    WorldSystemPopup::Ask(
+        {.title = "Leave the room?",
+         .text = "Your friends stay here. You can come back as long as there is a free place.",
+         .confirm = "Leave",
+         .cancel = "Stay"});
+    world.Run(0.4);
+    ExpectLook(folder, "Question");
+}
+
+TEST_F(PopupsTest, NobodyAnswersForEver) {
+    bool isAsked = false;
+    auto* popup = WorldMiniPopup::Create({.text = "Mina would like to talk with you.",
+                                          .confirm = "Talk",
+                                          .cancel = "Not now",
+                                          .timeout = 5,
+                                          .onOverrideConfirm = [&isAsked] {
+                                              isAsked = true;
+                                              return false;
+                                          }});
+    ends.push_back(popup->Open());
+    world.Run(0.4);
+    popup->OnConfirm();
+    EXPECT_TRUE(isAsked);
+    ExpectLook(folder, "Mini");
+    bool isTimeouted = false;
+    world.RunUntil([&] {
+        isTimeouted = popup->isTimeouted();
+        return isTimeouted;
+    });
+    EXPECT_EQ(Ends(), "?");
+    world.Run(0.4);
+    EXPECT_EQ(Ends(), "-");
+}
+
+TEST_F(PopupsTest, MapsOpenMessagesByName) {
+    auto* popup = WorldBasePopup::CreateByName("QuveloWorld.WorldSimpleMessagePopup",
+                                               WorldBasePopup::LAYER::POPUP);
+    auto routine = engine::Dispatcher::Start(popup->InitAndOpen(
+        R"({"message": "The bridge is open!", "offsetPortrait": {"x": 10, "y": 300}})", 3));
+    world.Run(0.4);
+    ExpectLook(folder, "Message");
+    EXPECT_FALSE(routine.Done());
+    world.Run(3);
+    EXPECT_TRUE(routine.Done());
+    world.Expect("No registered popup");
+    EXPECT_EQ(WorldBasePopup::CreateByName("../parts/Dialog", WorldBasePopup::LAYER::POPUP),
+              nullptr);
+}
+
+TEST_F(PopupsTest, AStripLeadsOutOfWhatTheUserIsIn) {
+    auto* strip = WorldModeMenuPopup::Create("You are showing a picture to everybody", "Stop",
+                                             [] { WorldModeMenuPopup::CloseActive(); });
+    strip->Open();
+    BuyGestureConfirmPopup::Create({.title = "Learn this gesture?",
+                                    .text = "You can use it in all worlds.",
+                                    .confirm = "Buy",
+                                    .cancel = "Not now"},
+                                   1234567)
+        ->Open();
+    world.Run(0.4);
+    ExpectLook(folder, "Purchase");
+    WorldBasePopup::CloseActive<BuyGestureConfirmPopup>();
+    world.Run(0.4);
+    Tap(strip->button->Object());
+    EXPECT_FALSE(WorldBasePopup::FindActive<WorldModeMenuPopup>());
+}
+
+TEST_F(PopupsTest, ToastsComeOneAfterTheOther) {
+    WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_OfflineUser_1on1Mode", "Mina");
+    WorldToast::Show(TOAST_PRESET::ERROR, "QW_Toast_Unavailable");
+    world.Run(1);
+    ExpectLook(folder, "Toast");
+    auto* toast = WorldBasePopup::FindActive<WorldToast>();
+    ASSERT_TRUE(toast);
+    EXPECT_EQ(toast->message->text, "Mina has left.");
+    world.Run(2.5);
+    EXPECT_EQ(toast->message->text, "This can't be used here.");
+    world.Run(3);
+    EXPECT_FALSE(WorldToast::IsActive());
+}
+
+}  // namespace
+}  // namespace QuveloWorld

@@ -1,0 +1,48 @@
+#include "module/app/world/screen/WorldExitContentsPopup.h"
+
+#include "engine/base/Record.h"
+
+ENGINE_RECORD(QuveloWorld::WorldActionStrip, text, button)
+ENGINE_CALLS(QuveloWorld::WorldActionStrip, OnClickAction)
+ENGINE_COMPONENT(QuveloWorld::WorldExitContentsPopup, "QuveloWorld.WorldExitContentsPopup")
+ENGINE_COMPONENT(QuveloWorld::WorldModeMenuPopup, "QuveloWorld.WorldModeMenuPopup")
+
+namespace QuveloWorld {
+
+namespace {
+
+template <typename T>
+T* MakeStrip(const std::string& text, const std::string& buttonText, std::function<void()> action,
+             WorldBasePopup::LAYER layer) {
+    T* strip = WorldBasePopup::Create<T>(layer);
+    if (strip) strip->SetData(text, buttonText, std::move(action));
+    return strip;
+}
+
+}  // namespace
+
+void WorldActionStrip::SetData(const std::string& shownText, const std::string& buttonText,
+                               std::function<void()> action) {
+    text->text = shownText;
+    button->text = buttonText;
+    action_ = std::move(action);
+}
+
+void WorldActionStrip::OnClickAction() {
+    // It may close this one.
+    if (auto action = action_) action();
+}
+
+WorldExitContentsPopup* WorldExitContentsPopup::Create(const std::string& title,
+                                                       const std::string& buttonText,
+                                                       std::function<void()> action, LAYER layer) {
+    return MakeStrip<WorldExitContentsPopup>(title, buttonText, std::move(action), layer);
+}
+
+WorldModeMenuPopup* WorldModeMenuPopup::Create(const std::string& description,
+                                               const std::string& buttonText,
+                                               std::function<void()> action, LAYER layer) {
+    return MakeStrip<WorldModeMenuPopup>(description, buttonText, std::move(action), layer);
+}
+
+}  // namespace QuveloWorld

@@ -1,0 +1,58 @@
+#include "module/app/world/screen/WorldList.h"
+
+#include "engine/base/Record.h"
+#include "engine/scene/SceneObject.h"
+
+ENGINE_COMPONENT(QuveloWorld::WorldList, "QuveloWorld.WorldList", row, empty, fillsWidth, chosen)
+
+namespace QuveloWorld {
+
+using Quvelo::UI::CollectionView;
+using Quvelo::UI::CollectionViewBase;
+using Quvelo::UI::CollectionViewCell;
+
+CollectionView& WorldList::View() const { return *Object().Get<CollectionView>(); }
+
+void WorldList::OnCreate() {
+    View().SelectedIndexChanged.Add(*this, [this] { chosen.Raise(Chosen()); });
+    if (row) row->Object().SetActive(false);
+    if (empty) empty->SetActive(count_ == 0);
+}
+
+void WorldList::Set(int count, std::function<std::any(size_t)> item, bool keepsPlace) {
+    count_ = count;
+    item_ = std::move(item);
+    if (empty) empty->SetActive(count == 0);
+    float place = View().ScrollPosition();
+    int choice = Chosen();
+    if (choice >= count || !keepsPlace) Choose(-1);
+    View().SetDelegate(this);
+    if (!Object().InScene()) return;
+    View().ReloadData();
+    if (keepsPlace) View().SetScrollPosition(place);
+}
+
+void WorldList::Refresh() { View().RefreshActiveCellViews(); }
+int WorldList::Chosen() const { return View().SelectedIndex(); }
+void WorldList::Choose(int place) { View().SetSelectedIndex(place); }
+
+void WorldList::OnLateFrame() {
+    CollectionView& view = View();
+    float width = engine::UiRect::Of(Object()).Width();
+    if (!view.grid || !fillsWidth || width == fittedWidth_) return;
+    fittedWidth_ = width;
+    auto columns = float(std::max(view.gridConstraint, 1));
+    float free = width - view.padding.x - view.padding.z - view.spacing.x * (columns - 1);
+    view.cellSize.x = free / columns;
+    view.ReloadData(view.NormalizedScrollPosition());
+}
+
+int WorldList::GetNumberOfCells(CollectionViewBase&) { return count_; }
+
+CollectionViewCell* WorldList::GetCellView(CollectionViewBase& view, int place, int /*cell*/) {
+    CollectionViewCell* cell = row ? view.GetCellView(*row) : nullptr;
+    if (cell) cell->SetData(item_(size_t(place)));
+    return cell;
+}
+
+}  // namespace QuveloWorld

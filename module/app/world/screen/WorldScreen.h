@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+namespace QuveloWorld {
+
+/// Beside a room's canvas: its shorter side is 750 units long, however the phone is held. Tells open popups of each turn.
+class WorldScreen : public engine::Component {
+public:
+    static constexpr float shorterSide = 750;
+
+    void OnCreate() override;
+
+private:
+    void Turn(bool isUpright);
+    static void Tell(bool isUpright, bool isBefore);
+
+    /// The way that open popups were told of last.
+    bool isUpright_ = true;
+};
+
+}  // namespace QuveloWorld

@@ -1,0 +1,67 @@
+#include "module/app/world/screen/WorldToast.h"
+
+#include "engine/base/Record.h"
+#include "engine/graphics/Texture.h"
+
+ENGINE_ENUM(QuveloWorld::TOAST_PRESET, NORMAL, ERROR, COORDI)
+ENGINE_COMPONENT(QuveloWorld::WorldToast, "QuveloWorld.WorldToast", tweenAnimation, message, icon,
+                 icons)
+ENGINE_COMPONENT(QuveloWorld::WorldNotice, "QuveloWorld.WorldNotice")
+
+namespace QuveloWorld {
+
+namespace {
+constexpr engine::Color nothing{};
+constexpr engine::Color red{1, 0.263F, 0.361F, 1};
+constexpr engine::Color green{0.549F, 0.788F, 0, 1};
+constexpr engine::Color ink{0.259F, 0.278F, 0.31F, 1};
+}  // namespace
+
+WorldToast::Toast WorldToast::Look(TOAST_PRESET preset, std::string text) {
+    bool isError = preset == TOAST_PRESET::ERROR;
+    return {.message = std::move(text),
+            .icon = preset == TOAST_PRESET::COORDI ? 1 : 0,
+            .iconColor = isError ? red : green,
+            .textColor = isError ? red : ink};
+}
+
+void WorldToast::Queue(std::string_view type, LAYER layer, Toast toast) {
+    if (auto* showing = FindActive<WorldToast>(layer)) return showing->Add(std::move(toast));
+    auto* made = dynamic_cast<WorldToast*>(CreateByName(type, layer));
+    if (!made) return;
+    made->Add(std::move(toast));
+    made->Open();
+}
+
+engine::Routine WorldToast::Play() {
+    auto isStill = [this] { return !tweenAnimation->isPlaying(); };
+    while (!queue_.empty()) {
+        Toast toast = std::move(queue_.front());
+        queue_.pop_front();
+        Present(toast);
+        tweenAnimation->duration = toast.show;
+        tweenAnimation->Show();
+        co_await engine::Until(isStill);
+        co_await engine::Seconds(toast.delay);
+        tweenAnimation->Hide();
+        co_await engine::Until(isStill);
+    }
+    Close();
+}
+
+void WorldToast::Present(const Toast& toast) {
+    message->text = toast.message;
+    if (toast.textColor != nothing) message->color = toast.textColor;
+    if (!icon) return;
+    bool hasIcon = toast.icon >= 0 && !icons.empty();
+    icon->Object().SetActive(hasIcon);
+    if (hasIcon) icon->texture = icons[size_t(toast.icon) < icons.size() ? size_t(toast.icon) : 0];
+    if (toast.iconColor != nothing) icon->color = toast.iconColor;
+}
+
+void WorldNotice::Show(std::string text, float show, float delay) {
+    Queue("WorldNotice", LAYER::MENU,
+          {.message = std::move(text), .show = show, .delay = std::max(delay, 0.0F)});
+}
+
+}  // namespace QuveloWorld

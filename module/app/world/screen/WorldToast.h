@@ -1,0 +1,70 @@
+#pragma once
+
+#include <deque>
+#include <string>
+#include <string_view>
+
+#include "engine/ui/Label.h"
+#include "engine/ui/Picture.h"
+#include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/world/screen/WorldBasePopup.h"
+
+namespace QuveloWorld {
+
+/// `COORDI` is about outfits.
+enum class TOAST_PRESET : int32_t { NORMAL, ERROR, COORDI };
+
+/// Short messages at the top of the screen, one after the other: `WorldToast::Show(TOAST_PRESET::NORMAL, "QW_…", name)`.
+class WorldToast : public WorldBasePopup {
+public:
+    struct Toast {
+        std::string message;
+        /// Seconds to come and to go, and to stay between.
+        float show = 0.3F;
+        float delay = 2;
+        /// Which of `icons`; -1: none.
+        int icon = -1;
+        /// Nothing: as in the template.
+        engine::Color iconColor;
+        engine::Color textColor;
+    };
+
+    engine::Ref<QuveloUIAnimation> tweenAnimation;
+    engine::Ref<engine::Label> message;
+    engine::Ref<engine::Picture> icon;
+    std::vector<engine::Shared<engine::Texture>> icons;
+
+    /// A text of the worlds by its key, with what fills its placeholders.
+    template <typename... Args>
+    static void Show(TOAST_PRESET preset, std::string_view key, const Args&... parameters) {
+        Show<WorldToast>(preset, key, parameters...);
+    }
+    /// A T where none is showing yet.
+    template <typename T, typename... Args>
+    static void Show(TOAST_PRESET preset, std::string_view key, const Args&... parameters) {
+        Queue(engine::ShortNameOf<T>(), LAYER::TOPMOST,
+              Look(preset, MasterData::WorldLocalization::Get(key, parameters...)));
+    }
+    static bool IsActive() { return FindActive<WorldToast>(LAYER::TOPMOST) != nullptr; }
+
+    void Add(Toast toast) { queue_.push_back(std::move(toast)); }
+
+protected:
+    static Toast Look(TOAST_PRESET preset, std::string text);
+    static void Queue(std::string_view type, LAYER layer, Toast toast);
+    void OnOpened() override { Start(Play()); }
+
+private:
+    engine::Routine Play();
+    void Present(const Toast& toast);
+
+    std::deque<Toast> queue_;
+};
+
+/// Messages that the world itself has, below the HUD's upper edge. Their texts are shown as they are.
+class WorldNotice : public WorldToast {
+public:
+    static void Show(std::string text, float show = 0.3F, float delay = 2);
+};
+
+}  // namespace QuveloWorld
