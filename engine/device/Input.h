@@ -9,7 +9,7 @@ namespace engine {
 
 enum class TouchPhase : uint8_t { Began, Moved, Still, Ended };
 
-/// A finger on the screen in this frame, in pixels from the bottom left.
+/// A finger on the screen in this frame, in pixels of `Screen` from the bottom left.
 struct Touch {
     int finger = 0;
     TouchPhase phase = TouchPhase::Began;

@@ -48,5 +48,20 @@ TEST(Screen, TurnsWithTheHandWhereThatIsAllowed) {
     EXPECT_EQ(Screen::Height(), 1500);
 }
 
+TEST(Screen, ThePictureMayHaveFewerPixelsThanTheDisplay) {
+    TestWorld world;
+    Screen::SetSize(1080, 2340);
+    Screen::SetMargins({0, 36, 0, 72});
+    Screen::SetShorterSide(750);
+    world.Step();
+    EXPECT_EQ(Vector2(Screen::Width(), Screen::Height()), Vector2(750, 1625));
+    EXPECT_EQ(Screen::SafeArea(), (Rect{0, 25, 750, 1550}));
+    EXPECT_EQ(world.Picture().width, 750);
+    Screen::SetOrientation(Orientation::LandscapeLeft);
+    world.Step();
+    EXPECT_EQ(Vector2(Screen::Width(), Screen::Height()), Vector2(1625, 750));
+    EXPECT_EQ(Screen::Display(), Vector2(2340, 1080));
+}
+
 }  // namespace
 }  // namespace engine

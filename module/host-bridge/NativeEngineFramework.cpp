@@ -99,8 +99,8 @@ void NativeEngineFramework::NextFrame(std::function<void()> callback,
     }
 }
 
-int NativeEngineFramework::DeviceScreenWidth() { return Screen::Width(); }
-int NativeEngineFramework::DeviceScreenHeight() { return Screen::Height(); }
+int NativeEngineFramework::DeviceScreenWidth() { return int(Screen::Display().x); }
+int NativeEngineFramework::DeviceScreenHeight() { return int(Screen::Display().y); }
 
 float NativeEngineFramework::DeviceScreenSafeAreaSize(SafeAreaViewPosition position) {
     engine::Rect area = Screen::SafeArea();

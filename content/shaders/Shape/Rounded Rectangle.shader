@@ -32,8 +32,13 @@ in vec2 corner;
 
 float Filled() {
 #if defined(FILLED_TYPE_CIRCLE)
-    vec2 from = corner - 0.5;
-    return step(fract(atan(from.x, from.y) / 6.2831853 + 1.0), _FillAmount);
+    if (_FillAmount <= 0.0 || _FillAmount >= 1.0) return clamp(_FillAmount, 0.0, 1.0);
+    vec2 from = (corner - 0.5) * size;
+    float turn = atan(from.x, from.y) / 6.2831853;
+    // How far the pixel lies beyond either end, along the circle.
+    float middle = _FillAmount * 0.5;
+    float beyond = abs(fract(turn - middle + 0.5) - 0.5) - middle;
+    return clamp(0.5 - beyond * 6.2831853 * length(from) * _PixelWorldScale, 0.0, 1.0);
 #elif defined(FILLED_TYPE_HORIZONTAL)
     return step(corner.x, _FillAmount);
 #elif defined(FILLED_TYPE_VERTICAL)

@@ -33,7 +33,7 @@ bool IsElastic(const ScrollView& view) { return view.movement == ScrollView::Mov
 
 /// For a view that takes a drag over: it begins where the finger is now.
 PointerEvent FromHere(PointerEvent event) {
-    event.pressPosition = event.position - event.moved;
+    event.pressPosition.at = event.position.at - event.moved;
     return event;
 }
 

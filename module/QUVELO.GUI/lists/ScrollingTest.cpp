@@ -222,14 +222,18 @@ TEST_F(ScrollingTest, AStripOfButtonsFitsTheScreen) {
     }
     strip.Initialize();
     EXPECT_LT(strip.collectionView->cellSize.x, 750.0F / 7);
+    std::vector<engine::Toggle*> toggles = view.GetAllBelow<engine::Toggle>();
+    auto on = [&toggles] {
+        std::string names;
+        for (auto* toggle : toggles) names += toggle->isOn ? toggle->Object().name + " " : "";
+        return names;
+    };
     strip.Select(1);
-    int on = 0;
-    for (auto* toggle : view.GetAllBelow<engine::Toggle>()) {
-        if (!toggle->isOn) continue;
-        ++on;
-        EXPECT_EQ(toggle->Object().name, "Two");
+    EXPECT_EQ(on(), "Two ");
+    for (auto* toggle : toggles) {
+        if (toggle->Object().name.starts_with("One")) toggle->OnClick({});
     }
-    EXPECT_EQ(on, 1);
+    EXPECT_EQ(on(), "One ");
 }
 
 }  // namespace

@@ -41,6 +41,7 @@ void UIButtonList::Initialize() {
         cell->Object().SetActive(false);
         if (!cell->Object().name.starts_with("Empty")) cellNames_.push_back(cell->Object().name);
     }
+    group_ = collectionView->Object().GetOrAdd<engine::ToggleGroup>();
     collectionView->SetDelegate(this);
     collectionView->ReloadData();
 }
@@ -49,7 +50,11 @@ int UIButtonList::GetNumberOfCells(CollectionViewBase&) { return int(active_.siz
 
 Quvelo::UI::CollectionViewCell* UIButtonList::GetCellView(CollectionViewBase& scroller,
                                                           int dataIndex, int) {
-    return scroller.GetCellView(*active_.at(size_t(dataIndex)));
+    ButtonCellView* cell = scroller.GetCellView(*active_.at(size_t(dataIndex)));
+    auto* toggle = cell ? cell->Object().GetBelow<engine::Toggle>(true) : nullptr;
+    // A finger chooses as well.
+    if (toggle) toggle->group = group_;
+    return cell;
 }
 
 float UIButtonList::GetCellViewSize(CollectionViewBase& scroller, int dataIndex) {
@@ -67,7 +72,9 @@ void UIButtonList::Select(int index) {
         engine::Log::Info("Select() button is null " + std::to_string(index));
         return;
     }
-    if (selected_) selected_->SetOn(false);
-    selected_ = (*found)->Object().GetBelow<engine::Toggle>();
-    if (selected_) selected_->SetOn(true);
+    // Also what is on already is told anew.
+    group_->allowsNone = true;
+    if (engine::Toggle* before = group_->On()) before->SetOn(false);
+    group_->allowsNone = false;
+    if (auto* toggle = (*found)->Object().GetBelow<engine::Toggle>()) toggle->SetOn(true);
 }

@@ -7,7 +7,7 @@
 #include "module/QUVELO.GUI/lists/CollectionView.h"
 #include "module/QUVELO.GUI/lists/StockCells.h"
 
-/// A strip of toggles in a list. It is a part of its owner, which sets it up and calls `Initialize`.
+/// A strip of toggles in a list, one of which is on. It is a part of its owner, which sets it up and calls `Initialize`.
 class UIButtonList : public engine::Tracked,
                      public Quvelo::UI::ICollectionViewDelegate,
                      public Quvelo::UI::ICollectionViewCellViewSizeDelegate {
@@ -38,5 +38,5 @@ private:
 
     std::vector<engine::Ref<ButtonCellView>> active_;
     std::vector<std::string> cellNames_;
-    engine::Ref<engine::Toggle> selected_;
+    engine::Ref<engine::ToggleGroup> group_;
 };

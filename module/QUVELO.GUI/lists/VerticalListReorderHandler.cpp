@@ -18,7 +18,7 @@ using engine::Vector3;
 
 void VerticalListReorderHandler::OnPress(const engine::PointerEvent& event) {
     press_ = event;
-    pointer_ = event.position;
+    pointer_ = event.position.at;
     isPressed_ = isWaiting_ = true;
     since_ = engine::Time::Real();
     if (scrollView) scrollView->OnDragBegin(event);
@@ -32,7 +32,7 @@ void VerticalListReorderHandler::OnFrame() {
         ScrollNearEdges();
     } else if (isPressed_ && isWaiting_ && engine::Time::Real() - since_ >= 0.3) {
         isWaiting_ = false;
-        Vector2 moved = pointer_ - press_.position;
+        Vector2 moved = pointer_ - press_.position.at;
         if (glm::dot(moved, moved) <= 40) Lift();
     }
 }
@@ -65,7 +65,7 @@ void VerticalListReorderHandler::MoveClone() {
 }
 
 void VerticalListReorderHandler::OnDrag(const engine::PointerEvent& event) {
-    pointer_ = event.position;
+    pointer_ = event.position.at;
     if (clone_) {
         MoveClone();
         Reorder();

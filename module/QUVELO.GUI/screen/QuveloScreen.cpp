@@ -80,6 +80,7 @@ Vector2 QuveloScreen::Size() { return state->size; }
 void QuveloScreen::SetSize(Vector2 size) {
     if (size.x <= 0 || size.y <= 0) return;
     state->size = size;
+    Screen::SetShorterSide(int(std::min(size.x, size.y)));
     state->resolutionChanged.Raise(int(size.x), int(size.y));
     engine::After(engine::Always(), 0, [size] { UpdateSafeArea(size); });
 }

@@ -18,9 +18,9 @@ public:
     /// Pixels of the display.
     static engine::Vector2 OriginalDeviceScreenSize();
     static void SetOriginalDeviceScreenSize(engine::Vector2 size);
-    /// What is drawn.
+    /// What is drawn and touched, in pixels.
     static engine::Vector2 Size();
-    /// The safe area follows a frame later.
+    /// Shows in the next frame, whatever the display has; the safe area follows then.
     static void SetSize(engine::Vector2 size);
     static engine::Vector2 OriginalScreenSize();
     static engine::Vector2 CanvasSize();

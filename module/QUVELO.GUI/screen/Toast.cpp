@@ -55,7 +55,8 @@ void Toast::Dress(Type type) {
         iconImage->color = looks[index].color;
     }
     if (type == Type::Error) messageText->color = errorColor;
-    if (iconRightPadding) iconRightPadding->SetWidth(type == Type::Info ? 6 : 16);
+    // Without an icon the text stands in the middle.
+    if (iconRightPadding) iconRightPadding->Object().SetActive(type > Type::Info);
 }
 
 bool Toast::IsAnyToastShowing() { return counts->toasts > 0; }

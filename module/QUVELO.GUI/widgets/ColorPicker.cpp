@@ -5,6 +5,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
+#include "engine/ui/Canvas.h"
 #include "module/QUVELO.GUI/shapes/MaterialFactory.h"
 
 ENGINE_COMPONENT(ColorPickerHue, "ColorPickerHue", color, picker, valueChanged)
@@ -66,9 +67,9 @@ void ColorPickerHue::SetValue(Vector2 value) {
 
 void ColorPickerHue::UpdatePosition(const engine::PointerEvent& event) {
     engine::Rect box = Rect().Local();
-    if (box.width <= 0 || box.height <= 0) return;
-    Vector2 point = Vector2(Object().PointToLocal({event.position, 0})) - Vector2(box.x, box.y);
-    SetValue(point / Vector2(box.width, box.height));
+    std::optional<Vector2> point = engine::Canvas::PointOn(Object(), event.position);
+    if (!point || box.width <= 0 || box.height <= 0) return;
+    SetValue((*point - Vector2(box.x, box.y)) / Vector2(box.width, box.height));
 }
 
 // --- Both together ---------------------------------------------------------------------------------

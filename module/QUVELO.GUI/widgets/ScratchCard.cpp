@@ -77,7 +77,7 @@ void ScratchCard::OnDragEnd(const engine::PointerEvent&) { isScratching_ = false
 
 void ScratchCard::OnDrag(const engine::PointerEvent& event) {
     if (!EnsureMaskTexture()) return;
-    std::optional<Vector2> point = OnCover(*scratcher, mainCamera.Get(), event.position);
+    std::optional<Vector2> point = OnCover(*scratcher, mainCamera.Get(), event.position.at);
     if (!point) return;
     // Every second piece reaches back by two points, so that quick curves are wide.
     if (isStartPosition_) end_ = std::exchange(start_, *point);

@@ -6,7 +6,7 @@
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/ui/UiRect.h"
+#include "engine/ui/Canvas.h"
 
 ENGINE_RECORD(SwipeablePageViewBase)
 ENGINE_ENUM(SwipeablePageBase::Axis, Horizontal, Vertical)
@@ -122,8 +122,12 @@ bool SwipeablePageBase::Yields(const engine::PointerEvent& event) const {
     return IsVertical() == isSideways;
 }
 
+Vector2 SwipeablePageBase::PointOf(const engine::PointerEvent& event) const {
+    return engine::Canvas::PointOn(Object(), event.position).value_or(downPosition_);
+}
+
 float SwipeablePageBase::DragOf(const engine::PointerEvent& event) {
-    Vector2 moved = event.position - downPosition_;
+    Vector2 moved = PointOf(event) - downPosition_;
     float least = -1;
     float most = 1;
     if (clampScroll && !loop) {
@@ -140,7 +144,7 @@ void SwipeablePageBase::OnDragBegin(const engine::PointerEvent& event) {
     if (autoPaging_ || !active_) return;
     isYieldDragging_ = parentScrollView_ && Yields(event);
     if (isYieldDragging_) parentScrollView_->OnDragBegin(event);
-    downPosition_ = event.position;
+    downPosition_ = PointOf(event);
     downOffset_ = offset_;
 }
 
@@ -160,7 +164,7 @@ void SwipeablePageBase::OnDragEnd(const engine::PointerEvent& event) {
     float drag = DragOf(event);
     if (drag == 0) return;
     float far = std::abs(drag);
-    bool isFlick = engine::Time::Now() - event.pressTime < 0.1 && far > 0.1F;
+    bool isFlick = engine::Time::Real() - event.pressTime < 0.1 && far > 0.1F;
     bool turns = isFlick || double(far) > 0.3;
     bool isNext = IsNext(drag);
     EnsureNextPage(isNext, drag);

@@ -84,6 +84,7 @@ private:
     bool SetDataIndex(const View& view, int index, bool force);
     void Place(const View& view, int slot);
     bool Yields(const engine::PointerEvent& event) const;
+    engine::Vector2 PointOf(const engine::PointerEvent& event) const;
     float DragOf(const engine::PointerEvent& event);
     bool IsNext(float drag) const { return IsVertical() ? drag > 0 : drag < 0; }
     void EnsureNextPage(bool isNext, float drag);
@@ -99,6 +100,7 @@ private:
     engine::Ref<engine::ScrollView> parentScrollView_;
     /// In pages.
     float offset_ = 0;
+    /// In the pager's own space.
     engine::Vector2 downPosition_;
     float downOffset_ = 0;
     bool isYieldDragging_ = false;

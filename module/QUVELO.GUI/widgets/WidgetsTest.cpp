@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/Record.h"
+#include "engine/device/Input.h"
 #include "engine/device/Screen.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/ui/Canvas.h"
@@ -76,7 +77,8 @@ TEST_F(WidgetsTest, PagesTurnWithTheFinger) {
     world.Run(0.5);
     EXPECT_EQ(pager.CurrentPageIndex(), 1);
     EXPECT_EQ(shown(), 10);
-    // Too little, and slowly.
+    // Too little, and slowly, though a pause has left the game's clock behind.
+    world.Step(5);
     world.Drag({300, 100}, {220, 100}, 0.5);
     world.Run(0.5);
     EXPECT_EQ(shown(), 10);
@@ -92,6 +94,27 @@ TEST_F(WidgetsTest, PagesTurnWithTheFinger) {
     world.Run(0.5);
     EXPECT_EQ(shown(), 40);
     EXPECT_EQ(object.ChildCount(), 3U);
+}
+
+TEST_F(WidgetsTest, APageStaysUnderTheFinger) {
+    engine::Screen::SetSize(1500, 3248);
+    canvas.Get<engine::Canvas>()->design = {750, 1624};
+    auto& object = Box("Pager", {0, 0, 400, 300});
+    object.Add<engine::Picture>();
+    auto& view = Box("View", {});
+    auto& pager = object.Add<TestPager>([&](TestPager& made) {
+        made.swipePageViewTemplate = view.Add<TestPageView>();
+        made.direction = SwipeablePageBase::Axis::Horizontal;
+    });
+    world.Step();
+    engine::Input::Press(0, {600, 200});
+    world.Step();
+    engine::Input::Move(0, {580, 200});
+    world.Step();
+    engine::Input::Move(0, {380, 200});
+    world.Step();
+    // Two pixels are a unit there.
+    EXPECT_EQ(UiRect::Of(pager.ActivePage()->Object()).Position().x, -100);
 }
 
 TEST_F(WidgetsTest, DecoratorsFollowTheirToggle) {

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Waits.h"
@@ -30,17 +32,16 @@ public:
     }
 };
 
-/// The longer side of what screens are designed for turns with the screen.
-void SetCanvasOrientation(const engine::Ref<engine::SceneObject>& object, Orientation orientation) {
-    auto* canvas = object ? object->Get<engine::Canvas>() : nullptr;
-    if (!canvas) return;
-    bool isPortrait =
-        orientation == Orientation::Portrait || orientation == Orientation::PortraitUpsideDown;
-    bool isLandscape =
-        orientation == Orientation::LandscapeLeft || orientation == Orientation::LandscapeRight;
-    bool isWide = canvas->design.x > canvas->design.y;
-    if ((isPortrait && isWide) || (isLandscape && !isWide))
-        std::swap(canvas->design.x, canvas->design.y);
+/// What screens are designed for turns with the screen, whose shorter side always has as many units.
+void TurnCanvases(const QuveloApplication& application, bool isPortrait) {
+    for (const auto& object :
+         {application.sharedCanvas, application.toastCanvas, application.loadingCanvas}) {
+        auto* canvas = object ? object->Get<engine::Canvas>() : nullptr;
+        if (!canvas) continue;
+        auto [least, most] = std::minmax(canvas->design.x, canvas->design.y);
+        canvas->design = isPortrait ? engine::Vector2(least, most) : engine::Vector2(most, least);
+        canvas->match = isPortrait ? 0.F : 1.F;
+    }
 }
 
 }  // namespace
@@ -70,6 +71,7 @@ void QuveloApplication::InitializeScreen(int width, int height) {
     engine::Vector2 size = isPortrait ? engine::Vector2(side, float(height) * side / float(width))
                                       : engine::Vector2(float(width) * side / float(height), side);
     QuveloScreen::SetSize(size);
+    TurnCanvases(*this, isPortrait);
     engine::After(*this, 0, [this, size, isPortrait] {
         Log::Info(Format("QuveloScreen MODIFIED SCREEN RESOLUTION : {0}/{1}", size.x, size.y));
         auto listener = std::exchange(OnPostInitializeScreen, nullptr);
@@ -78,9 +80,8 @@ void QuveloApplication::InitializeScreen(int width, int height) {
 }
 
 void QuveloApplication::OnOrientationChanged(Orientation orientation) {
-    SetCanvasOrientation(sharedCanvas, orientation);
-    SetCanvasOrientation(toastCanvas, orientation);
-    SetCanvasOrientation(loadingCanvas, orientation);
+    if (orientation >= Orientation::Portrait && orientation <= Orientation::LandscapeRight)
+        TurnCanvases(*this, orientation <= Orientation::PortraitUpsideDown);
     NativeProxyService::OnOrientationChanged(int(orientation));
     NativeEngineFramework::OnOrientationChanged(int(orientation));
 }

@@ -41,6 +41,10 @@ void BlendShapeLandmarkController::UpdateLandmarks() {
         }
     }
     LandmarkController::UpdateLandmarks();
+    // The arrows stand around the handle that they belong to.
+    const engine::Picture* focused = Landmark(focusedIndex);
+    if (directionIndicator && focused)
+        directionIndicator->Object().SetPosition(focused->Object().Position());
 }
 
 engine::Vector3 BlendShapeLandmarkController::GetLandmarkPosition(int index) const {

@@ -25,7 +25,7 @@ void LandmarkController::LandmarkAnchor::OnPress(const PointerEvent&) {
 
 void LandmarkController::LandmarkAnchor::OnDrag(const PointerEvent& event) {
     if (!controller || controller->selectedLandmarkIndex < 0) return;
-    engine::Vector2 way = event.position - event.pressPosition;
+    engine::Vector2 way = event.position.at - event.pressPosition.at;
     float aspect = controller->targetCamera ? controller->targetCamera->Aspect() : 1;
     engine::Vector2 delta{way.x / float(engine::Screen::Width()),
                           -way.y / float(engine::Screen::Height()) / aspect};

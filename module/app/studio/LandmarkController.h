@@ -45,6 +45,10 @@ public:
 
 protected:
     virtual void UpdateLandmarks();
+    /// The handle on the screen; null before it was shown.
+    engine::Picture* Landmark(int index) const {
+        return size_t(index) < landmarks_.size() ? landmarks_[size_t(index)].Get() : nullptr;
+    }
     virtual int GetLandmarkCount() const = 0;
     /// In the target's own space.
     virtual engine::Vector3 GetLandmarkPosition(int index) const = 0;
