@@ -10,6 +10,8 @@ extern "C" {
 #include <cmath>
 #include <cstring>
 
+#include "engine/audio/MediaInput.h"
+
 namespace engine {
 
 namespace {
@@ -76,7 +78,7 @@ const char* Decoder::State::Begin() {
     constexpr int block = 32768;
     io = avio_alloc_context(static_cast<uint8_t*>(av_malloc(block)), block, 0, this, ReadFile,
                             nullptr, SeekFile);
-    format = avformat_alloc_context();
+    format = NewMediaInput();
     format->pb = io;
     if (avformat_open_input(&format, nullptr, nullptr, nullptr) < 0) return "no sound file";
     if (avformat_find_stream_info(format, nullptr) < 0) return "the sound can't be read";
@@ -140,7 +142,6 @@ Decoder::Decoder(std::unique_ptr<State> state) : state_(std::move(state)) {}
 Decoder::~Decoder() = default;
 
 Result<std::unique_ptr<Decoder>> Decoder::Open(std::shared_ptr<const std::vector<uint8_t>> file) {
-    av_log_set_level(AV_LOG_FATAL);
     auto state = std::make_unique<State>();
     state->file = std::move(file);
     if (const char* fault = state->Begin()) return Error{fault};

@@ -153,15 +153,30 @@ Result<AssetFormat::Finish> ReadSound(std::span<const uint8_t> file) {
     });
 }
 
+/// All of them, also of a sound that is read while it plays.
+std::vector<int16_t> SamplesOf(const SoundClip::Content& content) {
+    if (content.live) throw std::logic_error("a live sound can't be written");
+    if (!content.file) return content.samples;
+    std::vector<int16_t> samples;
+    auto decoder = std::move(*Decoder::Open(content.file));
+    constexpr size_t block = 1 << 16;
+    for (auto part = decoder->Read(block); !part.empty(); part = decoder->Read(block))
+        samples.insert(samples.end(), part.begin(), part.end());
+    return samples;
+}
+
 /// Plain 16-bit WAV.
 std::vector<uint8_t> WriteWav(const Asset& asset) {
     const auto& content = *dynamic_cast<const SoundClip&>(asset).Inside();
+    std::vector<int16_t> samples = SamplesOf(content);
+    constexpr size_t most = (size_t(1) << 31) - 64;
+    if (samples.size() > most) throw std::length_error("the sound is too long for a WAV file");
     std::vector<uint8_t> bytes;
     auto text = [&](std::string_view mark) { bytes.insert(bytes.end(), mark.begin(), mark.end()); };
     auto number = [&](uint32_t value, int width) {
         for (int i = 0; i < width; ++i) bytes.push_back(uint8_t(value >> (8 * i)));
     };
-    auto size = uint32_t(content.samples.size() * 2);
+    auto size = uint32_t(samples.size() * 2);
     auto frame = uint32_t(content.channels * 2);
     text("RIFF");
     number(36 + size, 4);
@@ -175,7 +190,7 @@ std::vector<uint8_t> WriteWav(const Asset& asset) {
     number(16, 2);
     text("data");
     number(size, 4);
-    for (int16_t sample : content.samples) number(uint16_t(sample), 2);
+    for (int16_t sample : samples) number(uint16_t(sample), 2);
     return bytes;
 }
 

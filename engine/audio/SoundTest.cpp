@@ -124,6 +124,7 @@ TEST(Sound, ALongFileIsReadWhileItPlays) {
     auto opened = SoundClip::Open(file);
     ASSERT_TRUE(opened);
     EXPECT_NEAR((*opened)->Length(), 20, 0.01);
+    EXPECT_EQ(AssetFormat::Find("x.wav")->write(**opened), file);
     auto& source = world.Create("Radio").Add<SoundSource>();
     source.clip = *opened;
     source.Play();

@@ -9,9 +9,12 @@ extern "C" {
 
 #include <cmath>
 
+#include "engine/audio/MediaInput.h"
+
 namespace engine {
 
 struct VideoFile::State {
+    AVIOContext* io = nullptr;
     AVFormatContext* format = nullptr;
     AVCodecContext* codec = nullptr;
     SwsContext* converter = nullptr;
@@ -33,6 +36,7 @@ struct VideoFile::State {
         sws_freeContext(converter);
         avcodec_free_context(&codec);
         avformat_close_input(&format);
+        avio_closep(&io);
     }
     bool Decode();
     double TimeOf(const AVFrame& of) const {
@@ -78,17 +82,19 @@ VideoFile::VideoFile(std::unique_ptr<State> state) : state_(std::move(state)) {}
 VideoFile::~VideoFile() = default;
 
 Result<std::unique_ptr<VideoFile>> VideoFile::Open(const std::string& url) {
-    av_log_set_level(AV_LOG_FATAL);
     auto state = std::make_unique<State>();
+    state->format = NewMediaInput();
     AVDictionary* options = nullptr;
     // What comes from elsewhere must not read this device's files.
     bool isRemote = url.starts_with("http:") || url.starts_with("https:");
     av_dict_set(&options, "protocol_whitelist",
                 isRemote ? "http,https,tcp,tls,crypto" : "file,http,https,tcp,tls,crypto", 0);
     av_dict_set(&options, "rw_timeout", "30000000", 0);
-    int opened = avformat_open_input(&state->format, url.c_str(), nullptr, &options);
+    int opened = avio_open2(&state->io, url.c_str(), AVIO_FLAG_READ, nullptr, &options);
     av_dict_free(&options);
-    if (opened < 0) return Error{"the video can't be opened"};
+    state->format->pb = state->io;
+    if (opened < 0 || avformat_open_input(&state->format, nullptr, nullptr, nullptr) < 0)
+        return Error{"the video can't be opened"};
     if (avformat_find_stream_info(state->format, nullptr) < 0)
         return Error{"the video can't be read"};
     const AVCodec* decoder = nullptr;

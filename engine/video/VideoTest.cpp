@@ -5,8 +5,10 @@ extern "C" {
 #include <libavformat/avformat.h>
 }
 
+#include "engine/base/Files.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/video/DeviceCamera.h"
+#include "engine/video/VideoFile.h"
 #include "engine/video/VideoPlayer.h"
 
 namespace engine {
@@ -98,6 +100,18 @@ TEST(VideoPlayer, FollowsTheClockAndLoops) {
     player.Prepare();
     run(2);
     EXPECT_EQ(told, "psesspthe video can't be opened");
+}
+
+TEST(VideoFile, OpensNoOtherFile) {
+    TestWorld world;
+    WriteVideo(world.Folder() / "secret.mp4");
+    EXPECT_TRUE(VideoFile::Open(world.Folder() / "secret.mp4"));
+    for (const char* script :
+         {"ffconcat version 1.0\nfile secret.mp4\n",
+          "#EXTM3U\n#EXT-X-TARGETDURATION:2\n#EXTINF:2,\nsecret.mp4\n#EXT-X-ENDLIST\n"}) {
+        ASSERT_TRUE(Files::Write(world.Folder() / "script.mp4", script));
+        EXPECT_FALSE(VideoFile::Open(world.Folder() / "script.mp4")) << script;
+    }
 }
 
 TEST(DeviceCamera, SeesTheSceneLyingOnItsSide) {
