@@ -245,6 +245,15 @@ Component& Life::AddBare(SceneObject& object, ComponentClass& type) {
     return Attach(object, *type.New());
 }
 
+Component* Life::AddBare(SceneObject& object, std::string_view type) {
+    const Type* known = Type::Find(type);
+    auto made = std::unique_ptr<Tracked>(known ? known->MakeNew() : nullptr);
+    auto* component = dynamic_cast<Component*>(made.get());
+    if (!component) return nullptr;
+    made.release();
+    return &Attach(object, *component);
+}
+
 Component& Life::Attach(SceneObject& object, Component& component) {
     component.object_ = &object;
     object.components_.push_back(&component);

@@ -65,7 +65,8 @@ public:
     static SceneObject& MakeOnShelf(std::string name, SceneObject* parent);
     /// Without hooks, until `Refresh`.
     static Component& AddBare(SceneObject& object, ComponentClass& type);
-    static Component& Attach(SceneObject& object, Component& component);
+    /// The same by a class's name; null when no component is called so.
+    static Component* AddBare(SceneObject& object, std::string_view type);
     static SceneObject& Copy(const SceneObject& original, SceneObject* parent, uint32_t scene);
 
     static void Place(SceneObject& object);
@@ -79,6 +80,7 @@ public:
     static void EndLater(const Tracked& thing, double seconds);
 
 private:
+    static Component& Attach(SceneObject& object, Component& component);
     static SceneObject& CopyObjects(const SceneObject& original, SceneObject* parent,
                                     uint32_t scene, std::unordered_map<uint32_t, Tracked*>& copies);
     static bool MayBeInScene(const SceneObject& object);

@@ -139,6 +139,15 @@ void SceneObject::Survive() {
 
 // --- Components ------------------------------------------------------------------------------------
 
+Component* SceneObject::Add(std::string_view type, const std::function<void(Component&)>& setup) {
+    Component* added = Life::AddBare(*this, type);
+    if (!added) return nullptr;
+    Begin(*added, [&] {
+        if (setup) setup(*added);
+    });
+    return added;
+}
+
 Component& SceneObject::Adopt(detail::ComponentClass& type) { return Life::AddBare(*this, type); }
 
 void SceneObject::Begin(Component& component, const std::function<void()>& setup) {

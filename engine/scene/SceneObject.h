@@ -83,6 +83,8 @@ public:
         });
         return added;
     }
+    /// One that is only known by its class's name, short or whole; null when no component is called so.
+    Component* Add(std::string_view type, const std::function<void(Component&)>& setup = nullptr);
     /// The first component that is a T; T may be an interface. Null if there is none.
     template <typename T>
     T* Get() const {

@@ -224,15 +224,9 @@ private:
 
     Component* MakeComponent(const Json& json) {
         std::string_view name = json["type"].Text();
-        const Type* type = Type::Find(name);
-        auto made = std::unique_ptr<Tracked>(type ? type->MakeNew() : nullptr);
-        auto* component = dynamic_cast<Component*>(made.get());
-        if (!component) {
-            Mistake("no component is called \"" + std::string(name) + "\"");
-            return nullptr;
-        }
-        made.release();
-        return &Life::Attach(*object_, *component);
+        Component* component = Life::AddBare(*object_, name);
+        if (!component) Mistake("no component is called \"" + std::string(name) + "\"");
+        return component;
     }
 
     void Read(const Work& work) {

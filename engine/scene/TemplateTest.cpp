@@ -75,6 +75,17 @@ protected:
 };
 using Story = std::vector<std::string>;
 
+TEST_F(ContentTest, LivingObjectsGetComponentsByTheirClasssName) {
+    SceneObject& tower = world.Create("Tower");
+    Component* bell =
+        tower.Add("Bell", [](Component& added) { dynamic_cast<Bell&>(added).tone = 3; });
+    EXPECT_EQ(tower.Get<Bell>(), bell);
+    EXPECT_EQ(tower.Get<Bell>()->tone, 3);
+    EXPECT_EQ(Told(), (Story{"Tower created", "Tower enabled"}));
+    EXPECT_EQ(tower.Add("Rules"), nullptr);
+    EXPECT_EQ(tower.Add("Nonsense"), nullptr);
+}
+
 TEST_F(ContentTest, ACopysLinksAndEventsStayInsideTheCopy) {
     Write("Tower.template", R"({
         "name": "Tower", "tag": "high", "at": [0, 2, 0],
