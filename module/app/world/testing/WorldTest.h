@@ -13,6 +13,7 @@
 #include "module/app/world-network/testing/FakeGameServer.h"
 #include "module/app/world/hub/Players.h"
 #include "module/app/world/hub/WorldController.h"
+#include "module/app/world/movement/IMoveInput.h"
 
 namespace QuveloWorld {
 
@@ -32,6 +33,17 @@ public:
 
 private:
     DETAIL detail_ = DETAIL::NONE;
+};
+
+/// The joystick of a test.
+class FakeMoveInput : public WorldFeature, public IMoveInput {
+public:
+    engine::Vector2 way;
+
+    engine::Vector2 JoystickDirection() const override { return way; }
+    void Block(const engine::Tracked& /*owner*/, bool blocks) override {
+        if (blocks) way = {};
+    }
 };
 
 /// The user "me" in a room whose server the test plays, on a floor of 40 by 40 metres.
@@ -66,20 +78,30 @@ protected:
     }
     /// After the features were added to `scene`: the room is entered, its map is there.
     void Begin() {
-        scene.Add<Players>([this](Players& added) { added.detailUpdater = players; });
-        auto& room = scene.Add<WorldController>(
-            [this](WorldController& added) { added.streamDispatcher = dispatcher; });
-        world.Step();
+        Open();
         dispatcher->EnterRoom("", "room", qwcommonpb::RoomPlayType_Enum_Player, {.avatar = "{}"},
                               [](const engine::RpcStatus&) {});
-        world.RunUntil([this] { return !server.streams.empty(); }, 5);
+        Welcome();
+        scene.Get<WorldController>()->Tell(&RoomFeature::OnMapLoaded);
+    }
+    /// The features begin; one of them may enter a room.
+    void Open() {
+        scene.Add<Players>([this](Players& added) { added.detailUpdater = players; });
+        scene.Add<WorldController>(
+            [this](WorldController& added) { added.streamDispatcher = dispatcher; });
+        world.Step();
+    }
+    /// The server lets the user in, and tells of the room.
+    void Welcome() {
+        auto isNew = [this] { return server.streams.size() > welcomed_; };
+        if (!world.RunUntil(isNew, 2)) throw std::logic_error("nobody wants to enter");
+        welcomed_ = server.streams.size();
         server.Stream(QCommon::Enter).Open();
         world.Step();
         qwpb::DivisionEvent info;
         info.set_eventtype(qwpb::ET_RoomInfo);
         info.mutable_room()->set_id("room");
         Push(info);
-        room.Tell(&RoomFeature::OnMapLoaded);
     }
 
     // --- What the server tells everybody
@@ -139,6 +161,9 @@ protected:
     engine::SceneObject& scene = world.Create("World");
 
 private:
+    /// So many streams there were when the user was let in last.
+    size_t welcomed_ = 0;
+
     FakeGameServer::Call& Latest() {
         if (server.calls.empty()) throw std::logic_error("nothing was asked");
         return server.calls.back();

@@ -1,0 +1,237 @@
+#include "module/app/world/movement/CharacterMovementBase.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "engine/base/Record.h"
+#include "engine/scene/Layer.h"
+#include "module/app/room-common/Misc.h"
+#include "module/app/world/movement/QuveloStateController.h"
+
+ENGINE_RECORD(QuveloWorld::CharacterMovementBase, RespawnDelay)
+
+namespace QuveloWorld {
+
+using engine::Vector3;
+
+namespace {
+
+constexpr float farBelow = 100;
+
+bool IsInAir(JUMP_STATE state) {
+    using enum JUMP_STATE;
+    return state == JUMPING || state == ROCKET_JUMPING || state == SUPER_JUMPING || state == FALL ||
+           state == PARACHUTE;
+}
+
+}  // namespace
+
+// --- Jumps -----------------------------------------------------------------------------------------
+
+void CharacterMovementBase::SetJumpState(JUMP_STATE state) {
+    JUMP_STATE before = std::exchange(jumpState_, state);
+    SetJumping(IsInAir(state));
+    if (state == JUMP_STATE::LAND) {
+        ShowEffect("FX_Jump_Landing", Object().Position(), Object().Rotation());
+    }
+    jumpStateChanged.Raise(before, state);
+}
+
+void CharacterMovementBase::SetJumping(bool isJumping) {
+    if (isJumping_ == isJumping) return;
+    isJumping_ = isJumping;
+    jumpDuration_ = 0;
+    if (isJumping) landingRequired_ = false;
+    if (body()) body()->drag = 1;
+    // In the air it slides along walls.
+    constexpr float usualFriction = 0.6F;
+    if (auto* shape = Object().Get<engine::Collider>()) {
+        shape->friction = isJumping ? 0 : usualFriction;
+    }
+}
+
+bool CharacterMovementBase::IsFalling() const {
+    return jumpState_ == JUMP_STATE::FALL || jumpState_ == JUMP_STATE::PARACHUTE;
+}
+
+Vector3 CharacterMovementBase::Velocity() const { return body() ? body()->Velocity() : Vector3(); }
+
+// --- What changes how it moves ---------------------------------------------------------------------
+
+namespace {
+engine::Global<std::vector<std::pair<engine::Ref<const engine::Tracked>, MovementModifier>>>
+    forEverybody;
+}  // namespace
+
+void CharacterMovementBase::Set(Modifiers& modifiers, const engine::Tracked& source,
+                                MovementModifier modifier) {
+    std::erase_if(modifiers,
+                  [&](const auto& known) { return !known.first || known.first == &source; });
+    modifiers.emplace_back(source, modifier);
+}
+
+MovementModifier CharacterMovementBase::Product(const Modifiers& modifiers) {
+    MovementModifier product;
+    for (const auto& [source, modifier] : modifiers) {
+        if (source) product *= modifier;
+    }
+    return product;
+}
+
+void CharacterMovementBase::Modify(const engine::Tracked& source, MovementModifier modifier) {
+    Set(modifiers_, source, modifier);
+}
+
+void CharacterMovementBase::ModifyAll(const engine::Tracked& source, MovementModifier modifier) {
+    Set(*forEverybody, source, modifier);
+}
+
+MovementModifier CharacterMovementBase::Modifier() const {
+    MovementModifier modifier = Product(modifiers_);
+    return modifier *= Product(*forEverybody);
+}
+
+MovementParameters CharacterMovementBase::Parameters() const {
+    return place_ ? place_->Parameters() : MovementParameters();
+}
+
+bool CharacterMovementBase::IsOccupied() const {
+    return std::ranges::any_of(occupiedBy_, [](const auto& source) { return bool(source); });
+}
+
+void CharacterMovementBase::SetMoveArea(MOVE_AREA area, float surface) {
+    moveArea_ = area;
+    waterSurface_ = surface;
+}
+
+// --- The ground ------------------------------------------------------------------------------------
+
+int CharacterMovementBase::EnvironmentMask() {
+    return engine::Layer::Mask({"Environment", "Environment_ignore", "Environment_light",
+                                "Environment_fixedrotation", "Environment_fixedscale"});
+}
+
+std::optional<engine::CastHit> CharacterMovementBase::FindGround() const {
+    constexpr float deep = 1000;
+    return engine::Physics::Ray({Object().Position() + Vector3(0, 0.1F, 0), {0, -1, 0}}, deep,
+                                EnvironmentMask());
+}
+
+std::optional<Vector3> CharacterMovementBase::GroundBelow(Vector3 position) {
+    auto hit = engine::Physics::Ray({position + Vector3(0, 0.1F, 0), {0, -1, 0}}, farBelow,
+                                    EnvironmentMask());
+    return hit ? std::optional(hit->point) : std::nullopt;
+}
+
+void CharacterMovementBase::SetGround(engine::SceneObject* ground) {
+    for (const engine::SceneObject* below = ground; below;) {
+        if (below == &Object() || below->IsUnder(Object())) return;
+        const auto* carrier = below->GetAbove<CharacterMovementBase>();
+        below = carrier ? carrier->Ground() : nullptr;
+    }
+    if (ground != Ground() || !ground) footing_.StepOn(ground);
+}
+
+void CharacterMovementBase::CheckGround(bool decides) {
+    auto delta = float(engine::Time::Delta());
+    MovementParameters now = Parameters();
+    MovementModifier modifier = Modifier();
+    auto hits = engine::Physics::Sphere({Object().Position() + Vector3(0, 0.6F, 0), {0, -1, 0}},
+                                        0.1F, farBelow, EnvironmentMask());
+    float height = hits.empty() ? std::numeric_limits<float>::max()
+                                : Object().Position().y - hits.front().point.y;
+    if (isJumping_) {
+        jumpDuration_ += delta;
+    } else if (decides && !hits.empty() && height >= now.minimumDistanceForFall * modifier.fall &&
+               jumpState_ != JUMP_STATE::TRY_SUPER_JUMP) {
+        SetJumpState(JUMP_STATE::JUMPING);
+    }
+    if (jumpDuration_ >= now.durationRequiredToFall * modifier.fall) landingRequired_ = true;
+    if (moveArea_ == MOVE_AREA::WATER) Swim();
+    if (decides) CheckLost(!hits.empty());
+    if (isJumping_ && IsDeclining()) {
+        SetDrag(now, modifier);
+        if (decides && landingRequired_ && !IsFalling()) SetJumpState(JUMP_STATE::FALL);
+    }
+
+    constexpr float touching = 0.05F;
+    constexpr float shortestJump = 0.5F;
+    if (height <= touching && jumpDuration_ > shortestJump) return Land(decides);
+    landDuration_ += delta;
+    if (decides && jumpState_ == JUMP_STATE::LAND && landDuration_ >= now.delayAfterLanding) {
+        SetJumpState(JUMP_STATE::NONE);
+    }
+}
+
+void CharacterMovementBase::SetDrag(const MovementParameters& now,
+                                    const MovementModifier& modifier) const {
+    if (!body()) return;
+    body()->drag =
+        jumpState_ == JUMP_STATE::PARACHUTE ? DragInParachute : now.dragInFall * modifier.drag;
+}
+
+void CharacterMovementBase::Land(bool decides) {
+    landDuration_ = 0;
+    jumpDuration_ = 0;
+    bool isHard = std::exchange(landingRequired_, false);
+    if (isHard && body()) body()->SetVelocity({0, 0, 0});
+    if (decides) SetJumpState(isHard ? JUMP_STATE::LAND : JUMP_STATE::NONE);
+    OnLanded();
+    ShowMovement(Velocity());
+}
+
+/// Rises until it floats with the head above the surface.
+void CharacterMovementBase::Swim() {
+    using enum JUMP_STATE;
+    if (!body() || jumpState_ == JUMPING || jumpState_ == SUPER_JUMPING ||
+        jumpState_ == ROCKET_JUMPING) {
+        return;
+    }
+    constexpr float floatingDepth = 0.72F;
+    constexpr float fastestDown = -2.2F;
+    auto delta = float(engine::Time::Delta());
+    float depth =
+        std::abs(waterSurface_ - Object().Position().y) / (floatingDepth * Modifier().fall);
+    bool isDeep = depth > 1;
+    if (isDeep && jumpState_ != NONE) SetJumpState(NONE);
+    Vector3 velocity = body()->Velocity();
+    velocity.y += (isDeep ? depth * 10 : 6) * delta;
+    velocity.y = std::clamp(velocity.y, fastestDown, isDeep ? 0.9F : 0.5F);
+    body()->SetVelocity(velocity);
+}
+
+void CharacterMovementBase::CheckLost(bool hasGround) {
+    if (hasGround) return lostSince_.reset();
+    double now = engine::Time::Real();
+    if (!lostSince_) lostSince_ = now;
+    if (now < *lostSince_ + RespawnDelay) return;
+    lostSince_.reset();
+    if (IsDeclining()) OnLost();
+}
+
+// --- What is seen ----------------------------------------------------------------------------------
+
+void CharacterMovementBase::ShowMovement(Vector3 velocity) {
+    if (IsOccupied()) return;
+    auto* states = Object().Get<QuveloStateController>();
+    if (!states) return;
+    constexpr float walking = 0.01F;
+    constexpr float runningShare = 2.0F / 3;
+    float speed = glm::length(Vector3(velocity.x, 0, velocity.z)) / Modifier().speed;
+    MOVE_STATE state = speed > Parameters().acceleration * runningShare ? MOVE_STATE::RUN
+                       : speed > walking                                ? MOVE_STATE::WALK
+                                                                        : MOVE_STATE::IDLE;
+    states->UpdateMoveState(state, jumpState_);
+}
+
+void CharacterMovementBase::ShowEffect(std::string_view key, Vector3 position,
+                                       engine::Quaternion rotation) {
+    auto place = [=](engine::SceneObject& effect) {
+        effect.SetPosition(position);
+        effect.SetRotation(rotation);
+    };
+    engine::Dispatcher::Start(
+        VezeZurozu::Net::Misc::PlayEffect(std::string(key), nullptr, 0, true, place));
+}
+
+}  // namespace QuveloWorld

@@ -1,0 +1,117 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "engine/physics/Body.h"
+#include "engine/physics/Collider.h"
+#include "module/app/world-network/connection/StreamListener.h"
+#include "module/app/world-network/events/MoveEvent.h"
+#include "module/app/world/movement/Footing.h"
+#include "module/app/world/movement/Movement.h"
+
+namespace QuveloWorld {
+
+/// How a player's character stands, falls and lands: beside its `engine::Body`, on an object named with the account.
+/// Players' objects stay at the top of the scene; the ground carries them.
+class CharacterMovementBase
+    : public VezeZurozu::Net::StreamListener<VezeZurozu::Net::World::MoveEvent> {
+public:
+    /// Seconds without any ground below until the user begins anew.
+    float RespawnDelay = 3;
+
+    JUMP_STATE JumpState() const { return jumpState_; }
+    virtual void SetJumpState(JUMP_STATE state);
+    /// The former state and the new one.
+    engine::Event<JUMP_STATE, JUMP_STATE> jumpStateChanged;
+    /// In the air, however it came there.
+    bool IsJumpingState() const { return isJumping_; }
+    bool IsFalling() const;
+    bool IsDeclining() const { return Velocity().y < 0; }
+    engine::Vector3 Velocity() const;
+
+    MOVE_AREA MoveArea() const { return moveArea_; }
+    /// Where the surface lies counts in water.
+    void SetMoveArea(MOVE_AREA area, float surface = 0);
+
+    /// As long as the source lives; all are multiplied.
+    void Modify(const engine::Tracked& source, MovementModifier modifier);
+    /// The same for everybody in the room.
+    static void ModifyAll(const engine::Tracked& source, MovementModifier modifier);
+    MovementModifier Modifier() const;
+    /// Null: the usual one.
+    void SetPlace(IMovementPlace* place) { place_ = place; }
+    MovementParameters Parameters() const;
+
+    /// Somebody else places the character as long as the source lives.
+    void Occupy(const engine::Tracked& source) { occupiedBy_.emplace_back(source); }
+    bool IsOccupied() const;
+
+    /// The layers that characters stand on.
+    static int EnvironmentMask();
+    std::optional<engine::CastHit> FindGround() const;
+    /// Where one would stand who is put there.
+    static std::optional<engine::Vector3> GroundBelow(engine::Vector3 position);
+    /// Carries the character along from here on; null: nothing. What the character carries itself is refused.
+    void SetGround(engine::SceneObject* ground);
+    engine::SceneObject* Ground() const { return footing_.Ground(); }
+    /// On its ground, as devices tell each other.
+    engine::Vector3 LocalPosition() const { return footing_.ToLocal(Object().Position()); }
+    void SetLocalPosition(engine::Vector3 position) {
+        Object().SetPosition(footing_.ToWorld(position));
+    }
+
+    void OnLateFrame() override { footing_.Carry(Object()); }
+
+protected:
+    static constexpr float TickInterval = 0.1F;
+    static constexpr float SensitiveTickInterval = 0.05F;
+    static constexpr float DragInParachute = 10;
+    static constexpr float IntervalOfJump = 0.2F;
+
+    /// Once a frame. Whoever only follows what the room tells doesn't decide.
+    void CheckGround(bool decides);
+    /// Chooses how the avatar moves.
+    void ShowMovement(engine::Vector3 velocity);
+    /// A place where the character landed; it has been told.
+    virtual void OnLanded() {}
+    /// Fell out of the world.
+    virtual void OnLost() {}
+    static void ShowEffect(std::string_view key, engine::Vector3 position,
+                           engine::Quaternion rotation);
+
+    engine::Body* body() const { return Object().Get<engine::Body>(); }
+    const std::string& GroundPath() const { return footing_.Path(); }
+
+    /// Seconds since the flag of the air was last changed, and since the last landing.
+    float jumpDuration_ = 0;
+    float landDuration_ = 1;
+
+private:
+    using Modifiers = std::vector<std::pair<engine::Ref<const engine::Tracked>, MovementModifier>>;
+    static void Set(Modifiers& modifiers, const engine::Tracked& source, MovementModifier modifier);
+    static MovementModifier Product(const Modifiers& modifiers);
+
+    void SetJumping(bool isJumping);
+    void SetDrag(const MovementParameters& now, const MovementModifier& modifier) const;
+    void Swim();
+    void CheckLost(bool hasGround);
+    void Land(bool decides);
+
+    JUMP_STATE jumpState_ = JUMP_STATE::NONE;
+    bool isJumping_ = false;
+    /// It was long enough in the air that it has to find its feet.
+    bool landingRequired_ = false;
+    std::optional<double> lostSince_;
+    MOVE_AREA moveArea_ = MOVE_AREA::GROUND;
+    float waterSurface_ = 0;
+    Modifiers modifiers_;
+    engine::Ref<IMovementPlace> place_;
+    std::vector<engine::Ref<const engine::Tracked>> occupiedBy_;
+    Footing footing_;
+};
+
+}  // namespace QuveloWorld

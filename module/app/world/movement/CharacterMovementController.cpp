@@ -1,0 +1,300 @@
+#include "module/app/world/movement/CharacterMovementController.h"
+
+#include "engine/base/Record.h"
+#include "module/QUVELO.Common/base/Debug.h"
+#include "module/app/room-common/RoomController.h"
+#include "module/app/world/camera/ThirdPersonCamera.h"
+#include "module/app/world/hub/IMapLoader.h"
+#include "module/app/world/item/IItems.h"
+#include "module/app/world/movement/IMoveInput.h"
+#include "module/app/world/movement/QuveloStateController.h"
+
+ENGINE_COMPONENT(QuveloWorld::CharacterMovementController,
+                 "QuveloWorld.CharacterMovementController")
+
+namespace QuveloWorld {
+
+using engine::Vector2;
+using engine::Vector3;
+using VezeZurozu::Net::Debug;
+using VezeZurozu::Net::RoomController;
+
+namespace {
+
+/// Changes below it are nobody's business.
+constexpr float leastChange = 0.01F;
+/// Of the joystick's way: from here on one walks, from there on one runs.
+constexpr float walking = 0.1F;
+constexpr float running = 0.8F;
+constexpr float walkingSpeed = 0.3F;
+
+VIEW_MODE ViewMode() {
+    auto* camera = ThirdPersonCamera::instance();
+    return camera ? camera->cameraMode() : VIEW_MODE::TPS;
+}
+
+engine::Quaternion CameraTurn() {
+    auto* camera = ThirdPersonCamera::instance();
+    return camera ? camera->GetCameraDirection() : engine::Quaternion();
+}
+
+}  // namespace
+
+void CharacterMovementController::Init(VezeZurozu::Net::StreamDispatcherBase* dispatcher) {
+    CharacterMovementBase::Init(dispatcher);
+    told_ = Sample();
+}
+
+void CharacterMovementController::OnFrame() {
+    tickElapsed_ += float(engine::Time::Delta());
+    ReadInput();
+    CheckGround(true);
+    if (!IsOccupied()) Walk();
+    if (tickElapsed_ >= (IsJumpingState() ? SensitiveTickInterval : TickInterval)) {
+        SyncMovement(false);
+    }
+}
+
+// --- Walking ---------------------------------------------------------------------------------------
+
+void CharacterMovementController::ReadInput() {
+    if (JumpState() == JUMP_STATE::PARACHUTE) {
+        constexpr float gliding = 0.7F;
+        input_ = {0, IsOccupied() ? 0 : gliding};
+        return;
+    }
+    auto* joystick = RoomController::Find<IMoveInput>();
+    input_ = joystick ? joystick->JoystickDirection() : Vector2();
+}
+
+CharacterMovementController::Way CharacterMovementController::FindWay() const {
+    float least = Parameters().minimumMoveSpeed;
+    float push = glm::length(input_);
+    float heading = Object().Angles().y;
+    if (push == 0) return {.heading = heading};
+    engine::Quaternion turn = CameraTurn();
+    Vector3 wanted = turn * Vector3(input_.x, 0, input_.y) / push;
+    float speed = push >= running ? running : push >= walking ? walkingSpeed : push;
+    float cameraHeading = engine::ToAngles(turn).y;
+    switch (ViewMode()) {
+        case VIEW_MODE::FPS: {
+            // Sideways and backwards nobody runs.
+            constexpr float halfAhead = 0.5F;
+            if (input_.y / push <= halfAhead) speed = walkingSpeed;
+            return {wanted, std::clamp(speed, least, 1.0F), cameraHeading};
+        }
+        case VIEW_MODE::SELF: {
+            constexpr float besideTheCamera = 230;
+            return {wanted, std::clamp(std::min(speed, walkingSpeed), least, 1.0F),
+                    cameraHeading - besideTheCamera};
+        }
+        default:
+            heading = push >= walking ? glm::degrees(std::atan2(wanted.x, wanted.z)) : heading;
+            return {engine::FromAngles({0, heading, 0}) * Vector3(0, 0, 1),
+                    std::clamp(speed, least, 3.0F), heading};
+    }
+}
+
+void CharacterMovementController::Walk() {
+    if (!body()) return;
+    MovementParameters now = Parameters();
+    bool findsItsFeet = JumpState() == JUMP_STATE::LAND && landDuration_ < now.delayAfterLanding;
+    if (findsItsFeet) return;
+    Way way = FindWay();
+    MovementModifier modifier = Modifier();
+    Turn(way.heading);
+    SetSpeed(way.direction * (way.speed * now.acceleration * modifier.speed));
+    CheckJump();
+    Vector3 walked = body()->Velocity();
+    Vector3 velocity = walked + now.environmentForce;
+    if (modifier.fall > 1 && JumpState() != JUMP_STATE::NONE && IsDeclining() &&
+        now.dragInFall * modifier.drag <= 1) {
+        // Large ones fall as heavily as they look.
+        constexpr float heavier = 0.75F;
+        velocity +=
+            engine::Body::Gravity() * (modifier.fall * heavier * float(engine::Time::Delta()));
+    }
+    body()->SetVelocity(velocity);
+    ShowMovement(walked);
+}
+
+void CharacterMovementController::SetSpeed(Vector3 wanted) {
+    Vector3 now = body()->Velocity();
+    Vector3 next = wanted;
+    switch (JumpState()) {
+        case JUMP_STATE::JUMPING:
+        case JUMP_STATE::FALL: next = (wanted * 0.75F + now) / 2.0F; break;
+        case JUMP_STATE::PARACHUTE: next = (wanted * 0.5F + now * 1.5F) / 2.0F; break;
+        case JUMP_STATE::ROCKET_JUMPING: {
+            constexpr float begin = 0.5F;
+            constexpr float end = 1.5F;
+            constexpr float speed = 15;
+            bool burns = jumpDuration_ >= begin && jumpDuration_ < end;
+            return body()->SetVelocity({0, burns ? speed : now.y, 0});
+        }
+        default: break;
+    }
+    body()->SetVelocity({next.x, now.y, next.z});
+}
+
+// --- Jumps -----------------------------------------------------------------------------------------
+
+void CharacterMovementController::TryJumpAction() {
+    using enum JUMP_STATE;
+    if (JumpState() == NONE) return SetJumpState(TRY_JUMP);
+    constexpr double inTime = 1;
+    auto* items = RoomController::Find<IItems>();
+    bool canJumpAgain = JumpState() == JUMPING && items &&
+                        items->Has(Object().name, ITEM_TYPE::SUPER_JUMP) &&
+                        engine::Time::Real() - jumpedAt_ <= inTime;
+    if (canJumpAgain) SetJumpState(TRY_SUPER_JUMP);
+}
+
+void CharacterMovementController::TryParachuteAction() {
+    if (JumpState() != JUMP_STATE::FALL) return;
+    SetJumpState(JUMP_STATE::PARACHUTE);
+    if (body()) body()->drag = DragInParachute;
+}
+
+void CharacterMovementController::CancelParachuteAction() {
+    if (JumpState() == JUMP_STATE::PARACHUTE) SetJumpState(JUMP_STATE::FALL);
+}
+
+void CharacterMovementController::CheckJump() {
+    if (IsJumpingState() || landDuration_ <= IntervalOfJump) return;
+    struct Jump {
+        JUMP_STATE tried;
+        JUMP_STATE next;
+        float speed;
+    };
+    float force = Parameters().jumpForce * Modifier().jump;
+    const Jump jumps[] = {{JUMP_STATE::TRY_JUMP, JUMP_STATE::JUMPING, force},
+                          {JUMP_STATE::TRY_ROCKET_JUMP, JUMP_STATE::ROCKET_JUMPING, 5},
+                          {JUMP_STATE::TRY_SUPER_JUMP, JUMP_STATE::SUPER_JUMPING, 25}};
+    for (const Jump& jump : jumps) {
+        if (jump.tried != JumpState()) continue;
+        Vector3 now = body()->Velocity();
+        bool isRocket = jump.next == JUMP_STATE::ROCKET_JUMPING;
+        body()->SetVelocity({isRocket ? 0 : now.x, jump.speed, isRocket ? 0 : now.z});
+        body()->Push({0, force, 0});
+        return SetJumpState(jump.next);
+    }
+}
+
+void CharacterMovementController::SetJumpState(JUMP_STATE state) {
+    JUMP_STATE before = JumpState();
+    if (before == JUMP_STATE::TRY_JUMP && state == JUMP_STATE::JUMPING) {
+        jumpedAt_ = engine::Time::Real();
+    }
+    CharacterMovementBase::SetJumpState(state);
+    if (before != state) SyncMovement(true);
+}
+
+void CharacterMovementController::OnLanded() {
+    if (tickElapsed_ > 0) SyncMovement(false);
+}
+
+// --- Where it is put -------------------------------------------------------------------------------
+
+void CharacterMovementController::UpdateGround() {
+    if (IsOccupied()) return;
+    bool isUp = IsJumpingState() && JumpState() != JUMP_STATE::JUMPING;
+    auto hit = isUp ? std::nullopt : FindGround();
+    engine::SceneObject* ground = hit ? &hit->collider->Object() : nullptr;
+    if (ground == Ground()) return;
+    SetGround(ground);
+    told_.local = LocalPosition();
+}
+
+void CharacterMovementController::Teleport(Vector3 position, Vector3 angles,
+                                           std::string_view effectOut, std::string_view effectIn) {
+    if (!effectOut.empty()) ShowEffect(effectOut, Object().Position(), Object().Rotation());
+    Object().SetPosition(position);
+    Turn(angles.y);
+    if (body()) body()->SetVelocity({0, 0, 0});
+    if (!effectIn.empty()) ShowEffect(effectIn, position, Object().Rotation());
+    UpdateGround();
+    actionKey_ = idle;
+    told_ = Sample();
+    if (evt) evt->SendTeleport(told_);
+    tickElapsed_ = 0;
+}
+
+void CharacterMovementController::Respawn() {
+    auto* map = RoomController::Find<IWorldMap>();
+    if (!map || !map->mapLoader()) return;
+    Debug::Log("[CharacterMovementController] NeedRespawn");
+    map->mapLoader()->FindSpawnPoint().Then(*this, [this](const auto& point) {
+        if (point) Teleport(point->position, point->angles);
+    });
+}
+
+// --- What the room is told -------------------------------------------------------------------------
+
+MoveSample CharacterMovementController::Sample() const {
+    // Others see which way one looks into the own camera.
+    auto* camera = ThirdPersonCamera::instance();
+    bool isSelfie = camera && camera->cameraMode() == VIEW_MODE::SELF;
+    return {.world = Object().Position(),
+            .local = LocalPosition(),
+            .ground = GroundPath(),
+            .velocity = Velocity(),
+            .angle = Object().Angles().y,
+            .cameraAngle = isSelfie ? camera->Object().Angles().x : 0,
+            .jumpState = int(JumpState()),
+            .period = tickElapsed_};
+}
+
+bool CharacterMovementController::HasChanged(const MoveSample& now) const {
+    return glm::distance(now.world, told_.world) >= leastChange ||
+           std::abs(now.angle - told_.angle) >= leastChange ||
+           glm::distance(now.velocity, told_.velocity) >= leastChange;
+}
+
+void CharacterMovementController::SyncInstantMovement() {
+    tickElapsed_ = 0;
+    SyncMovement(true);
+}
+
+void CharacterMovementController::SyncMovement(bool always) {
+    UpdateGround();
+    MoveSample now = Sample();
+    tickElapsed_ = 0;
+    if (!evt) return;
+    bool hasMoved = false;
+    if (always || HasChanged(now)) {
+        evt->Send(now);
+        hasMoved = glm::distance(now.local, told_.local) >= leastChange;
+        told_ = std::move(now);
+    }
+    hasMoved ? void(actionKey_ = idle) : SyncAction();
+}
+
+void CharacterMovementController::SyncAction() {
+    if (!HasActionValue()) return;
+    toldActionKey_ = std::exchange(actionKey_, std::string(idle));
+    evt->Send(toldActionKey_, 0);
+    if (auto* states = Object().Get<QuveloStateController>()) {
+        states->UpdateActionState(toldActionKey_);
+    }
+}
+
+void CharacterMovementController::UpdateActionKey(std::string key) {
+    if (key == actionKey_) return;
+    Debug::Log("Current: " + key);
+    actionKey_ = std::move(key);
+}
+
+void CharacterMovementController::SetIdleState() {
+    actionKey_ = idle;
+    if (evt) evt->Send(std::string(idle), 0);
+    if (auto* states = Object().Get<QuveloStateController>()) states->UpdateActionState(idle);
+}
+
+std::string CharacterMovementController::LastActionKey() const {
+    size_t content = toldActionKey_.find(':');
+    if (content == std::string::npos) return toldActionKey_;
+    return toldActionKey_.substr(content + 1, toldActionKey_.find(':', content + 1) - content - 1);
+}
+
+}  // namespace QuveloWorld

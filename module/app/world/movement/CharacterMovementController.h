@@ -1,0 +1,77 @@
+#pragma once
+
+#include <string>
+
+#include "module/app/world/movement/CharacterMovementBase.h"
+
+namespace QuveloWorld {
+
+/// The user's character: goes where the joystick points, and tells the room.
+class CharacterMovementController : public CharacterMovementBase {
+public:
+    void SetJumpState(JUMP_STATE state) override;
+
+    /// There at once, also for everybody else.
+    void Teleport(engine::Vector3 position, engine::Vector3 angles,
+                  std::string_view effectOut = "FX_Spawn_Ride_Out",
+                  std::string_view effectIn = "FX_Spawn_Ride_In");
+    /// To a free point of the map.
+    void Respawn();
+
+    void TryJumpAction();
+    void TryParachuteAction();
+    void CancelParachuteAction();
+
+    /// "ACTION:QW_POSE_01", for everybody; dropped when the character walks.
+    void UpdateActionKey(std::string key);
+    /// Ends gesture and pose, for everybody.
+    void SetIdleState();
+    bool HasActionValue() const { return actionKey_ != idle; }
+    /// The content of the gesture that was told last; "IDLE" before the first.
+    std::string LastActionKey() const;
+
+    /// The joystick, as this frame goes by it: x to the right, y ahead.
+    engine::Vector2 input() const { return input_; }
+    /// Tells the room in any case.
+    void SyncInstantMovement();
+
+    void Init(VezeZurozu::Net::StreamDispatcherBase* dispatcher) override;
+    void OnFrame() override;
+
+protected:
+    void OnLanded() override;
+    void OnLost() override { Respawn(); }
+
+private:
+    static constexpr std::string_view idle = "IDLE";
+    /// Where the character would go.
+    struct Way {
+        engine::Vector3 direction;
+        float speed = 0;
+        /// Degrees.
+        float heading = 0;
+    };
+
+    void ReadInput();
+    Way FindWay() const;
+    void Walk();
+    void SetSpeed(engine::Vector3 wanted);
+    void CheckJump();
+    void UpdateGround();
+    void Turn(float heading) { Object().SetAngles({0, heading, 0}); }
+
+    MoveSample Sample() const;
+    bool HasChanged(const MoveSample& now) const;
+    void SyncMovement(bool always);
+    void SyncAction();
+
+    engine::Vector2 input_;
+    float tickElapsed_ = 0;
+    MoveSample told_;
+    /// What waits to be told, and what was told last.
+    std::string actionKey_{idle};
+    std::string toldActionKey_{idle};
+    double jumpedAt_ = 0;
+};
+
+}  // namespace QuveloWorld

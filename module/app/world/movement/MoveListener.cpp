@@ -1,0 +1,86 @@
+#include "module/app/world/movement/MoveListener.h"
+
+#include "engine/base/Record.h"
+#include "module/app/world-protocol/qw.pb.h"
+
+ENGINE_COMPONENT(QuveloWorld::MoveListener, "QuveloWorld.MoveListener")
+
+namespace QuveloWorld {
+
+using engine::Vector3;
+
+void MoveListener::Init(VezeZurozu::Net::StreamDispatcherBase* dispatcher) {
+    CharacterMovementBase::Init(dispatcher);
+    dispatcher_ = dispatcher;
+    if (!evt) return;
+    (*evt)[Object().name].Add(
+        *this, [this](const std::string&, qwpb::EventType type, const MoveSample& sample,
+                      double time) { OnReceive(type == qwpb::ET_Teleport, sample, time); });
+}
+
+void MoveListener::OnFrame() {
+    CheckGround(false);
+    auto delta = float(engine::Time::UnscaledDelta());
+    if (way_) {
+        way_->elapsed += delta;
+    } else {
+        waited_ += delta;
+        if (waited_ < (IsJumpingState() ? SensitiveTickInterval : TickInterval)) return;
+        ContinueMove();
+    }
+    Follow();
+}
+
+void MoveListener::ContinueMove() {
+    waited_ = 0;
+    if (evt) evt->RaiseNextEvent(Object().name);
+}
+
+void MoveListener::OnReceive(bool isTeleport, const MoveSample& sample, double time) {
+    // What waits for one who sits is of no use any more.
+    if (IsOccupied()) return;
+    bool hasGround = TrySetGround(sample.ground);
+    if (auto state = JUMP_STATE(sample.jumpState); state != JumpState()) SetJumpState(state);
+    ShowMovement(sample.velocity);
+    way_ = Way{.from = LocalPosition(),
+               .to = hasGround ? sample.local : sample.world,
+               .fromTurn = Object().Rotation(),
+               .toTurn = engine::FromAngles({0, sample.angle, 0}),
+               .duration = isTeleport ? 0 : DurationNow(sample.period, time),
+               .elapsed = std::exchange(left_, 0.0F)};
+    if (!isTeleport) return;
+    ShowEffect("FX_Spawn_Ride_Out", Object().Position(), Object().Rotation());
+    ShowEffect("FX_Spawn_Ride_In", sample.world, way_->toTurn);
+}
+
+float MoveListener::DurationNow(float period, double time) const {
+    constexpr double skipForward = 0.6;
+    constexpr double fastForward = 0.3;
+    double lag = dispatcher_ ? dispatcher_->serverTime().Now() - time : 0;
+    return lag > skipForward ? 0 : lag > fastForward ? period / 2 : period;
+}
+
+bool MoveListener::TrySetGround(const std::string& path) {
+    if (Ground() && path == GroundPath()) return true;
+    engine::SceneObject* ground = FindMapGround(path);
+    SetGround(ground);
+    return ground || path.empty();
+}
+
+void MoveListener::Follow() {
+    // Several short ways of a backlog may end in one frame.
+    while (way_ && way_->elapsed >= way_->duration) {
+        Way done = *std::exchange(way_, std::nullopt);
+        SetLocalPosition(done.to);
+        Object().SetRotation(done.toTurn);
+        left_ = done.elapsed - done.duration;
+        ContinueMove();
+    }
+    left_ = 0;
+    if (!way_) return;
+    float share = way_->elapsed / way_->duration;
+    SetLocalPosition(glm::mix(way_->from, way_->to, share));
+    Object().SetRotation(glm::slerp(way_->fromTurn, way_->toTurn, share));
+}
+
+}  // namespace QuveloWorld

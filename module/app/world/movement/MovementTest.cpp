@@ -1,0 +1,215 @@
+#include "module/app/world/movement/CharacterMovementController.h"
+#include "module/app/world/movement/IMoveInput.h"
+#include "module/app/world/movement/MoveListener.h"
+#include "module/app/world/movement/QuveloStateController.h"
+#include "module/app/world/testing/WorldTest.h"
+
+namespace QuveloWorld {
+namespace {
+
+using Lines = std::vector<std::string>;
+using engine::Vector3;
+
+class MovementTest : public WorldTest {
+protected:
+    MovementTest() {
+        auto& shelf = world.Create("Characters");
+        shelf.SetActive(false);
+        players->localPlayerContainer = Character<CharacterMovementController>(shelf);
+        players->remotePlayerContainer = Character<MoveListener>(shelf);
+    }
+    template <typename Movement>
+    static engine::Shared<engine::Template> Character(engine::SceneObject& shelf) {
+        auto& player = engine::SceneObject::Create("Player", shelf);
+        player.Add<engine::Body>().frozen = engine::Body::Rotation;
+        player.Add<engine::Collider>([](engine::Collider& body) {
+            body.kind = engine::Collider::Kind::Capsule;
+            body.center = {0, 0.9F, 0};
+            body.height = 1.8F;
+            body.radius = 0.3F;
+        });
+        player.Add<PlainContainer>();
+        player.Add<QuveloStateController>();
+        player.Add<Movement>();
+        return engine::Make<engine::Template>(player);
+    }
+
+    /// What the user's device has told the room since the last time.
+    std::vector<qwpb::ReqMove> Told() {
+        auto all = server.Stream(QCommon::Move).Written<qwpb::ReqMove>();
+        std::vector<qwpb::ReqMove> told(all.begin() + long(told_), all.end());
+        told_ = all.size();
+        return told;
+    }
+    /// What another device tells of its user.
+    void Move(const std::string& user, Vector3 local, const std::string& ground = {},
+              float period = 0.1F, int jumpState = 0) {
+        qwpb::DivisionEvent event;
+        event.set_eventtype(qwpb::ET_Move);
+        event.set_sender(user);
+        event.set_ts(dispatcher->serverTime().Now());
+        qwpb::Move& move = *event.mutable_movedata();
+        *move.mutable_local() = *move.mutable_global() = StreamEvent::FromVector3(local);
+        move.set_ground(ground);
+        move.set_period(period);
+        move.set_jumpstate(jumpState);
+        Push(event);
+    }
+    FakeMoveInput& joystick = scene.Add<FakeMoveInput>();
+
+private:
+    size_t told_ = 0;
+};
+
+TEST_F(MovementTest, TheJoystickMakesTheUserWalkThenRunAndTellsTheRoomTenTimesASecond) {
+    Begin();
+    PlayerInfo& me = Come("me");
+    world.Run(0.5);
+    Told();
+    joystick.way = {0, 0.5F};
+    world.Run(1);
+    EXPECT_NEAR(me.object->Position().z, 1.35F, 0.15F);
+    EXPECT_EQ(me.Get<QuveloStateController>()->currState(), QUVELO_STATE::WALK);
+    joystick.way = {1, 0};
+    world.Run(1);
+    EXPECT_NEAR(me.object->Position().x, 3.6F, 0.3F);
+    EXPECT_NEAR(me.object->Angles().y, 90, 1);
+    EXPECT_EQ(me.Get<QuveloStateController>()->currState(), QUVELO_STATE::RUN);
+    EXPECT_NEAR(Told().size(), 20, 3);
+    joystick.way = {};
+    world.Run(0.5);
+    Told();
+    world.Run(2);
+    EXPECT_TRUE(Told().empty());
+}
+
+TEST_F(MovementTest, AJumpEndsOnItsFeetAndAFallNeedsASecondToFindThem) {
+    Begin();
+    PlayerInfo& me = Come("me");
+    world.Run(1.2);
+    auto& character = *me.Get<CharacterMovementController>();
+    std::vector<JUMP_STATE> states;
+    character.jumpStateChanged.Add(scene,
+                                   [&](JUMP_STATE, JUMP_STATE now) { states.push_back(now); });
+    character.TryJumpAction();
+    world.Run(0.4);
+    EXPECT_GT(me.object->Position().y, 0.8F);
+    world.Run(1.5);
+    using enum JUMP_STATE;
+    EXPECT_EQ(states, (std::vector{TRY_JUMP, JUMPING, NONE}));
+    states.clear();
+    me.object->SetPosition({5, 15, 0});
+    world.Run(4);
+    EXPECT_EQ(states, (std::vector{JUMPING, FALL, LAND, NONE}));
+    EXPECT_NEAR(me.object->Position().y, 0, 0.02F);
+}
+
+TEST_F(MovementTest, AMovingPlatformCarriesEverybodyAndIsToldByItsPath) {
+    auto& lift = Plate("Lift", {0, 0.1F, 3}, {2, 0.2F, 2});
+    Begin();
+    PlayerInfo& me = Come("me", {0, 0.3F, 3});
+    PlayerInfo& bob = Come("bob", {0, 0, 0});
+    world.Run(1);
+    EXPECT_EQ(me.Get<CharacterMovementBase>()->Ground(), &lift);
+    EXPECT_EQ(Told().back().movedata().ground(), "/Lift");
+    Move("bob", {0.5F, 0.5F, 0}, "/Lift");
+    world.Run(0.5);
+    for (int i = 0; i < 60; ++i) {
+        lift.SetPosition(lift.Position() + Vector3(0.05F, 0, 0));
+        world.Step();
+    }
+    EXPECT_NEAR(me.object->Position().x, 3, 0.06F);
+    EXPECT_NEAR(bob.object->Position().x, 3.5F, 0.06F);
+}
+
+struct GroundCase {
+    const char* name;
+    Vector3 size;
+    Vector3 angles;
+    Vector3 local;
+};
+class GroundTest : public MovementTest, public testing::WithParamInterface<GroundCase> {};
+
+TEST_P(GroundTest, EveryDeviceWorksOutTheSamePlace) {
+    auto& ground = world.Create("Ground");
+    ground.SetPosition({10, 1, 0});
+    ground.SetLocalScale(GetParam().size);
+    ground.SetAngles(GetParam().angles);
+    Footing footing;
+    footing.StepOn(&ground);
+    Vector3 position{12, 1, 0};
+    EXPECT_LT(glm::distance(footing.ToLocal(position), GetParam().local), 0.001F);
+    EXPECT_LT(glm::distance(footing.ToWorld(GetParam().local), position), 0.001F);
+    // From then on it turns with its ground.
+    ground.SetAngles(GetParam().angles + Vector3(0, 90, 0));
+    EXPECT_LT(glm::distance(footing.ToWorld(GetParam().local), Vector3(10, 1, -2)), 0.001F);
+}
+
+INSTANTIATE_TEST_SUITE_P(Sizes, GroundTest,
+                         testing::Values(GroundCase{"Usual", {1, 1, 1}, {0, 0, 0}, {2, 0, 0}},
+                                         GroundCase{"Turned", {1, 1, 1}, {0, 90, 0}, {0, 0, 2}},
+                                         GroundCase{"Large", {4, 1, 2}, {0, 90, 0}, {2, 0, 0}}),
+                         [](const auto& param) { return std::string(param.param.name); });
+
+TEST_F(MovementTest, WhatACharacterCarriesItselfIsNoGround) {
+    Begin();
+    PlayerInfo& me = Come("me");
+    PlayerInfo& bob = Come("bob", {2, 0, 0});
+    auto& car = engine::SceneObject::Create("Car", *me.object);
+    auto& mine = *me.Get<CharacterMovementBase>();
+    mine.SetGround(&car);
+    EXPECT_EQ(mine.Ground(), nullptr);
+    bob.Get<CharacterMovementBase>()->SetGround(&car);
+    mine.SetGround(bob.object.Get());
+    EXPECT_EQ(mine.Ground(), nullptr);
+}
+
+TEST_F(MovementTest, AnotherPlayerGoesTheWayThatWasToldAndCatchesUp) {
+    Begin();
+    PlayerInfo& bob = Come("bob");
+    Move("bob", {1, 0, 0}, "", 1);
+    world.Run(0.6);
+    EXPECT_NEAR(bob.object->Position().x, 0.5F, 0.15F);
+    world.Run(1);
+    EXPECT_NEAR(bob.object->Position().x, 1, 0.001F);
+    for (int i = 2; i <= 9; ++i) Move("bob", {float(i), 0, 0}, "", 0.4F);
+    world.Run(2);
+    EXPECT_NEAR(bob.object->Position().x, 9, 0.001F);
+}
+
+TEST_F(MovementTest, AGestureIsToldOnceAndDroppedByOneWhoWalks) {
+    Begin();
+    PlayerInfo& me = Come("me");
+    world.Run(1);
+    Told();
+    auto& character = *me.Get<CharacterMovementController>();
+    auto& states = *me.Get<QuveloStateController>();
+    character.UpdateActionKey("ACTION:QW_POSE_01");
+    world.Run(0.5);
+    auto told = Told();
+    ASSERT_EQ(told.size(), 1U);
+    EXPECT_EQ(told[0].actiondata().key(), "ACTION:QW_POSE_01");
+    EXPECT_EQ(character.LastActionKey(), "QW_POSE_01");
+    EXPECT_EQ(states.currState(), QUVELO_STATE::ACTION);
+    joystick.way = {0, 1};
+    world.Run(0.3);
+    EXPECT_EQ(states.currState(), QUVELO_STATE::RUN);
+    character.UpdateActionKey("ACTION:QW_POSE_02");
+    world.Run(0.3);
+    EXPECT_EQ(character.LastActionKey(), "QW_POSE_01");
+}
+
+TEST_F(MovementTest, UnknownActionKeysChangeNothing) {
+    Begin();
+    auto& states = *Come("bob").Get<QuveloStateController>();
+    states.UpdateActionState("ACTION:wave");
+    for (const char* key : {"", ":", "7", "FLY", "COMBINE_ACTION:hug", "SYNC_ACTION",
+                            "JUMP_IDLE:UP", "SYNC_ACTION:wave"}) {
+        states.UpdateActionState(key);
+        EXPECT_EQ(states.currAction(), "wave") << key;
+        EXPECT_EQ(states.currState(), QUVELO_STATE::ACTION) << key;
+    }
+}
+
+}  // namespace
+}  // namespace QuveloWorld
