@@ -68,7 +68,9 @@ std::string UserName() {
     return name.empty() ? WorldLocalization::GetRaw("QW_DefaultName") : name;
 }
 
-RoomVisitor User() {
+}  // namespace
+
+RoomVisitor Connector::Visitor() {
     const QuveloUserInfo& user = QuveloUserInfo::Instance();
     auto* avatar = QuveloApplication::MainContext();
     Quvelo::QuveloMetadata description =
@@ -82,6 +84,8 @@ RoomVisitor User() {
             .official = user.isOfficialAccount,
             .badge = user.isOfficialAccount && official ? official->Badge() : ""};
 }
+
+namespace {
 
 void AskToUpdate(std::function<void(bool)> onNext) {
     LobbyFeatures::Ask(Question::Of(
@@ -222,7 +226,7 @@ engine::Routine Connector::EnterLobby(int sequence) {
     Status wanted = status_;
     waitRoomInfo_ = true;
     ListenToLobby();
-    streamDispatcher->EnterLobby(User(), qwcommonpb::RA_Lobby,
+    streamDispatcher->EnterLobby(Connector::Visitor(), qwcommonpb::RA_Lobby,
                                  [self = engine::Ref(*this)](const RpcStatus& status) {
                                      if (self) self->OnLobbyStatus(status);
                                  });

@@ -91,6 +91,8 @@ public:
 
     // --- What the world's scene reads
 
+    /// The user, as rooms are told.
+    static RoomVisitor Visitor();
     static std::string selectedMapKey();
     static void SetSelectedMapKey(const std::string& key);
     static std::optional<WorldMapInfo> selectedMapInfo();

@@ -1,0 +1,240 @@
+#include "module/app/world/hub/Errors.h"
+
+#include "engine/base/Format.h"
+#include "engine/base/Record.h"
+#include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/content/Velnar.h"
+#include "module/QUVELO.Common/text/Strings.h"
+#include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/application/QuveloApplication.h"
+#include "module/app/links/WorldLobby.h"
+#include "module/app/world-network/connection/Account.h"
+#include "module/app/world/hub/IMapLoader.h"
+#include "module/app/world/hub/RoomEntry.h"
+#include "module/app/world/people/IRoomUsers.h"
+#include "module/app/world/screen/WorldPopupUIController.h"
+#include "module/app/world/screen/WorldSystemPopup.h"
+#include "module/app/world/screen/WorldToast.h"
+
+ENGINE_COMPONENT(QuveloWorld::Errors, "QuveloWorld.Errors")
+
+namespace QuveloWorld {
+
+using engine::Format;
+using engine::RpcStatus;
+using MasterData::WorldLocalization;
+using VezeZurozu::Net::VELNAR;
+using World::Connector;
+using Table = VezeZurozu::Net::NetworkErrorsBase;
+
+void Errors::Init() {
+    table_.emplace(*this, QuveloAnalyticsExtensions::SendAnalytics, false);
+    table_->SetDefaultHandling();
+    AddOwnEntries();
+    if (auto* entries = Channel<World::EnterEvent>()) {
+        entries->handler.Add(*this, [this](const RoomMember& member, double) {
+            if (VezeZurozu::Net::Account::IsMe(member.id)) EndAttempt();
+        });
+    }
+}
+
+void Errors::Term() {
+    EndAttempt();
+    if (table_) table_->Dispose();
+}
+
+void Errors::AddOwnEntries() {
+    using UI = Table::UI;
+    auto forgetInvitation = [](const std::string&) {
+        Connector::SetInvitationData({.toRegion = "delete"});
+    };
+    auto leave = [this] {
+        if (auto* entry = Find<RoomEntry>()) entry->Leave();
+    };
+    auto leaveNow = [leave](const std::string&) { leave(); };
+    auto openStore = [this] {
+        std::string store = WorldLobby::TheConnector().LiveConfig().aosAppUrl;
+        bool isStore = store.starts_with("https://") || store.starts_with("market://");
+        if (isStore) QuveloApplication::OpenWithUrl(store, false);
+        table_->ExitRoom();
+    };
+    auto exit = [this] { table_->ExitRoom(); };
+    auto refused = [](const std::string& user) {
+        if (user.empty()) return;
+        WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_Refused_Block",
+                         VezeZurozu::Net::GetUserName(user), 5);
+    };
+    const std::pair<const char*, Table::HandlingParam> entries[] = {
+        {"10009",
+         {.mode = UI::OK, .text = "QW_Popup_ServerError_Move", .onHandling = forgetInvitation}},
+        {"10115",
+         {.mode = UI::OK, .text = "QW_Popup_NotEnoughSpace", .onHandling = forgetInvitation}},
+        {"10032", {.mode = UI::None, .onHandling = leaveNow}},
+        {"10034", {.mode = UI::None, .onHandling = refused}},
+        {"10103", {.mode = UI::None}},
+        {"10214",
+         {.mode = UI::OKCancelCustomTitle,
+          .title = "QW_ALERT_WAIT",
+          .text = "QW_Alert_VersionUpdate",
+          .onOK = openStore,
+          .onCancel = exit}},
+        {"10216",
+         {.mode = UI::OKCancelCustomTitle,
+          .title = "QW_ALERT_WAIT",
+          .text = "QW_Alert_VersionUpdate",
+          .onOK = openStore,
+          .onCancel = exit}},
+        {"10218",
+         {.mode = UI::OKWIthCustomTitle,
+          .title = "QW_ALERT_WAIT",
+          .text = "QW_Alert_VersionDiffer",
+          .onOK = exit}},
+        {"10340",
+         {.mode = UI::OK, .text = "JumpGame_PopUp_JoinFail_GamePlaying", .onHandling = leaveNow}},
+        {"10345", {.mode = UI::OK, .text = "QW_Popup_ServerError_DataLode"}}};
+    for (const auto& [code, handling] : entries) table_->SetUnknownHandling(code, handling);
+    for (std::string_view code :
+         {Table::STREAMEXPIREDPLAY, Table::PINGTIMEOUT, Table::UNAVAILABLE}) {
+        table_->SetHideLoadingOnError(code);
+    }
+}
+
+void Errors::OnRpcException(const RpcStatus& status, const std::string& rpc,
+                            const std::string& user) {
+    if (status.code == RpcStatus::Unknown && status.detail == "10109") {
+        return WorldToast::Show(TOAST_PRESET::ERROR, "QW_Popup_NotEnoughSpace");
+    }
+    if (status.code == RpcStatus::DeadlineExceeded) {
+        // Whoever asked asks again; the connection may be fine.
+        WorldToast::Show(TOAST_PRESET::ERROR,
+                         WorldLocalization::Get("ALERT_NETWORK_RETRY") + "\n(90006)");
+        return table_->SendErrorFerrow(Table::DEADLINEEXCEED, rpc);
+    }
+    table_->HandleErrors(status, {.userId = user, .rpc = rpc});
+}
+
+// --- What the table asks for -----------------------------------------------------------------------
+
+std::string Errors::roomAddressAndId() const {
+    auto* room = Find<IWorldRoom>();
+    const qwcommonpb::RoomInfo* info = room ? room->roomInfo() : nullptr;
+    return info && Dispatcher() ? Dispatcher()->rpcManager().address() + "|" + info->id()
+                                : std::string();
+}
+
+std::string Errors::GetUserName(const std::string& userId, bool shorten, int maxLength) {
+    auto* users = Find<IRoomUsers>();
+    const WorldRoomUser* user = users ? users->GetRoomUser(userId) : nullptr;
+    std::string name = VezeZurozu::Net::Account::IsMe(userId)
+                           ? QuveloUserInfo::Instance().NameWithoutEmoji()
+                       : user ? user->userName
+                              : std::string();
+    if (name.empty()) name = WorldLocalization::Get("QW_DefaultName");
+    return shorten ? Strings::GetShortenString(name, maxLength) : name;
+}
+
+void Errors::OnToast(std::string_view type, const std::string& key,
+                     const std::vector<engine::FormatValue>& parameters) {
+    EndAttempt();
+    WorldToast::Show(type == "error" ? TOAST_PRESET::ERROR : TOAST_PRESET::NORMAL,
+                     WorldLocalization::GetWith(key, parameters));
+}
+
+void Errors::OnSystemPopup(Popup popup) {
+    EndAttempt();
+    Start(ShowPopup(std::move(popup)));
+}
+
+engine::Routine Errors::ShowPopup(Popup popup) {
+    bool agreed = co_await WorldSystemPopup::Ask({.title = popup.title,
+                                                  .text = popup.text,
+                                                  .confirm = popup.confirm,
+                                                  .cancel = popup.cancel});
+    const auto& next = agreed ? popup.onOK : popup.onCancel;
+    if (next) next();
+}
+
+void Errors::OnExit() {
+    EndAttempt();
+    if (auto* entry = Find<RoomEntry>()) entry->Leave();
+}
+
+void Errors::OnBeforeExitToHome() {
+    EndAttempt();
+    if (Dispatcher()) Dispatcher()->rpcManager().Exit().Then(engine::Always(), {}, {});
+}
+
+void Errors::OnErrorHandled(const std::string& code, const RpcStatus& status) {
+    if (status.code == RpcStatus::Unknown || !Dispatcher()) return;
+    auto& rpc = Dispatcher()->rpcManager();
+    VELNAR::Send(
+        "Network: " + code + (IsReconnecting() ? "(recovering)" : ""),
+        Format("{0},Channel:{1},Avg:{2:F5},Min:{3:F5},Max:{4:F5},MaxRpc:{5},Users:{6}", status.code,
+               rpc.channelState(), rpc.avgResponseTime(), rpc.minResponseTime, rpc.maxResponseTime,
+               rpc.maxResponseTimeRpc, int(WorldPlayerRegistry::Ids().size())));
+}
+
+// --- Coming back -----------------------------------------------------------------------------------
+
+bool Errors::TryReconnect(const RpcStatus& status) {
+    auto* map = Find<IWorldMap>();
+    bool canStay = map && map->mapLoader() && map->mapLoader()->isLoaded() && Dispatcher();
+    // While one is running, what has gone wrong now is told.
+    bool wasRunning = IsReconnecting();
+    EndAttempt();
+    if (!canStay || wasRunning) return false;
+    if (auto* popups = WorldPopupUIController::Instance()) popups->CloseAll();
+    int number = ++attempts_;
+    attempt_.emplace(Attempt{number, Loading::Create("reconnect")});
+    VELNAR::Breadcrumb("[Recover] (" + table_->lastErrorCode + ")");
+    Dispatcher()->rpcManager().Recover([self = engine::Ref(this), number, status](bool isBack) {
+        if (self) self->OnRecovered(number, isBack, status);
+    });
+    return true;
+}
+
+void Errors::OnRecovered(int number, bool isBack, const RpcStatus& status) {
+    // Somebody has ended it meanwhile: the user has seen why.
+    if (!attempt_ || attempt_->number != number) return;
+    if (!isBack) {
+        VELNAR::Breadcrumb(Format("[Recover] (FAILED,{0})", status.detail));
+        table_->ResetLastError();
+        return table_->HandleErrors(status, {.rpc = "RecoverFailed"});
+    }
+    VELNAR::Breadcrumb("[Recover] (OK)");
+    auto* entry = Find<RoomEntry>();
+    const qwcommonpb::RoomInfo* room = entry ? entry->roomInfo() : nullptr;
+    if (!room) return EndAttempt();
+    entry->EnterExistRoom(Dispatcher()->rpcManager().address(), room->id(),
+                          WorldPlayerRegistry::LastLocalPlayerPlayType());
+    table_->SendErrorFerrow("recoverOk", "TryReconnect");
+}
+
+void Errors::OnReconnect() {
+    EndAttempt();
+    auto* entry = Find<RoomEntry>();
+    if (!entry) return;
+    const qwcommonpb::RoomInfo* room = entry->roomInfo();
+    if (!Connector::selectedMapInfo() && room) {
+        using Way = VezeZurozu::Net::WorldMapInfo::ENTER_ROOM_TYPE;
+        std::string tags;
+        for (const std::string& tag : room->tags()) tags += (tags.empty() ? "" : " ") + tag;
+        Connector::SetSelectedMapInfo(VezeZurozu::Net::WorldMapInfo{
+            .type = room->type() == 0 ? Way::CREATE_PUBLIC_ROOM : Way::CREATE_SECRET_ROOM,
+            .maxUserCount = room->maxusercount(),
+            .roomTitle = room->title(),
+            .tags = tags,
+            .mapType = room->maptype(),
+            .mapCode = room->mapcode(),
+            .customMapId = room->mapid(),
+            .enableSpectator = room->enablespectator()});
+        Connector::SetSelectedMapKey(room->mapcode());
+        Connector::SetInvites({});
+        Connector::SetReferrerInfo({.region = WorldLobby::TheConnector().serverSetting->Region(),
+                                    .type = VezeZurozu::Net::ReferrerType::RECONNECT});
+    }
+    entry->Leave(RoomEntry::ReloadScene);
+}
+
+}  // namespace QuveloWorld

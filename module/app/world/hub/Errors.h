@@ -1,0 +1,57 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/app/world-network/errors/WorldNetworkErrors.h"
+#include "module/app/world/hub/WorldFeature.h"
+
+namespace QuveloWorld {
+
+/// Says what went wrong, and brings a broken connection back: the map and everybody's avatars stay meanwhile.
+class Errors : public WorldFeature,
+               public VezeZurozu::Net::IRoomErrors,
+               public VezeZurozu::Net::NetworkErrorsBase::IHandlers {
+public:
+    VezeZurozu::Net::World::NetworkErrors& Table() { return *table_; }
+
+    void OnRpcException(const engine::RpcStatus& status, const std::string& rpc,
+                        const std::string& user) override;
+
+    /// Into the same room again. False when that can't be; then the caller says what has happened.
+    bool TryReconnect(const engine::RpcStatus& status) override;
+    bool IsReconnecting() const { return attempt_.has_value(); }
+
+    std::string GetUserName(const std::string& userId, bool shorten, int maxLength) override;
+    void OnToast(std::string_view type, const std::string& key,
+                 const std::vector<engine::FormatValue>& parameters) override;
+    void OnSystemPopup(Popup popup) override;
+
+    void Init() override;
+    void Term() override;
+
+private:
+    struct Attempt {
+        int number;
+        Loading::LoadingScope loading;
+    };
+
+    void AddOwnEntries();
+    void OnRecovered(int number, bool isBack, const engine::RpcStatus& status);
+    void EndAttempt() { attempt_.reset(); }
+    engine::Routine ShowPopup(Popup popup);
+
+    std::string unloadScene() const override { return "worldunload"; }
+    std::string roomAddressAndId() const override;
+    void OnReconnect() override;
+    void OnExit() override;
+    void OnBeforeExitToHome() override;
+    void OnErrorHandled(const std::string& code, const engine::RpcStatus& status) override;
+
+    std::optional<VezeZurozu::Net::World::NetworkErrors> table_;
+    std::optional<Attempt> attempt_;
+    int attempts_ = 0;
+};
+
+}  // namespace QuveloWorld

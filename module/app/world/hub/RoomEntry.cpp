@@ -1,0 +1,301 @@
+#include "module/app/world/hub/RoomEntry.h"
+
+#include "engine/base/Format.h"
+#include "engine/base/Record.h"
+#include "engine/base/Text.h"
+#include "engine/device/Device.h"
+#include "engine/device/Input.h"
+#include "engine/scene/Scenes.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
+#include "module/QUVELO.Common/base/Debug.h"
+#include "module/QUVELO.Common/content/Velnar.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/app/links/WorldLobby.h"
+#include "module/app/world-network/connection/Account.h"
+#include "module/app/world/hub/Errors.h"
+#include "module/app/world/hub/IMapLoader.h"
+#include "module/app/world/screen/WorldPopupUIController.h"
+#include "module/app/world/screen/WorldSystemPopup.h"
+#include "module/app/world/state/WorldFlags.h"
+
+ENGINE_COMPONENT(QuveloWorld::RoomEntry, "QuveloWorld.RoomEntry")
+
+namespace QuveloWorld {
+
+using engine::Format;
+using VezeZurozu::Net::Account;
+using VezeZurozu::Net::Debug;
+using VezeZurozu::Net::ReferrerType;
+using VezeZurozu::Net::VELNAR;
+using VezeZurozu::Net::WorldMapInfo;
+using World::Connector;
+
+namespace {
+
+constexpr const char* fallbackMap = "map/ClassRoomA";
+
+std::string Region() {
+    auto referrer = Connector::referrerInfo();
+    return referrer ? referrer->region : std::string();
+}
+
+void TellMenu(const char* button) {
+    QuveloAnalyticsExtensions::SendAnalytics(
+        "quveloworld.roommenu", {{"button", button}, {"region", Region()}}, AnalyticsType::Ferrow);
+}
+
+/// The scene that begins next enters this one.
+void Choose(const WorldMapInfo& room, ReferrerType type) {
+    Connector::SetSelectedMapInfo(room);
+    Connector::SetSelectedMapKey(room.mapCode);
+    Connector::SetInvites({});
+    Connector::SetReferrerInfo(
+        {.region = WorldLobby::TheConnector().serverSetting->Region(), .type = type});
+}
+
+}  // namespace
+
+const qwcommonpb::RoomInfo* RoomEntry::roomInfo() const {
+    auto* channel = Channel<World::RoomInfoEvent>();
+    return channel ? channel->room.get() : nullptr;
+}
+
+void RoomEntry::Init() {
+    if (auto* exits = Channel<World::ExitEvent>()) {
+        exits->handler.Add(*this, [this](const std::string& user, int reason) {
+            if (Account::IsMe(user)) OnExit(reason);
+        });
+    }
+    engine::Watch(
+        *this, engine::Input::BackKey,
+        [this](bool isDown) {
+            if (isDown) OnBackKeyDown();
+        },
+        engine::First::Skip);
+}
+
+// --- Entering --------------------------------------------------------------------------------------
+
+void RoomEntry::EnterRoom() {
+    if (!Dispatcher()) return;
+    if (auto invitation = Connector::GetInvitationData(true)) {
+        Debug::Log("World Invite: TryGetInvitationData");
+        VELNAR::Breadcrumb(Format("[EnterInviteRoom] ({0},{1},{2})", invitation->server,
+                                  invitation->division, int(invitation->playType)));
+        return Dispatcher()->EnterInvitedRoom(
+            invitation->server, invitation->division, invitation->playType, Connector::Visitor(),
+            [this](const engine::RpcStatus& status) { OnRoomConnected(status); });
+    }
+    auto* errors = Find<Errors>();
+    if (auto kept = errors ? errors->Table().TakeCachedRoom() : std::nullopt) {
+        Debug::Log("World Invite: TryGetCachedRoom");
+        return EnterExistRoom(kept->host, kept->id, WorldPlayerRegistry::LastLocalPlayerPlayType());
+    }
+    auto chosen = Connector::selectedMapInfo();
+    if (!chosen) return void(Start(RefuseEntry()));
+    if (chosen->type != WorldMapInfo::ENTER_ROOM_TYPE::ENTER_EXIST_ROOM) return CreateRoom(*chosen);
+    EnterExistRoom(chosen->address, chosen->division, PlayType(chosen->playType));
+}
+
+engine::Routine RoomEntry::RefuseEntry() {
+    constexpr float seconds = 10;
+    co_await WorldSystemPopup::Ask(
+        {.title = "QW_ALERT_WAIT", .text = "QW_Popup_ServerError_DataLode"}, seconds);
+    Leave();
+}
+
+void RoomEntry::EnterExistRoom(const std::string& address, const std::string& division,
+                               PlayType playType) {
+    if (!Dispatcher()) return;
+    VELNAR::Breadcrumb(Format("[EnterRoom] ({0},{1},{2})", address, division, int(playType)));
+    Dispatcher()->EnterRoom(address, division, playType, Connector::Visitor(),
+                            [this](const engine::RpcStatus& status) { OnRoomConnected(status); });
+}
+
+void RoomEntry::CreateRoom(const WorldMapInfo& chosen) {
+    bool isPublic = chosen.type == WorldMapInfo::ENTER_ROOM_TYPE::CREATE_PUBLIC_ROOM;
+    World::StreamDispatcher::NewRoom room{.title = chosen.roomTitle,
+                                          .tags = chosen.tags,
+                                          .mapType = qwcommonpb::MapType_Enum(chosen.mapType),
+                                          .mapCode = chosen.mapCode,
+                                          .customMapId = chosen.customMapId,
+                                          .maxUserCount = chosen.maxUserCount,
+                                          .enableSpectator = chosen.enableSpectator};
+    VELNAR::Breadcrumb(Format("[{0}] ({1},{2})", isPublic ? "CreatePublicRoom" : "CreateSecretRoom",
+                              Dispatcher()->rpcManager().address(), chosen.mapCode));
+    auto create = isPublic ? &World::StreamDispatcher::CreatePublicRoom
+                           : &World::StreamDispatcher::CreateSecretRoom;
+    (Dispatcher()->*create)(Connector::Visitor(), room,
+                            [this](const engine::RpcStatus& status) { OnRoomConnected(status); });
+}
+
+void RoomEntry::OnRoomConnected(const engine::RpcStatus& status) {
+    if (status.code == engine::RpcStatus::Ok || status.code == engine::RpcStatus::Cancelled) return;
+    // Spectators aren't allowed in every shared room.
+    auto referrer = Connector::referrerInfo();
+    auto chosen = Connector::selectedMapInfo();
+    if (status.detail == "10060" && referrer && referrer->type == ReferrerType::INVITE_SHARE &&
+        chosen && chosen->playType == qwcommonpb::RoomPlayType_Enum_Spectator) {
+        chosen->playType = qwcommonpb::RoomPlayType_Enum_Player;
+        Connector::SetSelectedMapInfo(chosen);
+        return EnterExistRoom(chosen->address, chosen->division, PlayType(chosen->playType));
+    }
+    if (auto* errors = Find<Errors>()) errors->Table().HandleErrors(status, {.rpc = "EnterStream"});
+}
+
+// --- Any other room --------------------------------------------------------------------------------
+
+void RoomEntry::QuickEnterRoom(std::function<void()> createRoom, const std::string& mapCode) {
+    if (!Dispatcher()) return;
+    qwcommonpb::RoomOption wanted;
+    wanted.set_access(qwcommonpb::RA_Public);
+    wanted.set_maxusercount(World::LobbyFeatures::Now().roomCapacity(mapCode));
+    wanted.set_mapcode(mapCode);
+    VELNAR::Breadcrumb(
+        Format("[QuickEnterRoom] ({0},{1})", Dispatcher()->rpcManager().address(), mapCode));
+    auto loading = std::make_shared<Loading::LoadingScope>(Loading::Create("QuickEnterRoom"));
+    Dispatcher()->QuickEnterRoom(wanted).Then(
+        *this, [this, createRoom = std::move(createRoom), loading](const auto& found) {
+            loading->Dispose();
+            if (!found || found->divisionid().empty()) {
+                isQuickEntering_ = false;
+                if (createRoom) createRoom();
+                return;
+            }
+            isQuickEntering_ = false;
+            if (!Connector::CheckMapVersion(found->minversion())) return;
+            Choose({.mapCode = found->mapcode(),
+                    .address = found->serveraddress(),
+                    .division = found->divisionid(),
+                    .playType = qwcommonpb::RoomPlayType_Enum_Player},
+                   ReferrerType::QUICK_INGAME_RANDOM);
+            ExitRoom(ReloadScene);
+        });
+}
+
+void RoomEntry::OnClickRandomRoom() {
+    if (std::exchange(isQuickEntering_, true)) return;
+    QuickEnterRoom([this] { CreateAnyRoom(); }, "");
+    TellMenu("quick");
+}
+
+void RoomEntry::CreateAnyRoom() {
+    Connector& connector = WorldLobby::TheConnector();
+    auto keywords = connector.keywords();
+    Choose({.type = WorldMapInfo::ENTER_ROOM_TYPE::CREATE_PUBLIC_ROOM,
+            .maxUserCount = World::LobbyFeatures::Now().roomCapacity(fallbackMap),
+            .roomTitle = connector.defaultSubject(),
+            .tags = keywords.empty() ? std::string() : keywords.front(),
+            .mapType = qwcommonpb::MapType_Enum_Official,
+            .mapCode = fallbackMap},
+           ReferrerType::CREATE);
+    Dispatcher()->rpcManager().SaveRoomServerSetting();
+    ExitRoom(ReloadScene);
+}
+
+void RoomEntry::ReloadScene() { engine::Scenes::Load(engine::Scenes::Active().Name()); }
+
+// --- Leaving ---------------------------------------------------------------------------------------
+
+void RoomEntry::ExitRoom(std::function<void()> next) {
+    next_ = std::move(next);
+    if (std::exchange(isLeaving_, true)) return;
+    WorldLobby::TheConnector().isEnterTutorial = false;
+    bool isOnline = engine::Device::Now().network != engine::Network::None;
+    if (!isOnline || !Dispatcher() || !Dispatcher()->IsStreamOpen()) return Leave(next_);
+    Dispatcher()->rpcManager().Exit().Then(*this, {}, [this](const auto&, const auto&) {
+        if (isLeaving_) Leave(next_);
+    });
+    // Nobody waits for a server that says nothing.
+    constexpr float patience = 5;
+    engine::After(*this, patience, [this] { Leave(next_); });
+}
+
+void RoomEntry::Leave(std::function<void()> next) {
+    isLeaving_ = true;
+    next_ = std::move(next);
+    OnExit(World::ExitEvent::SELF_EXIT);
+}
+
+void RoomEntry::OnExit(int reason) {
+    if (std::exchange(hasLeft_, true)) return;
+    if (next_) return next_();
+    Start(HandleExitReason(reason));
+}
+
+engine::Routine RoomEntry::HandleExitReason(int reason) {
+    using Table = VezeZurozu::Net::NetworkErrorsBase;
+    auto* errors = Find<Errors>();
+    struct Told {
+        int reason;
+        std::string_view code;
+        const char* text;
+        const char* cancel;
+        float seconds;
+    };
+    static constexpr Told told[] = {
+        {World::ExitEvent::DUPLICATED, Table::DUPLICATED, "QW_Popup_ServerMsg_DuplicatedAccess", "",
+         0},
+        {World::ExitEvent::KICK_ALL, Table::KICK, "QW_Popup_ServerMsg_CheckServer", "", 15},
+        {World::ExitEvent::PING_TIMEOUT, Table::PINGTIMEOUT, "QW_Popup_ServerError_Reconnect",
+         "QW_COMMON_CONFIRM_CANCLE", 0},
+        {World::ExitEvent::KICK, Table::KICK, "QW_Popup_ServerMsg_CheckServer", "", 0}};
+    const Told* found = std::ranges::find(told, reason, &Told::reason);
+    if (found == std::end(told) || !errors) {
+        engine::Scenes::Load("worldunload");
+        co_return;
+    }
+    bool wasTimeout = reason == World::ExitEvent::PING_TIMEOUT;
+    if (wasTimeout && errors->TryReconnect({engine::RpcStatus::Unavailable, "ping timeout", {}})) {
+        hasLeft_ = false;
+        co_return;
+    }
+    auto answer = WorldSystemPopup::Ask({.title = Table::ServerErrorTitle(found->code),
+                                         .text = found->text,
+                                         .confirm = "QW_COMMON_CONFIRM_OK",
+                                         .cancel = found->cancel},
+                                        found->seconds);
+    bool agreed = co_await answer;
+    if (reason == World::ExitEvent::DUPLICATED || wasTimeout) {
+        errors->Table().SendErrorFerrow(found->code, "");
+    }
+    bool leavesWorlds =
+        reason == World::ExitEvent::DUPLICATED || reason == World::ExitEvent::KICK_ALL;
+    if (leavesWorlds) {
+        WorldLobby::TheConnector().SetNetworkError(std::string(found->code));
+        errors->Table().ExitToHome();
+    } else if (wasTimeout && agreed) {
+        errors->Table().ReenterRoom();
+    } else {
+        errors->Table().ExitRoom();
+    }
+}
+
+// --- Keys and buttons ------------------------------------------------------------------------------
+
+void RoomEntry::OnBackKeyDown() {
+    auto* popups = WorldPopupUIController::Instance();
+    if (popups && popups->OnBackKeyDown()) return;
+    if (!isLeaving_ && !Loading::HasLoading()) Start(AskToLeave());
+}
+
+engine::Routine RoomEntry::AskToLeave() {
+    bool leaves = WorldFlags::Is(isSingleMode) ||
+                  co_await WorldSystemPopup::Ask({.title = "QW_ALERT_WAIT",
+                                                  .text = "QW_Popup_Exit_Info",
+                                                  .confirm = "QW_Button_Exit",
+                                                  .cancel = "QW_COMMON_CONFIRM_CANCLE"});
+    if (leaves) OnClickExitWorld();
+}
+
+void RoomEntry::OnClickExitWorld() {
+    Connector& connector = WorldLobby::TheConnector();
+    auto* map = Find<IWorldMap>();
+    bool isKnown = connector.isEnterTutorial || !connector.prevMapCode.empty();
+    if (!isKnown && map && map->mapLoader()) connector.prevMapCode = map->mapLoader()->mapName();
+    ExitRoom();
+    TellMenu("exit");
+}
+
+}  // namespace QuveloWorld

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+
+#include "module/app/world-network/lobby/WorldEntry.h"
+#include "module/app/world/hub/IWorldRoom.h"
+#include "module/app/world/hub/WorldFeature.h"
+
+namespace QuveloWorld {
+
+/// Enters the room when everybody listens, and leaves it. The last feature.
+class RoomEntry : public WorldFeature, public IWorldRoom {
+public:
+    using PlayType = PlayerInfo::PlayType;
+
+    const qwcommonpb::RoomInfo* roomInfo() const override;
+    void ExitRoom(std::function<void()> next = {}) override;
+    /// At once, as if the server had let the user go.
+    void Leave(std::function<void()> next = {});
+    /// The scene begins anew, and enters whatever is chosen by then.
+    static void ReloadScene();
+
+    void EnterExistRoom(const std::string& address, const std::string& division, PlayType playType);
+    /// Goes to a public room of that map, "" for any; `createRoom` when there is none.
+    void QuickEnterRoom(std::function<void()> createRoom, const std::string& mapCode);
+    void OnClickRandomRoom();
+    void OnClickExitWorld();
+
+    void Init() override;
+    void Begin() override { EnterRoom(); }
+
+private:
+    void EnterRoom();
+    void CreateRoom(const VezeZurozu::Net::WorldMapInfo& chosen);
+    engine::Routine RefuseEntry();
+    void OnRoomConnected(const engine::RpcStatus& status);
+    void OnBackKeyDown();
+    engine::Routine AskToLeave();
+    void OnExit(int reason);
+    engine::Routine HandleExitReason(int reason);
+    void CreateAnyRoom();
+
+    /// After leaving, in place of the way home.
+    std::function<void()> next_;
+    bool isLeaving_ = false;
+    bool hasLeft_ = false;
+    bool isQuickEntering_ = false;
+};
+
+}  // namespace QuveloWorld

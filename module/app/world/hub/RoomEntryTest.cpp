@@ -1,0 +1,141 @@
+#include "module/app/world/hub/RoomEntry.h"
+
+#include "engine/device/Device.h"
+#include "engine/scene/Scenes.h"
+#include "module/app/world-network/lobby/WorldConnector.h"
+#include "module/app/world/hub/Errors.h"
+#include "module/app/world/hub/IMapLoader.h"
+#include "module/app/world/screen/WorldSystemPopup.h"
+#include "module/app/world/screen/WorldToast.h"
+#include "module/app/world/testing/WorldTest.h"
+
+namespace QuveloWorld {
+namespace {
+
+using World::Connector;
+
+/// A map that is there.
+class ReadyMap : public WorldFeature, public IWorldMap, public IMapLoader {
+public:
+    IMapLoader* mapLoader() const override { return const_cast<ReadyMap*>(this); }
+    int GetSelectedLevel() const override { return 0; }
+    engine::Answer<int> LoadAsync(const qwcommonpb::RoomInfo&,
+                                  std::function<void(float)>) override {
+        return engine::Result<int>(-1);
+    }
+    bool isLoaded() const override { return true; }
+    qwcommonpb::MapType_Enum mapType() const override { return qwcommonpb::MapType_Enum_Official; }
+    std::string mapName() const override { return "park"; }
+    std::vector<engine::Ref<engine::SceneObject>> roots() const override { return {}; }
+    engine::Answer<SpawnPoint> FindSpawnPoint() override {
+        return engine::Result<SpawnPoint>(SpawnPoint());
+    }
+};
+
+class RoomEntryTest : public WorldTest {
+protected:
+    RoomEntryTest() {
+        engine::Instantiate(*engine::Resources::Load<engine::Template>("world/screen"));
+        Connector::SetSelectedMapInfo(VezeZurozu::Net::WorldMapInfo{
+            .address = "game.test:1", .division = "beach", .playType = 1});
+    }
+    /// What the latest entry asked for.
+    qwpb::ReqEnter Asked() {
+        for (const auto& request : server.Stream(QCommon::Enter).Written<qwpb::ReqEnter>()) {
+            if (request.has_enter() || request.has_enterinvited()) return request;
+        }
+        return {};
+    }
+    void Exit(int reason) {
+        qwpb::DivisionEvent event;
+        event.set_eventtype(qwpb::ET_Exit);
+        event.set_sender("me");
+        event.set_banishreason(qwcommonpb::BanishReason(reason));
+        Push(event);
+    }
+    static WorldSystemPopup* Question() { return WorldBasePopup::FindActive<WorldSystemPopup>(); }
+
+    Errors& errors = scene.Add<Errors>();
+    RoomEntry& entry = scene.Add<RoomEntry>();
+};
+
+TEST_F(RoomEntryTest, AnInvitationCountsMoreThanAKeptRoomAndThatMoreThanTheChosenOne) {
+    Connector::SetInvitationData({"kr", "game.test:1", "party", PlayerInfo::PlayType(1)});
+    Open();
+    Welcome();
+    EXPECT_EQ(Asked().enterinvited().divisionid(), "party");
+    errors.Table().CacheRoom();
+    entry.Begin();
+    Welcome();
+    EXPECT_EQ(Asked().enter().divisionid(), "room");
+    entry.Begin();
+    Welcome();
+    EXPECT_EQ(Asked().enter().divisionid(), "beach");
+}
+
+TEST_F(RoomEntryTest, LeavingEndsWithoutTheServersWordAndOnlyOnce) {
+    Open();
+    Welcome();
+    int left = 0;
+    entry.ExitRoom([&] { ++left; });
+    EXPECT_EQ(server.Names().back(), "Exit");
+    world.Run(4);
+    EXPECT_EQ(left, 0);
+    world.Run(2);
+    EXPECT_EQ(left, 1);
+    Exit(0);
+    EXPECT_EQ(left, 1);
+}
+
+TEST_F(RoomEntryTest, WithoutNetworkOneIsOutAtOnce) {
+    Open();
+    Welcome();
+    engine::Device::Now().network = engine::Network::None;
+    bool left = false;
+    entry.ExitRoom([&] { left = true; });
+    EXPECT_TRUE(left);
+}
+
+TEST_F(RoomEntryTest, WhoIsThrownOutReadsWhy) {
+    Open();
+    Welcome();
+    Exit(World::ExitEvent::KICK);
+    world.Run(0.5);
+    ASSERT_TRUE(Question());
+    EXPECT_EQ(Question()->message->text, "QW_Popup_ServerMsg_CheckServer");
+}
+
+TEST_F(RoomEntryTest, ABrokenStreamIsEnteredAgainWhileTheMapStays) {
+    scene.Add<ReadyMap>();
+    Open();
+    Welcome();
+    ASSERT_TRUE(errors.TryReconnect({engine::RpcStatus::Unavailable, "", {}}));
+    EXPECT_TRUE(errors.IsReconnecting());
+    Welcome();
+    EXPECT_EQ(Asked().enter().divisionid(), "room");
+    Come("me");
+    EXPECT_FALSE(errors.IsReconnecting());
+}
+
+TEST_F(RoomEntryTest, WhatGoesWrongWhileComingBackIsTold) {
+    scene.Add<ReadyMap>();
+    Open();
+    Welcome();
+    ASSERT_TRUE(errors.TryReconnect({engine::RpcStatus::Unavailable, "", {}}));
+    EXPECT_FALSE(errors.TryReconnect({engine::RpcStatus::Unavailable, "", {}}));
+    EXPECT_FALSE(errors.IsReconnecting());
+}
+
+TEST_F(RoomEntryTest, ASlowAnswerIsToldInAToastAndDoesNotEndTheRoom) {
+    Open();
+    Welcome();
+    errors.OnRpcException({engine::RpcStatus::DeadlineExceeded, "", {}}, "Honk", "");
+    world.Run(0.5);
+    auto* toast = WorldBasePopup::FindActive<WorldToast>();
+    ASSERT_TRUE(toast);
+    EXPECT_NE(toast->message->text.find("(90006)"), std::string::npos);
+    EXPECT_FALSE(Question());
+}
+
+}  // namespace
+}  // namespace QuveloWorld

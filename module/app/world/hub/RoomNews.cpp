@@ -1,0 +1,103 @@
+#include "module/app/world/hub/RoomNews.h"
+
+#include "engine/base/Record.h"
+#include "engine/base/Text.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
+#include "module/QUVELO.API/catalogue/QuveloNotices.h"
+#include "module/QUVELO.Common/content/Velnar.h"
+#include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/popup/MessageBox.h"
+#include "module/app/world-network/lobby/WorldConnector.h"
+#include "module/app/world/chat/IChatLog.h"
+#include "module/app/world/screen/WorldToast.h"
+
+ENGINE_COMPONENT(QuveloWorld::RoomNews, "QuveloWorld.RoomNews")
+
+namespace QuveloWorld {
+
+namespace {
+
+/// A notice's name may end in ":" and the maps that it is for.
+bool IsForMap(const std::string& name, const std::string& mapCode) {
+    size_t colon = name.find(':');
+    if (name.empty() || colon == std::string::npos) return !name.empty();
+    std::string maps = engine::Text::Trim(name.substr(colon));
+    return maps.size() < 2 || maps.contains(mapCode);
+}
+
+}  // namespace
+
+void RoomNews::Init() {
+    if (!Dispatcher()) return;
+    Channel<World::RoomInfoEvent>()->handler.Add(*this, [this](const qwcommonpb::RoomInfo* room) {
+        if (room && !std::exchange(wasEntered_, true)) OnEntered(*room);
+    });
+    Channel<World::ChangeOwnerEvent>()->handler.Add(
+        *this, [this](const std::string& owner) { OnChangeOwner(owner); });
+    Channel<World::PauseEvent>()->handler.Add(
+        *this, [this](const std::string& message) { OnNotice(message); });
+}
+
+void RoomNews::OnEntered(const qwcommonpb::RoomInfo& room) {
+    mapCode_ = room.mapcode();
+    VezeZurozu::Net::VELNAR::Breadcrumb("[RoomInfo] (" + mapCode_ + "," + room.mapid() + ")");
+    auto referrer = World::Connector::referrerInfo();
+    if (!referrer || mapCode_.empty()) return;
+    auto flag = [](bool is) { return std::string(is ? "1" : "0"); };
+    auto tag = [&](int index) { return index < room.tags_size() ? room.tags(index) : ""; };
+    std::string kind = room.maptype() == qwcommonpb::MapType_Enum_Official ? "official" : "custom";
+    std::string type = room.type() == qwcommonpb::Normal ? "public" : "private";
+    QuveloAnalyticsExtensions::SendAnalytics(
+        "quveloworld.access",
+        {{"space", referrer->fromLobby ? "lobby" : "room"},
+         {"push", flag(referrer->isPush)},
+         {"maptype", (referrer->isRecently ? "recent_" : "") + kind},
+         {"place", mapCode_},
+         {"title", room.title()},
+         {"tag1", tag(0)},
+         {"tag2", tag(1)},
+         {"tag3", tag(2)},
+         {"maxnum", std::to_string(room.maxusercount())},
+         {"roomtype", type},
+         {"roomid", room.id()},
+         {"region", referrer->region},
+         {"screenmode", flag(referrer->isPortrait)},
+         {"observation", flag(room.enablespectator())},
+         {"friends_count", std::to_string(World::Connector::invites().size())}},
+        AnalyticsType::Ferrow);
+    QuveloAnalyticsExtensions::SendAnalytics("qw_room_enter",
+                                             {{"place", mapCode_},
+                                              {"maptype", kind},
+                                              {"roomtype", type},
+                                              {"push", flag(referrer->isPush)}},
+                                             AnalyticsType::All);
+}
+
+void RoomNews::Log(const std::string& text, bool isJoin) const {
+    using Color = WorldChatLog::MessageColor;
+    if (auto* log = Find<IChatLog>()) {
+        log->AddMessage({.type = WorldChatLog::Type::System,
+                         .colorType = isJoin ? Color::Join : Color::System,
+                         .message = text});
+    }
+}
+
+void RoomNews::OnChangeOwner(const std::string& owner) const {
+    Log(MasterData::WorldLocalization::Get("QW_Toast_Become_Master", GetUserName(owner)), true);
+}
+
+void RoomNews::OnNotice(const std::string& message) const {
+    WorldNotice::Show(message);
+    Log(message, false);
+}
+
+void RoomNews::OnMapLoaded() {
+    std::vector<MessageBoxContent> notices;
+    for (const MessageBoxContent& notice : QuveloNotices::Instance().World) {
+        if (IsForMap(notice.name, mapCode_)) notices.push_back(notice);
+    }
+    if (!notices.empty()) Start(MessageBox::ShowNotices(std::move(notices)));
+}
+
+}  // namespace QuveloWorld

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+
+#include "module/app/world/hub/WorldFeature.h"
+
+namespace QuveloWorld {
+
+/// Tells the user what happens to the room itself, and the services that it was entered.
+class RoomNews : public WorldFeature {
+public:
+    void Init() override;
+    void OnMapLoaded() override;
+
+private:
+    void OnEntered(const qwcommonpb::RoomInfo& room);
+    void OnChangeOwner(const std::string& owner) const;
+    void OnNotice(const std::string& message) const;
+    /// Into the room's log.
+    void Log(const std::string& text, bool isJoin) const;
+
+    std::string mapCode_;
+    bool wasEntered_ = false;
+};
+
+}  // namespace QuveloWorld
