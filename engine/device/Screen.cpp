@@ -24,7 +24,7 @@ struct State {
     Held hand = Held::Portrait;
     bool allowed[5] = {false, true, false, false, false};
     int frameRate = 60;
-    int samples = 1;
+    int samples = 4;
     std::optional<std::pair<int, int>> newSize;
     std::optional<int> newShorterSide;
     std::optional<int> newFrameRate;

@@ -68,7 +68,7 @@ TEST(AppSetting, PutsBackWhatWasSavedLast) {
     QuveloScreen::SetInternalSafeArea(area);
     AppSetting::SaveCurrent();
     engine::Screen::SetFrameRate(30);
-    engine::Screen::SetSamples(4);
+    engine::Screen::SetSamples(1);
     engine::Device::Now().runInBackground = true;
     QuveloScreen::SetSize({100, 200});
     QuveloScreen::SetInternalSafeArea({});
@@ -77,7 +77,7 @@ TEST(AppSetting, PutsBackWhatWasSavedLast) {
     EXPECT_EQ(QuveloScreen::InternalSafeArea(), area);
     world.Step();
     EXPECT_EQ(engine::Screen::FrameRate(), rate);
-    EXPECT_EQ(engine::Screen::Samples(), 1);
+    EXPECT_EQ(engine::Screen::Samples(), 4);
     EXPECT_FALSE(engine::Device::Now().runInBackground);
     EXPECT_EQ(QuveloScreen::Size(), size);
 }
