@@ -77,6 +77,8 @@ void MakeSheet(const std::string& file, int side, const Json& looks) {
     auto& camera = eye.Add<Camera>([side](Camera& made) {
         made.background = {0.93F, 0.94F, 0.97F, 1};
         made.near = 0.05F;
+        // It draws when it is told.
+        made.SetEnabled(false);
         made.target = RenderTarget::Borrow(side, side, {24, 4});
     });
     auto& room = eye.Add<Quvelo::QuveloRoomRenderer>();

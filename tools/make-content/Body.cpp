@@ -25,12 +25,26 @@ constexpr FingerRow fingers[] = {{"thumb", 0.0076F},
 
 }  // namespace
 
+namespace {
+/// The left one: wide above, with a rim around its hollow, and a small lobe. It leans back and stands off a little.
+float EarAt(Vector3 l) {
+    Vector3 q = l - Vector3(-0.0985F, 0.9130F, -0.0080F);
+    if (glm::dot(q, q) > 0.0036F) return glm::length(q) - 0.030F;
+    q = engine::AngleAxis(12, {1, 0, 0}) * (engine::AngleAxis(-16, {0, 1, 0}) * q);
+    float ear = Egg(q, {0, 0.0040F, 0}, {0.0072F, 0.0205F, 0.0150F});
+    ear = Join(ear, Egg(q, {0.0010F, -0.0165F, 0.0025F}, {0.0062F, 0.0090F, 0.0078F}), 0.010F);
+    ear = Cut(ear, Egg(q, {-0.0072F, 0.0040F, 0.0005F}, {0.0052F, 0.0145F, 0.0095F}), 0.004F);
+    // The fold before the hollow's end.
+    return Join(ear, Egg(q, {-0.0040F, 0.0020F, -0.0045F}, {0.0030F, 0.0100F, 0.0022F}), 0.004F);
+}
+}  // namespace
+
 float HeadAt(Vector3 p) {
     Vector3 l = Left(p);
     float head = Egg(p, {0, 0.957F, -0.006F}, {0.0975F, 0.098F, 0.104F});
     head = Join(head, Egg(p, {0, 0.893F, 0.018F}, {0.0715F, 0.056F, 0.074F}), 0.045F);
     head = Join(head, Ball(l, {-0.0300F, 0.882F, 0.051F}, 0.0350F), 0.030F);
-    head = Join(head, Ball(p, {0, 0.8450F, 0.060F}, 0.0205F), 0.036F);
+    head = Join(head, Ball(p, {0, 0.8430F, 0.0670F}, 0.0205F), 0.034F);
     // The lids lie around the eyes, the brow above them.
     head = Join(head, Ball(l, EyeCenter(false), eyeRadius + 0.0022F), 0.014F);
     head = Join(head, Limb(p, {0, 0.912F, 0.090F}, {0, 0.887F, 0.1010F}, 0.0040F, 0.0060F), 0.016F);
@@ -38,9 +52,7 @@ float HeadAt(Vector3 p) {
     // Lips.
     head = Join(head, Egg(p, {0, 0.8538F, 0.0908F}, {0.0150F, 0.0036F, 0.0055F}), 0.009F);
     head = Join(head, Egg(p, {0, 0.8468F, 0.0896F}, {0.0120F, 0.0040F, 0.0058F}), 0.009F);
-    float ear = Egg(l, {-0.0985F, 0.905F, -0.006F}, {0.0085F, 0.025F, 0.017F});
-    ear = Cut(ear, Egg(l, {-0.1075F, 0.907F, -0.001F}, {0.0055F, 0.017F, 0.010F}), 0.006F);
-    return Join(head, ear, 0.010F);
+    return Join(head, EarAt(l), 0.007F);
 }
 
 float TrunkAt(Vector3 p) {
@@ -135,12 +147,19 @@ Opening OpeningAt(float outward) {
             -0.0141F * std::pow(arch, 0.95F) + 0.0010F * x};
 }
 
+float LipLineAt(float x) {
+    float share = x / lipsWide;
+    return MouthCenter().y + 0.0032F * share * share - 0.0010F;
+}
+
+bool IsLipEdge(Vector3 p) {
+    return std::abs(p.y - LipLineAt(p.x)) < 0.0001F && std::abs(p.x) <= lipsWide &&
+           p.z > MouthCenter().z - 0.015F;
+}
+
 float LipsAt(Vector3 p) {
-    Vector3 q = p - MouthCenter();
-    if (q.z < -0.03F) return 1;
-    float x = q.x / 0.0165F;
-    float middle = 0.0032F * x * x - 0.0010F;  // the corners point up: a friendly face
-    return std::sqrt(x * x + std::pow((q.y - middle) / 0.00045F, 2.0F)) - 1;
+    if (p.z < MouthCenter().z - 0.03F) return 1;
+    return std::hypot(p.x / lipsWide, (p.y - LipLineAt(p.x)) / 0.00045F) - 1;
 }
 
 float BodyAt(Vector3 p) {
@@ -173,6 +192,11 @@ Surface MakeBodySurface() {
             p.z > EyeCenter(right).z && glm::distance(p, EyeCenter(right)) < eyeRadius + 0.02F;
         return near && LidsAt(p, right) < 0.016F ? 0.0036F : 1.0F;
     });
+    // Lips open along all of their edge.
+    body = Refine(body, [](Vector3 p) {
+        Vector3 gap = (p - MouthCenter()) / Vector3(lipsWide * 1.1F, 0.006F, 0.02F);
+        return glm::dot(gap, gap) < 1 ? 0.0018F : 1.0F;
+    });
     // Lids lie close to the eyes.
     for (Vector3& point : body.points) {
         Vector3 center = EyeCenter(point.x > 0);
@@ -184,6 +208,16 @@ Surface MakeBodySurface() {
         float wanted = eyeRadius + 0.0011F;
         if (point.z > center.z && distance < eyeRadius + 0.025F)
             point = center + gap * (1 + (wanted / distance - 1) * near);
+    }
+    // Closed lips touch.
+    for (const std::vector<uint32_t>& hole : Edges(body)) {
+        for (uint32_t corner : hole) {
+            Vector3& p = body.points[corner];
+            float line = LipLineAt(p.x);
+            if (glm::distance(p, MouthCenter()) > lipsWide * 1.3F) continue;
+            p.y = line + (p.y > line ? 0.00005F : -0.00005F);
+            for (int round = 0; round < 6; ++round) p.z -= BodyAt({p.x, line, p.z});
+        }
     }
     return body;
 }

@@ -30,6 +30,11 @@ struct Opening {
     float lower;
 };
 Opening OpeningAt(float outward);
+constexpr float lipsWide = 0.0165F;
+/// The height at which the lips meet: the corners point up, for a friendly face.
+float LipLineAt(float x);
+/// Whether a corner of the body is on the edge of a lip.
+bool IsLipEdge(engine::Vector3 p);
 /// Above 0 outside of the closed mouth's slit.
 float LipsAt(engine::Vector3 p);
 engine::Vector3 MouthCenter();

@@ -200,23 +200,156 @@ constexpr int patchSide = 6;
 struct Patch {
     int left;
     engine::Color32 color;
+    Inside inside;
+    Vector2 Middle() const {
+        return Vector2(float(left) + patchSide / 2.0F, 1 + patchSide / 2.0F) / 1024.0F;
+    }
 };
-const Patch wallPatch{10, {115, 38, 43, 255}};
-const Patch tonguePatch{30, {229, 115, 120, 255}};
-const Patch teethPatch{50, {252, 250, 242, 255}};
+const Patch patches[] = {{10, {204, 92, 96, 255}, Inside::Mouth},
+                         {30, {236, 128, 132, 255}, Inside::Tongue},
+                         {50, {253, 251, 245, 255}, Inside::Teeth}};
 
-Geometry Patched(const Surface& surface, const Patch& patch) {
+/// In its own colour whatever the skin's is, `light` from corner to corner.
+Geometry Patched(const Surface& surface, const Patch& patch, const std::vector<float>& light) {
     Geometry geometry = Skinned(surface);
-    Vector2 middle(float(patch.left) + patchSide / 2.0F, 1 + patchSide / 2.0F);
-    std::ranges::fill(geometry.uv, middle / 1024.0F);
+    std::ranges::fill(geometry.uv, patch.Middle());
+    for (float share : light) {
+        auto gray = uint8_t(std::clamp(share, 0.0F, 1.0F) * 255);
+        geometry.colors.push_back({gray, gray, gray, 0});
+    }
     return geometry;
+}
+
+float ArchAt(float x) {
+    float share = x / lipsWide;
+    return std::sqrt(std::max(1 - share * share, 0.0F));
+}
+
+/// Draws a point back until so much of the head lies before it.
+Vector3 Behind(Vector3 p, float depth) {
+    while (BodyAt(p) > -depth) p.z -= 0.0004F;
+    return p;
+}
+
+/// A dark room behind the lips that begins at their edges.
+Geometry MouthWall(const Surface& body) {
+    struct Row {
+        float depth;
+        float upper;
+        float lower;
+        float light;
+    };
+    constexpr Row rows[] = {{0, 0, 0, 0.85F},
+                            {0.0030F, 0.0008F, 0.0008F, 0.70F},
+                            {0.0080F, 0.0050F, 0.0055F, 0.46F},
+                            {0.0160F, 0.0080F, 0.0110F, 0.34F},
+                            {0.0260F, 0.0070F, 0.0110F, 0.26F}};
+    std::vector<uint32_t> hole = HoleAt(body, MouthCenter() + Vector3(0, 0, 0.004F));
+    auto count = uint32_t(hole.size());
+    Surface wall;
+    std::vector<float> light;
+    for (const Row& row : rows) {
+        for (uint32_t corner : hole) {
+            Vector3 p = body.points[corner];
+            float out = p.y > LipLineAt(p.x) ? row.upper : -row.lower;
+            p += Vector3(0, out * ArchAt(p.x), -row.depth);
+            wall.points.push_back(row.depth > 0 ? Behind(p, 0.0012F) : p);
+            light.push_back(row.light);
+        }
+    }
+    wall.points.push_back(MouthCenter() + Vector3(0, -0.002F, -0.034F));
+    light.push_back(0.22F);
+    auto last = uint32_t(wall.points.size() - 1);
+    for (uint32_t row = 0; row + 1 < std::size(rows); ++row) {
+        for (uint32_t i = 0; i < count; ++i) {
+            uint32_t a = row * count + i;
+            uint32_t b = row * count + (i + 1) % count;
+            for (uint32_t corner : {a, b, a + count, b, b + count, a + count})
+                wall.triangles.push_back(corner);
+        }
+    }
+    for (uint32_t i = 0; i < count; ++i) {
+        for (uint32_t corner : {last - count + i, last - count + (i + 1) % count, last})
+            wall.triangles.push_back(corner);
+    }
+    // It faces inwards, whichever way round the edge runs.
+    float inwards = 0;
+    for (size_t i = 0; i < wall.triangles.size(); i += 3) {
+        const uint32_t* corner = &wall.triangles[i];
+        const Vector3& a = wall.points[corner[0]];
+        Vector3 normal = glm::cross(wall.points[corner[1]] - a, wall.points[corner[2]] - a);
+        inwards += glm::dot(normal, MouthCenter() + Vector3(0, 0, -0.018F) - a);
+    }
+    if (inwards < 0) {
+        for (size_t i = 0; i < wall.triangles.size(); i += 3)
+            std::swap(wall.triangles[i], wall.triangles[i + 1]);
+    }
+    Geometry made = Patched(wall, patches[0], light);
+    std::ranges::fill(made.normals, Vector3(0, 0, 1));
+    return made;
+}
+
+/// One band for the upper row, rounded below.
+Geometry Teeth() {
+    constexpr uint32_t columns = 16;
+    struct Row {
+        float height;
+        float depth;
+        float light;
+    };
+    constexpr Row rows[] = {{-0.0002F, 0.0068F, 0.90F},
+                            {0.0006F, 0.0060F, 1.0F},
+                            {0.0045F, 0.0060F, 0.92F},
+                            {0.0080F, 0.0066F, 0.70F}};
+    Surface teeth;
+    std::vector<float> light;
+    for (uint32_t i = 0; i <= columns; ++i) {
+        float x = (float(i) / columns - 0.5F) * 0.0250F;
+        float aside = std::abs(x) / 0.0125F;
+        for (const Row& row : rows) {
+            // Teeth grow shorter towards the back.
+            float height = std::max(row.height, 0.0030F * aside * aside * aside);
+            Vector3 p = MouthCenter() + Vector3(x, height + 6 * x * x, -row.depth - 48 * x * x);
+            teeth.points.push_back(Behind(p, 0.0020F));
+            light.push_back(row.light * (1 - 0.55F * aside * aside * aside));
+        }
+    }
+    constexpr uint32_t count = std::size(rows);
+    for (uint32_t i = 0; i < columns; ++i) {
+        for (uint32_t k = 0; k + 1 < count; ++k) {
+            uint32_t a = i * count + k;
+            for (uint32_t corner : {a, a + count, a + 1, a + count, a + count + 1, a + 1})
+                teeth.triangles.push_back(corner);
+        }
+    }
+    Geometry made = Patched(teeth, patches[2], light);
+    for (Vector3& normal : made.normals) normal = glm::normalize(normal + Vector3(0, 0, 1));
+    return made;
+}
+
+Geometry Tongue() {
+    auto solid = [](Vector3 p) {
+        // A groove runs along its middle.
+        return Egg(p, TongueCenter(), {0.0105F, 0.0036F, 0.0150F}) +
+               0.0010F * Smooth(0.003F, 0, std::abs(p.x)) * Smooth(0, 0.002F, p.y - TongueCenter().y);
+    };
+    Surface tongue =
+        SkinOf(solid, TongueCenter() - 0.018F, TongueCenter() + 0.018F, 0.0017F);
+    std::vector<float> light;
+    for (const Vector3& p : tongue.points)
+        light.push_back(0.55F + 0.45F * Smooth(-0.012F, 0.010F, p.z - TongueCenter().z));
+    Geometry made = Patched(tongue, patches[1], light);
+    made.normals = NormalsOf(solid, tongue.points);
+    return made;
 }
 }  // namespace
 
 void AddMouthPatches(engine::Image& skin) {
-    for (const Patch& patch : {wallPatch, tonguePatch, teethPatch}) {
-        for (int y = 1; y <= patchSide; ++y) {
-            for (int x = patch.left; x < patch.left + patchSide; ++x) {
+    for (const Patch& patch : patches) {
+        Vector2 middle = patch.Middle() * float(skin.width);
+        float half = std::max(patchSide / 2.0F * float(skin.width) / 1024, 1.0F);
+        for (int y = int(middle.y - half); y < int(std::ceil(middle.y + half)); ++y) {
+            for (int x = int(middle.x - half); x < int(std::ceil(middle.x + half)); ++x) {
                 const uint8_t channels[] = {patch.color.r, patch.color.g, patch.color.b, 255};
                 std::copy_n(channels, 4, &skin.pixels[size_t(y * skin.width + x) * 4]);
             }
@@ -224,81 +357,24 @@ void AddMouthPatches(engine::Image& skin) {
     }
 }
 
-Geometry MouthInside(const Surface& body) {
-    std::vector<uint32_t> hole = HoleAt(body, MouthCenter() + Vector3(0, 0, 0.004F));
-    Surface inside;
-    auto count = uint32_t(hole.size());
-    struct Row {
-        float depth;
-        float width;
-        float height;
-    };
-    for (Row row : {Row{0, 1, 1},
-                    {0.0030F, 0.95F, 1.0F},
-                    {0.010F, 0.80F, 3},
-                    {0.022F, 0.60F, 5},
-                    {0.030F, 0.1F, 1}}) {
-        for (uint32_t corner : hole) {
-            Vector3 p = body.points[corner];
-            Vector3 gap = p - MouthCenter();
-            float x = gap.x / 0.0165F;
-            float line = 0.0032F * x * x - 0.0010F;
-            float height = 1 + (row.height - 1) * std::sqrt(std::max(1 - x * x, 0.0F));
-            inside.points.push_back(MouthCenter() + Vector3(gap.x * row.width,
-                                                            line + (gap.y - line) * height,
-                                                            gap.z - row.depth));
-        }
+Inside MouthPartAt(Vector2 uv) {
+    for (const Patch& patch : patches) {
+        if (glm::distance(uv, patch.Middle()) < 1e-5F) return patch.inside;
     }
-    for (uint32_t row = 0; row < 4; ++row) {
-        for (uint32_t i = 0; i < count; ++i) {
-            uint32_t a = row * count + i;
-            uint32_t b = row * count + (i + 1) % count;
-            for (uint32_t corner : {a, b, a + count, b, b + count, a + count, a, a + count, b, b,
-                                    a + count, b + count}) {
-                inside.triangles.push_back(corner);
-            }
-        }
-    }
-    // The tongue, and one band for the upper teeth.
-    Surface tongue =
-        SkinOf([](Vector3 p) { return Egg(p, TongueCenter(), {0.0100F, 0.0028F, 0.0130F}); },
-               TongueCenter() - 0.016F, TongueCenter() + 0.016F, 0.0016F);
-    Surface teeth;
-    constexpr uint32_t columns = 10;
-    for (uint32_t i = 0; i <= columns; ++i) {
-        float x = (float(i) / columns - 0.5F) * 0.023F;
-        for (float y : {0.0012F, 0.0062F}) {
-            teeth.points.push_back(MouthCenter() +
-                                   Vector3(x, y + 12 * x * x, -0.0060F - 40 * x * x));
-        }
-    }
-    for (uint32_t i = 0; i < columns; ++i) {
-        uint32_t a = i * 2;
-        for (uint32_t corner :
-             {a, a + 1, a + 2, a + 2, a + 1, a + 3, a, a + 2, a + 1, a + 2, a + 3, a + 1}) {
-            teeth.triangles.push_back(corner);
-        }
-    }
-    // Dark and even: both of its sides are seen.
-    Geometry wall = Patched(inside, wallPatch);
-    std::ranges::fill(wall.normals, Vector3(0, 0, 1));
-    return Merged(
-        std::array{std::move(wall), Patched(tongue, tonguePatch), Patched(teeth, teethPatch)});
+    return Inside::Skin;
 }
 
-Vector3 TongueCenter() { return MouthCenter() + Vector3(0, -0.0018F, -0.0215F); }
+Geometry MouthInside(const Surface& body) {
+    return Merged(std::array{MouthWall(body), Tongue(), Teeth()});
+}
+
+Vector3 TongueCenter() { return MouthCenter() + Vector3(0, -0.0050F, -0.0245F); }
 
 // --- Skin ------------------------------------------------------------------------------------------
 
 Inside InsideAt(Vector3 p) {
     if (glm::distance(p, EyeCenter(p.x > 0)) < eyeRadius + 0.0005F) return Inside::LidEdge;
-    Vector3 gap = p - MouthCenter();
-    bool isTeeth = std::abs(gap.z + 0.0060F + 40 * gap.x * gap.x) < 0.0006F && gap.y > 0.0010F &&
-                   gap.y < 0.0080F && std::abs(gap.x) < 0.0127F;
-    if (isTeeth) return Inside::Teeth;
-    if (Egg(p, TongueCenter(), {0.0100F, 0.0028F, 0.0130F}) < 0.0006F) return Inside::Tongue;
-    bool nearMouth = glm::length(gap / Vector3(0.02F, 0.012F, 0.04F)) < 1;
-    return nearMouth && BodyAt(p) < -0.0012F ? Inside::Mouth : Inside::Skin;
+    return Inside::Skin;
 }
 
 Color SkinAt(Vector3 p, bool isMadeUp) {
@@ -320,11 +396,8 @@ Color SkinAt(Vector3 p, bool isMadeUp) {
         spot(glm::distance(p, Joint(joint)), 0.045F, 0.25F);
     }
     if (std::abs(p.x) > 0.092F && p.y > 0.87F) spot(0, 1, 0.25F);
-    // Soft shade under the chin and the bangs.
+    // Soft shade under the bangs.
     const Color shade{0.83F, 0.58F, 0.52F, 1};
-    float neck =
-        Smooth(0.066F, 0.046F, glm::length(Vector2(p.x, p.z))) * Smooth(0.868F, 0.850F, p.y);
-    color = Mix(color, shade, 0.42F * neck * Smooth(0.785F, 0.838F, p.y));
     if (!face) return color;
     color = Mix(color, shade, 0.26F * Smooth(0.965F, 1.000F, p.y + std::abs(p.x) * 0.25F));
 
@@ -367,8 +440,6 @@ Color SkinAt(Vector3 p, bool isMadeUp) {
         float full = -0.0052F * std::pow(1 - x * x, 0.8F);
         float inside = std::max(y - bow, full - y);
         color = Mix(color, lips, 0.80F * Smooth(0.0009F, -0.0011F, inside));
-        // Where the lips meet.
-        color = Mix(color, {0.62F, 0.25F, 0.27F, 1}, 0.85F * Smooth(0.0009F, 0.0002F, std::abs(y)));
         color =
             Mix(color, {1, 0.80F, 0.78F, 1},
                 0.35F * Smooth(1, 0.2F, glm::length(Vector2(x / 0.42F, (y + 0.0028F) / 0.0011F))));

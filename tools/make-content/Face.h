@@ -13,9 +13,12 @@ engine::Geometry Lashes(const Surface& body);
 engine::Geometry MouthInside(const Surface& body);
 void AddMouthPatches(engine::Image& skin);
 
-/// What a point inside of the skin belongs to.
+/// What a corner of the head belongs to.
 enum class Inside { Skin, LidEdge, Mouth, Teeth, Tongue };
+/// The skin or the lids' edges.
 Inside InsideAt(engine::Vector3 p);
+/// The mouth's parts are known by their colours' place in the texture.
+Inside MouthPartAt(engine::Vector2 uv);
 engine::Vector3 TongueCenter();
 
 engine::Image EyeTexture();

@@ -30,6 +30,22 @@ using engine::Vector3;
 
 namespace {
 
+/// What skin looks like where no light falls.
+constexpr engine::Color skinShade{0.56F, 0.38F, 0.36F, 1};
+/// The body, but for its face: a face stays bright.
+float ShadeAt(Vector3 p) {
+    float face = field::Smooth(0.045F, 0.070F, p.z) * field::Smooth(0.832F, 0.846F, p.y);
+    return BodyAt(p) + 0.060F * face;
+}
+
+/// Shade in all folds, and a fine dark line where the lips meet.
+void ShadeSkin(Geometry& skin) {
+    AddShade(skin, ShadeAt, skinShade);
+    for (size_t i = 0; i < skin.positions.size(); ++i) {
+        if (IsLipEdge(skin.positions[i])) skin.colors[i] = {160, 92, 96, 255};
+    }
+}
+
 /// The bone that moves a point most says which strip it belongs to.
 Strip BodyStrip(Vector3 p) {
     struct Row {
@@ -183,6 +199,7 @@ void Renumber(Geometry& body) {
     sort(body.normals);
     sort(body.uv);
     sort(body.weights);
+    sort(body.colors);
     for (uint32_t& corner : body.parts[0]) corner = numbers[corner];
 }
 
@@ -194,6 +211,11 @@ Shared<engine::Mesh> MakeUpMesh(const Geometry& skin, Vector3 middle, engine::Ve
     geometry.parts.resize(1);
     std::map<uint32_t, uint32_t> known;
     const std::vector<uint32_t>& triangles = skin.parts[0];
+    // The lips' edges reach a little over each other: no skin shows between them.
+    auto overlap = [&skin](uint32_t corner) {
+        const Vector3& p = skin.positions[corner];
+        return IsLipEdge(p) ? (p.y > LipLineAt(p.x) ? -1.0F : 1.0F) / 1024 : 0.0F;
+    };
     for (size_t i = 0; i < triangles.size(); i += 3) {
         auto inside = [&](uint32_t corner) {
             Vector3 p = skin.positions[corner];
@@ -210,6 +232,7 @@ Shared<engine::Mesh> MakeUpMesh(const Geometry& skin, Vector3 middle, engine::Ve
                 Vector3 p = skin.positions[corner];
                 float x = mirrored ? -std::abs(p.x) : p.x;
                 geometry.positions.emplace_back(skin.uv[corner] * 2.0F - 1.0F, 0);
+                geometry.positions.back().y += overlap(corner) * 2;
                 geometry.uv.emplace_back((x - middle.x) / size.x + 0.5F,
                                          (p.y - middle.y) / size.y + 0.5F);
             }
@@ -276,9 +299,11 @@ void MakeBaseModel(const Surface& whole) {
         engine::Color color = SkinAt(p, false);
         return engine::Color{color.r / tone.r, color.g / tone.g, color.b / tone.b, 1};
     });
-    AddMouthPatches(shade);
     SavePicture(home + "/skin.png", std::move(shade));
-    SavePicture(home + "/detail.png", Plain({0, 0, 0, 0}));
+    // What keeps its colour on every skin.
+    engine::Image detail(256, 256);
+    AddMouthPatches(detail);
+    SavePicture(home + "/detail.png", std::move(detail));
     SavePicture(home + "/eye.png", EyeTexture());
     SavePicture(home + "/eyelash.png", Plain({255, 255, 255, 255}));
     MakeMakeUp(skin);
@@ -288,6 +313,7 @@ void MakeBaseModel(const Surface& whole) {
          *MakeUpMesh(skin, {-0.0375F, 0.921F, 0}, {0.074F, 0.074F}, true));
     Save(home + "/lips_uv.mesh", *MakeUpMesh(skin, {0, 0.8513F, 0}, {0.050F, 0.032F}, false));
 
+    ShadeSkin(skin);
     skin = Merged(std::array{std::move(skin), MouthInside(whole)});
     Renumber(skin);
     std::array<Geometry, 3> parts{std::move(skin), Eyes(), Lashes(whole)};
@@ -366,6 +392,7 @@ void MakeFigure() {
     engine::Image skinImage =
         Painted(body, 1024, [](Vector3 p, Vector3) { return SkinAt(p, true); });
     AddMouthPatches(skinImage);
+    ShadeSkin(body);
     SavePicture("figures/skin.png", std::move(skinImage));
     SaveMaterial("figures/skin", "Lit", 0.6F, 0.12F, "#FF9C84");
     add(Merged(std::array{std::move(body), MouthInside(whole)}), "figures/skin");

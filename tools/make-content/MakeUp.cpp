@@ -60,9 +60,8 @@ Shade Lips(Vector2 p) {
     float y = p.y - mouth.y - (0.0032F * x * x * 1.06F - 0.0010F);
     float upper = 0.0042F * std::pow(1 - x * x, 0.75F) - 0.0010F * std::exp(-x * x * 40);
     float lower = -0.0052F * std::pow(1 - x * x, 0.8F);
-    float between = Smooth(0.0009F, 0.0002F, std::abs(y));
     float alpha = 0.75F * Smooth(0.0009F, -0.0011F, std::max(y - upper, lower - y));
-    return {1 - 0.4F * between, std::max(alpha, 0.8F * between)};
+    return {1, alpha};
 }
 
 /// Along the upper lid, thicker towards the temple.

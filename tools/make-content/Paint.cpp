@@ -4,6 +4,7 @@
 #include <map>
 #include <numbers>
 
+#include "engine/jobs/Jobs.h"
 #include "tools/make-content/Body.h"
 
 using engine::Geometry;
@@ -31,11 +32,40 @@ Geometry Merged(std::span<const Geometry> pieces) {
         append(all.normals, piece.normals);
         append(all.uv, piece.uv);
         append(all.weights, piece.weights);
+        if (!piece.colors.empty()) {
+            all.colors.resize(first, {255, 255, 255, 255});
+            append(all.colors, piece.colors);
+        } else if (!all.colors.empty()) {
+            all.colors.resize(all.positions.size(), {255, 255, 255, 255});
+        }
         for (const auto& part : piece.parts) {
             for (uint32_t corner : part) all.parts[0].push_back(first + corner);
         }
     }
     return all;
+}
+
+void AddShade(Geometry& geometry, const Field& solids, engine::Color dark) {
+    geometry.colors.resize(geometry.positions.size(), {255, 255, 255, 255});
+    engine::Jobs::Each(geometry.positions.size(), [&](size_t i) {
+        Vector3 p = geometry.positions[i] + geometry.normals[i] * 0.0010F;
+        Vector3 way = glm::normalize(geometry.normals[i] + Vector3(0, 0.45F, 0));
+        float taken = 0;
+        float weights = 0;
+        float weight = 1;
+        for (float far : {0.006F, 0.013F, 0.026F, 0.050F}) {
+            taken += weight * std::clamp(1 - solids(p + way * far) / (far * 0.8F), 0.0F, 1.0F);
+            weights += weight;
+            weight *= 0.85F;
+        }
+        float share = field::Smooth(0.12F, 1.05F, taken / weights);
+        auto mix = [share](uint8_t& channel, float to) {
+            channel = uint8_t(float(channel) * (1 + (to - 1) * share));
+        };
+        mix(geometry.colors[i].r, dark.r);
+        mix(geometry.colors[i].g, dark.g);
+        mix(geometry.colors[i].b, dark.b);
+    });
 }
 
 // --- Charts ----------------------------------------------------------------------------------------

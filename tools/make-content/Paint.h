@@ -11,6 +11,9 @@ engine::Geometry Skinned(const Surface& surface);
 /// Several in one part.
 engine::Geometry Merged(std::span<const engine::Geometry> pieces);
 
+/// Darkens corners towards a colour where solids keep the light of the sky away.
+void AddShade(engine::Geometry& geometry, const Field& solids, engine::Color dark);
+
 /// A stretch of a figure that is cut open along its back and front and laid flat.
 struct Strip {
     int number = 0;

@@ -38,12 +38,16 @@ const Vector3 skull{0, 0.9750F, 0.0F};
 const Vector3 crown{0, 0.9700F, -0.0350F};
 const Vector3 brow{0, 0.985F, 0.085F};
 
+enum class Lip : uint8_t { Both, Upper, Lower };
+
 /// Moves what lies around a place, less and less outwards: all alike, and away from the place by a share.
+/// With one lip the mouth opens.
 struct Soft {
     Vector3 at;
     Vector3 reach;
     Vector3 shift{};
     Vector3 grow{};
+    Lip lip = Lip::Both;
 };
 
 /// How the eye's opening changes: the share that the upper lid closes and the lower one, and metres at the
@@ -66,6 +70,12 @@ struct Row {
 constexpr float mm = 0.001F;
 Soft Move(Vector3 at, float reach, Vector3 shift) { return {at, Vector3(reach * mm), shift * mm}; }
 Soft Grow(Vector3 at, Vector3 reach, Vector3 grow) { return {at, reach * mm, {}, grow}; }
+Soft Raise(float reach, Vector3 at, float up) {
+    return {at, Vector3(reach * mm), {0, up * mm, 0}, {}, Lip::Upper};
+}
+Soft Lower(float reach, Vector3 at, float down) {
+    return {at, Vector3(reach * mm), {0, -down * mm, 0}, {}, Lip::Lower};
+}
 
 /// Shapes of one side stand without "Left" and "L"; all others change both sides alike.
 const std::map<std::string, Row>& Rows() {
@@ -75,7 +85,8 @@ const std::map<std::string, Row>& Rows() {
          {{Move(browMiddle, 24, {1.0F, -5.0F, 0}), Move(browInner, 15, {2.0F, -1.5F, 0})}}},
         {"browInnerUp", {{Move(browInner, 20, {0, 5, 0})}}},
         {"browOuterUp", {{Move(browOuter, 22, {0, 5, 0})}}},
-        {"cheekPuff", {{Move(cheek, 32, {-7, 0, 4})}}},
+        {"cheekPuff",
+         {{Move(cheek, 38, {-10, -1, 7}), Move(corner, 14, {1.5F, 0, 0})}}},
         {"cheekSquint",
          {{Move(cheekbone + Vector3(0.014F, 0, 0.012F), 24, {0, 3, 2})}, {.rise = 0.12F}}},
         {"eyeBlink", {.lids = {.close = 0.84F, .rise = 0.16F}}},
@@ -92,8 +103,9 @@ const std::map<std::string, Row>& Rows() {
         {"mouthDimple", {{Move(corner, 14, {-2.0F, 0.6F, -2.5F})}}},
         {"mouthFrown", {{Move(corner, 15, {-0.6F, -4.5F, 0})}}},
         {"mouthFunnel",
-         {{Grow(mouth, {28, 20, 24}, {-0.28F, 0.35F, 0}), Move(mouth, 17, {0, 0, 4})}}},
-        {"mouthLowerDown", {{Move(lipLowerOut, 12, {0, -3.6F, 0})}}},
+         {{Grow(mouth, {28, 20, 24}, {-0.34F, 0.15F, 0}), Move(mouth, 17, {0, 0, 4}),
+           Raise(16, lipUpper, 4.0F), Lower(16, lipLower, 5.5F)}}},
+        {"mouthLowerDown", {{Lower(13, lipLowerOut, 3.8F)}}},
         {"mouthPress",
          {{Move(lipUpperOut, 11, {0, -0.9F, -1}), Move(lipLowerOut, 11, {0, 0.9F, -1})}}},
         {"mouthPucker",
@@ -103,14 +115,20 @@ const std::map<std::string, Row>& Rows() {
         {"mouthShrugLower", {{Move(lipLower, 15, {0, 2.0F, 1.5F}), Move(chin, 20, {0, 2, 0})}}},
         {"mouthShrugUpper", {{Move(lipUpper, 14, {0, 2.0F, 1.0F})}}},
         {"mouthSmile",
-         {{Move(corner, 19, {-5.5F, 5.0F, -2.0F}), Move(cheek, 26, {-1.5F, 3.5F, 2.0F})},
+         {{Move(corner, 13, {-3.6F, 3.4F, -1.4F}),
+           Move(corner + Vector3(-0.007F, 0.002F, -0.002F), 21, {-2.6F, 2.4F, -0.8F}),
+           Move(cheek, 26, {-1.5F, 3.5F, 2.0F})},
           {.rise = 0.10F}}},
         {"mouthStretch", {{Move(corner, 17, {-5.0F, -1.2F, -2})}}},
-        {"mouthUpperUp", {{Move(lipUpperOut, 12, {0, 3.4F, 0})}}},
+        {"mouthUpperUp", {{Raise(13, lipUpperOut, 3.4F)}}},
         {"noseSneer",
-         {{Move(noseWing, 14, {-0.8F, 2.8F, 0}), Move(lipUpperOut, 10, {0, 1.2F, 0})}}},
-        {"tongueOut", {.tongue = 1}},
-        {"tongueOutHalf", {.tongue = 0.55F}},
+         {{Move(noseWing, 17, {-1.6F, 4.2F, 0}), Raise(13, lipUpperOut, 2.6F),
+           Move(browInner, 20, {1.5F, -3.0F, 0}),
+           Move(cheekbone + Vector3(0.020F, -0.006F, 0.014F), 20, {0, 2.5F, 2})},
+          {.rise = 0.08F}}},
+        {"tongueOut", {.softs = {Lower(14, lipLower, 4.6F), Raise(13, lipUpper, 0.8F)}, .tongue = 1}},
+        {"tongueOutHalf",
+         {.softs = {Lower(14, lipLower, 4.0F), Raise(13, lipUpper, 0.6F)}, .tongue = 0.55F}},
         {"tongueOutJawOpen", {.tongue = 0.15F}},
         {"tongueOutMouthClose", {.tongue = -0.25F}},
         {"tongueOutMouthFunnel", {.tongue = 0.10F}},
@@ -129,9 +147,9 @@ const std::map<std::string, Row>& Rows() {
         {"browUpC", {{Move(browOuter, 22, {0, 5, 0}), Move(browInner, 16, {0, 1, 0})}}},
         {"browDownC", {{Move(browOuter, 22, {0, -5, 0})}}},
         {"eyeHalf", {.lids = {.close = 0.48F, .rise = 0.03F}}},
-        {"cheekPuffSide", {{Move(cheek, 30, {-8, 0, 4})}}},
+        {"cheekPuffSide", {{Move(cheek, 36, {-10, -1, 7})}}},
         {"lipLowerUp", {{Move(lipLowerOut, 12, {0, 1.6F, 0.5F})}}},
-        {"lipLowerDown", {{Move(lipLowerOut, 12, {0, -3.0F, 0})}}},
+        {"lipLowerDown", {{Lower(13, lipLowerOut, 3.0F)}}},
         // The face's form.
         {"faceLong", {{Grow({0, 0.93F, 0.03F}, {130, 125, 130}, {0, 0.055F, 0})}}},
         {"faceShort", {{Grow({0, 0.93F, 0.03F}, {130, 125, 130}, {0, -0.055F, 0})}}},
@@ -304,21 +322,30 @@ Vector3 MoveLids(Vector3 p, const Lids& lids, bool right, Tissue tissue) {
     return moved - gap;
 }
 
-Vector3 OpenJaw(Vector3 p, float degrees) {
-    // Above the line of the lips nothing moves; beside the mouth the cheeks follow softly.
-    float x = (p.x - MouthCenter().x) / 0.0165F;
-    float line = MouthCenter().y + 0.0032F * std::min(x * x, 1.4F) - 0.0010F;
-    float soft = 0.0003F + 0.022F * Smooth(0.85F, 2.6F, std::abs(x));
-    float share = Smooth(line + soft, line - soft, p.y);
+/// Whether a point goes with the lower lip: 1 below the line where they meet. Beside the mouth the cheeks follow
+/// softly.
+float LowerShare(Vector3 p) {
+    float x = std::abs(p.x) / lipsWide;
+    float line = LipLineAt(std::min(std::abs(p.x), lipsWide * 1.18F));
+    float soft = 0.00001F + 0.022F * Smooth(0.85F, 2.6F, x);
+    return Smooth(line + soft, line - soft, p.y);
+}
+
+Vector3 OpenJaw(Vector3 p, float degrees, Inside inside) {
+    // The upper teeth look out from under the lip.
+    if (inside == Inside::Teeth) return {0, -0.0030F * degrees / 15, 0};
+    float x = p.x / lipsWide;
+    float share = LowerShare(p);
     // The lips part most in their middle.
     float arch = std::sqrt(std::max(1 - x * x, 0.0F));
-    float depth =
-        std::abs(x) < 1.1F ? Smooth(0.002F, 0.009F, MouthCenter().z - p.z - 0.004F * x * x) : 0;
-    share *= arch + (1 - arch) * std::max(Smooth(0.001F, 0.020F, line - p.y), depth);
-    Inside inside = InsideAt(p);
-    // The upper teeth look out from under the lip.
-    if (inside == Inside::Teeth) return {0, -0.0036F * degrees / 15, 0};
-    if (inside == Inside::Tongue) share = 0.50F;
+    if (inside == Inside::Skin) {
+        float down = LipLineAt(std::min(std::abs(p.x), lipsWide * 1.18F)) - p.y;
+        float depth =
+            std::abs(x) < 1.1F ? Smooth(0.002F, 0.009F, MouthCenter().z - p.z - 0.004F * x * x) : 0;
+        arch += (1 - arch) * std::max(Smooth(0.001F, 0.020F, down), depth);
+    }
+    share *= arch;
+    if (inside == Inside::Tongue) share = 0.74F;
     share *= Smooth(0.000F, 0.045F, p.z) * Smooth(0.092F, 0.050F, std::abs(p.x));
     if (share <= 0) return {};
     const Vector3 hinge(0, 0.892F, 0.000F);
@@ -327,10 +354,14 @@ Vector3 OpenJaw(Vector3 p, float degrees) {
     return turned - gap;
 }
 
+/// Out between the lips and down over the lower one.
 Vector3 PutTongueOut(Vector3 p, float share) {
-    if (InsideAt(p) != Inside::Tongue) return {};
-    float front = Smooth(-0.014F, 0.010F, p.z - TongueCenter().z);
-    return Vector3(0, -0.004F, 0.019F) * front * share;
+    Vector3 gap = p - TongueCenter();
+    float front = Smooth(-0.012F, 0.014F, gap.z);
+    Vector3 to(p.x * 0.92F, MouthCenter().y - 0.0026F + gap.y * 0.60F, p.z + 0.028F * front);
+    float beyond = std::max(to.z - MouthCenter().z - 0.0005F, 0.0F);
+    to.y -= 34 * beyond * beyond;
+    return (to - p) * share * Smooth(-0.015F, -0.002F, gap.z);
 }
 
 /// One side's part of a row, at a point on either side. With `half`, the other side brings the rest of what
@@ -339,9 +370,18 @@ Vector3 Apply(const Row& row, Vector3 p, Tissue tissue, bool right, bool half) {
     Vector3 q(right ? -p.x : p.x, p.y, p.z);
     Vector3 sum;
     for (const Soft& soft : row.softs) {
-        float far = glm::length((q - soft.at) / soft.reach);
+        Vector3 gap = (q - soft.at) / soft.reach;
+        // One lip parts along all of its edge.
+        float arch = 1;
+        if (soft.lip != Lip::Both) {
+            gap.x *= 0.5F;
+            arch = std::sqrt(std::max(1 - q.x * q.x / (lipsWide * lipsWide), 0.0F));
+        }
+        float far = glm::length(gap);
         if (far >= 1) continue;
         float share = (1 - far * far) * (1 - far * far) * (half && soft.at.x == 0 ? 0.5F : 1);
+        if (soft.lip == Lip::Lower) share *= LowerShare(p) * arch;
+        if (soft.lip == Lip::Upper) share *= (1 - LowerShare(p)) * arch;
         sum += (soft.shift + soft.grow * (q - soft.at)) * share;
     }
     if (right) sum.x = -sum.x;
@@ -360,6 +400,8 @@ struct Found {
     float factor = 1;
     /// For moves of the whole mouth or jaw.
     Vector3 whole{};
+    /// How the face is, not what it does: teeth go along.
+    bool isForm = false;
 };
 
 bool Cut(std::string& name, std::string_view ending) {
@@ -380,9 +422,8 @@ Found Find(const std::string& full, Quvelo::QuveloBlendShapes value) {
     if (full == "jawRight" || full == "mouthRight") return {row("jawForward"), 'B', 0, {5, 0, 0}};
     if (isForm) {
         // Two names that expressions have as well.
-        if (full == "eyeWide") return {row("eyeWideForm")};
-        if (full == "noseSneer") return {row("noseSneerForm")};
-        return {row(full)};
+        std::string name = full == "eyeWide" || full == "noseSneer" ? full + "Form" : full;
+        return {.row = row(name), .isForm = true};
     }
     for (char side : {'L', 'R'}) {
         std::string blink = side == 'L' ? "eyeBlinkLeft" : "eyeBlinkRight";
@@ -401,8 +442,13 @@ Found Find(const std::string& full, Quvelo::QuveloBlendShapes value) {
     return {};
 }
 
-Vector3 Displace(const Found& found, const std::string& name, Vector3 p, Tissue tissue) {
+Vector3 Displace(const Found& found, const std::string& name, Vector3 p, Tissue tissue,
+                 Inside inside) {
     Vector3 sum;
+    bool isLoose = inside == Inside::Teeth || inside == Inside::Tongue;
+    if (isLoose && found.isForm)
+        return Displace(found, name, MouthCenter() - Vector3(0, 0, 0.004F), tissue, Inside::Mouth);
+    if (isLoose && found.whole != Vector3()) return {};
     if (found.whole != Vector3()) {
         bool jaw = name.starts_with("jaw");
         float far = glm::length((p - (jaw ? chin : mouth)) / Vector3(jaw ? 0.055F : 0.032F));
@@ -411,10 +457,12 @@ Vector3 Displace(const Found& found, const std::string& name, Vector3 p, Tissue 
     // In the middle of the face one side fades into the other.
     bool both = found.side == 'B';
     float share = both ? 1 : Smooth(0.007F, -0.007F, found.side == 'L' ? p.x : -p.x);
+    if (isLoose) share = 0;
     if (found.side != 'R') sum += Apply(*found.row, p, tissue, false, both) * share;
     if (found.side != 'L') sum += Apply(*found.row, p, tissue, true, both) * share;
-    if (found.row->jaw != 0) sum += OpenJaw(p, found.row->jaw);
-    if (found.row->tongue != 0) sum += PutTongueOut(p, found.row->tongue);
+    if (found.row->jaw != 0) sum += OpenJaw(p, found.row->jaw, inside);
+    if (found.row->tongue != 0 && inside == Inside::Tongue)
+        sum += PutTongueOut(p, found.row->tongue);
     return sum * found.factor;
 }
 
@@ -444,7 +492,9 @@ std::vector<engine::Shape> BodyShapes(const engine::Geometry& body,
             // A lash goes where its root goes: they come in pairs.
             bool isTip = tissue == Tissue::Lash && (corner - firstLash) % 2 == 1;
             Vector3 p = body.positions[isTip ? corner - 1 : corner];
-            Vector3 shift = Displace(found, name, p, tissue);
+            Inside inside =
+                set == ShapeSet::Figure ? Inside::Skin : MouthPartAt(body.uv[corner]);
+            Vector3 shift = Displace(found, name, p, tissue, inside);
             if (glm::length(shift) < 0.00002F) continue;
             shape.corners.push_back(corner);
             shape.positions.push_back(shift);
@@ -453,10 +503,17 @@ std::vector<engine::Shape> BodyShapes(const engine::Geometry& body,
             Vector3 a = glm::normalize(glm::cross(
                 normal, std::abs(normal.y) < 0.9F ? Vector3(0, 1, 0) : Vector3(1, 0, 0)));
             Vector3 b = glm::cross(normal, a);
-            constexpr float step = 0.0018F;
-            Vector3 alongA = a * step + Displace(found, name, p + a * step, tissue) - shift;
-            Vector3 alongB = b * step + Displace(found, name, p + b * step, tissue) - shift;
-            Vector3 turned = glm::cross(alongA, alongB);
+            auto along = [&](Vector3 way) {
+                constexpr float step = 0.0018F;
+                // One lip's edge knows nothing of the other's.
+                bool isEdge = std::abs(p.x) < lipsWide && inside == Inside::Skin &&
+                              std::abs(LowerShare(p + way * step) - LowerShare(p)) > 0.4F;
+                if (isEdge) way = -way;
+                Vector3 moved =
+                    way * step + Displace(found, name, p + way * step, tissue, inside) - shift;
+                return isEdge ? -moved : moved;
+            };
+            Vector3 turned = glm::cross(along(a), along(b));
             float length = glm::length(turned);
             Vector3 center = EyeCenter(p.x > 0);
             Vector3 fromEye = p + shift - center;
@@ -475,7 +532,7 @@ std::vector<engine::Shape> BodyShapes(const engine::Geometry& body,
                 shape.normals.push_back(glm::normalize(lid) - normal);
                 continue;
             }
-            if (InsideAt(p) == Inside::Mouth) {
+            if (inside == Inside::Mouth) {
                 shape.normals.emplace_back();
                 continue;
             }
