@@ -331,10 +331,10 @@ Geometry Tongue() {
     auto solid = [](Vector3 p) {
         // A groove runs along its middle.
         return Egg(p, TongueCenter(), {0.0105F, 0.0036F, 0.0150F}) +
-               0.0010F * Smooth(0.003F, 0, std::abs(p.x)) * Smooth(0, 0.002F, p.y - TongueCenter().y);
+               0.0010F * Smooth(0.003F, 0, std::abs(p.x)) *
+                   Smooth(0, 0.002F, p.y - TongueCenter().y);
     };
-    Surface tongue =
-        SkinOf(solid, TongueCenter() - 0.018F, TongueCenter() + 0.018F, 0.0017F);
+    Surface tongue = SkinOf(solid, TongueCenter() - 0.018F, TongueCenter() + 0.018F, 0.0017F);
     std::vector<float> light;
     for (const Vector3& p : tongue.points)
         light.push_back(0.55F + 0.45F * Smooth(-0.012F, 0.010F, p.z - TongueCenter().z));

@@ -69,52 +69,63 @@ using Path = std::function<Vector3(float)>;
 struct Form {
     float width;
     float thick = 0.0085F;
-    /// How much of the width is there at the root, and the power of the taper: more is blunter.
+    /// How much of the width is there at the root, and over which share of its way the lock thins out to a fine tip.
     float root = 0.35F;
-    float blunt = 6;
+    float taper = 0.3F;
     uint32_t rings = 22;
 };
+
+/// The same for the same number, from -1 to 1.
+float Chance(float number) {
+    float wild = std::sin(number * 12.9898F) * 43758.547F;
+    return (wild - std::floor(wild)) * 2 - 1;
+}
 
 /// What is away from the skull's middle, for something that lies on it or hangs from it.
 Vector3 OutAt(Vector3 p) {
     return glm::normalize((p - Vector3(0, std::min(p.y, middle.y), middle.z)) / (radii * radii));
 }
 
+/// Only its outside: five corners across.
 void AddLock(Geometry& hair, const Path& path, const Form& form, float from, float to,
              const std::function<Vector3(Vector3)>& outAt = OutAt) {
-    constexpr uint32_t sides = 8;
+    constexpr uint32_t across = 5;
+    constexpr float turns[across] = {-1.55F, -0.80F, 0, 0.80F, 1.55F};
     auto first = uint32_t(hair.positions.size());
-    float shift = 0.012F * std::sin(float(first) * 0.37F);
+    float shift = 0.25F * Chance(float(first));
     for (uint32_t ring = 0; ring <= form.rings; ++ring) {
+        // Rings lie closer where it thins out.
         float share = float(ring) / float(form.rings);
+        share = glm::mix(share, std::sqrt(share), 0.35F);
         Vector3 p = path(share);
         Vector3 along = glm::normalize(path(share + 0.01F) - path(share - 0.01F));
         Vector3 out = outAt(p);
         out = glm::normalize(out - along * glm::dot(out, along));
         Vector3 side = glm::cross(out, along);
-        float tip = std::sqrt(std::max(1 - std::pow(share, form.blunt), 0.0F));
+        float tip = std::pow(std::clamp((1 - share) / form.taper, 0.0F, 1.0F), 0.80F);
         float width =
-            form.width * (form.root + (1 - form.root) * Smooth(0, 0.40F, share)) * tip + 0.0003F;
+            form.width * (form.root + (1 - form.root) * Smooth(0, 0.40F, share)) * tip + 0.0002F;
+        float rise = form.root > 0 ? Smooth(-0.05F, 0.20F, share) : Smooth(0, 0.5F, share);
         float height =
-            std::min(form.thick, form.width * 0.55F) * tip * Smooth(-0.05F, 0.20F, share) + 0.0002F;
-        for (uint32_t i = 0; i < sides; ++i) {
-            float turn = float(i) / sides * 2 * pi;
-            float across = width * std::cos(turn);
-            float above = height * std::sin(turn) - across * across / 0.22F;
-            hair.positions.push_back(p + side * across + out * above);
-            Vector3 own = side * std::cos(turn) / width + out * std::sin(turn) / height;
+            std::min(form.thick, form.width * 0.55F) * (0.25F + 0.75F * tip) * rise + 0.0002F;
+        for (float turn : turns) {
+            float aside = width * std::sin(turn);
+            float above = height * std::cos(turn) - aside * aside / 0.22F;
+            hair.positions.push_back(p + side * aside + out * above);
+            Vector3 own = side * std::sin(turn) / width + out * std::cos(turn) / height;
             // Rounder than it is, so that locks look like one head of hair.
-            hair.normals.push_back(glm::normalize(glm::normalize(own) + out * 1.3F));
+            hair.normals.push_back(
+                glm::normalize(glm::normalize(own) * rise + out * (2.8F - rise)));
             float down = from + (to - from) * share;
-            hair.uv.emplace_back(0.54F + 0.44F * std::cos(turn),
-                                 std::clamp(1 - down / longest + shift, 0.01F, 0.99F));
+            hair.uv.emplace_back(0.54F + 0.44F * std::sin(turn) * std::max(tip, 0.3F),
+                                 std::clamp(1 - down / longest + shift * 0.1F, 0.01F, 0.99F));
         }
     }
     for (uint32_t ring = 0; ring < form.rings; ++ring) {
-        for (uint32_t i = 0; i < sides; ++i) {
-            uint32_t a = first + ring * sides + i;
-            uint32_t b = first + ring * sides + (i + 1) % sides;
-            for (uint32_t corner : {a, b, a + sides, b, b + sides, a + sides})
+        for (uint32_t i = 0; i + 1 < across; ++i) {
+            uint32_t a = first + ring * across + i;
+            uint32_t b = a + 1;
+            for (uint32_t corner : {a, a + across, b, b, a + across, b + across})
                 hair.parts[0].push_back(corner);
         }
     }
@@ -129,26 +140,49 @@ struct Combed {
     float off = 0.004F;
     float tipOff = -0.002F;
     float begin = 0.03F;
+    /// A high one ends as if cut.
     float blunt = 6;
     float bend = 1.35F;
     /// Cut short: it keeps to the head instead of hanging.
     bool isShort = false;
+    /// How much of the width is there where it begins.
+    float root = 0.35F;
 };
 
-void Add(Geometry& hair, const Combed& lock) {
+void AddOne(Geometry& hair, const Combed& lock) {
     float end = WayDownTo(lock.end);
     auto path = [&lock, end](float share) {
         float yaw = lock.from + (lock.to - lock.from) * std::pow(std::max(share, 0.0F), lock.bend);
-        float off = share < 0.6F ? lock.off * Smooth(0, 0.6F, share)
+        float off = share < 0.6F ? lock.off * Smooth(lock.root > 0 ? 0 : -0.6F, 0.6F, share)
                                  : lock.off + (lock.tipOff - lock.off) * Smooth(0.6F, 1, share);
         Vector3 p = Outside(yaw, lock.begin + (end - lock.begin) * share, off);
         return lock.isShort ? OnTheHead(p, 0.006F + off) : OffTheBody(p, 0.012F);
     };
-    Form form{.width = lock.width, .blunt = lock.blunt};
+    Form form{.width = lock.width, .root = lock.root, .taper = std::min(1.7F / lock.blunt, 0.7F)};
     float length = 0;
     for (int i = 0; i < 8; ++i) length += glm::distance(path(float(i) / 8), path(float(i + 1) / 8));
-    form.rings = std::clamp(uint32_t(length / 0.0105F), 9U, 30U);
+    form.rings = std::clamp(uint32_t(length / 0.0115F), 8U, 26U);
     AddLock(hair, path, form, lock.begin, end);
+}
+/// With finer strands over it that leave it one after the other.
+void Add(Geometry& hair, const Combed& lock) {
+    AddOne(hair, lock);
+    auto seed = float(hair.positions.size());
+    for (int i = 0; i < 2; ++i) {
+        Combed strand = lock;
+        float aside = (i == 0 ? -1.0F : 1.0F) * lock.width * 0.50F / radii.x * 180 / pi;
+        float share = 0.45F + 0.10F * Chance(seed + 3);
+        strand.from = lock.from + (lock.to - lock.from) * std::pow(share, lock.bend) + aside * 0.4F;
+        strand.to = lock.to + aside * (1 + 0.4F * Chance(seed + float(i)));
+        strand.begin = glm::mix(lock.begin, WayDownTo(lock.end), share);
+        strand.end = lock.end - 0.0010F + 0.0040F * Chance(seed * 1.7F + float(i));
+        strand.width = lock.width * 0.42F;
+        strand.off += 0.0008F;
+        strand.blunt = std::max(2.6F, lock.blunt * 0.5F);
+        strand.bend = 1;
+        strand.root = 0;
+        AddOne(hair, strand);
+    }
 }
 void AddBoth(Geometry& hair, Combed lock) {
     Add(hair, lock);
@@ -242,6 +276,19 @@ void Hang(HairStyle& style, const std::vector<Vector3>& chains, float reach) {
     }
 }
 
+/// Something small between the locks, much darker than they are.
+void AddSolid(Geometry& hair, const Field& solid, Vector3 at, float reach, float cell) {
+    Surface surface = SkinOf(solid, at - reach, at + reach, cell);
+    std::vector<Vector3> normals = NormalsOf(solid, surface.points);
+    auto first = uint32_t(hair.positions.size());
+    for (size_t i = 0; i < surface.points.size(); ++i) {
+        hair.positions.push_back(surface.points[i]);
+        hair.normals.push_back(normals[i]);
+        hair.uv.emplace_back(0.03F, 0.05F);
+    }
+    for (uint32_t corner : surface.triangles) hair.parts[0].push_back(first + corner);
+}
+
 // --- The styles ------------------------------------------------------------------------------------
 
 /// Bangs that part and show the brows.
@@ -283,12 +330,37 @@ void AddCap(Geometry& hair, float neck) {
 float HairlineAt(float yaw, float neck) {
     float side = std::abs(std::remainder(yaw, 360.0F));
     float edge = 0.88F + 0.29F * Smooth(4, 40, side);
-    edge = glm::mix(edge, WayDownTo(0.905F), Smooth(54, 74, side));
-    edge = glm::mix(edge, WayDownTo(0.935F), Smooth(80, 92, side));
-    return glm::mix(edge, WayDownTo(neck), Smooth(102, 128, side));
+    edge = glm::mix(edge, WayDownTo(0.918F), Smooth(48, 76, side));
+    edge = glm::mix(edge, WayDownTo(0.940F), Smooth(80, 92, side));
+    // Lowest in the middle of the neck.
+    return glm::mix(edge, WayDownTo(neck + 0.010F * Smooth(180, 130, side)),
+                    Smooth(102, 128, side));
 }
 void AddHairline(Geometry& hair, float neck) {
     AddSheet(hair, -180, 180, 0.01F, [neck](float yaw) { return HairlineAt(yaw, neck); }, 0.000F);
+    // It ends in fine tips at the neck and before the ears.
+    auto tip = [&hair](float yaw, float end, float width, float length) {
+        AddOne(hair, {.from = yaw,
+                      .to = yaw,
+                      .end = end,
+                      .width = width,
+                      .off = 0.0012F,
+                      .tipOff = -0.0035F,
+                      .begin = WayDownTo(end + length),
+                      .blunt = 2.6F,
+                      .isShort = true,
+                      .root = 0});
+    };
+    for (int i = -9; i <= 9; ++i) {
+        float side = std::abs(float(i)) * 6.5F;
+        float low = neck + 0.010F * Smooth(0, 50, side);
+        tip(180 + float(i) * 6.5F, low - 0.0085F + 0.0025F * Chance(float(i)), 0.0095F, 0.034F);
+    }
+    for (float side : {-1.0F, 1.0F}) {
+        tip(side * 74, 0.905F, 0.0085F, 0.040F);
+        tip(side * 67, 0.914F, 0.0080F, 0.036F);
+        tip(side * 81, 0.914F, 0.0070F, 0.036F);
+    }
 }
 
 HairStyle Bob() {
@@ -319,6 +391,7 @@ HairStyle Long() {
         float back = 180 + (yaw - 180) * 0.82F;
         Add(hair, {yaw, back, low, 0.0270F, 0.0040F + 0.0025F * float(i % 2), 0.002F, 0.03F, 9});
     }
+    AddBoth(hair, {70, 92, 0.690F, 0.0200F, 0.0062F, 0.002F, 0.03F, 8});
     // Two strands before the shoulders.
     AddBoth(hair, {50, 74, 0.720F, 0.0175F, 0.0070F, 0.002F, 0.03F, 8});
     AddBoth(hair, {58, 84, 0.735F, 0.0190F, 0.0060F, 0.002F, 0.03F, 8});
@@ -343,9 +416,20 @@ HairStyle Ponytail() {
             return middle + way * (radii + 0.0010F + 0.0075F * std::sin(share * 2.6F));
         };
         float width = 0.0135F + 0.0070F * glm::length(root - toKnot) / 2;
-        AddLock(hair, path, {.width = width, .thick = 0.0055F, .root = 0.35F, .blunt = 12}, 2.2F,
+        AddLock(hair, path, {.width = width, .thick = 0.0045F, .root = 0.9F, .taper = 0.12F}, 2.2F,
                 0.6F);
     }
+    // A band holds the tail.
+    Vector3 hole = knot + toKnot * 0.006F;
+    AddSolid(
+        hair,
+        [=](Vector3 p) {
+            Vector3 gap = p - hole;
+            float along = glm::dot(gap, toKnot);
+            float around = glm::length(gap - toKnot * along);
+            return std::max(around - 0.0185F, std::abs(along) - 0.0050F) - 0.0020F;
+        },
+        hole, 0.026F, 0.0048F);
     // The tail.
     for (int i = 0; i < 9; ++i) {
         float turn = float(i) * 2.4F;
@@ -358,8 +442,8 @@ HairStyle Ponytail() {
             return p + aside * std::sin(std::min(t * 3, 1.0F) * pi / 2) * (1 - 0.5F * t) +
                    Vector3(0, (share - t) * 0.2F, 0);
         };
-        AddLock(hair, path, {.width = 0.0220F, .thick = 0.0130F, .root = 0.45F, .blunt = 5}, 0.5F,
-                3.2F, [&, aside](Vector3 p) {
+        AddLock(hair, path, {.width = 0.0220F, .thick = 0.0130F, .root = 0.45F, .taper = 0.45F},
+                0.5F, 3.2F, [&, aside](Vector3 p) {
                     Vector3 out = aside + Vector3(0, 0, -0.012F);
                     return glm::normalize(out + (p - knot) * 0.02F);
                 });
@@ -369,8 +453,8 @@ HairStyle Ponytail() {
         auto add = [&](float from, float to, float end, float width) {
             Add(hair, {8 + side * from, side * to, end, width, 0.0095F, 0.004F, 0.30F, 3.5F, 1.5F});
         };
-        add(30, 64, 0.872F, 0.0120F);
-        add(18, 50, 0.925F, 0.0170F);
+        add(34, 72, 0.872F, 0.0130F);
+        add(24, 60, 0.915F, 0.0180F);
         add(9, 36, 0.951F, 0.0180F);
         add(2, 21, 0.969F, 0.0170F);
     }
@@ -384,37 +468,40 @@ HairStyle Ponytail() {
 
 HairStyle Curls() {
     HairStyle style{"HAR_03", Empty()};
-    std::vector<Vector3> balls;
-    std::vector<float> sizes;
-    constexpr int count = 150;
+    Geometry& hair = style.geometry;
+    AddHairline(hair, 0.880F);
+    // Ringlets all over the head, larger towards the sides; what lies below keeps the gaps dark.
+    AddSheet(
+        hair, -180, 180, 0.01F, [](float yaw) { return HairlineAt(yaw, 0.872F) - 0.10F; }, 0.012F);
+    constexpr int count = 128;
     for (int i = 0; i < count; ++i) {
         float yaw = std::remainder(float(i) * 137.508F, 360.0F);
-        float low = glm::mix(1.10F, 2.15F, Smooth(48, 86, std::abs(yaw)));
-        float down = std::acos(1 - 2 * (float(i) + 0.5F) / count * 0.80F);
+        float side = std::abs(yaw);
+        float low = glm::mix(0.98F, 2.02F, Smooth(44, 92, side));
+        float down = std::acos(1 - 2 * (float(i) + 0.5F) / count * 0.76F);
         if (down > low) continue;
-        float size = 0.0215F + 0.0045F * std::sin(float(i) * 1.7F);
-        balls.push_back(Outside(yaw, down, 0.004F + 0.006F * std::sin(float(i) * 2.9F)));
-        sizes.push_back(size);
-    }
-    auto solid = [&](Vector3 p) {
-        // The skull's own shape keeps the gaps closed.
-        float hair = std::max(Egg(p, middle, radii - 0.002F), 1.004F - p.y - 2 * (0.045F - p.z));
-        for (size_t i = 0; i < balls.size(); ++i)
-            hair = field::Join(hair, field::Ball(p, balls[i], sizes[i]), 0.006F);
-        return hair;
-    };
-    Surface surface =
-        Simplify(SkinOf(solid, {-0.17F, 0.80F, -0.18F}, {0.17F, 1.12F, 0.15F}, 0.0050F), 4200,
-                 [](Vector3) { return 1.0F; });
-    Geometry& hair = style.geometry;
-    hair = Skinned(surface);
-    hair.normals = NormalsOf(solid, surface.points);
-    for (size_t i = 0; i < hair.positions.size(); ++i) {
-        // Darker between the curls.
-        Vector3 out = OutAt(hair.positions[i]);
-        float above = glm::dot(hair.normals[i], out);
-        hair.uv[i] = {0.03F, std::clamp(0.20F + 0.45F * above, 0.05F, 0.95F)};
-        hair.normals[i] = glm::normalize(hair.normals[i] + out * 0.4F);
+        const Vector3 root = Outside(yaw, down, 0.012F + 0.005F * Chance(float(i)));
+        const Vector3 out = OutAt(root);
+        const Vector3 fall = glm::normalize(Outside(yaw, down + 0.1F, 0.012F) - root);
+        const Vector3 aside = glm::cross(out, fall);
+        const float wide = 0.0135F + 0.0025F * Chance(float(i) * 3);
+        const float begin = Chance(float(i) * 7) * pi;
+        const float hand = i % 2 == 0 ? 1.0F : -1.0F;
+        auto ring = [=](float share) {
+            float turn = begin + share * 2 * pi * 1.55F;
+            return out * std::cos(turn) + aside * std::sin(turn) * hand;
+        };
+        auto path = [=](float share) {
+            float narrow = wide * (0.75F + 0.25F * std::sin(std::clamp(share, 0.0F, 1.0F) * pi));
+            return root + fall * ((share - 0.42F) * 0.050F) + ring(share) * narrow;
+        };
+        auto outAt = [=](Vector3 p) {
+            Vector3 gap = p - root;
+            return glm::normalize(gap - fall * glm::dot(gap, fall) + out * 0.002F);
+        };
+        AddLock(hair, path,
+                {.width = 0.0095F, .thick = 0.0045F, .root = 0.5F, .taper = 0.25F, .rings = 15},
+                0.8F + 0.6F * Chance(float(i) * 5), 2.4F, outAt);
     }
     hair.weights.assign(hair.positions.size(), OnSkull());
     return style;
@@ -460,7 +547,14 @@ std::vector<HairStyle> HairStyles() {
     using Maker = HairStyle (*)();
     constexpr Maker makers[] = {Bob, Long, Ponytail, Curls, Short};
     std::vector<HairStyle> styles(std::size(makers));
-    engine::Jobs::Each(styles.size(), [&](size_t i) { styles[i] = makers[i](); });
+    engine::Jobs::Each(styles.size(), [&](size_t i) {
+        styles[i] = makers[i]();
+        Geometry& hair = styles[i].geometry;
+        AddShade(hair, [](Vector3 p) { return std::min(HeadAt(p), TrunkAt(p)); },
+                 {0.5F, 0.5F, 0.5F, 1});
+        for (size_t k = 0; k < hair.positions.size(); ++k)
+            hair.colors[k].a = uint8_t(255 * Smooth(0.004F, -0.004F, AboveHat(hair.positions[k])));
+    });
     return styles;
 }
 
@@ -473,10 +567,11 @@ engine::Image HairTexture() {
             float v = (float(y) + 0.5F) / size;
             float down = (1 - v) * longest;
             // Strands, fine and broad; a lock's edges lie in its neighbours' shade.
-            float strands = 0.6F * std::sin(u * 37 + 0.5F * std::sin(down * 2)) +
-                            0.4F * std::sin(u * 83 + std::sin(down * 3));
-            float light = 0.80F + 0.16F * Smooth(0.6F, 2.6F, down) - 0.07F * strands;
-            light *= 1 - 0.30F * Smooth(0.30F, 0.45F, std::abs(u - 0.54F));
+            float wave = 0.25F * std::sin(down * 2.3F);
+            float strands = 0.40F * std::sin(u * 41 + wave * 2) + 0.35F * std::sin(u * 97 - wave) +
+                            0.25F * std::sin(u * 211 + wave * 3);
+            float light = 0.86F + 0.10F * Smooth(0.6F, 2.6F, down) - 0.055F * strands;
+            light *= 1 - 0.20F * Smooth(0.28F, 0.46F, std::abs(u - 0.54F));
             // A strip without strands, from dark to light.
             if (u < 0.08F) light = 0.45F + 0.55F * v;
             uint8_t* pixel = &image.pixels[size_t(y * size + x) * 4];
@@ -485,6 +580,11 @@ engine::Image HairTexture() {
         }
     }
     return image;
+}
+
+float AboveHat(Vector3 p) {
+    Vector3 gap = engine::AngleAxis(9, {1, 0, 0}) * (p - Vector3(0, 1.000F, -0.008F));
+    return gap.y + 0.012F;
 }
 
 float HairCovers(Vector3 p) {

@@ -17,5 +17,8 @@ struct HairStyle {
 std::vector<HairStyle> HairStyles();
 /// Light and dark only: the colour comes from the description.
 engine::Image HairTexture();
+/// Metres over the line where hats begin. Hair above it has no alpha in its corners' colours, which its shader
+/// leaves out below a hat.
+float AboveHat(engine::Vector3 p);
 /// Below 0 where hair hides the head.
 float HairCovers(engine::Vector3 p);

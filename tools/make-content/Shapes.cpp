@@ -85,8 +85,7 @@ const std::map<std::string, Row>& Rows() {
          {{Move(browMiddle, 24, {1.0F, -5.0F, 0}), Move(browInner, 15, {2.0F, -1.5F, 0})}}},
         {"browInnerUp", {{Move(browInner, 20, {0, 5, 0})}}},
         {"browOuterUp", {{Move(browOuter, 22, {0, 5, 0})}}},
-        {"cheekPuff",
-         {{Move(cheek, 38, {-10, -1, 7}), Move(corner, 14, {1.5F, 0, 0})}}},
+        {"cheekPuff", {{Move(cheek, 38, {-10, -1, 7}), Move(corner, 14, {1.5F, 0, 0})}}},
         {"cheekSquint",
          {{Move(cheekbone + Vector3(0.014F, 0, 0.012F), 24, {0, 3, 2})}, {.rise = 0.12F}}},
         {"eyeBlink", {.lids = {.close = 0.84F, .rise = 0.16F}}},
@@ -126,7 +125,8 @@ const std::map<std::string, Row>& Rows() {
            Move(browInner, 20, {1.5F, -3.0F, 0}),
            Move(cheekbone + Vector3(0.020F, -0.006F, 0.014F), 20, {0, 2.5F, 2})},
           {.rise = 0.08F}}},
-        {"tongueOut", {.softs = {Lower(14, lipLower, 4.6F), Raise(13, lipUpper, 0.8F)}, .tongue = 1}},
+        {"tongueOut",
+         {.softs = {Lower(14, lipLower, 4.6F), Raise(13, lipUpper, 0.8F)}, .tongue = 1}},
         {"tongueOutHalf",
          {.softs = {Lower(14, lipLower, 4.0F), Raise(13, lipUpper, 0.6F)}, .tongue = 0.55F}},
         {"tongueOutJawOpen", {.tongue = 0.15F}},
@@ -492,8 +492,7 @@ std::vector<engine::Shape> BodyShapes(const engine::Geometry& body,
             // A lash goes where its root goes: they come in pairs.
             bool isTip = tissue == Tissue::Lash && (corner - firstLash) % 2 == 1;
             Vector3 p = body.positions[isTip ? corner - 1 : corner];
-            Inside inside =
-                set == ShapeSet::Figure ? Inside::Skin : MouthPartAt(body.uv[corner]);
+            Inside inside = set == ShapeSet::Figure ? Inside::Skin : MouthPartAt(body.uv[corner]);
             Vector3 shift = Displace(found, name, p, tissue, inside);
             if (glm::length(shift) < 0.00002F) continue;
             shape.corners.push_back(corner);

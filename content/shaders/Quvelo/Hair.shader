@@ -1,26 +1,34 @@
-# Strands cut out of a texture, with a soft ring of light.
+# Strands cut out of a texture. Light lies on them in soft rings that move with the eye: hair falls, so the rings run
+# across what hangs.
 queue Opaque
 color _Color #FFFFFF
 texture _MainTex white
 number _Wrap 0.5
-number _Shine 0.30
+number _Shine 0.55
+# Above 0 under a hat: what it covers has no alpha in its corners.
+number _Hat 0
 
 pass
 cull none
 fragment
 void main() {
     vec4 texel = texture(_MainTex, Window(uv.xy, _MainTexWindow));
-    if (texel.a < 0.5) discard;
+    if (texel.a < 0.5 || tint.a < _Hat) discard;
     vec3 color = texel.rgb * _Color.rgb * tint.rgb;
     vec3 facing = normalize(gl_FrontFacing ? normal : -normal);
     vec3 toEye = normalize(eye.xyz - position);
-    // A ring where a light from above would be thrown back; strands make its edges uneven.
-    float ring = dot(facing, normalize(toEye + vec3(0.0, 0.9, 0.0)));
-    float strands = texel.r * texel.r;
-    float shine = _Shine * smoothstep(0.90, 1.0, ring + 0.09 * (strands - 0.65)) * strands;
+    // The way strands run: down along the surface.
+    vec3 strand = normalize(vec3(0.0, -1.0, 0.0) + facing * facing.y + vec3(0.0, -0.05, 0.0));
+    vec3 between = normalize(toEye + vec3(0.0, 0.62, 0.0));
+    float uneven = (texel.r - 0.85) * 0.9;
+    float along = dot(strand, between) + uneven;
+    float wide = exp(-16.0 * along * along);
+    float fine = exp(-90.0 * (along - 0.14) * (along - 0.14));
+    float front = smoothstep(0.0, 0.5, dot(facing, toEye)) * smoothstep(-0.5, 0.2, facing.y);
+    vec3 light = LightOn(facing, _Wrap);
+    light *= mix(vec3(1.0), light, 0.5);
+    vec3 gleam = _Color.rgb * wide * 0.9 + mix(_Color.rgb, vec3(1.0), 0.5) * (fine * 0.35 + wide * 0.10);
     float turned = 1.0 - max(dot(facing, toEye), 0.0);
     // Even black hair shows its form.
-    vec3 light = LightOn(facing, _Wrap);
-    vec3 gleam = mix(_Color.rgb, vec3(1.0), 0.35) * (shine + 0.10 * turned * turned) + 0.03 * light;
-    pixel = vec4(color * light + gleam, 1.0);
+    pixel = vec4(color * light + gleam * (_Shine * front * tint.r) + 0.03 * light + 0.06 * turned * turned * _Color.rgb, 1.0);
 }
