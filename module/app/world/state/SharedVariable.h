@@ -91,7 +91,7 @@ public:
 
 protected:
     /// Listens to sources in that name, which ends with the last registration.
-    virtual void Follow(const engine::Tracked& watch) {}
+    virtual void Follow(const engine::Tracked& /*watch*/) {}
     /// For `Follow`: hears another's changes, and is registered with it as long.
     void FollowVariable(const engine::Shared<BoolVariable>& source, std::function<void()> changed);
     bool IsStored() const override { return savePermanent || SharedVariable::IsStored(); }

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/physics/Collider.h"
+#include "engine/ui/Pointer.h"
+
+namespace VezeZurozu::Net {
+
+/// Fingers on the room itself, below all screens: drags, pinches, and taps on characters.
+class TouchArea : public engine::Component, public engine::PointerListener {
+public:
+    static constexpr int Order = 1000;
+
+    /// This frame's drag of one finger, in pixels.
+    engine::Vector2 deltaPos;
+    /// How much nearer two fingers came in this frame, in pixels.
+    float deltaDistance = 0;
+    /// A tap: the nearest character, or null for one at nothing.
+    engine::Event<engine::Collider*> OnHit;
+
+    int PointerKinds() const override { return Presses | Clicks | Drags; }
+    void OnPress(const engine::PointerEvent& event) override;
+    void OnRelease(const engine::PointerEvent& event) override;
+    void OnClick(const engine::PointerEvent& event) override;
+    void OnDrag(const engine::PointerEvent& event) override;
+    void OnPause(bool paused) override;
+    /// What nobody has used by now is over.
+    void OnLateFrame() override { Reset(); }
+
+private:
+    struct Finger {
+        int id;
+        engine::Vector2 position;
+    };
+    void Reset();
+    float Distance() const;
+
+    std::vector<Finger> fingers_;
+};
+
+}  // namespace VezeZurozu::Net

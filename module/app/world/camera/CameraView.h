@@ -1,0 +1,27 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/scene/SceneObject.h"
+#include "module/app/world/camera/WorldCameraProperties.h"
+
+namespace QuveloWorld {
+
+/// The camera looks as a panel or an activity needs it while this is there, then glides back. Of several the newest
+/// counts, value by value; empty values are the user's.
+class CameraView : public engine::Component {
+public:
+    /// In place of the user's avatar.
+    engine::Ref<engine::SceneObject> target;
+    std::optional<VIEW_MODE> mode;
+    std::optional<float> distance;
+    std::optional<float> height;
+    std::optional<float> rightOffset;
+    /// Degrees: about the vertical axis, and down.
+    std::optional<float> rotateX;
+    std::optional<float> rotateY;
+    /// How fast it turns; 12 is usual.
+    std::optional<float> smooth;
+};
+
+}  // namespace QuveloWorld
