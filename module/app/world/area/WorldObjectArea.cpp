@@ -1,0 +1,62 @@
+#include "module/app/world/area/WorldObjectArea.h"
+
+#include "engine/base/Record.h"
+#include "engine/scene/Scenes.h"
+#include "module/app/room-common/RoomController.h"
+#include "module/app/world-network/connection/Account.h"
+
+ENGINE_ENUM(QuveloWorld::ICON_TYPE, ATTACH, ACTION, TREASURE, FISHING, VIVERAVE, ATTACH_PAID,
+            ACTION_PAID, SKIJUMP, RANKING, MANNEQUIN, SHOOTING, REWARD, SHOOTINGRANKING, STOPWATCH,
+            TELEPORT, DICE)
+ENGINE_COMPONENT(QuveloWorld::WorldObjectArea, "QuveloWorld.WorldObjectArea", showIcon, fixArea,
+                 iconOffset)
+
+namespace QuveloWorld {
+
+namespace {
+engine::Global<std::string> followed;
+}  // namespace
+
+void WorldObjectArea::OnCreate() {
+    WorldTriggerArea::OnCreate();
+    Object().tag = "ObjectArea";
+    if (Shape()) placed_ = Object().PointToWorld(Shape()->center);
+}
+
+void WorldObjectArea::OnLateFrame() {
+    if (fixArea && Shape()) Shape()->center = Object().PointToLocal(placed_);
+}
+
+void WorldObjectArea::OnActive(bool active) {
+    if (active && !showIcon) OnClick();
+}
+
+void WorldObjectArea::Update() {
+    const std::string& who = followed->empty() ? VezeZurozu::Net::Account::id() : *followed;
+    bool canReach = followed->empty() || TakesPassengers();
+    bool isNear = isFree_ && canReach && Users().contains(who);
+    if (isNear == isNear_) return;
+    isNear_ = isNear;
+    OnActive(isNear);
+    RefreshIcon();
+}
+
+void WorldObjectArea::RefreshIcon() {
+    if (auto* icons = VezeZurozu::Net::RoomController::Find<IObjectIcons>()) icons->Refresh(*this);
+}
+
+void WorldObjectArea::SetFree(bool free) {
+    isFree_ = free;
+    Update();
+}
+
+void WorldObjectArea::SetIconEnabled(bool enabled) {
+    if (std::exchange(isIconEnabled_, enabled) != enabled) RefreshIcon();
+}
+
+void WorldObjectArea::FollowDriver(std::string driver) {
+    *followed = std::move(driver);
+    for (WorldObjectArea* area : engine::Scenes::All<WorldObjectArea>()) area->Update();
+}
+
+}  // namespace QuveloWorld

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <string>
+
+#include "engine/assets/Resources.h"
+#include "engine/physics/Body.h"
+#include "module/app/world/area/WorldObjectArea.h"
+#include "module/app/world/testing/WorldTest.h"
+
+namespace QuveloWorld {
+
+/// A room with objects of maps in it. Its players have bodies, which zones notice.
+class MapTest : public WorldTest {
+protected:
+    MapTest() {
+        auto& shelf = world.Create("Walkers");
+        shelf.SetActive(false);
+        auto& player = engine::SceneObject::Create("Player", shelf);
+        player.Add<engine::Body>([](engine::Body& body) { body.kinematic = true; });
+        player.Add<engine::Collider>([](engine::Collider& shape) {
+            shape.kind = engine::Collider::Kind::Capsule;
+            shape.center = {0, 0.9F, 0};
+            shape.height = 1.8F;
+            shape.radius = 0.3F;
+        });
+        player.Add<PlainContainer>();
+        players->localPlayerContainer = players->remotePlayerContainer =
+            engine::Make<engine::Template>(player);
+    }
+
+    /// A corner of the playground.
+    engine::SceneObject* Place(const std::string& name, engine::Vector3 at = {}) {
+        auto corner = engine::Resources::Load<engine::Template>("maps/playground/" + name);
+        if (!corner) throw std::logic_error("the playground has no " + name);
+        auto& placed = Instantiate(*corner);
+        placed.SetPosition(at);
+        return &placed;
+    }
+    /// There at once; what is noticed of it is noticed.
+    void Walk(const std::string& user, engine::Vector3 position) {
+        PlayerInfo* player = WorldPlayerRegistry::Get(user);
+        if (!player) throw std::logic_error(user + " isn't here");
+        player->object->SetPosition(position);
+        world.Run(0.1);
+    }
+    /// Whether an icon hung there that could be tapped.
+    bool Tap(engine::SceneObject& object) {
+        auto* area = object.GetBelow<WorldObjectArea>();
+        if (!area || !area->showIcon || !area->IsNear() || !area->IsIconEnabled()) return false;
+        area->OnClick();
+        world.Step();
+        return true;
+    }
+};
+
+}  // namespace QuveloWorld
