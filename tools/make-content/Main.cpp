@@ -10,6 +10,7 @@
 #include "tools/make-content/Playground.h"
 #include "tools/make-content/Room.h"
 #include "tools/make-content/Sounds.h"
+#include "tools/make-content/WorldMotions.h"
 
 /// make-content FOLDER: writes the generated content there; with "playground" only that map.
 int main(int count, char** arguments) {
@@ -25,6 +26,7 @@ int main(int count, char** arguments) {
         MakeIcons();
         MakeRoom();
         MakeFigure();
+        SaveWorldMotions();
         Save("popup/turn.clip", *Turn());
         MakeGlasses();
         MakeSounds();
