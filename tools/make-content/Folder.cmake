@@ -6,6 +6,7 @@ target_link_libraries(${FOLDER_TARGET} PRIVATE z)
 
 # Made anew when something changes that the result depends on, not whenever the library does.
 file(GLOB inputs CONFIGURE_DEPENDS ${FOLDER_PATH}/*)
+list(FILTER inputs EXCLUDE REGEX "/(Park|Playground)[.]")
 set(made ${CMAKE_SOURCE_DIR}/content/figures/figure.template)
 add_custom_command(
     OUTPUT ${made}

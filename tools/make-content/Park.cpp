@@ -266,6 +266,22 @@ public:
             for (Vector3 place : toy.places) placed_.push_back({toy.solid, place, toy.most.y});
         }
     }
+    /// Only those that can shade something between the two.
+    Solids Near(Vector3 least, Vector3 most) const {
+        constexpr float reach = 6;
+        auto isNear = [&](Vector3 from, Vector3 to) {
+            return from.x < most.x + reach && to.x > least.x - reach && from.z < most.z + reach &&
+                   to.z > least.z - reach;
+        };
+        Solids near({});
+        for (const Brick& brick : bricks_) {
+            if (isNear(brick.least, brick.most)) near.bricks_.push_back(brick);
+        }
+        for (const Placed& toy : placed_) {
+            if (isNear(toy.place - 2.5F, toy.place + 2.5F)) near.placed_.push_back(toy);
+        }
+        return near;
+    }
     float At(Vector3 p) const {
         float nearest = 5;
         for (const Brick& brick : bricks_) {
@@ -369,9 +385,10 @@ engine::Geometry MeshOf(const std::vector<Brick>& bricks, const Solids& solids, 
         piece.parts.resize(1);
         Vector3 a = brick.least;
         Vector3 b = brick.most;
+        Solids near = solids.Near(a, b);
         auto top = [&](float z) { return Solids::TopOf(brick, z); };
         auto patch = [&](Vector3 normal, const std::function<Vector3(float, float)>& at) {
-            AddPatch(piece, solids, cell, brick.tone, normal, at);
+            AddPatch(piece, near, cell, brick.tone, normal, at);
         };
         auto mix = [](float from, float to, float share) { return from + (to - from) * share; };
         Vector3 up = glm::normalize(Vector3(0, b.z - a.z, top(a.z) - top(b.z)));
@@ -529,10 +546,18 @@ void SaveGround(const Solids& solids) {
     constexpr int coarse = 560;
     std::vector<Vector3> light(size_t(coarse) * coarse);
     auto place = [](float share) { return (share * 2 - 1) * half; };
-    engine::Jobs::Each(coarse, [&](size_t y) {
-        for (size_t x = 0; x < coarse; ++x) {
-            Vector3 p(place((float(x) + 0.5F) / coarse), 0, place((float(y) + 0.5F) / coarse));
-            light[y * coarse + x] = LightAt(solids, p, {0, 1, 0});
+    constexpr size_t tile = 28;
+    constexpr size_t tiles = coarse / tile;
+    engine::Jobs::Each(tiles * tiles, [&](size_t index) {
+        auto at = [&](size_t x, size_t y) {
+            return Vector3(place((float(x) + 0.5F) / coarse), 0, place((float(y) + 0.5F) / coarse));
+        };
+        size_t left = index % tiles * tile;
+        size_t front = index / tiles * tile;
+        Solids near = solids.Near(at(left, front), at(left + tile, front + tile));
+        for (size_t y = front; y < front + tile; ++y) {
+            for (size_t x = left; x < left + tile; ++x)
+                light[y * coarse + x] = LightAt(near, at(x, y), {0, 1, 0});
         }
     });
     auto lightAt = [&](float u, float v) {
@@ -739,8 +764,9 @@ Json Make() {
         for (Vector3 place : toy.places) {
             Json object = Json::Object();
             object.Set("from", "maps/" + toy.name);
+            float towardsPlaza = glm::degrees(std::atan2(-place.x, -place.z));
             object.Set("name", toy.name + " " + std::to_string(++number)).Set("at", ToJson(place));
-            objects.Add(std::move(object.Set("turn", ToJson({0, float(number * 73 % 360), 0}))));
+            objects.Add(std::move(object.Set("turn", ToJson({0, towardsPlaza, 0}))));
         }
     }
     return objects;

@@ -191,7 +191,7 @@ void MakeHills(float front, float back) {
         if (park::Noise(p * 0.06F + 9.0F) < 0.56F || shareAt(p) < 0.25F) continue;
         float radius = 1.7F + 1.3F * park::Noise(p * 3.0F);
         AddCrown(woods, {p.x, heightAt(p) + radius * 0.8F, p.y}, radius,
-                 pale(Tone(0x78B987), shareAt(p)), pale(Tone(0xB3DE9D), shareAt(p)));
+                 pale(Tone(0x86CC8C), shareAt(p) * 0.6F), pale(Tone(0xBDE8A0), shareAt(p) * 0.6F));
     }
     Save("maps/Woods.mesh", engine::Mesh(std::move(woods)));
 }
@@ -339,11 +339,18 @@ void MakePlayground() {
         .Add(Shown("Hills", "Toy"))
         .Add(Shown("Woods", "Toy"));
     objects.Add(Shown("Sky", "Sky")).Add(SpawnPoints());
-    Json light = Json::Object();
-    light.Set("name", "Sun").Set("turn", park::ToJson(park::SunAngles()));
-    Json shines = Json::Object();
-    shines.Set("type", "Light").Set("color", "#FFF6E6");
-    objects.Add(std::move(light.Set("components", std::move(Json::List().Add(std::move(shines))))));
+    auto shine = [&objects](const char* name, Vector3 angles, const char* color, double intensity) {
+        Json light = Json::Object();
+        light.Set("type", "Light").Set("color", color).Set("intensity", intensity);
+        Json object = Json::Object();
+        object.Set("name", name).Set("turn", park::ToJson(angles));
+        objects.Add(
+            std::move(object.Set("components", std::move(Json::List().Add(std::move(light))))));
+    };
+    Vector3 sun = park::SunAngles();
+    shine("Sun", sun, "#FFF6E6", 1);
+    // What sky and ground give back to the sides in the shade.
+    shine("Daylight", {10, sun.y + 180, 0}, "#EAF0FF", 0.4);
     for (int i = 0; i < 9; ++i) {
         float turn = float(i) * 2.4F;
         float away = 120 + 40 * float(i % 3);

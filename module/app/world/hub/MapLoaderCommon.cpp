@@ -1,0 +1,73 @@
+#include "module/app/world/hub/MapLoaderCommon.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "engine/base/Text.h"
+#include "engine/device/Device.h"
+#include "module/QUVELO.Common/base/Singleton.h"
+#include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/popup/MessageBox.h"
+#include "module/app/world-network/connection/StreamEvent.h"
+#include "module/app/world-network/rpc/WorldRpcManager.h"
+#include "module/app/world/hub/WorldFeature.h"
+
+using MasterData::WorldLocalization;
+
+namespace QuveloWorld {
+
+namespace {
+
+bool IsFree(engine::Vector3 place) {
+    constexpr float near = 0.4F;
+    return std::ranges::none_of(WorldPlayerRegistry::Ids(), [place](const std::string& id) {
+        PlayerInfo* player = WorldPlayerRegistry::Get(id);
+        return player && player->object && glm::distance(player->object->Position(), place) < near;
+    });
+}
+
+}  // namespace
+
+engine::Answer<IMapLoader::SpawnPoint> MapLoaderCommon::FindSpawnPoint() {
+    auto* server = Static<World::RpcManager>::Instance();
+    if (!server) {
+        std::vector<SpawnPoint> points = SpawnPoints();
+        auto found = std::ranges::find_if(points, IsFree, &SpawnPoint::position);
+        return engine::Result(found == points.end() ? otherwise_ : *found);
+    }
+    engine::Promise<SpawnPoint> promise;
+    server->GetSpawnPoint().Then(
+        engine::Always(),
+        [promise](const qwpb::ResGetSpawnPoint& point) {
+            promise.Give(SpawnPoint{StreamEvent::ToVector3(point.spawnpos()),
+                                    StreamEvent::ToVector3(point.spawnangle())});
+        },
+        [promise, otherwise = otherwise_](const engine::RpcStatus&, const std::string&) {
+            promise.Give(otherwise);
+        });
+    return promise.Answer();
+}
+
+int MapLoaderCommon::Choose(std::string_view roomId, int count) {
+    uint32_t hashes[] = {5381, 5381};
+    size_t next = 0;
+    for (char16_t unit : engine::Text::To16(roomId)) {
+        if (unit == 0) break;
+        hashes[next] = hashes[next] * 33 ^ unit;
+        next = 1 - next;
+    }
+    auto hash = int64_t(int32_t(hashes[0] + hashes[1] * 1566083941U));
+    return int(std::abs(hash) % count);
+}
+
+bool MapLoaderCommon::IsOnMobileNetwork() {
+    return engine::Device::Now().network == engine::Network::Mobile;
+}
+
+engine::RoutineOf<bool> MapLoaderCommon::AskForMobileData() {
+    return MessageBox::Ask(WorldLocalization::Get("QW_Popup_Download_Title"),
+                           WorldLocalization::Get("QW_Popup_CdnDownload_LTE"),
+                           WorldLocalization::OK(), WorldLocalization::Cancel());
+}
+
+}  // namespace QuveloWorld

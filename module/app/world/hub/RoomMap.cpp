@@ -1,0 +1,147 @@
+#include "module/app/world/hub/RoomMap.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/audio/Sound.h"
+#include "engine/audio/SoundSource.h"
+#include "engine/base/Format.h"
+#include "engine/base/Record.h"
+#include "engine/base/Time.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Scenes.h"
+#include "engine/scene/Waits.h"
+#include "engine/video/VideoPlayer.h"
+#include "module/QUVELO.API/QuveloAnalytics.h"
+#include "module/QUVELO.Common/base/Singleton.h"
+#include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/entry/LoadingScreen.h"
+#include "module/app/popup/MessageBox.h"
+#include "module/app/world-network/events/MemberEvents.h"
+#include "module/app/world-network/lobby/WorldConnector.h"
+#include "module/app/world/hub/IWorldRoom.h"
+#include "module/app/world/hub/KondriMapLoader.h"
+#include "module/app/world/hub/WorldMapLoader.h"
+
+using MasterData::WorldLocalization;
+using VezeZurozu::Net::World::Connector;
+
+ENGINE_COMPONENT(QuveloWorld::RoomMap, "QuveloWorld.RoomMap")
+
+namespace QuveloWorld {
+
+void RoomMap::Init() {
+    if (!Dispatcher()) return;
+    Channel<World::RoomInfoEvent>()->handler.Add(*this, [this](const qwcommonpb::RoomInfo* room) {
+        // After a broken connection the map is still there.
+        if (room && !(loader_ && loader_->isLoaded())) Load(*room);
+    });
+}
+
+void RoomMap::Load(const qwcommonpb::RoomInfo& room) {
+    auto* connector = Connector::instance();
+    bool isSingle = connector && connector->isSingleMode;
+    loader_ = nullptr;
+    roomId_ = room.id();
+    if (!isSingle && room.maptype() != qwcommonpb::MapType_Enum_Custom) {
+        loader_ = std::make_unique<WorldMapLoader>();
+    } else {
+        auto& runtime = Object().GetOrAdd<Kondri::KondriMapLoader>();
+        loader_ = std::make_unique<KondriMapLoader>(runtime, [this] { Leave(); });
+    }
+    auto loaded = loader_->LoadAsync(room, [](float share) {
+        if (auto* screen = engine::Scenes::First<WorldLoadingController>())
+            screen->progress = 0.1F + 0.9F * share;
+    });
+    loaded.Then(*this, [this, asked = loader_.get()](const engine::Result<int>& level) {
+        if (asked != loader_.get()) return;
+        if (level) return OnLoaded(*level);
+        OnFailed(level.Error().text);
+    });
+}
+
+void RoomMap::OnLoaded(int level) {
+    SelectLevel(level);
+    SetMute(!WorldPlayerRegistry::Local());
+    Start(FadeIn());
+    Room().Tell(&RoomFeature::OnMapLoaded);
+}
+
+void RoomMap::OnFailed(const std::string& error) {
+    if (error == KondriMapLoader::Outdated) return;
+    if (error != IMapLoader::Cancelled) {
+        engine::Dispatcher::Start(TellAndLeave(), *this);
+        return;
+    }
+    QuveloAnalytics::CustomEvent("qw_download_deny");
+    Leave();
+}
+
+engine::Routine RoomMap::TellAndLeave() {
+    MessageBox* box = MessageBox::ShowMessageBox(
+        WorldLocalization::Get("QW_ALERT_WAIT"),
+        WorldLocalization::Get("QW_Popup_ServerError_DataLode"), WorldLocalization::OK());
+    if (box) {
+        engine::After(*box, 10, [box] { box->Close(); });
+        co_await box->Open();
+    }
+    Leave();
+}
+
+void RoomMap::Leave() const {
+    if (auto* room = Find<IWorldRoom>()) room->ExitRoom();
+}
+
+void RoomMap::SelectLevel(int level) {
+    selectedLevel_ = std::max(level, 0);
+    if (level >= 0) return;
+    std::vector<engine::SceneObject*> areas;
+    while (auto* area = engine::Scenes::Find(engine::Format("Level Area ({0})", areas.size()))) {
+        areas.push_back(area);
+    }
+    if (areas.empty()) return;
+    selectedLevel_ = MapLoaderCommon::Choose(roomId_, int(areas.size()));
+    for (size_t i = 0; i < areas.size(); ++i) areas[i]->SetActive(int(i) == selectedLevel_);
+}
+
+// --- Sound -----------------------------------------------------------------------------------------
+
+void RoomMap::OnPlayer(PlayerInfo& player) {
+    if (player.IsLocal()) SetMute(false);
+}
+
+void RoomMap::SetMute(bool isMute) {
+    auto isOfScene = [](const engine::Component& component) {
+        return component.Object().Scene() != SingletonObject().Scene();
+    };
+    for (auto* sound : engine::Scenes::All<engine::SoundSource>()) {
+        if (isOfScene(*sound)) sound->muted = isMute;
+    }
+    for (auto* video : engine::Scenes::All<engine::VideoPlayer>()) {
+        if (isOfScene(*video)) video->muted = isMute;
+    }
+}
+
+/// Quiet for a second, then louder in two.
+engine::Routine RoomMap::FadeIn() {
+    struct Whole {
+        ~Whole() { engine::Mix::SetVolume(1); }
+    } atTheEnd;
+    double began = engine::Time::Now();
+    engine::Mix::SetVolume(0);
+    co_await engine::Seconds(1);
+    while (true) {
+        auto share = float(engine::Time::Now() - began) / 3;
+        if (share >= 1) co_return;
+        engine::Mix::SetVolume(share < 0.5F ? 2 * share * share
+                                            : 1 - 2 * (1 - share) * (1 - share));
+        co_await engine::NextFrame{};
+    }
+}
+
+void RoomMap::Term() {
+    StopRoutines();
+    loader_ = nullptr;
+}
+
+}  // namespace QuveloWorld

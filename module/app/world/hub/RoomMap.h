@@ -1,0 +1,40 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "module/app/world/hub/IMapLoader.h"
+#include "module/app/world/hub/WorldFeature.h"
+
+namespace QuveloWorld {
+
+/// Brings the room's map as soon as the room is known, and then tells all features.
+class RoomMap : public PlayerFeature, public IWorldMap {
+public:
+    IMapLoader* mapLoader() const override { return loader_.get(); }
+    int GetSelectedLevel() const override { return selectedLevel_; }
+
+    void Init() override;
+    void Term() override;
+    /// The user hears the map from then on.
+    void OnPlayer(PlayerInfo& player) override;
+
+    /// All sounds and videos but those that outlive the scene, among them the others' voices.
+    static void SetMute(bool isMute);
+
+private:
+    void Load(const qwcommonpb::RoomInfo& room);
+    void OnLoaded(int level);
+    void OnFailed(const std::string& error);
+    /// With the level of the loader, else with one of the map's objects "Level Area (0)" and so on.
+    void SelectLevel(int level);
+    engine::Routine TellAndLeave();
+    engine::Routine FadeIn();
+    void Leave() const;
+
+    std::unique_ptr<IMapLoader> loader_;
+    std::string roomId_;
+    int selectedLevel_ = 0;
+};
+
+}  // namespace QuveloWorld
