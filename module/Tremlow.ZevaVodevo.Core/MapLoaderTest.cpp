@@ -30,7 +30,8 @@ protected:
     }
     /// What the loader told, and the maps that are there then.
     std::string Told() {
-        world.Settle();
+        // A bundle is opened first, then what it holds.
+        for (int i = 0; i < 4; ++i) world.Settle();
         std::string told = std::exchange(story, "");
         for (const auto& root : engine::Scenes::Active().Roots()) {
             if (root->name != "PlayObjectRoot") continue;

@@ -10,6 +10,7 @@
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-network/local-server/LocalWorldServer.h"
 #include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/movement/CharacterMovementBase.h"
 
 using engine::Error;
 using Tremlow::InspectorMapInfo;
@@ -43,12 +44,24 @@ void KondriMapLoader::Preview() {
     // What can't be read is told by the runtime, which reads the same file.
     if (json) map_ = engine::FromJson<Tremlow::PlayMapMeta>(*json);
     map_.mapMeta.useInventory = false;
+    Apply();
     if (auto* server = Static<LocalWorldServer>::Instance()) {
         std::vector<engine::Vector3> places;
         for (const auto& point : map_.spawnPoints) places.push_back(point.position);
         server->SetSpawnPoints(std::move(places));
     }
     kondriMapLoader_->LoadPreviewMap();
+}
+
+bool KondriMapLoader::IsOutdated(const std::string& minVersion) const {
+    auto referrer = Connector::referrerInfo();
+    return referrer && referrer->checkMapVersion &&
+           !Connector::CheckMapVersion(minVersion, [next = onOutdated_](bool) { next(); });
+}
+
+void KondriMapLoader::Apply() {
+    CharacterMovementBase::ModifyAll(scope_,
+                                     {.speed = map_.mapMeta.speed, .jump = map_.mapMeta.jump});
 }
 
 engine::Routine KondriMapLoader::Load(engine::Promise<int> loaded) {
@@ -58,11 +71,8 @@ engine::Routine KondriMapLoader::Load(engine::Promise<int> loaded) {
         co_return loaded.Give(info.Error());
     }
     map_ = info->ToPlayMapMeta();
-    auto referrer = Connector::referrerInfo();
-    if (referrer && referrer->checkMapVersion &&
-        !Connector::CheckMapVersion(info->version(), [next = onOutdated_](bool) { next(); })) {
-        co_return loaded.Give(Error{Outdated});
-    }
+    Apply();
+    if (IsOutdated(info->version())) co_return loaded.Give(Error{Outdated});
     bool isThere = Kondri::KondriMapUtils::IsExistCache(map_);
     if (!isThere && IsOnMobileNetwork() && !co_await AskForMobileData()) {
         co_return loaded.Give(Error{Cancelled});

@@ -38,6 +38,10 @@ private:
     /// The map's description, or why there is none.
     engine::RoutineOf<engine::Result<Tremlow::InspectorMapInfo>> Ask() const;
     void Preview();
+    /// Whether the map needs a newer application; the user is then asked to get it.
+    bool IsOutdated(const std::string& minVersion) const;
+    /// The map says how everybody moves there.
+    void Apply();
 
     engine::Ref<Kondri::KondriMapLoader> kondriMapLoader_;
     std::function<void()> onOutdated_;

@@ -6,13 +6,10 @@
 #include "engine/base/Text.h"
 #include "engine/device/Device.h"
 #include "module/QUVELO.Common/base/Singleton.h"
-#include "module/QUVELO.Common/text/WorldLocalization.h"
-#include "module/app/popup/MessageBox.h"
 #include "module/app/world-network/connection/StreamEvent.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world/hub/WorldFeature.h"
-
-using MasterData::WorldLocalization;
+#include "module/app/world/screen/WorldSystemPopup.h"
 
 namespace QuveloWorld {
 
@@ -64,10 +61,10 @@ bool MapLoaderCommon::IsOnMobileNetwork() {
     return engine::Device::Now().network == engine::Network::Mobile;
 }
 
-engine::RoutineOf<bool> MapLoaderCommon::AskForMobileData() {
-    return MessageBox::Ask(WorldLocalization::Get("QW_Popup_Download_Title"),
-                           WorldLocalization::Get("QW_Popup_CdnDownload_LTE"),
-                           WorldLocalization::OK(), WorldLocalization::Cancel());
+WorldBasePopup::End MapLoaderCommon::AskForMobileData() {
+    return WorldSystemPopup::Ask({.title = "QW_Popup_Download_Title",
+                                  .text = "QW_Popup_CdnDownload_LTE",
+                                  .cancel = "QW_COMMON_CONFIRM_CANCLE"});
 }
 
 }  // namespace QuveloWorld

@@ -7,6 +7,7 @@
 
 #include "engine/scene/Routine.h"
 #include "module/app/world/hub/IMapLoader.h"
+#include "module/app/world/screen/WorldBasePopup.h"
 
 namespace QuveloWorld {
 
@@ -27,7 +28,7 @@ protected:
 
     static bool IsOnMobileNetwork();
     /// Whether the user wants to download the map all the same.
-    static engine::RoutineOf<bool> AskForMobileData();
+    static WorldBasePopup::End AskForMobileData();
 
     std::string mapName_;
     std::string roomId_;

@@ -14,16 +14,15 @@
 #include "engine/video/VideoPlayer.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.Common/base/Singleton.h"
-#include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/entry/LoadingScreen.h"
-#include "module/app/popup/MessageBox.h"
 #include "module/app/world-network/events/MemberEvents.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world/hub/IWorldRoom.h"
 #include "module/app/world/hub/KondriMapLoader.h"
 #include "module/app/world/hub/WorldMapLoader.h"
+#include "module/app/world/screen/WorldSystemPopup.h"
+#include "module/app/world/state/WorldFlags.h"
 
-using MasterData::WorldLocalization;
 using VezeZurozu::Net::World::Connector;
 
 ENGINE_COMPONENT(QuveloWorld::RoomMap, "QuveloWorld.RoomMap")
@@ -61,6 +60,7 @@ void RoomMap::Load(const qwcommonpb::RoomInfo& room) {
 }
 
 void RoomMap::OnLoaded(int level) {
+    WorldFlags::Set(isInventoryEnabled, loader_->useInventory());
     SelectLevel(level);
     SetMute(!WorldPlayerRegistry::Local());
     Start(FadeIn());
@@ -78,13 +78,8 @@ void RoomMap::OnFailed(const std::string& error) {
 }
 
 engine::Routine RoomMap::TellAndLeave() {
-    MessageBox* box = MessageBox::ShowMessageBox(
-        WorldLocalization::Get("QW_ALERT_WAIT"),
-        WorldLocalization::Get("QW_Popup_ServerError_DataLode"), WorldLocalization::OK());
-    if (box) {
-        engine::After(*box, 10, [box] { box->Close(); });
-        co_await box->Open();
-    }
+    co_await WorldSystemPopup::Ask(
+        {.title = "QW_ALERT_WAIT", .text = "QW_Popup_ServerError_DataLode"}, 10);
     Leave();
 }
 

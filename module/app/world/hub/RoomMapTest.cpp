@@ -8,6 +8,7 @@
 #include "module/app/world/hub/IWorldRoom.h"
 #include "module/app/world/hub/KondriMapLoader.h"
 #include "module/app/world/hub/WorldMapLoader.h"
+#include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/testing/WorldTest.h"
 
 namespace QuveloWorld {
@@ -27,6 +28,7 @@ public:
 class RoomMapTest : public WorldTest {
 protected:
     RoomMapTest() {
+        WorldFlags::Now();  // they are of the real content
         engine::Resources::SetFolder(world.Folder() / "content");
         Write("content/maps/playground.scene", R"x({"children": [
             {"name": "Bell", "components": [{"type": "SoundSource"}]},
@@ -131,7 +133,7 @@ TEST_F(RoomMapTest, AMapThatAUserHasBuiltIsDescribedByTheService) {
     Show("House", "id-1");
     EXPECT_EQ(witness.Told(), "map ");
     EXPECT_EQ(map.mapLoader()->customMapId(), "id-1");
-    EXPECT_FALSE(map.mapLoader()->useInventory());
+    EXPECT_FALSE(WorldFlags::Is(isInventoryEnabled));
     EXPECT_EQ(map.mapLoader()->roots()[0]->Child(0).name, "House");
 }
 
