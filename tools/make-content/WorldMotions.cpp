@@ -20,10 +20,10 @@ void RaiseArms(Pose& pose, float up) {
     pose.Both("lowerArm_L", "lowerArm_R", {-14 * up, 0, 8 * up});
 }
 
-/// Straight up from where one stands; then it waits for the fall.
+/// Straight up from where one stands.
 Pose Hopping(float t) {
     Pose pose = Standing(0);
-    float air = Keyed(t, {{0, 0}, {0.25F, 1}, {1, 0.75F}});
+    float air = 0.9F + 0.1F * Wave(t);
     RaiseArms(pose, air);
     pose.turns["upperLeg_L"] += Vector3(-34 * air, 0, 0);
     pose.turns["lowerLeg_L"] += Vector3(66 * air, 0, 0);
@@ -37,7 +37,7 @@ Pose Hopping(float t) {
 /// From a run: one leg ahead, one behind.
 Pose Leaping(float t) {
     Pose pose = Standing(0);
-    float air = Keyed(t, {{0, 0.3F}, {0.3F, 1}, {1, 0.8F}});
+    float air = 0.9F + 0.1F * Wave(t);
     pose.turns["hips"] += Vector3(8 * air, 0, 0);
     pose.turns["upperLeg_L"] += Vector3(-66 * air, 0, 0);
     pose.turns["lowerLeg_L"] += Vector3(46 * air, 0, 0);
@@ -82,7 +82,7 @@ Pose Hanging(float t) {
 
 Pose Landing(float t) {
     Pose pose = Standing(0);
-    float deep = Keyed(t, {{0, 0.6F}, {0.25F, 1}, {1, 0}});
+    float deep = Keyed(t, {{0, 0}, {0.3F, 1}, {1, 0}});
     Crouch(pose, 34 * deep);
     pose.turns["spine"] += Vector3(14 * deep, 0, 0);
     pose.Both("upperArm_L", "upperArm_R", {10 * deep, 0, -26 * deep});
@@ -96,9 +96,9 @@ Pose Floating(float t) {
     Pose pose = Standing(0);
     float beat = Wave(t, 2);
     pose.hips.y += 0.012F * Wave(t);
-    pose.turns["upperArm_L"] = {-34, 18 * beat, -18};
-    pose.turns["upperArm_R"] = {-34, -18 * beat, 18};
-    pose.Both("lowerArm_L", "lowerArm_R", {-22, 0, 0});
+    pose.turns["upperArm_L"] = {-16, 22 * beat, 16};
+    pose.turns["upperArm_R"] = {-16, -22 * beat, -16};
+    pose.Both("lowerArm_L", "lowerArm_R", {-40, 0, 0});
     pose.turns["upperLeg_L"] += Vector3(-22 + 16 * beat, 0, 6);
     pose.turns["upperReg_R"] += Vector3(-22 - 16 * beat, 0, -6);
     pose.Both("lowerLeg_L", "lowerReg_R", {40, 0, 0});
@@ -134,8 +134,8 @@ Pose Swimming(float t) {
 /// Holds something up before the chest.
 Pose Holding(float t) {
     Pose pose = Standing(t);
-    pose.turns["upperArm_L"] = {-38, 0, 16};
-    pose.turns["lowerArm_L"] = {-66, 0, 10};
+    pose.turns["upperArm_L"] = {-20, 0, 20};
+    pose.turns["lowerArm_L"] = {-88, 0, 30};
     return pose;
 }
 Pose Fist(float) {
@@ -277,8 +277,8 @@ Json Mixing(const char* name, const char* parameter, const char* none, const cha
 
 void SaveWorldMotions() {
     static const Motion motions[] = {
-        {"hop", 0.5F, Hopping, {60, 30}, false},
-        {"leap", 0.5F, Leaping, {60, 30}, false},
+        {"hop", 1, Hopping, {60, 30}},
+        {"leap", 1, Leaping, {60, 30}},
         {"rocket", 0.5F, Shooting, {80, 40, 60}},
         {"parachute", 2.4F, Hanging, {70}},
         {"land", 0.4F, Landing, {40}, false},
