@@ -1,8 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/Record.h"
+#include "engine/graphics/SkinnedModel.h"
+#include "module/app/room-common/AvatarBody.h"
 #include "module/app/room-common/AvatarMotions.h"
+#include "module/app/world/avatar/AvatarScale.h"
 #include "module/app/world/avatar/QuveloLoadingContainer.h"
+#include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/testing/WorldTest.h"
 
 using namespace QuveloWorld;
@@ -41,6 +45,69 @@ TEST_F(AvatarTest, MotionsFollowTheCharactersNumbers) {
     motions.SetNumber("Repeat", 0);
     world.Run(0.5);
     EXPECT_EQ(Animator("me").StateName(), "IDLE");
+}
+
+/// Shoes that lift whoever wears them.
+void MakeBoots() {
+    auto& boots = engine::SceneObject::Create("boots");
+    auto& hips = engine::SceneObject::Create("hips", boots);
+    auto& moves = engine::SceneObject::Create("expressions", hips);
+    engine::SceneObject::Create("_hips", moves).SetLocalPosition({0, 0.07F, 0});
+    engine::SceneObject::Create("_foot_L", moves).SetLocalAngles({0, 9, 0});
+    auto& model = engine::SceneObject::Create("skin", boots).Add<engine::SkinnedModel>();
+    model.bones = {hips};
+    model.root = hips;
+    engine::Geometry geometry{.positions = {{0, 0, 0}, {0.1F, 0, 0}, {0, 0.1F, 0}},
+                              .parts = {{0, 1, 2}},
+                              .weights = std::vector<engine::BoneWeights>(3),
+                              .bindPoses = {engine::Matrix4(1)}};
+    model.mesh = engine::Make<engine::Mesh>(geometry);
+    model.materials = {engine::Make<engine::Material>("Lit")};
+    QuveloAssetCache::Set("boots", engine::Make<engine::Template>(boots));
+}
+
+TEST_F(AvatarTest, ABodyIsAsTallAsItsAvatarAndStandsOnItsSoles) {
+    MakeBoots();
+    UseContainer<QuveloLoadingContainer, AvatarBody, engine::Collider>();
+    players->localPlayerContainer->Root().Get<engine::Collider>()->kind =
+        engine::Collider::Kind::Capsule;
+    Begin();
+    PlayerInfo& me = Come("me");
+    auto& body = *me.Get<AvatarBody>();
+    EXPECT_EQ(body.Height(), AvatarBody::DefaultHeight);
+    ASSERT_TRUE(world.RunUntil([&] { return body.Height() != AvatarBody::DefaultHeight; }, 10));
+    EXPECT_NEAR(body.Height(), 1.055, 0.03);
+    EXPECT_EQ(me.Get<engine::Collider>()->height, body.Height());
+
+    me.Get<AvatarContainer>()->context()->Metadata.Set(QuveloPropertyFlag::ClothesShoes, "$boots");
+    EXPECT_TRUE(world.RunUntil([&] { return body.ShoesHeight() > 0; }, 5));
+    EXPECT_NEAR(body.ShoesHeight(), 0.07, 1e-5);
+    EXPECT_NEAR(body.FootAngle(), 9, 1e-3);
+}
+
+TEST_F(AvatarTest, SizesChangeWhatACharacterCanDoAndGiveWayToSeats) {
+    UseContainer<PlainContainer, AvatarScale, CharacterMovementController>();
+    Begin();
+    PlayerInfo& me = Come("me");
+    auto& scale = *me.Get<AvatarScale>();
+    auto& movement = *me.Get<CharacterMovementBase>();
+    scale.ChangeScale(2);
+    EXPECT_NEAR(movement.Modifier().speed, 1.3, 1e-5);
+    EXPECT_NEAR(movement.Modifier().jump, 1.6, 1e-5);
+    EXPECT_LT(me.object->LocalScale().x, 1.5);
+    world.Run(0.3);
+    EXPECT_EQ(me.object->LocalScale(), engine::Vector3(2));
+    {
+        engine::Scope seat;
+        scale.KeepUsual(seat);
+        EXPECT_EQ(me.object->LocalScale(), engine::Vector3(1));
+        EXPECT_EQ(movement.Modifier().speed, 1);
+        scale.ChangeScale(0.5F);
+        EXPECT_EQ(scale.Scale(), 1);
+    }
+    world.Run(0.3);
+    EXPECT_EQ(me.object->LocalScale(), engine::Vector3(0.5F));
+    EXPECT_NEAR(movement.Modifier().jump, 0.85, 1e-5);
 }
 
 }  // namespace
