@@ -64,6 +64,10 @@ public:
         Object().SetPosition(footing_.ToWorld(position));
     }
 
+    /// Of the common pool; it gives itself back.
+    static void ShowEffect(std::string_view key, engine::Vector3 position,
+                           engine::Quaternion rotation);
+
     void OnLateFrame() override { footing_.Carry(Object()); }
 
 protected:
@@ -80,9 +84,6 @@ protected:
     virtual void OnLanded() {}
     /// Fell out of the world.
     virtual void OnLost() {}
-    static void ShowEffect(std::string_view key, engine::Vector3 position,
-                           engine::Quaternion rotation);
-
     engine::Body* body() const { return Object().Get<engine::Body>(); }
     const std::string& GroundPath() const { return footing_.Path(); }
 

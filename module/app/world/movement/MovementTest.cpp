@@ -1,4 +1,5 @@
 #include "module/app/world/movement/CharacterMovementController.h"
+#include "module/app/world/movement/CharacterSeat.h"
 #include "module/app/world/movement/IMoveInput.h"
 #include "module/app/world/movement/MoveListener.h"
 #include "module/app/world/movement/QuveloStateController.h"
@@ -197,6 +198,40 @@ TEST_F(MovementTest, AGestureIsToldOnceAndDroppedByOneWhoWalks) {
     character.UpdateActionKey("ACTION:QW_POSE_02");
     world.Run(0.3);
     EXPECT_EQ(character.LastActionKey(), "QW_POSE_01");
+}
+
+TEST_F(MovementTest, WhoSitsGoesWithTheSeatAndGetsUpAtTheFirstFreeExit) {
+    auto& chair = world.Create("Chair");
+    chair.SetPosition({0, 0.5F, 5});
+    auto& left = engine::SceneObject::Create("Left", chair);
+    left.SetLocalPosition({-1, 2, 0});
+    auto& right = engine::SceneObject::Create("Right", chair);
+    right.SetLocalPosition({1, 2, 0});
+    Begin();
+    PlayerInfo& me = Come("me");
+    Come("bob", {2, 0, 5});
+    auto sit = [&](engine::SceneObject& stay) {
+        return engine::Ref(stay.Add<CharacterSeat>([&](CharacterSeat& seat) {
+            seat.user = "me";
+            seat.place = chair;
+            seat.exits = {left, right};
+        }));
+    };
+    auto first = sit(world.Create("First stay"));
+    auto& stay = world.Create("Stay");
+    auto seat = sit(stay);
+    EXPECT_FALSE(first);
+    joystick.way = {0, 1};
+    chair.SetPosition({3, 0.5F, 5});
+    world.Run(0.5);
+    EXPECT_EQ(me.object->Position(), Vector3(3, 0.5F, 5));
+    EXPECT_EQ(CharacterSeat::Of("me"), seat.Get());
+    joystick.way = {};
+    // Bob stands at the left one.
+    engine::DestroyNow(stay);
+    EXPECT_NEAR(me.object->Position().x, 4, 0.001F);
+    EXPECT_NEAR(me.object->Position().y, 0.01F, 0.001F);
+    EXPECT_EQ(CharacterSeat::Of("me"), nullptr);
 }
 
 TEST_F(MovementTest, UnknownActionKeysChangeNothing) {

@@ -1,0 +1,105 @@
+#include "module/app/world/movement/CharacterSeat.h"
+
+#include <algorithm>
+
+#include "engine/base/Record.h"
+#include "engine/scene/Scenes.h"
+#include "module/app/room-common/AvatarBody.h"
+#include "module/app/room-common/AvatarContainer.h"
+#include "module/app/world/avatar/AvatarScale.h"
+#include "module/app/world/hub/WorldPlayerRegistry.h"
+#include "module/app/world/movement/CharacterMovementBase.h"
+
+ENGINE_COMPONENT(QuveloWorld::CharacterSeat, "QuveloWorld.CharacterSeat", user, place, offset,
+                 rotation, exits, exitToGround, ignoreShoesHeight, ignoreQuveloScale)
+
+namespace QuveloWorld {
+
+using engine::SceneObject;
+using engine::Vector3;
+
+namespace {
+
+bool IsFree(Vector3 position, const std::string& besides) {
+    constexpr float tooNear = 0.2F;
+    return std::ranges::none_of(WorldPlayerRegistry::Ids(), [&](const std::string& id) {
+        PlayerInfo* other = id == besides ? nullptr : WorldPlayerRegistry::Get(id);
+        return other && other->object &&
+               glm::distance(other->object->Position(), position) < tooNear;
+    });
+}
+
+}  // namespace
+
+CharacterSeat* CharacterSeat::Of(std::string_view user) {
+    for (CharacterSeat* seat : engine::Scenes::All<CharacterSeat>()) {
+        if (seat->user == user && seat->Active()) return seat;
+    }
+    return nullptr;
+}
+
+void CharacterSeat::OnEnable() {
+    for (CharacterSeat* former : engine::Scenes::All<CharacterSeat>()) {
+        if (former != this && former->user == user) DestroyNow(*former);
+    }
+    auto* character = WorldPlayerRegistry::Get<CharacterMovementBase>(user);
+    if (!character) return;
+    CharacterMovementBase::ShowEffect("FX_Spawn_Ride_Out", character->Object().Position(),
+                                      character->Object().Rotation());
+    character->Occupy(*this);
+    character->SetJumpState(JUMP_STATE::NONE);
+    auto* scale = WorldPlayerRegistry::Get<AvatarScale>(user);
+    if (ignoreQuveloScale && scale) scale->KeepUsual(*this);
+    Hold(true);
+    Place();
+    CharacterMovementBase::ShowEffect("FX_Spawn_Ride_In", character->Object().Position(),
+                                      character->Object().Rotation());
+}
+
+void CharacterSeat::Hold(bool holds) const {
+    PlayerInfo* player = WorldPlayerRegistry::Get(user);
+    if (!player) return;
+    if (auto* body = player->Get<engine::Body>()) {
+        body->kinematic = holds;
+        body->SetVelocity({0, 0, 0});
+    }
+    if (auto* shape = player->Get<engine::Collider>()) shape->trigger = holds || !player->IsLocal();
+}
+
+void CharacterSeat::Place() const {
+    PlayerInfo* player = WorldPlayerRegistry::Get(user);
+    if (!place || !player || !player->object) return;
+    SceneObject& character = *player->object;
+    engine::Quaternion turn = place->Rotation() * engine::FromAngles(rotation);
+    Vector3 position = place->Position() + place->Rotation() * offset;
+    auto* body = player->Get<VezeZurozu::Net::AvatarBody>();
+    if (ignoreShoesHeight && body) position.y -= body->ShoesHeight();
+    auto* container = player->Get<VezeZurozu::Net::AvatarContainer>();
+    SceneObject* held = bone && container ? container->GetBoneTransform(*bone) : nullptr;
+    character.SetRotation(turn);
+    if (held) position -= held->Position() - character.Position();
+    character.SetPosition(position);
+}
+
+void CharacterSeat::OnDisable() {
+    Hold(false);
+    Leave();
+}
+
+void CharacterSeat::Leave() const {
+    PlayerInfo* player = WorldPlayerRegistry::Get(user);
+    if (!player || !player->object) return;
+    for (const auto& exit : exits) {
+        if (!exit) continue;
+        Vector3 position = exit->Position();
+        auto ground = exitToGround ? CharacterMovementBase::GroundBelow(position) : std::nullopt;
+        if (ground) position = *ground + Vector3(0, 0.01F, 0);
+        if (!IsFree(position, user)) continue;
+        player->object->SetPosition(position);
+        player->object->SetAngles({0, exit->Angles().y, 0});
+        return;
+    }
+    player->object->SetAngles({0, player->object->Angles().y, 0});
+}
+
+}  // namespace QuveloWorld
