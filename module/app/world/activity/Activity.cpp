@@ -1,0 +1,122 @@
+#include "module/app/world/activity/Activity.h"
+
+#include <algorithm>
+
+#include "engine/scene/Waits.h"
+#include "module/app/world-network/connection/Account.h"
+#include "module/app/world/hub/IPortraitMode.h"
+
+namespace QuveloWorld {
+
+void ActivityStay::Play(engine::Routine step) {
+    step_.Stop();
+    step_ = Start(std::move(step));
+}
+
+// --- Who is at it ----------------------------------------------------------------------------------
+
+Activity* Activity::Mine() {
+    auto* activity = RoomController::Find<Activity>();
+    if (!activity) return nullptr;
+    for (Activity* each : activity->Room().All<Activity>()) {
+        if (each->FindStay(Account::id())) return each;
+    }
+    return nullptr;
+}
+
+bool Activity::MayBegin() {
+    if (Mine()) return false;
+    auto* portrait = RoomController::Find<IPortraitMode>();
+    return !portrait || !portrait->CheckPortrait();
+}
+
+bool Activity::IsMe(std::string_view user) { return Account::IsMe(user); }
+
+ActivityStay* Activity::FindStay(std::string_view user) const {
+    for (const auto& stay : stays_) {
+        if (stay && stay->user == user) return stay.Get();
+    }
+    return nullptr;
+}
+
+engine::SceneObject& Activity::MakeObject(const std::string& user) {
+    End(user);
+    return engine::SceneObject::Create(user, Object());
+}
+
+void Activity::End(std::string_view user) {
+    ActivityStay* stay = FindStay(user);
+    if (!stay) return;
+    if (stay->isMe) Settle();
+    // Its last hooks put back what it has changed: before anybody takes the place again.
+    std::erase(stays_, engine::Ref(stay));
+    DestroyNow(stay->Object());
+}
+
+void Activity::Term() {
+    while (!stays_.empty()) {
+        if (stays_.back()) {
+            End(std::string(stays_.back()->user));
+        } else {
+            stays_.pop_back();
+        }
+    }
+}
+
+// --- What is asked of the server -------------------------------------------------------------------
+
+void Activity::Settle() {
+    asked_ = {};
+    leaving_ = 0;
+}
+
+void Activity::Heard(std::string_view user) {
+    if (IsMe(user)) Settle();
+}
+
+void Activity::Begin(SendWith send, bool insists, double patience) {
+    asked_ = {
+        .number = ++count_, .send = std::move(send), .insists = insists, .patience = patience};
+    SendWith now = asked_.send;
+    now(asked_.number);
+}
+
+void Activity::OnAgreed(int number) {
+    if (number != asked_.number) return;
+    engine::After(*this, asked_.patience, [this, number] {
+        if (number == asked_.number) GiveUp({engine::RpcStatus::DeadlineExceeded, "", {}}, "");
+    });
+}
+
+void Activity::OnError(int number, const engine::RpcStatus& status, const std::string& label) {
+    if (number != asked_.number) return;
+    bool isLost = status.code != engine::RpcStatus::Unknown;
+    if (!isLost || !asked_.insists || asked_.isRepeated) return GiveUp(status, label);
+    asked_.isRepeated = true;
+    asked_.number = ++count_;
+    SendWith again = asked_.send;
+    again(asked_.number);
+}
+
+void Activity::GiveUp(const engine::RpcStatus& status, const std::string& label) {
+    bool goes = asked_.insists;
+    asked_ = {};
+    if (leaving_ == 0) OnFailed(status, label);
+    if (goes) Leave();
+}
+
+void Activity::OnFailed(const engine::RpcStatus& status, const std::string& label) {
+    OnRpcException()(status, label);
+}
+
+void Activity::Leave() {
+    ActivityStay* stay = FindStay(Account::id());
+    if (!stay || leaving_ != 0) return;
+    leaving_ = ++count_;
+    engine::After(*stay, Patience, [this, attempt = leaving_] {
+        if (leaving_ == attempt) End(Account::id());
+    });
+    SendLeave();
+}
+
+}  // namespace QuveloWorld
