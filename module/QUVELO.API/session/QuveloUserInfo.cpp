@@ -195,6 +195,12 @@ void QuveloAccountUser::UpdateMyItemWithExpiringDate(const std::string& id, int6
     session->Find(id)->expiringDate = expiringDate;
 }
 
+void QuveloAccountUser::SetItemQuantity(const std::string& id, int32_t quantity) {
+    if (id.empty()) return;
+    if (!session->Find(id)) UpdateMyItem(id);
+    session->Find(id)->qty = quantity;
+}
+
 bool QuveloAccountUser::IsSubscribed(std::string_view productId) {
     const auto& all = Instance().currentSubscriptions;
     return std::ranges::find(all, productId, &QuveloSubscriptionModel::productId) != all.end();

@@ -162,6 +162,7 @@ public:
     /// After a purchase, until the shell tells the account anew.
     static void UpdateMyItem(const std::string& id);
     static void UpdateMyItemWithExpiringDate(const std::string& id, int64_t expiringDate);
+    static void SetItemQuantity(const std::string& id, int32_t quantity);
     /// Also one that has expired.
     static bool IsSubscribed(std::string_view productId);
 };
