@@ -64,10 +64,21 @@ std::vector<Brick> Bricks() {
     // A terrace with stairs and a slope.
     constexpr float top = 1.44F;
     add({7, 0, 11}, {21, top, 21}, stone);
-    for (int i = 0; i < 8; ++i) {
-        float front = 11 - 0.34F * float(8 - i);
-        add({9, 0, front}, {12.4F, 0.18F * float(i + 1), front + 0.34F}, i % 2 ? stone : sand);
-    }
+    auto stairs = [&](Vector3 least, Vector3 most, int steps) {
+        for (int i = 0; i < steps; ++i) {
+            float front = least.z + (most.z - least.z) * float(i) / float(steps);
+            float high = least.y + (most.y - least.y) * float(i + 1) / float(steps);
+            bricks.push_back({{least.x, least.y, front},
+                              {most.x, high, front + (most.z - least.z) / float(steps)},
+                              i % 2 ? stone : sand,
+                              false,
+                              true,
+                              false});
+        }
+        float tread = (most.z - least.z) / float(steps);
+        bricks.push_back({{least.x, least.y, least.z - tread / 2}, most, stone, true, false, true});
+    };
+    stairs({9, 0, 8.28F}, {12.4F, top, 11}, 8);
     bricks.push_back({{15.2F, 0, 6}, {18.4F, top, 11}, sand, true});
     // A low wall around it, with a lid.
     auto rail = [&](Vector3 least, Vector3 most) {
@@ -123,12 +134,13 @@ std::vector<Brick> Bricks() {
     // The basin's edge.
     const auto [left, front, right, back] = basin;
     auto edge = [&](Vector2 least, Vector2 most) {
-        add({least.x, 0, least.y}, {most.x, 0.14F, most.y}, stone);
+        add({least.x, 0, least.y}, {most.x, 0.06F, most.y}, stone);
     };
     edge({left - 0.5F, front - 0.5F}, {right + 0.5F, front});
     edge({left - 0.5F, back}, {right + 0.5F, back + 0.5F});
     edge({left - 0.5F, front}, {left, back});
     edge({right, front}, {right + 0.5F, back});
+    stairs({right - 3.5F, -basinDepth, back - 1.2F}, {right - 0.5F, 0.06F, back}, 3);
     // Stones to cross it.
     for (int i = 0; i < 4; ++i) {
         float x = left + 1.1F + 1.75F * float(i);
@@ -460,7 +472,8 @@ Json Model(const std::string& mesh, const std::string& material) {
 }
 Json Object(const std::string& name, Vector3 at, Json components) {
     Json object = Json::Object();
-    object.Set("name", name);
+    // What characters stand on.
+    object.Set("name", name).Set("layer", "Environment");
     if (at != Vector3(0)) object.Set("at", ToJson(at));
     return std::move(object.Set("components", std::move(components)));
 }
@@ -729,24 +742,28 @@ Json Build(const std::string& name, const std::vector<Brick>& bricks) {
 Json Make() {
     SaveMaterials();
     std::vector<Brick> bricks = Bricks();
+    std::vector<Brick> seen;
+    std::ranges::copy_if(bricks, std::back_inserter(seen), &Brick::isSeen);
     std::vector<Toy> toys = Toys();
-    Solids solids(bricks, toys);
+    Solids solids(seen, toys);
     SaveGround(solids);
-    Save("maps/Walls.mesh", engine::Mesh(MeshOf(bricks, solids, 0.5F)));
+    Save("maps/Walls.mesh", engine::Mesh(MeshOf(seen, solids, 0.5F)));
 
     Json objects = Json::List().Add(Ground()).Add(Water());
     Json walls = Json::List().Add(Model("Walls", "Toy"));
     for (const Brick& brick : bricks) {
-        if (!brick.isSlope) walls.Add(Box(brick.least, brick.most));
+        if (brick.isSolid && !brick.isSlope) walls.Add(Box(brick.least, brick.most));
     }
     objects.Add(Object("Walls", {}, std::move(walls)));
+    int slopes = 0;
     for (const Brick& brick : bricks) {
-        if (!brick.isSlope) continue;
+        if (!brick.isSolid || !brick.isSlope) continue;
         // A plate below its surface.
         Vector3 size = brick.most - brick.least;
         float length = std::hypot(size.y, size.z);
         Json plate =
-            Object("Slope", {(brick.least.x + brick.most.x) / 2, 0, brick.least.z},
+            Object("Slope " + std::to_string(++slopes),
+                   {(brick.least.x + brick.most.x) / 2, brick.least.y, brick.least.z},
                    Json::List().Add(Box({-size.x / 2, -0.5F, 0}, {size.x / 2, 0, length})));
         float rise = glm::degrees(std::atan2(size.y, size.z));
         objects.Add(std::move(plate.Set("turn", ToJson({-rise, 0, 0}))));

@@ -26,6 +26,9 @@ struct Brick {
     engine::Color tone;
     /// Rises from its front edge, the one with the lesser z, to its height at the back.
     bool isSlope = false;
+    /// Stairs are steps that one sees and a slope that one walks on.
+    bool isSeen = true;
+    bool isSolid = true;
 };
 /// Writes a mesh of bricks, and answers with an object that shows it and is solid.
 engine::Json Build(const std::string& name, const std::vector<Brick>& bricks);

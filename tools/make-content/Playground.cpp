@@ -38,8 +38,8 @@ Json Shown(const std::string& name, const std::string& material) {
     model.Set("type", "Model").Set("mesh", "maps/" + name);
     model.Set("materials", std::move(Json::List().Add("maps/" + material)));
     Json object = Json::Object();
-    return std::move(
-        object.Set("name", name).Set("components", std::move(Json::List().Add(std::move(model)))));
+    object.Set("name", name).Set("layer", "Environment");
+    return std::move(object.Set("components", std::move(Json::List().Add(std::move(model)))));
 }
 
 /// A cube one metre wide, with soft edges, darker towards the ground; and what it can be made of.
