@@ -17,9 +17,7 @@ Global<GravityValue> gravity;
 Vector3& Body::Gravity() { return engine::gravity->value; }
 
 Body::Body() = default;
-Body::~Body() {
-    if (rigid_) PhysicsWorld::Now().Remove(*this);
-}
+Body::~Body() = default;
 void Body::OnEnable() { PhysicsWorld::Now().Add(*this); }
 void Body::OnDisable() { PhysicsWorld::Now().Remove(*this); }
 

@@ -17,7 +17,8 @@ void RunBodies();
 }  // namespace detail
 
 /// What falls, is pushed and is stopped by solid shapes: its object, with the shapes on it and below
-/// it. A position written to the object moves it at once and keeps its velocity.
+/// it. A position written to the object moves it at once and keeps its velocity. Switched off it stands
+/// still like what has no body.
 class Body : public Component {
 public:
     /// Along or about the world's axes.
@@ -69,6 +70,14 @@ public:
     virtual ~OverlapListener() = default;
     virtual void OnOverlapBegin(Collider& /*other*/) {}
     virtual void OnOverlapEnd(Collider& /*other*/) {}
+};
+
+/// A component that hears when its object's solid shapes meet others, of which a body is stopped. On edges
+/// and seams contacts come and go: to know what somebody stands on, cast downwards.
+class ContactListener {
+public:
+    virtual ~ContactListener() = default;
+    virtual void OnContactBegin(Collider& /*other*/) {}
 };
 
 }  // namespace engine

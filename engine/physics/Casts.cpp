@@ -13,9 +13,8 @@ using detail::ToBullet;
 namespace {
 
 bool IsSeen(const btBroadphaseProxy* proxy, int layers) {
-    Collider& collider =
-        PhysicsWorld::ColliderOf(static_cast<btCollisionObject*>(proxy->m_clientObject));
-    return (layers >> collider.Object().Layer() & 1) != 0;
+    auto* object = static_cast<btCollisionObject*>(proxy->m_clientObject);
+    return (layers >> PhysicsWorld::ShapeOf(object).collider.Object().Layer() & 1) != 0;
 }
 
 /// Keeps the nearest hit of each collider that faces the cast.
@@ -28,7 +27,7 @@ public:
     Vector3 Direction() const { return ray_.direction; }
     void Add(const btCollisionObject* object, Vector3 normal, Vector3 point, float fraction) {
         if (fraction <= 0 || glm::dot(normal, ray_.direction) >= 0) return;
-        Collider& collider = PhysicsWorld::ColliderOf(object);
+        Collider& collider = PhysicsWorld::ShapeOf(object).collider;
         CastHit hit{collider, point, normal, fraction * distance_};
         auto known = std::ranges::find(hits_, hit.collider, &CastHit::collider);
         if (known == hits_.end()) {
@@ -83,7 +82,7 @@ struct BallHits : btCollisionWorld::ConvexResultCallback {
     }
     /// Whether the ball comes from the front of a mesh's triangle; Bullet tells no sides.
     bool Faces(const btCollisionWorld::LocalConvexResult& result) const {
-        Vector3 front = PhysicsWorld::FrontOf(PhysicsWorld::ColliderOf(result.m_hitCollisionObject),
+        Vector3 front = PhysicsWorld::FrontOf(result.m_hitCollisionObject,
                                               result.m_localShapeInfo->m_triangleIndex);
         return front == Vector3() || glm::dot(front, hits.Direction()) < 0;
     }
@@ -144,7 +143,7 @@ std::vector<Ref<Collider>> Physics::Overlaps(Vector3 center, float radius, int l
             const btCollisionObject* other = a->getCollisionObject()->getUserPointer()
                                                  ? a->getCollisionObject()
                                                  : b->getCollisionObject();
-            Ref collider = PhysicsWorld::ColliderOf(other);
+            Ref collider = PhysicsWorld::ShapeOf(other).collider;
             if (std::ranges::find(found, collider) == found.end()) found.push_back(collider);
             return 0;
         }

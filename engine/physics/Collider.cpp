@@ -12,9 +12,7 @@ ENGINE_COMPONENT(engine::Collider, "engine.Collider", kind, center, size, radius
 namespace engine {
 
 Collider::Collider() = default;
-Collider::~Collider() {
-    if (shape_) PhysicsWorld::Now().Remove(*this);
-}
+Collider::~Collider() = default;
 void Collider::OnEnable() { PhysicsWorld::Now().Add(*this); }
 void Collider::OnDisable() { PhysicsWorld::Now().Remove(*this); }
 
@@ -22,7 +20,8 @@ engine::Body* Collider::Body() const { return Object().GetAbove<engine::Body>();
 
 engine::Bounds Collider::Bounds() {
     if (!shape_) return {Object().PointToWorld(center), {}};
-    PhysicsWorld::Now().Update(*this);
+    PhysicsWorld::Now().List(*shape_);
+    PhysicsWorld::Now().UpToDate();
     btVector3 least;
     btVector3 most;
     shape_->object.getCollisionShape()->getAabb(shape_->object.getWorldTransform(), least, most);

@@ -19,7 +19,8 @@ struct ColliderShape;
 /// Of two shapes that meet, the higher rule counts.
 enum class Combine : uint8_t { Average, Minimum, Multiply, Maximum };
 
-/// A shape that stops bodies and that casts can hit. All of it may be written at any time; its object's placement and scale count.
+/// A shape that stops bodies and that casts can hit. Its object's placement and scale count at once; a
+/// field that is written later than in `Add` counts from the next frame on.
 class Collider : public Component {
 public:
     enum class Kind : uint8_t { Box, Sphere, Capsule, Mesh };
@@ -43,7 +44,7 @@ public:
     /// The nearest up the tree; null for what stands still.
     engine::Body* Body() const;
 
-    /// Around it in the world, as it is now.
+    /// Around it in the world, as it is now; what was written counts from here on.
     engine::Bounds Bounds();
 
     Collider();

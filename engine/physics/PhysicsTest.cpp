@@ -41,6 +41,7 @@ TEST_F(PhysicsTest, CastsHitTheNearestFirstAndSeeWhatJustMoved) {
     EXPECT_EQ(Names(Physics::RayAll(ahead, 8)), "capsule ");
     EXPECT_EQ(Names(Physics::Sphere(ahead, 2.6F, 5)), "capsule thin ");
     thin.size = {8, 1, 1};
+    world.Step();  // fields that were seen already count from the next frame
     EXPECT_EQ(Names(Physics::RayAll(ahead, 8)), "thin capsule ");
     EXPECT_TRUE(AboutEqual(thin.Bounds().extents, Vector3(4, 0.5F, 0.5F)));
     thin.Object().SetLayer(3);
@@ -62,6 +63,7 @@ TEST_F(PhysicsTest, BackFacesOfAMeshAreNotHit) {
     EXPECT_NEAR(Physics::Ray(ahead)->distance, 9, 0.001F);
     triangle.positions = {{4, -1, 0}, {5, 1, 0}, {6, -1, 0}};
     wall.mesh->Write(triangle);
+    world.Step();
     EXPECT_EQ(Names(Physics::RayAll(ahead)), "");
 }
 

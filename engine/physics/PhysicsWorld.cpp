@@ -2,12 +2,14 @@
 
 #include <algorithm>
 
+#include "engine/base/Time.h"
 #include "engine/graphics/Mesh.h"
 
 namespace engine {
 
 using detail::ColliderShape;
 using detail::FromBullet;
+using detail::RigidBody;
 using detail::ToBullet;
 
 namespace {
@@ -23,12 +25,12 @@ void AddTriangles(const Collider& collider, ColliderShape& shape) {
     if (!collider.mesh) return;
     const Geometry& geometry = collider.mesh->Read();
     // In a mirror the corners run the other way round.
-    Vector3 signs = glm::sign(shape.form.scale);
+    Vector3 signs = glm::sign(shape.scale);
     size_t second = signs.x * signs.y * signs.z < 0 ? 2 : 1;
     for (const auto& part : geometry.parts) {
         for (size_t i = 0; i + 2 < part.size(); i += 3) {
             auto corner = [&](size_t k) {
-                return ToBullet(geometry.positions[part[i + k]] * shape.form.scale);
+                return ToBullet(geometry.positions[part[i + k]] * shape.scale);
             };
             btVector3 a = corner(0);
             btVector3 b = corner(second);
@@ -41,50 +43,89 @@ void AddTriangles(const Collider& collider, ColliderShape& shape) {
 
 btCollisionShape& MakeShape(const Collider& collider, ColliderShape& shape) {
     shape.fronts.clear();
-    Vector3 scale = glm::abs(shape.form.scale);
+    Vector3 scale = glm::abs(shape.scale);
     switch (collider.kind) {
         case Collider::Kind::Box: {
             Vector3 half = glm::max(collider.size * scale * 0.5F, Vector3(thinnest));
             auto& box = shape.shape.emplace<btBoxShape>(ToBullet(half));
             box.setMargin(0);
+            shape.thin = std::min({half.x, half.y, half.z});
             return box;
         }
         case Collider::Kind::Sphere:
-            return shape.shape.emplace<btSphereShape>(collider.radius *
-                                                      std::max({scale.x, scale.y, scale.z}));
-        case Collider::Kind::Capsule: {
-            float radius = collider.radius * std::max(scale.x, scale.z);
+            shape.thin = collider.radius * std::max({scale.x, scale.y, scale.z});
+            return shape.shape.emplace<btSphereShape>(shape.thin);
+        case Collider::Kind::Capsule:
+            shape.thin = collider.radius * std::max(scale.x, scale.z);
             return shape.shape.emplace<btCapsuleShape>(
-                radius, std::max(collider.height * scale.y - 2 * radius, 0.0F));
-        }
-        case Collider::Kind::Mesh:
+                shape.thin, std::max(collider.height * scale.y - 2 * shape.thin, 0.0F));
+        case Collider::Kind::Mesh: {
             AddTriangles(collider, shape);
             if (shape.fronts.empty()) return shape.shape.emplace<btEmptyShape>();
-            return shape.shape.emplace<btBvhTriangleMeshShape>(&*shape.triangles, true);
+            auto& triangles = shape.shape.emplace<btBvhTriangleMeshShape>(&*shape.triangles, true);
+            triangles.setMargin(0);
+            return triangles;
+        }
     }
     return shape.shape.emplace<btEmptyShape>();
 }
 
+ColliderShape::Fields FieldsOf(const Collider& collider) {
+    bool isMesh = collider.kind == Collider::Kind::Mesh && collider.mesh;
+    return {collider.kind,
+            collider.center,
+            collider.size,
+            collider.radius,
+            collider.height,
+            isMesh ? collider.mesh.Id() : 0,
+            isMesh ? collider.mesh->Changes() : 0};
+}
+
 }  // namespace
+
+void ColliderShape::OnMoved() { physics->List(*this); }
 
 PhysicsWorld& PhysicsWorld::Now() { return *physics; }
 bool PhysicsWorld::Exists() { return bool(physics); }
 
 void PhysicsWorld::Add(Collider& collider) {
-    collider.shape_ = std::make_unique<ColliderShape>();
-    collider.shape_->object.setUserPointer(&collider);
-    colliders_.push_back(&collider);
+    collider.shape_ = std::make_unique<ColliderShape>(collider);
+    ColliderShape& shape = *collider.shape_;
+    shape.object.setUserPointer(&shape);
+    shapes_.push_back(&shape);
+    collider.Object().AddFollower(shape);
+    List(shape);
 }
 
 void PhysicsWorld::Remove(Collider& collider) {
-    if (!collider.shape_) return;
-    if (collider.shape_->Stands()) world_.removeCollisionObject(&collider.shape_->object);
+    ColliderShape& shape = *collider.shape_;
+    collider.Object().RemoveFollower(shape);
+    if (shape.Stands()) world_.removeCollisionObject(&shape.object);
+    if (shape.body) std::erase(shape.body->shapes, &shape);
+    if (shape.listed) std::erase(listed_, &shape);
+    std::erase(shapes_, &shape);
     collider.shape_ = nullptr;
-    std::erase(colliders_, &collider);
+}
+
+void PhysicsWorld::List(ColliderShape& shape) {
+    if (!std::exchange(shape.listed, true)) listed_.push_back(&shape);
+}
+
+void PhysicsWorld::LookAtFields() {
+    looked_ = Time::Frame();
+    for (ColliderShape* shape : shapes_) {
+        if (FieldsOf(shape->collider) != shape->fields) List(*shape);
+    }
 }
 
 btCollisionWorld& PhysicsWorld::UpToDate() {
-    for (Collider* collider : colliders_) Update(*collider);
+    if (looked_ != Time::Frame()) LookAtFields();
+    while (!listed_.empty()) {
+        ColliderShape& shape = *listed_.back();
+        listed_.pop_back();
+        shape.listed = false;
+        Update(shape);
+    }
     return world_;
 }
 
@@ -97,38 +138,34 @@ float PhysicsWorld::Reach(Vector3 from, float distance) {
                     glm::distance(from, center) + glm::distance(FromBullet(most), center) + 1);
 }
 
-Vector3 PhysicsWorld::FrontOf(const Collider& collider, int triangle) {
-    const ColliderShape& shape = *collider.shape_;
+Vector3 PhysicsWorld::FrontOf(const btCollisionObject* object, int triangle) {
+    const ColliderShape& shape = ShapeOf(object);
     if (triangle < 0 || size_t(triangle) >= shape.fronts.size()) return {};
-    return FromBullet(shape.object.getWorldTransform().getBasis() * shape.fronts[size_t(triangle)]);
+    return FromBullet(object->getWorldTransform().getBasis() * shape.fronts[size_t(triangle)]);
 }
 
-void PhysicsWorld::Update(Collider& collider) {
-    ColliderShape& shape = *collider.shape_;
+void PhysicsWorld::Update(ColliderShape& shape) {
+    Collider& collider = shape.collider;
     SceneObject& object = collider.Object();
-    object.ToWorld();  // from here on `Moves` counts what comes later
-    bool moved = !shape.Stands() || shape.moves != object.Moves();
-    ColliderShape::Form form{collider.kind,
-                             collider.size,
-                             collider.radius,
-                             collider.height,
-                             collider.mesh.Id(),
-                             collider.mesh ? collider.mesh->Changes() : 0,
-                             moved ? object.Scale() : shape.form.scale};
-    Body* body = collider.Body();
-    bool newShape = !shape.Stands() || form != shape.form || !body != !shape.body;
-    shape.body = body;
-    if (!newShape && !moved && shape.center == collider.center) return;
-    if (newShape) {
+    object.ToWorld();  // from here on it tells the next move
+    ColliderShape::Fields fields = FieldsOf(collider);
+    Vector3 scale = object.Scale();
+    Body* owner = collider.Body();
+    RigidBody* body = owner ? owner->rigid_.get() : nullptr;
+    bool isNew =
+        !shape.Stands() || fields != shape.fields || scale != shape.scale || body != shape.body;
+    if (isNew) {
         if (shape.Stands()) world_.removeCollisionObject(&shape.object);
-        shape.form = form;
+        if (shape.body) std::erase(shape.body->shapes, &shape);
+        if (body) body->shapes.push_back(&shape);
+        shape.fields = fields;
+        shape.scale = scale;
+        shape.body = body;
         shape.object.setCollisionShape(&MakeShape(collider, shape));
     }
     shape.object.setWorldTransform(
         btTransform(ToBullet(object.Rotation()), ToBullet(object.PointToWorld(collider.center))));
-    shape.moves = object.Moves();
-    shape.center = collider.center;
-    if (newShape) {
+    if (isNew) {
         // What stands still never meets its like.
         using Filter = btBroadphaseProxy;
         world_.addCollisionObject(&shape.object,

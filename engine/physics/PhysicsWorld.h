@@ -20,23 +20,48 @@ inline Quaternion FromBullet(const btQuaternion& turn) {
     return {turn.w(), turn.x(), turn.y(), turn.z()};
 }
 
+struct ColliderShape;
+
+/// A body as Bullet's solver knows it: a mass with a place and a turn. Its shapes touch, it moves.
+struct RigidBody {
+    explicit RigidBody(Body& body) : body(body) {}
+
+    Body& body;
+    btRigidBody object{0, nullptr, nullptr};
+    std::vector<ColliderShape*> shapes;
+    /// Where its mass was before the step, and how it would move if nothing stopped it.
+    btTransform before = btTransform::getIdentity();
+    btTransform way = btTransform::getIdentity();
+    /// Less than 1 when it is so fast that it would miss what is in its way.
+    float part = 1;
+};
+
 /// A collider as Bullet knows it.
-struct ColliderShape {
-    /// What the shape was made from.
-    struct Form {
+struct ColliderShape final : Follower {
+    explicit ColliderShape(Collider& collider) : collider(collider) {}
+    void OnMoved() override;
+
+    /// What was last read of the collider.
+    struct Fields {
         Collider::Kind kind;
+        Vector3 center;
         Vector3 size;
         float radius;
         float height;
         uint32_t mesh;
         uint32_t meshChanges;
-        Vector3 scale;
-        bool operator==(const Form&) const = default;
+        bool operator==(const Fields&) const = default;
     };
-    Form form{};
-    Vector3 center;
-    uint32_t moves = 0;
-    Body* body = nullptr;
+
+    Collider& collider;
+    Fields fields{};
+    Vector3 scale;
+    /// Half of its least side; 0 for meshes.
+    float thin = 0;
+    /// Waits to be brought up to date.
+    bool listed = false;
+    /// That moves it; null for what stands still.
+    RigidBody* body = nullptr;
     std::optional<btTriangleMesh> triangles;
     /// Where each triangle looks, of any length.
     std::vector<btVector3> fronts;
@@ -48,16 +73,9 @@ struct ColliderShape {
     bool Stands() const { return object.getCollisionShape() != nullptr; }
 };
 
-/// A body as Bullet's solver knows it.
-struct RigidBody {
-    btRigidBody object{0, nullptr, nullptr};
-    /// What it would go in this step if nothing stopped it.
-    btVector3 way{0, 0, 0};
-};
-
 }  // namespace detail
 
-/// All enabled colliders, brought up to date before each question, and the bodies that they belong to.
+/// All enabled colliders in Bullet's tree, and the bodies that move some of them.
 class PhysicsWorld {
 public:
     static PhysicsWorld& Now();
@@ -68,47 +86,67 @@ public:
     void Add(Body& body);
     void Remove(Body& body);
 
+    /// With every placement written so far, and every field written before this frame.
     btCollisionWorld& UpToDate();
-    void Update(Collider& collider);
+    void Update(detail::ColliderShape& shape);
+    /// It moved or changed.
+    void List(detail::ColliderShape& shape);
     /// How far a cast may go and still hit something: Bullet grows inexact with the length.
     float Reach(Vector3 from, float distance);
     /// Where a triangle of a mesh looks, in the world; zero for other shapes.
-    static Vector3 FrontOf(const Collider& collider, int triangle);
-    static Collider& ColliderOf(const btCollisionObject* object) {
-        return *static_cast<Collider*>(object->getUserPointer());
+    static Vector3 FrontOf(const btCollisionObject* object, int triangle);
+    static detail::ColliderShape& ShapeOf(const btCollisionObject* object) {
+        return *static_cast<detail::ColliderShape*>(object->getUserPointer());
     }
 
     /// Moves the bodies by a fixed step, then tells what overlaps and what met.
     void Step(float seconds);
 
 private:
-    /// Two shapes that overlap, the older first.
+    /// Two shapes, the older first.
     struct Pair {
         Ref<Collider> a;
         Ref<Collider> b;
         auto operator<=>(const Pair&) const = default;
     };
+    using Pairs = std::vector<Pair>;
+    struct Bounce {
+        btPersistentManifold* contact;
+        int point;
+        float speed;
+    };
 
-    /// Solid shapes of bodies, by so many times the way that these want to go.
-    void MoveShapes(float ways);
+    void LookAtFields();
+
     void BeginStep(Body& body, float seconds);
-    void EndStep(Body& body, float seconds);
-    void Collide(btBroadphasePair& pair);
+    float PartOfWay(const std::vector<detail::ColliderShape*>& solids, const btVector3& way);
+    void FindContacts();
     void Solve(float seconds);
-    /// Null for what no contact moves.
-    static const btCollisionObject* MovingOf(const Collider& collider);
-    std::vector<Pair> FindOverlaps();
-    void TellOverlaps();
+    void Prepare(btPersistentManifold& contact);
+    static void JumpBack(const Bounce& bounce);
+    void EndStep(Body& body);
+
+    static Pair PairOf(const detail::ColliderShape& a, const detail::ColliderShape& b);
+    Pairs FindOverlaps();
+    Pairs FindMet();
+    void Tell(const Pairs& overlapped, const Pairs& met);
 
     btDefaultCollisionConfiguration configuration_;
     btCollisionDispatcher dispatcher_{&configuration_};
     btDbvtBroadphase broadphase_;
     btCollisionWorld world_{&dispatcher_, &broadphase_, &configuration_};
     btSequentialImpulseConstraintSolver solver_;
-    std::vector<Collider*> colliders_;
+
+    std::vector<detail::ColliderShape*> shapes_;
+    std::vector<detail::ColliderShape*> listed_;
+    /// The frame in which all fields were last looked at.
+    std::optional<uint64_t> looked_;
+
     std::vector<Body*> bodies_;
     btManifoldArray contacts_;
-    std::vector<Pair> overlaps_;
+    std::vector<Bounce> bounces_;
+    Pairs overlaps_;
+    Pairs met_;
 };
 
 }  // namespace engine

@@ -18,6 +18,10 @@ namespace {
 
 /// A step that would move a body less leaves it where it is: it rests.
 constexpr float leastWay = 1e-5F;
+/// What meets more slowly, in metres per second, doesn't jump back.
+constexpr float leastBounce = 0.5F;
+/// Of how deep two shapes lie in each other, this share ends in one step.
+constexpr float pushedOut = 0.8F;
 
 /// 0 for each axis that is frozen, 1 for the others.
 btVector3 Free(uint8_t frozen, Body::Freeze x) {
@@ -35,6 +39,34 @@ float Combined(float a, Combine ruleOfA, float b, Combine ruleOfB) {
     return 0;
 }
 
+/// Null for what contacts don't move.
+btRigidBody* MovingOf(const ColliderShape& shape) {
+    return shape.body && !shape.body->body.kinematic ? &shape.body->object : nullptr;
+}
+
+/// Where a body's mass lies and how it resists turns: as its only shape, or as a box around several.
+btTransform MassOf(const SceneObject& object, const std::vector<ColliderShape*>& shapes, float mass,
+                   btVector3& inertia) {
+    if (shapes.size() == 1 && shapes[0]->thin > 0) {
+        shapes[0]->object.getCollisionShape()->calculateLocalInertia(mass, inertia);
+        return shapes[0]->object.getWorldTransform();
+    }
+    btTransform place(ToBullet(object.Rotation()), ToBullet(object.Position()));
+    btVector3 least(0, 0, 0);
+    btVector3 most(0, 0, 0);
+    for (const ColliderShape* shape : shapes) {
+        btVector3 from;
+        btVector3 to;
+        shape->object.getCollisionShape()->getAabb(
+            place.inverse() * shape->object.getWorldTransform(), from, to);
+        if (shape == shapes.front()) std::tie(least, most) = std::pair(from, to);
+        least.setMin(from);
+        most.setMax(to);
+    }
+    btBoxShape((most - least) * 0.5F).calculateLocalInertia(mass, inertia);
+    return place * btTransform(btQuaternion::getIdentity(), (least + most) * 0.5F);
+}
+
 /// Whether two shapes overlap, and nothing more.
 struct Touch : btManifoldResult {
     using btManifoldResult::btManifoldResult;
@@ -44,27 +76,48 @@ struct Touch : btManifoldResult {
     bool found = false;
 };
 
-/// Runs Bullet's algorithm for the two shapes, which remembers what it found in the step before.
-void Compare(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, btManifoldResult& result,
-             const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b) {
-    if (!pair.m_algorithm) {
-        pair.m_algorithm = dispatcher.findAlgorithm(&a, &b, nullptr, BT_CONTACT_POINT_ALGORITHMS);
-    }
-    if (pair.m_algorithm) pair.m_algorithm->processCollision(&a, &b, btDispatcherInfo(), &result);
-}
-
-btCollisionObjectWrapper Wrap(const btCollisionObject& object) {
-    return {nullptr, object.getCollisionShape(), &object, object.getWorldTransform(), -1, -1};
-}
-
 btCollisionObject& ObjectOf(btBroadphaseProxy* proxy) {
     return *static_cast<btCollisionObject*>(proxy->m_clientObject);
 }
 
+/// Runs Bullet's algorithm for two shapes that are near each other, which remembers what it found in the
+/// step before.
+template <typename Result>
+Result Compare(btBroadphasePair& pair, btCollisionDispatcher& dispatcher) {
+    auto wrap = [](const btCollisionObject& object) {
+        return btCollisionObjectWrapper(nullptr, object.getCollisionShape(), &object,
+                                        object.getWorldTransform(), -1, -1);
+    };
+    btCollisionObjectWrapper a = wrap(ObjectOf(pair.m_pProxy0));
+    btCollisionObjectWrapper b = wrap(ObjectOf(pair.m_pProxy1));
+    Result result(&a, &b);
+    if (!pair.m_algorithm) {
+        pair.m_algorithm = dispatcher.findAlgorithm(&a, &b, nullptr, BT_CONTACT_POINT_ALGORITHMS);
+    }
+    if (pair.m_algorithm) pair.m_algorithm->processCollision(&a, &b, btDispatcherInfo(), &result);
+    return result;
+}
+
+/// Bullet's tree keeps pairs for a while that lie apart again.
+bool AreNear(const btBroadphasePair& pair) {
+    return TestAabbAgainstAabb2(pair.m_pProxy0->m_aabbMin, pair.m_pProxy0->m_aabbMax,
+                                pair.m_pProxy1->m_aabbMin, pair.m_pProxy1->m_aabbMax);
+}
+
+/// How fast A moves away from B where they touch, along the contact's normal.
+float SpeedApart(const btManifoldPoint& point, const btRigidBody* a, const btRigidBody* b) {
+    auto speed = [&point](const btRigidBody* body, const btVector3& at) {
+        if (!body) return 0.0F;
+        btVector3 arm = at - body->getCenterOfMassPosition();
+        return body->getVelocityInLocalPoint(arm).dot(point.m_normalWorldOnB);
+    };
+    return speed(a, point.m_positionWorldOnA) - speed(b, point.m_positionWorldOnB);
+}
+
 /// The components of the object that one of two shapes belongs to hear of the other shape.
 template <typename Listener>
-void Tell(const Ref<Collider>& shape, const Ref<Collider>& other, const char* name,
-          void (Listener::*hook)(Collider&)) {
+void TellOne(const Ref<Collider>& shape, const Ref<Collider>& other, const char* name,
+             void (Listener::*hook)(Collider&)) {
     if (!shape) return;
     auto components = shape->Object().Components();
     for (const Ref<Component>& component :
@@ -87,173 +140,305 @@ void detail::RunBodies() {
 }
 
 void PhysicsWorld::Add(Body& body) {
-    body.rigid_ = std::make_unique<RigidBody>();
-    body.rigid_->object.setFlags(0);
+    body.rigid_ = std::make_unique<RigidBody>(body);
+    body.rigid_->object.setFlags(0);  // a top's wobble isn't worth its time
     bodies_.push_back(&body);
+    for (Collider* collider : body.Object().GetAllBelow<Collider>()) {
+        if (collider->shape_) List(*collider->shape_);
+    }
 }
 
 void PhysicsWorld::Remove(Body& body) {
-    if (!body.rigid_) return;
+    for (ColliderShape* shape : body.rigid_->shapes) {
+        shape->body = nullptr;
+        shape->scale = {};  // made anew, among what stands still
+        List(*shape);
+    }
     body.rigid_ = nullptr;
     std::erase(bodies_, &body);
 }
 
+// --- A step ----------------------------------------------------------------------------------------
+
 void PhysicsWorld::Step(float seconds) {
     if (bodies_.empty() && overlaps_.empty()) return;
+    LookAtFields();
     UpToDate();
     for (Body* body : bodies_) BeginStep(*body, seconds);
-    MoveShapes(1);
     broadphase_.calculateOverlappingPairs(&dispatcher_);
-    contacts_.resizeNoInitialize(0);
-    auto& pairs = broadphase_.getOverlappingPairCache()->getOverlappingPairArray();
-    for (int i = 0; i < pairs.size(); ++i) Collide(pairs[i]);
+    FindContacts();
     Solve(seconds);
-    MoveShapes(-1);
-    for (Body* body : bodies_) EndStep(*body, seconds);
-    TellOverlaps();
+    for (Body* body : bodies_) EndStep(*body);
+    UpToDate();
+    Pairs overlapped = std::exchange(overlaps_, FindOverlaps());
+    Pairs met = std::exchange(met_, FindMet());
+    Tell(overlapped, met);
 }
 
-void PhysicsWorld::MoveShapes(float ways) {
-    for (Collider* collider : colliders_) {
-        ColliderShape& shape = *collider->shape_;
-        if (collider->trigger || !shape.body || !shape.body->rigid_) continue;
-        shape.object.getWorldTransform().getOrigin() += shape.body->rigid_->way * ways;
-        world_.updateSingleAabb(&shape.object);
-    }
-}
-
+/// The shapes go where nothing stops them. What they touch there then shortens their way: so nothing ever
+/// sinks in, and seams between plates aren't felt.
 void PhysicsWorld::BeginStep(Body& body, float seconds) {
-    SceneObject& object = body.Object();
-    btRigidBody& rigid = body.rigid_->object;
     Vector3 pushed = std::exchange(body.pushed_, {});
     if (body.kinematic) return;
     if (body.gravity) pushed += Body::Gravity() * seconds;
     Vector3 velocity = (body.velocity_ + pushed) * std::max(0.0F, 1 - body.drag * seconds);
     if (!std::isfinite(glm::dot(velocity, velocity))) velocity = {};
+
+    RigidBody& rigid = *body.rigid_;
+    const SceneObject& object = body.Object();
+    std::vector<ColliderShape*> solids;
+    std::ranges::copy_if(rigid.shapes, std::back_inserter(solids),
+                         [](ColliderShape* shape) { return !shape->collider.trigger; });
+    btVector3 inertia(0, 0, 0);
+    float mass = std::max(body.mass, 0.001F);
+    bool turns = (body.frozen & Body::Rotation) != Body::Rotation;
+    rigid.before = turns ? MassOf(object, solids, mass, inertia)
+                         : btTransform(btQuaternion::getIdentity(), ToBullet(object.Position()));
     btVector3 free = Free(body.frozen, Body::PositionX);
-    rigid.setLinearFactor(free);
-    rigid.setAngularFactor(Free(body.frozen, Body::RotationX));
-    rigid.setWorldTransform(btTransform(ToBullet(object.Rotation()), ToBullet(object.Position())));
-    rigid.setLinearVelocity(ToBullet(velocity) * free);
-    rigid.setMassProps(body.mass, btVector3(0, 0, 0));
-    rigid.updateInertiaTensor();
-    body.rigid_->way = rigid.getLinearVelocity() * seconds;
-}
+    rigid.object.setLinearFactor(free);
+    rigid.object.setAngularFactor(Free(body.frozen, Body::RotationX));
+    rigid.object.setWorldTransform(rigid.before);
+    rigid.object.setMassProps(mass, inertia);
+    rigid.object.updateInertiaTensor();
+    rigid.object.setLinearVelocity(ToBullet(velocity) * free);
+    rigid.object.setAngularVelocity(rigid.object.getAngularVelocity() *
+                                    rigid.object.getAngularFactor());
 
-void PhysicsWorld::EndStep(Body& body, float seconds) {
-    if (body.kinematic) return;
-    btRigidBody& rigid = body.rigid_->object;
-    body.velocity_ = FromBullet(rigid.getLinearVelocity());
+    rigid.part = PartOfWay(solids, rigid.object.getLinearVelocity() * seconds);
     btTransform after;
-    rigid.predictIntegratedTransform(seconds, after);
-    Vector3 before = body.Object().Position();
-    Vector3 position = FromBullet(after.getOrigin());
-    if (glm::distance(position, before) > leastWay) body.Object().SetPosition(position);
+    rigid.object.predictIntegratedTransform(seconds * rigid.part, after);
+    rigid.way = after * rigid.before.inverse();
+    for (ColliderShape* shape : solids) {
+        shape->object.setWorldTransform(rigid.way * shape->object.getWorldTransform());
+        world_.updateSingleAabb(&shape->object);
+    }
 }
 
-/// Finds where solids would touch after the way that they want to go.
-void PhysicsWorld::Collide(btBroadphasePair& pair) {
-    btCollisionObject& a = ObjectOf(pair.m_pProxy0);
-    btCollisionObject& b = ObjectOf(pair.m_pProxy1);
-    Collider& colliderA = ColliderOf(&a);
-    Collider& colliderB = ColliderOf(&b);
-    if (colliderA.trigger || colliderB.trigger) return;
-    if (colliderA.shape_->body == colliderB.shape_->body) return;
-    if (!MovingOf(colliderA) && !MovingOf(colliderB)) return;
-    btCollisionObjectWrapper wrapA = Wrap(a);
-    btCollisionObjectWrapper wrapB = Wrap(b);
-    btManifoldResult result(&wrapA, &wrapB);
-    Compare(pair, dispatcher_, result, wrapA, wrapB);
-    if (pair.m_algorithm) pair.m_algorithm->getAllContactManifolds(contacts_);
+/// Less than 1 for what is so fast that it would come out behind a plate or too deep in it.
+float PhysicsWorld::PartOfWay(const std::vector<ColliderShape*>& solids, const btVector3& way) {
+    struct Ahead : btCollisionWorld::ConvexResultCallback {
+        bool needsCollision(btBroadphaseProxy* proxy) const override {
+            ColliderShape& other = ShapeOf(&ObjectOf(proxy));
+            return !other.collider.trigger && other.body != body;
+        }
+        btScalar addSingleResult(btCollisionWorld::LocalConvexResult& result, bool) override {
+            float nearer = -way.dot(result.m_hitNormalLocal);
+            // What it only slides along is no danger.
+            if (nearer * (1 - result.m_hitFraction) > deepest) {
+                part = std::min(part, result.m_hitFraction + deepest / nearer);
+            }
+            return 1;
+        }
+        RigidBody* body = nullptr;
+        btVector3 way;
+        float deepest = 0;
+        float part = 1;
+    } ahead;
+    ahead.way = way;
+    for (ColliderShape* shape : solids) {
+        ahead.deepest = shape->thin * 0.5F;
+        if (shape->thin == 0 || way.length() < ahead.deepest) continue;
+        ahead.body = shape->body;
+        btTransform from = shape->object.getWorldTransform();
+        btTransform to(from.getBasis(), from.getOrigin() + way);
+        world_.convexSweepTest(static_cast<btConvexShape*>(shape->object.getCollisionShape()), from,
+                               to, ahead);
+    }
+    return ahead.part;
+}
+
+void PhysicsWorld::FindContacts() {
+    contacts_.resizeNoInitialize(0);
+    auto& pairs = broadphase_.getOverlappingPairCache()->getOverlappingPairArray();
+    for (int i = 0; i < pairs.size(); ++i) {
+        const ColliderShape& a = ShapeOf(&ObjectOf(pairs[i].m_pProxy0));
+        const ColliderShape& b = ShapeOf(&ObjectOf(pairs[i].m_pProxy1));
+        if (a.collider.trigger || b.collider.trigger || a.body == b.body) continue;
+        if ((!MovingOf(a) && !MovingOf(b)) || !AreNear(pairs[i])) continue;
+        Compare<btManifoldResult>(pairs[i], dispatcher_);
+        if (pairs[i].m_algorithm) pairs[i].m_algorithm->getAllContactManifolds(contacts_);
+    }
 }
 
 void PhysicsWorld::Solve(float seconds) {
-    if (contacts_.size() == 0) return;
-    btAlignedObjectArray<btCollisionObject*> bodies;
+    btAlignedObjectArray<btCollisionObject*> moving;
     for (Body* body : bodies_) {
-        if (!body->kinematic) bodies.push_back(&body->rigid_->object);
+        if (!body->kinematic) moving.push_back(&body->rigid_->object);
     }
-    struct Sides {
-        const btCollisionObject* a;
-        const btCollisionObject* b;
-    };
-    std::vector<Sides> sides;
+    if (moving.size() == 0) return;
+
+    // The contacts are the shapes', the solver moves their bodies.
+    std::vector<std::pair<const btCollisionObject*, const btCollisionObject*>> shapes;
+    bounces_.clear();
     for (int i = 0; i < contacts_.size(); ++i) {
         btPersistentManifold& contact = *contacts_[i];
-        Sides& shapes = sides.emplace_back(contact.getBody0(), contact.getBody1());
-        const Collider& a = ColliderOf(shapes.a);
-        const Collider& b = ColliderOf(shapes.b);
-        const btCollisionObject* movingA = MovingOf(a);
-        const btCollisionObject* movingB = MovingOf(b);
-        btVector3 wayA = movingA ? a.shape_->body->rigid_->way : btVector3(0, 0, 0);
-        btVector3 wayB = movingB ? b.shape_->body->rigid_->way : btVector3(0, 0, 0);
-        for (int k = 0; k < contact.getNumContacts(); ++k) {
-            btManifoldPoint& point = contact.getContactPoint(k);
-            // From where they would touch back to where they are now.
-            point.m_positionWorldOnA -= wayA;
-            point.m_positionWorldOnB -= wayB;
-            point.m_distance1 -= (wayA - wayB).dot(point.m_normalWorldOnB);
-            point.m_combinedFriction =
-                Combined(a.friction, a.frictionRule, b.friction, b.frictionRule);
-        }
-        contact.setBodies(movingA ? movingA : shapes.a, movingB ? movingB : shapes.b);
+        shapes.emplace_back(contact.getBody0(), contact.getBody1());
+        Prepare(contact);
     }
-    btContactSolverInfo info;
-    info.m_timeStep = seconds;
-    info.m_solverMode |= SOLVER_USE_2_FRICTION_DIRECTIONS;
-    info.m_erp2 = 0.8F;
-    info.m_splitImpulsePenetrationThreshold = 0;  // what is pushed out gains no velocity
-    solver_.solveGroup(&bodies[0], bodies.size(), &contacts_[0], contacts_.size(), nullptr, 0, info,
-                       nullptr, &dispatcher_);
+    if (contacts_.size() > 0) {
+        btContactSolverInfo info;
+        info.m_timeStep = seconds;
+        info.m_solverMode |= SOLVER_USE_2_FRICTION_DIRECTIONS;
+        info.m_erp2 = pushedOut;
+        info.m_splitImpulsePenetrationThreshold = 0;  // what is pushed out gains no velocity
+        solver_.solveGroup(&moving[0], moving.size(), &contacts_[0], contacts_.size(), nullptr, 0,
+                           info, nullptr, &dispatcher_);
+    }
+    for (Body* body : bodies_) {
+        if (body->kinematic) continue;
+        btTransform after;
+        body->rigid_->object.predictIntegratedTransform(seconds * body->rigid_->part, after);
+        body->rigid_->object.setWorldTransform(after);
+    }
+    for (const Bounce& bounce : bounces_) JumpBack(bounce);
     for (int i = 0; i < contacts_.size(); ++i) {
-        contacts_[i]->setBodies(sides[size_t(i)].a, sides[size_t(i)].b);
+        contacts_[i]->setBodies(shapes[size_t(i)].first, shapes[size_t(i)].second);
     }
 }
 
-std::vector<PhysicsWorld::Pair> PhysicsWorld::FindOverlaps() {
-    UpToDate();
-    std::vector<Pair> found;
+/// Takes a contact back from where the shapes would touch to where they are now.
+void PhysicsWorld::Prepare(btPersistentManifold& contact) {
+    const ColliderShape& a = ShapeOf(contact.getBody0());
+    const ColliderShape& b = ShapeOf(contact.getBody1());
+    btRigidBody* movingA = MovingOf(a);
+    btRigidBody* movingB = MovingOf(b);
+    float part = std::min(movingA ? a.body->part : 1, movingB ? b.body->part : 1);
+    float friction = Combined(a.collider.friction, a.collider.frictionRule, b.collider.friction,
+                              b.collider.frictionRule);
+    float bounce = Combined(a.collider.bounce, a.collider.bounceRule, b.collider.bounce,
+                            b.collider.bounceRule);
+    for (int i = 0; i < contact.getNumContacts(); ++i) {
+        btManifoldPoint& point = contact.getContactPoint(i);
+        btVector3 normal = point.m_normalWorldOnB;
+        if (glm::dot(FrontOf(contact.getBody0(), point.m_index0), -FromBullet(normal)) < 0 ||
+            glm::dot(FrontOf(contact.getBody1(), point.m_index1), FromBullet(normal)) < 0) {
+            point.m_distance1 = BT_INFINITY;  // back faces stop nobody
+            point.m_appliedImpulse = 0;
+            continue;
+        }
+        if (movingA) {
+            point.m_positionWorldOnA = a.body->way.invXform(point.m_positionWorldOnA);
+        }
+        if (movingB) {
+            point.m_positionWorldOnB = b.body->way.invXform(point.m_positionWorldOnB);
+        }
+        point.m_combinedFriction = friction;
+        point.m_distance1 =
+            (point.m_positionWorldOnA - point.m_positionWorldOnB).dot(normal) / part;
+        float speed = SpeedApart(point, movingA, movingB);
+        // Else the edge of a plate that somebody leaves would push.
+        if (speed > 0) point.m_distance1 = std::max(point.m_distance1, 0.0F);
+        if (bounce > 0 && speed < -leastBounce) bounces_.push_back({&contact, i, -speed * bounce});
+    }
+    if (movingA || movingB) {
+        contact.setBodies(movingA ? movingA : contact.getBody0(),
+                          movingB ? movingB : contact.getBody1());
+    }
+}
+
+/// Gives two bodies that have met the speed with which they part.
+void PhysicsWorld::JumpBack(const Bounce& bounce) {
+    const btManifoldPoint& point = bounce.contact->getContactPoint(bounce.point);
+    if (point.m_appliedImpulse <= 0) return;
+    btVector3 normal = point.m_normalWorldOnB;
+    auto bodyOf = [](const btCollisionObject* object) {
+        return btRigidBody::upcast(const_cast<btCollisionObject*>(object));
+    };
+    btRigidBody* a = bodyOf(bounce.contact->getBody0());
+    btRigidBody* b = bodyOf(bounce.contact->getBody1());
+    float give = (a ? a->computeImpulseDenominator(point.m_positionWorldOnA, normal) : 0) +
+                 (b ? b->computeImpulseDenominator(point.m_positionWorldOnB, normal) : 0);
+    float impulse = (bounce.speed - SpeedApart(point, a, b)) / give;
+    if (impulse <= 0) return;
+    if (a)
+        a->applyImpulse(normal * impulse, point.m_positionWorldOnA - a->getCenterOfMassPosition());
+    if (b)
+        b->applyImpulse(-normal * impulse, point.m_positionWorldOnB - b->getCenterOfMassPosition());
+}
+
+void PhysicsWorld::EndStep(Body& body) {
+    if (body.kinematic) return;
+    RigidBody& rigid = *body.rigid_;
+    for (ColliderShape* shape : rigid.shapes) List(*shape);  // back from where nothing stopped it
+    body.velocity_ = FromBullet(rigid.object.getLinearVelocity());
+    SceneObject& object = body.Object();
+    btTransform after = rigid.object.getWorldTransform();
+    if ((body.frozen & Body::Rotation) == Body::Rotation) {
+        if (after.getOrigin().distance(rigid.before.getOrigin()) < leastWay) return;
+        object.SetPosition(FromBullet(after.getOrigin()));
+        return;
+    }
+    btTransform moved = after * rigid.before.inverse();
+    btVector3 position = moved * ToBullet(object.Position());
+    btQuaternion turn = moved.getRotation();
+    if (position.distance(ToBullet(object.Position())) < leastWay && turn.getAngle() < leastWay) {
+        return;
+    }
+    object.SetRotation(glm::normalize(FromBullet(turn) * object.Rotation()));
+    object.SetPosition(FromBullet(position));
+}
+
+// --- Notices ---------------------------------------------------------------------------------------
+
+PhysicsWorld::Pair PhysicsWorld::PairOf(const ColliderShape& a, const ColliderShape& b) {
+    Ref first(a.collider);
+    Ref second(b.collider);
+    return first < second ? Pair{first, second} : Pair{second, first};
+}
+
+PhysicsWorld::Pairs PhysicsWorld::FindOverlaps() {
+    Pairs found;
     auto& pairs = broadphase_.getOverlappingPairCache()->getOverlappingPairArray();
     for (int i = 0; i < pairs.size(); ++i) {
-        btBroadphasePair& pair = pairs[i];
-        btCollisionObject& a = ObjectOf(pair.m_pProxy0);
-        btCollisionObject& b = ObjectOf(pair.m_pProxy1);
-        Collider& colliderA = ColliderOf(&a);
-        Collider& colliderB = ColliderOf(&b);
-        if (!colliderA.trigger && !colliderB.trigger) continue;
-        if (colliderA.shape_->body == colliderB.shape_->body) continue;
-        btCollisionObjectWrapper wrapA = Wrap(a);
-        btCollisionObjectWrapper wrapB = Wrap(b);
-        Touch touch(&wrapA, &wrapB);
-        Compare(pair, dispatcher_, touch, wrapA, wrapB);
-        if (!touch.found) continue;
-        Pair& added = found.emplace_back(colliderA, colliderB);
-        if (added.b < added.a) std::swap(added.a, added.b);
+        const ColliderShape& a = ShapeOf(&ObjectOf(pairs[i].m_pProxy0));
+        const ColliderShape& b = ShapeOf(&ObjectOf(pairs[i].m_pProxy1));
+        if ((!a.collider.trigger && !b.collider.trigger) || a.body == b.body) continue;
+        if (AreNear(pairs[i]) && Compare<Touch>(pairs[i], dispatcher_).found) {
+            found.push_back(PairOf(a, b));
+        }
     }
     std::ranges::sort(found);
     return found;
 }
 
-void PhysicsWorld::TellOverlaps() {
-    std::vector<Pair> before = std::exchange(overlaps_, FindOverlaps());
-    std::vector<Pair> ended;
-    std::vector<Pair> begun;
-    std::ranges::set_difference(before, overlaps_, std::back_inserter(ended));
-    std::ranges::set_difference(overlaps_, before, std::back_inserter(begun));
-    for (const auto& [a, b] : ended) {
-        // What was switched off ends quietly on its own side.
-        if (a && a->shape_) Tell(a, b, "OnOverlapEnd", &OverlapListener::OnOverlapEnd);
-        if (b && b->shape_) Tell(b, a, "OnOverlapEnd", &OverlapListener::OnOverlapEnd);
+PhysicsWorld::Pairs PhysicsWorld::FindMet() {
+    Pairs found;
+    for (int i = 0; i < contacts_.size(); ++i) {
+        const btPersistentManifold& contact = *contacts_[i];
+        for (int k = 0; k < contact.getNumContacts(); ++k) {
+            const btManifoldPoint& point = contact.getContactPoint(k);
+            if (point.m_appliedImpulse <= 0 && point.m_distance1 > 0) continue;
+            found.push_back(PairOf(ShapeOf(contact.getBody0()), ShapeOf(contact.getBody1())));
+            break;
+        }
     }
-    for (const auto& [a, b] : begun) {
-        Tell(a, b, "OnOverlapBegin", &OverlapListener::OnOverlapBegin);
-        Tell(b, a, "OnOverlapBegin", &OverlapListener::OnOverlapBegin);
-    }
+    std::ranges::sort(found);
+    return found;
 }
 
-const btCollisionObject* PhysicsWorld::MovingOf(const Collider& collider) {
-    Body* body = collider.shape_->body;
-    return body && body->rigid_ && !body->kinematic ? &body->rigid_->object : nullptr;
+void PhysicsWorld::Tell(const Pairs& overlapped, const Pairs& met) {
+    auto added = [](const Pairs& before, const Pairs& after) {
+        Pairs more;
+        std::ranges::set_difference(after, before, std::back_inserter(more));
+        return more;
+    };
+    // Taken beforehand: whoever hears may run a step's worth of changes.
+    Pairs ended = added(overlaps_, overlapped);
+    Pairs begun = added(overlapped, overlaps_);
+    Pairs meeting = added(met, met_);
+    for (const auto& [a, b] : ended) {
+        // What was switched off ends quietly on its own side.
+        if (a && a->shape_) TellOne(a, b, "OnOverlapEnd", &OverlapListener::OnOverlapEnd);
+        if (b && b->shape_) TellOne(b, a, "OnOverlapEnd", &OverlapListener::OnOverlapEnd);
+    }
+    for (const auto& [a, b] : begun) {
+        TellOne(a, b, "OnOverlapBegin", &OverlapListener::OnOverlapBegin);
+        TellOne(b, a, "OnOverlapBegin", &OverlapListener::OnOverlapBegin);
+    }
+    for (const auto& [a, b] : meeting) {
+        TellOne(a, b, "OnContactBegin", &ContactListener::OnContactBegin);
+        TellOne(b, a, "OnContactBegin", &ContactListener::OnContactBegin);
+    }
 }
 
 }  // namespace engine

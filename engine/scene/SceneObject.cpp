@@ -194,7 +194,18 @@ void SceneObject::Moved() {
     if (moved_) return;
     moved_ = true;
     ++moves_;
+    for (Follower* each = followers_; each; each = each->next_) each->OnMoved();
     for (SceneObject* child : children_) child->Moved();
+}
+
+void SceneObject::AddFollower(Follower& follower) {
+    follower.next_ = std::exchange(followers_, &follower);
+}
+
+void SceneObject::RemoveFollower(Follower& follower) {
+    Follower** at = &followers_;
+    while (*at && *at != &follower) at = &(*at)->next_;
+    if (*at) *at = follower.next_;
 }
 
 void SceneObject::SetPlacer(engine::Placer* placer) {

@@ -27,6 +27,17 @@ public:
     virtual void ParentChanged() {}
 };
 
+/// Hears that an object's world placement is no longer the one that was last read.
+class Follower {
+public:
+    virtual ~Follower() = default;
+    virtual void OnMoved() = 0;
+
+private:
+    friend class SceneObject;
+    Follower* next_ = nullptr;
+};
+
 /// A thing in a scene: a name, a placement, components and ordered children. Owned by its parent or
 /// its scene; everybody else holds a Ref.
 class SceneObject final : public Tracked {
@@ -175,6 +186,9 @@ public:
     void SetPlacer(engine::Placer* placer);
     engine::Placer* Placer() const { return placer_; }
     void Moved();
+    /// Until it is taken off; of one object only.
+    void AddFollower(Follower& follower);
+    void RemoveFollower(Follower& follower);
 
     ~SceneObject() override;
 
@@ -192,6 +206,7 @@ private:
     uint32_t scene_ = 0;
 
     engine::Placer* placer_ = nullptr;
+    Follower* followers_ = nullptr;
     Vector3 localPosition_{0, 0, 0};
     Quaternion localRotation_{};
     Vector3 localScale_{1, 1, 1};
