@@ -39,10 +39,16 @@ engine::Answer<int> KondriMapLoader::LoadAsync(const qwcommonpb::RoomInfo& room,
 }
 
 void KondriMapLoader::Preview() {
-    auto text = engine::Files::ReadText(Kondri::PathUtils::GetTempMapMetaPath());
-    auto json = text ? engine::Json::Parse(*text) : engine::Result<engine::Json>(text.Error());
-    // What can't be read is told by the runtime, which reads the same file.
-    if (json) map_ = engine::FromJson<Tremlow::PlayMapMeta>(*json);
+    auto description = Kondri::PathUtils::GetTempMapMetaPath();
+    bool hasMap = engine::Files::Exists(description);
+    if (hasMap) {
+        // What can't be read is told by the runtime, which reads the same file.
+        auto text = engine::Files::ReadText(description);
+        auto json = engine::Json::Parse(text ? *text : "");
+        if (json) map_ = engine::FromJson<Tremlow::PlayMapMeta>(*json);
+    } else {
+        map_.spawnPoints = {{}};
+    }
     map_.mapMeta.useInventory = false;
     Apply();
     if (auto* server = Static<LocalWorldServer>::Instance()) {
@@ -50,6 +56,8 @@ void KondriMapLoader::Preview() {
         for (const auto& point : map_.spawnPoints) places.push_back(point.position);
         server->SetSpawnPoints(std::move(places));
     }
+    // Who is alone and tries out no map comes to the playground.
+    if (!hasMap) return kondriMapLoader_->LoadMap("playground", true);
     kondriMapLoader_->LoadPreviewMap();
 }
 

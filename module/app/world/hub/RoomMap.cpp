@@ -14,9 +14,11 @@
 #include "engine/video/VideoPlayer.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.Common/base/Singleton.h"
+#include "module/app/application/EntryFeatures.h"
 #include "module/app/entry/LoadingScreen.h"
 #include "module/app/world-network/events/MemberEvents.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
+#include "module/app/world/hub/Errors.h"
 #include "module/app/world/hub/IWorldRoom.h"
 #include "module/app/world/hub/KondriMapLoader.h"
 #include "module/app/world/hub/WorldMapLoader.h"
@@ -68,13 +70,17 @@ void RoomMap::OnLoaded(int level) {
 }
 
 void RoomMap::OnFailed(const std::string& error) {
-    if (error == KondriMapLoader::Outdated) return;
-    if (error != IMapLoader::Cancelled) {
-        engine::Dispatcher::Start(TellAndLeave(), *this);
-        return;
+    if (error == IMapLoader::Cancelled) {
+        EntryFeatures::Now().exitToMain =
+            Connector::instance() && Connector::instance()->isEnterTutorial;
+        QuveloAnalytics::CustomEvent("qw_download_deny");
+        return Leave();
     }
-    QuveloAnalytics::CustomEvent("qw_download_deny");
-    Leave();
+    bool isOutdated = error == KondriMapLoader::Outdated;
+    if (auto* errors = Find<Errors>()) {
+        errors->Table().SendErrorFerrow(loader_->mapName(), isOutdated ? error : "LoadMapFail");
+    }
+    if (!isOutdated) engine::Dispatcher::Start(TellAndLeave(), *this);
 }
 
 engine::Routine RoomMap::TellAndLeave() {

@@ -5,6 +5,7 @@
 #include "engine/device/Device.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/Tremlow.ZevaVodevo.Core/VideoPlayerImpl.h"
+#include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world/hub/IWorldRoom.h"
 #include "module/app/world/hub/KondriMapLoader.h"
 #include "module/app/world/hub/WorldMapLoader.h"
@@ -148,6 +149,24 @@ TEST_F(RoomMapTest, MobileDataIsNotUsedWithoutAsking) {
     Show("House", "id-1");
     EXPECT_EQ(witness.Told(), "exit ");
     EXPECT_FALSE(engine::Scenes::Find("House"));
+}
+
+TEST_F(RoomMapTest, WhoIsAloneTriesOutAMapOrComesToThePlayground) {
+    Enter();
+    auto connector = engine::Make<World::Connector>();
+    connector->isSingleMode = true;
+    World::Connector::SetInstance(connector);
+    Show("", "local");
+    EXPECT_EQ(witness.Told(), "map ");
+    EXPECT_TRUE(engine::Scenes::Find("Bell"));
+    EXPECT_FALSE(WorldFlags::Is(isInventoryEnabled));
+    map.Term();
+
+    ASSERT_TRUE(
+        engine::Files::Write(Kondri::PathUtils::GetTempMapMetaPath(), R"({"code": "House"})"));
+    Show("", "local");
+    EXPECT_EQ(witness.Told(), "map ");
+    EXPECT_TRUE(engine::Scenes::Find("House"));
 }
 
 TEST_F(RoomMapTest, TheServerTellsWhereOneBegins) {
