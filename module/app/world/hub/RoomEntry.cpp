@@ -62,6 +62,7 @@ const qwcommonpb::RoomInfo* RoomEntry::roomInfo() const {
 }
 
 void RoomEntry::Init() {
+    WorldFlags::Set(isSingleMode, WorldLobby::TheConnector().isSingleMode);
     if (auto* exits = Channel<World::ExitEvent>()) {
         exits->handler.Add(*this, [this](const std::string& user, int reason) {
             if (Account::IsMe(user)) OnExit(reason);
