@@ -1,8 +1,10 @@
 #pragma once
 
+#include <optional>
 #include <set>
 #include <string>
 
+#include "module/app/application/QuveloApplication.h"
 #include "module/app/room-common/DetailUpdaterBase.h"
 #include "module/app/world/hub/WorldFeature.h"
 
@@ -25,7 +27,13 @@ private:
     void OnListEnd();
     void OnBuilt(engine::SceneObject& object) const;
     void Reset(PlayerInfo& player) const;
+    /// Onto the map, with the avatar that the application lends.
+    void Spawn(PlayerInfo& user);
+    void Place(PlayerInfo& user, const engine::Vector3& position, const engine::Vector3& angles);
+    void Greet(const RoomMember& member) const;
 
+    /// The user's avatar lives as long as the room.
+    std::optional<QuveloApplication::MainContextHold> ownAvatar_;
     /// Those of the list that is being told.
     std::set<std::string> listed_;
     /// Another list means that the connection was broken.
