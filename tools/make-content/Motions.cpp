@@ -220,8 +220,9 @@ Pose Cheering(float t) {
     pose.turns["lowerArm_R"] = {-20, 0, 10};
     pose.turns["spine"] = {-5, 0, 0};
     pose.turns["head"] = {-8 * hop, 0, 4 * Wave(t)};
-    pose.Fingers('L', 44);
-    pose.Fingers('R', 44);
+    pose.Both("hand_L", "hand_R", {0, 0, -8});
+    pose.Fingers('L', -6);
+    pose.Fingers('R', -6);
     return pose;
 }
 

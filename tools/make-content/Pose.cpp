@@ -1,5 +1,6 @@
 #include "tools/make-content/Pose.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 #include <vector>
@@ -97,6 +98,20 @@ void AddFace(Clip& clip, const Mood& mood) {
 
 }  // namespace
 
+namespace {
+/// Whoever lifts an arm lifts the shoulder with it a little.
+void LiftShoulders(Pose& pose) {
+    for (char side : {'L', 'R'}) {
+        auto arm = pose.turns.find(std::string("upperArm_") + side);
+        if (arm == pose.turns.end()) continue;
+        float sign = side == 'L' ? -1 : 1;
+        float lift = std::max(arm->second.z * sign, 0.0F) * 0.14F;
+        pose.turns[std::string("shoulder_") + side].z += sign * lift;
+        arm->second.z -= sign * lift;
+    }
+}
+}  // namespace
+
 engine::Shared<Clip> Bake(const Motion& motion) {
     constexpr int keys = 24;
     const float length = motion.length;
@@ -107,6 +122,7 @@ engine::Shared<Clip> Bake(const Motion& motion) {
     // The last key is the first one again.
     std::vector<Pose> poses;
     for (int i = 0; i < keys; ++i) poses.push_back(motion.poseAt(float(i) / keys));
+    for (Pose& pose : poses) LiftShoulders(pose);
     float gap = length / keys;
     auto curve = [gap](const std::vector<float>& values) {
         engine::Curve made;
