@@ -21,7 +21,7 @@ TEST(ShellCatalogue, AnswersTheModulesLookups) {
     for (int i = 0; i < 10'000 && !(hair.Ready() && two.Ready() && booths.Ready()); ++i) {
         world.Settle();
     }
-    EXPECT_EQ(hair.Get()->size(), 5U);
+    EXPECT_EQ(hair.Get()->size(), 10U);
     EXPECT_EQ(hair.Get()->at(0).property, QuveloPropertyFlag::Hair);
     EXPECT_EQ(two.Get()->size(), 2U);
     EXPECT_TRUE(booths.Get()->empty());

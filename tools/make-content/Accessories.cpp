@@ -16,6 +16,14 @@ constexpr float pi = std::numbers::pi_v<float>;
 
 BoneWeights Only(uint16_t bone) { return {{bone, 0, 0, 0}, {1, 0, 0, 0}}; }
 
+/// Sits on the hair, and what it covers of it isn't drawn.
+Garment OnHair(Pattern pattern) {
+    pattern.weightsAt = [](Vector3) { return Only(uint16_t(BoneNumber("hairAll"))); };
+    Garment hat = Sew(std::move(pattern));
+    hat.marks = {"COVERS_hair"};
+    return hat;
+}
+
 /// A bucket hat, large enough for all hair.
 Garment Hat() {
     const Color sage{0.72F, 0.79F, 0.68F, 1};
@@ -51,9 +59,82 @@ Garment Hat() {
         edge.push_back(engine::AngleAxis(-9, {1, 0, 0}) * q + Vector3(0, 1.000F, -0.008F));
     }
     made.trims = {{Tube(edge, 0.0062F, true), {0.69F, 0.765F, 0.65F, 1}}};
-    auto skull = uint16_t(BoneNumber("hairAll"));
-    made.weightsAt = [skull](Vector3) { return Only(skull); };
-    return Sew(std::move(made));
+    return OnHair(std::move(made));
+}
+
+/// A point as a hat sees it: its base is where hair begins to be hidden.
+Vector3 InHat(Vector3 p) {
+    return engine::AngleAxis(9, {1, 0, 0}) * (p - Vector3(0, 1.000F, -0.008F)) +
+           Vector3(0, 0.012F, 0);
+}
+
+/// A cap with a long peak.
+Garment Cap() {
+    const Color red{0.80F, 0.29F, 0.27F, 1};
+    auto solid = [](Vector3 p) {
+        Vector3 q = InHat(p);
+        float crown = std::max(Egg(q, {0, -0.006F, -0.002F}, {0.1265F, 0.1120F, 0.1320F}), -q.y);
+        // The peak bends down at its sides.
+        float bend = q.y - 0.0040F + 3.4F * q.x * q.x + 0.10F * std::max(q.z - 0.10F, 0.0F);
+        float outline = glm::length(engine::Vector2(q.x / 0.086F, (q.z - 0.112F) / 0.082F)) - 1;
+        float peak = std::max({std::abs(bend) - 0.0022F, outline * 0.08F, 0.06F - q.z});
+        float button = Egg(q, {0, 0.1065F, -0.002F}, {0.0075F, 0.0040F, 0.0075F});
+        return std::min(Join(crown, peak, 0.003F), button);
+    };
+    Pattern made{.name = "HAT_01",
+                 .solid = solid,
+                 .openings = {},
+                 .least = {-0.16F, 0.93F, -0.18F},
+                 .most = {0.16F, 1.13F, 0.23F},
+                 .paint =
+                     [=](Vector3 p, Vector3) {
+                         Vector3 q = InHat(p);
+                         Color color = red;
+                         // Six parts with seams between them, and a badge.
+                         float turn = std::atan2(q.x, q.z) * 3 / pi;
+                         float seam = std::abs(turn - std::round(turn)) * 0.12F;
+                         bool isPeak = q.z > 0.125F || q.y < 0.006F;
+                         if (!isPeak && seam < 0.0012F) color = {0.68F, 0.22F, 0.21F, 1};
+                         float badge = glm::length(engine::Vector2(q.x, q.y - 0.045F)) - 0.0155F;
+                         if (q.z > 0 && badge < 0) color = {0.98F, 0.95F, 0.88F, 1};
+                         if (q.z > 0 && badge < -0.004F) color = {0.93F, 0.66F, 0.30F, 1};
+                         return color;
+                     },
+                 .corners = 1800,
+                 .cell = 0.0032F};
+    return OnHair(std::move(made));
+}
+
+/// Knitted, with a turned-up edge and a pompom.
+Garment Beanie() {
+    const Color oat{0.90F, 0.84F, 0.74F, 1};
+    auto solid = [](Vector3 p) {
+        Vector3 q = InHat(p);
+        float turn = std::atan2(q.x, q.z);
+        float knit = 0.0010F * std::sin(turn * 44);
+        float crown = std::max(Egg(q, {0, 0.004F, -0.004F}, {0.1270F, 0.1160F, 0.1330F}), -q.y);
+        float around = glm::length(engine::Vector2(q.x / 0.1330F, (q.z + 0.004F) / 0.1390F)) - 1;
+        float edge = std::max(std::abs(around) * 0.13F - 0.0035F, std::abs(q.y - 0.017F) - 0.0170F);
+        float wool = 0.0022F * std::sin(q.x * 420) * std::sin(q.y * 420) * std::sin(q.z * 420);
+        float pompom = Ball(q, {0, 0.1370F, -0.004F}, 0.0270F) + wool;
+        return Join(Join(crown, edge, 0.004F) + knit, pompom, 0.002F);
+    };
+    Pattern made{.name = "HAT_02",
+                 .solid = solid,
+                 .openings = {},
+                 .least = {-0.16F, 0.94F, -0.18F},
+                 .most = {0.16F, 1.19F, 0.16F},
+                 .paint =
+                     [=](Vector3 p, Vector3) {
+                         Vector3 q = InHat(p);
+                         float rib = 0.5F + 0.5F * std::sin(std::atan2(q.x, q.z) * 44);
+                         float dark = q.y > 0.115F ? 0.0F : 0.14F * rib;
+                         return Color{oat.r * (1 - dark), oat.g * (1 - dark), oat.b * (1 - dark),
+                                      1};
+                     },
+                 .corners = 2200,
+                 .cell = 0.0036F};
+    return OnHair(std::move(made));
 }
 
 const Color strapBrown{0.50F, 0.34F, 0.26F, 1};
@@ -77,13 +158,13 @@ Garment Bag() {
     return Sew({.name = "BAG_00",
                 .solid =
                     [=](Vector3 p) {
-                        float bag = box(p, {0, 0.676F, -0.104F}, {0.058F, 0.066F, 0.031F}, 0.022F);
+                        float bag = box(p, {0, 0.650F, -0.093F}, {0.058F, 0.062F, 0.030F}, 0.022F);
                         float pocket =
-                            box(p, {0, 0.652F, -0.136F}, {0.040F, 0.030F, 0.012F}, 0.010F);
+                            box(p, {0, 0.628F, -0.124F}, {0.040F, 0.030F, 0.012F}, 0.010F);
                         return Join(bag, pocket, 0.004F);
                     },
                 .openings = {},
-                .least = {-0.08F, 0.58F, -0.17F},
+                .least = {-0.08F, 0.56F, -0.17F},
                 .most = {0.08F, 0.76F, -0.05F},
                 .paint = [=](Vector3, Vector3) { return yellow; },
                 .corners = 600,
@@ -150,4 +231,6 @@ Garment Earrings() {
 
 }  // namespace
 
-std::vector<Garment> Accessories() { return {Hat(), Together(Bag(), Straps()), Earrings()}; }
+std::vector<Garment> Accessories() {
+    return {Hat(), Cap(), Beanie(), Together(Bag(), Straps()), Earrings()};
+}

@@ -322,6 +322,9 @@ engine::BoneWeights WeightsAt(Vector3 p) {
         {"headUpper", {0, 1.010F, -0.010F}, 0.050F, 0.120F, 0.8F},
     };
     std::map<int, float> weights;
+    // Shoulders turn the farthest: the skin goes from bone to bone slowly there.
+    static const Vector3 shoulder = Joint("upperArm_L");
+    float sharp = glm::mix(3.2F, 8.0F, Smooth(0.030F, 0.085F, glm::distance(Left(p), shoulder)));
     for (const Segment& segment : segments) {
         Vector3 along = segment.b - segment.a;
         float length = glm::dot(along, along);
@@ -329,7 +332,7 @@ engine::BoneWeights WeightsAt(Vector3 p) {
             length > 0 ? std::clamp(glm::dot(p - segment.a, along) / length, 0.0F, 1.0F) : 0;
         float distance = glm::distance(p, segment.a + along * share) / segment.radius;
         // The head is one piece: only its own neck bends beside it.
-        weights[segment.bone] += 1 / std::pow(std::max(distance, 0.3F), 8.0F);
+        weights[segment.bone] += 1 / std::pow(std::max(distance, 0.3F), sharp);
     }
     int head = BoneNumber("head");
     float headShare = Smooth(0.832F, 0.862F, p.y - std::max(-p.z, 0.0F) * 0.15F);

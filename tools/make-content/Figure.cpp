@@ -94,6 +94,23 @@ Strip BodyStrip(Vector3 p) {
     throw std::logic_error("no strip");
 }
 
+/// A soft shadow on the ground, as a part of the figure: it comes and goes with it. Its shader knows the feet by uv,
+/// which are metres.
+Geometry GroundShadow() {
+    constexpr float reach = 0.25F;
+    Geometry shadow;
+    for (float x : {-reach, reach}) {
+        for (float z : {-reach, reach}) {
+            shadow.positions.emplace_back(x, 0.0015F, z);
+            shadow.normals.emplace_back(0, 1, 0);
+            shadow.uv.emplace_back(x, z);
+            shadow.weights.push_back({{uint16_t(BoneNumber("body")), 0, 0, 0}, {1, 0, 0, 0}});
+        }
+    }
+    shadow.parts = {{0, 1, 2, 1, 3, 2}};
+    return shadow;
+}
+
 /// Leaves out what nobody sees under clothes.
 void Cover(Surface& body, std::span<const Garment* const> garments) {
     std::vector<bool> hidden(body.points.size());
@@ -316,7 +333,7 @@ void MakeBaseModel(const Surface& whole) {
     ShadeSkin(skin);
     skin = Merged(std::array{std::move(skin), MouthInside(whole)});
     Renumber(skin);
-    std::array<Geometry, 3> parts{std::move(skin), Eyes(), Lashes(whole)};
+    std::array<Geometry, 4> parts{std::move(skin), Eyes(), Lashes(whole), GroundShadow()};
     Geometry body = InParts(parts);
     SetBody(parts[0].positions);
     std::vector<Tissue> tissues(body.positions.size(), Tissue::Fixed);
@@ -328,7 +345,10 @@ void MakeBaseModel(const Surface& whole) {
             throw std::logic_error("the shape " + shape.name + " moves nothing");
     }
     Write("streaming/quvelo_streamingassets/QuveloBlendShape.dat", ShapeFile(shapes));
-    Write("quvelo/body_kdtree.bytes", VertexTree(body.positions));
+    // Nothing is worn on the shadow.
+    std::vector<Vector3> corners = body.positions;
+    corners.resize(corners.size() - parts[3].positions.size());
+    Write("quvelo/body_kdtree.bytes", VertexTree(corners));
     auto mesh = engine::Make<engine::Mesh>(std::move(body));
     mesh->name = "body";
     Save(home + "/body.mesh", *mesh);
@@ -349,8 +369,10 @@ void MakeBaseModel(const Surface& whole) {
              {{"_MainTex", "skin"}, {"_SkinTex", "skin"}, {"_DetailTex", "detail"}});
     material("eye", "Quvelo/Eye", {{"_MainTex", "eye"}}, "#6B4632");
     material("eyelash", "Lit", {{"_MainTex", "eyelash"}}, "#3A2020");
-    Json model = BonedTemplate("QuveloBaseModel", home + "/body",
-                               {home + "/body", home + "/eye", home + "/eyelash"});
+    material("shadow", "Quvelo/Shadow", {}, "#2A2038");
+    Json model =
+        BonedTemplate("QuveloBaseModel", home + "/body",
+                      {home + "/body", home + "/eye", home + "/eyelash", home + "/shadow"});
     Write(home + ".template", model.Write());
 }
 
@@ -402,6 +424,7 @@ void MakeFigure() {
     SaveHairMaterial("figures/hair", "#7A4E3C");
     add(styles[0].geometry, "figures/hair");
     for (const Garment* garment : worn) add(garment->geometry, "quvelo/" + garment->name);
+    add(GroundShadow(), "quvelo/QuveloBaseModel/shadow");
 
     SavePicture("quvelo/hair.png", HairTexture());
     SaveHairMaterial("quvelo/hair", "#FFFFFF");
@@ -423,8 +446,8 @@ void MakeFigure() {
         SavePicture(path + ".png", std::move(garment.texture));
         SaveMaterial(path, "Lit", 0.5F, 0.15F);
         packs.push_back({garment.name, path, bool(garment.covers)});
-        SaveWearable(garment.name, std::move(garment.geometry), path, garment.covers,
-                     garment.loose);
+        SaveWearable(garment.name, std::move(garment.geometry), path, garment.covers, garment.loose,
+                     garment.marks);
     }
     engine::Jobs::Each(packs.size(), [&packs](size_t i) {
         const auto& [name, look, hasExtra] = packs[i];

@@ -161,7 +161,7 @@ void AddOne(Geometry& hair, const Combed& lock) {
     Form form{.width = lock.width, .root = lock.root, .taper = std::min(1.7F / lock.blunt, 0.7F)};
     float length = 0;
     for (int i = 0; i < 8; ++i) length += glm::distance(path(float(i) / 8), path(float(i + 1) / 8));
-    form.rings = std::clamp(uint32_t(length / 0.0115F), 8U, 26U);
+    form.rings = std::clamp(uint32_t(length / (lock.root > 0 ? 0.0140F : 0.0180F)), 6U, 22U);
     AddLock(hair, path, form, lock.begin, end);
 }
 /// With finer strands over it that leave it one after the other.
@@ -507,21 +507,24 @@ HairStyle Curls() {
     return style;
 }
 
-HairStyle Short() {
-    HairStyle style{"HAR_04", Empty()};
-    Geometry& hair = style.geometry;
+/// Short behind and at the sides, in rows that cover each other.
+void AddShortSides(Geometry& hair, int rows, float high) {
     AddHairline(hair, 0.876F);
-    // Short behind and at the sides, in rows that cover each other.
-    for (int row = 0; row < 3; ++row) {
+    for (int row = 0; row < rows; ++row) {
         for (int i = 0; i <= 15; ++i) {
             float yaw = 78 + (float(i) + 0.5F * float(row % 2)) * 13.2F;
             float side = std::abs(std::remainder(yaw, 360.0F));
-            float bottom = glm::mix(0.930F, 0.884F, Smooth(104, 132, side));
-            float end = bottom + 0.030F * float(row);
-            Add(hair, {yaw, yaw + 5, end, 0.0210F, 0.0020F + 0.0030F * float(row), 0.0005F, 0.03F,
-                       6, 1.35F, true});
+            float bottom = glm::mix(0.932F, 0.886F, Smooth(104, 132, side));
+            Add(hair, {yaw, yaw + 5, bottom + high * float(row), 0.0190F,
+                       0.0010F + 0.0020F * float(row), 0.0005F, 0.03F, 5, 1.35F, true});
         }
     }
+}
+
+HairStyle Short() {
+    HairStyle style{"HAR_04", Empty()};
+    Geometry& hair = style.geometry;
+    AddShortSides(hair, 3, 0.030F);
     // The top parts at one side and falls over the brow.
     constexpr float part = -24;
     auto add = [&](float from, float to, float end, float width, float off) {
@@ -541,11 +544,204 @@ HairStyle Short() {
     return style;
 }
 
+/// A lock over the skull from one point of it to another, which rises on its way.
+void AddOver(Geometry& hair, Vector3 from, Vector3 to, float lift, const Form& form) {
+    auto onUnit = [](Vector3 p) { return (p - middle) / radii; };
+    const Vector3 a = onUnit(from);
+    const Vector3 b = onUnit(to);
+    auto path = [=](float share) {
+        Vector3 way = glm::normalize(glm::mix(a, b, share));
+        float t = std::clamp(share, 0.0F, 1.0F);
+        // Highest soon after the root.
+        float rise = std::sin(std::pow(t, 0.78F) * pi);
+        return middle + way * (radii + 0.0020F + lift * rise);
+    };
+    AddLock(hair, path, form, 0.4F, 2.4F);
+}
+
+/// Short sides, the top combed up and back.
+HairStyle Quiff() {
+    HairStyle style{"HAR_05", Empty()};
+    Geometry& hair = style.geometry;
+    AddShortSides(hair, 3, 0.026F);
+    for (int layer = 0; layer < 3; ++layer) {
+        for (int i = -8; i <= 8; ++i) {
+            float yaw = (float(i) + 0.5F * float(layer % 2)) * 6.6F + 2 * Chance(float(i));
+            float edge = HairlineAt(yaw, 0.876F) - 0.03F - 0.16F * float(layer);
+            Vector3 root = Outside(yaw, edge, 0);
+            // A little to one side.
+            Vector3 tip = Outside(yaw * 1.5F + (yaw > 0 ? 96.0F : -84.0F) + 4 * Chance(yaw),
+                                  0.75F + 0.12F * Chance(float(i + layer * 20)), 0);
+            if (std::abs(yaw) < 34)
+                tip = Outside(180 - yaw * 1.4F, 0.35F + 0.10F * Chance(float(i + layer)), 0);
+            float lift = (0.0230F - 0.0045F * float(layer)) * (1 - 0.5F * std::abs(yaw) / 60);
+            AddOver(hair, root, tip, lift,
+                    {.width = 0.0145F, .thick = 0.0045F, .root = 0.6F, .taper = 0.6F, .rings = 14});
+        }
+    }
+    hair.weights.assign(hair.positions.size(), OnSkull());
+    return style;
+}
+
+/// Cropped all over, in short tips that stand up a little.
+HairStyle Crop() {
+    HairStyle style{"HAR_06", Empty()};
+    Geometry& hair = style.geometry;
+    AddShortSides(hair, 2, 0.026F);
+    constexpr int rows = 8;
+    for (int row = 0; row < rows; ++row) {
+        // From the sides up to the crown; each row lies over the one below.
+        float down = 1.34F - 0.165F * float(row);
+        int count = std::max(int(27 * std::sin(down)), 5);
+        for (int i = 0; i < count; ++i) {
+            float yaw = (float(i) + 0.5F * float(row % 2)) * 360 / float(count) - 180;
+            float chance = float(row * 50 + i);
+            float end = std::min(down + 0.06F * Chance(chance), HairlineAt(yaw, 0.876F) + 0.10F);
+            if (std::abs(yaw) < 52) end = std::min(end, 1.02F + 0.05F * Chance(chance + 5));
+            Vector3 root = Outside(yaw, std::max(end - 0.50F, 0.02F), 0.0035F);
+            Vector3 tip = Outside(yaw + 9 + 6 * Chance(chance + 9), end, 0.0035F);
+            AddOver(hair, root, tip, 0.0062F,
+                    {.width = 0.0125F, .thick = 0.0055F, .root = 0.3F, .taper = 0.6F, .rings = 9});
+        }
+    }
+    hair.weights.assign(hair.positions.size(), OnSkull());
+    return style;
+}
+
+/// Long and wavy, with a parting.
+HairStyle Waves() {
+    HairStyle style{"HAR_07", Empty(), true};
+    Geometry& hair = style.geometry;
+    AddCap(hair, 0.850F);
+    auto add = [&hair](float from, float to, float low, float width, float off, float begin) {
+        float end = WayDownTo(low);
+        auto path = [=](float share) {
+            float t = std::max(share, 0.0F);
+            float down = begin + (end - begin) * share;
+            // Waves begin at the ears and grow.
+            float wave = Smooth(1.3F, 2.6F, down);
+            float turn = down * 5.2F + 0.9F * Chance(from);
+            float yaw = from + (to - from) * std::pow(t, 1.35F) + 3.6F * wave * std::sin(turn);
+            Vector3 p =
+                Outside(yaw, down, off * Smooth(0, 0.5F, t) + 0.0060F * wave * std::cos(turn));
+            return OffTheBody(p, 0.014F);
+        };
+        AddLock(hair, path, {.width = width, .thick = 0.0085F, .taper = 0.22F, .rings = 28}, begin,
+                end);
+    };
+    for (int i = 0; i <= 17; ++i) {
+        float yaw = 76 + float(i) * 12.2F;
+        float back = 180 + (yaw - 180) * 0.84F;
+        float low =
+            0.690F + 0.010F * Chance(float(i)) + 0.018F * std::abs(std::cos(yaw * pi / 360));
+        add(yaw, back, low, 0.0235F, 0.0050F + 0.0030F * float(i % 2), 0.03F);
+        add(yaw + 6, back + 5, low - 0.008F + 0.010F * Chance(float(i) * 3), 0.0100F, 0.0100F,
+            0.9F);
+    }
+    for (float side : {-1.0F, 1.0F}) {
+        add(side * 52, side * 78, 0.735F, 0.0185F, 0.0080F, 0.03F);
+        add(side * 62, side * 88, 0.720F, 0.0200F, 0.0070F, 0.03F);
+    }
+    AddCurtain(hair, -10);
+    Hang(style, {{-0.075F, 0.850F, -0.060F}, {0, 0.850F, -0.105F}, {0.075F, 0.850F, -0.060F}},
+         0.070F);
+    return style;
+}
+
+/// Combed up into a knot, with a few strands left out.
+HairStyle Bun() {
+    HairStyle style{"HAR_08", Empty()};
+    Geometry& hair = style.geometry;
+    const Vector3 toKnot = glm::normalize(Vector3(0, 0.86F, -0.52F));
+    const Vector3 knot = middle + toKnot * (radii + 0.020F);
+    AddHairline(hair, 0.866F);
+    for (int i = 0; i < 34; ++i) {
+        float yaw = -175 + float(i) * 10.6F;
+        Vector3 root = Outside(yaw, HairlineAt(yaw, 0.866F) - 0.03F, 0);
+        AddOver(hair, root, middle + toKnot * radii, 0.0065F,
+                {.width = 0.0165F, .thick = 0.0045F, .root = 0.9F, .taper = 0.10F, .rings = 16});
+    }
+    // The knot is wound of locks.
+    const Vector3 side(1, 0, 0);
+    const Vector3 ahead = glm::cross(side, toKnot);
+    AddSolid(hair, [=](Vector3 p) { return field::Ball(p, knot, 0.0270F); }, knot, 0.032F, 0.0075F);
+    for (int i = 0; i < 9; ++i) {
+        float begin = float(i) * 2.4F;
+        float high = 0.0240F * (float(i) / 4 - 1);
+        auto path = [=](float share) {
+            float turn = begin + share * 4.2F;
+            float up = high + 0.010F * std::sin(share * pi * 2 + begin);
+            float around = std::sqrt(std::max(0.0330F * 0.0330F - up * up * 0.9F, 1e-5F));
+            return knot + (side * std::cos(turn) + ahead * std::sin(turn)) * around + toKnot * up;
+        };
+        AddLock(hair, path,
+                {.width = 0.0120F, .thick = 0.0060F, .root = 0.3F, .taper = 0.3F, .rings = 16},
+                0.8F, 2.6F, [=](Vector3 p) { return glm::normalize(p - knot); });
+    }
+    for (float each : {-1.0F, 1.0F}) {
+        auto add = [&](float from, float to, float end, float width) {
+            Add(hair, {each * from, each * to, end, width, 0.0075F, 0.004F, 0.30F, 3.0F, 1.5F});
+        };
+        add(36, 74, 0.868F, 0.0100F);
+        add(26, 64, 0.905F, 0.0130F);
+    }
+    AddFringe(hair, 0.976F);
+    hair.weights.assign(hair.positions.size(), OnSkull());
+    return style;
+}
+
+/// Two plaits before the shoulders.
+HairStyle Plaits() {
+    HairStyle style{"HAR_09", Empty()};
+    Geometry& hair = style.geometry;
+    AddHairline(hair, 0.862F);
+    for (float each : {-1.0F, 1.0F}) {
+        const Vector3 knot(each * 0.0900F, 0.872F, -0.040F);
+        // Each half of the head is combed to its side.
+        for (int i = 0; i < 16; ++i) {
+            float yaw = each * (6 + float(i) * 11.2F);
+            float edge = i < 8 ? HairlineAt(yaw, 0.862F) - 0.03F : 0.05F + 0.10F * float(i - 8);
+            Vector3 root = i < 8 ? Outside(yaw, edge, 0) : Outside(each * 176, edge * 1.7F, 0);
+            AddOver(
+                hair, root, knot, 0.0050F,
+                {.width = 0.0185F, .thick = 0.0050F, .root = 0.8F, .taper = 0.10F, .rings = 16});
+        }
+        for (int i = 0; i < 3; ++i) {
+            auto path = [=](float share) {
+                float t = std::clamp(share, 0.0F, 1.0F);
+                float turn = share * 4.2F * 2 * pi + float(i) * 2 * pi / 3;
+                float thin = 1 - 0.35F * t;
+                Vector3 p = knot + Vector3(each * 0.010F * std::sin(t * 2), -0.190F * share,
+                                           0.055F * Smooth(0, 0.6F, t));
+                p = OffTheBody(p, 0.020F);
+                return p +
+                       Vector3(std::cos(turn) * 0.0095F, 0, std::sin(turn * 2) * 0.0045F) * thin;
+            };
+            AddLock(hair, path,
+                    {.width = 0.0115F, .thick = 0.0095F, .root = 0.8F, .taper = 0.08F, .rings = 44},
+                    0.8F, 2.6F, [=](Vector3 p) {
+                        return glm::normalize(Vector3((p.x - knot.x) * 0.6F, 0, 0.02F));
+                    });
+        }
+        for (float low : {0.004F, 0.186F}) {
+            Vector3 at = OffTheBody(
+                knot + Vector3(low > 0.1F ? each * 0.009F : 0.0F, -low, low > 0.1F ? 0.055F : 0.0F),
+                0.020F);
+            AddSolid(
+                hair, [at](Vector3 p) { return Egg(p, at, {0.0135F, 0.0050F, 0.0125F}); }, at,
+                0.016F, 0.0034F);
+        }
+    }
+    AddCurtain(hair, 0);
+    Hang(style, {{-0.092F, 0.862F, -0.036F}, {0.092F, 0.862F, -0.036F}}, 0.080F);
+    return style;
+}
+
 }  // namespace
 
 std::vector<HairStyle> HairStyles() {
     using Maker = HairStyle (*)();
-    constexpr Maker makers[] = {Bob, Long, Ponytail, Curls, Short};
+    constexpr Maker makers[] = {Bob, Long, Ponytail, Curls, Short, Quiff, Crop, Waves, Bun, Plaits};
     std::vector<HairStyle> styles(std::size(makers));
     engine::Jobs::Each(styles.size(), [&](size_t i) {
         styles[i] = makers[i]();
@@ -584,7 +780,9 @@ engine::Image HairTexture() {
 
 float AboveHat(Vector3 p) {
     Vector3 gap = engine::AngleAxis(9, {1, 0, 0}) * (p - Vector3(0, 1.000F, -0.008F));
-    return gap.y + 0.012F;
+    // What stands off farther would come through a brim.
+    float around = glm::length(Vector2(gap.x, gap.z));
+    return gap.y + 0.012F + 1.1F * std::max(around - 0.120F, 0.0F);
 }
 
 float HairCovers(Vector3 p) {

@@ -108,9 +108,9 @@ Shade Shadow(Vector2 p) {
 
 /// What lies on the whole skin's texture: how strong it is at a point of the body.
 void DrawOnSkin(const std::string& name, const engine::Geometry& skin,
-                const std::function<float(Vector3)>& strengthAt) {
+                const std::function<float(Vector3)>& strengthAt, float front = 0.03F) {
     engine::Image image = Painted(skin, 512, [&](Vector3 p, Vector3) {
-        float strength = p.z > 0.03F && p.y > 0.83F ? strengthAt(p) : 0;
+        float strength = p.z > front && p.y > 0.82F ? strengthAt(p) : 0;
         return engine::Color{strength, strength, strength, 1};
     });
     for (size_t i = 0; i < image.pixels.size(); i += 4) {
@@ -142,6 +142,26 @@ float Freckles(Vector3 p) {
             all, Smooth(size + 0.0005F, size - 0.0004F, glm::distance(Vector2(p), Vector2(x, y))));
     }
     return 0.55F * all;
+}
+
+/// Where a beard grows: the jaw from ear to ear, the chin and over the lip. 1 in its middle.
+float BeardAt(Vector3 p, float soft) {
+    float x = std::abs(p.x);
+    float line = 0.858F + 0.60F * std::max(x - 0.026F, 0.0F);
+    float jaw = Smooth(line + soft, line - soft, p.y);
+    Vector2 over(x / 0.0235F, (p.y - 0.8625F) / 0.0060F);
+    float lip = Smooth(1 + soft * 60, 1 - soft * 60, glm::length(over));
+    Vector2 mouth(x / 0.0185F, (p.y - MouthCenter().y + 0.0010F) / 0.0068F);
+    float free = Smooth(0.95F, 1.25F, glm::length(mouth));
+    return std::max(jaw, lip) * free * Smooth(0.820F, 0.834F, p.y);
+}
+float Stubble(Vector3 p) {
+    float hairs = 0.80F + 0.20F * std::sin(p.x * 2900 + p.z * 1700) * std::sin(p.y * 3100);
+    return 0.26F * hairs * BeardAt(p, 0.0075F);
+}
+float Beard(Vector3 p) {
+    float hairs = 0.90F + 0.10F * std::sin(p.x * 2300 + p.z * 1300 + 2 * std::sin(p.y * 700));
+    return 0.86F * hairs * BeardAt(p, 0.0022F);
 }
 
 /// An eye's picture with colours of its own, and what its shader must know.
@@ -187,6 +207,8 @@ void MakeMakeUp(const engine::Geometry& skin) {
     DrawOnSkin("BLUSH_00", skin, Cheeks);
     DrawOnSkin("BLUSH_01", skin, AcrossTheNose);
     DrawOnSkin("FRECKLES_00", skin, Freckles);
+    DrawOnSkin("FACEHAIR_00", skin, Stubble, -0.02F);
+    DrawOnSkin("FACEHAIR_01", skin, Beard, -0.02F);
     MakeLens("LENS_00", {0.25F, 0.45F, 0.75F, 1}, {0.65F, 0.88F, 1, 1});
     MakeLens("LENS_01", {0.36F, 0.46F, 0.24F, 1}, {0.86F, 0.86F, 0.50F, 1});
     MakeLens("LENS_02", {0.46F, 0.36F, 0.62F, 1}, {0.90F, 0.78F, 0.98F, 1});

@@ -96,9 +96,6 @@ void AddFace(Clip& clip, const Mood& mood) {
     if (mood.open > 0) add("jawOpen", {{0, mood.open, 0, 0}});
 }
 
-}  // namespace
-
-namespace {
 /// Whoever lifts an arm lifts the shoulder with it a little.
 void LiftShoulders(Pose& pose) {
     for (char side : {'L', 'R'}) {

@@ -69,8 +69,8 @@ Geometry Thick(const Surface& outside, const Pattern& pattern) {
 }
 
 /// Where thigh, hip and waist meet, neighbours may follow different bones, which would tear the cloth when the legs
-/// move: there each corner takes after those around it.
-void EvenOutHips(Geometry& geometry) {
+/// move: there each corner takes after those around it, from that height on.
+void EvenOutHips(Geometry& geometry, float from) {
     using Shares = std::map<uint16_t, float>;
     struct Place {
         Shares shares;
@@ -92,9 +92,9 @@ void EvenOutHips(Geometry& geometry) {
         Place& place = places[placeOf[i]];
         const Vector3& p = geometry.positions[i];
         bool isArm = std::abs(p.x) > 0.17F;
-        place.evening =
-            isArm ? 0
-                  : 0.6F * field::Smooth(0.420F, 0.470F, p.y) * field::Smooth(0.640F, 0.600F, p.y);
+        place.evening = isArm ? 0
+                              : 0.6F * field::Smooth(from, from + 0.030F, p.y) *
+                                    field::Smooth(0.640F, 0.600F, p.y);
         place.shares.clear();
         for (size_t k = 0; k < 4; ++k)
             place.shares[geometry.weights[i].bones[k]] += geometry.weights[i].weights[k];
@@ -191,9 +191,13 @@ Garment Sew(Pattern pattern) {
         }
     }
     garment.geometry = Merged(pieces);
+    AddShade(garment.geometry,
+             [&solid = pattern.solid](Vector3 p) { return std::min(solid(p), BodyAt(p)); },
+             {0.58F, 0.56F, 0.62F, 1});
     for (const Vector3& p : garment.geometry.positions)
         garment.geometry.weights.push_back(pattern.weightsAt ? pattern.weightsAt(p) : WeightsAt(p));
-    if (pattern.feet == 0) EvenOutHips(garment.geometry);
+    // Skirts lie on the thighs of who sits: below the hips they know themselves whom to follow.
+    if (pattern.feet == 0) EvenOutHips(garment.geometry, pattern.lowest > 0 ? 0.490F : 0.430F);
     if (pattern.feet > 0) {
         garment.covers = [height = pattern.feet](Vector3 p) { return p.y - height; };
         return garment;
@@ -209,17 +213,18 @@ Garment Sew(Pattern pattern) {
 }
 
 Garment Together(Garment first, Garment second) {
-    engine::Image both(first.texture.width * 2, first.texture.height);
-    auto take = [&both](Garment& garment, int place) {
+    engine::Image both(first.texture.width + second.texture.width, first.texture.height);
+    auto take = [&both](Garment& garment, int left) {
         int width = garment.texture.width;
-        for (auto& uv : garment.geometry.uv) uv.x = (uv.x + float(place)) / 2;
+        for (auto& uv : garment.geometry.uv)
+            uv.x = (uv.x * float(width) + float(left)) / float(both.width);
         for (int y = 0; y < both.height; ++y) {
             std::copy_n(&garment.texture.pixels[size_t(y * width) * 4], width * 4,
-                        &both.pixels[size_t(y * both.width + place * width) * 4]);
+                        &both.pixels[size_t(y * both.width + left) * 4]);
         }
     };
     take(first, 0);
-    take(second, 1);
+    take(second, first.texture.width);
     first.texture = std::move(both);
     first.geometry = Merged(std::array{std::move(first.geometry), std::move(second.geometry)});
     first.covers = [a = first.covers, b = second.covers](Vector3 p) {

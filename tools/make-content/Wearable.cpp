@@ -47,7 +47,8 @@ Json Holder(const std::string& name, const Field& covers) {
 void SetBody(std::vector<Vector3> corners) { body = std::move(corners); }
 
 void SaveWearable(const std::string& name, engine::Geometry geometry, const std::string& material,
-                  const Field& covers, const std::vector<LooseBone>& loose) {
+                  const Field& covers, const std::vector<LooseBone>& loose,
+                  const std::vector<std::string>& marks) {
     const std::vector<Bone> bones = WithLoose(loose);
     std::vector<bool> isNeeded(bones.size());
     std::map<uint16_t, uint16_t> places;
@@ -87,7 +88,11 @@ void SaveWearable(const std::string& name, engine::Geometry geometry, const std:
     Json root;
     root.Set("name", name);
     if (covers) root.Set("components", std::move(Json::List().Add(Holder(name, covers))));
-    root.Set("children",
-             std::move(Json::List().Add(BoneTree(bones, isNeeded)).Add(std::move(skin))));
+    Json children = Json::List().Add(BoneTree(bones, isNeeded)).Add(std::move(skin));
+    for (const std::string& mark : marks) {
+        Json object;
+        children.Add(std::move(object.Set("name", mark)));
+    }
+    root.Set("children", std::move(children));
     Write("quvelo/" + name + ".template", root.Write());
 }

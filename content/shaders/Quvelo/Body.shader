@@ -20,7 +20,7 @@ void main() {
     vec3 base = texture(_MainTex, Window(uv.xy, _MainTexWindow)).rgb * mix(vec3(1.0), _Color.rgb, skin);
     // Light skin lets light through.
     float pale = dot(base, vec3(0.3, 0.6, 0.1));
-    base += 0.18 * skin * pale * pale * (1.0 - base);
+    base += 0.08 * skin * pale * pale * (1.0 - base);
     vec3 facing = normalize(normal);
     float turned = 1.0 - max(dot(facing, normalize(eye.xyz - position)), 0.0);
     vec3 light = LightOn(facing, _Wrap);

@@ -354,6 +354,8 @@ void QuveloContext::UpdateCustomize() {
     }
     Cover(ClothesTop, model_->defaultTop);
     Cover(ClothesBottom, model_->defaultBottom);
+    const auto& hat = wearables_[AccessoryHeadwear];
+    if (wearables_[Hair]) wearables_[Hair]->SetUnderHat(hat && hat->CoversHair());
     if (hasMakeup) skin_->Update(Metadata);
 }
 

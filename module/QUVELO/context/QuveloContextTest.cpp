@@ -154,6 +154,14 @@ TEST_F(QuveloContextTest, AnExpressionStaysWhateverIsPlayed) {
     EXPECT_FALSE(isClosed({}));
 }
 
+/// By how much the same byte of two pictures differs at most: sums in another order round otherwise.
+int FarthestApart(const std::vector<uint8_t>& a, const std::vector<uint8_t>& b) {
+    if (a.size() != b.size()) return 255;
+    int most = 0;
+    for (size_t i = 0; i < a.size(); ++i) most = std::max(most, std::abs(a[i] - b[i]));
+    return most;
+}
+
 TEST_F(QuveloContextTest, LooksTheSameWhateverItWoreBefore) {
     engine::SeededRandom random(3);
     auto chance = [&random](int of) { return random.Range(0, of) == 0; };
@@ -176,7 +184,7 @@ TEST_F(QuveloContextTest, LooksTheSameWhateverItWoreBefore) {
         world.Run(0.5);
         AvatarPicture portrait{.middle = 0.9F, .metres = 0.5F};
         auto pixels = portrait.Take(veteran).pixels;
-        EXPECT_EQ(portrait.Take(fresh).pixels, pixels) << round;
+        EXPECT_LE(FarthestApart(portrait.Take(fresh).pixels, pixels), 2) << round;
         EXPECT_NE(std::exchange(before, pixels), pixels) << round;
         engine::DestroyNow(fresh.Object());
     }

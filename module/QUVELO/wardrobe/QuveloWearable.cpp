@@ -260,6 +260,16 @@ void QuveloWearable::ChangeHairColor(engine::Color color) {
     for (const auto& material : hair_) material->SetColor("_Color", color);
 }
 
+bool QuveloWearable::CoversHair() const {
+    auto content = asset_.Get<engine::Template>();
+    return content && content->Root().Child("COVERS_hair");
+}
+void QuveloWearable::SetUnderHat(bool isUnder) {
+    for (const auto* materials : {&hair_, &changeable_}) {
+        for (const auto& material : *materials) material->SetNumber("_Hat", isUnder ? 0.5F : 0);
+    }
+}
+
 // --- Going along with the body ---------------------------------------------------------------------
 
 void QuveloWearable::ApplyModifier(QuveloModifierContext& modifiers) {

@@ -40,6 +40,10 @@ public:
     void ChangeColor(engine::Color color);
     /// Hats may hold hair, too.
     void ChangeHairColor(engine::Color color);
+    /// Whether its template says that it covers the hair on top of the head, as hats do.
+    bool CoversHair() const;
+    /// For hair: whether to leave out what a hat covers.
+    void SetUnderHat(bool isUnder);
 
     // --- With each change of the avatar, whose bones stand at rest
 
