@@ -1,6 +1,11 @@
 # The generator works for minutes when it isn't optimized, so it always is.
 get_directory_property(options COMPILE_OPTIONS)
-set_target_properties(${FOLDER_TARGET} PROPERTIES COMPILE_OPTIONS "${options};-O2")
+set(options "${options};-O2")
+if(QUVELO_TESTS)
+    # It would take minutes under the sanitizers.
+    set(options "${options};-fsanitize-ignorelist=${FOLDER_PATH}/unchecked.txt")
+endif()
+set_target_properties(${FOLDER_TARGET} PROPERTIES COMPILE_OPTIONS "${options}")
 
 target_link_libraries(${FOLDER_TARGET} PRIVATE z)
 
