@@ -2,20 +2,13 @@
 
 #include <unicode/regex.h>
 
-#include <chrono>
-
 namespace engine {
 
 namespace {
 
-using Clock = std::chrono::steady_clock;
-
-constexpr std::chrono::seconds longest(1);
-
-UBool GoesOn(const void* deadline, int32_t) {
-    return Clock::now() < *static_cast<const Clock::time_point*>(deadline);
-}
-UBool SearchGoesOn(const void* deadline, int64_t) { return GoesOn(deadline, 0); }
+/// In 10,000 steps, which take some 0.2 ms. The work is limited, not the time: a busy machine or a slow phone must not
+/// refuse what others take. A comment of 8 MB needs 2,400.
+constexpr int32_t mostWork = 5000;
 
 struct View {
     explicit View(std::string_view text) {
@@ -54,12 +47,11 @@ std::optional<Pattern::Match> Pattern::Find(std::string_view text, size_t from) 
     std::unique_ptr<icu::RegexMatcher> matcher(compiled_->pattern->matcher(error));
     matcher->reset(&view.value);
     matcher->setStackLimit(0, error);  // long comments need more than the usual limit
-    Clock::time_point deadline = Clock::now() + longest;
-    matcher->setMatchCallback(GoesOn, &deadline, error);
-    matcher->setFindProgressCallback(SearchGoesOn, &deadline, error);
+    matcher->setTimeLimit(mostWork, error);
     bool found = matcher->find(int64_t(from), error);
-    if (error == U_REGEX_STOPPED_BY_CALLER) {
-        throw PatternTimeout("a search in " + std::to_string(text.size()) + " bytes took too long");
+    if (error == U_REGEX_TIME_OUT) {
+        throw PatternTimeout("a search in " + std::to_string(text.size()) +
+                             " bytes took too many steps");
     }
     if (!found || U_FAILURE(error)) return std::nullopt;
 

@@ -11,7 +11,7 @@
 
 namespace engine {
 
-/// Thrown when a search took more than a second, as hostile text can make it.
+/// Thrown when a search took too many steps, as hostile text can make it: about a second's work.
 class PatternTimeout : public std::runtime_error {
     using runtime_error::runtime_error;
 };

@@ -25,7 +25,8 @@ TEST(Pattern, KnowsLetterCaseAndRefusesWhatIsNone) {
 }
 
 TEST(Pattern, TakesLongTextsButNotForever) {
-    std::string comment = "/*" + std::string(300'000, '*') + " */";
+    // More than a second's work: what counts is that it gets on.
+    std::string comment = "/*" + std::string(6'000'000, '*') + " */";
     EXPECT_TRUE(Pattern(R"(/\*([^*]|\*(?!/))*\*/)").In(comment));
     EXPECT_THROW(Pattern("(a+)+$").In(std::string(60, 'a') + "b"), PatternTimeout);
 }
