@@ -58,6 +58,18 @@ TEST(Preferences, KeepTheirKindThroughARestart) {
     }
 }
 
+TEST(Preferences, ReachTheDiskWithoutBeingToldTo) {
+    TestWorld world;
+    auto file = Files::In(Folder::Persistent) / "preferences.json";
+    Preferences::SetInt("a", 1);
+    world.Run(0.9);
+    EXPECT_FALSE(Files::Exists(file));
+    Preferences::SetInt("a", 2);
+    world.Run(0.2);
+    world.Settle();
+    EXPECT_EQ(*Files::ReadText(file), R"({"a":2})");
+}
+
 TEST(Preferences, AFailedSaveLosesNothing) {
     TestWorld world;
     std::string before(5000, 'a');

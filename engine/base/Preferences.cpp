@@ -2,12 +2,15 @@
 
 #include <xxhash.h>
 
+#include <atomic>
 #include <map>
+#include <mutex>
 #include <variant>
 
 #include "engine/base/Files.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
+#include "engine/base/Time.h"
 
 namespace engine {
 
@@ -27,6 +30,30 @@ std::string HexHash(std::string_view text) {
     return hex;
 }
 
+using Values = std::map<std::string, Value, std::less<>>;
+
+/// Any thread: an older state never takes a newer one's place.
+struct Disk {
+    std::mutex lock;
+    uint64_t newest = 0;
+    /// The last writing failed.
+    bool isBehind = false;
+
+    static Disk& Get() {
+        static auto* disk = new Disk();
+        return *disk;
+    }
+    static uint64_t NextState() {
+        static std::atomic<uint64_t> state = 0;
+        return ++state;
+    }
+    bool IsBehind() {
+        std::lock_guard guard(lock);
+        return isBehind;
+    }
+    void Write(const Files::Path& folder, const Values& values, uint64_t state);
+};
+
 class Store {
 public:
     Store() { Load(); }
@@ -39,29 +66,38 @@ public:
         auto found = values_.find(key);
         if (found != values_.end() && found->second == value) return;
         values_.insert_or_assign(std::string(key), std::move(value));
-        changed_ = true;
+        Change();
     }
     void Remove(std::string_view key) {
         auto found = values_.find(key);
         if (found == values_.end()) return;
         values_.erase(found);
-        changed_ = true;
+        Change();
     }
     void Clear() {
         values_.clear();
-        changed_ = true;
+        Change();
     }
     void Save();
+    std::function<void()> Overdue();
 
 private:
     void Load();
     void Take(std::string_view key, const Json& json);
+    void Change() {
+        if (!changed_) changed_ = Time::Real();
+    }
 
-    std::map<std::string, Value, std::less<>> values_;
+    Values values_;
     Files::Path folder_ = Files::In(Folder::Persistent);
-    bool changed_ = false;
+    /// When the oldest change was made that nobody writes yet.
+    std::optional<double> changed_;
 };
 Global<Store> store;
+
+void TellFailure(const Error& error) {
+    Log::Error("the preferences can't be saved: " + error.text);
+}
 
 /// A whole number stands as it is, a text too; {"float":0.1}; {"file":"name"} for a long text.
 void Store::Take(std::string_view key, const Json& json) {
@@ -90,20 +126,18 @@ void Store::Load() {
     for (auto [key, value] : json->Members()) Take(key, value);
 }
 
-void TellFailure(const Error& error) {
-    Log::Error("the preferences can't be saved: " + error.text);
-}
-
-void Store::Save() {
-    if (!changed_) return;
+void Disk::Write(const Files::Path& folder, const Values& values, uint64_t state) {
+    std::lock_guard guard(lock);
+    if (state <= newest) return;
+    isBehind = true;
     Json json = Json::Object();
     std::vector<std::string> files;
-    for (const auto& [key, value] : values_) {
+    for (const auto& [key, value] : values) {
         const auto* text = std::get_if<std::string>(&value);
         if (text && text->size() > longestInline) {
             // Named by its content: the file that names it can't meet another one's text.
             files.push_back(HexHash(key) + HexHash(*text));
-            Files::Path path = folder_ / "preferences" / files.back();
+            Files::Path path = folder / "preferences" / files.back();
             auto written = Files::Exists(path) ? Nothing() : Files::WritePrivate(path, *text);
             if (!written) return TellFailure(written.Error());
             json.Set(key, Json::Object().Set("file", files.back()));
@@ -115,14 +149,29 @@ void Store::Save() {
             json.Set(key, std::get<int32_t>(value));
         }
     }
-    auto written = Files::WritePrivate(folder_ / "preferences.json", json.Write());
+    auto written = Files::WritePrivate(folder / "preferences.json", json.Write());
     if (!written) return TellFailure(written.Error());
-    changed_ = false;
+    newest = state;
+    isBehind = false;
     std::error_code none;
-    for (const auto& entry : std::filesystem::directory_iterator(folder_ / "preferences", none)) {
+    for (const auto& entry : std::filesystem::directory_iterator(folder / "preferences", none)) {
         std::string name = entry.path().filename();
         if (std::ranges::find(files, name) == files.end()) Files::Delete(entry.path());
     }
+}
+
+void Store::Save() {
+    if (!std::exchange(changed_, std::nullopt) && !Disk::Get().IsBehind()) return;
+    Disk::Get().Write(folder_, values_, Disk::NextState());
+}
+
+std::function<void()> Store::Overdue() {
+    constexpr double delay = 1;
+    if (!changed_ || Time::Real() - *changed_ < delay) return {};
+    changed_.reset();
+    return [folder = folder_, values = values_, state = Disk::NextState()] {
+        Disk::Get().Write(folder, values, state);
+    };
 }
 
 Files::Path SecretPath(std::string_view key) {
@@ -177,6 +226,10 @@ void Preferences::DeleteAll() {
 }
 void Preferences::Save() {
     if (store) store->Save();
+}
+
+std::function<void()> detail::OverduePreferences() {
+    return store ? store->Overdue() : std::function<void()>();
 }
 
 }  // namespace engine

@@ -1,13 +1,15 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <string_view>
 
 namespace engine {
 
 /// Settings that survive a restart, under one key space. Reading a key that holds another kind gives the
-/// default. Changes count at once and reach the disk with `Save`, a pause and the end. Main thread only.
+/// default. Changes count at once. They reach the disk within about a second, and with `Save`, a pause and the end.
+/// Main thread only.
 class Preferences {
 public:
     static int32_t Int(std::string_view key, int32_t other = 0);
@@ -30,5 +32,10 @@ public:
     static void DeleteAll();
     static void Save();
 };
+
+namespace detail {
+/// Writes what has changed a second ago, for a worker; empty when there is none.
+std::function<void()> OverduePreferences();
+}  // namespace detail
 
 }  // namespace engine

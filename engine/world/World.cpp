@@ -14,6 +14,7 @@
 #include "engine/device/Input.h"
 #include "engine/device/Screen.h"
 #include "engine/graphics/Draw.h"
+#include "engine/jobs/Jobs.h"
 #include "engine/net/Http.h"
 #include "engine/physics/Body.h"
 #include "engine/scene/Describe.h"
@@ -109,6 +110,11 @@ World::World(WorldOptions options) : state_(std::make_unique<State>()) {
              if (state_->options.draws) Draw::Frame();
          }},
         {"end", [] { detail::ResumeRoutines(WaitStep::EndOfFrame); }},
+        {"settings",
+         [] {
+             // Who is killed hears nothing of it.
+             if (auto write = detail::OverduePreferences()) Jobs::Run(std::move(write));
+         }},
         {"destroy", detail::Life::EndFrame},
     };
 }
