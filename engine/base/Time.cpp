@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 #include <chrono>
+#include <ctime>
 
 namespace engine {
 
@@ -28,7 +29,14 @@ std::atomic<bool> inHand = false;
 std::atomic<double> realInHand = 0;
 std::atomic<int64_t> utcInHand = 0;
 std::atomic<int64_t> utcOffset = 0;
-std::atomic<std::chrono::steady_clock::time_point> began = std::chrono::steady_clock::now();
+
+/// Seconds; also those that the device sleeps, which the steady clock leaves out.
+double Monotonic() {
+    timespec now{};
+    clock_gettime(CLOCK_BOOTTIME, &now);
+    return double(now.tv_sec) + double(now.tv_nsec) / 1e9;
+}
+std::atomic<double> began = Monotonic();
 
 int64_t SystemUtcMs() {
     using namespace std::chrono;
@@ -44,10 +52,7 @@ double Time::UnscaledNow() { return frameClock.unscaledNow; }
 float Time::UnscaledDelta() { return frameClock.unscaledDelta; }
 uint64_t Time::Frame() { return frameClock.frame; }
 
-double Time::Real() {
-    if (inHand) return realInHand;
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - began.load()).count();
-}
+double Time::Real() { return inHand ? realInHand.load() : Monotonic() - began; }
 
 int64_t Time::UtcMs() { return inHand ? utcInHand.load() : SystemUtcMs() + utcOffset; }
 
@@ -60,7 +65,7 @@ void Clocks::Restart() {
     inHand = false;
     realInHand = 0;
     utcOffset = 0;
-    began = std::chrono::steady_clock::now();
+    began = Monotonic();
 }
 
 void Clocks::BeginFrame(double seconds) {

@@ -16,7 +16,7 @@ public:
     static float UnscaledDelta();
     static uint64_t Frame();
 
-    /// Seconds since the start; runs on during a pause. Any thread.
+    /// Seconds since the start; runs on during a pause and while the device sleeps. Any thread.
     static double Real();
     /// Milliseconds since 1970 UTC. Any thread.
     static int64_t UtcMs();
