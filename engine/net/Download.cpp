@@ -107,6 +107,8 @@ Answer<fs::path> Download::Start(DownloadRequest request) {
     HttpRequest http{.url = request.url, .headers = request.headers};
     http.silenceTimeout = request.silenceTimeout;
     http.progress = request.progress;
+    // Without headers nobody learns more than the address.
+    if (http.headers.begin() == http.headers.end()) http.redirectHosts = {HttpRequest::AnyHost};
     // The places in a packed body are not those in the file.
     http.headers.Set("Accept-Encoding", "identity");
     if (present > 0) http.headers.Set("Range", "bytes=" + std::to_string(present) + "-");

@@ -126,6 +126,7 @@ TEST(Form, IsMultipartOnlyWithFiles) {
     std::string boundary = "--" + request.headers.Get("Content-Type").substr(30);
     EXPECT_EQ(request.body,
               boundary + "\r\nContent-Disposition: form-data; name=\"a\"\r\n\r\n1 2\r\n" +
+                  boundary + "\r\nContent-Disposition: form-data; name=\"empty\"\r\n\r\n\r\n" +
                   boundary +
                   "\r\nContent-Disposition: form-data; name=\"photo\"; filename=\"photo.png\"\r\n"
                   "Content-Type: image/png\r\n\r\n\x89PNG\r\n\x1A\n\r\n" +

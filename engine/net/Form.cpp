@@ -52,7 +52,6 @@ void Form::WriteTo(HttpRequest& request, Kind kind) const {
 std::string Form::Multipart(const std::string& boundary) const {
     std::string body;
     for (const Field& field : fields_) {
-        if (!field.isFile && field.value.empty()) continue;
         body += "--" + boundary + "\r\nContent-Disposition: form-data; name=" + Quoted(field.name);
         if (field.isFile) {
             body +=

@@ -9,8 +9,7 @@
 
 namespace engine {
 
-/// The fields of a form. While there are only texts they are sent URL-encoded, with files as multipart,
-/// which leaves out empty texts.
+/// The fields of a form. While there are only texts they are sent URL-encoded, with files as multipart.
 class Form {
 public:
     Form& Add(std::string name, std::string text);

@@ -8,6 +8,7 @@
 #include <thread>
 
 #include "engine/base/Text.h"
+#include "engine/net/Unpacker.h"
 
 namespace engine {
 
@@ -45,6 +46,36 @@ namespace {
 
 constexpr size_t largestBody = size_t(256) << 20;
 
+/// Who answers at an address; read by curl itself, so that nobody can be taken for another.
+struct Host {
+    std::string name;
+    std::string port;
+    bool isUsualPort = false;
+
+    /// `link` may be relative. None when it can't be read.
+    static std::optional<Host> Of(const char* address, const char* link = nullptr) {
+        std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> url(curl_url(), curl_url_cleanup);
+        constexpr unsigned lenient = CURLU_URLENCODE | CURLU_ALLOW_SPACE;
+        if (curl_url_set(url.get(), CURLUPART_URL, address, lenient) != CURLUE_OK ||
+            (link && curl_url_set(url.get(), CURLUPART_URL, link, lenient) != CURLUE_OK))
+            return std::nullopt;
+        auto part = [&url](CURLUPart which, unsigned flags) {
+            char* text = nullptr;
+            curl_url_get(url.get(), which, &text, flags);
+            std::string result = text ? text : "";
+            curl_free(text);
+            return result;
+        };
+        return Host{part(CURLUPART_HOST, 0), part(CURLUPART_PORT, CURLU_DEFAULT_PORT),
+                    part(CURLUPART_PORT, CURLU_NO_DEFAULT_PORT).empty()};
+    }
+    /// From http to https is no way to another one.
+    bool Is(const Host& other) const {
+        return Text::Equal(name, other.name, LetterCase::Any) &&
+               (port == other.port || (isUsualPort && other.isUsualPort));
+    }
+};
+
 /// One request with everything that curl points to while it runs.
 class Transfer {
 public:
@@ -59,6 +90,8 @@ public:
     }
 
     CURL* Handle() const { return curl_; }
+    /// It must not be sent: `Finish` says why.
+    bool IsRefused() const { return !refusal_.empty(); }
     HttpResponse Finish(CURLcode code);
 
 private:
@@ -70,6 +103,9 @@ private:
     void SetBody();
     void SetHeaders();
     void TellBegun();
+    bool Unpack(std::span<const uint8_t> chunk);
+    bool Take(std::span<const uint8_t> chunk);
+    bool MayRedirect(const std::string& link) const;
     static size_t OnBody(char* bytes, size_t, size_t size, void* self);
     static size_t OnHeader(char* bytes, size_t, size_t size, void* self);
     static int OnProgress(void* self, curl_off_t size, curl_off_t received, curl_off_t,
@@ -81,6 +117,7 @@ private:
     curl_slist* headers_ = nullptr;
     std::FILE* file_ = nullptr;
     std::string refusal_;
+    std::optional<Unpacker> unpacker_;
     char errorText_[CURL_ERROR_SIZE] = {};
 };
 
@@ -93,7 +130,6 @@ void Transfer::SetUp() {
     Set(CURLOPT_MAXREDIRS, 10L);
     bool isSecure = Text::Equal(request_.url.substr(0, 8), "https://", LetterCase::Any);
     Set(CURLOPT_REDIR_PROTOCOLS_STR, isSecure ? "https" : "http,https");
-    Set(CURLOPT_ACCEPT_ENCODING, "");
     Set(CURLOPT_CONNECTTIMEOUT_MS, long(request_.connectTimeout * 1000));
     Set(CURLOPT_LOW_SPEED_LIMIT, 1L);
     Set(CURLOPT_LOW_SPEED_TIME, std::max(long(request_.silenceTimeout), 1L));
@@ -136,6 +172,9 @@ void Transfer::SetHeaders() {
     headers_ = curl_slist_append(headers_, "Expect:");
     if (!request_.headers.Has("Content-Type"))
         headers_ = curl_slist_append(headers_, "Content-Type:");
+    // Unpacked here: curl takes a packed body for whole that was cut short.
+    if (!request_.headers.Has("Accept-Encoding"))
+        headers_ = curl_slist_append(headers_, "Accept-Encoding: gzip");
     for (const auto& [name, value] : request_.headers) {
         std::string line = value.empty() ? name + ";" : name + ": " + value;
         if (line.find_first_of("\r\n") != line.npos) {
@@ -158,29 +197,68 @@ void Transfer::TellBegun() {
 size_t Transfer::OnBody(char* bytes, size_t, size_t size, void* self) {
     auto& transfer = *static_cast<Transfer*>(self);
     transfer.TellBegun();
-    if (transfer.request_.sink) {
-        bool goesOn = transfer.request_.sink({reinterpret_cast<const uint8_t*>(bytes), size});
-        if (!goesOn) transfer.refusal_ = "the receiver ended it";
-        return goesOn ? size : 0;
+    return transfer.Unpack({reinterpret_cast<const uint8_t*>(bytes), size}) ? size : 0;
+}
+
+bool Transfer::Unpack(std::span<const uint8_t> chunk) {
+    std::string encoding = Text::Lower(response_.headers.Get("Content-Encoding"));
+    if (encoding.empty() || encoding == "identity") return Take(chunk);
+    if (encoding != "gzip" && encoding != "x-gzip") {
+        refusal_ = "the body is packed as " + encoding;
+        return false;
     }
-    if (transfer.response_.body.size() + size > largestBody) {
-        transfer.refusal_ = "the body is too large for memory";
-        return 0;
+    if (!unpacker_) unpacker_.emplace();
+    bool goesOn = unpacker_->Take(chunk, [this](auto unpacked) { return Take(unpacked); });
+    if (!goesOn && refusal_.empty()) refusal_ = "the body can't be unpacked";
+    return goesOn;
+}
+
+bool Transfer::Take(std::span<const uint8_t> chunk) {
+    if (request_.sink) {
+        bool goesOn = request_.sink(chunk);
+        if (!goesOn) refusal_ = "the receiver ended it";
+        return goesOn;
     }
-    transfer.response_.body.append(bytes, size);
-    return size;
+    if (response_.body.size() + chunk.size() > largestBody) {
+        refusal_ = "the body is too large for memory";
+        return false;
+    }
+    response_.body.append(chunk.begin(), chunk.end());
+    return true;
+}
+
+bool Transfer::MayRedirect(const std::string& link) const {
+    const auto& allowed = request_.redirectHosts;
+    if (std::ranges::find(allowed, HttpRequest::AnyHost) != allowed.end()) return true;
+    char* address = nullptr;
+    curl_easy_getinfo(curl_, CURLINFO_EFFECTIVE_URL, &address);
+    std::optional<Host> own = Host::Of(request_.url.c_str());
+    std::optional<Host> next = Host::Of(address, link.c_str());
+    if (!own || !next) return false;
+    return next->Is(*own) || std::ranges::any_of(allowed, [&next](const std::string& host) {
+               return Text::Equal(host, next->name, LetterCase::Any);
+           });
 }
 
 size_t Transfer::OnHeader(char* bytes, size_t, size_t size, void* self) {
-    HttpHeaders& headers = static_cast<Transfer*>(self)->response_.headers;
+    auto& transfer = *static_cast<Transfer*>(self);
+    HttpHeaders& headers = transfer.response_.headers;
     std::string_view line(bytes, size);
     size_t colon = line.find(':');
     if (line.starts_with("HTTP/")) {
         headers = {};  // those of a redirect don't count
-    } else if (colon != line.npos) {
-        headers.Set(Text::Trim(line.substr(0, colon)), Text::Trim(line.substr(colon + 1)));
+        return size;
     }
-    return size;
+    if (colon == line.npos) return size;
+    std::string name(Text::Trim(line.substr(0, colon)));
+    std::string value(Text::Trim(line.substr(colon + 1)));
+    headers.Set(name, value);
+    long status = 0;
+    curl_easy_getinfo(transfer.curl_, CURLINFO_RESPONSE_CODE, &status);
+    bool leadsOn = status / 100 == 3 && Text::Equal(name, "Location", LetterCase::Any);
+    if (!leadsOn || transfer.MayRedirect(value)) return size;
+    transfer.refusal_ = "it leads to another host";
+    return 0;
 }
 
 int Transfer::OnProgress(void* self, curl_off_t size, curl_off_t received, curl_off_t,
@@ -195,7 +273,10 @@ int Transfer::OnProgress(void* self, curl_off_t size, curl_off_t received, curl_
 
 HttpResponse Transfer::Finish(CURLcode code) {
     using Failure = HttpResponse::Failure;
-    if (code == CURLE_OK) TellBegun();
+    if (code == CURLE_OK && refusal_.empty()) {
+        TellBegun();
+        if (unpacker_ && !unpacker_->IsWhole()) refusal_ = "the body was cut short";
+    }
     long status = 0;
     char* url = nullptr;
     curl_easy_getinfo(curl_, CURLINFO_RESPONSE_CODE, &status);
@@ -233,6 +314,11 @@ public:
 
     Answer<HttpResponse> Send(HttpRequest request) {
         Promise<HttpResponse> promise;
+        auto transfer = std::make_unique<Transfer>(std::move(request));
+        if (transfer->IsRefused()) {
+            Post([promise, response = transfer->Finish(CURLE_OK)] { promise.Give(response); });
+            return promise.Answer();
+        }
         auto cancelled = std::make_shared<std::atomic<bool>>(false);
         promise.OnCancel([cancelled, multi = std::weak_ptr(multi_)] {
             *cancelled = true;
@@ -241,7 +327,7 @@ public:
         ++running_;
         {
             std::lock_guard guard(lock_);
-            coming_.push_back({std::make_unique<Transfer>(std::move(request)), promise, cancelled});
+            coming_.push_back({std::move(transfer), promise, cancelled});
         }
         curl_multi_wakeup(multi_.get());
         return promise.Answer();
@@ -320,7 +406,7 @@ Answer<HttpResponse> Http::Send(HttpRequest request) {
 
 HttpResponse Http::SendNow(const HttpRequest& request) {
     Transfer transfer(request);
-    return transfer.Finish(curl_easy_perform(transfer.Handle()));
+    return transfer.Finish(transfer.IsRefused() ? CURLE_OK : curl_easy_perform(transfer.Handle()));
 }
 
 namespace detail {

@@ -59,6 +59,11 @@ struct HttpRequest {
     float silenceTimeout = 60;
     float timeout = 0;
 
+    /// Hosts to which redirects may lead besides the own one; an answer that leads elsewhere is an error. `AnyHost`
+    /// is for what carries nothing that others must not see.
+    std::vector<std::string> redirectHosts;
+    static constexpr const char* AnyHost = "*";
+
     /// Hears the status and the headers before the first of the body, also of an empty one, on the
     /// network's thread.
     std::function<void(int status, const HttpHeaders& headers)> begun;
@@ -91,8 +96,8 @@ struct HttpResponse {
     bool Success() const { return failure == Failure::None; }
 };
 
-/// One request, one answer, no second try. Redirects never fall from https to http and never take
-/// `Authorization` to another host. Bodies above 256 MB need a sink.
+/// One request, one answer, no second try. Redirects never fall from https to http, lead to other hosts only where
+/// the request says so, and never take `Authorization` there. Bodies above 256 MB need a sink.
 class Http {
 public:
     static Answer<HttpResponse> Send(HttpRequest request);

@@ -1,6 +1,7 @@
 #include "engine/net/Http.h"
 
 #include <gtest/gtest.h>
+#include <zlib.h>
 
 #include "engine/base/Files.h"
 #include "engine/net/HttpListener.h"
@@ -45,6 +46,8 @@ protected:
                 return respond(Answered(302, "", {{"Location", "/end"}, {"X-Old", "1"}}));
             if (path == "/elsewhere")
                 return respond(Answered(302, "", {{"Location", other.Address() + "/x"}}));
+            if (path == "/packed")
+                return respond(Answered(200, body, {{"Content-Encoding", "gzip"}}));
             if (path == "/missing") return respond(Answered(404, "gone"));
             if (path == "/never") return;
             respond(Answered(200, request.method + ":" + request.body, {{"ETag", "e1"}}));
@@ -55,6 +58,7 @@ protected:
             respond(Answered(200, "other"));
         }};
     std::vector<HttpListener::Request> seen;
+    std::string body;
 };
 
 TEST_F(HttpTest, SendsWhatItIsToldAndKeepsWhatCameBack) {
@@ -80,15 +84,59 @@ TEST_F(HttpTest, FailuresWithoutAnAnswerAreOfTheirOwnKind) {
     EXPECT_EQ(Send({.url = server.Address() + "/never", .timeout = 0.05F}).failure,
               Failure::Connection);
     EXPECT_EQ(Send({.url = "ftp://127.0.0.1/"}).failure, Failure::Connection);
-    HttpRequest request{.url = server.Address(), .headers = {{"X", "a\r\nY: b"}}};
+}
+
+TEST_F(HttpTest, ARefusedRequestIsNeverSent) {
+    HttpRequest request{
+        .url = server.Address(), .method = "POST", .headers = {{"X", "a\r\nY: b"}}, .body = "x"};
+    EXPECT_EQ(Send(request).failure, Failure::Connection);
+    request.headers = {};
+    request.bodyFile = world.Folder() / "nowhere";
     EXPECT_FALSE(Send(request).Success());
+    EXPECT_FALSE(Http::SendNow(request).Success());
+    EXPECT_EQ(seen.size(), 0U);
+}
+
+TEST_F(HttpTest, APackedBodyIsWholeOrAnError) {
+    std::string text(200'000, 'x');
+    body.resize(text.size());
+    z_stream packer{};
+    deflateInit2(&packer, 9, Z_DEFLATED, MAX_WBITS + 16, 8, Z_DEFAULT_STRATEGY);
+    packer.next_in = reinterpret_cast<Bytef*>(text.data());
+    packer.avail_in = uInt(text.size());
+    packer.next_out = reinterpret_cast<Bytef*>(body.data());
+    packer.avail_out = uInt(body.size());
+    ASSERT_EQ(deflate(&packer, Z_FINISH), Z_STREAM_END);
+    body.resize(packer.total_out);
+    deflateEnd(&packer);
+
+    EXPECT_EQ(Send({.url = server.Address() + "/packed"}).body, text);
+    body.resize(body.size() - 9);
+    HttpResponse cut = Send({.url = server.Address() + "/packed"});
+    EXPECT_EQ(cut.failure, Failure::Connection);
+    EXPECT_EQ(cut.status, 200);
+    body = "not packed";
+    EXPECT_FALSE(Send({.url = server.Address() + "/packed"}).Success());
+}
+
+TEST_F(HttpTest, RedirectsLeadToOtherHostsOnlyWhereTheRequestSaysSo) {
+    HttpRequest request{.url = server.Address() + "/elsewhere", .method = "POST", .body = "secret"};
+    HttpResponse response = Send(request);
+    EXPECT_EQ(response.failure, Failure::Connection);
+    EXPECT_EQ(response.body, "");
+    EXPECT_EQ(seen.size(), 1U);
+    for (const char* host : {"127.0.0.1", HttpRequest::AnyHost}) {
+        request.redirectHosts = {host};
+        EXPECT_EQ(Send(request).body, "other");
+    }
 }
 
 TEST_F(HttpTest, AnotherHostNeverSeesTheAuthorization) {
-    EXPECT_EQ(
-        Send({.url = server.Address() + "/elsewhere", .headers = {{"Authorization", "secret"}}})
-            .body,
-        "other");
+    EXPECT_EQ(Send({.url = server.Address() + "/elsewhere",
+                    .headers = {{"Authorization", "secret"}},
+                    .redirectHosts = {HttpRequest::AnyHost}})
+                  .body,
+              "other");
     ASSERT_EQ(seen.size(), 2U);
     EXPECT_EQ(seen[0].headers.Get("Authorization"), "secret");
     EXPECT_FALSE(seen[1].headers.Has("Authorization"));

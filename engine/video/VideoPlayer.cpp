@@ -92,11 +92,12 @@ void VideoPlayer::LoadSound() {
         SoundClip::Open(std::filesystem::path(path)).Then(*this, take);
         return;
     }
-    Http::Send({.url = url}).Then(*this, [this, take](const Result<HttpResponse>& response) {
-        if (!response || !response->Success()) return;
-        const std::string& body = response->body;
-        SoundClip::OpenLater({body.begin(), body.end()}).Then(*this, take);
-    });
+    Http::Send({.url = url, .redirectHosts = {HttpRequest::AnyHost}})
+        .Then(*this, [this, take](const Result<HttpResponse>& response) {
+            if (!response || !response->Success()) return;
+            const std::string& body = response->body;
+            SoundClip::OpenLater({body.begin(), body.end()}).Then(*this, take);
+        });
 }
 
 bool VideoPlayer::Prepared() const { return state_->file != nullptr; }

@@ -51,6 +51,19 @@ std::string Identity() {
 // --- Who this is -----------------------------------------------------------------------------------
 
 QuveloService::Hosts& QuveloService::hosts() { return state->hosts; }
+
+std::vector<std::string> QuveloService::OwnHosts() {
+    const QuveloRuntimeSettings& settings = QuveloRuntimeSettings::Active();
+    const Hosts& now = state->hosts;
+    std::vector<std::string> names;
+    for (const std::string* address :
+         {&now.API, &now.CDN, &now.Asset, &now.Web, &now.Contents, &settings.APIHost,
+          &settings.frontGatewayProxyAPIHost, &settings.worldWebHost, &settings.groupApiHost,
+          &settings.groupUDHost, &settings.gameSystemApiHost, &settings.faceToAvatarHost}) {
+        if (auto url = engine::Url::Parse(*address)) names.push_back(url->Host());
+    }
+    return names;
+}
 std::string& QuveloService::UserAgent() { return state->userAgent; }
 std::string QuveloService::Platform() { return engine::Device::Now().platform; }
 

@@ -3,6 +3,7 @@
 #include <functional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/base/Event.h"
 #include "module/QUVELO.API/QuveloServiceRequest.h"
@@ -19,6 +20,8 @@ public:
     };
     /// Set at start-up; the shell may set some of them anew.
     static Hosts& hosts();
+    /// The names of these and of all others in the settings.
+    static std::vector<std::string> OwnHosts();
 
     static std::string& UserAgent();
     static std::string Platform();

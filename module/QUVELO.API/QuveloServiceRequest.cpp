@@ -94,6 +94,8 @@ QuveloServiceRequestBase QuveloServiceRequestBase::Send(engine::HttpRequest requ
         if (!QuveloService::UserAgent().empty()) {
             request.headers.Set("User-Agent", QuveloService::UserAgent());
         }
+        // It says who asks, and may carry a password.
+        request.redirectHosts = QuveloService::OwnHosts();
         if (state.options.cacheable) CacheableTextDownloadHandler::SetTextCacheable(request);
         state.answer = engine::Http::Send(std::move(request));
     }

@@ -19,7 +19,9 @@ using Loading = engine::RoutineOf<Result<Shared<Bundle>>>;
 
 Loading Download(std::string url, std::string cacheKey) {
     engine::HttpResponse response =
-        *co_await engine::Http::Send({.url = std::move(url), .silenceTimeout = 30});
+        *co_await engine::Http::Send({.url = std::move(url),
+                                      .silenceTimeout = 30,
+                                      .redirectHosts = {engine::HttpRequest::AnyHost}});
     if (!response.Success()) co_return Error{response.error};
     if (response.body.empty()) co_return Error{"response is zero"};
     std::vector<uint8_t> bytes(response.body.begin(), response.body.end());

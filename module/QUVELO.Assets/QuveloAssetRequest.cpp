@@ -132,7 +132,8 @@ Loading LoadUrl(std::string url, std::string cacheKey, AssetType type) {
     engine::HttpResponse response;
     {
         DownloadSlot slot;
-        response = *co_await engine::Http::Send({.url = url, .silenceTimeout = 30});
+        response = *co_await engine::Http::Send(
+            {.url = url, .silenceTimeout = 30, .redirectHosts = {engine::HttpRequest::AnyHost}});
     }
     if (!response.Success()) co_return Error{response.error};
     if (response.body.empty()) co_return Error{"Invalid data bytes(0)"};

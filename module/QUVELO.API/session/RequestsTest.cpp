@@ -157,7 +157,7 @@ TEST_F(SessionRequests, OfProfilesAndCharacters) {
          R"(POST /api/StickerCopyRequest {"ownerUserId":"user-1","stickerId":"s1"})"},
         {[&] { return CreateFace("h", picture, false); },
          "POST /face/v2/avatar image=image.dat:application/octet-stream hash=h gender=female "
-         "characterStrength=1.0 extraStrength=1.0"},
+         "landmarks= characterStrength=1.0 extraStrength=1.0"},
         {[&] { return SendAvatarLog(picture, "h", 1.5F); },
          "POST /face/v2/avatar/output image=image.dat:application/octet-stream hash=h "
          "processingTime=1.5"},
