@@ -183,6 +183,9 @@ TEST_F(PicturesTest, OnlyTheLatestPictureIsShown) {
     world.Settle();
     world.Run(0.1);
     EXPECT_EQ(picture.texture->Width(), 100);
+    picture.texture = {};
+    Extensions::SetTextureFromUrl(picture, "https://pictures.test/second", 100, 100);
+    EXPECT_FALSE(picture.texture);
 
     engine::HttpResponse missing{.status = 500, .error = "HTTP 500"};
     missing.failure = engine::HttpResponse::Failure::Status;
@@ -193,6 +196,14 @@ TEST_F(PicturesTest, OnlyTheLatestPictureIsShown) {
     world.http.Release(2);
     EXPECT_TRUE(world.RunUntil([&failed] { return failed.Ready(); }));
     EXPECT_EQ(picture.texture, red);
+
+    // Whoever drew over it gets it again.
+    for (int i = 0; i < 2; ++i) {
+        auto again = Extensions::SetTextureFromUrl(picture, "https://pictures.test/first");
+        EXPECT_TRUE(world.RunUntil([&again] { return again.Ready(); }));
+        EXPECT_EQ(picture.texture->Width(), 10);
+        picture.texture = {};
+    }
     EXPECT_NE(Extensions::Placeholder({255, 0, 0, 128}), red);
 }
 

@@ -69,11 +69,9 @@ engine::Routine Bring(engine::Ref<Graphic> graphic, TextureDownloaderExtensions:
         promise.Give(engine::Error::Cancelled());
         co_return;
     }
-    if (!texture) {
-        // The next call tries again.
-        DownloadOf(*graphic).url.clear();
-        texture = placeholder;
-    }
+    // Somebody may have drawn over it since: the next call brings it again. One that was cut stays known.
+    if (!texture || size.width == 0) DownloadOf(*graphic).url.clear();
+    if (!texture) texture = placeholder;
     DownloadOf(*graphic).shown = result;
     show(*graphic, texture);
     promise.Give(texture);

@@ -29,12 +29,12 @@ public:
     static Texture Placeholder(engine::Color32 color);
 
     /// Shows the placeholder, then the picture; after a failure the caller's placeholder. Answers with what
-    /// it shows in the end. The address that is already shown or under way changes nothing.
+    /// it shows in the end. An address that is under way already changes nothing.
     static engine::Answer<Texture> SetTextureFromUrl(engine::Graphic& graphic, std::string_view url,
                                                      const Texture& placeholder = {});
     static engine::Answer<Texture> SetTextureFromUrl(engine::Graphic& graphic, std::string_view url,
                                                      engine::Color32 placeholder);
-    /// Scaled to that size, with its longer side cut.
+    /// Scaled to that size, with its longer side cut. Not brought again while it is the last one shown.
     static engine::Answer<Texture> SetTextureFromUrl(engine::Graphic& graphic, std::string_view url,
                                                      int width, int height,
                                                      const Texture& placeholder = {});
