@@ -12,14 +12,14 @@ ENGINE_DERIVED(QuveloSetProductContent, FilterableContent, code, salePrice, disc
                vokkSalePrice, vokkDiscountRate, thumbnail, staticThumbnail, thumbnailSize, gender,
                contents, isVokk)
 
-std::map<std::string, std::vector<QuveloBestContentModel>> QuveloBestContentsResponse::Parse(
-    const engine::Json& json) {
-    std::map<std::string, std::vector<QuveloBestContentModel>> categories;
+QuveloBestContentsResponse::Categories QuveloBestContentsResponse::Parse(const engine::Json& json) {
+    Categories categories;
     for (auto [category, items] : json["bestItems"].Members()) {
+        std::vector<QuveloBestContentModel> best;
         for (const engine::Json& item : items) {
-            categories[std::string(category)].push_back(
-                engine::FromJson<QuveloBestContentModel>(item));
+            best.push_back(engine::FromJson<QuveloBestContentModel>(item));
         }
+        if (!best.empty()) categories.emplace_back(category, std::move(best));
     }
     return categories;
 }

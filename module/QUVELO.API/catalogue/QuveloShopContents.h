@@ -1,6 +1,5 @@
 #pragma once
 
-#include <map>
 #include <memory>
 #include <string>
 #include <unordered_map>
@@ -28,9 +27,9 @@ public:
     /// Milliseconds since 1970 UTC.
     int64_t timestamp = 0;
 
-    /// By category, those that have any.
-    static std::map<std::string, std::vector<QuveloBestContentModel>> Parse(
-        const engine::Json& json);
+    /// Those that have any, in the document's order.
+    using Categories = std::vector<std::pair<std::string, std::vector<QuveloBestContentModel>>>;
+    static Categories Parse(const engine::Json& json);
 };
 
 /// A page of the shop with a look of its own.

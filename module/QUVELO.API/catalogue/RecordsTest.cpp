@@ -26,9 +26,10 @@ TEST(Cards, KeepTheColorThatTheyHadAtFirst) {
 
 TEST(BestContents, LeaveOutEmptyCategories) {
     auto best = QuveloBestContentsResponse::Parse(*engine::Json::Parse(
-        R"({"bestItems":{"hats":[{"itemId":"a","rank":2,"preRank":1}],"shoes":[],"bags":3}})"));
-    ASSERT_EQ(best.size(), 1U);
-    EXPECT_EQ(best["hats"][0].itemId, "a");
+        R"({"bestItems":{"shoes":[{"itemId":"a","rank":2}],"caps":[],"bags":3,"hats":[{}]}})"));
+    ASSERT_EQ(best.size(), 2U);
+    EXPECT_EQ(best[0].first + best[1].first, "shoeshats");
+    EXPECT_EQ(best[0].second[0].itemId, "a");
     EXPECT_TRUE(QuveloBestContentsResponse::Parse({}).empty());
 }
 
