@@ -29,11 +29,34 @@ constexpr const char* cacheFolder = "quveloworld/assets/";
 constexpr const char* platform = "Android";
 constexpr int maxRetryCount = 2;
 
-struct Layer {
-    std::optional<engine::Answer<>> initialization;
+/// What there is. Newer lists may come while something is loaded: it goes on with those that it began with.
+struct Lists {
     Shared<AssetBundleManifest> manifest;
     Shared<AssetAddressingData> data;
-    /// As long as something lives that was loaded from them, so that it is loaded only once.
+
+    Hash128 HashOf(std::string_view bundleName) const {
+        const auto* known = manifest->Find(bundleName);
+        return known ? Hash128::Parse(known->hash).value_or(Hash128()) : Hash128();
+    }
+    /// Tells a bundle's versions apart.
+    std::string VersionOf(const std::string& bundleName) const {
+        return bundleName + "#" + HashOf(bundleName).Text();
+    }
+    std::vector<std::string> WithDependencies(std::string_view bundleName) const {
+        const auto* known = manifest->Find(bundleName);
+        std::vector<std::string> names;
+        if (known) names = known->dependencies;
+        names.emplace_back(bundleName);
+        return names;
+    }
+};
+using TheLists = std::shared_ptr<const Lists>;
+
+struct Layer {
+    std::optional<engine::Answer<>> initialization;
+    /// Null while nothing can be loaded.
+    TheLists lists;
+    /// By their version, as long as something lives that was loaded from them, so that it is loaded only once.
     std::map<std::string, Shared<Bundle>> open;
     engine::Scope sweeping;
     /// Held by each load until its asset lives.
@@ -43,7 +66,6 @@ struct Layer {
     bool isDownloading = false;
     /// Rises with `Terminate`: what began before is of no use.
     int generation = 0;
-    bool IsReady() const { return manifest && data; }
 };
 engine::Global<Layer> layer;
 
@@ -74,28 +96,15 @@ bool IsTrusted(const std::string& root) {
                    url->Host() == "localhost" || url->Host() == "127.0.0.1");
 }
 
-Hash128 HashOf(std::string_view bundleName) {
-    const auto* known = layer->manifest ? layer->manifest->Find(bundleName) : nullptr;
-    return known ? Hash128::Parse(known->hash).value_or(Hash128()) : Hash128();
-}
-
 std::string CacheName(std::string_view bundleName) { return cacheFolder + std::string(bundleName); }
 bool IsCached(std::string_view bundleName) {
-    return BundleCache::Has(CacheName(bundleName), HashOf(bundleName));
-}
-
-std::vector<std::string> WithDependencies(std::string_view bundleName) {
-    const auto* known = layer->manifest->Find(bundleName);
-    std::vector<std::string> names;
-    if (known) names = known->dependencies;
-    names.emplace_back(bundleName);
-    return names;
+    return BundleCache::Has(CacheName(bundleName), layer->lists->HashOf(bundleName));
 }
 
 // --- Bundles ---------------------------------------------------------------------------------------
 
 /// One after the other, each up to three times.
-BundleLoading Download(std::string bundleName, uint32_t crc) {
+BundleLoading Download(std::string bundleName, Hash128 hash, uint32_t crc) {
     co_await engine::Until([] { return !layer->isDownloading; });
     struct Turn {
         std::string name;
@@ -105,7 +114,6 @@ BundleLoading Download(std::string bundleName, uint32_t crc) {
             layer->requests.erase(name);
         }
     } turn(bundleName);
-    Hash128 hash = HashOf(bundleName);
     std::optional<uint32_t> check = crc ? std::optional(crc) : std::nullopt;
     for (int retry = 0;; ++retry) {
         auto request = std::make_shared<engine::BundleRequest>(PathOf(bundleName, hash.Text()),
@@ -124,10 +132,10 @@ BundleLoading Download(std::string bundleName, uint32_t crc) {
     }
 }
 
-BundleLoading Open(std::string bundleName) {
-    const Info* info = layer->data->FindBundle(bundleName);
+BundleLoading Open(TheLists lists, std::string bundleName) {
+    const Info* info = lists->data->FindBundle(bundleName);
     if (!info) co_return Error{"the content has no bundle " + bundleName};
-    co_return co_await Download(bundleName, info->crc);
+    co_return co_await Download(bundleName, lists->HashOf(bundleName), info->crc);
 }
 
 void CloseUnused() {
@@ -135,36 +143,39 @@ void CloseUnused() {
     std::erase_if(layer->open, [](const auto& each) { return each.second->Loaded().empty(); });
 }
 
-bool Needs(std::string_view bundleName, std::string_view other) {
-    const auto* known = layer->manifest->Find(bundleName);
+bool Needs(const Lists& lists, std::string_view bundleName, std::string_view other) {
+    const auto* known = lists.manifest->Find(bundleName);
     return known && std::ranges::find(known->dependencies, other) != known->dependencies.end();
 }
 
 /// What its assets name may lie in those that it needs. Of two that need each other only one holds the other.
-void Link(const std::string& bundleName) {
-    Bundle& bundle = *layer->open[bundleName];
-    const auto* known = layer->manifest->Find(bundleName);
+void Link(const Lists& lists, const std::string& bundleName) {
+    Bundle& bundle = *layer->open[lists.VersionOf(bundleName)];
+    const auto* known = lists.manifest->Find(bundleName);
     if (!known || !bundle.dependencies.empty()) return;
     for (const std::string& other : known->dependencies) {
-        bool isRing = other == bundleName || (other < bundleName && Needs(other, bundleName));
-        auto found = layer->open.find(other);
+        bool isRing =
+            other == bundleName || (other < bundleName && Needs(lists, other, bundleName));
+        auto found = layer->open.find(lists.VersionOf(other));
         if (!isRing && found != layer->open.end()) bundle.dependencies.push_back(found->second);
     }
 }
 
 /// With all that it depends on.
-BundleLoading Acquire(std::string bundleName) {
+BundleLoading Acquire(TheLists lists, std::string bundleName) {
     int generation = layer->generation;
-    std::vector<std::string> names = WithDependencies(bundleName);
+    std::vector<std::string> names = lists->WithDependencies(bundleName);
     for (const std::string& name : names) {
-        if (layer->open.contains(name)) continue;
-        auto opened = co_await layer->loading.Ask(name, [&name] { return Open(name); });
+        std::string version = lists->VersionOf(name);
+        if (layer->open.contains(version)) continue;
+        auto opened =
+            co_await layer->loading.Ask(version, [&lists, &name] { return Open(lists, name); });
         if (!opened) co_return opened.Error();
         if (generation != layer->generation) co_return notInitialized;
-        layer->open[name] = *opened;
+        layer->open[version] = *opened;
     }
-    for (const std::string& name : names) Link(name);
-    co_return layer->open[bundleName];
+    for (const std::string& name : names) Link(*lists, name);
+    co_return layer->open[lists->VersionOf(bundleName)];
 }
 
 std::function<float()> ProgressOf(const std::string& bundleName) {
@@ -200,8 +211,7 @@ engine::Routine BringLists(engine::Promise<> promise) {
     if (generation != layer->generation) co_return promise.Give(Error::Cancelled());
     layer->sweeping.Restart();
     engine::Every(layer->sweeping, 1, [](float) { CloseUnused(); });
-    layer->manifest = *manifest;
-    layer->data = *data;
+    layer->lists = std::make_shared<const Lists>(*manifest, *data);
     promise.Give(engine::Nothing());
 }
 
@@ -223,16 +233,14 @@ engine::Answer<> AssetAddressing::Initialize() {
 }
 
 engine::Answer<> AssetAddressing::Update() {
-    if (!layer->IsReady()) return Result<>(notInitialized);
-    layer->manifest = {};
-    layer->data = {};
+    if (!layer->lists) return Result<>(notInitialized);
+    layer->lists.reset();
     return Begin();
 }
 
 void AssetAddressing::Terminate() {
     layer->initialization.reset();
-    layer->manifest = {};
-    layer->data = {};
+    layer->lists.reset();
     layer->open.clear();
     ++layer->generation;
     for (const auto& [name, request] : std::map(layer->requests)) request->Cancel();
@@ -248,8 +256,8 @@ using Missing = std::vector<const Info*>;
 
 Missing MissingForKey(const Info& info) {
     Missing missing;
-    for (const std::string& name : WithDependencies(info.bundleName)) {
-        const Info* known = layer->data->FindBundle(name);
+    for (const std::string& name : layer->lists->WithDependencies(info.bundleName)) {
+        const Info* known = layer->lists->data->FindBundle(name);
         if (known && !IsCached(name)) missing.push_back(known);
     }
     return missing;
@@ -257,9 +265,9 @@ Missing MissingForKey(const Info& info) {
 
 Missing MissingForLabel(std::string_view label, std::string_view exceptLabel, bool checkCache) {
     Missing missing;
-    for (const Info* info : layer->data->BundlesWith(label)) {
+    for (const Info* info : layer->lists->data->BundlesWith(label)) {
         std::string name = CacheName(info->bundleName);
-        Hash128 hash = HashOf(info->bundleName);
+        Hash128 hash = layer->lists->HashOf(info->bundleName);
         if (!checkCache) BundleCache::Clear(name, hash);
         bool isExcluded = !exceptLabel.empty() && info->labels.contains(exceptLabel);
         if (isExcluded || BundleCache::Has(name, hash)) continue;
@@ -283,18 +291,21 @@ using Downloaded = std::vector<std::string>;
 
 engine::RoutineOf<bool> AskToRetry(AssetAddressing::RetryOnError ask) {
     if (!ask) co_return false;
-    auto choice = std::make_shared<std::optional<bool>>();
-    ask([choice] { *choice = true; }, [choice] { *choice = false; });
-    co_await engine::Until([&choice] { return choice->has_value(); });
-    co_return **choice;
+    auto begin = [&ask] {
+        engine::Promise<bool> choice;
+        ask([choice] { choice.Give(true); }, [choice] { choice.Give(false); });
+        return choice.Answer();
+    };
+    co_return (co_await begin()).ValueOr(false);
 }
 
-engine::Routine FillCache(std::vector<Info> missing, AssetAddressing::RetryOnError retryOnError,
+engine::Routine FillCache(TheLists lists, std::vector<Info> missing,
+                          AssetAddressing::RetryOnError retryOnError,
                           std::shared_ptr<Course> course, engine::Promise<Downloaded> promise) {
     Downloaded names;
     while (!missing.empty()) {
         Info info = missing.back();
-        Hash128 hash = HashOf(info.bundleName);
+        Hash128 hash = lists->HashOf(info.bundleName);
         std::string url = PathOf(info.bundleName, hash.Text());
         std::string name = CacheName(info.bundleName);
         std::optional<uint32_t> check = info.crc ? std::optional(info.crc) : std::nullopt;
@@ -322,29 +333,29 @@ engine::Routine FillCache(std::vector<Info> missing, AssetAddressing::RetryOnErr
 }  // namespace
 
 uint64_t AssetAddressing::GetTotalDownloadBytes(std::string_view keyOrLabel, bool checkCache) {
-    if (!layer->IsReady()) return 0;
-    const Info* info = layer->data->Find(keyOrLabel);
+    if (!layer->lists) return 0;
+    const Info* info = layer->lists->data->Find(keyOrLabel);
     return info ? BytesOf(MissingForKey(*info)) : GetTotalDownloadBytes(keyOrLabel, {}, checkCache);
 }
 uint64_t AssetAddressing::GetTotalDownloadBytes(std::string_view label,
                                                 std::string_view exceptLabel, bool checkCache) {
-    return layer->IsReady() ? BytesOf(MissingForLabel(label, exceptLabel, checkCache)) : 0;
+    return layer->lists ? BytesOf(MissingForLabel(label, exceptLabel, checkCache)) : 0;
 }
 
 std::vector<std::pair<std::string, Info>> AssetAddressing::GetAllInfoByLabel(
     std::string_view label) {
-    return layer->IsReady() ? layer->data->AllWith(label)
-                            : std::vector<std::pair<std::string, Info>>();
+    return layer->lists ? layer->lists->data->AllWith(label)
+                        : std::vector<std::pair<std::string, Info>>();
 }
 
 AssetOperation<Downloaded> AssetAddressing::DownloadDependencies(std::string_view keyOrLabel,
                                                                  std::string_view exceptLabel,
                                                                  RetryOnError retryOnError) {
-    if (!layer->IsReady()) return {Result<Downloaded>(notInitialized), {}};
+    if (!layer->lists) return {Result<Downloaded>(notInitialized), {}};
     if (keyOrLabel == exceptLabel) {
         return {Result<Downloaded>(Error{"'keyOrLabel' equals 'exceptLabel'"}), {}};
     }
-    const Info* info = layer->data->Find(keyOrLabel);
+    const Info* info = layer->lists->data->Find(keyOrLabel);
     Missing missing = info ? MissingForKey(*info) : MissingForLabel(keyOrLabel, exceptLabel, true);
     std::vector<Info> copies;
     for (const Info* each : missing) copies.push_back(*each);
@@ -352,7 +363,7 @@ AssetOperation<Downloaded> AssetAddressing::DownloadDependencies(std::string_vie
     course->total = BytesOf(missing);
     engine::Promise<Downloaded> promise;
     engine::Dispatcher::Start(
-        FillCache(std::move(copies), std::move(retryOnError), course, promise));
+        FillCache(layer->lists, std::move(copies), std::move(retryOnError), course, promise));
     return {promise.Answer(), [course] {
                 int64_t now = course->current ? course->current->Received() : 0;
                 return course->total
@@ -378,19 +389,20 @@ std::string WithoutEnding(std::string_view path) {
 
 using AssetLoaded = std::function<void(const Result<Shared<engine::Asset>>&)>;
 
-engine::Routine LoadFromBundle(Info info, const std::type_info* type, AssetLoaded loaded) {
+engine::Routine LoadFromBundle(TheLists lists, Info info, const std::type_info* type,
+                               AssetLoaded loaded) {
     std::shared_ptr<int> busy = layer->busy;
-    auto bundle = co_await Acquire(info.bundleName);
+    auto bundle = co_await Acquire(lists, info.bundleName);
     if (!bundle) co_return loaded(bundle.Error());
     (*bundle)->LoadLater(FileName(info.assetName), *type,
                          [loaded, busy](const Shared<engine::Asset>& asset) { loaded(asset); });
 }
 
-engine::Routine LoadSceneFromBundle(Info info, engine::Scenes::Mode mode,
+engine::Routine LoadSceneFromBundle(TheLists lists, Info info, engine::Scenes::Mode mode,
                                     std::function<void()> downloadComplete,
                                     engine::Promise<engine::Scene> promise) {
     std::shared_ptr<int> busy = layer->busy;
-    auto bundle = co_await Acquire(info.bundleName);
+    auto bundle = co_await Acquire(lists, info.bundleName);
     if (!bundle) co_return promise.Give(bundle.Error());
     if (downloadComplete) downloadComplete();
     std::vector<std::string> names = (*bundle)->Names();
@@ -406,12 +418,12 @@ engine::Routine LoadSceneFromBundle(Info info, engine::Scenes::Mode mode,
 
 std::function<float()> AssetAddressing::Load(std::string_view key, const std::type_info& type,
                                              AssetLoaded loaded) {
-    if (!layer->IsReady()) {
+    if (!layer->lists) {
         loaded(notInitialized);
         return {};
     }
-    if (const Info* info = layer->data->Find(key)) {
-        engine::Dispatcher::Start(LoadFromBundle(*info, &type, std::move(loaded)));
+    if (const Info* info = layer->lists->data->Find(key)) {
+        engine::Dispatcher::Start(LoadFromBundle(layer->lists, *info, &type, std::move(loaded)));
         return ProgressOf(info->bundleName);
     }
     engine::Resources::LoadLater(
@@ -436,8 +448,8 @@ AssetOperation<engine::Ref<engine::SceneObject>> AssetAddressing::Instantiate(
 }
 
 bool AssetAddressing::HasScene(std::string_view key) {
-    if (!layer->IsReady()) return false;
-    if (layer->data->Find(key)) return true;
+    if (!layer->lists) return false;
+    if (layer->lists->data->Find(key)) return true;
     return std::ranges::any_of(engine::Project::Now().scenes, [key](const std::string& path) {
         return engine::Text::Contains(path, key, engine::LetterCase::Any);
     });
@@ -446,11 +458,11 @@ bool AssetAddressing::HasScene(std::string_view key) {
 AssetOperation<engine::Scene> AssetAddressing::LoadScene(std::string_view key,
                                                          engine::Scenes::Mode mode,
                                                          std::function<void()> downloadComplete) {
-    if (!layer->IsReady()) return {Result<engine::Scene>(notInitialized), {}};
-    const Info* info = layer->data->Find(key);
+    if (!layer->lists) return {Result<engine::Scene>(notInitialized), {}};
+    const Info* info = layer->lists->data->Find(key);
     if (!info) return {engine::Scenes::Load(WithoutEnding(FileName(key)), mode), {}};
     engine::Promise<engine::Scene> promise;
     engine::Dispatcher::Start(
-        LoadSceneFromBundle(*info, mode, std::move(downloadComplete), promise));
+        LoadSceneFromBundle(layer->lists, *info, mode, std::move(downloadComplete), promise));
     return {promise.Answer(), ProgressOf(info->bundleName)};
 }
