@@ -17,6 +17,7 @@
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/QUVELO/context/QuveloContext.h"
 #include "module/app/application/EntryFeatures.h"
+#include "module/app/application/SceneChange.h"
 #include "module/app/entry/LoadingScreen.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/world-network/connection/KnownServers.h"
@@ -75,8 +76,10 @@ engine::RoutineOf<bool> EntryController::Ask(std::string title, std::string text
 
 // --- Before the configuration ----------------------------------------------------------------------
 
-void EntryController::ApplySettings() {
-    VezeZurozu::Net::AppSetting::SaveCurrent();
+void EntryController::ApplySettings() const {
+    // From one room into the next the user's are saved already.
+    if (SceneChange::EnterArea(road_.entrance, road_.unloadScene))
+        VezeZurozu::Net::AppSetting::SaveCurrent();
     engine::Screen::SetSamples(2);
     engine::Device::Now().runInBackground = true;
     engine::Screen::SetFrameRate(30);

@@ -22,6 +22,7 @@ class EntryController : public QuveloUrlSchemeSceneHandler {
 public:
     /// Keys of the texts that differ, and names.
     struct Road {
+        const char* entrance;
         const char* scene;
         const char* unloadScene;
         std::string (*text)(std::string_view key, const std::vector<engine::FormatValue>& values);
@@ -60,7 +61,7 @@ protected:
 
     static bool IsInvited(const std::optional<engine::Url>& url, std::string_view host);
     /// From now on it runs as worlds and parties do, until they are left.
-    static void ApplySettings();
+    void ApplySettings() const;
 
     // --- Steps
 

@@ -30,6 +30,7 @@
 #include "module/app/popup/MessageBox.h"
 #include "module/app/shell/Module.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
+#include "module/app/world-network/lobby/AppSetting.h"
 #include "module/app/world-network/lobby/PartyConnector.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 
@@ -58,6 +59,7 @@ protected:
         QuveloRuntimeSettings::Active().partyAPIHost = "parties";
         NativePreference::SetInt("QuveloWorld.LastOrientation", 1);
         NativePreference::SetInt("NativePermission.Microphone", 0);
+        answers["/service/v2/contents/version"] = "{}";
         PublishContent();
         Configure("");
     }
@@ -226,6 +228,49 @@ TEST_F(EntryTest, LeavingPutsTheScreenBack) {
     EXPECT_EQ(
         std::ranges::count(world.shell.Calls(), "world.NativeProxyWorld.onReturnFromWorld(true)"),
         1);
+}
+
+TEST_F(EntryTest, AnInvitationTappedTwiceLeadsOnce) {
+    int loaded = 0;
+    engine::Scenes::ActiveChanged().Add(engine::Always(), [&](engine::Scene, engine::Scene now) {
+        if (now.Name() == "worldload") ++loaded;
+    });
+    const char* link = "quvelo://worldload/invite?r=kr&s=room.quvelo.example:6&d=1";
+    QuveloApplication::OpenWithUrl(link, true);
+    world.Step();
+    QuveloApplication::OpenWithUrl(link, true);
+    ASSERT_TRUE(Until([] { return Scene() == "world"; }));
+    EXPECT_EQ(loaded, 1);
+    EXPECT_EQ(VezeZurozu::Net::World::Connector::selectedMapInfo()->division, "1");
+}
+
+TEST_F(EntryTest, WhoeverLeavesByALinkHasHisScreenBack) {
+    NativePreference::SetInt("QuveloWorld.LastOrientation", 3);
+    engine::Screen::SetSize(750, 1624);
+    world.Step();
+    const int rate = engine::Screen::FrameRate();
+    auto expectHome = [&](const char* scene) {
+        ASSERT_TRUE(Until([scene] { return Scene() == scene; }));
+        world.Run(0.1);
+        EXPECT_EQ(engine::Screen::Width(), 750);
+        VezeZurozu::Net::AppSetting saved;
+        EXPECT_TRUE(saved.Load());
+        EXPECT_EQ(saved.targetFrameRate, rate);
+    };
+    held = "/service/world/config/worlds";
+    QuveloApplication::OpenWithUrl("quvelo://worldload", true);
+    ASSERT_TRUE(Until([this] { return release != nullptr; }));
+    EXPECT_EQ(engine::Screen::Width(), 1624);
+    QuveloApplication::OpenWithUrl("quvelo://home/x", true);
+    expectHome("home");
+    EXPECT_EQ(engine::Screen::FrameRate(), rate);
+
+    held = "";
+    EXPECT_EQ(Follow("quvelo://worldload"), "world");
+    // From one room into the next.
+    EXPECT_EQ(Follow("quvelo://worldload"), "world");
+    QuveloApplication::OpenWithUrl("quvelo://gameload", true);
+    expectHome("gameload");
 }
 
 TEST_F(EntryTest, OnlyOpenCountriesEnterWorlds) {

@@ -12,6 +12,7 @@
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/application/QuveloURLSchemes.h"
+#include "module/app/application/SceneChange.h"
 #include "module/app/avatar/QuveloDeformHelper.h"
 #include "module/app/bridge/NativeProxyScenes.h"
 #include "module/app/entry/LoadingScreen.h"
@@ -34,7 +35,8 @@ const QuveloURLSchemeHost links(typeid(GameLoadController), "GAMELOAD",
                                 {{"/INVITE", &EntryController::OnURLInvite},
                                  {"/ENTER", &GameLoadController::OnURLEnter}});
 
-constexpr EntryController::Road road{.scene = "game",
+constexpr EntryController::Road road{.entrance = "gameload",
+                                     .scene = "game",
                                      .unloadScene = "gameunload",
                                      .text = Localization::GetWith,
                                      .unreachable = "QG_Popup_ServerError",
@@ -105,7 +107,7 @@ Routine GameLoadController::Load() {
     co_await HandleInvitation();
     co_await LoadMasterData();
     co_await ResetDeformation();
-    engine::Scenes::Load(exitScene_);
+    SceneChange::Onward(exitScene_);
 }
 
 LoadingScreen* GameLoadController::OpenDownloading() {

@@ -1,5 +1,6 @@
 #include "module/app/entry/UnloadControllers.h"
 
+#include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
@@ -11,6 +12,8 @@
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/application/EntryFeatures.h"
 #include "module/app/application/QuveloApplication.h"
+#include "module/app/application/QuveloURLSchemes.h"
+#include "module/app/application/SceneChange.h"
 #include "module/app/avatar/QuveloDeformHelper.h"
 #include "module/app/bridge/NativeProxyScenes.h"
 #include "module/app/bridge/NativeProxyWorld.h"
@@ -53,19 +56,24 @@ void LeavePreview(WorldLobby::Connector& connector) {
     NativePreference::DeleteKey(key);
 }
 
-/// Tells the shell once the home scene is there.
-void GoHome(const char* link, void (*tellShell)()) {
+/// Whatever can't be put back, the user comes home, or to where he wanted to go when he left. The shell hears of it
+/// once that scene is there.
+Routine LeadHome(Routine putBack, std::string (*home)(), void (*tellShell)()) {
+    try {
+        co_await std::move(putBack);
+    } catch (const std::exception& error) {
+        engine::Log::Error(std::string("leaving: ") + error.what());
+    }
+    std::string link = home();
     if (auto* marker = engine::Scenes::First<QuveloIgnoreURLSchemes>()) Destroy(marker->Object());
     QuveloApplication::Instance()->afterSceneLoaded.Add(
         engine::Always(), [tellShell](const std::string&) { tellShell(); });
-    QuveloApplication::OpenWithUrl(link, true);
+    if (!SceneChange::LeaveArea()) QuveloApplication::OpenWithUrl(link, true);
 }
 
-}  // namespace
-
-Routine QuveloWorld::WorldUnloadController::Unload() {
+Routine PutBackAfterWorld() {
     AssetAddressing::Terminate();
-    WorldLoadingController::ClearCaches();
+    QuveloWorld::WorldLoadingController::ClearCaches();
     co_await TurnUpright();
     AppSetting::ApplyCurrent();
     WorldLobby::Connector& connector = WorldLobby::TheConnector();
@@ -75,13 +83,9 @@ Routine QuveloWorld::WorldUnloadController::Unload() {
         WorldLobby::Instance().ConnectWorld(WorldLobby::Flags());
     }
     connector.prevMapCode.clear();
-    bool toMain = std::exchange(EntryFeatures::Now().exitToMain, false);
-    GoHome(toMain ? "QUVELO://HOME/MENU/MAIN" : "QUVELO://HOME/MENU/WORLD", [] {
-        NativeProxyWorld::ReturnFromWorld(WorldLobby::Connector::NeedShowRegistrationPopup());
-    });
 }
 
-Routine QuveloParty::GameUnloadController::Unload() {
+Routine PutBackAfterParty() {
     AppSetting::ApplyCurrent();
     AssetAddressing::Terminate();
     VezeZurozu::Net::LiveConfig::Clear(QuveloRuntimeSettings::Active().partyAPIHost);
@@ -92,8 +96,24 @@ Routine QuveloParty::GameUnloadController::Unload() {
     engine::After(WorldLobby::Instance(), 0.2,
                   [] { WorldLobby::Instance().ConnectWorld({.clearConfig = true}); });
     WorldLobby::TheConnector().SetOnlineState("");
-    GoHome("quvelo://home", [] {
+}
+
+}  // namespace
+
+void QuveloWorld::WorldUnloadController::OnCreate() {
+    auto home = [] {
+        bool toMain = std::exchange(EntryFeatures::Now().exitToMain, false);
+        return std::string(toMain ? "QUVELO://HOME/MENU/MAIN" : "QUVELO://HOME/MENU/WORLD");
+    };
+    Start(LeadHome(PutBackAfterWorld(), home, [] {
+        NativeProxyWorld::ReturnFromWorld(WorldLobby::Connector::NeedShowRegistrationPopup());
+    }));
+}
+
+void QuveloParty::GameUnloadController::OnCreate() {
+    auto home = [] { return std::string(QuveloURLSchemes::Home); };
+    Start(LeadHome(PutBackAfterParty(), home, [] {
         NativeProxyParty::ReturnFromParty(
             VezeZurozu::Net::Party::Connector::NeedShowRegistrationPopup());
-    });
+    }));
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/scene/Routine.h"
 #include "module/app/links/QuveloUrlSchemeSceneHandler.h"
 
 // The ways out: they put back what the ways in have changed, and lead home.
@@ -8,19 +7,13 @@
 namespace QuveloWorld {
 class WorldUnloadController : public QuveloUrlSchemeSceneHandler {
 public:
-    void OnCreate() override { Start(Unload()); }
-
-private:
-    static engine::Routine Unload();
+    void OnCreate() override;
 };
 }  // namespace QuveloWorld
 
 namespace QuveloParty {
 class GameUnloadController : public QuveloUrlSchemeSceneHandler {
 public:
-    void OnCreate() override { Start(Unload()); }
-
-private:
-    static engine::Routine Unload();
+    void OnCreate() override;
 };
 }  // namespace QuveloParty

@@ -16,6 +16,7 @@
 #include "module/app/application/EntryFeatures.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/application/QuveloURLSchemes.h"
+#include "module/app/application/SceneChange.h"
 #include "module/app/avatar/QuveloDeformHelper.h"
 #include "module/app/bridge/NativeProxyRequests.h"
 #include "module/app/bridge/NativeProxyWorld.h"
@@ -52,7 +53,8 @@ const QuveloURLSchemeHost links(typeid(WorldLoadController), "WORLDLOAD",
                                  {"/ENTER", &WorldLoadController::OnURLEnter},
                                  {"/PREVIEW", &WorldLoadController::OnURLPreview}});
 
-constexpr EntryController::Road road{.scene = "world",
+constexpr EntryController::Road road{.entrance = "worldload",
+                                     .scene = "world",
                                      .unloadScene = "worldunload",
                                      .text = MasterData::WorldLocalization::GetWith,
                                      .unreachable = "QW_Popup_ServerError_Acess",
@@ -100,13 +102,12 @@ bool WorldLoadController::OnURLPreview() {
 
 // --- Who may enter ---------------------------------------------------------------------------------
 
-void WorldLoadController::OnCreate() { ApplySettings(); }
-
 void WorldLoadController::OnStart() {
     EntryController::OnStart();
     bool hasAvatar = QuveloUserInfo::IsActived() && QuveloUserInfo::Instance().HasCharacter();
     if (!hasAvatar) return TurnAway(std::string(QuveloURLSchemes::Gate));
     if (NativeProxyBlockUser::IsRestriction()) return TurnAway(std::string(QuveloURLSchemes::Home));
+    ApplySettings();
     NativeProxyWorld::SceneLoaded();
     Start(Load());
     QuveloAnalytics::CustomEvent("qw_loading");
@@ -147,7 +148,7 @@ Routine WorldLoadController::Load() {
     co_await MeasureDefaultHeight();
     if (!exitToHome()) co_await EntryFeatures::Now().loadWorldRegistries();
     Debug::Log("World Invite: LoadScene:" + exitScene_);
-    engine::Scenes::Load(exitScene_);
+    SceneChange::Onward(exitScene_);
 }
 
 Routine WorldLoadController::TurnScreen() {

@@ -29,7 +29,6 @@ public:
     /// Whether a link leads back through this scene into another room.
     static bool IsUrlInvited(const std::optional<engine::Url>& url);
 
-    void OnCreate() override;
     void OnStart() override;
 
 protected:

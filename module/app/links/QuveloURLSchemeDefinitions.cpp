@@ -10,6 +10,7 @@
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO/context/QuveloContext.h"
 #include "module/app/application/QuveloApplication.h"
+#include "module/app/application/SceneChange.h"
 #include "module/app/bridge/NativeProxyService.h"
 #include "module/app/links/QuveloAdvertisementManager.h"
 #include "module/app/links/QuveloURLSchemeHandler.h"
@@ -41,14 +42,11 @@ bool StartsWith(std::string_view text, std::string_view beginning) {
 }
 
 /// Worlds and parties take the user's avatar along.
-engine::Routine LoadWithAvatar(std::string scene) {
+engine::Routine WaitForAvatar() {
     Loading::LoadingScope loading = Loading::Create("wait content loading");
     QuveloApplication::MainContextHold hold;
     if (Quvelo::QuveloContext* avatar = QuveloApplication::MainContext())
         co_await avatar->WaitContentLoading();
-    // Another link may have come meanwhile.
-    if (state->pending && Text::Equal(state->pending->Host(), scene, LetterCase::Any))
-        QuveloApplication::Instance()->LoadSceneAsync(scene);
 }
 
 }  // namespace
@@ -94,7 +92,9 @@ void QuveloURLSchemeDefinitions::OpenURL(const std::string& url) {
 void QuveloURLSchemeDefinitions::OnOpenWithUrl(const Url& url) {
     if (url.Host().empty()) return;
     Log::Info("URL : " + url.WithoutQuery());
-    bool isSameScene = Text::Equal(url.Host(), engine::Scenes::Active().Name(), LetterCase::Any);
+    bool isActive = Text::Equal(url.Host(), engine::Scenes::Active().Name(), LetterCase::Any);
+    std::string next = SceneChange::Next();
+    bool isSameScene = next.empty() ? isActive : Text::Equal(url.Host(), next, LetterCase::Any);
     bool isOpen = std::ranges::find(openHosts, url.Host()) != std::end(openHosts);
     // Looked up first: a link to nowhere must not clear the user's screen.
     if (!isSameScene && (!isOpen || !engine::Scenes::Exists(url.Host()))) {
@@ -102,11 +102,9 @@ void QuveloURLSchemeDefinitions::OnOpenWithUrl(const Url& url) {
         return;
     }
     state->pending = url;
-    if (isSameScene) {
-        OfferToScene();
-    } else {
-        LoadScene(url.Host());
-    }
+    // A scene that is on its way takes the link when it starts.
+    if (!isSameScene) return LoadScene(url.Host());
+    if (isActive) OfferToScene();
 }
 
 void QuveloURLSchemeDefinitions::OfferToScene() {
@@ -122,15 +120,10 @@ void QuveloURLSchemeDefinitions::OfferToScene() {
 
 void QuveloURLSchemeDefinitions::LoadScene(const std::string& scene) {
     Log::Info("URLSchemeDefinitions LoadScene " + scene);
-    QuveloApplication& application = *QuveloApplication::Instance();
-    application.CleanUp();
+    QuveloApplication::Instance()->CleanUp();
     Popup::CloseAll();
     Loading::HideAllLoading();
     bool needsAvatar = Text::Equal(scene, "worldload", LetterCase::Any) ||
                        Text::Equal(scene, "gameload", LetterCase::Any);
-    if (needsAvatar) {
-        engine::Dispatcher::Start(LoadWithAvatar(scene));
-    } else {
-        application.LoadSceneAsync(scene);
-    }
+    SceneChange::To(scene, needsAvatar ? WaitForAvatar : nullptr);
 }

@@ -13,6 +13,7 @@
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/application/QuveloURLSchemes.h"
+#include "module/app/application/SceneChange.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/WorldProperties.h"
 #include "module/app/world/state/StringParams.h"
@@ -257,7 +258,7 @@ void NetworkErrorsBase::ExitToHome() {
     if (engine::Text::Equal(active, QuveloURLSchemes::Home, engine::LetterCase::Any)) {
         QuveloApplication::OpenWithUrl(std::string(QuveloURLSchemes::Home) + "/menu", true);
     } else if (handlers_) {
-        engine::Scenes::Load(handlers_->unloadScene());
+        SceneChange::Onward(handlers_->unloadScene());
     }
 }
 
