@@ -41,6 +41,7 @@ bool QuveloBanners::IsInitialized() { return state->isInitialized; }
 engine::Routine QuveloBanners::Initialize() {
     if (IsInitialized()) co_return;
     const engine::Json& document = co_await QuveloContentVersions::BannersRequest();
+    if (!document.IsObject()) co_return;
     state->banners = engine::FromJson<QuveloBanners>(document);
     state->banners.CheckWorldBannerCondition();
     state->isInitialized = true;

@@ -63,7 +63,7 @@ void ResolvePopups(QuveloBoothContents& read) {
 engine::Routine Load() {
     co_await QuveloContentVersions::BoothsRequest();
     auto document = QuveloContentVersions::BoothsRequest().Release();
-    if (!document) co_return QuveloBoothContents::Set({});
+    if (!document) co_return;
     auto read = [document = std::move(document)] {
         return engine::FromJson<QuveloBoothContents>(*document);
     };
@@ -75,7 +75,9 @@ engine::Routine Load() {
 bool QuveloBoothContents::IsInitialized() { return state->isInitialized; }
 
 engine::Routine QuveloBoothContents::Initialize() {
-    if (!state->loading) state->loading = engine::Dispatcher::Start(Load());
+    // The document may come later than somebody could wait for it.
+    bool isMissing = state->loading && state->loading->Done() && !IsInitialized();
+    if (!state->loading || isMissing) state->loading = engine::Dispatcher::Start(Load());
     co_await *state->loading;
 }
 

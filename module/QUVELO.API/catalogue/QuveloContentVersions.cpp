@@ -8,8 +8,10 @@
 #include "engine/base/Log.h"
 #include "engine/base/Preferences.h"
 #include "engine/base/Record.h"
+#include "engine/base/Time.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/net/Form.h"
+#include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.Assets/QuveloAssetRequest.h"
 #include "module/QUVELO.Common/settings/Preference.h"
@@ -64,6 +66,10 @@ constexpr Kind kinds[] = {
 constexpr size_t official = 1;
 static_assert(kinds[official].field == &Versions::contents);
 
+/// In seconds; all wait side by side.
+constexpr double patience = 4;
+constexpr double patienceForHost = 0.1;
+
 /// Of what has to be loaded again.
 constexpr const char* unknownVersion = "UNKNOWN";
 
@@ -76,6 +82,7 @@ struct State {
     /// None while the service hasn't told it.
     std::optional<Versions> server;
     std::optional<engine::RoutineHandle> check;
+    engine::Event<> cameLate;
 };
 engine::Global<State> state;
 
@@ -97,11 +104,12 @@ engine::HttpRequest RequestTo(std::string url) {
     engine::HttpRequest request{.url = std::move(url)};
     request.headers.Set("User-Agent", QuveloService::UserAgent());
     request.headers.Set("X-QUVELO-DUID", QuveloService::DUID());
+    request.redirectHosts = QuveloService::OwnHosts();
     return request;
 }
 
-/// The settings name no service.
-bool HasNoHost(const engine::HttpRequest& request) { return request.url.starts_with('/'); }
+/// The shell may name the service after the start has begun.
+bool HasHost() { return !QuveloService::hosts().API.empty(); }
 
 Versions ReadServerVersions(const Json& answer) {
     Versions server;
@@ -134,8 +142,6 @@ engine::Routine AskVersions() {
     LoadVersions();
     engine::HttpRequest request =
         RequestTo(QuveloService::GetServiceURLWithQueryString("v2/contents/version"));
-    if (HasNoHost(request)) co_return;
-    request.timeout = 15;
     engine::HttpResponse answer = *co_await engine::Http::Send(std::move(request));
     if (!answer.Success()) {
         engine::Log::Error("[CONTENT VERSION ERROR] - " + answer.error);
@@ -197,6 +203,16 @@ std::string VersionOf(size_t kind, const Json& document) {
     return state->server ? *state->server.*kinds[kind].field : unknownVersion;
 }
 
+engine::RoutineOf<Document> Download(size_t kind) {
+    engine::HttpResponse answer = *co_await engine::Http::Send(RequestFor(kind));
+    if (!answer.Success() || answer.status != 200) co_return nullptr;
+    auto document = co_await ReadAndKeep(KeyOf(kinds[kind]), std::move(answer.body));
+    if (!document) co_return nullptr;
+    state->kept.*kinds[kind].field = VersionOf(kind, *document);
+    SaveVersions();
+    co_return document;
+}
+
 }  // namespace
 
 const Json& ContentProviderRequest::Document() const {
@@ -204,27 +220,36 @@ const Json& ContentProviderRequest::Document() const {
     return document_ ? *document_ : missing;
 }
 
-engine::Routine QuveloContentVersions::Download(size_t kind) {
-    engine::HttpRequest request = RequestFor(kind);
-    if (HasNoHost(request)) co_return;
-    engine::HttpResponse answer = *co_await engine::Http::Send(std::move(request));
-    if (!answer.Success() || answer.status != 200) co_return;
-    auto document = co_await ReadAndKeep(KeyOf(kinds[kind]), std::move(answer.body));
-    if (!document) co_return;
-    state->kept.*kinds[kind].field = VersionOf(kind, *document);
-    SaveVersions();
-    state->requests[kind].document_ = std::move(document);
+/// Goes on until the service has answered, however long that takes.
+engine::Routine QuveloContentVersions::Renew(size_t kind) {
+    co_await engine::Until(HasHost);
+    co_await CheckVersions();
+    Document document;
+    bool isRight = !state->server || state->kept.*kinds[kind].field != unknownVersion;
+    if (isRight) document = co_await ReadKept(KeyOf(kinds[kind]));
+    if (!document) document = co_await Download(kind);
+    ContentProviderRequest& request = state->requests[kind];
+    if (!document || (request.isCompleted_ && !request.isMissed_)) co_return;
+    request.document_ = std::move(document);
+    if (std::exchange(request.isMissed_, false)) state->cameLate.Raise();
 }
 
 engine::Routine QuveloContentVersions::Load(size_t kind) {
-    co_await CheckVersions();
     ContentProviderRequest& request = state->requests[kind];
-    bool isRight = !state->server || state->kept.*kinds[kind].field != unknownVersion;
-    if (isRight) request.document_ = co_await ReadKept(KeyOf(kinds[kind]));
-    if (!request.document_) co_await Download(kind);
-    if (!request.document_ && !isRight) request.document_ = co_await ReadKept(KeyOf(kinds[kind]));
+    engine::RoutineHandle renewal = engine::Dispatcher::Start(Renew(kind));
+    double began = engine::Time::Real();
+    co_await engine::Until([&renewal, began] {
+        double longest = HasHost() ? patience : patienceForHost;
+        return renewal.Done() || engine::Time::Real() - began > longest;
+    });
+    Document kept;
+    if (!request.document_) kept = co_await ReadKept(KeyOf(kinds[kind]));
+    if (!request.document_) request.document_ = std::move(kept);
+    request.isMissed_ = !request.document_;
     request.isCompleted_ = true;
 }
+
+engine::Event<>& QuveloContentVersions::CameLate() { return state->cameLate; }
 
 ContentProviderRequest& QuveloContentVersions::GetRequest(std::string Self::* field) {
     const Kind* kind = std::ranges::find(kinds, field, &Kind::field);
@@ -239,6 +264,7 @@ ContentProviderRequest& QuveloContentVersions::GetRequest(std::string Self::* fi
 }
 
 engine::Routine QuveloContentVersions::Initialize() {
+    if (!HasHost()) co_return;
     co_await CheckVersions();
     if (!state->server) co_return;
     std::vector<ContentProviderRequest*> needed;

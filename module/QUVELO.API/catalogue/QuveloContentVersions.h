@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 
+#include "engine/base/Event.h"
 #include "engine/base/Json.h"
 #include "engine/scene/Routine.h"
 
@@ -13,7 +14,7 @@
 class ContentProviderRequest {
 public:
     bool isCompleted() const { return isCompleted_; }
-    /// Missing before that, and for one that can't be had; it stays so until the process ends.
+    /// Missing before that, and while it can't be had.
     const engine::Json& Document() const;
 
     /// For a reader who keeps something better: frees the document's memory, nobody can read it any more.
@@ -27,12 +28,17 @@ private:
     friend class QuveloContentVersions;
     bool isBegun_ = false;
     bool isCompleted_ = false;
+    /// Readers had to go on without it.
+    bool isMissed_ = false;
     std::shared_ptr<const engine::Json> document_;
 };
 
 /// Which version of each document of the catalogue this device keeps. Before the first one is read the service is
 /// asked for its versions, once; what hasn't changed is then read from the disk. So is everything when the service
 /// can't be reached, and a kept document gives way only to a whole new one.
+///
+/// Readers wait some seconds at most, then they get what is kept. What the service brings later is kept for the next
+/// start; `CameLate` tells of those that readers had to go on without.
 class QuveloContentVersions {
 public:
     std::string booths;
@@ -76,6 +82,8 @@ public:
     /// By the field that holds its version.
     static Request& GetRequest(std::string Self::* field);
 
+    static engine::Event<>& CameLate();
+
     /// Loads what has changed before anybody asks for it; ends when the most needed ones are there.
     static engine::Routine Initialize();
 
@@ -84,5 +92,5 @@ public:
 
 private:
     static engine::Routine Load(size_t kind);
-    static engine::Routine Download(size_t kind);
+    static engine::Routine Renew(size_t kind);
 };

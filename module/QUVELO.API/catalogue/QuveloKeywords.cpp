@@ -24,7 +24,7 @@ engine::Routine QuveloKeywords::Initialize() {
     for (auto [keyword, word] : document["json"].Members()) {
         if (word.IsText()) state->words[engine::Text::Lower(keyword)] = word.Text();
     }
-    state->isInitialized = true;
+    state->isInitialized = document.IsObject();
 }
 
 std::string QuveloKeywords::Get(std::string_view keyword) {

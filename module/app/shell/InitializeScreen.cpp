@@ -27,8 +27,18 @@ public:
         if (QuveloApplication* application = QuveloApplication::Instance())
             application->InitializeScreen(width, height);
     }
-    void NextFrame(std::function<void()> callback, FrameCountType) override {
-        engine::After(engine::Always(), 0, std::move(callback));
+    void NextFrame(std::function<void()> callback, FrameCountType moment) override {
+        engine::Dispatcher::Start(CallAt(moment, std::move(callback)));
+    }
+
+private:
+    static engine::Routine CallAt(FrameCountType moment, std::function<void()> callback) {
+        switch (moment) {
+            case FrameCountType::FixedUpdate: co_await engine::FixedStep{}; break;
+            case FrameCountType::EndOfFrame: co_await engine::EndOfFrame{}; break;
+            default: co_await engine::NextFrame{}; break;
+        }
+        callback();
     }
 };
 

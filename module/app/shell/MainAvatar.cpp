@@ -5,6 +5,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
 #include "engine/base/Record.h"
+#include "engine/base/Time.h"
 #include "engine/graphics/RenderTarget.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
@@ -49,6 +50,9 @@ struct State {
     bool isShown = false;
 };
 engine::Global<State> state;
+
+/// So long the start waits for clothes from the network, in seconds.
+constexpr double patience = 4;
 
 /// How somebody looks who hasn't signed in.
 Quvelo::QuveloMetadata Starter() {
@@ -115,7 +119,12 @@ engine::Routine QuveloApplication::InitializeSDK() {
     state->context = avatar;
     LoggingOut().Add(avatar, [&avatar] { avatar.Metadata = Starter(); });
     avatar.SetVisible(state->isShown);
-    co_await avatar.WaitContentLoading();
+    // What is slow to come is put on when it is there.
+    double began = engine::Time::Real();
+    co_await engine::Until([&avatar, began] {
+        bool isLate = engine::Time::Real() - began > patience;
+        return !avatar.IsContentLoading() || (isLate && avatar.IsInitialized());
+    });
     if (engine::MotionPlayer* player = avatar.Animator()) {
         player->graph =
             engine::Resources::Load<engine::MotionGraph>("QuveloAnimatorControllerBase");

@@ -5,6 +5,7 @@
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.API/catalogue/QuveloBoothContents.h"
+#include "module/QUVELO.API/catalogue/QuveloContentVersions.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/QUVELO.API/catalogue/QuveloKeywords.h"
 #include "module/QUVELO.API/catalogue/QuveloOfficialAccounts.h"
@@ -46,6 +47,24 @@ void InitializeLocalizations() {
     Localization::Initialize(settings.DefaultLanguage(), settings.localizations);
 }
 
+/// What came too late for its step.
+engine::Routine ReadCatalogue() {
+    co_await QuveloKeywords::Initialize();
+    co_await QuveloOfficialAccounts::Initialize();
+    co_await QuveloBoothContents::Initialize();
+}
+
+/// The steps wait for one document after the other, so all are asked for at once.
+void AskForCatalogue() {
+    using Versions = QuveloContentVersions;
+    for (auto* ask :
+         {Versions::NoticesRequest, Versions::WorldRequest, Versions::WorldCameraRequest,
+          Versions::WorldPopupEventsRequest, Versions::KeywordsRequest, Versions::OfficialAccounts,
+          Versions::BoothsRequest})
+        ask();
+    Versions::CameLate().Add(engine::Always(), [] { engine::Dispatcher::Start(ReadCatalogue()); });
+}
+
 void InstallSteps() {
     QuveloContents::Install();
     QuveloApplication::Install(
@@ -61,7 +80,7 @@ void InstallSteps() {
     QuveloApplication::Install({"URL Schemes", QuveloURLSchemeDefinitions::Activate, {}});
     QuveloApplication::Install({"Analytics", AnalyticsSinks::Install, {}});
     QuveloApplication::Install({"Services", ServiceHook::Install, {}});
-    QuveloApplication::Install({"WorldLobby", {}, WorldLobby::InitializeWorldLobby});
+    QuveloApplication::Install({"WorldLobby", AskForCatalogue, WorldLobby::InitializeWorldLobby});
     QuveloApplication::Install({"Keywords", {}, QuveloKeywords::Initialize});
     QuveloApplication::Install({"OfficialAccount", {}, QuveloOfficialAccounts::Initialize});
     QuveloApplication::Install({"Booth Contents", {}, QuveloBoothContents::Initialize});

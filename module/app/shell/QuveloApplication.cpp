@@ -5,6 +5,7 @@
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
+#include "engine/base/Time.h"
 #include "engine/device/Device.h"
 #include "engine/scene/Waits.h"
 #include "engine/shell/Shell.h"
@@ -156,7 +157,13 @@ engine::Routine QuveloApplication::RunOptionalList() {
 
 engine::Routine QuveloApplication::InitializeProcess(
     std::vector<std::optional<Initializer>> initializers) {
-    co_await engine::Until([] { return engine::Device::Now().network != engine::Network::None; });
+    // Without one there is what the phone keeps.
+    constexpr double patience = 4;
+    double began = engine::Time::Real();
+    co_await engine::Until([began] {
+        return engine::Device::Now().network != engine::Network::None ||
+               engine::Time::Real() - began > patience;
+    });
     auto total = float(initializers.size());
     for (size_t i = 0; i < initializers.size(); ++i) {
         if (!initializers[i]) continue;

@@ -2,12 +2,15 @@
 
 #include "engine/base/Preferences.h"
 #include "engine/base/Record.h"
+#include "engine/base/Time.h"
 #include "engine/device/Device.h"
 #include "engine/device/Input.h"
+#include "engine/net/HttpListener.h"
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.API/QuveloServiceRequest.h"
+#include "module/QUVELO.API/catalogue/QuveloKeywords.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
@@ -16,11 +19,13 @@
 #include "module/QUVELO/photo/QuveloRoomRenderer.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/application/QuveloURLSchemes.h"
+#include "module/app/application/SceneChange.h"
 #include "module/app/links/QuveloURLSchemeDefinitions.h"
 #include "module/app/links/QuveloUrlSchemeSceneHandler.h"
 #include "module/app/shell/HomeController.h"
 #include "module/app/shell/Module.h"
 #include "module/app/shell/QuveloMainContextRenderer.h"
+#include "module/host-bridge/NativeEngineFramework.h"
 #include "module/host-bridge/NativeRenderer.h"
 
 namespace {
@@ -113,12 +118,13 @@ TEST_F(ModuleTest, TellsTheShellEveryMomentOfItsStart) {
              "Platforms", "Services", "OfficialAccount", "Booth Contents"},
             "11.0");
     expected.push_back(framework + "onInitialize()");
-    // The lists run side by side, and the avatar takes its time.
+    // The lists run side by side, and some steps take their time.
     Lines calls = CallsWithout("setEngineHandler");
     EXPECT_EQ(calls.back(), expected.back());
     for (std::string& call : calls) {
-        size_t at = call.find("\"Character\",");
-        if (at != call.npos && call[at + 12] != '-') call = step + "\"Character\",0.0,4.0,5.0)";
+        size_t at = call.find("\",") + 2;
+        bool hasEnded = call.starts_with(step) && call[at] != '-';
+        if (hasEnded) call.replace(at, call.find(',', at) - at, "0.0");
     }
     std::ranges::sort(calls);
     std::ranges::sort(expected);
@@ -126,12 +132,67 @@ TEST_F(ModuleTest, TellsTheShellEveryMomentOfItsStart) {
     EXPECT_EQ(QuveloService::DUID(), "device-1");
 }
 
-TEST_F(ModuleTest, WaitsForANetworkBeforeItsFirstStep) {
+TEST_F(ModuleTest, WaitsSomeSecondsForANetwork) {
     engine::Device::Now().network = engine::Network::None;
-    world.Run(1);
+    world.Run(3);
     EXPECT_EQ(CallsWithout("framework").back().find("InitializeProcess"), std::string::npos);
-    engine::Device::Now().network = engine::Network::Mobile;
     StartUp();
+    EXPECT_LT(engine::Time::Real(), 10);
+}
+
+/// What the first start was told is kept for the others.
+TEST(Module, StartsWithinSecondsWhateverTheServiceDoes) {
+    engine::TestWorld world(ModuleOptions());
+    bool isSilent = false;
+    engine::HttpListener server(
+        [&isSilent](const engine::HttpListener::Request& request, const auto& respond) {
+            bool isWords = request.target.contains("CONTENTS_KEYWORD");
+            if (!isSilent)
+                respond({.status = 200, .body = isWords ? R"({"json":{"hi":"Hello"}})" : "{}"});
+        });
+    auto start = [&world](const std::string& address) {
+        world.http.UseNetwork();
+        QuveloRuntimeSettings::Active().frontGatewayProxyAPIHost = address;
+        return world.RunUntil(
+            [] {
+                std::this_thread::sleep_for(std::chrono::milliseconds(1));
+                auto* application = QuveloApplication::Instance();
+                return application && application->IsInitialized();
+            },
+            9);
+    };
+    auto knowsWords = [] { return QuveloKeywords::Get("hi") == "Hello"; };
+    // The shell names the service when the start is under way already.
+    EXPECT_TRUE(start(""));
+    EXPECT_FALSE(knowsWords());
+    QuveloRuntimeSettings::Active().SetFrontGateway(server.Address());
+    EXPECT_TRUE(world.RunUntil(
+        [&knowsWords] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            return knowsWords();
+        },
+        600));
+
+    isSilent = true;
+    const std::string dead = "http://127.0.0.1:1";
+    for (const std::string& address : {server.Address(), dead, std::string()}) {
+        world.Restart();
+        if (address == dead) world.Expect("CONTENT VERSION ERROR");
+        EXPECT_TRUE(start(address)) << address;
+        EXPECT_TRUE(knowsWords()) << address;
+    }
+}
+
+TEST_F(ModuleTest, TheShellHearsOfTheMomentThatItAskedFor) {
+    StartUp();
+    std::string story;
+    engine::World::InsertStep("end", "mark", [&story] { story += "drawn "; });
+    using Framework = NativeEngineFramework;
+    Framework::NextFrame([&story] { story += "end "; }, Framework::FrameCountType::EndOfFrame);
+    Framework::NextFrame([&story] { story += "frame "; }, Framework::FrameCountType::Update);
+    world.Step();
+    world.Step();
+    EXPECT_EQ(story, "frame drawn end drawn ");
 }
 
 TEST_F(ModuleTest, TheAvatarIsTheSignedInUsers) {
@@ -340,6 +401,24 @@ TEST_F(ModuleTest, SceneEventsLastForOneChange) {
     application.LoadBackSceneAsync();
     ASSERT_TRUE(Reach("start"));
     EXPECT_EQ(told, (Lines{"-start", "+HOME"}));
+}
+
+TEST_F(ModuleTest, TheLastWishForASceneCounts) {
+    StartUp();
+    Lines loaded;
+    engine::Scenes::ActiveChanged().Add(
+        engine::Always(), [&](engine::Scene, engine::Scene now) { loaded.push_back(now.Name()); });
+    auto& application = *QuveloApplication::Instance();
+    application.LoadSceneAsync("gate");
+    application.LoadSceneAsync("home");
+    application.LoadSceneAsync("HOME");
+    // Where somebody prepared a scene, the user may want to go elsewhere by then.
+    SceneChange::Onward("gate");
+    ASSERT_TRUE(Reach("home"));
+    world.Run(0.5);
+    EXPECT_EQ(loaded.back(), "home");
+    EXPECT_EQ(std::ranges::count(loaded, "home"), 1);
+    EXPECT_EQ(SceneChange::Next(), "");
 }
 
 TEST_F(ModuleTest, TheWorldsLogIsHeardInDebugMode) {
