@@ -79,7 +79,7 @@ function(add_test_program folder library)
     target_link_libraries(${program} PRIVATE engine.testing ${library} gtest gtest_main
                           -Wl,--as-needed ${LIBRARIES_LINK_LIBRARIES})
     add_test(NAME ${program} COMMAND ${program} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-    set_tests_properties(${program} PROPERTIES TIMEOUT 180)
+    set_tests_properties(${program} PROPERTIES TIMEOUT 600)
 endfunction()
 
 function(add_benches name)

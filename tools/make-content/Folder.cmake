@@ -9,34 +9,43 @@ set_target_properties(${FOLDER_TARGET} PROPERTIES COMPILE_OPTIONS "${options}")
 
 target_link_libraries(${FOLDER_TARGET} PRIVATE z)
 
-# Made anew when something changes that the result depends on, not whenever the library does.
+# Made anew when something changes that the result depends on, not whenever the library does, and once for all builds.
+set(content ${CMAKE_SOURCE_DIR}/content)
+set(once bash ${CMAKE_SOURCE_DIR}/tools/build/once.sh)
+
 file(GLOB inputs CONFIGURE_DEPENDS ${FOLDER_PATH}/*)
 list(FILTER inputs EXCLUDE REGEX "/(Park|Playground)[.]")
-set(made ${CMAKE_SOURCE_DIR}/content/figures/figure.template)
+list(APPEND inputs ${CMAKE_SOURCE_DIR}/engine/graphics/MeshFile.cpp
+     ${CMAKE_SOURCE_DIR}/engine/animation/ClipFile.cpp
+     ${CMAKE_SOURCE_DIR}/module/QUVELO/body/QuveloBlendShapes.cpp
+     ${CMAKE_SOURCE_DIR}/module/QUVELO/description/QuveloExtraValue.cpp)
+set(made ${content}/figures/figure.template)
 add_custom_command(
     OUTPUT ${made}
-    COMMAND ${FOLDER_TARGET} ${CMAKE_SOURCE_DIR}/content
-    DEPENDS ${inputs} ${CMAKE_SOURCE_DIR}/engine/graphics/MeshFile.cpp
-            ${CMAKE_SOURCE_DIR}/engine/animation/ClipFile.cpp
-            ${CMAKE_SOURCE_DIR}/module/QUVELO/body/QuveloBlendShapes.cpp
-            ${CMAKE_SOURCE_DIR}/module/QUVELO/description/QuveloExtraValue.cpp
+    COMMAND ${once} ${made} ${inputs} -- $<TARGET_FILE:${FOLDER_TARGET}> ${content}
+    DEPENDS ${inputs}
     COMMENT "Making the content"
     VERBATIM)
+
 # The playground is made of its corners, which come and go more often.
-file(GLOB corners CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/maps/playground/*.template)
-set(playground ${CMAKE_SOURCE_DIR}/content/maps/playground.scene)
+file(GLOB corners CONFIGURE_DEPENDS ${content}/maps/playground/*.template)
+set(playground ${content}/maps/playground.scene)
 set(names ${corners})
 list(TRANSFORM names REPLACE ".*/" "")
 file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/playground.txt CONTENT "${names}")
+set(inputs ${FOLDER_PATH}/Park.cpp ${FOLDER_PATH}/Park.h ${FOLDER_PATH}/Playground.cpp ${FOLDER_PATH}/Surface.cpp
+    ${CMAKE_SOURCE_DIR}/engine/graphics/MeshFile.cpp)
 add_custom_command(
     OUTPUT ${playground}
-    COMMAND ${FOLDER_TARGET} ${CMAKE_SOURCE_DIR}/content playground
-    DEPENDS ${CMAKE_BINARY_DIR}/playground.txt ${FOLDER_PATH}/Park.cpp ${FOLDER_PATH}/Park.h
-            ${FOLDER_PATH}/Playground.cpp ${FOLDER_PATH}/Surface.cpp
-            ${CMAKE_SOURCE_DIR}/engine/graphics/MeshFile.cpp
+    COMMAND ${once} ${playground} ${content}/maps/playground ${inputs} --
+            $<TARGET_FILE:${FOLDER_TARGET}> ${content} playground
+    DEPENDS ${CMAKE_BINARY_DIR}/playground.txt ${inputs}
     COMMENT "Making the playground"
     VERBATIM)
+
 add_custom_target(content ALL DEPENDS ${made} ${playground})
+add_dependencies(content ${FOLDER_TARGET})
+add_dependencies(quvelo-host content)
 if(QUVELO_TESTS)
     add_dependencies(engine.testing content)
 endif()
