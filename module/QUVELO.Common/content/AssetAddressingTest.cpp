@@ -124,6 +124,15 @@ TEST_F(AssetAddressingTest, ALabelIsBroughtWithQuestions) {
     EXPECT_EQ(questions, 0);
 }
 
+TEST_F(AssetAddressingTest, AQuestionThatNobodyAnswersMeansNo) {
+    Begin();
+    engine::HttpResponse broken{.failure = engine::HttpResponse::Failure::Connection,
+                                .error = "cut"};
+    world.http.Answer("https://content.test/Android/colors?", broken);
+    auto operation = AssetAddressing::DownloadDependencies("red", [](auto, auto) {});
+    EXPECT_EQ(Wait(operation.answer).Error().text, "cut");
+}
+
 TEST_F(AssetAddressingTest, ScenesComeFromBundles) {
     Begin();
     EXPECT_TRUE(AssetAddressing::HasScene("Arena"));

@@ -147,7 +147,11 @@ TEST_F(RequestsTest, AnAdvertAlwaysEnds) {
     world.Expect("no adverts here");
     world.Expect("The ad failed to be shown.");
     watch();
-    EXPECT_EQ(results, (std::vector{ShowResult::Finished, ShowResult::Failed}));
+    // Nobody keeps the listener.
+    world.shell.Answer("onShow", [](Values) { return ShellValue(); });
+    watch();
+    world.Step();
+    EXPECT_EQ(results, (std::vector{ShowResult::Finished, ShowResult::Failed, ShowResult::Failed}));
     EXPECT_EQ(key, "AOS_dailybonus");
     EXPECT_FALSE(Loading::HasLoading());
 }

@@ -1,6 +1,7 @@
 #include "module/app/links/QuveloAdvertisementManager.h"
 
 #include "engine/base/Log.h"
+#include "engine/base/SureCallback.h"
 #include "engine/device/Device.h"
 #include "engine/shell/Shell.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
@@ -41,11 +42,13 @@ void QuveloAdvertisementManager::ShowAds(const std::string& adsKey,
     std::string key = WithPlatform(adsKey);
     QuveloAnalytics::AppendEventCount("advertisement");
     Loading::ShowLoading("showAds");
-    auto end = [key, callback = std::move(callback)](ShowResult result) {
+    auto tell = [key, callback = std::move(callback)](ShowResult result) {
         Tell(key, result);
         Loading::HideAllLoading();
         callback(result);
     };
+    // A shell that forgets it must not leave the screen covered.
+    engine::SureCallback<ShowResult> end(std::move(tell), ShowResult::Failed);
     try {
         NativeProxyAdvertisement::Show(key, end);
     } catch (const engine::ShellError& error) {

@@ -3,6 +3,7 @@
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/base/Preferences.h"
+#include "engine/base/SureCallback.h"
 #include "engine/device/Device.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
@@ -125,7 +126,9 @@ void WorldLobby::ChangeRegion(bool isGlobal, std::function<void(bool)> callback)
         Loading::LoadingScope loading = Loading::Create();
         co_await TheConnector().SwitchRegion(global, std::move(answer));
     };
-    engine::Dispatcher::Start(change(isGlobal, std::move(callback)), *this);
+    // Also one that ends half-way has an answer.
+    engine::SureCallback<bool> answer(std::move(callback), false);
+    engine::Dispatcher::Start(change(isGlobal, answer), *this);
 }
 
 // --- Trying again ----------------------------------------------------------------------------------
