@@ -11,6 +11,7 @@
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/content/Velnar.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/app/application/SceneChange.h"
 #include "module/app/links/WorldLobby.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world/hub/Errors.h"
@@ -195,7 +196,7 @@ void RoomEntry::CreateAnyRoom() {
     ExitRoom(ReloadScene);
 }
 
-void RoomEntry::ReloadScene() { engine::Scenes::Load(engine::Scenes::Active().Name()); }
+void RoomEntry::ReloadScene() { SceneChange::Onward(engine::Scenes::Active().Name()); }
 
 // --- Leaving ---------------------------------------------------------------------------------------
 
@@ -244,7 +245,7 @@ engine::Routine RoomEntry::HandleExitReason(int reason) {
         {World::ExitEvent::KICK, Table::KICK, "QW_Popup_ServerMsg_CheckServer", "", 0}};
     const Told* found = std::ranges::find(told, reason, &Told::reason);
     if (found == std::end(told) || !errors) {
-        engine::Scenes::Load("worldunload");
+        SceneChange::Onward("worldunload");
         co_return;
     }
     bool wasTimeout = reason == World::ExitEvent::PING_TIMEOUT;
