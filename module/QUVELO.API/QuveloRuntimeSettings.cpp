@@ -17,7 +17,7 @@ ENGINE_COMPONENT(QuveloRuntimeSettings, "QuveloRuntimeSettings", debugMode, test
                  region, runtimeMode, localizations, urlScheme, APIHost, frontGatewayProxyAPIHost,
                  worldAPIHost, worldWebHost, partyAPIHost, CDNHost, AssetHost, webHost,
                  supportWebHost, groupApiHost, groupUDHost, gameSystemApiHost, faceToAvatarHost,
-                 qMultiplayHost, qMultiplayPort, qMultiplayInSecure, creatorLoginDomains,
+                 qMultiplayHost, qMultiplayPort, qMultiplayInSecure, creatorLoginDomains, gameServerDomains,
                  canInAppPurchase, wechatPaySupport, shortLinkAPIKey, logServiceKey, logServiceHost)
 
 namespace {

@@ -43,6 +43,8 @@ public:
 
     /// Below these the tools for building worlds may sign users in: "quvelo.example".
     std::vector<std::string> creatorLoginDomains;
+    /// Every host below these is a game server of ours, whoever names it.
+    std::vector<std::string> gameServerDomains;
 
     bool canInAppPurchase = false;
     bool wechatPaySupport = false;

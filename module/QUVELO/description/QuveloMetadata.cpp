@@ -13,6 +13,8 @@ ENGINE_RECORD(QuveloMetadata::Property, name, value, color)
 ENGINE_RECORD(QuveloMetadata::BlendShapeItem, name, value)
 ENGINE_RECORD(QuveloMetadata::DeformationItem, name, positionX, positionY, positionZ, rotationX,
               rotationY, rotationZ, scaleX, scaleY, scaleZ)
+ENGINE_RECORD(QuveloMetadata::Override::Change, name, value, color)
+ENGINE_RECORD(QuveloMetadata::Override, Name, IsMale, Properties, BlendShapes, Deformations)
 ENGINE_RECORD(QuveloMetadata, characterId, Name, IsMale, Properties, BlendShapes, Deformations,
               timestamp, DeformationIsDirty)
 
@@ -284,6 +286,26 @@ void QuveloMetadata::Apply(const QuveloMetadata& source, bool overrideOnly) {
     } else {
         SetDeformations(source.Deformations);
     }
+}
+
+void QuveloMetadata::Apply(const Override& changes) {
+    QuveloMetadata source;
+    source.Name = changes.Name.value_or(Name);
+    source.IsMale = changes.IsMale.value_or(IsMale);
+    source.timestamp = timestamp;
+    source.ignoreRootTransform_ = ignoreRootTransform_;
+    source.Properties.clear();
+    for (const auto& [name, value, color] : changes.Properties) {
+        Flag flag = QuveloPropertyFlags::Parse(name);
+        if (value) {
+            source.Properties.push_back({name, *value, color.value_or(GetProperty(flag).color)});
+        } else if (color) {
+            SetColor(flag, *color);
+        }
+    }
+    source.BlendShapes = changes.BlendShapes;
+    source.Deformations = changes.Deformations;
+    Apply(source, true);
 }
 
 void QuveloMetadata::ApplyShapes(const QuveloMetadata& source, bool overrideOnly) {

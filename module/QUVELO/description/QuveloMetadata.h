@@ -80,6 +80,20 @@ public:
         static std::vector<DeformationItem> Parse(std::string_view text);
     };
 
+    /// What a booth, say, changes about an avatar: what it says and no more.
+    struct Override {
+        struct Change {
+            std::string name;
+            std::optional<std::string> value;
+            std::optional<std::string> color;
+        };
+        std::optional<std::string> Name;
+        std::optional<bool> IsMale;
+        std::vector<Change> Properties;
+        std::vector<BlendShapeItem> BlendShapes;
+        std::vector<DeformationItem> Deformations;
+    };
+
     /// The default avatar; what differs from a bare one counts as changed.
     QuveloMetadata();
     /// All of it counts as changed.
@@ -140,6 +154,7 @@ public:
 
     /// Becomes like the source; with `overrideOnly` only where that says something.
     void Apply(const QuveloMetadata& source, bool overrideOnly = false);
+    void Apply(const Override& changes);
     void SetDeformations(std::vector<DeformationItem> items);
     void IgnoreDeformations() { SetDeformations({}); }
     void IgnoreDeformationsRootTransform() { ignoreRootTransform_ = true; }

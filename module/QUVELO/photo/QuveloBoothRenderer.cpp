@@ -35,9 +35,9 @@ engine::Routine QuveloBoothRenderer::Render(engine::Promise<Rendered> promise, s
     promise.Give(std::move(rendered));
 }
 
-std::vector<QuveloMetadata> QuveloBoothRenderer::LoadOverrideMetadatas(
+std::vector<QuveloMetadata::Override> QuveloBoothRenderer::LoadOverrideMetadatas(
     std::string_view metadataOverride) {
-    std::vector<QuveloMetadata> descriptions;
+    std::vector<QuveloMetadata::Override> descriptions;
     if (metadataOverride.empty()) return descriptions;
     auto json = engine::Json::Parse(metadataOverride);
     if (!json) {
@@ -46,12 +46,11 @@ std::vector<QuveloMetadata> QuveloBoothRenderer::LoadOverrideMetadatas(
     }
     if (!json->IsList()) return descriptions;
     for (const engine::Json& element : *json) {
-        auto description = QuveloMetadata::Parse(element.Write());
-        if (!description) {
+        if (!element.IsObject()) {
             engine::Log::Warning("a booth has a broken description");
             return descriptions;
         }
-        descriptions.push_back(std::move(*description));
+        descriptions.push_back(engine::FromJson<QuveloMetadata::Override>(element));
     }
     return descriptions;
 }

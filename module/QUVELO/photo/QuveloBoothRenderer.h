@@ -20,7 +20,7 @@ public:
     static constexpr std::string_view MAIN_CAMERA_NAME = "main_camera";
 
     struct RenderOptions {
-        /// A JSON list of descriptions in place of the booth's own.
+        /// A JSON list of what changes about each of the characters.
         std::string metadataOverride;
         std::vector<QuveloMetadata> characters;
         engine::Color backgroundColor{1, 1, 1, 1};
@@ -40,7 +40,8 @@ public:
     engine::Answer<Rendered> RenderWithURL(std::string_view url, RenderOptions options);
 
     /// What could be read before the first broken one.
-    static std::vector<QuveloMetadata> LoadOverrideMetadatas(std::string_view metadataOverride);
+    static std::vector<QuveloMetadata::Override> LoadOverrideMetadatas(
+        std::string_view metadataOverride);
     /// By how much the camera's angle may shrink, or must grow, so that it just sees all of the target.
     static float FindBestFitScale(const engine::SceneObject& target, const engine::Camera& camera);
     using Corners = std::array<engine::Vector3, 8>;

@@ -58,6 +58,26 @@ TEST_F(QuveloBoothRendererTest, ReadsDescriptionsUntilABrokenOne) {
     EXPECT_EQ(count(""), 0U);
 }
 
+TEST_F(QuveloBoothRendererTest, AnOverrideChangesWhatItSaysAndNoMore) {
+    using enum QuveloPropertyFlag;
+    auto overrides = QuveloBoothRenderer::LoadOverrideMetadatas(
+        R"([{"Properties":[],"BlendShapes":[]},
+            {"Properties":[{"name":"ClothesTop","color":"112233"},{"name":"Hair","value":"@HAR_01"}]}])");
+    Quvelo::QuveloMetadata avatar;
+    avatar.Name = "Ann";
+    avatar.IsMale = false;
+    avatar.Set(ClothesDress, "@DRS_00");
+    avatar.SetColor(Hair, "445566");
+    avatar.BlendShapes[3].value = 1;
+    std::string before = avatar.ToJSON();
+    avatar.Apply(overrides.at(0));
+    EXPECT_EQ(avatar.ToJSON(), before);
+    avatar.Apply(overrides.at(1));
+    EXPECT_EQ(avatar.Get(ClothesDress), "@DRS_00");
+    EXPECT_EQ(avatar.GetProperty(ClothesTop).color, "112233");
+    EXPECT_EQ(avatar.Get(Hair) + avatar.GetProperty(Hair).color, "@HAR_01445566");
+}
+
 TEST_F(QuveloBoothRendererTest, AvatarsStandInTheBoothsPlaces) {
     auto& root = world.Create("BOOTH");
     auto& slot = engine::SceneObject::Create("quvelo_slot_7", root);

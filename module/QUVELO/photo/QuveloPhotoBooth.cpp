@@ -88,12 +88,12 @@ engine::RoutineOf<QuveloBoothRenderer::Picture> QuveloPhotoBooth::RenderContent(
     // Its cameras draw only when they are asked to.
     for (auto* camera : booth->GetAllBelow<engine::Camera>(true)) camera->SetEnabled(false);
 
-    std::vector<QuveloMetadata> overrides = LoadOverrideMetadatas(options.metadataOverride);
+    auto overrides = LoadOverrideMetadatas(options.metadataOverride);
     std::vector<Ref<QuveloContext>> avatars;
     size_t count = std::min(options.characters.size(), SlotsOf(*booth).size());
     for (size_t i = 0; i < count; ++i) {
         QuveloMetadata description = options.characters[i].Clone();
-        if (i < overrides.size()) description.Apply(overrides[i], true);
+        if (i < overrides.size()) description.Apply(overrides[i]);
         description.SetAllDirty();
         avatars.emplace_back(QuveloContext::Create(stage.base.Get(), std::move(description)));
         avatars.back()->SetVisible(false);

@@ -2,9 +2,8 @@
 
 #include "engine/base/Enum.h"
 #include "engine/base/Log.h"
-#include "engine/net/Url.h"
 #include "engine/scene/Waits.h"
-#include "module/QUVELO.API/QuveloService.h"
+#include "module/QUVELO/wardrobe/ForeignAsset.h"
 
 namespace Quvelo {
 
@@ -27,30 +26,6 @@ QuveloAssetPath Read(const std::string& path) {
 AssetType TextureType(TextureQuality quality) {
     if (quality == TextureQuality::Fast) return AssetType::HalfTexture;
     return quality == TextureQuality::VeryFast ? AssetType::QuadTexture : AssetType::Texture;
-}
-
-bool IsOurHost(const std::string& address) {
-    auto asked = engine::Url::Parse(address);
-    const QuveloService::Hosts& hosts = QuveloService::hosts();
-    auto isAsked = [&asked](const std::string& host) {
-        auto ours = engine::Url::Parse(host);
-        return ours && ours->Scheme() == asked->Scheme() && ours->Host() == asked->Host() &&
-               ours->Port() == asked->Port();
-    };
-    return asked && (isAsked(hosts.Asset) || isAsked(hosts.CDN) || isAsked(hosts.Contents));
-}
-
-/// What may stand in a description that anybody can send.
-bool IsHarmless(const QuveloAssetPath& path) {
-    using enum QuveloAssetPathType;
-    if (path.Path.contains("..") || path.AssetBundle.contains("..")) return false;
-    switch (path.Type) {
-        case Local:
-        case LocalAssetBundleAsset: return false;
-        case Remote: return IsOurHost(path.Path.empty() ? path.AssetBundle : path.Path);
-        case RemoteAssetBundleAsset: return IsOurHost(path.AssetBundle);
-        default: return true;
-    }
 }
 
 }  // namespace
@@ -93,13 +68,11 @@ std::vector<AssetPrepareRequests::Request> AssetPrepareRequests::EnsureRequiredA
 
 void AssetPrepareRequests::Begin(Request begun) {
     auto request = std::make_shared<Request>(std::move(begun));
-    if (!options_.anySource && !IsHarmless(Read(request->path))) {
-        return Complete(*request, engine::Error{"not allowed: " + request->path});
-    }
     const auto* attribute = QuveloPropertyFlags::Attribute(request->flag);
     AssetType type = attribute ? attribute->AssetType() : AssetType::Texture;
     if (type == AssetType::Texture) type = TextureType(options_.textureQuality);
-    auto answer = QuveloAssetRequest::Create(request->path, type);
+    auto answer = options_.anySource ? QuveloAssetRequest::Create(request->path, type)
+                                     : ForeignAsset::Load(request->path, type);
     if (answer.Ready()) return Complete(*request, answer.Get());
     answer.Then(scope_, [this, request](const Result& result) { Complete(*request, result); });
     engine::After(scope_, options_.timeout,

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/graphics/Light.h"
+#include "engine/scene/Template.h"
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO.API/QuveloService.h"
 
@@ -87,6 +89,26 @@ TEST_F(AssetPrepareRequestsTest, OthersCannotNameFilesAndForeignHosts) {
     options.anySource = true;
     description.Set(Skin, "/etc/passwd");
     EXPECT_TRUE(AssetPrepareRequests(description, *model, options).Waiting());
+}
+
+/// Otherwise a popup opens below somebody's avatar, and a screen's sun lights the scene.
+TEST_F(AssetPrepareRequestsTest, OthersWearOnlyWhatIsMadeToBeWorn) {
+    auto wear = [&](const char* path) {
+        description.Set(Hair, path);
+        AssetPrepareRequests requests(description, *model, options);
+        EXPECT_TRUE(world.RunUntil([&] { return !requests.Waiting(); }));
+        return Worn(Hair);
+    };
+    EXPECT_EQ(wear("popup/FullScreenBox"), "");
+    EXPECT_EQ(wear("home/Home"), "");
+    EXPECT_EQ(wear("quvelo/HAR_01"), "HAR_01");
+
+    engine::SceneObject& lamp = world.Create("Lamp");
+    lamp.Add<engine::Light>();
+    QuveloAssetCache::Set("lamp", engine::Make<engine::Template>(lamp));
+    EXPECT_EQ(wear("$lamp"), "");
+    options.anySource = true;
+    EXPECT_EQ(wear("$lamp"), "Lamp");
 }
 
 }  // namespace

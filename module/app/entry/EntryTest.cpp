@@ -55,6 +55,7 @@ protected:
         QuveloUserInfo::Instance().userId = "me";
         QuveloUserInfo::Instance().characterId = "c1";
         QuveloService::hosts().API = server.Address() + "/service";
+        QuveloRuntimeSettings::Active().gameServerDomains = {"quvelo.example"};
         QuveloRuntimeSettings::Active().worldAPIHost = "worlds";
         QuveloRuntimeSettings::Active().partyAPIHost = "parties";
         NativePreference::SetInt("QuveloWorld.LastOrientation", 1);

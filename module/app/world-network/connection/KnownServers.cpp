@@ -1,6 +1,10 @@
 #include "module/app/world-network/connection/KnownServers.h"
 
+#include <algorithm>
+#include <cctype>
+
 #include "engine/base/Text.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 
 namespace VezeZurozu::Net {
@@ -21,19 +25,13 @@ std::vector<std::string> Hosts() {
     return text.empty() ? std::vector<std::string>() : Text::Split(text, ',');
 }
 
-/// "quvelo.example" for "game1.quvelo.example"; "" for addresses in digits and for names too short to tell.
-std::string Domain(const std::string& host) {
-    auto labels = Text::Split(host, '.');
-    if (labels.size() < 2 || Text::Read<int32_t>(labels.back())) return {};
-    // Some countries sell names below a general one: "quvelo.co.kr".
-    constexpr std::string_view general[] = {"ac",  "co", "com", "edu", "go",
-                                            "gov", "ne", "net", "or",  "org"};
-    bool below =
-        labels.back().size() == 2 && std::ranges::count(general, labels[labels.size() - 2]) > 0;
-    size_t length = below ? 3 : 2;
-    if (labels.size() < length) return {};
-    labels.erase(labels.begin(), labels.end() - static_cast<ptrdiff_t>(length));
-    return Text::Join(labels, ".");
+/// "game1.quvelo.example" is below "quvelo.example". With other characters than those of names, one program may
+/// read another host than the next.
+bool IsBelow(std::string_view host, std::string_view domain) {
+    bool isName = std::ranges::all_of(host, [](char letter) {
+        return std::isalnum(static_cast<unsigned char>(letter)) || letter == '.' || letter == '-';
+    });
+    return isName && !domain.empty() && host.ends_with("." + Text::Lower(domain));
 }
 
 }  // namespace
@@ -49,10 +47,10 @@ void KnownServers::Learn(std::string_view address) {
 
 bool KnownServers::Knows(std::string_view address) {
     std::string host = Host(address);
-    std::string domain = Domain(host);
-    return std::ranges::any_of(Hosts(), [&](const std::string& known) {
-        return known == host || (!domain.empty() && Domain(known) == domain);
-    });
+    return std::ranges::count(Hosts(), host) > 0 ||
+           std::ranges::any_of(
+               QuveloRuntimeSettings::Active().gameServerDomains,
+               [&](const std::string& domain) { return IsBelow(host, domain); });
 }
 
 }  // namespace VezeZurozu::Net

@@ -5,8 +5,8 @@
 
 namespace VezeZurozu::Net {
 
-/// The hosts that the service and the game servers themselves have named. An invitation's link may name any
-/// host; the user's tokens go only to these and to others of their domain. Main thread.
+/// The hosts that the service and the game servers themselves have named, and those below the settings' domains.
+/// An invitation's link may name any host; the user's tokens go only to these. Main thread.
 class KnownServers {
 public:
     /// "host:port" or a host; kept for the next start.

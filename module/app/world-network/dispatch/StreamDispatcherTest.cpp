@@ -4,6 +4,7 @@
 
 #include "engine/assets/Resources.h"
 #include "engine/testing/TestWorld.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/KnownServers.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
@@ -126,16 +127,22 @@ TEST_F(DispatcherTest, ARoomEndsWithItsConnection) {
 }
 
 TEST_F(DispatcherTest, AnInvitationLeadsToNobodyElsesServer) {
-    for (const char* address : {"evil.example:1", "quvelo.example.evil.example:1", "10.0.0.1:1"}) {
+    // A neighbour of a known host may be anybody's.
+    const char* const strangers[] = {"evil.example:1", "10.0.0.1:1", "other.quvelo.example:1",
+                                     "notgames.example:1", "evil.example#.games.example:1"};
+    QuveloRuntimeSettings::Active().gameServerDomains = {"games.example"};
+    for (const char* address : strangers) {
         world->EnterInvitedRoom(address, "trap", qwcommonpb::RoomPlayType_Enum_Player, ann,
                                 Note("link"));
         frame.Run(0.1);
     }
-    EXPECT_EQ(told, (Lines(3, "link 2 unknown server")));
+    EXPECT_EQ(told, (Lines(5, "link 2 unknown server")));
     EXPECT_TRUE(server.calls.empty());
     KnownServers::Learn("10.0.0.1:7");
-    world->EnterInvitedRoom("10.0.0.1:1", "room", qwcommonpb::RoomPlayType_Enum_Player, ann, {});
-    EXPECT_EQ(Entered().enterinvited().divisionid(), "room");
+    for (const char* address : {"10.0.0.1:1", "Room7.Games.Example:1"}) {
+        world->EnterInvitedRoom(address, address, qwcommonpb::RoomPlayType_Enum_Player, ann, {});
+        EXPECT_EQ(Entered().enterinvited().divisionid(), address);
+    }
 }
 
 TEST_F(DispatcherTest, LeavingOrANewerEntryEndsTheOneUnderWay) {
