@@ -80,15 +80,18 @@ public:
     /// The message to write now, if none is on its way.
     const ByteBuffer* Add(const std::string& message, bool fleeting = false) {
         messages_.push_back({ToBuffer(message), fleeting});
+        bytes_ += message.size();
         if (fleeting) DropOld();
         return messages_.size() == 1 ? &messages_.front().bytes : nullptr;
     }
     /// The next one after one was written.
     const ByteBuffer* Next() {
+        bytes_ -= messages_.front().bytes.Length();
         messages_.pop_front();
         return messages_.empty() ? nullptr : &messages_.front().bytes;
     }
     bool Empty() const { return messages_.empty(); }
+    size_t Bytes() const { return bytes_; }
 
 private:
     struct Message {
@@ -101,11 +104,14 @@ private:
         auto waiting = std::next(messages_.begin());
         if (std::ranges::count(waiting, messages_.end(), true, &Message::fleeting) <= mostFleeting)
             return;
-        messages_.erase(std::ranges::find(waiting, messages_.end(), true, &Message::fleeting));
+        auto oldest = std::ranges::find(waiting, messages_.end(), true, &Message::fleeting);
+        bytes_ -= oldest->bytes.Length();
+        messages_.erase(oldest);
     }
 
     /// Places must stay while one is written.
     std::list<Message> messages_;
+    size_t bytes_ = 0;
 };
 
 /// The client's side of a stream. Lives until the library has called `OnDone`.
@@ -306,7 +312,9 @@ class ServedCall final : public ServerCall,
                          public std::enable_shared_from_this<ServedCall> {
 public:
     explicit ServedCall(grpc::GenericCallbackServerContext& context)
-        : method_(context.method()), headers_(ToHeaders(context.client_metadata())) {}
+        : context_(context),
+          method_(context.method()),
+          headers_(ToHeaders(context.client_metadata())) {}
 
     void Begin(const RpcServer::Begin& begin) {
         self_ = shared_from_this();
@@ -322,6 +330,10 @@ public:
         std::lock_guard guard(lock_);
         if (finished_ || last_) return;
         if (const ByteBuffer* now = writes_.Add(message)) StartWrite(now);
+        constexpr size_t mostUnread = 64 << 20;
+        if (writes_.Bytes() <= mostUnread) return;
+        last_ = {RpcStatus::ResourceExhausted, "it reads too slowly", {}};
+        context_.TryCancel();
     }
     void Finish(RpcStatus status) override {
         std::lock_guard guard(lock_);
@@ -358,6 +370,7 @@ private:
         auto last = std::move(self_);
     }
 
+    grpc::GenericCallbackServerContext& context_;
     std::string method_;
     RpcHeaders headers_;
     ByteBuffer incoming_;

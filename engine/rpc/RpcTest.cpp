@@ -148,5 +148,29 @@ TEST(Rpc, ASlowServerCostsOldFleetingMessagesOnly) {
     EXPECT_LT(fleeting, 900);
 }
 
+TEST(Rpc, AServerLetsGoOfWhoDoesntRead) {
+    std::atomic<bool> ended = false;
+    std::atomic<bool> reads = false;
+    RpcServer server([&](const std::shared_ptr<ServerCall>& call) {
+        call->received = [weak = std::weak_ptr(call)](const std::string&) {
+            for (int megabyte = 0; megabyte < 100; ++megabyte) {
+                weak.lock()->Send(std::string(1 << 20, ' '));
+            }
+        };
+        call->ended = [&ended] { ended = true; };
+    });
+    auto wait = [](const std::atomic<bool>& flag) {
+        for (int i = 0; i < 20'000 && !flag; ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return flag.load();
+    };
+    Channel channel(server.Address());
+    auto stream = channel.Open("/any", {.received = [&](const std::string&) { wait(reads); }});
+    stream->Write("all of it");
+    EXPECT_TRUE(wait(ended));
+    reads = true;
+}
+
 }  // namespace
 }  // namespace engine

@@ -14,6 +14,7 @@ public:
     virtual ~ServerCall() = default;
     virtual const std::string& Method() const = 0;
     virtual const RpcHeaders& Headers() const = 0;
+    /// Ends the call of a client that leaves 64 MB unread.
     virtual void Send(std::string message) = 0;
     /// After what was sent.
     virtual void Finish(RpcStatus status = {}) = 0;

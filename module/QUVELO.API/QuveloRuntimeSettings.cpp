@@ -17,8 +17,9 @@ ENGINE_COMPONENT(QuveloRuntimeSettings, "QuveloRuntimeSettings", debugMode, test
                  region, runtimeMode, localizations, urlScheme, APIHost, frontGatewayProxyAPIHost,
                  worldAPIHost, worldWebHost, partyAPIHost, CDNHost, AssetHost, webHost,
                  supportWebHost, groupApiHost, groupUDHost, gameSystemApiHost, faceToAvatarHost,
-                 qMultiplayHost, qMultiplayPort, qMultiplayInSecure, creatorLoginDomains, gameServerDomains,
-                 canInAppPurchase, wechatPaySupport, shortLinkAPIKey, logServiceKey, logServiceHost)
+                 qMultiplayHost, qMultiplayPort, qMultiplayInSecure, creatorLoginDomains,
+                 gameServerDomains, canInAppPurchase, wechatPaySupport, shortLinkAPIKey,
+                 logServiceKey, logServiceHost)
 
 namespace {
 

@@ -94,6 +94,7 @@ TEST_F(AssetPrepareRequestsTest, OthersCannotNameFilesAndForeignHosts) {
 /// Otherwise a popup opens below somebody's avatar, and a screen's sun lights the scene.
 TEST_F(AssetPrepareRequestsTest, OthersWearOnlyWhatIsMadeToBeWorn) {
     auto wear = [&](const char* path) {
+        description.Set(Hair, "");
         description.Set(Hair, path);
         AssetPrepareRequests requests(description, *model, options);
         EXPECT_TRUE(world.RunUntil([&] { return !requests.Waiting(); }));

@@ -37,7 +37,8 @@ public:
             heard_.push_back(qwpb::EventType_Name(event.eventtype()).substr(3) + " " +
                              event.sender());
             last_ = event;
-            if (event.has_room()) room_ = event.room().id();
+            if (event.has_room()) room = event.room();
+            if (event.has_roomplayerlist()) before = event.roomplayerlist();
         };
         listener.ended = [this](const engine::RpcStatus&) { left = true; };
         stream = client.Open(QCommon::Enter, listener, headers);
@@ -64,22 +65,18 @@ public:
         return last_;
     }
 
-    /// The id of the latest room.
-    std::string Room() {
-        std::lock_guard guard(lock_);
-        return room_;
-    }
-
     engine::Channel channel;
     ServiceClient client{channel};
     engine::RpcHeaders headers;
     RequestStream<qwpb::ReqEnter> stream;
     bool left = false;
+    /// The latest room, and who was there before. For reading after `Heard`.
+    qwcommonpb::RoomInfo room;
+    qwpb::RoomPlayers before;
 
 private:
     engine::TestWorld& world_;
     std::mutex lock_;
     std::vector<std::string> heard_;
     qwpb::DivisionEvent last_;
-    std::string room_;
 };

@@ -48,9 +48,8 @@ void KnownServers::Learn(std::string_view address) {
 bool KnownServers::Knows(std::string_view address) {
     std::string host = Host(address);
     return std::ranges::count(Hosts(), host) > 0 ||
-           std::ranges::any_of(
-               QuveloRuntimeSettings::Active().gameServerDomains,
-               [&](const std::string& domain) { return IsBelow(host, domain); });
+           std::ranges::any_of(QuveloRuntimeSettings::Active().gameServerDomains,
+                               [&](const std::string& domain) { return IsBelow(host, domain); });
 }
 
 }  // namespace VezeZurozu::Net

@@ -79,7 +79,7 @@ TEST_F(RoomConnectionTest, ARefusedEntryHearsTheServersCode) {
     small.set_maxusercount(1);
     ann.Enter(Requests::EnterRandom({}, small));
     ann.Heard(5);
-    Enter(ann.Room());
+    Enter(ann.room.id());
     EXPECT_TRUE(Until([&] { return statuses.back() == "210062"; }));
     EXPECT_EQ(heard, Lines{});
 }

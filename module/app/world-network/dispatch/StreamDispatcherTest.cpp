@@ -22,6 +22,7 @@ class DispatcherTest : public testing::Test {
 protected:
     DispatcherTest() {
         Account::SetId("ann");
+        QuveloRuntimeSettings::Active().gameServerDomains = {"quvelo.example"};
         auto server = engine::Make<ServerSetting>();
         server->Parse("start.quvelo.example:20000,kr");
         world->serverSetting = party->serverSetting = server;

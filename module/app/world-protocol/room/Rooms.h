@@ -1,0 +1,186 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <set>
+#include <string>
+#include <typeindex>
+#include <vector>
+
+#include "module/app/world-protocol/RoomEvents.h"
+
+/// What a feature of the stand-in game server remembers: made at first use, gone with whom or what it is about.
+class RoomNotes {
+public:
+    template <typename T>
+    T& Note() {
+        std::shared_ptr<void>& note = notes_[typeid(T)];
+        if (!note) note = std::make_shared<T>();
+        return *static_cast<T*>(note.get());
+    }
+
+private:
+    std::map<std::type_index, std::shared_ptr<void>> notes_;
+};
+
+/// The rooms of the stand-in game server, and who is in them, for its features. Whatever they give to it runs on the
+/// server's threads, one at a time; an exception there fails that call and nothing else.
+class Rooms {
+public:
+    struct Member : RoomNotes {
+        std::string account;
+        /// The avatar's.
+        std::string name;
+        /// Its id.
+        std::string room;
+        bool watches = false;
+        /// As those hear who come later. Features keep it true.
+        qwpb::RoomPlayer player;
+        ResponseStream<qwpb::DivisionEvent> stream;
+
+        Member(std::string who, ResponseStream<qwpb::DivisionEvent> events)
+            : account(std::move(who)), stream(std::move(events)) {}
+    };
+    struct Room : RoomNotes {
+        /// As those hear who come later, too.
+        qwcommonpb::RoomInfo info;
+    };
+
+    // --- What features answer
+
+    template <typename Response>
+    using Result = engine::Result<Response>;
+    template <typename Function>
+    using Handler = std::type_identity_t<std::function<Function>>;
+
+    /// A call that only members of a room may make.
+    template <typename Request, typename Response>
+    void On(const ServiceCall<Request, Response>& call,
+            Handler<Result<Response>(Member&, const Request&)> answer) {
+        OnUser(call, [this, answer = std::move(answer)](const std::string& account,
+                                                        const Request& request) {
+            Member* member = Find(account);
+            return member ? answer(*member, request) : Result<Response>(Outside());
+        });
+    }
+    /// The same, which the whole room hears of, the caller too. `fill` writes what the event tells.
+    template <typename Request, typename Response>
+    void Relay(const ServiceCall<Request, Response>& call, qwpb::EventType kind,
+               Handler<void(Member&, const Request&, qwpb::DivisionEvent&)> fill = {}) {
+        On(call, [this, kind, fill = std::move(fill)](Member& member, const Request& request) {
+            qwpb::DivisionEvent event = RoomEvents::Event(kind, member.account);
+            if (fill) fill(member, request, event);
+            Tell(event);
+            return Result<Response>(Response());
+        });
+    }
+    /// A call that is enough to be heard.
+    template <typename Request, typename Response>
+    void Accept(const ServiceCall<Request, Response>& call) {
+        OnUser(call, [](const auto&, const auto&) { return Result<Response>(Response()); });
+    }
+    /// A call that every user may make, also outside of rooms.
+    template <typename Request, typename Response>
+    void OnUser(const ServiceCall<Request, Response>& call,
+                Handler<Result<Response>(const std::string&, const Request&)> answer) {
+        Claim(call.path);
+        services.On(call, [this, answer = std::move(answer)](const Request& request,
+                                                             const engine::RpcHeaders& headers) {
+            std::lock_guard guard(lock);
+            Result<Response> result = Outside();
+            engine::Error failure = Try(headers, request, [&](const std::string& account) {
+                result = answer(account, request);
+            });
+            return failure.code == 0 ? result : Result<Response>(failure);
+        });
+    }
+    /// What members send without waiting for an answer.
+    template <typename Request, typename Response>
+    void OnStream(const ServiceStream<Request, Response>& stream,
+                  Handler<void(Member&, const Request&)> take) {
+        Claim(stream.path);
+        services.On(stream, [this, take = std::move(take)](const ResponseStream<Response>& answer) {
+            auto received = [this, take, headers = answer.Headers()](const Request& request) {
+                std::lock_guard guard(lock);
+                Try(headers, request, [&](const std::string& account) {
+                    if (Member* member = Find(account)) take(*member, request);
+                });
+            };
+            return RequestListener<Request>{received, [answer] { RoomEvents::Close(answer); }, {}};
+        });
+    }
+    /// What a member is in the middle of ends: it leaves, or plays or watches from now on. Its room still hears it.
+    void OnReset(std::function<void(Member&)> reset) { resets_.push_back(std::move(reset)); }
+    /// Some seconds later. Who was there may have left by then.
+    void After(double seconds, std::function<void()> call);
+
+    // --- Who is here
+
+    /// Null for who is in no room.
+    Member* Find(const std::string& account);
+    std::vector<Member*> In(const std::string& room);
+    Room& Of(const Member& member) { return rooms_.at(member.room); }
+    const std::map<std::string, Room>& All() const { return rooms_; }
+    /// A public room like the wished one that has a place, or a new one.
+    Room& Wished(const qwcommonpb::RoomOption& option, const std::string& owner);
+    Room& Named(const std::string& id);
+
+    // --- Telling
+
+    /// The room of the event's sender.
+    void Tell(const qwpb::DivisionEvent& event);
+    void TellOthers(const qwpb::DivisionEvent& event);
+    void TellOnly(const std::string& account, const qwpb::DivisionEvent& event);
+    /// The whole room hears it, unless it is so already.
+    void SetBusy(Member& member, qwpb::RoomPlayer_Busy busy);
+
+    // --- The server's own part, under the lock
+
+    Rooms();
+    ~Rooms();
+    Rooms(const Rooms&) = delete;
+    Rooms& operator=(const Rooms&) = delete;
+
+    /// The caller's account, or "" without a token of ours.
+    std::string Caller(const engine::RpcHeaders& headers) const;
+    /// Its first message tells which room.
+    void Enter(Member member, const qwpb::ReqEnter& request);
+    void Leave(const std::string& account, qwcommonpb::BanishReason reason);
+    void Reset(Member& member);
+
+    std::mutex lock;
+    std::map<std::string, std::string> tokens;
+    std::string address;
+    ServiceServer services;
+
+private:
+    struct Timers;
+    static engine::Error Outside() { return {"in no room", engine::RpcStatus::FailedPrecondition}; }
+    /// Throws when another feature answers it already.
+    void Claim(const std::string& path);
+    /// An error without a code when all went well.
+    engine::Error Try(const engine::RpcHeaders& headers, const Wire::Message& request,
+                      const std::function<void(const std::string& account)>& call) const;
+    void Send(Member& member, const qwpb::DivisionEvent& event);
+    void Welcome(Member& member, const Room& room);
+
+    std::map<std::string, Member> members_;
+    std::map<std::string, Room> rooms_;
+    int roomsMade_ = 0;
+    uint32_t voices_ = 0;
+    std::vector<std::function<void(Member&)>> resets_;
+    std::set<std::string> claimed_;
+    std::unique_ptr<Timers> timers_;
+};
+
+/// Installs itself in every server:
+///
+///     static const RoomFeature horn([](Rooms& rooms) { rooms.Relay(QWorld::Honk, qwpb::ET_Honk); });
+class RoomFeature {
+public:
+    using Install = void (*)(Rooms& rooms);
+    explicit RoomFeature(Install install) { All().push_back(install); }
+    static std::vector<Install>& All();
+};
