@@ -123,9 +123,10 @@ TEST(Rpc, ASlowServerCostsOldFleetingMessagesOnly) {
     std::atomic<int> fleeting = 0;
     std::atomic<int> lasting = 0;
     std::atomic<bool> closed = false;
+    std::atomic<bool> written = false;
     RpcServer server([&](const std::shared_ptr<ServerCall>& call) {
         call->received = [&](const std::string& message) {
-            std::this_thread::sleep_for(std::chrono::microseconds(200));
+            while (!written) std::this_thread::sleep_for(std::chrono::milliseconds(1));
             ++(message[0] == 'f' ? fleeting : lasting);
         };
         call->closed = [&closed, weak = std::weak_ptr(call)] {
@@ -140,6 +141,7 @@ TEST(Rpc, ASlowServerCostsOldFleetingMessagesOnly) {
         if (i % 10 == 0) stream->Write("l");
     }
     stream->CloseWrites();
+    written = true;
     for (int i = 0; i < 5000 && !closed; ++i) {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }

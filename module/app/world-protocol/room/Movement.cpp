@@ -16,9 +16,10 @@ qwpb::ResGetSpawnPoint SpawnPoint(const Rooms::Member& member) {
     constexpr uint32_t inARow = 5;
     constexpr float apart = 1.5F;
     uint32_t place = member.player.voiceid() % (inARow * inARow);
+    uint32_t row = place / inARow;
     qwpb::ResGetSpawnPoint response;
     response.mutable_spawnpos()->set_x(apart * static_cast<float>(place % inARow));
-    response.mutable_spawnpos()->set_z(apart * static_cast<float>(place / inARow));
+    response.mutable_spawnpos()->set_z(apart * static_cast<float>(row));
     response.mutable_spawnangle();
     return response;
 }

@@ -194,6 +194,7 @@ void Rooms::Reset(Member& member) {
             TellLog(error);
         }
     }
+    SetBusy(member, qwpb::RoomPlayer_Busy_B_Idle);
 }
 
 // --- Coming and going ------------------------------------------------------------------------------
@@ -202,12 +203,13 @@ void Rooms::Enter(Member member, const qwpb::ReqEnter& request) {
     if (request.ByteSizeLong() > mostEntryBytes) {
         return member.stream.Finish({RpcStatus::ResourceExhausted, "too long", {}});
     }
+    // Who names none goes nowhere.
     Room* room = nullptr;
     auto known = [&](const auto& entry) {
         RoomEvents::Describe(entry, member.player);
         member.name = entry.quveloname();
         member.watches = entry.playtype() == qwcommonpb::RoomPlayType_Enum_Spectator;
-        room = &Named(entry.divisionid());
+        if (!entry.divisionid().empty()) room = &Named(entry.divisionid());
     };
     if (request.has_enter()) known(request.enter());
     if (request.has_enterinvited()) known(request.enterinvited());
@@ -216,7 +218,7 @@ void Rooms::Enter(Member member, const qwpb::ReqEnter& request) {
         member.name = request.enterrandom().quveloname();
         room = &Wished(request.enterrandom().option(), member.account);
     }
-    if (!room) return;
+    if (!room) return member.stream.Finish({RpcStatus::NotFound, "no room", {}});
     RoomInfo& info = room->info;
     if (!member.watches && info.maxusercount() > 0 && info.usercnt() >= info.maxusercount()) {
         return member.stream.Finish({RpcStatus::Unknown, fullRoom, {}});

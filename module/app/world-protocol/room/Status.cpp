@@ -26,8 +26,6 @@ const RoomFeature status([](Rooms& rooms) {
              });
     Flag(rooms, QWorld::ShopBusy, qwpb::RoomPlayer_Busy_B_Shop, &qwpb::ReqShopBusy::enter);
     Flag(rooms, QWorld::Viverave, qwpb::RoomPlayer_Busy_B_Viverave, &qwpb::ReqViverave::start);
-    rooms.OnReset(
-        [&rooms](Rooms::Member& member) { rooms.SetBusy(member, qwpb::RoomPlayer_Busy_B_Idle); });
 
     rooms.Relay(QWorld::TakePicture, qwpb::ET_SelfieFlash);
     rooms.On(QWorld::SharePicture,

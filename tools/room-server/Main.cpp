@@ -1,0 +1,38 @@
+#include <cstdio>
+#include <exception>
+#include <iostream>
+#include <thread>
+
+#include "engine/base/Files.h"
+#include "engine/base/Text.h"
+#include "engine/world/World.h"
+#include "module/app/world-protocol/RoomServer.h"
+#include "tools/room-server/Service.h"
+
+// A game server on this machine, in which hosts meet: `room-server [PORT]`, and the service that leads to it one port
+// above. docs/rooms.md tells how to enter it.
+int main(int count, char** arguments) {
+    constexpr int usualPort = 50052;
+    auto port = count > 1 ? engine::Text::Read<int32_t>(arguments[1]) : usualPort;
+    if (count > 2 || !port) {
+        std::fputs("usage: room-server [PORT]\n", stderr);
+        return 2;
+    }
+    // It keeps nothing there, but a killed one can't clean up.
+    auto folder = std::filesystem::temp_directory_path() / ("room-server-" + std::to_string(*port));
+    engine::Files::SetRoot(folder);
+    int status = 0;
+    try {
+        engine::World world({.draws = false});
+        RoomServer server({}, *port);
+        Service service(server.Address(), *port + 1);
+        std::cout << "rooms at " << server.Address() << ", service at " << service.Address()
+                  << std::endl;
+        while (world.Step()) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    } catch (const std::exception& error) {
+        std::cerr << error.what() << '\n';
+        status = 1;
+    }
+    engine::Files::Delete(folder);
+    return status;
+}

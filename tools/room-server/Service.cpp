@@ -1,0 +1,45 @@
+#include "tools/room-server/Service.h"
+
+#include "engine/assets/Bundle.h"
+#include "engine/base/Json.h"
+
+namespace {
+
+/// A bundle with one file.
+std::string Bundle(const std::string& name, const std::string& file, std::string_view json) {
+    engine::BundleWriter writer;
+    writer.Add(file, std::vector<uint8_t>(json.begin(), json.end()));
+    std::vector<uint8_t> bytes = writer.Write(name);
+    return {bytes.begin(), bytes.end()};
+}
+
+}  // namespace
+
+Service::Service(std::string gameServer, int port)
+    : gameServer_(std::move(gameServer)),
+      files_({{"/Android", Bundle("Android", "AssetBundleManifest.data",
+                                  R"({"type":"AssetBundleManifest","bundles":[]})")},
+              {"/assetaddressingdata",
+               Bundle("assetaddressingdata", "AssetAddressingData.data",
+                      R"({"type":"AssetAddressingData","assetKeys":[],"bundleInfos":[]})")}}),
+      listener_([this](const auto& request, const auto& respond) { Answer(request, respond); },
+                port) {}
+
+void Service::Answer(const engine::HttpListener::Request& request,
+                     const engine::HttpListener::Respond& respond) const {
+    std::string path = request.target.substr(0, request.target.find('?'));
+    engine::Json json = engine::Json::Object();
+    if (path.contains("/world/config/")) {
+        json.Set("name", "live").Set("cdnVersion", "1");
+        json.Set("cdnUrl", Address() + "/cdn").Set("gameServer", gameServer_ + ",test");
+        return respond({.status = 200, .body = json.Write()});
+    }
+    if (path.ends_with("/server/get")) {
+        json.Set("address", gameServer_);
+        return respond({.status = 200, .body = json.Write()});
+    }
+    for (const auto& [end, file] : files_) {
+        if (path.ends_with(end)) return respond({.status = 200, .body = file});
+    }
+    respond({.status = 404});
+}
