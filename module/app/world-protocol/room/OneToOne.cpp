@@ -53,11 +53,14 @@ public:
         std::string partner = member.Note<Partner>();
         if (partner.empty()) return;
         DivisionEvent event = Event(qwpb::ET_QuitOneToOne, member.account);
-        for (Rooms::Member* one : {&member, rooms_.Find(partner)}) {
+        Rooms::Member* sides[] = {&member, rooms_.Find(partner)};
+        for (Rooms::Member* one : sides) {
             if (!one) continue;
             one->Note<Partner>().clear();
             one->stream.Send(event);
-            rooms_.SetBusy(*one, qwpb::RoomPlayer_Busy_B_Idle);
+        }
+        for (Rooms::Member* one : sides) {
+            if (one) rooms_.SetBusy(*one, qwpb::RoomPlayer_Busy_B_Idle);
         }
     }
 
