@@ -22,7 +22,7 @@ public:
     static int Choose(std::string_view roomId, int count);
 
 protected:
-    MapLoaderCommon(SpawnPoint otherwise) : otherwise_(otherwise) {}
+    explicit MapLoaderCommon(SpawnPoint otherwise) : otherwise_(otherwise) {}
     /// Those of the map, the one to try first at the beginning.
     virtual std::vector<SpawnPoint> SpawnPoints() const = 0;
 
