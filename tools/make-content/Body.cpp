@@ -57,11 +57,11 @@ float HeadAt(Vector3 p) {
 
 float TrunkAt(Vector3 p) {
     Vector3 l = Left(p);
-    float trunk = Egg(p, {0, 0.700F, -0.004F}, {0.076F, 0.072F, 0.050F});
+    float trunk = Egg(p, {0, 0.700F, -0.004F}, {0.0745F, 0.072F, 0.050F});
     trunk = Join(trunk, Limb(l, {0, 0.752F, -0.008F}, {-0.074F, 0.744F, -0.006F}, 0.026F, 0.027F),
                  0.030F);
-    trunk = Join(trunk, Egg(p, {0, 0.612F, 0.001F}, {0.061F, 0.060F, 0.044F}), 0.040F);
-    trunk = Join(trunk, Egg(p, {0, 0.536F, -0.002F}, {0.078F, 0.050F, 0.056F}), 0.040F);
+    trunk = Join(trunk, Egg(p, {0, 0.614F, 0.001F}, {0.0580F, 0.060F, 0.0425F}), 0.040F);
+    trunk = Join(trunk, Egg(p, {0, 0.536F, -0.002F}, {0.0795F, 0.050F, 0.057F}), 0.040F);
     trunk = Join(trunk, Ball(l, {-0.034F, 0.514F, -0.022F}, 0.044F), 0.030F);
     trunk = Join(trunk, Ball(l, {-0.030F, 0.694F, 0.026F}, 0.026F), 0.026F);
     return Join(trunk, Limb(p, {0, 0.742F, -0.010F}, {0, 0.872F, 0.000F}, 0.0300F, 0.0265F),

@@ -237,11 +237,12 @@ BoneWeights OnSkull() {
             {0.9F, 0.1F, 0, 0}};
 }
 
-/// Hair that hangs below the ears follows two bones of its own on each chain.
-void Hang(HairStyle& style, const std::vector<Vector3>& chains, float reach) {
+/// Hair that hangs below the ears follows two bones of its own on each chain. Those fall by so many degrees when the
+/// head is bent.
+void Hang(HairStyle& style, const std::vector<Vector3>& chains, float reach, int falls = 18) {
     auto own = uint16_t(Skeleton().size());
     for (size_t i = 0; i < chains.size(); ++i) {
-        std::string root = "hair" + std::to_string(i) + "_physics_4_25_12";
+        std::string root = "hair" + std::to_string(i) + "_physics_4_25_12_" + std::to_string(falls);
         style.loose.push_back({root, "hairAll", chains[i]});
         style.loose.push_back(
             {"hair" + std::to_string(i) + "_end", root, chains[i] - Vector3(0, reach, 0)});
@@ -458,7 +459,7 @@ HairStyle Ponytail() {
         add(9, 36, 0.951F, 0.0180F);
         add(2, 21, 0.969F, 0.0170F);
     }
-    Hang(style, {knot + Vector3(0, -0.002F, -0.020F)}, 0.090F);
+    Hang(style, {knot + Vector3(0, -0.002F, -0.020F)}, 0.090F, 26);
     // Only the tail swings.
     for (size_t i = 0; i < hair.positions.size(); ++i) {
         if (hair.positions[i].z > knot.z - 0.004F) hair.weights[i] = OnSkull();
@@ -500,7 +501,7 @@ HairStyle Curls() {
             return glm::normalize(gap - fall * glm::dot(gap, fall) + out * 0.002F);
         };
         AddLock(hair, path,
-                {.width = 0.0095F, .thick = 0.0045F, .root = 0.5F, .taper = 0.25F, .rings = 15},
+                {.width = 0.0095F, .thick = 0.0045F, .root = 0.5F, .taper = 0.25F, .rings = 12},
                 0.8F + 0.6F * Chance(float(i) * 5), 2.4F, outAt);
     }
     hair.weights.assign(hair.positions.size(), OnSkull());
@@ -515,8 +516,8 @@ void AddShortSides(Geometry& hair, int rows, float high) {
             float yaw = 78 + (float(i) + 0.5F * float(row % 2)) * 13.2F;
             float side = std::abs(std::remainder(yaw, 360.0F));
             float bottom = glm::mix(0.932F, 0.886F, Smooth(104, 132, side));
-            Add(hair, {yaw, yaw + 5, bottom + high * float(row), 0.0190F,
-                       0.0010F + 0.0020F * float(row), 0.0005F, 0.03F, 5, 1.35F, true});
+            AddOne(hair, {yaw, yaw + 5, bottom + high * float(row), 0.0190F,
+                          0.0010F + 0.0020F * float(row), 0.0005F, 0.03F, 5, 1.35F, true});
         }
     }
 }
@@ -596,12 +597,12 @@ HairStyle Crop() {
         for (int i = 0; i < count; ++i) {
             float yaw = (float(i) + 0.5F * float(row % 2)) * 360 / float(count) - 180;
             float chance = float(row * 50 + i);
-            float end = std::min(down + 0.06F * Chance(chance), HairlineAt(yaw, 0.876F) + 0.10F);
-            if (std::abs(yaw) < 52) end = std::min(end, 1.02F + 0.05F * Chance(chance + 5));
+            float end = std::min(down + 0.11F * Chance(chance), HairlineAt(yaw, 0.876F) + 0.10F);
+            if (std::abs(yaw) < 52) end = std::min(end, 1.12F + 0.05F * Chance(chance + 5));
             Vector3 root = Outside(yaw, std::max(end - 0.50F, 0.02F), 0.0035F);
             Vector3 tip = Outside(yaw + 9 + 6 * Chance(chance + 9), end, 0.0035F);
-            AddOver(hair, root, tip, 0.0062F,
-                    {.width = 0.0125F, .thick = 0.0055F, .root = 0.3F, .taper = 0.6F, .rings = 9});
+            AddOver(hair, root, tip, 0.0050F + 0.0012F * Chance(chance + 2),
+                    {.width = 0.0135F, .thick = 0.0030F, .root = 0.1F, .taper = 0.7F, .rings = 6});
         }
     }
     hair.weights.assign(hair.positions.size(), OnSkull());
@@ -733,7 +734,7 @@ HairStyle Plaits() {
         }
     }
     AddCurtain(hair, 0);
-    Hang(style, {{-0.092F, 0.862F, -0.036F}, {0.092F, 0.862F, -0.036F}}, 0.080F);
+    Hang(style, {{-0.092F, 0.862F, -0.036F}, {0.092F, 0.862F, -0.036F}}, 0.080F, 50);
     return style;
 }
 

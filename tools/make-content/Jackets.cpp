@@ -89,8 +89,6 @@ Pattern SuitShirt() {
                 [=](Vector3 p) {
                     float cloth = TrunkCloth(p, 0.0075F, 0.0100F);
                     float collar = NeckRing(p, 0.0380F, 0.0080F, 0.0090F, 0.790F, 0.768F);
-                    float gap = 0.55F * (0.792F - p.y) + 0.002F - std::abs(p.x);
-                    collar = std::max(collar, p.z > 0.01F ? gap * 0.8F : -1);
                     return Join(cloth, collar, 0.003F) -
                            0.0030F * Smooth(-0.0008F, 0.0008F, tie(p));
                 },

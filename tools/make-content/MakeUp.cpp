@@ -155,10 +155,7 @@ float BeardAt(Vector3 p, float soft) {
     float free = Smooth(0.95F, 1.25F, glm::length(mouth));
     return std::max(jaw, lip) * free * Smooth(0.820F, 0.834F, p.y);
 }
-float Stubble(Vector3 p) {
-    float hairs = 0.80F + 0.20F * std::sin(p.x * 2900 + p.z * 1700) * std::sin(p.y * 3100);
-    return 0.26F * hairs * BeardAt(p, 0.0075F);
-}
+float Stubble(Vector3 p) { return 0.24F * BeardAt(p, 0.0085F); }
 float Beard(Vector3 p) {
     float hairs = 0.90F + 0.10F * std::sin(p.x * 2300 + p.z * 1300 + 2 * std::sin(p.y * 700));
     return 0.86F * hairs * BeardAt(p, 0.0022F);

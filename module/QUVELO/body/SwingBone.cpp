@@ -1,6 +1,7 @@
 #include "module/QUVELO/body/SwingBone.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
@@ -43,7 +44,7 @@ void SwingBone::ReadDrags() {
     if (name.starts_with('_')) name.remove_prefix(1);
     if (name.empty()) return;
     std::vector<std::string> parts = engine::Text::Split(name, '_');
-    float* drags[] = {&drag_, &angularDrag_, &restoreDrag_};
+    float* drags[] = {&drag_, &angularDrag_, &restoreDrag_, &hangs_};
     for (size_t i = 0; i < std::min(parts.size(), std::size(drags)); ++i) {
         *drags[i] = engine::Text::Read<float>(parts[i]).value_or(0);
     }
@@ -69,13 +70,27 @@ void SwingBone::OnLateFrame() {
     }
 }
 
+Quaternion SwingBone::RestOf(const Node& node) const {
+    const SceneObject& bone = *node.bone;
+    if (hangs_ <= 0 || !bone.Parent() || bone.Children().empty()) return node.initialRotation;
+    Quaternion parent = bone.Parent()->Rotation();
+    Quaternion still = parent * node.initialRotation;
+    Vector3 arm = still * bone.Children()[0]->LocalPosition();
+    if (AboutEqual(arm, Vector3(0))) return node.initialRotation;
+    float steep = std::clamp(-arm.y / glm::length(arm), -1.0F, 1.0F);
+    float angle = glm::degrees(std::acos(steep));
+    if (angle < 0.5F) return node.initialRotation;
+    Quaternion down =
+        engine::Blend(unturned, engine::FromTo(arm, {0, -1, 0}), std::min(hangs_ / angle, 1.0F));
+    return engine::Inverse(parent) * down * still;
+}
+
 void SwingBone::Swing(Node& node, Vector3 above) const {
     float step = engine::Time::SmoothDelta();
     float drag = engine::Clamp01(drag_ * step);
     if (drag == 0) return;
     SceneObject& bone = *node.bone;
-    Quaternion local =
-        engine::Blend(bone.LocalRotation(), node.initialRotation, restoreDrag_ * step);
+    Quaternion local = engine::Blend(bone.LocalRotation(), RestOf(node), restoreDrag_ * step);
     if (!AboutEqual(local, bone.LocalRotation())) bone.SetLocalRotation(local);
 
     Quaternion before = bone.Rotation();

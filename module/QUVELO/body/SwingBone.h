@@ -14,7 +14,8 @@ class QuveloContext;
 class SwingBone : public engine::Component {
 public:
     /// Bones that swing have this in their names, and after it how much: "tail_physics_5_30_50". The numbers say
-    /// how fast the bone follows a move, a turn, and back to where it rests.
+    /// how fast the bone follows a move, a turn, and back to where it rests. With a fourth one it rests hanging down, up
+    /// to so many degrees from where the model has it.
     static constexpr std::string_view Mark = "_physics";
 
     engine::Ref<QuveloContext> context;
@@ -38,11 +39,14 @@ private:
     };
     void ReadDrags();
     void Swing(Node& node, engine::Vector3 above) const;
+    /// How a bone rests now, below its parent.
+    engine::Quaternion RestOf(const Node& node) const;
 
     std::vector<Node> nodes_;
     float drag_ = 5;
     float angularDrag_ = 30;
     float restoreDrag_ = 50;
+    float hangs_ = 0;
 };
 
 }  // namespace Quvelo

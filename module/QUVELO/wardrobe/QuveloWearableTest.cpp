@@ -180,6 +180,21 @@ TEST_F(QuveloWearableTest, StrandsSwingBehindAndComeToRest) {
     EXPECT_LT(engine::AngleBetween(strand.LocalRotation(), {1, 0, 0, 0}), 1);
 }
 
+TEST_F(QuveloWearableTest, HairHangsAsFarAsItMayWhenTheHeadIsBent) {
+    SceneObject& head = world.Create("head");
+    SceneObject& tail = SceneObject::Create("tail_physics_4_25_12_30", head);
+    SceneObject::Create("tip", tail).SetLocalPosition({0, -0.1F, 0});
+    tail.Add<SwingBone>();
+    world.Run(1);
+    EXPECT_LT(engine::AngleBetween(tail.LocalRotation(), {1, 0, 0, 0}), 1);
+    for (auto [bent, hangs] : {std::pair(20.0F, 20.0F), {80.0F, 30.0F}}) {
+        head.SetAngles({bent, 0, 0});
+        world.Run(3);
+        EXPECT_NEAR(engine::AngleBetween(tail.LocalRotation(), {1, 0, 0, 0}), hangs, 1) << bent;
+        EXPECT_NEAR(engine::AngleBetween(tail.Rotation(), {1, 0, 0, 0}), bent - hangs, 1) << bent;
+    }
+}
+
 TEST_F(QuveloWearableTest, BonesWithinReachMoveAMesh) {
     Piece piece;
     piece.model.mesh = engine::Make<engine::Mesh>(piece.geometry);
