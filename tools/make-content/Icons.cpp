@@ -61,6 +61,12 @@ float Outfit(Vector2 p) {
     return std::max(Disc(p), -std::max(shirt, -neck));
 }
 
+float Feed(Vector2 p) {
+    Vector2 from = glm::abs(glm::abs(p) - Vector2(0.43F)) - Vector2(0.24F);
+    return glm::length(glm::max(from, Vector2(0))) + std::min(std::max(from.x, from.y), 0.0F) -
+           0.1F;
+}
+
 void Save(const char* name, Shape shape) {
     constexpr int side = 64;
     engine::Image image(side, side);
@@ -86,4 +92,5 @@ void MakeIcons() {
     Save("close", Close);
     Save("silhouette", Silhouette);
     Save("outfit", Outfit);
+    Save("feed", Feed);
 }
