@@ -7,6 +7,7 @@
 #include "engine/device/Input.h"
 #include "engine/net/HttpListener.h"
 #include "engine/testing/TestWorld.h"
+#include "engine/ui/Canvas.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.API/QuveloServiceRequest.h"
@@ -248,6 +249,17 @@ TEST_F(ModuleTest, TheShellHearsOfATapOnTheAvatar) {
     world.Step();
     world.Touch(engine::Vector2(engine::Screen::Width(), engine::Screen::Height()) / 2.F);
     EXPECT_EQ(CallsWithout("nothing"), Lines{"character.NativeProxyCharacter.onCharacterClick()"});
+}
+
+TEST_F(ModuleTest, StartedOnItsSideTheScreenIsDesignedForTheSame) {
+    engine::Screen::SetSize(1080, 2340);
+    engine::Screen::SetOrientation(engine::Orientation::LandscapeLeft);
+    StartUp();
+    world.Run(0.1);
+    EXPECT_EQ(engine::Screen::Height(), 750);
+    const auto& application = *QuveloApplication::Instance();
+    for (const auto& canvas : {application.sharedCanvas, application.toastCanvas})
+        EXPECT_EQ(canvas->Get<engine::Canvas>()->Size(), engine::Vector2(1625, 750));
 }
 
 TEST_F(ModuleTest, ASecondApplicationIsRefused) {

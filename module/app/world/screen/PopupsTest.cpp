@@ -4,12 +4,14 @@
 #include "module/app/world/screen/BuyConfirmPopup.h"
 #include "module/app/world/screen/PopupWidgets.h"
 #include "module/app/world/screen/WorldExitContentsPopup.h"
+#include "module/app/world/screen/WorldExitMenuController.h"
 #include "module/app/world/screen/WorldMiniPopup.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldSelectSubjectPopup.h"
 #include "module/app/world/screen/WorldSimpleMessagePopup.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
+#include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/testing/ScreenTest.h"
 
 namespace QuveloWorld {
@@ -71,6 +73,17 @@ TEST_F(PopupsTest, TheBackKeyClosesTheTopmostDialogFirst) {
         told += Ends() + " ";
     }
     EXPECT_EQ(told, "taken ?-? taken +-? taken +-- free +-- ");
+}
+
+TEST_F(PopupsTest, PanelsCloseWhenSomethingTakesTheWholeScreen) {
+    auto* menu = WorldBasePopup::Create<WorldExitMenuController>(WorldBasePopup::LAYER::MENU);
+    ends.push_back(menu->Open());
+    Open("Leave?");
+    world.Run(0.4);
+    WorldFlags::Set(isShooting, true);
+    world.Run(0.4);
+    EXPECT_EQ(Ends(), "+?");
+    WorldFlags::Set(isShooting, false);
 }
 
 TEST_F(PopupsTest, AClosingDialogReactsToNoTouch) {
@@ -178,6 +191,11 @@ TEST_F(PopupsTest, ToastsComeOneAfterTheOther) {
     EXPECT_EQ(toast->message->text, "This can't be used here.");
     world.Run(3);
     EXPECT_FALSE(WorldToast::IsActive());
+    WorldFlags::Set(isJumpGame, true);
+    WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_Unavailable");
+    world.Run(1);
+    ExpectLook(folder, "GameToast");
+    WorldFlags::Set(isJumpGame, false);
 }
 
 }  // namespace

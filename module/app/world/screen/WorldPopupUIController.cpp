@@ -5,6 +5,7 @@
 #include "engine/base/Record.h"
 #include "engine/scene/Scenes.h"
 #include "module/app/popup/Popup.h"
+#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldPopupUIController, "QuveloWorld.WorldPopupUIController", layers,
                  shade, folder)
@@ -12,6 +13,15 @@ ENGINE_COMPONENT(QuveloWorld::WorldPopupUIController, "QuveloWorld.WorldPopupUIC
 namespace QuveloWorld {
 
 using engine::SceneObject;
+
+void WorldPopupUIController::OnCreate() {
+    engine::Watch(
+        *this, WorldFlags::IsBusy,
+        [](bool isBusy) {
+            if (isBusy) ClosePanels();
+        },
+        engine::First::Skip);
+}
 
 WorldPopupUIController* WorldPopupUIController::Instance() {
     return engine::Scenes::First<WorldPopupUIController>();

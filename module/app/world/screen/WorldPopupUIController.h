@@ -33,6 +33,7 @@ public:
     /// Whether something open took it. The application's own dialogs hear the key by themselves.
     bool OnBackKeyDown();
 
+    void OnCreate() override;
     void OnLateFrame() override;
 
 private:

@@ -2,10 +2,14 @@
 
 #include "engine/base/Record.h"
 #include "engine/graphics/Texture.h"
+#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_ENUM(QuveloWorld::TOAST_PRESET, NORMAL, ERROR, COORDI)
 ENGINE_COMPONENT(QuveloWorld::WorldToast, "QuveloWorld.WorldToast", tweenAnimation, message, icon,
                  icons)
+ENGINE_COMPONENT(QuveloWorld::JumpGameToast, "QuveloWorld.JumpGameToast")
+ENGINE_COMPONENT(QuveloWorld::JumpGameNoTimerToast, "QuveloWorld.JumpGameNoTimerToast")
+ENGINE_COMPONENT(QuveloWorld::AnimalRescueToast, "QuveloWorld.AnimalRescueToast")
 ENGINE_COMPONENT(QuveloWorld::WorldNotice, "QuveloWorld.WorldNotice")
 
 namespace QuveloWorld {
@@ -15,14 +19,22 @@ constexpr engine::Color nothing{};
 constexpr engine::Color red{1, 0.263F, 0.361F, 1};
 constexpr engine::Color green{0.549F, 0.788F, 0, 1};
 constexpr engine::Color ink{0.259F, 0.278F, 0.31F, 1};
+constexpr engine::Color white{1, 1, 1, 1};
 }  // namespace
+
+std::string_view WorldToast::UsualType() {
+    if (WorldFlags::Is(isJumpGame)) return "JumpGameNoTimerToast";
+    return WorldFlags::Is(isAnimalRescue) ? "AnimalRescueToast" : "WorldToast";
+}
 
 WorldToast::Toast WorldToast::Look(TOAST_PRESET preset, std::string text) {
     bool isError = preset == TOAST_PRESET::ERROR;
     return {.message = std::move(text),
             .icon = preset == TOAST_PRESET::COORDI ? 1 : 0,
             .iconColor = isError ? red : green,
-            .textColor = isError ? red : ink};
+            .textColor = WorldFlags::Is(isJumpGame) ? white
+                         : isError                  ? red
+                                                    : ink};
 }
 
 void WorldToast::Queue(std::string_view type, LAYER layer, Toast toast) {

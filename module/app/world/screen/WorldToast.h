@@ -37,7 +37,8 @@ public:
     /// A text of the worlds by its key, with what fills its placeholders.
     template <typename... Args>
     static void Show(TOAST_PRESET preset, std::string_view key, const Args&... parameters) {
-        Show<WorldToast>(preset, key, parameters...);
+        Queue(UsualType(), LAYER::TOPMOST,
+              Look(preset, MasterData::WorldLocalization::Get(key, parameters...)));
     }
     /// A T where none is showing yet.
     template <typename T, typename... Args>
@@ -50,6 +51,8 @@ public:
     void Add(Toast toast) { queue_.push_back(std::move(toast)); }
 
 protected:
+    /// Some games have toasts of their own.
+    static std::string_view UsualType();
     static Toast Look(TOAST_PRESET preset, std::string text);
     static void Queue(std::string_view type, LAYER layer, Toast toast);
     void OnOpened() override { Start(Play()); }
@@ -60,6 +63,11 @@ private:
 
     std::deque<Toast> queue_;
 };
+
+/// Toasts in the look of their games.
+class JumpGameToast : public WorldToast {};
+class JumpGameNoTimerToast : public WorldToast {};
+class AnimalRescueToast : public WorldToast {};
 
 /// Messages that the world itself has, below the HUD's upper edge. Their texts are shown as they are.
 class WorldNotice : public WorldToast {
