@@ -44,6 +44,7 @@ TEST_F(ToastTest, DebugStripsStandOnEachOther) {
 
 TEST_F(ToastTest, LooksAsItShould) {
     engine::Screen::SetSize(375, 300);
+    world.Step();
     float place = 0;
     for (auto type :
          {Toast::Type::Info, Toast::Type::Success, Toast::Type::Warning, Toast::Type::Error}) {

@@ -20,7 +20,7 @@ const engine::TemplateKey uprightKey("upright",
                                              return;
                                          }
                                          // A template that was taken in may have said more of it already.
-        if (!look.place) look.place = UiRect::Of(object).Form();
+                                         if (!look.place) look.place = UiRect::Of(object).Form();
                                          look.place->Read(json, reader);
                                      });
 const engine::TemplateKey wideKey("wide", [](engine::SceneObject& object, const engine::Json& json,
