@@ -38,6 +38,8 @@ struct AssetFormat {
     /// Does the work that takes time. Any thread.
     Result<Finish> (*read)(std::span<const uint8_t> file);
     std::vector<uint8_t> (*write)(const Asset& asset);
+    /// Brings it to where it is used, as textures to the GPU, which may take milliseconds. Null for most.
+    void (*send)(Asset& asset) = nullptr;
 
     /// Before `main`, as a static variable of the kind's .cpp.
     struct Register {

@@ -4,10 +4,14 @@
 #include <fstream>
 #include <iterator>
 #include <map>
+#include <memory>
+#include <mutex>
 #include <optional>
+#include <set>
 #include <utility>
 
 #include "engine/base/Log.h"
+#include "engine/base/Time.h"
 #include "engine/base/Type.h"
 #include "engine/jobs/Jobs.h"
 
@@ -85,10 +89,12 @@ bool IsInside(std::string_view path) {
     return !path.empty() && plain.is_relative() && *plain.begin() != "..";
 }
 
-std::optional<ContentFile> FindFile(std::string_view path, const std::type_info& type) {
+/// Any thread.
+std::optional<ContentFile> FindFile(const std::filesystem::path& folder, std::string_view path,
+                                    const std::vector<const AssetFormat*>& formats) {
     if (!IsInside(path)) return std::nullopt;
-    std::string whole = (loaded->folder / path).string();
-    for (const AssetFormat* format : AssetFormat::For(type)) {
+    std::string whole = (folder / path).string();
+    for (const AssetFormat* format : formats) {
         std::string file = whole + std::string(format->ending);
         // A name that no file can have is missing, too.
         std::error_code missing;
@@ -97,31 +103,60 @@ std::optional<ContentFile> FindFile(std::string_view path, const std::type_info&
     }
     return std::nullopt;
 }
-
-Result<AssetFormat::Finish> Read(const ContentFile& file) {
-    std::ifstream stream(file.path, std::ios::binary);
-    std::vector<uint8_t> bytes{std::istreambuf_iterator<char>(stream), {}};
-    if (!stream) return Error{"can't be read"};
-    return file.format->read(bytes);
+std::optional<ContentFile> FindFile(std::string_view path, const std::type_info& type) {
+    return FindFile(loaded->folder, path, AssetFormat::For(type));
 }
 
-class ContentSource : public AssetSource {
-public:
-    using AssetSource::AssetSource;
-    Shared<Asset> Find(std::string_view path, const std::type_info& type) override {
-        return Resources::Load(path, type);
-    }
+using Bytes = std::vector<uint8_t>;
+
+Result<Bytes> BytesOf(const ContentFile& file) {
+    std::ifstream stream(file.path, std::ios::binary);
+    Bytes bytes{std::istreambuf_iterator<char>(stream), {}};
+    if (!stream) return Error{"can't be read"};
+    return bytes;
+}
+
+Result<AssetFormat::Finish> Read(const ContentFile& file) {
+    Result<Bytes> bytes = BytesOf(file);
+    if (!bytes) return bytes.Error();
+    return file.format->read(*bytes);
+}
+
+/// What workers have read, by the file's path.
+struct ReadFile {
+    ContentFile file;
+    Result<AssetFormat::Finish> read;
 };
+using ReadFiles = std::map<std::string, ReadFile, std::less<>>;
 
 Shared<Asset> Present(const ContentFile& file) {
     auto found = loaded->assets.find(file.path);
     return found == loaded->assets.end() ? nullptr : Shared<Asset>(found->second.Get());
 }
 
-Shared<Asset> Finish(const ContentFile& file, const Result<AssetFormat::Finish>& read) {
+Shared<Asset> Finish(const ContentFile& file, const Result<AssetFormat::Finish>& read,
+                     const ReadFiles& others = {});
+
+class ContentSource : public AssetSource {
+public:
+    ContentSource(std::string name, const ReadFiles& read)
+        : AssetSource(std::move(name)), read_(read) {}
+    Shared<Asset> Find(std::string_view path, const std::type_info& type) override {
+        std::optional<ContentFile> file = FindFile(path, type);
+        if (!file) return nullptr;
+        auto found = read_.find(file->path);
+        return Finish(*file, found == read_.end() ? Read(*file) : found->second.read, read_);
+    }
+
+private:
+    const ReadFiles& read_;
+};
+
+Shared<Asset> Finish(const ContentFile& file, const Result<AssetFormat::Finish>& read,
+                     const ReadFiles& others) {
     // It may have come while a worker was reading.
     if (Shared<Asset> present = Present(file)) return present;
-    ContentSource source(std::filesystem::path(file.name).filename().string());
+    ContentSource source(std::filesystem::path(file.name).filename().string(), others);
     Result<Shared<Asset>> asset = AssetFormat::Make(read, source, file.path);
     if (!asset) {
         Log::Error(file.path + ": " + asset.Error().text);
@@ -130,6 +165,96 @@ Shared<Asset> Finish(const ContentFile& file, const Result<AssetFormat::Finish>&
     loaded->assets[file.path] = asset->ToRef();
     return *asset;
 }
+
+/// Reads a file on the workers and, side by side, whatever it names, and what that names; each file once.
+class Reading : public std::enable_shared_from_this<Reading> {
+public:
+    Reading() : folder_(loaded->folder) {
+        for (const auto& [path, asset] : loaded->assets) {
+            if (asset) present_.insert(path);
+        }
+    }
+    Answer<ReadFiles> Begin(const ContentFile& file) {
+        Add(file);
+        return done_.Answer();
+    }
+
+private:
+    void Add(const ContentFile& file) {
+        {
+            std::scoped_lock lock(mutex_);
+            ReadFile unread{file, Error{"can't be read"}};
+            if (present_.contains(file.path) || !files_.try_emplace(file.path, unread).second)
+                return;
+            ++open_;
+        }
+        Jobs::Run([self = shared_from_this(), file] { self->ReadNow(file); });
+    }
+    void ReadNow(const ContentFile& file) {
+        Result<AssetFormat::Finish> read = Error{"can't be read"};
+        try {
+            if (Result<Bytes> bytes = BytesOf(file)) {
+                AddNamed(*bytes);
+                read = file.format->read(*bytes);
+            }
+        } catch (const std::exception& error) {
+            read = Error{error.what()};
+        }
+        std::scoped_lock lock(mutex_);
+        files_.at(file.path).read = std::move(read);
+        if (--open_ == 0) done_.Give(std::move(files_));
+    }
+    /// Files that name others are JSON, and the names are texts with a slash.
+    void AddNamed(const Bytes& bytes) {
+        std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+        if (!text.starts_with('{')) return;
+        const std::vector<const AssetFormat*> formats = AssetFormat::For(typeid(Asset));
+        for (size_t begin = text.find('"'); begin != text.npos;) {
+            size_t end = text.find('"', begin + 1);
+            if (end == text.npos) return;
+            std::string_view name = text.substr(begin + 1, end - begin - 1);
+            if (name.contains('/')) {
+                if (auto file = FindFile(folder_, name, formats)) Add(*file);
+            }
+            begin = text.find('"', end + 1);
+        }
+    }
+
+    std::filesystem::path folder_;
+    std::set<std::string> present_;
+    std::mutex mutex_;
+    ReadFiles files_;
+    int open_ = 0;
+    Promise<ReadFiles> done_;
+};
+
+/// Makes the assets that were read: those that are sent somewhere first, a few milliseconds in each frame.
+class Making : public std::enable_shared_from_this<Making> {
+public:
+    Making(ContentFile file, ReadFiles files, std::function<void(const Shared<Asset>&)> answer)
+        : file_(std::move(file)), files_(std::move(files)), answer_(std::move(answer)) {}
+
+    void Go() {
+        constexpr double longest = 0.004;
+        double begin = Time::Real();
+        for (; next_ != files_.end(); ++next_) {
+            const auto& [file, read] = next_->second;
+            if (!file.format->send || file.path == file_.path) continue;
+            if (Time::Real() - begin > longest)
+                return Post([self = shared_from_this()] { self->Go(); });
+            held_.push_back(Finish(file, read));
+            if (held_.back()) file.format->send(*held_.back());
+        }
+        answer_(Finish(file_, files_.at(file_.path).read, files_));
+    }
+
+private:
+    ContentFile file_;
+    ReadFiles files_;
+    std::function<void(const Shared<Asset>&)> answer_;
+    ReadFiles::const_iterator next_ = files_.begin();
+    std::vector<Shared<Asset>> held_;
+};
 
 }  // namespace
 
@@ -145,11 +270,10 @@ void Resources::LoadLater(std::string_view path, const std::type_info& type,
     std::optional<ContentFile> file = FindFile(path, type);
     if (!file) return answer(nullptr);
     if (Shared<Asset> present = Present(*file)) return answer(present);
-    Jobs::Run([file = *file] {
-        return Read(file);
-    }).Then(Always(), [file = *file, answer = std::move(answer)](const auto& read) {
-        answer(Finish(file, read));
-    });
+    std::make_shared<Reading>()->Begin(*file).Then(
+        Always(), [file = *file, answer = std::move(answer)](const Result<ReadFiles>& files) {
+            std::make_shared<Making>(file, *files, answer)->Go();
+        });
 }
 
 std::vector<std::string> Resources::List(std::string_view folder, const std::type_info& type) {

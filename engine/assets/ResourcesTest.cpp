@@ -2,9 +2,12 @@
 
 #include <filesystem>
 #include <fstream>
+#include <thread>
 
+#include "engine/base/Files.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Texture.h"
+#include "engine/jobs/Jobs.h"
 #include "engine/testing/TestWorld.h"
 
 namespace engine {
@@ -62,6 +65,9 @@ TEST(Resources, ArriveLaterWithWhatTheyName) {
     WriteContent(world.Folder() / "content");
     Answer<Shared<Material>> answer = Resources::LoadLater<Material>("things/cloth");
     EXPECT_FALSE(answer.Ready());
+    while (!Jobs::Idle()) std::this_thread::yield();
+    // The main thread reads nothing more.
+    Files::Write(world.Folder() / "content/things/red.png", "changed meanwhile");
     world.Settle();
     Shared<Material> cloth = *answer.Get();
     ASSERT_TRUE(cloth);

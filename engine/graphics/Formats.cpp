@@ -37,6 +37,10 @@ Result<AssetFormat::Finish> ReadTexture(std::span<const uint8_t> file) {
         return Shared<Asset>(Make<Texture>(std::move(*image)));
     });
 }
+/// Nobody may ever draw; then its pixels are enough.
+void SendTexture(Asset& asset) {
+    if (gpu::IsOpen()) dynamic_cast<Texture&>(asset).Prepare();
+}
 std::vector<uint8_t> WritePng(const Asset& asset) {
     return EncodePng(As<Texture>(asset).Content());
 }
@@ -169,8 +173,8 @@ std::vector<uint8_t> WriteMaterial(const Asset& asset) {
 }
 
 const AssetFormat::Register formats[] = {
-    AssetFormat::Register({".png", typeid(Texture), ReadTexture, WritePng}),
-    AssetFormat::Register({".jpg", typeid(Texture), ReadTexture, WriteJpeg}),
+    AssetFormat::Register({".png", typeid(Texture), ReadTexture, WritePng, SendTexture}),
+    AssetFormat::Register({".jpg", typeid(Texture), ReadTexture, WriteJpeg, SendTexture}),
     AssetFormat::Register({".mesh", typeid(Mesh), ReadMeshFile, WriteMeshFile}),
     AssetFormat::Register({".shader", typeid(Shader), ReadShader, WriteShader}),
     AssetFormat::Register({".material", typeid(Material), ReadMaterial, WriteMaterial}),

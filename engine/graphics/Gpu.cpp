@@ -68,10 +68,13 @@ void OpenContext() {
     }
 }
 
+bool isOpen = false;
+
 State& Opened() {
     assert(OnMainThread());
     static State* state = [] {
         OpenContext();
+        isOpen = true;
         glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
         glPixelStorei(GL_PACK_ALIGNMENT, 1);
         glFrontFace(GL_CW);
@@ -117,6 +120,8 @@ PassState::PassState()
     : cull(GL_BACK), depthTest(GL_LEQUAL), stencilTest(GL_ALWAYS), stencilPass(GL_KEEP) {}
 
 void Open() { Opened(); }
+
+bool IsOpen() { return isOpen; }
 
 void UseState(const PassState& pass, uint8_t stencil) {
     State& state = Opened();

@@ -12,6 +12,7 @@ namespace engine::gpu {
 /// Opens the context at first use; throws when the machine has no OpenGL ES 3. It stays open as long as
 /// the process, like the driver itself.
 void Open();
+bool IsOpen();
 
 /// The fixed part of the pipeline while a pass is drawn.
 struct PassState {

@@ -1,6 +1,7 @@
 #include "engine/scene/Template.h"
 
 #include <map>
+#include <memory>
 
 #include "engine/assets/AssetFormat.h"
 #include "engine/assets/Resources.h"
@@ -334,14 +335,22 @@ public:
     std::string text;
 };
 
+Result<Shared<Template>> BuildTemplate(const Json& json, AssetSource& source) {
+    Builder builder(json, source);
+    auto made = Make<Template>(builder.Build());
+    if (!builder.Mistakes().empty()) return Error{builder.Mistakes()};
+    return made;
+}
+
 Result<AssetFormat::Finish> ReadTemplate(std::span<const uint8_t> file) {
-    std::string text(file.begin(), file.end());
-    return AssetFormat::Finish(
-        [text = std::move(text)](AssetSource& source) -> Result<Shared<Asset>> {
-            auto made = Template::Read(text, source);
-            if (!made) return made.Error();
-            return Shared<Asset>(*made);
-        });
+    auto json = Json::Parse({reinterpret_cast<const char*>(file.data()), file.size()});
+    if (!json) return json.Error();
+    return AssetFormat::Finish([json = std::make_shared<const Json>(std::move(*json))](
+                                   AssetSource& source) -> Result<Shared<Asset>> {
+        auto made = BuildTemplate(*json, source);
+        if (!made) return made.Error();
+        return Shared<Asset>(*made);
+    });
 }
 
 Result<AssetFormat::Finish> ReadData(std::span<const uint8_t> file) {
@@ -380,10 +389,7 @@ TemplateKey::TemplateKey(std::string_view key, Read read) { Keys().emplace(key, 
 Result<Shared<Template>> Template::Read(std::string_view text, AssetSource& source) {
     auto json = Json::Parse(text);
     if (!json) return json.Error();
-    Builder builder(*json, source);
-    auto made = Make<Template>(builder.Build());
-    if (!builder.Mistakes().empty()) return Error{builder.Mistakes()};
-    return made;
+    return BuildTemplate(*json, source);
 }
 
 Template::~Template() {
