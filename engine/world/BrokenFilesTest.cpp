@@ -1,5 +1,12 @@
 #include <gtest/gtest.h>
 
+#include <chrono>
+#include <cstdlib>
+#include <cstring>
+#include <fstream>
+#include <iostream>
+#include <random>
+
 #include "engine/animation/ClipPlayer.h"
 #include "engine/assets/AssetFormat.h"
 #include "engine/audio/SoundSource.h"
@@ -10,11 +17,13 @@
 #include "engine/physics/Collider.h"
 #include "engine/scene/Template.h"
 #include "engine/testing/TestWorld.h"
+#include "engine/video/VideoFile.h"
 
 namespace engine {
 namespace {
 
 using Bytes = std::vector<uint8_t>;
+using std::chrono_literals::operator""s;
 
 struct NoSource : AssetSource {
     Shared<Asset> Find(std::string_view, const std::type_info&) override { return {}; }
@@ -80,7 +89,72 @@ void Use(const Shared<Asset>& asset, TestWorld& world) {
     world.Step();
 }
 
-/// A few bytes changed at random, or the end missing. More rounds find more.
+/// A few bytes changed at random, or the end missing.
+Bytes Broken(Bytes file, SeededRandom& random) {
+    for (int i = random.Range(0, 4); i >= 0; --i)
+        file[size_t(random.Range(0, int(file.size())))] = uint8_t(random.Range(0, 256));
+    if (random.Range(0, 4) == 0) file.resize(size_t(random.Range(0, int(file.size()))));
+    return file;
+}
+
+/// The same, or a number that is often too large, or a part of the file in another place.
+Bytes BadlyBroken(Bytes file, SeededRandom& random) {
+    auto place = [&](size_t room) { return size_t(random.Range(0, int(file.size() - room))); };
+    constexpr size_t width = 4;
+    if (file.size() > 4 * width && random.Range(0, 2) == 0) {
+        constexpr uint32_t numbers[] = {0, 1, 0xFFFF, 0x7FFFFFFF, 0x80000000, 0xFFFFFFFF};
+        std::memcpy(&file[place(width)], &numbers[random.Range(0, 6)], width);
+    }
+    if (file.size() > 4 * width && random.Range(0, 4) == 0) {
+        size_t from = place(width);
+        auto count = size_t(random.Range(1, int(std::min<size_t>(file.size() - from, 64))));
+        Bytes part(file.begin() + ptrdiff_t(from), file.begin() + ptrdiff_t(from + count));
+        file.insert(file.begin() + ptrdiff_t(place(1)), part.begin(), part.end());
+    }
+    return Broken(std::move(file), random);
+}
+
+void Try(const std::string& ending, const Bytes& file, TestWorld& world) {
+    NoSource source;
+    auto read = AssetFormat::Find("x" + ending)->read(file);
+    auto made = AssetFormat::Make(read, source, "x");
+    if (made) Use(*made, world);
+}
+void TryVideo(const std::filesystem::path& path) {
+    auto video = VideoFile::Open(path);
+    for (int i = 0; video && i < 5 && (*video)->Next(true); ++i) {
+    }
+}
+
+/// Not run by `./test`: tries a reader for as long as asked, beginning with a file that is fine.
+///   FILE=content/quvelo/HAT_00.mesh SECONDS=600 build/test/engine.world.test \
+///       --gtest_also_run_disabled_tests --gtest_filter=*AsLongAsAsked
+/// Whatever ends it, the file that did lies in the temporary folder as "broken", with the same ending.
+TEST(BrokenFiles, DISABLED_AreTriedForAsLongAsAsked) {
+    const char* name = std::getenv("FILE");
+    const char* seconds = std::getenv("SECONDS");
+    ASSERT_TRUE(name && seconds);
+    auto whole = Files::Read(name);
+    ASSERT_TRUE(whole);
+    std::string ending = std::filesystem::path(name).extension();
+    std::filesystem::path tried = std::filesystem::temp_directory_path() / ("broken" + ending);
+    TestWorld world;
+    SeededRandom random(std::random_device{}());
+    auto now = [] { return std::chrono::steady_clock::now().time_since_epoch() / 1.0s; };
+    double end = now() + std::atof(seconds);
+    int count = 0;
+    for (; now() < end; ++count) {
+        Bytes broken = BadlyBroken(*whole, random);
+        std::ofstream(tried, std::ios::binary)
+            .write(reinterpret_cast<const char*>(broken.data()), ptrdiff_t(broken.size()));
+        double began = now();
+        ending == ".mp4" ? TryVideo(tried) : Try(ending, broken, world);
+        constexpr double longest = 10;
+        ASSERT_LT(now() - began, longest) << "one file took so long";
+    }
+    std::cout << count << " files\n";
+}
+
 TEST(BrokenFiles, AreRefusedOrDoNoHarm) {
     TestWorld world;
     Image picture(9, 7);
@@ -99,18 +173,9 @@ TEST(BrokenFiles, AreRefusedOrDoNoHarm) {
         {".template", Bytes(row.begin(), row.end())},
     };
     SeededRandom random(7);
-    NoSource source;
     for (const auto& [ending, file] : files) {
         SCOPED_TRACE(ending);
-        for (int round = 0; round < 300; ++round) {
-            Bytes broken = file;
-            for (int i = random.Range(0, 4); i >= 0; --i)
-                broken[size_t(random.Range(0, int(broken.size())))] = uint8_t(random.Range(0, 256));
-            if (random.Range(0, 4) == 0) broken.resize(size_t(random.Range(0, int(broken.size()))));
-            auto read = AssetFormat::Find(std::string("x") + ending)->read(broken);
-            auto made = AssetFormat::Make(read, source, "x");
-            if (made) Use(*made, world);
-        }
+        for (int round = 0; round < 300; ++round) Try(ending, Broken(file, random), world);
     }
 }
 
