@@ -44,6 +44,7 @@ in vec2 canvasPosition;
 in vec3 normal;
 in vec4 uv;
 in vec4 tint;
+// A bit for each light that shines here. With ONLY_SUN it is one light that is far away, and this its place.
 uniform int lights;
 
 out vec4 pixel;
@@ -90,6 +91,10 @@ vec3 LookUp(sampler2D table, vec3 color) {
 // colours out. `wrap` lets it reach around edges, as it does on skin and cloth.
 vec3 LightOn(vec3 facing, float wrap) {
     vec3 sum = ambient.rgb * (0.9 + 0.15 * facing.y);
+#ifdef ONLY_SUN
+    OneLight sun = allLights[lights];
+    sum += sun.color.rgb * max((dot(facing, sun.place.xyz) + wrap) / (1.0 + wrap), 0.0);
+#else
     for (int i = 0; i < 4; ++i) {
         if ((lights >> i & 1) == 0) continue;
         OneLight light = allLights[i];
@@ -104,5 +109,6 @@ vec3 LightOn(vec3 facing, float wrap) {
         }
         sum += light.color.rgb * strength * max((dot(facing, way) + wrap) / (1.0 + wrap), 0.0);
     }
+#endif
     return 1.28 * sum / (sum + 0.45);
 }

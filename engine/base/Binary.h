@@ -56,6 +56,8 @@ public:
                (mark.empty() || std::memcmp(file.data(), mark.data(), mark.size()) == 0);
     }
 
+    bool AtEnd() const { return rest_.empty(); }
+
     template <typename T>
     void operator()(T& value) {
         static_assert(std::is_trivially_destructible_v<T>);

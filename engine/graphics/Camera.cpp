@@ -73,6 +73,8 @@ View Camera::MakeView() const {
     View view(ToView(), Projection(), Object().Position());
     view.layers = layers;
     view.viewport = viewport;
+    // What is kept as a picture has all detail.
+    if (!target) view.pixelHeight = Pixels().height;
     return view;
 }
 

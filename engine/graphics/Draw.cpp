@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <glm/ext/matrix_clip_space.hpp>
+#include <limits>
 #include <stdexcept>
 #include <utility>
 
@@ -147,6 +148,15 @@ View::View(const Matrix4& toView, const Matrix4& projection, Vector3 eye)
     }
 }
 
+float View::PixelsOf(const Bounds& box) const {
+    if (pixelHeight == 0) return std::numeric_limits<float>::max();
+    Matrix4 rows = glm::transpose(toClip);
+    float distance = glm::dot(rows[3], Vector4(box.center, 1));
+    float size =
+        std::max({box.extents.x, box.extents.y, box.extents.z}) * glm::length(Vector3(rows[1]));
+    return distance > 0 ? size / distance * pixelHeight : std::numeric_limits<float>::max();
+}
+
 bool View::Sees(const Bounds& box) const {
     return std::ranges::all_of(planes, [&](const Plane& plane) {
         return plane.DistanceTo(box.center) > -glm::dot(glm::abs(plane.normal), box.extents);
@@ -182,12 +192,13 @@ void gpu::Run(GLuint vertexArray, const Mesh::Prepared::Part& part, const Look& 
     int passes = int(look.material.Shader()->PassCount());
     int first = std::max(look.pass, 0);
     int end = look.pass < 0 ? passes : std::min(first + 1, passes);
+    gpu::Shining shining = gpu::LightsOn(look.layer);
     for (int pass = first; pass < end; ++pass) {
-        gpu::Program* program = look.material.Use(size_t(pass), look.source);
+        gpu::Program* program = look.material.Use(size_t(pass), look.source, shining.onlySun);
         if (!program) continue;
         SendView();
         glUniformMatrix4fv(program->placement, 1, GL_FALSE, &look.placement[0][0]);
-        if (program->lights >= 0) glUniform1i(program->lights, gpu::LightsOn(look.layer));
+        if (program->lights >= 0) glUniform1i(program->lights, shining.lights);
         gpu::UseFront(look.mirrored != (glm::determinant(glm::mat3(look.placement)) < 0));
         gpu::UseVertexArray(vertexArray);
         glDrawElements(GL_TRIANGLES, part.count, GL_UNSIGNED_INT,
@@ -209,7 +220,7 @@ void gpu::RunFlat(std::span<const FlatCorner> vertices, std::span<const uint32_t
 
 void Draw::Mesh(engine::Mesh& mesh, Material& material, int pass, const Matrix4& placement) {
     engine::Mesh::Prepared& prepared = mesh.Prepare();
-    for (const auto& part : prepared.parts)
+    for (const auto& part : prepared.levels[0])
         gpu::Run(prepared.vertexArray, part, {material, pass, placement});
 }
 

@@ -26,6 +26,8 @@ struct View {
     int layers = -1;
     /// The part of the target that it fills, 0 to 1.
     Rect viewport{0, 0, 1, 1};
+    /// Of the picture. Things that are small in it are drawn from fewer triangles; 0: never.
+    float pixelHeight = 0;
     /// Facing inward: left, right, bottom, top, near, far.
     std::array<Plane, 6> planes{};
 
@@ -33,6 +35,8 @@ struct View {
     View(const Matrix4& toView, const Matrix4& projection, Vector3 eye);
 
     bool Sees(const Bounds& box) const;
+    /// How large the box appears, at its longest side.
+    float PixelsOf(const Bounds& box) const;
 };
 
 /// A vertex of what is built anew each frame: interface graphics, particles.

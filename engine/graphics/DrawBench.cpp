@@ -3,16 +3,20 @@
 
 #include <atomic>
 #include <chrono>
+#include <cmath>
 #include <cstdlib>
+#include <ctime>
 #include <memory>
 #include <new>
 #include <string>
 #include <vector>
 
+#include "engine/assets/Resources.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/Prepared.h"
 #include "engine/graphics/TestFigure.h"
+#include "engine/scene/Template.h"
 #include "engine/world/World.h"
 
 // Run with LP_NUM_THREADS=4: the bounds are for four cores of the software driver. Each benchmark fails
@@ -77,7 +81,7 @@ public:
             for (Vector3& position : geometry.positions) position += model->Object().Position();
             meshes_.push_back(Make<Mesh>(std::move(geometry)));
             vertexArrays_.push_back(meshes_.back()->Prepare().vertexArray);
-            count_ = meshes_.back()->Prepare().parts[0].count;
+            count_ = meshes_.back()->Prepare().levels[0][0].count;
         }
         Remember remember;
         drawn_ = NewFrame(samples, true);
@@ -241,5 +245,46 @@ static void Room(benchmark::State& state) {
     Hold(state, "allocations", double(allocated) / frames, 0);
 }
 BENCHMARK(Room)->Unit(benchmark::kMillisecond)->Iterations(60);
+
+/// Thirty avatars of the content that dance, eight of them near. Drawn into a picture, where nothing is left out,
+/// they are the bound.
+static void Avatars(benchmark::State& state) {
+    WorldOptions options;
+    options.draws = false;
+    World world(options);
+    world.Step();
+    Camera& camera = AddCamera({0, 1.2F, -4});
+    auto figure = Resources::Load<Template>("figures/figure");
+    std::vector<SceneObject*> hips;
+    for (int i = 0; i < 30; ++i) {
+        SceneObject& avatar = Instantiate(*figure);
+        avatar.SetPosition({float(i % 8) * 0.6F - 2.1F, 0, float(i / 8) * 2.5F});
+        hips.push_back(avatar.Child("body/hips"));
+    }
+    auto picture = Make<RenderTarget>(750, 1624);
+    float time = 0;
+    auto draw = [&](const Shared<RenderTarget>& target) {
+        time += 1 / 60.0F;
+        for (SceneObject* each : hips) each->SetLocalAngles({0, 20 * std::sin(time), 0});
+        world.Step();
+        camera.target = target;
+        // Of all threads, which says more on a busy machine.
+        std::clock_t begin = std::clock();
+        camera.DrawNow();
+        glFinish();
+        return double(std::clock() - begin) * 1000 / CLOCKS_PER_SEC;
+    };
+    for (int i = 0; i < 5; ++i) draw(i % 2 ? picture : nullptr);
+    double drawing = 0;
+    double whole = 0;
+    for (auto _ : state) {
+        drawing += draw(nullptr);
+        whole += draw(picture);
+    }
+    auto frames = double(state.iterations());
+    state.counters["cpu_ms"] = drawing / frames;
+    Hold(state, "share_of_all_triangles", drawing / whole, 0.5);
+}
+BENCHMARK(Avatars)->Unit(benchmark::kMillisecond)->Iterations(20);
 
 }  // namespace engine

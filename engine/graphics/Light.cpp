@@ -56,12 +56,14 @@ void gpu::FillLights(ViewBlock& block) {
     }
 }
 
-int gpu::LightsOn(int layer) {
-    int shining = 0;
-    for (size_t i = 0; i < std::min(mostLights, lights->on.size()); ++i) {
-        if (lights->on[i]->layers >> layer & 1) shining |= 1 << i;
+gpu::Shining gpu::LightsOn(int layer) {
+    int bits = 0;
+    int last = 0;
+    for (int i = 0; i < int(std::min(mostLights, lights->on.size())); ++i) {
+        if (lights->on[size_t(i)]->layers >> layer & 1) bits |= 1 << (last = i);
     }
-    return shining;
+    bool onlySun = bits == 1 << last && lights->on[size_t(last)]->kind == LightKind::Directional;
+    return {onlySun ? last : bits, onlySun};
 }
 
 }  // namespace engine

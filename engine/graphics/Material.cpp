@@ -139,7 +139,7 @@ void Material::SetKeyword(std::string_view keyword, bool on) {
 
 int Material::Queue() const { return queue_.value_or(shader_->Queue()); }
 
-gpu::Program* Material::Use(size_t pass, engine::Texture* source) {
+gpu::Program* Material::Use(size_t pass, engine::Texture* source, bool onlySun) {
     static const Property mainTexture = "_MainTex";
     engine::Shader::Content& shader = shader_->Inside();
     if (pass >= shader.passes.size()) return nullptr;
@@ -149,7 +149,7 @@ gpu::Program* Material::Use(size_t pass, engine::Texture* source) {
         if (!source && main) source = main->texture.Get();
         if (source && source->Premultiplied()) keywords |= shader.premultiplied;
     }
-    gpu::Program& program = shader.ProgramFor(shader.passes[pass], keywords);
+    gpu::Program& program = shader.ProgramFor(shader.passes[pass], keywords, onlySun);
     if (!program.name) return nullptr;
 
     gpu::PassState state = shader.passes[pass].state;

@@ -64,7 +64,7 @@ public:
 
     /// Makes the pass what GL draws with; null when it can't be built. `source` stands in for _MainTex.
     /// For drawing code.
-    gpu::Program* Use(size_t pass, engine::Texture* source = nullptr);
+    gpu::Program* Use(size_t pass, engine::Texture* source = nullptr, bool onlySun = false);
 
 private:
     struct Value {

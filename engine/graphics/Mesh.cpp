@@ -22,11 +22,16 @@ void Check(const Geometry& geometry) {
         if (size && size != count)
             throw std::invalid_argument("a mesh's lists have different lengths");
     }
-    for (const auto& part : geometry.parts) {
-        if (part.size() % 3)
-            throw std::invalid_argument("a mesh's triangles have three vertices each");
-        if (!part.empty() && std::ranges::max(part) >= count) {
-            throw std::invalid_argument("a mesh's triangle has a vertex that isn't there");
+    for (size_t level = 0; level <= geometry.coarser.size(); ++level) {
+        const Geometry::Parts& parts = geometry.PartsAt(level);
+        if (parts.size() != geometry.parts.size())
+            throw std::invalid_argument("a mesh has as many parts from afar");
+        for (const auto& part : parts) {
+            if (part.size() % 3)
+                throw std::invalid_argument("a mesh's triangles have three vertices each");
+            if (!part.empty() && std::ranges::max(part) >= count) {
+                throw std::invalid_argument("a mesh's triangle has a vertex that isn't there");
+            }
         }
     }
     for (const BoneWeights& weights : geometry.weights) {
@@ -178,6 +183,15 @@ void Mesh::ClearShapes() { shapes_.clear(); }
 
 namespace {
 
+/// Each of those that the triangles use, once.
+std::vector<uint32_t> VerticesIn(const Geometry::Parts& parts) {
+    std::vector<uint32_t> used;
+    for (const auto& part : parts) used.insert(used.end(), part.begin(), part.end());
+    std::ranges::sort(used);
+    used.erase(std::unique(used.begin(), used.end()), used.end());
+    return used;
+}
+
 /// Lists one after the other in one buffer.
 class BufferRows {
 public:
@@ -207,9 +221,11 @@ Mesh::Prepared& Mesh::Prepare() {
     gpu::Open();
     gpu::UseVertexArray(0);
     BufferRows indices;
-    prepared_->parts.clear();
-    for (const auto& part : geometry_.parts) {
-        prepared_->parts.push_back({GLsizei(part.size()), indices.Add(part)});
+    prepared_->levels.clear();
+    for (size_t level = 0; level <= geometry_.coarser.size(); ++level) {
+        std::vector<Prepared::Part>& parts = prepared_->levels.emplace_back();
+        for (const auto& part : geometry_.PartsAt(level))
+            parts.push_back({GLsizei(part.size()), indices.Add(part)});
     }
     indices.Send(prepared_->indices, GL_ELEMENT_ARRAY_BUFFER);
     BufferRows moving;
@@ -231,6 +247,9 @@ Mesh::Prepared& Mesh::PrepareSkin() {
     if (std::exchange(prepared_->skinChanges, changes_) == changes_) return *prepared_;
     prepared_->skin = SkinVerticesOf(geometry_);
     prepared_->reaches = ReachesOf(geometry_);
+    prepared_->usedFromAfar.clear();
+    for (const Geometry::Parts& parts : geometry_.coarser)
+        prepared_->usedFromAfar.push_back(VerticesIn(parts));
     return *prepared_;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <memory>
 #include <optional>
@@ -38,11 +39,20 @@ struct Geometry {
     std::vector<Vector2> uv;
     std::vector<Color32> colors;
     /// Three vertices a triangle, clockwise as seen from its front. Each part has a material of its own.
-    std::vector<std::vector<uint32_t>> parts;
+    using Parts = std::vector<std::vector<uint32_t>>;
+    Parts parts;
+    /// Fewer triangles between the same vertices, for figures that are small on the screen; each time the same number
+    /// of parts, and no vertex that the level before doesn't use.
+    std::vector<Parts> coarser;
 
     std::vector<BoneWeights> weights;
     /// From the mesh's space into that of each bone where it rests.
     std::vector<Matrix4> bindPoses;
+
+    /// 0: `parts`, then `coarser`; beyond them the coarsest there is.
+    const Parts& PartsAt(size_t level) const {
+        return level == 0 || coarser.empty() ? parts : coarser[std::min(level, coarser.size()) - 1];
+    }
 };
 
 /// Geometry that models share.

@@ -40,6 +40,7 @@ std::vector<uint8_t> WriteMesh(const Mesh& mesh) {
     Visit(write, mesh.Read());
     write(uint32_t(mesh.ShapeCount()));
     for (size_t i = 0; i < mesh.ShapeCount(); ++i) VisitShape(write, mesh.ShapeAt(i));
+    if (!mesh.Read().coarser.empty()) write(mesh.Read().coarser);
     return std::move(write.bytes);
 }
 
@@ -53,6 +54,8 @@ Result<MeshContent> ReadMesh(std::span<const uint8_t> file) {
         uint32_t shapes = 0;
         read(shapes);
         for (uint32_t i = 0; i < shapes; ++i) VisitShape(read, content.shapes.emplace_back());
+        // Without coarser levels the file ends here.
+        if (!read.AtEnd()) read(content.geometry.coarser);
         return content;
     } catch (const std::length_error& error) {
         return Error{error.what()};

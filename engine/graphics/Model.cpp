@@ -39,9 +39,22 @@ Bounds Model::Box() const {
 
 bool Model::Seen() const { return seenFrame_ && seenFrame_ + 1 >= Time::Frame(); }
 
+namespace {
+
+/// Half as large needs a quarter of the triangles for the same picture.
+size_t LevelFor(float pixels, size_t coarsest) {
+    float least = 1100;
+    size_t level = 0;
+    for (; level < coarsest && pixels < least; ++level) least *= 0.4F;
+    return level;
+}
+
+}  // namespace
+
 bool Model::Gather(const View& view, DrawList& list, const Bounds& box) {
     if (!mesh || !(view.layers >> Object().Layer() & 1) || !view.Sees(box)) return false;
     seenFrame_ = std::max<uint64_t>(Time::Frame(), 1);
+    level_ = LevelFor(view.PixelsOf(box), mesh->Read().coarser.size());
     size_t parts = std::min(materials.size(), mesh->Read().parts.size());
     for (size_t part = 0; part < parts; ++part) {
         if (materials[part]) list.Add(*this, uint32_t(part), materials[part]->Queue(), box.center);
@@ -53,7 +66,7 @@ void Model::OnGather(const View& view, DrawList& list) { Gather(view, list, Box(
 
 void Model::OnDraw(uint32_t part) {
     engine::Mesh::Prepared& prepared = mesh->Prepare();
-    gpu::Run(prepared.vertexArray, prepared.parts[part],
+    gpu::Run(prepared.vertexArray, prepared.levels[level_][part],
              {*materials[part], -1, Object().ToWorld(), Object().Layer()});
 }
 

@@ -35,6 +35,9 @@ protected:
     /// Adds the parts that have a material, if the view sees the box.
     bool Gather(const View& view, DrawList& list, const Bounds& box);
 
+    /// How coarse it is shown in the present picture: a level of its mesh.
+    size_t level_ = 0;
+
 private:
     /// Those that were copied for this model.
     std::vector<uint32_t> own_;

@@ -40,6 +40,32 @@ TEST(Picture, FiguresStandInTheLight) {
     ExpectPicture(camera.target->Read(), "engine/graphics/pictures/Figures.png");
 }
 
+TEST(Picture, OnlyTheScreenShowsSmallFiguresWithFewerTriangles) {
+    TestWorld world;
+    TestFigure figure;
+    SceneObject& object = SceneObject::Create("Camera");
+    object.SetPosition({0, 0.9F, -4});
+    auto& camera = object.Add<Camera>();
+    RenderTarget::Screen().Resize(200, 300);
+    auto draw = [&](const Shared<RenderTarget>& target) {
+        camera.target = target;
+        camera.DrawNow();
+        return (target ? *target : RenderTarget::Screen()).Read().pixels;
+    };
+    auto whole = draw(nullptr);
+    Mesh& mesh = *figure.Model().mesh;
+    mesh.Write(&Geometry::coarser, {mesh.Read().parts, mesh.Read().parts});
+    figure.Move(1);
+    auto moved = draw(nullptr);
+    EXPECT_NE(moved, whole);
+    mesh.Write(&Geometry::coarser, {});
+    EXPECT_EQ(draw(nullptr), moved);
+
+    mesh.Write(&Geometry::coarser, {{{}}, {{}}});
+    EXPECT_NE(draw(nullptr), moved);
+    EXPECT_EQ(draw(Make<RenderTarget>(200, 300)), moved);
+}
+
 /// What is saved lies over any ground as if it had been drawn there: its colours aren't mixed with the
 /// transparent one's.
 TEST(Picture, ASavedPictureHasStraightAlpha) {

@@ -21,12 +21,15 @@ struct Mesh::Prepared {
         int count;
         size_t offset;
     };
-    std::vector<Part> parts;
+    /// The mesh's own triangles, then the coarser ones.
+    std::vector<std::vector<Part>> levels;
 
     /// Made only for skinned models.
     uint32_t skinChanges = 0;
     std::vector<SkinVertex> skin;
     std::vector<BoneReach> reaches;
+    /// For each coarser level the vertices that it needs.
+    std::vector<std::vector<uint32_t>> usedFromAfar;
 
     /// What a draw call needs, with positions and normals from another buffer.
     uint32_t NewVertexArray(uint32_t movingRows, const Geometry& geometry) const;
@@ -71,8 +74,14 @@ struct ViewBlock {
     std::array<OneLight, 4> lights;
 };
 void FillLights(ViewBlock& block);
-/// A bit for each light of the block that shines on the layer.
-int LightsOn(int layer);
+/// What shines on a layer.
+struct Shining {
+    /// A bit for each light of the block; with `onlySun` that one's place.
+    int lights = 0;
+    /// A single light, which is far away.
+    bool onlySun = false;
+};
+Shining LightsOn(int layer);
 
 }  // namespace gpu
 

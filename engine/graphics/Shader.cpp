@@ -247,6 +247,7 @@ Result<Shared<Shader>> Shader::Parse(std::string name, std::string_view text) {
     content->text = text;
     if (auto fault = ShaderReader(*content, text).Read()) return *fault;
     content->premultiplied = content->Bits({"PREMULTIPLIED"});
+    for (gpu::Pass& pass : content->passes) pass.isLit = pass.fragment.contains("LightOn(");
     Shared<Shader> shader(new Shader(std::move(content)));
     shader->name = std::move(name);
     return shader;
@@ -306,8 +307,7 @@ const std::string& gpu::CommonCode(GLenum stage) {
             throw std::runtime_error("content/shaders/Common.glsl is missing or broken");
         }
         size_t begin = text.find('\n');
-        std::string both = "#version 300 es\nprecision highp float;\nprecision highp int;\n" +
-                           text.substr(begin, vertex - begin) + "\n";
+        std::string both = text.substr(begin, vertex - begin) + "\n";
         return new std::array{both + text.substr(vertex + 8, fragment - vertex - 8) + "\n",
                               both + text.substr(fragment + 10)};
     }();
@@ -379,17 +379,21 @@ void FindPlaces(const Shader::Content& content, gpu::Program& program) {
 
 }  // namespace
 
-gpu::Program& Shader::Content::ProgramFor(gpu::Pass& pass, uint64_t wanted) {
+gpu::Program& Shader::Content::ProgramFor(gpu::Pass& pass, uint64_t wanted, bool onlySun) {
+    onlySun = onlySun && pass.isLit;
     for (const auto& program : pass.programs) {
-        if (program->keywords == wanted) return *program;
+        if (program->keywords == wanted && program->onlySun == onlySun) return *program;
     }
     gpu::Program& program = *pass.programs.emplace_back(std::make_unique<gpu::Program>());
     program.keywords = wanted;
+    program.onlySun = onlySun;
     gpu::Open();
     program.name = glCreateProgram();
+    std::string begin = "#version 300 es\nprecision highp float;\nprecision highp int;\n";
+    if (onlySun) begin += "#define ONLY_SUN 1\n";
     std::string declared = Declarations(*this, wanted);
     auto code = [&](GLenum stage, const std::string& own) {
-        return gpu::CommonCode(stage) + declared + own;
+        return begin + gpu::CommonCode(stage) + declared + own;
     };
     constexpr const char* plainVertex = "void main() { PlaceVertex(); }\n";
     std::string fault =

@@ -24,7 +24,7 @@ struct ShaderValue {
     Shared<Texture> texture;
 };
 
-/// One pass, built for one set of keywords.
+/// One pass, built for one set of keywords, and where surfaces are lit for the lights that shine on them.
 struct Program {
     struct Place {
         const ShaderValue* value;
@@ -34,6 +34,7 @@ struct Program {
         uint32_t unit;
     };
     uint64_t keywords = 0;
+    bool onlySun = false;
     /// 0: it can't be built, which was logged.
     uint32_t name = 0;
     int placement = -1;
@@ -52,6 +53,7 @@ struct Pass {
     PassState state;
     std::string vertex;
     std::string fragment;
+    bool isLit = false;
     std::vector<std::unique_ptr<Program>> programs;
 };
 
@@ -70,7 +72,7 @@ struct Shader::Content {
     const gpu::ShaderValue* Find(Property property) const;
     /// A bit for each of the shader's keywords that is listed.
     uint64_t Bits(const std::vector<std::string>& on) const;
-    gpu::Program& ProgramFor(gpu::Pass& pass, uint64_t keywords);
+    gpu::Program& ProgramFor(gpu::Pass& pass, uint64_t keywords, bool onlySun);
 };
 
 }  // namespace engine

@@ -20,7 +20,8 @@ TEST(Shader, EveryOneOfTheContentCanBeBuilt) {
         for (gpu::Pass& pass : shader->Inside().passes) {
             for (size_t i = 0; i <= keywords; ++i) {
                 uint64_t on = i < keywords ? uint64_t(1) << i : 0;
-                EXPECT_NE(shader->Inside().ProgramFor(pass, on).name, 0U) << name;
+                for (bool onlySun : {false, true})
+                    EXPECT_NE(shader->Inside().ProgramFor(pass, on, onlySun).name, 0U) << name;
             }
         }
     }

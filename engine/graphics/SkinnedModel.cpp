@@ -38,6 +38,8 @@ struct SkinnedModel::Skin {
     /// Counts up with each change of the above.
     uint32_t pose = 1;
     uint32_t sentPose = 0;
+    /// The finest level that the sent vertices are enough for.
+    size_t sentLevel = 0;
     bool isGathered = false;
     GLuint buffer = 0;
     GLuint vertexArray = 0;
@@ -222,6 +224,8 @@ namespace {
 
 /// A run of one figure's vertices: what a worker takes at a time.
 struct Work {
+    /// If it isn't empty, only these of all the figure's vertices.
+    std::span<const uint32_t> which;
     std::span<const SkinVertex> vertices;
     std::span<const BoneWeights> weights;
     std::span<const BoneMatrix> bones;
@@ -248,10 +252,15 @@ void SkinnedModel::MoveGathered() {
         if (model) model->skin_->Begin(*model);
     }
     gathered->models.clear();
-    if (gathered->works.empty()) return;
+    if (gathered->buffers.empty()) return;
     Jobs::Each(gathered->works.size(), [works = gathered->works.data()](size_t i) {
-        MoveVertices(works[i].vertices, works[i].weights, works[i].bones, works[i].moved,
-                     works[i].byOneBone);
+        const Work& work = works[i];
+        if (work.which.empty()) {
+            MoveVertices(work.vertices, work.weights, work.bones, work.moved, work.byOneBone);
+        } else {
+            MoveSomeVertices(work.which, work.vertices, work.weights, work.bones, work.moved,
+                             work.byOneBone);
+        }
     });
     for (GLuint buffer : gathered->buffers) {
         glBindBuffer(GL_ARRAY_BUFFER, buffer);
@@ -265,7 +274,9 @@ void SkinnedModel::Skin::Begin(SkinnedModel& model) {
     isGathered = false;
     if (!model.mesh) return;
     Update(model);
-    if (std::exchange(sentPose, pose) == pose) return;
+    if (sentPose == pose && sentLevel <= model.level_) return;
+    sentPose = pose;
+    sentLevel = model.level_;
 
     const Geometry& geometry = model.mesh->Read();
     engine::Mesh::Prepared& prepared = model.mesh->Prepare();
@@ -288,12 +299,23 @@ void SkinnedModel::Skin::Begin(SkinnedModel& model) {
 
     constexpr size_t atATime = 2560;
     std::span<const BoneWeights> weightsOfAll = geometry.weights;
+    if (sentLevel > 0) {
+        std::span<const uint32_t> used = prepared.usedFromAfar[sentLevel - 1];
+        for (size_t at = 0; at < used.size(); at += atATime) {
+            gathered->works.push_back({used.subspan(at, std::min(atATime, used.size() - at)), rest,
+                                       weightsOfAll, matrices, moved, byOneBone});
+        }
+        return;
+    }
     for (size_t at = 0; at < rest.size(); at += atATime) {
         size_t count = std::min(atATime, rest.size() - at);
         gathered->works.push_back(
-            {rest.subspan(at, count),
-             weightsOfAll.empty() ? weightsOfAll : weightsOfAll.subspan(at, count), matrices,
-             moved + at, byOneBone});
+            {{},
+             rest.subspan(at, count),
+             weightsOfAll.empty() ? weightsOfAll : weightsOfAll.subspan(at, count),
+             matrices,
+             moved + at,
+             byOneBone});
     }
 }
 
@@ -302,7 +324,7 @@ void SkinnedModel::OnDraw(uint32_t part) {
     const Matrix4& own = Object().ToWorld();
     bool moved = !mesh->Read().weights.empty();
     bool mirrored = moved && glm::determinant(glm::mat3(own)) < 0;
-    gpu::Run(skin_->vertexArray, mesh->Prepare().parts[part],
+    gpu::Run(skin_->vertexArray, mesh->Prepare().levels[level_][part],
              {*materials[part], -1, moved ? inTheWorld : own, Object().Layer(), nullptr, mirrored});
 }
 

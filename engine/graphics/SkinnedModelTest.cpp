@@ -114,6 +114,9 @@ TEST(Mesh, IsReadAsWrittenAndNeverFromABrokenFile) {
     EXPECT_EQ((*read)->FindShape("long"), 0);
     EXPECT_TRUE(WriteMesh(**read) == file);
 
+    mesh->Write(&Geometry::coarser, {mesh->Read().parts, mesh->Read().parts});
+    EXPECT_EQ((*whole(WriteMesh(*mesh)))->Read().coarser, mesh->Read().coarser);
+
     for (size_t length = 0; length < file.size(); ++length) {
         EXPECT_FALSE(whole(std::span(file).first(length))) << length;
     }

@@ -44,40 +44,61 @@ std::vector<BoneReach> ReachesOf(const Geometry& geometry) {
     return reaches;
 }
 
+namespace {
+
+SkinVertex MovedByOne(const SkinVertex& vertex, const BoneWeights& by,
+                      std::span<const BoneMatrix> bones) {
+    const Float4* columns = bones[by.bones[0]].columns;
+    Float4 position = vertex.position;
+    Float4 normal = vertex.normal;
+    return {
+        columns[0] * position.x + columns[1] * position.y + columns[2] * position.z + columns[3],
+        columns[0] * normal.x + columns[1] * normal.y + columns[2] * normal.z};
+}
+
+SkinVertex Moved(const SkinVertex& vertex, const BoneWeights& by,
+                 std::span<const BoneMatrix> bones) {
+    const BoneMatrix& first = bones[by.bones[0]];
+    Float4 x = first.columns[0] * by.weights[0];
+    Float4 y = first.columns[1] * by.weights[0];
+    Float4 z = first.columns[2] * by.weights[0];
+    Float4 place = first.columns[3] * by.weights[0];
+    for (int slot = 1; slot < 4; ++slot) {
+        const BoneMatrix& bone = bones[by.bones[slot]];
+        float weight = by.weights[slot];
+        x += bone.columns[0] * weight;
+        y += bone.columns[1] * weight;
+        z += bone.columns[2] * weight;
+        place += bone.columns[3] * weight;
+    }
+    Float4 position = vertex.position;
+    Float4 normal = vertex.normal;
+    return {x * position.x + y * position.y + z * position.z + place,
+            x * normal.x + y * normal.y + z * normal.z};
+}
+
+}  // namespace
+
 void MoveVertices(std::span<const SkinVertex> vertices, std::span<const BoneWeights> weights,
                   std::span<const BoneMatrix> bones, SkinVertex* moved, bool byOneBone) {
     if (weights.empty()) {
         std::ranges::copy(vertices, moved);
-        return;
+    } else if (byOneBone) {
+        for (size_t i = 0; i < vertices.size(); ++i)
+            moved[i] = MovedByOne(vertices[i], weights[i], bones);
+    } else {
+        for (size_t i = 0; i < vertices.size(); ++i)
+            moved[i] = Moved(vertices[i], weights[i], bones);
     }
-    for (size_t i = 0; byOneBone && i < vertices.size(); ++i) {
-        const Float4* columns = bones[weights[i].bones[0]].columns;
-        Float4 position = vertices[i].position;
-        Float4 normal = vertices[i].normal;
-        moved[i].position = columns[0] * position.x + columns[1] * position.y +
-                            columns[2] * position.z + columns[3];
-        moved[i].normal = columns[0] * normal.x + columns[1] * normal.y + columns[2] * normal.z;
-    }
-    if (byOneBone) return;
-    for (size_t i = 0; i < vertices.size(); ++i) {
-        const BoneWeights& by = weights[i];
-        const BoneMatrix& first = bones[by.bones[0]];
-        Float4 x = first.columns[0] * by.weights[0];
-        Float4 y = first.columns[1] * by.weights[0];
-        Float4 z = first.columns[2] * by.weights[0];
-        Float4 place = first.columns[3] * by.weights[0];
-        for (int slot = 1; slot < 4; ++slot) {
-            const BoneMatrix& bone = bones[by.bones[slot]];
-            float weight = by.weights[slot];
-            x += bone.columns[0] * weight;
-            y += bone.columns[1] * weight;
-            z += bone.columns[2] * weight;
-            place += bone.columns[3] * weight;
-        }
-        Float4 position = vertices[i].position;
-        Float4 normal = vertices[i].normal;
-        moved[i].position = x * position.x + y * position.y + z * position.z + place;
-        moved[i].normal = x * normal.x + y * normal.y + z * normal.z;
+}
+
+void MoveSomeVertices(std::span<const uint32_t> which, std::span<const SkinVertex> vertices,
+                      std::span<const BoneWeights> weights, std::span<const BoneMatrix> bones,
+                      SkinVertex* moved, bool byOneBone) {
+    for (uint32_t i : which) {
+        moved[i] = weights.empty() ? vertices[i]
+                   : byOneBone     ? MovedByOne(vertices[i], weights[i], bones)
+                                   : Moved(vertices[i], weights[i], bones);
     }
 }
 

@@ -35,6 +35,10 @@ std::vector<BoneReach> ReachesOf(const Geometry& geometry);
 /// only the heaviest one moves a vertex.
 void MoveVertices(std::span<const SkinVertex> vertices, std::span<const BoneWeights> weights,
                   std::span<const BoneMatrix> bones, SkinVertex* moved, bool byOneBone = false);
+/// The same for those of the vertices that are listed.
+void MoveSomeVertices(std::span<const uint32_t> which, std::span<const SkinVertex> vertices,
+                      std::span<const BoneWeights> weights, std::span<const BoneMatrix> bones,
+                      SkinVertex* moved, bool byOneBone);
 
 /// Adds the shape's changes, times share, to the vertices.
 void AddShape(std::span<SkinVertex> vertices, const Shape& shape, float share);

@@ -6,6 +6,7 @@
 #include "engine/assets/Bundle.h"
 #include "engine/base/Files.h"
 #include "engine/graphics/Texture.h"
+#include "tools/make-content/Coarser.h"
 
 using engine::Json;
 using engine::Vector3;
@@ -28,7 +29,13 @@ void Write(const std::string& path, std::span<const uint8_t> bytes) {
     Write(path, std::string_view(reinterpret_cast<const char*>(bytes.data()), bytes.size()));
 }
 void Save(const std::string& path, const engine::Asset& asset) {
-    Write(path, engine::AssetFormat::Find(path)->write(asset));
+    const auto* mesh = dynamic_cast<const engine::Mesh*>(&asset);
+    engine::Shared<engine::Mesh> figure;
+    if (mesh && !mesh->Read().weights.empty()) {
+        figure = mesh->Copy();
+        figure->Write(&engine::Geometry::coarser, CoarserLevelsOf(mesh->Read()));
+    }
+    Write(path, engine::AssetFormat::Find(path)->write(figure ? *figure : asset));
 }
 
 void SavePicture(const std::string& path, engine::Image image) {

@@ -7,7 +7,7 @@ if(QUVELO_TESTS)
 endif()
 set_target_properties(${FOLDER_TARGET} PROPERTIES COMPILE_OPTIONS "${options}")
 
-target_link_libraries(${FOLDER_TARGET} PRIVATE z)
+target_link_libraries(${FOLDER_TARGET} PRIVATE z meshoptimizer)
 
 # Made anew when something changes that the result depends on, not whenever the library does, and once for all builds.
 set(content ${CMAKE_SOURCE_DIR}/content)

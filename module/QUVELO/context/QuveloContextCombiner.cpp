@@ -101,13 +101,21 @@ uint16_t FigureMerger::AddBone(engine::Ref<SceneObject> bone, const engine::Matr
 
 void FigureMerger::AddParts(const SkinnedModel& figure) {
     auto first = uint32_t(geometry_.positions.size());
-    const auto& parts = figure.mesh->Read().parts;
-    for (size_t i = 0; i < parts.size(); ++i) {
-        auto& part = geometry_.parts.emplace_back(parts[i]);
-        for (uint32_t& corner : part) corner += first;
-        // Each part keeps its own material, also behind a figure with too few or too many.
+    const Geometry& from = figure.mesh->Read();
+    auto add = [&](Geometry::Parts& to, const Geometry::Parts& parts) {
+        for (const auto& triangles : parts) {
+            auto& part = to.emplace_back(triangles);
+            for (uint32_t& corner : part) corner += first;
+        }
+    };
+    add(geometry_.parts, from.parts);
+    // The content's meshes have two coarser levels.
+    geometry_.coarser.resize(2);
+    for (size_t level = 0; level < 2; ++level)
+        add(geometry_.coarser[level], from.PartsAt(level + 1));
+    // Each part keeps its own material, also behind a figure with too few or too many.
+    for (size_t i = 0; i < from.parts.size(); ++i)
         materials_.push_back(i < figure.materials.size() ? figure.materials[i] : nullptr);
-    }
 }
 
 void FigureMerger::Finish(SkinnedModel& into) {

@@ -1,0 +1,37 @@
+#include "tools/make-content/Coarser.h"
+
+#include <meshoptimizer.h>
+
+namespace {
+
+std::vector<uint32_t> Coarser(const std::vector<uint32_t>& triangles,
+                              const std::vector<engine::Vector3>& positions, size_t count) {
+    // In shares of the mesh's size: where a form needs more triangles, it keeps them.
+    constexpr float largestError = 0.02F;
+    std::vector<uint32_t> coarser(triangles.size());
+    coarser.resize(meshopt_simplify(coarser.data(), triangles.data(), triangles.size(),
+                                    &positions[0].x, positions.size(), sizeof(engine::Vector3),
+                                    count / 3 * 3, largestError));
+    return coarser;
+}
+
+}  // namespace
+
+std::vector<engine::Geometry::Parts> CoarserLevelsOf(const engine::Geometry& geometry) {
+    constexpr size_t fewest = 500 * 3;
+    constexpr double shares[] = {1 / 2.0, 1 / 7.0};
+    std::vector<engine::Geometry::Parts> levels;
+    size_t all = 0;
+    for (const auto& part : geometry.parts) all += part.size();
+    if (all < fewest) return levels;
+    for (double share : shares) {
+        // Made of the level before, so that it needs none but its vertices.
+        engine::Geometry::Parts level = levels.empty() ? geometry.parts : levels.back();
+        for (size_t i = 0; i < level.size(); ++i) {
+            auto count = size_t(double(geometry.parts[i].size()) * share);
+            level[i] = Coarser(level[i], geometry.positions, count);
+        }
+        levels.push_back(std::move(level));
+    }
+    return levels;
+}
