@@ -13,6 +13,7 @@
 #include "tools/make-content/Body.h"
 #include "tools/make-content/Clothes.h"
 #include "tools/make-content/Content.h"
+#include "tools/make-content/Crowd.h"
 #include "tools/make-content/Face.h"
 #include "tools/make-content/Hair.h"
 #include "tools/make-content/MakeUp.h"
@@ -459,6 +460,7 @@ void MakeFigure() {
     });
 
     Geometry all = InParts(parts);
+    SaveFarFigures(all, materials);
     std::vector<Tissue> tissues(all.positions.size(), Tissue::Fixed);
     SkinTissues(tissues, parts[0].positions.size(), parts[1].positions.size(),
                 parts[2].positions.size());

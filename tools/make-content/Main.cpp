@@ -3,6 +3,7 @@
 
 #include "engine/world/World.h"
 #include "tools/make-content/Content.h"
+#include "tools/make-content/Crowd.h"
 #include "tools/make-content/Figure.h"
 #include "tools/make-content/Glasses.h"
 #include "tools/make-content/Icons.h"
@@ -27,6 +28,7 @@ int main(int count, char** arguments) {
         MakeRoom();
         MakeFigure();
         SaveWorldMotions();
+        SavePlayersThings();
         Save("popup/turn.clip", *Turn());
         MakeGlasses();
         MakeSounds();

@@ -156,8 +156,8 @@ Pose TwistedHand(float) { return {{{"hand_L", {0, -80, 0}}}, {}}; }
 /// The camera in the outstretched hand.
 Pose TakingSelfie(float t) {
     Pose pose = Standing(t);
-    pose.turns["upperArm_R"] = {-84, 0, -6 + Wave(t)};
-    pose.turns["lowerArm_R"] = {-12, 0, 0};
+    pose.turns["upperArm_R"] = {0, -78, 10 + Wave(t)};
+    pose.turns["lowerArm_R"] = {0, -8, 0};
     pose.Fingers('R', 54);
     return pose;
 }

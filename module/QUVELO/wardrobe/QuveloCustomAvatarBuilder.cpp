@@ -19,7 +19,6 @@ namespace Quvelo {
 
 namespace {
 
-/// In the order of the human bones.
 constexpr const char* baseModelNames[] = {
     "hips",        "upperLeg_L",  "upperReg_R",  "lowerLeg_L",  "lowerReg_R",  "foot_L",
     "foot_R",      "spine",       "chest",       "neck",        "head",        "shoulder_L",
@@ -34,6 +33,8 @@ constexpr const char* baseModelNames[] = {
 static_assert(std::size(baseModelNames) == size_t(HumanBone::None));
 
 }  // namespace
+
+std::span<const char* const> QuveloCustomAvatarBuilder::BoneNames() { return baseModelNames; }
 
 engine::Humanoid* QuveloCustomAvatarBuilder::Humanoid(QuveloContext& context) {
     if (!context.Animator()) return nullptr;

@@ -32,7 +32,7 @@ QuveloLoadingContainer::Kind QuveloLoadingContainer::GetKind() const {
     const char* layer = IsJumpGame() ? (isMine ? "Game_default" : "Game_character")
                                      : (isMine ? "Default" : "Character");
     return {.graph = *motions,
-            .models = {"", "world/avatar/Simple", "world/avatar/Simplest"},
+            .models = {"", "figures/far", "figures/farther"},
             .quality = Quvelo::QuveloContext::TextureQuality::Fast,
             .layer = engine::Layer::Number(layer)};
 }

@@ -1,0 +1,175 @@
+#include "tools/make-content/Crowd.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <map>
+#include <set>
+
+#include "module/QUVELO/wardrobe/QuveloCustomAvatarBuilder.h"
+#include "tools/make-content/Content.h"
+#include "tools/make-content/Surface.h"
+
+using engine::Geometry;
+using engine::Json;
+using engine::Vector2;
+using engine::Vector3;
+
+namespace {
+
+/// Adds a part in which corners that lie in one cell, and near each other on the texture, have become one.
+void AddThinned(Geometry& thin, const Geometry& full, const std::vector<uint32_t>& part,
+                float cell) {
+    const float textureCell = 4 * cell;
+    const size_t first = thin.positions.size();
+    std::vector<float> counts;
+    std::map<std::array<int, 5>, uint32_t> cells;
+    auto place = [&](uint32_t corner) {
+        Vector3 at = full.positions[corner] / cell;
+        Vector2 uv = full.uv[corner] / textureCell;
+        std::array key{int(std::floor(at.x)), int(std::floor(at.y)), int(std::floor(at.z)),
+                       int(std::floor(uv.x)), int(std::floor(uv.y))};
+        auto [found, isNew] = cells.try_emplace(key, uint32_t(first + counts.size()));
+        if (isNew) {
+            counts.push_back(0);
+            thin.positions.emplace_back(0);
+            thin.normals.emplace_back(0);
+            thin.uv.emplace_back(0);
+            thin.weights.push_back(full.weights[corner]);
+            if (!full.colors.empty()) thin.colors.push_back(full.colors[corner]);
+        }
+        uint32_t number = found->second;
+        ++counts[number - first];
+        thin.positions[number] += full.positions[corner];
+        thin.normals[number] += full.normals[corner];
+        thin.uv[number] += full.uv[corner];
+        return number;
+    };
+    std::set<std::array<uint32_t, 3>> known;
+    std::vector<uint32_t>& triangles = thin.parts.emplace_back();
+    for (size_t i = 0; i < part.size(); i += 3) {
+        std::array corners{place(part[i]), place(part[i + 1]), place(part[i + 2])};
+        std::ranges::rotate(corners, std::ranges::min_element(corners));
+        auto [a, b, c] = corners;
+        bool isFlat = a == b || b == c || c == a;
+        if (!isFlat && known.insert(corners).second)
+            triangles.insert(triangles.end(), corners.begin(), corners.end());
+    }
+    for (size_t i = 0; i < counts.size(); ++i) {
+        thin.positions[first + i] /= counts[i];
+        thin.uv[first + i] /= counts[i];
+        Vector3& normal = thin.normals[first + i];
+        normal = glm::normalize(normal + Vector3(0, 1e-6F, 0));
+    }
+}
+
+/// No part has more triangles than that.
+Geometry Thinned(const Geometry& full, size_t most) {
+    constexpr float finest = 0.008F;
+    Geometry thin;
+    thin.bindPoses = full.bindPoses;
+    for (const std::vector<uint32_t>& part : full.parts) {
+        float cell = finest;
+        while (true) {
+            Geometry tried = thin;
+            AddThinned(tried, full, part, cell);
+            bool isThin = tried.parts.back().size() / 3 <= most;
+            cell *= 1.3F;
+            if (!isThin) continue;
+            thin = std::move(tried);
+            break;
+        }
+    }
+    return thin;
+}
+
+/// Which bone is which, for whoever asks an avatar for its hand.
+Json Human() {
+    Json bones = Json::List();
+    for (const char* name : Quvelo::QuveloCustomAvatarBuilder::BoneNames())
+        bones.Add(PathOf(BoneNumber(name)));
+    Json human;
+    return human.Set("type", "engine.Humanoid").Set("bones", std::move(bones));
+}
+
+void SaveShadow() {
+    constexpr int side = 64;
+    engine::Image spot(side, side);
+    for (int i = 0; i < side * side; ++i) {
+        Vector2 at = Vector2(i % side + 0.5F, i / side + 0.5F) / (side / 2.0F) - 1.0F;
+        float dark = std::max(1 - glm::length(at), 0.0F);
+        spot.pixels[size_t(i) * 4 + 3] = uint8_t(110 * dark * dark * (3 - 2 * dark));
+    }
+    SavePicture("figures/shadow.png", std::move(spot));
+    Json look;
+    Json texture;
+    texture.Set("texture", "figures/shadow");
+    look.Set("shader", "UnlitTransparent").Set("_MainTex", std::move(texture));
+    Write("figures/shadow.material", look.Write());
+    Geometry plate{
+        .positions = {{-0.5F, 0, -0.5F}, {-0.5F, 0, 0.5F}, {0.5F, 0, 0.5F}, {0.5F, 0, -0.5F}},
+        .normals = std::vector<Vector3>(4, {0, 1, 0}),
+        .uv = {{0, 0}, {0, 1}, {1, 1}, {1, 0}},
+        .parts = {{0, 1, 2, 0, 2, 3}}};
+    Save("figures/shadow.mesh", engine::Mesh(plate));
+}
+
+/// A rod that goes on from the right arm and ends in a phone, which looks back.
+void SaveStick(const std::string& name, float length) {
+    Surface rod = Tube(std::array{Vector3(0, -0.04F, 0), Vector3(0, length, 0)}, 0.005F, false);
+    Geometry stick{.positions = rod.points, .normals = rod.Normals(), .parts = {rod.triangles}};
+    // The phone: six sides of a flat box.
+    const Vector3 middle(0, length, 0);
+    const Vector3 half(0.055F, 0.004F, 0.03F);
+    for (int axis = 0; axis < 3; ++axis) {
+        for (float sign : {-1.0F, 1.0F}) {
+            Vector3 out(0);
+            Vector3 across(0);
+            out[axis] = sign;
+            across[(axis + 1) % 3] = 1;
+            Vector3 up = glm::cross(across, out);
+            auto first = uint32_t(stick.positions.size());
+            for (Vector2 corner :
+                 {Vector2(-1, -1), Vector2(-1, 1), Vector2(1, 1), Vector2(1, -1)}) {
+                stick.positions.push_back(middle +
+                                          half * (out + across * corner.x + up * corner.y));
+                stick.normals.push_back(out);
+            }
+            for (uint32_t i : {0, 1, 2, 0, 2, 3}) stick.parts[0].push_back(first + i);
+        }
+    }
+    // It hangs on the hand, whose own axes point elsewhere.
+    const Vector3 arm = glm::normalize(Joint("hand_R") - Joint("lowerArm_R"));
+    const Vector3 along = glm::normalize(arm + Vector3(0, 0.3F, 0));
+    const Vector3 across = glm::normalize(glm::cross(arm, Vector3(0, 1, 0)));
+    const glm::mat3 axes(across, along, glm::cross(across, along));
+    const glm::mat3 turn =
+        glm::mat3_cast(engine::Inverse(Skeleton()[size_t(BoneNumber("hand_R"))].turn)) * axes;
+    for (auto* vectors : {&stick.positions, &stick.normals}) {
+        for (Vector3& each : *vectors) each = turn * each;
+    }
+    Save("figures/" + name + ".mesh", engine::Mesh(stick));
+}
+
+}  // namespace
+
+void SaveFarFigures(const Geometry& figure, const std::vector<std::string>& materials) {
+    for (const auto& [name, most] : {std::pair("far", 3400), std::pair("farther", 2000)}) {
+        std::string path = std::string("figures/") + name;
+        Save(path + ".mesh", engine::Mesh(Thinned(figure, size_t(most))));
+        Json player;
+        player.Set("type", "engine.MotionPlayer");
+        Json avatar = BonedTemplate(name, path, materials);
+        avatar.Set("components", std::move(Json::List().Add(std::move(player)).Add(Human())));
+        Write(path + ".template", avatar.Write());
+    }
+}
+
+void SavePlayersThings() {
+    SaveShadow();
+    Json look;
+    look.Set("shader", "Lit").Set("_Color", "#3A3F4A").Set("_Wrap", 0.5F);
+    Write("figures/stick.material", look.Write());
+    SaveStick("SelfieStick_Shot", 0.22F);
+    SaveStick("SelfieStick_Long", 0.34F);
+}
