@@ -19,26 +19,33 @@ struct VideoFile::State {
     AVCodecContext* codec = nullptr;
     SwsContext* converter = nullptr;
     AVPacket* packet = av_packet_alloc();
+    /// The last one that was given, or that a seek passed; and the one after it, once it was needed.
     AVFrame* frame = av_frame_alloc();
-    /// The last one that a seek passed; converted only if it is the one.
-    AVFrame* passed = av_frame_alloc();
+    AVFrame* next = av_frame_alloc();
     AVStream* stream = nullptr;
     /// The stream may change its size on the way: pictures keep the first one.
     int width = 0;
     int height = 0;
-    double skipBefore = -1;
-    std::optional<Frame> held;
+    /// The picture that shows at this moment is wanted.
+    std::optional<double> sought;
 
     ~State() {
         av_packet_free(&packet);
         av_frame_free(&frame);
-        av_frame_free(&passed);
+        av_frame_free(&next);
         sws_freeContext(converter);
         avcodec_free_context(&codec);
         avformat_close_input(&format);
         avio_closep(&io);
     }
     bool Decode();
+    /// Whether there is a next one.
+    bool LookAhead() { return Holds(next) || Decode(); }
+    void GoOn() {
+        av_frame_unref(frame);
+        av_frame_move_ref(frame, next);
+    }
+    static bool Holds(const AVFrame* frame) { return frame->buf[0] != nullptr; }
     double TimeOf(const AVFrame& of) const {
         int64_t stamp = of.best_effort_timestamp;
         int64_t first = stream->start_time == AV_NOPTS_VALUE ? 0 : stream->start_time;
@@ -140,7 +147,7 @@ double VideoFile::FrameRate() const {
 
 bool VideoFile::State::Decode() {
     while (true) {
-        int got = avcodec_receive_frame(codec, frame);
+        int got = avcodec_receive_frame(codec, next);
         if (got == 0) return true;
         if (got != AVERROR(EAGAIN)) return false;
         if (av_read_frame(format, packet) < 0) {
@@ -167,32 +174,30 @@ VideoFile::Frame VideoFile::State::Convert(const AVFrame& from, bool upright) {
 
 std::optional<VideoFile::Frame> VideoFile::Next(bool upright) {
     State& state = *state_;
-    if (auto held = std::exchange(state.held, std::nullopt)) return held;
-    bool hasPassed = false;
-    while (state.Decode()) {
-        if (state.skipBefore < 0 || state.TimeOf(*state.frame) > state.skipBefore + 1e-6) {
-            state.skipBefore = -1;
-            Frame frame = state.Convert(*state.frame, upright);
-            if (!hasPassed) return frame;
-            state.held = std::move(frame);
-            break;
-        }
-        av_frame_unref(state.passed);
-        av_frame_move_ref(state.passed, state.frame);
-        hasPassed = true;
+    if (auto sought = std::exchange(state.sought, std::nullopt)) {
+        while (state.LookAhead() && state.TimeOf(*state.next) <= *sought + 1e-6) state.GoOn();
+        if (State::Holds(state.frame)) return state.Convert(*state.frame, upright);
     }
-    state.skipBefore = -1;
-    if (!hasPassed) return std::nullopt;
-    return state.Convert(*state.passed, upright);
+    if (!state.LookAhead()) return std::nullopt;
+    state.GoOn();
+    return state.Convert(*state.frame, upright);
 }
 
 void VideoFile::Seek(double seconds) {
-    int64_t first = state_->stream->start_time == AV_NOPTS_VALUE ? 0 : state_->stream->start_time;
-    auto stamp = first + int64_t(seconds / av_q2d(state_->stream->time_base));
-    av_seek_frame(state_->format, state_->stream->index, stamp, AVSEEK_FLAG_BACKWARD);
-    avcodec_flush_buffers(state_->codec);
-    state_->held.reset();
-    state_->skipBefore = std::max(seconds, 0.0);
+    /// To decode so much costs less than to begin at a key picture.
+    constexpr double near = 1;
+    State& state = *state_;
+    state.sought = std::max(seconds, 0.0);
+    if (State::Holds(state.frame)) {
+        double ahead = *state.sought - state.TimeOf(*state.frame);
+        if (ahead >= 0 && ahead < near) return;
+    }
+    int64_t first = state.stream->start_time == AV_NOPTS_VALUE ? 0 : state.stream->start_time;
+    auto stamp = first + int64_t(seconds / av_q2d(state.stream->time_base));
+    av_seek_frame(state.format, state.stream->index, stamp, AVSEEK_FLAG_BACKWARD);
+    avcodec_flush_buffers(state.codec);
+    av_frame_unref(state.frame);
+    av_frame_unref(state.next);
 }
 
 }  // namespace engine

@@ -159,9 +159,10 @@ void VideoPlayer::Show() {
         state.shownTime = (*next)->time;
         state.texture->Replace(std::move((*next)->image));
         bool wasSeeking = std::exchange(state.seeking, false);
-        state.Decode(upright);
-        if (wasSeeking) sought.Raise();
-        if (wasSeeking) return;
+        // Who drags asks for the moments after this one: a picture ahead would be too far.
+        state.coming.reset();
+        if (state.playing) state.Decode(upright);
+        if (wasSeeking) return sought.Raise();
     }
 }
 
@@ -182,6 +183,7 @@ void VideoPlayer::OnFrame() {
             state.speaker->SetPosition(state.clock);
         }
     }
+    if (state.playing && !state.seeking && !state.coming) state.Decode(upright);
     Show();
 }
 

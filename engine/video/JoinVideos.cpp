@@ -1,0 +1,133 @@
+#include <algorithm>
+#include <atomic>
+#include <cmath>
+
+#include "engine/audio/Decoder.h"
+#include "engine/base/Files.h"
+#include "engine/jobs/Jobs.h"
+#include "engine/video/Recorder.h"
+#include "engine/video/VideoFile.h"
+
+namespace engine {
+
+namespace {
+
+/// The sound of one part, in step with its pictures; silence where it has none.
+class PartSound {
+public:
+    explicit PartSound(const VideoPart& part) {
+        auto file = Files::Read(part.file);
+        if (!file) return;
+        auto bytes = std::make_shared<const std::vector<uint8_t>>(file->begin(), file->end());
+        auto decoder = Decoder::Open(std::move(bytes));
+        if (!decoder) return;
+        decoder_ = std::move(*decoder);
+        channels_ = decoder_->Channels();
+        rate_ = decoder_->Rate();
+        decoder_->Seek(part.begin);
+    }
+    /// Up to so many seconds after the part's beginning.
+    void AddTo(VideoWriter& writer, double until) {
+        auto wanted = int64_t(std::llround(until * rate_));
+        if (wanted <= written_) return;
+        std::vector<float> block(size_t(wanted - written_) * size_t(channels_));
+        written_ = wanted;
+        if (decoder_) {
+            std::vector<int16_t> samples = decoder_->Read(block.size());
+            std::ranges::transform(samples, block.begin(),
+                                   [](int16_t sample) { return float(sample) / 32768; });
+        }
+        writer.AddSound(block, channels_, rate_);
+    }
+
+private:
+    std::unique_ptr<Decoder> decoder_;
+    int channels_ = 2;
+    int rate_ = 48000;
+    int64_t written_ = 0;
+};
+
+class Joining {
+public:
+    Joining(std::vector<VideoPart> parts, VideoWriterOptions into)
+        : parts_(std::move(parts)), into_(std::move(into)) {}
+
+    /// `goOn` hears how much is done, and says whether anybody still wants it.
+    Result<std::filesystem::path> Run(const std::function<bool(float)>& goOn) {
+        double whole = 0;
+        for (VideoPart& part : parts_) {
+            auto video = VideoFile::Open(part.file);
+            if (!video) return video.Error();
+            double length = (*video)->Length();
+            part.begin = std::clamp(part.begin, 0.0, length);
+            part.end = part.end < 0 ? length : std::clamp(part.end, part.begin, length);
+            whole += part.end - part.begin;
+        }
+        for (const VideoPart& part : parts_) {
+            auto video = VideoFile::Open(part.file);
+            if (!video) return video.Error();
+            PartSound sound(part);
+            (*video)->Seek(part.begin);
+            while (auto frame = (*video)->Next(true)) {
+                if (frame->time >= part.end) break;
+                double at = std::max(frame->time - part.begin, 0.0);
+                if (!goOn(float((done_ + at) / whole))) return Error::Cancelled();
+                if (Error fault = Add(frame->image, at); !fault.text.empty()) return fault;
+                sound.AddTo(*writer_, at);
+            }
+            if (writer_) sound.AddTo(*writer_, part.end - part.begin);
+            done_ += part.end - part.begin;
+        }
+        if (!writer_) return Error{"the video has no pictures"};
+        return writer_->Finish();
+    }
+
+private:
+    Error Add(Image& picture, double at) {
+        if (!writer_) {
+            if (into_.width < 1 || into_.height < 1) {
+                into_.width = picture.width;
+                into_.height = picture.height;
+            }
+            auto opened = VideoWriter::Open(into_);
+            if (!opened) return opened.Error();
+            writer_ = std::move(*opened);
+        }
+        double moment = done_ + at;
+        // Of more pictures than the new rate has, some are left out.
+        if (moment < nextAt_ - 0.002) return {};
+        nextAt_ = std::max(nextAt_ + 1 / double(into_.frameRate), moment);
+        writer_->Add(picture, moment);
+        return {};
+    }
+
+    std::vector<VideoPart> parts_;
+    VideoWriterOptions into_;
+    std::unique_ptr<VideoWriter> writer_;
+    double done_ = 0;
+    double nextAt_ = 0;
+};
+
+}  // namespace
+
+Answer<std::filesystem::path> JoinVideos(std::vector<VideoPart> parts, Recorder::Options into,
+                                         std::function<void(float)> progress) {
+    Promise<std::filesystem::path> promise;
+    auto stopped = std::make_shared<std::atomic<bool>>(false);
+    promise.OnCancel([stopped] { *stopped = true; });
+    Jobs::Run([=, joining = std::make_shared<Joining>(std::move(parts), std::move(into))] {
+        int told = -1;
+        promise.Give(joining->Run([&](float share) {
+            int percent = int(share * 100);
+            if (progress && percent != std::exchange(told, percent)) {
+                Post([=] {
+                    if (!*stopped) progress(share);
+                });
+            }
+            return !*stopped;
+        }));
+    });
+    return promise.Answer();
+}
+
+}  // namespace engine

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "engine/base/Answer.h"
+#include "engine/graphics/RenderTarget.h"
+#include "engine/video/VideoWriter.h"
+
+namespace engine {
+
+/// Films what is drawn. Pictures are packed by the workers; ended without `Finish`, no file stays.
+class Recorder {
+public:
+    /// Ends with ".mp4" or ".gif". Without a size the first picture's counts.
+    using Options = VideoWriterOptions;
+    static Result<std::shared_ptr<Recorder>> Open(Options options);
+    ~Recorder();
+    Recorder(const Recorder&) = delete;
+
+    /// Now, by the recorder's clock, which follows the frames. What comes faster than the frame rate, or than
+    /// it can be packed, is left out.
+    void Add(RenderTarget& picture);
+    void Add(Image picture);
+    /// At that moment of the clip, whatever the clock says. Moments only rise. Waits when much is to be packed.
+    void Add(RenderTarget& picture, double seconds);
+    /// From a `SoundTap` or the microphone; blocks follow each other. Any thread.
+    void AddSound(std::span<const float> block, int channels, int rate);
+    /// Clock, pictures and sound stand still until it is told to run.
+    void SetPaused(bool paused);
+    /// A complete file, or an error and no file.
+    Answer<std::filesystem::path> Finish();
+
+private:
+    struct Line;
+    explicit Recorder(std::shared_ptr<Line> line);
+    double Now() const;
+    bool IsDue();
+    void Take(RenderTarget& picture, double seconds);
+
+    std::shared_ptr<Line> line_;
+    double began_;
+    double pausedAt_ = -1;
+    double nextAt_ = 0;
+};
+
+/// What of a video goes into another one; to its end when `end` is below 0.
+struct VideoPart {
+    std::filesystem::path file;
+    double begin = 0;
+    double end = -1;
+};
+
+/// One after the other, upright, also a single one: cut, or made smaller. Without a size the first part's counts.
+/// `progress` hears of 0 to 1 on the main thread until there is an answer.
+Answer<std::filesystem::path> JoinVideos(std::vector<VideoPart> parts, Recorder::Options into,
+                                         std::function<void(float)> progress = {});
+
+}  // namespace engine

@@ -1,0 +1,334 @@
+#include "engine/video/VideoWriter.h"
+
+extern "C" {
+#include <libavcodec/avcodec.h>
+#include <libavformat/avformat.h>
+#include <libavutil/display.h>
+#include <libavutil/opt.h>
+#include <libswresample/swresample.h>
+#include <libswscale/swscale.h>
+}
+
+#include <algorithm>
+#include <cmath>
+#include <system_error>
+
+#include "engine/video/Palette.h"
+
+namespace engine {
+
+namespace {
+
+constexpr int largestSide = 8192;
+constexpr int soundRate = 48000;
+/// MP4's and GIF's parts of a second.
+constexpr int videoTicks = 90000;
+constexpr int gifTicks = 100;
+
+/// One kind of content on its way into the file.
+struct Track {
+    AVStream* stream = nullptr;
+    AVCodecContext* codec = nullptr;
+    AVFrame* frame = av_frame_alloc();
+
+    Track() = default;
+    Track(const Track&) = delete;
+    ~Track() {
+        av_frame_free(&frame);
+        avcodec_free_context(&codec);
+    }
+};
+
+/// Colours as they look on black.
+void Flatten(Image& picture) {
+    for (size_t i = 0; i + 3 < picture.pixels.size(); i += 4) {
+        unsigned alpha = picture.pixels[i + 3];
+        if (alpha == 255) continue;
+        for (size_t k = i; k < i + 3; ++k) {
+            picture.pixels[k] = uint8_t((picture.pixels[k] * alpha + 127) / 255);
+        }
+    }
+}
+
+}  // namespace
+
+struct VideoWriter::State {
+    VideoWriterOptions options;
+    /// Where it grows until it is whole.
+    std::filesystem::path part;
+    bool isGif = false;
+    AVFormatContext* format = nullptr;
+    Track pictures;
+    Track sounds;
+    AVPacket* packet = av_packet_alloc();
+    SwsContext* scaler = nullptr;
+    SwrContext* resampler = nullptr;
+    int soundChannels = 0;
+    int soundFrom = 0;
+    /// Samples of two channels that don't fill a packet yet.
+    std::vector<float> waiting;
+    int64_t lastPicture = -1;
+    int64_t lastSound = 0;
+    /// What FFmpeg said first.
+    int fault = 0;
+
+    ~State();
+    const char* Begin();
+    bool AddTrack(Track& track, const AVCodec* encoder);
+    void Write(Track& track, AVFrame* frame);
+    void Draw(const Image& picture);
+    void DrawGif(const Image& picture);
+    void PackSound(size_t count);
+    void Check(int result) {
+        if (result < 0 && fault == 0) fault = result;
+    }
+};
+
+VideoWriter::State::~State() {
+    av_packet_free(&packet);
+    sws_freeContext(scaler);
+    swr_free(&resampler);
+    if (format) avio_closep(&format->pb);
+    avformat_free_context(format);
+    std::error_code ignored;
+    std::filesystem::remove(part, ignored);
+}
+
+VideoWriter::VideoWriter(std::unique_ptr<State> state) : state_(std::move(state)) {}
+VideoWriter::~VideoWriter() = default;
+
+Result<std::unique_ptr<VideoWriter>> VideoWriter::Open(const VideoWriterOptions& options) {
+    if (options.width < 1 || options.height < 1 || options.width > largestSide ||
+        options.height > largestSide || !(options.frameRate > 0)) {
+        return Error{"a video can't have that size or rate"};
+    }
+    auto state = std::make_unique<State>();
+    state->options = options;
+    state->isGif = options.file.extension() == ".gif";
+    state->part = options.file;
+    state->part += ".part";
+    if (const char* fault = state->Begin()) return Error{fault};
+    return std::unique_ptr<VideoWriter>(new VideoWriter(std::move(state)));
+}
+
+/// What is wrong, or null.
+const char* VideoWriter::State::Begin() {
+    av_log_set_level(AV_LOG_FATAL);
+    avformat_alloc_output_context2(&format, nullptr, isGif ? "gif" : "mp4", part.c_str());
+    const AVCodec* encoder = avcodec_find_encoder(isGif ? AV_CODEC_ID_GIF : AV_CODEC_ID_H264);
+    if (!format || !encoder) return "no video of this kind can be written";
+
+    pictures.codec = avcodec_alloc_context3(encoder);
+    AVCodecContext& codec = *pictures.codec;
+    // Colours are stored for two by two pixels.
+    codec.width = isGif ? options.width : (options.width + 1) / 2 * 2;
+    codec.height = isGif ? options.height : (options.height + 1) / 2 * 2;
+    codec.pix_fmt = isGif ? AV_PIX_FMT_PAL8 : AV_PIX_FMT_YUV420P;
+    codec.time_base = {1, isGif ? gifTicks : videoTicks};
+    codec.framerate = av_d2q(double(options.frameRate), 100000);
+    codec.gop_size = std::max(int(options.frameRate), 1);  // so that seeks are quick
+    codec.max_b_frames = 0;
+    codec.thread_count = 2;
+    if (!isGif) {
+        codec.color_range = AVCOL_RANGE_MPEG;
+        codec.colorspace = AVCOL_SPC_SMPTE170M;
+        codec.bit_rate = options.bitRate;
+        av_opt_set(codec.priv_data, "preset", "veryfast", 0);
+        if (options.bitRate <= 0) av_opt_set(codec.priv_data, "crf", "21", 0);
+    }
+    if (!AddTrack(pictures, encoder)) return "the video's encoder can't be opened";
+    if (!isGif && options.turn % 360 != 0) {
+        auto* matrix = reinterpret_cast<int32_t*>(av_stream_new_side_data(
+            pictures.stream, AV_PKT_DATA_DISPLAYMATRIX, sizeof(int32_t) * 9));
+        av_display_rotation_set(matrix, options.turn);
+    }
+    pictures.frame->format = codec.pix_fmt;
+    pictures.frame->width = codec.width;
+    pictures.frame->height = codec.height;
+
+    if (!isGif && options.sound) {
+        const AVCodec* aac = avcodec_find_encoder(AV_CODEC_ID_AAC);
+        sounds.codec = avcodec_alloc_context3(aac);
+        sounds.codec->sample_fmt = AV_SAMPLE_FMT_FLTP;
+        sounds.codec->sample_rate = soundRate;
+        sounds.codec->bit_rate = 128000;
+        av_channel_layout_default(&sounds.codec->ch_layout, 2);
+        if (!AddTrack(sounds, aac)) return "the sound's encoder can't be opened";
+    }
+    if (avio_open(&format->pb, part.c_str(), AVIO_FLAG_WRITE) < 0) {
+        return "the video's file can't be written";
+    }
+    AVDictionary* settings = nullptr;
+    if (!isGif) av_dict_set(&settings, "movflags", "faststart", 0);
+    int begun = avformat_write_header(format, &settings);
+    av_dict_free(&settings);
+    return begun < 0 ? "the video's file can't be written" : nullptr;
+}
+
+bool VideoWriter::State::AddTrack(Track& track, const AVCodec* encoder) {
+    if (format->oformat->flags & AVFMT_GLOBALHEADER) {
+        track.codec->flags |= AV_CODEC_FLAG_GLOBAL_HEADER;
+    }
+    if (avcodec_open2(track.codec, encoder, nullptr) < 0) return false;
+    track.stream = avformat_new_stream(format, nullptr);
+    track.stream->time_base = track.codec->time_base;
+    return avcodec_parameters_from_context(track.stream->codecpar, track.codec) >= 0;
+}
+
+/// Null at the end.
+void VideoWriter::State::Write(Track& track, AVFrame* frame) {
+    Check(avcodec_send_frame(track.codec, frame));
+    while (avcodec_receive_packet(track.codec, packet) == 0) {
+        if (&track == &pictures) {
+            packet->duration = std::lround(track.codec->time_base.den / options.frameRate);
+        }
+        av_packet_rescale_ts(packet, track.codec->time_base, track.stream->time_base);
+        packet->stream_index = track.stream->index;
+        Check(av_interleaved_write_frame(format, packet));
+    }
+}
+
+void VideoWriter::Add(Image& picture, double seconds) {
+    State& state = *state_;
+    auto moment = int64_t(std::llround(seconds * state.pictures.codec->time_base.den));
+    if (moment <= state.lastPicture || picture.width < 1 || picture.height < 1 ||
+        picture.format != PixelFormat::Rgba32) {
+        return;
+    }
+    AVFrame& frame = *state.pictures.frame;
+    av_frame_unref(&frame);
+    frame.format = state.pictures.codec->pix_fmt;
+    frame.width = state.pictures.codec->width;
+    frame.height = state.pictures.codec->height;
+    if (av_frame_get_buffer(&frame, 0) < 0) return;
+    if (!state.isGif) Flatten(picture);
+    state.Draw(picture);
+    frame.pts = state.lastPicture = moment;
+    state.Write(state.pictures, &frame);
+}
+
+/// As large as it fits, in the middle of black.
+void VideoWriter::State::Draw(const Image& picture) {
+    int width = options.width;
+    int height = options.height;
+    double scale = std::min(double(width) / picture.width, double(height) / picture.height);
+    int fitted = int(std::lround(picture.width * scale));
+    int fittedHigh = int(std::lround(picture.height * scale));
+    // A pixel or two are rounding, not another shape.
+    if (width - fitted > 2) width = fitted;
+    if (height - fittedHigh > 2) height = fittedHigh;
+    int x = (options.width - width) / 4 * 2;
+    int y = (options.height - height) / 4 * 2;
+
+    Image scaled;
+    AVFrame& frame = *pictures.frame;
+    const int stride = picture.width * 4;
+    const uint8_t* top = picture.pixels.data() + ptrdiff_t(picture.height - 1) * stride;
+    const uint8_t* const from[] = {top, nullptr, nullptr, nullptr};
+    const int fromStrides[] = {-stride, 0, 0, 0};
+    AVPixelFormat wanted = isGif ? AV_PIX_FMT_RGBA : AV_PIX_FMT_YUV420P;
+    scaler = sws_getCachedContext(scaler, picture.width, picture.height, AV_PIX_FMT_RGBA, width,
+                                  height, wanted, SWS_BICUBIC, nullptr, nullptr, nullptr);
+    if (!scaler) return Check(AVERROR(EINVAL));
+    if (isGif) {
+        scaled = Image(options.width, options.height);
+        uint8_t* const to[] = {&scaled.pixels[(size_t(y) * options.width + x) * 4], nullptr,
+                               nullptr, nullptr};
+        const int strides[] = {options.width * 4, 0, 0, 0};
+        sws_scale(scaler, from, fromStrides, 0, picture.height, to, strides);
+        return DrawGif(scaled);
+    }
+    for (int plane = 0; plane < 3; ++plane) {
+        int rows = plane == 0 ? frame.height : frame.height / 2;
+        std::fill_n(frame.data[plane], ptrdiff_t(frame.linesize[plane]) * rows,
+                    uint8_t(plane == 0 ? 16 : 128));
+    }
+    uint8_t* const to[] = {frame.data[0] + ptrdiff_t(y) * frame.linesize[0] + x,
+                           frame.data[1] + ptrdiff_t(y / 2) * frame.linesize[1] + x / 2,
+                           frame.data[2] + ptrdiff_t(y / 2) * frame.linesize[2] + x / 2, nullptr};
+    sws_scale(scaler, from, fromStrides, 0, picture.height, to, frame.linesize);
+    // An odd side's last line is doubled.
+    if (frame.width > options.width && x + width == options.width) {
+        for (int row = 0; row < frame.height; ++row) {
+            uint8_t* end = frame.data[0] + ptrdiff_t(row) * frame.linesize[0] + options.width;
+            *end = end[-1];
+        }
+    }
+    if (frame.height > options.height && y + height == options.height) {
+        uint8_t* last = frame.data[0] + ptrdiff_t(options.height) * frame.linesize[0];
+        std::copy_n(last - frame.linesize[0], frame.width, last);
+    }
+}
+
+/// The rows of this picture begin at the top.
+void VideoWriter::State::DrawGif(const Image& picture) {
+    Palette palette(picture);
+    AVFrame& frame = *pictures.frame;
+    std::ranges::copy(palette.colors, reinterpret_cast<uint32_t*>(frame.data[1]));
+    for (int row = 0; row < picture.height; ++row) {
+        uint8_t* to = frame.data[0] + ptrdiff_t(row) * frame.linesize[0];
+        const uint8_t* from = &picture.pixels[size_t(row) * picture.width * 4];
+        for (int column = 0; column < picture.width; ++column) {
+            to[column] = palette.PlaceOf(from + ptrdiff_t(column) * 4);
+        }
+    }
+}
+
+void VideoWriter::AddSound(std::span<const float> block, int channels, int rate) {
+    State& state = *state_;
+    if (!state.sounds.codec || channels < 1 || channels > 8 || rate < 1) return;
+    if (channels != state.soundChannels || rate != state.soundFrom) {
+        swr_free(&state.resampler);
+        AVChannelLayout from;
+        av_channel_layout_default(&from, channels);
+        swr_alloc_set_opts2(&state.resampler, &state.sounds.codec->ch_layout, AV_SAMPLE_FMT_FLT,
+                            soundRate, &from, AV_SAMPLE_FMT_FLT, rate, 0, nullptr);
+        if (swr_init(state.resampler) < 0) return state.Check(AVERROR(EINVAL));
+        state.soundChannels = channels;
+        state.soundFrom = rate;
+    }
+    int count = int(block.size() / size_t(channels));
+    int room = swr_get_out_samples(state.resampler, count);
+    size_t before = state.waiting.size();
+    state.waiting.resize(before + size_t(room) * 2);
+    auto* to = reinterpret_cast<uint8_t*>(state.waiting.data() + before);
+    const auto* from = reinterpret_cast<const uint8_t*>(block.data());
+    int made = swr_convert(state.resampler, &to, room, &from, count);
+    state.waiting.resize(before + size_t(std::max(made, 0)) * 2);
+    auto size = size_t(state.sounds.codec->frame_size);
+    while (state.waiting.size() / 2 >= size) state.PackSound(size);
+}
+
+void VideoWriter::State::PackSound(size_t count) {
+    AVFrame& frame = *sounds.frame;
+    av_frame_unref(&frame);
+    frame.format = sounds.codec->sample_fmt;
+    frame.nb_samples = int(count);
+    frame.sample_rate = soundRate;
+    av_channel_layout_copy(&frame.ch_layout, &sounds.codec->ch_layout);
+    if (av_frame_get_buffer(&frame, 0) < 0) return;
+    for (size_t i = 0; i < count * 2; ++i) {
+        reinterpret_cast<float*>(frame.data[i % 2])[i / 2] = waiting[i];
+    }
+    waiting.erase(waiting.begin(), waiting.begin() + ptrdiff_t(count) * 2);
+    frame.pts = lastSound;
+    lastSound += int64_t(count);
+    Write(sounds, &frame);
+}
+
+Result<std::filesystem::path> VideoWriter::Finish() {
+    State& state = *state_;
+    if (state.lastPicture < 0) return Error{"the video has no pictures"};
+    if (!state.waiting.empty()) state.PackSound(state.waiting.size() / 2);
+    state.Write(state.pictures, nullptr);
+    if (state.sounds.codec) state.Write(state.sounds, nullptr);
+    state.Check(av_write_trailer(state.format));
+    state.Check(avio_closep(&state.format->pb));
+    if (state.fault < 0) return Error{"the video couldn't be written"};
+    std::error_code fault;
+    std::filesystem::rename(state.part, state.options.file, fault);
+    if (fault) return Error{"the video couldn't be written"};
+    return state.options.file;
+}
+
+}  // namespace engine
