@@ -53,6 +53,16 @@ float Silhouette(Vector2 p) {
     float shoulders = (glm::length((p - Vector2(0, -0.95F)) / Vector2(0.70F, 0.64F)) - 1) * 0.64F;
     return std::max(std::min(head, shoulders), glm::length(p) - 1);
 }
+float Jump(Vector2 p) {
+    p.x = std::abs(p.x);
+    float upper = Line(p, {0, 0.62F}, {0.58F, 0.06F}, 0.13F);
+    return std::min(upper, Line(p, {0, 0.02F}, {0.58F, -0.54F}, 0.13F));
+}
+float Menu(Vector2 p) {
+    p.y = std::abs(p.y);
+    return std::min(Line(p, {-0.6F, 0}, {0.6F, 0}, 0.11F),
+                    Line(p, {-0.6F, 0.5F}, {0.6F, 0.5F}, 0.11F));
+}
 float Outfit(Vector2 p) {
     float x = std::abs(p.x);
     float body = std::max(x - 0.22F, std::abs(p.y + 0.06F) - 0.36F) - 0.05F;
@@ -93,4 +103,6 @@ void MakeIcons() {
     Save("silhouette", Silhouette);
     Save("outfit", Outfit);
     Save("feed", Feed);
+    Save("jump", Jump);
+    Save("menu", Menu);
 }

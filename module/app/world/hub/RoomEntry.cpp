@@ -16,6 +16,8 @@
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world/hub/Errors.h"
 #include "module/app/world/hub/IMapLoader.h"
+#include "module/app/world/screen/WorldButtonBind.h"
+#include "module/app/world/screen/WorldExitMenuController.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/state/WorldFlags.h"
@@ -75,6 +77,9 @@ void RoomEntry::Init() {
             if (isDown) OnBackKeyDown();
         },
         engine::First::Skip);
+    WorldButtonBind::Pressed("Menu").Add(*this, [this] {
+        if (!isLeaving_) Start(OpenMenu());
+    });
 }
 
 // --- Entering --------------------------------------------------------------------------------------
@@ -289,6 +294,16 @@ engine::Routine RoomEntry::AskToLeave() {
                                                   .confirm = "QW_Button_Exit",
                                                   .cancel = "QW_COMMON_CONFIRM_CANCLE"});
     if (leaves) OnClickExitWorld();
+}
+
+engine::Routine RoomEntry::OpenMenu() {
+    using Menu = WorldExitMenuController;
+    if (Menu::FindActive<Menu>()) co_return;
+    auto* menu = Menu::Create<Menu>(Menu::LAYER::MENU);
+    if (!menu) co_return;
+    std::optional<WayOut> way = co_await menu->Ask();
+    if (way == WayOut::AnotherRoom) OnClickRandomRoom();
+    if (way == WayOut::Home) OnClickExitWorld();
 }
 
 void RoomEntry::OnClickExitWorld() {

@@ -38,6 +38,7 @@ private:
     void OnRoomConnected(const engine::RpcStatus& status);
     void OnBackKeyDown();
     engine::Routine AskToLeave();
+    engine::Routine OpenMenu();
     void OnExit(int reason);
     engine::Routine HandleExitReason(int reason);
     void CreateAnyRoom();

@@ -1,8 +1,12 @@
+#include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/movement/CharacterSeat.h"
 #include "module/app/world/movement/IMoveInput.h"
 #include "module/app/world/movement/MoveListener.h"
 #include "module/app/world/movement/QuveloStateController.h"
+#include "module/app/world/movement/QuveloWorldJoystick.h"
+#include "module/app/world/movement/WorldInputController.h"
+#include "module/app/world/screen/WorldHud.h"
 #include "module/app/world/testing/WorldTest.h"
 
 namespace QuveloWorld {
@@ -158,11 +162,12 @@ TEST_F(MovementTest, WhatACharacterCarriesItselfIsNoGround) {
     PlayerInfo& bob = Come("bob", {2, 0, 0});
     auto& car = engine::SceneObject::Create("Car", *me.object);
     auto& mine = *me.Get<CharacterMovementBase>();
+    engine::SceneObject* former = mine.Ground();
     mine.SetGround(&car);
-    EXPECT_EQ(mine.Ground(), nullptr);
+    EXPECT_EQ(mine.Ground(), former);
     bob.Get<CharacterMovementBase>()->SetGround(&car);
     mine.SetGround(bob.object.Get());
-    EXPECT_EQ(mine.Ground(), nullptr);
+    EXPECT_EQ(mine.Ground(), former);
 }
 
 TEST_F(MovementTest, AnotherPlayerGoesTheWayThatWasToldAndCatchesUp) {
@@ -244,6 +249,68 @@ TEST_F(MovementTest, UnknownActionKeysChangeNothing) {
         EXPECT_EQ(states.currAction(), "wave") << key;
         EXPECT_EQ(states.currState(), QUVELO_STATE::ACTION) << key;
     }
+}
+
+/// The thumbs on the real screen.
+class InputTest : public MovementTest {
+protected:
+    InputTest() {
+        engine::DestroyNow(joystick);
+        screen = engine::Instantiate(*engine::Resources::Load<engine::Template>("world/screen"));
+        scene.Add<WorldHud>();
+        Begin();
+        me = Come("me").object;
+        world.Run(0.5);
+    }
+    static engine::Vector2 MiddleOf(const engine::SceneObject& object) {
+        engine::Rect rect = engine::UiRect::Find(object)->Local();
+        return engine::Vector2(
+            object.PointToWorld({rect.x + rect.width / 2, rect.y + rect.height / 2, 0}));
+    }
+    /// How far the user comes while the thumb is dragged so far from the joystick's middle.
+    Vector3 Steer(engine::Vector2 way) {
+        Vector3 before = me->Position();
+        engine::Vector2 from = MiddleOf(*screen->Child("Hud/BottomCenter/Joystick"));
+        world.Drag(from, from + way, 1);
+        Vector3 walked = me->Position() - before;
+        world.Run(0.5);
+        return walked;
+    }
+
+    WorldInputController& input = scene.Add<WorldInputController>();
+    engine::Ref<engine::SceneObject> screen;
+    engine::Ref<engine::SceneObject> me;
+};
+
+TEST_F(InputTest, TheThumbSteersUntilItLeavesOrTheJoystickIsBlocked) {
+    Vector3 ahead = Steer({0, 80});
+    EXPECT_GT(ahead.z, 0.3F);
+    EXPECT_NEAR(ahead.x, 0, 0.05F);
+    EXPECT_LT(Steer({-80, 0}).x, -0.3F);
+    EXPECT_EQ(input.JoystickDirection(), engine::Vector2(0, 0));
+    {
+        engine::Scope panel;
+        input.Block(panel);
+        input.Block(input);
+        input.Block(input, false);
+        EXPECT_NEAR(glm::length(Steer({0, 80})), 0, 0.05F);
+    }
+    EXPECT_GT(Steer({0, 80}).z, 0.3F);
+}
+
+TEST_F(InputTest, TheJoystickPointsNoFartherThanItsRing) {
+    auto& stick = *screen->Child("Hud/BottomCenter/Joystick")->Get<QuveloWorldJoystick>();
+    stick.SetInput({3, 4});
+    EXPECT_NEAR(input.JoystickDirection().x, 0.6F, 1e-5F);
+    EXPECT_NEAR(stick.handle->Position().y, 0.8F * stick.base->Width() / 2, 1e-3F);
+}
+
+TEST_F(InputTest, TheButtonMakesTheUserJump) {
+    QuveloScreen::SetOrientation(engine::Orientation::LandscapeLeft);
+    world.Run(0.1);
+    float ground = me->Position().y;
+    world.Touch(MiddleOf(*screen->Child("Hud/BottomRight/Jump")));
+    EXPECT_TRUE(world.RunUntil([&] { return me->Position().y > ground + 0.3F; }, 1));
 }
 
 }  // namespace

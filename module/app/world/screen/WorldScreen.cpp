@@ -6,7 +6,7 @@
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 
-ENGINE_COMPONENT(QuveloWorld::WorldScreen, "QuveloWorld.WorldScreen")
+ENGINE_COMPONENT(QuveloWorld::WorldScreen, "QuveloWorld.WorldScreen", hud)
 
 namespace QuveloWorld {
 

@@ -9,6 +9,9 @@ class WorldScreen : public engine::Component {
 public:
     static constexpr float shorterSide = 750;
 
+    /// Has a child for each `HudCorner`.
+    engine::Ref<engine::SceneObject> hud;
+
     void OnCreate() override;
 
 private:

@@ -1,0 +1,61 @@
+#include "module/app/world/movement/QuveloWorldJoystick.h"
+
+#include "engine/base/Record.h"
+#include "engine/ui/Canvas.h"
+
+ENGINE_COMPONENT(QuveloWorld::QuveloWorldJoystick, "QuveloWorld.QuveloWorldJoystick", base, handle,
+                 isFixed)
+
+namespace QuveloWorld {
+
+using engine::PointerEvent;
+using engine::Vector2;
+
+void QuveloWorldJoystick::OnCreate() { home_ = base->Position(); }
+
+void QuveloWorldJoystick::SetInput(Vector2 input) {
+    float length = glm::length(input);
+    input_ = length > 1 ? input / length : input;
+    if (handle && base) handle->SetPosition(input_ * base->Width() / 2.0F);
+}
+
+std::optional<Vector2> QuveloWorldJoystick::PointOf(const PointerEvent& event) const {
+    auto point = engine::Canvas::PointOn(Object(), event.position);
+    if (!point) return {};
+    engine::Rect area = engine::UiRect::Find(Object())->Local();
+    return *point - Vector2(area.x + area.width / 2, area.y + area.height / 2);
+}
+
+void QuveloWorldJoystick::OnPress(const PointerEvent& event) {
+    if (finger_) return;
+    finger_ = event.finger;
+    auto point = PointOf(event);
+    if (!isFixed && point) base->SetPosition(*point);
+    Steer(event);
+}
+
+void QuveloWorldJoystick::OnDrag(const PointerEvent& event) {
+    if (finger_ == event.finger) Steer(event);
+}
+
+void QuveloWorldJoystick::OnRelease(const PointerEvent& event) {
+    if (finger_ == event.finger) End();
+}
+
+void QuveloWorldJoystick::OnPause(bool paused) {
+    if (paused) End();
+}
+
+void QuveloWorldJoystick::Steer(const PointerEvent& event) {
+    auto point = PointOf(event);
+    if (blockInput || !point) return;
+    SetInput((*point - base->Position()) / (base->Width() / 2));
+}
+
+void QuveloWorldJoystick::End() {
+    finger_.reset();
+    ResetInput();
+    if (base) base->SetPosition(home_);
+}
+
+}  // namespace QuveloWorld

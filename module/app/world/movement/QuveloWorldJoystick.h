@@ -1,0 +1,45 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/ui/Pointer.h"
+
+namespace QuveloWorld {
+
+/// Where the thumb steers. Its object is the area that takes the thumb.
+class QuveloWorldJoystick : public engine::Component, public engine::PointerListener {
+public:
+    /// The ring; comes to the thumb unless it is fixed.
+    engine::Ref<engine::UiRect> base;
+    /// In the ring's middle, as long as nobody steers.
+    engine::Ref<engine::UiRect> handle;
+    bool isFixed = false;
+    /// Nothing moves it, and it points nowhere.
+    bool blockInput = false;
+
+    /// x to the right, y ahead, at most 1 long.
+    engine::Vector2 Direction() const { return blockInput ? engine::Vector2() : input_; }
+    void SetInput(engine::Vector2 input);
+    void ResetInput() { SetInput({0, 0}); }
+
+    void OnCreate() override;
+    void OnDisable() override { End(); }
+    void OnPause(bool paused) override;
+    int PointerKinds() const override { return Presses | Drags; }
+    void OnPress(const engine::PointerEvent& event) override;
+    void OnRelease(const engine::PointerEvent& event) override;
+    void OnDrag(const engine::PointerEvent& event) override;
+
+private:
+    /// From the area's middle.
+    std::optional<engine::Vector2> PointOf(const engine::PointerEvent& event) const;
+    void Steer(const engine::PointerEvent& event);
+    void End();
+
+    engine::Vector2 input_;
+    engine::Vector2 home_;
+    /// Others don't disturb it.
+    std::optional<int> finger_;
+};
+
+}  // namespace QuveloWorld

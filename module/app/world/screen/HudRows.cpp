@@ -1,0 +1,86 @@
+#include "module/app/world/screen/HudRows.h"
+
+#include "engine/base/Enum.h"
+
+ENGINE_ENUM(QuveloWorld::HudCorner, None, TopLeft, TopCenter, TopRight, CenterRight, BottomLeft,
+            BottomCenter, BottomRight)
+
+namespace QuveloWorld {
+
+namespace {
+
+using enum HudCorner;
+
+constexpr WorldFlagSet playing = isOneToOne | isViverAve | isGameMode | isShooting,
+                       busy = playing | isSkiJumpMode;
+constexpr WorldFlagSet ownGame = isJumpGame | isAnimalRescue,
+                       pulling = isFishingPulling | isFishingResult, always;
+constexpr WorldFlagSet tower = isJumpGame | isCameraOff,
+                       rescue = isAnimalRescue | isObservationNone | isCameraOff;
+constexpr HudRow rows[] = {
+    {"TopCenter", None, None, isCameraOff, isQuickSlotEditMode | isViverAve | isShooting},
+    {"TopRight", None, None, isCameraOff, busy | pulling},
+    {"CenterRight", None, None, isCameraOff, busy | isFishingMode},
+    {"BottomLeft", None, None, always, isViverAve | isShooting},
+    {"BottomCenter", None, None, always, isViverAve | isQuickSlotEditMode | isShooting},
+    {"BottomRight", None, None, always, playing},
+    {"RoomTitle", TopLeft, TopLeft, isCameraOff, isOneToOne | isViverAve | isShooting},
+    {"RoomUsers", TopLeft, TopLeft, always, always},
+    {"Camera", TopRight, TopRight, always, always},
+    {"Portrait", TopRight, None, always, ownGame},
+    {"Landscape", None, TopRight, always, always},
+    {"Menu", TopRight, TopRight, always, always},
+    {"Quest", CenterRight, None, isObservationNone, ownGame},
+    {"Collection", CenterRight, None, isObservationNone, ownGame | hasShootingArea},
+    {"ShootingCollection", CenterRight, None, isObservationNone | hasShootingArea, always},
+    {"Shop", CenterRight, None, isObservationNone, isFishingMode | isAnimalRescue},
+    {"EventReward", CenterRight, None, isObservationNone | hasEventReward, always},
+    {"Joystick", BottomLeft, BottomCenter, always, busy | isFishingMode | isObservationPlayer},
+    {"Jump", BottomRight, None, isJumpEnabled | isObservationNone,
+     busy | isFishingMode | isVehicle},
+    {"", None, None, isJumpEnabled | isObservationNone | isVehicleJump, busy | isFishingMode},
+    {"Inventory", BottomRight, BottomRight, isInventoryEnabled | isObservationNone,
+     ownGame | busy | isFishingMode | isMannequinMode | isVehicle},
+    {"QuickSlot", BottomCenter, None, isInventoryEnabled | isObservationNone,
+     ownGame | isViverAve | isGameMode | isSkiJumpMode | isShooting | isFishingMode | isVehicle},
+    {"Casting", BottomRight, None, isFishingMode | isFishingReady, always},
+    {"Fishing", BottomRight, None, isFishingMode | isFishingPulling | isObservationNone, always},
+    {"ChatLog", BottomLeft, BottomLeft, isCameraOff, playing | isFishingMode},
+    {"", None, None, isCameraOff | isFishingReady, playing},
+    {"ChatInput", BottomLeft, BottomCenter, always, isViverAve | isShooting},
+    {"JumpShop", CenterRight, None, isJumpGame, always},
+    {"JumpRank", TopCenter, None, tower | isJumpGameRunning, busy | pulling | isJumpGamePractice},
+    {"JumpProgress", TopCenter, None, tower | isJumpGameRunning, busy | pulling},
+    {"", None, None, tower | isJumpGamePractice, busy | pulling},
+    {"JumpPractice", TopCenter, None, tower | isJumpGamePractice, busy | pulling},
+    {"JumpPracticeQuest", CenterRight, None, tower | isJumpGamePractice | hasJumpGamePracticeQuest,
+     busy | pulling},
+    {"RescueManage", CenterRight, None, rescue, busy | pulling},
+    {"RescueAchievement", CenterRight, None, rescue, busy | pulling},
+};
+
+bool IsShown(std::string_view element, WorldFlagSet now) {
+    bool isIts = false;
+    bool hasRow = false;
+    for (const HudRow& row : rows) {
+        if (!row.element.empty()) isIts = row.element == element;
+        if (!isIts) continue;
+        hasRow = true;
+        if (row.Holds(now)) return true;
+    }
+    return !hasRow;
+}
+
+}  // namespace
+
+std::span<const HudRow> HudRows() { return rows; }
+
+HudCorner FindHudCorner(std::string_view element, bool isUpright, WorldFlagSet now) {
+    const HudRow* row = std::ranges::find(rows, element, &HudRow::element);
+    if (row == std::end(rows)) return None;
+    HudCorner corner = isUpright ? row->upright : row->wide;
+    bool isShown = IsShown(element, now) && IsShown(engine::EnumName(corner), now);
+    return isShown ? corner : None;
+}
+
+}  // namespace QuveloWorld

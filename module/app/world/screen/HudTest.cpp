@@ -1,0 +1,48 @@
+#include "engine/scene/Scenes.h"
+#include "module/app/world/hub/WorldController.h"
+#include "module/app/world/screen/HudRows.h"
+#include "module/app/world/screen/WorldHud.h"
+#include "module/app/world/testing/ScreenTest.h"
+
+namespace QuveloWorld {
+namespace {
+
+TEST(HudRows, TellWhereAnElementStands) {
+    using enum HudCorner;
+    struct Case {
+        const char* element;
+        bool isUpright;
+        WorldFlagSet now;
+        HudCorner corner;
+    };
+    const WorldFlagSet usual = isCameraOff | isObservationNone | isJumpEnabled;
+    const Case cases[] = {
+        {"Joystick", false, usual, BottomLeft},
+        {"Joystick", true, usual, BottomCenter},
+        {"Joystick", false, usual | isFishingMode, None},
+        {"Jump", false, usual, BottomRight},
+        {"Jump", true, usual, None},
+        {"Jump", false, usual | isVehicle, None},
+        // The second row of it: some vehicles jump.
+        {"Jump", false, usual | isVehicle | isVehicleJump, BottomRight},
+        // The corner's own rule.
+        {"Menu", false, usual, TopRight},
+        {"Menu", false, usual | isSkiJumpMode, None},
+        {"Unknown", false, usual, None},
+    };
+    for (const Case& row : cases) {
+        EXPECT_EQ(FindHudCorner(row.element, row.isUpright, row.now), row.corner)
+            << row.element << (row.isUpright ? " upright" : " wide");
+    }
+}
+
+TEST_F(ScreenTest, TheHudLooksAsItShould) {
+    auto& scene = world.Create("World");
+    scene.Add<WorldHud>();
+    scene.Add<WorldController>();
+    world.Step();
+    ExpectLook("module/app/world/screen", "Hud");
+}
+
+}  // namespace
+}  // namespace QuveloWorld

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <string>
+
+#include "engine/base/Event.h"
+#include "engine/scene/Component.h"
+
+namespace QuveloWorld {
+
+/// A button of the screen. Features listen to it by its name.
+class WorldButtonBind : public engine::Component {
+public:
+    /// Empty: its object's name.
+    std::string button;
+
+    static engine::Event<>& Pressed(std::string_view button);
+
+    void Press() const;
+    void OnCreate() override;
+};
+
+}  // namespace QuveloWorld

@@ -1,0 +1,45 @@
+#include "module/app/world/screen/WorldHud.h"
+
+#include "engine/assets/Resources.h"
+#include "engine/base/Enum.h"
+#include "engine/base/Record.h"
+#include "engine/device/Screen.h"
+#include "engine/scene/Scenes.h"
+#include "engine/scene/Template.h"
+#include "engine/scene/Waits.h"
+#include "module/app/world/screen/HudRows.h"
+#include "module/app/world/screen/WorldScreen.h"
+
+ENGINE_COMPONENT(QuveloWorld::WorldHud, "QuveloWorld.WorldHud")
+
+namespace QuveloWorld {
+
+void WorldHud::Init() {
+    auto* screen = engine::Scenes::First<WorldScreen>();
+    if (!screen || !screen->hud || !elements_.empty()) return;
+    hud_ = screen->hud;
+    for (const auto& original : engine::Resources::LoadAll<engine::Template>("world/hud")) {
+        engine::SceneObject& element = engine::Instantiate(*original, hud_.Get());
+        elements_.emplace(element.name, element);
+    }
+    auto read = [] {
+        return std::pair(engine::Screen::Width() < engine::Screen::Height(), WorldFlags::Now());
+    };
+    engine::Watch(*this, read, [this](const auto& now) { Place(now.first, now.second); });
+}
+
+void WorldHud::Place(bool isUpright, WorldFlagSet now) {
+    if (!hud_) return;
+    for (const HudRow& row : HudRows()) {
+        auto found = elements_.find(row.element);
+        if (found == elements_.end() || !found->second) continue;
+        engine::SceneObject& element = *found->second;
+        HudCorner corner = FindHudCorner(row.element, isUpright, now);
+        element.SetActive(corner != HudCorner::None);
+        if (corner == HudCorner::None) continue;
+        element.SetParent(hud_->Child(engine::EnumName(corner)), engine::Keep::Local);
+        element.SetPlace(element.Parent()->ChildCount() - 1);
+    }
+}
+
+}  // namespace QuveloWorld

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/state/WorldFlags.h"
+
+namespace QuveloWorld {
+
+/// Shows the elements of `content/world/hud` as `HudRows` tell.
+class WorldHud : public WorldFeature {
+public:
+    void Init() override;
+
+private:
+    void Place(bool isUpright, WorldFlagSet now);
+
+    engine::Ref<engine::SceneObject> hud_;
+    std::map<std::string, engine::Ref<engine::SceneObject>, std::less<>> elements_;
+};
+
+}  // namespace QuveloWorld
