@@ -1,4 +1,6 @@
 #include "engine/scene/Scenes.h"
+#include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/hub/IWorldRoom.h"
 #include "module/app/world/hub/WorldController.h"
 #include "module/app/world/screen/HudRows.h"
 #include "module/app/world/screen/WorldHud.h"
@@ -36,8 +38,20 @@ TEST(HudRows, TellWhereAnElementStands) {
     }
 }
 
+/// A room with a long name.
+class NamedRoom : public WorldFeature, public IWorldRoom {
+public:
+    NamedRoom() { room_.set_title("Sunset picnic at the beach 해변 소풍 with everybody"); }
+    const qwcommonpb::RoomInfo* roomInfo() const override { return &room_; }
+    void ExitRoom(std::function<void()> /*next*/) override {}
+
+private:
+    qwcommonpb::RoomInfo room_;
+};
+
 TEST_F(ScreenTest, TheHudLooksAsItShould) {
     auto& scene = world.Create("World");
+    scene.Add<NamedRoom>();
     scene.Add<WorldHud>();
     scene.Add<WorldController>();
     world.Step();

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "engine/ui/Label.h"
+
+namespace QuveloWorld {
+
+/// What the room is called, once it has told.
+class RoomTitle : public engine::Component {
+public:
+    engine::Ref<engine::SceneObject> panel;
+    engine::Ref<engine::Label> label;
+    /// Longer titles are cut.
+    float widest = 380;
+
+    void OnCreate() override;
+};
+
+}  // namespace QuveloWorld
