@@ -7,7 +7,21 @@
 #include "engine/base/Text.h"
 #include "engine/world/World.h"
 #include "module/app/world-protocol/RoomServer.h"
+#include "module/app/world-protocol/room/Rooms.h"
 #include "tools/room-server/Service.h"
+
+namespace {
+
+/// Whoever follows a link into a room comes to the playground.
+const RoomFeature playground([](Rooms& rooms) {
+    constexpr int places = 30;
+    rooms.usual.set_title("Playground");
+    rooms.usual.set_mapcode("playground");
+    rooms.usual.set_maptype(qwcommonpb::MapType_Enum_Official);
+    rooms.usual.set_maxusercount(places);
+});
+
+}  // namespace
 
 // A game server on this machine, in which hosts meet: `room-server [PORT]`, and the service that leads to it one port
 // above. docs/rooms.md tells how to enter it.

@@ -41,5 +41,8 @@ void Service::Answer(const engine::HttpListener::Request& request,
     for (const auto& [end, file] : files_) {
         if (path.ends_with(end)) return respond({.status = 200, .body = file});
     }
-    respond({.status = 404});
+    if (path.starts_with("/cdn/")) return respond({.status = 404});
+    // Whatever else is asked, such as whom the user has blocked: nothing is known, and that is fine.
+    json.Set("isSuccess", true).Set("success", true);
+    respond({.status = 200, .body = json.Write()});
 }

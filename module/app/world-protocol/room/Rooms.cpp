@@ -129,6 +129,7 @@ Rooms::Room& Rooms::Named(const std::string& id) {
         });
     }
     RoomInfo& info = rooms_[id].info;
+    info = usual;
     info.set_id(id);
     info.set_address(address);
     info.set_createdt(Event({}).ts());

@@ -153,6 +153,8 @@ public:
     std::mutex lock;
     std::map<std::string, std::string> tokens;
     std::string address;
+    /// What a room is like that is entered by its name before anybody has described it.
+    qwcommonpb::RoomInfo usual;
     ServiceServer services;
 
 private:
