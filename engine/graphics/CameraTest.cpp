@@ -1,5 +1,6 @@
 #include "engine/graphics/Camera.h"
 
+#include <algorithm>
 #include <string>
 #include <vector>
 
@@ -247,6 +248,18 @@ TEST(Draw, IntoPutsTheFormerTargetBackAndBlitsCanBeTheirOwnSource) {
     EXPECT_EQ(At(outer, 2, 0), "00000000");
     Draw::Blit(outer, outer, nullptr, 0, {0.5F, 0, 0.5F, 1});
     EXPECT_EQ(At(outer, 1, 0), "00000000");
+}
+
+TEST(Texture, MayGetMipmapsAfterItWasSent) {
+    TestWorld world;
+    Image white(4, 4);
+    std::ranges::fill(white.pixels, 255);
+    Texture texture(white);
+    texture.Prepare();
+    texture.mipmaps = true;
+    RenderTarget target(1, 1);
+    Draw::Blit(texture, target);
+    EXPECT_EQ(At(target, 0, 0), "FFFFFFFF");
 }
 
 TEST(RenderTarget, ReadsPartsWithOffsetsRoundedDown) {

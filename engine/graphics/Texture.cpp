@@ -47,6 +47,11 @@ void Texture::Replace(Image image) {
 uint32_t Texture::Prepare() {
     if (stale_) Send();
     stale_ = false;
+    if (mipmaps && !hasMipmaps_) {
+        gpu::BindForChange(gpu_);
+        glGenerateMipmap(GL_TEXTURE_2D);
+        hasMipmaps_ = true;
+    }
     return gpu_;
 }
 
@@ -78,7 +83,7 @@ void Texture::Send() {
     gpuWidth_ = image_.width;
     gpuHeight_ = image_.height;
     gpuFormat_ = image_.format;
-    if (mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
+    hasMipmaps_ = false;
 }
 
 }  // namespace engine

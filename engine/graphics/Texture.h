@@ -36,7 +36,7 @@ public:
 
     Filter filter = Filter::Linear;
     Wrap wrap = Wrap::Clamp;
-    /// Smaller copies for what is far away, made at each upload. Set it before the first one.
+    /// Smaller copies for what is far away, made anew after each upload.
     bool mipmaps = false;
 
     /// Whether colours are already multiplied by their alpha: so they are where cameras have drawn on a
@@ -64,6 +64,7 @@ private:
     int gpuHeight_ = 0;
     PixelFormat gpuFormat_ = PixelFormat::Rgba32;
     bool stale_ = true;
+    bool hasMipmaps_ = false;
 };
 
 }  // namespace engine
