@@ -177,6 +177,7 @@ TEST(Camera, TheScreenIsSmoothWhenThatIsWished) {
         world.Picture();
         return At(RenderTarget::Screen(), 5, 5);
     };
+    Screen::SetSamples(1);
     EXPECT_NE(edge(), "800000FF");
     Screen::SetSamples(4);
     EXPECT_EQ(edge(), "800000FF");
