@@ -128,7 +128,7 @@ void Players::Leave(const std::string& userId) {
     PlayerInfo* player = WorldPlayerRegistry::Get(userId);
     if (!player) return;
     Reset(*player);
-    if (player->object) {
+    if (player->object && !isEnding_) {
         CharacterMovementBase::ShowEffect("FX_Spawn_Out", player->object->Position(),
                                           player->object->Rotation());
     }
@@ -153,6 +153,8 @@ void Players::OnListEnd() {
 }
 
 void Players::Term() {
+    // Nobody is left to see anything.
+    isEnding_ = true;
     for (const std::string& userId : WorldPlayerRegistry::Ids()) {
         if (!Account::IsMe(userId)) Leave(userId);
     }

@@ -39,6 +39,7 @@ private:
     /// Another list means that the connection was broken.
     bool hadList_ = false;
     bool hasMap_ = false;
+    bool isEnding_ = false;
 };
 
 }  // namespace QuveloWorld
