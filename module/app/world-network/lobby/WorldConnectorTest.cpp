@@ -57,6 +57,7 @@ protected:
         ServiceLayer::Now().getServer = [](auto&&...) {
             return engine::Answer<std::string>(std::string("game.quvelo.example:1"));
         };
+        ServiceLayer::Now().loadWorldCatalogue = [] { return NoCatalogue(); };
         connector->serverSetting = engine::Make<ServerSetting>();
         connector->streamDispatcher = engine::Make<StreamDispatcher>();
         connector->streamDispatcher->serverSetting = connector->serverSetting;
@@ -66,6 +67,7 @@ protected:
         connector->SetLobbyHandlers(&listener);
     }
     ~WorldConnectorTest() override { connector->Close(); }
+    static engine::Routine NoCatalogue() { co_return; }
 
     void Connect() {
         engine::Dispatcher::Start(connector->ConnectCoroutine({}), *connector);
