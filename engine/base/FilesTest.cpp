@@ -70,6 +70,15 @@ TEST(Preferences, ReachTheDiskWithoutBeingToldTo) {
     EXPECT_EQ(*Files::ReadText(file), R"({"a":2})");
 }
 
+TEST(Preferences, AChangeThatAWorkerStillWritesOutlivesTheEnd) {
+    TestWorld world;
+    Preferences::SetInt("a", 1);
+    // The worker gets the change in the last frame.
+    world.Run(1.05);
+    world.Restart();
+    EXPECT_EQ(Preferences::Int("a"), 1);
+}
+
 TEST(Preferences, AFailedSaveLosesNothing) {
     TestWorld world;
     std::string before(5000, 'a');

@@ -36,20 +36,18 @@ using Values = std::map<std::string, Value, std::less<>>;
 struct Disk {
     std::mutex lock;
     uint64_t newest = 0;
-    /// The last writing failed.
-    bool isBehind = false;
+    /// Handed out by `NextState`.
+    std::atomic<uint64_t> latest = 0;
 
     static Disk& Get() {
         static auto* disk = new Disk();
         return *disk;
     }
-    static uint64_t NextState() {
-        static std::atomic<uint64_t> state = 0;
-        return ++state;
-    }
+    static uint64_t NextState() { return ++Get().latest; }
+    /// The last writing failed, or a worker hasn't come to it yet.
     bool IsBehind() {
         std::lock_guard guard(lock);
-        return isBehind;
+        return newest < latest;
     }
     void Write(const Files::Path& folder, const Values& values, uint64_t state);
 };
@@ -129,7 +127,6 @@ void Store::Load() {
 void Disk::Write(const Files::Path& folder, const Values& values, uint64_t state) {
     std::lock_guard guard(lock);
     if (state <= newest) return;
-    isBehind = true;
     Json json = Json::Object();
     std::vector<std::string> files;
     for (const auto& [key, value] : values) {
@@ -152,7 +149,6 @@ void Disk::Write(const Files::Path& folder, const Values& values, uint64_t state
     auto written = Files::WritePrivate(folder / "preferences.json", json.Write());
     if (!written) return TellFailure(written.Error());
     newest = state;
-    isBehind = false;
     std::error_code none;
     for (const auto& entry : std::filesystem::directory_iterator(folder / "preferences", none)) {
         std::string name = entry.path().filename();

@@ -148,12 +148,11 @@ View::View(const Matrix4& toView, const Matrix4& projection, Vector3 eye)
     }
 }
 
-float View::PixelsOf(const Bounds& box) const {
+float View::PixelsOfMetre(Vector3 at) const {
     if (pixelHeight == 0) return std::numeric_limits<float>::max();
     Matrix4 rows = glm::transpose(toClip);
-    float distance = glm::dot(rows[3], Vector4(box.center, 1));
-    float size =
-        std::max({box.extents.x, box.extents.y, box.extents.z}) * glm::length(Vector3(rows[1]));
+    float distance = glm::dot(rows[3], Vector4(at, 1));
+    float size = 0.5F * glm::length(Vector3(rows[1]));
     return distance > 0 ? size / distance * pixelHeight : std::numeric_limits<float>::max();
 }
 

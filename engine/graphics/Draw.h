@@ -35,8 +35,8 @@ struct View {
     View(const Matrix4& toView, const Matrix4& projection, Vector3 eye);
 
     bool Sees(const Bounds& box) const;
-    /// How large the box appears, at its longest side.
-    float PixelsOf(const Bounds& box) const;
+    /// How large a metre appears there.
+    float PixelsOfMetre(Vector3 at) const;
 };
 
 /// A vertex of what is built anew each frame: interface graphics, particles.

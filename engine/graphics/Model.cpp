@@ -42,10 +42,10 @@ bool Model::Seen() const { return seenFrame_ && seenFrame_ + 1 >= Time::Frame();
 namespace {
 
 /// Half as large needs a quarter of the triangles for the same picture.
-size_t LevelFor(float pixels, size_t coarsest) {
-    float least = 1100;
+size_t LevelFor(float pixelsOfMetre, size_t coarsest) {
+    float least = 300;
     size_t level = 0;
-    for (; level < coarsest && pixels < least; ++level) least *= 0.4F;
+    for (; level < coarsest && pixelsOfMetre < least; ++level) least *= 0.4F;
     return level;
 }
 
@@ -54,7 +54,7 @@ size_t LevelFor(float pixels, size_t coarsest) {
 bool Model::Gather(const View& view, DrawList& list, const Bounds& box) {
     if (!mesh || !(view.layers >> Object().Layer() & 1) || !view.Sees(box)) return false;
     seenFrame_ = std::max<uint64_t>(Time::Frame(), 1);
-    level_ = LevelFor(view.PixelsOf(box), mesh->Read().coarser.size());
+    level_ = LevelFor(view.PixelsOfMetre(box.center), mesh->Read().coarser.size());
     size_t parts = std::min(materials.size(), mesh->Read().parts.size());
     for (size_t part = 0; part < parts; ++part) {
         if (materials[part]) list.Add(*this, uint32_t(part), materials[part]->Queue(), box.center);

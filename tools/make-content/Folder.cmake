@@ -44,7 +44,8 @@ add_custom_command(
     VERBATIM)
 
 add_custom_target(content ALL DEPENDS ${made} ${playground})
-add_dependencies(content ${FOLDER_TARGET})
+# The generator runs with the library: both must be new.
+add_dependencies(content ${FOLDER_TARGET} quvelo)
 add_dependencies(quvelo-host content)
 if(QUVELO_TESTS)
     add_dependencies(engine.testing content)
