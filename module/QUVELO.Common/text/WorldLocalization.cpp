@@ -5,7 +5,15 @@
 
 namespace MasterData {
 
+engine::Ref<IWorldTexts>& IWorldTexts::Now() {
+    static engine::Global<engine::Ref<IWorldTexts>> texts;
+    return *texts;
+}
+
 std::string WorldLocalization::GetRaw(std::string_view key) {
+    if (const IWorldTexts* texts = IWorldTexts::Now().Get()) {
+        if (const std::string* text = texts->Find(key)) return *text;
+    }
     std::string text = Localization::GetRaw(key);
     return text.ends_with(key) ? std::string(key) : text;
 }

@@ -8,6 +8,15 @@
 
 namespace MasterData {
 
+/// The worlds' own texts, which come with their content. A higher folder brings them.
+class IWorldTexts {
+public:
+    virtual ~IWorldTexts() = default;
+    /// Null for a key that they lack.
+    virtual const std::string* Find(std::string_view key) const = 0;
+    static engine::Ref<IWorldTexts>& Now();
+};
+
 /// The texts of worlds, by keys that begin with "QW_"; those of the application for every other key. One
 /// that neither has shows as itself.
 class WorldLocalization {

@@ -2,19 +2,12 @@
 
 #include <functional>
 #include <string>
-#include <vector>
 
 #include "engine/scene/Routine.h"
 
 /// What the way into worlds and parties asks of the features that are there. They install their answers at start-up;
 /// until then nothing is loaded.
 struct EntryFeatures {
-    using Texts = std::vector<std::string>;
-
-    /// Loads tables and gives the names of those that failed. The others stay until the world or party is left.
-    std::function<engine::RoutineOf<Texts>(Texts names)> loadMasterData = [](Texts) {
-        return NoTexts();
-    };
     /// The home's cards of that id, unless they are there.
     std::function<engine::Routine(std::string id)> loadCards = [](std::string) {
         return Nothing();
@@ -31,5 +24,4 @@ struct EntryFeatures {
 
 private:
     static engine::Routine Nothing() { co_return; }
-    static engine::RoutineOf<Texts> NoTexts() { co_return Texts(); }
 };

@@ -19,6 +19,7 @@
 #include "module/app/application/EntryFeatures.h"
 #include "module/app/application/SceneChange.h"
 #include "module/app/entry/LoadingScreen.h"
+#include "module/app/master-data/Loader.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/world-network/connection/KnownServers.h"
 #include "module/app/world-network/connection/StringKey.h"
@@ -203,10 +204,11 @@ Routine EntryController::RetryPopup(std::function<void()> retry, std::function<v
 
 Routine EntryController::LoadMasterData() {
     if (exitToHome() || lstMasterData.empty()) co_return;
-    auto failed = co_await EntryFeatures::Now().loadMasterData(lstMasterData);
-    if (failed.empty()) co_return;
-    Debug::LogError("마스터 데이터 로딩에 실패했습니다 " + engine::Text::Join(failed, ""));
+    auto failed = (co_await MasterData::Loader::Load(lstMasterData)).ValueOr(lstMasterData);
+    if (!failed.empty())
+        Debug::LogError("마스터 데이터 로딩에 실패했습니다 " + engine::Text::Join(failed, ""));
     std::erase_if(lstMasterData, [&failed](const std::string& name) {
         return std::ranges::count(failed, name) > 0;
     });
+    MasterData::Loader::Stash(lstMasterData);
 }

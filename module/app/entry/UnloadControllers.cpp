@@ -20,6 +20,7 @@
 #include "module/app/entry/LoadingScreen.h"
 #include "module/app/links/QuveloURLSchemeHandler.h"
 #include "module/app/links/WorldLobby.h"
+#include "module/app/master-data/Loader.h"
 #include "module/app/world-network/connection/StringKey.h"
 #include "module/app/world-network/lobby/AppSetting.h"
 #include "module/app/world-network/lobby/PartyConnector.h"
@@ -72,6 +73,7 @@ Routine LeadHome(Routine putBack, std::string (*home)(), void (*tellShell)()) {
 }
 
 Routine PutBackAfterWorld() {
+    MasterData::Loader::Unstash();
     AssetAddressing::Terminate();
     QuveloWorld::WorldLoadingController::ClearCaches();
     co_await TurnUpright();
@@ -86,6 +88,7 @@ Routine PutBackAfterWorld() {
 }
 
 Routine PutBackAfterParty() {
+    MasterData::Loader::Unstash();
     AppSetting::ApplyCurrent();
     AssetAddressing::Terminate();
     VezeZurozu::Net::LiveConfig::Clear(QuveloRuntimeSettings::Active().partyAPIHost);
