@@ -28,6 +28,8 @@ public:
         int32_t rotation = 0;
     };
 
+    /// Where pictures and videos of an album are saved. The folder may not be there yet.
+    static std::string CameraRollPath(const std::string& title);
     /// Pictures or videos, not both: then it is false and nobody calls back.
     static bool PickMedia(
         const std::string& title, bool includeImage, bool includeVideo,

@@ -81,6 +81,9 @@ TEST(NativeCameraRoll, TheGalleryGivesAndTakes) {
     EXPECT_EQ(NativeCameraRoll::LoadImageAtPath(file)->Width(), 3);
     EXPECT_TRUE(NativeCameraRoll::SaveToCameraRoll({file}));
     EXPECT_FALSE(NativeCameraRoll::SaveToCameraRoll({file, "missing"}));
+    EXPECT_TRUE(NativeCameraRoll::CameraRollPath("QUVELO").ends_with("/QUVELO"));
+    world.shell.Answer("android.os.Environment.getExternalStorageDirectory", "/sdcard");
+    EXPECT_EQ(NativeCameraRoll::CameraRollPath("QUVELO"), "/sdcard/QUVELO");
     world.shell.Answer(plugin + "saveToCameraRoll", [](std::span<const ShellValue>) -> ShellValue {
         throw engine::ShellError("the disk is full");
     });

@@ -14,6 +14,10 @@ OnCallFailed OnRpcException(std::string user) {
     };
 }
 
+void OnRequestFailed(const QuveloServiceRequestBase& request, const std::string& user) {
+    OnRpcException(user)({engine::RpcStatus::Unknown, request.ErrorCode(), {}}, "");
+}
+
 std::string GetUserName(const std::string& userId) {
     auto* names = RoomController::Find<NetworkErrorsBase::IHandlers>();
     if (!names) return MasterData::WorldLocalization::Get("QW_DefaultName");

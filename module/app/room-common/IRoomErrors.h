@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "module/QUVELO.API/QuveloServiceRequest.h"
 #include "module/app/world-network/connection/UnaryResult.h"
 
 namespace VezeZurozu::Net {
@@ -17,6 +18,8 @@ public:
 
 /// The end of every request that has nothing better.
 OnCallFailed OnRpcException(std::string user = {});
+/// The same for a request to the service that has failed: its error code is looked up as a game server's.
+void OnRequestFailed(const QuveloServiceRequestBase& request, const std::string& user = {});
 /// As it is shown, cut to 14; a stranger and an empty name have the usual one.
 std::string GetUserName(const std::string& userId);
 

@@ -83,6 +83,12 @@ std::string_view Misc::LanguageCode() {
     return language ? language->code : "en";
 }
 
+std::string_view Misc::GetReportTypeString(qwpb::ReportType reportType) {
+    constexpr std::string_view names[] = {"일반대화", "1:1대화", "맵신고", "방공지"};
+    auto index = size_t(reportType);
+    return index < std::size(names) ? names[index] : "미지정";
+}
+
 // --- The official account --------------------------------------------------------------------------
 
 std::string_view Misc::GetOfficialAccountSupportCode() {

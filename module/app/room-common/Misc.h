@@ -8,6 +8,7 @@
 #include "engine/scene/Routine.h"
 #include "engine/scene/SceneObject.h"
 #include "module/QUVELO.API/session/UserModels.h"
+#include "module/app/world-protocol/Forward.h"
 
 namespace VezeZurozu::Net {
 
@@ -26,6 +27,8 @@ public:
                                        std::string_view logHeader);
     /// For links that are shared.
     static std::string_view LanguageCode();
+    /// What the service knows a kind of report by. For links use `engine::Url::Escape`.
+    static std::string_view GetReportTypeString(qwpb::ReportType reportType);
 
     // --- The account that stands for the makers of official maps
 

@@ -3,6 +3,7 @@
 #include "engine/base/Record.h"
 #include "engine/testing/TestWorld.h"
 #include "module/app/room-common/ElapsedTime.h"
+#include "module/app/room-common/IRoomErrors.h"
 #include "module/app/room-common/OneCall.h"
 #include "module/app/room-common/RoomFeature.h"
 #include "module/app/world-protocol/qw.pb.h"
@@ -47,6 +48,13 @@ protected:
     }
     engine::TestWorld world;
     engine::SceneObject& room = world.Create("Room");
+};
+
+class Complaints : public RoomFeature, public IRoomErrors {
+    void OnRpcException(const engine::RpcStatus& status, const std::string& /*rpc*/,
+                        const std::string& user) override {
+        told.push_back(std::to_string(status.code) + " " + status.detail + " " + user);
+    }
 };
 
 }  // namespace
@@ -115,4 +123,14 @@ TEST_F(RoomControllerTest, ElapsedTimeStandsStillOnlyWhileItIsStopped) {
     EXPECT_NEAR(time.Seconds(), 3, 0.03);
     time.Reset();
     EXPECT_EQ(time.Seconds(), 0);
+}
+
+TEST_F(RoomControllerTest, AFailedRequestToTheServiceIsLookedUpLikeAFailedCall) {
+    AddFeature<Complaints>("errors");
+    room.Add<TestRoom>();
+    world.http.Answer("https://api/follow", R"({"isSuccess":false,"errorCode":"10401"})");
+    auto request = QuveloServiceRequestBase::Send({.url = "https://api/follow"}, {});
+    ASSERT_TRUE(world.RunUntil([&] { return !request.Waiting(); }));
+    OnRequestFailed(request, "ann");
+    EXPECT_EQ(told, std::vector<std::string>{"2 10401 ann"});
 }
