@@ -43,8 +43,7 @@ std::optional<T> AskFor(const std::string& method, const std::string& path) {
 }  // namespace
 
 std::string NativeCameraRoll::CameraRollPath(const std::string& title) {
-    auto storage =
-        Shell::Call("android.os.Environment", "getExternalStorageDirectory", nullptr);
+    auto storage = Shell::Call("android.os.Environment", "getExternalStorageDirectory", nullptr);
     auto root = engine::Files::In(engine::Folder::Pictures);
     if (storage.Kind() == engine::ShellKind::Text) root = storage.To<std::string>();
     return (root / title).string();

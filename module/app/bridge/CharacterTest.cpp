@@ -49,7 +49,7 @@ protected:
     void PutToSleep() {
         world.shell.CallModule("service.NativeProxyServiceHandler.mainContextDependency", 2);
     }
-    QuveloMetadata& Description() { return QuveloApplication::MainContext()->Metadata; }
+    QuveloMetadata& Description() { return MainAvatar::MainContext()->Metadata; }
     const std::string handler = "character.NativeProxyCharacterHandler.";
     engine::TestWorld world{ModuleOptions()};
     const std::string yes = "c.onApplyMetadataCompleted(true)";
@@ -61,7 +61,7 @@ TEST_F(CharacterTest, ChangesClothesColoursAndTheFace) {
     using enum QuveloPropertyFlag;
     EXPECT_EQ(Apply("applyMetadata", int(Hair), ""), yes);
     EXPECT_EQ(Description().Get(Hair), "");
-    EXPECT_FALSE(QuveloApplication::MainContext()->IsContentLoading());
+    EXPECT_FALSE(MainAvatar::MainContext()->IsContentLoading());
     EXPECT_EQ(Apply("applyMetadataColor", int(Skin), "FF0000"), yes);
     EXPECT_EQ(Description().GetProperty(Skin).color, "FF0000FF");
     EXPECT_EQ(Apply("applyMetadataColor", int(Skin), "nonsense"), yes);
@@ -121,14 +121,14 @@ TEST_F(CharacterTest, TheShellPutsItIntoPlace) {
     // Measured at rest, wherever it stands; a wrong name wakes nobody.
     PutToSleep();
     EXPECT_EQ(Call("getBonePositionY", "head").To<float>(), 0);
-    EXPECT_FALSE(QuveloApplication::MainContext()->Active());
+    EXPECT_FALSE(MainAvatar::MainContext()->Active());
     EXPECT_NEAR(Call("getBonePositionY", "Head").To<float>(), 0.9F, 0.15F);
-    EXPECT_TRUE(QuveloApplication::MainContext()->Active());
+    EXPECT_TRUE(MainAvatar::MainContext()->Active());
     EXPECT_EQ(Call("getLocalPosition").To<std::vector<float>>(), rows[0].place);
 }
 
 TEST_F(CharacterTest, PlaysWhatTheShellAsksFor) {
-    engine::MotionPlayer& animator = *QuveloApplication::MainContext()->Animator();
+    engine::MotionPlayer& animator = *MainAvatar::MainContext()->Animator();
     EXPECT_TRUE(Call("loadAnimatorController", "FasionShopAnimatorController").To<bool>());
     Call("setAnimatorBool", "nailart", true);
     world.Run(0.5);
@@ -148,7 +148,7 @@ TEST_F(CharacterTest, PlaysWhatTheShellAsksFor) {
 }
 
 TEST_F(CharacterTest, AClearedPlaceholderStaysAway) {
-    auto* room = QuveloApplication::MainRoomRenderer();
+    auto* room = MainAvatar::MainRoomRenderer();
     Call("setRoomPlaceHolder", "figures/skin");
     EXPECT_TRUE(world.RunUntil([room] { return room->PlaceHolderFill() == 1; }));
     Call("setRoomPlaceHolder", "figures/top");

@@ -12,7 +12,7 @@
 #include "module/QUVELO/context/QuveloContext.h"
 #include "module/QUVELO/description/QuveloBlendShapeNames.h"
 #include "module/QUVELO/wardrobe/QuveloStickerImage.h"
-#include "module/app/application/QuveloApplication.h"
+#include "module/app/application/MainAvatar.h"
 #include "module/host-bridge/NativeProxy.h"
 
 ENGINE_ENUM(QuveloPropertyGroupFlag, None, Clothes, Accessory, Makeup, Room)
@@ -27,7 +27,7 @@ namespace {
 using Callback = std::shared_ptr<engine::ShellTarget>;
 
 QuveloContext& Avatar() {
-    QuveloContext* avatar = QuveloApplication::MainContext();
+    QuveloContext* avatar = MainAvatar::MainContext();
     if (!avatar) throw std::logic_error("there is no avatar yet");
     return *avatar;
 }
@@ -46,7 +46,7 @@ std::string GetDefaultProperty(int32_t number) {
 engine::Routine Complete(QuveloContext::ContentLoading loading, bool isSuccess,
                          NativeProxyCharacter::Completed completed) {
     // Asleep it would never change.
-    QuveloApplication::MainContextHold awake;
+    MainAvatar::MainContextHold awake;
     co_await loading;
     if (completed) completed(isSuccess);
 }

@@ -10,7 +10,7 @@
 #include "module/QUVELO/photo/QuveloCaptureScope.h"
 #include "module/QUVELO/photo/QuveloPhotoBooth.h"
 #include "module/QUVELO/photo/QuveloRoomRenderer.h"
-#include "module/app/application/QuveloApplication.h"
+#include "module/app/application/MainAvatar.h"
 #include "module/app/bridge/NativeProxyCharacter.h"
 #include "module/host-bridge/NativeProxy.h"
 
@@ -29,7 +29,7 @@ std::string Save(const engine::Image& picture, const char* name) {
 }
 
 QuveloContext& Avatar() {
-    QuveloContext* avatar = QuveloApplication::MainContext();
+    QuveloContext* avatar = MainAvatar::MainContext();
     if (!avatar || !avatar->IsInitialized()) throw std::logic_error("there is no avatar yet");
     return *avatar;
 }
@@ -88,7 +88,7 @@ public:
     engine::Shared<engine::Texture> Picture() const { return room_ ? room_->Texture() : nullptr; }
 
 private:
-    Quvelo::QuveloRoomRenderer* room_ = QuveloApplication::MainRoomRenderer();
+    Quvelo::QuveloRoomRenderer* room_ = MainAvatar::MainRoomRenderer();
     float fill_ = room_ ? room_->fill : 0;
     float cover_ = room_ ? room_->PlaceHolderFill() : 0;
 };
@@ -122,7 +122,7 @@ const Plugins::NativeRenderer::NativeProxy bridge(
                 Tell(callback, "onCaptureBoothCharacter", path);
             });
         });
-        handler.On("changeIdleAnimationRandomly", [] { QuveloApplication::PlayRandomAnimation(); });
+        handler.On("changeIdleAnimationRandomly", [] { MainAvatar::PlayRandomAnimation(); });
     });
 
 /// Out of everybody's sight.
@@ -178,7 +178,7 @@ void NativeProxyCharacterExtension::CaptureBoothCharacter(
         engine::Log::Error("not found booth content");
         return callback("");
     }
-    QuveloContext* avatar = QuveloApplication::MainContext();
+    QuveloContext* avatar = MainAvatar::MainContext();
     if (!avatar) {
         engine::Log::Error("there is no avatar yet");
         return callback("");
@@ -200,7 +200,7 @@ std::string NativeProxyCharacterExtension::CaptureProfile(const std::string& hum
     int side = std::clamp(size, 1, most);
     AvatarPicture head{side, side, 0.09F, 0.42F, {1, 1, 1, 1}};
     QuveloContext& avatar = Avatar();
-    QuveloApplication::MainContextHold awake;
+    MainAvatar::MainContextHold awake;
     auto pose = engine::Json::Parse(humanPoseJson);
     if (!pose || !pose->IsObject()) {
         auto held = Hold(avatar, GraphAt("", standing));
@@ -212,7 +212,7 @@ std::string NativeProxyCharacterExtension::CaptureProfile(const std::string& hum
 
 std::string NativeProxyCharacterExtension::CaptureBackground(
     const std::string& animatorControllerPath) {
-    QuveloApplication::MainContextHold awake;
+    MainAvatar::MainContextHold awake;
     std::string path;
     {
         WholeRoom room;
@@ -222,14 +222,14 @@ std::string NativeProxyCharacterExtension::CaptureBackground(
         auto held = Hold(Avatar(), GraphAt(animatorControllerPath, standing));
         path = Save(TakeHead(strip, Avatar()), "background.png");
     }
-    QuveloApplication::PlayRandomAnimation();
+    MainAvatar::PlayRandomAnimation();
     return path;
 }
 
 std::string NativeProxyCharacterExtension::CaptureCharacter(
     const std::string& animatorControllerPath) {
     QuveloContext& avatar = Avatar();
-    QuveloApplication::MainContextHold awake;
+    MainAvatar::MainContextHold awake;
     const char* atEase = avatar.Metadata.IsMale ? "PoseMaleAnimatorController"  //
                                                 : "PoseFemaleAnimatorController";
     auto held = Hold(avatar, GraphAt(animatorControllerPath, atEase));

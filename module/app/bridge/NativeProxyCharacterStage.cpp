@@ -4,7 +4,7 @@
 #include "engine/base/Enum.h"
 #include "module/QUVELO/body/QuveloDeformationSnapshot.h"
 #include "module/QUVELO/photo/QuveloRoomRenderer.h"
-#include "module/app/application/QuveloApplication.h"
+#include "module/app/application/MainAvatar.h"
 #include "module/app/bridge/NativeProxyCharacter.h"
 
 using engine::Quaternion;
@@ -18,14 +18,14 @@ namespace {
 constexpr const char* singleClip = "FaceShopAnimatorController";
 
 QuveloContext& Avatar() {
-    QuveloContext* avatar = QuveloApplication::MainContext();
+    QuveloContext* avatar = MainAvatar::MainContext();
     if (!avatar) throw std::logic_error("there is no avatar yet");
     return *avatar;
 }
 SceneObject& Figure() { return Avatar().Object(); }
 
 QuveloRoomRenderer& Room() {
-    QuveloRoomRenderer* room = QuveloApplication::MainRoomRenderer();
+    QuveloRoomRenderer* room = MainAvatar::MainRoomRenderer();
     if (!room) throw std::logic_error("there is no avatar yet");
     return *room;
 }
@@ -106,7 +106,7 @@ void NativeProxyCharacter::ListenOnStage(engine::ShellHandler& handler) {
                [](string key, int32_t value) { SetParameter(key, float(value)); });
     handler.On("setEditorMode", [](bool isEditing) { Avatar().editMode = isEditing; });
     handler.On("isEditorMode", [] {
-        QuveloContext* avatar = QuveloApplication::MainContext();
+        QuveloContext* avatar = MainAvatar::MainContext();
         return avatar && avatar->editMode;
     });
 
@@ -145,7 +145,7 @@ void NativeProxyCharacter::SetAnimationClip(const std::string& path, const Compl
         .Then(engine::Always(), [completed](const engine::Result<Request::RequestResult>& result) {
             auto clip = result ? result->Get<engine::Clip>() : nullptr;
             auto graph = engine::Resources::Load<engine::MotionGraph>(singleClip);
-            QuveloContext* avatar = QuveloApplication::MainContext();
+            QuveloContext* avatar = MainAvatar::MainContext();
             bool canPlay = clip && graph && avatar && avatar->Animator();
             if (canPlay) Play(*avatar->Animator(), graph, clip);
             if (completed) completed(canPlay);

@@ -1,6 +1,6 @@
 #include "module/app/bridge/NativeProxyScenes.h"
 
-#include "module/app/application/QuveloApplication.h"
+#include "module/app/application/Links.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/host-bridge/NativeProxy.h"
 
@@ -25,7 +25,7 @@ engine::Global<std::function<void(std::string)>> defaultSelectedMembersCallback;
 
 }  // namespace
 
-void NativeProxyParty::Open() { QuveloApplication::OpenWithUrl("QUVELO://GAMELOAD", true); }
+void NativeProxyParty::Open() { Links::OpenWithUrl("QUVELO://GAMELOAD", true); }
 void NativeProxyParty::SceneLoaded() { party.Call("onSceneLoaded"); }
 void NativeProxyParty::ReturnFromParty(bool showRegistration) {
     VezeZurozu::Net::BlockUserRegistry::Reset();
@@ -33,19 +33,17 @@ void NativeProxyParty::ReturnFromParty(bool showRegistration) {
 }
 
 void NativeProxyZombie::Open(int port) {
-    QuveloApplication::OpenWithUrl("QUVELO://MINIGAMELOAD:" + std::to_string(port), true);
+    Links::OpenWithUrl("QUVELO://MINIGAMELOAD:" + std::to_string(port), true);
 }
 void NativeProxyZombie::SceneLoaded() { zombie.Call("onSceneLoaded"); }
 void NativeProxyZombie::ReturnFromZombie() { zombie.Call("onReturnFromZombie"); }
 
-void NativeProxySchemeScene::Open(const std::string& url) {
-    QuveloApplication::OpenWithUrl(url, true);
-}
+void NativeProxySchemeScene::Open(const std::string& url) { Links::OpenWithUrl(url, true); }
 void NativeProxySchemeScene::SceneLoaded() { scheme.Call("onSceneLoaded"); }
 void NativeProxySchemeScene::SceneClose() { scheme.Call("onSceneClose"); }
 
 void NativeProxyTemplate::Open(const std::string& query) {
-    QuveloApplication::OpenWithUrl("QUVELO://DOVDOV?" + query, true);
+    Links::OpenWithUrl("QUVELO://DOVDOV?" + query, true);
 }
 void NativeProxyTemplate::SceneLoaded() { regional.Call("onSceneLoaded"); }
 void NativeProxyTemplate::ReturnFromTemplate() { regional.Call("onReturnFromTemplate"); }

@@ -13,7 +13,7 @@
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Assets/QuveloAssetRequest.h"
 #include "module/QUVELO.Common/phone/QuveloNative.h"
-#include "module/app/application/QuveloApplication.h"
+#include "module/app/application/MainAvatar.h"
 #include "module/app/popup/Popup.h"
 #include "module/host-bridge/NativeProxy.h"
 
@@ -93,7 +93,7 @@ void SetByName(T& selector, const std::string& name) {
 }
 
 void MainContextDependency(int32_t type) {
-    DependencyActivator::Dependency* avatar = QuveloApplication::MainContextDependency();
+    DependencyActivator::Dependency* avatar = MainAvatar::MainContextDependency();
     if (!avatar) return;
     if (type == 0) avatar->Add();
     if (type == 1) avatar->Remove();

@@ -3,7 +3,7 @@
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "module/QUVELO.Common/base/Debug.h"
-#include "module/app/application/QuveloApplication.h"
+#include "module/app/application/Links.h"
 #include "module/app/links/WorldLobby.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world-protocol/qw.pb.h"
@@ -113,8 +113,7 @@ const Plugins::NativeRenderer::NativeProxy bridge(
             Guard([&status] { WorldLobby::TheConnector().SetOnlineState(status); });
         });
         handler.On("getOnlineStatus", GetOnlineStatus);
-        handler.On("openWorldUrlScheme",
-                   [](std::string url) { QuveloApplication::OpenWithUrl(url, true); });
+        handler.On("openWorldUrlScheme", [](std::string url) { Links::OpenWithUrl(url, true); });
         handler.On("changeRegion", ChangeRegion);
         handler.On("setLastOrientation", WorldLobby::SetLastOrientation);
     });

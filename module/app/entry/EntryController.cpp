@@ -17,6 +17,8 @@
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/QUVELO/context/QuveloContext.h"
 #include "module/app/application/EntryFeatures.h"
+#include "module/app/application/Links.h"
+#include "module/app/application/QuveloApplication.h"
 #include "module/app/application/SceneChange.h"
 #include "module/app/entry/LoadingScreen.h"
 #include "module/app/master-data/Loader.h"
@@ -93,7 +95,7 @@ Routine EntryController::WaitForApplication() {
     });
     avatar_.emplace();
     const auto& description = QuveloUserInfo::Instance().character;
-    Quvelo::QuveloContext* avatar = QuveloApplication::MainContext();
+    Quvelo::QuveloContext* avatar = MainAvatar::MainContext();
     if (avatar && description) avatar->ApplyMetadata(*description);
 }
 
@@ -133,7 +135,7 @@ Routine EntryController::CheckMaintenance() {
 Routine EntryController::CheckVersion() {
     if (exitToHome() || !QuveloService::IsNewerThanApp(liveConfig_.minVersion)) co_return;
     bool updates = co_await Ask(Text("QW_ALERT_WAIT"), Text(road_.outdated), true);
-    if (updates) QuveloApplication::OpenWithUrl(liveConfig_.aosAppUrl, false);
+    if (updates) Links::OpenWithUrl(liveConfig_.aosAppUrl, false);
     SetExitToHome(true);
     OnRefused();
 }

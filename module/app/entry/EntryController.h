@@ -9,7 +9,7 @@
 #include "engine/scene/Routine.h"
 #include "engine/ui/Label.h"
 #include "module/QUVELO.Common/text/HttpUtility.h"
-#include "module/app/application/QuveloApplication.h"
+#include "module/app/application/MainAvatar.h"
 #include "module/app/links/QuveloUrlSchemeSceneHandler.h"
 #include "module/app/world-network/connection/ServerSetting.h"
 #include "module/app/world-network/lobby/LiveConfig.h"
@@ -112,7 +112,7 @@ protected:
 
 private:
     /// Its steps wait for it.
-    std::optional<QuveloApplication::MainContextHold> avatar_;
+    std::optional<MainAvatar::MainContextHold> avatar_;
 
     engine::Routine RollMessages();
     engine::Routine RetryPopup(std::function<void()> retry, std::function<void()> cancel);

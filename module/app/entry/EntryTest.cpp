@@ -118,7 +118,7 @@ protected:
     /// Follows a link to its loading scene and on to where that leads. Notes what the user is asked on the way.
     std::string Follow(const std::string& link, bool agrees = true) {
         asked.clear();
-        QuveloApplication::OpenWithUrl(link, true);
+        Links::OpenWithUrl(link, true);
         EXPECT_TRUE(Until([] { return Scene() == "worldload" || Scene() == "gameload"; }));
         std::string loading = Scene();
         EXPECT_TRUE(Until([&] {
@@ -237,9 +237,9 @@ TEST_F(EntryTest, AnInvitationTappedTwiceLeadsOnce) {
         if (now.Name() == "worldload") ++loaded;
     });
     const char* link = "quvelo://worldload/invite?r=kr&s=room.quvelo.example:6&d=1";
-    QuveloApplication::OpenWithUrl(link, true);
+    Links::OpenWithUrl(link, true);
     world.Step();
-    QuveloApplication::OpenWithUrl(link, true);
+    Links::OpenWithUrl(link, true);
     ASSERT_TRUE(Until([] { return Scene() == "world"; }));
     EXPECT_EQ(loaded, 1);
     EXPECT_EQ(VezeZurozu::Net::World::Connector::selectedMapInfo()->division, "1");
@@ -259,10 +259,10 @@ TEST_F(EntryTest, WhoeverLeavesByALinkHasHisScreenBack) {
         EXPECT_EQ(saved.targetFrameRate, rate);
     };
     held = "/service/world/config/worlds";
-    QuveloApplication::OpenWithUrl("quvelo://worldload", true);
+    Links::OpenWithUrl("quvelo://worldload", true);
     ASSERT_TRUE(Until([this] { return release != nullptr; }));
     EXPECT_EQ(engine::Screen::Width(), 1624);
-    QuveloApplication::OpenWithUrl("quvelo://home/x", true);
+    Links::OpenWithUrl("quvelo://home/x", true);
     expectHome("home");
     EXPECT_EQ(engine::Screen::FrameRate(), rate);
 
@@ -270,7 +270,7 @@ TEST_F(EntryTest, WhoeverLeavesByALinkHasHisScreenBack) {
     EXPECT_EQ(Follow("quvelo://worldload"), "world");
     // From one room into the next.
     EXPECT_EQ(Follow("quvelo://worldload"), "world");
-    QuveloApplication::OpenWithUrl("quvelo://gameload", true);
+    Links::OpenWithUrl("quvelo://gameload", true);
     expectHome("gameload");
 }
 
@@ -305,7 +305,7 @@ TEST_F(EntryTest, OnlyOpenCountriesEnterWorlds) {
 }
 
 TEST_F(EntryTest, LeadsIntoThePartyOrTellsWhyNot) {
-    Quvelo::QuveloContext& avatar = *QuveloApplication::MainContext();
+    Quvelo::QuveloContext& avatar = *MainAvatar::MainContext();
     avatar.Metadata.SetDeformations({{.name = "head", .scaleX = 2}});
     // The shell doesn't need the avatar any more, which has yet to change.
     world.shell.CallModule("service.NativeProxyServiceHandler.mainContextDependency", 2);
@@ -373,7 +373,7 @@ TEST_F(EntryTest, ShowsHowFarItIs) {
         {"quvelo://gameload", "module/app/entry/pictures/Party.png", "game"},
     };
     for (const auto& test : cases) {
-        QuveloApplication::OpenWithUrl(test.link, true);
+        Links::OpenWithUrl(test.link, true);
         ASSERT_TRUE(Until([this] { return release != nullptr; }));
         world.Run(0.5);
         auto* controller = engine::Scenes::First<EntryController>();

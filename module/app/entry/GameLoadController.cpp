@@ -10,7 +10,7 @@
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/economy/QuestRequests.h"
 #include "module/QUVELO.Common/text/Localization.h"
-#include "module/app/application/QuveloApplication.h"
+#include "module/app/application/MainAvatar.h"
 #include "module/app/application/QuveloURLSchemes.h"
 #include "module/app/application/SceneChange.h"
 #include "module/app/avatar/QuveloDeformHelper.h"
@@ -136,7 +136,7 @@ Routine GameLoadController::HandleInvitation() {
 }
 
 Routine GameLoadController::ResetDeformation() {
-    Quvelo::QuveloContext* avatar = QuveloApplication::MainContext();
+    Quvelo::QuveloContext* avatar = MainAvatar::MainContext();
     if (!avatar) co_return;
     co_await avatar->WaitContentLoading();
     VezeZurozu::Net::QuveloDeformHelper helper(*avatar);

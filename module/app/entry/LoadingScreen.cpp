@@ -12,7 +12,7 @@
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/QUVELO/photo/AvatarPicture.h"
 #include "module/QUVELO/photo/QuveloCaptureScope.h"
-#include "module/app/application/QuveloApplication.h"
+#include "module/app/application/MainAvatar.h"
 #include "module/app/avatar/QuveloDeformHelper.h"
 
 using QuveloWorld::WorldLoadingController;
@@ -99,7 +99,7 @@ engine::Routine WorldLoadingController::SetPose(std::string poseName, bool useCa
         auto content = co_await QuveloContentsExtention::FindContentAsync(poseName);
         if (!content) co_return;
         auto pose = co_await VezeZurozu::Net::GetHumanPose(poseName);
-        Quvelo::QuveloContext* context = QuveloApplication::MainContext();
+        Quvelo::QuveloContext* context = MainAvatar::MainContext();
         if (!context || !context->IsInitialized()) co_return;
         picture = Photograph(*context, pose);
     }

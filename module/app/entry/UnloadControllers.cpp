@@ -69,7 +69,7 @@ Routine LeadHome(Routine putBack, std::string (*home)(), void (*tellShell)()) {
     if (auto* marker = engine::Scenes::First<QuveloIgnoreURLSchemes>()) Destroy(marker->Object());
     QuveloApplication::Instance()->afterSceneLoaded.Add(
         engine::Always(), [tellShell](const std::string&) { tellShell(); });
-    if (!SceneChange::LeaveArea()) QuveloApplication::OpenWithUrl(link, true);
+    if (!SceneChange::LeaveArea()) Links::OpenWithUrl(link, true);
 }
 
 Routine PutBackAfterWorld() {
@@ -92,7 +92,7 @@ Routine PutBackAfterParty() {
     AppSetting::ApplyCurrent();
     AssetAddressing::Terminate();
     VezeZurozu::Net::LiveConfig::Clear(QuveloRuntimeSettings::Active().partyAPIHost);
-    if (Quvelo::QuveloContext* avatar = QuveloApplication::MainContext()) {
+    if (Quvelo::QuveloContext* avatar = MainAvatar::MainContext()) {
         co_await VezeZurozu::Net::QuveloDeformHelper(*avatar).RestoreDeform(true);
     }
     VezeZurozu::Net::QuveloDeformHelper::Clear();

@@ -116,7 +116,7 @@ void WorldLoadController::OnStart() {
 void WorldLoadController::TurnAway(std::string link) {
     if (auto* marker = engine::Scenes::First<QuveloIgnoreURLSchemes>()) Destroy(marker->Object());
     engine::After(engine::Always(), 0,
-                  [link = std::move(link)] { QuveloApplication::OpenWithUrl(link, true); });
+                  [link = std::move(link)] { Links::OpenWithUrl(link, true); });
 }
 
 void WorldLoadController::OnRefused() { EntryFeatures::Now().exitToMain = true; }
@@ -266,7 +266,7 @@ void WorldLoadController::PreparePreview() {
 
 Routine WorldLoadController::MeasureDefaultHeight() const {
     EntryFeatures& features = EntryFeatures::Now();
-    Quvelo::QuveloContext* avatar = QuveloApplication::MainContext();
+    Quvelo::QuveloContext* avatar = MainAvatar::MainContext();
     if (exitToHome() || !avatar || features.defaultHeight != EntryFeatures::unknownHeight)
         co_return;
     VezeZurozu::Net::QuveloDeformHelper helper(*avatar);

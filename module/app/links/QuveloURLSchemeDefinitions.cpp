@@ -44,14 +44,14 @@ bool StartsWith(std::string_view text, std::string_view beginning) {
 /// Worlds and parties take the user's avatar along.
 engine::Routine WaitForAvatar() {
     Loading::LoadingScope loading = Loading::Create("wait content loading");
-    QuveloApplication::MainContextHold hold;
-    if (Quvelo::QuveloContext* avatar = QuveloApplication::MainContext())
+    MainAvatar::MainContextHold hold;
+    if (Quvelo::QuveloContext* avatar = MainAvatar::MainContext())
         co_await avatar->WaitContentLoading();
 }
 
 }  // namespace
 
-void QuveloApplication::OpenWithUrl(const std::string& url, bool useInAppBrowser) {
+void Links::OpenWithUrl(const std::string& url, bool useInAppBrowser) {
     if (!engine::OnMainThread()) {
         engine::Post([url, useInAppBrowser] { OpenWithUrl(url, useInAppBrowser); });
         return;
@@ -59,7 +59,7 @@ void QuveloApplication::OpenWithUrl(const std::string& url, bool useInAppBrowser
     if (QuveloAdvertisementManager::IsShowing()) return;
     if (useInAppBrowser && url.starts_with("http"))
         return NativeProxyService::OnOpenWithUrl(url, true);
-    if (Instance()) {
+    if (QuveloApplication::Instance()) {
         QuveloURLSchemeDefinitions::OpenURL(QuveloURLSchemeDefinitions::WithoutAlias(url));
     }
 }

@@ -3,7 +3,7 @@
 #include "engine/ui/Button.h"
 #include "module/QUVELO.GUI/motion/QuveloTween.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
-#include "module/app/application/QuveloApplication.h"
+#include "module/app/application/MediaChoice.h"
 
 namespace {
 
@@ -58,7 +58,7 @@ void ArPopup::GetTweeningPosition(float from, float to, float duration,
 void ArPopup::OpenFileChooser(int maxSize, std::function<void(const std::string&, bool)> callback,
                               const std::string& title, bool image, bool video) {
     IsOnNativePopup() = true;
-    QuveloApplication::SelectMedia(
+    MediaChoice::SelectMedia(
         maxSize,
         [callback = std::move(callback)](const std::string& path, bool isSelected) {
             IsOnNativePopup() = false;

@@ -17,7 +17,7 @@
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.GUI/lists/ScrollBox.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
-#include "module/app/application/QuveloApplication.h"
+#include "module/app/application/Links.h"
 
 ENGINE_COMPONENT(MessageBox, "MessageBox", popupPanel, imagePanel, imageBackground, messageBoxImage,
                  videoProgress, closeButton, titleTextUI, descriptionTextUI, messagesUI,
@@ -118,7 +118,7 @@ engine::Routine MessageBox::ShowNotices(std::vector<MessageBoxContent> notices,
         });
         co_await made->Open();
         if (url->empty()) continue;
-        QuveloApplication::OpenWithUrl(*url, true);
+        Links::OpenWithUrl(*url, true);
         if (callback) callback(true);
         co_return;
     }

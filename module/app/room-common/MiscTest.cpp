@@ -58,8 +58,9 @@ TEST(Misc, TheSupportCodeFollowsModeRegionAndLanguage) {
 }
 
 TEST(Misc, AnUnknownKindOfReportHasANameToo) {
-    constexpr std::pair<int, const char*> cases[] = {
-        {0, "일반대화"}, {1, "1:1대화"}, {2, "맵신고"}, {3, "방공지"}, {4, "미지정"}, {-1, "미지정"}};
+    constexpr std::pair<int, const char*> cases[] = {{0, "일반대화"}, {1, "1:1대화"},
+                                                     {2, "맵신고"},   {3, "방공지"},
+                                                     {4, "미지정"},   {-1, "미지정"}};
     for (auto [type, name] : cases)
         EXPECT_EQ(Misc::GetReportTypeString(qwpb::ReportType(type)), name);
 }

@@ -97,12 +97,12 @@ TEST_F(SamplesTest, FingersInTheRightOrderOpenTheLinkTester) {
 
 TEST_F(SamplesTest, TheShopsPageMovesAndPicturesTheAvatar) {
     auto& page = Open<ShopSampleController>();
-    EXPECT_TRUE(QuveloApplication::MainContext()->editMode);
+    EXPECT_TRUE(MainAvatar::MainContext()->editMode);
     for (auto* button : engine::Scenes::All<HomeMainButton>()) button->button->clicked.Raise();
     EXPECT_TRUE(page.profileImage->texture && page.backgroundImage->texture);
     page.Close();
     world.Run(0.5);
-    EXPECT_FALSE(QuveloApplication::MainContext()->editMode);
+    EXPECT_FALSE(MainAvatar::MainContext()->editMode);
 }
 
 TEST_F(SamplesTest, RoomsNeedTheLobby) {

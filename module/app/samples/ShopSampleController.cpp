@@ -5,7 +5,7 @@
 #include "engine/base/Record.h"
 #include "engine/scene/Scenes.h"
 #include "module/QUVELO/photo/QuveloRoomRenderer.h"
-#include "module/app/application/QuveloApplication.h"
+#include "module/app/application/MainAvatar.h"
 #include "module/app/avatar/QuveloDeformHelper.h"
 #include "module/app/bridge/NativeProxyCharacter.h"
 #include "module/app/bridge/NativeProxyCharacterExtension.h"
@@ -45,7 +45,7 @@ constexpr Deform deforms[] = {
     {"Smallest", "DEFORM_A0"}, {"Default", "DEFORM_B1"}, {"Largest", "DEFORM_G2"}};
 
 void Play(const Motion& motion) {
-    Quvelo::QuveloContext* avatar = QuveloApplication::MainContext();
+    Quvelo::QuveloContext* avatar = MainAvatar::MainContext();
     if (!avatar || !avatar->IsInitialized()) return;
     NativeProxyCharacter::LoadAnimatorController(motion.graph);
     if (*motion.flag) avatar->Animator()->SetFlag(motion.flag, true);
@@ -60,7 +60,7 @@ void Show(engine::Picture& picture, const std::string& path) {
 }
 
 void SetEditMode(bool edits) {
-    if (auto* avatar = QuveloApplication::MainContext()) avatar->editMode = edits;
+    if (auto* avatar = MainAvatar::MainContext()) avatar->editMode = edits;
 }
 
 }  // namespace
@@ -68,7 +68,7 @@ void SetEditMode(bool edits) {
 void ShopSampleController::OnStart() {
     SamplePage::OnStart();
     SetEditMode(true);
-    auto* room = QuveloApplication::MainRoomRenderer();
+    auto* room = MainAvatar::MainRoomRenderer();
     if (!room) return;
     slider->SetValue(room->fill);
     slider->changed.Add(*room, [room](float value) { room->SetFill(value); });
@@ -82,7 +82,7 @@ void ShopSampleController::OnDestroy() {
 void ShopSampleController::AddButtons() {
     for (const View& view : views) {
         AddButton(view.caption, [&view] {
-            if (QuveloCamera* camera = QuveloApplication::MainQuveloCamera())
+            if (QuveloCamera* camera = MainAvatar::MainQuveloCamera())
                 camera->SetPosition(view.position);
         });
     }
@@ -93,7 +93,7 @@ void ShopSampleController::AddButtons() {
 }
 
 void ShopSampleController::ApplyDeform(std::string contentId) {
-    Quvelo::QuveloContext* avatar = QuveloApplication::MainContext();
+    Quvelo::QuveloContext* avatar = MainAvatar::MainContext();
     if (!avatar) return;
     Start(VezeZurozu::Net::QuveloDeformHelper(*avatar).ApplyDeform(std::move(contentId)));
 }

@@ -5,7 +5,8 @@
 #include "engine/scene/SceneObject.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO/photo/QuveloRoomRenderer.h"
-#include "module/app/application/QuveloApplication.h"
+#include "module/app/application/Links.h"
+#include "module/app/application/MainAvatar.h"
 #include "module/app/application/QuveloURLSchemes.h"
 #include "module/app/bridge/NativeProxyRequests.h"
 
@@ -18,7 +19,7 @@ const QuveloURLSchemeHost links(typeid(HomeController), "HOME");
 void HomeController::OnCreate() {
     if (!eye) return;
     auto draw = [] {
-        auto* room = QuveloApplication::MainRoomRenderer();
+        auto* room = MainAvatar::MainRoomRenderer();
         if (room && room->Texture()) engine::Draw::Blit(*room->Texture(), *engine::Draw::Target());
     };
     eye->Add(engine::CommandMoment::BeforeOpaque,
@@ -36,13 +37,13 @@ bool HomeController::OnLoginRequired(const engine::Url& url, bool) {
     auto& prompt = RegistrationRecommendController::OpenDefault(url.Text(), "", false);
     signUp_ = prompt.OnPopupClosing.Add(*this, [this, link = url.Text()] {
         signUp_.End();
-        if (QuveloUserInfo::Instance().IsLoggedIn()) QuveloApplication::OpenWithUrl(link, true);
+        if (QuveloUserInfo::Instance().IsLoggedIn()) Links::OpenWithUrl(link, true);
     });
     return true;
 }
 
-void HomeController::OnEnable() { QuveloApplication::ShowMainContext(true); }
-void HomeController::OnDisable() { QuveloApplication::ShowMainContext(false); }
+void HomeController::OnEnable() { MainAvatar::ShowMainContext(true); }
+void HomeController::OnDisable() { MainAvatar::ShowMainContext(false); }
 
 HomeController* HomeChildController::HomeController() {
     if (!homeController_) homeController_ = Object().GetAbove<::HomeController>();

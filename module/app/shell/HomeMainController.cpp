@@ -5,7 +5,8 @@
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO/photo/QuveloRoomRenderer.h"
-#include "module/app/application/QuveloApplication.h"
+#include "module/app/application/Links.h"
+#include "module/app/application/MainAvatar.h"
 #include "module/app/popup/Popup.h"
 #include "module/app/samples/SampleController.h"
 #include "module/app/samples/ShopSampleController.h"
@@ -53,12 +54,12 @@ void HomeMainController::OnCreate() {
             engine::Log::Info("TEST MODE RENDER!!");
             BuildTestUI();
         });
-    if (character) character->clicked.Add(*this, QuveloApplication::OnCharacterClick);
+    if (character) character->clicked.Add(*this, MainAvatar::OnCharacterClick);
     ContextRestore();
 }
 
 void HomeMainController::OnStart() {
-    if (auto* room = QuveloApplication::MainRoomRenderer()) room->SetFill(1);
+    if (auto* room = MainAvatar::MainRoomRenderer()) room->SetFill(1);
 }
 
 void HomeMainController::ContextRestore() {
@@ -76,14 +77,13 @@ void HomeMainController::BuildTestUI() {
     AddButton("Shop Sample",
               [this] { PopupExtensions::OpenPopuphPage<ShopSampleController>(&Object()); });
     for (const SampleLink& sample : samples) {
-        AddButton(sample.caption,
-                  [url = sample.url] { QuveloApplication::OpenWithUrl(url, true); });
+        AddButton(sample.caption, [url = sample.url] { Links::OpenWithUrl(url, true); });
     }
     engine::TextField& field = AddInputField("PackageId: " + samplePackageId);
     AddButton("GameSystem Sample", [&field] {
         std::string id = field.Text().empty() ? samplePackageId : field.Text();
         engine::Log::Info("Try to load package ID : " + id);
-        QuveloApplication::OpenWithUrl("QUVELO://GAMESYSTEM/" + id, true);
+        Links::OpenWithUrl("QUVELO://GAMESYSTEM/" + id, true);
     });
 }
 

@@ -6,7 +6,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/TextField.h"
-#include "module/app/application/QuveloApplication.h"
+#include "module/app/application/MainAvatar.h"
 #include "module/app/shell/HomeController.h"
 
 /// A button for testers.
@@ -41,6 +41,6 @@ private:
     /// Makes sure that the avatar is alive.
     void ContextRestore();
 
-    std::optional<QuveloApplication::MainContextHold> avatar_;
+    std::optional<MainAvatar::MainContextHold> avatar_;
     bool isTestModeInitialize_ = false;
 };

@@ -94,20 +94,20 @@ T* OfEye() {
 
 ENGINE_TYPE(AvatarOnly, "AvatarOnly")
 
-QuveloContext* QuveloApplication::MainContext() { return state->context.Get(); }
+QuveloContext* MainAvatar::MainContext() { return state->context.Get(); }
 
-DependencyActivator::Dependency* QuveloApplication::MainContextDependency() {
+DependencyActivator::Dependency* MainAvatar::MainContextDependency() {
     return state->dependency ? &*state->dependency : nullptr;
 }
 
-void QuveloApplication::ShowMainContext(bool isShown) {
+void MainAvatar::ShowMainContext(bool isShown) {
     state->isShown = isShown;
     if (state->context) state->context->SetVisible(isShown);
 }
 
-engine::Camera* QuveloApplication::MainCamera() { return OfEye<engine::Camera>(); }
-QuveloCamera* QuveloApplication::MainQuveloCamera() { return OfEye<QuveloCamera>(); }
-QuveloRoomRenderer* QuveloApplication::MainRoomRenderer() { return OfEye<QuveloRoomRenderer>(); }
+engine::Camera* MainAvatar::MainCamera() { return OfEye<engine::Camera>(); }
+QuveloCamera* MainAvatar::MainQuveloCamera() { return OfEye<QuveloCamera>(); }
+QuveloRoomRenderer* MainAvatar::MainRoomRenderer() { return OfEye<QuveloRoomRenderer>(); }
 
 engine::Routine QuveloApplication::InitializeSDK() {
     bool isStrong = QuveloSystemInfo::Grade() == QuveloSystemGrade::S;
@@ -140,8 +140,8 @@ engine::Routine QuveloApplication::InitializeSDK() {
         [](bool isHeld) { MainCamera()->SetEnabled(isHeld); });
 }
 
-SceneObject& QuveloApplication::InitializeQuveloCamera(QuveloContext& context, SceneObject* parent,
-                                                       bool nativeRenderCreate) {
+SceneObject& MainAvatar::InitializeQuveloCamera(QuveloContext& context, SceneObject* parent,
+                                                bool nativeRenderCreate) {
     SceneObject& eye = parent ? SceneObject::Create("QUVELO CAMERA", *parent)
                               : SceneObject::Create("QUVELO CAMERA");
     int size = TextureSize();
@@ -168,15 +168,15 @@ SceneObject& QuveloApplication::InitializeQuveloCamera(QuveloContext& context, S
 
 // --- Borrowing it ----------------------------------------------------------------------------------
 
-QuveloApplication::MainContextHold::MainContextHold() {
+MainAvatar::MainContextHold::MainContextHold() {
     if (QuveloContext* avatar = MainContext())
         avatar_ = DependencyActivator::CreateDependencyGroup({&avatar->Object()});
 }
-QuveloApplication::MainContextHold::~MainContextHold() {
+MainAvatar::MainContextHold::~MainContextHold() {
     if (avatar_) avatar_->Remove();
 }
 
-QuveloApplication::MainContextScope::MainContextScope(engine::Ref<engine::Tracked> owner, bool room)
+MainAvatar::MainContextScope::MainContextScope(engine::Ref<engine::Tracked> owner, bool room)
     : owner_(owner) {
     if (auto* avatar = MainContextDependency()) avatar->Add(owner);
     QuveloRoomRenderer* renderer = MainRoomRenderer();
@@ -184,33 +184,33 @@ QuveloApplication::MainContextScope::MainContextScope(engine::Ref<engine::Tracke
     oldRoomFill_ = renderer->fill;
     renderer->SetFill(room ? 1 : 0);
 }
-QuveloApplication::MainContextScope::~MainContextScope() {
+MainAvatar::MainContextScope::~MainContextScope() {
     if (auto* avatar = MainContextDependency()) avatar->Remove(owner_);
     if (QuveloRoomRenderer* renderer = MainRoomRenderer()) renderer->SetFill(oldRoomFill_);
 }
 
 void QuveloMainContextRenderer::OnEnable() {
-    if (auto* avatar = QuveloApplication::MainContextDependency()) avatar->Add(*this);
-    if (engine::Camera* camera = QuveloApplication::MainCamera()) texture = camera->target;
+    if (auto* avatar = MainAvatar::MainContextDependency()) avatar->Add(*this);
+    if (engine::Camera* camera = MainAvatar::MainCamera()) texture = camera->target;
 }
 void QuveloMainContextRenderer::OnDisable() {
-    if (auto* avatar = QuveloApplication::MainContextDependency()) avatar->Remove(*this);
+    if (auto* avatar = MainAvatar::MainContextDependency()) avatar->Remove(*this);
     texture = {};
 }
 
 // --- What it does ----------------------------------------------------------------------------------
 
-engine::Shared<engine::Clip> QuveloApplication::GetRandomIdleAnimation() {
+engine::Shared<engine::Clip> MainAvatar::GetRandomIdleAnimation() {
     return IdleAnimation(size_t(engine::Random::Range(0, int(std::size(idleAnimations)))));
 }
 
-void QuveloApplication::PlayRandomAnimation(QuveloContext* context) {
+void MainAvatar::PlayRandomAnimation(QuveloContext* context) {
     if (!context) context = MainContext();
     if (!context || !context->Animator()) return;
     QuveloExtension::ChangeIdleAnimationClip(*context->Animator(), GetRandomIdleAnimation());
 }
 
-void QuveloApplication::OnCharacterClick() { NativeProxyCharacter::OnCharacterClick(); }
+void MainAvatar::OnCharacterClick() { NativeProxyCharacter::OnCharacterClick(); }
 
 engine::Shared<engine::Texture> QuveloApplication::GetSprite(
     const QuveloAssetRequest::RequestResult& result) {

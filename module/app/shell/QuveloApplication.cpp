@@ -180,14 +180,14 @@ engine::Routine QuveloApplication::InitializeProcess(
 
 // --- Log-in and log-out ----------------------------------------------------------------------------
 
-void QuveloApplication::Login() { Log::Info("OnLoginEvent"); }
+void UserSession::Login() { Log::Info("OnLoginEvent"); }
 
-void QuveloApplication::Logout() {
+void UserSession::Logout() {
     Log::Info("OnLogoutEvent");
     engine::Dispatcher::Start(RunLogout());
 }
 
-engine::Event<>& QuveloApplication::LoggingOut() { return state->loggingOut; }
+engine::Event<>& UserSession::LoggingOut() { return state->loggingOut; }
 
 void QuveloApplication::OnNotAuthorized(int status, const std::string& text) {
     constexpr std::string_view tooManyDevices = "30413";
@@ -198,16 +198,16 @@ void QuveloApplication::OnNotAuthorized(int status, const std::string& text) {
     NativeProxyService::OnLogoutRequest();
 }
 
-bool QuveloApplication::ProfileAutoUpdate() {
+bool UserSession::ProfileAutoUpdate() {
     Preference<bool> kept = KeptProfileAutoUpdate();
     Log::Warning(engine::Format("ProfileAutoUpdate: {0}({1})", kept.Get(),
                                 kept.Has() ? "has key" : "has not key"));
     return kept.Get();
 }
-void QuveloApplication::SetProfileAutoUpdate(bool value) {
+void UserSession::SetProfileAutoUpdate(bool value) {
     Log::Warning(engine::Format("ProfileAutoUpdate: {0} was set", value));
     KeptProfileAutoUpdate().Set(value);
 }
-Preference<bool> QuveloApplication::IsLoginCompleted() {
+Preference<bool> UserSession::IsLoginCompleted() {
     return Preference<bool>::Of<QuveloApplication>("IsLoginCompleted", true);
 }

@@ -5,13 +5,13 @@
 #include "module/QUVELO.Common/phone/NativePermission.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
-#include "module/app/application/QuveloApplication.h"
+#include "module/app/application/MediaChoice.h"
 #include "module/app/popup/ActionSheet.h"
 #include "module/app/popup/MessageBox.h"
 
 namespace {
 
-using MediaSelected = QuveloApplication::MediaSelected;
+using MediaSelected = MediaChoice::MediaSelected;
 
 /// As large as any screen of the camera and editor needs it.
 int LargestSize() {
@@ -28,8 +28,8 @@ void TellRefused() {
 
 }  // namespace
 
-void QuveloApplication::SelectMedia(int maxSize, MediaSelected callback, std::string title,
-                                    bool image, bool video) {
+void MediaChoice::SelectMedia(int maxSize, MediaSelected callback, std::string title, bool image,
+                              bool video) {
     auto permission = NativePermission::RequestPermission(NativePermission::Type::CAMERAROLL);
     permission.Then(engine::Always(), [=](const engine::Result<NativePermission::Result>& answer) {
         if (!answer || *answer != NativePermission::Result::ALLOWED) {
@@ -44,7 +44,7 @@ void QuveloApplication::SelectMedia(int maxSize, MediaSelected callback, std::st
     });
 }
 
-void QuveloApplication::OnSelectMedia(MediaSelected callback) {
+void MediaChoice::OnSelectMedia(MediaSelected callback) {
     ActionSheet* sheet = ActionSheet::Show(
         {Localization::Get("CAPTURE_PHOTO"), Localization::Get("CAPTURE_VIDEO")}, true);
     if (!sheet) return callback("", false);

@@ -111,7 +111,7 @@ TEST_F(ModuleTest, TellsTheShellEveryMomentOfItsStart) {
         }
     };
     addList({"NativeFramework", "Screen", "UI", "Character"}, "5.0");
-    auto texture = std::to_string(QuveloApplication::MainCamera()->target->Handle());
+    auto texture = std::to_string(MainAvatar::MainCamera()->target->Handle());
     expected.push_back("renderer.NativeRenderer.onCreateRenderTexture(\"CharacterCamera\"," +
                        texture + ")");
     expected.push_back(framework + "onRequireInitialize()");
@@ -201,14 +201,14 @@ TEST_F(ModuleTest, TheAvatarIsTheSignedInUsers) {
         R"({"user":{"userId":"u1","characterId":"c1",
                     "character":{"Properties":[{"name":"Hair","value":"@HAR_01","color":"102030"}]}}})");
     StartUp();
-    const Quvelo::QuveloContext& avatar = *QuveloApplication::MainContext();
+    const Quvelo::QuveloContext& avatar = *MainAvatar::MainContext();
     EXPECT_EQ(avatar.userId, "u1");
     EXPECT_EQ(avatar.Metadata.GetProperty(QuveloPropertyFlag::Hair).color, "102030");
 }
 
 TEST_F(ModuleTest, TheAvatarsOwnCameraDrawsOnlyWhileSomebodyLooks) {
     StartUp();
-    engine::Camera& camera = *QuveloApplication::MainCamera();
+    engine::Camera& camera = *MainAvatar::MainCamera();
     auto isDrawn = [&] {
         world.Run(0.1);
         world.Picture();
@@ -227,11 +227,11 @@ TEST_F(ModuleTest, TheAvatarsOwnCameraDrawsOnlyWhileSomebodyLooks) {
     EXPECT_EQ(picture.texture.Get(), camera.target.Get());
     EXPECT_TRUE(isDrawn());
     {
-        QuveloApplication::MainContextScope scope(picture, false);
-        EXPECT_EQ(QuveloApplication::MainRoomRenderer()->fill, 0);
+        MainAvatar::MainContextScope scope(picture, false);
+        EXPECT_EQ(MainAvatar::MainRoomRenderer()->fill, 0);
         picture.SetEnabled(false);
     }
-    EXPECT_EQ(QuveloApplication::MainRoomRenderer()->fill, 1);
+    EXPECT_EQ(MainAvatar::MainRoomRenderer()->fill, 1);
     EXPECT_FALSE(isDrawn());
 
     // The shell looks, too, and may let go of everything.
@@ -239,7 +239,7 @@ TEST_F(ModuleTest, TheAvatarsOwnCameraDrawsOnlyWhileSomebodyLooks) {
     world.shell.CallModule(hold, 0);
     EXPECT_TRUE(isDrawn());
     world.shell.CallModule(hold, 2);
-    EXPECT_FALSE(QuveloApplication::MainContext()->Object().Active());
+    EXPECT_FALSE(MainAvatar::MainContext()->Object().Active());
     picture.SetEnabled(true);
     EXPECT_TRUE(isDrawn());
 }
@@ -298,7 +298,7 @@ TEST_F(ModuleTest, StartsInAShellThatLacksWhatItReportsTo) {
 
 TEST_F(ModuleTest, ALinkReachesItsSceneAndItsHandler) {
     StartUp();
-    QuveloApplication::OpenWithUrl("QUVELO://PLATFORM/Enter?a=#1", false);
+    Links::OpenWithUrl("QUVELO://PLATFORM/Enter?a=#1", false);
     ASSERT_TRUE(Reach("home"));
     ASSERT_TRUE(QuveloURLSchemeDefinitions::activeURLScheme());
     auto& taker = world.Create("Taker").Add<Taker>();
@@ -313,7 +313,7 @@ TEST_F(ModuleTest, ALinkReachesItsSceneAndItsHandler) {
 
     // The home scene's own controller takes none of it, so the shell gets it back.
     taker.told.clear();
-    QuveloApplication::OpenWithUrl("quvelo://home/enter", false);
+    Links::OpenWithUrl("quvelo://home/enter", false);
     EXPECT_EQ(CallsWithout("canPlay"),
               Lines{"service.NativeProxyService.onOpenWithUrl(\"quvelo://home/enter\",true)"});
 
@@ -351,19 +351,19 @@ TEST_F(ModuleTest, LinksToTheWebGoToTheShellAndBadOnesNowhere) {
     engine::Ref kept(popup);
     for (const char* link :
          {"quvelo://nowhere", "quvelo://", "home/x", "other://home", "quvelo://../home"}) {
-        QuveloApplication::OpenWithUrl(link, false);
+        Links::OpenWithUrl(link, false);
     }
     world.Run(0.1);
     EXPECT_TRUE(kept);
     EXPECT_EQ(engine::Scenes::Active().Name(), "start");
     EXPECT_EQ(CallsWithout("nothing"), Lines{});
-    QuveloApplication::OpenWithUrl("https://a.b/c?d", true);
-    QuveloApplication::OpenWithUrl("itms-apps://a", false);
+    Links::OpenWithUrl("https://a.b/c?d", true);
+    Links::OpenWithUrl("itms-apps://a", false);
     EXPECT_EQ(CallsWithout("nothing"),
               (Lines{"service.NativeProxyService.onOpenWithUrl(\"https://a.b/c?d\",true)",
                      "service.NativeProxyService.onOpenWithUrl(\"itms-apps://a\",false)"}));
     world.shell.Answer("isShowing", true);
-    QuveloApplication::OpenWithUrl("https://a.b/c?d", true);
+    Links::OpenWithUrl("https://a.b/c?d", true);
     EXPECT_EQ(CallsWithout("nothing"), Lines{});
 }
 
@@ -444,9 +444,9 @@ TEST_F(ModuleTest, TheWorldsLogIsHeardInDebugMode) {
 TEST_F(ModuleTest, AnUnauthorizedAnswerAsksTheShellToLogOut) {
     StartUp();
     int loggedOut = 0;
-    QuveloApplication::LoggingOut().Add(engine::Always(), [&] { ++loggedOut; });
+    UserSession::LoggingOut().Add(engine::Always(), [&] { ++loggedOut; });
     // The user's looks go with the user, the shape of the body too.
-    Quvelo::QuveloContext& avatar = *QuveloApplication::MainContext();
+    Quvelo::QuveloContext& avatar = *MainAvatar::MainContext();
     const std::string starter = avatar.Metadata.Get(QuveloPropertyFlag::Hair);
     avatar.Metadata.Set(QuveloPropertyFlag::Hair, "");
     avatar.Metadata.SetDeformations({{.name = "head", .scaleX = 2}});

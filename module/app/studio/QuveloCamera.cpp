@@ -6,7 +6,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "module/QUVELO/body/QuveloDeformationSnapshot.h"
-#include "module/app/application/QuveloApplication.h"
+#include "module/app/application/MainAvatar.h"
 
 using enum QuveloCamera::PositionType;
 
@@ -47,7 +47,7 @@ void QuveloCamera::UpdateCameraTransforms() {
     if (!hasStarted_) return;
     engine::Vector3 at = GetCameraPosition(position_);
     bool isFace = position_ == Face || position_ == FaceDetail;
-    Quvelo::QuveloContext* avatar = QuveloApplication::MainContext();
+    Quvelo::QuveloContext* avatar = MainAvatar::MainContext();
     if ((isFace || position_ == Nail) && avatar && avatar->IsInitialized()) {
         constexpr float above = 0.1F;
         Quvelo::QuveloDeformationSnapshot snapshot(*avatar);

@@ -11,7 +11,7 @@
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
-#include "module/app/application/QuveloApplication.h"
+#include "module/app/application/Links.h"
 #include "module/app/application/QuveloURLSchemes.h"
 #include "module/app/application/SceneChange.h"
 #include "module/app/world-network/connection/Account.h"
@@ -256,7 +256,7 @@ void NetworkErrorsBase::ExitToHome() {
     if (handlers_) handlers_->OnBeforeExitToHome();
     std::string active = std::string(QuveloURLSchemes::Scheme) + engine::Scenes::Active().Name();
     if (engine::Text::Equal(active, QuveloURLSchemes::Home, engine::LetterCase::Any)) {
-        QuveloApplication::OpenWithUrl(std::string(QuveloURLSchemes::Home) + "/menu", true);
+        Links::OpenWithUrl(std::string(QuveloURLSchemes::Home) + "/menu", true);
     } else if (handlers_) {
         SceneChange::Onward(handlers_->unloadScene());
     }

@@ -16,7 +16,8 @@
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/QUVELO/context/QuveloContext.h"
-#include "module/app/application/QuveloApplication.h"
+#include "module/app/application/Links.h"
+#include "module/app/application/MainAvatar.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/KnownServers.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
@@ -72,7 +73,7 @@ std::string UserName() {
 
 RoomVisitor Connector::Visitor() {
     const QuveloUserInfo& user = QuveloUserInfo::Instance();
-    auto* avatar = QuveloApplication::MainContext();
+    auto* avatar = MainAvatar::MainContext();
     Quvelo::QuveloMetadata description =
         avatar ? avatar->Metadata.Clone() : Quvelo::QuveloMetadata::CreateDefault();
     description.Name = UserName();
@@ -95,7 +96,7 @@ void AskToUpdate(std::function<void(bool)> onNext) {
                 std::string store = LiveConfig::current(ConfigName()).aosAppUrl;
                 bool opens = store.starts_with("https://") || store.starts_with("http://") ||
                              store.starts_with("market://");
-                if (confirmed && opens) QuveloApplication::OpenWithUrl(store, false);
+                if (confirmed && opens) Links::OpenWithUrl(store, false);
                 if (onNext) onNext(!confirmed);
             });
         }));
@@ -166,7 +167,7 @@ engine::Routine Connector::ConnectCoroutine(Steps steps) {
     co_await UpdateLiveConfig(steps.updateLiveConfig, sequence);
     if (GoesOn(sequence) && !isSingleMode) CheckAppVersion();
     // Worlds show it over the avatar.
-    auto* avatar = QuveloApplication::MainContext();
+    auto* avatar = MainAvatar::MainContext();
     if (GoesOn(sequence) && avatar) avatar->Metadata.Name = UserName();
     if (GoesOn(sequence) && steps.updateFollowings) following_.reset();
     if (GoesOn(sequence)) co_await LobbyFeatures::Now().loadWorldContents(steps.updateMaps);

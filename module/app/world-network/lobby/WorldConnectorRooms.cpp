@@ -3,7 +3,8 @@
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO/context/QuveloContext.h"
-#include "module/app/application/QuveloApplication.h"
+#include "module/app/application/Links.h"
+#include "module/app/application/MainAvatar.h"
 #include "module/app/world-network/connection/StringKey.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-protocol/qw.pb.h"
@@ -171,12 +172,12 @@ void Connector::MoveScene() {
     auto overlay = std::make_shared<Loading::LoadingScope>("MoveScene:Disconnect");
     auto enter = [overlay] {
         overlay->Dispose();
-        auto* avatar = QuveloApplication::MainContext();
+        auto* avatar = MainAvatar::MainContext();
         // A hidden one would never finish to dress.
         if (avatar && avatar->IsContentLoading() && !avatar->Object().Active()) {
             avatar->Object().SetActive(true);
         }
-        QuveloApplication::OpenWithUrl("quvelo://worldload/enter", true);
+        Links::OpenWithUrl("quvelo://worldload/enter", true);
     };
     Disconnect(enter, [overlay](const RpcStatus& status) {
         overlay->Dispose();

@@ -7,7 +7,7 @@
 #include "module/QUVELO.Common/content/Velnar.h"
 #include "module/QUVELO.Common/text/Strings.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
-#include "module/app/application/QuveloApplication.h"
+#include "module/app/application/Links.h"
 #include "module/app/links/WorldLobby.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world/hub/IMapLoader.h"
@@ -56,7 +56,7 @@ void Errors::AddOwnEntries() {
     auto openStore = [this] {
         std::string store = WorldLobby::TheConnector().LiveConfig().aosAppUrl;
         bool isStore = store.starts_with("https://") || store.starts_with("market://");
-        if (isStore) QuveloApplication::OpenWithUrl(store, false);
+        if (isStore) Links::OpenWithUrl(store, false);
         table_->ExitRoom();
     };
     auto exit = [this] { table_->ExitRoom(); };

@@ -47,7 +47,7 @@ void Players::OnMapLoaded() {
 
 void Players::Spawn(PlayerInfo& user) {
     auto* container = user.Get<AvatarContainer>();
-    Quvelo::QuveloContext* avatar = QuveloApplication::MainContext();
+    Quvelo::QuveloContext* avatar = MainAvatar::MainContext();
     if (container && avatar) {
         ownAvatar_.emplace();
         container->BindQuvelo(*avatar);

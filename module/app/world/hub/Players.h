@@ -4,7 +4,7 @@
 #include <set>
 #include <string>
 
-#include "module/app/application/QuveloApplication.h"
+#include "module/app/application/MainAvatar.h"
 #include "module/app/room-common/DetailUpdaterBase.h"
 #include "module/app/world/hub/WorldFeature.h"
 
@@ -33,7 +33,7 @@ private:
     void Greet(const RoomMember& member) const;
 
     /// The user's avatar lives as long as the room.
-    std::optional<QuveloApplication::MainContextHold> ownAvatar_;
+    std::optional<MainAvatar::MainContextHold> ownAvatar_;
     /// Those of the list that is being told.
     std::set<std::string> listed_;
     /// Another list means that the connection was broken.
