@@ -1,11 +1,15 @@
 #include "module/app/world/hub/Players.h"
 
+#include "engine/assets/Resources.h"
 #include "engine/base/Record.h"
 #include "module/QUVELO.Common/text/Strings.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/application/QuveloApplication.h"
 #include "module/app/room-common/AvatarContainer.h"
+#include "module/app/room-common/Misc.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/events/MemberEvents.h"
+#include "module/app/world-network/events/SocialEvents.h"
 #include "module/app/world/chat/IChatLog.h"
 #include "module/app/world/hub/IMapLoader.h"
 #include "module/app/world/movement/CharacterMovementController.h"
@@ -15,6 +19,18 @@ ENGINE_COMPONENT(QuveloWorld::Players, "QuveloWorld.Players", detailUpdater)
 
 namespace QuveloWorld {
 
+namespace {
+
+/// Who watches has a place, but no avatar.
+engine::Shared<engine::Template> ObserverContainer(const std::string& userId) {
+    return engine::Resources::Load<engine::Template>(
+        Account::IsMe(userId) ? "world/LocalObserver" : "world/RemoteObserver");
+}
+
+}  // namespace
+
+// --- What the room tells ---------------------------------------------------------------------------
+
 void Players::Init() {
     detailUpdater->built.Add(*this, [this](engine::SceneObject& object) { OnBuilt(object); });
     if (!Dispatcher()) return;
@@ -23,96 +39,99 @@ void Players::Init() {
             if (member) OnListed(*member);
             if (isLast) OnListEnd();
         });
-    Channel<World::EnterEvent>()->handler.Add(*this, [this](const RoomMember& member, double) {
-        bool isNew = !WorldPlayerRegistry::Get(member.id);
-        Come(member);
-        if (isNew) Greet(member);
+    Channel<World::EnterEvent>()->handler.Add(
+        *this, [this](const RoomMember& member, double) { OnEntered(member); });
+    Channel<World::ExitEvent>()->handler.Add(*this, [this](const std::string& userId, int) {
+        // The user may come back. If not, the room ends.
+        if (!Account::IsMe(userId)) Leave(userId);
     });
-    Channel<World::ExitEvent>()->handler.Add(
-        *this, [this](const std::string& userId, int) { Leave(userId); });
+    Channel<World::ChangePlayTypeEvent>()->handler.Add(
+        *this, [this](const std::string& userId, const World::PlayTypeChange& change) {
+            OnPlayTypeChanged(userId, change);
+        });
 }
 
-void Players::OnMapLoaded() {
-    hasMap_ = true;
-    if (PlayerInfo* user = WorldPlayerRegistry::Local()) Spawn(*user);
-    detailUpdater->Refresh([this] {
-        // The others answer with what they are in the middle of.
-        if (auto* moves = Dispatcher() ? Channel<World::MoveEvent>() : nullptr) {
-            moves->Send("REQUEST_SYNC", 0);
-        }
-    });
-}
-
-// --- The user --------------------------------------------------------------------------------------
-
-void Players::Spawn(PlayerInfo& user) {
-    auto* container = user.Get<AvatarContainer>();
-    Quvelo::QuveloContext* avatar = MainAvatar::MainContext();
-    if (container && avatar) {
-        ownAvatar_.emplace();
-        container->BindQuvelo(*avatar);
+void Players::OnEntered(const RoomMember& member) {
+    PlayerInfo* known = WorldPlayerRegistry::Get(member.id);
+    bool isBack = known && known->mode == member.mode;
+    Come(member);
+    if (!isBack) {
+        newcomers_.push_back(member.id);
+        if (hasMap_) Welcome();
+    } else if (Account::IsMe(member.id)) {
+        // The room believes that the user begins anew.
+        auto* character = WorldPlayerRegistry::Local<CharacterMovementController>();
+        if (character) character->SyncInstantMovement();
     }
-    // The server may have named a point.
-    if (user.member.position != engine::Vector3()) {
-        return Place(user, user.member.position, user.member.rotation);
-    }
-    auto* map = Find<IWorldMap>();
-    if (!map || !map->mapLoader()) return Place(user, {}, {});
-    map->mapLoader()->FindSpawnPoint().Then(*this, [this](const auto& point) {
-        PlayerInfo* there = WorldPlayerRegistry::Local();
-        if (there) {
-            Place(*there, point ? point->position : engine::Vector3(),
-                  point ? point->angles : engine::Vector3());
-        }
-    });
 }
 
-void Players::Place(PlayerInfo& user, const engine::Vector3& position,
-                    const engine::Vector3& angles) {
-    if (!user.object) return;
-    user.object->SetPosition(position);
-    user.object->SetAngles({0, angles.y, 0});
-    // Until now there was nothing to stand on.
-    if (auto* body = user.Get<engine::Body>()) body->kinematic = false;
-    if (auto* character = user.Get<CharacterMovementController>()) character->SyncInstantMovement();
-    CharacterMovementBase::ShowEffect("FX_Spawn_In", position, user.object->Rotation());
-    auto* container = user.Get<AvatarContainer>();
-    if (container && container->state() == AvatarContainer::STATE::BINDED) OnBuilt(*user.object);
+void Players::OnListed(const RoomMember& member) {
+    if (Account::IsMe(member.id)) return;
+    listed_.insert(member.id);
+    Come(member);
 }
 
-void Players::Greet(const RoomMember& member) const {
-    std::string name = member.metadata ? Strings::EscapeLinebreak(member.metadata->Name) : "";
-    if (name.empty()) name = MasterData::WorldLocalization::Get("QW_DefaultName");
-    constexpr int longest = 14;
-    std::string text = MasterData::WorldLocalization::Get("QW_System_Enter_User",
-                                                          Strings::GetShortenString(name, longest));
-    if (member.mode == qwcommonpb::RoomPlayType_Enum_Player) WorldNotice::Show(text);
-    if (auto* log = Find<IChatLog>()) {
-        log->AddMessage({.type = WorldChatLog::Type::Join,
-                         .colorType = WorldChatLog::MessageColor::Join,
-                         .message = text,
-                         .isLocal = Account::IsMe(member.id)});
+void Players::OnListEnd() {
+    std::set<std::string> listed = std::exchange(listed_, {});
+    if (!std::exchange(hadList_, true)) return;
+    for (const std::string& userId : WorldPlayerRegistry::Ids()) {
+        if (!listed.contains(userId) && !Account::IsMe(userId)) Leave(userId);
     }
+    Room().Tell(&WorldFeature::OnRoomReentered);
+}
+
+void Players::OnPlayTypeChanged(const std::string& userId, const World::PlayTypeChange& change) {
+    PlayerInfo* player = WorldPlayerRegistry::Get(userId);
+    if (!player || player->mode == change.type) return;
+    Reset(*player);
+    ShowFarewell(*player);
+    RoomMember member = player->member;
+    member.mode = change.type;
+    member.position = change.position;
+    member.rotation = change.angles;
+    // Whatever it was in the middle of is over.
+    member.attachObjectId.clear();
+    member.itemActivated.clear();
+    member.jumpGameItem.clear();
+    member.status = {};
+    member.state = nullptr;
+    Create(member);
+    player = WorldPlayerRegistry::Get(userId);
+    if (player && hasMap_) Appear(*player);
 }
 
 // --- Everybody -------------------------------------------------------------------------------------
 
 void Players::Come(const RoomMember& member) {
     PlayerInfo* player = WorldPlayerRegistry::Get(member.id);
-    if (player && player->object) {
-        Reset(*player);
-        player->member = member;
-        Room().Tell(&PlayerFeature::OnPlayer, *player);
-        return OnBuilt(*player->object);
+    if (player && player->mode != member.mode) Leave(member.id);
+    player = WorldPlayerRegistry::Get(member.id);
+    if (!player || !player->object) return Create(member);
+    Reset(*player);
+    player->member = member;
+    if (!player->IsLocal()) {
+        player->object->SetPosition(member.position);
+        player->object->SetAngles(member.rotation);
+        if (hasMap_) StepOnGround(*player);
     }
-    DetailUpdaterBase::Player wanted{member.id, member.metadata.value_or(Quvelo::QuveloMetadata()),
-                                     member.position, member.rotation};
-    auto* object = detailUpdater->CreateContainer(wanted, Room().streamDispatcher.Get());
+    Room().Tell(&PlayerFeature::OnPlayer, *player);
+    if (detailUpdater->DetailOf(member.id) != DETAIL::NONE) OnBuilt(*player->object);
+}
+
+void Players::Create(const RoomMember& member) {
+    bool watches = member.mode == qwcommonpb::RoomPlayType_Enum_Spectator;
+    auto* object = detailUpdater->CreateContainer(
+        {.account = member.id,
+         .metadata = member.metadata.value_or(Quvelo::QuveloMetadata()),
+         .position = member.position,
+         .rotation = member.rotation,
+         .container = watches ? ObserverContainer(member.id) : nullptr},
+        Room().streamDispatcher.Get());
     if (!object) return;
-    Room().Tell(&PlayerFeature::OnPlayer, WorldPlayerRegistry::Add(member, *object));
-    if (!hasMap_) return;
-    if (Account::IsMe(member.id)) Spawn(*WorldPlayerRegistry::Local());
-    detailUpdater->Refresh();
+    PlayerInfo& player = WorldPlayerRegistry::Add(member, *object);
+    if (hasMap_) StepOnGround(player);
+    Room().Tell(&PlayerFeature::OnPlayer, player);
+    if (hasMap_ && !player.IsLocal()) detailUpdater->Refresh();
 }
 
 void Players::OnBuilt(engine::SceneObject& object) const {
@@ -128,39 +147,116 @@ void Players::Leave(const std::string& userId) {
     PlayerInfo* player = WorldPlayerRegistry::Get(userId);
     if (!player) return;
     Reset(*player);
-    if (player->object && !isEnding_) {
-        CharacterMovementBase::ShowEffect("FX_Spawn_Out", player->object->Position(),
-                                          player->object->Rotation());
-    }
+    ShowFarewell(*player);
     WorldPlayerRegistry::Remove(userId);
     detailUpdater->Unregister(userId);
 }
 
-// --- The list of a room that was entered -----------------------------------------------------------
-
-void Players::OnListed(const RoomMember& member) {
-    listed_.insert(member.id);
-    Come(member);
+void Players::StepOnGround(const PlayerInfo& player) {
+    auto* character = player.Get<CharacterMovementBase>();
+    const auto& told = player.member.state;
+    // Who has moved since has said so itself.
+    bool stands = character && told && player.object->Position() == player.member.position;
+    if (stands && !player.IsLocal()) character->SetGround(FindMapGround(told->ground()));
 }
 
-void Players::OnListEnd() {
-    std::set<std::string> listed = std::exchange(listed_, {});
-    if (!std::exchange(hadList_, true)) return;
+void Players::ShowFarewell(const PlayerInfo& player) const {
+    // At the end of the room nobody is left to see it.
+    if (isEnding_ || !player.Plays() || !player.object) return;
+    CharacterMovementBase::ShowEffect("FX_Spawn_Out", player.object->Position(),
+                                      player.object->Rotation());
+}
+
+// --- Coming in -------------------------------------------------------------------------------------
+
+void Players::OnMapLoaded() {
+    hasMap_ = true;
     for (const std::string& userId : WorldPlayerRegistry::Ids()) {
-        if (!listed.contains(userId) && !Account::IsMe(userId)) Leave(userId);
+        StepOnGround(*WorldPlayerRegistry::Get(userId));
     }
-    Room().Tell(&WorldFeature::OnRoomReentered);
+    Welcome();
+    detailUpdater->Refresh();
+}
+
+void Players::Welcome() {
+    for (const std::string& userId : std::exchange(newcomers_, {})) {
+        PlayerInfo* player = WorldPlayerRegistry::Get(userId);
+        if (!player) continue;
+        Appear(*player);
+        Greet(*player);
+    }
+}
+
+void Players::Appear(PlayerInfo& player) {
+    if (player.IsLocal()) return Spawn(player);
+    if (!player.Plays()) return;
+    CharacterMovementBase::ShowEffect("FX_Spawn_In", player.object->Position(),
+                                      player.object->Rotation());
+}
+
+void Players::Greet(const PlayerInfo& player) const {
+    const auto& avatar = player.member.metadata;
+    std::string name = avatar ? Strings::EscapeLinebreak(avatar->Name) : "";
+    if (name.empty()) name = MasterData::WorldLocalization::Get("QW_DefaultName");
+    constexpr int longest = 14;
+    std::string text = MasterData::WorldLocalization::Get("QW_System_Enter_User",
+                                                          Strings::GetShortenString(name, longest));
+    if (player.Plays()) WorldNotice::Show(text);
+    if (auto* log = Find<IChatLog>()) {
+        log->AddMessage({.type = WorldChatLog::Type::Join,
+                         .colorType = WorldChatLog::MessageColor::Join,
+                         .message = text,
+                         .isLocal = player.IsLocal()});
+    }
+}
+
+// --- The user --------------------------------------------------------------------------------------
+
+void Players::Spawn(PlayerInfo& user) {
+    auto* container = user.Get<AvatarContainer>();
+    Quvelo::QuveloContext* avatar = QuveloApplication::MainContext();
+    if (container && avatar) container->BindQuvelo(*avatar);
+    detailUpdater->Refresh([this] {
+        // The others answer with what they are in the middle of.
+        auto* moves = isEnding_ ? nullptr : Channel<World::MoveEvent>();
+        if (moves) moves->Send("REQUEST_SYNC", 0);
+    });
+    if (!user.Plays()) return;
+    // The server may have named a point.
+    if (user.member.position != engine::Vector3()) {
+        return Place(user, user.member.position, user.member.rotation);
+    }
+    auto* map = Find<IWorldMap>();
+    if (!map || !map->mapLoader()) return Place(user, {}, {});
+    map->mapLoader()->FindSpawnPoint().Then(*this, [this](const auto& point) {
+        PlayerInfo* there = WorldPlayerRegistry::Local();
+        if (!there || !there->Plays()) return;
+        Place(*there, point ? point->position : engine::Vector3(),
+              point ? point->angles : engine::Vector3());
+    });
+}
+
+void Players::Place(PlayerInfo& user, const engine::Vector3& position,
+                    const engine::Vector3& angles) {
+    if (!user.object) return;
+    user.object->SetPosition(position);
+    user.object->SetAngles({0, angles.y, 0});
+    // Until now there was nothing to stand on.
+    if (auto* body = user.Get<engine::Body>()) body->kinematic = false;
+    if (auto* character = user.Get<CharacterMovementController>()) character->SyncInstantMovement();
+    // It goes along with the user.
+    engine::Dispatcher::Start(Misc::PlayEffect("FX_Spawn_In", user.object, 0, true));
+    auto* container = user.Get<AvatarContainer>();
+    if (container && container->state() == AvatarContainer::STATE::BINDED) OnBuilt(*user.object);
 }
 
 void Players::Term() {
-    // Nobody is left to see anything.
     isEnding_ = true;
     for (const std::string& userId : WorldPlayerRegistry::Ids()) {
         if (!Account::IsMe(userId)) Leave(userId);
     }
     Leave(Account::id());
     detailUpdater->Clear();
-    ownAvatar_.reset();
 }
 
 }  // namespace QuveloWorld

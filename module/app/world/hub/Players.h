@@ -1,12 +1,15 @@
 #pragma once
 
-#include <optional>
 #include <set>
 #include <string>
+#include <vector>
 
-#include "module/app/application/MainAvatar.h"
 #include "module/app/room-common/DetailUpdaterBase.h"
 #include "module/app/world/hub/WorldFeature.h"
+
+namespace VezeZurozu::Net::World {
+struct PlayTypeChange;
+}
 
 namespace QuveloWorld {
 
@@ -20,20 +23,37 @@ public:
     void Term() override;
 
 private:
-    /// Of a new one and of one who is told of anew.
-    void Come(const RoomMember& member);
-    void Leave(const std::string& userId);
+    // --- What the room tells
+
+    void OnEntered(const RoomMember& member);
     void OnListed(const RoomMember& member);
     void OnListEnd();
+    void OnPlayTypeChanged(const std::string& userId, const World::PlayTypeChange& change);
+
+    // --- Everybody
+
+    /// Of a new one and of one who is told of anew.
+    void Come(const RoomMember& member);
+    void Create(const RoomMember& member);
+    void Leave(const std::string& userId);
     void OnBuilt(engine::SceneObject& object) const;
     void Reset(PlayerInfo& player) const;
-    /// Onto the map, with the avatar that the application lends.
+    /// On what the room says that somebody else stands on.
+    static void StepOnGround(const PlayerInfo& player);
+    void ShowFarewell(const PlayerInfo& player) const;
+    /// Who has come in since there is a map, or before.
+    void Welcome();
+    /// Onto the map.
+    void Appear(PlayerInfo& player);
+    void Greet(const PlayerInfo& player) const;
+
+    // --- The user
+
+    /// With the avatar that the application lends.
     void Spawn(PlayerInfo& user);
     void Place(PlayerInfo& user, const engine::Vector3& position, const engine::Vector3& angles);
-    void Greet(const RoomMember& member) const;
 
-    /// The user's avatar lives as long as the room.
-    std::optional<MainAvatar::MainContextHold> ownAvatar_;
+    std::vector<std::string> newcomers_;
     /// Those of the list that is being told.
     std::set<std::string> listed_;
     /// Another list means that the connection was broken.

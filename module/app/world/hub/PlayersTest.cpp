@@ -1,5 +1,6 @@
 #include "module/app/world/hub/Players.h"
 
+#include "module/app/world/chat/IChatLog.h"
 #include "module/app/world/testing/WorldTest.h"
 
 namespace QuveloWorld {
@@ -19,18 +20,41 @@ public:
     Lines told;
 };
 
+class Log : public WorldFeature, public IChatLog {
+public:
+    void AddMessage(WorldChatLog) override { ++lines; }
+    int lines = 0;
+};
+
 class PlayersTest : public WorldTest {
 protected:
-    /// Those who play in the room, as the server lists them to one who enters.
-    void List(const Lines& users) {
+    /// Who is in the room, as the server lists them to one who enters.
+    void List(const Lines& players, const Lines& spectators = {}, engine::Vector3 at = {}) {
         qwpb::DivisionEvent event;
         event.set_eventtype(qwpb::ET_Players);
-        for (const std::string& user : users) {
-            qwpb::RoomPlayer& player = *event.mutable_roomplayerlist()->add_players();
-            player.set_accountid(user);
-            player.set_quvelometa("{}");
-        }
+        qwpb::RoomPlayers& list = *event.mutable_roomplayerlist();
+        for (const std::string& user : players) Describe(*list.add_players(), user, at);
+        for (const std::string& user : spectators) Describe(*list.add_spectators(), user, at);
         Push(event);
+    }
+    static void Describe(qwpb::RoomPlayer& player, const std::string& user, engine::Vector3 at) {
+        player.set_accountid(user);
+        player.set_quvelometa("{}");
+        *player.mutable_pos() = StreamEvent::FromVector3(at);
+    }
+    void ChangePlayType(const std::string& user, PlayerInfo::PlayType type,
+                        engine::Vector3 position = {}) {
+        qwpb::DivisionEvent event;
+        event.set_eventtype(qwpb::ET_ChangePlayType);
+        event.set_sender(user);
+        auto& change = *event.mutable_changeplaytype();
+        change.set_accountid(user);
+        change.set_playtype(type);
+        *change.mutable_spawnpos() = StreamEvent::FromVector3(position);
+        Push(event);
+    }
+    static bool HasAvatar(const std::string& user) {
+        return WorldPlayerRegistry::Get<IAvatarCreator>(user) != nullptr;
     }
     Recorder& recorder = scene.Add<Recorder>();
 };
@@ -54,11 +78,55 @@ TEST_F(PlayersTest, AfterABrokenConnectionThoseWhoStayKeepTheirAvatarsAndTheOthe
     Come("me");
     engine::Ref<engine::SceneObject> bob = WorldPlayerRegistry::Get("bob")->object;
     recorder.Told();
-    List({"bob", "dan"});
+    // Where somebody is by now, the list tells.
+    List({"bob", "dan"}, {}, {3, 0, 0});
     EXPECT_EQ(recorder.Told(), (Lines{"reset bob", "player bob", "avatar bob", "player dan",
                                       "reset cat", "reentered", "avatar dan"}));
     EXPECT_EQ(WorldPlayerRegistry::Get("bob")->object, bob);
+    EXPECT_EQ(bob->Position(), engine::Vector3(3, 0, 0));
     EXPECT_EQ(WorldPlayerRegistry::Ids(), (Lines{"bob", "me", "dan"}));
+}
+
+TEST_F(PlayersTest, WhoWatchesHasNoAvatarAndMayPlayAgainWhereverTheRoomSays) {
+    Begin();
+    List({"bob"}, {"cat"});
+    Come("me");
+    EXPECT_FALSE(HasAvatar("cat"));
+    EXPECT_EQ(recorder.Told(),
+              (Lines{"player bob", "player cat", "avatar bob", "player me", "avatar me"}));
+
+    using namespace qwcommonpb;
+    for (const std::string& user : {"bob", "me"}) {
+        ChangePlayType(user, RoomPlayType_Enum_Spectator);
+        EXPECT_FALSE(HasAvatar(user));
+        EXPECT_FALSE(WorldPlayerRegistry::Get(user)->Plays());
+        ChangePlayType(user, RoomPlayType_Enum_Spectator);
+        EXPECT_EQ(recorder.Told(), (Lines{"reset " + user, "player " + user}));
+        ChangePlayType(user, RoomPlayType_Enum_Player, {1, 0, 1});
+        EXPECT_EQ(recorder.Told(), (Lines{"reset " + user, "player " + user, "avatar " + user}));
+        EXPECT_EQ(WorldPlayerRegistry::Get(user)->object->Position(), engine::Vector3(1, 0, 1));
+    }
+    // Who has changed sides during an outage.
+    List({"cat"}, {"bob"});
+    EXPECT_TRUE(HasAvatar("cat"));
+    EXPECT_FALSE(HasAvatar("bob"));
+}
+
+TEST_F(PlayersTest, NobodyIsAnnouncedBeforeThereIsAMap) {
+    auto& log = scene.Add<Log>();
+    Open();
+    dispatcher->EnterRoom("", "room", PlayerInfo::PlayType(1), {.avatar = "{}"},
+                          [](const auto&) {});
+    Welcome();
+    Come("me");
+    Come("bob");
+    Come("cat");
+    Leave("cat");
+    EXPECT_EQ(log.lines, 0);
+    scene.Get<WorldController>()->Tell(&RoomFeature::OnMapLoaded);
+    EXPECT_EQ(log.lines, 2);
+    Come("dan");
+    EXPECT_EQ(log.lines, 3);
 }
 
 TEST_F(PlayersTest, TheUserLeavesLast) {

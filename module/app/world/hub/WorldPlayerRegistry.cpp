@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <memory>
 
+#include "engine/base/Text.h"
 #include "module/app/world-network/connection/Account.h"
 
 namespace QuveloWorld {
@@ -27,9 +28,16 @@ auto Find(std::string_view userId) {
 
 bool PlayerInfo::IsLocal() const { return VezeZurozu::Net::Account::IsMe(userId); }
 
+bool PlayerInfo::Plays() const { return mode != qwcommonpb::RoomPlayType_Enum_Spectator; }
+
 void PlayerInfo::SetObservingTarget(const std::string& target) {
     ObservingUserId = target;
     if (!target.empty()) LastObservedId = target;
+}
+
+bool PlayerInfo::IsObservingTarget(std::string_view target) const {
+    return !ObservingUserId.empty() &&
+           engine::Text::Equal(ObservingUserId, target, engine::LetterCase::Any);
 }
 
 engine::Event<PlayerInfo&>& WorldPlayerRegistry::OnAddPlayer() { return state->added; }

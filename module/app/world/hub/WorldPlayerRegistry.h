@@ -29,11 +29,14 @@ struct PlayerInfo {
     }
     /// The user.
     bool IsLocal() const;
+    /// Has an avatar, other than one who watches.
+    bool Plays() const;
 
     /// Whom somebody watches who doesn't play; the second stays.
     std::string ObservingUserId;
     std::string LastObservedId;
     void SetObservingTarget(const std::string& target);
+    bool IsObservingTarget(std::string_view target) const;
 };
 
 /// Who is in the room, by account. Accounts are compared exactly. Nobody searches the scene for players.
