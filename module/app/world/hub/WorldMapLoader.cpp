@@ -4,30 +4,27 @@
 #include "engine/scene/SceneObject.h"
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/content/AssetAddressing.h"
+#include "module/app/master-data/Backgrounds.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world/hub/WorldFeature.h"
 
+using MasterData::BackgroundLevel;
+using MasterData::BackgroundLevelRow;
 using VezeZurozu::Net::World::Connector;
 
 namespace QuveloWorld {
-
-std::function<std::vector<std::string>(const std::string&)>& WorldMapLoader::levelsOf() {
-    using LevelsOf = std::function<std::vector<std::string>(const std::string&)>;
-    static engine::Global<LevelsOf> levels;
-    if (!*levels) *levels = [](const std::string&) { return std::vector<std::string>(); };
-    return *levels;
-}
 
 engine::Answer<int> WorldMapLoader::LoadAsync(const qwcommonpb::RoomInfo& room,
                                               std::function<void(float)> onProgress) {
     mapName_ = room.mapcode();
     roomId_ = room.id();
-    std::vector<std::string> levels = levelsOf()(mapName_);
+    // Most maps have none: they are a scene of their own name.
+    auto levels = BackgroundLevel::Where(&BackgroundLevelRow::bg_res_id, mapName_);
     int level = levels.empty() ? -1 : Choose(roomId_, int(levels.size()));
     engine::Promise<int> loaded;
-    engine::Dispatcher::Start(
-        Load(level < 0 ? mapName_ : levels[size_t(level)], level, std::move(onProgress), loaded),
-        scope_);
+    engine::Dispatcher::Start(Load(level < 0 ? mapName_ : levels[size_t(level)]->level_res_id,
+                                   level, std::move(onProgress), loaded),
+                              scope_);
     return loaded.Answer();
 }
 

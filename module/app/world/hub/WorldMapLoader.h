@@ -21,9 +21,6 @@ public:
     qwcommonpb::MapType_Enum mapType() const override;
     std::vector<engine::Ref<engine::SceneObject>> roots() const override;
 
-    /// The scenes of a map's levels; none for most maps, which are a scene of the map's own name.
-    static std::function<std::vector<std::string>(const std::string& mapCode)>& levelsOf();
-
 protected:
     std::vector<SpawnPoint> SpawnPoints() const override;
 
