@@ -139,6 +139,20 @@ TEST_F(BodyTest, WalksOverSeamsAndLowEdgesAndAlongWalls) {
     EXPECT_NEAR(At(player).x, 2, 0.2F);
 }
 
+TEST_F(BodyTest, ClimbsEdgesLowerThanItsRadiusAndStopsAtHigherOnes) {
+    AddBox("floor", {0, -0.5F, 0}, {10, 1, 60});
+    for (auto [height, climbs] :
+         {std::pair(0.1F, true), {0.2F, true}, {0.25F, true}, {0.4F, false}}) {
+        SCOPED_TRACE(height);
+        Collider& step = AddBox("step", {0, height / 2, 3}, {10, height, 4});
+        Body& player = AddPlayer("player", {0, 0, 0});
+        Walk(player, {0, 0, 3.6F}, 0.8);
+        EXPECT_NEAR(At(player).y, climbs ? height : 0, 0.05F);
+        DestroyNow(player.Object());
+        DestroyNow(step.Object());
+    }
+}
+
 TEST_F(BodyTest, StandsOnASlopeThatFrictionHolds) {
     Collider& slope = AddBox("slope", {0, 0, 0}, {20, 1, 20});
     slope.Object().SetAngles({20, 0, 0});  // tan 20° is 0.36
@@ -272,6 +286,22 @@ TEST_F(BodyTest, AreasHearWhoComesAndGoesHoweverItMoved) {
         Told(area);
     }
     EXPECT_EQ(Told(other), "+player -player +player -player ");  // no area, no rock
+}
+
+TEST_F(BodyTest, WhatIsSwitchedOffAndOnWithinAFrameIsMetAnew) {
+    Collider& area = AddArea("area", {}, 2);
+    Body& player = AddPlayer("player", {});
+    world.Run(0.1);
+    Told(area);
+    Told(player);
+    player.Object().Get<Collider>()->SetEnabled(false);
+    player.Object().Get<Collider>()->SetEnabled(true);
+    world.Run(0.1);
+    EXPECT_EQ(Told(area), "-player +player ");
+    area.Object().SetActive(false);
+    area.Object().SetActive(true);
+    world.Run(0.1);
+    EXPECT_EQ(Told(player), "+area -area +area ");
 }
 
 TEST_F(BodyTest, WhatWasDestroyedTellsNothing) {

@@ -99,6 +99,7 @@ void PhysicsWorld::Add(Collider& collider) {
 
 void PhysicsWorld::Remove(Collider& collider) {
     ColliderShape& shape = *collider.shape_;
+    EndPairsOf(collider);
     collider.Object().RemoveFollower(shape);
     if (shape.Stands()) world_.removeCollisionObject(&shape.object);
     if (shape.body) std::erase(shape.body->shapes, &shape);

@@ -110,6 +110,11 @@ private:
         auto operator<=>(const Pair&) const = default;
     };
     using Pairs = std::vector<Pair>;
+    /// A shape that was switched off, and another that it overlapped then.
+    struct Cut {
+        Ref<Collider> off;
+        Ref<Collider> other;
+    };
     struct Bounce {
         btPersistentManifold* contact;
         int point;
@@ -126,6 +131,8 @@ private:
     static void JumpBack(const Bounce& bounce);
     void EndStep(Body& body);
 
+    /// So that it begins anew, even when it is switched on again before the next step.
+    void EndPairsOf(Collider& collider);
     static Pair PairOf(const detail::ColliderShape& a, const detail::ColliderShape& b);
     Pairs FindOverlaps();
     Pairs FindMet();
@@ -147,6 +154,7 @@ private:
     std::vector<Bounce> bounces_;
     Pairs overlaps_;
     Pairs met_;
+    std::vector<Cut> cuts_;
 };
 
 }  // namespace engine

@@ -39,6 +39,14 @@ float Combined(float a, Combine ruleOfA, float b, Combine ruleOfB) {
     return 0;
 }
 
+/// Whoever stands upright holds on to what is below it, not to edges and walls: so it climbs what is lower than its
+/// round end.
+bool HoldsOn(const ColliderShape& shape, float up) {
+    constexpr float steepest = 0.7F;
+    bool isUpright = shape.body && (shape.body->body.frozen & Body::Rotation) == Body::Rotation;
+    return !isUpright || up >= steepest;
+}
+
 /// Null for what contacts don't move.
 btRigidBody* MovingOf(const ColliderShape& shape) {
     return shape.body && !shape.body->body.kinematic ? &shape.body->object : nullptr;
@@ -161,7 +169,7 @@ void PhysicsWorld::Remove(Body& body) {
 // --- A step ----------------------------------------------------------------------------------------
 
 void PhysicsWorld::Step(float seconds) {
-    if (bodies_.empty() && overlaps_.empty()) return;
+    if (bodies_.empty() && overlaps_.empty() && cuts_.empty()) return;
     LookAtFields();
     UpToDate();
     for (Body* body : bodies_) BeginStep(*body, seconds);
@@ -322,7 +330,8 @@ void PhysicsWorld::Prepare(btPersistentManifold& contact) {
         if (movingB) {
             point.m_positionWorldOnB = b.body->way.invXform(point.m_positionWorldOnB);
         }
-        point.m_combinedFriction = friction;
+        bool holds = HoldsOn(a, normal.y()) && HoldsOn(b, -normal.y());
+        point.m_combinedFriction = holds ? friction : 0;
         point.m_distance1 =
             (point.m_positionWorldOnA - point.m_positionWorldOnB).dot(normal) / part;
         float speed = SpeedApart(point, movingA, movingB);
@@ -386,6 +395,15 @@ PhysicsWorld::Pair PhysicsWorld::PairOf(const ColliderShape& a, const ColliderSh
     return first < second ? Pair{first, second} : Pair{second, first};
 }
 
+void PhysicsWorld::EndPairsOf(Collider& collider) {
+    auto has = [&collider](const Pair& pair) { return pair.a == &collider || pair.b == &collider; };
+    for (const Pair& pair : overlaps_) {
+        if (has(pair)) cuts_.push_back({collider, pair.a == &collider ? pair.b : pair.a});
+    }
+    std::erase_if(overlaps_, has);
+    std::erase_if(met_, has);
+}
+
 PhysicsWorld::Pairs PhysicsWorld::FindOverlaps() {
     Pairs found;
     auto& pairs = broadphase_.getOverlappingPairCache()->getOverlappingPairArray();
@@ -426,10 +444,14 @@ void PhysicsWorld::Tell(const Pairs& overlapped, const Pairs& met) {
     Pairs ended = added(overlaps_, overlapped);
     Pairs begun = added(overlapped, overlaps_);
     Pairs meeting = added(met, met_);
+    // What was switched off ends quietly on its own side.
+    for (const auto& [off, other] : std::exchange(cuts_, {})) {
+        if (other && other->shape_)
+            TellOne(other, off, "OnOverlapEnd", &OverlapListener::OnOverlapEnd);
+    }
     for (const auto& [a, b] : ended) {
-        // What was switched off ends quietly on its own side.
-        if (a && a->shape_) TellOne(a, b, "OnOverlapEnd", &OverlapListener::OnOverlapEnd);
-        if (b && b->shape_) TellOne(b, a, "OnOverlapEnd", &OverlapListener::OnOverlapEnd);
+        TellOne(a, b, "OnOverlapEnd", &OverlapListener::OnOverlapEnd);
+        TellOne(b, a, "OnOverlapEnd", &OverlapListener::OnOverlapEnd);
     }
     for (const auto& [a, b] : begun) {
         TellOne(a, b, "OnOverlapBegin", &OverlapListener::OnOverlapBegin);
