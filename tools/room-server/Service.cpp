@@ -1,6 +1,7 @@
 #include "tools/room-server/Service.h"
 
 #include "engine/assets/Bundle.h"
+#include "engine/base/Files.h"
 #include "engine/base/Json.h"
 
 namespace {
@@ -37,6 +38,10 @@ void Service::Answer(const engine::HttpListener::Request& request,
     if (path.ends_with("/server/get")) {
         json.Set("address", gameServer_);
         return respond({.status = 200, .body = json.Write()});
+    }
+    if (path.ends_with("/world/contents")) {
+        auto contents = engine::Files::ReadText("tools/room-server/contents.json");
+        return respond({.status = contents ? 200 : 404, .body = contents.ValueOr("")});
     }
     for (const auto& [end, file] : files_) {
         if (path.ends_with(end)) return respond({.status = 200, .body = file});

@@ -14,6 +14,7 @@
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/links/QuveloURLSchemeDefinitions.h"
 #include "module/app/links/WorldLobby.h"
+#include "module/app/master-data/Install.h"
 #include "module/app/shell/AnalyticsSinks.h"
 #include "module/app/shell/ServiceHook.h"
 #include "module/app/world-network/connection/Account.h"
@@ -97,6 +98,7 @@ engine::WorldOptions ModuleOptions() {
         {StartMoment::BeforeSplash, Plugins::NativeRenderer::NativeProxy::RegisterAll},
         {StartMoment::BeforeSplash, NativeEngineFramework::InitializeBeforeSplashScreen},
         {StartMoment::BeforeFirstScene, InstallSteps},
+        {StartMoment::BeforeFirstScene, MasterData::Install},
         {StartMoment::BeforeFirstScene, NativeEngineFramework::InitializeBeforeSceneLoad},
         {StartMoment::AfterFirstScene, NativeEngineFramework::InitializeAfterSceneLoad},
         {StartMoment::AfterFirstScene, Plugins::NativeRenderer::NativeRenderer::Activate},

@@ -3,6 +3,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Layer.h"
+#include "module/app/master-data/WorldContents.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-protocol/Records.h"
@@ -33,7 +34,8 @@ QuveloLoadingContainer::Kind QuveloLoadingContainer::GetKind() const {
                                      : (isMine ? "Default" : "Character");
     return {.graph = *motions,
             .models = {"", "figures/far", "figures/farther"},
-            .quality = Quvelo::QuveloContext::TextureQuality::Fast,
+            .quality = VezeZurozu::Net::WorldContents::textureQuality(),
+            .useBodyMaskTexture = VezeZurozu::Net::WorldContents::useBodyMaskTexture(),
             .layer = engine::Layer::Number(layer)};
 }
 
