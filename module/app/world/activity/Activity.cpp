@@ -45,9 +45,10 @@ engine::SceneObject& Activity::MakeObject(const std::string& user) {
 }
 
 void Activity::End(std::string_view user) {
+    // Also what was asked in order to begin.
+    if (IsMe(user)) Settle();
     ActivityStay* stay = FindStay(user);
     if (!stay) return;
-    if (stay->isMe) Settle();
     // Its last hooks put back what it has changed: before anybody takes the place again.
     std::erase(stays_, engine::Ref(stay));
     DestroyNow(stay->Object());

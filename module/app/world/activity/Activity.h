@@ -56,13 +56,13 @@ protected:
     /// A former stay ends first.
     template <std::derived_from<ActivityStay> T>
     T& BeginStay(const std::string& user, const std::string& place) {
-        T& stay = MakeObject(user).template Add<T>([&](T& added) {
-            added.user = user;
-            added.isMe = IsMe(user);
-            added.place = place;
+        return MakeObject(user).template Add<T>([&](T& stay) {
+            stay.user = user;
+            stay.isMe = IsMe(user);
+            stay.place = place;
+            // Its hooks find it already.
+            stays_.emplace_back(stay);
         });
-        stays_.emplace_back(stay);
-        return stay;
     }
     /// First thing in whatever moves a player on: all that was asked is settled. Not for taps that are only counted.
     void Heard(std::string_view user);

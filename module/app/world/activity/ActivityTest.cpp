@@ -1,11 +1,13 @@
 #include "module/app/world/testing/ActivityTest.h"
 
+#include "module/app/world-network/events/ActivityEvents.h"
+
 namespace QuveloWorld {
 namespace {
 
 using Lines = std::vector<std::string>;
 
-/// Waits, is ready, and goes: each step is asked of the server, and told by it.
+/// Comes to the table, is ready, and goes: each step is asked of the server, and told by it.
 class Duels : public Activity {
 public:
     class Stay : public ActivityStay {
@@ -15,97 +17,115 @@ public:
         bool isReady = false;
     };
 
+    void Init() override {
+        Channel<World::GameEvent>()->handler.Add(
+            *this, [this](const std::string& user, const qwpb::DEGame* told) {
+                Heard(user);
+                auto* stay = StayOf<Stay>(user);
+                if (!stay) stay = &BeginStay<Stay>(user, "table");
+                stay->isReady = told && told->player(0).ge() == qwpb::GE_Ready;
+            });
+    }
     void Ready() {
-        Insist([this] { return Rpc().ReadyGame("duel", "table"); });
+        Insist([] { return World::GameEvent::SendReady("duel", "table"); });
     }
     void Poke() {
-        Ask([this] { return Rpc().PlayGame({}); });
-    }
-    void Told(const std::string& user, bool isReady) {
-        Heard(user);
-        auto* stay = StayOf<Stay>(user);
-        (stay ? *stay : BeginStay<Stay>(user, "table")).isReady = isReady;
+        Ask([] { return World::GameEvent::SendPlay(1); });
     }
     Lines failed;
 
 protected:
     void SendLeave() override {
-        Insist([this] { return Rpc().CancelGame("duel", "table"); });
+        Insist([] { return World::GameEvent::SendCancel("duel", "table"); });
     }
-    void OnFailed(const engine::RpcStatus& status, const std::string&) override {
+    void OnFailed(const engine::RpcStatus& status, const std::string& /*label*/) override {
         failed.push_back(std::to_string(status.code) + status.detail);
     }
-
-private:
-    World::RpcManager& Rpc() const { return Dispatcher()->rpcManager(); }
 };
 
-class DuelTest : public ActivityTest {
+class DuelTest : public ActivityTest<Duels> {
 protected:
     DuelTest() {
         Duels::Stay::ended.clear();
         Begin();
         Come("me");
         Come("ann");
-        duels.Told("me", false);
+        Tell("me", qwpb::GE_None);
         Asked();
     }
-    Duels& duels = scene.Add<Duels>();
+    void Tell(const std::string& user, qwpb::GameEvent state) {
+        qwpb::DivisionEvent event;
+        event.set_eventtype(qwpb::ET_PlayGame);
+        event.set_sender(user);
+        event.mutable_playgame()->add_player()->set_ge(state);
+        Push(event);
+    }
+    bool IsReady(const std::string& user) const {
+        auto* stay = feature->StayOf<Duels::Stay>(user);
+        return stay && stay->isReady;
+    }
 };
 
 TEST_F(DuelTest, OnlyWhatTheServerTellsMovesAStayAndASecondTapWaits) {
-    duels.Poke();
-    duels.Poke();
+    feature->Poke();
+    feature->Poke();
     EXPECT_EQ(Asked(), Lines{"PlayGame"});
     Reply(qwpb::ResPlayGame());
-    EXPECT_FALSE(duels.StayOf<Duels::Stay>("me")->isReady);
-    duels.Told("me", true);
-    EXPECT_TRUE(duels.StayOf<Duels::Stay>("me")->isReady);
-    duels.Poke();
+    EXPECT_FALSE(IsReady("me"));
+    Tell("me", qwpb::GE_Ready);
+    EXPECT_TRUE(IsReady("me"));
+    feature->Poke();
     EXPECT_EQ(Asked(), Lines{"PlayGame"});
     // Told before the reply: a late error is of no interest.
-    duels.Told("me", true);
+    Tell("me", qwpb::GE_Ready);
     Refuse("10001");
-    EXPECT_EQ(duels.failed, Lines());
+    EXPECT_EQ(feature->failed, Lines());
 }
 
 TEST_F(DuelTest, ARefusedStepCanBeTriedAgainAndAMissingOneIsSentTwiceThenTheUserLeaves) {
-    duels.Poke();
+    feature->Poke();
     Refuse("10001");
-    EXPECT_EQ(duels.failed, Lines{"210001"});
-    duels.Poke();
+    EXPECT_EQ(feature->failed, Lines{"210001"});
+    feature->Poke();
     Lose();
-    EXPECT_EQ(duels.failed.size(), 2U);
+    EXPECT_EQ(feature->failed.size(), 2U);
     Asked();
-    duels.Ready();
+    feature->Ready();
     Lose();
     EXPECT_EQ(Asked(), (Lines{"ReadyGame", "ReadyGame"}));
     Lose();
     EXPECT_EQ(Asked(), Lines{"CancelGame"});
-    EXPECT_TRUE(duels.StayOf("me"));
+    EXPECT_TRUE(feature->StayOf("me"));
     world.Run(Activity::Patience + 0.1);
-    EXPECT_FALSE(duels.StayOf("me"));
+    EXPECT_FALSE(feature->StayOf("me"));
     EXPECT_EQ(Duels::Stay::ended, Lines{"me"});
 }
 
 TEST_F(DuelTest, AServerThatAgreesAndThenSaysNothingLetsNobodyWaitForever) {
-    duels.Ready();
+    feature->Ready();
     Reply(qwpb::ResReadyGame());
     world.Run(Activity::Patience + 0.1);
     EXPECT_EQ(Asked(), (Lines{"ReadyGame", "CancelGame"}));
-    duels.Told("me", true);
+    Tell("me", qwpb::GE_Ready);
     world.Run(Activity::Patience + 0.1);
-    EXPECT_TRUE(duels.StayOf("me")) << "the server has moved it on: leaving is settled, too";
+    EXPECT_TRUE(feature->StayOf("me")) << "the server has moved it on: leaving is settled, too";
 }
 
 TEST_F(DuelTest, StaysEndWithTheirPlayersAndTheRoom) {
-    duels.Told("ann", false);
-    EXPECT_EQ(Activity::Mine(), &duels);
+    Tell("ann", qwpb::GE_None);
+    EXPECT_EQ(Activity::Mine(), feature);
     EXPECT_FALSE(Activity::MayBegin());
     Leave("ann");
     EXPECT_EQ(Duels::Stay::ended, Lines{"ann"});
+    // The connection was broken: the user begins anew.
+    feature->Poke();
+    Come("me");
+    EXPECT_FALSE(Activity::Mine());
+    feature->Poke();
+    EXPECT_EQ(Asked(), (Lines{"PlayGame", "PlayGame"}));
+    Tell("me", qwpb::GE_None);
     scene.Get<WorldController>()->Destroy();
-    EXPECT_EQ(Duels::Stay::ended, (Lines{"ann", "me"}));
+    EXPECT_EQ(Duels::Stay::ended, (Lines{"ann", "me", "me"}));
 }
 
 }  // namespace
