@@ -28,7 +28,7 @@ struct PlayMapMeta {
     std::string userId;
     std::string thumbnail;
     std::string thumbnailResize;
-    std::string screenshot;
+    std::vector<std::string> screenshot;
     std::string publishedContent;
     std::string contentStatus;
     std::string createTime;
