@@ -1,6 +1,7 @@
 #include "module/app/master-data/Install.h"
 
 #include "module/app/master-data/MapInfoRegistry.h"
+#include "module/app/master-data/RoomSetting.h"
 #include "module/app/world-network/lobby/LobbyFeatures.h"
 
 namespace MasterData {
@@ -15,7 +16,11 @@ void Install() {
         MapInfoRegistry::Instance().MakeDirty(MapInfoRegistry::DATA::VISITED);
         MapInfoRegistry::Instance().MakeDirty(MapInfoRegistry::DATA::FAVORITE);
     };
-    lobby.forgetMapSearch = MapInfoRegistry::Dispose;
+    lobby.forgetMapSearch = [] {
+        VezeZurozu::Net::World::RoomSearchFilter::Clear();
+        VezeZurozu::Net::World::RoomCreateSetting::Clear();
+        MapInfoRegistry::Dispose();
+    };
 }
 
 }  // namespace MasterData

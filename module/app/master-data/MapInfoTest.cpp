@@ -1,13 +1,16 @@
 #include "module/app/master-data/MapInfo.h"
 
-#include "engine/base/Format.h"
+#include "engine/ui/Layout.h"
 #include "module/QUVELO.API/RecordingService.h"
 #include "module/app/master-data/MapInfoRegistry.h"
+#include "module/app/master-data/MapWidgets.h"
+#include "module/app/master-data/RoomSetting.h"
 
 namespace VezeZurozu::Net::World {
 namespace {
 
 using DATA = MapInfoRegistry::DATA;
+using Codes = std::vector<std::string>;
 using enum MapLike::LikeTypes;
 
 /// The catalogue against a service that answers what the test has written down.
@@ -19,7 +22,10 @@ protected:
                                "&language=English&link=true";
         answers[contents].body = R"({"background": [
             {"resourceIDs": ["map/Park"], "displayName": "Park", "keywords": ["sun"], "dates": ["2023.01.01", "2024.02.03"]},
-            {"resourceIDs": ["map/Beach"], "displayName": "Beach", "keywords": ["Sun"], "flag": "EVENT"}]})";
+            {"resourceIDs": ["map/Beach"], "displayName": "Beach", "keywords": ["Sun"], "flag": "EVENT"}],
+            "settings": [{"displayName": "roomCapacityOptions", "resourceIDs": ["5", "8", "20"]},
+                         {"displayName": "customRoomCapacityOptions:map/Beach", "resourceIDs": ["8", "9"]},
+                         {"displayName": "defaultRoomCapacity", "resourceIDs": ["8", "8", "8", "8", "8", "8"]}]})";
         answers[contents].status = 200;
         Until(WorldContents::Load());
         requests.clear();
@@ -59,7 +65,7 @@ protected:
             },
             1000));
     }
-    static std::string Codes(const Maps& maps) {
+    static std::string CodesOf(const Maps& maps) {
         std::string text;
         for (const Map& map : maps) text += map->MapCode + " ";
         return text;
@@ -140,7 +146,7 @@ TEST_F(MapInfoTest, AListIsSettledWhenItHasComeOrFailed) {
     Say("maps/custom/code/get", R"("infos":[)" + Record("own") + "]");
     Fail("maps/favorite/get");
     ASSERT_TRUE(Until(maps.LoadDatas({DATA::HOT, DATA::FAVORITE})));
-    EXPECT_EQ(Codes(maps.GetData(DATA::HOT)), "own map/Park ");
+    EXPECT_EQ(CodesOf(maps.GetData(DATA::HOT)), "own map/Park ");
     EXPECT_EQ(maps.GetMapInfo("map/Park")->Visitors(), 3);
     EXPECT_TRUE(maps.IsDataLoaded(DATA::HOT));
     EXPECT_FALSE(maps.IsDataLoaded(DATA::FAVORITE));
@@ -167,7 +173,7 @@ TEST_F(MapInfoTest, PopularOfficialMapsAreSortedByTheirLikes) {
     Say("maps/sub-infos/get",
         R"("maps":[{"mapCode":"map/Park","like":1,"hate":1},{"mapCode":"map/Beach","like":3,"hate":1}])");
     Until(maps.LoadDatas({DATA::OFFICIAL}));
-    EXPECT_EQ(Codes(maps.GetData(DATA::OFFICIAL)), "map/Beach map/Park ");
+    EXPECT_EQ(CodesOf(maps.GetData(DATA::OFFICIAL)), "map/Beach map/Park ");
     EXPECT_EQ(maps.GetMapInfo("map/Park")->UserCount(), 7);
 }
 
@@ -208,7 +214,7 @@ TEST_F(MapInfoTest, SearchesGoOnPageByPage) {
     Say("maps/search", R"("maps":[{"mapCode":"map/Beach"}])");
     MapSearch keywords{.type = MapSearch::Type::Keyword, .keywords = {"sun", "x"}};
     Until(maps.Search(keywords));
-    EXPECT_EQ(Codes(maps.GetSearchResult(keywords)), "map/Beach map/Park ");
+    EXPECT_EQ(CodesOf(maps.GetSearchResult(keywords)), "map/Beach map/Park ");
     EXPECT_TRUE(maps.Search({.type = MapSearch::Type::Keyword}).Ready());
 }
 
@@ -234,6 +240,65 @@ TEST_F(MapInfoTest, VotesAndFavouritesChangeWhenTheServiceAgrees) {
     auto refused = maps.SetFavorite("one more", true, [&isTold] { isTold = true; });
     EXPECT_EQ(refused.Get().Error().text, MapInfoRegistry::TooManyFavorites);
     EXPECT_TRUE(isTold);
+}
+
+TEST_F(MapInfoTest, TheLastSearchForARoomKeepsOnlyWhatThereIs) {
+    RoomSearchFilter fresh = RoomSearchFilter::Get();
+    EXPECT_EQ(fresh.MaxUserIndex, 1);
+    Say("maps/favorite/get", R"("maps":[{"mapCode":"own"}])");
+    Say("maps/custom/code/get", R"("infos":[)" + Record("own") + "]");
+    Until(maps.LoadDatas({DATA::FAVORITE}));
+    struct Case {
+        Codes given;
+        Codes left;
+        int32_t lastCapacity;
+    };
+    for (const Case& each : {Case{{"map/Beach", "own", "map/Gone"}, {"map/Beach"}, 1},
+                             {{"own", "map/Beach"}, {"own"}, 2},
+                             {{"gone", "own"}, {"own"}, 2},
+                             {{"map/Beach", "map/Park"}, {"map/Beach", "map/Park"}, 2}}) {
+        RoomSearchFilter::Save(
+            {.MapCodes = each.given, .SubjectIndex = 4, .MaxUserIndex = 9, .ObservationIndex = 5});
+        RoomSearchFilter kept = RoomSearchFilter::Get();
+        EXPECT_EQ(kept.MapCodes, each.left);
+        EXPECT_EQ(kept.MaxUserIndex, each.lastCapacity);
+        EXPECT_EQ(kept.SubjectIndex, 0);
+        EXPECT_EQ(kept.ObservationIndex, 2);
+    }
+    RoomSearchFilter::Clear();
+    EXPECT_FALSE(RoomSearchFilter::HasSaved());
+}
+
+TEST_F(MapInfoTest, ANewRoomTakesOverWhatFits) {
+    EXPECT_EQ(RoomCreateSetting::Get().ObservationIndex, RoomCreateSetting::DISALLOW_OBSERVER);
+    RoomCreateSetting::Save({.MaxUserIndex = 1, .ObservationIndex = 7});
+    EXPECT_EQ(RoomCreateSetting::GetNewMaxUserIndex("map/Beach"), 0);
+    RoomCreateSetting::Save({.MaxUserIndex = 2, .ObservationIndex = 2});
+    // Nobody offers 20 there.
+    EXPECT_EQ(RoomCreateSetting::GetNewMaxUserIndex("map/Beach"), 0);
+    RoomCreateSetting::Clear();
+    EXPECT_TRUE(RoomCreateSetting::HasSaved());
+    EXPECT_EQ(RoomCreateSetting::Get().ObservationIndex, RoomCreateSetting::ALLOW_OBSERVER);
+    EXPECT_EQ(RoomCreateSetting::Get().MaxUserIndex, 1);
+}
+
+TEST_F(MapInfoTest, LabelsFollowTheCounters) {
+    auto& ratio = world.Create("Ratio");
+    auto& lately = world.Create("Lately");
+    ratio.Add<WorldMapLikeRatioUI>(
+        [&](auto& widget) { widget.textRataio = ratio.Add<engine::Label>(); });
+    lately.Add<WorldMapPlayInfoUI>(
+        [&](auto& widget) { widget.text = lately.Add<engine::Label>(); });
+    engine::UiRect::Of(lately).SetWidth(1000);
+    world.Step();
+    EXPECT_EQ(ratio.Get<engine::Label>()->text, "0%");
+    Say("maps/sub-infos/get",
+        R"("maps":[{"mapCode":"map/Park","like":3,"hate":1,"recentVisitors":12345}])");
+    ratio.Get<WorldMapLikeRatioUI>()->SetData(maps.GetMapInfo("map/Park"));
+    lately.Get<WorldMapPlayInfoUI>()->SetData(maps.GetMapInfo("map/Park"));
+    Until([&] { return ratio.Get<engine::Label>()->text == "75%"; });
+    world.Step();
+    EXPECT_TRUE(lately.Get<engine::Label>()->text.contains("QW_Lobby_Main_RecentVisit"));
 }
 
 }  // namespace
