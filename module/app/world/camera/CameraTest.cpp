@@ -1,4 +1,5 @@
 #include "module/app/world/camera/CameraView.h"
+#include "module/app/world/camera/FrozenView.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/camera/WorldCamera.h"
 #include "module/app/world/testing/WorldTest.h"
@@ -76,6 +77,29 @@ TEST_F(CameraTest, EachViewKeepsItsAnglesAndTheUserIsNotSeenFromWithin) {
     camera->SetCameraRotation(190, 100);
     EXPECT_NEAR(camera->rotateX(), -170, 0.001F);
     EXPECT_NEAR(camera->rotateY(), 80, 0.001F);
+}
+
+TEST_F(CameraTest, WhatWasSeenFadesOverWhatIsSeenNow) {
+    Begin();
+    Come("me");
+    auto red = [this] {
+        engine::Image picture = world.Picture();
+        return picture.pixels[size_t(picture.width * picture.height + picture.width) * 2];
+    };
+    camera->Camera().background = {1, 0, 0, 1};
+    world.Step();
+    EXPECT_EQ(red(), 255);
+    bool isDone = false;
+    FrozenView::Show(1, [&] { isDone = true; });
+    camera->Camera().background = {0, 0, 0, 1};
+    world.Step();
+    EXPECT_GT(red(), 230);
+    world.Run(0.5);
+    EXPECT_NEAR(red(), 128, 15);
+    EXPECT_FALSE(isDone);
+    world.Run(0.5);
+    EXPECT_EQ(red(), 0);
+    EXPECT_TRUE(isDone);
 }
 
 }  // namespace
