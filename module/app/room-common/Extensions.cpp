@@ -12,6 +12,7 @@
 #include "module/QUVELO.Common/content/AssetAddressing.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
+#include "module/app/room-common/TimeText.h"
 
 namespace {
 
@@ -29,16 +30,7 @@ ENGINE_RECORD(FavoriteDataList, data)
 namespace VezeZurozu::Net {
 
 void Extensions::SetTime(engine::Label& label, int64_t totalSec) {
-    totalSec = std::max<int64_t>(totalSec, 0);
-    label.text =
-        engine::Format("{0:D2}:{1:D2}:{2:D2}", totalSec / 3600, totalSec / 60 % 60, totalSec % 60);
-}
-
-std::string Extensions::GetFormatString(engine::TimeSpan time, bool showMilliSec) {
-    auto hundredths = int64_t(time.Ticks() / 100'000);
-    int64_t minutes = std::min<int64_t>(hundredths / 6000, 99);
-    std::string text = engine::Format("{0:D2}:{1:D2}", minutes, hundredths / 100 % 60);
-    return showMilliSec ? text + engine::Format(".{0:D2}", hundredths % 100) : text;
+    label.text = TimeText::Hours(double(totalSec));
 }
 
 std::string Extensions::ToBase62(std::string_view value) {

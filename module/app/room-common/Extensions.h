@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "engine/base/Answer.h"
-#include "engine/base/Date.h"
 #include "engine/graphics/Camera.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
@@ -21,8 +20,6 @@ public:
 
     /// "01:02:03"; hours are not cut.
     static void SetTime(engine::Label& label, int64_t totalSec);
-    /// "12:05" or "12:05.50"; 99 minutes at most.
-    static std::string GetFormatString(engine::TimeSpan time, bool showMilliSec);
     /// The text's bytes as one number, for links that are shared.
     static std::string ToBase62(std::string_view value);
 

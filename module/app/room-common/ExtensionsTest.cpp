@@ -18,9 +18,6 @@ TEST(Extensions, WriteTimesAndNumbers) {
         Extensions::SetTime(label, seconds);
         EXPECT_EQ(label.text, text);
     }
-    EXPECT_EQ(Extensions::GetFormatString(engine::TimeSpan::OfMs(65'009), true), "01:05.00");
-    EXPECT_EQ(Extensions::GetFormatString(engine::TimeSpan::OfMs(6'000'500), true), "99:00.50");
-    EXPECT_EQ(Extensions::GetFormatString(engine::TimeSpan::OfMs(6'000'500), false), "99:00");
 
     EXPECT_EQ(Extensions::ToBase62("abc"), "QmIN");
     EXPECT_EQ(Extensions::ToBase62(std::string_view("\0abc", 4)), "QmIN");

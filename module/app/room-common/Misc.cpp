@@ -11,6 +11,7 @@
 #include "module/QUVELO.API/session/ProfileRequests.h"
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/content/ObjectPool.h"
+#include "module/app/room-common/RoomController.h"
 
 namespace VezeZurozu::Net {
 
@@ -76,6 +77,12 @@ void Misc::RetryActionOnException(const std::function<void()>& action, std::stri
     } catch (const std::exception& error) {
         Debug::Log("[RetryOnException][" + std::string(logHeader) + "] Failed => " + error.what());
     }
+}
+
+double Misc::ServerTime() {
+    auto* room = engine::Scenes::First<RoomController>();
+    return room && room->streamDispatcher ? room->streamDispatcher->serverTime().Now()
+                                          : Net::ServerTime::LocalNow();
 }
 
 std::string_view Misc::LanguageCode() {

@@ -30,6 +30,9 @@ public:
     /// What the service knows a kind of report by. For links use `engine::Url::Escape`.
     static std::string_view GetReportTypeString(qwpb::ReportType reportType);
 
+    /// Seconds since 1970 by the clock of the room's server; outside of rooms the device's.
+    static double ServerTime();
+
     // --- The account that stands for the makers of official maps
 
     using Account = std::optional<QuveloSimpleUserInfo>;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
+#include <limits>
 
 namespace VezeZurozu::Net {
 
@@ -14,17 +15,20 @@ int64_t Milliseconds(double seconds) {
 
 std::string Two(int64_t number) { return (number < 10 ? "0" : "") + std::to_string(number); }
 
+std::string MinutesAndSeconds(int64_t time, int64_t mostMinutes, TimeText::Hundredths hundredths) {
+    std::string text = Two(std::min(time / 60000, mostMinutes)) + ":" + Two(time / 1000 % 60);
+    return hundredths == TimeText::Hundredths::Yes ? text + "." + Two(time / 10 % 100) : text;
+}
+
 }  // namespace
 
 std::string TimeText::Minutes(double seconds, Hundredths hundredths) {
-    int64_t time = Milliseconds(seconds);
-    std::string text = Two(time / 60000) + ":" + Two(time / 1000 % 60);
-    return hundredths == Hundredths::Yes ? text + "." + Two(time / 10 % 100) : text;
+    return MinutesAndSeconds(Milliseconds(seconds), std::numeric_limits<int64_t>::max(),
+                             hundredths);
 }
 
 std::string TimeText::Clock(double seconds, Hundredths hundredths) {
-    constexpr double most = 99 * 60 + 59.99;
-    return Minutes(std::min(seconds, most), hundredths);
+    return MinutesAndSeconds(Milliseconds(seconds), 99, hundredths);
 }
 
 std::string TimeText::Hours(double seconds) {
