@@ -17,7 +17,8 @@ constexpr float seconds = 0.25F;
 
 MovementModifier ModifierOf(float scale) {
     float more = scale - 1;
-    return {.speed = 1 + 0.3F * more, .jump = 1 + (more > 0 ? 0.6F : 0.3F) * more, .fall = scale};
+    float jump = 1 + (more > 0 ? 0.6F : 0.3F) * more;
+    return {.speed = 1 + 0.3F * more, .jump = jump, .fall = jump};
 }
 
 }  // namespace

@@ -10,7 +10,7 @@ namespace QuveloWorld {
 /// A player's size, which items change: large ones are faster and jump higher. What is seen follows within a moment.
 class AvatarScale : public engine::Component {
 public:
-    /// 1 while somebody keeps it there.
+    /// As it is or will be in a moment; 1 while somebody keeps it there.
     float Scale() const;
     void ChangeScale(float value);
     /// As large as all others, as long as the source lives: on seats that are made for one size.

@@ -1,4 +1,8 @@
+#include "module/app/room-common/AvatarMotions.h"
+#include "module/app/world/avatar/AvatarScale.h"
 #include "module/app/world/camera/CameraView.h"
+#include "module/app/world/camera/CheckVisibility.h"
+#include "module/app/world/camera/FixedCameraController.h"
 #include "module/app/world/camera/FrozenView.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/camera/WorldCamera.h"
@@ -100,6 +104,89 @@ TEST_F(CameraTest, WhatWasSeenFadesOverWhatIsSeenNow) {
     world.Run(0.5);
     EXPECT_EQ(red(), 0);
     EXPECT_TRUE(isDone);
+}
+
+TEST_F(CameraTest, ItKeepsItsDistanceToLargeAndSmallOnes) {
+    UseContainer<PlainContainer, AvatarScale>();
+    Begin();
+    auto& scale = *Come("me").Get<AvatarScale>();
+    camera->SetCameraRotation(0, 0);
+    for (float size : {2.0F, 0.5F}) {
+        scale.ChangeScale(size);
+        world.Run(3);
+        EXPECT_NEAR(Eye().z, -2.5F * size, 0.05F);
+        EXPECT_NEAR(Eye().y, 1.4F * size, 0.01F);
+    }
+    // However small, it doesn't get into the head.
+    camera->Zoom(-9);
+    world.Run(3);
+    EXPECT_NEAR(Eye().z, -0.401F, 0.01F);
+}
+
+TEST_F(CameraTest, MapsHoldItAndLetItGo) {
+    auto& map = world.Create("Cut scene").Add<FixedCameraController>();
+    Begin();
+    PlayerInfo& me = Come("me");
+    camera->SetCameraRotation(0, 0);
+    me.object->SetAngles({0, 30, 0});
+    map.fixZoomValue = 5;
+    map.xAngle = ROTATE_MODE::TARGET;
+    map.xAngleValue = 60;
+    map.yAngle = ROTATE_MODE::VALUE;
+    map.yAngleValue = 100;
+    auto seen = [&](bool zoom, bool turn) {
+        map.Enable(zoom, turn);
+        world.Run(4);
+        Vector3 eye = Eye() - Vector3(0, 1.4F, 0);
+        return std::pair(std::round(glm::length(eye) * 10),
+                         std::round(camera->Object().Angles().y));
+    };
+    EXPECT_EQ(seen(true, false), std::pair(50.0F, 0.0F));
+    EXPECT_EQ(seen(false, true), std::pair(25.0F, 90.0F));
+    // "Ahead" is where one looks, and nobody looks back between the own legs.
+    EXPECT_NEAR(engine::ToAngles(camera->GetCameraDirection()).y, 90, 0.01F);
+    EXPECT_NEAR(camera->Object().Angles().x, 80, 1);
+    EXPECT_EQ(seen(false, false), std::pair(25.0F, 0.0F));
+}
+
+TEST_F(CameraTest, WhoIsCarriedTurnsAndTiltsWithTheRide) {
+    Begin();
+    PlayerInfo& me = Come("me");
+    auto& ride = world.Create("Ride").Add<CameraView>([](CameraView& view) { view.rides = true; });
+    me.object->SetAngles({20, 50, 0});
+    world.Run(1);
+    EXPECT_EQ(camera->viewMode(), VIEW_MODE::FPS);
+    EXPECT_NEAR(camera->Object().Angles().x, 20, 0.1F);
+    EXPECT_NEAR(camera->Object().Angles().y, 50, 0.1F);
+    camera->SetCameraRotation(camera->rotateX() + 30, camera->rotateY());
+    world.Run(2);
+    EXPECT_GT(camera->Object().Angles().y, 75);
+    engine::DestroyNow(ride.Object());
+    EXPECT_EQ(camera->viewMode(), VIEW_MODE::TPS);
+}
+
+TEST_F(CameraTest, APictureShowsWhatIsInItsMiddleAndNotHidden) {
+    auto& eye = camera->Object();
+    camera->SetEnabled(false);
+    eye.SetPosition({0, 1, 0});
+    eye.SetAngles({0, 0, 0});
+    auto& statue = *Plate("Statue", {0, 1, 5}, {1, 1, 1}).Get<engine::Collider>();
+    auto isSeen = [&](CheckVisibility::Look look = {}) {
+        return CheckVisibility::ComplexRaycast(eye.Position(), &statue, look);
+    };
+    EXPECT_TRUE(isSeen());
+    EXPECT_FALSE(isSeen({.range = 3}));
+    EXPECT_FALSE(isSeen({.steps = 0}));
+    EXPECT_FALSE(isSeen({.layerMask = engine::Layer::Mask({"Character"})}));
+    auto& wall = Plate("Wall", {0, 1, 3}, {3, 3, 0.1F});
+    EXPECT_FALSE(isSeen());
+    engine::DestroyNow(wall);
+    statue.Object().SetPosition({1.5F, 1, 5});
+    EXPECT_TRUE(isSeen());
+    EXPECT_FALSE(isSeen({.viewPortWidth = 0.1F}));
+    statue.Object().SetPosition({0, 1, -5});
+    EXPECT_FALSE(isSeen());
+    EXPECT_FALSE(CheckVisibility::ComplexRaycast({}, nullptr, {}));
 }
 
 }  // namespace

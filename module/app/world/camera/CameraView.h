@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "engine/scene/Routine.h"
 #include "engine/scene/SceneObject.h"
 #include "module/app/world/camera/WorldCameraProperties.h"
 
@@ -22,6 +23,26 @@ public:
     std::optional<float> rotateY;
     /// How fast it turns; 12 is usual.
     std::optional<float> smooth;
+    /// Through the eyes of a target that is carried: turns and tilts with it.
+    bool rides = false;
+    /// Others' avatars aren't drawn that stand nearer to the camera, over the ground.
+    std::optional<float> nearLimit;
+};
+
+/// The world's camera trembles as long as this is there.
+class CameraShake : public engine::Component {
+public:
+    /// Degrees, sideways and up and down.
+    float powerX = 1;
+    float powerY = 1;
+    /// Seconds from one jolt to the next.
+    float interval = 0.05F;
+
+    void OnEnable() override { Start(Shake()); }
+    void OnDisable() override;
+
+private:
+    engine::Routine Shake() const;
 };
 
 }  // namespace QuveloWorld

@@ -2,19 +2,26 @@
 
 #include <algorithm>
 
+#include "engine/base/Random.h"
 #include "engine/base/Record.h"
+#include "engine/graphics/SkinnedModel.h"
 #include "engine/physics/Collider.h"
 #include "engine/scene/Layer.h"
 #include "engine/scene/Scenes.h"
+#include "engine/scene/Waits.h"
 #include "module/QUVELO/body/QuveloDeformationSnapshot.h"
+#include "module/app/room-common/AvatarBody.h"
+#include "module/app/world/avatar/AvatarScale.h"
 #include "module/app/world/hub/WorldPlayerRegistry.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
 #include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::ThirdPersonCamera, "QuveloWorld.ThirdPersonCamera")
 ENGINE_COMPONENT(QuveloWorld::CameraView, "QuveloWorld.CameraView", target, mode, distance, height,
-                 rightOffset, rotateX, rotateY, smooth)
-ENGINE_COMPONENT(QuveloWorld::RotationSyncWithCamera, "QuveloWorld.RotationSyncWithCamera")
+                 rightOffset, rotateX, rotateY, smooth, rides, nearLimit)
+ENGINE_COMPONENT(QuveloWorld::CameraShake, "QuveloWorld.CameraShake", powerX, powerY, interval)
+ENGINE_COMPONENT(QuveloWorld::RotationSyncWithCamera, "QuveloWorld.RotationSyncWithCamera",
+                 freezeAxis)
 ENGINE_ENUM(QuveloWorld::VIEW_MODE, TPS, FPS, SELF)
 
 namespace QuveloWorld {
@@ -33,6 +40,11 @@ float Wrapped(float degrees) { return std::remainder(degrees, 360.0F); }
 
 constexpr float usualHeight = 1.4F;
 
+/// Of a player whom an item has made large or small; what is seen follows within a moment.
+float SizeOf(const SceneObject& target) {
+    return target.Get<AvatarScale>() ? target.LocalScale().y : 1;
+}
+
 }  // namespace
 
 ThirdPersonCamera* ThirdPersonCamera::instance() {
@@ -48,14 +60,31 @@ const CameraViews& ThirdPersonCamera::Views() const {
 void ThirdPersonCamera::MeasureHeights(Quvelo::QuveloContext& avatar) {
     Quvelo::QuveloDeformationSnapshot snapshot(avatar);
     float ground = avatar.Object().Position().y;
-    for (VIEW_MODE mode : {VIEW_MODE::TPS, VIEW_MODE::FPS, VIEW_MODE::SELF}) {
-        auto* bone = snapshot.GetTransform(engine::HumanBone(Views().Of(mode).heightBone));
-        heights_[size_t(mode)] = bone ? std::optional(bone->Position().y - ground) : std::nullopt;
-    }
+    auto measure = [&](const CameraViews& views) {
+        Heights heights;
+        for (VIEW_MODE mode : {VIEW_MODE::TPS, VIEW_MODE::FPS, VIEW_MODE::SELF}) {
+            auto* bone = snapshot.GetTransform(engine::HumanBone(views.Of(mode).heightBone));
+            if (bone) heights[size_t(mode)] = bone->Position().y - ground;
+        }
+        return heights;
+    };
+    wide_ = measure(properties_.landscape);
+    upright_ = measure(properties_.portrait);
+    size_ = snapshot.GetHeight() / VezeZurozu::Net::AvatarBody::DefaultHeight;
 }
 
 float ThirdPersonCamera::Height(VIEW_MODE mode) const {
-    return heights_[size_t(mode)].value_or(usualHeight);
+    const Heights& heights = WorldFlags::Is(isPortraitMode) ? upright_ : wide_;
+    return heights[size_t(mode)].value_or(usualHeight);
+}
+
+float ThirdPersonCamera::MaxDistance() const {
+    if (mode_ != VIEW_MODE::SELF) return Views().maxDistance;
+    float farthest = Views().maxDistanceSelfie;
+    if (size_ >= 1) return farthest;
+    // As long as short arms are, in steps of 10 cm.
+    constexpr float nearest = 0.6F;
+    return std::max(std::floor(farthest * size_ * 10) / 10, nearest);
 }
 
 // --- What the user does ----------------------------------------------------------------------------
@@ -87,16 +116,26 @@ void ThirdPersonCamera::RotateCamera(float x, float y) {
 }
 
 void ThirdPersonCamera::SetCameraRotation(float x, float y) {
-    const CameraValues& values = Views().Of(mode_);
     yaw_ = Wrapped(x);
-    pitch_ = std::clamp(Wrapped(y), values.yAngleMinLimit, values.yAngleMaxLimit);
+    pitch_ = Pitch(y, mode_);
+}
+
+float ThirdPersonCamera::Pitch(float degrees, VIEW_MODE mode) const {
+    const CameraValues& values = Views().Of(mode);
+    // Who climbs a tower looks down it.
+    constexpr float steep = 80;
+    bool isClimbing = mode == VIEW_MODE::TPS && WorldFlags::Is(isJumpGame);
+    return std::clamp(Wrapped(degrees), values.yAngleMinLimit,
+                      isClimbing ? steep : values.yAngleMaxLimit);
 }
 
 void ThirdPersonCamera::Zoom(float metres) {
-    bool isSelf = mode_ == VIEW_MODE::SELF;
-    const CameraViews& views = Views();
-    float farthest = isSelf ? views.maxDistanceSelfie : views.maxDistance;
-    zoom_ = std::clamp(zoom_.value_or(views.Of(mode_).defaultDistance) + metres, 0.5F, farthest);
+    PlayerInfo* user = WorldPlayerRegistry::Local();
+    float size = user && user->object ? SizeOf(*user->object) : 1;
+    // Nearer, one would be within the avatar.
+    float nearest = mode_ == VIEW_MODE::SELF ? 0.5F : std::max(0.5F, 0.401F / size);
+    float now = zoom_.value_or(Views().Of(mode_).defaultDistance);
+    zoom_ = std::clamp(now + metres / size, nearest, std::max(MaxDistance(), nearest));
 }
 
 void ThirdPersonCamera::BeginIntro() {
@@ -116,24 +155,32 @@ ThirdPersonCamera::Wish ThirdPersonCamera::FindWish() const {
     std::optional<float> distance = zoom_;
     std::optional<float> height;
     std::optional<float> rightOffset;
+    std::optional<float> pitch;
     // The oldest first: newer ones write over it.
     for (CameraView* view : engine::Scenes::All<CameraView>()) {
         if (view->target) wish.target = view->target.Get();
         wish.mode = view->mode.value_or(wish.mode);
         wish.yaw = view->rotateX.value_or(wish.yaw);
-        wish.pitch = view->rotateY.value_or(wish.pitch);
         wish.smooth = view->smooth.value_or(wish.smooth);
+        if (view->rides) {
+            wish.rides = true;
+            wish.mode = VIEW_MODE::FPS;
+        }
+        if (view->rotateY) pitch = view->rotateY;
         if (view->distance) distance = view->distance;
         if (view->height) height = view->height;
         if (view->rightOffset) rightOffset = view->rightOffset;
     }
     const CameraViews& views = Views();
     wish.values = &views.Of(wish.mode);
+    if (pitch) wish.pitch = Pitch(*pitch, wish.mode);
+    float size = wish.target ? SizeOf(*wish.target) : 1;
     float more =
         wish.mode == VIEW_MODE::SELF ? views.additionalDistanceSelfie : views.additionalDistance;
-    wish.distance =
-        wish.mode == VIEW_MODE::FPS ? 0 : distance.value_or(wish.values->defaultDistance) + more;
-    wish.height = height.value_or(Height(wish.mode));
+    wish.distance = wish.mode == VIEW_MODE::FPS
+                        ? 0
+                        : distance.value_or(wish.values->defaultDistance) * size + more;
+    wish.height = height.value_or(Height(wish.mode)) * size;
     wish.rightOffset = rightOffset.value_or(wish.values->rightOffset);
     return wish;
 }
@@ -160,6 +207,11 @@ void ThirdPersonCamera::ForceUpdate() {
 }
 
 void ThirdPersonCamera::Place(const Wish& wish, float seconds) {
+    constexpr float angles[] = {45, 60, 30};
+    Camera().angle = angles[size_t(wish.mode)];
+    if (wish.rides) return Ride(wish, seconds);
+    rideFrom_.reset();
+
     constexpr float introRate = 1.5F;
     intro_ *= 1 - Share(introRate, seconds);
     distance_ = glm::mix(distance_, wish.distance, Share(wish.values->smoothFollow, seconds));
@@ -180,26 +232,94 @@ void ThirdPersonCamera::Place(const Wish& wish, float seconds) {
     Object().SetPosition(pivot + direction * *free_);
     Object().SetRotation(turn_);
     ShowOwnAvatar(wish, *free_);
+}
 
-    constexpr float angles[] = {45, 60, 30};
-    Camera().angle = angles[size_t(wish.mode)];
+void ThirdPersonCamera::Ride(const Wish& wish, float seconds) {
+    if (!rideFrom_) {
+        rideFrom_ = {wish.yaw, wish.pitch};
+        ride_ = {};
+    }
+    Quaternion turn = engine::FromAngles(
+        {wish.pitch + shake_.y - rideFrom_->y, wish.yaw + shake_.x - rideFrom_->x, 0});
+    ride_ = glm::slerp(ride_, turn, Share(wish.smooth, seconds));
+    Quaternion carried = wish.target->Rotation();
+    Object().SetPosition(wish.target->Position() + carried * Vector3(0, wish.height, 0));
+    // From here it glides back.
+    turn_ = carried * ride_;
+    distance_ = 0;
+    Object().SetRotation(turn_);
+    ShowOwnAvatar(wish, 0);
 }
 
 void ThirdPersonCamera::ShowOwnAvatar(const Wish& wish, float distance) {
     // From within it one would see teeth.
     constexpr float nearest = 0.4F;
     PlayerInfo* user = WorldPlayerRegistry::Local();
-    if (!user || wish.target != user->object.Get()) return;
-    bool isSeen =
-        wish.mode == VIEW_MODE::SELF || (wish.mode == VIEW_MODE::TPS && distance >= nearest);
-    int own = engine::Layer::Mask({"Default"});
+    if (!user) return;
+    bool isSeen = wish.target != user->object.Get() || wish.mode == VIEW_MODE::SELF ||
+                  (wish.mode == VIEW_MODE::TPS && distance >= nearest);
+    int own = engine::Layer::Mask({"Default", "Game_default"});
     Camera().layers = isSeen ? Camera().layers | own : Camera().layers & ~own;
 }
 
-void RotationSyncWithCamera::OnLateFrame() {
-    if (auto* camera = ThirdPersonCamera::instance()) {
-        Object().SetRotation(camera->Object().Rotation());
+// --- Others who stand in the picture ---------------------------------------------------------------
+
+void ThirdPersonCamera::OnBeforeDraw(engine::Camera& /*camera*/) {
+    std::optional<float> limit;
+    for (CameraView* view : engine::Scenes::All<CameraView>()) {
+        if (view->nearLimit) limit = view->nearLimit;
     }
+    if (!limit) return;
+    for (const std::string& id : WorldPlayerRegistry::Ids()) {
+        PlayerInfo* player = WorldPlayerRegistry::Get(id);
+        if (!player->object || player->IsLocal()) continue;
+        Vector3 way = player->object->Position() - Object().Position();
+        if (glm::length(Vector2(way.x, way.z)) >= *limit) continue;
+        for (auto* model : player->object->GetAllBelow<engine::SkinnedModel>()) {
+            if (!model->Active()) continue;
+            model->SetEnabled(false);
+            leftOut_.emplace_back(*model);
+        }
+    }
+}
+
+void ThirdPersonCamera::OnAfterDraw(engine::Camera& /*camera*/) {
+    for (const auto& model : std::exchange(leftOut_, {})) {
+        if (model) model->SetEnabled(true);
+    }
+}
+
+// --- What goes with the camera ---------------------------------------------------------------------
+
+void CameraShake::OnDisable() {
+    if (auto* camera = ThirdPersonCamera::instance()) camera->ShakeCamera(0, 0);
+}
+
+engine::Routine CameraShake::Shake() const {
+    auto jolt = [](float power) {
+        constexpr float least = 0.8F;
+        float size = engine::Random::Range(least * power, power);
+        return engine::Random::Range(0, 2) == 0 ? size : -size;
+    };
+    while (true) {
+        if (auto* camera = ThirdPersonCamera::instance()) {
+            camera->ShakeCamera(jolt(powerX), jolt(powerY));
+        }
+        co_await engine::Seconds(interval);
+    }
+}
+
+void RotationSyncWithCamera::OnLateFrame() {
+    auto* camera = ThirdPersonCamera::instance();
+    if (!camera) return;
+    constexpr int all = 7;
+    if (freezeAxis == all) return Object().SetRotation(camera->Object().Rotation());
+    Vector3 angles = Object().Angles();
+    Vector3 wanted = camera->Object().Angles();
+    for (int axis = 0; axis < 3; ++axis) {
+        if (freezeAxis >> axis & 1) angles[axis] = wanted[axis];
+    }
+    Object().SetAngles(angles);
 }
 
 }  // namespace QuveloWorld

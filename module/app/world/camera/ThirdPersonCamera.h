@@ -2,6 +2,7 @@
 
 #include <array>
 #include <optional>
+#include <vector>
 
 #include "engine/graphics/Camera.h"
 #include "engine/scene/SceneObject.h"
@@ -15,7 +16,7 @@ namespace QuveloWorld {
 
 /// The world's one camera. It follows the user's avatar, or whatever the newest `CameraView` wants, and keeps out of
 /// walls. The user turns it by its methods; it reads no touches itself.
-class ThirdPersonCamera : public engine::Component {
+class ThirdPersonCamera : public engine::Component, public engine::CameraListener {
 public:
     static constexpr int Order = 100;
 
@@ -28,8 +29,12 @@ public:
     void ChangeCameraMode(VIEW_MODE mode);
     /// Between behind the avatar and through its eyes.
     void ToggleCameraMode();
-    /// Only its turn.
-    engine::Quaternion GetCameraDirection() const { return engine::FromAngles({0, yaw_, 0}); }
+    /// As it is now, which a panel or a gesture may have changed.
+    VIEW_MODE viewMode() const { return FindWish().mode; }
+    /// Only its turn: where "ahead" is.
+    engine::Quaternion GetCameraDirection() const {
+        return engine::FromAngles({0, FindWish().yaw, 0});
+    }
 
     /// By a drag of that many units.
     void RotateCamera(float x, float y);
@@ -43,11 +48,13 @@ public:
     void ForceUpdate();
     /// Glides to the usual place behind the avatar, from where it is.
     void BeginIntro();
-    /// Where the eyes and the other bones are that the views look at.
+    /// Where the eyes and the other bones are that the views look at. Small ones hold the camera nearer to their face.
     void MeasureHeights(Quvelo::QuveloContext& avatar);
 
     void OnCreate() override;
     void OnLateFrame() override;
+    void OnBeforeDraw(engine::Camera& camera) override;
+    void OnAfterDraw(engine::Camera& camera) override;
 
 private:
     /// What counts now, of the views and the user's settings.
@@ -61,18 +68,28 @@ private:
         float yaw = 0;
         float pitch = 0;
         float smooth = 12;
+        bool rides = false;
     };
+    /// How high the bone is that a view looks at, by view.
+    using Heights = std::array<std::optional<float>, 3>;
+
     Wish FindWish() const;
     const CameraViews& Views() const;
     float Height(VIEW_MODE mode) const;
+    float MaxDistance() const;
+    /// Wrapped, and kept within the limits of the view.
+    float Pitch(float degrees, VIEW_MODE mode) const;
     /// The wished distance, or as much of it as is free.
     float FreeDistance(engine::Vector3 pivot, engine::Vector3 direction, float distance) const;
     void Place(const Wish& wish, float seconds);
+    void Ride(const Wish& wish, float seconds);
     void ShowOwnAvatar(const Wish& wish, float distance);
 
     WorldCameraProperties properties_;
-    /// By view: how high the bone is that it looks at.
-    std::array<std::optional<float>, 3> heights_;
+    Heights wide_;
+    Heights upright_;
+    /// The avatar's height, compared with the usual one.
+    float size_ = 1;
     VIEW_MODE mode_ = VIEW_MODE::TPS;
     float yaw_ = 0;
     float pitch_ = 12;
@@ -87,12 +104,23 @@ private:
     float distance_ = 5;
     std::optional<float> free_;
     engine::Vector2 intro_;
+
+    /// Where the user looked when the ride began, and the turn within it.
+    std::optional<engine::Vector2> rideFrom_;
+    engine::Quaternion ride_{};
+
+    /// Left out of the picture that is being drawn.
+    std::vector<engine::Ref<engine::Component>> leftOut_;
 };
 
 /// Keeps its object turned like the camera: billboards, name plates.
 class RotationSyncWithCamera : public engine::Component {
 public:
     static constexpr int Order = 200;
+
+    /// 1, 2 and 4 for x, y and z: the others keep their angles.
+    int freezeAxis = 7;
+
     void OnLateFrame() override;
 };
 

@@ -3,7 +3,12 @@
 #include "engine/base/Record.h"
 #include "engine/physics/Body.h"
 #include "engine/scene/Scenes.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.Common/base/Singleton.h"
 #include "module/app/room-common/AvatarContainer.h"
+#include "module/app/room-common/AvatarMotions.h"
+#include "module/app/world-network/rpc/WorldRpcManager.h"
+#include "module/app/world-protocol/common.pb.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/people/IRoomUsers.h"
@@ -18,18 +23,69 @@ void WorldCamera::Init() {
     if (touches_) {
         touches_->OnHit.Add(*this, [this](engine::Collider* character) { OnHit(character); });
     }
+    // The first of all views: whatever a panel wants counts more.
+    gesture_ =
+        engine::SceneObject::Create("Gesture", Object()).Add<CameraView>([](CameraView& view) {
+            view.mode = VIEW_MODE::TPS;
+        });
+    gesture_->SetEnabled(false);
+    engine::Watch(
+        *this,
+        [] {
+            auto* camera = ThirdPersonCamera::instance();
+            return camera ? camera->cameraMode() : VIEW_MODE::TPS;
+        },
+        [this](VIEW_MODE) { TellView(); }, engine::First::Skip);
 }
+
+// --- The room --------------------------------------------------------------------------------------
+
+void WorldCamera::OnPlayer(PlayerInfo& player) {
+    if (player.IsLocal()) TellView();
+}
+
+void WorldCamera::TellView() {
+    PlayerInfo* user = WorldPlayerRegistry::Local();
+    auto* camera = ThirdPersonCamera::instance();
+    if (!camera || !user || !user->Plays()) return;
+    SendChangeViewMode(camera->cameraMode() == VIEW_MODE::FPS ? qwcommonpb::FirstView
+                                                              : qwcommonpb::ThirdView);
+}
+
+void WorldCamera::SendChangeViewMode(int32_t view) {
+    auto* server = Static<World::RpcManager>::Instance();
+    if (sentView_ == view || !server) return;
+    sentView_ = view;
+    server->ChangeViewMode(qwcommonpb::QuveloView(view)).Then(*this, {}, [this](const auto&...) {
+        sentView_.reset();
+    });
+}
+
+// --- The user's avatar -----------------------------------------------------------------------------
 
 void WorldCamera::OnAvatar(PlayerInfo& player) {
     auto* camera = ThirdPersonCamera::instance();
     if (!camera || !player.IsLocal()) return;
     auto* container = player.Get<VezeZurozu::Net::AvatarContainer>();
-    if (container && container->context()) camera->MeasureHeights(*container->context());
-    if (std::exchange(hasBegun_, true)) return;
+    if (container && container->context()) {
+        engine::Dispatcher::Start(Measure(*container->context()), *this);
+    }
+    if (user_ == player.object) return;
+    user_ = player.object;
+    hasWalked_ = false;
     // One sees oneself first.
     camera->SetCameraRotation(player.object->Angles().y + 180, 0);
     camera->ForceUpdate();
 }
+
+engine::Routine WorldCamera::Measure(engine::Ref<Quvelo::QuveloContext> avatar) {
+    co_await engine::While([avatar] { return avatar && avatar->IsContentLoading(); });
+    co_await engine::EndOfFrame();
+    auto* camera = ThirdPersonCamera::instance();
+    if (camera && avatar && avatar->IsInitialized()) camera->MeasureHeights(*avatar);
+}
+
+// --- Each frame ------------------------------------------------------------------------------------
 
 void WorldCamera::OnLateFrame() {
     auto* camera = ThirdPersonCamera::instance();
@@ -39,10 +95,24 @@ void WorldCamera::OnLateFrame() {
         hasWalked_ = true;
         camera->BeginIntro();
     }
+    FollowGesture();
     FollowGround();
+    FollowFingers();
+}
+
+void WorldCamera::FollowGesture() {
+    auto* motions = WorldPlayerRegistry::Local<VezeZurozu::Net::AvatarMotions>();
+    bool isFromWithin = ThirdPersonCamera::instance()->cameraMode() == VIEW_MODE::FPS &&
+                        !WorldFlags::Is(isOneToOne);
+    bool isOn = isFromWithin && motions && !motions->PlayingGesture().empty();
+    if (gesture_->Active() != isOn) gesture_->SetEnabled(isOn);
+}
+
+void WorldCamera::FollowFingers() const {
     if (!touches_) return;
+    auto* camera = ThirdPersonCamera::instance();
     float pixels = WorldFlags::Is(isPortraitMode) ? 50 : 100;
-    engine::Vector2 drag = touches_->deltaPos / pixels * 10.0F;
+    engine::Vector2 drag = touches_->deltaPos / pixels;
     if (drag != engine::Vector2()) camera->RotateCamera(drag.x, drag.y);
     if (touches_->deltaDistance != 0) camera->Zoom(touches_->deltaDistance / 100);
 }

@@ -1,7 +1,12 @@
 #pragma once
 
 #include "module/app/room-common/TouchArea.h"
+#include "module/app/world/camera/CameraView.h"
 #include "module/app/world/hub/WorldFeature.h"
+
+namespace Quvelo {
+class QuveloContext;
+}
 
 namespace QuveloWorld {
 
@@ -12,19 +17,31 @@ public:
     /// Before the camera itself moves.
     static constexpr int Order = 90;
 
+    /// What the room is told of how the user looks at it; the same view only once.
+    void SendChangeViewMode(int32_t view);
+
     void Init() override;
+    void OnPlayer(PlayerInfo& player) override;
     void OnAvatar(PlayerInfo& player) override;
     void OnLateFrame() override;
 
 private:
+    engine::Routine Measure(engine::Ref<Quvelo::QuveloContext> avatar);
+    void TellView();
     void OnHit(engine::Collider* character) const;
     void FollowGround();
+    void FollowGesture();
+    void FollowFingers() const;
 
     engine::Ref<VezeZurozu::Net::TouchArea> touches_;
     engine::Ref<engine::SceneObject> ground_;
     float groundHeading_ = 0;
-    bool hasBegun_ = false;
+    /// The user's object that it has been aimed at.
+    engine::Ref<engine::SceneObject> user_;
     bool hasWalked_ = false;
+    /// On while the user makes a gesture, which one sees only from outside.
+    engine::Ref<CameraView> gesture_;
+    std::optional<int32_t> sentView_;
 };
 
 }  // namespace QuveloWorld

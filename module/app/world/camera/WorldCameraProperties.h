@@ -15,8 +15,9 @@ struct CameraValues {
     float rightOffset = 0;
     float defaultDistance = 2.5F;
     float smoothFollow = 10;
-    float xMouseSensitivity = 3;
-    float yMouseSensitivity = 3;
+    /// Degrees for each unit of a drag: 100 pixels, or 50 on a phone that is held upright.
+    float xMouseSensitivity = 30;
+    float yMouseSensitivity = 30;
     float yAngleMinLimit = -40;
     float yAngleMaxLimit = 80;
 };

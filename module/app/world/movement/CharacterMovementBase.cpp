@@ -7,6 +7,7 @@
 #include "engine/scene/Layer.h"
 #include "module/app/room-common/Misc.h"
 #include "module/app/world/movement/QuveloStateController.h"
+#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_RECORD(QuveloWorld::CharacterMovementBase, RespawnDelay)
 
@@ -16,24 +17,21 @@ using engine::Vector3;
 
 namespace {
 
-constexpr float farBelow = 100;
-
-bool IsInAir(JUMP_STATE state) {
-    using enum JUMP_STATE;
-    return state == JUMPING || state == ROCKET_JUMPING || state == SUPER_JUMPING || state == FALL ||
-           state == PARACHUTE;
-}
+/// How deep the ground may lie; animals jump high.
+float FarBelow() { return WorldFlags::Is(isAnimalRescue) ? 200 : 100; }
 
 }  // namespace
 
 // --- Jumps -----------------------------------------------------------------------------------------
 
+void CharacterMovementBase::Init(VezeZurozu::Net::StreamDispatcherBase* dispatcher) {
+    StreamListener::Init(dispatcher);
+    SetFriction();
+}
+
 void CharacterMovementBase::SetJumpState(JUMP_STATE state) {
     JUMP_STATE before = std::exchange(jumpState_, state);
     SetJumping(IsInAir(state));
-    if (state == JUMP_STATE::LAND) {
-        ShowEffect("FX_Jump_Landing", Object().Position(), Object().Rotation());
-    }
     jumpStateChanged.Raise(before, state);
 }
 
@@ -43,11 +41,14 @@ void CharacterMovementBase::SetJumping(bool isJumping) {
     jumpDuration_ = 0;
     if (isJumping) landingRequired_ = false;
     if (body()) body()->drag = 1;
-    // In the air it slides along walls.
-    constexpr float usualFriction = 0.6F;
-    if (auto* shape = Object().Get<engine::Collider>()) {
-        shape->friction = isJumping ? 0 : usualFriction;
-    }
+    SetFriction();
+}
+
+void CharacterMovementBase::SetFriction() const {
+    auto* shape = Object().Get<engine::Collider>();
+    if (!shape) return;
+    shape->friction = isJumping_ ? 0 : 0.75F;
+    shape->frictionRule = isJumping_ ? engine::Combine::Minimum : engine::Combine::Maximum;
 }
 
 bool CharacterMovementBase::IsFalling() const {
@@ -118,7 +119,7 @@ std::optional<engine::CastHit> CharacterMovementBase::FindGround() const {
 }
 
 std::optional<Vector3> CharacterMovementBase::GroundBelow(Vector3 position) {
-    auto hit = engine::Physics::Ray({position + Vector3(0, 0.1F, 0), {0, -1, 0}}, farBelow,
+    auto hit = engine::Physics::Ray({position + Vector3(0, 0.1F, 0), {0, -1, 0}}, FarBelow(),
                                     EnvironmentMask());
     return hit ? std::optional(hit->point) : std::nullopt;
 }
@@ -137,7 +138,7 @@ void CharacterMovementBase::CheckGround(bool decides) {
     MovementParameters now = Parameters();
     MovementModifier modifier = Modifier();
     auto hits = engine::Physics::Sphere({Object().Position() + Vector3(0, 0.6F, 0), {0, -1, 0}},
-                                        0.1F, farBelow, EnvironmentMask());
+                                        0.1F, FarBelow(), EnvironmentMask());
     float height = hits.empty() ? std::numeric_limits<float>::max()
                                 : Object().Position().y - hits.front().point.y;
     if (isJumping_) {
@@ -174,13 +175,16 @@ void CharacterMovementBase::Land(bool decides) {
     landDuration_ = 0;
     jumpDuration_ = 0;
     bool isHard = std::exchange(landingRequired_, false);
-    if (isHard && body()) body()->SetVelocity({0, 0, 0});
+    if (isHard) {
+        currVelocity_ = {};
+        if (body()) body()->SetVelocity({0, 0, 0});
+    }
     if (decides) SetJumpState(isHard ? JUMP_STATE::LAND : JUMP_STATE::NONE);
     OnLanded();
-    ShowMovement(Velocity());
+    ShowMovement(currVelocity_);
 }
 
-/// Rises until it floats with the head above the surface.
+/// Rises until it floats with the head above the surface; larger ones float deeper.
 void CharacterMovementBase::Swim() {
     using enum JUMP_STATE;
     if (!body() || jumpState_ == JUMPING || jumpState_ == SUPER_JUMPING ||
@@ -191,7 +195,7 @@ void CharacterMovementBase::Swim() {
     constexpr float fastestDown = -2.2F;
     auto delta = float(engine::Time::Delta());
     float depth =
-        std::abs(waterSurface_ - Object().Position().y) / (floatingDepth * Modifier().fall);
+        std::abs(waterSurface_ - Object().Position().y) / (floatingDepth * Object().LocalScale().y);
     bool isDeep = depth > 1;
     if (isDeep && jumpState_ != NONE) SetJumpState(NONE);
     Vector3 velocity = body()->Velocity();

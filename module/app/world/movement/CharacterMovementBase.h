@@ -32,6 +32,7 @@ public:
     bool IsFalling() const;
     bool IsDeclining() const { return Velocity().y < 0; }
     engine::Vector3 Velocity() const;
+    void Init(VezeZurozu::Net::StreamDispatcherBase* dispatcher) override;
 
     MOVE_AREA MoveArea() const { return moveArea_; }
     /// Where the surface lies counts in water.
@@ -87,6 +88,8 @@ protected:
     engine::Body* body() const { return Object().Get<engine::Body>(); }
     const std::string& GroundPath() const { return footing_.Path(); }
 
+    /// How it walks, in metres per second: as it wants to or as the room has told.
+    engine::Vector3 currVelocity_;
     /// Seconds since the flag of the air was last changed, and since the last landing.
     float jumpDuration_ = 0;
     float landDuration_ = 1;
@@ -97,6 +100,8 @@ private:
     static MovementModifier Product(const Modifiers& modifiers);
 
     void SetJumping(bool isJumping);
+    /// On its feet it holds on to the ground, in the air it slides along walls.
+    void SetFriction() const;
     void SetDrag(const MovementParameters& now, const MovementModifier& modifier) const;
     void Swim();
     void CheckLost(bool hasGround);

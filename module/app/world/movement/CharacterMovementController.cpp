@@ -2,12 +2,16 @@
 
 #include "engine/base/Record.h"
 #include "module/QUVELO.Common/base/Debug.h"
+#include "module/QUVELO.Common/sound/MusicManager.h"
+#include "module/app/room-common/AvatarMotions.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/hub/IMapLoader.h"
 #include "module/app/world/item/IItems.h"
 #include "module/app/world/movement/IMoveInput.h"
 #include "module/app/world/movement/QuveloStateController.h"
+#include "module/app/world/quest/WorldQuestManager.h"
+#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::CharacterMovementController,
                  "QuveloWorld.CharacterMovementController")
@@ -30,12 +34,21 @@ constexpr float walkingSpeed = 0.3F;
 
 VIEW_MODE ViewMode() {
     auto* camera = ThirdPersonCamera::instance();
-    return camera ? camera->cameraMode() : VIEW_MODE::TPS;
+    return camera ? camera->viewMode() : VIEW_MODE::TPS;
 }
 
 engine::Quaternion CameraTurn() {
     auto* camera = ThirdPersonCamera::instance();
     return camera ? camera->GetCameraDirection() : engine::Quaternion();
+}
+
+/// Where one jumps for points.
+bool IsJumpMap() { return WorldFlags::Is(isJumpGame) || WorldFlags::Is(isAnimalRescue); }
+
+void PlayJumpSound(bool hasLanded) {
+    if (!IsJumpMap()) return;
+    VezeZurozu::Audio::SoundManager::instance().Play(hasLanded ? "Jump/game_jumpmaster_land"
+                                                               : "Jump/game_jumpmaster_jump");
 }
 
 }  // namespace
@@ -48,8 +61,12 @@ void CharacterMovementController::Init(VezeZurozu::Net::StreamDispatcherBase* di
 void CharacterMovementController::OnFrame() {
     tickElapsed_ += float(engine::Time::Delta());
     ReadInput();
-    CheckGround(true);
-    if (!IsOccupied()) Walk();
+    CheckGround(!IsOccupied());
+    if (IsOccupied()) {
+        currVelocity_ = {};
+    } else {
+        Walk();
+    }
     if (tickElapsed_ >= (IsJumpingState() ? SensitiveTickInterval : TickInterval)) {
         SyncMovement(false);
     }
@@ -64,7 +81,8 @@ void CharacterMovementController::ReadInput() {
         return;
     }
     auto* joystick = RoomController::Find<IMoveInput>();
-    input_ = joystick ? joystick->JoystickDirection() : Vector2();
+    bool canMove = joystick && !WorldFlags::Is(isOneToOne);
+    input_ = canMove ? joystick->JoystickDirection() : Vector2();
 }
 
 CharacterMovementController::Way CharacterMovementController::FindWay() const {
@@ -99,14 +117,16 @@ void CharacterMovementController::Walk() {
     if (!body()) return;
     MovementParameters now = Parameters();
     bool findsItsFeet = JumpState() == JUMP_STATE::LAND && landDuration_ < now.delayAfterLanding;
-    if (findsItsFeet) return;
+    auto* motions = Object().Get<VezeZurozu::Net::AvatarMotions>();
+    bool isHit = motions && motions->Number("Hited") != 0;
+    if (findsItsFeet || isHit) return;
     Way way = FindWay();
     MovementModifier modifier = Modifier();
     Turn(way.heading);
     SetSpeed(way.direction * (way.speed * now.acceleration * modifier.speed));
     CheckJump();
-    Vector3 walked = body()->Velocity();
-    Vector3 velocity = walked + now.environmentForce;
+    currVelocity_ = body()->Velocity();
+    Vector3 velocity = currVelocity_ + now.environmentForce;
     if (modifier.fall > 1 && JumpState() != JUMP_STATE::NONE && IsDeclining() &&
         now.dragInFall * modifier.drag <= 1) {
         // Large ones fall as heavily as they look.
@@ -115,7 +135,7 @@ void CharacterMovementController::Walk() {
             engine::Body::Gravity() * (modifier.fall * heavier * float(engine::Time::Delta()));
     }
     body()->SetVelocity(velocity);
-    ShowMovement(walked);
+    ShowMovement(currVelocity_);
 }
 
 void CharacterMovementController::SetSpeed(Vector3 wanted) {
@@ -140,14 +160,26 @@ void CharacterMovementController::SetSpeed(Vector3 wanted) {
 // --- Jumps -----------------------------------------------------------------------------------------
 
 void CharacterMovementController::TryJumpAction() {
-    using enum JUMP_STATE;
-    if (JumpState() == NONE) return SetJumpState(TRY_JUMP);
+    if (JumpState() == JUMP_STATE::NONE) return SetJumpState(JUMP_STATE::TRY_JUMP);
+    if (CanSuperJump()) SetJumpState(JUMP_STATE::TRY_SUPER_JUMP);
+}
+
+bool CharacterMovementController::CanSuperJump() const {
     constexpr double inTime = 1;
     auto* items = RoomController::Find<IItems>();
-    bool canJumpAgain = JumpState() == JUMPING && items &&
-                        items->Has(Object().name, ITEM_TYPE::SUPER_JUMP) &&
-                        engine::Time::Real() - jumpedAt_ <= inTime;
-    if (canJumpAgain) SetJumpState(TRY_SUPER_JUMP);
+    return JumpState() == JUMP_STATE::JUMPING && items &&
+           items->Has(Object().name, ITEM_TYPE::SUPER_JUMP) &&
+           engine::Time::Real() - jumpedAt_ <= inTime;
+}
+
+bool CharacterMovementController::IsJumpTried() const {
+    using enum JUMP_STATE;
+    return JumpState() == TRY_JUMP || JumpState() == TRY_ROCKET_JUMP ||
+           JumpState() == TRY_SUPER_JUMP;
+}
+
+bool CharacterMovementController::WantsToGetUp() const {
+    return glm::length(input_) >= walking || HasActionValue() || IsJumpTried();
 }
 
 void CharacterMovementController::TryParachuteAction() {
@@ -182,12 +214,34 @@ void CharacterMovementController::CheckJump() {
 }
 
 void CharacterMovementController::SetJumpState(JUMP_STATE state) {
+    using enum JUMP_STATE;
     JUMP_STATE before = JumpState();
-    if (before == JUMP_STATE::TRY_JUMP && state == JUMP_STATE::JUMPING) {
+    bool wasInAir = IsJumpingState();
+    if (before == TRY_JUMP && state == JUMPING) {
         jumpedAt_ = engine::Time::Real();
+        WorldQuestManager::Check("jumpstart");
     }
     CharacterMovementBase::SetJumpState(state);
-    if (before != state) SyncMovement(true);
+    if (!wasInAir && IsJumpingState()) WorldQuestManager::Check("floating");
+    bool hasLanded = wasInAir && !IsJumpingState();
+    if (hasLanded || state == TRY_JUMP) PlayJumpSound(hasLanded);
+    if (state == FALL || state == LAND) fallStart_ = Object().Position().y;
+    if (before == state) return;
+    SyncMovement(true);
+    UseJumpItems(before, state);
+}
+
+void CharacterMovementController::UseJumpItems(JUMP_STATE before, JUMP_STATE now) {
+    auto* items = RoomController::Find<IItems>();
+    if (!items) return;
+    if (before == JUMP_STATE::ROCKET_JUMPING) {
+        // It is burnt out.
+        for (const auto& item : items->GetActivatedList(Object().name)) {
+            if (item.type == ITEM_TYPE::ROCKET_JUMP) items->DeactivateItem(item.key);
+        }
+    }
+    bool opens = now == JUMP_STATE::FALL && before != JUMP_STATE::PARACHUTE;
+    if (opens && items->Has(Object().name, ITEM_TYPE::PARACHUTE)) TryParachuteAction();
 }
 
 void CharacterMovementController::OnLanded() {
@@ -198,12 +252,12 @@ void CharacterMovementController::OnLanded() {
 
 void CharacterMovementController::UpdateGround() {
     if (IsOccupied()) return;
-    bool isUp = IsJumpingState() && JumpState() != JUMP_STATE::JUMPING;
+    // Platforms take along who hops on them, but not where the jump itself counts.
+    bool isUp = IsJumpMap() ? IsJumpingState() || IsJumpTried()
+                            : IsJumpingState() && JumpState() != JUMP_STATE::JUMPING;
     auto hit = isUp ? std::nullopt : FindGround();
     engine::SceneObject* ground = hit ? &hit->collider->Object() : nullptr;
-    if (ground == Ground()) return;
-    SetGround(ground);
-    told_.local = LocalPosition();
+    if (ground != Ground()) SetGround(ground);
 }
 
 void CharacterMovementController::Teleport(Vector3 position, Vector3 angles,
@@ -234,13 +288,13 @@ void CharacterMovementController::Respawn() {
 MoveSample CharacterMovementController::Sample() const {
     // Others see which way one looks into the own camera.
     auto* camera = ThirdPersonCamera::instance();
-    bool isSelfie = camera && camera->cameraMode() == VIEW_MODE::SELF;
+    bool isSelfie = camera && camera->viewMode() == VIEW_MODE::SELF;
     return {.world = Object().Position(),
             .local = LocalPosition(),
             .ground = GroundPath(),
-            .velocity = Velocity(),
+            .velocity = currVelocity_,
             .angle = Object().Angles().y,
-            .cameraAngle = isSelfie ? camera->Object().Angles().x : 0,
+            .cameraAngle = isSelfie ? camera->rotateY() : 0,
             .jumpState = int(JumpState()),
             .period = tickElapsed_};
 }
@@ -264,7 +318,9 @@ void CharacterMovementController::SyncMovement(bool always) {
     bool hasMoved = false;
     if (always || HasChanged(now)) {
         evt->Send(now);
-        hasMoved = glm::distance(now.local, told_.local) >= leastChange;
+        // Who steps onto another ground hasn't gone anywhere by that.
+        hasMoved =
+            now.ground == told_.ground && glm::distance(now.local, told_.local) >= leastChange;
         told_ = std::move(now);
     }
     hasMoved ? void(actionKey_ = idle) : SyncAction();
@@ -283,6 +339,16 @@ void CharacterMovementController::UpdateActionKey(std::string key) {
     if (key == actionKey_) return;
     Debug::Log("Current: " + key);
     actionKey_ = std::move(key);
+}
+
+void CharacterMovementController::AnswerSync() const {
+    auto* states = Object().Get<QuveloStateController>();
+    if (!evt || !states) return;
+    evt->Send(states->repeatAction() ? "REPEAT" : "ONCE", 0);
+    bool lasts = states->repeatAction() || states->IsAlwaysRepeated();
+    if (states->currState() == QUVELO_STATE::ACTION && lasts) {
+        evt->Send("SYNC_ACTION:" + states->currAction(), 0);
+    }
 }
 
 void CharacterMovementController::SetIdleState() {

@@ -19,6 +19,8 @@ public:
     void Respawn();
 
     void TryJumpAction();
+    /// For a moment after a jump, with an item for it.
+    bool CanSuperJump() const;
     void TryParachuteAction();
     void CancelParachuteAction();
 
@@ -27,6 +29,10 @@ public:
     /// Ends gesture and pose, for everybody.
     void SetIdleState();
     bool HasActionValue() const { return actionKey_ != idle; }
+    /// Who sits for fun gets up then: to walk, to jump or for a gesture.
+    bool WantsToGetUp() const;
+    /// Tells a newcomer what the user is in the middle of.
+    void AnswerSync() const;
     /// The content of the gesture that was told last; "IDLE" before the first.
     std::string LastActionKey() const;
 
@@ -34,6 +40,9 @@ public:
     engine::Vector2 input() const { return input_; }
     /// Tells the room in any case.
     void SyncInstantMovement();
+
+    /// Metres that the present fall has led down, on maps where one jumps for points; until it has landed.
+    float FallDepth() const { return fallStart_ - Object().Position().y; }
 
     void Init(VezeZurozu::Net::StreamDispatcherBase* dispatcher) override;
     void OnFrame() override;
@@ -52,6 +61,8 @@ private:
         float heading = 0;
     };
 
+    bool IsJumpTried() const;
+    void UseJumpItems(JUMP_STATE before, JUMP_STATE now);
     void ReadInput();
     Way FindWay() const;
     void Walk();
@@ -72,6 +83,7 @@ private:
     std::string actionKey_{idle};
     std::string toldActionKey_{idle};
     double jumpedAt_ = 0;
+    float fallStart_ = 0;
 };
 
 }  // namespace QuveloWorld

@@ -48,6 +48,7 @@ void CharacterSeat::OnEnable() {
                                       character->Object().Rotation());
     character->Occupy(*this);
     character->SetJumpState(JUMP_STATE::NONE);
+    character->SetGround(place.Get());
     auto* scale = WorldPlayerRegistry::Get<AvatarScale>(user);
     if (ignoreQuveloScale && scale) scale->KeepUsual(*this);
     Hold(true);
@@ -89,6 +90,7 @@ void CharacterSeat::OnDisable() {
 void CharacterSeat::Leave() const {
     PlayerInfo* player = WorldPlayerRegistry::Get(user);
     if (!player || !player->object) return;
+    if (auto* character = player->Get<CharacterMovementBase>()) character->SetGround(nullptr);
     for (const auto& exit : exits) {
         if (!exit) continue;
         Vector3 position = exit->Position();

@@ -1,5 +1,8 @@
 #include "module/app/world/movement/MoveListener.h"
 
+#include <algorithm>
+
+#include "engine/base/Enum.h"
 #include "engine/base/Record.h"
 #include "module/app/world-protocol/qw.pb.h"
 
@@ -8,6 +11,16 @@ ENGINE_COMPONENT(QuveloWorld::MoveListener, "QuveloWorld.MoveListener")
 namespace QuveloWorld {
 
 using engine::Vector3;
+
+namespace {
+
+/// Others may send anything.
+bool IsKnown(JUMP_STATE state) {
+    auto known = engine::EnumValues<JUMP_STATE>();
+    return std::ranges::find(known, state) != known.end();
+}
+
+}  // namespace
 
 void MoveListener::Init(VezeZurozu::Net::StreamDispatcherBase* dispatcher) {
     CharacterMovementBase::Init(dispatcher);
@@ -21,6 +34,7 @@ void MoveListener::Init(VezeZurozu::Net::StreamDispatcherBase* dispatcher) {
 void MoveListener::OnFrame() {
     CheckGround(false);
     auto delta = float(engine::Time::UnscaledDelta());
+    if (IsOccupied()) way_.reset();
     if (way_) {
         way_->elapsed += delta;
     } else {
@@ -37,10 +51,18 @@ void MoveListener::ContinueMove() {
 }
 
 void MoveListener::OnReceive(bool isTeleport, const MoveSample& sample, double time) {
-    // What waits for one who sits is of no use any more.
-    if (IsOccupied()) return;
+    constexpr float straight = 80;
+    if (sample.cameraAngle != 0) selfieCameraAngle_ = sample.cameraAngle / straight + 1;
+    if (IsOccupied()) {
+        // What waits for one who sits is of no use any more: the next one comes in the next frame.
+        way_.reset();
+        waited_ = TickInterval;
+        return;
+    }
     bool hasGround = TrySetGround(sample.ground);
-    if (auto state = JUMP_STATE(sample.jumpState); state != JumpState()) SetJumpState(state);
+    auto state = JUMP_STATE(sample.jumpState);
+    if (state != JumpState() && IsKnown(state)) SetJumpState(state);
+    currVelocity_ = sample.velocity;
     ShowMovement(sample.velocity);
     way_ = Way{.from = LocalPosition(),
                .to = hasGround ? sample.local : sample.world,
@@ -54,6 +76,9 @@ void MoveListener::OnReceive(bool isTeleport, const MoveSample& sample, double t
 }
 
 float MoveListener::DurationNow(float period, double time) const {
+    // Nobody's packets tell of more than a moment.
+    constexpr float longest = 2;
+    period = std::clamp(period, 0.0F, longest);
     constexpr double skipForward = 0.6;
     constexpr double fastForward = 0.3;
     double lag = dispatcher_ ? dispatcher_->serverTime().Now() - time : 0;
@@ -61,7 +86,7 @@ float MoveListener::DurationNow(float period, double time) const {
 }
 
 bool MoveListener::TrySetGround(const std::string& path) {
-    if (Ground() && path == GroundPath()) return true;
+    if (Ground() && !path.empty() && path == GroundPath()) return true;
     engine::SceneObject* ground = FindMapGround(path);
     SetGround(ground);
     return ground || path.empty();

@@ -11,6 +11,9 @@ namespace QuveloWorld {
 /// another, faster when it has fallen behind.
 class MoveListener : public CharacterMovementBase {
 public:
+    /// How the player holds the camera that it looks into: 1 straight ahead, more from above.
+    float selfieCameraAngle() const { return selfieCameraAngle_; }
+
     void Init(VezeZurozu::Net::StreamDispatcherBase* dispatcher) override;
     void OnFrame() override;
 
@@ -34,6 +37,7 @@ private:
 
     engine::Ref<VezeZurozu::Net::StreamDispatcherBase> dispatcher_;
     std::optional<Way> way_;
+    float selfieCameraAngle_ = 1;
     /// Seconds without anything to do.
     float waited_ = 0;
     /// What was left of a frame when its way ended, for the next one.

@@ -20,6 +20,9 @@ enum class JUMP_STATE : int32_t {
     PARACHUTE,
     LAND = 300
 };
+constexpr bool IsInAir(JUMP_STATE state) {
+    return state >= JUMP_STATE::JUMPING && state < JUMP_STATE::LAND;
+}
 enum class MOVE_AREA : int32_t { GROUND, WATER, SNOW };
 
 /// Factors of what a character can do.

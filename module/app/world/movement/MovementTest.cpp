@@ -1,12 +1,19 @@
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
+#include "module/app/room-common/AvatarMotions.h"
+#include "module/app/world/item/IItems.h"
+#include "module/app/world/movement/ActionEffectListener.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/movement/CharacterSeat.h"
 #include "module/app/world/movement/IMoveInput.h"
+#include "module/app/world/movement/JumpEffects.h"
 #include "module/app/world/movement/MoveListener.h"
+#include "module/app/world/movement/PlayerListeners.h"
 #include "module/app/world/movement/QuveloStateController.h"
 #include "module/app/world/movement/QuveloWorldJoystick.h"
 #include "module/app/world/movement/WorldInputController.h"
+#include "module/app/world/quest/WorldQuestManager.h"
 #include "module/app/world/screen/WorldHud.h"
+#include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/testing/WorldTest.h"
 
 namespace QuveloWorld {
@@ -14,6 +21,25 @@ namespace {
 
 using Lines = std::vector<std::string>;
 using engine::Vector3;
+
+/// Which items are at work on the user.
+class FakeItems : public WorldFeature, public IItems {
+public:
+    std::vector<ActivatedItem> active;
+
+    std::vector<ActivatedItem> GetActivatedList(std::string_view) const override { return active; }
+    bool Has(std::string_view, ITEM_TYPE type) const override {
+        return std::ranges::find(active, type, &ActivatedItem::type) != active.end();
+    }
+    engine::Event<const std::string&>& OnChanged() override { return changed_; }
+    void UseItem(const std::string&, const std::string&) override {}
+    void DeactivateItem(const std::string& key) override {
+        std::erase_if(active, [&key](const auto& item) { return item.key == key; });
+    }
+
+private:
+    engine::Event<const std::string&> changed_;
+};
 
 class MovementTest : public WorldTest {
 protected:
@@ -34,8 +60,12 @@ protected:
             body.radius = 0.3F;
         });
         player.Add<PlainContainer>();
+        player.Add<AvatarMotions>();
         player.Add<QuveloStateController>();
+        player.Add<JumpEffects>();
+        player.Add<ActionEffectListener>();
         player.Add<Movement>();
+        if (std::same_as<Movement, MoveListener>) player.Add<ActionListener>();
         return engine::Make<engine::Template>(player);
     }
 
@@ -60,6 +90,14 @@ protected:
         move.set_jumpstate(jumpState);
         Push(event);
     }
+    void Act(const std::string& user, const std::string& key) {
+        qwpb::DivisionEvent event;
+        event.set_eventtype(qwpb::ET_Action);
+        event.set_sender(user);
+        event.mutable_actiondata()->set_key(key);
+        Push(event);
+        world.Run(0.2);
+    }
     FakeMoveInput& joystick = scene.Add<FakeMoveInput>();
 
 private:
@@ -73,11 +111,11 @@ TEST_F(MovementTest, TheJoystickMakesTheUserWalkThenRunAndTellsTheRoomTenTimesAS
     Told();
     joystick.way = {0, 0.5F};
     world.Run(1);
-    EXPECT_NEAR(me.object->Position().z, 1.35F, 0.15F);
+    EXPECT_NEAR(me.object->Position().z, 1.2F, 0.1F);
     EXPECT_EQ(me.Get<QuveloStateController>()->currState(), QUVELO_STATE::WALK);
     joystick.way = {1, 0};
     world.Run(1);
-    EXPECT_NEAR(me.object->Position().x, 3.6F, 0.3F);
+    EXPECT_NEAR(me.object->Position().x, 3.4F, 0.2F);
     EXPECT_NEAR(me.object->Angles().y, 90, 1);
     EXPECT_EQ(me.Get<QuveloStateController>()->currState(), QUVELO_STATE::RUN);
     EXPECT_NEAR(Told().size(), 20, 3);
@@ -107,6 +145,72 @@ TEST_F(MovementTest, AJumpEndsOnItsFeetAndAFallNeedsASecondToFindThem) {
     world.Run(4);
     EXPECT_EQ(states, (std::vector{JUMPING, FALL, LAND, NONE}));
     EXPECT_NEAR(me.object->Position().y, 0, 0.02F);
+}
+
+TEST_F(MovementTest, QuestsHearOfJumpsAndGestures) {
+    auto& quests = scene.Add<WorldQuestManager>();
+    Lines heard;
+    quests.checked.Add(scene,
+                       [&](const std::string& type, const std::string&) { heard.push_back(type); });
+    Begin();
+    auto& character = *Come("me").Get<CharacterMovementController>();
+    auto& states = *Come("bob").Get<QuveloStateController>();
+    world.Run(1.2);
+    heard.clear();
+    character.TryJumpAction();
+    world.Run(2);
+    EXPECT_EQ(heard, (Lines{"jumpstart", "floating"}));
+    heard.clear();
+    states.UpdateActionState("ACTION:QW_POSE_01");
+    auto& mine = *character.Object().Get<QuveloStateController>();
+    mine.UpdateActionState("ACTION:QW_POSE_01:False");
+    mine.UpdateActionState("ACTION:QW_POSE_02");
+    world.Run(0.1);
+    EXPECT_EQ(heard, (Lines{"usegesture", "usepose", "useselfiegesture"}));
+}
+
+TEST_F(MovementTest, AParachuteOpensInAFallAndARocketIsUsedUp) {
+    auto& items = scene.Add<FakeItems>();
+    Begin();
+    PlayerInfo& me = Come("me");
+    auto& character = *me.Get<CharacterMovementController>();
+    world.Run(1.2);
+    items.active = {{"item_rocket", ITEM_TYPE::ROCKET_JUMP, 0, 99}};
+    character.SetJumpState(JUMP_STATE::TRY_ROCKET_JUMP);
+    ASSERT_TRUE(world.RunUntil([&] { return character.IsFalling(); }, 8));
+    EXPECT_GT(me.object->Position().y, 10);
+    EXPECT_TRUE(items.active.empty());
+    // By hand it closes, and stays closed.
+    character.TryParachuteAction();
+    EXPECT_EQ(character.JumpState(), JUMP_STATE::PARACHUTE);
+    items.active = {{"item_parachute", ITEM_TYPE::PARACHUTE, 0, 99}};
+    character.CancelParachuteAction();
+    EXPECT_EQ(character.JumpState(), JUMP_STATE::FALL);
+    ASSERT_TRUE(world.RunUntil([&] { return !character.IsJumpingState(); }, 8));
+
+    me.object->SetPosition({0, 40, 0});
+    ASSERT_TRUE(world.RunUntil([&] { return character.IsFalling(); }, 8));
+    EXPECT_EQ(character.JumpState(), JUMP_STATE::PARACHUTE);
+    world.Run(1);
+    EXPECT_GT(character.Velocity().y, -2);
+    Vector3 before = me.object->Position();
+    world.Run(1);
+    EXPECT_GT(glm::distance(me.object->Position(), before), 0.5F);
+}
+
+TEST_F(MovementTest, PlatformsTakeAlongWhoHopsButNotWhereOneJumpsForPoints) {
+    auto& lift = Plate("Lift", {0, 0.1F, 3}, {4, 0.2F, 4});
+    Begin();
+    PlayerInfo& me = Come("me", {0, 0.2F, 3});
+    auto& character = *me.Get<CharacterMovementController>();
+    for (bool isGame : {false, true}) {
+        WorldFlags::Set(isJumpGame, isGame);
+        world.Run(1.5);
+        ASSERT_EQ(character.Ground(), &lift);
+        character.TryJumpAction();
+        world.Run(0.2);
+        EXPECT_EQ(character.Ground(), isGame ? nullptr : &lift);
+    }
 }
 
 TEST_F(MovementTest, AMovingPlatformCarriesEverybodyAndIsToldByItsPath) {
@@ -183,6 +287,67 @@ TEST_F(MovementTest, AnotherPlayerGoesTheWayThatWasToldAndCatchesUp) {
     EXPECT_NEAR(bob.object->Position().x, 9, 0.001F);
 }
 
+TEST_F(MovementTest, WhatOthersSendOutOfTheOrdinaryChangesNothing) {
+    Begin();
+    PlayerInfo& bob = Come("bob");
+    Move("bob", {1, 0, 0}, "/World", 1e9F, 12345);
+    world.Run(2.2);
+    EXPECT_NEAR(bob.object->Position().x, 1, 0.001F);
+    EXPECT_EQ(bob.Get<CharacterMovementBase>()->JumpState(), JUMP_STATE::NONE);
+    EXPECT_EQ(bob.Get<CharacterMovementBase>()->Ground(), nullptr);
+}
+
+TEST_F(MovementTest, OthersGesturesAreSeenAndNewcomersAreToldOfMine) {
+    Begin();
+    auto& mine = *Come("me").Get<QuveloStateController>();
+    PlayerInfo& bob = Come("bob");
+    Act("bob", "ACTION:wave");
+    EXPECT_EQ(bob.Get<QuveloStateController>()->currAction(), "wave");
+    auto answers = [&] {
+        world.Run(0.5);
+        Told();
+        Act("bob", "REQUEST_SYNC");
+        Lines keys;
+        for (const auto& told : Told()) {
+            if (told.has_actiondata()) keys.push_back(told.actiondata().key());
+        }
+        return keys;
+    };
+    mine.UpdateActionState("ACTION:wave");
+    EXPECT_EQ(answers(), (Lines{"ONCE"}));
+    mine.UpdateActionState("ACTION:QW_POSE_01");
+    EXPECT_EQ(answers(), (Lines{"ONCE", "SYNC_ACTION:QW_POSE_01"}));
+}
+
+TEST_F(MovementTest, OnlySoManyEffectsHitSomebodyAtOnce) {
+    Begin();
+    auto& hits = *Come("bob").Get<ActionEffectListener>();
+    std::vector<ActionEffectListener::BoneAndOffset> place(1);
+    auto again = [&] { return place; };
+    ActionEffect hit{.target = "bob", .effect = "FX_Hit", .group = "guns", .most = 1, .bone = 55};
+    const std::function<void(ActionEffect&)> spoil[] = {
+        [](ActionEffect& bad) { bad.bone = 56; },
+        [](ActionEffect& bad) { bad.bone = -1; },
+        [](ActionEffect& bad) { bad.offset.x = NAN; },
+        [](ActionEffect& bad) { bad.effect = "Vehicle_Bus"; },
+        [](ActionEffect& bad) { bad.effect = "../FX_Hit"; },
+    };
+    for (const auto& change : spoil) {
+        ActionEffect bad = hit;
+        change(bad);
+        hits.Attach(bad);
+        EXPECT_EQ(hits.FindBone("guns", 1, place, again), 0) << bad.Key();
+    }
+    hits.Attach(hit);
+    EXPECT_EQ(hits.FindBone("guns", 1, place, again), -1);
+    EXPECT_EQ(hits.FindBone("guns", 2, place, again), -1);
+    place.push_back({.bone = 3});
+    EXPECT_EQ(hits.FindBone("guns", 2, place, again), 1);
+    // One that can't be had frees its place.
+    world.Run(6);
+    EXPECT_EQ(hits.FindBone("guns", 1, place, again), 1);
+}
+
 TEST_F(MovementTest, AGestureIsToldOnceAndDroppedByOneWhoWalks) {
     Begin();
     PlayerInfo& me = Come("me");
@@ -231,7 +396,16 @@ TEST_F(MovementTest, WhoSitsGoesWithTheSeatAndGetsUpAtTheFirstFreeExit) {
     world.Run(0.5);
     EXPECT_EQ(me.object->Position(), Vector3(3, 0.5F, 5));
     EXPECT_EQ(CharacterSeat::Of("me"), seat.Get());
+    EXPECT_EQ(me.Get<CharacterMovementBase>()->Ground(), &chair);
+    EXPECT_TRUE(me.Get<CharacterMovementController>()->WantsToGetUp());
     joystick.way = {};
+    // However high it is, nobody falls off.
+    chair.SetPosition({3, 20, 5});
+    world.Run(0.5);
+    EXPECT_FALSE(me.Get<CharacterMovementBase>()->IsJumpingState());
+    EXPECT_FALSE(me.Get<CharacterMovementController>()->WantsToGetUp());
+    chair.SetPosition({3, 0.5F, 5});
+    world.Step();
     // Bob stands at the left one.
     engine::DestroyNow(stay);
     EXPECT_NEAR(me.object->Position().x, 4, 0.001F);

@@ -8,6 +8,7 @@
 #include "engine/base/Text.h"
 #include "module/app/room-common/AvatarMotions.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world/quest/WorldQuestManager.h"
 
 ENGINE_COMPONENT(QuveloWorld::QuveloStateController, "QuveloWorld.QuveloStateController")
 ENGINE_ENUM(QuveloWorld::QUVELO_STATE, NONE, IDLE, WALK, RUN, JUMP_IDLE, JUMP_MOVE, ACTION,
@@ -23,6 +24,12 @@ using VezeZurozu::Net::AvatarMotions;
 namespace {
 bool IsJump(QUVELO_STATE state) {
     return state == QUVELO_STATE::JUMP_IDLE || state == QUVELO_STATE::JUMP_MOVE;
+}
+
+void CheckQuests() {
+    for (const char* type : {"usegesture", "usepose", "useselfiegesture"}) {
+        WorldQuestManager::Check(type);
+    }
 }
 }  // namespace
 
@@ -40,7 +47,7 @@ void QuveloStateController::UpdateActionState(std::string_view key) {
     }
     if (parts[0] == "COMBINE_ACTION") {
         if (parts.size() < 3) return;
-        if (isLocal) gestureUsed.Raise(parts[1]);
+        if (isLocal) CheckQuests();
         return Act(parts[1], parts[2]);
     }
     // Only by name: a number means nothing here.
@@ -50,7 +57,7 @@ void QuveloStateController::UpdateActionState(std::string_view key) {
     if (IsJump(*state)) return JumpTo(*state, parts[1]);
     if (*state != QUVELO_STATE::ACTION) return Show(*state);
     bool counts = parts.size() < 3 || engine::Text::Lower(parts[2]) == "true";
-    if (isLocal && counts) gestureUsed.Raise(parts[1]);
+    if (isLocal && counts) CheckQuests();
     Act(parts[1]);
 }
 

@@ -3,7 +3,6 @@
 #include <string>
 #include <string_view>
 
-#include "engine/base/Event.h"
 #include "engine/scene/SceneObject.h"
 #include "module/app/world/movement/Movement.h"
 
@@ -33,15 +32,13 @@ public:
     void UpdateActionState(std::string_view key);
     void UpdateMoveState(MOVE_STATE move, JUMP_STATE jump);
     void SetRepeatAction(bool repeats);
+    bool repeatAction() const { return repeatAction_; }
 
     QUVELO_STATE currState() const { return currState_; }
     /// The gesture or jump state; "" for none.
     const std::string& currAction() const { return currAction_; }
     /// A gesture that runs until it is ended.
     bool IsAlwaysRepeated() const;
-
-    /// The user's own gestures that count for quests, by their content.
-    engine::Event<const std::string&> gestureUsed;
 
 private:
     void Act(std::string_view action, std::string_view leadPlayer = {});

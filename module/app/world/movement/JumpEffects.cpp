@@ -1,0 +1,73 @@
+#include "module/app/world/movement/JumpEffects.h"
+
+#include "engine/base/Record.h"
+#include "module/app/master-data/Items.h"
+#include "module/app/room-common/RoomController.h"
+#include "module/app/world/movement/CharacterMovementBase.h"
+#include "module/app/world/state/WorldFlags.h"
+
+ENGINE_COMPONENT(QuveloWorld::JumpEffects, "QuveloWorld.JumpEffects")
+
+namespace QuveloWorld {
+
+using VezeZurozu::Net::AvatarContainer;
+
+void JumpEffects::OnCreate() {
+    auto* character = Object().Get<CharacterMovementBase>();
+    if (!character) return;
+    character->jumpStateChanged.Add(
+        *this, [this](JUMP_STATE before, JUMP_STATE now) { OnJump(before, now); });
+}
+
+void JumpEffects::OnAvatarBound(AvatarContainer& /*container*/) {
+    auto* character = Object().Get<CharacterMovementBase>();
+    if (character) ShowItem(character->JumpState());
+}
+
+void JumpEffects::OnAvatarUnbound(AvatarContainer& /*container*/) { item_.Clear(); }
+
+void JumpEffects::OnJump(JUMP_STATE before, JUMP_STATE now) {
+    ShowLanding(IsInAir(before) && !IsInAir(now), now);
+    if (before == now) return;
+    ShowItem(now);
+    if (now != JUMP_STATE::SUPER_JUMPING) return;
+    std::string resource = ResourceOf(ITEM_TYPE::SUPER_JUMP);
+    if (resource.empty()) return;
+    // It stays where the player took off.
+    const auto* character = Object().Get<CharacterMovementBase>();
+    auto ground = character->FindGround();
+    CharacterMovementBase::ShowEffect(
+        "Item/" + resource, ground ? ground->point : Object().Position(), Object().Rotation());
+}
+
+void JumpEffects::ShowLanding(bool hasLanded, JUMP_STATE now) const {
+    const char* effect = now == JUMP_STATE::LAND ? "FX_Jump_Landing" : nullptr;
+    if (WorldFlags::Is(isJumpGame) || WorldFlags::Is(isAnimalRescue)) {
+        effect = hasLanded ? "Jump/FX_JumpGame_Landing" : nullptr;
+    }
+    if (effect) {
+        CharacterMovementBase::ShowEffect(effect, Object().Position(), Object().Rotation());
+    }
+}
+
+void JumpEffects::ShowItem(JUMP_STATE state) {
+    item_.Clear();
+    bool hasItem = state == JUMP_STATE::ROCKET_JUMPING || state == JUMP_STATE::PARACHUTE;
+    if (!hasItem) return;
+    std::string resource =
+        ResourceOf(state == JUMP_STATE::PARACHUTE ? ITEM_TYPE::PARACHUTE : ITEM_TYPE::ROCKET_JUMP);
+    if (!resource.empty()) item_.Show(resource, Object());
+}
+
+std::string JumpEffects::ResourceOf(ITEM_TYPE type) const {
+    auto* items = VezeZurozu::Net::RoomController::Find<IItems>();
+    if (!items) return {};
+    for (const auto& item : items->GetActivatedList(Object().name)) {
+        if (item.type != type) continue;
+        auto row = MasterData::Item::Get(item.key);
+        return row ? row->resource : std::string();
+    }
+    return {};
+}
+
+}  // namespace QuveloWorld

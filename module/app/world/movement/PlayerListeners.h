@@ -1,0 +1,41 @@
+#pragma once
+
+#include "module/app/world-network/connection/StreamListener.h"
+#include "module/app/world-network/events/ActionEvents.h"
+#include "module/app/world-network/events/MemberEvents.h"
+#include "module/app/world-network/events/SocialEvents.h"
+
+namespace QuveloWorld {
+
+// What another player's avatar does that the room tells of.
+
+/// Gestures and poses. Who has just come asks everybody what they are in the middle of.
+class ActionListener : public VezeZurozu::Net::StreamListener<VezeZurozu::Net::World::ActionEvent> {
+public:
+    void Init(VezeZurozu::Net::StreamDispatcherBase* dispatcher) override;
+};
+
+/// What somebody is busy with; who takes a picture of itself holds up the camera.
+class ChangeStatusListener
+    : public VezeZurozu::Net::StreamListener<VezeZurozu::Net::World::ChangeStatusEvent> {
+public:
+    qwpb::RoomPlayer_Busy currStatus() const { return currStatus_; }
+
+    void Init(VezeZurozu::Net::StreamDispatcherBase* dispatcher) override;
+    /// Of one who was there before.
+    void OnStart() override;
+
+private:
+    void Show(qwpb::RoomPlayer_Busy status);
+
+    qwpb::RoomPlayer_Busy currStatus_{};
+};
+
+/// The flash of somebody's camera.
+class TakePictureListener
+    : public VezeZurozu::Net::StreamListener<VezeZurozu::Net::TakePictureEvent> {
+public:
+    void Init(VezeZurozu::Net::StreamDispatcherBase* dispatcher) override;
+};
+
+}  // namespace QuveloWorld
