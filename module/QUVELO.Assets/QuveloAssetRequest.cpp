@@ -18,7 +18,7 @@
 #include "module/QUVELO.Assets/Apng.h"
 #include "module/QUVELO.Assets/QuveloAssetBundleRequest.h"
 #include "module/QUVELO.Assets/QuveloEye.h"
-#include "module/QUVELO.Assets/QuveloFile.h"
+#include "module/QUVELO.Assets/QuveloStreamingAssets.h"
 #include "module/QUVELO.Common/text/Joined.h"
 
 ENGINE_COMPONENT(QuveloAssetDependency, "QuveloAssetDependency")

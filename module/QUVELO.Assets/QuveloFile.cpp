@@ -74,8 +74,3 @@ std::vector<path> QuveloFile::GetFiles(Type type, std::string_view category,
 }
 
 std::string QuveloFile::CreateHashKey(std::string_view values) { return engine::Hash::Md5(values); }
-
-path QuveloStreamingAssets::GetStreamingAssetPath() { return Files::In(engine::Folder::Streaming); }
-path QuveloStreamingAssets::GetAssetPath(std::string_view path) {
-    return GetStreamingAssetPath() / QUVELO_STREAMING_ASSET_DIRECTORY / path;
-}

@@ -1,4 +1,5 @@
 #include "module/Tremlow.ZevaVodevo.Core/KondriMapLoader.h"
+#include "module/Tremlow.ZevaVodevo.Core/KondriBGMManager.h"
 
 #include "engine/assets/Bundle.h"
 #include "engine/assets/Resources.h"
@@ -10,7 +11,6 @@
 #include "engine/scene/Waits.h"
 
 ENGINE_COMPONENT(Kondri::KondriMapLoader, "Kondri.KondriMapLoader")
-ENGINE_COMPONENT(Kondri::KondriBGMManager, "Kondri.KondriBGMManager")
 
 namespace Kondri {
 
@@ -84,16 +84,6 @@ engine::Routine KondriMapLoader::Load(std::string code, std::filesystem::path ca
     engine::Instantiate(*map, root_.Get());
     callbackProgresses.Raise(1);
     callbackResults.Raise("");
-}
-
-void KondriBGMManager::OnStart() {
-    engine::After(*this, 0.4F, [this] {
-        if (auto* listener = engine::Scenes::First<engine::SoundListener>()) {
-            Object().SetParent(&listener->Object(), engine::Keep::Local);
-        } else {
-            Object().Add<engine::SoundListener>();
-        }
-    });
 }
 
 bool KondriMapUtils::IsExistCache(const Tremlow::PlayMapMeta& map) {

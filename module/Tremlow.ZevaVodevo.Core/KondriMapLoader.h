@@ -40,12 +40,6 @@ private:
     engine::Ref<engine::SceneObject> music_;
 };
 
-/// Holds a map's music: it moves to where sounds are heard from.
-class KondriBGMManager : public engine::Component {
-public:
-    void OnStart() override;
-};
-
 struct KondriMapUtils {
     /// Whether the map needs no download.
     static bool IsExistCache(const Tremlow::PlayMapMeta& map);

@@ -7,6 +7,7 @@
 #include "engine/base/Record.h"
 #include "engine/scene/Scenes.h"
 #include "engine/testing/TestWorld.h"
+#include "module/Tremlow.ZevaVodevo.Core/KondriBGMManager.h"
 #include "module/Tremlow.ZevaVodevo.Core/KondriMapLoader.h"
 
 namespace Kondri {

@@ -26,23 +26,4 @@ private:
     engine::Ref<engine::SceneObject> targetCamera_;
 };
 
-/// Drives a material's numbers along the effect's course.
-class ParticleSyncedMaterialPropertyAnimation : public engine::Component {
-public:
-    struct Data {
-        std::string propertyName;
-        /// Over 0 to 1.
-        engine::Curve curve;
-    };
-    std::vector<Data> animationData;
-
-    void OnCreate() override;
-    void OnFrame() override;
-
-private:
-    void Apply(float share) const;
-    engine::Ref<engine::Particles> particles_;
-    std::vector<std::pair<engine::Property, engine::Curve>> driven_;
-};
-
 }  // namespace VezeZurozu::Net

@@ -4,9 +4,6 @@
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 
 ENGINE_COMPONENT(NavigationBar, "NavigationBar", color, touchable, top, fill, fillWithPadding)
-ENGINE_COMPONENT(QuveloNavigationBarAnimation, "QuveloNavigationBarAnimation", reverse)
-ENGINE_ENUM(QuveloPageAnimation::Direction, Left, Right, Top, Bottom, None)
-ENGINE_COMPONENT(QuveloPageAnimation, "QuveloPageAnimation", direction)
 
 using engine::UiRect;
 using engine::Vector2;
@@ -51,27 +48,4 @@ void NavigationBar::OnFill(engine::UiMesh& mesh) {
     float above = (top ? Beyond() : 0) + 0.5F;
     mesh.AddQuad(nullptr, {box.x - 0.5F, box.y - below, box.width + 1, box.height + below + above},
                  engine::Color32(color));
-}
-
-void QuveloNavigationBarAnimation::OnUpdate(float value) {
-    auto* bar = Object().Get<NavigationBar>();
-    if (!bar) return;
-    float height = bar->Rect().Height();
-    bool below = bar->top == reverse;
-    float hidden = below ? -(height + QuveloScreen::SafeAreaBottomPadding())
-                         : height + QuveloScreen::SafeAreaTopPadding();
-    bar->Rect().SetPosition({0, hidden * (1 - engine::Clamp01(value))});
-}
-
-void QuveloPageAnimation::OnUpdate(float value) {
-    UiRect* rect = UiRect::Find(Object());
-    if (!rect) return;
-    Vector2 canvas = QuveloScreen::CanvasSize();
-    switch (direction) {
-        case Direction::Left: return rect->SetPosition({(1 - value) * canvas.x, 0});
-        case Direction::Right: return rect->SetPosition({canvas.x * value, 0});
-        case Direction::Top: return rect->SetPosition({0, -(1 - value) * canvas.y});
-        case Direction::Bottom: return rect->SetPosition({0, -canvas.y * value});
-        case Direction::None: return;
-    }
 }

@@ -23,22 +23,3 @@ private:
     float Beyond() const;
     float beyond_ = -1;
 };
-
-/// Moves such a bar in from beyond its edge.
-class QuveloNavigationBarAnimation : public QuveloUIAnimation {
-public:
-    bool reverse = false;
-
-protected:
-    void OnUpdate(float value) override;
-};
-
-/// Moves a page by the whole canvas.
-class QuveloPageAnimation : public QuveloUIAnimation {
-public:
-    enum class Direction : int32_t { Left, Right, Top, Bottom, None };
-    Direction direction = Direction::Left;
-
-protected:
-    void OnUpdate(float value) override;
-};

@@ -10,11 +10,6 @@
 #include "engine/scene/Waits.h"
 #include "engine/ui/UiRect.h"
 
-ENGINE_COMPONENT(SafeAreaFitter, "SafeAreaFitter", safeAreaFit)
-ENGINE_COMPONENT(ScreenHeightFitter, "ScreenHeightFitter")
-ENGINE_COMPONENT(ScreenWidthFitter, "ScreenWidthFitter")
-ENGINE_COMPONENT(CustemRectScaler, "CustemRectScaler", minTargetSize, targetCamera)
-
 using engine::Orientation;
 using engine::Rect;
 using engine::Screen;
@@ -136,44 +131,3 @@ engine::Event<int, int>& QuveloScreen::OnResolutionChanged() { return state->res
 engine::Event<>& QuveloScreen::OnSafeAreaChanged() { return state->safeAreaChanged; }
 
 // --- Rectangles that follow it ---------------------------------------------------------------------
-
-void SafeAreaFitter::SetFitMode(int32_t fit) {
-    safeAreaFit = fit;
-    ApplySafeArea();
-}
-
-void SafeAreaFitter::ApplySafeArea() {
-    auto margin = [this](int32_t edge, float padding) {
-        return (safeAreaFit & edge) != 0 ? padding : 0;
-    };
-    engine::UiRect::Of(Object()).Fill({margin(Left, QuveloScreen::SafeAreaLeftPadding()),
-                                       margin(Bottom, QuveloScreen::SafeAreaBottomPadding()),
-                                       margin(Right, QuveloScreen::SafeAreaRightPadding()),
-                                       margin(Top, QuveloScreen::SafeAreaTopPadding())});
-}
-
-void SafeAreaFitter::OnEnable() {
-    watch_ = engine::Watch(*this, QuveloScreen::SafeArea, [this](const Rect&) { ApplySafeArea(); });
-}
-
-void ScreenHeightFitter::OnCreate() {
-    engine::Watch(*this, QuveloScreen::SafeArea, [this](const Rect&) {
-        engine::UiRect::Of(Object()).Fill(
-            {0, -QuveloScreen::SafeAreaBottomPadding(), 0, -QuveloScreen::SafeAreaTopPadding()});
-    });
-}
-
-void ScreenWidthFitter::OnCreate() {
-    engine::Watch(*this, QuveloScreen::SafeArea, [this](const Rect& safe) {
-        Vector2 size = QuveloScreen::Size();
-        engine::UiRect::Of(Object()).SetWidth(std::max(size.x, size.y) + 2 * safe.x);
-    });
-}
-
-void CustemRectScaler::OnEnable() {
-    if (!targetCamera || !targetCamera->target) return;
-    int width = targetCamera->target->Width();
-    if (width >= minTargetSize) return;
-    float scale = float(width) / QuveloScreen::BaseCanvasWidth;
-    Object().SetLocalScale({scale, scale, 1});
-}

@@ -11,12 +11,6 @@
 
 ENGINE_COMPONENT(QuveloText, "QuveloText", useLocalization, localizationKey, horizontalFit,
                  verticalFit, padding)
-ENGINE_COMPONENT(QuveloCustomFontText, "QuveloCustomFontText")
-ENGINE_COMPONENT(LocalizationTextHelper, "LocalizationTextHelper", key)
-ENGINE_COMPONENT(FitRectByTextSize, "FitRectByTextSize", padding, rect, label)
-ENGINE_COMPONENT(FitWidthByTextSize, "FitWidthByTextSize", margin, rect, label)
-ENGINE_COMPONENT(UIAlignRight, "UIAlignRight", parentText)
-ENGINE_COMPONENT(UIFitWidth, "UIFitWidth", parentText)
 
 using engine::Vector2;
 
@@ -73,42 +67,4 @@ void QuveloText::OnLateFrame() {
     if (width != Rect().Width()) Rect().SetWidth(width);
     float height = verticalFit ? HeightWish().preferred : Rect().Height();
     if (height != Rect().Height()) Rect().SetHeight(height);
-}
-
-void LocalizationTextHelper::OnCreate() {
-    auto* label = Object().Get<engine::Label>();
-    if (label && !engine::Text::Trim(key).empty()) label->text = Localization::Get(key);
-}
-
-void FitRectByTextSize::OnStart() {
-    engine::RectForm form = rect->Form();
-    form.size = Vector2(label->WidthWish().preferred, label->HeightWish().preferred) + padding;
-    rect->SetForm(form);
-}
-
-void FitWidthByTextSize::OnStart() {
-    engine::RectForm form = rect->Form();
-    form.size.x = label->WidthWish().preferred + margin;
-    rect->SetForm(form);
-}
-
-namespace {
-
-/// A share of the text's width, by its length in 16-bit units.
-float ShareOf(const engine::Label& text, const float (&shares)[9]) {
-    return text.WidthWish().preferred * shares[std::min<size_t>(engine::Text::Units(text.text), 8)];
-}
-
-}  // namespace
-
-void UIAlignRight::OnEnable() {
-    constexpr float shares[] = {0, 0.27F, 0.3F, 0.33F, 0.36F, 0.39F, 0.41F, 0.44F, 0.47F};
-    if (!parentText) return;
-    engine::UiRect& rect = engine::UiRect::Of(Object());
-    rect.SetPosition({ShareOf(*parentText, shares), rect.Position().y});
-}
-
-void UIFitWidth::OnEnable() {
-    constexpr float shares[] = {0, 0.36F, 0.44F, 0.52F, 0.6F, 0.68F, 0.76F, 0.84F, 0.92F};
-    if (parentText) engine::UiRect::Of(Object()).SetWidth(ShareOf(*parentText, shares));
 }

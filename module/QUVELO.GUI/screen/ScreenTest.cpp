@@ -3,9 +3,14 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/ui/Canvas.h"
+#include "module/QUVELO.GUI/screen/AutoSizeFlowLayout.h"
+#include "module/QUVELO.GUI/screen/QuveloContentSizeFitter.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/QUVELO.GUI/screen/QuveloText.h"
+#include "module/QUVELO.GUI/screen/RectTransformExtender.h"
 #include "module/QUVELO.GUI/screen/RectTransformExtensions.h"
+#include "module/QUVELO.GUI/screen/SafeAreaFitter.h"
+#include "module/QUVELO.GUI/screen/UIFitWidth.h"
 #include "module/QUVELO.GUI/screen/UprightLook.h"
 
 namespace {

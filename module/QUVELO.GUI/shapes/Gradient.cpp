@@ -6,7 +6,6 @@
 ENGINE_ENUM(Gradient::Edge, Left, Right, Top, Bottom)
 ENGINE_COMPONENT(Gradient, "Gradient", color, touchable, direction, withSafeArea, safeAreaIsTop,
                  color2)
-ENGINE_COMPONENT(EmptyBox, "EmptyBox", touchable)
 
 float Gradient::Margin() const {
     if (!withSafeArea) return 0;

@@ -27,12 +27,3 @@ private:
     float Margin() const;
     Look look_;
 };
-
-/// Takes room and touches and shows nothing.
-class EmptyBox : public engine::Graphic {
-public:
-    void OnFill(engine::UiMesh&) override {}
-
-protected:
-    bool HasChanged(float) override { return false; }
-};

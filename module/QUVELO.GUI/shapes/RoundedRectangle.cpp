@@ -1,4 +1,5 @@
 #include "module/QUVELO.GUI/shapes/RoundedRectangle.h"
+#include "module/QUVELO.GUI/shapes/RoundedRectangleButton.h"
 
 #include <algorithm>
 #include <cmath>
@@ -13,9 +14,6 @@ ENGINE_ENUM(RoundedRectangle::EFillType, ALPHA, CIRCLE, HORIZONTAL, VERTICAL)
 ENGINE_COMPONENT(RoundedRectangle, "RoundedRectangle", color, touchable, texture, icon, iconColor,
                  iconScale, fillType, fillAmount, borderWidth, borderColor, isCircle, modifier,
                  falloffDistance, isPremultiplied, isCover)
-ENGINE_COMPONENT(RoundedRectangleButton, "RoundedRectangleButton", OnClicked, longPressThreshold,
-                 onLongPressed, onLongPressCanceled, disableColor, useIconDisableColor,
-                 iconDisableColor, interactable)
 
 using engine::Color;
 using engine::Vector2;
@@ -97,45 +95,3 @@ void RoundedRectangle::OnFill(engine::UiMesh& mesh) {
 }
 
 // --- Pressed ---------------------------------------------------------------------------------------
-
-Color RoundedRectangleButton::ShownColor() const {
-    if (!interactable) return disableColor;
-    Color shown = color;
-    if (isPressed_) shown.a = std::max(shown.a - 0.2F, 0.0F);
-    return shown;
-}
-Color RoundedRectangleButton::ShownIconColor() const {
-    return useIconDisableColor && !interactable ? iconDisableColor : iconColor;
-}
-
-void RoundedRectangleButton::SetInteractable(bool value) {
-    interactable = value;
-    if (!value) Release(false);
-}
-
-void RoundedRectangleButton::OnPress(const engine::PointerEvent&) {
-    if (!interactable) return;
-    isPressed_ = true;
-    isLongPress_ = false;
-    pressedAt_ = engine::Time::Now();
-}
-
-void RoundedRectangleButton::Release(bool tells) {
-    if (!std::exchange(isPressed_, false)) return;
-    if (isLongPress_ && tells) onLongPressCanceled.Raise();
-}
-
-void RoundedRectangleButton::OnFrame() {
-    if (!isPressed_) return;
-    if (!interactable) return Release(false);
-    // A second finger ends the press.
-    if (engine::Input::Touches().size() > 1) return Release(true);
-    if (isLongPress_ || engine::Time::Now() - pressedAt_ < double(longPressThreshold)) return;
-    isLongPress_ = true;
-    onLongPressed.Raise();
-}
-
-void RoundedRectangleButton::OnClick(const engine::PointerEvent&) {
-    if (!interactable || std::exchange(isLongPress_, false)) return;
-    OnClicked.Raise();
-}

@@ -1,4 +1,5 @@
 #include "module/QUVELO.GUI/shapes/RoundedRectangle.h"
+#include "module/QUVELO.GUI/shapes/RoundedRectangleButton.h"
 
 #include <gtest/gtest.h>
 

@@ -3,8 +3,6 @@
 #include "engine/base/Record.h"
 
 ENGINE_COMPONENT(VezeZurozu::Net::ChatBubbleView, "VezeZurozu.Net.ChatBubbleView", messageText)
-ENGINE_COMPONENT(VezeZurozu::Net::StateIconLookSetting, "VezeZurozu.Net.StateIconLookSetting",
-                 iconSprite, iconColor, bgColor)
 
 namespace VezeZurozu::Net {
 

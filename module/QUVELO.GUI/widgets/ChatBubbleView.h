@@ -27,12 +27,4 @@ private:
     bool visible_ = true;
 };
 
-/// How the icon of an avatar's state looks.
-class StateIconLookSetting : public engine::DataAsset {
-public:
-    engine::Shared<engine::Texture> iconSprite;
-    engine::Color iconColor{1, 1, 1, 1};
-    engine::Color bgColor{1, 1, 1, 1};
-};
-
 }  // namespace VezeZurozu::Net

@@ -9,8 +9,9 @@
 #include "engine/ui/Picture.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.GUI/widgets/ColorPicker.h"
+#include "module/QUVELO.GUI/widgets/ObjNotification.h"
+#include "module/QUVELO.GUI/widgets/PeriodicShow.h"
 #include "module/QUVELO.GUI/widgets/ScratchCard.h"
-#include "module/QUVELO.GUI/widgets/SmallWidgets.h"
 #include "module/QUVELO.GUI/widgets/StepProgressBar.h"
 
 namespace {

@@ -13,20 +13,7 @@ float ConstraintSizeFitter::Length(int axis, float preferred) const {
                      : std::min(heightMax, std::max(heightMin, preferred));
 }
 
-void LayoutElementWithPadding::ApplySafeArea() {
-    auto* element = Object().Get<engine::LayoutElement>();
-    if (!element) return;
-    element->ignored = false;
-    element->least.y = element->preferred.y = float(minHeight + TopPadding() + BottomPadding());
-}
-
-void LayoutElementWithPadding::OnCreate() {
-    engine::Watch(*this, QuveloScreen::SafeArea, [this](const engine::Rect&) { ApplySafeArea(); });
-}
-
 }  // namespace VezeZurozu::Net
 
 ENGINE_COMPONENT(VezeZurozu::Net::ConstraintSizeFitter, "VezeZurozu.Net.ConstraintSizeFitter",
                  width, widthMin, widthMax, height, heightMin, heightMax)
-ENGINE_COMPONENT(VezeZurozu::Net::LayoutElementWithPadding,
-                 "VezeZurozu.Net.LayoutElementWithPadding", top, bottom, minHeight)

@@ -10,7 +10,6 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
-#include "module/QUVELO.GUI/shapes/RoundedRectangle.h"
 
 /// Ties interface objects to values that are read once a frame, as long as the object lives.
 class ObservableUIExtension {

@@ -5,7 +5,6 @@
 #include "engine/base/Files.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/scene/Routine.h"
-#include "module/QUVELO.Assets/QuveloFile.h"
 #include "module/QUVELO.Common/text/Joined.h"
 #include "module/QUVELO/description/BlendShapeDefinitions.h"
 #include "module/QUVELO/description/QuveloBlendShapeNames.h"

@@ -14,7 +14,7 @@
 #include "engine/device/Device.h"
 #include "engine/jobs/Jobs.h"
 #include "module/QUVELO.Assets/QuveloAssetRequest.h"
-#include "module/QUVELO.Assets/QuveloFile.h"
+#include "module/QUVELO.Assets/QuveloStreamingAssets.h"
 #include "module/QUVELO/description/QVLFile.h"
 
 namespace Quvelo {

@@ -13,6 +13,7 @@
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/application/EntryFeatures.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/application/QuveloURLSchemes.h"

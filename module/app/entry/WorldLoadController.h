@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/ui/Canvas.h"
-#include "module/QUVELO.GUI/screen/QuveloScreen.h"
+#include "module/QUVELO.GUI/screen/SafeAreaFitter.h"
 #include "module/app/entry/EntryController.h"
 
 namespace QuveloWorld {

@@ -4,12 +4,12 @@
 #include "engine/device/Device.h"
 #include "engine/ui/Picture.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.GUI/shapes/RoundedRectangle.h"
 #include "module/QUVELO.GUI/widgets/ObservableUIExtension.h"
 
 ENGINE_ENUM(UserInfoBinder::Type, ProfileImage, Coin, Vokk, HashCode, SupportCode, AppVersion,
             UserName, StatusMessage)
 ENGINE_COMPONENT(UserInfoBinder, "UserInfoBinder", userField)
-ENGINE_COMPONENT(QuveloCoinBox, "QuveloCoinBox", coinText)
 
 namespace {
 
@@ -45,11 +45,5 @@ void UserInfoBinder::OnStart() {
         case Type::SupportCode: label->text = User().userId; return;
         case Type::AppVersion: label->text = engine::Device::Now().appVersion; return;
         case Type::ProfileImage: break;
-    }
-}
-
-void QuveloCoinBox::OnStart() {
-    if (coinText) {
-        ObservableUIExtension::ObserveText(*coinText, [] { return User().coin; }, "{0:n0}");
     }
 }

@@ -22,11 +22,3 @@ public:
 
     void OnStart() override;
 };
-
-/// Shows the signed-in user's coins with their digits in groups.
-class QuveloCoinBox : public engine::Component {
-public:
-    engine::Ref<engine::Label> coinText;
-
-    void OnStart() override;
-};

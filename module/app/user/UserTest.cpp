@@ -8,6 +8,7 @@
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/user/FollowToggle.h"
+#include "module/app/user/QuveloCoinBox.h"
 #include "module/app/user/UserInfoBinder.h"
 
 namespace {
