@@ -15,6 +15,7 @@
 #include "host/FriendlyPhone.h"
 #include "host/Options.h"
 #include "host/Script.h"
+#include "host/Service.h"
 #include "host/ShellCatalogue.h"
 #include "host/Values.h"
 #include "module/app/shell/Module.h"
@@ -52,6 +53,14 @@ bool TakeEvents(engine::Window& window) {
         }
     }
     return true;
+}
+
+/// As the application does at its start.
+void TellHosts(engine::ShellRecord& shell, const std::string& address) {
+    for (const char* host : {"setCoreHost", "setFrontGatewayProxyHost", "setWorldWebHost"}) {
+        shell.CallModule(std::string("service.NativeProxyServiceHandler.") + host, address);
+    }
+    shell.CallModule("service.NativeProxyServiceHandler.setWorldApiHost", "worlds");
 }
 
 class Pace {
@@ -93,6 +102,9 @@ int Run(const Options& options) {
     }
     script.emplace(options.script ? ReadFile(*options.script) : openHome, shell, phone, world);
 
+    Service service;
+    world.Step();
+    TellHosts(shell, service.Address());
     std::unique_ptr<engine::Window> window;
     if (!options.headless) window = engine::Window::Open("Quvelo");
     if (window) engine::Mix::OpenSpeakers();

@@ -6,9 +6,9 @@
 #include "engine/base/Files.h"
 #include "engine/base/Text.h"
 #include "engine/world/World.h"
+#include "host/Service.h"
 #include "module/app/world-protocol/RoomServer.h"
 #include "module/app/world-protocol/room/Rooms.h"
-#include "tools/room-server/Service.h"
 
 namespace {
 
@@ -16,7 +16,7 @@ namespace {
 const RoomFeature playground([](Rooms& rooms) {
     constexpr int places = 30;
     rooms.usual.set_title("Playground");
-    rooms.usual.set_mapcode("playground");
+    rooms.usual.set_mapcode("map/Playground");
     rooms.usual.set_maptype(qwcommonpb::MapType_Enum_Official);
     rooms.usual.set_maxusercount(places);
 });

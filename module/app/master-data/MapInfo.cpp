@@ -83,9 +83,7 @@ bool MapInfo::IsRecommended() const {
 }
 
 std::string MapInfo::FeedMapCode() const {
-    if (!IsOfficial()) return MapCode;
-    auto map = WorldContents::FindAny(MapCode);
-    return map ? map->id : "";
+    return IsOfficial() ? WorldContents::GetFeedMapCode(MapCode) : MapCode;
 }
 
 void MapInfo::Describe(const Tremlow::InspectorMapInfo& record, const std::string& profilePic) {

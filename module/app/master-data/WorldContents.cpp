@@ -213,9 +213,12 @@ std::vector<WorldContents::Map> WorldContents::GetValidMaps() {
 WorldContents::Map WorldContents::Find(std::string_view mapCode) {
     return FindIn(state->document->active, mapCode);
 }
-WorldContents::Map WorldContents::FindAny(std::string_view mapCode) {
+std::string WorldContents::GetFeedMapCode(std::string_view mapCode) {
     Map map = Find(mapCode);
-    return map ? map : FindIn(state->document->hidden, mapCode);
+    if (map) return map->id;
+    map = FindIn(state->document->hidden, mapCode);
+    if (map && !map->feedMapId.empty()) map = Find(map->feedMapId);
+    return map ? map->id : "";
 }
 
 std::vector<std::string> WorldContents::recommendedMaps() {

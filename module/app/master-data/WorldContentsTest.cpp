@@ -39,8 +39,8 @@ constexpr const char* document = R"({
         {"resourceIDs": ["map/Park"], "displayName": "Park", "dates": ["2024.01.02"], "flag": "new",
          "media": ["wide", "a", "b"]},
         {"resourceIDs": ["map/Old"], "disable": true, "id": "feed"},
-        {"resourceIDs": ["All_Space"]}, {"displayName": "no code"}, "unreadable",
-        {"resourceIDs": ["map/Beach"], "flag": "EVENT"}],
+        {"resourceIDs": ["map/Older"], "disable": true, "id": "own", "feedMapId": "map/Beach"}, {"resourceIDs": ["All_Space"]}, {"displayName": "no code"}, "unreadable",
+        {"resourceIDs": ["map/Beach"], "flag": "EVENT", "id": "beach"}],
     "settings": [
         {"displayName": "roomCapacityOptions", "resourceIDs": ["5", "10", "x"]},
         {"displayName": "customRoomCapacityOptions: map/Park , map/Beach", "resourceIDs": ["4", "8"]},
@@ -63,7 +63,8 @@ TEST_F(WorldContentsTest, TellsOfMapsAndSettings) {
     EXPECT_FALSE(park->Is(WorldContent::Flag::NEW));
     EXPECT_TRUE(WorldContents::Find("map/Beach")->Is(WorldContent::Flag::EVENT));
     EXPECT_FALSE(WorldContents::Find("map/Old"));
-    EXPECT_EQ(WorldContents::FindAny("map/Old")->id, "feed");
+    EXPECT_EQ(WorldContents::GetFeedMapCode("map/Old"), "feed");
+    EXPECT_EQ(WorldContents::GetFeedMapCode("map/Older"), "beach");
 
     EXPECT_EQ(WorldContents::GetRoomCapacityOptions(), (std::vector{5, 10, 0}));
     EXPECT_EQ(WorldContents::GetRoomCapacityOptions("map/Beach"), (std::vector{4, 8}));

@@ -23,6 +23,10 @@ public:
     virtual bool isLoaded() const = 0;
     virtual qwcommonpb::MapType_Enum mapType() const = 0;
     virtual std::string mapName() const = 0;
+    /// As people know it; "" for maps that the service hasn't described.
+    virtual std::string displayName() const { return {}; }
+    /// By which posts name it.
+    virtual std::string feedMapCode() const { return mapName(); }
     virtual std::string customMapId() const { return {}; }
     virtual bool useInventory() const { return true; }
     /// All that belongs to the map lies below these.

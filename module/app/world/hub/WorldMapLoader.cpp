@@ -5,6 +5,7 @@
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/content/AssetAddressing.h"
 #include "module/app/master-data/Backgrounds.h"
+#include "module/app/master-data/WorldContents.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world/hub/WorldFeature.h"
 
@@ -72,6 +73,14 @@ engine::Routine WorldMapLoader::Load(std::string key, int level,
 
 qwcommonpb::MapType_Enum WorldMapLoader::mapType() const {
     return qwcommonpb::MapType_Enum_Official;
+}
+
+std::string WorldMapLoader::displayName() const {
+    auto map = VezeZurozu::Net::WorldContents::Find(mapName_);
+    return map ? map->displayName : "";
+}
+std::string WorldMapLoader::feedMapCode() const {
+    return VezeZurozu::Net::WorldContents::GetFeedMapCode(mapName_);
 }
 
 WorldMapLoader::~WorldMapLoader() {

@@ -19,6 +19,8 @@ public:
                                   std::function<void(float)> onProgress) override;
     bool isLoaded() const override { return scene_.Loaded(); }
     qwcommonpb::MapType_Enum mapType() const override;
+    std::string displayName() const override;
+    std::string feedMapCode() const override;
     std::vector<engine::Ref<engine::SceneObject>> roots() const override;
 
 protected:

@@ -3,21 +3,27 @@
 #include <map>
 #include <string>
 
+#include "engine/base/Json.h"
 #include "engine/net/HttpListener.h"
 
-/// What the module asks the product's service on its way into a room: which game server there is, and which content,
-/// which is none besides the application's own. Main thread.
+/// Stands in for the product's service: tells which game server there is, which maps, and which content, which is none
+/// besides the application's own. Main thread.
 class Service {
 public:
-    Service(std::string gameServer, int port);
+    /// Port 0 takes a free one.
+    explicit Service(std::string gameServer = {}, int port = 0);
 
     std::string Address() const { return listener_.Address(); }
 
 private:
     void Answer(const engine::HttpListener::Request& request,
                 const engine::HttpListener::Respond& respond) const;
+    /// Every list has all maps.
+    engine::Json Maps() const;
 
     std::string gameServer_;
+    /// Official maps and settings for all worlds.
+    engine::Json contents_;
     /// Of the content, by the ends of their addresses.
     std::map<std::string, std::string> files_;
     engine::HttpListener listener_;

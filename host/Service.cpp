@@ -1,4 +1,4 @@
-#include "tools/room-server/Service.h"
+#include "host/Service.h"
 
 #include "engine/assets/Bundle.h"
 #include "engine/base/Files.h"
@@ -14,10 +14,17 @@ std::string Bundle(const std::string& name, const std::string& file, std::string
     return {bytes.begin(), bytes.end()};
 }
 
+engine::Json ReadContents() {
+    auto text = engine::Files::ReadText("host/contents.json");
+    auto json = engine::Json::Parse(text.ValueOr(""));
+    return json ? *json : engine::Json::Object();
+}
+
 }  // namespace
 
 Service::Service(std::string gameServer, int port)
     : gameServer_(std::move(gameServer)),
+      contents_(ReadContents()),
       files_({{"/Android", Bundle("Android", "AssetBundleManifest.data",
                                   R"({"type":"AssetBundleManifest","bundles":[]})")},
               {"/assetaddressingdata",
@@ -25,6 +32,19 @@ Service::Service(std::string gameServer, int port)
                       R"({"type":"AssetAddressingData","assetKeys":[],"bundleInfos":[]})")}}),
       listener_([this](const auto& request, const auto& respond) { Answer(request, respond); },
                 port) {}
+
+engine::Json Service::Maps() const {
+    engine::Json maps = engine::Json::List();
+    int64_t count = 0;
+    for (const engine::Json& map : contents_["background"]) {
+        engine::Json entry = engine::Json::Object();
+        count += 1234;
+        entry.Set("mapCode", map["resourceIDs"][0].Text()).Set("like", count / 20).Set("hate", 9);
+        entry.Set("visitors", count * 10).Set("recentVisitors", count).Set("userCount", count / 99);
+        maps.Add(entry);
+    }
+    return maps;
+}
 
 void Service::Answer(const engine::HttpListener::Request& request,
                      const engine::HttpListener::Respond& respond) const {
@@ -39,15 +59,14 @@ void Service::Answer(const engine::HttpListener::Request& request,
         json.Set("address", gameServer_);
         return respond({.status = 200, .body = json.Write()});
     }
-    if (path.ends_with("/world/contents")) {
-        auto contents = engine::Files::ReadText("tools/room-server/contents.json");
-        return respond({.status = contents ? 200 : 404, .body = contents.ValueOr("")});
-    }
+    if (path.ends_with("/world/contents"))
+        return respond({.status = 200, .body = contents_.Write()});
     for (const auto& [end, file] : files_) {
         if (path.ends_with(end)) return respond({.status = 200, .body = file});
     }
     if (path.starts_with("/cdn/")) return respond({.status = 404});
     // Whatever else is asked, such as whom the user has blocked: nothing is known, and that is fine.
     json.Set("isSuccess", true).Set("success", true);
+    if (path.contains("/b/maps/")) json.Set("maps", Maps());
     respond({.status = 200, .body = json.Write()});
 }
