@@ -156,6 +156,8 @@ public:
     /// What a room is like that is entered by its name before anybody has described it.
     qwcommonpb::RoomInfo usual;
     ServiceServer services;
+    /// What features remember of all rooms together.
+    RoomNotes notes;
 
 private:
     struct Timers;
