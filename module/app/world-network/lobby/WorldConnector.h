@@ -98,6 +98,8 @@ public:
     static std::optional<WorldMapInfo> selectedMapInfo();
     static void SetSelectedMapInfo(const std::optional<WorldMapInfo>& info);
     static std::optional<WorldReferrerInfo> referrerInfo();
+    /// For statistics; "" when the user has come from nowhere.
+    static std::string ReferrerRegion();
     /// The entry begins now.
     static void SetReferrerInfo(const WorldReferrerInfo& info);
     /// Who is to be invited into a new room.

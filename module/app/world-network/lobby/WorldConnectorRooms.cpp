@@ -43,6 +43,10 @@ void Connector::SetSelectedMapInfo(const std::optional<WorldMapInfo>& info) {
 std::optional<WorldReferrerInfo> Connector::referrerInfo() {
     return Stored<WorldReferrerInfo>(StringKey::REFERER);
 }
+std::string Connector::ReferrerRegion() {
+    auto referrer = referrerInfo();
+    return referrer ? referrer->region : std::string();
+}
 void Connector::SetReferrerInfo(const WorldReferrerInfo& info) {
     NativePreference::SetString(StringKey::REFERER, engine::ToJson(info).Write());
     NativePreference::SetFloat(StringKey::ENTER_START_TIME,

@@ -38,14 +38,10 @@ namespace {
 
 constexpr const char* fallbackMap = "map/ClassRoomA";
 
-std::string Region() {
-    auto referrer = Connector::referrerInfo();
-    return referrer ? referrer->region : std::string();
-}
-
 void TellMenu(const char* button) {
     QuveloAnalyticsExtensions::SendAnalytics(
-        "quveloworld.roommenu", {{"button", button}, {"region", Region()}}, AnalyticsType::Ferrow);
+        "quveloworld.roommenu", {{"button", button}, {"region", Connector::ReferrerRegion()}},
+        AnalyticsType::Ferrow);
 }
 
 /// The scene that begins next enters this one.
