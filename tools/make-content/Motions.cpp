@@ -41,6 +41,11 @@ Stride StrideAt(std::span<const Stride> rows, float t) {
     return {t, mix(a.thigh, b.thigh), mix(a.knee, b.knee), mix(a.sole, b.sole)};
 }
 
+Stride Longer(Stride stride, float length) {
+    stride.thigh *= length;
+    return stride;
+}
+
 /// How far the lowest part of a leg's foot lies below the hip.
 float Reach(const Stride& stride) {
     constexpr float degree = std::numbers::pi_v<float> / 180;
@@ -50,10 +55,10 @@ float Reach(const Stride& stride) {
            0.058F * std::cos(stride.sole * degree) + std::max(slope * 0.075F, slope * -0.030F);
 }
 
-Pose Walking(float t) {
+Pose Walking(float t, float length) {
     Pose pose;
-    const Stride left = StrideAt(strides, t);
-    const Stride right = StrideAt(strides, t + 0.5F);
+    const Stride left = Longer(StrideAt(strides, t), length);
+    const Stride right = Longer(StrideAt(strides, t + 0.5F), length);
     // The foot that carries stays on the ground.
     pose.hips = {0.006F * Wave(t, 1, 0.02F), std::max(Reach(left), Reach(right)) - 0.490F, 0};
     pose.turns["hips"] = {2, 6 * Wave(t, 1, 0.25F), 2.0F * Wave(t)};
@@ -95,10 +100,10 @@ Pose Waving(float t) {
     return pose;
 }
 
-Pose Running(float t) {
+Pose Running(float t, float length) {
     Pose pose;
-    const Stride left = StrideAt(runningStrides, t);
-    const Stride right = StrideAt(runningStrides, t + 0.5F);
+    const Stride left = Longer(StrideAt(runningStrides, t), length);
+    const Stride right = Longer(StrideAt(runningStrides, t + 0.5F), length);
     // Both feet leave the ground twice in a round.
     pose.hips = {
         0,
@@ -356,14 +361,17 @@ Pose Relaxed(float t) {
 
 }  // namespace
 
+Pose WalkingFast(float t) { return Walking(t, 1.4F); }
+Pose RunningFast(float t) { return Running(t, 1.15F); }
+
 std::vector<engine::Shared<Clip>> Motions() {
     static const Motion motions[] = {
         {"idle", 5, Standing},
         {"ANI_001", 5, Standing},
         {"idle_look", 7, LookingAround},
         {"idle_rock", 6, Rocking},
-        {"walk", 0.95F, Walking},
-        {"run", 0.62F, Running},
+        {"walk", 0.95F, [](float t) { return Walking(t, 1); }},
+        {"run", 0.62F, [](float t) { return Running(t, 1); }},
         {"jump", 1.1F, Jumping, {60, 25}, false},
         {"fall", 0.9F, Falling, {0, 60, 70}},
         {"sit", 5, Sitting},

@@ -123,6 +123,9 @@ engine::Shared<Clip> Bake(const Motion& motion) {
     float gap = length / keys;
     auto curve = [gap](const std::vector<float>& values) {
         engine::Curve made;
+        // Most fingers stay as they are.
+        auto [least, most] = std::ranges::minmax(values);
+        if (most - least < 1e-6F) return engine::Curve{{{0, least, 0, 0}}};
         for (int i = 0; i <= keys; ++i) {
             auto at = [&](int k) { return values[size_t((k + keys) % keys)]; };
             float slope = (at(i + 1) - at(i - 1)) / (2 * gap);

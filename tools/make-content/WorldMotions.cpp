@@ -4,7 +4,9 @@
 #include <string>
 #include <vector>
 
+#include "tools/make-content/ActivityMotions.h"
 #include "tools/make-content/Content.h"
+#include "tools/make-content/Motions.h"
 #include "tools/make-content/Pose.h"
 
 using engine::Json;
@@ -196,8 +198,8 @@ struct Way {
 };
 constexpr int inAir = -1;
 constexpr Way ways[] = {{"IDLE", "idle", 0},
-                        {"WALK", "walk", 1},
-                        {"RUN", "run", 2},
+                        {"WALK", "stride", 1},
+                        {"RUN", "sprint", 2},
                         {"JUMP_IDLE", "hop", 3, 100},
                         {"JUMP_MOVE", "leap", 4, 100},
                         {"ROCKET_JUMP", "rocket", inAir, 101},
@@ -277,6 +279,9 @@ Json Mixing(const char* name, const char* parameter, const char* none, const cha
 
 void SaveWorldMotions() {
     static const Motion motions[] = {
+        // At 1.2 and 3.45 metres a second.
+        {"stride", 0.74F, WalkingFast},
+        {"sprint", 0.42F, RunningFast},
         {"hop", 1, Hopping, {60, 30}},
         {"leap", 1, Leaping, {60, 30}},
         {"rocket", 0.5F, Shooting, {80, 40, 60}},
@@ -301,7 +306,8 @@ void SaveWorldMotions() {
     Json parameters = Json::List();
     for (const char* name :
          {"State", "JumpState", "Forward", "Repeat", "Hited", "LandingRequired", "BlendIsMale",
-          "BlendRightHand", "LeftArmRaised", "LeftHandGrip", "LeftHandTwisted"}) {
+          "BlendRightHand", "LeftArmRaised", "LeftHandGrip", "LeftHandTwisted", "BlendGame",
+          "BlendSkiJump", "VehicleHandle", "VehicleAccelerator"}) {
         Json parameter;
         parameters.Add(std::move(parameter.Set("name", name)));
     }
@@ -314,6 +320,7 @@ void SaveWorldMotions() {
                          "", Json::List().Add(Condition("BlendRightHand", "Less", 1))))));
     Json layers = Json::List();
     layers.Add(Layer("Base", Moving()));
+    AddActivityLayers(layers);
     layers.Add(
         Layer("LeftArm", Mixing("HOLD", "LeftArmRaised", "hold_not", "hold"), 0, "upperArm_L"));
     layers.Add(

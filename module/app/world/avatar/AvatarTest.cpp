@@ -4,6 +4,8 @@
 #include "engine/graphics/SkinnedModel.h"
 #include "module/app/room-common/AvatarBody.h"
 #include "module/app/room-common/AvatarMotions.h"
+#include "module/app/world/avatar/AvatarHands.h"
+#include "module/app/world/avatar/AvatarMode.h"
 #include "module/app/world/avatar/AvatarScale.h"
 #include "module/app/world/avatar/QuveloLoadingContainer.h"
 #include "module/app/world/movement/CharacterMovementController.h"
@@ -45,6 +47,51 @@ TEST_F(AvatarTest, MotionsFollowTheCharactersNumbers) {
     motions.SetNumber("Repeat", 0);
     world.Run(0.5);
     EXPECT_EQ(Animator("me").StateName(), "IDLE");
+}
+
+TEST_F(AvatarTest, WhoFishesMovesSoWithEmptyHandsUntilThatEnds) {
+    UseContainer<QuveloLoadingContainer, AvatarMotions, AvatarHands>();
+    Begin();
+    auto& motions = *Come("me").Get<AvatarMotions>();
+    auto& hands = *WorldPlayerRegistry::Get<AvatarHands>("me");
+    ASSERT_TRUE(world.RunUntil([&] { return motions.HasAvatar(); }, 10));
+    engine::MotionPlayer& animator = Animator("me");
+    auto weight = [&](const char* layer) {
+        return animator.LayerWeight(animator.LayerNumber(layer));
+    };
+    auto balloon = engine::Make<WorldAttachObjectSetting>();
+    balloon->attach = "WorldShadow";
+    balloon->leftArmWeight = 0.5F;
+    hands.LoadAttachObject("balloon", balloon.Get());
+    world.Run(0.1);
+    EXPECT_EQ(hands.AttachObject(), "balloon");
+    EXPECT_EQ(weight("LeftArm"), 1);
+    EXPECT_EQ(animator.Number("LeftArmRaised"), 0.5F);
+
+    auto own = engine::Make<engine::Clip>();
+    own->length = 77;
+    auto& stay = world.Create("Stay");
+    stay.Add<AvatarMode>([&](AvatarMode& mode) {
+        mode.user = "me";
+        mode.mode = {"Fishing", AvatarMode::Clips({{"fishing_idle", own}, {"fishing_set", {}}})};
+    });
+    world.Run(0.1);
+    EXPECT_EQ(weight("Fishing"), 1);
+    EXPECT_EQ(weight("LeftArm"), 0);
+    int layer = animator.LayerNumber("Fishing");
+    EXPECT_EQ(animator.StateName(layer), "FISHING_IDLE");
+    EXPECT_EQ(animator.StateLength(layer), 77);
+    motions.PlayAnimation("FISHING_SET");
+    world.Run(2);
+    EXPECT_EQ(animator.StateName(layer), "FISHING_READY");
+
+    engine::DestroyNow(stay);
+    world.Run(0.1);
+    EXPECT_EQ(weight("Fishing"), 0);
+    EXPECT_EQ(weight("LeftArm"), 1);
+    hands.LoadAttachObject("", nullptr);
+    world.Run(0.1);
+    EXPECT_EQ(weight("LeftArm"), 0);
 }
 
 /// Shoes that lift whoever wears them.

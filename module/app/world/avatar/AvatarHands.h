@@ -1,0 +1,62 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/scene/DataAsset.h"
+#include "module/app/room-common/AvatarContainer.h"
+#include "module/app/room-common/PoolSlot.h"
+
+namespace QuveloWorld {
+
+/// A thing for the left hand. Its name is the object's id.
+class WorldAttachObjectSetting : public engine::DataAsset {
+public:
+    /// Its key in the common pool.
+    std::string attach;
+    /// How likely it is, compared with others that stand to choice.
+    float rate = 0;
+    // How the arm holds it: 0 to 1.
+    float leftHandGrip = 0;
+    float leftHandTwisted = 0;
+    float leftArmWeight = 0;
+};
+
+/// What a player holds: an object of the map or an item, which is seen in place of the object. Who makes a gesture,
+/// swims or flies has empty hands meanwhile.
+class AvatarHands : public engine::Component, public VezeZurozu::Net::AvatarPart {
+public:
+    // Null: nothing.
+    void LoadAttachObject(const std::string& objectId, const WorldAttachObjectSetting* setting);
+    void LoadAttachItem(const std::string& objectId, const WorldAttachObjectSetting* setting);
+    /// "" for none.
+    const std::string& AttachObject() const { return object_.id; }
+    const std::string& AttachItem() const { return item_.id; }
+    /// Nothing is seen in them while somebody needs them, or until that ends.
+    void Free(const engine::Tracked& who, bool needed);
+
+    void OnAvatarBound(VezeZurozu::Net::AvatarContainer& container) override;
+    void OnAvatarUnbound(VezeZurozu::Net::AvatarContainer& container) override;
+    void OnFrame() override;
+
+private:
+    struct Held {
+        std::string id;
+        engine::Shared<const WorldAttachObjectSetting> setting;
+        VezeZurozu::Net::PoolSlot model;
+    };
+    void Take(Held& held, const std::string& id, const WorldAttachObjectSetting* setting);
+    void LoadModel(Held& held);
+    bool AreNeeded();
+    void Show();
+    void Hold(const WorldAttachObjectSetting* setting);
+
+    Held object_;
+    Held item_;
+    std::vector<engine::Ref<const engine::Tracked>> needers_;
+    bool areNeeded_ = false;
+    /// The source of one of the two layers that hold something; the other one's is this.
+    engine::Scope grip_;
+};
+
+}  // namespace QuveloWorld
