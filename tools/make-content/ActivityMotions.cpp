@@ -123,7 +123,9 @@ Pose PullingRight(float t) {
     pose.turns["spine"].y = -pose.turns["spine"].y;
     return pose;
 }
-Pose Landing(float t) { return Angling(0, Keyed(t, {{0, 0.8F}, {0.3F, 0.4F}, {0.6F, 1.6F}, {1, 1}}), 1); }
+Pose Landing(float t) {
+    return Angling(0, Keyed(t, {{0, 0.8F}, {0.3F, 0.4F}, {0.6F, 1.6F}, {1, 1}}), 1);
+}
 
 /// Shows what is in the right hand.
 Pose ShowingCatch(float t, float pride) {
@@ -332,9 +334,12 @@ const Act skiJump[] = {
     {"START", {"ski_jump_start", 0.4F, WaitingToSki, {}, once}, "DOWNHILL"},
     {"DOWNHILL", {"ski_jump_downhill", 1, Tucked}},
     {"JUMP_START", {"ski_jump_jump_start", 0.6F, TakingOff, {0, 20}, once}, "JUMP_1"},
-    {"JUMP_1", {"ski_jump_jumping_steadying", 1.4F, [](float t) { return Flying(0.2F * Wave(t), 0, 0); }}},
+    {"JUMP_1",
+     {"ski_jump_jumping_steadying", 1.4F, [](float t) { return Flying(0.2F * Wave(t), 0, 0); }}},
     {"JUMP_END", {"ski_jump_jump_end", 1, [](float t) { return Telemark(t, 0.6F); }}},
-    {"JUMP_FAIL_START", {"ski_jump_jump_fail_start", 0.6F, TakingOff, {0, 60, 70}, once}, "JUMP_FAIL"},
+    {"JUMP_FAIL_START",
+     {"ski_jump_jump_fail_start", 0.6F, TakingOff, {0, 60, 70}, once},
+     "JUMP_FAIL"},
     {"JUMP_FAIL", {"ski_jump_jump_fail", 1.2F, Tumbling, {0, 60, 70}}},
     {"LANDING_0",
      {"ski_jump_landing_not_good", 1.2F, [](float t) { return Telemark(t, 0.1F); }, {}, once},
@@ -361,8 +366,10 @@ const Motion circus[] = {
     {"ski_jump_jumping_circus2", 1.4F, [](float t) { return Flying(0, -360 * t, 1); }, glad},
 };
 const Motion gags[] = {
-    {"ski_jump_jumping_gag1", 1.2F, [](float t) { return Flying(0, 0, 0.5F + 0.5F * Wave(t, 2)); }, glad},
-    {"ski_jump_jumping_gag2", 1.2F, [](float t) { return Flying(Wave(t, 2), 14 * Wave(t), 1); }, glad},
+    {"ski_jump_jumping_gag1", 1.2F, [](float t) { return Flying(0, 0, 0.5F + 0.5F * Wave(t, 2)); },
+     glad},
+    {"ski_jump_jumping_gag2", 1.2F, [](float t) { return Flying(Wave(t, 2), 14 * Wave(t), 1); },
+     glad},
 };
 
 const Act shooting[] = {{"SHOOTING_IDLE", {"shooting_idle", 4, Aiming}}};
@@ -396,7 +403,8 @@ std::string SaveClip(const Motion& motion) {
 }
 
 /// Under the condition, or when the state is over.
-Json Leading(const char* to, const char* parameter = nullptr, const char* test = "", float value = 0) {
+Json Leading(const char* to, const char* parameter = nullptr, const char* test = "",
+             float value = 0) {
     Json transition;
     transition.Set("to", to).Set("duration", 0.2F);
     if (!parameter) return std::move(transition.Set("exitTime", 0.95F));
@@ -466,7 +474,8 @@ Json VehicleLayer() {
     const std::pair<const char*, float> jumps[] = {
         {"Vehicle_Jump", 100}, {"Vehicle_Fall", 200}, {"Vehicle_Land", 300}};
     Json fromAny = Json::List().Add(Leading("Vehicle_Hit", "Hited", "If"));
-    for (const auto& [state, jump] : jumps) fromAny.Add(Leading(state, "JumpState", "Equals", jump));
+    for (const auto& [state, jump] : jumps)
+        fromAny.Add(Leading(state, "JumpState", "Equals", jump));
     for (Json state : StatesOf(riding)) {
         // Back on its wheels, and sound again.
         for (const auto& [name, jump] : jumps) {

@@ -64,7 +64,7 @@ void CharacterSeat::Hold(bool holds) const {
         body->kinematic = holds;
         body->SetVelocity({0, 0, 0});
     }
-    if (auto* shape = player->Get<engine::Collider>()) shape->trigger = holds || !player->IsLocal();
+    if (auto* shape = player->Get<engine::Collider>()) shape->trigger = holds;
 }
 
 void CharacterSeat::Place() const {

@@ -4,7 +4,9 @@
 
 #include "engine/base/Enum.h"
 #include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
 #include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::MoveListener, "QuveloWorld.MoveListener")
 
@@ -25,6 +27,13 @@ bool IsKnown(JUMP_STATE state) {
 void MoveListener::Init(VezeZurozu::Net::StreamDispatcherBase* dispatcher) {
     CharacterMovementBase::Init(dispatcher);
     dispatcher_ = dispatcher;
+    // Who jumps for points isn't in anybody's way.
+    engine::Watch(
+        *this, [] { return WorldFlags::Is(isJumpGame) || WorldFlags::Is(isAnimalRescue); },
+        [this](bool isPassable) {
+            auto* shape = Object().Get<engine::Collider>();
+            if (shape && !IsOccupied()) shape->trigger = isPassable;
+        });
     if (!evt) return;
     (*evt)[Object().name].Add(
         *this, [this](const std::string&, qwpb::EventType type, const MoveSample& sample,

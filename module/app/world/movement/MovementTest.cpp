@@ -274,6 +274,21 @@ TEST_F(MovementTest, WhatACharacterCarriesItselfIsNoGround) {
     EXPECT_EQ(mine.Ground(), former);
 }
 
+TEST_F(MovementTest, OthersAreInTheWayButNotWhereOneJumpsForPoints) {
+    Begin();
+    PlayerInfo& me = Come("me");
+    Come("bob", {0, 0, 2}).Get<engine::Body>()->kinematic = true;
+    for (bool isGame : {false, true}) {
+        WorldFlags::Set(isJumpGame, isGame);
+        me.object->SetPosition({0, 0, 0});
+        joystick.way = {0, 1};
+        world.Run(1);
+        EXPECT_EQ(me.object->Position().z > 2, isGame);
+        joystick.way = {};
+        world.Run(0.2);
+    }
+}
+
 TEST_F(MovementTest, AnotherPlayerGoesTheWayThatWasToldAndCatchesUp) {
     Begin();
     PlayerInfo& bob = Come("bob");
