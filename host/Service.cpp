@@ -46,6 +46,15 @@ engine::Json Service::Maps() const {
     return maps;
 }
 
+engine::Json Service::Rooms() const {
+    engine::Json rooms = engine::Json::List();
+    for (engine::Json room : contents_["rooms"]) {
+        room.Set("serverAddress", gameServer_);
+        rooms.Add(room);
+    }
+    return rooms;
+}
+
 void Service::Answer(const engine::HttpListener::Request& request,
                      const engine::HttpListener::Respond& respond) const {
     std::string path = request.target.substr(0, request.target.find('?'));
@@ -53,6 +62,8 @@ void Service::Answer(const engine::HttpListener::Request& request,
     if (path.contains("/world/config/")) {
         json.Set("name", "live").Set("cdnVersion", "1");
         json.Set("cdnUrl", Address() + "/cdn").Set("gameServer", gameServer_ + ",test");
+        for (const char* key : {"subjects", "globalSubjects"}) json.Set(key, contents_["subjects"]);
+        for (const char* key : {"hashTag", "globalHashTag"}) json.Set(key, contents_["keywords"]);
         return respond({.status = 200, .body = json.Write()});
     }
     if (path.ends_with("/server/get")) {
@@ -68,5 +79,6 @@ void Service::Answer(const engine::HttpListener::Request& request,
     // Whatever else is asked, such as whom the user has blocked: nothing is known, and that is fine.
     json.Set("isSuccess", true).Set("success", true);
     if (path.contains("/b/maps/")) json.Set("maps", Maps());
+    if (path.ends_with("/rooms/search")) json.Set("rooms", Rooms());
     respond({.status = 200, .body = json.Write()});
 }

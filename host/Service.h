@@ -20,6 +20,8 @@ private:
                 const engine::HttpListener::Respond& respond) const;
     /// Every list has all maps.
     engine::Json Maps() const;
+    /// Whatever is looked for.
+    engine::Json Rooms() const;
 
     std::string gameServer_;
     /// Official maps and settings for all worlds.

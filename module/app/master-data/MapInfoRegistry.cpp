@@ -136,6 +136,21 @@ engine::RoutineOf<Map> MapInfoRegistry::FindMapInfo(std::string code) {
     co_return GetMapInfo(code);
 }
 
+engine::RoutineOf<std::vector<WorldRoomMapInfo>> MapInfoRegistry::LoadRoomMapInfo(
+    std::vector<TempDivisionInfo> rooms) {
+    std::erase_if(rooms, [](const TempDivisionInfo& room) { return room.id.empty(); });
+    std::ranges::stable_sort(rooms, std::greater(), &TempDivisionInfo::playerCount);
+    Codes codes;
+    for (const TempDivisionInfo& room : rooms) AddOnce(codes, room.mapCode);
+    co_await BringRecords(std::move(codes));
+    std::vector<WorldRoomMapInfo> pairs;
+    for (TempDivisionInfo& room : rooms) {
+        Map map = GetMapInfo(room.mapCode);
+        pairs.push_back({std::move(room), std::move(map)});
+    }
+    co_return pairs;
+}
+
 void MapInfoRegistry::RemoveCache(const std::string& code) {
     if (MapInfo::IsOfficialMapCode(code)) return;
     if (IsFavorite(code)) std::ignore = SetFavorite(code, false);

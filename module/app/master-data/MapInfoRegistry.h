@@ -12,7 +12,7 @@
 #include "engine/base/Event.h"
 #include "engine/scene/Routine.h"
 #include "module/QUVELO.API/QuveloServiceRequest.h"
-#include "module/app/master-data/MapInfo.h"
+#include "module/app/master-data/TempDivisionInfo.h"
 
 namespace VezeZurozu::Net::World {
 
@@ -92,6 +92,9 @@ public:
     Map GetMapInfo(std::string_view code) const;
     /// Asks the service for it; null when there is none.
     engine::RoutineOf<Map> FindMapInfo(std::string code);
+    /// Pairs rooms with their maps, asking for those that aren't known yet; the fullest first.
+    engine::RoutineOf<std::vector<WorldRoomMapInfo>> LoadRoomMapInfo(
+        std::vector<TempDivisionInfo> rooms);
     /// It is gone for good.
     void RemoveCache(const std::string& code);
 

@@ -126,15 +126,20 @@ bool Connector::isGlobal() const {
     return region < 0 ? serverSetting && serverSetting->IsGlobal : region == 1;
 }
 
+const Net::LiveConfig& Connector::Config() const {
+    return liveConfig_.IsValid() ? liveConfig_ : Net::LiveConfig::current(ConfigName());
+}
 std::vector<std::string> Connector::subjects() const {
-    return isGlobal() ? liveConfig_.globalSubjects : liveConfig_.subjects;
+    const auto& config = Config();
+    return isGlobal() ? config.globalSubjects : config.subjects;
 }
 std::string Connector::defaultSubject() const {
     auto all = subjects();
     return all.empty() ? "" : all.front();
 }
 std::vector<std::string> Connector::keywords() const {
-    return isGlobal() ? liveConfig_.globalHashTag : liveConfig_.hashTag;
+    const auto& config = Config();
+    return isGlobal() ? config.globalHashTag : config.hashTag;
 }
 
 void Connector::ReserveRegistration() {

@@ -84,6 +84,7 @@ public:
 
     /// As the user chose; else the server's own.
     bool isGlobal() const;
+    /// Also for who comes into a room by a link, without having been in the lobby.
     std::vector<std::string> subjects() const;
     std::string defaultSubject() const;
     std::vector<std::string> keywords() const;
@@ -205,6 +206,7 @@ public:
     void OnDestroy() override;
 
 private:
+    const Net::LiveConfig& Config() const;
     struct Invitation {
         std::string host;
         RoomInvitation room;

@@ -1,4 +1,5 @@
 #include "module/app/world/hub/RoomEntry.h"
+#include "module/app/world/lobby/ILobby.h"
 
 #include "engine/base/Format.h"
 #include "engine/base/Record.h"
@@ -298,6 +299,9 @@ engine::Routine RoomEntry::OpenMenu() {
     auto* menu = Menu::Create<Menu>(Menu::LAYER::MENU);
     if (!menu) co_return;
     std::optional<WayOut> way = co_await menu->Ask();
+    auto* lobby = Find<ILobby>();
+    if (way == WayOut::FindRoom && lobby) lobby->FindRoom();
+    if (way == WayOut::NewRoom && lobby) lobby->CreateRoom();
     if (way == WayOut::AnotherRoom) OnClickRandomRoom();
     if (way == WayOut::Home) OnClickExitWorld();
 }

@@ -2,15 +2,19 @@
 
 #include "engine/base/Record.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldExitMenuController, "QuveloWorld.WorldExitMenuController",
-                 globalMove)
-ENGINE_CALLS(QuveloWorld::WorldExitMenuController, GoToAnotherRoom, GoHome)
+                 globalMove, findRoom, newRoom)
+ENGINE_CALLS(QuveloWorld::WorldExitMenuController, FindRoom, MakeRoom, GoToAnotherRoom, GoHome)
 
 namespace QuveloWorld {
 
 void WorldExitMenuController::OnCreate() {
-    if (globalMove) globalMove->SetActive(!QuveloRuntimeSettings::Active().IsChina());
+    bool isAlone = WorldFlags::Is(isSingleMode);
+    globalMove->SetActive(!isAlone && !QuveloRuntimeSettings::Active().IsChina());
+    findRoom->SetActive(!isAlone);
+    newRoom->SetActive(!isAlone);
 }
 
 }  // namespace QuveloWorld

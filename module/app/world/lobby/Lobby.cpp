@@ -1,0 +1,198 @@
+#include "module/app/world/lobby/Lobby.h"
+
+#include "engine/base/Record.h"
+#include "engine/base/Text.h"
+#include "engine/scene/Scenes.h"
+#include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
+#include "module/QUVELO.API/WorldRoutes.h"
+#include "module/app/application/SceneChange.h"
+#include "module/app/links/WorldLobby.h"
+#include "module/app/world-network/connection/KnownServers.h"
+#include "module/app/world-network/connection/ServiceLayer.h"
+#include "module/app/world-network/rpc/WorldRpcManager.h"
+#include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/hub/IMapLoader.h"
+#include "module/app/world/hub/IWorldRoom.h"
+#include "module/app/world/screen/WorldSystemPopup.h"
+#include "module/app/world/state/WorldFlags.h"
+
+ENGINE_COMPONENT(QuveloWorld::Lobby, "QuveloWorld.Lobby")
+
+namespace QuveloWorld {
+
+using engine::Routine;
+using VezeZurozu::Net::WorldContents;
+using World::Connector;
+using Kind = WorldMapInfo::ENTER_ROOM_TYPE;
+
+namespace {
+
+constexpr auto menu = WorldBasePopup::LAYER::MENU;
+
+void TellSearch(const RoomSearch& search) {
+    constexpr const char* types[] = {"official", "custom", "recent"};
+    auto tag = [&search](size_t place) {
+        return place < search.tags.size() ? search.tags[place] : std::string();
+    };
+    QuveloAnalyticsExtensions::SendAnalytics(
+        "quveloworld.filter.select",
+        {{"space", "room"},
+         {"maptype", types[size_t(search.maps.type)]},
+         {"place", engine::Text::Join(search.maps.codes, ",")},
+         {"title", search.title},
+         {"tag1", tag(0)},
+         {"tag2", tag(1)},
+         {"tag3", tag(2)},
+         {"maxnum", std::to_string(search.maxUserCount)},
+         {"region", WorldLobby::TheConnector().serverSetting->Region()}},
+        AnalyticsType::Ferrow);
+}
+
+}  // namespace
+
+void Lobby::Go(Routine way) {
+    way_.Stop();
+    way_ = Start(std::move(way));
+}
+
+// --- Finding one -----------------------------------------------------------------------------------
+
+Routine Lobby::FindOne() {
+    // Each panel leads back to the one before.
+    while (true) {
+        auto* search = WorldBasePopup::Create<WorldSearchRoomPopupController>(menu);
+        if (!search) co_return;
+        search->Show();
+        auto wish = co_await search->Ask();
+        if (!wish) co_return;
+        TellSearch(*wish);
+        while (true) {
+            auto* result = WorldBasePopup::Create<WorldSearchRoomResultController>(menu);
+            if (!result) co_return;
+            result->Show(*wish);
+            auto room = co_await result->Ask();
+            if (!room) break;
+            if (co_await Join(*room)) co_return;
+        }
+    }
+}
+
+engine::RoutineOf<bool> Lobby::Join(TempDivisionInfo room) {
+    using Quvelo::Services::QuveloServiceManager::SearchRoom;
+    // It was listed a while ago.
+    auto answer = co_await SearchRoom<World::TempDivisionInfos>(room.id);
+    auto found = answer.isSuccess() ? answer.Value() : nullptr;
+    if (found && (found->rooms.empty() || found->rooms.front().id.empty())) {
+        co_await WorldSystemPopup::Ask(
+            {.title = "QW_ALERT_WAIT", .text = "QW_Lobby_RoomPopup_DisableAlert"});
+        co_return false;
+    }
+    if (found) room = found->rooms.front();
+    auto* popup = WorldBasePopup::Create<WorldJoinRoomPopup>();
+    if (!popup) co_return true;
+    popup->Show(room);
+    auto way = co_await popup->Ask();
+    if (!way) co_return false;
+    bool isFull =
+        way == JoinWay::Watch ? room.spectatorCount >= room.maxSpectatorCount : room.IsFull();
+    if (!isFull) {
+        co_await Enter(room, *way);
+        co_return true;
+    }
+    bool makesOne = co_await WorldSystemPopup::Ask({.title = "QW_ALERT_WAIT",
+                                                    .text = "QW_Popup_NotEnoughSpace_CreateRoom",
+                                                    .cancel = "QW_COMMON_CONFIRM_CANCLE"});
+    if (makesOne) co_await MakeOne();
+    co_return makesOne;
+}
+
+Routine Lobby::Enter(TempDivisionInfo room, JoinWay way) {
+    if (!co_await CanEnter(room.mapCode, room.maxUserCount)) co_return;
+    auto playType = way == JoinWay::Watch ? qwcommonpb::RoomPlayType_Enum_Spectator
+                                          : qwcommonpb::RoomPlayType_Enum_Player;
+    VezeZurozu::Net::KnownServers::Learn(room.serverAddress);
+    Leave({.type = Kind::ENTER_EXIST_ROOM,
+           .mapCode = room.mapCode,
+           .address = room.serverAddress,
+           .division = room.id,
+           .enableSpectator = room.enableSpectator,
+           .playType = playType},
+          ReferrerType::FILTER, false);
+}
+
+// --- Making one ------------------------------------------------------------------------------------
+
+Routine Lobby::MakeOne() {
+    using DATA = MapInfoRegistry::DATA;
+    auto& maps = MapInfoRegistry::Instance();
+    std::ignore = co_await maps.LoadDatas({DATA::VISITED});
+    auto* map = Find<IWorldMap>();
+    auto* loader = map ? map->mapLoader() : nullptr;
+    Maps visited = maps.GetData(DATA::VISITED);
+    auto* popup = WorldBasePopup::Create<WorldCreateRoomPopupController>(menu);
+    if (!popup) co_return;
+    popup->Show(!visited.empty() ? visited.front()->MapCode : loader ? loader->mapName() : "");
+    if (auto wish = co_await popup->Ask()) co_await Create(*wish);
+}
+
+Routine Lobby::Create(NewRoom wish) {
+    if (!co_await CanEnter(wish.room.mapCode, wish.room.maxUserCount)) co_return;
+    // Who came by somebody's invitation may be on a server of another region.
+    auto present = Connector::selectedMapInfo();
+    auto referrer = Connector::referrerInfo();
+    bool isElsewhere = present && present->type == Kind::ENTER_EXIST_ROOM && referrer &&
+                       referrer->type == ReferrerType::INVITE_SHARE;
+    std::string server;
+    if (isElsewhere) {
+        auto address = co_await VezeZurozu::Net::ServiceLayer::Now().getServer("", "ST_World");
+        if (!address) {
+            OnRpcException()({engine::RpcStatus::Unknown, address.Error().text, {}}, "server/get");
+            co_return;
+        }
+        server = *address;
+        VezeZurozu::Net::KnownServers::Learn(server);
+    }
+    World::RoomCreateSetting::Save(wish.setting);
+    Leave(wish.room, ReferrerType::CREATE, wish.isRecently, server);
+}
+
+// --- Going there -----------------------------------------------------------------------------------
+
+engine::RoutineOf<bool> Lobby::CanEnter(std::string mapCode, int32_t maxUserCount) {
+    Map map = MapInfoRegistry::Instance().GetMapInfo(mapCode);
+    if (map && !map->IsValid()) {
+        co_await WorldSystemPopup::Ask(
+            {.title = "QW_ALERT_WAIT", .text = "QW_Lobby_EnterRoom_Blocked"});
+        co_return false;
+    }
+    if (map && !Connector::CheckMapVersion(map->About().minVersion)) co_return false;
+    int32_t warning = WorldContents::GetWarningRoomCapacity(mapCode);
+    if (warning == 0 || maxUserCount <= warning) co_return true;
+    co_return co_await WorldSystemPopup::Ask({.title = "QW_ALERT_WAIT",
+                                              .text = "QW_Lobby_Roomenter_Alert",
+                                              .cancel = "QW_COMMON_CONFIRM_CANCLE"});
+}
+
+void Lobby::Leave(const WorldMapInfo& room, ReferrerType type, bool isRecently,
+                  std::string server) {
+    auto* here = Find<IWorldRoom>();
+    if (!here || !Dispatcher()) return;
+    Connector::SetSelectedMapInfo(room);
+    Connector::SetSelectedMapKey(room.mapCode);
+    Connector::SetInvites({});
+    Connector::SetReferrerInfo({.region = WorldLobby::TheConnector().serverSetting->Region(),
+                                .type = type,
+                                .isPortrait = WorldFlags::Is(isPortraitMode),
+                                .isRecently = isRecently});
+    if (server.empty()) Dispatcher()->rpcManager().SaveRoomServerSetting();
+    here->ExitRoom([server = std::move(server)] {
+        auto* rpc = VezeZurozu::Net::Static<World::RpcManager>::Instance();
+        if (rpc && !server.empty()) {
+            auto isOther = rpc->ChangeAddress(server);
+            if (isOther && *isOther) rpc->Shutdown();
+        }
+        SceneChange::Onward(engine::Scenes::Active().Name());
+    });
+}
+
+}  // namespace QuveloWorld

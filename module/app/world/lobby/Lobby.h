@@ -1,0 +1,35 @@
+#pragma once
+
+#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/lobby/ILobby.h"
+#include "module/app/world/lobby/WorldCreateRoomPopupController.h"
+#include "module/app/world/lobby/WorldJoinRoomPopup.h"
+#include "module/app/world/lobby/WorldSearchRoomResultController.h"
+
+namespace QuveloWorld {
+
+/// Leads from this room into another one that the user finds or makes: what it shall be is written down, then the
+/// world's scene begins anew and enters it.
+class Lobby : public WorldFeature, public ILobby {
+public:
+    void FindRoom() override { Go(FindOne()); }
+    void CreateRoom() override { Go(MakeOne()); }
+
+private:
+    /// One way at a time.
+    void Go(engine::Routine way);
+
+    engine::Routine FindOne();
+    engine::Routine MakeOne();
+    engine::Routine Create(NewRoom wish);
+    engine::RoutineOf<bool> Join(TempDivisionInfo room);
+    engine::Routine Enter(TempDivisionInfo room, JoinWay way);
+    /// Whether the map can be entered by this application, and the user minds no crowd.
+    engine::RoutineOf<bool> CanEnter(std::string mapCode, int32_t maxUserCount);
+    void Leave(const WorldMapInfo& room, ReferrerType type, bool isRecently,
+               std::string server = {});
+
+    engine::RoutineHandle way_;
+};
+
+}  // namespace QuveloWorld

@@ -1,0 +1,167 @@
+#include "module/app/world/lobby/Lobby.h"
+
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.API/QuveloService.h"
+#include "module/app/links/WorldLobby.h"
+#include "module/app/world-network/lobby/LiveConfig.h"
+#include "module/app/world/lobby/WorldSelectKeywordPopupController.h"
+#include "module/app/world/screen/WorldPopupUIController.h"
+#include "module/app/world/testing/ScreenTest.h"
+
+namespace QuveloWorld {
+namespace {
+
+/// The lobby's screens, and a service that knows some maps and rooms.
+class LobbyTest : public ScreenTest {
+protected:
+    LobbyTest() {
+        auto& settings = QuveloRuntimeSettings::Active();
+        settings.runtimeMode = QuveloRuntimeSettings::RuntimeServiceMode::REAL;
+        settings.worldAPIHost = "worlds";
+        settings.worldWebHost = "https://w/x";
+        QuveloService::hosts().API = "https://a";
+        LiveConfig config;
+        config.name = "live";
+        config.subjects = config.globalSubjects = {
+            "Small talk", "Games and other things that take long", "친구 사귀기"};
+        config.hashTag = config.globalHashTag = {"fun",  "quiet", "music", "a very long keyword",
+                                                 "jump", "축구",  "art",   "pets"};
+        config.Save("worlds");
+        world.http.Answer("https://a/world/contents?platform=" + QuveloService::Platform() +
+                              "&version=" + QuveloService::Version() +
+                              "&language=English&link=true",
+                          R"({"background": [
+            {"resourceIDs": ["map/Park"], "displayName": "Park", "flag": "NEW"},
+            {"resourceIDs": ["map/Beach"], "displayName": "A beach with a long name", "flag": "EVENT"},
+            {"resourceIDs": ["map/Hill"], "displayName": "언덕"}],
+            "settings": [{"displayName": "roomCapacityOptions", "resourceIDs": ["5", "10", "30"]},
+                         {"displayName": "defaultRoomCapacity", "resourceIDs": ["10","10","10","10","10","10"]}]})");
+        Say("maps/official/popular/get", "");
+        Say("maps/custom/popular/get", "");
+        Say("maps/favorite/get", "");
+        Say("maps/recent-visited/get", R"({"mapCode":"map/Beach"})");
+        Say("maps/sub-infos/get",
+            R"({"mapCode":"map/Park","like":9,"hate":1,"recentVisitors":12345},
+            {"mapCode":"map/Beach","like":5,"hate":5,"recentVisitors":77},{"mapCode":"map/Hill"})");
+        auto loading = engine::Dispatcher::Start(WorldContents::Load());
+        world.RunUntil([&loading] { return loading.Done(); });
+    }
+    void Say(const std::string& route, const std::string& maps) {
+        world.http.Answer("https://w/x/b/" + route, R"({"isSuccess":true,"maps":[)" + maps + "]}");
+    }
+    template <typename T>
+    T& Open(WorldBasePopup::LAYER layer = WorldBasePopup::LAYER::POPUP) {
+        return *WorldBasePopup::Create<T>(layer);
+    }
+    engine::SceneObject& Part(const WorldBasePopup& popup, std::string_view path) {
+        return *popup.Object().Child(path);
+    }
+    void Tap(const WorldBasePopup& popup, std::string_view path) {
+        ScreenTest::Tap(Part(popup, path));
+        world.Run(0.5);
+    }
+};
+
+constexpr auto menu = WorldBasePopup::LAYER::MENU;
+constexpr const char* folder = "module/app/world/lobby";
+
+TEST_F(LobbyTest, ARoomIsMadeAsTheLastOneWas) {
+    auto& popup = Open<WorldCreateRoomPopupController>(menu);
+    popup.Show("map/Beach");
+    auto wish = popup.Ask();
+    world.Run(0.5);
+    ExpectLook(folder, "CreateRoom");
+    popup.choices->subject = 1;
+    popup.choices->keywords = {2, 0};
+    popup.choices->Refresh();
+    popup.choices->observation->SetOn(true);
+    // Nobody may watch in a secret room.
+    Tap(popup, "Panel/Answer/Secret");
+    EXPECT_TRUE(wish.Waiting());
+    WorldPopupUIController::Instance()->OnBackKeyDown();
+    world.Run(0.5);
+    Tap(popup, "Panel/Answer/Public");
+    auto made = wish.Take();
+    ASSERT_TRUE(made);
+    EXPECT_EQ(made->room.roomTitle, "Games and other things that take long");
+    EXPECT_EQ(made->room.tags, "music fun");
+    EXPECT_EQ(made->room.mapCode, "map/Beach");
+    EXPECT_EQ(made->room.maxUserCount, 10);
+    EXPECT_TRUE(made->room.enableSpectator);
+}
+
+TEST_F(LobbyTest, MapsAreChosenInTabs) {
+    auto& popup = Open<WorldSelectMapPopupController>();
+    popup.Show({.codes = {"map/Beach"}}, true);
+    auto choice = popup.Ask();
+    world.Run(0.5);
+    ExpectLook(folder, "SelectMap");
+    popup.Select(MapInfoRegistry::Instance().GetMapInfo("map/Park"));
+    Tap(popup, "Panel/Tabs/Recent");
+    EXPECT_FALSE(popup.IsSelected("map/Beach"));
+    Tap(popup, "Panel/Tabs/Official");
+    popup.OnConfirm();
+    EXPECT_EQ(choice.Take()->codes, (std::vector<std::string>{"map/Beach", "map/Park"}));
+}
+
+TEST_F(LobbyTest, ThreeKeywordsAreTheMost) {
+    auto& popup = Open<WorldSelectKeywordPopupController>();
+    popup.Show(WorldLobby::TheConnector().keywords(), {}, true);
+    auto choice = popup.Ask();
+    world.Run(0.5);
+    popup.OnConfirm();
+    EXPECT_TRUE(choice.Waiting());
+    world.Run(0.5);
+    WorldPopupUIController::Instance()->OnBackKeyDown();
+    world.Run(0.5);
+    for (int place : {1, 3, 5, 0, 3, 7}) popup.Toggle(place);
+    ExpectLook(folder, "SelectKeyword");
+    popup.OnConfirm();
+    EXPECT_EQ(choice.Take(), (std::vector{1, 5, 7}));
+}
+
+TEST_F(LobbyTest, RoomsAreFoundTheFullestFirst) {
+    auto& search = Open<WorldSearchRoomPopupController>(menu);
+    search.Show();
+    auto wish = search.Ask();
+    world.Run(0.5);
+    ExpectLook(folder, "SearchRoom");
+    Tap(search, "Panel/Answer/Search");
+    ASSERT_TRUE(wish.Take());
+
+    world.http.Answer("https://w/x/b/rooms/search", R"({"isSuccess":true,"rooms":[
+        {"id":"1","title":"Small talk","playerCount":3,"maxUserCount":10,"mapCode":"map/Park","tags":["fun"]},
+        {"id":"2","title":"Games and other things that take long","playerCount":30,"maxUserCount":30,"mapCode":"map/Beach",
+         "tags":["a very long keyword","jump"],"enableSpectator":true,"maxSpectatorCount":5,"spectatorCount":2},
+        {"title":"without an id"},
+        {"id":"3","title":"친구 사귀기","playerCount":7,"maxUserCount":10,"mapCode":"map/Hill"}]})");
+    auto& result = Open<WorldSearchRoomResultController>(menu);
+    result.Show(*wish.Take());
+    auto chosen = result.Ask();
+    world.Run(0.5);
+    ExpectLook(folder, "SearchRoomResult");
+    EXPECT_EQ(result.list->Count(), 3);
+    result.Take({.id = "2"});
+    EXPECT_EQ(chosen.Take()->id, "2");
+}
+
+TEST_F(LobbyTest, ARoomTellsWhoIsThere) {
+    auto& popup = Open<WorldJoinRoomPopup>();
+    popup.Show({.id = "2",
+                .title = "Games and other things that take long",
+                .tags = {"jump", "fun"},
+                .mapCode = "map/Beach",
+                .playerCount = 7,
+                .maxUserCount = 30,
+                .enableSpectator = true,
+                .spectatorCount = 2,
+                .maxSpectatorCount = 5});
+    auto way = popup.Ask();
+    world.Run(0.5);
+    ExpectLook(folder, "JoinRoom");
+    Tap(popup, "Panel/Answer/Watch");
+    EXPECT_EQ(way.Take(), JoinWay::Watch);
+}
+
+}  // namespace
+}  // namespace QuveloWorld

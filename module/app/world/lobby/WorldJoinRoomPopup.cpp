@@ -1,0 +1,43 @@
+#include "module/app/world/lobby/WorldJoinRoomPopup.h"
+
+#include "engine/base/Format.h"
+#include "engine/base/Record.h"
+#include "module/QUVELO.API/session/ProfileRequests.h"
+#include "module/QUVELO.API/session/UserModels.h"
+#include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/world/lobby/WorldSearchRoomResultController.h"
+
+ENGINE_COMPONENT(QuveloWorld::WorldJoinRoomPopup, "QuveloWorld.WorldJoinRoomPopup",
+                 subjectTitleLabel, keywordLabel, playerNumLabel, observerNumLabel, owner,
+                 observationButton)
+ENGINE_CALLS(QuveloWorld::WorldJoinRoomPopup, OnClickObserveRoom)
+
+namespace QuveloWorld {
+
+using MasterData::WorldLocalization;
+
+void WorldJoinRoomPopup::Show(const World::TempDivisionInfo& room) {
+    Map map = MapInfoRegistry::Instance().GetMapInfo(room.mapCode);
+    subjectTitleLabel->text = room.title;
+    keywordLabel->text = (map ? map->Name() : "") + WorldRoomCellView::GetTagString(room.tags);
+    playerNumLabel->text =
+        WorldLocalization::Get("QW_Lobby_RoomPopup_Players", room.playerCount, room.maxUserCount);
+    bool canBeWatched = room.IsEnableObservation();
+    observationButton->SetActive(canBeWatched);
+    observerNumLabel->text =
+        canBeWatched ? WorldLocalization::Get("QW_Alert_Observer_Count", room.spectatorCount) : "";
+    owner->Object().SetActive(false);
+    if (!room.owner.empty()) engine::Dispatcher::Start(SetRoomOwnerInfo(room.owner), *this);
+}
+
+engine::Routine WorldJoinRoomPopup::SetRoomOwnerInfo(std::string userId) {
+    auto answer =
+        co_await Quvelo::Services::QuveloServiceManager::GetUsersInfo(std::vector{userId});
+    auto users = answer.isSuccess() ? answer.Value() : nullptr;
+    if (!users || users->users.size() != 1) co_return;
+    const auto& user = users->users.front();
+    owner->Object().SetActive(true);
+    owner->Show(user.name, WorldLocalization::Get("QW_Lobby_RoomPopup_Owner"), user.profilePic);
+}
+
+}  // namespace QuveloWorld

@@ -1,0 +1,80 @@
+#include "module/app/world/lobby/WorldSearchRoomResultController.h"
+
+#include "engine/base/Format.h"
+#include "engine/base/Record.h"
+#include "engine/scene/SceneObject.h"
+#include "module/QUVELO.API/WorldRoutes.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/app/room-common/IRoomErrors.h"
+#include "module/app/world-network/connection/StringKey.h"
+#include "module/app/world-protocol/qw.pb.h"
+
+ENGINE_COMPONENT(QuveloWorld::WorldSearchRoomResultController,
+                 "QuveloWorld.WorldSearchRoomResultController", list)
+ENGINE_CALLS(QuveloWorld::WorldSearchRoomResultController, OnClickRefresh)
+ENGINE_COMPONENT(QuveloWorld::WorldRoomCellView, "QuveloWorld.WorldRoomCellView", mapThumb,
+                 roomTitleLabel, tagsLabel, playerNumLabel)
+
+namespace QuveloWorld {
+
+using World::TempDivisionInfos;
+
+namespace {
+
+/// Where the user has been: of both kinds.
+constexpr int32_t mapTypes[] = {qwcommonpb::MapType_Enum_Official, qwcommonpb::MapType_Enum_Custom,
+                                qwcommonpb::MapType_Enum_NoneType};
+
+}  // namespace
+
+void WorldSearchRoomResultController::Show(RoomSearch search) {
+    search_ = std::move(search);
+    OnClickRefresh();
+}
+
+void WorldSearchRoomResultController::OnClickRefresh() {
+    loading_.Stop();
+    loading_ = engine::Dispatcher::Start(Load(), *this);
+}
+
+engine::Routine WorldSearchRoomResultController::Load() {
+    using Quvelo::Services::QuveloServiceManager::SearchRoom;
+    auto loading = Loading::Create();
+    auto answer = co_await SearchRoom<TempDivisionInfos>(
+        NativePreference::GetString(World::StringKey::CURRENT_ROOM_ID), search_.maxUserCount,
+        mapTypes[size_t(search_.maps.type)],
+        int32_t(search_.watches ? qwcommonpb::RoomPlayType_Enum_Spectator
+                                : qwcommonpb::RoomPlayType_Enum_Player),
+        search_.maps.codes, search_.tags, search_.title);
+    auto found = answer.isSuccess() ? answer.Value() : nullptr;
+    if (!found) OnRequestFailed(answer);
+    auto rooms = found ? found->rooms : std::vector<TempDivisionInfo>();
+    list->Show(co_await MapInfoRegistry::Instance().LoadRoomMapInfo(std::move(rooms)));
+}
+
+// --- A room ----------------------------------------------------------------------------------------
+
+std::string WorldRoomCellView::GetTagString(const std::vector<std::string>& tags) {
+    std::string text;
+    for (const std::string& tag : tags) text += " # " + tag;
+    return text;
+}
+
+void WorldRoomCellView::RefreshCellView() {
+    const TempDivisionInfo& room = Data().roomInfo;
+    const Map& map = Data().mapInfo;
+    roomTitleLabel->text = room.title;
+    tagsLabel->text = (map ? map->Name() : "") + GetTagString(room.tags);
+    playerNumLabel->text = engine::Format("{0}/{1}", room.playerCount, room.maxUserCount);
+    playerNumLabel->color = *engine::Color::Parse(room.IsFull() ? "#FF435C" : "#2A2D3E");
+    ShowThumbnail(*mapThumb, map);
+}
+
+void WorldRoomCellView::OnClick(const engine::PointerEvent&) {
+    if (auto* popup = Object().GetAbove<WorldSearchRoomResultController>()) {
+        popup->Take(Data().roomInfo);
+    }
+}
+
+}  // namespace QuveloWorld

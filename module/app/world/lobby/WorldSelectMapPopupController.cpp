@@ -1,0 +1,109 @@
+#include "module/app/world/lobby/WorldSelectMapPopupController.h"
+
+#include <algorithm>
+
+#include "engine/base/Record.h"
+#include "engine/scene/SceneObject.h"
+#include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
+#include "module/app/world/screen/WorldSystemPopup.h"
+
+ENGINE_COMPONENT(QuveloWorld::WorldSelectMapPopupController,
+                 "QuveloWorld.WorldSelectMapPopupController", list, toggleOfficial, toggleCustom,
+                 toggleRecent)
+ENGINE_COMPONENT(QuveloWorld::WorldMapCellView, "QuveloWorld.WorldMapCellView", thumbnail,
+                 selectedMark, newMark, eventMark, mapTitleText, likeRatio, playInfo)
+
+namespace QuveloWorld {
+
+using DATA = MapInfoRegistry::DATA;
+
+void WorldSelectMapPopupController::Show(const MapChoice& choice, bool several) {
+    several_ = several;
+    codes_[size_t(choice.type)] = choice.codes;
+    std::array toggles{toggleOfficial.Get(), toggleCustom.Get(), toggleRecent.Get()};
+    toggles[size_t(choice.type)]->SetOn(true);
+    for (size_t i = 0; i < toggles.size(); ++i) {
+        toggles[i]->changed.Add(*this, [this, i](bool isOn) {
+            if (isOn) ShowTab(MapSelectType(i));
+        });
+    }
+    ShowTab(choice.type);
+    // What is known shows at once.
+    MapInfoRegistry::Instance()
+        .LoadDatas({DATA::OFFICIAL, DATA::CUSTOM, DATA::FAVORITE, DATA::VISITED})
+        .Then(*this, [this](const auto&) { Refresh(); });
+}
+
+void WorldSelectMapPopupController::ShowTab(MapSelectType type) {
+    type_ = type;
+    Refresh();
+}
+
+void WorldSelectMapPopupController::Refresh() {
+    const auto& maps = MapInfoRegistry::Instance();
+    Maps shown = type_ == MapSelectType::Official ? maps.GetData(DATA::OFFICIAL)
+                 : type_ == MapSelectType::Custom ? maps.CustomFavoriteNPopularMaps()
+                                                  : maps.GetData(DATA::VISITED);
+    if (!several_ && Codes().empty() && !shown.empty()) Codes() = {shown.front()->MapCode};
+    list->Show(std::move(shown));
+}
+
+bool WorldSelectMapPopupController::IsSelected(const std::string& code) const {
+    return std::ranges::count(codes_[size_t(type_)], code) > 0;
+}
+
+void WorldSelectMapPopupController::Select(const Map& map) {
+    if (!map->IsValid()) {
+        engine::Dispatcher::Start(TellInvalid(map));
+        return;
+    }
+    bool wasSelected = IsSelected(map->MapCode);
+    if (!several_) Codes().clear();
+    if (wasSelected && several_) {
+        std::erase(Codes(), map->MapCode);
+    } else {
+        Codes().push_back(map->MapCode);
+    }
+    list->Refresh();
+}
+
+engine::Routine WorldSelectMapPopupController::TellInvalid(Map map) {
+    bool isDeleted = map->About().isDeleted;
+    co_await WorldSystemPopup::Ask(
+        {.title = "QW_ALERT_WAIT",
+         .text = isDeleted ? "QW_Lobby_CreateRoom_Mising" : "QW_Lobby_CreateRoom_Blocked"});
+    if (isDeleted) MapInfoRegistry::Instance().RemoveCache(map->MapCode);
+}
+
+void WorldSelectMapPopupController::OnConfirm() { Choose({type_, Codes()}); }
+
+// --- A map -----------------------------------------------------------------------------------------
+
+void ShowThumbnail(engine::Picture& picture, const Map& map) {
+    std::string address = map ? map->Thumbnail() : "";
+    picture.texture = nullptr;
+    picture.color = *engine::Color::Parse(address.empty() ? "#F3F0FF" : "#FFFFFF");
+    if (map && !map->IsValid()) picture.color.a = 0.7F;
+    TextureDownloaderExtensions::SetTextureFromUrl(picture, address);
+}
+
+void WorldMapCellView::RefreshCellView() {
+    const Map& map = Data();
+    auto* popup = Object().GetAbove<WorldSelectMapPopupController>();
+    if (!map) return;
+    const auto& about = map->About();
+    mapTitleText->text = about.name;
+    ShowThumbnail(*thumbnail, map);
+    selectedMark->SetActive(popup && popup->IsSelected(map->MapCode));
+    newMark->SetActive(about.isNew && !about.isEvent);
+    eventMark->SetActive(about.isEvent);
+    likeRatio->SetData(map);
+    playInfo->SetData(map);
+}
+
+void WorldMapCellView::OnClick(const engine::PointerEvent&) {
+    auto* popup = Object().GetAbove<WorldSelectMapPopupController>();
+    if (popup && Data()) popup->Select(Data());
+}
+
+}  // namespace QuveloWorld
