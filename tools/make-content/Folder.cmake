@@ -14,7 +14,7 @@ set(content ${CMAKE_SOURCE_DIR}/content)
 set(once bash ${CMAKE_SOURCE_DIR}/tools/build/once.sh)
 
 file(GLOB inputs CONFIGURE_DEPENDS ${FOLDER_PATH}/*)
-list(FILTER inputs EXCLUDE REGEX "/(Park|Playground)[.]")
+list(FILTER inputs EXCLUDE REGEX "/(Park|Playground|Icons|Main|Folder)[.]")
 list(APPEND inputs ${CMAKE_SOURCE_DIR}/engine/graphics/MeshFile.cpp
      ${CMAKE_SOURCE_DIR}/engine/animation/ClipFile.cpp
      ${CMAKE_SOURCE_DIR}/module/QUVELO/body/QuveloBlendShapes.cpp
@@ -43,7 +43,16 @@ add_custom_command(
     COMMENT "Making the playground"
     VERBATIM)
 
-add_custom_target(content ALL DEPENDS ${made} ${playground})
+set(icons ${content}/icons/menu.png)
+set(inputs ${FOLDER_PATH}/Icons.cpp ${FOLDER_PATH}/Field.h)
+add_custom_command(
+    OUTPUT ${icons}
+    COMMAND ${once} ${icons} ${inputs} -- $<TARGET_FILE:${FOLDER_TARGET}> ${content} icons
+    DEPENDS ${inputs}
+    COMMENT "Drawing the icons"
+    VERBATIM)
+
+add_custom_target(content ALL DEPENDS ${made} ${playground} ${icons})
 # The generator runs with the library: both must be new.
 add_dependencies(content ${FOLDER_TARGET} quvelo)
 add_dependencies(quvelo-host content)

@@ -1,35 +1,118 @@
 #include "tools/make-content/Icons.h"
 
+#include <array>
+#include <numbers>
+#include <vector>
+
 #include "tools/make-content/Content.h"
 #include "tools/make-content/Field.h"
 
 using engine::Vector2;
-using engine::Vector3;
 
 namespace {
 
-/// Below 0 inside; the picture spans -1 to 1, y up.
-using Shape = float (*)(Vector2 p);
+// One family: solid shapes with round corners, strokes 0.2 wide, gaps 0.12. Below 0 lies inside; a picture spans -1 to
+// 1, y up.
 
-float Line(Vector2 p, Vector2 a, Vector2 b, float radius) {
+constexpr float stroke = 0.1F;
+constexpr float gap = 0.12F;
+
+float Cut(float from, float what) { return std::max(from, -what); }
+
+float Disc(Vector2 p, Vector2 middle, float radius) { return glm::length(p - middle) - radius; }
+float Ring(Vector2 p, Vector2 middle, float radius, float width = stroke) {
+    return std::abs(Disc(p, middle, radius)) - width;
+}
+float Box(Vector2 p, Vector2 middle, Vector2 half, float corner) {
+    Vector2 from = glm::abs(p - middle) - half + Vector2(corner);
+    return glm::length(glm::max(from, Vector2(0))) + std::min(std::max(from.x, from.y), 0.0F) -
+           corner;
+}
+float Frame(Vector2 p, Vector2 middle, Vector2 half, float corner) {
+    return std::abs(Box(p, middle, half, corner)) - stroke;
+}
+float Line(Vector2 p, Vector2 a, Vector2 b, float radius = stroke) {
     return field::Limb({p.x, p.y, 0}, {a.x, a.y, 0}, {b.x, b.y, 0}, radius, radius);
 }
-float Disc(Vector2 p) { return glm::length(p) - 0.92F; }
+float Path(Vector2 p, std::initializer_list<Vector2> points, float radius = stroke) {
+    float nearest = 1e9F;
+    const Vector2* point = points.begin();
+    for (size_t i = 1; i < points.size(); ++i) {
+        nearest = std::min(nearest, Line(p, point[i - 1], point[i], radius));
+    }
+    return nearest;
+}
+/// A solid with these corners, grown by `round`.
+float Polygon(Vector2 p, std::initializer_list<Vector2> corners, float round = 0.08F) {
+    const Vector2* corner = corners.begin();
+    size_t count = corners.size();
+    float nearest = 1e9F;
+    bool isInside = false;
+    for (size_t i = 0, j = count - 1; i < count; j = i++) {
+        nearest = std::min(nearest, Line(p, corner[i], corner[j], 0));
+        bool crosses = (corner[i].y > p.y) != (corner[j].y > p.y);
+        float slope = (corner[j].x - corner[i].x) / (corner[j].y - corner[i].y);
+        if (crosses && p.x < (p.y - corner[i].y) * slope + corner[i].x) isInside = !isInside;
+    }
+    return (isInside ? -nearest : nearest) - round;
+}
+/// Part of a ring, in degrees against the clock.
+float Arc(Vector2 p, Vector2 middle, float radius, float from, float to, float width = stroke) {
+    float half = glm::radians((to - from) / 2);
+    float turn = glm::radians((from + to) / 2);
+    Vector2 q = p - middle;
+    q = {q.x * std::cos(turn) + q.y * std::sin(turn),
+         std::abs(q.y * std::cos(turn) - q.x * std::sin(turn))};
+    bool isBeside = std::atan2(q.y, q.x) <= half;
+    Vector2 end(std::cos(half) * radius, std::sin(half) * radius);
+    return (isBeside ? std::abs(glm::length(q) - radius) : glm::length(q - end)) - width;
+}
+Vector2 Turned(Vector2 p, float degrees) {
+    float turn = glm::radians(degrees);
+    return {p.x * std::cos(turn) + p.y * std::sin(turn),
+            p.y * std::cos(turn) - p.x * std::sin(turn)};
+}
+/// Five rounded points, the first one up.
+float StarAt(Vector2 p, Vector2 middle, float size) {
+    constexpr float fifth = 72;
+    Vector2 q = p - middle;
+    float turn = glm::degrees(std::atan2(q.x, q.y));
+    q = Turned(q, -std::round(turn / fifth) * fifth);
+    q.x = std::abs(q.x);
+    Vector2 tip(0, 0.86F * size);
+    Vector2 notch =
+        Vector2(std::sin(glm::radians(36.0F)), std::cos(glm::radians(36.0F))) * 0.44F * size;
+    Vector2 along = notch - tip;
+    Vector2 side = glm::normalize(Vector2(-along.y, along.x));
+    float edge = glm::dot(q - tip, side);
+    float outside = Line(q, tip, notch, 0);
+    return (edge > 0 ? outside : -outside) - 0.1F * size;
+}
+/// Somebody from the shoulders up; `size` is the head's radius.
+float Bust(Vector2 p, Vector2 head, float size) {
+    Vector2 middle = head - Vector2(0, 3.1F * size);
+    Vector2 q = (p - middle) / (Vector2(1.75F, 1.7F) * size);
+    float round = 0.25F * size;
+    float dome = (glm::length(q) - 1) * 1.7F * size + round;
+    float body = std::max(dome, middle.y + round + 0.1F * size - p.y) - round;
+    return std::min(Disc(p, head, size), body);
+}
+
+// --- Notices
+
+float Full(Vector2 p) { return Disc(p, {}, 0.92F); }
 
 float Check(Vector2 p) {
-    float mark = std::min(Line(p, {-0.40F, -0.02F}, {-0.10F, -0.32F}, 0.105F),
-                          Line(p, {-0.10F, -0.32F}, {0.42F, 0.30F}, 0.105F));
-    return std::max(Disc(p), -mark);
+    return Cut(Full(p), Path(p, {{-0.40F, -0.02F}, {-0.10F, -0.32F}, {0.42F, 0.30F}}, 0.105F));
 }
-float Cross(Vector2 p) {
+float Failed(Vector2 p) {
     float mark = std::min(Line(p, {-0.30F, -0.30F}, {0.30F, 0.30F}, 0.105F),
                           Line(p, {-0.30F, 0.30F}, {0.30F, -0.30F}, 0.105F));
-    return std::max(Disc(p), -mark);
+    return Cut(Full(p), mark);
 }
 float Letter(Vector2 p) {
-    float mark = std::min(Line(p, {0, 0.05F}, {0, -0.42F}, 0.105F),
-                          glm::length(p - Vector2(0, 0.40F)) - 0.125F);
-    return std::max(Disc(p), -mark);
+    float mark = std::min(Line(p, {0, 0.05F}, {0, -0.42F}, 0.105F), Disc(p, {0, 0.40F}, 0.125F));
+    return Cut(Full(p), mark);
 }
 float Triangle(Vector2 p) {
     // Three edges, rounded where they meet.
@@ -38,71 +121,290 @@ float Triangle(Vector2 p) {
         float turn = float(i) * 2.0944F - 1.5708F;
         edges = std::max(edges, std::cos(turn) * p.x + std::sin(turn) * (p.y + 0.18F) - 0.40F);
     }
-    float mark = std::min(Line(p, {0, 0.30F}, {0, -0.12F}, 0.09F),
-                          glm::length(p - Vector2(0, -0.36F)) - 0.105F);
-    return std::max(edges - 0.10F, -mark);
+    float mark = std::min(Line(p, {0, 0.30F}, {0, -0.12F}, 0.09F), Disc(p, {0, -0.36F}, 0.105F));
+    return Cut(edges - 0.10F, mark);
 }
-
 float Close(Vector2 p) {
     return std::min(Line(p, {-0.72F, -0.72F}, {0.72F, 0.72F}, 0.13F),
                     Line(p, {-0.72F, 0.72F}, {0.72F, -0.72F}, 0.13F));
 }
+
+// --- People
+
 /// Somebody without a picture; the shoulders end with the circle that it fills.
 float Silhouette(Vector2 p) {
-    float head = glm::length(p - Vector2(0, 0.20F)) - 0.34F;
     float shoulders = (glm::length((p - Vector2(0, -0.95F)) / Vector2(0.70F, 0.64F)) - 1) * 0.64F;
-    return std::max(std::min(head, shoulders), glm::length(p) - 1);
+    return std::max(std::min(Disc(p, {0, 0.20F}, 0.34F), shoulders), Disc(p, {}, 1));
 }
+float Users(Vector2 p) {
+    float front = Bust(p, {-0.26F, 0.34F}, 0.30F);
+    return std::min(front, Cut(Bust(p, {0.38F, 0.36F}, 0.25F), front - gap));
+}
+float Friends(Vector2 p) {
+    float plus =
+        std::min(Line(p, {0.56F, 0.40F}, {0.56F, -0.08F}), Line(p, {0.32F, 0.16F}, {0.80F, 0.16F}));
+    return std::min(Cut(Bust(p, {-0.26F, 0.34F}, 0.32F), plus - gap), plus);
+}
+float Crown(Vector2 p) {
+    float points = Polygon(p, {{-0.56F, -0.34F},
+                               {-0.70F, 0.36F},
+                               {-0.30F, 0.06F},
+                               {0, 0.58F},
+                               {0.30F, 0.06F},
+                               {0.70F, 0.36F},
+                               {0.56F, -0.34F}});
+    return std::min(points, Line(p, {-0.54F, -0.62F}, {0.54F, -0.62F}, 0.09F));
+}
+float Block(Vector2 p) {
+    return std::min(Ring(p, {}, 0.66F, 0.11F), Line(p, {-0.46F, 0.46F}, {0.46F, -0.46F}, 0.11F));
+}
+float Report(Vector2 p) {
+    float cloth = Polygon(
+        p, {{-0.42F, 0.62F}, {0.62F, 0.62F}, {0.38F, 0.26F}, {0.62F, -0.10F}, {-0.42F, -0.10F}});
+    return std::min(cloth, Line(p, {-0.46F, 0.62F}, {-0.46F, -0.74F}));
+}
+float Outfit(Vector2 p) {
+    float x = std::abs(p.x);
+    float body = std::max(x - 0.22F, std::abs(p.y + 0.06F) - 0.36F) - 0.05F;
+    float shirt = std::min(body, Line({x, p.y}, {0.16F, 0.27F}, {0.44F, 0.08F}, 0.11F));
+    return Cut(Full(p), Cut(shirt, Disc(p, {0, 0.42F}, 0.14F)));
+}
+
+// --- What lies over the world
+
 float Jump(Vector2 p) {
     p.x = std::abs(p.x);
-    float upper = Line(p, {0, 0.62F}, {0.58F, 0.06F}, 0.13F);
-    return std::min(upper, Line(p, {0, 0.02F}, {0.58F, -0.54F}, 0.13F));
+    return std::min(Line(p, {0, 0.62F}, {0.58F, 0.06F}, 0.13F),
+                    Line(p, {0, 0.02F}, {0.58F, -0.54F}, 0.13F));
 }
 float Menu(Vector2 p) {
     p.y = std::abs(p.y);
     return std::min(Line(p, {-0.6F, 0}, {0.6F, 0}, 0.11F),
                     Line(p, {-0.6F, 0.5F}, {0.6F, 0.5F}, 0.11F));
 }
-float Outfit(Vector2 p) {
-    float x = std::abs(p.x);
-    float body = std::max(x - 0.22F, std::abs(p.y + 0.06F) - 0.36F) - 0.05F;
-    float shirt = std::min(body, Line({x, p.y}, {0.16F, 0.27F}, {0.44F, 0.08F}, 0.11F));
-    float neck = glm::length(p - Vector2(0, 0.42F)) - 0.14F;
-    return std::max(Disc(p), -std::max(shirt, -neck));
+float Feed(Vector2 p) { return Box(glm::abs(p), Vector2(0.43F), Vector2(0.34F), 0.1F); }
+float Camera(Vector2 p) {
+    float body =
+        std::min(Box(p, {0, -0.08F}, {0.80F, 0.54F}, 0.2F),
+                 Polygon(p, {{-0.26F, 0.40F}, {-0.18F, 0.58F}, {0.18F, 0.58F}, {0.26F, 0.40F}}));
+    return std::min(Cut(body, Disc(p, {0, -0.08F}, 0.36F)), Disc(p, {0, -0.08F}, 0.22F));
+}
+/// A phone, and the way that it is turned.
+float Upright(Vector2 p) {
+    float phone = Frame(p, {-0.10F, -0.06F}, {0.36F, 0.62F}, 0.16F);
+    float way = std::min(Arc(p, {0.22F, 0.22F}, 0.56F, 0, 75),
+                         Polygon(p, {{0.64F, 0.16F}, {0.92F, 0.16F}, {0.78F, -0.02F}}, 0.04F));
+    return std::min(std::min(phone, Line(p, {-0.16F, -0.42F}, {-0.04F, -0.42F}, 0.05F)), way);
+}
+float Sideways(Vector2 p) { return Upright({-p.y, p.x}); }
+float Quest(Vector2 p) {
+    float board = Box(p, {0, -0.08F}, {0.60F, 0.72F}, 0.18F);
+    float clip = Box(p, {0, 0.64F}, {0.28F, 0.16F}, 0.1F);
+    float mark = Path(p, {{-0.28F, -0.12F}, {-0.07F, -0.33F}, {0.30F, 0.10F}});
+    return std::min(Cut(Cut(board, clip - gap), mark), clip);
+}
+float Book(Vector2 p) {
+    Vector2 q(std::abs(p.x), p.y);
+    float page = Polygon(q, {{0.14F, 0.40F},
+                             {0.40F, 0.54F},
+                             {0.78F, 0.50F},
+                             {0.78F, -0.46F},
+                             {0.40F, -0.42F},
+                             {0.14F, -0.56F}});
+    float lines = std::min(Line(q, {0.36F, 0.22F}, {0.60F, 0.20F}, 0.055F),
+                           Line(q, {0.36F, -0.04F}, {0.60F, -0.06F}, 0.055F));
+    return Cut(page, lines);
+}
+float Target(Vector2 p) {
+    return std::min({Ring(p, {}, 0.74F), Ring(p, {}, 0.42F), Disc(p, {}, 0.16F)});
+}
+float Bag(Vector2 p) {
+    float body =
+        Polygon(p, {{-0.50F, 0.20F}, {0.50F, 0.20F}, {0.58F, -0.62F}, {-0.58F, -0.62F}}, 0.14F);
+    float handle = std::min(Arc(p, {0, 0.42F}, 0.27F, 0, 180, 0.09F),
+                            std::min(Line(p, {-0.27F, 0.42F}, {-0.27F, 0.26F}, 0.09F),
+                                     Line(p, {0.27F, 0.42F}, {0.27F, 0.26F}, 0.09F)));
+    float holes = std::min(Disc(p, {-0.27F, 0.06F}, 0.075F), Disc(p, {0.27F, 0.06F}, 0.075F));
+    return std::min(Cut(body, holes), handle);
+}
+float Gift(Vector2 p) {
+    float lid = Box(p, {0, 0.26F}, {0.76F, 0.18F}, 0.1F);
+    float box = Box(p, {0, -0.42F}, {0.62F, 0.38F}, 0.12F);
+    Vector2 q(std::abs(p.x), p.y);
+    float bow = Ring(q, {0.21F, 0.62F}, 0.17F, 0.085F);
+    return std::min(Cut(std::min(lid, box), Box(p, {0, -0.2F}, {0.07F, 0.9F}, 0)), bow);
+}
+float Backpack(Vector2 p) {
+    float body =
+        std::min(Box(p, {0, 0}, {0.56F, 0.60F}, 0.36F), Box(p, {0, -0.34F}, {0.56F, 0.42F}, 0.16F));
+    float handle = Arc(p, {0, 0.56F}, 0.21F, 0, 180, 0.08F);
+    float pocket = std::min(Frame(p, {0, -0.40F}, {0.32F, 0.20F}, 0.1F) + 0.04F,
+                            Line(p, {-0.28F, 0.18F}, {0.28F, 0.18F}, 0.06F));
+    Vector2 q(std::abs(p.x), p.y);
+    return std::min({Cut(body, pocket), handle, Line(q, {0.78F, -0.16F}, {0.78F, -0.54F}, 0.09F)});
+}
+float Gesture(Vector2 p) {
+    // An open hand, waving.
+    Vector2 q = Turned(p, -12);
+    float hand = Box(q, {0.02F, -0.36F}, {0.37F, 0.38F}, 0.26F);
+    constexpr std::array<float, 4> tips = {0.28F, 0.44F, 0.42F, 0.24F};
+    for (size_t i = 0; i < tips.size(); ++i) {
+        float x = -0.28F + float(i) * 0.2F;
+        hand = std::min(hand, Line(q, {x, -0.3F}, {x * 1.25F, tips[i]}, 0.08F));
+    }
+    hand = std::min(hand, Line(q, {-0.16F, -0.46F}, {-0.56F, -0.10F}, 0.09F));
+    float waves = std::min(Arc(p, {0.1F, -0.1F}, 0.88F, 18, 46, 0.07F),
+                           Arc(p, {0.1F, -0.1F}, 0.88F, 134, 150, 0.07F));
+    return std::min(hand, waves);
+}
+float Gear(Vector2 p) {
+    float turn = std::atan2(p.y, p.x);
+    float tooth = std::clamp(std::cos(turn * 8) * 2.2F, -1.0F, 1.0F);
+    return Cut(glm::length(p) - 0.67F - tooth * 0.09F, Disc(p, {}, 0.27F));
+}
+float Hook(Vector2 p) {
+    p = p / 1.15F + Vector2(-0.06F, 0.02F);
+    float hook = std::min(Line(p, {0.16F, 0.36F}, {0.16F, -0.30F}),
+                          Arc(p, {-0.14F, -0.30F}, 0.30F, 180, 360));
+    float barb = Path(p, {{-0.44F, -0.30F}, {-0.44F, 0.02F}, {-0.26F, -0.14F}}, 0.08F);
+    return std::min({hook, barb, Ring(p, {0.16F, 0.56F}, 0.15F, 0.08F)});
+}
+float Fish(Vector2 p) {
+    Vector2 q(p.x + 0.12F, std::abs(p.y));
+    float body = Disc(q, {0, -0.36F}, 0.80F);
+    float tail = Polygon({p.x, std::abs(p.y)}, {{0.44F, 0}, {0.80F, 0.34F}, {0.70F, 0}}, 0.07F);
+    float cheek = Arc(p, {-0.66F, 0}, 0.42F, -32, 32, 0.05F);
+    return Cut(std::min(body, tail), std::min(Disc(p, {-0.50F, 0.09F}, 0.08F), cheek));
+}
+float Chat(Vector2 p) {
+    float bubble =
+        std::min(Box(p, {0, 0.10F}, {0.80F, 0.56F}, 0.38F),
+                 Polygon(p, {{-0.40F, -0.36F}, {-0.40F, -0.74F}, {0.02F, -0.40F}}, 0.06F));
+    float dots = std::min(
+        {Disc(p, {-0.36F, 0.10F}, 0.1F), Disc(p, {0, 0.10F}, 0.1F), Disc(p, {0.36F, 0.10F}, 0.1F)});
+    return Cut(bubble, dots);
+}
+float Potion(Vector2 p) {
+    float flask = std::min(Disc(p, {0, -0.26F}, 0.54F), Box(p, {0, 0.36F}, {0.20F, 0.30F}, 0.04F));
+    float shine = Arc(p, {0, -0.26F}, 0.34F, 150, 235, 0.06F);
+    return std::min(Cut(flask, shine), Line(p, {-0.24F, 0.74F}, {0.24F, 0.74F}, 0.09F));
+}
+float Paw(Vector2 p) {
+    Vector2 q(std::abs(p.x), p.y);
+    float pad = Polygon(q, {{0, -0.10F}, {0.28F, -0.46F}, {0, -0.42F}}, 0.2F);
+    return std::min({pad, Line(q, {0.22F, 0.40F}, {0.24F, 0.52F}, 0.165F),
+                     Line(q, {0.62F, 0.02F}, {0.66F, 0.12F}, 0.15F)});
+}
+float Trophy(Vector2 p) {
+    Vector2 q(std::abs(p.x), p.y);
+    float cup = std::min(Box(p, {0, 0.48F}, {0.44F, 0.24F}, 0.08F), Disc(p, {0, 0.32F}, 0.44F));
+    float ears = Cut(Arc(q, {0.48F, 0.38F}, 0.24F, -100, 90, 0.07F), cup);
+    float foot = std::min(Line(p, {0, -0.1F}, {0, -0.5F}, 0.09F),
+                          Line(p, {-0.30F, -0.68F}, {0.30F, -0.68F}, 0.1F));
+    return std::min({cup, ears, foot});
+}
+float Microphone(Vector2 p) {
+    float stand = std::min({Arc(p, {0, 0.02F}, 0.50F, 180, 360, 0.09F),
+                            Line(p, {0, -0.48F}, {0, -0.74F}, 0.09F),
+                            Line(p, {-0.26F, -0.76F}, {0.26F, -0.76F}, 0.09F)});
+    return std::min(Line(p, {0, 0.52F}, {0, 0.08F}, 0.28F), stand);
+}
+float Silent(Vector2 p) {
+    float bar = Line(p, {-0.62F, 0.66F}, {0.62F, -0.70F}, 0.09F);
+    return std::min(Cut(Microphone(p), bar - gap), bar);
+}
+float Headlight(Vector2 p) {
+    float lamp = Polygon(
+        p, {{0.02F, 0.46F}, {0.02F, -0.46F}, {0.44F, -0.40F}, {0.70F, 0}, {0.44F, 0.40F}}, 0.1F);
+    float rays = 1e9F;
+    for (float y : {0.44F, 0.0F, -0.44F})
+        rays = std::min(rays, Line(p, {-0.30F, y}, {-0.74F, y - 0.08F}, 0.08F));
+    return std::min(lamp, rays);
+}
+float Notice(Vector2 p) {
+    float horn =
+        Polygon(p, {{-0.26F, 0.20F}, {0.34F, 0.54F}, {0.34F, -0.38F}, {-0.26F, -0.06F}}, 0.08F);
+    float back = std::min(Box(p, {-0.54F, 0.07F}, {0.18F, 0.22F}, 0.12F),
+                          Line(p, {-0.50F, -0.20F}, {-0.40F, -0.60F}, 0.11F));
+    return std::min({horn, back, Arc(p, {0.44F, 0.08F}, 0.32F, -50, 50, 0.08F)});
+}
+float Link(Vector2 p) {
+    Vector2 q = Turned(p, 45);
+    float left = Frame(q, {-0.38F, 0}, {0.40F, 0.24F}, 0.24F);
+    float right = Frame(q, {0.38F, 0}, {0.40F, 0.24F}, 0.24F);
+    float middle = Line(q, {-0.24F, 0}, {0.24F, 0});
+    float apart = Box(q, {0, 0}, {0.22F, 0.5F}, 0);
+    return std::min(Cut(std::min(left, right), apart), middle);
+}
+float Next(Vector2 p) { return Path(p, {{-0.24F, 0.56F}, {0.32F, 0}, {-0.24F, -0.56F}}, 0.13F); }
+float Previous(Vector2 p) { return Next({-p.x, p.y}); }
+float Eye(Vector2 p) {
+    float lid = std::max(Disc(p, {0, -0.42F}, 0.94F), Disc(p, {0, 0.42F}, 0.94F));
+    return std::min(Cut(lid, Disc(p, {}, 0.36F)), Disc(p, {}, 0.21F));
+}
+float Drone(Vector2 p) {
+    Vector2 q(std::abs(p.x), p.y);
+    float arms = std::min(Line(q, {0, 0.02F}, {0.58F, 0.20F}, 0.08F),
+                          Line(q, {0.58F, 0.20F}, {0.58F, 0.40F}, 0.07F));
+    float blades = Line(q, {0.34F, 0.46F}, {0.82F, 0.46F}, 0.08F);
+    float body = Box(p, {0, -0.10F}, {0.32F, 0.24F}, 0.16F);
+    float feet = Path(q, {{0.22F, -0.28F}, {0.40F, -0.54F}}, 0.07F);
+    return std::min({arms, blades, Cut(body, Disc(p, {0, -0.12F}, 0.1F)), feet});
+}
+float Drop(Vector2 p) {
+    float arrow = std::min(Line(p, {0, 0.70F}, {0, -0.06F}),
+                           Path(p, {{-0.30F, 0.18F}, {0, -0.12F}, {0.30F, 0.18F}}));
+    return std::min(
+        arrow, Path(p, {{-0.62F, -0.22F}, {-0.62F, -0.62F}, {0.62F, -0.62F}, {0.62F, -0.22F}}));
+}
+float Star(Vector2 p) { return StarAt(p, {0, -0.04F}, 0.98F); }
+float Search(Vector2 p) {
+    return std::min(Ring(p, {-0.14F, 0.14F}, 0.46F, 0.11F),
+                    Line(p, {0.24F, -0.24F}, {0.64F, -0.64F}, 0.13F));
 }
 
-float Feed(Vector2 p) {
-    Vector2 from = glm::abs(glm::abs(p) - Vector2(0.43F)) - Vector2(0.24F);
-    return glm::length(glm::max(from, Vector2(0))) + std::min(std::max(from.x, from.y), 0.0F) -
-           0.1F;
-}
+struct Icon {
+    const char* name;
+    float (*shape)(Vector2 p);
+    /// Twice the largest that it is shown with.
+    int side = 112;
+};
+constexpr Icon icons[] = {
+    {"success", Check},    {"error", Failed},        {"info", Letter},
+    {"warning", Triangle}, {"close", Close},         {"silhouette", Silhouette, 160},
+    {"users", Users},      {"friends", Friends},     {"owner", Crown},
+    {"block", Block},      {"report", Report},       {"outfit", Outfit},
+    {"jump", Jump, 184},   {"menu", Menu},           {"feed", Feed},
+    {"camera", Camera},    {"upright", Upright},     {"sideways", Sideways},
+    {"quest", Quest},      {"collection", Book},     {"target", Target},
+    {"shop", Bag},         {"gift", Gift},           {"inventory", Backpack},
+    {"gesture", Gesture},  {"settings", Gear},       {"hook", Hook, 184},
+    {"fish", Fish, 184},   {"chat", Chat},           {"potion", Potion},
+    {"paw", Paw},          {"trophy", Trophy},       {"microphone", Microphone},
+    {"silent", Silent},    {"headlight", Headlight}, {"notice", Notice},
+    {"link", Link},        {"previous", Previous},   {"next", Next},
+    {"eye", Eye},          {"drone", Drone},         {"drop", Drop},
+    {"star", Star},        {"search", Search},
+};
 
-void Save(const char* name, Shape shape) {
-    constexpr int side = 64;
+void Save(const Icon& icon) {
+    int side = icon.side;
     engine::Image image(side, side);
     for (int y = 0; y < side; ++y) {
         for (int x = 0; x < side; ++x) {
-            Vector2 p((float(x) + 0.5F) * 2 / side - 1, (float(y) + 0.5F) * 2 / side - 1);
-            float alpha = std::clamp(0.5F - shape(p) * side / 2, 0.0F, 1.0F);
+            Vector2 p((float(x) + 0.5F) * 2 / float(side) - 1,
+                      (float(y) + 0.5F) * 2 / float(side) - 1);
+            float alpha = std::clamp(0.5F - icon.shape(p) * float(side) / 2, 0.0F, 1.0F);
             uint8_t* pixel = &image.pixels[size_t(y * side + x) * 4];
             std::fill_n(pixel, 3, 255);
             pixel[3] = uint8_t(alpha * 255 + 0.5F);
         }
     }
-    SavePicture(std::string("icons/") + name + ".png", std::move(image));
+    SavePicture(std::string("icons/") + icon.name + ".png", std::move(image));
 }
 
 }  // namespace
 
 void MakeIcons() {
-    Save("success", Check);
-    Save("error", Cross);
-    Save("info", Letter);
-    Save("warning", Triangle);
-    Save("close", Close);
-    Save("silhouette", Silhouette);
-    Save("outfit", Outfit);
-    Save("feed", Feed);
-    Save("jump", Jump);
-    Save("menu", Menu);
+    for (const Icon& icon : icons) Save(icon);
 }

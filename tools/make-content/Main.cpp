@@ -13,18 +13,19 @@
 #include "tools/make-content/Sounds.h"
 #include "tools/make-content/WorldMotions.h"
 
-/// make-content FOLDER: writes the generated content there; with "playground" only that map.
+/// make-content FOLDER: writes the generated content there, or only that map, or only the icons.
 int main(int count, char** arguments) {
-    bool onlyMap = count == 3 && std::string_view(arguments[2]) == "playground";
-    if (count != 2 && !onlyMap) {
-        std::puts("make-content FOLDER [playground]");
+    std::string_view part = count == 3 ? arguments[2] : "";
+    bool isPart = part == "playground" || part == "icons";
+    if (count != 2 && !isPart) {
+        std::puts("make-content FOLDER [playground | icons]");
         return 2;
     }
     try {
         engine::World world;
         SetTarget(arguments[1]);
-        if (onlyMap) return MakePlayground(), 0;
-        MakeIcons();
+        if (part == "playground") return MakePlayground(), 0;
+        if (part == "icons") return MakeIcons(), 0;
         MakeRoom();
         MakeFigure();
         SaveWorldMotions();
