@@ -494,6 +494,39 @@ TEST_F(InputTest, TheJoystickPointsNoFartherThanItsRing) {
     EXPECT_NEAR(stick.handle->Position().y, 0.8F * stick.base->Width() / 2, 1e-3F);
 }
 
+TEST_F(InputTest, MapsTakeWaysAwayAndStillHearWhereTheThumbPushes) {
+    input.isVPadUp = engine::Make<BoolVariable>();
+    input.isVPadRight = engine::Make<BoolVariable>();
+    input.isVPadLeft = engine::Make<BoolVariable>();
+    auto& stick = *screen->Child("Hud/BottomCenter/Joystick")->Get<QuveloWorldJoystick>();
+    constexpr int32_t up = 273, left = 276, space = 32;
+    for (int32_t key : {up, left, space}) input.DisableDirection(key, true);
+    stick.SetInput({0.6F, 0.8F});
+    world.Step();
+    EXPECT_EQ(input.JoystickDirection(), engine::Vector2(0.6F, 0));
+    EXPECT_TRUE(input.isVPadUp->value());
+    EXPECT_TRUE(input.isVPadRight->value());
+    EXPECT_FALSE(input.isVPadLeft->value());
+    input.DisableDirection(up, false);
+    EXPECT_EQ(input.JoystickDirection(), engine::Vector2(0.6F, 0.8F));
+    input.ResetInput();
+    EXPECT_EQ(stick.handle->Position(), engine::Vector2(0, 0));
+}
+
+TEST_F(InputTest, TheJoystickComesToTheThumbUnlessItIsFixed) {
+    auto& stick = *screen->Child("Hud/BottomCenter/Joystick")->Get<QuveloWorldJoystick>();
+    engine::Vector2 home = stick.base->Position();
+    engine::Vector2 beside = MiddleOf(stick.Object()) + engine::Vector2(60, -40);
+    for (bool isFixed : {true, false}) {
+        input.ChangeFixed(isFixed);
+        stick.OnPress({.position = beside});
+        EXPECT_EQ(stick.base->Position() == home, isFixed);
+        EXPECT_EQ(glm::length(stick.Direction()) > 0.1F, isFixed);
+        stick.OnRelease({.position = beside});
+        EXPECT_EQ(stick.base->Position(), home);
+    }
+}
+
 TEST_F(InputTest, TheButtonMakesTheUserJump) {
     QuveloScreen::SetOrientation(engine::Orientation::LandscapeLeft);
     world.Run(0.1);

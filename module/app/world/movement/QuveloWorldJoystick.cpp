@@ -4,7 +4,7 @@
 #include "engine/ui/Canvas.h"
 
 ENGINE_COMPONENT(QuveloWorld::QuveloWorldJoystick, "QuveloWorld.QuveloWorldJoystick", base, handle,
-                 isFixed)
+                 handleImage, isFixed)
 
 namespace QuveloWorld {
 
@@ -17,6 +17,18 @@ void QuveloWorldJoystick::SetInput(Vector2 input) {
     float length = glm::length(input);
     input_ = length > 1 ? input / length : input;
     if (handle && base) handle->SetPosition(input_ * base->Width() / 2.0F);
+}
+
+void QuveloWorldJoystick::ChangeFixed(bool joystickFixed) {
+    isFixed = joystickFixed;
+    if (isFixed && base) base->SetPosition(home_);
+}
+
+void QuveloWorldJoystick::SetHandleIcon(const engine::Shared<engine::Texture>& icon) {
+    if (!handleImage) return;
+    constexpr float plain = 0.8F;
+    handleImage->texture = icon;
+    handleImage->color = {1, 1, 1, icon ? 1 : plain};
 }
 
 std::optional<Vector2> QuveloWorldJoystick::PointOf(const PointerEvent& event) const {

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "engine/ui/Picture.h"
 #include "engine/ui/Pointer.h"
 
 namespace QuveloWorld {
@@ -13,6 +14,7 @@ public:
     engine::Ref<engine::UiRect> base;
     /// In the ring's middle, as long as nobody steers.
     engine::Ref<engine::UiRect> handle;
+    engine::Ref<engine::Picture> handleImage;
     bool isFixed = false;
     /// Nothing moves it, and it points nowhere.
     bool blockInput = false;
@@ -21,6 +23,9 @@ public:
     engine::Vector2 Direction() const { return blockInput ? engine::Vector2() : input_; }
     void SetInput(engine::Vector2 input);
     void ResetInput() { SetInput({0, 0}); }
+    void ChangeFixed(bool joystickFixed);
+    /// None: the plain handle.
+    void SetHandleIcon(const engine::Shared<engine::Texture>& icon);
 
     void OnCreate() override;
     void OnDisable() override { End(); }

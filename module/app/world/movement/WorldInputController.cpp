@@ -2,13 +2,16 @@
 
 #include "engine/base/Record.h"
 #include "engine/scene/Scenes.h"
+#include "module/QUVELO.Common/base/Debug.h"
 #include "module/app/world/movement/CharacterMovementController.h"
-#include "module/app/world/movement/QuveloWorldJoystick.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 
-ENGINE_COMPONENT(QuveloWorld::WorldInputController, "QuveloWorld.WorldInputController")
+ENGINE_COMPONENT(QuveloWorld::WorldInputController, "QuveloWorld.WorldInputController", isVPadUp,
+                 isVPadDown, isVPadLeft, isVPadRight)
 
 namespace QuveloWorld {
+
+using engine::Vector2;
 
 void WorldInputController::Init() {
     WorldButtonBind::Pressed("Jump").Add(*this, [] {
@@ -17,9 +20,53 @@ void WorldInputController::Init() {
     });
 }
 
-engine::Vector2 WorldInputController::JoystickDirection() const {
-    auto* joystick = engine::Scenes::First<QuveloWorldJoystick>();
-    return joystick ? joystick->Direction() : engine::Vector2();
+void WorldInputController::OnFrame() {
+    PassBlock();
+    TellVPad();
+}
+
+QuveloWorldJoystick* WorldInputController::Joystick() {
+    if (!joystick_) joystick_ = engine::Scenes::First<QuveloWorldJoystick>();
+    return joystick_ ? joystick_.Get() : nullptr;
+}
+
+Vector2 WorldInputController::JoystickDirection() const {
+    Vector2 way = joystick_ ? joystick_->Direction() : Vector2();
+    auto [noUp, noDown, noRight, noLeft] = disableDirection_;
+    if (way.y > 0 ? noUp : noDown) way.y = 0;
+    if (way.x > 0 ? noRight : noLeft) way.x = 0;
+    return way;
+}
+
+void WorldInputController::TellVPad() {
+    auto* joystick = Joystick();
+    Vector2 way = joystick ? joystick->Direction() : Vector2();
+    const std::pair<BoolVariable*, bool> pushed[] = {{isVPadUp.Get(), way.y > 0},
+                                                     {isVPadDown.Get(), way.y < 0},
+                                                     {isVPadLeft.Get(), way.x < 0},
+                                                     {isVPadRight.Get(), way.x > 0}};
+    for (auto [variable, value] : pushed) {
+        if (variable) variable->SetValue(value);
+    }
+}
+
+void WorldInputController::DisableDirection(int32_t keyCode, bool disable) {
+    constexpr int32_t up = 273;
+    if (keyCode < up || keyCode >= up + int32_t(disableDirection_.size())) return;
+    disableDirection_[size_t(keyCode - up)] = disable;
+}
+
+void WorldInputController::ChangeFixed(bool joystickFixed) {
+    Debug::LogFormat("[ChangeFixed] : {0}", joystickFixed);
+    if (auto* joystick = Joystick()) joystick->ChangeFixed(joystickFixed);
+}
+
+void WorldInputController::ResetInput() {
+    if (auto* joystick = Joystick()) joystick->ResetInput();
+}
+
+void WorldInputController::SetHandleIcon(const engine::Shared<engine::Texture>& icon) {
+    if (auto* joystick = Joystick()) joystick->SetHandleIcon(icon);
 }
 
 void WorldInputController::Block(const engine::Tracked& owner, bool blocks) {
@@ -30,8 +77,7 @@ void WorldInputController::Block(const engine::Tracked& owner, bool blocks) {
 
 void WorldInputController::PassBlock() {
     std::erase_if(blockedBy_, [](const auto& owner) { return !owner; });
-    auto* joystick = engine::Scenes::First<QuveloWorldJoystick>();
-    if (joystick) joystick->blockInput = !blockedBy_.empty();
+    if (auto* joystick = Joystick()) joystick->blockInput = !blockedBy_.empty();
 }
 
 }  // namespace QuveloWorld
