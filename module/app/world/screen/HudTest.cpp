@@ -3,6 +3,7 @@
 #include "module/app/world/hub/IWorldRoom.h"
 #include "module/app/world/hub/WorldController.h"
 #include "module/app/world/screen/HudRows.h"
+#include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldHud.h"
 #include "module/app/world/testing/ScreenTest.h"
 
@@ -23,7 +24,9 @@ TEST(HudRows, TellWhereAnElementStands) {
         {"Joystick", true, usual, BottomCenter},
         {"Joystick", false, usual | isFishingMode, None},
         {"Jump", false, usual, BottomRight},
-        {"Jump", true, usual, None},
+        {"Jump", true, usual, BottomRight},
+        {"Observation", false, usual, None},
+        {"Observation", false, isCameraOff | isObservationDrone, BottomCenter},
         {"Jump", false, usual | isVehicle, None},
         // The second row of it: some vehicles jump.
         {"Jump", false, usual | isVehicle | isVehicleJump, BottomRight},
@@ -49,9 +52,35 @@ private:
     qwcommonpb::RoomInfo room_;
 };
 
+/// Listens to all buttons.
+class Busybody : public WorldFeature {
+public:
+    void Init() override {
+        for (const HudRow& row : HudRows()) Listen(row.element);
+        Listen("ObserveNext");
+    }
+
+private:
+    void Listen(std::string_view button) {
+        WorldButtonBind::Pressed(button).Add(*this, [] {});
+    }
+};
+
+TEST_F(ScreenTest, ButtonsWithoutAFeatureAreNotThere) {
+    auto& scene = world.Create("World");
+    scene.Add<WorldHud>();
+    scene.Add<WorldController>();
+    WorldButtonBind::Pressed("Menu").Add(*screen, [] {});
+    world.Step();
+    const engine::SceneObject& corner = *screen->Child("Hud/TopRight");
+    EXPECT_NE(corner.Child("Menu"), nullptr);
+    EXPECT_EQ(corner.Child("Settings"), nullptr);
+}
+
 TEST_F(ScreenTest, TheHudLooksAsItShould) {
     auto& scene = world.Create("World");
     scene.Add<NamedRoom>();
+    scene.Add<Busybody>();
     scene.Add<WorldHud>();
     scene.Add<WorldController>();
     world.Step();

@@ -11,7 +11,7 @@ public:
     engine::Ref<engine::SceneObject> panel;
     engine::Ref<engine::Label> label;
     /// Longer titles are cut.
-    float widest = 380;
+    float widest = 320;
 
     void OnCreate() override;
 };

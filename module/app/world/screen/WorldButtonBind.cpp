@@ -18,7 +18,9 @@ engine::Event<>& WorldButtonBind::Pressed(std::string_view button) {
     return (*pressed)[std::string(button)];
 }
 
-void WorldButtonBind::Press() const { Pressed(button.empty() ? Object().name : button).Raise(); }
+const std::string& WorldButtonBind::Name() const { return button.empty() ? Object().name : button; }
+bool WorldButtonBind::IsHeard() const { return !Pressed(Name()).Empty(); }
+void WorldButtonBind::Press() const { Pressed(Name()).Raise(); }
 
 void WorldButtonBind::OnCreate() {
     if (auto* widget = Object().Get<engine::Button>()) {

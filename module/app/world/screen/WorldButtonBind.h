@@ -16,7 +16,12 @@ public:
     static engine::Event<>& Pressed(std::string_view button);
 
     void Press() const;
+    /// Some feature listens.
+    bool IsHeard() const;
     void OnCreate() override;
+
+private:
+    const std::string& Name() const;
 };
 
 }  // namespace QuveloWorld

@@ -8,17 +8,29 @@
 #include "engine/scene/Template.h"
 #include "engine/scene/Waits.h"
 #include "module/app/world/screen/HudRows.h"
+#include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldScreen.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldHud, "QuveloWorld.WorldHud")
 
 namespace QuveloWorld {
 
-void WorldHud::Init() {
+namespace {
+
+/// Buttons whose feature isn't there are left out.
+bool IsOfUse(const engine::SceneObject& element) {
+    auto buttons = element.GetAllBelow<WorldButtonBind>(true);
+    return buttons.empty() || std::ranges::any_of(buttons, &WorldButtonBind::IsHeard);
+}
+
+}  // namespace
+
+void WorldHud::Begin() {
     auto* screen = engine::Scenes::First<WorldScreen>();
     if (!screen || !screen->hud || !elements_.empty()) return;
     hud_ = screen->hud;
     for (const auto& original : engine::Resources::LoadAll<engine::Template>("world/hud")) {
+        if (!IsOfUse(original->Root())) continue;
         engine::SceneObject& element = engine::Instantiate(*original, hud_.Get());
         elements_.emplace(element.name, element);
     }

@@ -11,7 +11,8 @@ namespace QuveloWorld {
 /// Shows the elements of `content/world/hud` as `HudRows` tell.
 class WorldHud : public WorldFeature {
 public:
-    void Init() override;
+    /// Every feature listens to its buttons by now.
+    void Begin() override;
 
 private:
     void Place(bool isUpright, WorldFlagSet now);
