@@ -332,7 +332,7 @@ engine::Routine MapInfoRegistry::RenewOfficial() {
 
 engine::RoutineOf<bool> MapInfoRegistry::BringRecords(Codes codes) {
     std::erase_if(codes, [this](const std::string& code) {
-        return MapInfo::IsOfficialMapCode(code) || GetMapInfo(code);
+        return code.empty() || MapInfo::IsOfficialMapCode(code) || GetMapInfo(code);
     });
     if (codes.empty()) co_return true;
     auto answer = co_await Service::GetCustomMapByCode<Tremlow::InspectorMapInfos>(codes);

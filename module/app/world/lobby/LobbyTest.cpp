@@ -4,9 +4,12 @@
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/app/links/WorldLobby.h"
 #include "module/app/world-network/lobby/LiveConfig.h"
+#include "module/app/world/hub/IWorldRoom.h"
 #include "module/app/world/lobby/WorldSelectKeywordPopupController.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
+#include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/testing/ScreenTest.h"
+#include "module/app/world/testing/WorldTest.h"
 
 namespace QuveloWorld {
 namespace {
@@ -161,6 +164,89 @@ TEST_F(LobbyTest, ARoomTellsWhoIsThere) {
     ExpectLook(folder, "JoinRoom");
     Tap(popup, "Panel/Answer/Watch");
     EXPECT_EQ(way.Take(), JoinWay::Watch);
+}
+
+// --- Ways into other rooms -------------------------------------------------------------------------
+
+/// The room that is left.
+class FakeRoom : public WorldFeature, public IWorldRoom {
+public:
+    const qwcommonpb::RoomInfo* roomInfo() const override { return nullptr; }
+    void ExitRoom(std::function<void()>) override { ++exits; }
+    int exits = 0;
+};
+
+class LobbyWaysTest : public WorldTest {
+protected:
+    LobbyWaysTest() {
+        engine::Instantiate(*engine::Resources::Load<engine::Template>("world/screen"));
+        auto& settings = QuveloRuntimeSettings::Active();
+        settings.runtimeMode = QuveloRuntimeSettings::RuntimeServiceMode::REAL;
+        settings.worldWebHost = "https://w";
+        world.http.Answer("https://w/b/maps/recent-visited/get", R"({"isSuccess":true,"maps":[]})");
+        Begin();
+    }
+    template <typename T>
+    T* Find() {
+        world.RunUntil([] { return WorldBasePopup::FindActive<T>() != nullptr; });
+        world.Run(0.5);
+        return WorldBasePopup::FindActive<T>();
+    }
+
+    FakeRoom& room = scene.Add<FakeRoom>();
+    Lobby& lobby = scene.Add<Lobby>();
+};
+
+TEST_F(LobbyWaysTest, ANewRoomIsWrittenDownWhenItsServerIsKnown) {
+    using VezeZurozu::Net::ServiceLayer;
+    using VezeZurozu::Net::World::Connector;
+    using Kind = WorldMapInfo::ENTER_ROOM_TYPE;
+    // Somebody's invitation led here, maybe to another region.
+    Connector::SetSelectedMapInfo(WorldMapInfo{.division = "shared"});
+    Connector::SetReferrerInfo({.type = ReferrerType::INVITE_SHARE});
+    for (bool isThere : {false, true}) {
+        ServiceLayer::Now().getServer = [isThere](auto&&...) {
+            return isThere ? engine::Answer<std::string>("new.test:1")
+                           : engine::Answer<std::string>(engine::Error{"closed"});
+        };
+        lobby.CreateRoom();
+        auto* popup = Find<WorldCreateRoomPopupController>();
+        ASSERT_TRUE(popup);
+        popup->CreatePublicRoom();
+        world.Run(1);
+        EXPECT_EQ(room.exits, isThere);
+        EXPECT_EQ(Connector::selectedMapInfo()->division, isThere ? "" : "shared");
+    }
+    EXPECT_EQ(Connector::selectedMapInfo()->type, Kind::CREATE_PUBLIC_ROOM);
+    EXPECT_EQ(Connector::referrerInfo()->type, ReferrerType::CREATE);
+}
+
+TEST_F(LobbyWaysTest, AFoundRoomIsLookedAtOnceMoreBeforeItIsEntered) {
+    auto say = [this](const std::string& rooms) {
+        world.http.Answer("https://w/b/rooms/search",
+                          R"({"isSuccess":true,"rooms":[)" + rooms + "]}");
+    };
+    const std::string found =
+        R"({"id":"1","serverAddress":"far.test:2","playerCount":1,"maxUserCount":5})";
+    say(found);
+    lobby.FindRoom();
+    Find<WorldSearchRoomPopupController>()->OnClickSearchRoom();
+    auto* result = Find<WorldSearchRoomResultController>();
+    ASSERT_TRUE(result);
+    // It has closed meanwhile: back to the list.
+    say("");
+    result->Take({.id = "1"});
+    auto* notice = Find<WorldSystemPopup>();
+    ASSERT_TRUE(notice);
+    notice->OnConfirm();
+    say(found);
+    result = Find<WorldSearchRoomResultController>();
+    ASSERT_TRUE(result);
+    result->Take({.id = "1"});
+    Find<WorldJoinRoomPopup>()->OnConfirm();
+    world.Run(1);
+    EXPECT_EQ(room.exits, 1);
+    EXPECT_EQ(VezeZurozu::Net::World::Connector::selectedMapInfo()->address, "far.test:2");
 }
 
 }  // namespace
