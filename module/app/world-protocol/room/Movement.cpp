@@ -1,5 +1,7 @@
 #include "module/app/world-protocol/room/Rooms.h"
 
+#include <algorithm>
+
 using RoomEvents::Event;
 
 namespace {
@@ -9,6 +11,18 @@ void KeepPlace(Rooms::Member& member, const qwpb::Move& move) {
     *member.player.mutable_pos() = move.global();
     member.player.set_angle(move.angle());
     member.player.set_ground(move.ground());
+}
+
+/// What works on a member is known to those who come later.
+void KeepItem(Rooms& rooms, const Rooms::Member& sender, const qwpb::ReqMove& request) {
+    constexpr int mostItems = 20;
+    Rooms::Member* target = rooms.Find(request.item().target());
+    if (!target || target->room != sender.room) return;
+    auto& items = *target->player.mutable_itemactivated();
+    auto known = std::ranges::find(items, request.item().item());
+    bool isOn = request.type() == qwpb::MRT_ActivateItem;
+    if (!isOn && known != items.end()) items.erase(known);
+    if (isOn && known == items.end() && items.size() < mostItems) *items.Add() = request.item().item();
 }
 
 /// Side by side: nobody knows the map here.
@@ -27,10 +41,12 @@ qwpb::ResGetSpawnPoint SpawnPoint(const Rooms::Member& member) {
 const RoomFeature movement([](Rooms& rooms) {
     rooms.OnStream(QCommon::Move, [&rooms](Rooms::Member& member, const qwpb::ReqMove& request) {
         if (request.has_movedata()) KeepPlace(member, request.movedata());
+        if (request.has_item()) KeepItem(rooms, member, request);
         rooms.TellOthers(RoomEvents::Moved(member.account, request));
     });
     rooms.On(QWorld::GetSpawnPoint,
              [](const Rooms::Member& member, const auto&) { return SpawnPoint(member); });
+    rooms.OnReset([](Rooms::Member& member) { member.player.clear_itemactivated(); });
     rooms.Accept(QWorld::QuveloView);
     rooms.Accept(QWorld::SetScreen);
 });

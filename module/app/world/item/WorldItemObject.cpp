@@ -1,42 +1,54 @@
 #include "module/app/world/item/WorldItemObject.h"
 
+#include <algorithm>
+
 #include "engine/base/Record.h"
-#include "module/app/room-common/AvatarContainer.h"
+#include "module/app/world/movement/CharacterMovementBase.h"
+#include "module/app/world/movement/QuveloStateController.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldItemObject, "QuveloWorld.WorldItemObject", useBoneTransform,
-                 useWorld, container, offset, rotation)
+                 useWorld, container, offset, rotation, fxOnAttach, fxOnAttachPosition, fxOnRemove,
+                 fxOnRemovePosition)
+ENGINE_ENUM(QuveloWorld::WorldAnimationItemObject::ANIMATION_MODE, NORMAL, ZOMBIE)
+ENGINE_COMPONENT(QuveloWorld::WorldAnimationItemObject, "QuveloWorld.WorldAnimationItemObject",
+                 mode, overrideSetting)
+ENGINE_COMPONENT(QuveloWorld::WorldAttachItemObject, "QuveloWorld.WorldAttachItemObject",
+                 attachObjectSetting)
+ENGINE_COMPONENT(QuveloWorld::WorldToggleByStateItemObject,
+                 "QuveloWorld.WorldToggleByStateItemObject", arrFx, arrState)
 
 namespace QuveloWorld {
 
-using engine::SceneObject;
-
-namespace {
-
-void Mount(SceneObject& model, SceneObject& player) {
-    const WorldItemObject& item = model.GetOrAdd<WorldItemObject>();
-    auto* container = player.Get<VezeZurozu::Net::AvatarContainer>();
-    SceneObject* avatar = container && container->quvelo() ? container->quvelo() : &player;
-    SceneObject* bone =
-        container && item.useBoneTransform ? container->GetBoneTransform(item.container) : nullptr;
-    bool stays = !item.useBoneTransform && item.useWorld;
-    if (stays) {
-        model.SetParent(nullptr);
-        model.SetPosition(avatar->Position());
-        model.SetRotation(avatar->Rotation());
-    } else {
-        model.SetParent(bone ? bone : avatar);
-        model.SetLocalPosition(item.offset);
-        model.SetLocalAngles(item.rotation);
-    }
-    model.SetLocalScale(engine::Vector3(1));
-    model.SetLayers(avatar->Layer());
+void WorldAnimationItemObject::OnEnable() {
+    avatar_ = Object().GetAbove<AvatarOverrides>();
+    if (!avatar_) return;
+    for (const auto& setting : overrideSetting) avatar_->Add(setting);
+    auto* character = avatar_->Object().Get<CharacterMovementBase>();
+    if (character && mode == ANIMATION_MODE::ZOMBIE) character->Modify(walk_, {.speed = 0.7F});
 }
 
-}  // namespace
+void WorldAnimationItemObject::OnDisable() {
+    walk_.Restart();
+    if (!avatar_) return;
+    for (const auto& setting : overrideSetting) avatar_->Remove(setting);
+}
 
-void ItemSlot::Show(const std::string& resource, SceneObject& player) {
-    model_.Show("Item/" + resource, player,
-                [&player](SceneObject& model) { Mount(model, player); });
+void WorldAttachItemObject::OnEnable() {
+    hands_ = Object().GetAbove<AvatarHands>();
+    if (hands_) hands_->LoadAttachItem(Object().name, attachObjectSetting.Get());
+}
+
+void WorldAttachItemObject::OnDisable() {
+    // Another one may lie there by now.
+    if (hands_ && hands_->AttachItem() == Object().name) hands_->LoadAttachItem("", nullptr);
+}
+
+void WorldToggleByStateItemObject::OnFrame() {
+    auto* states = Object().GetAbove<QuveloStateController>();
+    bool isShown = states && std::ranges::find(arrState, states->currState()) != arrState.end();
+    for (const auto& effect : arrFx) {
+        if (effect && effect->Active() != isShown) effect->SetActive(isShown);
+    }
 }
 
 }  // namespace QuveloWorld

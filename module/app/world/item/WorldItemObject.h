@@ -1,9 +1,11 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "engine/animation/Humanoid.h"
-#include "module/app/room-common/PoolSlot.h"
+#include "module/app/world/avatar/AvatarHands.h"
+#include "module/app/world/avatar/AvatarOverrides.h"
 
 namespace QuveloWorld {
 
@@ -17,17 +19,50 @@ public:
     engine::Vector3 offset;
     /// Degrees.
     engine::Vector3 rotation;
+    /// Effects at the player when it comes and goes; "" for none.
+    std::string fxOnAttach;
+    engine::Vector3 fxOnAttachPosition;
+    std::string fxOnRemove = "FX_WItem_Init";
+    engine::Vector3 fxOnRemovePosition;
 };
 
-/// The model of one item on a player, who must be there as long as this.
-class ItemSlot {
+// What some items do as long as their model is on a player.
+
+/// Changes how the avatar moves.
+class WorldAnimationItemObject : public WorldItemObject {
 public:
-    /// By the resource of the item's row: "FX_SuperJump".
-    void Show(const std::string& resource, engine::SceneObject& player);
-    void Clear() { model_.Clear(); }
+    enum class ANIMATION_MODE : int32_t { NORMAL, ZOMBIE };
+    ANIMATION_MODE mode{};
+    std::vector<engine::Shared<AnimationOverrideSetting>> overrideSetting;
+
+    void OnEnable() override;
+    void OnDisable() override;
 
 private:
-    VezeZurozu::Net::PoolSlot model_;
+    engine::Ref<AvatarOverrides> avatar_;
+    /// The source of how fast it walks.
+    engine::Scope walk_;
+};
+
+/// Lies in the hand.
+class WorldAttachItemObject : public WorldItemObject {
+public:
+    engine::Shared<WorldAttachObjectSetting> attachObjectSetting;
+
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    engine::Ref<AvatarHands> hands_;
+};
+
+/// Shows some of its effects only in some states of the avatar.
+class WorldToggleByStateItemObject : public WorldItemObject {
+public:
+    std::vector<engine::Ref<engine::SceneObject>> arrFx;
+    std::vector<QUVELO_STATE> arrState;
+
+    void OnFrame() override;
 };
 
 }  // namespace QuveloWorld

@@ -317,6 +317,7 @@ void CharacterMovementController::SyncMovement(bool always) {
     if (!evt) return;
     bool hasMoved = false;
     if (always || HasChanged(now)) {
+        movedAt_ = engine::Time::Real();
         evt->Send(now);
         // Who steps onto another ground hasn't gone anywhere by that.
         hasMoved =
@@ -325,6 +326,8 @@ void CharacterMovementController::SyncMovement(bool always) {
     }
     hasMoved ? void(actionKey_ = idle) : SyncAction();
 }
+
+double CharacterMovementController::IdleDuration() const { return engine::Time::Real() - movedAt_; }
 
 void CharacterMovementController::SyncAction() {
     if (!HasActionValue()) return;

@@ -41,6 +41,8 @@ public:
     /// Tells the room in any case.
     void SyncInstantMovement();
 
+    /// Seconds in which there was nothing to tell of its movement.
+    double IdleDuration() const;
     /// Metres that the present fall has led down, on maps where one jumps for points; until it has landed.
     float FallDepth() const { return fallStart_ - Object().Position().y; }
 
@@ -83,6 +85,7 @@ private:
     std::string actionKey_{idle};
     std::string toldActionKey_{idle};
     double jumpedAt_ = 0;
+    double movedAt_ = 0;
     float fallStart_ = 0;
 };
 

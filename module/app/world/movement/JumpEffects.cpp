@@ -3,6 +3,7 @@
 #include "engine/base/Record.h"
 #include "module/app/master-data/Items.h"
 #include "module/app/room-common/RoomController.h"
+#include "module/app/world/avatar/AvatarItems.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
 #include "module/app/world/state/WorldFlags.h"
 
@@ -10,21 +11,12 @@ ENGINE_COMPONENT(QuveloWorld::JumpEffects, "QuveloWorld.JumpEffects")
 
 namespace QuveloWorld {
 
-using VezeZurozu::Net::AvatarContainer;
-
 void JumpEffects::OnCreate() {
     auto* character = Object().Get<CharacterMovementBase>();
     if (!character) return;
     character->jumpStateChanged.Add(
         *this, [this](JUMP_STATE before, JUMP_STATE now) { OnJump(before, now); });
 }
-
-void JumpEffects::OnAvatarBound(AvatarContainer& /*container*/) {
-    auto* character = Object().Get<CharacterMovementBase>();
-    if (character) ShowItem(character->JumpState());
-}
-
-void JumpEffects::OnAvatarUnbound(AvatarContainer& /*container*/) { item_.Clear(); }
 
 void JumpEffects::OnJump(JUMP_STATE before, JUMP_STATE now) {
     ShowLanding(IsInAir(before) && !IsInAir(now), now);
@@ -50,13 +42,14 @@ void JumpEffects::ShowLanding(bool hasLanded, JUMP_STATE now) const {
     }
 }
 
-void JumpEffects::ShowItem(JUMP_STATE state) {
-    item_.Clear();
+void JumpEffects::ShowItem(JUMP_STATE state) const {
+    auto* items = Object().Get<AvatarItems>();
+    if (!items) return;
+    constexpr const char* flight = "flight";
     bool hasItem = state == JUMP_STATE::ROCKET_JUMPING || state == JUMP_STATE::PARACHUTE;
-    if (!hasItem) return;
-    std::string resource =
-        ResourceOf(state == JUMP_STATE::PARACHUTE ? ITEM_TYPE::PARACHUTE : ITEM_TYPE::ROCKET_JUMP);
-    if (!resource.empty()) item_.Show(resource, Object());
+    if (!hasItem) return items->Remove(flight);
+    items->Show(flight, ResourceOf(state == JUMP_STATE::PARACHUTE ? ITEM_TYPE::PARACHUTE
+                                                                  : ITEM_TYPE::ROCKET_JUMP));
 }
 
 std::string JumpEffects::ResourceOf(ITEM_TYPE type) const {

@@ -1,0 +1,73 @@
+#include "module/app/world/avatar/AvatarOverrides.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include "engine/assets/Resources.h"
+#include "engine/base/Record.h"
+#include "module/app/room-common/AvatarMotions.h"
+#include "module/app/world/movement/CharacterMovementBase.h"
+
+ENGINE_RECORD(QuveloWorld::KeyClipPair, key, clip)
+ENGINE_RECORD(QuveloWorld::StateEffect, state, effectKey)
+ENGINE_COMPONENT(QuveloWorld::AnimationOverrideSetting, "QuveloWorld.AnimationOverrideSetting",
+                 area, priority, ignoreScale, keyClipPair, stateEffectPair)
+ENGINE_COMPONENT(QuveloWorld::AvatarOverrides, "QuveloWorld.AvatarOverrides")
+
+namespace QuveloWorld {
+
+using Setting = engine::Shared<AnimationOverrideSetting>;
+using VezeZurozu::Net::AvatarMotions;
+
+void AvatarOverrides::Add(Setting setting) {
+    if (setting) settings_.push_back(std::move(setting));
+}
+
+void AvatarOverrides::Remove(const Setting& setting) {
+    auto found = std::ranges::find(settings_, setting);
+    if (found != settings_.end()) settings_.erase(found);
+}
+
+Setting AvatarOverrides::Find() const {
+    auto* character = Object().Get<CharacterMovementBase>();
+    int flag = character ? 1 << int(character->MoveArea()) : 0;
+    Setting best;
+    for (const Setting& setting : std::views::reverse(settings_)) {
+        bool counts = setting && Object().LocalScale().y < setting->ignoreScale &&
+                      (setting->area & flag) == flag;
+        if (counts && setting->priority > (best ? best->priority : -1)) best = setting;
+    }
+    return best;
+}
+
+void AvatarOverrides::OnFrame() {
+    if (settings_.empty() && !current_) return;
+    Setting now = Find();
+    auto* states = Object().Get<QuveloStateController>();
+    if (now != current_) {
+        current_ = now;
+        std::vector<engine::ClipOverride> clips;
+        for (const auto& [key, clip] : now ? now->keyClipPair : std::vector<KeyClipPair>()) {
+            auto usual = engine::Resources::Load<engine::Clip>("figures/" + key);
+            if (usual && clip) clips.push_back({usual, clip});
+        }
+        if (auto* motions = Object().Get<AvatarMotions>()) {
+            clips.empty() ? motions->RemoveMode(*this) : motions->AddMode(*this, {"", clips});
+        }
+    }
+    ShowEffect(states ? states->currState() : QUVELO_STATE::NONE);
+}
+
+void AvatarOverrides::ShowEffect(QUVELO_STATE state) {
+    std::string key;
+    if (current_) {
+        auto found = std::ranges::find(current_->stateEffectPair, state, &StateEffect::state);
+        if (found != current_->stateEffectPair.end()) key = found->effectKey;
+    }
+    if (key == effectKey_) return;
+    effectKey_ = key;
+    effect_.Clear();
+    if (!key.empty()) effect_.Show(key, Object());
+}
+
+}  // namespace QuveloWorld

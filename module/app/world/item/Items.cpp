@@ -1,0 +1,372 @@
+#include "module/app/world/item/Items.h"
+
+#include <algorithm>
+
+#include "engine/base/Enum.h"
+#include "engine/base/Record.h"
+#include "engine/physics/Collider.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.API/catalogue/QuveloContents.h"
+#include "module/QUVELO.Common/base/Debug.h"
+#include "module/QUVELO.Common/base/Singleton.h"
+#include "module/app/room-common/Extensions.h"
+#include "module/app/room-common/IRoomErrors.h"
+#include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/events/MoveEvent.h"
+#include "module/app/world-network/events/ObjectEvents.h"
+#include "module/app/world-network/rpc/WorldRpcManager.h"
+#include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/avatar/AvatarHands.h"
+#include "module/app/world/avatar/AvatarItems.h"
+#include "module/app/world/avatar/AvatarScale.h"
+#include "module/app/world/hub/IWorldRoom.h"
+#include "module/app/world/movement/CharacterMovementController.h"
+#include "module/app/world/quest/WorldQuestManager.h"
+#include "module/app/world/screen/WorldSystemPopup.h"
+#include "module/app/world/screen/WorldToast.h"
+#include "module/app/world/state/WorldFlags.h"
+
+ENGINE_ENUM(QuveloWorld::ITEM_TYPE, NONE, EFFECT, ROCKET_JUMP, PARACHUTE, SUPER_JUMP, ATTACH_ITEM,
+            SWITCH_ANIM, QUVELO_SCALE, EFFECT_SKY)
+ENGINE_COMPONENT(QuveloWorld::Items, "QuveloWorld.Items")
+
+namespace QuveloWorld {
+
+using MasterData::ItemRow;
+using engine::Vector3;
+
+namespace {
+
+/// What an item does while it is at work, besides its model.
+struct Kind {
+    ITEM_TYPE type;
+    bool hasModel = false;
+    void (*begin)(PlayerInfo& player, const ItemRow& row) = nullptr;
+    void (*end)(PlayerInfo& player) = nullptr;
+};
+
+void Scale(PlayerInfo& player, float scale) {
+    if (auto* avatar = player.Get<AvatarScale>()) avatar->ChangeScale(scale);
+}
+CharacterMovementController* Mover(PlayerInfo& player) {
+    return player.Get<CharacterMovementController>();
+}
+
+const Kind kinds[] = {
+    {ITEM_TYPE::EFFECT, true},
+    {ITEM_TYPE::EFFECT_SKY, true},
+    {ITEM_TYPE::ATTACH_ITEM, true},
+    {ITEM_TYPE::SWITCH_ANIM, true},
+    {ITEM_TYPE::QUVELO_SCALE, true,
+     [](PlayerInfo& player, const ItemRow& row) { Scale(player, float(row.value) / 100); },
+     [](PlayerInfo& player) { Scale(player, 1); }},
+    {ITEM_TYPE::ROCKET_JUMP, false,
+     [](PlayerInfo& player, const ItemRow&) {
+         if (auto* user = Mover(player)) user->SetJumpState(JUMP_STATE::TRY_ROCKET_JUMP);
+     }},
+    {ITEM_TYPE::PARACHUTE, false,
+     [](PlayerInfo& player, const ItemRow&) {
+         if (auto* user = Mover(player)) user->TryParachuteAction();
+     },
+     [](PlayerInfo& player) {
+         if (auto* user = Mover(player)) user->CancelParachuteAction();
+     }},
+};
+
+const Kind* KindOf(ITEM_TYPE type) {
+    const Kind* found = std::ranges::find(kinds, type, &Kind::type);
+    return found == std::end(kinds) ? nullptr : found;
+}
+ITEM_TYPE TypeOf(const ItemRow& row) {
+    return engine::ReadEnum<ITEM_TYPE>(row.item_type).value_or(ITEM_TYPE::NONE);
+}
+
+/// Where jumps would lead out of the game.
+struct MapRule {
+    std::string_view map;
+    std::vector<ITEM_TYPE> forbidden;
+};
+bool IsForbidden(const std::string& map, ITEM_TYPE type) {
+    using enum ITEM_TYPE;
+    static const MapRule rules[] = {{"map/Stadium", {ROCKET_JUMP, PARACHUTE, SUPER_JUMP}},
+                                    {"map/Game_Jump", {ROCKET_JUMP, PARACHUTE, SUPER_JUMP}},
+                                    {"map/Alice", {SUPER_JUMP}}};
+    return std::ranges::any_of(rules, [&](const MapRule& rule) {
+        return rule.map == map && std::ranges::find(rule.forbidden, type) != rule.forbidden.end();
+    });
+}
+
+bool Refuse(std::string_view message) {
+    WorldToast::Show(TOAST_PRESET::NORMAL, message);
+    return false;
+}
+
+engine::Routine SetOwned(std::string key, int32_t count) {
+    auto content = co_await QuveloContentsExtention::FindContentAsync(key);
+    if (content) {
+        Extensions::SetCount(*content, count);
+    } else {
+        Debug::LogError("[OnUseItem] 사용한 아이템에 해당되는 컨텐츠를 찾지 못했어요.");
+    }
+}
+
+}  // namespace
+
+// --- Who has what ----------------------------------------------------------------------------------
+
+std::vector<IItems::ActivatedItem> Items::GetActivatedList(std::string_view user) const {
+    std::vector<ActivatedItem> list;
+    auto found = active_.find(user);
+    if (found == active_.end()) return list;
+    for (const Active& each : found->second) {
+        list.push_back({each.row->key, each.type, each.since, each.until});
+    }
+    return list;
+}
+
+bool Items::Has(std::string_view user, ITEM_TYPE type) const {
+    auto found = active_.find(user);
+    return found != active_.end() &&
+           std::ranges::find(found->second, type, &Active::type) != found->second.end();
+}
+
+void Items::Init() {
+    if (!Dispatcher()) return;
+    Channel<World::ItemEvent>()->handler.Add(
+        *this, [this](const std::string& target, const World::ItemUse& use) {
+            // The user's own ones are switched already.
+            bool isMine = Account::IsMe(target) && Account::IsMe(use.user);
+            if (!isMine) Switch(target, use.item, use.isActive);
+        });
+}
+
+void Items::OnPlayer(PlayerInfo& player) {
+    double now = Dispatcher() ? Dispatcher()->serverTime().Now() : 0;
+    for (const auto& item : player.member.itemActivated) {
+        Row row = MasterData::Item::Get(item.id);
+        if (row) Add(player.userId, row, item.till > 0 ? std::round(item.till - now) : row->duration);
+    }
+}
+
+void Items::OnPlayerReset(PlayerInfo& player) {
+    for (const ActivatedItem& item : GetActivatedList(player.userId)) {
+        Remove(player.userId, item.key);
+    }
+    active_.erase(player.userId);
+    if (player.IsLocal()) waiting_.Stop();
+}
+
+void Items::OnFrame() {
+    const std::string user = Account::id();
+    for (const ActivatedItem& item : GetActivatedList(user)) {
+        bool isFlying = item.type == ITEM_TYPE::ROCKET_JUMP;
+        if (item.until <= engine::Time::Real() && !isFlying) End(item.key, false);
+    }
+}
+
+void Items::Switch(const std::string& user, const std::string& key, bool isActive) {
+    if (!isActive) return Remove(user, key);
+    if (Row row = MasterData::Item::Get(key)) Add(user, row, row->duration);
+}
+
+void Items::Add(const std::string& user, const Row& row, double seconds) {
+    PlayerInfo* player = WorldPlayerRegistry::Get(user);
+    if (!player || seconds <= 0) return;
+    ITEM_TYPE type = TypeOf(*row);
+    // Effects of several groups go together, of all else there is one.
+    for (const Active& each : List(active_[user])) {
+        bool isSame = each.row->key == row->key || each.row->group == row->group ||
+                      (type != ITEM_TYPE::EFFECT && each.type == type);
+        if (isSame) Remove(user, each.row->key);
+    }
+    double now = engine::Time::Real();
+    active_[user].push_back({row, type, now, now + seconds});
+    const Kind* kind = KindOf(type);
+    auto* models = player->Get<AvatarItems>();
+    if (kind && kind->hasModel && models) models->Show(row->key, row->resource);
+    if (kind && kind->begin) kind->begin(*player, *row);
+    changed_.Raise(user);
+}
+
+void Items::Remove(const std::string& user, const std::string& key) {
+    auto list = active_.find(user);
+    if (list == active_.end()) return;
+    auto found = std::ranges::find(list->second, key, [](const Active& each) { return each.row->key; });
+    if (found == list->second.end()) return;
+    const Kind* kind = KindOf(found->type);
+    list->second.erase(found);
+    if (PlayerInfo* player = WorldPlayerRegistry::Get(user)) {
+        if (auto* models = player->Get<AvatarItems>()) models->Remove(key);
+        if (kind && kind->end) kind->end(*player);
+    }
+    changed_.Raise(user);
+}
+
+// --- Using one -------------------------------------------------------------------------------------
+
+void Items::UseItem(const std::string& key, const std::string& target) {
+    Row row = MasterData::Item::Get(key);
+    if (!row || !Dispatcher()) return;
+    const std::string& on = row->targetable && !target.empty() ? target : Account::id();
+    if (MayUse(*row, TypeOf(*row), on)) Start(Use(row, on));
+}
+
+bool Items::MayUse(const ItemRow& row, ITEM_TYPE type, const std::string& target) const {
+    auto list = active_.find(target);
+    bool isActive = list != active_.end() &&
+                    std::ranges::any_of(list->second, [&row](const Active& each) {
+                        return each.row->group == row.group;
+                    });
+    if (isActive) return Refuse("QW_Toast_Same_ItemEffect");
+    auto* room = Find<IWorldRoom>();
+    if (room && room->roomInfo() && IsForbidden(room->roomInfo()->mapcode(), type)) {
+        return Refuse("QW_Toast_Map_CanNotUseItem");
+    }
+    auto* user = WorldPlayerRegistry::Local<CharacterMovementController>();
+    if (!user) return true;
+    if (type == ITEM_TYPE::ROCKET_JUMP || type == ITEM_TYPE::EFFECT_SKY) {
+        return HasRoomAbove(row, type);
+    }
+    bool flies = user->JumpState() == JUMP_STATE::ROCKET_JUMPING ||
+                 user->JumpState() == JUMP_STATE::PARACHUTE;
+    if (type != ITEM_TYPE::ATTACH_ITEM || !flies) return true;
+    for (const ActivatedItem& item : GetActivatedList(Account::id())) {
+        bool isFlight = item.type == ITEM_TYPE::ROCKET_JUMP || item.type == ITEM_TYPE::PARACHUTE;
+        if (!isFlight) continue;
+        WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_Disable_UseItem_Selfie",
+                         MasterData::Item::Get(item.key)->GetName());
+        break;
+    }
+    return false;
+}
+
+bool Items::HasRoomAbove(const ItemRow& row, ITEM_TYPE type) const {
+    auto* user = WorldPlayerRegistry::Local<CharacterMovementController>();
+    bool isRocket = type == ITEM_TYPE::ROCKET_JUMP;
+    if (isRocket && user->JumpState() != JUMP_STATE::NONE) return false;
+    constexpr float sky = 100;
+    constexpr float slim = 0.09F;
+    Vector3 head = user->Object().Position() + Vector3(0, 0.6F, 0);
+    auto hits = engine::Physics::Sphere({head, {0, 1, 0}}, slim, isRocket ? sky : float(row.value),
+                                        CharacterMovementBase::EnvironmentMask());
+    if (!hits.empty()) return Refuse("QW_Toast_Unavailable_Jump");
+    if (WorldFlags::Is(isOneToOne)) return Refuse("QW_Toast_Disable_UseItem_1on1Mode");
+    constexpr double still = 0.3;
+    if (isRocket && user->IdleDuration() < still) {
+        return Refuse("QW_Toast_Disable_UseItem_Moving");
+    }
+    return true;
+}
+
+engine::Routine Items::Use(Row row, std::string target) {
+    auto* hands = WorldPlayerRegistry::Local<AvatarHands>();
+    bool replaces = TypeOf(*row) == ITEM_TYPE::ATTACH_ITEM && hands && !hands->AttachObject().empty();
+    if (replaces) {
+        WorldSystemPopup::Content question{
+            .title = "QW_ALERT_WAIT",
+            .text = MasterData::WorldLocalization::Get("QW_Popup_Replace_AttachObject_Item",
+                                                       row->GetName()),
+            .confirm = "QW_COMMON_CONFIRM_OK",
+            .cancel = "QW_COMMON_CONFIRM_CANCLE"};
+        auto answer = WorldSystemPopup::Ask(question);
+        co_await answer;
+        if (answer.isCanceled()) co_return;
+        World::SetAttachObjectEvent::Send("").Then(
+            *this, [this, row, target](const auto&) { Ask(row, target); }, OnRpcException());
+        co_return;
+    }
+    Ask(row, target);
+}
+
+void Items::Ask(const Row& row, const std::string& target) {
+    auto* server = Static<World::RpcManager>::Instance();
+    // A double tap uses one.
+    if (!server || !asked_.emplace(row->key, target).second) return;
+    server->UseItem(row->key, target)
+        .Then(
+            *this,
+            [this, row, target](const qwpb::ResUseItem& response) {
+                asked_.erase({row->key, target});
+                engine::Dispatcher::Start(SetOwned(row->key, response.item().count()));
+                if (!row->toast_message.empty()) {
+                    WorldToast::Show(TOAST_PRESET::NORMAL, row->toast_message, row->GetName());
+                }
+                if (row->animation.empty()) {
+                    Begin(row, target);
+                    WorldQuestManager::Check("useitem", row->key);
+                } else if (waiting_.Done()) {
+                    waiting_ = Start(
+                        BeginAfterMotion(row, target, row->animation, row->animation_length));
+                }
+            },
+            [this, row, target](const engine::RpcStatus& status, const std::string& rpc) {
+                asked_.erase({row->key, target});
+                OnRpcException()(status, rpc);
+            });
+}
+
+bool Items::TryActivateItem(const std::string& key, const std::string& animation,
+                            float animationLength) {
+    Row row = MasterData::Item::Get(key);
+    if (!waiting_.Done()) return false;
+    if (!row) return Refuse("QW_Toast_Unavailable");
+    bool hasOwn = animation.empty();
+    if (hasOwn && row->animation.empty()) {
+        Begin(row, Account::id());
+    } else {
+        waiting_ = Start(BeginAfterMotion(row, Account::id(), hasOwn ? row->animation : animation,
+                                          hasOwn ? row->animation_length : animationLength));
+    }
+    return true;
+}
+
+engine::Routine Items::BeginAfterMotion(Row row, std::string target, std::string animation,
+                                        float length) {
+    if (auto* user = WorldPlayerRegistry::Local<CharacterMovementController>()) {
+        user->UpdateActionKey("ACTION:" + animation);
+    }
+    co_await engine::Seconds(length);
+    auto* user = WorldPlayerRegistry::Local<CharacterMovementController>();
+    constexpr float walking = 0.1F;
+    if (user && (user->HasActionValue() || glm::length(user->input()) < walking)) {
+        user->SetIdleState();
+    }
+    Begin(row, target);
+    WorldQuestManager::Check("useitem", row->key);
+}
+
+void Items::Begin(const Row& row, const std::string& target) {
+    // On others it is seen when the room tells of it.
+    if (Account::IsMe(target)) Add(target, row, row->duration);
+    Tell(row->key, target, true);
+}
+
+void Items::End(const std::string& key, bool isTold) {
+    const std::string user = Account::id();
+    Row row = MasterData::Item::Get(key);
+    Remove(user, key);
+    Tell(key, user, false);
+    if (isTold && row) {
+        WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Popup_ItemEffect_Release", row->GetName());
+    }
+}
+
+void Items::Tell(const std::string& key, const std::string& target, bool isActive) const {
+    if (auto* moves = Channel<World::MoveEvent>()) moves->ActivateItem(key, target, isActive);
+}
+
+void Items::OnClickActivatedItem(const std::string& key) {
+    if (Row row = MasterData::Item::Get(key)) Start(AskToEnd(row));
+}
+
+engine::Routine Items::AskToEnd(Row row) {
+    WorldSystemPopup::Content question{.title = "QW_ALERT_WAIT",
+                                       .text = row->GetDismissMessage(),
+                                       .confirm = "QW_COMMON_CONFIRM_OK",
+                                       .cancel = "QW_COMMON_CONFIRM_CANCLE"};
+    auto answer = WorldSystemPopup::Ask(question);
+    co_await answer;
+    if (!answer.isCanceled()) End(row->key, true);
+}
+
+}  // namespace QuveloWorld

@@ -1,0 +1,92 @@
+#include "module/app/world/item/Items.h"
+
+#include "module/app/master-data/testing/WithTables.h"
+#include "module/app/world-network/events/ObjectEvents.h"
+#include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/avatar/AvatarScale.h"
+#include "module/app/world/movement/CharacterMovementController.h"
+#include "module/app/world/testing/WorldTest.h"
+
+namespace QuveloWorld {
+namespace {
+
+using Lines = std::vector<std::string>;
+
+class ItemsTest : public WorldTest {
+protected:
+    ItemsTest() { UseContainer<PlainContainer, AvatarScale, CharacterMovementController>(); }
+
+    Lines Active(const std::string& user) const {
+        Lines keys;
+        for (const auto& item : items.GetActivatedList(user)) keys.push_back(item.key);
+        return keys;
+    }
+    /// What the user's device has switched, as "+item" and "-item".
+    Lines Switched() {
+        Lines lines;
+        for (const auto& told : server.Stream(QCommon::Move).Written<qwpb::ReqMove>()) {
+            if (!told.has_item()) continue;
+            bool isOn = told.type() == qwpb::MRT_ActivateItem;
+            lines.push_back((isOn ? "+" : "-") + told.item().item());
+        }
+        return lines;
+    }
+    void Use(const std::string& user, const std::string& item, bool isOn) {
+        qwpb::DivisionEvent event;
+        event.set_eventtype(isOn ? qwpb::ET_ActivateItem : qwpb::ET_DeactivateItem);
+        event.set_sender(user);
+        event.mutable_itemactivated()->set_item(item);
+        event.mutable_itemactivated()->set_target(user);
+        dispatcher->QueryEvent<World::ItemEvent>()->Raise(event);
+    }
+    size_t Asked() {
+        Lines names = server.Names();
+        return size_t(std::ranges::count(names, "UseItem"));
+    }
+
+    MasterData::WithTables tables{{"Item", "WorldLocalization"}};
+    Items& items = scene.Add<Items>();
+};
+
+TEST_F(ItemsTest, ADoubleTapUsesOneWhichWorksUntilItsTimeIsUp) {
+    Begin();
+    Come("me");
+    items.UseItem("item_bubbles");
+    items.UseItem("item_bubbles");
+    EXPECT_EQ(Asked(), 1U);
+    EXPECT_EQ(Active("me"), Lines());
+    Reply(qwpb::ResUseItem());
+    EXPECT_EQ(Active("me"), Lines{"item_bubbles"});
+    // Its group is taken.
+    items.UseItem("item_bubbles");
+    EXPECT_EQ(Asked(), 1U);
+    world.Run(9);
+    EXPECT_EQ(Active("me"), Lines{"item_bubbles"});
+    world.Run(2);
+    EXPECT_EQ(Active("me"), Lines());
+    EXPECT_EQ(Switched(), (Lines{"+item_bubbles", "-item_bubbles"}));
+    items.UseItem("item_bubbles");
+    Refuse("9");
+    items.UseItem("item_bubbles");
+    EXPECT_EQ(Asked(), 3U);
+}
+
+TEST_F(ItemsTest, WhatOthersUseIsSeenOnThemAndGoesWithThem) {
+    Begin();
+    Come("me");
+    auto& scale = *Come("bob").Get<AvatarScale>();
+    Use("bob", "item_giant", true);
+    EXPECT_GT(scale.Scale(), 1);
+    Use("bob", "item_bubbles", true);
+    EXPECT_EQ(Active("bob"), (Lines{"item_giant", "item_bubbles"}));
+    Use("bob", "item_giant", false);
+    EXPECT_EQ(scale.Scale(), 1);
+    Use("bob", "nothing known", true);
+    EXPECT_EQ(Active("bob"), Lines{"item_bubbles"});
+    Leave("bob");
+    EXPECT_EQ(Active("bob"), Lines());
+    EXPECT_EQ(Switched(), Lines());
+}
+
+}  // namespace
+}  // namespace QuveloWorld
