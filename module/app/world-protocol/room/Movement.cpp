@@ -22,7 +22,8 @@ void KeepItem(Rooms& rooms, const Rooms::Member& sender, const qwpb::ReqMove& re
     auto known = std::ranges::find(items, request.item().item());
     bool isOn = request.type() == qwpb::MRT_ActivateItem;
     if (!isOn && known != items.end()) items.erase(known);
-    if (isOn && known == items.end() && items.size() < mostItems) *items.Add() = request.item().item();
+    if (isOn && known == items.end() && items.size() < mostItems)
+        *items.Add() = request.item().item();
 }
 
 /// Side by side: nobody knows the map here.

@@ -59,7 +59,8 @@ void AvatarItems::Mount(SceneObject& model, bool isNew) const {
     const auto& item = model.GetOrAdd<WorldItemObject>();
     auto& container = *Object().Get<AvatarContainer>();
     SceneObject& avatar = *container.quvelo();
-    SceneObject* bone = item.useBoneTransform ? container.GetBoneTransform(item.container) : nullptr;
+    SceneObject* bone =
+        item.useBoneTransform ? container.GetBoneTransform(item.container) : nullptr;
     if (!item.useBoneTransform && item.useWorld) {
         model.SetParent(nullptr);
         model.SetPosition(avatar.Position());

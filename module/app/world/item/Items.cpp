@@ -32,8 +32,8 @@ ENGINE_COMPONENT(QuveloWorld::Items, "QuveloWorld.Items")
 
 namespace QuveloWorld {
 
-using MasterData::ItemRow;
 using engine::Vector3;
+using MasterData::ItemRow;
 
 namespace {
 
@@ -144,7 +144,8 @@ void Items::OnPlayer(PlayerInfo& player) {
     double now = Dispatcher() ? Dispatcher()->serverTime().Now() : 0;
     for (const auto& item : player.member.itemActivated) {
         Row row = MasterData::Item::Get(item.id);
-        if (row) Add(player.userId, row, item.till > 0 ? std::round(item.till - now) : row->duration);
+        if (row)
+            Add(player.userId, row, item.till > 0 ? std::round(item.till - now) : row->duration);
     }
 }
 
@@ -191,7 +192,8 @@ void Items::Add(const std::string& user, const Row& row, double seconds) {
 void Items::Remove(const std::string& user, const std::string& key) {
     auto list = active_.find(user);
     if (list == active_.end()) return;
-    auto found = std::ranges::find(list->second, key, [](const Active& each) { return each.row->key; });
+    auto found =
+        std::ranges::find(list->second, key, [](const Active& each) { return each.row->key; });
     if (found == list->second.end()) return;
     const Kind* kind = KindOf(found->type);
     list->second.erase(found);
@@ -213,10 +215,10 @@ void Items::UseItem(const std::string& key, const std::string& target) {
 
 bool Items::MayUse(const ItemRow& row, ITEM_TYPE type, const std::string& target) const {
     auto list = active_.find(target);
-    bool isActive = list != active_.end() &&
-                    std::ranges::any_of(list->second, [&row](const Active& each) {
-                        return each.row->group == row.group;
-                    });
+    bool isActive =
+        list != active_.end() && std::ranges::any_of(list->second, [&row](const Active& each) {
+            return each.row->group == row.group;
+        });
     if (isActive) return Refuse("QW_Toast_Same_ItemEffect");
     auto* room = Find<IWorldRoom>();
     if (room && room->roomInfo() && IsForbidden(room->roomInfo()->mapcode(), type)) {
@@ -260,7 +262,8 @@ bool Items::HasRoomAbove(const ItemRow& row, ITEM_TYPE type) const {
 
 engine::Routine Items::Use(Row row, std::string target) {
     auto* hands = WorldPlayerRegistry::Local<AvatarHands>();
-    bool replaces = TypeOf(*row) == ITEM_TYPE::ATTACH_ITEM && hands && !hands->AttachObject().empty();
+    bool replaces =
+        TypeOf(*row) == ITEM_TYPE::ATTACH_ITEM && hands && !hands->AttachObject().empty();
     if (replaces) {
         WorldSystemPopup::Content question{
             .title = "QW_ALERT_WAIT",
@@ -295,8 +298,8 @@ void Items::Ask(const Row& row, const std::string& target) {
                     Begin(row, target);
                     WorldQuestManager::Check("useitem", row->key);
                 } else if (waiting_.Done()) {
-                    waiting_ = Start(
-                        BeginAfterMotion(row, target, row->animation, row->animation_length));
+                    waiting_ =
+                        Start(BeginAfterMotion(row, target, row->animation, row->animation_length));
                 }
             },
             [this, row, target](const engine::RpcStatus& status, const std::string& rpc) {

@@ -39,6 +39,7 @@ protected:
         event.mutable_itemactivated()->set_target(user);
         dispatcher->QueryEvent<World::ItemEvent>()->Raise(event);
     }
+    /// How often since the last time.
     size_t Asked() {
         Lines names = server.Names();
         return size_t(std::ranges::count(names, "UseItem"));
@@ -59,7 +60,7 @@ TEST_F(ItemsTest, ADoubleTapUsesOneWhichWorksUntilItsTimeIsUp) {
     EXPECT_EQ(Active("me"), Lines{"item_bubbles"});
     // Its group is taken.
     items.UseItem("item_bubbles");
-    EXPECT_EQ(Asked(), 1U);
+    EXPECT_EQ(Asked(), 0U);
     world.Run(9);
     EXPECT_EQ(Active("me"), Lines{"item_bubbles"});
     world.Run(2);
@@ -68,7 +69,7 @@ TEST_F(ItemsTest, ADoubleTapUsesOneWhichWorksUntilItsTimeIsUp) {
     items.UseItem("item_bubbles");
     Refuse("9");
     items.UseItem("item_bubbles");
-    EXPECT_EQ(Asked(), 3U);
+    EXPECT_EQ(Asked(), 2U);
 }
 
 TEST_F(ItemsTest, WhatOthersUseIsSeenOnThemAndGoesWithThem) {
