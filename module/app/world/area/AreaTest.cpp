@@ -1,5 +1,6 @@
 #include "module/app/world/area/WorldObjectArea.h"
 #include "module/app/world/area/WorldObjectRegistry.h"
+#include "module/app/world/area/seat/TakenPlace.h"
 #include "module/app/world/testing/MapTest.h"
 
 namespace QuveloWorld {
@@ -94,17 +95,59 @@ TEST_F(AreaTest, WhoRidesAlongReachesWhatTheDriverReachesIfItTakesPassengers) {
     EXPECT_FALSE(bench.IsNear());
 }
 
-TEST_F(AreaTest, AFixedZoneStaysWhileItsObjectWanders) {
-    auto& lamp = AddZone<Lamp>("Lamp", {0, 0, 0});
-    lamp.fixArea = true;
+TEST_F(AreaTest, WhoChangesToWatchingIsInNoZone) {
+    auto& zone = AddZone<WorldTriggerArea>("Plaza", {0, 0, 0});
     Begin();
+    Come("ann");
+    world.Run(0.1);
+    EXPECT_EQ(zone.Users(), Users{"ann"});
+    qwpb::DivisionEvent event;
+    event.set_eventtype(qwpb::ET_ChangePlayType);
+    event.set_sender("ann");
+    event.mutable_changeplaytype()->set_accountid("ann");
+    event.mutable_changeplaytype()->set_playtype(qwcommonpb::RoomPlayType_Enum_Spectator);
+    Push(event);
+    EXPECT_EQ(zone.Users(), Users());
+}
+
+TEST_F(AreaTest, AFixedZoneStaysWhileItsObjectWandersAndIsOutOfReachOnceThatIsFar) {
+    auto& object = world.Create("Boat");
+    object.Add<engine::Collider>([](engine::Collider& zone) {
+        zone.kind = engine::Collider::Kind::Sphere;
+        zone.radius = 2;
+    });
+    auto& boat = object.Add<Lamp>([](Lamp& added) { added.fixArea = true; });
+    Begin();
+    Come("me", {-1, 0, 0});
+    world.Run(0.1);
+    for (auto [x, isNear] : {std::pair(1.9F, true), {2.1F, false}, {9.0F, false}, {1.0F, true}}) {
+        object.SetPosition({x, 0, 0});
+        world.Run(0.1);
+        EXPECT_EQ(boat.IsNear(), isNear) << x;
+    }
+    Walk("me", {2.5F, 0, 0});
+    EXPECT_FALSE(boat.IsNear());
+}
+
+TEST_F(AreaTest, NobodyElseReachesAPlaceWhileSomebodySitsThere) {
+    auto& bench = AddZone<Lamp>("Bench", {0, 0, 0});
+    Begin();
+    auto sit = [&](const std::string& user) {
+        return engine::Ref(Come(user).object->Add<TakenPlace>([&](TakenPlace& seat) {
+            seat.user = user;
+            seat.place = bench.Object();
+            seat.area = &bench;
+        }));
+    };
     Come("me", {1, 0, 0});
     world.Run(0.1);
-    lamp.Object().SetPosition({7, 0, 0});
-    world.Run(0.1);
-    EXPECT_TRUE(lamp.IsNear());
-    Walk("me", {7, 0, 0});
-    EXPECT_FALSE(lamp.IsNear());
+    auto ann = sit("ann");
+    EXPECT_FALSE(bench.IsNear());
+    auto bob = sit("bob");
+    DestroyNow(*ann);
+    EXPECT_FALSE(bench.IsNear());
+    Leave("bob");
+    EXPECT_TRUE(bench.IsNear());
 }
 
 TEST(PickByRate, ChoosesByWeightAndTakesTheFirstWhenNoneHasAny) {

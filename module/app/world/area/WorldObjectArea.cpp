@@ -4,6 +4,7 @@
 #include "engine/scene/Scenes.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world/area/FixedArea.h"
 
 ENGINE_ENUM(QuveloWorld::ICON_TYPE, ATTACH, ACTION, TREASURE, FISHING, VIVERAVE, ATTACH_PAID,
             ACTION_PAID, SKIJUMP, RANKING, MANNEQUIN, SHOOTING, REWARD, SHOOTINGRANKING, STOPWATCH,
@@ -20,11 +21,7 @@ engine::Global<std::string> followed;
 void WorldObjectArea::OnCreate() {
     WorldTriggerArea::OnCreate();
     Object().tag = "ObjectArea";
-    if (Shape()) placed_ = Object().PointToWorld(Shape()->center);
-}
-
-void WorldObjectArea::OnLateFrame() {
-    if (fixArea && Shape()) Shape()->center = Object().PointToLocal(placed_);
+    if (fixArea) Object().Add<FixedArea>();
 }
 
 void WorldObjectArea::OnActive(bool active) {
@@ -34,7 +31,7 @@ void WorldObjectArea::OnActive(bool active) {
 void WorldObjectArea::Update() {
     const std::string& who = followed->empty() ? VezeZurozu::Net::Account::id() : *followed;
     bool canReach = followed->empty() || TakesPassengers();
-    bool isNear = isFree_ && canReach && Users().contains(who);
+    bool isNear = isFree_ && !hasStrayed_ && canReach && Users().contains(who);
     if (isNear == isNear_) return;
     isNear_ = isNear;
     OnActive(isNear);
@@ -48,6 +45,10 @@ void WorldObjectArea::RefreshIcon() {
 void WorldObjectArea::SetFree(bool free) {
     isFree_ = free;
     Update();
+}
+
+void WorldObjectArea::SetStrayed(bool hasStrayed) {
+    if (std::exchange(hasStrayed_, hasStrayed) != hasStrayed) Update();
 }
 
 void WorldObjectArea::SetIconEnabled(bool enabled) {

@@ -40,7 +40,7 @@ class WorldObjectArea : public WorldTriggerArea {
 public:
     /// Without: coming near is the tap.
     bool showIcon = true;
-    /// The shape stays where it was placed while the object moves.
+    /// The shape, a sphere, stays where it was placed while the object moves. See `FixedArea`.
     bool fixArea = false;
     /// From the object, turned with its heading.
     engine::Vector3 iconOffset;
@@ -63,8 +63,10 @@ public:
     /// Somebody who rides along reaches what the driver reaches; "" at the end.
     static void FollowDriver(std::string driver);
 
+    /// Too far from its place: out of reach until it is back.
+    void SetStrayed(bool hasStrayed);
+
     void OnCreate() override;
-    void OnLateFrame() override;
 
 protected:
     /// Whether one who rides along may tap it.
@@ -79,8 +81,8 @@ private:
 
     bool isNear_ = false;
     bool isFree_ = true;
+    bool hasStrayed_ = false;
     bool isIconEnabled_ = true;
-    engine::Vector3 placed_;
 };
 
 }  // namespace QuveloWorld

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <algorithm>
+#include <cstdint>
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -16,34 +18,32 @@ class WorldObjectRegistry {
 public:
     /// In place of an older one with that key.
     static void Add(const std::string& key, T& area) {
-        Remove(key);
-        entries_->push_back({key, &area});
+        entries_->insert_or_assign(key, Entry{++added_, &area});
     }
-    static void Remove(const std::string& key) {
-        std::erase_if(*entries_,
-                      [&](const Entry& entry) { return !entry.area || entry.key == key; });
-    }
+    static void Remove(const std::string& key) { entries_->erase(key); }
     /// Null for an unknown one.
     static T* Get(std::string_view key) {
-        auto found = std::ranges::find_if(
-            *entries_, [&](const Entry& entry) { return entry.area && entry.key == key; });
-        return found == entries_->end() ? nullptr : found->area.Get();
+        auto found = entries_->find(key);
+        return found == entries_->end() ? nullptr : found->second.area.Get();
     }
     /// In the order in which they came.
     static std::vector<T*> All() {
+        std::erase_if(*entries_, [](const auto& entry) { return !entry.second.area; });
+        std::vector<Entry> entries;
+        for (const auto& [key, entry] : *entries_) entries.push_back(entry);
+        std::ranges::sort(entries, {}, &Entry::number);
         std::vector<T*> all;
-        for (const Entry& entry : *entries_) {
-            if (entry.area) all.push_back(entry.area.Get());
-        }
+        for (const Entry& entry : entries) all.push_back(entry.area.Get());
         return all;
     }
 
 private:
     struct Entry {
-        std::string key;
+        uint64_t number;
         engine::Ref<T> area;
     };
-    static inline engine::Global<std::vector<Entry>> entries_;
+    static inline uint64_t added_ = 0;
+    static inline engine::Global<std::map<std::string, Entry, std::less<>>> entries_;
 };
 
 /// By chance, by weight; the first when none has any. Null without choices.

@@ -37,8 +37,11 @@ WorldTriggerArea* WorldTriggerArea::Find(std::string_view name) {
 void WorldTriggerArea::OnCreate() {
     Object().SetLayer(engine::Layer::Number("IgnoreRaycast"));
     if (Shape()) Shape()->trigger = true;
-    WorldPlayerRegistry::OnRemovePlayer().Add(
-        *this, [this](PlayerInfo& player) { Forget(player.userId); });
+    // Whoever gets another body, to watch or to play, comes with it anew.
+    for (auto* event :
+         {&WorldPlayerRegistry::OnRemovePlayer(), &WorldPlayerRegistry::OnAddPlayer()}) {
+        event->Add(*this, [this](PlayerInfo& player) { Forget(player.userId); });
+    }
 }
 
 void WorldTriggerArea::Forget(const std::string& user) {
