@@ -2,6 +2,7 @@
 
 #include "module/QUVELO.API/RecordingService.h"
 #include "module/QUVELO/wardrobe/AssetPrepareRequests.h"
+#include "module/app/master-data/KondriSeason.h"
 
 namespace VezeZurozu::Net {
 namespace {
@@ -103,6 +104,25 @@ TEST_F(WorldContentsTest, WhatIsKeptComesFirstAndABadAnswerChangesNothing) {
     Run(WorldContents::Load());
     EXPECT_EQ(requests.back().headers.Get("If-None-Match"), "");
     EXPECT_EQ(Codes(), "map/Two ");
+}
+
+TEST_F(WorldContentsTest, SeasonsOfBuildingAreReadFromTheHomesCards) {
+    auto card = [](const std::string& id, const std::string& start) {
+        QuveloCardModel made;
+        made.id = id;
+        made.options = R"({"start":")" + start +
+                       R"(","end":"2024.02.01 00:00:00","award":"2024.02.03 12:00:00"})";
+        made.images = {"on", "off"};
+        return made;
+    };
+    auto seasons = KondriSeasonData::List(
+        {card("3", "2024.01.01 00:00:00"), card("4", "2024-01-01 00:00:00"),
+         card("x", "2024.01.01 00:00:00"), card("12", "2024.01.01 00:00:00")});
+    ASSERT_EQ(seasons.size(), 2U);
+    EXPECT_EQ(seasons[0].Season, 12);
+    EXPECT_TRUE(seasons[1].IsStarted(seasons[1].EndDate));
+    // The pictures are those of the card in any case.
+    EXPECT_EQ(KondriSeasonData(card("x", "")).SeasonOffTexture, "off");
 }
 
 }  // namespace
