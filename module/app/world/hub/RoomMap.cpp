@@ -16,6 +16,7 @@
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/app/application/EntryFeatures.h"
 #include "module/app/entry/LoadingScreen.h"
+#include "module/app/master-data/WorldSetting.h"
 #include "module/app/world-network/events/MemberEvents.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world/hub/Errors.h"
@@ -115,11 +116,12 @@ void RoomMap::SetMute(bool isMute) {
     auto isOfScene = [](const engine::Component& component) {
         return component.Object().Scene() != SingletonObject().Scene();
     };
+    bool isQuiet = isMute || !World::WorldSetting::BgmListenEnabled();
     for (auto* sound : engine::Scenes::All<engine::SoundSource>()) {
-        if (isOfScene(*sound)) sound->muted = isMute;
+        if (isOfScene(*sound)) sound->muted = isQuiet;
     }
     for (auto* video : engine::Scenes::All<engine::VideoPlayer>()) {
-        if (isOfScene(*video)) video->muted = isMute;
+        if (isOfScene(*video)) video->muted = isQuiet;
     }
 }
 

@@ -1,0 +1,61 @@
+#include "module/app/world/screen/Settings.h"
+
+#include "engine/base/Record.h"
+#include "module/QUVELO.Common/base/Singleton.h"
+#include "module/app/master-data/WorldSetting.h"
+#include "module/app/world-network/rpc/WorldRpcManager.h"
+#include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/camera/ThirdPersonCamera.h"
+#include "module/app/world/hub/RoomMap.h"
+#include "module/app/world/screen/WorldButtonBind.h"
+#include "module/app/world/screen/WorldSettingPopup.h"
+
+ENGINE_COMPONENT(QuveloWorld::Settings, "QuveloWorld.Settings")
+
+namespace QuveloWorld {
+
+using World::WorldSetting;
+
+void Settings::Init() {
+    WorldButtonBind::Pressed("Settings").Add(*this, TogglePanel);
+    WorldSetting::Changed().Add(*this, [this] {
+        RoomMap::SetMute(!WorldPlayerRegistry::Local());
+        ApplySettingView();
+        SendInviteSetting();
+    });
+    auto* room = Channel<World::RoomInfoEvent>();
+    if (!room) return;
+    room->handler.Add(*this, [this](const qwcommonpb::RoomInfo*) {
+        sentInvite_.reset();
+        SendInviteSetting();
+    });
+}
+
+void Settings::TogglePanel() {
+    if (auto* open = WorldBasePopup::FindActive<WorldSettingPopup>()) return open->Close();
+    auto* panel = WorldBasePopup::Create<WorldSettingPopup>(WorldBasePopup::LAYER::MENU);
+    if (panel) panel->Open();
+}
+
+void Settings::OnPlayer(PlayerInfo& player) {
+    if (player.IsLocal()) ApplySettingView();
+}
+
+void Settings::ApplySettingView() {
+    auto* camera = ThirdPersonCamera::instance();
+    if (camera) camera->ChangeCameraMode(VIEW_MODE(WorldSetting::ViewModeSetting()));
+}
+
+void Settings::SendInviteSetting() {
+    auto* server = Static<World::RpcManager>::Instance();
+    auto setting = int32_t(WorldSetting::InviteSetting());
+    if (!server || sentInvite_ == setting) return;
+    sentInvite_ = setting;
+    qwpb::UserOption option;
+    option.set_key("WorldPush");
+    option.mutable_value()->set_selector(qwcommonpb::VS_I32);
+    option.mutable_value()->set_i32value(setting);
+    server->SetOption({option});
+}
+
+}  // namespace QuveloWorld

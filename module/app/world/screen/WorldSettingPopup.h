@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/ui/Button.h"
+#include "engine/ui/Label.h"
+#include "module/app/world/screen/WorldBasePopup.h"
+
+namespace QuveloWorld {
+
+/// What the user sets for all worlds; `Settings` makes it heard and seen.
+class WorldSettingPopup : public WorldBasePopup {
+public:
+    engine::Ref<engine::Toggle> voiceToggle, bgmToggle, chatBubbleToggle, nameToggle;
+    engine::Ref<engine::Label> inviteModeText, viewModeText;
+    /// The row of the view; a drone has only one.
+    engine::Ref<engine::SceneObject> viewMove;
+
+    /// To the next choice.
+    void ToggleInvite();
+    void ToggleView();
+    void OnCreate() override;
+
+private:
+    void Refresh();
+};
+
+}  // namespace QuveloWorld
