@@ -1,0 +1,133 @@
+#include "module/app/world/area/zone/LabeledArea.h"
+#include "module/app/world/area/zone/MirrorRenderArea.h"
+#include "module/app/world/area/zone/UIBlockArea.h"
+#include "module/app/world/area/zone/WorldConditionalActiveArea.h"
+#include "module/app/world/quest/WorldQuestManager.h"
+#include "module/app/world/testing/MapTest.h"
+
+namespace QuveloWorld {
+namespace {
+
+using Lines = std::vector<std::string>;
+using UIType = UIBlockSetting::UIType;
+
+class ZoneTest : public MapTest {
+protected:
+    /// A box of two metres.
+    template <typename T>
+    T& AddZone(engine::Vector3 at, const std::function<void(T&)>& setup = nullptr) {
+        auto& object = world.Create("Zone");
+        object.SetPosition(at);
+        object.Add<engine::Collider>([](engine::Collider& box) { box.size = {2, 2, 2}; });
+        return object.Add<T>(setup);
+    }
+    UIBlockArea& AddBlock(engine::Vector3 at, UIType button, const std::string& message) {
+        return AddZone<UIBlockArea>(at, [&](UIBlockArea& area) {
+            area.setting = engine::Make<UIBlockSetting>();
+            area.setting->settings = {{button, message}};
+        });
+    }
+};
+
+TEST_F(ZoneTest, OfTheAreasThatBlockButtonsTheLatestCountsThatIsStillThere) {
+    auto& jump = AddBlock({0, 0, 0}, UIType::Jump, "no jumps");
+    auto& gesture = AddBlock({1.5F, 0, 0}, UIType::Gesture, "no gestures");
+    auto told = [] {
+        return UIBlockArea::Message(UIType::Jump).value_or("") +
+               UIBlockArea::Message(UIType::Gesture).value_or("");
+    };
+    Begin();
+    Come("me", {9, 0, 0});
+    Come("ann", {0, 0, 0});
+    world.Run(0.1);
+    EXPECT_EQ(told(), "");
+    Walk("me", {0, 0, 0});
+    EXPECT_EQ(told(), "no jumps");
+    Walk("me", {0.8F, 0, 0});
+    EXPECT_EQ(told(), "no gestures");
+    gesture.Object().SetActive(false);
+    EXPECT_EQ(told(), "no jumps");
+    DestroyNow(jump.Object());
+    EXPECT_EQ(told(), "");
+    gesture.Object().SetActive(true);
+    world.Run(0.1);
+    EXPECT_EQ(told(), "no gestures");
+    Walk("me", {9, 0, 0});
+    EXPECT_EQ(told(), "");
+}
+
+TEST_F(ZoneTest, QuestsHearWhereTheUserGoes) {
+    for (const char* key : {"Beach", "Bar"}) {
+        AddZone<LabeledArea>({0, 0, 0}, [&](LabeledArea& area) {
+            area.setting = engine::Make<LabeledAreaSetting>();
+            area.setting->key = key;
+        });
+    }
+    AddZone<LabeledArea>({0, 0, 0});
+    auto& quests = scene.Add<WorldQuestManager>();
+    Lines checked;
+    quests.checked.Add(
+        quests, [&](const std::string& type, const std::string&) { checked.push_back(type); });
+    Begin();
+    Come("me", {9, 0, 0});
+    Come("ann", {0, 0, 0});
+    world.Run(0.1);
+    EXPECT_EQ(checked, Lines());
+    Walk("me", {0, 0, 0});
+    EXPECT_FALSE(checked.empty());
+    EXPECT_EQ(LabeledArea::KeysAround("me"), (Lines{"Beach", "Bar"}));
+    Walk("me", {9, 0, 0});
+    EXPECT_EQ(LabeledArea::KeysAround("me"), Lines());
+}
+
+TEST_F(ZoneTest, AFeatureSwitchesItsZonesOnAndHearsWhoComes) {
+    auto& flag = world.Create("Flag");
+    auto& first = AddZone<WorldConditionalActiveArea>({0, 0, 0}, [&](auto& area) {
+        area.conditions = {"rescue", "1"};
+        area.activeEffects = {flag};
+    });
+    auto& second = AddZone<WorldConditionalActiveArea>(
+        {5, 0, 0}, [](auto& area) { area.conditions = {"rescue", "2"}; });
+    using Registry = WorldConditionalActiveAreaRegistry;
+    auto ofRescue = [](const WorldConditionalActiveArea& area) { return area.At(0) == "rescue"; };
+    EXPECT_FALSE(flag.Active());
+    EXPECT_EQ(first.At(2), "");
+    EXPECT_EQ(Registry::Get(ofRescue), &first);
+    EXPECT_EQ(Registry::GetActive(ofRescue), nullptr);
+    Registry::SetActive(true, [](const auto& area) { return area.At(1) == "2"; });
+    EXPECT_EQ(Registry::GetActive(ofRescue), &second);
+    first.SetActive(true);
+    EXPECT_TRUE(flag.Active());
+
+    Lines entered;
+    WorldConditionalActiveArea::Entered().Add(scene, [&](auto& area, PlayerInfo& player) {
+        entered.push_back(player.userId + area.At(1));
+    });
+    Begin();
+    Come("ann", {5, 0, 0});
+    world.Run(0.1);
+    EXPECT_EQ(entered, Lines{"ann2"});
+}
+
+TEST_F(ZoneTest, AMirrorWorksForTheUserAndWhomTheUserWatches) {
+    auto& mirror = AddZone<MirrorRenderArea>({0, 0, 0});
+    std::string told;
+    mirror.OnEnter.Add(mirror, [&] { told += "on "; });
+    mirror.OnExit.Add(mirror, [&] { told += "off "; });
+    Begin();
+    Come("me", {9, 0, 0});
+    Come("ann", {0, 0, 0});
+    world.Run(0.1);
+    EXPECT_EQ(told, "");
+    Walk("me", {0, 0, 0});
+    Walk("me", {9, 0, 0});
+    Walk("ann", {9, 0, 0});
+    EXPECT_EQ(told, "on off ");
+    WorldPlayerRegistry::Local()->SetObservingTarget("ann");
+    Walk("ann", {0, 0, 0});
+    Leave("ann");
+    EXPECT_EQ(told, "on off on off ");
+}
+
+}  // namespace
+}  // namespace QuveloWorld
