@@ -18,6 +18,8 @@ struct QuestRules {
         /// A step's number, when the quest is a sequence.
         std::string detail;
         std::string descriptionKey;
+        /// What it asks for; "" for anything.
+        std::string parameter;
     };
     std::string titleKey;
     std::string descriptionKey;
@@ -27,6 +29,8 @@ struct QuestRules {
     std::vector<Action> actions;
     /// Its place among the quests of its group.
     std::optional<int> display;
+    /// Part of the map's name in which it is done; "" for anywhere.
+    std::string map;
 };
 
 bool IsClear(const qwcommonpb::Quest& quest, const QuestRules* rules);

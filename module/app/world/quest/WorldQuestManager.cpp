@@ -1,21 +1,424 @@
 #include "module/app/world/quest/WorldQuestManager.h"
 
-#include "engine/base/Record.h"
-#include "module/app/room-common/RoomController.h"
+#include <algorithm>
 
-ENGINE_COMPONENT(QuveloWorld::WorldQuestManager, "QuveloWorld.WorldQuestManager")
+#include "engine/base/Date.h"
+#include "engine/base/Format.h"
+#include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.API/QuveloAnalytics.h"
+#include "module/QUVELO.Common/base/Debug.h"
+#include "module/QUVELO.Common/base/Singleton.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
+#include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/master-data/Backgrounds.h"
+#include "module/app/master-data/Quests.h"
+#include "module/app/room-common/Misc.h"
+#include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/events/MemberEvents.h"
+#include "module/app/world-network/rpc/WorldRpcManager.h"
+#include "module/app/world-protocol/Records.h"
+#include "module/app/world/item/Reward.h"
+#include "module/app/world/quest/QuestChecks.h"
+#include "module/app/world/screen/WorldToast.h"
+#include "module/app/world/state/WorldFlags.h"
+
+ENGINE_COMPONENT(QuveloWorld::WorldQuestManager, "QuveloWorld.WorldQuestManager",
+                 hasNewAchieveQuestReward, isAchieveQuestButtonShow, isAchieveQuestCountShow,
+                 achieveQuestButtonIcon, achieveQuestCount)
 
 namespace QuveloWorld {
 
+namespace {
+
+constexpr const char* progressEvent = "quveloworld.quest.progress";
+/// Seconds before a period that has ended is asked for again.
+constexpr double patience = 5;
+
+World::RpcManager* Server() { return Static<World::RpcManager>::Instance(); }
+
+/// Variables of the HUD may be missing.
+template <typename Variable, typename T>
+void Write(const engine::Shared<Variable>& variable, const T& value) {
+    if (variable) variable->SetValue(value);
+}
+
+}  // namespace
+
+void WorldQuestManager::Init() {
+    if (!Dispatcher()) return;
+    Channel<World::EnterEvent>()->handler.Add(*this, [this](const RoomMember& member, double) {
+        if (Account::IsMe(member.id)) Load();
+    });
+    Channel<World::RoomInfoEvent>()->handler.Add(*this, [this](const qwcommonpb::RoomInfo* room) {
+        if (room) OnMapEvent(room->mapcode());
+    });
+    engine::Every(*this, 1, [this](float) { OnSecond(); });
+}
+
+void WorldQuestManager::Term() {
+    WorldFlags::Set(hasEventReward, false);
+    seconds_.clear();
+}
+
+// --- Loading ---------------------------------------------------------------------------------------
+
+void WorldQuestManager::Load() {
+    LoadDaily();
+    LoadAchievement();
+}
+
+void WorldQuestManager::LoadDaily() {
+    if (loadState_ == LOAD_STATE::LOADING) return;
+    askedAt_ = engine::Time::Real();
+    loadState_ = Server() ? LOAD_STATE::LOADING : LOAD_STATE::ERROR;
+    if (!Server()) return;
+    Server()->GetQuest().Then(
+        *this, [this](const qwpb::ResGetQuest& told) { SetDaily(told); },
+        [this](const engine::RpcStatus& status, const std::string&) {
+            Debug::Log("QuestLoad Error : " + status.detail);
+            loadState_ = LOAD_STATE::ERROR;
+        });
+}
+
+void WorldQuestManager::SetDaily(const qwpb::ResGetQuest& told) {
+    // What lasted yesterday counts for nothing today.
+    if (told.timeexpire() != daily_.Expires()) seconds_.clear();
+    daily_.Set(told);
+    for (auto& [id, event] : events_) event.received.clear();
+    for (const auto& coin : told.eventcoin()) {
+        EventCoins& event = events_[coin.eventid()];
+        event.coins = coin.coin();
+        event.received.insert(coin.receivereward().begin(), coin.receivereward().end());
+    }
+    loadState_ = LOAD_STATE::LOADED;
+    ReloadDailyFlag();
+    TellOpened();
+    OnRefresh.Raise("dailyload", "");
+}
+
+void WorldQuestManager::LoadAchievement(const std::string& reason) {
+    if (achievements_.Category().empty() || achieveState_ == LOAD_STATE::LOADING) return;
+    achieveState_ = Server() ? LOAD_STATE::LOADING : LOAD_STATE::ERROR;
+    if (!Server()) return;
+    int question = ++achieveQuestion_;
+    Server()
+        ->GetAchievement(achievements_.Category())
+        .Then(
+            *this,
+            [this, question, reason](const qwpb::ResGetAchievement& told) {
+                if (question != achieveQuestion_) return;
+                achievements_.Set(told);
+                achieveState_ = LOAD_STATE::LOADED;
+                UpdateAchieveNew();
+                OnRefresh.Raise("achievementload", reason);
+            },
+            [this, question](const engine::RpcStatus& status, const std::string&) {
+                if (question != achieveQuestion_) return;
+                Debug::LogWarning("Achievement Load Error : " + status.detail);
+                achieveState_ = LOAD_STATE::ERROR;
+            });
+}
+
+void WorldQuestManager::SetAchievements(const AchievementData& data) {
+    if (achievements_.SetCategory(data.category)) {
+        // Whatever is under way is about another map.
+        ++achieveQuestion_;
+        achieveState_ = LOAD_STATE::NONE;
+    }
+    achievements_.SetActiveGroups(data.activeGroups);
+    achievements_.SetHiddenQuests(data.hiddenQuests);
+    texts_ = data.texts;
+    Write(achieveQuestButtonIcon, data.icon);
+    Write(isAchieveQuestCountShow, data.showsCount);
+    Write(isAchieveQuestButtonShow, !data.icon.empty());
+    LoadAchievement();
+}
+
+int WorldQuestManager::RemainSec() const { return int(daily_.Expires() - Misc::ServerTime()); }
+
+std::optional<double> WorldQuestManager::AchieveRemainSec() const {
+    auto expires = achievements_.Expires();
+    return expires ? std::optional(*expires - Misc::ServerTime()) : std::nullopt;
+}
+
+// --- News ------------------------------------------------------------------------------------------
+
+void WorldQuestManager::Tell(const char* event, engine::Json data) const {
+    // The service counts days as its own clock shows them.
+    auto ends = engine::Date::Utc(int64_t((daily_.Expires() + 9 * 3600) * 1000));
+    QuveloAnalytics::CustomEvent(event, data.Set("time", ends.Text("yyyy-MM-dd-HH")),
+                                 AnalyticsType::Ferrow);
+}
+
+void WorldQuestManager::TellOpened() {
+    bool isFresh = std::ranges::none_of(daily_.All(), [](const QuestPtr& quest) {
+        return quest->IsClear() || quest->record.reward();
+    });
+    std::string period = engine::Format("{0}", daily_.Expires());
+    if (!isFresh || NativePreference::GetString("loadedQuestStamp") == period) return;
+    NativePreference::SetString("loadedQuestStamp", period);
+    for (const QuestPtr& quest : daily_.All()) {
+        Tell(progressEvent,
+             engine::Json::Object().Set("code", quest->Id()).Set("progress", "open"));
+    }
+}
+
+std::string WorldQuestManager::ConfirmedStamp() const {
+    return engine::Format("{0}:{1}", daily_.Expires(), Account::id());
+}
+
+void WorldQuestManager::ReloadDailyFlag() {
+    hasNew_ =
+        IsDailyLoaded() && (daily_.HasReward() ||
+                            NativePreference::GetString("confirmedQuestStamp") != ConfirmedStamp());
+}
+
+void WorldQuestManager::ClearNewQuestFlag() {
+    NativePreference::SetString("confirmedQuestStamp", ConfirmedStamp());
+    ReloadDailyFlag();
+}
+
+void WorldQuestManager::UpdateAchieveNew() {
+    Write(hasNewAchieveQuestReward, achievements_.HasNew());
+    Write(achieveQuestCount, engine::Format("{0}/{1}", int(achievements_.Closed().size()),
+                                            achievements_.GetTotalAchieveQuestCount()));
+}
+
+void WorldQuestManager::MarkNewAchieveQuests() {
+    if (!IsAchieveLoaded() || !achievements_.Expires()) return;
+    NativePreference::SetString(
+        "confirmAchieveStamp." + achievements_.Category() + "." + Account::id(),
+        engine::Format("{0}", *achievements_.Expires()));
+    UpdateAchieveNew();
+}
+
+// --- What the user does ----------------------------------------------------------------------------
+
 void WorldQuestManager::Check(std::string_view questType, std::string_view param) {
-    auto* quests = VezeZurozu::Net::RoomController::Find<WorldQuestManager>();
+    auto* quests = RoomController::Find<WorldQuestManager>();
     if (quests) quests->checkList_.emplace_back(questType, param);
 }
 
 void WorldQuestManager::OnLateFrame() {
-    for (const auto& [questType, param] : std::exchange(checkList_, {})) {
-        checked.Raise(questType, param);
+    if (checkList_.empty()) return;
+    auto checks = std::exchange(checkList_, {});
+    QuestList quests = daily_.GetProgressDailyQuest();
+    const QuestList& achievable = achievements_.Open();
+    quests.insert(quests.end(), achievable.begin(), achievable.end());
+    for (const auto& [type, param] : checks) {
+        checked.Raise(type, param);
+        for (const QuestPtr& quest : quests) {
+            for (const std::string& report : QuestChecks::Evaluate(*quest, {type, param})) {
+                RequestClear(quest, report);
+            }
+        }
     }
+}
+
+void WorldQuestManager::OnSecond() {
+    bool canAsk = engine::Time::Real() - askedAt_ > patience;
+    if (canAsk && IsDailyLoaded() && RemainSec() < 0) LoadDaily();
+    auto remains = AchieveRemainSec();
+    if (canAsk && achieveState_ == LOAD_STATE::LOADED && remains && *remains < 0) {
+        askedAt_ = engine::Time::Real();
+        LoadAchievement("expired");
+    }
+    QuestList quests = daily_.GetProgressDailyQuest();
+    const QuestList& achievable = achievements_.Open();
+    quests.insert(quests.end(), achievable.begin(), achievable.end());
+    CountSeconds(quests);
+}
+
+void WorldQuestManager::CountSeconds(const QuestList& quests) {
+    constexpr const char* type = "checkduration";
+    std::map<std::string, int> counted;
+    for (const QuestPtr& quest : quests) {
+        if (!quest->HasType(type)) continue;
+        std::string key = quest->category + "/" + quest->Id();
+        auto before = seconds_.find(key);
+        bool holds = QuestChecks::HoldsBesidesDuration(*quest);
+        int seconds = holds && before != seconds_.end() ? before->second + 1 : 0;
+        counted[key] = seconds;
+        if (!holds) continue;
+        QuestEvent event{type, std::to_string(seconds), seconds};
+        for (const std::string& report : QuestChecks::Evaluate(*quest, event)) {
+            RequestClear(quest, report);
+            // The answer may take a while; until then nothing more is due.
+            counted.erase(key);
+        }
+    }
+    seconds_ = std::move(counted);
+}
+
+// --- What moves a quest on -------------------------------------------------------------------------
+
+void WorldQuestManager::RequestClear(const QuestPtr& quest, const std::string& parameter) {
+    if (!Server()) return;
+    Debug::Log("[Req.Quest Clear] " + quest->Id() + ", " + parameter);
+    Server()
+        ->SetQuest(quest->Id(), quest->category, parameter)
+        .Then(
+            *this,
+            [this, quest, day = daily_.Expires()](const qwpb::ResSetQuest& told) {
+                bool isOver = quest->category == WorldQuest::Daily && day != daily_.Expires();
+                if (!told.quest().questid().empty() && !isOver) OnProgress(quest, told.quest());
+            },
+            OnRpcException());
+}
+
+void WorldQuestManager::OnProgress(const QuestPtr& quest, const qwcommonpb::Quest& told) {
+    bool isDaily = quest->category == WorldQuest::Daily;
+    QuestPtr before = isDaily ? FindQuest(daily_.All(), told.questid())
+                              : achievements_.GetAchieveQuest(told.questid());
+    QuestPtr now = quest->With(told);
+    if (!before || !(isDaily ? daily_.Replace(now) : achievements_.Replace(now))) return;
+    isDaily ? ReloadDailyFlag() : UpdateAchieveNew();
+    if (now->IsClear() && !before->IsClear()) {
+        WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Quest_System_Complete_Possible",
+                         MasterData::WorldLocalization::Get(now->rules->titleKey));
+        Tell(progressEvent, engine::Json::Object().Set("code", now->Id()).Set("progress", "clear"));
+        QuveloAnalytics::CustomEvent("qw_quest_clear",
+                                     engine::Json::Object().Set("code", now->Id()));
+    }
+    OnRefresh.Raise("clear", now->Id());
+}
+
+void WorldQuestManager::RequestComplete(const QuestPtr& quest,
+                                        Answered<qwpb::ResSetQuestCompleted> answered,
+                                        OnCallFailed failed) {
+    if (!Server()) return;
+    Server()
+        ->SetQuestComplete(quest->Id(), quest->category, quest->group)
+        .Then(
+            *this,
+            [this, quest, answered = std::move(answered)](const qwpb::ResSetQuestCompleted& told) {
+                if (told.quest().questid().empty()) return;
+                if (quest->category == achievements_.Category()) {
+                    achievements_.Complete(quest->With(told.quest()));
+                    UpdateAchieveNew();
+                    OnRefresh.Raise("complete", quest->Id());
+                }
+                if (answered) answered(told);
+            },
+            failed ? std::move(failed) : OnRpcException());
+}
+
+void WorldQuestManager::RequestReward(const QuestPtr& quest, Answered<qwpb::ResGetReward> answered,
+                                      OnCallFailed failed) {
+    if (!Server()) return;
+    Server()
+        ->GetReward(quest->Id(), quest->category)
+        .Then(
+            *this,
+            [this, quest, answered = std::move(answered)](const qwpb::ResGetReward& told) {
+                if (told.quest().questid().empty()) return;
+                OnReward(quest, told);
+                if (answered) answered(told);
+            },
+            failed ? std::move(failed) : OnRpcException());
+}
+
+void WorldQuestManager::OnReward(const QuestPtr& quest, const qwpb::ResGetReward& told) {
+    RewardGiven given = GetTypeAndId(told);
+    std::string type(given.type);
+    if (given.type == "event") {
+        events_[given.id].coins = int(given.count);
+    } else {
+        Reward::OfAnswer(told).Take();
+        // Currencies have their own names in the statistics.
+        if (given.type == "asset")
+            type = IsCoin(told.cash()) || IsVokk(told.cash()) ? given.id : "unknown";
+    }
+    QuestPtr now = quest->With(told.quest());
+    bool isDaily = quest->category == WorldQuest::Daily;
+    if (isDaily) {
+        daily_.Replace(now);
+        ReloadDailyFlag();
+    } else if (quest->category == achievements_.Category()) {
+        achievements_.Reward(now);
+        UpdateAchieveNew();
+    }
+    OnRefresh.Raise("reward", quest->Id());
+
+    auto event = [&] {
+        return engine::Json::Object().Set("code", quest->Id()).Set("progress", "gain");
+    };
+    auto row = MasterData::QuestReward::Get(quest->Id());
+    Tell(progressEvent, event());
+    Tell("quveloworld.quest.reward",
+         event()
+             .Set("type", type)
+             .Set("quantity", row ? row->cnt : 0)
+             .Set("reward", type == "unknown" ? type : given.id)
+             .Set("rewardnum", isDaily ? daily_.CountRewarded() : achievements_.CountRewarded()));
+}
+
+// --- For scripts of maps ---------------------------------------------------------------------------
+
+std::vector<std::string> WorldQuestManager::GetQuestIDs(std::string_view state) const {
+    struct Wish {
+        std::string_view state;
+        bool (*ofDay)(const WorldQuest& quest);
+        bool (*achieved)(const WorldQuest& quest);
+    };
+    constexpr Wish wishes[] = {
+        {"open", [](auto& q) { return !q.IsClear() && !q.record.reward(); },
+         [](auto& q) { return !q.IsClear() && !q.record.completed() && !q.record.reward(); }},
+        {"clear", [](auto& q) { return q.HasReward(); },
+         [](auto& q) { return q.HasReward() && !q.record.completed(); }},
+        {"reward", [](auto& q) { return q.record.reward(); },
+         [](auto& q) { return q.record.reward(); }},
+        {"complete", [](auto&) { return true; },
+         [](auto& q) { return q.record.completed() && !q.record.reward(); }},
+        {"complete_or_reward", [](auto& q) { return q.IsClear(); },
+         [](auto& q) { return q.record.completed(); }},
+        {"clear_or_complete_or_reward", [](auto& q) { return q.IsClear(); },
+         [](auto& q) { return q.IsClear(); }},
+    };
+    const Wish* wish = std::ranges::find(wishes, state, &Wish::state);
+    bool isAny = wish == std::end(wishes);
+    std::vector<std::string> ids;
+    auto add = [&](const QuestPtr& quest, bool fits) {
+        if (fits && quest->IsHere() && !std::ranges::count(ids, quest->Id()))
+            ids.push_back(quest->Id());
+    };
+    for (const QuestPtr& quest : daily_.All()) {
+        bool isLocked = state == "open" && !daily_.IsUnlocked(*quest);
+        add(quest, !isLocked && (isAny || wish->ofDay(*quest)));
+    }
+    for (const QuestList* list : {&achievements_.Active(), &achievements_.Closed()}) {
+        for (const QuestPtr& quest : *list) add(quest, isAny || wish->achieved(*quest));
+    }
+    return ids;
+}
+
+// --- Coins of events -------------------------------------------------------------------------------
+
+void WorldQuestManager::OnMapEvent(const std::string& mapCode) {
+    auto event = MasterData::BackgroundEvent::Get(mapCode);
+    WorldFlags::Set(hasEventReward, bool(event));
+    if (!event || !Server()) return;
+    Server()
+        ->GetAsset(event->event_id)
+        .Then(
+            *this,
+            [this](const qwpb::ResGetAsset& told) { events_[told.assetid()].coins = told.count(); },
+            [](const engine::RpcStatus& status, const std::string&) {
+                Debug::LogWarning("Achievement UpdateEventAssets: Error " + status.detail);
+            });
+}
+
+int WorldQuestManager::GetEventCoin(const std::string& eventId) const {
+    auto event = events_.find(eventId);
+    return IsDailyLoaded() && event != events_.end() ? event->second.coins : 0;
+}
+bool WorldQuestManager::IsReceivedEventStep(const std::string& eventId, int step) const {
+    auto event = events_.find(eventId);
+    return IsDailyLoaded() && event != events_.end() && event->second.received.contains(step);
+}
+void WorldQuestManager::SetReceiveEventStop(const std::string& eventId, int step) {
+    events_[eventId].received.insert(step);
 }
 
 }  // namespace QuveloWorld

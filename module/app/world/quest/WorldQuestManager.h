@@ -1,30 +1,156 @@
 #pragma once
 
+#include <map>
+#include <set>
 #include <string>
 #include <string_view>
 #include <utility>
 #include <vector>
 
-#include "engine/base/Event.h"
+#include "module/app/world-network/connection/UnaryResult.h"
 #include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/quest/Achievements.h"
+#include "module/app/world/quest/DailyQuests.h"
+#include "module/app/world/state/SharedVariable.h"
 
 namespace QuveloWorld {
 
-/// Hears what the user does, for the quests that ask for it.
+/// The user's quests: the day's and the map's. It hears what the user does, tells the server what counts, and keeps what
+/// the server answers.
 class WorldQuestManager : public WorldFeature {
 public:
     /// After everything that a frame may bring about.
     static constexpr int Order = 400;
+    enum class LOAD_STATE : int32_t { NONE, LOADING, LOADED, ERROR };
+
+    // --- What the user does
 
     /// "jumpstart", or "useitem" with the item's key. From anywhere; without quests it does nothing.
     static void Check(std::string_view questType, std::string_view param = {});
     /// All that came together in a frame, at its end: the type and its parameter.
     engine::Event<const std::string&, const std::string&> checked;
 
+    // --- What there is
+
+    const DailyQuests& Daily() const { return daily_; }
+    const Achievements& Achieved() const { return achievements_; }
+    LOAD_STATE LoadState() const { return loadState_; }
+    bool IsDailyLoaded() const { return loadState_ == LOAD_STATE::LOADED; }
+    /// Also where the map has none.
+    bool IsAchieveLoaded() const {
+        return achievements_.Category().empty() || achieveState_ == LOAD_STATE::LOADED;
+    }
+    /// Seconds until the next day's come; below 0 when they are overdue.
+    int RemainSec() const;
+    /// None for a period without end.
+    std::optional<double> AchieveRemainSec() const;
+    /// What has changed, and which quest or why: "dailyload", "achievementload", "clear", "complete", "reward".
+    engine::Event<const std::string&, const std::string&> OnRefresh;
+    /// For scripts of maps: "open", "clear", "reward", "complete", "complete_or_reward", "clear_or_complete_or_reward";
+    /// any other text for all of this map.
+    std::vector<std::string> GetQuestIDs(std::string_view state) const;
+
+    void Load();
+    /// Does nothing while it is under way.
+    void LoadDaily();
+    void LoadAchievement(const std::string& reason = {});
+
+    // --- News
+
+    /// Whether the day's quests have something new for the user.
+    bool hasNew() const { return hasNew_; }
+    /// The user has seen them.
+    void ClearNewQuestFlag();
+    void MarkNewAchieveQuests();
+
+    // --- What moves a quest on
+
+    template <typename Response>
+    using Answered = std::function<void(const Response&)>;
+    /// A cleared achievement is confirmed by the user.
+    void RequestComplete(const QuestPtr& quest, Answered<qwpb::ResSetQuestCompleted> answered,
+                         OnCallFailed failed = {});
+    void RequestReward(const QuestPtr& quest, Answered<qwpb::ResGetReward> answered,
+                       OnCallFailed failed = {});
+
+    // --- How the map sets its achievements up
+
+    struct AchievementTexts {
+        std::string title;
+        std::string next;
+        std::string completeAll;
+        std::string noQuest;
+    };
+    struct AchievementData {
+        std::string category;
+        std::vector<std::string> activeGroups;
+        std::vector<std::string> hiddenQuests;
+        AchievementTexts texts;
+        /// Of the button in the HUD; "" for none.
+        std::string icon;
+        bool showsCount = true;
+    };
+    /// And loads them.
+    void SetAchievements(const AchievementData& data);
+    /// Keys of texts; "" for the usual ones.
+    const AchievementTexts& Texts() const { return texts_; }
+    // For the HUD. Each may be missing.
+    engine::Shared<BoolVariable> hasNewAchieveQuestReward;
+    engine::Shared<BoolVariable> isAchieveQuestButtonShow;
+    engine::Shared<BoolVariable> isAchieveQuestCountShow;
+    engine::Shared<StringVariable> achieveQuestButtonIcon;
+    engine::Shared<StringVariable> achieveQuestCount;
+
+    // --- Coins that the events of maps give
+
+    /// 0 until the day's quests are there.
+    int GetEventCoin(const std::string& eventId) const;
+    bool IsReceivedEventStep(const std::string& eventId, int step) const;
+    void SetReceiveEventStop(const std::string& eventId, int step);
+
+    void Init() override;
+    void Term() override;
     void OnLateFrame() override;
 
 private:
+    struct EventCoins {
+        int coins = 0;
+        std::set<int> received;
+    };
+
+    void SetDaily(const qwpb::ResGetQuest& told);
+    void SetAchievementAnswer(const qwpb::ResGetAchievement& told);
+    void TellOpened();
+    void Tell(const char* event, engine::Json data) const;
+    void ReloadDailyFlag();
+    void UpdateAchieveNew();
+    std::string ConfirmedStamp() const;
+
+    void OnSecond();
+    /// Quests that want something to last.
+    void CountSeconds(const QuestList& quests);
+    void Evaluate(const WorldQuest& quest, const std::string& type, const std::string& param);
+    void RequestClear(const QuestPtr& quest, const std::string& parameter);
+    void OnProgress(const QuestPtr& quest, const qwcommonpb::Quest& told);
+    void OnReward(const QuestPtr& quest, const qwpb::ResGetReward& told);
+    void OnMapEvent(const std::string& mapCode);
+
     std::vector<std::pair<std::string, std::string>> checkList_;
+
+    DailyQuests daily_;
+    LOAD_STATE loadState_ = LOAD_STATE::NONE;
+    double askedAt_ = 0;
+    bool hasNew_ = false;
+
+    Achievements achievements_;
+    LOAD_STATE achieveState_ = LOAD_STATE::NONE;
+    /// Only the latest question's answer counts.
+    int achieveQuestion_ = 0;
+    AchievementTexts texts_;
+
+    /// How long a quest's other conditions have held, by category and id.
+    std::map<std::string, int> seconds_;
+    std::map<std::string, EventCoins> events_;
 };
 
 }  // namespace QuveloWorld

@@ -1,0 +1,204 @@
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/app/master-data/Quests.h"
+#include "module/app/master-data/testing/WithTables.h"
+#include "module/app/room-common/Misc.h"
+#include "module/app/world/movement/QuveloStateController.h"
+#include "module/app/world/quest/QuestChecks.h"
+#include "module/app/world/quest/WorldQuestManager.h"
+#include "module/app/world/testing/MapTest.h"
+
+namespace QuveloWorld {
+namespace {
+
+using Lines = std::vector<std::string>;
+
+QuestPtr Quest(WorldQuest::Kind kind, std::vector<QuestRules::Action> actions,
+               const Lines& counted = {}) {
+    auto quest = std::make_shared<WorldQuest>();
+    quest->kind = kind;
+    auto rules = std::make_shared<QuestRules>();
+    rules->count = 9;
+    rules->actions = std::move(actions);
+    quest->rules = rules;
+    quest->record.mutable_parameter()->Add(counted.begin(), counted.end());
+    return quest;
+}
+
+TEST(QuestChecks, CompareWhatHappenedWithWhatIsAskedFor) {
+    engine::TestWorld world;
+    struct Case {
+        QuestRules::Action action;
+        QuestEvent event;
+        Lines reports;
+    };
+    const Case cases[] = {
+        {{"chat"}, {"chat"}, {""}},
+        {{"chat"}, {"follow", "ann"}, {}},
+        {{"follow"}, {"follow", "ann"}, {"ann"}},
+        {{"follow"}, {"follow", ""}, {}},
+        {{"follow", "", "", "ANN"}, {"follow", "ann"}, {"ann"}},
+        {{"getselectedfish", "", "", "carp"}, {"getselectedfish", "pike"}, {}},
+        {{"skijumpgetscore", "", "", "100"}, {"skijumpgetscore", "99"}, {}},
+        {{"skijumpgetscore", "", "", "100"}, {"skijumpgetscore", "100"}, {"100"}},
+        {{"skijumpgetscore", "", "", "many"}, {"skijumpgetscore", "100"}, {}},
+        {{"checkobjectcondition", "Lamp", "", "on"},
+         {"checkobjectcondition", "lamp|ON"},
+         {"lamp|ON"}},
+        {{"checkobjectcondition", "Lamp", "", "on"}, {"checkobjectcondition", "lamp"}, {}},
+        {{"unheardof"}, {"unheardof"}, {}},
+    };
+    for (const Case& one : cases) {
+        auto quest = Quest(WorldQuest::Kind::Each, {one.action});
+        EXPECT_EQ(QuestChecks::Evaluate(*quest, one.event), one.reports)
+            << one.action.type << " " << one.event.param;
+    }
+}
+
+TEST(QuestChecks, ActionsCountEachTogetherOnceOrStepByStep) {
+    engine::TestWorld world;
+    using enum WorldQuest::Kind;
+    QuestRules::Action anybody{"follow"};
+    QuestRules::Action ann{"follow", "1", "", "ann"};
+    QuestRules::Action bob{"follow", "2", "", "bob"};
+    QuestEvent event{"follow", "ann"};
+    EXPECT_EQ(QuestChecks::Evaluate(*Quest(Each, {anybody, ann, bob}), event),
+              (Lines{"ann", "ann"}));
+    EXPECT_EQ(QuestChecks::Evaluate(*Quest(All, {anybody, ann}), event), Lines{""});
+    EXPECT_EQ(QuestChecks::Evaluate(*Quest(All, {ann, bob}), event), Lines{});
+    EXPECT_EQ(QuestChecks::Evaluate(*Quest(Different, {anybody}, {"bob"}), event), Lines{"ann"});
+    EXPECT_EQ(QuestChecks::Evaluate(*Quest(Different, {anybody}, {"ann"}), event), Lines{});
+    EXPECT_EQ(QuestChecks::Evaluate(*Quest(Steps, {bob, ann}), event), Lines{"ann"});
+    EXPECT_EQ(QuestChecks::Evaluate(*Quest(Steps, {bob, ann}, {"ann"}), event), Lines{});
+}
+
+/// The day has "quest_hello" (three chats), then "quest_jump"; the map's category has "quest_carp".
+class QuestTest : public MapTest {
+protected:
+    QuestTest() {
+        server.Answer(QWorld::GetQuest, [this](const auto&) {
+            day.set_timeexpire(Misc::ServerTime() + 100);
+            return day;
+        });
+        server.Answer(QWorld::GetAchievement, [this](const auto&) { return achieved; });
+        day.set_questgroupid("daily");
+        for (const char* id : {"quest_hello", "quest_jump"}) day.add_quest()->set_questid(id);
+        auto& group = *achieved.add_doing();
+        group.set_group("fisher");
+        group.add_doing()->set_questid("quest_carp");
+        quests.OnRefresh.Add(scene, [this](const std::string& reason, const std::string& detail) {
+            told.push_back(reason + " " + detail);
+        });
+        Begin();
+        Come("me");
+        world.Run(0.1);
+        server.Names();
+    }
+    static qwcommonpb::Quest Record(const std::string& id, int count, bool reward = false) {
+        qwcommonpb::Quest record;
+        record.set_questid(id);
+        record.set_cnt(count);
+        record.set_reward(reward);
+        return record;
+    }
+    void AnswerProgress(const std::string& id, int count) {
+        qwpb::ResSetQuest response;
+        *response.mutable_quest() = Record(id, count);
+        Reply(response);
+        world.Step();
+    }
+    static Lines Ids(const QuestList& list) {
+        Lines ids;
+        for (const QuestPtr& quest : list) ids.push_back(quest->Id());
+        return ids;
+    }
+
+    MasterData::WithTables tables{{"Quest", "QuestAction", "QuestGroup", "QuestReward",
+                                   "AchievementGroup", "BackgroundEvent", "Item"}};
+    qwpb::ResGetQuest day;
+    qwpb::ResGetAchievement achieved;
+    WorldQuestManager& quests = scene.Add<WorldQuestManager>();
+    Lines told;
+};
+
+TEST_F(QuestTest, WhatTheUserDoesIsReportedAndOnlyTheServersAnswerCounts) {
+    EXPECT_EQ(Ids(quests.Daily().GetViewDailyQuest()), Lines{"quest_hello"});
+    EXPECT_TRUE(quests.hasNew());
+    quests.ClearNewQuestFlag();
+    EXPECT_FALSE(quests.hasNew());
+    WorldQuestManager::Check("chat");
+    WorldQuestManager::Check("jump");
+    world.Step();
+    EXPECT_EQ(server.Names(), Lines{"SetQuest"});
+    EXPECT_EQ(server.Last(QWorld::SetQuest).category(), "daily");
+    EXPECT_EQ(quests.Daily().All()[0]->record.cnt(), 0);
+    AnswerProgress("quest_hello", 3);
+    EXPECT_TRUE(quests.Daily().All()[0]->IsClear());
+    EXPECT_TRUE(quests.hasNew());
+    EXPECT_EQ(quests.GetQuestIDs("clear"), Lines{"quest_hello"});
+    // What is cleared asks for nothing more.
+    WorldQuestManager::Check("chat");
+    world.Step();
+    EXPECT_EQ(server.Names(), Lines());
+    EXPECT_EQ(told, (Lines{"dailyload ", "clear quest_hello"}));
+}
+
+TEST_F(QuestTest, ARewardUnlocksTheNextQuestAndNoLateAnswerTakesItBack) {
+    WorldQuestManager::Check("chat");
+    world.Step();
+    auto late = server.calls.back().promise;
+    qwpb::ResGetReward response;
+    *response.mutable_quest() = Record("quest_hello", 3, true);
+    response.mutable_cash()->set_cashid("coin");
+    response.mutable_cash()->set_cash(70);
+    response.mutable_cash()->set_changedcash(50);
+    bool isTaken = false;
+    quests.RequestReward(quests.Daily().All()[0], [&](const auto&) { isTaken = true; });
+    Reply(response);
+    world.Step();
+    EXPECT_TRUE(isTaken);
+    EXPECT_EQ(QuveloUserInfo::Instance().coin, 70);
+    EXPECT_EQ(Ids(quests.Daily().GetViewDailyQuest()), (Lines{"quest_jump", "quest_hello"}));
+    qwpb::ResSetQuest progress;
+    *progress.mutable_quest() = Record("quest_hello", 3);
+    late.Give(engine::RpcReply{{}, Wire::Encode(progress)});
+    world.Run(0.1);
+    EXPECT_TRUE(quests.Daily().All()[0]->record.reward());
+    EXPECT_EQ(told.back(), "reward quest_hello");
+}
+
+TEST_F(QuestTest, ANewDayIsAskedForWhenTheOldOneHasEnded) {
+    EXPECT_NEAR(quests.RemainSec(), 99, 2);
+    day.mutable_quest(0)->set_cnt(1);
+    world.Run(90);
+    EXPECT_EQ(quests.Daily().All()[0]->record.cnt(), 0);
+    world.Run(15);
+    EXPECT_EQ(quests.Daily().All()[0]->record.cnt(), 1);
+}
+
+TEST_F(QuestTest, AchievementsBelongToTheMapThatIsThereNow) {
+    server.Forget(QWorld::GetAchievement);
+    quests.SetAchievements({.category = "elsewhere"});
+    auto former = server.calls.back().promise;
+    quests.SetAchievements({.category = "world", .icon = "medal"});
+    EXPECT_EQ(server.Names(), (Lines{"GetAchievement", "GetAchievement"}));
+    EXPECT_FALSE(quests.IsAchieveLoaded());
+    Reply(achieved);
+    world.Step();
+    former.Give(engine::RpcReply{{}, Wire::Encode(qwpb::ResGetAchievement())});
+    world.Run(0.1);
+    ASSERT_EQ(Ids(quests.Achieved().Active()), Lines{"quest_carp"});
+    EXPECT_EQ(quests.Achieved().GetTotalAchieveQuestCount(), 3);
+
+    qwpb::ResSetQuestCompleted completed;
+    *completed.mutable_quest() = Record("quest_carp", 1);
+    completed.mutable_quest()->set_completed(true);
+    quests.RequestComplete(quests.Achieved().Active()[0], {});
+    Reply(completed);
+    world.Step();
+    EXPECT_EQ(Ids(quests.Achieved().Closed()), Lines{"quest_carp"});
+    EXPECT_TRUE(quests.Achieved().HasNew());
+    EXPECT_FALSE(quests.Achieved().IsAllGroupsCompleted());
+}
+
+}  // namespace
+}  // namespace QuveloWorld
