@@ -4,6 +4,7 @@
 #include "engine/world/World.h"
 #include "tools/make-content/Content.h"
 #include "tools/make-content/Crowd.h"
+#include "tools/make-content/Effects.h"
 #include "tools/make-content/Figure.h"
 #include "tools/make-content/Glasses.h"
 #include "tools/make-content/Icons.h"
@@ -13,7 +14,7 @@
 #include "tools/make-content/Sounds.h"
 #include "tools/make-content/WorldMotions.h"
 
-/// make-content FOLDER: writes the generated content there, or only that map, or only the icons.
+/// make-content FOLDER: writes the generated content there, or only that map, or only the small pictures.
 int main(int count, char** arguments) {
     std::string_view part = count == 3 ? arguments[2] : "";
     bool isPart = part == "playground" || part == "icons";
@@ -25,7 +26,7 @@ int main(int count, char** arguments) {
         engine::World world;
         SetTarget(arguments[1]);
         if (part == "playground") return MakePlayground(), 0;
-        if (part == "icons") return MakeIcons(), 0;
+        if (part == "icons") return MakeIcons(), MakeEffects(), 0;
         MakeRoom();
         MakeFigure();
         SaveWorldMotions();

@@ -1,6 +1,8 @@
 #include "module/app/room-common/Misc.h"
 
+#include "engine/assets/Resources.h"
 #include "engine/graphics/Particles.h"
+#include "engine/scene/Template.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.Common/content/ContentTest.h"
@@ -90,6 +92,23 @@ TEST_F(EffectTest, AnEffectGoesBackWhenItIsOver) {
     EXPECT_EQ(told.back(), "over");
     EXPECT_EQ(parent.ChildCount(), 0U);
     EXPECT_TRUE(ObjectPool::Exist("sparks"));
+}
+
+TEST(Effects, AreThereAndEndBeforeTheyAreTakenAway) {
+    engine::TestWorld world;
+    for (const char* key : {"FX_Spawn_In", "FX_Spawn_Out", "FX_Spawn_Ride_In", "FX_Spawn_Ride_Out",
+                            "FX_Jump_Landing", "FX_SelfieFlash", "FX_Hit", "FX_GC_Hit_C",
+                            "Item/FX_SuperJump", "Jump/FX_JumpGame_Landing"}) {
+        auto effect = engine::Resources::Load<engine::Template>(key);
+        ASSERT_TRUE(effect) << key;
+        auto& shown = engine::Instantiate(*effect);
+        auto parts = shown.GetAllBelow<engine::Particles>();
+        world.Run(0.1);
+        EXPECT_TRUE(std::ranges::any_of(parts, &engine::Particles::Alive)) << key;
+        world.Run(std::max(1.0F, Misc::GetParticleDuration(&shown)) - 0.05);
+        EXPECT_TRUE(std::ranges::none_of(parts, &engine::Particles::Alive)) << key;
+        engine::Destroy(shown);
+    }
 }
 
 }  // namespace

@@ -1,0 +1,97 @@
+#include "tools/make-content/Effects.h"
+
+#include <cmath>
+
+#include "tools/make-content/Content.h"
+
+using engine::Vector2;
+using engine::Vector3;
+
+namespace {
+
+/// How much of a picture is there at a point, and how light it is: darker rims show on pale ground.
+struct Dot {
+    float alpha = 0;
+    float light = 1;
+};
+/// A picture spans -1 to 1, y up, and ends before that.
+using Look = Dot (*)(Vector2 p);
+
+/// From 0 to 1 between the two, which may stand the other way round.
+float Soft(float from, float to, float value) {
+    float share = std::clamp((value - from) / (to - from), 0.0F, 1.0F);
+    return share * share * (3 - 2 * share);
+}
+
+Dot Glow(Vector2 p) { return {std::pow(Soft(0.92F, 0, glm::length(p)), 1.5F)}; }
+
+Dot Star(Vector2 p) {
+    float reach = std::pow(std::abs(p.x), 0.62F) + std::pow(std::abs(p.y), 0.62F);
+    return {Soft(0.96F, 0.86F, reach), 0.78F + 0.22F * Soft(0.84F, 0.62F, reach)};
+}
+
+Dot Puff(Vector2 p) {
+    // Lumps of a cloud, each darker towards its foot.
+    constexpr Vector3 lumps[] = {{-0.42F, -0.14F, 0.36F},
+                                 {0.44F, -0.18F, 0.34F},
+                                 {0.06F, -0.36F, 0.36F},
+                                 {-0.08F, 0.22F, 0.5F}};
+    Dot dot;
+    for (Vector3 lump : lumps) {
+        Vector2 at = (p - Vector2(lump)) / lump.z;
+        float there = Soft(1.1F, 0.85F, glm::length(at));
+        dot.light = glm::mix(dot.light, 0.8F + 0.2F * Soft(-0.9F, 0.3F, at.y), there);
+        dot.alpha = std::max(dot.alpha, there);
+    }
+    return dot;
+}
+
+Dot Bubble(Vector2 p) {
+    float far = glm::length(p);
+    float rim = Soft(0.62F, 0.84F, far) * Soft(0.9F, 0.86F, far);
+    float shine = Soft(0.2F, 0.1F, glm::length(p - Vector2(-0.34F, 0.38F)));
+    return {std::max({0.16F * Soft(0.9F, 0.86F, far), 0.9F * rim, shine}), 0.86F + 0.14F * shine};
+}
+
+Dot Ring(Vector2 p) {
+    float off = (glm::length(p) - 0.74F) / 0.09F;
+    return {std::exp(-off * off)};
+}
+
+Dot Burst(Vector2 p) {
+    float point = std::abs(std::cos(std::atan2(p.y, p.x) * 4));
+    float edge = 0.46F + 0.44F * point * point * point;
+    float far = glm::length(p) / edge;
+    return {Soft(1, 0.93F, far), 0.8F + 0.2F * Soft(0.86F, 0.7F, far)};
+}
+
+Dot Beam(Vector2 p) {
+    float side = p.x / 0.34F;
+    return {std::exp(-side * side * 2) * Soft(-0.95F, -0.6F, p.y) * Soft(0.95F, -0.4F, p.y)};
+}
+
+Dot Line(Vector2 p) {
+    float width = 0.09F * std::sqrt(std::max(1 - p.y * p.y / 0.85F, 0.0F));
+    return {Soft(width + 0.03F, width - 0.03F, std::abs(p.x)) * Soft(0.92F, 0.8F, std::abs(p.y))};
+}
+
+}  // namespace
+
+void MakeEffects() {
+    constexpr int side = 128;
+    constexpr int columns = 4;
+    constexpr Look looks[] = {Glow, Star, Puff, Bubble, Ring, Burst, Beam, Line};
+    constexpr int rows = int(std::size(looks)) / columns;
+    engine::Image sheet(side * columns, side * rows);
+    for (int y = 0; y < sheet.height; ++y) {
+        for (int x = 0; x < sheet.width; ++x) {
+            Look look = looks[(rows - 1 - y / side) * columns + x / side];
+            Vector2 p = (Vector2(x % side, y % side) + 0.5F) * 2.0F / float(side) - 1.0F;
+            Dot dot = look(p);
+            uint8_t* pixel = &sheet.pixels[size_t(y * sheet.width + x) * 4];
+            std::fill_n(pixel, 3, uint8_t(dot.light * 255 + 0.5F));
+            pixel[3] = uint8_t(dot.alpha * 255 + 0.5F);
+        }
+    }
+    SavePicture("effects/sheet.png", std::move(sheet));
+}
