@@ -1,5 +1,4 @@
 #include "module/app/world/hub/RoomEntry.h"
-#include "module/app/world/lobby/ILobby.h"
 
 #include "engine/base/Format.h"
 #include "engine/base/Record.h"
@@ -13,10 +12,15 @@
 #include "module/QUVELO.Common/content/Velnar.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/application/SceneChange.h"
+#include "module/app/bridge/NativeProxyService.h"
 #include "module/app/links/WorldLobby.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/connection/KnownServers.h"
+#include "module/app/world-network/connection/ServiceLayer.h"
+#include "module/app/world-network/connection/WorldProperties.h"
 #include "module/app/world/hub/Errors.h"
 #include "module/app/world/hub/IMapLoader.h"
+#include "module/app/world/lobby/ILobby.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldExitMenuController.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
@@ -68,6 +72,10 @@ void RoomEntry::Init() {
             if (Account::IsMe(user)) OnExit(reason);
         });
     }
+    if (auto* owners = Channel<World::ChangeOwnerEvent>()) {
+        owners->handler.Add(*this, [this](const std::string& owner) { OnChangeOwner(owner); });
+    }
+    NativeProxyService::CloseAllEvent().Add(*this, [this] { roomInfo() ? ExitRoom() : Leave(); });
     engine::Watch(
         *this, engine::Input::BackKey,
         [this](bool isDown) {
@@ -77,6 +85,14 @@ void RoomEntry::Init() {
     WorldButtonBind::Pressed("Menu").Add(*this, [this] {
         if (!isLeaving_) Start(OpenMenu());
     });
+}
+
+void RoomEntry::OnChangeOwner(const std::string& owner) const {
+    auto* channel = Channel<World::RoomInfoEvent>();
+    if (!channel || !channel->room) return;
+    auto room = std::make_shared<qwcommonpb::RoomInfo>(*channel->room);
+    room->set_owner(owner);
+    channel->room = room;
 }
 
 // --- Entering --------------------------------------------------------------------------------------
@@ -163,7 +179,6 @@ void RoomEntry::QuickEnterRoom(std::function<void()> createRoom, const std::stri
         *this, [this, createRoom = std::move(createRoom), loading](const auto& found) {
             loading->Dispose();
             if (!found || found->divisionid().empty()) {
-                isQuickEntering_ = false;
                 if (createRoom) createRoom();
                 return;
             }
@@ -180,11 +195,17 @@ void RoomEntry::QuickEnterRoom(std::function<void()> createRoom, const std::stri
 
 void RoomEntry::OnClickRandomRoom() {
     if (std::exchange(isQuickEntering_, true)) return;
-    QuickEnterRoom([this] { CreateAnyRoom(); }, "");
+    QuickEnterRoom([this] { Start(CreateAnyRoom()); }, "");
     TellMenu("quick");
 }
 
-void RoomEntry::CreateAnyRoom() {
+engine::Routine RoomEntry::CreateAnyRoom() {
+    auto server = co_await ServerOfNewRooms();
+    isQuickEntering_ = false;
+    if (!server) {
+        OnRpcException()({engine::RpcStatus::Unknown, server.Error().text, {}}, "server/get");
+        co_return;
+    }
     Connector& connector = WorldLobby::TheConnector();
     auto keywords = connector.keywords();
     Choose({.type = WorldMapInfo::ENTER_ROOM_TYPE::CREATE_PUBLIC_ROOM,
@@ -194,8 +215,32 @@ void RoomEntry::CreateAnyRoom() {
             .mapType = qwcommonpb::MapType_Enum_Official,
             .mapCode = fallbackMap},
            ReferrerType::CREATE);
-    Dispatcher()->rpcManager().SaveRoomServerSetting();
-    ExitRoom(ReloadScene);
+    LeaveForNewRoom(*this, *server);
+}
+
+engine::RoutineOf<engine::Result<std::string>> RoomEntry::ServerOfNewRooms() {
+    auto present = Connector::selectedMapInfo();
+    auto referrer = Connector::referrerInfo();
+    bool isElsewhere = present &&
+                       present->type == WorldMapInfo::ENTER_ROOM_TYPE::ENTER_EXIST_ROOM &&
+                       referrer && referrer->type == ReferrerType::INVITE_SHARE;
+    if (!isElsewhere) co_return std::string();
+    auto server = co_await VezeZurozu::Net::ServiceLayer::Now().getServer("", "ST_World");
+    if (server) VezeZurozu::Net::KnownServers::Learn(*server);
+    co_return server;
+}
+
+void RoomEntry::LeaveForNewRoom(IWorldRoom& present, const std::string& server) {
+    auto* rpc = VezeZurozu::Net::Static<World::RpcManager>::Instance();
+    if (rpc && server.empty()) rpc->SaveRoomServerSetting();
+    present.ExitRoom([server] {
+        auto* rpc = VezeZurozu::Net::Static<World::RpcManager>::Instance();
+        if (rpc && !server.empty()) {
+            auto isOther = rpc->ChangeAddress(server);
+            if (isOther && *isOther) rpc->Shutdown();
+        }
+        ReloadScene();
+    });
 }
 
 void RoomEntry::ReloadScene() { SceneChange::Onward(engine::Scenes::Active().Name()); }
@@ -220,6 +265,11 @@ void RoomEntry::Leave(std::function<void()> next) {
     isLeaving_ = true;
     next_ = std::move(next);
     OnExit(World::ExitEvent::SELF_EXIT);
+}
+
+void RoomEntry::OnQuit() {
+    Connector::SetInvitationData({.toRegion = "delete"});
+    if (Dispatcher()) Dispatcher()->rpcManager().Exit();
 }
 
 void RoomEntry::OnExit(int reason) {
@@ -251,7 +301,9 @@ engine::Routine RoomEntry::HandleExitReason(int reason) {
         co_return;
     }
     bool wasTimeout = reason == World::ExitEvent::PING_TIMEOUT;
-    if (wasTimeout && errors->TryReconnect({engine::RpcStatus::Unavailable, "ping timeout", {}})) {
+    bool mayReconnect = wasTimeout && VezeZurozu::Net::WorldProperties::Instance().UseReconnect();
+    if (mayReconnect &&
+        errors->TryReconnect({engine::RpcStatus::Unavailable, "ping timeout", {}})) {
         hasLeft_ = false;
         co_return;
     }

@@ -21,6 +21,11 @@ public:
     void Leave(std::function<void()> next = {});
     /// The scene begins anew, and enters whatever is chosen by then.
     static void ReloadScene();
+    /// Where the user's new rooms are made: "" for the present server. Who came by somebody's link may be on one of
+    /// another region.
+    static engine::RoutineOf<engine::Result<std::string>> ServerOfNewRooms();
+    /// Leaves for the room that is chosen, to be made on that server.
+    static void LeaveForNewRoom(IWorldRoom& present, const std::string& server);
 
     void EnterExistRoom(const std::string& address, const std::string& division, PlayType playType);
     /// Goes to a public room of that map, "" for any; `createRoom` when there is none.
@@ -30,6 +35,7 @@ public:
 
     void Init() override;
     void Begin() override { EnterRoom(); }
+    void OnQuit() override;
 
 private:
     void EnterRoom();
@@ -41,7 +47,8 @@ private:
     engine::Routine OpenMenu();
     void OnExit(int reason);
     engine::Routine HandleExitReason(int reason);
-    void CreateAnyRoom();
+    engine::Routine CreateAnyRoom();
+    void OnChangeOwner(const std::string& owner) const;
 
     /// After leaving, in place of the way home.
     std::function<void()> next_;

@@ -2,6 +2,7 @@
 
 #include "engine/device/Device.h"
 #include "engine/scene/Scenes.h"
+#include "module/app/bridge/NativeProxyService.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world/hub/Errors.h"
 #include "module/app/world/hub/IMapLoader.h"
@@ -103,6 +104,55 @@ TEST_F(RoomEntryTest, WhoIsThrownOutReadsWhy) {
     world.Run(0.5);
     ASSERT_TRUE(Question());
     EXPECT_EQ(Question()->message->text, "QW_Popup_ServerMsg_CheckServer");
+}
+
+TEST_F(RoomEntryTest, WhoWasSilentForTooLongIsAskedUnlessTheWorldsMayComeBackByThemselves) {
+    scene.Add<ReadyMap>();
+    Open();
+    Welcome();
+    Exit(World::ExitEvent::PING_TIMEOUT);
+    world.Run(0.5);
+    EXPECT_FALSE(errors.IsReconnecting());
+    ASSERT_TRUE(Question());
+    EXPECT_EQ(Question()->message->text, "QW_Popup_ServerError_Reconnect");
+}
+
+TEST_F(RoomEntryTest, TheShellAndTheEndOfTheApplicationLeaveTheRoom) {
+    Open();
+    Welcome();
+    server.Names();
+    Connector::SetInvitationData({"kr", "game.test:1", "party", PlayerInfo::PlayType(1)});
+    entry.OnQuit();
+    EXPECT_EQ(server.Names(), std::vector<std::string>{"Exit"});
+    EXPECT_FALSE(Connector::GetInvitationData(false));
+    NativeProxyService::CloseAllEvent().Raise();
+    EXPECT_EQ(server.Names(), std::vector<std::string>{"Exit"});
+}
+
+TEST_F(RoomEntryTest, TheRoomKnowsWhoOwnsItNow) {
+    Open();
+    Welcome();
+    qwpb::DivisionEvent event;
+    event.set_eventtype(qwpb::ET_ChangeOwner);
+    event.set_owner("bob");
+    Push(event);
+    EXPECT_EQ(entry.roomInfo()->owner(), "bob");
+    EXPECT_EQ(entry.roomInfo()->id(), "room");
+}
+
+TEST_F(RoomEntryTest, WhoCameByALinkMakesRoomsOnTheOwnServer) {
+    Open();
+    Welcome();
+    Connector::SetReferrerInfo({.type = VezeZurozu::Net::ReferrerType::INVITE_SHARE});
+    ServiceLayer::Now().getServer = [](auto&&...) {
+        return engine::Answer<std::string>("home.test:1");
+    };
+    entry.OnClickRandomRoom();
+    Refuse("10000");
+    world.Run(0.1);
+    EXPECT_EQ(Connector::selectedMapInfo()->mapCode, "map/ClassRoomA");
+    Exit(0);
+    EXPECT_EQ(dispatcher->rpcManager().address(), "home.test:1");
 }
 
 TEST_F(RoomEntryTest, ABrokenStreamIsEnteredAgainWhileTheMapStays) {

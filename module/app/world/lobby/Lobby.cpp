@@ -2,17 +2,12 @@
 
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
-#include "engine/scene/Scenes.h"
 #include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
 #include "module/QUVELO.API/WorldRoutes.h"
-#include "module/app/application/SceneChange.h"
 #include "module/app/links/WorldLobby.h"
-#include "module/app/world-network/connection/KnownServers.h"
-#include "module/app/world-network/connection/ServiceLayer.h"
-#include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/hub/IMapLoader.h"
-#include "module/app/world/hub/IWorldRoom.h"
+#include "module/app/world/hub/RoomEntry.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/state/WorldFlags.h"
 
@@ -137,23 +132,13 @@ Routine Lobby::MakeOne() {
 
 Routine Lobby::Create(NewRoom wish) {
     if (!co_await CanEnter(wish.room.mapCode, wish.room.maxUserCount)) co_return;
-    // Who came by somebody's invitation may be on a server of another region.
-    auto present = Connector::selectedMapInfo();
-    auto referrer = Connector::referrerInfo();
-    bool isElsewhere = present && present->type == Kind::ENTER_EXIST_ROOM && referrer &&
-                       referrer->type == ReferrerType::INVITE_SHARE;
-    std::string server;
-    if (isElsewhere) {
-        auto address = co_await VezeZurozu::Net::ServiceLayer::Now().getServer("", "ST_World");
-        if (!address) {
-            OnRpcException()({engine::RpcStatus::Unknown, address.Error().text, {}}, "server/get");
-            co_return;
-        }
-        server = *address;
-        VezeZurozu::Net::KnownServers::Learn(server);
+    auto server = co_await RoomEntry::ServerOfNewRooms();
+    if (!server) {
+        OnRpcException()({engine::RpcStatus::Unknown, server.Error().text, {}}, "server/get");
+        co_return;
     }
     World::RoomCreateSetting::Save(wish.setting);
-    Leave(wish.room, ReferrerType::CREATE, wish.isRecently, server);
+    Leave(wish.room, ReferrerType::CREATE, wish.isRecently, *server);
 }
 
 // --- Going there -----------------------------------------------------------------------------------
@@ -184,15 +169,7 @@ void Lobby::Leave(const WorldMapInfo& room, ReferrerType type, bool isRecently,
                                 .type = type,
                                 .isPortrait = WorldFlags::Is(isPortraitMode),
                                 .isRecently = isRecently});
-    if (server.empty()) Dispatcher()->rpcManager().SaveRoomServerSetting();
-    here->ExitRoom([server = std::move(server)] {
-        auto* rpc = VezeZurozu::Net::Static<World::RpcManager>::Instance();
-        if (rpc && !server.empty()) {
-            auto isOther = rpc->ChangeAddress(server);
-            if (isOther && *isOther) rpc->Shutdown();
-        }
-        SceneChange::Onward(engine::Scenes::Active().Name());
-    });
+    RoomEntry::LeaveForNewRoom(*here, server);
 }
 
 }  // namespace QuveloWorld
