@@ -90,8 +90,14 @@ void Errors::AddOwnEntries() {
           .title = "QW_ALERT_WAIT",
           .text = "QW_Alert_VersionDiffer",
           .onOK = exit}},
+        {"10054", {.mode = UI::OK, .text = "QW_Toast_Quest_ServerError_1"}},
+        {"10055", {.mode = UI::OK, .text = "QW_Toast_Quest_ServerError_2"}},
+        {"10056", {.mode = UI::OK, .text = "QW_Toast_Quest_ServerError_3"}},
+        {"10057", {.mode = UI::OK, .text = "QW_Toast_Quest_ServerError_4"}},
         {"10340",
          {.mode = UI::OK, .text = "JumpGame_PopUp_JoinFail_GamePlaying", .onHandling = leaveNow}},
+        {"10343", {.mode = UI::OK, .text = "JumpPractice_Toast_WeeklyQuest_ServerError_1"}},
+        {"10344", {.mode = UI::OK, .text = "JumpPractice_Toast_WeeklyQuest_ServerError_2"}},
         {"10345", {.mode = UI::OK, .text = "QW_Popup_ServerError_DataLode"}}};
     for (const auto& [code, handling] : entries) table_->SetUnknownHandling(code, handling);
     for (std::string_view code :
