@@ -143,9 +143,9 @@ void CollectionView::ShowScrollbar() {
     seenVisibility_ = scrollbarVisibility;
     const auto& bar = IsHorizontal() ? Scroll().horizontalBar : Scroll().verticalBar;
     engine::SceneObject* track = bar ? bar->Object().Parent() : nullptr;
-    if (!track || offsets_.empty()) return;
+    if (!track) return;
     using enum ScrollbarVisibilityEnum;
-    bool isNeeded = offsets_.back() >= ScrollRectSize();
+    bool isNeeded = !offsets_.empty() && offsets_.back() >= ScrollRectSize();
     track->SetActive(isNeeded ? scrollbarVisibility != Never : scrollbarVisibility == Always);
 }
 

@@ -23,6 +23,8 @@ struct WorldRoomUser {
     bool isOwner = false;
     bool isOfficialAccount = false;
     PlayerInfo::PlayType mode{};
+
+    bool operator==(const WorldRoomUser&) const = default;
 };
 
 /// The feature that has the room's users as people, not as avatars.

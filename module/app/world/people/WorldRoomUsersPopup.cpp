@@ -1,0 +1,85 @@
+#include "module/app/world/people/WorldRoomUsersPopup.h"
+
+#include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/room-common/RoomController.h"
+#include "module/app/world-network/dispatch/BlockUserRegistry.h"
+#include "module/app/world-network/events/SocialEvents.h"
+#include "module/app/world/state/WorldFlags.h"
+
+ENGINE_COMPONENT(QuveloWorld::WorldRoomUsersPopup, "QuveloWorld.WorldRoomUsersPopup", list, players,
+                 observers, playerCount, observerCount, changePlayType, textChangePlayType)
+ENGINE_CALLS(QuveloWorld::WorldRoomUsersPopup, ChangePlayType)
+ENGINE_COMPONENT(QuveloWorld::WorldRoomUserCellView, "QuveloWorld.WorldRoomUserCellView", person,
+                 ownerMark, block)
+ENGINE_CALLS(QuveloWorld::WorldRoomUserCellView, OnClickInfo)
+
+namespace QuveloWorld {
+
+using MasterData::WorldLocalization;
+using VezeZurozu::Net::RoomController;
+constexpr auto player = qwcommonpb::RoomPlayType_Enum_Player;
+constexpr auto spectator = qwcommonpb::RoomPlayType_Enum_Spectator;
+
+namespace {
+/// In something that only players do.
+bool IsOccupied() { return WorldFlags::Now().HasAny(isSkiJumpMode | isFishingMode | isVehicle); }
+}  // namespace
+
+void WorldRoomUsersPopup::Toggle() {
+    if (auto* open = FindActive<WorldRoomUsersPopup>()) return open->Close();
+    if (auto* popup = Create<WorldRoomUsersPopup>(LAYER::MENU)) popup->Open();
+}
+
+void WorldRoomUsersPopup::OnStart() {
+    observers->changed.Add(*this, [this](bool) { Refresh(); });
+    auto* users = RoomController::Find<IRoomUsers>();
+    if (users) users->Changed().Add(*this, [this] { Refresh(); });
+    engine::Watch(*this, IsOccupied, [this](bool) { Refresh(); });
+}
+
+PlayerInfo::PlayType WorldRoomUsersPopup::Page() const {
+    return observers->isOn ? spectator : player;
+}
+
+bool WorldRoomUsersPopup::CanChange(const IRoomUsers& users) const {
+    PlayerInfo* user = WorldPlayerRegistry::Local();
+    return user && user->mode != Page() && !users.IsMax(Page()) && !IsOccupied();
+}
+
+void WorldRoomUsersPopup::Refresh() {
+    auto* users = RoomController::Find<IRoomUsers>();
+    if (!users) return;
+    std::vector<WorldRoomUser> rows;
+    auto add = [&](std::string_view id) {
+        if (const WorldRoomUser* user = users->GetRoomUser(id)) rows.push_back(*user);
+    };
+    PlayerInfo* user = WorldPlayerRegistry::Local();
+    if (user && user->mode == Page()) add(user->userId);
+    for (const std::string& id : users->Users(Page())) add(id);
+    list->Show(std::move(rows), true);
+
+    playerCount->text = WorldLocalization::Get("QW_RoomUsers_Players", users->Count(player));
+    observerCount->text = WorldLocalization::Get("QW_RoomUsers_Observers", users->Count(spectator));
+    changePlayType->SetActive(CanChange(*users));
+    textChangePlayType->text = WorldLocalization::Get(
+        Page() == player ? "QW_Button_Switch_Participant" : "QW_Button_Switch_Observer");
+}
+
+void WorldRoomUsersPopup::ChangePlayType() {
+    call_.Ask([this] { return VezeZurozu::Net::World::ChangePlayTypeEvent::Send(Page()); },
+              [](const auto&) {});
+}
+
+void WorldRoomUserCellView::OnClickInfo() {
+    if (auto* profiles = RoomController::Find<IProfiles>()) profiles->OpenUser(Data().userId);
+}
+
+void WorldRoomUserCellView::RefreshCellView() {
+    person->Show(Data().displayUserName, Data().nickName, Data().thumbnail);
+    ownerMark->SetActive(Data().isOwner);
+    block->SetActive(VezeZurozu::Net::BlockUserRegistry::IsBlocked(Data().userId));
+}
+
+}  // namespace QuveloWorld
