@@ -15,6 +15,7 @@
 #include "module/QUVELO/photo/AvatarPicture.h"
 #include "module/QUVELO/photo/QuveloRoomRenderer.h"
 #include "module/app/application/QuveloApplication.h"
+#include "module/app/avatar/StarterLook.h"
 #include "module/app/bridge/NativeProxyCharacter.h"
 #include "module/app/shell/QuveloMainContextRenderer.h"
 #include "module/app/studio/QuveloCamera.h"
@@ -54,22 +55,22 @@ engine::Global<State> state;
 /// So long the start waits for clothes from the network, in seconds.
 constexpr double patience = 4;
 
-/// How somebody looks who hasn't signed in.
-Quvelo::QuveloMetadata Starter() {
-    Quvelo::QuveloMetadata starter = Quvelo::QuveloMetadata::CreateDefault();
-    using enum QuveloPropertyFlag;
-    starter.Set(Hair, "@HAR_00");
-    starter.Set(ClothesShoes, "@SHO_00");
-    constexpr std::pair<QuveloPropertyFlag, const char*> colors[] = {
-        {Skin, "F5C4A6"}, {Hair, "7A4E3C"}, {Eyebrow, "6A4436"}, {Eye, "6B4632"}};
-    for (const auto& [flag, color] : colors) starter.SetColor(flag, color);
-    return starter;
-}
-
 Quvelo::QuveloMetadata SignedInUsers() {
     const QuveloUserInfo& user = QuveloUserInfo::Instance();
-    return user.HasCharacter() && user.character ? *user.character : Starter();
+    return user.HasCharacter() && user.character ? *user.character : StarterLook(user.userId);
 }
+/// Who signs in without an avatar gets a starting look, unless the shell has dressed this one.
+void FollowAccount(QuveloContext& avatar) {
+    engine::Watch(
+        avatar, [] { return QuveloUserInfo::Instance().userId; },
+        [&avatar, last = avatar.userId](const std::string& account) mutable {
+            bool isUntouched = avatar.Metadata.ToJSON() == StarterLook(last).ToJSON();
+            last = account;
+            if (isUntouched) avatar.Metadata = SignedInUsers();
+        },
+        engine::First::Skip);
+}
+
 constexpr const char* idleAnimations[] = {"figures/idle", "figures/idle_look", "figures/idle_rock"};
 engine::Shared<engine::Clip> IdleAnimation(size_t index) {
     return engine::Resources::Load<engine::Clip>(idleAnimations[index]);
@@ -117,7 +118,8 @@ engine::Routine QuveloApplication::InitializeSDK() {
     avatar.userId = QuveloUserInfo::Instance().userId;
     avatar.Object().name = "MAIN_CONTEXT";
     state->context = avatar;
-    LoggingOut().Add(avatar, [&avatar] { avatar.Metadata = Starter(); });
+    LoggingOut().Add(avatar, [&avatar] { avatar.Metadata = StarterLook({}); });
+    FollowAccount(avatar);
     avatar.SetVisible(state->isShown);
     // What is slow to come is put on when it is there.
     double began = engine::Time::Real();

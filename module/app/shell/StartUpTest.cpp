@@ -445,10 +445,17 @@ TEST_F(ModuleTest, AnUnauthorizedAnswerAsksTheShellToLogOut) {
     StartUp();
     int loggedOut = 0;
     UserSession::LoggingOut().Add(engine::Always(), [&] { ++loggedOut; });
-    // The user's looks go with the user, the shape of the body too.
     Quvelo::QuveloContext& avatar = *MainAvatar::MainContext();
     const std::string starter = avatar.Metadata.Get(QuveloPropertyFlag::Hair);
+    // Who has no avatar yet gets one, which nobody takes away once it was changed.
+    QuveloUserInfo::Instance().userId = "bob";
+    world.Run(0.1);
+    EXPECT_NE(avatar.Metadata.Get(QuveloPropertyFlag::Hair), starter);
     avatar.Metadata.Set(QuveloPropertyFlag::Hair, "");
+    QuveloUserInfo::Instance().userId = "ann";
+    world.Run(0.1);
+    EXPECT_EQ(avatar.Metadata.Get(QuveloPropertyFlag::Hair), "");
+    // The user's looks go with the user, the shape of the body too.
     avatar.Metadata.SetDeformations({{.name = "head", .scaleX = 2}});
     world.Run(0.1);
     ASSERT_EQ(avatar.Bone("head")->LocalScale().x, 2);

@@ -1,0 +1,8 @@
+#pragma once
+
+#include <string_view>
+
+#include "module/QUVELO/description/QuveloMetadata.h"
+
+/// How somebody looks who hasn't made an avatar yet: a woman or a man, always the same for one account.
+Quvelo::QuveloMetadata StarterLook(std::string_view account);
