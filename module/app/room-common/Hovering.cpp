@@ -1,0 +1,81 @@
+#include "module/app/room-common/Hovering.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <string>
+#include <vector>
+
+#include "engine/assets/Resources.h"
+#include "engine/base/Enum.h"
+#include "engine/base/Log.h"
+#include "engine/base/Record.h"
+#include "engine/graphics/Camera.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/Canvas.h"
+#include "module/app/room-common/IHoverPoint.h"
+
+ENGINE_ENUM(VezeZurozu::Net::HoverKind, Name, State, Object, Record, Loss, Bubble, FunAction)
+ENGINE_COMPONENT(VezeZurozu::Net::Hovering, "VezeZurozu.Net.Hovering", over, kind, offset, isShown)
+
+namespace VezeZurozu::Net {
+
+namespace {
+
+/// Metres for a design unit at a distance of one metre; it grows with the distance's root.
+constexpr float unit = 0.0034F;
+
+using Owners = std::vector<engine::Ref<const engine::Tracked>>;
+engine::Global<std::array<Owners, size_t(HoverKind::FunAction) + 1>> hiddenBy;
+
+bool IsHidden(HoverKind kind) {
+    return std::ranges::any_of((*hiddenBy)[size_t(kind)],
+                               [](const auto& owner) { return bool(owner); });
+}
+
+}  // namespace
+
+void Hovering::HideAll(HoverKind kind, const engine::Tracked& owner, bool hides) {
+    Owners& owners = (*hiddenBy)[size_t(kind)];
+    std::erase_if(owners, [&](const auto& one) { return !one || &*one == &owner; });
+    if (hides) owners.emplace_back(owner);
+}
+
+engine::SceneObject* Hovering::Copy(std::string_view name, engine::SceneObject& over,
+                                    HoverKind kind, engine::Vector3 offset) {
+    auto original = engine::Resources::Load<engine::Template>(std::string(name));
+    if (!original || !original->Root().Get<Hovering>()) {
+        engine::Log::Error("Nothing can hover that is called " + std::string(name));
+        return nullptr;
+    }
+    return &engine::Instantiate(*original, nullptr, engine::Keep::Local,
+                                [&](engine::SceneObject& copy) {
+                                    auto& hovering = *copy.Get<Hovering>();
+                                    hovering.over = over;
+                                    hovering.kind = kind;
+                                    hovering.offset = offset;
+                                });
+}
+
+void Hovering::Place() {
+    if (!over) return Destroy(Object());
+    auto* canvas = Object().Get<engine::Canvas>();
+    const engine::Camera* camera = engine::Camera::Main();
+    bool isSeen = isShown && camera && over->InScene() && !IsHidden(kind);
+    if (canvas) {
+        canvas->SetEnabled(isSeen);
+        canvas->order = std::max(int(kind), int(HoverKind::Object));
+    }
+    if (!isSeen) return;
+
+    auto* point = over->Get<IHoverPoint>();
+    engine::Vector3 ahead = over->Forward();
+    auto heading = engine::AngleAxis(glm::degrees(std::atan2(ahead.x, ahead.z)), {0, 1, 0});
+    engine::Vector3 place = (point ? point->HoverPoint() : over->Position()) + heading * offset;
+    float distance = camera->ToViewport(place).z;
+    Object().SetPosition(place);
+    Object().SetRotation(camera->Object().Rotation());
+    Object().SetLocalScale(engine::Vector3(unit * std::sqrt(std::max(distance, 1.0F))));
+}
+
+}  // namespace VezeZurozu::Net

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <concepts>
+#include <string_view>
+
+#include "engine/scene/SceneObject.h"
+
+namespace VezeZurozu::Net {
+
+/// From the back to the front; of one kind, nearer ones cover farther ones. The first three count as one.
+enum class HoverKind : uint8_t { Name, State, Object, Record, Loss, Bubble, FunAction };
+
+/// A canvas that stands over something, goes with it and ends with it. It is always turned to the camera, and
+/// shrinks less than things do with their distance.
+class Hovering : public engine::Component {
+public:
+    /// After everything has moved, the camera too.
+    static constexpr int Order = 200;
+
+    engine::Ref<engine::SceneObject> over;
+    HoverKind kind = HoverKind::Name;
+    /// From the object's point, turned with its heading. Metres.
+    engine::Vector3 offset;
+    bool isShown = true;
+
+    /// A copy of the template `content/<name>`, which has the component; null without one.
+    template <std::derived_from<Hovering> T = Hovering>
+    static T* Add(std::string_view name, engine::SceneObject& over, HoverKind kind,
+                  engine::Vector3 offset = {}) {
+        engine::SceneObject* copy = Copy(name, over, kind, offset);
+        return copy ? copy->Get<T>() : nullptr;
+    }
+    /// As long as somebody hides a kind, none of it is seen. Ends with the owner.
+    static void HideAll(HoverKind kind, const engine::Tracked& owner, bool hides = true);
+
+    void OnStart() override { Place(); }
+    void OnLateFrame() override { Place(); }
+
+private:
+    static engine::SceneObject* Copy(std::string_view name, engine::SceneObject& over,
+                                     HoverKind kind, engine::Vector3 offset);
+    void Place();
+};
+
+}  // namespace VezeZurozu::Net
