@@ -132,10 +132,15 @@ std::string Errors::roomAddressAndId() const {
 std::string Errors::GetUserName(const std::string& userId, bool shorten, int maxLength) {
     auto* users = Find<IRoomUsers>();
     const WorldRoomUser* user = users ? users->GetRoomUser(userId) : nullptr;
-    std::string name = VezeZurozu::Net::Account::IsMe(userId)
-                           ? QuveloUserInfo::Instance().NameWithoutEmoji()
-                       : user ? user->userName
-                              : std::string();
+    const PlayerInfo* player = WorldPlayerRegistry::Get(userId);
+    std::string name;
+    if (VezeZurozu::Net::Account::IsMe(userId)) {
+        name = QuveloUserInfo::Instance().NameWithoutEmoji();
+    } else if (user) {
+        name = user->userName;
+    } else if (player && player->member.metadata) {
+        name = Strings::EscapeLinebreak(player->member.metadata->Name);
+    }
     if (name.empty()) name = WorldLocalization::Get("QW_DefaultName");
     return shorten ? Strings::GetShortenString(name, maxLength) : name;
 }

@@ -1,0 +1,83 @@
+#include "module/app/world/chat/ChatBubbles.h"
+
+#include <utility>
+
+#include "engine/base/Record.h"
+#include "engine/base/Time.h"
+#include "engine/ui/UiRect.h"
+#include "module/app/room-common/IRoomErrors.h"
+#include "module/app/world-network/dispatch/BlockUserRegistry.h"
+#include "module/app/world-network/events/SocialEvents.h"
+#include "module/app/world/chat/IChatLog.h"
+#include "module/app/world/state/WorldFlags.h"
+
+ENGINE_COMPONENT(QuveloWorld::ChatBubble, "QuveloWorld.ChatBubble", panel, text, appearance)
+ENGINE_COMPONENT(QuveloWorld::ChatBubbles, "QuveloWorld.ChatBubbles")
+
+namespace QuveloWorld {
+
+// --- One -------------------------------------------------------------------------------------------
+
+void ChatBubble::Say(const std::string& message) {
+    constexpr double seconds = 5;
+    text->text = message;
+    until_ = engine::Time::Now() + seconds;
+    if (!std::exchange(isSaying_, true)) appearance->Show();
+}
+
+void ChatBubble::Hush() {
+    if (std::exchange(isSaying_, false)) appearance->Hide();
+}
+
+void ChatBubble::OnLateFrame() {
+    constexpr float gap = 8;
+    if (engine::Time::Now() >= until_) Hush();
+    engine::UiRect::Find(*panel)->SetPosition({0, tag ? tag->Height() + gap : 0});
+    Hovering::OnLateFrame();
+}
+
+// --- All -------------------------------------------------------------------------------------------
+
+void ChatBubbles::Init() {
+    if (!Dispatcher()) return;
+    Channel<World::ChatEvent>()->handler.Add(
+        *this,
+        [this](const std::string& user, const std::string& message) { OnChat(user, message); });
+}
+
+void ChatBubbles::OnChat(const std::string& user, const std::string& message) {
+    auto shown = bubbles_.find(user);
+    if (BlockUserRegistry::IsBlocked(user)) {
+        if (shown != bubbles_.end() && shown->second) shown->second->Hush();
+        return;
+    }
+    PlayerInfo* player = WorldPlayerRegistry::Get(user);
+    bool isLocal = player && player->IsLocal();
+    if (isLocal && WorldFlags::Is(isOneToOne)) return;
+    if (auto* log = Find<IChatLog>()) {
+        log->AddMessage(
+            {.type = isLocal ? WorldChatLog::Type::MyChat : WorldChatLog::Type::OtherChat,
+             .colorType = WorldChatLog::MessageColor::Message,
+             .message = message,
+             .userId = user,
+             .name = GetUserName(user),
+             .isLocal = isLocal});
+    }
+    if (!player || !player->Plays() || !player->object) return;
+    engine::Ref<ChatBubble>& bubble = bubbles_[user];
+    if (!bubble) {
+        bubble = Hovering::Add<ChatBubble>("world/over/Bubble", *player->object, HoverKind::Bubble,
+                                           {0, 0.15F, 0});
+    }
+    if (!bubble) return;
+    auto* names = Find<NameTags>();
+    bubble->tag = names ? names->Get(user) : nullptr;
+    bubble->Say(message);
+}
+
+void ChatBubbles::OnPlayerReset(PlayerInfo& player) {
+    auto found = bubbles_.extract(player.userId);
+    if (found && found.mapped()) Destroy(found.mapped()->Object());
+}
+
+}  // namespace QuveloWorld

@@ -1,0 +1,97 @@
+#include "engine/graphics/Camera.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/UiRect.h"
+#include "module/app/world/chat/ChatBubbles.h"
+#include "module/app/world/chat/IChatLog.h"
+#include "module/app/world/chat/NameTags.h"
+#include "module/app/world/testing/WorldTest.h"
+
+namespace QuveloWorld {
+
+namespace {
+
+class KeptLog : public WorldFeature, public IChatLog {
+public:
+    std::string lines;
+    void AddMessage(WorldChatLog line) override {
+        if (line.type != WorldChatLog::Type::Join)
+            lines += line.userId + ": " + line.message + "\n";
+    }
+};
+
+class ChatTest : public WorldTest {
+protected:
+    ChatTest() {
+        auto& eye = world.Create("Eye");
+        eye.tag = "MainCamera";
+        eye.Add<engine::Camera>();
+        eye.SetPosition({0, 1, -5});
+        scene.Add<KeptLog>();
+        scene.Add<NameTags>();
+        scene.Add<ChatBubbles>();
+        Begin();
+    }
+    void Say(const std::string& user, const std::string& message) {
+        qwpb::DivisionEvent event;
+        event.set_eventtype(qwpb::ET_Chat);
+        event.set_sender(user);
+        event.set_chat(message);
+        Push(event);
+    }
+    /// The text of the one bubble that is seen.
+    static std::string Seen() {
+        std::string seen;
+        for (ChatBubble* bubble : engine::Scenes::All<ChatBubble>()) {
+            if (bubble->panel->Get<engine::Fade>()->alpha > 0) seen += bubble->text->text;
+        }
+        return seen;
+    }
+};
+
+TEST_F(ChatTest, TheLastWordsStayForFiveSeconds) {
+    Come("bob");
+    Say("bob", "one");
+    world.Run(3);
+    Say("bob", "two");
+    world.Run(4.5);
+    EXPECT_EQ(Seen(), "two");
+    world.Run(1);
+    EXPECT_EQ(Seen(), "");
+    Say("bob", "three");
+    world.Run(0.5);
+    EXPECT_EQ(Seen(), "three");
+    Leave("bob");
+    world.Run(0.5);
+    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(scene.Get<KeptLog>()->lines, "bob: one\nbob: two\nbob: three\n");
+}
+
+TEST_F(ChatTest, NobodyHearsABlockedUser) {
+    Come("bob");
+    BlockUserRegistry::Set({"bob"});
+    Say("bob", "one");
+    world.Run(0.5);
+    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(scene.Get<KeptLog>()->lines, "");
+}
+
+TEST_F(ChatTest, ABubbleStandsOnTheNameHoweverHighThatIs) {
+    Come("bob");
+    Say("bob", "one");
+    world.Run(0.5);
+    NameTag* tag = scene.Get<NameTags>()->Get("bob");
+    ASSERT_TRUE(tag);
+    auto bottom = [] {
+        auto* bubble = engine::Scenes::First<ChatBubble>();
+        return engine::UiRect::Find(*bubble->panel)->Position().y;
+    };
+    float before = bottom();
+    EXPECT_GT(before, tag->Height());
+    tag->SetNickName("the builder");
+    world.Run(0.1);
+    EXPECT_GT(bottom(), before + 20);
+}
+
+}  // namespace
+
+}  // namespace QuveloWorld
