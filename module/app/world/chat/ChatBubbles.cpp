@@ -4,7 +4,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
-#include "engine/ui/UiRect.h"
+#include "module/app/master-data/WorldSetting.h"
 #include "module/app/room-common/IRoomErrors.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world-network/events/SocialEvents.h"
@@ -30,15 +30,18 @@ void ChatBubble::Hush() {
 }
 
 void ChatBubble::OnLateFrame() {
-    constexpr float gap = 8;
     if (engine::Time::Now() >= until_) Hush();
-    engine::UiRect::Find(*panel)->SetPosition({0, tag ? tag->Height() + gap : 0});
-    Hovering::OnLateFrame();
+    AboveName::OnLateFrame();
 }
 
 // --- All -------------------------------------------------------------------------------------------
 
 void ChatBubbles::Init() {
+    auto apply = [this] {
+        Hovering::HideAll(HoverKind::Bubble, *this, !World::WorldSetting::ChatBubbleEnabled());
+    };
+    apply();
+    World::WorldSetting::Changed().Add(*this, apply);
     if (!Dispatcher()) return;
     Channel<World::ChatEvent>()->handler.Add(
         *this,

@@ -5,18 +5,15 @@
 
 #include "engine/ui/Label.h"
 #include "module/QUVELO.GUI/motion/QuveloUIAnimation.h"
-#include "module/app/room-common/Hovering.h"
 #include "module/app/world/chat/NameTags.h"
 
 namespace QuveloWorld {
 
-/// What somebody has just said. It stands on the name tag and goes by itself.
-class ChatBubble : public Hovering {
+/// What somebody has just said. It goes by itself.
+class ChatBubble : public AboveName {
 public:
-    engine::Ref<engine::SceneObject> panel;
     engine::Ref<engine::Label> text;
     engine::Ref<QuveloUIAnimation> appearance;
-    engine::Ref<NameTag> tag;
 
     void Say(const std::string& message);
     void Hush();

@@ -1,5 +1,8 @@
 #include "engine/graphics/Camera.h"
+#include "engine/scene/Scenes.h"
+#include "engine/testing/Pictures.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Mask.h"
 #include "engine/ui/UiRect.h"
 #include "module/app/world/chat/ChatBubbles.h"
 #include "module/app/world/chat/IChatLog.h"
@@ -90,6 +93,49 @@ TEST_F(ChatTest, ABubbleStandsOnTheNameHoweverHighThatIs) {
     tag->SetNickName("the builder");
     world.Run(0.1);
     EXPECT_GT(bottom(), before + 20);
+}
+
+TEST(OverHeads, NamesAndBubblesLookAsTheyShould) {
+    engine::TestWorld world;
+    auto& eye = world.Create("Eye");
+    eye.tag = "MainCamera";
+    eye.Add<engine::Camera>().background = {0.55F, 0.73F, 0.91F, 1};
+    eye.SetPosition({0, 1.6F, -4});
+    struct Person {
+        const char* name;
+        const char* nick;
+        const char* says;
+        engine::Vector3 place;
+        int rank;
+    };
+    const Person people[] = {
+        {"Ann", "", "Hi!", {-0.9F, 1.2F, 0}, 0},
+        {"은지 해변 소풍", "Captain", "안녕하세요! 오늘 날씨가 정말 좋네요 ☀️", {0.8F, 1, 1}, 1},
+        {"Maximilian A…", "", "", {-2.2F, 1.4F, 5}, 12},
+        {"مريم", "", "مرحبا بالجميع", {2.4F, 1.6F, 6}, 0},
+        {"Zoë 🎈",
+         "",
+         "Who comes along to the beach? We still need two for the boat.",
+         {0, 2, 9},
+         0},
+        {"Bob", "", "", {-4, 1.6F, 14}, 0},
+    };
+    for (const Person& person : people) {
+        auto& object = world.Create(person.name);
+        object.SetPosition(person.place);
+        auto* tag = Hovering::Add<NameTag>("world/over/Name", object, HoverKind::Name);
+        ASSERT_TRUE(tag);
+        tag->name->text = person.name;
+        tag->SetNickName(person.nick);
+        tag->SetRank(person.rank);
+        if (!*person.says) continue;
+        auto* bubble = Hovering::Add<ChatBubble>("world/over/Bubble", object, HoverKind::Bubble);
+        ASSERT_TRUE(bubble);
+        bubble->tag = *tag;
+        bubble->Say(person.says);
+    }
+    world.Run(0.5);
+    engine::ExpectPicture(world.Picture(), "module/app/world/chat/pictures/OverHeads.png");
 }
 
 }  // namespace

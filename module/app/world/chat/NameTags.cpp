@@ -4,6 +4,7 @@
 #include "engine/ui/Canvas.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
 #include "module/QUVELO.Common/text/Strings.h"
+#include "module/app/master-data/WorldSetting.h"
 #include "module/app/room-common/IRoomErrors.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world-network/events/MemberEvents.h"
@@ -47,9 +48,20 @@ float NameTag::Height() const {
     return isSeen ? engine::UiRect::Find(*panel)->Height() : 0;
 }
 
+void AboveName::OnLateFrame() {
+    constexpr float gap = 8;
+    engine::UiRect::Find(*panel)->SetPosition({0, tag ? tag->Height() + gap : 0});
+    Hovering::OnLateFrame();
+}
+
 // --- All -------------------------------------------------------------------------------------------
 
 void NameTags::Init() {
+    auto apply = [this] {
+        Hovering::HideAll(HoverKind::Name, *this, !World::WorldSetting::NameEnabled());
+    };
+    apply();
+    World::WorldSetting::Changed().Add(*this, apply);
     if (!Dispatcher()) return;
     Channel<ChangeNickNameEvent>()->handler.Add(
         *this, [this](const std::string& user, const GivenNickName& given) {

@@ -27,6 +27,15 @@ public:
     float Height() const;
 };
 
+/// Something that stands on a name tag, or on the head while there is none.
+class AboveName : public Hovering {
+public:
+    engine::Ref<engine::SceneObject> panel;
+    engine::Ref<NameTag> tag;
+
+    void OnLateFrame() override;
+};
+
 /// Names of all who play. Who only watches has none.
 class NameTags : public PlayerFeature {
 public:
