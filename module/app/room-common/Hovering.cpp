@@ -22,8 +22,18 @@ namespace VezeZurozu::Net {
 
 namespace {
 
-/// Metres for a design unit at a distance of one metre; it grows with the distance's root.
-constexpr float unit = 0.0034F;
+/// Metres for a design unit of what hovers so far away: as large as on the screen at five metres, half as large at
+/// twenty.
+float UnitAt(const engine::Camera& camera, float distance) {
+    constexpr float shorterSide = 750;
+    constexpr float fullSize = 5;
+    distance = std::max(distance, camera.near);
+    float seen = glm::distance(camera.FromViewport({0.5F, 0, distance}),
+                               camera.FromViewport({0.5F, 1, distance}));
+    engine::Rect pixels = camera.Pixels();
+    float units = pixels.height / std::min(pixels.width, pixels.height) * shorterSide;
+    return seen / units * std::min(std::sqrt(fullSize / distance), 1.2F);
+}
 
 using Owners = std::vector<engine::Ref<const engine::Tracked>>;
 engine::Global<std::array<Owners, size_t(HoverKind::FunAction) + 1>> hiddenBy;
@@ -72,10 +82,9 @@ void Hovering::Place() {
     engine::Vector3 ahead = over->Forward();
     auto heading = engine::AngleAxis(glm::degrees(std::atan2(ahead.x, ahead.z)), {0, 1, 0});
     engine::Vector3 place = (point ? point->HoverPoint() : over->Position()) + heading * offset;
-    float distance = camera->ToViewport(place).z;
     Object().SetPosition(place);
     Object().SetRotation(camera->Object().Rotation());
-    Object().SetLocalScale(engine::Vector3(unit * std::sqrt(std::max(distance, 1.0F))));
+    Object().SetLocalScale(engine::Vector3(UnitAt(*camera, camera->ToViewport(place).z)));
 }
 
 }  // namespace VezeZurozu::Net

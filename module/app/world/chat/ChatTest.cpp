@@ -109,16 +109,16 @@ TEST(OverHeads, NamesAndBubblesLookAsTheyShould) {
         int rank;
     };
     const Person people[] = {
-        {"Ann", "", "Hi!", {-0.9F, 1.2F, 0}, 0},
-        {"은지 해변 소풍", "Captain", "안녕하세요! 오늘 날씨가 정말 좋네요 ☀️", {0.8F, 1, 1}, 1},
-        {"Maximilian A…", "", "", {-2.2F, 1.4F, 5}, 12},
-        {"مريم", "", "مرحبا بالجميع", {2.4F, 1.6F, 6}, 0},
+        {"Ann", "", "Hi!", {-0.7F, 0.4F, 0}, 0},
+        {"은지 해변 소풍", "Captain", "안녕하세요! 오늘 날씨가 정말 좋네요 ☀️", {0.6F, 1.2F, 1}, 1},
+        {"Maximilian A…", "", "", {-1.4F, 3, 5}, 12},
+        {"مريم", "", "مرحبا بالجميع", {1.5F, 4.5F, 6}, 0},
         {"Zoë 🎈",
          "",
          "Who comes along to the beach? We still need two for the boat.",
          {0, 2, 9},
          0},
-        {"Bob", "", "", {-4, 1.6F, 14}, 0},
+        {"Bob", "", "", {3, 1.6F, 14}, 0},
     };
     for (const Person& person : people) {
         auto& object = world.Create(person.name);
