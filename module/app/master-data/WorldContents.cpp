@@ -186,6 +186,7 @@ engine::Routine WorldContents::Load(bool update) {
 }
 
 engine::RoutineOf<bool> WorldContents::Update() {
+    if (QuveloService::hosts().API.empty()) co_return false;
     std::string url = ContentsURL();
     auto answer = co_await Quvelo::Services::Fetch(url, true);
     std::string error = answer.ErrorMessage();
