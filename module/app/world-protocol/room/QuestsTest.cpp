@@ -1,0 +1,27 @@
+#include "module/app/world-protocol/RoomVisitors.h"
+
+namespace {
+
+TEST(RoomQuests, AreRewardedOnceAndOnlyWhenTheyAreDone) {
+    engine::TestWorld world;
+    RoomServer server;
+    Visitor ann(world, server, "ann");
+    ann.Enter(Requests::Enter({}, "park", qwcommonpb::RoomPlayType_Enum_Player));
+    ann.Heard(1);
+    EXPECT_EQ(ann.Call(QWorld::GetQuest, {})->quest_size(), 2);
+    qwpb::ReqSetQuest progress;
+    progress.set_questid("quest_hello");
+    qwpb::ReqGetReward claim;
+    claim.set_questid("quest_hello");
+    std::string rewards;
+    for (int i = 0; i < 4; ++i) {
+        rewards += ann.Call(QWorld::GetReward, claim)->has_cash() ? "+" : "-";
+        EXPECT_TRUE(ann.Call(QWorld::SetQuest, progress));
+    }
+    rewards += ann.Call(QWorld::GetReward, claim)->has_cash() ? "+" : "-";
+    EXPECT_EQ(rewards, "---+-");
+    progress.set_questid("unheard of");
+    EXPECT_FALSE(ann.Call(QWorld::SetQuest, progress)->has_quest());
+}
+
+}  // namespace
