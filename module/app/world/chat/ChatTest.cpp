@@ -1,3 +1,4 @@
+#include "engine/device/Keyboard.h"
 #include "engine/graphics/Camera.h"
 #include "engine/scene/Scenes.h"
 #include "engine/testing/Pictures.h"
@@ -7,6 +8,10 @@
 #include "module/app/world/chat/ChatBubbles.h"
 #include "module/app/world/chat/IChatLog.h"
 #include "module/app/world/chat/NameTags.h"
+#include "module/app/world/chat/WorldChatInputController.h"
+#include "module/app/world/screen/WorldButtonBind.h"
+#include "module/app/world/screen/WorldHud.h"
+#include "module/app/world/testing/ScreenTest.h"
 #include "module/app/world/testing/WorldTest.h"
 
 namespace QuveloWorld {
@@ -32,6 +37,7 @@ protected:
         scene.Add<KeptLog>();
         scene.Add<NameTags>();
         scene.Add<ChatBubbles>();
+        scene.Add<WorldChatInputController>();
         Begin();
     }
     void Say(const std::string& user, const std::string& message) {
@@ -93,6 +99,29 @@ TEST_F(ChatTest, ABubbleStandsOnTheNameHoweverHighThatIs) {
     tag->SetNickName("the builder");
     world.Run(0.1);
     EXPECT_GT(bottom(), before + 20);
+}
+
+TEST_F(ChatTest, WhatTheUserWritesGoesToTheRoomWithoutBlanksAround) {
+    auto write = [this](const std::string& text) {
+        server.calls.clear();
+        WorldButtonBind::Pressed("ChatInput").Raise();
+        engine::Keyboard::Type(text);
+        engine::Keyboard::End(engine::Keyboard::State::Done);
+        world.Run(0.1);
+        return server.calls.size();
+    };
+    EXPECT_EQ(write("   "), 0U);
+    ASSERT_EQ(write(" hello "), 1U);
+    EXPECT_EQ(Wire::Decode<qwpb::ReqChat>(server.calls[0].request)->msg(), "hello");
+}
+
+TEST_F(ScreenTest, TheBarToWriteInStandsBelow) {
+    auto& scene = world.Create("World");
+    scene.Add<WorldChatInputController>();
+    scene.Add<WorldHud>();
+    scene.Add<WorldController>();
+    world.Step();
+    ExpectLook("module/app/world/chat", "ChatInput");
 }
 
 TEST(OverHeads, NamesAndBubblesLookAsTheyShould) {

@@ -1,0 +1,41 @@
+#include "module/app/world/chat/WorldChatInputController.h"
+
+#include <optional>
+
+#include "engine/base/Record.h"
+#include "engine/base/Text.h"
+#include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/world-network/lobby/WorldConnector.h"
+#include "module/app/world-network/rpc/WorldRpcManager.h"
+#include "module/app/world/chat/AskText.h"
+#include "module/app/world/screen/WorldButtonBind.h"
+
+ENGINE_COMPONENT(QuveloWorld::WorldChatInputController, "QuveloWorld.WorldChatInputController")
+
+namespace QuveloWorld {
+
+void WorldChatInputController::Init() {
+    WorldButtonBind::Pressed("ChatInput").Add(*this, [this] {
+        auto* lobby = World::Connector::instance();
+        // It has asked the user to sign up.
+        if (lobby && lobby->NeedRegistration && lobby->NeedRegistration()) return;
+        Start(Write());
+    });
+}
+
+engine::Routine WorldChatInputController::Write() {
+    constexpr int longest = 200;
+    std::string placeholder = MasterData::WorldLocalization::Get("QW_Chat_Placeholder");
+    std::optional<std::string> text =
+        co_await AskText({.placeholder = placeholder, .limit = longest});
+    if (text) Send(engine::Text::Trim(*text));
+}
+
+void WorldChatInputController::Send(const std::string& text) {
+    auto* server = Static<World::RpcManager>::Instance();
+    if (text.empty() || !server) return;
+    // The line comes back from the room. When it can't, the user should know.
+    server->Chat(text).Then(*this, [](const auto&) {}, OnRpcException());
+}
+
+}  // namespace QuveloWorld

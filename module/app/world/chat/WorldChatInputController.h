@@ -1,0 +1,19 @@
+#pragma once
+
+#include <string>
+
+#include "module/app/world/hub/WorldFeature.h"
+
+namespace QuveloWorld {
+
+/// Behind the bar "ChatInput": opens the keyboard and tells the room what the user writes.
+class WorldChatInputController : public WorldFeature {
+public:
+    void Init() override;
+
+private:
+    engine::Routine Write();
+    void Send(const std::string& text);
+};
+
+}  // namespace QuveloWorld
