@@ -1,5 +1,7 @@
 #include "module/app/world-network/connection/StreamEvent.h"
 
+#include <cmath>
+
 #include "module/app/world-protocol/EventKinds.h"
 #include "module/app/world-protocol/qw.pb.h"
 
@@ -12,7 +14,10 @@ bool StreamEvent::Raise(const qwpb::DivisionEvent& event) {
 }
 
 engine::Vector3 StreamEvent::ToVector3(const qwpb::Vector& vector) {
-    return {vector.x(), vector.y(), vector.z()};
+    engine::Vector3 read(vector.x(), vector.y(), vector.z());
+    // Whoever is put at such a place is out of the world for good.
+    bool isFinite = std::isfinite(read.x) && std::isfinite(read.y) && std::isfinite(read.z);
+    return isFinite ? read : engine::Vector3();
 }
 
 qwpb::Vector StreamEvent::FromVector3(const engine::Vector3& vector) {

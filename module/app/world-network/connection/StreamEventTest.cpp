@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/testing/TestWorld.h"
+#include "module/app/world-network/connection/ServerTime.h"
 #include "module/app/world-network/testing/ChatChannel.h"
 
 namespace VezeZurozu::Net {
@@ -45,6 +46,20 @@ TEST(StreamEvent, AListenerMayCloseTheChannel) {
     chat->Raise(ChatChannel::Said("ann", "bye"));
     chat->Raise(ChatChannel::Said("ann", "bye"));
     EXPECT_EQ(heard, 2);
+}
+
+TEST(StreamEvent, NumbersThatAreNoneSpoilNeitherPlacesNorTheClock) {
+    engine::TestWorld world;
+    ServerTime clock;
+    for (double none : {std::nan(""), HUGE_VAL, -HUGE_VAL}) {
+        qwpb::Vector place;
+        place.set_x(1);
+        place.set_z(static_cast<float>(none));
+        EXPECT_EQ(StreamEvent::ToVector3(place), engine::Vector3());
+        clock.SetCurrentTime(none);
+    }
+    clock.SetCurrentTime(ServerTime::LocalNow() - 5);
+    EXPECT_NEAR(clock.Now(), ServerTime::LocalNow() - 5, 0.1);
 }
 
 }  // namespace
