@@ -37,6 +37,8 @@ TEST(ShellCatalogue, ListsOnlyWhatIsThere) {
     QuveloContents catalogue = QuveloContents::Parse(*text);
     EXPECT_GT(catalogue.contents.size(), 30U);
     for (const QuveloContent& content : catalogue.contents) {
+        // Poses aren't worn.
+        if (content.path.empty()) continue;
         EXPECT_TRUE(there.contains(content.path.substr(1))) << content.path;
     }
 }
