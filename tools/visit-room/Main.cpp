@@ -32,7 +32,7 @@ int main(int count, char** arguments) {
             for (std::string line; std::getline(std::cin, line);) {
                 engine::Post([&visit, line] { visit.Do(line); });
             }
-            engine::Post(engine::World::Quit);
+            engine::Post([&visit] { visit.Do("end"); });
         }).detach();
         while (world.Step()) std::this_thread::sleep_for(std::chrono::milliseconds(2));
     }

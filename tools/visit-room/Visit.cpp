@@ -4,6 +4,7 @@
 
 #include "engine/base/Text.h"
 #include "engine/scene/Waits.h"
+#include "engine/world/World.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
@@ -26,10 +27,16 @@ Visit::Visit(const std::string& address, const std::string& account, Tell tell)
 }
 
 void Visit::Do(const std::string& line) {
+    if (isEntering_) return waiting_.push_back(line);
     std::string verb = line.substr(0, line.find(' '));
     std::string rest = line.substr(std::min(line.size(), verb.size() + 1));
     if (verb == "enter") return Enter(rest);
     if (verb == "say") return ChatEvent::Send(rest);
+    if (verb == "end") {
+        // What was said last is still on its way.
+        engine::After(scope_, 0.5, engine::World::Quit);
+        return;
+    }
     if (verb == "leave") {
         dispatcher_->rpcManager().Exit();
         return;
@@ -44,12 +51,15 @@ void Visit::Do(const std::string& line) {
 
 void Visit::Enter(const std::string& room) {
     Listen();
+    isEntering_ = true;
     dispatcher_->EnterRoom(
         "", room, qwcommonpb::RoomPlayType_Enum_Player, {.avatar = "{}", .name = account_},
         [this](const engine::RpcStatus& status) {
             if (!status.Success()) {
                 tell_(engine::Format("failed {0} {1}", status.code, status.detail));
             }
+            isEntering_ = false;
+            for (const std::string& line : std::exchange(waiting_, {})) Do(line);
         });
 }
 

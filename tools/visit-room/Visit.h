@@ -3,6 +3,7 @@
 #include <functional>
 #include <set>
 #include <string>
+#include <vector>
 
 #include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 
@@ -29,4 +30,7 @@ private:
     engine::Shared<VezeZurozu::Net::World::StreamDispatcher> dispatcher_;
     std::set<std::string> others_;
     engine::Scope scope_;
+    /// What is to be done in a room waits until the visitor is in.
+    bool isEntering_ = false;
+    std::vector<std::string> waiting_;
 };

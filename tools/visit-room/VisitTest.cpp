@@ -78,6 +78,13 @@ private:
 
 using Lines = std::vector<std::string>;
 
+TEST(VisitRoom, WhatIsTypedAtOnceWaitsForTheRoom) {
+    RoomServer server;
+    Visitor ann(server.Address(), "ann");
+    ann.Do("enter beach\nsay hi");
+    EXPECT_EQ(ann.Heard(3), (Lines{"room beach", "enter ann", "say ann: hi"}));
+}
+
 TEST(VisitRoom, TwoProcessesMeet) {
     RoomServer server;
     Visitor ann(server.Address(), "ann");
