@@ -12,6 +12,7 @@
 #include "module/app/world-network/events/SocialEvents.h"
 #include "module/app/world/chat/IChatLog.h"
 #include "module/app/world/hub/IMapLoader.h"
+#include "module/app/world/hub/WorldLoadingPopup.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/screen/WorldToast.h"
 
@@ -221,7 +222,7 @@ void Players::Spawn(PlayerInfo& user) {
         auto* moves = isEnding_ ? nullptr : Channel<World::MoveEvent>();
         if (moves) moves->Send("REQUEST_SYNC", 0);
     });
-    if (!user.Plays()) return;
+    if (!user.Plays()) return WorldBasePopup::CloseActive<WorldLoadingPopup>();
     // The server may have named a point.
     if (user.member.position != engine::Vector3()) {
         return Place(user, user.member.position, user.member.rotation);
@@ -248,6 +249,7 @@ void Players::Place(PlayerInfo& user, const engine::Vector3& position,
     engine::Dispatcher::Start(Misc::PlayEffect("FX_Spawn_In", user.object, 0, true));
     auto* container = user.Get<AvatarContainer>();
     if (container && container->state() == AvatarContainer::STATE::BINDED) OnBuilt(*user.object);
+    WorldBasePopup::CloseActive<WorldLoadingPopup>();
 }
 
 void Players::Term() {

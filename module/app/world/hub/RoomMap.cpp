@@ -15,13 +15,13 @@
 #include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/app/application/EntryFeatures.h"
-#include "module/app/entry/LoadingScreen.h"
 #include "module/app/master-data/WorldSetting.h"
 #include "module/app/world-network/events/MemberEvents.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world/hub/Errors.h"
 #include "module/app/world/hub/IWorldRoom.h"
 #include "module/app/world/hub/KondriMapLoader.h"
+#include "module/app/world/hub/WorldLoadingPopup.h"
 #include "module/app/world/hub/WorldMapLoader.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/state/WorldFlags.h"
@@ -32,8 +32,15 @@ ENGINE_COMPONENT(QuveloWorld::RoomMap, "QuveloWorld.RoomMap")
 
 namespace QuveloWorld {
 
+namespace {
+
+bool IsSingle() { return Connector::instance() && Connector::instance()->isSingleMode; }
+
+}  // namespace
+
 void RoomMap::Init() {
     if (!Dispatcher()) return;
+    if (!IsSingle()) WorldLoadingPopup::Show();
     Channel<World::RoomInfoEvent>()->handler.Add(*this, [this](const qwcommonpb::RoomInfo* room) {
         // After a broken connection the map is still there.
         if (room && !(loader_ && loader_->isLoaded())) Load(*room);
@@ -41,20 +48,15 @@ void RoomMap::Init() {
 }
 
 void RoomMap::Load(const qwcommonpb::RoomInfo& room) {
-    auto* connector = Connector::instance();
-    bool isSingle = connector && connector->isSingleMode;
     loader_ = nullptr;
     roomId_ = room.id();
-    if (!isSingle && room.maptype() != qwcommonpb::MapType_Enum_Custom) {
+    if (!IsSingle() && room.maptype() != qwcommonpb::MapType_Enum_Custom) {
         loader_ = std::make_unique<WorldMapLoader>();
     } else {
         auto& runtime = Object().GetOrAdd<Kondri::KondriMapLoader>();
         loader_ = std::make_unique<KondriMapLoader>(runtime, [this] { Leave(); });
     }
-    auto loaded = loader_->LoadAsync(room, [](float share) {
-        if (auto* screen = engine::Scenes::First<WorldLoadingController>())
-            screen->progress = 0.1F + 0.9F * share;
-    });
+    auto loaded = loader_->LoadAsync(room, WorldLoadingPopup::Progress);
     loaded.Then(*this, [this, asked = loader_.get()](const engine::Result<int>& level) {
         if (asked != loader_.get()) return;
         if (level) return OnLoaded(*level);
@@ -71,6 +73,7 @@ void RoomMap::OnLoaded(int level) {
 }
 
 void RoomMap::OnFailed(const std::string& error) {
+    WorldBasePopup::CloseActive<WorldLoadingPopup>();
     if (error == IMapLoader::Cancelled) {
         EntryFeatures::Now().exitToMain =
             Connector::instance() && Connector::instance()->isEnterTutorial;
