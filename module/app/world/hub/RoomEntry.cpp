@@ -313,6 +313,8 @@ engine::Routine RoomEntry::HandleExitReason(int reason) {
                                          .cancel = found->cancel},
                                         found->seconds);
     bool agreed = co_await answer;
+    // The table leads out by `Leave`.
+    hasLeft_ = false;
     if (reason == World::ExitEvent::DUPLICATED || wasTimeout) {
         errors->Table().SendErrorFerrow(found->code, "");
     }
