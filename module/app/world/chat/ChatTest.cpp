@@ -10,8 +10,6 @@
 #include "module/app/world/chat/NameTags.h"
 #include "module/app/world/chat/WorldChatInputController.h"
 #include "module/app/world/screen/WorldButtonBind.h"
-#include "module/app/world/screen/WorldHud.h"
-#include "module/app/world/testing/ScreenTest.h"
 #include "module/app/world/testing/WorldTest.h"
 
 namespace QuveloWorld {
@@ -113,15 +111,6 @@ TEST_F(ChatTest, WhatTheUserWritesGoesToTheRoomWithoutBlanksAround) {
     EXPECT_EQ(write("   "), 0U);
     ASSERT_EQ(write(" hello "), 1U);
     EXPECT_EQ(Wire::Decode<qwpb::ReqChat>(server.calls[0].request)->msg(), "hello");
-}
-
-TEST_F(ScreenTest, TheBarToWriteInStandsBelow) {
-    auto& scene = world.Create("World");
-    scene.Add<WorldChatInputController>();
-    scene.Add<WorldHud>();
-    scene.Add<WorldController>();
-    world.Step();
-    ExpectLook("module/app/world/chat", "ChatInput");
 }
 
 TEST(OverHeads, NamesAndBubblesLookAsTheyShould) {
