@@ -1,0 +1,97 @@
+#include "module/app/world/quest/WorldQuestManager.h"
+#include "module/app/world/shared/SharedObjectRegistry.h"
+#include "module/app/world/testing/WorldTest.h"
+
+namespace QuveloWorld {
+namespace {
+
+using Lines = std::vector<std::string>;
+
+class SharedTest : public WorldTest {
+protected:
+    static qwcommonpb::SharedObject Object(const std::string& id, const std::string& state,
+                                           double until = 0) {
+        qwcommonpb::SharedObject object;
+        object.set_userid("ann");
+        object.set_objectid(id);
+        object.set_objectstate(state);
+        object.set_nextobjectstate("off");
+        object.set_type(until != 0 ? qwcommonpb::WO_TimeLimitObject
+                                   : qwcommonpb::WO_ChangeableObject);
+        object.set_expiretime(until);
+        return object;
+    }
+    void Share(const std::string& id, const std::string& state, const std::string& sender = "ann") {
+        qwpb::DivisionEvent event;
+        event.set_eventtype(qwpb::ET_SharedObject);
+        event.set_sender(sender);
+        *event.mutable_sharedobject() = Object(id, state);
+        Push(event);
+    }
+    void TellRoom(std::initializer_list<qwcommonpb::SharedObject> objects) {
+        qwpb::DivisionEvent info;
+        info.set_eventtype(qwpb::ET_RoomInfo);
+        info.mutable_room()->set_id("room");
+        for (const auto& object : objects) *info.mutable_room()->add_sharedobject() = object;
+        Push(info);
+    }
+    void Listen(const engine::Tracked& owner, const std::string& id) {
+        registry.SetHandler(owner, id, [this, id](const SharedState& now) {
+            heard.push_back(id + "=" + now.state + (now.isOld ? " old" : ""));
+        });
+    }
+    Lines Heard() { return std::exchange(heard, {}); }
+
+    SharedObjectRegistry& registry = scene.Add<SharedObjectRegistry>();
+    WorldQuestManager& quests = scene.Add<WorldQuestManager>();
+    Lines heard;
+};
+
+TEST_F(SharedTest, ItMakesNoDifferenceWhetherTheRoomOrTheObjectCameFirst) {
+    Begin();
+    Share("T:a", "on");
+    Share("T:a", "off");
+    Share("T:b:c", "on");
+    Share("T", "on");
+    Listen(scene, "T:a");
+    Listen(scene, "T:b:c");
+    Listen(scene, "T");
+    EXPECT_EQ(Heard(), Lines{"T:a=off old"});
+    Share("T:a", "on");
+    EXPECT_EQ(Heard(), Lines{"T:a=on"});
+    auto& later = world.Create("Lamp");
+    Listen(later, "T:a");
+    EXPECT_EQ(Heard(), Lines{"T:a=on old"});
+    DestroyNow(later);
+    Share("T:a", "off");
+    EXPECT_EQ(Heard(), Lines());
+}
+
+TEST_F(SharedTest, AfterABrokenConnectionOnlyWhatChangedMeanwhileIsHeard) {
+    Begin();
+    for (const char* id : {"T:same", "T:changed", "T:timed"}) Listen(scene, id);
+    Share("T:same", "on");
+    Share("T:changed", "on");
+    Heard();
+    double now = dispatcher->serverTime().Now();
+    TellRoom(
+        {Object("T:same", "on"), Object("T:changed", "off"), Object("T:timed", "on", now - 5)});
+    EXPECT_EQ(Heard(), (Lines{"T:changed=off old", "T:timed=off old"}));
+    TellRoom({Object("T:timed", "on", now + 50)});
+    EXPECT_EQ(Heard(), Lines{"T:timed=on old"});
+}
+
+TEST_F(SharedTest, QuestsHearWhatTheUserHasSwitched) {
+    Lines checked;
+    quests.checked.Add(quests, [&](const std::string& type, const std::string& what) {
+        checked.push_back(type + " " + what);
+    });
+    Begin();
+    Share("WorldSwitchObjectArea:/Map/Lamp", "on", "ann");
+    Share("IntSyncVariable:/Map/Lamp", "1", "me");
+    Share("WorldSwitchObjectArea:/Map/Lamp", "off", "me");
+    EXPECT_EQ(checked, Lines{"checkobjectcondition Lamp|off"});
+}
+
+}  // namespace
+}  // namespace QuveloWorld
