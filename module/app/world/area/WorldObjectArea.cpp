@@ -55,6 +55,8 @@ void WorldObjectArea::SetIconEnabled(bool enabled) {
     if (std::exchange(isIconEnabled_, enabled) != enabled) RefreshIcon();
 }
 
+bool WorldObjectArea::IsFollowing() { return !followed->empty(); }
+
 void WorldObjectArea::FollowDriver(std::string driver) {
     *followed = std::move(driver);
     for (WorldObjectArea* area : engine::Scenes::All<WorldObjectArea>()) area->Update();

@@ -62,6 +62,7 @@ public:
     bool IsIconEnabled() const { return isIconEnabled_; }
     /// Somebody who rides along reaches what the driver reaches; "" at the end.
     static void FollowDriver(std::string driver);
+    static bool IsFollowing();
 
     /// Too far from its place: out of reach until it is back.
     void SetStrayed(bool hasStrayed);

@@ -1,0 +1,75 @@
+#include "module/app/world/area/icon/ObjectIcons.h"
+
+#include "engine/base/Record.h"
+#include "module/app/world-network/connection/Account.h"
+#include "module/app/world/hub/IMapLoader.h"
+#include "module/app/world/movement/CharacterSeat.h"
+#include "module/app/world/state/WorldFlags.h"
+
+ENGINE_COMPONENT(QuveloWorld::WorldObjectIconView, "QuveloWorld.WorldObjectIconView", disc, icon,
+                 sprites, colors)
+ENGINE_CALLS(QuveloWorld::WorldObjectIconView, OnClick)
+ENGINE_COMPONENT(QuveloWorld::ObjectIcons, "QuveloWorld.ObjectIcons")
+
+namespace QuveloWorld {
+
+void WorldObjectIconView::Show(WorldObjectArea& area) {
+    area_ = &area;
+    area.OnShowIcon();
+    offset = area.iconOffset;
+    UpdateIcon();
+}
+
+void WorldObjectIconView::UpdateIcon() {
+    if (!area_) return;
+    auto kind = size_t(area_->Icon());
+    if (icon && !sprites.empty()) icon->texture = sprites[kind < sprites.size() ? kind : 0];
+    if (disc) disc->color = kind < colors.size() ? colors[kind] : engine::Color(1, 1, 1, 1);
+    if (!area_->IconGlows()) return glow_.Clear();
+    if (!glow_.Get()) glow_.Show("FX_AttachOccupation_Button", Object());
+}
+
+void WorldObjectIconView::OnLateFrame() {
+    auto* map = RoomController::Find<IWorldMap>();
+    auto* loader = map ? map->mapLoader() : nullptr;
+    if (area_ && loader && loader->mapType() == qwcommonpb::MapType_Enum_Custom) {
+        // Things that users build are turned any way, and their icons with them.
+        const engine::SceneObject& object = area_->Object();
+        engine::Vector3 ahead = object.Forward();
+        auto heading = engine::AngleAxis(glm::degrees(std::atan2(ahead.x, ahead.z)), {0, 1, 0});
+        offset = glm::inverse(heading) * object.Rotation() * area_->iconOffset;
+    }
+    Hovering::OnLateFrame();
+}
+
+void WorldObjectIconView::OnClick() {
+    if (area_ && !WorldFlags::IsBusy()) area_->OnClick();
+}
+
+void ObjectIcons::Refresh(WorldObjectArea& area) {
+    auto& view = icons_[&area];
+    if (!area.showIcon || !area.IsNear() || !area.IsIconEnabled()) {
+        if (view) Destroy(view->Object());
+        icons_.erase(&area);
+        return;
+    }
+    if (view) return view->UpdateIcon();
+    view =
+        Hovering::Add<WorldObjectIconView>("world/over/Object", area.Object(), HoverKind::Object);
+    if (view) view->Show(area);
+}
+
+void ObjectIcons::OnFrame() {
+    bool hides = IsElsewhere();
+    if (std::exchange(hidesAll_, hides) != hides) {
+        Hovering::HideAll(HoverKind::Object, *this, hides);
+    }
+}
+
+bool ObjectIcons::IsElsewhere() {
+    bool drives = WorldFlags::Is(isVehicle) && !WorldObjectArea::IsFollowing();
+    return drives || WorldFlags::Is(isOneToOne) || !WorldFlags::Is(isCameraOff) ||
+           !WorldFlags::Is(isObservationNone) || CharacterSeat::Of(Account::id()) != nullptr;
+}
+
+}  // namespace QuveloWorld
