@@ -158,11 +158,13 @@ void Items::OnPlayerReset(PlayerInfo& player) {
 }
 
 void Items::OnFrame() {
-    const std::string user = Account::id();
-    for (const ActivatedItem& item : GetActivatedList(user)) {
-        bool isFlying = item.type == ITEM_TYPE::ROCKET_JUMP;
-        if (item.until <= engine::Time::Real() && !isFlying) End(item.key, false);
-    }
+    auto mine = active_.find(Account::id());
+    if (mine == active_.end()) return;
+    // A rocket ends with its flight.
+    auto over = std::ranges::find_if(mine->second, [](const Active& each) {
+        return each.until <= engine::Time::Real() && each.type != ITEM_TYPE::ROCKET_JUMP;
+    });
+    if (over != mine->second.end()) End(std::string(over->row->key), false);
 }
 
 void Items::Switch(const std::string& user, const std::string& key, bool isActive) {
