@@ -200,26 +200,34 @@ engine::RoutineOf<Result<Shared<T>>> LoadList(std::string bundleName, std::strin
     co_return list;
 }
 
-engine::Routine BringLists(engine::Promise<> promise) {
-    int generation = layer->generation;
+engine::RoutineOf<Result<TheLists>> LoadLists() {
     Debug::Log("[AssetAddressing] cdnPath: " + PathOf(platform, ""));
     auto manifest = co_await LoadList<AssetBundleManifest>(platform, "AssetBundleManifest");
-    if (!manifest) co_return promise.Give(manifest.Error());
+    if (!manifest) co_return manifest.Error();
     auto data =
         co_await LoadList<AssetAddressingData>("assetaddressingdata", "AssetAddressingData");
-    if (!data) co_return promise.Give(data.Error());
+    if (!data) co_return data.Error();
+    co_return TheLists(std::make_shared<const Lists>(*manifest, *data));
+}
+
+/// Without new lists the former ones stay.
+engine::Routine BringLists(TheLists former, engine::Promise<> promise) {
+    int generation = layer->generation;
+    auto lists = co_await LoadLists();
     if (generation != layer->generation) co_return promise.Give(Error::Cancelled());
+    layer->lists = lists ? *lists : former;
+    if (!lists) co_return promise.Give(lists.Error());
     layer->sweeping.Restart();
     engine::Every(layer->sweeping, 1, [](float) { CloseUnused(); });
-    layer->lists = std::make_shared<const Lists>(*manifest, *data);
     promise.Give(engine::Nothing());
 }
 
 engine::Answer<> Begin() {
     engine::Promise<> promise;
     layer->initialization = promise.Answer();
+    TheLists former = std::exchange(layer->lists, nullptr);
     if (IsTrusted(NativePreference::GetString(AssetAddressing::RuntimeDataPath))) {
-        engine::Dispatcher::Start(BringLists(promise));
+        engine::Dispatcher::Start(BringLists(former, promise));
     } else {
         promise.Give(Error{"the content's address isn't safe"});
     }
@@ -234,7 +242,6 @@ engine::Answer<> AssetAddressing::Initialize() {
 
 engine::Answer<> AssetAddressing::Update() {
     if (!layer->lists) return Result<>(notInitialized);
-    layer->lists.reset();
     return Begin();
 }
 

@@ -73,6 +73,13 @@ TEST_F(AssetAddressingTest, WhatIsBeingLoadedKeepsItsLists) {
     EXPECT_TRUE(Wait(AssetAddressing::LoadAsset<Texture>("red").answer));
 }
 
+TEST_F(AssetAddressingTest, AFailedUpdateLeavesWhatWasKnown) {
+    Begin();
+    Publish("assetaddressingdata", {1, 2, 3});
+    EXPECT_FALSE(Wait(AssetAddressing::Update()));
+    EXPECT_TRUE(Wait(AssetAddressing::LoadAsset<Texture>("red").answer));
+}
+
 TEST_F(AssetAddressingTest, NothingIsHeldInTheEnd) {
     Begin();
     engine::Ref<Texture> red;
