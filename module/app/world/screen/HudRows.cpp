@@ -2,8 +2,8 @@
 
 #include "engine/base/Enum.h"
 
-ENGINE_ENUM(QuveloWorld::HudCorner, None, TopLeft, TopCenter, TopRight, CenterRight, BottomLeft,
-            BottomCenter, BottomRight)
+ENGINE_ENUM(QuveloWorld::HudCorner, None, TopLeft, TopCenter, TopRight, CenterLeft, CenterRight,
+            BottomLeft, BottomCenter, BottomRight)
 
 namespace QuveloWorld {
 
@@ -50,7 +50,7 @@ constexpr HudRow rows[] = {
      ownGame | isViverAve | isGameMode | isSkiJumpMode | isShooting | isFishingMode | isVehicle},
     {"Casting", BottomRight, None, isFishingMode | isFishingReady, always},
     {"Fishing", BottomRight, None, isFishingMode | isFishingPulling | isObservationNone, always},
-    {"ChatLog", BottomLeft, BottomLeft, isCameraOff, playing | isFishingMode},
+    {"ChatLog", CenterLeft, CenterLeft, isCameraOff, playing | isFishingMode},
     {"", None, None, isCameraOff | isFishingReady, playing},
     {"ChatInput", BottomLeft, BottomCenter, always, isViverAve | isShooting},
     {"JumpShop", CenterRight, None, isJumpGame, always},

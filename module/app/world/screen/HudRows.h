@@ -12,6 +12,7 @@ enum class HudCorner : uint8_t {
     TopLeft,
     TopCenter,
     TopRight,
+    CenterLeft,
     CenterRight,
     BottomLeft,
     BottomCenter,

@@ -1,0 +1,102 @@
+#include "engine/base/Preferences.h"
+#include "engine/device/Input.h"
+#include "engine/scene/Scenes.h"
+#include "module/app/world/chat/WorldChatLogController.h"
+#include "module/app/world/hub/WorldController.h"
+#include "module/app/world/screen/WorldHud.h"
+#include "module/app/world/testing/ScreenTest.h"
+
+namespace QuveloWorld {
+
+namespace {
+
+using Type = WorldChatLog::Type;
+using Color = WorldChatLog::MessageColor;
+
+class ChatLogTest : public ScreenTest {
+protected:
+    void Enter() {
+        auto& scene = world.Create("World");
+        log = scene.Add<ChatLog>();
+        scene.Add<WorldHud>();
+        scene.Add<WorldController>();
+        world.Run(0.4);
+        view = *engine::Scenes::First<WorldChatLogController>();
+    }
+    void Say(const std::string& message) {
+        log->AddMessage({.type = Type::OtherChat,
+                         .colorType = Color::Message,
+                         .message = message,
+                         .userId = "bob",
+                         .name = "Bob"});
+        world.Step();
+    }
+    /// The text of the lowest row that is seen.
+    std::string Last() const {
+        const auto& cells = view->list->ActiveCells();
+        return cells.empty() ? "" : cells.back()->Object().Get<engine::Label>()->text;
+    }
+
+    engine::Ref<ChatLog> log;
+    engine::Ref<WorldChatLogController> view;
+};
+
+TEST_F(ChatLogTest, FollowsTheNewestLineUnlessTheUserReads) {
+    Enter();
+    for (int i = 0; i < 30; ++i) Say("line " + std::to_string(i));
+    EXPECT_EQ(Last(), "[Bob] line 29");
+    // A finger holds a line.
+    auto& held = view->list->ActiveCells()[1]->Object();
+    engine::Rect rect = engine::UiRect::Find(held)->Local();
+    engine::Vector2 place(held.PointToWorld({rect.x + 20, rect.y + 10, 0}));
+    engine::Input::Press(1, place);
+    world.Run(0.1);
+    Say("new");
+    EXPECT_EQ(Last(), "[Bob] line 29");
+    engine::Input::Release(1);
+    world.Run(0.1);
+    EXPECT_EQ(Last(), "[Bob] new");
+}
+
+TEST_F(ChatLogTest, IsFoundAgainAsTheUserLeftIt) {
+    Enter();
+    EXPECT_TRUE(view->panel->Object().Active());
+    EXPECT_TRUE(view->OnBackKeyDown());
+    EXPECT_FALSE(view->OnBackKeyDown());
+    world.Run(0.4);
+    EXPECT_FALSE(view->panel->Object().Active());
+    EXPECT_FALSE(view->dot->Active());
+    log->AddMessage({.type = Type::MyChat, .message = "mine", .isLocal = true});
+    EXPECT_FALSE(view->dot->Active());
+    Say("hello");
+    EXPECT_TRUE(view->dot->Active());
+    EXPECT_EQ(engine::Preferences::Int("WORLD_CHAT_LOG_OPEN", 1), 0);
+    Tap(*view->opener);
+    world.Run(0.4);
+    EXPECT_EQ(Last(), "[Bob] hello");
+    EXPECT_FALSE(view->dot->Active());
+}
+
+TEST_F(ChatLogTest, LooksAsItShould) {
+    Enter();
+    auto add = [this](Type type, Color color, const char* name, const char* message) {
+        log->AddMessage({.type = type, .colorType = color, .message = message, .name = name});
+    };
+    add(Type::Join, Color::Join, "", "Ann has joined the room");
+    add(Type::OtherChat, Color::Message, "Maximilian A…",
+        "Who comes along to the beach? We still need two for the boat.");
+    add(Type::FollowingChat, Color::Message, "은지 해변 소풍",
+        "안녕하세요! 오늘 날씨가 정말 좋네요 ☀️");
+    add(Type::System, Color::Treasure, "", "A treasure chest has appeared");
+    add(Type::OtherChat, Color::Message, "مريم", "مرحبا بالجميع");
+    add(Type::MyChat, Color::Message, "Me", "I am coming, <b>wait</b> for me!");
+    ExpectLook("module/app/world/chat", "Log");
+    view->Close();
+    Say("hello");
+    world.Run(0.4);
+    ExpectLook("module/app/world/chat", "LogClosed");
+}
+
+}  // namespace
+
+}  // namespace QuveloWorld

@@ -1,0 +1,165 @@
+#include "module/app/world/chat/WorldChatLogController.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/base/Preferences.h"
+#include "engine/base/Record.h"
+#include "engine/base/Text.h"
+#include "engine/device/Keyboard.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.GUI/screen/UprightLook.h"
+#include "module/app/room-common/RoomController.h"
+
+ENGINE_COMPONENT(QuveloWorld::WorldChatLogCellView, "QuveloWorld.WorldChatLogCellView", text, press,
+                 normalNameColor, followingNameColor, messageColor, joinMessageColor,
+                 systemMessageColor, changeNickMessageColor, treasureMessageColor)
+ENGINE_COMPONENT(QuveloWorld::WorldChatLogController, "QuveloWorld.WorldChatLogController", panel,
+                 box, list, row, opener, dot)
+ENGINE_CALLS(QuveloWorld::WorldChatLogController, Open, Close)
+
+namespace QuveloWorld {
+
+using Quvelo::UI::CollectionViewBase;
+using Quvelo::UI::CollectionViewCell;
+
+namespace {
+constexpr std::string_view isOpenKey = "WORLD_CHAT_LOG_OPEN";
+}
+
+// --- A line ----------------------------------------------------------------------------------------
+
+engine::Color WorldChatLogCellView::ColorOf(WorldChatLog::MessageColor kind) const {
+    using enum WorldChatLog::MessageColor;
+    switch (kind) {
+        case Join: return joinMessageColor;
+        case System: return systemMessageColor;
+        case Nick: return changeNickMessageColor;
+        case Treasure: return treasureMessageColor;
+        default: return messageColor;
+    }
+}
+
+void WorldChatLogCellView::Write(const WorldChatLog& line) {
+    std::string name = line.name.empty() ? "" : "[" + line.name + "] ";
+    text->text = name + line.message;
+    std::ranges::replace(text->text, '\n', ' ');
+    text->lead = int(engine::Text::Elements(name));
+    bool isFollowed = line.type == WorldChatLog::Type::FollowingChat;
+    text->leadColor = isFollowed ? followingNameColor : normalNameColor;
+    text->color = ColorOf(line.colorType);
+}
+
+float WorldChatLogCellView::HeightOf(const WorldChatLog& line, float width) {
+    constexpr float gap = 8;
+    Write(line);
+    return text->PreferredSize(width).y + gap;
+}
+
+// --- All of them -----------------------------------------------------------------------------------
+
+void WorldChatLogController::OnCreate() {
+    row->Object().SetActive(false);
+    isOpen_ = engine::Preferences::Int(isOpenKey, 1) == 1;
+    panel->Clear(!isOpen_);
+    opener->SetActive(!isOpen_);
+    dot->SetActive(false);
+    if (isOpen_) CountAsOpened();
+    engine::Watch(
+        *this, [this] { return UprightLook::IsUpright(Object()); },
+        [this](bool isUpright) {
+            isUpright_ = isUpright;
+            hasNews_ = true;
+        });
+    engine::Keyboard::HeightChanged().Add(*this, [this](float) { hasNews_ = true; });
+}
+
+void WorldChatLogController::OnStart() {
+    if (auto* log = VezeZurozu::Net::RoomController::Find<ChatLog>()) log_ = *log;
+    if (!log_) return;
+    list->SetCellViewSizeDelegate(this);
+    list->SetDelegate(this);
+    log_->changed.Add(*this, [this] {
+        hasNews_ = true;
+        const auto& lines = log_->Lines();
+        if (!isOpen_ && !lines.empty() && !lines.back()->isLocal) dot->SetActive(true);
+    });
+}
+
+void WorldChatLogController::SetOpen(bool isOpen) {
+    if (std::exchange(isOpen_, isOpen) == isOpen) return;
+    engine::Preferences::SetInt(isOpenKey, isOpen ? 1 : 0);
+    panel->Play(!isOpen);
+    opener->SetActive(!isOpen);
+    dot->SetActive(false);
+    hasNews_ = true;
+    if (isOpen) CountAsOpened();
+}
+
+bool WorldChatLogController::OnBackKeyDown() {
+    if (!isOpen_) return false;
+    Close();
+    return true;
+}
+
+bool WorldChatLogController::IsHeld() const {
+    return std::ranges::any_of(list->ActiveCells(), [](CollectionViewCell* cell) {
+        const auto& press = static_cast<WorldChatLogCellView*>(cell)->press;
+        return press && press->Now() == engine::Gesture::State::Began;
+    });
+}
+
+void WorldChatLogController::OnLateFrame() {
+    if (!log_ || !hasNews_) return;
+    box->SetActive(!log_->Lines().empty());
+    if (!list->Object().InScene() || IsHeld()) return;
+    hasNews_ = false;
+    Show();
+}
+
+void WorldChatLogController::Show() {
+    bool isMoved = list->IsScrolling() || list->Object().Get<engine::ScrollView>()->Dragging();
+    float place = list->ScrollPosition();
+    float velocity = list->LinearVelocity();
+    list->ReloadData(1);
+    if (Fit()) list->ReloadData(1);
+    if (!isMoved) return;
+    list->SetScrollPosition(place);
+    list->SetLinearVelocity(velocity);
+}
+
+bool WorldChatLogController::Fit() {
+    constexpr float margins = 28, keyboardBar = 90;
+    engine::Rect whole = engine::UiRect::Find(panel->Object())->Local();
+    float most = whole.height;
+    // The newest lines stay above what the user writes.
+    if (float keyboard = engine::Keyboard::Height(); keyboard > 0) {
+        float bottom = panel->Object().PointToWorld({whole.x, whole.y, 0}).y;
+        most -= std::max(keyboard + keyboardBar - bottom, 0.0F);
+    }
+    float lines = list->Object().Get<engine::ScrollView>()->content->Height();
+    engine::UiRect& rect = *engine::UiRect::Find(*box);
+    float before = rect.Height();
+    rect.Fill({0, whole.height - std::min(lines + margins, most), 0, 0});
+    return rect.Height() != before;
+}
+
+int WorldChatLogController::GetNumberOfCells(CollectionViewBase&) {
+    return log_ ? int(log_->Lines().size()) : 0;
+}
+
+CollectionViewCell* WorldChatLogController::GetCellView(CollectionViewBase& view, int place,
+                                                        int /*cell*/) {
+    auto* cell = view.GetCellView(*row);
+    if (cell) cell->SetData(log_->Lines()[size_t(place)]);
+    return cell;
+}
+
+float WorldChatLogController::GetCellViewSize(CollectionViewBase& view, int place) {
+    ChatLog::Entry& line = *log_->Lines()[size_t(place)];
+    float& height = line.heights[isUpright_ ? 1 : 0];
+    if (height < 0) height = row->HeightOf(line, engine::UiRect::Find(view.Object())->Width());
+    return height;
+}
+
+}  // namespace QuveloWorld

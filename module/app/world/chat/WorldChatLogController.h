@@ -1,0 +1,75 @@
+#pragma once
+
+#include "engine/ui/Gesture.h"
+#include "engine/ui/Label.h"
+#include "module/QUVELO.GUI/lists/CollectionView.h"
+#include "module/QUVELO.GUI/motion/QuveloUIAnimation.h"
+#include "module/app/world/chat/ChatLog.h"
+#include "module/app/world/screen/WorldBasePopup.h"
+
+namespace QuveloWorld {
+
+/// A line of the log: who says it, then what.
+class WorldChatLogCellView : public Quvelo::UI::CollectionViewCellOf<ChatLog::Line> {
+public:
+    engine::Ref<engine::Label> text;
+    engine::Ref<engine::Gesture> press;
+    engine::Color normalNameColor, followingNameColor;
+    engine::Color messageColor, joinMessageColor, systemMessageColor;
+    engine::Color changeNickMessageColor, treasureMessageColor;
+
+    void RefreshCellView() override { Write(*Data()); }
+    /// For a row so wide.
+    float HeightOf(const WorldChatLog& line, float width);
+
+private:
+    void Write(const WorldChatLog& line);
+    engine::Color ColorOf(WorldChatLog::MessageColor kind) const;
+};
+
+/// The room's log on the screen. It goes to the newest line, unless the user is moving it or holds a line. Whether it
+/// is open the user finds again in the next room.
+class WorldChatLogController : public engine::Component,
+                               public IBackKeyTaker,
+                               public Quvelo::UI::ICollectionViewDelegate,
+                               public Quvelo::UI::ICollectionViewCellViewSizeDelegate {
+public:
+    /// Before the list moves.
+    static constexpr int Order = 50;
+
+    engine::Ref<QuveloUIAnimation> panel;
+    /// In the panel, as high as the lines need.
+    engine::Ref<engine::SceneObject> box;
+    engine::Ref<Quvelo::UI::CollectionView> list;
+    engine::Ref<WorldChatLogCellView> row;
+    /// Opens it; its dot tells of lines that the user hasn't seen.
+    engine::Ref<engine::SceneObject> opener;
+    engine::Ref<engine::SceneObject> dot;
+
+    void Open() { SetOpen(true); }
+    void Close() { SetOpen(false); }
+    bool OnBackKeyDown() override;
+
+    void OnCreate() override;
+    void OnStart() override;
+    void OnLateFrame() override;
+
+    int GetNumberOfCells(Quvelo::UI::CollectionViewBase& view) override;
+    Quvelo::UI::CollectionViewCell* GetCellView(Quvelo::UI::CollectionViewBase& view, int place,
+                                                int cell) override;
+    float GetCellViewSize(Quvelo::UI::CollectionViewBase& view, int place) override;
+
+private:
+    void SetOpen(bool isOpen);
+    /// Whether the window has changed.
+    bool Fit();
+    bool IsHeld() const;
+    void Show();
+
+    engine::Ref<ChatLog> log_;
+    bool isOpen_ = true;
+    bool isUpright_ = false;
+    bool hasNews_ = true;
+};
+
+}  // namespace QuveloWorld
