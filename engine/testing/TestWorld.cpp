@@ -125,6 +125,13 @@ void TestWorld::Settle() {
     }
 }
 
+void TestWorld::Away(double seconds) {
+    world_->SetPaused(true);
+    detail::Clocks::Advance(seconds);
+    world_->SetPaused(false);
+    Step();
+}
+
 void TestWorld::Touch(Vector2 at) {
     Input::Press(0, at);
     Step();

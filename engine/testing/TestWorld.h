@@ -35,6 +35,8 @@ public:
     bool RunUntil(const std::function<bool()>& test, double limit = 10);
     /// Steps until no job, request or posted work is under way; real time passes, the clock doesn't.
     void Settle();
+    /// The application was paused for so long; returns after the first frame since.
+    void Away(double seconds);
     /// Begins anew on the same folders, as after a kill: nothing is told to quit.
     void Restart();
 
