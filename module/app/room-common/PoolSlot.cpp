@@ -10,6 +10,7 @@ using engine::SceneObject;
 struct PoolSlot::Loan {
     engine::Ref<ObjectData> object;
     int hitCount = 0;
+    bool hasFailed = false;
 
     Loan() = default;
     Loan(const Loan&) = delete;
@@ -25,9 +26,10 @@ void PoolSlot::Show(const std::string& key, SceneObject& parent,
     loan_ = std::make_shared<Loan>();
     auto take = [waiting = std::weak_ptr(loan_),
                  arrived = std::move(arrived)](SceneObject* object) {
-        if (!object) return;
         auto loan = waiting.lock();
         if (!loan) return ObjectPool::Return(object);
+        loan->hasFailed = !object;
+        if (!object) return;
         loan->object = object->Get<ObjectData>();
         loan->hitCount = loan->object->nHitCount;
         if (arrived) arrived(*object);
@@ -38,5 +40,7 @@ void PoolSlot::Show(const std::string& key, SceneObject& parent,
 SceneObject* PoolSlot::Get() const {
     return loan_ && loan_->IsMine() ? &loan_->object->Object() : nullptr;
 }
+
+bool PoolSlot::IsComing() const { return loan_ && !loan_->object.Id() && !loan_->hasFailed; }
 
 }  // namespace VezeZurozu::Net

@@ -22,6 +22,8 @@ public:
               std::function<void(engine::SceneObject&)> arrived = {});
     /// Null while it comes.
     engine::SceneObject* Get() const;
+    /// Until it is there, or can't be had.
+    bool IsComing() const;
     void Clear() { loan_.reset(); }
 
 private:
