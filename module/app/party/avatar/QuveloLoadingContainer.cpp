@@ -1,0 +1,58 @@
+#include "module/app/party/avatar/QuveloLoadingContainer.h"
+
+#include "engine/assets/Resources.h"
+#include "engine/base/Record.h"
+#include "engine/scene/Layer.h"
+#include "module/app/room-common/AvatarMotions.h"
+#include "module/app/world-network/connection/Account.h"
+
+ENGINE_COMPONENT(QuveloParty::QuveloLoadingContainer, "QuveloParty.QuveloLoadingContainer")
+
+namespace QuveloParty {
+
+using VezeZurozu::Net::AvatarMotions;
+
+namespace {
+
+/// Held, since games begin and end all the time.
+engine::Global<engine::Shared<engine::MotionGraph>> motions;
+
+void ShowChild(const engine::SceneObject& player, const char* name, bool show) {
+    if (engine::SceneObject* child = player.Child(name)) child->SetActive(show);
+}
+
+}  // namespace
+
+QuveloLoadingContainer::Kind QuveloLoadingContainer::GetKind() const {
+    if (!*motions) *motions = engine::Resources::Load<engine::MotionGraph>("figures/WorldMotions");
+    bool isMine = VezeZurozu::Net::Account::IsMe(Object().name);
+    return {.graph = *motions,
+            .models = {"", "figures/far", "figures/farther"},
+            .layer = engine::Layer::Number(isMine ? "Default" : "Character")};
+}
+
+void QuveloLoadingContainer::UseMotions(engine::Shared<engine::MotionGraph> graph,
+                                        std::vector<engine::ClipOverride> overrides) const {
+    auto* player = Object().Get<AvatarMotions>();
+    if (player) player->UseGraph(std::move(graph), std::move(overrides));
+}
+
+void QuveloLoadingContainer::PlayAnimation(std::string_view state) const {
+    if (auto* player = Object().Get<AvatarMotions>()) player->PlayAnimation(state);
+}
+
+void QuveloLoadingContainer::ShowShadow(bool show) const { ShowChild(Object(), "Shadow", show); }
+void QuveloLoadingContainer::ShowArrow(bool show) const { ShowChild(Object(), "Arrow", show); }
+
+void QuveloLoadingContainer::ResetQuvelo() const {
+    Object().SetActive(true);
+    if (quvelo()) quvelo()->SetActive(true);
+    ShowShadow(false);
+    ShowArrow(false);
+    auto* player = Object().Get<AvatarMotions>();
+    if (!player) return;
+    player->CancelAnimation();
+    player->UseGraph(nullptr);
+}
+
+}  // namespace QuveloParty

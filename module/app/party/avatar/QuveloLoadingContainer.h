@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+#include "module/app/room-common/AvatarContainer.h"
+
+namespace QuveloParty {
+
+/// Where a player's avatar stands in a party. What is missing does nothing. Gestures: `AvatarMotions`, beside it.
+class QuveloLoadingContainer : public VezeZurozu::Net::AvatarContainer {
+public:
+    /// Those of a game, until `ResetQuvelo`.
+    void UseMotions(engine::Shared<engine::MotionGraph> graph,
+                    std::vector<engine::ClipOverride> overrides = {}) const;
+    void PlayAnimation(std::string_view state) const;
+    void ShowShadow(bool show) const;
+    /// Over the head.
+    void ShowArrow(bool show) const;
+    /// As the lobby wants it: seen, at rest, with the party's motions, without shadow and arrow.
+    void ResetQuvelo() const;
+
+protected:
+    Kind GetKind() const override;
+};
+
+}  // namespace QuveloParty

@@ -1,0 +1,36 @@
+#include "module/app/party/game/GameProps.h"
+
+#include <algorithm>
+
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.Common/sound/MusicManager.h"
+
+namespace QuveloParty {
+
+using VezeZurozu::Audio::SoundManager;
+using VezeZurozu::Net::PoolSlot;
+
+void GameProps::Take(const std::string& key, engine::SceneObject& parent,
+                     std::function<void(engine::SceneObject&)> arrived) {
+    things_.emplace_back().Show(key, parent, std::move(arrived));
+}
+
+void GameProps::TakeSounds(const std::vector<std::string>& keys) {
+    SoundManager::instance().Load(keys);
+    sounds_.insert(sounds_.end(), keys.begin(), keys.end());
+}
+
+engine::Routine GameProps::Arrived() const {
+    constexpr double patience = 5;
+    double until = engine::Time::Now() + patience;
+    co_await engine::While([this, until] {
+        return engine::Time::Now() < until && std::ranges::any_of(things_, &PoolSlot::IsComing);
+    });
+}
+
+void GameProps::Clear() {
+    things_.clear();
+    if (!sounds_.empty()) SoundManager::instance().Release(std::exchange(sounds_, {}));
+}
+
+}  // namespace QuveloParty

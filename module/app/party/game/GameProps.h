@@ -1,0 +1,35 @@
+#pragma once
+
+#include <functional>
+#include <list>
+#include <string>
+#include <vector>
+
+#include "engine/scene/Routine.h"
+#include "module/app/room-common/PoolSlot.h"
+
+namespace QuveloParty {
+
+/// What a game borrows: things that play along, and the sounds that must be heard at once. It goes back with it, sooner
+/// by `Clear`. What can't be had is left out.
+class GameProps {
+public:
+    GameProps() = default;
+    GameProps(const GameProps&) = delete;
+    GameProps& operator=(const GameProps&) = delete;
+    ~GameProps() { Clear(); }
+
+    /// At the parent's place.
+    void Take(const std::string& key, engine::SceneObject& parent,
+              std::function<void(engine::SceneObject&)> arrived = {});
+    void TakeSounds(const std::vector<std::string>& keys);
+    /// `co_await props.Arrived();`: five seconds at most.
+    engine::Routine Arrived() const;
+    void Clear();
+
+private:
+    std::list<VezeZurozu::Net::PoolSlot> things_;
+    std::vector<std::string> sounds_;
+};
+
+}  // namespace QuveloParty

@@ -1,0 +1,157 @@
+#include <gtest/gtest.h>
+
+#include "engine/base/Enum.h"
+#include "engine/ui/Button.h"
+#include "module/app/party/game/PartySwitches.h"
+#include "module/app/party/game/StateMachine.h"
+#include "module/app/party/game/test-game/TestGame.h"
+#include "module/app/party/testing/GameStage.h"
+
+using namespace QuveloParty;
+
+namespace {
+
+enum class Step : int32_t { Tip, Playing, Result };
+
+}  // namespace
+
+ENGINE_ENUM(Step, Tip, Playing, Result)
+
+namespace {
+
+TEST(CourseRandom, DrawsWhatEveryOtherDeviceDraws) {
+    CourseRandom one(1);
+    EXPECT_EQ(one.Next(), 534011718);
+    EXPECT_EQ(one.Next(), 237820880);
+    EXPECT_EQ(one.Next(), 1002897798);
+    // Only the low 32 bits count; the lowest number has no opposite.
+    EXPECT_EQ(CourseRandom((int64_t(7) << 32) + 1).Next(), 534011718);
+    EXPECT_EQ(CourseRandom(INT32_MIN).Next(), CourseRandom(INT32_MAX).Next());
+    // An empty range draws too.
+    CourseRandom skipping(1);
+    EXPECT_EQ(skipping.Range(5, 5), 5);
+    EXPECT_EQ(skipping.Next(), 237820880);
+    EXPECT_EQ(CourseRandom(1).Range(0, 100), 24);
+    EXPECT_FLOAT_EQ(CourseRandom(1).Range(1.0F, 5.0F), 1.994674F);
+}
+
+TEST(StateMachine, LeavesEveryPhaseCleanly) {
+    engine::TestWorld world;
+    auto& game = world.Create("Game").Add<PartyGameTest>();
+    StateMachine<Step> phases(game);
+    std::string told;
+    auto tell = [&told](const char* word) { return [&told, word] { told += word; }; };
+    struct Plays {
+        static engine::Routine Wait(std::string& told) {
+            co_await engine::Seconds(1);
+            told += "late ";
+        }
+    };
+    phases.Add(Step::Tip, {.Enter = tell("+tip "),
+                           .Play = [&told] { return Plays::Wait(told); },
+                           .Leave = tell("-tip ")});
+    phases.Add(Step::Playing, {.Enter =
+                                   [&] {
+                                       told += "+play ";
+                                       phases.SwitchTo(Step::Result);
+                                       EXPECT_TRUE(phases.Is(Step::Tip));
+                                   },
+                               .Leave = tell("-play ")});
+    phases.Add(Step::Result, {.Enter = tell("+result "), .Update = tell("result ")});
+    EXPECT_THROW(phases.Add(Step::Tip, {}), std::logic_error);
+    phases.Update();
+    phases.SwitchTo(Step::Tip);
+    phases.SwitchTo(Step::Tip);
+    world.Run(0.5);
+    phases.SwitchTo(Step::Playing);
+    world.Run(2);
+    phases.Update();
+    phases.Shutdown();
+    phases.Shutdown();
+    phases.Update();
+    EXPECT_EQ(told, "+tip -tip +tip -tip +play -play +result result ");
+}
+
+TEST_F(GameStage, TheTestGameCountsUntilTheButton) {
+    auto& game = Enter<PartyGameTest>(qwpb::PGT_None, {"me", "ann", "bob"}, 7);
+    EXPECT_EQ(server.Names(), std::vector<std::string>({"PartyGameResourceReady"}));
+    EXPECT_FALSE(PartySwitches::Now().showPlayerName.value());
+    StartGame();
+    world.Run(1);
+    game.Object().Child("Canvas/Stop")->Get<engine::Button>()->clicked.Raise();
+    EXPECT_NEAR(Sent().score(), 10, 1);
+    world.Away(5);
+    Leave("ann");
+    EXPECT_EQ(game.Players().size(), 2);
+    Finish({"bob", "me"});
+    EXPECT_TRUE(world.RunUntil([this] { return isShown; }));
+    EXPECT_EQ(screen.told, std::vector<std::string>({"covered", "uncovered"}));
+    EXPECT_TRUE(PartySwitches::Now().showPlayerName.value());
+}
+
+TEST_F(GameStage, WhatTheServerSaysWhileTheGameLoadsWaitsForItsPlayers) {
+    Come("me");
+    Announce(qwpb::PGT_None);
+    StartGame();
+    EXPECT_FALSE(round->game() && round->game()->Local());
+    ASSERT_TRUE(world.RunUntil([this] { return round->game() && round->game()->Local(); }));
+    EXPECT_FALSE(std::isnan(round->game()->gameStarted));
+}
+
+TEST_F(GameStage, AnAvatarThatNeverComesHoldsTheRoundUpForTenSeconds) {
+    Come("me");
+    Come("slow").container->Unload();
+    Announce(qwpb::PGT_None);
+    ASSERT_TRUE(world.RunUntil([this] { return round->game() != nullptr; }));
+    world.Run(9);
+    EXPECT_FALSE(round->game()->Local());
+    world.Run(2);
+    ASSERT_TRUE(round->game()->Local());
+    EXPECT_FALSE(round->game()->Find("slow"));
+    EXPECT_EQ(server.Names(), std::vector<std::string>({"PartyGameResourceReady"}));
+}
+
+TEST_F(GameStage, ARoundGivesTheAvatarsBack) {
+    auto& game = Enter<PartyGameTest>(qwpb::PGT_None, {"me", "ann"});
+    PlayerInfo& ann = *PartyGamePlayerRegistry::Get("ANN");
+    EXPECT_EQ(ann.container->Object().Parent(), game.places[1].Get());
+    EXPECT_TRUE(PartyGamePlayerRegistry::Local()->container->Object().Child("Arrow")->Active());
+    // A newer announcement replaces the round.
+    Announce(qwpb::PGT_None);
+    ASSERT_TRUE(ann.container);
+    EXPECT_FALSE(ann.container->Object().Parent());
+    EXPECT_FALSE(ann.container->Object().Child("Shadow")->Active());
+    // Ranks that come before the game began here: on with the party.
+    Finish({"ann", "me"});
+    EXPECT_TRUE(isShown);
+}
+
+/// Needs time for each player.
+class SlowGame : public PartyGameBase {
+public:
+    std::string told;
+
+    void OnAwakePartyGame(const qwpb::DEPartyGameInfo&) override {}
+    void OnEnterPartyGame(PlayerInfo& player) override { told += "enter " + player.userId; }
+    void OnEnterPlayer(PlayerInfo& player) override { told += ", " + player.userId; }
+    void OnStartPartyGame() override {}
+    void OnResultPartyGame(const qwpb::DEPartyGameResult&) override {}
+    void OnLeavePlayer(PlayerInfo& player) override { told += ", leave " + player.userId; }
+    void OnReturned(double seconds) override { told += engine::Format(", away {0:F0}", seconds); }
+};
+
+TEST_F(GameStage, WhoLeavesDoesntHoldUpTheOthers) {
+    for (const char* user : {"ann", "me"}) Come(user);
+    auto& game = world.Create("Game").Add<SlowGame>();
+    game.streamDispatcher = dispatcher;
+    game.Enter(PartyGamePlayerRegistry::All());
+    game.CheckToStartPlayer("me");
+    EXPECT_TRUE(server.Names().empty());
+    game.Leave(*PartyGamePlayerRegistry::Get("ann"));
+    EXPECT_EQ(server.Names(), std::vector<std::string>({"PartyGameResourceReady"}));
+    world.Step();
+    world.Away(5);
+    EXPECT_EQ(game.told, "enter me, ann, leave ann, away 5");
+}
+
+}  // namespace

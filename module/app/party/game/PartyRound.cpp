@@ -1,0 +1,161 @@
+#include "module/app/party/game/PartyRound.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <functional>
+
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "engine/scene/Scenes.h"
+#include "engine/scene/Template.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.Common/content/AssetAddressing.h"
+#include "module/app/party/game/IGameScreen.h"
+#include "module/app/world-network/dispatch/PartyStreamDispatcher.h"
+#include "module/app/world-protocol/qw.pb.h"
+
+namespace QuveloParty {
+
+namespace {
+
+/// Seconds that an avatar may hold the round up.
+constexpr double patience = 10;
+
+/// The cover closes; the seconds until it has.
+double Cover(bool show) {
+    auto* screen = engine::Scenes::First<IGameScreen>();
+    return screen ? screen->Fade(show) : 0;
+}
+
+bool HasAvatar(const PlayerInfo* player) { return player && player->quvelo(); }
+
+std::vector<PlayerInfo*> WithAvatars() {
+    std::vector<PlayerInfo*> players = PartyGamePlayerRegistry::All();
+    std::erase_if(players, std::not_fn(HasAvatar));
+    return players;
+}
+
+bool AreAllThere() { return std::ranges::all_of(PartyGamePlayerRegistry::All(), HasAvatar); }
+
+}  // namespace
+
+std::string PartyRound::TemplateKey(int gameType) {
+    constexpr std::array games{"PartyGameTest", "UFO",       "StopWatch", "CrushMineral",
+                               "ThrowRing",     "SpotLight", "Obstacle",  "VisiterAlien"};
+    bool isKnown = gameType > 0 && size_t(gameType) < games.size();
+    return std::string("PartyGame/") + games.at(isKnown ? size_t(gameType) : 0);
+}
+
+PartyRound::PartyRound(const qwpb::DEPartyGameInfo& announced, Host host)
+    : announced_(std::make_shared<qwpb::DEPartyGameInfo>(announced)), host_(std::move(host)) {
+    for (PlayerInfo* player : PartyGamePlayerRegistry::All()) player->isReady = false;
+    engine::Dispatcher::Start(Load(), scope_);
+}
+
+PartyRound::~PartyRound() {
+    if (game_) {
+        game_->End();
+        if (host_.onRemoved) host_.onRemoved();
+        if (game_) DestroyNow(game_->Object());
+    }
+    Cover(false);
+}
+
+// --- Loading ---------------------------------------------------------------------------------------
+
+engine::Routine PartyRound::Load() {
+    double covered = engine::Time::Now() + Cover(true);
+    std::string key = TemplateKey(announced_->gametype());
+    auto source = co_await FindTemplate(key);
+    co_await engine::While([covered] { return engine::Time::Now() < covered; });
+    if (source) Place(*source);
+    if (!game_) {
+        engine::Log::Error("[GameController] Load Additive Scene failed. '" + key + "'");
+        if (host_.onFailed) host_.onFailed();
+        co_return;
+    }
+    // The user's own is never left out.
+    co_await engine::While([until = engine::Time::Real() + patience] {
+        return !HasAvatar(PartyGamePlayerRegistry::Local()) ||
+               (!AreAllThere() && engine::Time::Real() < until);
+    });
+    hasEntered_ = true;
+    game_->Enter(WithAvatars());
+    // What it hears may end the round, and this with it.
+    engine::Ref game = game_;
+    for (const News& news : std::exchange(waiting_, {})) {
+        if (game) news(*game);
+    }
+}
+
+engine::RoutineOf<engine::Shared<engine::Template>> PartyRound::FindTemplate(std::string key) {
+    auto found = co_await AssetAddressing::LoadAsset<engine::Template>(key).answer;
+    if (!found && !AssetAddressing::HasScene(key)) {
+        // It may have been published since the lists came.
+        co_await AssetAddressing::Update();
+        found = co_await AssetAddressing::LoadAsset<engine::Template>(key).answer;
+    }
+    co_return found ? *found : nullptr;
+}
+
+void PartyRound::Place(const engine::Template& source) {
+    auto prepare = [this](engine::SceneObject& object) {
+        game_ = object.Get<PartyGameBase>();
+        if (!game_) return;
+        game_->streamDispatcher = host_.streamDispatcher;
+        game_->onException = host_.onException;
+        game_->roundIndex = announced_->currentround();
+        game_->roundCount = announced_->totalround();
+    };
+    engine::SceneObject& object = Instantiate(source, nullptr, engine::Keep::Local, prepare);
+    if (!game_) return Destroy(object);
+    if (host_.onLoaded) host_.onLoaded(*game_);
+    game_->Awake(*announced_);
+}
+
+// --- What the server says --------------------------------------------------------------------------
+
+void PartyRound::Tell(News news) {
+    if (!hasEntered_) return waiting_.push_back(std::move(news));
+    if (game_) news(*game_);
+}
+
+void PartyRound::Start(double sentTime) {
+    Tell([sentTime](PartyGameBase& game) {
+        game.gameStarted = game.roundStarted = sentTime;
+        game.OnStartPartyGame();
+    });
+}
+
+void PartyRound::SyncRound(const qwpb::DEPartyGameInGameRoundInfo& round, double sentTime) {
+    Tell([round, sentTime](PartyGameBase& game) {
+        game.roundStarted = sentTime;
+        game.OnSyncRound(round);
+    });
+}
+
+void PartyRound::SyncPlayer(const std::string& sender, const qwpb::PlayerPartyGameInfo& state) {
+    Tell([sender, state](PartyGameBase& game) {
+        if (PlayerInfo* player = game.Find(sender)) game.OnSyncPlayer(*player, state);
+    });
+}
+
+void PartyRound::ResultPlayer(const std::string& sender, const qwpb::PlayerPartyGameInfo& result) {
+    Tell([sender, result](PartyGameBase& game) {
+        if (PlayerInfo* player = game.Find(sender)) game.OnResultPlayer(*player, result);
+    });
+}
+
+void PartyRound::Result(const qwpb::DEPartyGameResult& result, std::function<void()> onShown) {
+    // Over before it began here: the others left, or this device was too slow.
+    if (!hasEntered_ || std::isnan(game_->gameStarted)) return onShown();
+    game_->onShowGameResult = std::move(onShown);
+    game_->Finish(result);
+}
+
+void PartyRound::Leave(PlayerInfo& player) {
+    if (game_) game_->Leave(player);
+}
+
+}  // namespace QuveloParty

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "module/app/party/game/PartyGameBase.h"
+
+namespace engine {
+class Template;
+}
+
+namespace QuveloParty {
+
+/// One round's game, from the announcement to its removal, which is the round's end. What the server says while the
+/// game is on its way waits for it.
+class PartyRound {
+public:
+    struct Host {
+        engine::Shared<VezeZurozu::Net::Party::StreamDispatcher> streamDispatcher;
+        VezeZurozu::Net::OnCallFailed onException;
+        /// The template stands, no hook has run.
+        std::function<void(PartyGameBase&)> onLoaded;
+        /// There is no game.
+        std::function<void()> onFailed;
+        /// All hooks have run; the game's object goes right after.
+        std::function<void()> onRemoved;
+    };
+    PartyRound(const qwpb::DEPartyGameInfo& announced, Host host);
+    ~PartyRound();
+    PartyRound(const PartyRound&) = delete;
+    PartyRound& operator=(const PartyRound&) = delete;
+
+    /// By the server's number of the game.
+    static std::string TemplateKey(int gameType);
+    /// Null before the template stands.
+    PartyGameBase* game() const { return game_.Get(); }
+
+    // --- What the server says
+
+    void Start(double sentTime);
+    void SyncRound(const qwpb::DEPartyGameInGameRoundInfo& round, double sentTime);
+    void SyncPlayer(const std::string& sender, const qwpb::PlayerPartyGameInfo& state);
+    void ResultPlayer(const std::string& sender, const qwpb::PlayerPartyGameInfo& result);
+    /// `onShown`: the game has shown its own result.
+    void Result(const qwpb::DEPartyGameResult& result, std::function<void()> onShown);
+    /// Before the registry forgets the player.
+    void Leave(PlayerInfo& player);
+
+private:
+    using News = std::function<void(PartyGameBase&)>;
+
+    engine::Routine Load();
+    static engine::RoutineOf<engine::Shared<engine::Template>> FindTemplate(std::string key);
+    void Place(const engine::Template& source);
+    /// Tells the game as soon as its players are in it.
+    void Tell(News news);
+
+    std::shared_ptr<const qwpb::DEPartyGameInfo> announced_;
+    Host host_;
+    engine::Ref<PartyGameBase> game_;
+    bool hasEntered_ = false;
+    std::vector<News> waiting_;
+    /// Of the loading.
+    engine::Scope scope_;
+};
+
+}  // namespace QuveloParty

@@ -1,0 +1,89 @@
+#include "module/app/party/hub/PartyGamePlayerRegistry.h"
+
+#include <algorithm>
+#include <memory>
+
+#include "engine/base/Text.h"
+#include "module/QUVELO.Common/base/Debug.h"
+#include "module/app/world-network/connection/Account.h"
+
+namespace QuveloParty {
+
+using VezeZurozu::Net::Debug;
+
+namespace {
+
+struct State {
+    /// Their places stay while others come and go.
+    std::vector<std::unique_ptr<PlayerInfo>> players;
+    engine::Event<PlayerInfo&> added;
+    engine::Event<PlayerInfo&> bound;
+    engine::Event<PlayerInfo&> removed;
+};
+engine::Global<State> state;
+
+template <typename Test>
+PlayerInfo* First(Test test) {
+    auto found =
+        std::ranges::find_if(state->players, [&](const auto& player) { return test(*player); });
+    return found == state->players.end() ? nullptr : found->get();
+}
+
+}  // namespace
+
+bool PlayerInfo::IsLocal() const { return VezeZurozu::Net::Account::IsMe(userId); }
+
+engine::Event<PlayerInfo&>& PartyGamePlayerRegistry::OnAddPlayer() { return state->added; }
+engine::Event<PlayerInfo&>& PartyGamePlayerRegistry::OnBindQuvelo() { return state->bound; }
+engine::Event<PlayerInfo&>& PartyGamePlayerRegistry::OnRemovePlayer() { return state->removed; }
+
+PlayerInfo& PartyGamePlayerRegistry::Add(const VezeZurozu::Net::RoomMember& member,
+                                         QuveloLoadingContainer& container) {
+    Debug::Log("PartyGamePlayerRegistry.Add UserID " + member.id);
+    PlayerInfo* player = Get(member.id);
+    if (!player) player = state->players.emplace_back(std::make_unique<PlayerInfo>()).get();
+    player->userId = member.id;
+    player->slotNo = member.slot;
+    player->member = member;
+    player->container = container;
+    state->added.Raise(*player);
+    return *player;
+}
+
+void PartyGamePlayerRegistry::Remove(const std::string& userId) {
+    PlayerInfo* player = Get(userId);
+    if (!player) return;
+    Debug::Log("PartyGamePlayerRegistry.Remove UserID " + player->userId);
+    state->removed.Raise(*player);
+    std::erase_if(state->players, [player](const auto& each) { return each.get() == player; });
+}
+
+void PartyGamePlayerRegistry::Clear() {
+    Debug::Log("PartyGamePlayerRegistry.Clear");
+    std::vector<PlayerInfo*> players = All();
+    std::ranges::stable_partition(players, [](const auto* player) { return !player->IsLocal(); });
+    for (const PlayerInfo* player : players) Remove(std::string(player->userId));
+}
+
+PlayerInfo* PartyGamePlayerRegistry::Get(std::string_view userId) {
+    return First([userId](const PlayerInfo& player) {
+        return engine::Text::Equal(player.userId, userId, engine::LetterCase::Any);
+    });
+}
+
+PlayerInfo* PartyGamePlayerRegistry::Find(int slotNo) {
+    return First([slotNo](const PlayerInfo& player) { return player.slotNo == slotNo; });
+}
+
+PlayerInfo* PartyGamePlayerRegistry::Local() {
+    return First([](const PlayerInfo& player) { return player.IsLocal(); });
+}
+
+std::vector<PlayerInfo*> PartyGamePlayerRegistry::All() {
+    std::vector<PlayerInfo*> all;
+    for (const auto& player : state->players) all.push_back(player.get());
+    std::ranges::stable_sort(all, {}, &PlayerInfo::slotNo);
+    return all;
+}
+
+}  // namespace QuveloParty

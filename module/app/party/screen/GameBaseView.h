@@ -1,0 +1,40 @@
+#pragma once
+
+#include "module/QUVELO.GUI/motion/QuveloUIAnimation.h"
+
+namespace QuveloParty {
+
+/// Comes and goes with its animation; can be touched while it is fully shown. Hidden at first.
+class GameBaseView : public engine::Component {
+public:
+    /// The one on its object unless set; without one it shows and hides at once.
+    engine::Ref<QuveloUIAnimation> uiAnimation;
+
+    void Show();
+    void Hide();
+    /// It is coming, or there.
+    bool IsShown() const { return isShown_; }
+    /// Seconds.
+    float AnimationTime() const { return uiAnimation ? uiAnimation->duration : 0; }
+
+    void OnCreate() override;
+
+protected:
+    /// Nothing of it was seen until now.
+    virtual void OnShow() {}
+    virtual void OnComplete();
+    virtual void OnReverseComplete();
+
+private:
+    void SetUsable(bool isUsable);
+
+    bool isShown_ = false;
+};
+
+/// Its object is active only while something of it is seen.
+class GameActivateView : public GameBaseView {
+protected:
+    void OnReverseComplete() override;
+};
+
+}  // namespace QuveloParty
