@@ -157,6 +157,25 @@ TEST(RoomServer, WhoComesLaterIsToldHowThingsStand) {
     EXPECT_EQ(bob.Heard(2), (Events{"Exit ann", "ChangeOwner bob"}));
 }
 
+TEST(RoomServer, ATimedObjectGoesBackForEverybodyByItself) {
+    engine::TestWorld world;
+    RoomServer server;
+    Visitor ann(world, server, "ann");
+    ann.Enter(Requests::Enter({}, "beach", qwcommonpb::RoomPlayType_Enum_Player));
+    ann.Heard(5);
+    qwpb::ReqSetShareObject lamp;
+    lamp.set_objectid("lamp:1");
+    lamp.set_objectstate("on");
+    lamp.set_nextobjectstate("off");
+    lamp.set_type(qwcommonpb::WO_TimeLimitObject);
+    lamp.set_expiretime(0.3);
+    EXPECT_TRUE(ann.Call(QWorld::SetSharedObject, lamp));
+    EXPECT_EQ(ann.Call(QWorld::SetSharedObject, lamp).Error().text, "10330");
+    EXPECT_EQ(ann.Heard(2), (Events{"SharedObject ann", "SharedObject "}));
+    EXPECT_EQ(ann.Last().sharedobject().objectstate(), "off");
+    EXPECT_TRUE(ann.Call(QWorld::SetSharedObject, lamp));
+}
+
 TEST(RoomServer, APrivateTalkIsAskedForAndEndsWithEitherSide) {
     engine::TestWorld world;
     RoomServer server;

@@ -1,6 +1,8 @@
 #include "module/app/world-network/local-server/LocalWorldServer.h"
 
+#include <algorithm>
 #include <condition_variable>
+#include <map>
 #include <random>
 #include <thread>
 
@@ -39,10 +41,12 @@ struct LocalWorldServer::Room {
 
     void Serve();
     void ServeVehicles();
+    void ServeSharedObjects();
     RequestListener<qwpb::ReqEnter> Enter(const ResponseStream<DivisionEvent>& newStream);
     void Welcome(const qwpb::ReqEnterRandom& visitor);
     qwpb::ResGetSpawnPoint SpawnPoint();
     void Beat();
+    double EndTimedObjects();
     void Push(const DivisionEvent& event) {
         std::lock_guard guard(lock);
         if (stream) stream->Send(event);
@@ -54,6 +58,7 @@ struct LocalWorldServer::Room {
     /// Under the lock: the latest entry's stream.
     std::optional<ResponseStream<DivisionEvent>> stream;
     std::vector<engine::Vector3> spawnPoints;
+    std::map<std::string, qwcommonpb::SharedObject> shared;
     bool over = false;
 
     ServiceServer services;
@@ -63,14 +68,41 @@ struct LocalWorldServer::Room {
 
 /// A heartbeat for each stream, two seconds after its start and so on; nothing runs without a stream.
 void LocalWorldServer::Room::Beat() {
+    using Clock = std::chrono::steady_clock;
     std::unique_lock guard(lock);
     while (!over) {
         changed.wait(guard, [this] { return over || stream; });
         auto beats = stream;
-        bool ended =
-            changed.wait_for(guard, heartBeatEvery, [&] { return over || stream != beats; });
-        if (!ended && stream) stream->Send(Event(qwpb::ET_HeartBeat));
+        auto isMeant = [&] { return !over && stream == beats; };
+        auto next = Clock::now() + heartBeatEvery;
+        while (isMeant() && Clock::now() < next) {
+            std::chrono::duration<double> left(EndTimedObjects());
+            changed.wait_until(guard,
+                               std::min(next, Clock::now() + duration_cast<Clock::duration>(left)));
+        }
+        if (isMeant() && stream) stream->Send(Event(qwpb::ET_HeartBeat));
     }
+}
+
+/// Under the lock. Seconds until the next one's time has come, 10 at most.
+double LocalWorldServer::Room::EndTimedObjects() {
+    double now = Event({}).ts();
+    double next = 10;
+    for (auto& [id, object] : shared) {
+        if (object.expiretime() == 0) continue;
+        double left = object.expiretime() - now;
+        if (left > 0) {
+            next = std::min(next, left);
+            continue;
+        }
+        object.set_objectstate(object.nextobjectstate());
+        object.clear_expiretime();
+        object.set_type(qwcommonpb::WO_ChangeableObject);
+        DivisionEvent event = Event(qwpb::ET_SharedObject);
+        *event.mutable_sharedobject() = object;
+        if (stream) stream->Send(event);
+    }
+    return next;
 }
 
 RequestListener<qwpb::ReqEnter> LocalWorldServer::Room::Enter(
@@ -108,6 +140,7 @@ void LocalWorldServer::Room::Welcome(const qwpb::ReqEnterRandom& visitor) {
     room.set_maxusercount(1);
     room.set_createdt(info.ts());
     room.set_owner(me);
+    for (const auto& [id, object] : shared) *room.add_sharedobject() = object;
     auto& notice = *room.mutable_divisionnotice();
     notice.set_id(me);
     notice.set_message("Local");
@@ -188,7 +221,27 @@ void LocalWorldServer::Room::Serve() {
     });
     services.On(QWorld::GetSpawnPoint,
                 [this](const auto&, const RpcHeaders&) { return SpawnPoint(); });
+    ServeSharedObjects();
     ServeVehicles();
+}
+
+void LocalWorldServer::Room::ServeSharedObjects() {
+    services.On(QWorld::SetSharedObject,
+                [this](const qwpb::ReqSetShareObject& q, const RpcHeaders&) {
+                    DivisionEvent event = Event(qwpb::ET_SharedObject, me);
+                    auto& object = *event.mutable_sharedobject();
+                    object.set_userid(me);
+                    object.set_objectid(q.objectid());
+                    object.set_objectstate(q.objectstate());
+                    object.set_nextobjectstate(q.nextobjectstate());
+                    object.set_type(q.type());
+                    if (q.expiretime() > 0) object.set_expiretime(event.ts() + q.expiretime());
+                    std::lock_guard guard(lock);
+                    shared[q.objectid()] = object;
+                    changed.notify_all();
+                    if (stream) stream->Send(event);
+                    return qwpb::ResSetSharedObject();
+                });
 }
 
 void LocalWorldServer::Room::ServeVehicles() {

@@ -86,6 +86,15 @@ TEST_F(LocalWorldServerTest, ASecondEntryHearsNothingOfTheFirst) {
     EXPECT_EQ(Heard(1), Lines{"HeartBeat"});
 }
 
+TEST_F(LocalWorldServerTest, ThingsOfTheMapAreSwitchedAndTimedOnesGoBack) {
+    Enter();
+    Heard(5);
+    EXPECT_TRUE(Answer(rpc.SetSharedObject("lamp:1", "on", "off", 0.3F)));
+    EXPECT_EQ(Heard(2), (Lines{"SharedObject", "SharedObject"}));
+    EXPECT_TRUE(Answer(rpc.SetSharedObject("lamp:1", "on", "", 0)));
+    EXPECT_EQ(Heard(1), Lines{"SharedObject"});
+}
+
 TEST_F(LocalWorldServerTest, TheMapSaysWhereToBegin) {
     EXPECT_EQ(Answer(rpc.GetSpawnPoint())->spawnpos().y(), 10);
     server.SetSpawnPoints({{1, 2, 3}});
