@@ -1,6 +1,7 @@
 #include "module/app/world/shared/SharedObjectRegistry.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/base/Record.h"
 #include "module/app/world-network/connection/Account.h"
@@ -26,6 +27,12 @@ void CheckQuests(std::string_view id, const std::string& state) {
 
 std::string SharedObjectRegistry::CreateId(std::string_view type, std::string_view id) {
     return StringParams::Create(':', std::string(type), std::string(id));
+}
+
+float SharedObjectRegistry::SecondsLeft(const SharedState& state) {
+    auto* registry = RoomController::Find<SharedObjectRegistry>();
+    if (state.until <= 0 || !registry || !registry->Dispatcher()) return 0;
+    return float(std::max(0.0, state.until - registry->Dispatcher()->serverTime().Now()));
 }
 
 void SharedObjectRegistry::SetHandler(const engine::Tracked& owner, const std::string& objectId,
@@ -65,7 +72,8 @@ void SharedObjectRegistry::Take(const qwcommonpb::SharedObject& object, const st
                                 bool isOld) {
     const std::string& id = object.objectid();
     if (std::ranges::count(id, ':') != 1) return;
-    bool isTimed = object.type() == qwcommonpb::WO_TimeLimitObject;
+    bool isTimed =
+        object.type() == qwcommonpb::WO_TimeLimitObject && std::isfinite(object.expiretime());
     Entry& entry = objects_[id];
     SharedState state{object.objectstate(), sender, isTimed ? object.expiretime() : 0, isOld};
     // After a broken connection the room tells everything again.

@@ -28,6 +28,8 @@ public:
 
     /// "WorldSwitchObjectArea:/Map/Lamp/Switch".
     static std::string CreateId(std::string_view type, std::string_view id);
+    /// Until it takes its next state; 0 for one that stays.
+    static float SecondsLeft(const SharedState& state);
     /// Hears the present state in this call if there is one, then each change. One for each object; ends with its owner.
     void SetHandler(const engine::Tracked& owner, const std::string& objectId, Handler handler);
 

@@ -1,4 +1,5 @@
 #include "module/app/world/quest/WorldQuestManager.h"
+#include "module/app/world/shared/NetworkSyncVariable.h"
 #include "module/app/world/shared/SharedObjectRegistry.h"
 #include "module/app/world/testing/WorldTest.h"
 
@@ -91,6 +92,52 @@ TEST_F(SharedTest, QuestsHearWhatTheUserHasSwitched) {
     Share("IntSyncVariable:/Map/Lamp", "1", "me");
     Share("WorldSwitchObjectArea:/Map/Lamp", "off", "me");
     EXPECT_EQ(checked, Lines{"checkobjectcondition Lamp|off"});
+}
+
+TEST_F(SharedTest, AVariableIsTheSameForTheWholeRoom) {
+    using World::FloatSyncVariable;
+    using MODE = FloatSyncVariable::MODE;
+    Begin();
+    Come("ann");
+    auto asked = [this] {
+        Lines lines;
+        for (const auto& call : server.calls) {
+            if (call.path != QWorld::SetSharedObject.path) continue;
+            auto request = *Wire::Decode<qwpb::ReqSetShareObject>(call.request);
+            lines.push_back(request.objectid() + "=" + request.objectstate());
+        }
+        server.calls.clear();
+        return lines;
+    };
+    Lines changes;
+    {
+        FloatSyncVariable mine("me", MODE::WRITE_ONLY);
+        EXPECT_FALSE(mine.SetValue(0));
+        EXPECT_TRUE(mine.SetValue(12.5F));
+        EXPECT_FALSE(mine.SetValue(12.5F));
+        EXPECT_EQ(asked(), (Lines{"FloatSyncVariable:me=0", "FloatSyncVariable:me=12.5"}));
+    }
+    EXPECT_EQ(asked(), Lines{"FloatSyncVariable:me=!@DELETED@#"});
+
+    Share("FloatSyncVariable:ann", "7", "ann");
+    FloatSyncVariable hers("ann", MODE::READ_ONLY);
+    hers.OnChange = [&](float old, float now) {
+        changes.push_back(engine::Text::Of(old) + ">" + engine::Text::Of(now));
+    };
+    EXPECT_EQ(hers, 7);
+    EXPECT_FALSE(hers.SetValue(1));
+    for (const char* state : {"3.25", "3.25", "abc", "NaN", "!@DELETED@#"}) {
+        Share("FloatSyncVariable:ann", state, "ann");
+    }
+    Share("FloatSyncVariable:ann", "9", "bob");
+    EXPECT_EQ(changes, Lines{"7>3.25"});
+
+    World::Vector3SyncVariable place("ship", World::Vector3SyncVariable::MODE::READ_AND_WRITE);
+    place.SetValue({1, 2.5F, -3});
+    EXPECT_EQ(asked(), Lines{"Vector3SyncVariable:ship=1|2.5|-3"});
+    Share("Vector3SyncVariable:ship", "1|2", "ann");
+    Share("Vector3SyncVariable:ship", "4|5|6", "ann");
+    EXPECT_EQ(place.value(), engine::Vector3(4, 5, 6));
 }
 
 }  // namespace

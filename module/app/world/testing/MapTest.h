@@ -2,9 +2,11 @@
 
 #include <string>
 
+#include "engine/assets/AssetFormat.h"
 #include "engine/assets/Resources.h"
 #include "engine/physics/Body.h"
 #include "module/app/world/area/WorldObjectArea.h"
+#include "module/app/world/shared/SharedObjectRegistry.h"
 #include "module/app/world/testing/WorldTest.h"
 
 namespace QuveloWorld {
@@ -28,6 +30,25 @@ protected:
             engine::Make<engine::Template>(player);
     }
 
+    void Begin() {
+        if (!scene.Get<SharedObjectRegistry>()) scene.Add<SharedObjectRegistry>();
+        WorldTest::Begin();
+    }
+    /// What the room tells of a thing that all share. `until`: by the server's clock.
+    void Share(const std::string& id, const std::string& state, const std::string& sender = "ann",
+               double until = 0) {
+        qwpb::DivisionEvent event;
+        event.set_eventtype(qwpb::ET_SharedObject);
+        event.set_sender(sender);
+        event.set_ts(dispatcher->serverTime().Now());
+        qwcommonpb::SharedObject& object = *event.mutable_sharedobject();
+        object.set_objectid(id);
+        object.set_objectstate(state);
+        object.set_expiretime(until);
+        object.set_type(until > 0 ? qwcommonpb::WO_TimeLimitObject
+                                  : qwcommonpb::WO_ChangeableObject);
+        Push(event);
+    }
     /// A corner of the playground.
     engine::SceneObject* Place(const std::string& name, engine::Vector3 at = {}) {
         auto corner = engine::Resources::Load<engine::Template>("maps/playground/" + name);
@@ -35,6 +56,18 @@ protected:
         auto& placed = Instantiate(*corner);
         placed.SetPosition(at);
         return &placed;
+    }
+    /// Objects that only this test needs, as maps write them.
+    static engine::SceneObject& PlaceText(std::string_view json) {
+        struct Content : engine::AssetSource {
+            engine::Shared<engine::Asset> Find(std::string_view path,
+                                               const std::type_info& type) override {
+                return engine::Resources::Load(path, type);
+            }
+        } content;
+        auto read = engine::Template::Read(json, content);
+        if (!read) throw std::logic_error(read.Error().text);
+        return Instantiate(**read);
     }
     /// There at once; what is noticed of it is noticed.
     void Walk(const std::string& user, engine::Vector3 position) {
