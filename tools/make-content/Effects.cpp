@@ -1,8 +1,11 @@
 #include "tools/make-content/Effects.h"
 
 #include <cmath>
+#include <functional>
+#include <vector>
 
 #include "tools/make-content/Content.h"
+#include "tools/make-content/Field.h"
 
 using engine::Vector2;
 using engine::Vector3;
@@ -75,23 +78,114 @@ Dot Line(Vector2 p) {
     return {Soft(width + 0.03F, width - 0.03F, std::abs(p.x)) * Soft(0.92F, 0.8F, std::abs(p.y))};
 }
 
-}  // namespace
+// --- Numbers to count down with
 
-void MakeEffects() {
+/// The strokes of each digit, half a unit around the middle.
+const std::vector<Vector2> digits[] = {
+    {{-0.28F, 0.25F},
+     {-0.15F, 0.48F},
+     {0.15F, 0.48F},
+     {0.28F, 0.25F},
+     {0.28F, -0.25F},
+     {0.15F, -0.48F},
+     {-0.15F, -0.48F},
+     {-0.28F, -0.25F},
+     {-0.28F, 0.25F}},
+    {{-0.16F, 0.3F}, {0.06F, 0.48F}, {0.06F, -0.48F}},
+    {{-0.27F, 0.26F},
+     {-0.16F, 0.45F},
+     {0.13F, 0.47F},
+     {0.28F, 0.26F},
+     {0.2F, 0.02F},
+     {-0.28F, -0.48F},
+     {0.3F, -0.48F}},
+    {{-0.25F, 0.42F},
+     {0.08F, 0.48F},
+     {0.26F, 0.28F},
+     {0.12F, 0.05F},
+     {-0.06F, 0.02F},
+     {0.14F, -0.02F},
+     {0.29F, -0.24F},
+     {0.12F, -0.48F},
+     {-0.26F, -0.42F}},
+    {{0.14F, -0.48F}, {0.14F, 0.48F}, {-0.3F, -0.2F}, {0.32F, -0.2F}},
+    {{0.26F, 0.48F},
+     {-0.22F, 0.48F},
+     {-0.26F, 0.06F},
+     {0.06F, 0.12F},
+     {0.28F, -0.1F},
+     {0.24F, -0.38F},
+     {0.02F, -0.5F},
+     {-0.27F, -0.4F}},
+    {{0.2F, 0.46F},
+     {-0.14F, 0.3F},
+     {-0.28F, -0.1F},
+     {-0.24F, -0.36F},
+     {0, -0.49F},
+     {0.25F, -0.34F},
+     {0.25F, -0.08F},
+     {0, 0.06F},
+     {-0.26F, -0.08F}},
+    {{-0.29F, 0.48F}, {0.28F, 0.48F}, {-0.1F, -0.48F}},
+    {{0, 0.03F},
+     {-0.22F, 0.18F},
+     {-0.2F, 0.4F},
+     {0, 0.48F},
+     {0.2F, 0.4F},
+     {0.22F, 0.18F},
+     {0, 0.03F},
+     {-0.27F, -0.16F},
+     {-0.25F, -0.4F},
+     {0, -0.5F},
+     {0.25F, -0.4F},
+     {0.27F, -0.16F},
+     {0, 0.03F}},
+};
+
+float FromDigit(Vector2 p, int digit) {
+    // The nine is the six upside down.
+    if (digit == 9) return FromDigit(-p, 6);
+    const auto& points = digits[digit];
+    float nearest = 1e9F;
+    for (size_t i = 1; i < points.size(); ++i) {
+        nearest = std::min(
+            nearest, field::Limb({p.x, p.y, 0}, {points[i - 1], 0}, {points[i], 0}, 0.1F, 0.1F));
+    }
+    return nearest;
+}
+
+/// White with a dark rim.
+Dot Number(Vector2 p, int number) {
+    p /= 1.35F;
+    constexpr float apart = 0.33F;
+    float away = number < 10 ? FromDigit(p, number)
+                             : std::min(FromDigit((p + Vector2(apart, 0)) * 1.15F, number / 10),
+                                        FromDigit((p - Vector2(apart, 0)) * 1.15F, number % 10));
+    return {Soft(0.09F, 0.06F, away), 0.28F + 0.72F * Soft(0.015F, -0.015F, away)};
+}
+
+/// Pictures side by side, the first at the top left.
+void SaveSheet(const char* file, int columns, int rows,
+               const std::function<Dot(Vector2 p, int index)>& look) {
     constexpr int side = 128;
-    constexpr int columns = 4;
-    constexpr Look looks[] = {Glow, Star, Puff, Bubble, Ring, Burst, Beam, Line};
-    constexpr int rows = int(std::size(looks)) / columns;
     engine::Image sheet(side * columns, side * rows);
     for (int y = 0; y < sheet.height; ++y) {
         for (int x = 0; x < sheet.width; ++x) {
-            Look look = looks[(rows - 1 - y / side) * columns + x / side];
             Vector2 p = (Vector2(x % side, y % side) + 0.5F) * 2.0F / float(side) - 1.0F;
-            Dot dot = look(p);
+            Dot dot = look(p, (rows - 1 - y / side) * columns + x / side);
             uint8_t* pixel = &sheet.pixels[size_t(y * sheet.width + x) * 4];
             std::fill_n(pixel, 3, uint8_t(dot.light * 255 + 0.5F));
             pixel[3] = uint8_t(dot.alpha * 255 + 0.5F);
         }
     }
-    SavePicture("effects/sheet.png", std::move(sheet));
+    SavePicture(file, std::move(sheet));
+}
+
+}  // namespace
+
+void MakeEffects() {
+    constexpr Look looks[] = {Glow, Star, Puff, Bubble, Ring, Burst, Beam, Line};
+    SaveSheet("effects/sheet.png", 4, int(std::size(looks)) / 4,
+              [&](Vector2 p, int index) { return looks[index](p); });
+    SaveSheet("effects/numbers.png", 4, 4, Number);
 }

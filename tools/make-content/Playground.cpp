@@ -102,6 +102,7 @@ void MakeBlock() {
         material.Set("_Wrap", 0.5).Set("_Rim", 0.1).Set("_Shade", "#FFF3F0");
         Write(std::string("maps/Block") + name + ".material", material.WritePretty());
     }
+    Write("maps/BlockLight.material", R"({"shader": "Unlit", "_Color": "#FFE9A6"})");
     Json block = Shown("Block", "BlockPlaster");
     Json box = Json::Object();
     box.Set("type", "Collider").Set("center", park::ToJson({0, 0.5F, 0}));

@@ -42,6 +42,13 @@ void WorldObjectArea::RefreshIcon() {
     if (auto* icons = VezeZurozu::Net::RoomController::Find<IObjectIcons>()) icons->Refresh(*this);
 }
 
+float WorldObjectArea::SideOfUser() const {
+    const PlayerInfo* user = WorldPlayerRegistry::Local();
+    if (!user || !user->object) return 1;
+    engine::Vector3 way = Object().Position() - user->object->Position();
+    return glm::dot(Object().Forward(), way) > 0 ? -1.0F : 1.0F;
+}
+
 void WorldObjectArea::SetFree(bool free) {
     isFree_ = free;
     Update();

@@ -52,6 +52,8 @@ public:
     virtual bool IconGlows() const { return false; }
     /// The last moment to move it.
     virtual void OnShowIcon() {}
+    /// Who drives sees no other icons.
+    virtual bool IsSeenByDrivers() const { return false; }
 
     /// In the user's reach, and free.
     bool IsNear() const { return isNear_; }
@@ -72,6 +74,8 @@ public:
 protected:
     /// Whether one who rides along may tap it.
     virtual bool TakesPassengers() const { return false; }
+    /// 1 where the user stands on the side to which it looks, -1 on the other.
+    float SideOfUser() const;
     void OnTriggerAreaEnter(engine::Collider&, PlayerInfo*) override { Update(); }
     void OnTriggerAreaExit(engine::Collider&, PlayerInfo*) override { Update(); }
     void OnUsersForgotten() override { Update(); }

@@ -32,6 +32,7 @@ void WorldObjectIconView::UpdateIcon() {
 void WorldObjectIconView::OnLateFrame() {
     auto* map = RoomController::Find<IWorldMap>();
     auto* loader = map ? map->mapLoader() : nullptr;
+    if (area_) offset = area_->iconOffset;
     if (area_ && loader && loader->mapType() == qwcommonpb::MapType_Enum_Custom) {
         // Things that users build are turned any way, and their icons with them.
         const engine::SceneObject& object = area_->Object();
@@ -56,7 +57,9 @@ void ObjectIcons::Refresh(WorldObjectArea& area) {
     if (view) return view->UpdateIcon();
     view =
         Hovering::Add<WorldObjectIconView>("world/over/Object", area.Object(), HoverKind::Object);
-    if (view) view->Show(area);
+    if (!view) return;
+    view->Show(area);
+    view->isShown = !drives_ || area.IsSeenByDrivers();
 }
 
 void ObjectIcons::OnFrame() {
@@ -64,11 +67,16 @@ void ObjectIcons::OnFrame() {
     if (std::exchange(hidesAll_, hides) != hides) {
         Hovering::HideAll(HoverKind::Object, *this, hides);
     }
+    bool drives = WorldFlags::Is(isVehicle) && !WorldObjectArea::IsFollowing();
+    if (drives == drives_) return;
+    drives_ = drives;
+    for (auto& [area, view] : icons_) {
+        if (area && view) view->isShown = !drives || area->IsSeenByDrivers();
+    }
 }
 
 bool ObjectIcons::IsElsewhere() {
-    bool drives = WorldFlags::Is(isVehicle) && !WorldObjectArea::IsFollowing();
-    return drives || WorldFlags::Is(isOneToOne) || !WorldFlags::Is(isCameraOff) ||
+    return WorldFlags::Is(isOneToOne) || !WorldFlags::Is(isCameraOff) ||
            !WorldFlags::Is(isObservationNone) || CharacterSeat::Of(Account::id()) != nullptr;
 }
 

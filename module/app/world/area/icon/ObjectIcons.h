@@ -40,11 +40,12 @@ public:
     void OnFrame() override;
 
 private:
-    /// The user sits, drives, watches or takes pictures.
+    /// The user sits, watches or takes pictures.
     static bool IsElsewhere();
 
     std::map<engine::Ref<WorldObjectArea>, engine::Ref<WorldObjectIconView>> icons_;
     bool hidesAll_ = false;
+    bool drives_ = false;
 };
 
 }  // namespace QuveloWorld

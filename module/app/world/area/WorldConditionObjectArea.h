@@ -1,0 +1,52 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "engine/base/Answer.h"
+#include "engine/scene/Routine.h"
+#include "module/app/world-network/connection/UnaryResult.h"
+#include "module/app/world/area/WorldObjectArea.h"
+
+namespace QuveloWorld {
+
+/// Asks for a password or a thing in the hand before it works.
+class WorldConditionObjectArea : public WorldObjectArea {
+public:
+    /// "" for none. This and `attachKey` may be keys of texts.
+    std::string password;
+    /// The key of what stands in the empty field.
+    std::string placeHolder;
+    /// What the user must hold; "" for nothing.
+    std::string attachKey;
+    /// It is gone from the hand once the thing was used.
+    bool detachOnUse = false;
+    /// The key of a question.
+    std::string confirmKey;
+
+    /// One tap at a time.
+    void OnClick() override;
+
+protected:
+    enum class PASSWORD : int32_t { VALID, INVALID, CANCEL };
+
+    /// All that a tap does; further taps wait for its end.
+    virtual engine::Routine Operate() = 0;
+    /// Whether the user holds what is needed; else shows the message.
+    bool CheckAttach(std::string_view invalidMsg) const;
+    /// Valid at once when none is needed.
+    engine::RoutineOf<PASSWORD> CheckPassword(std::string invalidMsg);
+
+    /// Asks the room to have this object in another state, and the server to give it the next one some seconds later.
+    /// The answer comes when the server has agreed, which changes nothing here: the room tells everybody.
+    engine::Answer<> SetShared(const std::string& id, const std::string& state,
+                               const std::string& next = {}, float seconds = 0,
+                               VezeZurozu::Net::OnCallFailed onError = {});
+    /// Takes what the user holds, if the map says so.
+    void DetachOnUse();
+
+private:
+    engine::RoutineHandle operation_;
+};
+
+}  // namespace QuveloWorld
