@@ -12,15 +12,21 @@ namespace QuveloWorld {
 
 namespace {
 engine::Global<std::map<std::string, engine::Event<>, std::less<>>> pressed;
+engine::Global<std::function<bool(std::string_view)>> overriding;
 }  // namespace
 
 engine::Event<>& WorldButtonBind::Pressed(std::string_view button) {
     return (*pressed)[std::string(button)];
 }
 
+std::function<bool(std::string_view)>& WorldButtonBind::overrides() { return *overriding; }
+
 const std::string& WorldButtonBind::Name() const { return button.empty() ? Object().name : button; }
 bool WorldButtonBind::IsHeard() const { return !Pressed(Name()).Empty(); }
-void WorldButtonBind::Press() const { Pressed(Name()).Raise(); }
+void WorldButtonBind::Press() const {
+    const std::string name = Name();
+    if (!*overriding || !(*overriding)(name)) Pressed(name).Raise();
+}
 
 void WorldButtonBind::OnCreate() {
     if (auto* widget = Object().Get<engine::Button>()) {

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <functional>
 #include <string>
+#include <string_view>
 
 #include "engine/base/Event.h"
 #include "engine/scene/Component.h"
@@ -14,6 +16,8 @@ public:
     std::string button;
 
     static engine::Event<>& Pressed(std::string_view button);
+    /// Asked before anybody else: whether nobody else is to hear of it. Maps install it.
+    static std::function<bool(std::string_view button)>& overrides();
 
     void Press() const;
     /// Some feature listens.

@@ -30,10 +30,10 @@ public:
     virtual void InvokeBool(bool value);
 
     /// A script that lists it has been created, and ends.
-    virtual void Initialize(const ActionRun& run) {}
-    virtual void Terminate(engine::SceneObject& owner) {}
+    virtual void Initialize(const ActionRun& /*run*/) {}
+    virtual void Terminate(engine::SceneObject& /*owner*/) {}
     /// Returns at once.
-    virtual void Do(const ActionRun& run) { Invoke(); }
+    virtual void Do(const ActionRun& /*run*/) { Invoke(); }
     /// Whether the icon that runs it glows.
     virtual bool showIconEffect() { return false; }
     /// Whether it is of that type, or runs one that is: "QuveloWorld.ActionRandom".

@@ -11,14 +11,20 @@ ENGINE_COMPONENT(MultiBoolVariable, "VezeZurozu.Net.MultiBoolVariable", conditio
 
 namespace VezeZurozu::Net {
 
-bool MultiBoolVariable::Evaluate(const std::vector<Condition>& conditions) {
+bool MultiBoolVariable::Evaluate(const std::vector<Condition>& conditions, std::string* told) {
+    constexpr const char* signs[] = {"", "&&", "||"};
     bool result = true;
     for (const Condition& condition : conditions) {
         if (!condition.value) continue;
         bool is = condition.value->value() != condition.invertValue;
-        if (condition.opeator == OPERATOR::AND) is = is && result;
-        if (condition.opeator == OPERATOR::OR) is = is || result;
-        result = is;
+        switch (condition.opeator) {
+            case OPERATOR::INITIAL: result = is; break;
+            case OPERATOR::AND: result = result && is; break;
+            case OPERATOR::OR: result = result || is; break;
+            default: continue;
+        }
+        if (!told) continue;
+        *told += signs[int(condition.opeator)] + condition.value->name + (is ? "=True" : "=False");
     }
     return result;
 }
@@ -29,7 +35,7 @@ std::string MultiBoolVariable::Describe(const std::vector<Condition>& conditions
         if (!condition.value) continue;
         if (condition.opeator == OPERATOR::AND) text += " AND ";
         if (condition.opeator == OPERATOR::OR) text += " OR ";
-        text += (condition.invertValue ? "NOT " : "") + condition.value->name;
+        text += (condition.invertValue ? "NOT " : "") + condition.value->debugString();
     }
     return text;
 }

@@ -23,8 +23,8 @@ public:
     };
     std::vector<Condition> conditions;
 
-    /// True without conditions. Each one is asked.
-    static bool Evaluate(const std::vector<Condition>& conditions);
+    /// True without conditions. Each one is asked, which `told` gets to hear: "A=True&&B=False".
+    static bool Evaluate(const std::vector<Condition>& conditions, std::string* told = nullptr);
     /// "A AND NOT B OR C".
     static std::string Describe(const std::vector<Condition>& conditions);
 
