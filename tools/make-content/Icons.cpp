@@ -5,89 +5,15 @@
 #include <vector>
 
 #include "tools/make-content/Content.h"
-#include "tools/make-content/Field.h"
+#include "tools/make-content/Drawing.h"
 
 using engine::Vector2;
+using namespace drawing;
 
 namespace {
 
-// One family: solid shapes with round corners, strokes 0.2 wide, gaps 0.12. Below 0 lies inside; a picture spans -1 to
-// 1, y up.
+// One family: solid shapes with round corners, strokes 0.2 wide, gaps 0.12.
 
-constexpr float stroke = 0.1F;
-constexpr float gap = 0.12F;
-
-float Cut(float from, float what) { return std::max(from, -what); }
-
-float Disc(Vector2 p, Vector2 middle, float radius) { return glm::length(p - middle) - radius; }
-float Ring(Vector2 p, Vector2 middle, float radius, float width = stroke) {
-    return std::abs(Disc(p, middle, radius)) - width;
-}
-float Box(Vector2 p, Vector2 middle, Vector2 half, float corner) {
-    Vector2 from = glm::abs(p - middle) - half + Vector2(corner);
-    return glm::length(glm::max(from, Vector2(0))) + std::min(std::max(from.x, from.y), 0.0F) -
-           corner;
-}
-float Frame(Vector2 p, Vector2 middle, Vector2 half, float corner) {
-    return std::abs(Box(p, middle, half, corner)) - stroke;
-}
-float Line(Vector2 p, Vector2 a, Vector2 b, float radius = stroke) {
-    return field::Limb({p.x, p.y, 0}, {a.x, a.y, 0}, {b.x, b.y, 0}, radius, radius);
-}
-float Path(Vector2 p, std::initializer_list<Vector2> points, float radius = stroke) {
-    float nearest = 1e9F;
-    const Vector2* point = points.begin();
-    for (size_t i = 1; i < points.size(); ++i) {
-        nearest = std::min(nearest, Line(p, point[i - 1], point[i], radius));
-    }
-    return nearest;
-}
-/// A solid with these corners, grown by `round`.
-float Polygon(Vector2 p, std::initializer_list<Vector2> corners, float round = 0.08F) {
-    const Vector2* corner = corners.begin();
-    size_t count = corners.size();
-    float nearest = 1e9F;
-    bool isInside = false;
-    for (size_t i = 0, j = count - 1; i < count; j = i++) {
-        nearest = std::min(nearest, Line(p, corner[i], corner[j], 0));
-        bool crosses = (corner[i].y > p.y) != (corner[j].y > p.y);
-        float slope = (corner[j].x - corner[i].x) / (corner[j].y - corner[i].y);
-        if (crosses && p.x < (p.y - corner[i].y) * slope + corner[i].x) isInside = !isInside;
-    }
-    return (isInside ? -nearest : nearest) - round;
-}
-/// Part of a ring, in degrees against the clock.
-float Arc(Vector2 p, Vector2 middle, float radius, float from, float to, float width = stroke) {
-    float half = glm::radians((to - from) / 2);
-    float turn = glm::radians((from + to) / 2);
-    Vector2 q = p - middle;
-    q = {q.x * std::cos(turn) + q.y * std::sin(turn),
-         std::abs(q.y * std::cos(turn) - q.x * std::sin(turn))};
-    bool isBeside = std::atan2(q.y, q.x) <= half;
-    Vector2 end(std::cos(half) * radius, std::sin(half) * radius);
-    return (isBeside ? std::abs(glm::length(q) - radius) : glm::length(q - end)) - width;
-}
-Vector2 Turned(Vector2 p, float degrees) {
-    float turn = glm::radians(degrees);
-    return {p.x * std::cos(turn) + p.y * std::sin(turn),
-            p.y * std::cos(turn) - p.x * std::sin(turn)};
-}
-/// Five rounded points, the first one up.
-float StarAt(Vector2 p, Vector2 middle, float size) {
-    constexpr float fifth = 72;
-    Vector2 q = p - middle;
-    float turn = glm::degrees(std::atan2(q.x, q.y));
-    q = Turned(q, -std::round(turn / fifth) * fifth);
-    q.x = std::abs(q.x);
-    Vector2 tip(0, 0.86F * size);
-    Vector2 notch =
-        Vector2(std::sin(glm::radians(36.0F)), std::cos(glm::radians(36.0F))) * 0.44F * size;
-    Vector2 along = notch - tip;
-    Vector2 side = glm::normalize(Vector2(-along.y, along.x));
-    float edge = glm::dot(q - tip, side);
-    float outside = Line(q, tip, notch, 0);
-    return (edge > 0 ? outside : -outside) - 0.1F * size;
-}
 /// Somebody from the shoulders up; `size` is the head's radius.
 float Bust(Vector2 p, Vector2 head, float size) {
     Vector2 middle = head - Vector2(0, 3.1F * size);
@@ -336,6 +262,14 @@ float Link(Vector2 p) {
     float apart = Box(q, {0, 0}, {0.22F, 0.5F}, 0);
     return std::min(Cut(std::min(left, right), apart), middle);
 }
+/// Round and round: two arrows, each a half turn of the other.
+float Repeat(Vector2 p) {
+    auto arrow = [](Vector2 q) {
+        return std::min(Arc(q, {}, 0.62F, 20, 150),
+                        Polygon(q, {{0.36F, 0.20F}, {0.84F, 0.20F}, {0.62F, -0.10F}}, 0.06F));
+    };
+    return std::min(arrow(p), arrow(-p));
+}
 float Next(Vector2 p) { return Path(p, {{-0.24F, 0.56F}, {0.32F, 0}, {-0.24F, -0.56F}}, 0.13F); }
 float Previous(Vector2 p) { return Next({-p.x, p.y}); }
 float Eye(Vector2 p) {
@@ -384,27 +318,15 @@ constexpr Icon icons[] = {
     {"silent", Silent},    {"headlight", Headlight}, {"notice", Notice},
     {"link", Link},        {"previous", Previous},   {"next", Next},
     {"eye", Eye},          {"drone", Drone},         {"drop", Drop},
-    {"star", Star},        {"search", Search},
+    {"star", Star},        {"search", Search},       {"repeat", Repeat},
 };
-
-void Save(const Icon& icon) {
-    int side = icon.side;
-    engine::Image image(side, side);
-    for (int y = 0; y < side; ++y) {
-        for (int x = 0; x < side; ++x) {
-            Vector2 p((float(x) + 0.5F) * 2 / float(side) - 1,
-                      (float(y) + 0.5F) * 2 / float(side) - 1);
-            float alpha = std::clamp(0.5F - icon.shape(p) * float(side) / 2, 0.0F, 1.0F);
-            uint8_t* pixel = &image.pixels[size_t(y * side + x) * 4];
-            std::fill_n(pixel, 3, 255);
-            pixel[3] = uint8_t(alpha * 255 + 0.5F);
-        }
-    }
-    SavePicture(std::string("icons/") + icon.name + ".png", std::move(image));
-}
 
 }  // namespace
 
 void MakeIcons() {
-    for (const Icon& icon : icons) Save(icon);
+    constexpr engine::Color white{1, 1, 1, 1};
+    for (const Icon& icon : icons) {
+        Layer layer{icon.shape, white, white};
+        SavePicture(std::string("icons/") + icon.name + ".png", Draw(icon.side, {&layer, 1}));
+    }
 }

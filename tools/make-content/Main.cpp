@@ -8,8 +8,10 @@
 #include "tools/make-content/Figure.h"
 #include "tools/make-content/Glasses.h"
 #include "tools/make-content/Icons.h"
+#include "tools/make-content/ItemPictures.h"
 #include "tools/make-content/Motions.h"
 #include "tools/make-content/Playground.h"
+#include "tools/make-content/Poses.h"
 #include "tools/make-content/Room.h"
 #include "tools/make-content/Sounds.h"
 #include "tools/make-content/WorldMotions.h"
@@ -26,7 +28,13 @@ int main(int count, char** arguments) {
         engine::World world;
         SetTarget(arguments[1]);
         if (part == "playground") return MakePlayground(), 0;
-        if (part == "icons") return MakeIcons(), MakeEffects(), 0;
+        if (part == "icons") {
+            MakeIcons();
+            MakeItemPictures();
+            MakeEffects();
+            MakePoses();
+            return 0;
+        }
         MakeRoom();
         MakeFigure();
         SaveWorldMotions();

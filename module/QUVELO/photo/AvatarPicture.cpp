@@ -7,6 +7,7 @@
 #include "engine/graphics/Light.h"
 #include "engine/graphics/RenderTarget.h"
 #include "engine/scene/Scenes.h"
+#include "module/QUVELO.Common/content/ObjectPool.h"
 
 namespace Quvelo {
 
@@ -27,6 +28,9 @@ AvatarStudio::AvatarStudio(QuveloContext& avatar, engine::Camera& camera)
       cameraLayers_(camera.layers),
       wasVisible_(avatar.IsVisible()) {
     avatar.Object().SetLayers(StudioLayer);
+    for (ObjectData* lent : avatar.Object().GetAllBelow<ObjectData>()) {
+        if (&lent->Object() != &avatar.Object()) lent->Object().SetLayers(layer_);
+    }
     avatar.SetVisible(true);
     camera.layers = 1 << StudioLayer;
     sun_ = AddSunIfDark(camera);

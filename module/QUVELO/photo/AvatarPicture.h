@@ -11,7 +11,8 @@ constexpr int StudioLayer = 30;
 /// A sun behind the camera, which goes with it; none where the scene has light.
 engine::Ref<engine::SceneObject> AddSunIfDark(engine::Camera& camera);
 
-/// While it lives, the camera sees nothing but the avatar, lit and not hidden.
+/// While it lives, the camera sees nothing but the avatar, lit and not hidden, without what it holds or has on for a
+/// while.
 class AvatarStudio {
 public:
     AvatarStudio(QuveloContext& avatar, engine::Camera& camera);

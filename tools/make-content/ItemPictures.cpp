@@ -1,0 +1,199 @@
+#include "tools/make-content/ItemPictures.h"
+
+#include <string>
+#include <vector>
+
+#include "tools/make-content/Content.h"
+#include "tools/make-content/Drawing.h"
+
+using engine::Color;
+using namespace drawing;
+
+namespace {
+
+Color Hex(const char* text) { return *Color::Parse(text); }
+
+struct ItemPicture {
+    const char* name;
+    std::vector<Layer> layers;
+};
+
+// --- Shapes that several have
+
+float BigBubble(Vector2 p) { return Disc(p, {-0.16F, -0.12F}, 0.56F); }
+float SmallBubble(Vector2 p) { return Disc(p, {0.52F, 0.42F}, 0.30F); }
+float TinyBubble(Vector2 p) { return Disc(p, {0.62F, -0.40F}, 0.17F); }
+float BubbleShine(Vector2 p) {
+    return std::min({Arc(p, {-0.16F, -0.12F}, 0.36F, 100, 165, 0.06F),
+                     Arc(p, {0.52F, 0.42F}, 0.17F, 100, 165, 0.045F),
+                     Disc(p, {0.57F, -0.34F}, 0.045F)});
+}
+
+float Spring(Vector2 p) {
+    return Path(
+        p, {{-0.38F, -0.52F}, {0.38F, -0.34F}, {-0.38F, -0.16F}, {0.38F, 0.02F}, {-0.38F, 0.20F}},
+        0.075F);
+}
+float SpringFoot(Vector2 p) { return Box(p, {0, -0.66F}, {0.54F, 0.12F}, 0.1F); }
+float Shoe(Vector2 p) {
+    return std::min(Box(p, {0.06F, 0.38F}, {0.56F, 0.17F}, 0.15F),
+                    Box(p, {-0.26F, 0.58F}, {0.24F, 0.28F}, 0.12F));
+}
+float Sole(Vector2 p) { return Box(p, {0.06F, 0.24F}, {0.60F, 0.06F}, 0.05F); }
+
+float SmallFigure(Vector2 p) {
+    return std::min(Disc(p, {-0.56F, -0.30F}, 0.15F),
+                    Line(p, {-0.56F, -0.60F}, {-0.56F, -0.74F}, 0.13F));
+}
+float LargeFigure(Vector2 p) {
+    return std::min(Disc(p, {0.22F, 0.52F}, 0.34F),
+                    Line(p, {0.22F, -0.12F}, {0.22F, -0.58F}, 0.30F));
+}
+float GrowArrow(Vector2 p) {
+    return std::min(Line(p, {-0.58F, 0.02F}, {-0.30F, 0.34F}, 0.06F),
+                    Polygon(p, {{-0.42F, 0.42F}, {-0.22F, 0.20F}, {-0.20F, 0.46F}}, 0.05F));
+}
+
+float Wheels(Vector2 p) {
+    return std::min(Ring(p, {-0.56F, -0.58F}, 0.18F, 0.08F),
+                    Ring(p, {0.56F, -0.58F}, 0.18F, 0.08F));
+}
+float ScooterBody(Vector2 p) {
+    return std::min(Path(p, {{-0.56F, -0.46F}, {0.28F, -0.46F}, {0.44F, 0.44F}}, 0.1F),
+                    Line(p, {0.44F, 0.1F}, {0.54F, -0.42F}, 0.07F));
+}
+float ScooterGrip(Vector2 p) { return Line(p, {0.20F, 0.60F}, {0.60F, 0.50F}, 0.09F); }
+
+float Turned45(Vector2 p, float (*shape)(Vector2)) { return shape(Turned(p, -35)); }
+float RocketBody(Vector2 p) {
+    return Turned45(p, [](Vector2 q) {
+        return std::max(Disc(q, {-0.52F, 0.10F}, 0.84F), Disc(q, {0.52F, 0.10F}, 0.84F));
+    });
+}
+float RocketFins(Vector2 p) {
+    return Turned45(p, [](Vector2 q) {
+        q.x = std::abs(q.x);
+        return Polygon(q, {{0.20F, -0.10F}, {0.46F, -0.48F}, {0.18F, -0.40F}}, 0.06F);
+    });
+}
+float RocketWindow(Vector2 p) {
+    return Turned45(p, [](Vector2 q) { return Disc(q, {0, 0.22F}, 0.13F); });
+}
+float RocketFire(Vector2 p) {
+    return Turned45(p, [](Vector2 q) {
+        return Polygon(q, {{-0.10F, -0.54F}, {0.10F, -0.54F}, {0, -0.86F}}, 0.06F);
+    });
+}
+
+float Canopy(Vector2 p) {
+    float dome = std::max(Disc(p, {0, 0.12F}, 0.74F), 0.12F - p.y);
+    for (float x : {-0.5F, 0.0F, 0.5F}) dome = Cut(dome, Disc(p, {x, 0.06F}, 0.24F));
+    return dome;
+}
+float CanopyMiddle(Vector2 p) {
+    Vector2 q((p.x) / 0.38F, p.y - 0.12F);
+    return std::max(Canopy(p), (glm::length(Vector2(q.x * 0.74F, q.y)) - 0.74F) * 0.4F);
+}
+float Lines(Vector2 p) {
+    return std::min({Line(p, {-0.68F, 0.14F}, {0, -0.62F}, 0.03F),
+                     Line(p, {0.68F, 0.14F}, {0, -0.62F}, 0.03F),
+                     Line(p, {0, 0.20F}, {0, -0.62F}, 0.03F)});
+}
+float Rider(Vector2 p) { return Disc(p, {0, -0.68F}, 0.15F); }
+
+float Balloon(Vector2 p) {
+    Vector2 q((p.x) * 1.12F, p.y - 0.24F);
+    return std::min(glm::length(q) - 0.60F,
+                    Polygon(p, {{-0.08F, -0.46F}, {0.08F, -0.46F}, {0, -0.36F}}, 0.05F));
+}
+float BalloonShine(Vector2 p) { return Arc(p, {0, 0.24F}, 0.38F, 110, 160, 0.06F); }
+float String(Vector2 p) {
+    return Path(p, {{0, -0.48F}, {0.08F, -0.62F}, {-0.06F, -0.76F}, {0.02F, -0.90F}}, 0.03F);
+}
+
+float BigStar(Vector2 p) { return StarAt(p, {-0.14F, -0.10F}, 0.72F); }
+float SmallStars(Vector2 p) {
+    return std::min(StarAt(p, {0.60F, 0.56F}, 0.30F), StarAt(p, {0.64F, -0.54F}, 0.22F));
+}
+
+float Bomb(Vector2 p) { return Disc(p, {-0.08F, -0.16F}, 0.60F); }
+float BombNeck(Vector2 p) { return Box(Turned(p, -40), {0.0F, 0.46F}, {0.17F, 0.12F}, 0.05F); }
+float Fuse(Vector2 p) { return Arc(p, {0.62F, 0.38F}, 0.26F, 60, 190, 0.045F); }
+float Spark(Vector2 p) { return StarAt(p, {0.72F, 0.66F}, 0.24F); }
+float BombShine(Vector2 p) { return Arc(p, {-0.08F, -0.16F}, 0.40F, 105, 160, 0.055F); }
+
+float SlotBox(Vector2 p) { return Box(p, {-0.10F, 0}, {0.68F, 0.62F}, 0.2F); }
+float SlotLever(Vector2 p) {
+    return std::min(Path(p, {{0.58F, -0.10F}, {0.78F, -0.10F}, {0.78F, 0.36F}}, 0.06F),
+                    Disc(p, {0.78F, 0.44F}, 0.13F));
+}
+float SlotWindow(Vector2 p) { return Box(p, {-0.10F, 0.04F}, {0.52F, 0.28F}, 0.1F); }
+float SlotSigns(Vector2 p) {
+    return std::min({StarAt(p, {-0.44F, 0.04F}, 0.17F), StarAt(p, {-0.10F, 0.04F}, 0.17F),
+                     StarAt(p, {0.24F, 0.04F}, 0.17F)});
+}
+
+std::vector<ItemPicture> Pictures() {
+    const Color white = Hex("#FFFFFF");
+    const Color shine = Hex("#FFFFFFC0");
+    const Color metal = Hex("#8E94AC");
+    const Color dark = Hex("#3C4058");
+    const Color yellow = Hex("#FFD65E");
+    const Color orange = Hex("#FF9F43");
+    const Color red = Hex("#FF7A8C");
+    const Color deepRed = Hex("#F2486B");
+    const Color sky = Hex("#9BE1FF");
+    const Color blue = Hex("#4FA9F2");
+    const Color lilac = Hex("#C6A8FF");
+    const Color violet = Hex("#8A66E3");
+    const Color mint = Hex("#8BE3C0");
+    const Color green = Hex("#34B98B");
+    return {
+        {"bubbles",
+         {{BigBubble, sky, blue},
+          {SmallBubble, lilac, violet},
+          {TinyBubble, mint, green},
+          {BubbleShine, shine, shine}}},
+        {"superjump",
+         {{Spring, metal, metal},
+          {SpringFoot, yellow, orange},
+          {Shoe, red, deepRed},
+          {Sole, white, white}}},
+        {"giant",
+         {{SmallFigure, lilac, lilac}, {GrowArrow, orange, orange}, {LargeFigure, lilac, violet}}},
+        {"scooter", {{Wheels, dark, dark}, {ScooterBody, mint, green}, {ScooterGrip, dark, dark}}},
+        {"rocket",
+         {{RocketFire, orange, yellow},
+          {RocketFins, red, deepRed},
+          {RocketBody, white, Hex("#D5DBEC")},
+          {RocketWindow, sky, blue}}},
+        {"parachute",
+         {{Lines, metal, metal},
+          {Canopy, red, deepRed},
+          {CanopyMiddle, white, Hex("#FFE1E7")},
+          {Rider, yellow, orange}}},
+        {"balloon",
+         {{String, metal, metal}, {Balloon, red, deepRed}, {BalloonShine, shine, shine}}},
+        {"stars", {{BigStar, yellow, orange}, {SmallStars, lilac, violet}}},
+        {"countbomb",
+         {{Fuse, metal, metal},
+          {Spark, yellow, orange},
+          {BombNeck, metal, dark},
+          {Bomb, Hex("#5A5F7E"), Hex("#2B2E40")},
+          {BombShine, shine, shine}}},
+        {"slot",
+         {{SlotLever, red, deepRed},
+          {SlotBox, lilac, violet},
+          {SlotWindow, white, white},
+          {SlotSigns, yellow, orange}}},
+    };
+}
+
+}  // namespace
+
+void MakeItemPictures() {
+    constexpr int side = 160;
+    for (const ItemPicture& item : Pictures()) {
+        SavePicture(std::string("Item/") + item.name + ".png", Draw(side, item.layers));
+    }
+}
