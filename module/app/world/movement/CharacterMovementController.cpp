@@ -11,6 +11,7 @@
 #include "module/app/world/movement/IMoveInput.h"
 #include "module/app/world/movement/QuveloStateController.h"
 #include "module/app/world/quest/WorldQuestManager.h"
+#include "module/app/world/screen/WorldBasePopup.h"
 #include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::CharacterMovementController,
@@ -349,7 +350,9 @@ void CharacterMovementController::AnswerSync() const {
     if (!evt || !states) return;
     evt->Send(states->repeatAction() ? "REPEAT" : "ONCE", 0);
     bool lasts = states->repeatAction() || states->IsAlwaysRepeated();
-    if (states->currState() == QUVELO_STATE::ACTION && lasts) {
+    // Nobody else sees what the user only tries out.
+    bool isTrial = WorldBasePopup::FindActive("WorldGesturePreviewPopup") != nullptr;
+    if (states->currState() == QUVELO_STATE::ACTION && lasts && !isTrial) {
         evt->Send("SYNC_ACTION:" + states->currAction(), 0);
     }
 }

@@ -1,0 +1,83 @@
+#include "module/app/world/gesture/Gestures.h"
+
+#include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
+#include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/room-common/AvatarMotions.h"
+#include "module/app/world-network/events/MoveEvent.h"
+#include "module/app/world/gesture/WorldGesturePreviewPopup.h"
+#include "module/app/world/gesture/WorldGesturesPopup.h"
+#include "module/app/world/movement/CharacterMovementController.h"
+#include "module/app/world/movement/QuveloStateController.h"
+#include "module/app/world/screen/WorldButtonBind.h"
+
+ENGINE_COMPONENT(QuveloWorld::Gestures, "QuveloWorld.Gestures")
+ENGINE_COMPONENT(QuveloWorld::WorldGesturePreviewPopup, "QuveloWorld.WorldGesturePreviewPopup",
+                 message)
+
+namespace QuveloWorld {
+
+using VezeZurozu::Net::AvatarMotions;
+
+namespace {
+constexpr const char* repeatKey = "RepeatAction";
+
+bool IsPlaying(const std::string& contentId) {
+    auto* motions = WorldPlayerRegistry::Local<AvatarMotions>();
+    return motions && motions->PlayingGesture() == contentId;
+}
+}  // namespace
+
+void Gestures::Init() {
+    WorldButtonBind::Pressed("Gestures").Add(*this, WorldGesturesPopup::Toggle);
+}
+
+void Gestures::OnPlayer(PlayerInfo& player) {
+    auto* states = player.Get<QuveloStateController>();
+    if (player.IsLocal() && states) states->SetRepeatAction(IsRepeated());
+}
+
+void Gestures::Play(const std::string& contentId) {
+    auto* user = WorldPlayerRegistry::Local<CharacterMovementController>();
+    if (user) user->UpdateActionKey("ACTION:" + contentId);
+}
+
+bool Gestures::IsRepeated() { return NativePreference::GetInt(repeatKey) == 1; }
+
+void Gestures::SetRepeated(bool isRepeated) {
+    NativePreference::SetInt(repeatKey, isRepeated ? 1 : 0);
+    auto* room = VezeZurozu::Net::RoomController::Find<Gestures>();
+    auto* moves = room ? room->Channel<World::MoveEvent>() : nullptr;
+    if (moves) moves->Send(isRepeated ? "REPEAT" : "ONCE", 0);
+    auto* states = WorldPlayerRegistry::Local<QuveloStateController>();
+    if (states) states->SetRepeatAction(isRepeated);
+}
+
+void Gestures::Preview(const std::string& contentId, const std::string& message) {
+    preview_.Stop();
+    WorldBasePopup::CloseActive<WorldGesturePreviewPopup>();
+    preview_ = Start(ShowPreview(contentId, message));
+}
+
+engine::Routine Gestures::ShowPreview(std::string contentId, std::string message) {
+    auto* user = WorldPlayerRegistry::Local<CharacterMovementController>();
+    auto* states = WorldPlayerRegistry::Local<QuveloStateController>();
+    if (!user || !states || glm::length(user->input()) > 0) co_return;
+    states->UpdateActionState("ACTION:" + contentId + ":false");
+    constexpr double patience = 10;
+    double asked = engine::Time::Real();
+    co_await engine::Until([contentId, asked, patience] {
+        return IsPlaying(contentId) || engine::Time::Real() - asked > patience;
+    });
+    if (!IsPlaying(contentId)) co_return;
+    engine::Ref popup(
+        WorldBasePopup::Create<WorldGesturePreviewPopup>(WorldBasePopup::LAYER::CONTENTS));
+    if (!popup) co_return;
+    popup->message->text = MasterData::WorldLocalization::Get(message);
+    popup->Open();
+    co_await engine::Until([contentId] { return !IsPlaying(contentId); });
+    if (popup) popup->Close();
+}
+
+}  // namespace QuveloWorld

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <string>
+
+#include "module/app/world/hub/WorldFeature.h"
+
+namespace QuveloWorld {
+
+/// Lets the user's avatar make gestures and take poses, which everybody sees.
+class Gestures : public PlayerFeature {
+public:
+    /// At the next step of its movement; never while it walks.
+    static void Play(const std::string& contentId);
+    /// Only here, and it counts as nothing: what the user may not play. A message tells so as long as it lasts.
+    void Preview(const std::string& contentId, const std::string& message);
+
+    /// Kept for the next time.
+    static bool IsRepeated();
+    static void SetRepeated(bool isRepeated);
+
+    void Init() override;
+    void OnPlayer(PlayerInfo& player) override;
+
+private:
+    static engine::Routine ShowPreview(std::string contentId, std::string message);
+
+    engine::RoutineHandle preview_;
+};
+
+}  // namespace QuveloWorld

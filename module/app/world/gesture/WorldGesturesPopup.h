@@ -1,0 +1,82 @@
+#pragma once
+
+#include <string>
+
+#include "engine/ui/Button.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Picture.h"
+#include "module/QUVELO.GUI/lists/CollectionViewCell.h"
+#include "module/app/world/gesture/GestureLists.h"
+#include "module/app/world/screen/WorldBasePopup.h"
+#include "module/app/world/screen/WorldList.h"
+
+namespace QuveloWorld {
+
+/// What the user's avatar can do, to be played, or to be put into a quick slot while those are filled.
+class WorldGesturesPopup : public WorldBasePopup {
+public:
+    engine::Ref<engine::Label> title;
+    engine::Ref<WorldList> list;
+    engine::Ref<WorldList> categories;
+    /// Gestures go on until the avatar does something else.
+    engine::Ref<engine::Toggle> repeatToggle;
+    /// Seen where one can go shopping, and while the chosen one has yet to be bought.
+    engine::Ref<engine::SceneObject> shop;
+    engine::Ref<engine::SceneObject> buy;
+
+    static void Toggle();
+
+    void OnTap(const GestureLists::Entry& entry);
+    void OnLongPress();
+    void OnStar(const GestureLists::Entry& entry);
+    void OnToggleRepeat();
+    void PurchaseSelectedItem();
+    void OpenShop();
+    /// The one that was tapped last.
+    const std::string& Selected() const { return isSelfie_ ? selectedSelfie_ : selected_; }
+    /// The user sees the avatar from before it.
+    bool IsGestureViewSelf() const { return isSelfie_; }
+
+    void OnStart() override;
+
+private:
+    engine::Routine Reload();
+    void Refresh();
+    void ShowButtons();
+    void SendFilterAnalytics() const;
+    VIEW_OPTION Option() const;
+
+    GestureLists lists_;
+    bool isSelfie_ = false;
+    std::string selected_;
+    std::string selectedSelfie_;
+    engine::RoutineHandle loading_;
+};
+
+class WorldGestureCellView : public Quvelo::UI::CollectionViewCellOf<GestureLists::Entry> {
+public:
+    engine::Ref<engine::Picture> thumbnail;
+    engine::Ref<engine::SceneObject> noneThumbnail;
+    engine::Ref<engine::SceneObject> badge;
+    engine::Ref<engine::Label> title;
+    engine::Ref<engine::SceneObject> marked;
+    engine::Ref<engine::Picture> favoriteIcon;
+
+    void RefreshCellView() override;
+    void OnClick(const engine::PointerEvent& event) override;
+    /// Of the gesture beside it.
+    void OnPressed();
+    void OnStar();
+
+private:
+    WorldGesturesPopup* Popup() const { return Object().GetAbove<WorldGesturesPopup>(); }
+    void ShowThumbnail();
+
+    /// The pose that is seen, or is on its way.
+    std::string pose_;
+    engine::Latest<engine::Shared<engine::Texture>> picture_;
+    /// What ends a long press is no tap.
+    bool wasHeld_ = false;
+};
+
+}  // namespace QuveloWorld

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "module/QUVELO.API/catalogue/QuveloContent.h"
+
+namespace QuveloWorld {
+
+/// Everything that is bought in a world.
+class IWorldShop {
+public:
+    /// "" when it is bought, else the code of the error that was shown; silent when the user gives up.
+    using Bought = std::function<void(const std::string& error)>;
+    /// What the user is asked before.
+    enum class Question : uint8_t { None, Gesture, AttachObject, ActionObject };
+
+    virtual ~IWorldShop() = default;
+    virtual void StartPurchase(const QuveloContent& content, int count, Question question,
+                               Bought bought) = 0;
+    virtual void StartPurchaseList(const std::vector<QuveloContent>& contents, Bought bought) = 0;
+    /// Paid through the room's server, not the service.
+    virtual void StartPurchasePackage(const std::string& packageKey, Bought bought) = 0;
+    /// With that content chosen; "" for none.
+    virtual void EnterShopPopup(const std::string& contentId = {}) = 0;
+    virtual void OpenInAppPurchasePopup(bool vokk) = 0;
+};
+
+}  // namespace QuveloWorld

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <string>
+#include <thread>
+
+#include "engine/base/Json.h"
+#include "engine/testing/TestWorld.h"
+
+namespace QuveloWorld {
+
+/// For tests: the shell knows these contents: `{"contents":[{"id":"wave","keywords":["worldgesture"]}]}`.
+inline void ShowCatalogue(engine::TestWorld& world, const std::string& json) {
+    using engine::Json;
+    using Values = std::span<const engine::ShellValue>;
+    Json contents = (*Json::Parse(json))["contents"];
+    world.shell.Answer("isNullContent", false);
+    world.shell.Answer("findContentJson", [contents](Values values) -> engine::ShellValue {
+        for (const Json& entry : contents) {
+            if (entry["id"].Text() == values[0].To<std::string>()) return entry.Write();
+        }
+        return "";
+    });
+    world.shell.Answer("onFindKeywordContentsJson", [contents](Values values) {
+        bool isOne = values[0].Kind() == engine::ShellKind::Text;
+        std::string keyword =
+            isOne ? values[0].To<std::string>() : values[0].To<std::vector<std::string>>().at(0);
+        Json found = Json::List();
+        for (const Json& entry : contents) {
+            for (const Json& each : entry["keywords"]) {
+                if (each.Text() == keyword) found.Add(entry);
+            }
+        }
+        auto listener = values.back().To<std::shared_ptr<engine::ShellHandler>>();
+        std::string answer = Json::Object().Set("contents", std::move(found)).Write();
+        std::thread([=] { listener->FromShell("onFindContentsJson", {answer}); }).join();
+        return engine::ShellValue();
+    });
+}
+
+}  // namespace QuveloWorld
