@@ -24,8 +24,8 @@ struct Studio {
     struct Wish {
         Shot shot;
         engine::Promise<Picture> promise;
+        uint64_t frame;
     };
-    /// The latest one is the last.
     std::vector<Wish> wishes;
     bool isAtWork = false;
     /// What the avatar looks like on the pictures that are kept, the oldest first.
@@ -66,7 +66,8 @@ engine::RoutineOf<std::optional<engine::HumanPose>> LoadPose(std::string path) {
 }
 
 Picture Photograph(Quvelo::QuveloContext& avatar, const Shot& shot, const engine::HumanPose& pose) {
-    Quvelo::QuveloCaptureScope held(avatar, pose, {});
+    Quvelo::QuveloCaptureScope held(avatar, pose,
+                                    {{"mouthsmileleft", 0.5F}, {"mouthsmileright", 0.5F}});
     // Its edges mix with the colour behind it.
     constexpr engine::Color clear{0.95F, 0.94F, 1, 0};
     Quvelo::AvatarPicture picture{shot.size, shot.size, shot.middle, shot.metres, clear};
@@ -92,7 +93,8 @@ engine::Routine Work() {
         Shift(const Shift&) = delete;
     } shift;
     while (!studio->wishes.empty()) {
-        Shot shot = studio->wishes.back().shot;
+        // Of a list that was scrolled, what is seen now; from its beginning on.
+        Shot shot = std::ranges::max_element(studio->wishes, {}, &Studio::Wish::frame)->shot;
         Give(shot, co_await Make(shot));
     }
 }
@@ -102,7 +104,7 @@ engine::Routine Work() {
 engine::Answer<Picture> PosePictures::Take(const Shot& shot) {
     if (Picture kept = FindKept(shot)) return engine::Result<Picture>(kept);
     engine::Promise<Picture> promise;
-    studio->wishes.push_back({shot, promise});
+    studio->wishes.push_back({shot, promise, engine::Time::Frame()});
     if (!studio->isAtWork) engine::Dispatcher::Start(Work());
     return promise.Answer();
 }

@@ -14,8 +14,8 @@ public:
         /// The pose's file, which is a content's `thumbnail`.
         std::string pose;
         /// On the avatar, in metres above its feet, and what the picture's height shows: its upper body.
-        float middle = 0.78F;
-        float metres = 0.56F;
+        float middle = 0.81F;
+        float metres = 0.62F;
         int size = 210;
 
         bool operator==(const Shot&) const = default;

@@ -47,10 +47,9 @@ TEST(PosePictures, ShowTheAvatarAloneOneAFrame) {
     take("#poses/wave.json");
     take("#poses/nothing.json");
     ASSERT_TRUE(world.RunUntil([&] { return came.size() == 3; }));
-    // That one was at work already; then the latest.
-    EXPECT_EQ(came[0].first, "#poses/pose_victory.json");
-    EXPECT_EQ(came[1].first, "no #poses/nothing.json");
-    EXPECT_GT(came[2].second, came[1].second);
+    EXPECT_EQ(came[1].first, "#poses/wave.json");
+    EXPECT_EQ(came[2].first, "no #poses/nothing.json");
+    EXPECT_GT(came[1].second, came[0].second);
     engine::ExpectPicture((*victory.Get())->Content(),
                           "module/app/world/gesture/pictures/Pose.png");
 

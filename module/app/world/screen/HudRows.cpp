@@ -37,6 +37,7 @@ constexpr HudRow rows[] = {
     {"ShootingCollection", CenterRight, None, isObservationNone | hasShootingArea, always},
     {"Shop", CenterRight, None, isObservationNone, isFishingMode | isAnimalRescue},
     {"EventReward", CenterRight, None, isObservationNone | hasEventReward, always},
+    {"ActivatedItems", TopCenter, BottomCenter, isObservationNone, always},
     {"Joystick", BottomLeft, BottomCenter, always, busy | isFishingMode | isObservationPlayer},
     {"Gestures", BottomRight, CenterRight, isObservationNone, isFishingMode},
     {"Inventory", BottomRight, CenterRight, isInventoryEnabled | isObservationNone,

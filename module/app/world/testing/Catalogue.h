@@ -3,10 +3,30 @@
 #include <string>
 #include <thread>
 
+#include "engine/assets/Bundle.h"
 #include "engine/base/Json.h"
 #include "engine/testing/TestWorld.h"
+#include "module/QUVELO.Common/content/AssetAddressing.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
 
 namespace QuveloWorld {
+
+/// For tests: what screens ask of the worlds' content is the built-in one's.
+inline void OpenContent(engine::TestWorld& world) {
+    auto publish = [&world](const std::string& name, const std::string& file,
+                            const std::string& text) {
+        engine::BundleWriter writer;
+        writer.Add(file, std::vector<uint8_t>(text.begin(), text.end()));
+        std::vector<uint8_t> bundle = writer.Write(name);
+        world.http.Answer("https://content.test/Android/" + name + "?",
+                          std::string(bundle.begin(), bundle.end()));
+    };
+    publish("Android", "AssetBundleManifest.data", R"({"type":"AssetBundleManifest"})");
+    publish("assetaddressingdata", "AssetAddressingData.data", R"({"type":"AssetAddressingData"})");
+    NativePreference::SetString(AssetAddressing::RuntimeDataPath, "https://content.test");
+    auto begun = AssetAddressing::Initialize();
+    world.RunUntil([&begun] { return begun.Ready(); });
+}
 
 /// For tests: the shell knows these contents: `{"contents":[{"id":"wave","keywords":["worldgesture"]}]}`.
 inline void ShowCatalogue(engine::TestWorld& world, const std::string& json) {

@@ -1,0 +1,87 @@
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/app/master-data/testing/WithTables.h"
+#include "module/app/world-network/connection/Account.h"
+#include "module/app/world/hub/WorldController.h"
+#include "module/app/world/item/IItems.h"
+#include "module/app/world/item/WorldGetItemPopup.h"
+#include "module/app/world/item/WorldItemPopup.h"
+#include "module/app/world/screen/WorldHud.h"
+#include "module/app/world/testing/Catalogue.h"
+#include "module/app/world/testing/ScreenTest.h"
+
+namespace QuveloWorld {
+namespace {
+
+const std::string folder = "module/app/world/item";
+
+class ItemScreensTest : public ScreenTest {
+protected:
+    ItemScreensTest() {
+        OpenContent(world);
+        ShowCatalogue(world, R"({"contents":[{"id":"item_giant","price":99.6}]})");
+        VezeZurozu::Net::Account::SetId("me");
+    }
+    MasterData::WithTables tables{{"Item", "WorldLocalization"}};
+};
+
+TEST_F(ItemScreensTest, TellsWhatWasWon) {
+    WorldGetItemPopup::Show({"world", "balloon", "Balloon", "You have got a balloon"}, 60);
+    world.Run(0.5);
+    world.Settle();
+    ExpectLook(folder, "GetItem");
+}
+
+TEST_F(ItemScreensTest, AsksBeforeItIsPaid) {
+    auto unknown = WorldItemPopup::Ask(WorldItemPopup::ItemContent{.itemKey = "nothing"});
+    EXPECT_TRUE(unknown.isCanceled());
+    WorldItemPopup::CostContent content;
+    content.itemKey = "item_giant";
+    content.message = "QW_Toast_Disable_UseItem_Selfie";
+    content.confirm = "QW_COMMON_CONFIRM_OK";
+    content.cancel = "QW_COMMON_CONFIRM_CANCLE";
+    content.itemCount = 3;
+    auto answer = WorldItemPopup::Ask(content);
+    world.Run(0.5);
+    auto* popup = WorldBasePopup::FindActive<WorldItemPopup>();
+    EXPECT_EQ(popup->countText->text, "300");
+    ExpectLook(folder, "Cost");
+    popup->OnConfirm();
+    world.Run(0.5);
+    EXPECT_TRUE(answer.Take());
+    // The catalogue lacks it.
+    content.itemKey = "item_bubbles";
+    answer = WorldItemPopup::Ask(content);
+    world.Run(1);
+    EXPECT_FALSE(answer.Waiting());
+    EXPECT_TRUE(answer.isCanceled());
+}
+
+/// Three are at work.
+class FakeItems : public WorldFeature, public IItems {
+public:
+    std::vector<ActivatedItem> GetActivatedList(std::string_view /*user*/) const override {
+        return {{"item_superjump", ITEM_TYPE::SUPER_JUMP, -500, 500},
+                {"item_bubbles", ITEM_TYPE::EFFECT, -900, 100},
+                {"item_giant", ITEM_TYPE::QUVELO_SCALE, -100, 900}};
+    }
+    bool Has(std::string_view /*user*/, ITEM_TYPE /*type*/) const override { return false; }
+    engine::Event<const std::string&>& OnChanged() override { return changed_; }
+    void UseItem(const std::string& /*key*/, const std::string& /*target*/) override {}
+    void DeactivateItem(const std::string& /*key*/) override {}
+
+private:
+    engine::Event<const std::string&> changed_;
+};
+
+TEST_F(ItemScreensTest, TheHudShowsWhatIsAtWork) {
+    auto& scene = world.Create("World");
+    scene.Add<FakeItems>();
+    scene.Add<WorldHud>();
+    scene.Add<WorldController>();
+    world.Run(0.5);
+    world.Settle();
+    ExpectLook(folder, "AtWork");
+}
+
+}  // namespace
+}  // namespace QuveloWorld
