@@ -6,7 +6,8 @@
 ENGINE_ENUM(QuveloWorld::WorldFlag, isPortraitMode, isCameraOff, isQuickSlotEditMode,
             isMannequinMode, isOneToOne, isViverAve, isGameMode, isSkiJumpMode, isShooting,
             hasShootingArea, isFishingMode, isFishingReady, isFishingPulling, isFishingResult,
-            isVehicle, isVehicleJump, isObservationNone, isObservationPlayer, isObservationDrone,
+            isVehicle, isVehicleJump, isVehicleHorn, isVehicleHeadlight, isVehicleBoost,
+            isVehicleAction, isObservationNone, isObservationPlayer, isObservationDrone,
             isSingleMode, isInventoryEnabled, isJumpEnabled, isJumpGame, isJumpGameRunning,
             isJumpGamePractice, hasJumpGamePracticeQuest, isAnimalRescue, hasEventReward)
 
