@@ -14,7 +14,7 @@ set(content ${CMAKE_SOURCE_DIR}/content)
 set(once bash ${CMAKE_SOURCE_DIR}/tools/build/once.sh)
 
 file(GLOB inputs CONFIGURE_DEPENDS ${FOLDER_PATH}/*)
-list(FILTER inputs EXCLUDE REGEX "/(Park|Playground|Drawing|Icons|ItemPictures|Effects|Poses|Main|Folder)[.]")
+list(FILTER inputs EXCLUDE REGEX "/(Park|Playground|Drawing|Icons|ItemPictures|Effects|Poses|Vehicles|Main|Folder)[.]")
 list(APPEND inputs ${CMAKE_SOURCE_DIR}/engine/graphics/MeshFile.cpp
      ${CMAKE_SOURCE_DIR}/engine/animation/ClipFile.cpp
      ${CMAKE_SOURCE_DIR}/module/QUVELO/body/QuveloBlendShapes.cpp
@@ -53,7 +53,16 @@ add_custom_command(
     COMMENT "Drawing all small pictures"
     VERBATIM)
 
-add_custom_target(content ALL DEPENDS ${made} ${playground} ${icons})
+set(vehicles ${content}/vehicles/VehicleMotions.data)
+set(inputs ${FOLDER_PATH}/Vehicles.cpp ${FOLDER_PATH}/Surface.cpp ${FOLDER_PATH}/Field.h)
+add_custom_command(
+    OUTPUT ${vehicles}
+    COMMAND ${once} ${vehicles} ${inputs} -- $<TARGET_FILE:${FOLDER_TARGET}> ${content} vehicles
+    DEPENDS ${inputs}
+    COMMENT "Building vehicles"
+    VERBATIM)
+
+add_custom_target(content ALL DEPENDS ${made} ${playground} ${icons} ${vehicles})
 # The generator runs with the library: both must be new.
 add_dependencies(content ${FOLDER_TARGET} quvelo)
 add_dependencies(quvelo-host content)

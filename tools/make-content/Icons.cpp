@@ -297,6 +297,20 @@ float Search(Vector2 p) {
                     Line(p, {0.24F, -0.24F}, {0.64F, -0.64F}, 0.13F));
 }
 
+float Horn(Vector2 p) {
+    float bell = Polygon(p, {{-0.30F, 0.12F}, {0.44F, 0.50F}, {0.44F, -0.50F}, {-0.30F, -0.12F}});
+    float ball = Disc(p, {-0.58F, 0}, 0.24F);
+    float sound = Arc(p, {0.34F, 0}, 0.50F, -38, 38, 0.07F);
+    return std::min({bell, ball, sound});
+}
+/// Two arrows ahead.
+float Boost(Vector2 p) {
+    auto arrow = [p](float x) {
+        return Path(p, {{x - 0.30F, 0.50F}, {x + 0.20F, 0}, {x - 0.30F, -0.50F}}, 0.14F);
+    };
+    return std::min(arrow(-0.24F), arrow(0.34F));
+}
+
 struct Icon {
     const char* name;
     float (*shape)(Vector2 p);
@@ -319,6 +333,7 @@ constexpr Icon icons[] = {
     {"link", Link},        {"previous", Previous},   {"next", Next},
     {"eye", Eye},          {"drone", Drone},         {"drop", Drop},
     {"star", Star},        {"search", Search},       {"repeat", Repeat},
+    {"horn", Horn},        {"boost", Boost, 184},
 };
 
 }  // namespace

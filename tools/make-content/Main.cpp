@@ -14,14 +14,15 @@
 #include "tools/make-content/Poses.h"
 #include "tools/make-content/Room.h"
 #include "tools/make-content/Sounds.h"
+#include "tools/make-content/Vehicles.h"
 #include "tools/make-content/WorldMotions.h"
 
-/// make-content FOLDER: writes the generated content there, or only that map, or only the small pictures.
+/// make-content FOLDER: writes the generated content there, or only that part.
 int main(int count, char** arguments) {
     std::string_view part = count == 3 ? arguments[2] : "";
-    bool isPart = part == "playground" || part == "icons";
+    bool isPart = part == "playground" || part == "icons" || part == "vehicles";
     if (count != 2 && !isPart) {
-        std::puts("make-content FOLDER [playground | icons]");
+        std::puts("make-content FOLDER [playground | icons | vehicles]");
         return 2;
     }
     try {
@@ -35,6 +36,7 @@ int main(int count, char** arguments) {
             MakePoses();
             return 0;
         }
+        if (part == "vehicles") return MakeVehicles(), 0;
         MakeRoom();
         MakeFigure();
         SaveWorldMotions();

@@ -70,7 +70,7 @@ void AvatarBody::SetHeight(float height) {
     constexpr float radius = 0.1F;
     shape->radius = radius;
     shape->height = height;
-    shape->center = {0, height / 2, 0};
+    shape->center.y = height / 2;
 }
 
 }  // namespace VezeZurozu::Net

@@ -198,7 +198,9 @@ void AvatarContainer::Take(SceneObject& model, const Complete& complete) {
     context_ = model.Get<QuveloContext>();
     model.SetParent(&Object(), engine::Keep::Local);
     Quvelo::LocalPose().Put(model);
-    Object().SetLayers(GetKind().layer);
+    // What the player has besides keeps its own.
+    Object().SetLayer(GetKind().layer);
+    model.SetLayers(Object().Layer());
     binding_ = engine::Dispatcher::Start(Bind(complete), *this);
 }
 
@@ -236,7 +238,10 @@ void AvatarContainer::Release() {
     context_ = nullptr;
     animator_ = nullptr;
     head_ = nullptr;
-    if (former == STATE::LOADED || former == STATE::BINDED) Object().SetLayers(0);
+    if (former == STATE::LOADED || former == STATE::BINDED) {
+        Object().SetLayer(0);
+        if (model) model->SetLayers(0);
+    }
     loan_.reset();
     if (former == STATE::LOADED && model) GiveBack(*model);
 }

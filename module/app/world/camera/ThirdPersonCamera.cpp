@@ -256,7 +256,9 @@ void ThirdPersonCamera::ShowOwnAvatar(const Wish& wish, float distance) {
     constexpr float nearest = 0.4F;
     PlayerInfo* user = WorldPlayerRegistry::Local();
     if (!user) return;
-    bool isSeen = wish.target != user->object.Get() || wish.mode == VIEW_MODE::SELF ||
+    bool isOthers =
+        user->object && wish.target != user->object.Get() && !wish.target->IsUnder(*user->object);
+    bool isSeen = isOthers || wish.mode == VIEW_MODE::SELF ||
                   (wish.mode == VIEW_MODE::TPS && distance >= nearest);
     int own = engine::Layer::Mask({"Default", "Game_default"});
     Camera().layers = isSeen ? Camera().layers | own : Camera().layers & ~own;

@@ -86,7 +86,7 @@ void CharacterMovementController::ReadInput() {
     input_ = canMove ? joystick->JoystickDirection() : Vector2();
 }
 
-CharacterMovementController::Way CharacterMovementController::FindWay() const {
+Way CharacterMovementController::FindWay() const {
     float least = Parameters().minimumMoveSpeed;
     float push = glm::length(input_);
     float heading = Object().Angles().y;
@@ -122,6 +122,8 @@ void CharacterMovementController::Walk() {
     bool isHit = motions && motions->Number("Hited") != 0;
     if (findsItsFeet || isHit) return;
     Way way = FindWay();
+    auto* mount = Object().Get<IMount>();
+    if (mount) way = mount->Steer(input_, way);
     MovementModifier modifier = Modifier();
     Turn(way.heading);
     SetSpeed(way.direction * (way.speed * now.acceleration * modifier.speed));
@@ -137,6 +139,7 @@ void CharacterMovementController::Walk() {
     }
     body()->SetVelocity(velocity);
     ShowMovement(currVelocity_);
+    if (mount) mount->OnMoved(currVelocity_, way.heading);
 }
 
 void CharacterMovementController::SetSpeed(Vector3 wanted) {

@@ -55,14 +55,6 @@ protected:
 
 private:
     static constexpr std::string_view idle = "IDLE";
-    /// Where the character would go.
-    struct Way {
-        engine::Vector3 direction;
-        float speed = 0;
-        /// Degrees.
-        float heading = 0;
-    };
-
     bool IsJumpTried() const;
     void UseJumpItems(JUMP_STATE before, JUMP_STATE now);
     void ReadInput();

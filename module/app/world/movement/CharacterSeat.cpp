@@ -91,17 +91,25 @@ void CharacterSeat::Leave() const {
     PlayerInfo* player = WorldPlayerRegistry::Get(user);
     if (!player || !player->object) return;
     if (auto* character = player->Get<CharacterMovementBase>()) character->SetGround(nullptr);
-    for (const auto& exit : exits) {
-        if (!exit) continue;
-        Vector3 position = exit->Position();
-        auto ground = exitToGround ? CharacterMovementBase::GroundBelow(position) : std::nullopt;
-        if (ground) position = *ground + Vector3(0, 0.01F, 0);
-        if (!IsFree(position, user)) continue;
-        player->object->SetPosition(position);
-        player->object->SetAngles({0, exit->Angles().y, 0});
-        return;
-    }
+    if (StandAtFree(*player, exits, exitToGround)) return;
     player->object->SetAngles({0, player->object->Angles().y, 0});
+}
+
+bool CharacterSeat::StandAtFree(PlayerInfo& player,
+                                const std::vector<engine::Ref<SceneObject>>& places,
+                                bool toGround) {
+    for (const auto& place : places) {
+        if (!place) continue;
+        Vector3 position = place->Position();
+        float heading = place->Angles().y;
+        auto ground = toGround ? CharacterMovementBase::GroundBelow(position) : std::nullopt;
+        if (ground) position = *ground + Vector3(0, 0.01F, 0);
+        if (!IsFree(position, player.userId)) continue;
+        player.object->SetPosition(position);
+        player.object->SetAngles({0, heading, 0});
+        return true;
+    }
+    return false;
 }
 
 }  // namespace QuveloWorld

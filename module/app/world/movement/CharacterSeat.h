@@ -10,6 +10,8 @@
 
 namespace QuveloWorld {
 
+struct PlayerInfo;
+
 /// A player hangs at a place as long as this is there: nothing else moves the character, and nobody bumps into it. Then
 /// it stands at the first free exit. A new seat ends the player's former one.
 class CharacterSeat : public engine::Component {
@@ -36,6 +38,10 @@ public:
 
     /// Null for one who stands or drives.
     static CharacterSeat* Of(std::string_view user);
+    /// Puts the player on the first of the places that is free; false when none is.
+    static bool StandAtFree(PlayerInfo& player,
+                            const std::vector<engine::Ref<engine::SceneObject>>& places,
+                            bool toGround = true);
 
     void OnEnable() override;
     void OnLateFrame() override { Place(); }

@@ -33,11 +33,15 @@ void JumpEffects::OnJump(JUMP_STATE before, JUMP_STATE now) {
 }
 
 void JumpEffects::ShowLanding(bool hasLanded, JUMP_STATE now) const {
-    const char* effect = now == JUMP_STATE::LAND ? "FX_Jump_Landing" : nullptr;
+    const auto* mount = Object().Get<IMount>();
+    std::string effect = mount ? mount->LandingEffect() : "";
+    if (effect.empty()) effect = "FX_Jump_Landing";
+    bool shows = now == JUMP_STATE::LAND;
     if (WorldFlags::Is(isJumpGame) || WorldFlags::Is(isAnimalRescue)) {
-        effect = hasLanded ? "Jump/FX_JumpGame_Landing" : nullptr;
+        effect = "Jump/FX_JumpGame_Landing";
+        shows = hasLanded;
     }
-    if (effect) {
+    if (shows) {
         CharacterMovementBase::ShowEffect(effect, Object().Position(), Object().Rotation());
     }
 }

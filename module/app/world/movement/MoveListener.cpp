@@ -73,6 +73,7 @@ void MoveListener::OnReceive(bool isTeleport, const MoveSample& sample, double t
     if (state != JumpState() && IsKnown(state)) SetJumpState(state);
     currVelocity_ = sample.velocity;
     ShowMovement(sample.velocity);
+    if (auto* mount = Object().Get<IMount>()) mount->OnMoved(sample.velocity, sample.angle);
     way_ = Way{.from = LocalPosition(),
                .to = hasGround ? sample.local : sample.world,
                .fromTurn = Object().Rotation(),

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 #include "engine/base/Math.h"
 
@@ -53,6 +54,27 @@ struct MovementParameters {
     float durationRequiredToFall = 1.2F;
     /// Added to the velocity: wind, a stream.
     engine::Vector3 environmentForce;
+};
+
+/// Where a character would go.
+struct Way {
+    engine::Vector3 direction;
+    /// Times `acceleration`.
+    float speed = 0;
+    /// Degrees.
+    float heading = 0;
+};
+
+/// What a character goes with in place of its feet: a component beside it.
+class IMount {
+public:
+    virtual ~IMount() = default;
+    /// Where the user's thumb leads it, as each frame asks anew; `onFoot` is where one would walk.
+    virtual Way Steer(engine::Vector2 thumb, const Way& onFoot) = 0;
+    /// How it goes from now on, as far as its user's device has told.
+    virtual void OnMoved(engine::Vector3 velocity, float heading) = 0;
+    /// Of the common pool; "" for the usual one.
+    virtual std::string LandingEffect() const = 0;
 };
 
 /// A place where one moves otherwise.

@@ -1,0 +1,79 @@
+#include "module/app/world/vehicle/UserOnBoard.h"
+
+#include "engine/base/Record.h"
+#include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/room-common/RoomController.h"
+#include "module/app/world/area/WorldObjectArea.h"
+#include "module/app/world/camera/ThirdPersonCamera.h"
+#include "module/app/world/movement/WorldInputController.h"
+#include "module/app/world/screen/WorldPopupUIController.h"
+#include "module/app/world/state/WorldFlags.h"
+#include "module/app/world/vehicle/VehicleBlockCollider.h"
+
+ENGINE_COMPONENT(QuveloWorld::VehicleCameraController, "QuveloWorld.VehicleCameraController",
+                 angleY_TPS, angleY_FPS)
+ENGINE_COMPONENT(QuveloWorld::UserOnBoard, "QuveloWorld.UserOnBoard")
+
+namespace QuveloWorld {
+
+using MasterData::WorldLocalization;
+using VezeZurozu::Net::RoomController;
+
+void VehicleCameraController::OnFrame() {
+    using STATE = VehicleStateController::STATE;
+    auto* camera = ThirdPersonCamera::instance();
+    auto* model = vehicle ? vehicle->controller() : nullptr;
+    if (!camera || !model) return;
+    bool isInside = camera->cameraMode() == VIEW_MODE::FPS;
+    const auto& point = isInside ? model->cameraFPS : model->cameraTPS;
+    if (point) target = point;
+    bool leads = vehicle->setting->isInputRotate && model->state() != STATE::Idle &&
+                 model->state() != STATE::None;
+    constexpr float atOnce = 9999;
+    smooth = leads ? std::optional(atOnce) : std::nullopt;
+    if (!leads) return;
+    camera->SetCameraRotation(vehicle->Object().Angles().y,
+                              (isInside ? angleY_FPS : angleY_TPS) + vehicle->Pitch());
+}
+
+void UserOnBoard::OnEnable() {
+    WorldPopupUIController::ClosePanels();
+    WorldFlags::Set(isVehicle, true);
+    exit_ = WorldExitContentsPopup::Create(
+        WorldLocalization::Get("QW_Popup_Vehicle_Mode_Info", setting->LocalName()),
+        WorldLocalization::Get("QW_Button_Fishing_Exit"), getOff);
+    if (exit_) exit_->Open();
+    vehicle ? Drive() : WorldObjectArea::FollowDriver(driver);
+}
+
+void UserOnBoard::Drive() {
+    VehicleBlockCollider::AllOn(setting->category);
+    if (auto* input = RoomController::Find<WorldInputController>()) {
+        input->SetHandleIcon(setting->handle);
+    }
+    Object().Add<VehicleCameraController>([this](auto& camera) { camera.vehicle = vehicle; });
+    vehicle->controller()
+        ? ShowButtons()
+        : void(vehicle->loaded.Add(*this, [this](VehicleStateController&) { ShowButtons(); }));
+}
+
+void UserOnBoard::ShowButtons() {
+    WorldFlags::Set(isVehicleJump, setting->isJump);
+    WorldFlags::Set(isVehicleHorn, setting->isHorn);
+    WorldFlags::Set(isVehicleHeadlight, setting->isHeadlight);
+    WorldFlags::Set(isVehicleBoost, setting->isBoost);
+    WorldFlags::Set(isVehicleAction, setting->isAction);
+}
+
+void UserOnBoard::OnDisable() {
+    for (WorldFlag flag : {isVehicle, isVehicleJump, isVehicleHorn, isVehicleHeadlight,
+                           isVehicleBoost, isVehicleAction}) {
+        WorldFlags::Set(flag, false);
+    }
+    if (exit_) exit_->Close();
+    WorldObjectArea::FollowDriver("");
+    VehicleBlockCollider::AllOff();
+    if (auto* input = RoomController::Find<WorldInputController>()) input->SetHandleIcon(nullptr);
+}
+
+}  // namespace QuveloWorld

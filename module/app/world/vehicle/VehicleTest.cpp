@@ -1,0 +1,226 @@
+#include "engine/scene/Scenes.h"
+#include "module/app/room-common/AvatarMotions.h"
+#include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/movement/CharacterMovementController.h"
+#include "module/app/world/movement/CharacterSeat.h"
+#include "module/app/world/movement/MoveListener.h"
+#include "module/app/world/movement/QuveloStateController.h"
+#include "module/app/world/state/WorldFlags.h"
+#include "module/app/world/testing/OwnContent.h"
+#include "module/app/world/testing/WorldTest.h"
+#include "module/app/world/vehicle/Vehicles.h"
+
+namespace QuveloWorld {
+namespace {
+
+using engine::Vector3;
+using STATE = VehicleStateController::STATE;
+
+// --- Driving ---------------------------------------------------------------------------------------
+
+TEST(Driving, AThumbAheadSpeedsUpAndBackwardsTurnsTheOtherWay) {
+    engine::TestWorld world;
+    WorldVehicleObjectSetting car;
+    Driving driving;
+    auto steer = [&](engine::Vector2 thumb, int frames) {
+        Way way{.heading = 10};
+        for (int i = 0; i < frames; ++i) way = driving.Steer(car, thumb, {}, 10);
+        return way;
+    };
+    EXPECT_NEAR(steer({0, 1}, 1).speed, 0.07F * car.magnification, 1e-4);
+    EXPECT_NEAR(steer({0.4F, 1}, 30).speed, car.magnification, 1e-4);
+    EXPECT_NEAR(steer({0.4F, 1}, 1).heading, 10 + 1, 1e-4);
+    EXPECT_NEAR(steer({-1, 1}, 1).heading, 10 - 2, 1e-4);
+    // Let go it rolls on for a while.
+    EXPECT_NEAR(steer({0, 0}, 50).speed, 0.5F * car.magnification, 1e-3);
+    EXPECT_EQ(steer({1, 0}, 60).speed, 0);
+    EXPECT_EQ(steer({1, 0}, 1).heading, 10);
+    EXPECT_NEAR(steer({0.4F, -1}, 30).speed, car.backMagnification * car.magnification, 1e-4);
+    EXPECT_LT(steer({1, -1}, 1).heading, 10);
+}
+
+TEST(Driving, ABoostComesAndGoesAndCannotBeDoubled) {
+    engine::TestWorld world;
+    WorldVehicleObjectSetting car;
+    car.boostDuration = 3;
+    Driving driving;
+    auto speed = [&] {
+        for (int i = 0; i < 30; ++i) driving.Steer(car, {0, 1}, {}, 0);
+        return driving.Steer(car, {0, 1}, {}, 0).speed / car.magnification;
+    };
+    EXPECT_FALSE(driving.IsBoosting(car));
+    driving.Boost();
+    EXPECT_TRUE(driving.IsBoosting(car));
+    world.Run(1);
+    EXPECT_NEAR(speed(), 1.5F, 0.01);
+    world.Run(1.75);
+    EXPECT_NEAR(speed(), 1.25F, 0.03);
+    world.Run(0.5);
+    EXPECT_FALSE(driving.IsBoosting(car));
+    EXPECT_NEAR(speed(), 1, 0.01);
+}
+
+TEST(Driving, WhatAVehicleDoesIsToldByItsSpeed) {
+    WorldVehicleObjectSetting car;
+    float top = 4.5F * car.magnification;
+    struct Case {
+        float before, now;
+        STATE state;
+    };
+    const Case cases[] = {{0, 0, STATE::Idle},           {1, 1, STATE::Idle},
+                          {1, 1.1F, STATE::Move},        {top, top, STATE::MaxSpeed},
+                          {top, top + 1, STATE::Boost},  {0, -0.1F, STATE::Back},
+                          {top, top * 0.4F, STATE::Back}};
+    for (const Case& row : cases) {
+        EXPECT_EQ(FindDrivingState(car, {0, 3, row.before}, {0, 0, row.now}, {0, 0, 1}), row.state)
+            << row.before << " " << row.now;
+    }
+}
+
+// --- In a room -------------------------------------------------------------------------------------
+
+class VehicleTest : public WorldTest {
+protected:
+    VehicleTest() {
+        UseOwnContent(world);
+        auto& shelf = world.Create("Characters");
+        shelf.SetActive(false);
+        players->localPlayerContainer = Character<CharacterMovementController>(shelf);
+        players->remotePlayerContainer = Character<MoveListener>(shelf);
+        Begin();
+        Come("me", {0, 0, 0});
+        Come("ann", {5, 0, 0});
+        Come("bob", {8, 0, 0});
+    }
+    template <typename Movement>
+    static engine::Shared<engine::Template> Character(engine::SceneObject& shelf) {
+        auto& player = engine::SceneObject::Create("Player", shelf);
+        player.Add<engine::Body>([](engine::Body& body) {
+            body.frozen = engine::Body::Rotation;
+            body.kinematic = std::same_as<Movement, MoveListener>;
+        });
+        player.Add<engine::Collider>([](engine::Collider& body) {
+            body.kind = engine::Collider::Kind::Capsule;
+            body.center = {0, 0.6F, 0};
+            body.height = 1.2F;
+            body.radius = 0.1F;
+        });
+        player.Add<PlainContainer>();
+        player.Add<AvatarMotions>();
+        player.Add<QuveloStateController>();
+        player.Add<Movement>();
+        return engine::Make<engine::Template>(player);
+    }
+
+    void Create(const std::string& user, const std::string& id, const std::string& kind) {
+        qwpb::DivisionEvent event;
+        event.set_eventtype(qwpb::ET_CreateVehicle);
+        event.set_sender(user);
+        event.mutable_vehiclecreate()->set_vehicleid(id);
+        event.mutable_vehiclecreate()->set_vehicle(kind);
+        event.mutable_vehiclecreate()->set_ownerid(user);
+        Push(event);
+        world.RunUntil([&] { return ModelOf(user) != nullptr; }, 2);
+        world.Run(0.1);
+    }
+    void Sit(qwpb::EventType kind, const std::string& user, const std::string& id,
+             const std::string& seat) {
+        qwpb::DivisionEvent event;
+        event.set_eventtype(kind);
+        event.set_sender(user);
+        event.mutable_vehicle()->set_vehicleid(id);
+        event.mutable_vehicle()->mutable_seat()->set_userid(user);
+        event.mutable_vehicle()->mutable_seat()->set_seat(seat);
+        Push(event);
+        world.Run(0.1);
+    }
+    static Vector3 PlaceOf(const std::string& user) {
+        return WorldPlayerRegistry::Get(user)->object->Position();
+    }
+    static VehicleStateController* ModelOf(const std::string& user) {
+        auto* driven = WorldPlayerRegistry::Get<DrivenVehicle>(user);
+        return driven ? driven->controller() : nullptr;
+    }
+
+    FakeMoveInput& joystick = scene.Add<FakeMoveInput>();
+    Vehicles& vehicles = scene.Add<Vehicles>();
+};
+
+TEST_F(VehicleTest, PassengersGoAlongAndStandBesideItWhenItIsGone) {
+    Create("ann", "v", "cart");
+    ASSERT_TRUE(ModelOf("ann"));
+    Sit(qwpb::ET_GetOnVehicle, "bob", "v", "1");
+    EXPECT_EQ(vehicles.Of("bob")->passengers, (std::vector<std::string>{"ann", "bob"}));
+    EXPECT_NEAR(glm::distance(PlaceOf("bob"), PlaceOf("ann")), 0.33F, 0.1F);
+
+    WorldPlayerRegistry::Get("ann")->object->SetPosition({5, 0, 6});
+    world.Run(0.1);
+    EXPECT_NEAR(PlaceOf("bob").z, 6, 0.3F);
+
+    Leave("ann");
+    EXPECT_FALSE(vehicles.Of("bob"));
+    EXPECT_FALSE(CharacterSeat::Of("bob"));
+    EXPECT_NEAR(PlaceOf("bob").y, 0, 0.05F);
+    EXPECT_NEAR(glm::distance(PlaceOf("bob"), Vector3(5, 0, 6)), 1, 0.3F);
+    for (auto* model : engine::Scenes::All<VehicleStateController>()) {
+        EXPECT_FALSE(model->Object().InScene());
+    }
+}
+
+TEST_F(VehicleTest, TheUserDrivesAndHasTheVehiclesButtonsUntilHeGetsOff) {
+    Create("me", "v", "scooter");
+    ASSERT_TRUE(ModelOf("me"));
+    EXPECT_TRUE(WorldFlags::Now().HasAll(isVehicle | isVehicleHorn | isVehicleJump));
+    joystick.way = {0, 1};
+    world.Run(2);
+    EXPECT_GT(glm::length(PlaceOf("me")), 8);
+    EXPECT_EQ(ModelOf("me")->state(), STATE::MaxSpeed);
+    joystick.way = {};
+    world.Run(3);
+    EXPECT_EQ(ModelOf("me")->state(), STATE::Idle);
+
+    Vector3 parked = PlaceOf("me");
+    vehicles.GetOff();
+    world.Step();
+    // The server has ended the ride already.
+    Refuse("10169");
+    world.Run(0.1);
+    EXPECT_FALSE(ModelOf("me"));
+    EXPECT_FALSE(WorldFlags::Now().HasAny(isVehicle | isVehicleHorn | isVehicleJump));
+    EXPECT_NEAR(glm::distance(PlaceOf("me"), parked), 0.6F, 0.1F);
+    EXPECT_NEAR(PlaceOf("me").y, 0, 0.05F);
+}
+
+TEST_F(VehicleTest, WhoComesBeforeTheVehicleWaitsForIt) {
+    qwpb::DivisionEvent info;
+    info.set_eventtype(qwpb::ET_RoomInfo);
+    qwcommonpb::Vehicle& vehicle = *info.mutable_room()->add_vehicles();
+    vehicle.set_vehicleid("v");
+    vehicle.set_vehicle("Cart");
+    vehicle.set_headlight(true);
+    for (const auto& [seat, user] : {std::pair("2", "bob"), std::pair("owner", "carl")}) {
+        qwcommonpb::VehicleSeat& taken = *vehicle.add_seats();
+        taken.set_seat(seat);
+        taken.set_userid(user);
+    }
+    Push(info);
+    EXPECT_FALSE(CharacterSeat::Of("bob"));
+    Come("carl", {0, 0, 9});
+    EXPECT_TRUE(world.RunUntil([] { return CharacterSeat::Of("bob") != nullptr; }, 2));
+    world.Run(0.1);
+    EXPECT_NEAR(PlaceOf("bob").z, 8.4F, 0.2F);
+}
+
+TEST_F(VehicleTest, UnknownVehiclesSeatsAndUsersChangeNothing) {
+    Create("ann", "v", "submarine");
+    EXPECT_FALSE(ModelOf("ann"));
+    Create("ann", "v", "Scooter");
+    Sit(qwpb::ET_GetOnVehicle, "bob", "v", "17");
+    Sit(qwpb::ET_GetOnVehicle, "bob", "w", "1");
+    Sit(qwpb::ET_GetOffVehicle, "bob", "v", "1");
+    EXPECT_FALSE(vehicles.Of("bob"));
+    EXPECT_TRUE(ModelOf("ann"));
+}
+
+}  // namespace
+}  // namespace QuveloWorld

@@ -1,0 +1,405 @@
+#include "module/app/world/vehicle/Vehicles.h"
+
+#include <algorithm>
+
+#include "engine/base/Record.h"
+#include "module/QUVELO.Common/sound/MusicManager.h"
+#include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/master-data/Items.h"
+#include "module/app/master-data/WorldSetting.h"
+#include "module/app/room-common/IRoomErrors.h"
+#include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/events/MemberEvents.h"
+#include "module/app/world-network/events/ObjectEvents.h"
+#include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/area/seat/TakenPlace.h"
+#include "module/app/world/avatar/AvatarMode.h"
+#include "module/app/world/avatar/AvatarShadow.h"
+#include "module/app/world/hub/IMapLoader.h"
+#include "module/app/world/movement/CharacterMovementBase.h"
+#include "module/app/world/movement/QuveloStateController.h"
+#include "module/app/world/quest/WorldQuestManager.h"
+#include "module/app/world/screen/WorldButtonBind.h"
+#include "module/app/world/screen/WorldSystemPopup.h"
+#include "module/app/world/screen/WorldToast.h"
+#include "module/app/world/state/WorldFlags.h"
+#include "module/app/world/vehicle/UserOnBoard.h"
+#include "module/app/world/vehicle/VehicleAreas.h"
+
+ENGINE_COMPONENT(QuveloWorld::Vehicles, "QuveloWorld.Vehicles")
+
+namespace QuveloWorld {
+
+using MasterData::WorldLocalization;
+
+namespace {
+
+constexpr int driversSeat = World::Vehicle::SEAT_OWNER;
+
+IVehicles::Vehicle Known(const std::string& id, const World::Vehicle& vehicle) {
+    return {.id = id,
+            .name = vehicle.name,
+            .headlight = vehicle.headlight,
+            .passengers = vehicle.passengers,
+            .object = {}};
+}
+
+/// All that every rider has.
+void Board(const PlayerInfo& player, const WorldVehicleObjectSetting& setting,
+           engine::SceneObject& ride, std::string_view state) {
+    ride.Add<AvatarMode>([&](AvatarMode& mode) {
+        mode.user = player.userId;
+        mode.mode = {"Vehicle", setting.Clips()};
+    });
+    if (auto* shadow = player.Get<AvatarShadow>()) shadow->Hide(ride);
+    if (auto* motions = player.Get<AvatarMotions>()) motions->PlayAnimation(state);
+}
+
+void EndGesture(const PlayerInfo& player) {
+    if (auto* states = player.Get<QuveloStateController>()) states->UpdateActionState("IDLE");
+    if (auto* motions = player.Get<AvatarMotions>()) motions->CancelAnimation();
+}
+
+void Play(const PlayerInfo& player, std::string_view state) {
+    if (auto* motions = player.Get<AvatarMotions>()) motions->PlayAnimation(state);
+}
+
+bool IsUsersOwnMap() {
+    auto* map = RoomController::Find<IWorldMap>();
+    auto* loader = map ? map->mapLoader() : nullptr;
+    return WorldFlags::Is(isSingleMode) ||
+           (loader && loader->mapType() == qwcommonpb::MapType_Enum_Custom);
+}
+
+}  // namespace
+
+// --- The room's vehicles ---------------------------------------------------------------------------
+
+void Vehicles::Init() {
+    auto showAll = [this] {
+        for (const auto& [id, vehicle] : vehicles_) ShowAll(vehicle);
+    };
+    settings_.Load(*this, "world/vehicles", "World, VehicleData", showAll);
+    attaches_.Load(*this, "world/vehicles", "World, VehicleAttachData", showAll);
+    const std::pair<const char*, const char*> buttons[] = {
+        {"Horn", "horn"}, {"Boost", "boost"}, {"VehicleAction", "action"}};
+    for (const auto& [button, action] : buttons) {
+        WorldButtonBind::Pressed(button).Add(*this, [this, action] { Act(action); });
+    }
+    WorldButtonBind::Pressed("Headlight").Add(*this, [this] { ToggleHeadlight(); });
+    WorldPlayerRegistry::OnRemovePlayer().Add(
+        *this, [this](PlayerInfo& player) { Remove(player.userId); });
+    if (Dispatcher()) Listen();
+}
+
+void Vehicles::Listen() {
+    Channel<World::RoomInfoEvent>()->handler.Add(*this, [this](const qwcommonpb::RoomInfo* room) {
+        if (room) Take(*room);
+    });
+    Channel<World::CreateVehicleEvent>()->handler.Add(
+        *this, [this](const std::string& user, const qwpb::VehicleCreate& vehicle) {
+            OnCreated(user, vehicle);
+        });
+    Channel<World::GetOnVehicleEvent>()->handler.Add(
+        *this, [this](const std::string&, const qwpb::VehicleGet& seat) { OnGotOn(seat); });
+    Channel<World::GetOffVehicleEvent>()->handler.Add(
+        *this, [this](const std::string&, const qwpb::VehicleGet& seat) { OnGotOff(seat); });
+    Channel<World::HeadlightEvent>()->handler.Add(
+        *this, [this](const std::string& user, const qwpb::VehicleHeadlight& light) {
+            OnHeadlight(user, light);
+        });
+    Channel<World::VehicleActionEvent>()->handler.Add(
+        *this, [this](const std::string& user, const std::string& action) {
+            // The user has seen it already.
+            if (!Account::IsMe(user)) OnAction(user, action);
+        });
+}
+
+void Vehicles::Take(const qwcommonpb::RoomInfo& room) {
+    auto former = std::exchange(vehicles_, {});
+    for (const qwcommonpb::Vehicle& vehicle : room.vehicles()) {
+        auto& known = vehicles_[vehicle.vehicleid()] =
+            Known(vehicle.vehicleid(), World::Vehicle(vehicle));
+        known.object = former[known.id].object;
+    }
+    for (const std::string& user : WorldPlayerRegistry::Ids()) Show(user);
+}
+
+const IVehicles::Vehicle* Vehicles::Of(std::string_view user) const {
+    auto found = std::ranges::find_if(
+        vehicles_, [user](const auto& each) { return SeatOf(each.second, user) >= 0; });
+    return found == vehicles_.end() ? nullptr : &found->second;
+}
+
+int Vehicles::SeatOf(const Vehicle& vehicle, std::string_view user) {
+    auto seat = std::ranges::find(vehicle.passengers, user);
+    return seat == vehicle.passengers.end() ? -1 : int(seat - vehicle.passengers.begin());
+}
+
+void Vehicles::OnCreated(const std::string& user, const qwpb::VehicleCreate& vehicle) {
+    const std::string& id = vehicle.vehicleid();
+    Remove(vehicle.ownerid());
+    vehicles_[id] = {
+        .id = id, .name = vehicle.vehicle(), .passengers = {vehicle.ownerid()}, .object = {}};
+    Show(vehicle.ownerid());
+    auto setting = settings_.Get(vehicle.vehicle());
+    if (Account::IsMe(user) && setting)
+        WorldQuestManager::Check("vehicleobject", setting->assetKey);
+}
+
+void Vehicles::OnGotOn(const qwpb::VehicleGet& seat) {
+    const std::string& user = seat.seat().userid();
+    int number = World::Vehicle::GetSeatIndex(seat.seat().seat());
+    auto found = vehicles_.find(seat.vehicleid());
+    if (found == vehicles_.end() || number < 0 || SeatOf(found->second, user) >= 0) return;
+    Remove(user);
+    auto& passengers = found->second.passengers;
+    passengers.resize(std::max(passengers.size(), size_t(number) + 1));
+    passengers[size_t(number)] = user;
+    Show(user);
+}
+
+void Vehicles::OnGotOff(const qwpb::VehicleGet& seat) {
+    const Vehicle* vehicle = Of(seat.seat().userid());
+    if (vehicle && vehicle->id == seat.vehicleid()) Remove(seat.seat().userid());
+}
+
+void Vehicles::Remove(const std::string& user) {
+    const Vehicle* vehicle = Of(user);
+    if (!vehicle) return;
+    EndRide(user);
+    int seat = SeatOf(*vehicle, user);
+    if (seat == driversSeat) {
+        vehicles_.erase(std::string(vehicle->id));
+    } else {
+        vehicles_[vehicle->id].passengers[size_t(seat)].clear();
+    }
+}
+
+// --- What is seen ----------------------------------------------------------------------------------
+
+void Vehicles::OnPlayer(PlayerInfo& player) {
+    player.Plays() ? Show(player.userId) : Remove(player.userId);
+}
+
+void Vehicles::ShowAll(const Vehicle& vehicle) {
+    for (const std::string& user : std::vector(vehicle.passengers)) {
+        if (!user.empty()) Show(user);
+    }
+}
+
+void Vehicles::Show(const std::string& user) {
+    const Vehicle* vehicle = Of(user);
+    int seat = vehicle ? SeatOf(*vehicle, user) : -1;
+    auto known = rides_.find(user);
+    bool isShown = vehicle && known != rides_.end() && known->second.vehicleId == vehicle->id &&
+                   known->second.seat == seat;
+    if (isShown) return;
+    EndRide(user);
+    PlayerInfo* player = WorldPlayerRegistry::Get(user);
+    if (!player || !player->object || !vehicle || !settings_.Get(vehicle->name)) return;
+    // Who rides along waits for the vehicle.
+    if (seat != driversSeat && !vehicle->object) return;
+    auto& ride = engine::SceneObject::Create("Ride of " + user, Object());
+    rides_[user] = {vehicle->id, seat, ride};
+    EndGesture(*player);
+    seat == driversSeat ? Drive(*player, *vehicle, ride) : RideAlong(*player, *vehicle, ride);
+}
+
+void Vehicles::Drive(PlayerInfo& player, const Vehicle& vehicle, engine::SceneObject& ride) {
+    auto setting = settings_.Get(vehicle.name);
+    if (auto* stand = player.IsLocal() ? WorldVehicleObjectArea::current() : nullptr) {
+        CharacterSeat::StandAtFree(player, stand->enterPoints);
+        WorldVehicleObjectArea::Forget();
+    }
+    CharacterMovementBase::ShowEffect("Vehicle/FX_VE_CarSpawn_IN", player.object->Position(),
+                                      player.object->Rotation());
+    Board(player, *setting, ride, "Vehicle_Idle");
+    auto& driven = player.object->Add<DrivenVehicle>([&](DrivenVehicle& added) {
+        added.setting = setting;
+        added.tilts = setting->isSlope || IsUsersOwnMap();
+        for (const std::string& name : setting->attaches) {
+            if (auto thing = attaches_.Get(name)) added.attaches.push_back(thing);
+        }
+        added.loaded.Add(
+            *this, [this, id = vehicle.id](VehicleStateController& model) { OnLoaded(id, model); });
+    });
+    if (!player.IsLocal()) return;
+    ride.Add<UserOnBoard>([&](UserOnBoard& user) {
+        user.setting = setting;
+        user.vehicle = driven;
+        user.getOff = [this] { OnClickCloseVehicle(); };
+    });
+}
+
+void Vehicles::OnLoaded(const std::string& vehicleId, VehicleStateController& model) {
+    auto found = vehicles_.find(vehicleId);
+    if (found == vehicles_.end()) return;
+    model.Init(vehicleId, settings_.Get(found->second.name)->hornAssetKey);
+    model.SetHeadLight(found->second.headlight);
+    found->second.object = model.Object();
+    ShowAll(found->second);
+}
+
+void Vehicles::RideAlong(const PlayerInfo& player, const Vehicle& vehicle,
+                         engine::SceneObject& ride) {
+    auto setting = settings_.Get(vehicle.name);
+    auto* model = vehicle.object->Get<VehicleStateController>();
+    auto* area = model->GetArea(SeatOf(vehicle, player.userId));
+    Board(player, *setting, ride, "Passenger");
+    ride.Add<TakenPlace>([&](TakenPlace& seat) {
+        seat.user = player.userId;
+        seat.place = area ? area->Object() : model->Object();
+        seat.exits = model->exitPoints;
+        seat.ignoreShoesHeight = true;
+        seat.area = area;
+    });
+    if (!player.IsLocal()) return;
+    ride.Add<UserOnBoard>([&](UserOnBoard& user) {
+        user.setting = setting;
+        user.driver = vehicle.passengers.front();
+        user.getOff = [this] { OnClickCloseVehicle(); };
+    });
+}
+
+void Vehicles::EndRide(const std::string& user) {
+    auto found = rides_.extract(user);
+    if (!found) return;
+    const Ride& ride = found.mapped();
+    if (ride.seat == driversSeat) {
+        // Nobody stays on what is gone.
+        for (const auto& [other, theirs] : std::map(rides_)) {
+            if (theirs.vehicleId == ride.vehicleId) EndRide(other);
+        }
+        auto vehicle = vehicles_.find(ride.vehicleId);
+        if (vehicle != vehicles_.end()) vehicle->second.object = nullptr;
+    }
+    if (ride.object) DestroyNow(*ride.object);
+    PlayerInfo* player = WorldPlayerRegistry::Get(user);
+    if (!player || !player->object) return;
+    EndGesture(*player);
+    auto* driven = player->Get<DrivenVehicle>();
+    if (!driven) return;
+    if (auto* model = driven->controller()) CharacterSeat::StandAtFree(*player, model->exitPoints);
+    CharacterMovementBase::ShowEffect("Vehicle/FX_VE_CarSpawn_OUT", player->object->Position(),
+                                      player->object->Rotation());
+    DestroyNow(*driven);
+}
+
+// --- What drivers do -------------------------------------------------------------------------------
+
+void Vehicles::OnHeadlight(const std::string& user, const qwpb::VehicleHeadlight& light) {
+    auto found = vehicles_.find(light.vehicleid());
+    if (found == vehicles_.end()) return;
+    found->second.headlight = light.headlight();
+    auto* driven = WorldPlayerRegistry::Get<DrivenVehicle>(user);
+    bool isTheirs = driven && SeatOf(found->second, user) == driversSeat;
+    // The user's own was switched at once.
+    if (!isTheirs || Account::IsMe(user) || !driven->controller()) return;
+    driven->controller()->SetHeadLight(light.headlight());
+}
+
+void Vehicles::ToggleHeadlight() {
+    auto* driven = WorldPlayerRegistry::Local<DrivenVehicle>();
+    const Vehicle* vehicle = Of(Account::id());
+    if (!driven || !vehicle || !driven->controller()) return;
+    bool& isOn = vehicles_[vehicle->id].headlight;
+    isOn = !isOn;
+    driven->controller()->SetHeadLight(isOn);
+    World::HeadlightEvent::Send(isOn);
+}
+
+void Vehicles::Act(const std::string& action) {
+    auto* driven = WorldPlayerRegistry::Local<DrivenVehicle>();
+    if (!driven || (action == "boost" && !driven->TryBoost())) return;
+    OnAction(Account::id(), action);
+    World::VehicleActionEvent::Send(action);
+}
+
+void Vehicles::OnAction(const std::string& user, std::string_view action) {
+    PlayerInfo* player = WorldPlayerRegistry::Get(user);
+    auto* driven = player ? player->Get<DrivenVehicle>() : nullptr;
+    auto* model = driven ? driven->controller() : nullptr;
+    if (!model) return;
+    if (action == "horn") {
+        Play(*player, "Vehicle_Horn");
+        if (!World::WorldSetting::BgmListenEnabled() || model->hornAssetKey().empty()) return;
+        VezeZurozu::Audio::SoundManager::instance().Play(model->hornAssetKey(),
+                                                         player->object->Position());
+    } else if (action == "boost") {
+        Play(*player, "Boost");
+        model->OnBoost();
+    } else if (action == "action") {
+        Play(*player, "Vehicle_Action");
+        model->OnAction();
+    }
+}
+
+// --- The user gets on and off ----------------------------------------------------------------------
+
+void Vehicles::TryVehicle(const std::string& itemKey) {
+    if (WorldFlags::Is(isOneToOne)) {
+        return WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_Disable_UseItem_1on1Mode");
+    }
+    auto item = MasterData::Item::Get(itemKey);
+    auto setting = item ? settings_.Get(item->resource) : nullptr;
+    if (!setting || !FitsPlace(*setting)) return;
+    // Who sits gets up first.
+    if (CharacterSeat::Of(Account::id())) World::SetActionObjectEvent::Send("");
+    OnClickVehicleObject(setting->name);
+}
+
+bool Vehicles::FitsPlace(const WorldVehicleObjectSetting& setting) {
+    auto* user = WorldPlayerRegistry::Local<CharacterMovementBase>();
+    if (!user) return false;
+    const char* refusal = nullptr;
+    switch (user->MoveArea()) {
+        case MOVE_AREA::GROUND:
+            if (setting.category != CATEGORY::Ground) refusal = "QW_Toast_Water_Vehicle_Exception";
+            break;
+        case MOVE_AREA::WATER:
+            if (setting.category != CATEGORY::Water) refusal = "QW_Toast_Ground_Vehicle_Exception";
+            break;
+        case MOVE_AREA::SNOW: refusal = "QW_Inventory_Exception_UnuseableMap"; break;
+    }
+    if (refusal) WorldToast::Show(TOAST_PRESET::NORMAL, refusal, setting.LocalName());
+    return !refusal;
+}
+
+void Vehicles::OnClickVehicleObject(const std::string& name) {
+    World::CreateVehicleEvent::Send(name).Then(*this, {}, OnRpcException());
+}
+
+void Vehicles::OnClickVehicleGetOnObject(const std::string& vehicleId, int seat) {
+    World::GetOnVehicleEvent::Send(vehicleId, std::to_string(seat))
+        .Then(*this, {}, OnRpcException());
+}
+
+void Vehicles::OnClickCloseVehicle() {
+    const Vehicle* vehicle = Of(Account::id());
+    auto setting = vehicle ? settings_.Get(vehicle->name) : nullptr;
+    Start(AskToGetOff(setting ? setting->LocalName() : ""));
+}
+
+engine::Routine Vehicles::AskToGetOff(std::string name) {
+    WorldSystemPopup::Content question{
+        .title = "QW_ALERT_WAIT",
+        .text = WorldLocalization::Get("QW_Popup_Vehicle_Exit", name),
+        .confirm = "QW_COMMON_CONFIRM_OK",
+        .cancel = "QW_COMMON_CONFIRM_CANCLE"};
+    auto answer = WorldSystemPopup::Ask(question);
+    co_await answer;
+    if (!answer.isCanceled()) GetOff();
+}
+
+void Vehicles::GetOff() {
+    World::GetOffVehicleEvent::Send().Then(
+        *this, {}, [this](const engine::RpcStatus& status, const std::string& rpc) {
+            constexpr std::string_view ridesNothing = "10169";
+            // The server has ended the ride already.
+            if (status.detail == ridesNothing) return Remove(Account::id());
+            OnRpcException()(status, rpc);
+        });
+}
+
+}  // namespace QuveloWorld
