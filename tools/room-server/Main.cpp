@@ -12,13 +12,15 @@
 
 namespace {
 
-/// Whoever follows a link into a room comes to the playground.
-const RoomFeature playground([](Rooms& rooms) {
-    constexpr int places = 30;
-    rooms.usual.set_title("Playground");
-    rooms.usual.set_mapcode("map/Playground");
-    rooms.usual.set_maptype(qwcommonpb::MapType_Enum_Official);
-    rooms.usual.set_maxusercount(places);
+/// Whoever follows a link into a room comes to the playground, or to the map that the room is named after.
+const RoomFeature maps([](Rooms& rooms) {
+    rooms.describe = [](qwcommonpb::RoomInfo& room) {
+        constexpr int places = 30;
+        room.set_title("Playground");
+        room.set_mapcode(room.id().starts_with("map/") ? room.id() : "map/Playground");
+        room.set_maptype(qwcommonpb::MapType_Enum_Official);
+        room.set_maxusercount(places);
+    };
 });
 
 }  // namespace

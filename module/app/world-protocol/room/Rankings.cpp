@@ -12,7 +12,7 @@ using Ranks = std::vector<qwcommonpb::Rank>;
 bool IsTimed(Game game) { return game == Game::UnderwaterCave || game == Game::Course; }
 
 /// Of a room, and of the world.
-struct Results : std::array<Ranks, 4> {
+struct Results : std::array<Ranks, 5> {
     Ranks& Of(Game game) { return (*this)[size_t(game)]; }
 
     void Report(Game game, const Rooms::Member& member, double score) {
@@ -100,4 +100,8 @@ void Rankings::Report(Rooms& rooms, const Rooms::Member& member, Game game, doub
     if (!std::isfinite(score) || score <= 0) return;
     rooms.Of(member).Note<Results>().Report(game, member, score);
     OfWorld(rooms).Report(game, member, score);
+}
+
+const std::vector<qwcommonpb::Rank>& Rankings::World(Rooms& rooms, Game game) {
+    return OfWorld(rooms).Of(game);
 }

@@ -5,8 +5,10 @@
 /// Everybody's best result in a game since the server began, the best first.
 class Rankings {
 public:
-    enum class Game : uint8_t { SkiJump, Shooting, UnderwaterCave, Course };
+    enum class Game : uint8_t { SkiJump, Shooting, UnderwaterCave, Course, Tower };
 
     /// In the caller's room and in the world. Points, or seconds on a course; what isn't above 0 counts for nothing.
     static void Report(Rooms& rooms, const Rooms::Member& member, Game game, double score);
+    /// The world's, the best first.
+    static const std::vector<qwcommonpb::Rank>& World(Rooms& rooms, Game game);
 };

@@ -129,8 +129,8 @@ Rooms::Room& Rooms::Named(const std::string& id) {
         });
     }
     RoomInfo& info = rooms_[id].info;
-    info = usual;
     info.set_id(id);
+    if (describe) describe(info);
     info.set_address(address);
     info.set_createdt(Event({}).ts());
     return rooms_[id];
@@ -138,10 +138,13 @@ Rooms::Room& Rooms::Named(const std::string& id) {
 
 Rooms::Room& Rooms::Wished(const qwcommonpb::RoomOption& option, const std::string& owner) {
     bool secret = option.access() == qwcommonpb::RA_Invite;
+    // Who is in a room already wants another one.
+    const Member* member = Find(owner);
+    std::string present = member ? member->room : "";
     for (auto& [id, room] : rooms_) {
         const RoomInfo& info = room.info;
-        if (!secret && info.type() != qwcommonpb::Secret && info.mapcode() == option.mapcode() &&
-            info.usercnt() < info.maxusercount()) {
+        if (id != present && !secret && info.type() != qwcommonpb::Secret &&
+            info.mapcode() == option.mapcode() && info.usercnt() < info.maxusercount()) {
             return room;
         }
     }
@@ -187,14 +190,18 @@ void Rooms::SetBusy(Member& member, qwpb::RoomPlayer_Busy busy) {
     Tell(event);
 }
 
-void Rooms::Reset(Member& member) {
-    for (const auto& reset : resets_) {
+void Rooms::TellAll(const std::vector<std::function<void(Member&)>>& hooks, Member& member) {
+    for (const auto& hook : hooks) {
         try {
-            reset(member);
+            hook(member);
         } catch (const std::exception& error) {
             TellLog(error);
         }
     }
+}
+
+void Rooms::Reset(Member& member) {
+    TellAll(resets_, member);
     SetBusy(member, qwpb::RoomPlayer_Busy_B_Idle);
 }
 
@@ -241,6 +248,7 @@ void Rooms::Enter(Member member, const qwpb::ReqEnter& request) {
     RoomEvents::Describe(entered.player, newcomer);
     newcomer.set_voiceid(entered.player.voiceid());
     Tell(arrival);
+    TellAll(entered_, entered);
 }
 
 /// Who was here before, and who the newcomer is.

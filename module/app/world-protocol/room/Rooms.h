@@ -111,6 +111,8 @@ public:
             return RequestListener<Request>{received, [answer] { RoomEvents::Close(answer); }, {}};
         });
     }
+    /// A member has come: it knows the room and who is there, and has been told to them.
+    void OnEntered(std::function<void(Member&)> entered) { entered_.push_back(std::move(entered)); }
     /// What a member is in the middle of ends: it leaves, or plays or watches from now on. Its room still hears it.
     void OnReset(std::function<void(Member&)> reset) { resets_.push_back(std::move(reset)); }
     /// Some seconds later. Who was there may have left by then.
@@ -153,8 +155,8 @@ public:
     std::mutex lock;
     std::map<std::string, std::string> tokens;
     std::string address;
-    /// What a room is like that is entered by its name before anybody has described it.
-    qwcommonpb::RoomInfo usual;
+    /// Fills what a room is like that is entered by its id before anybody has described it.
+    std::function<void(qwcommonpb::RoomInfo&)> describe;
     ServiceServer services;
     /// What features remember of all rooms together.
     RoomNotes notes;
@@ -167,13 +169,15 @@ private:
     /// An error without a code when all went well.
     engine::Error Try(const engine::RpcHeaders& headers, const Wire::Message& request,
                       const std::function<void(const std::string& account)>& call) const;
-    void Send(Member& member, const qwpb::DivisionEvent& event);
+    /// One that fails leaves the others alone.
+    static void TellAll(const std::vector<std::function<void(Member&)>>& hooks, Member& member);
     void Welcome(Member& member, const Room& room);
 
     std::map<std::string, Member> members_;
     std::map<std::string, Room> rooms_;
     int roomsMade_ = 0;
     uint32_t voices_ = 0;
+    std::vector<std::function<void(Member&)>> entered_;
     std::vector<std::function<void(Member&)>> resets_;
     std::set<std::string> claimed_;
     std::unique_ptr<Timers> timers_;
