@@ -23,6 +23,9 @@ public:
     std::optional<float> rotateY;
     /// How fast it turns; 12 is usual.
     std::optional<float> smooth;
+    /// Degrees for each unit of the user's drags, and the steepest look down that they lead to.
+    std::optional<float> sensitivity;
+    std::optional<float> steepest;
     /// Through the eyes of a target that is carried: turns and tilts with it.
     bool rides = false;
     /// Others' avatars aren't drawn that stand nearer to the camera, over the ground.

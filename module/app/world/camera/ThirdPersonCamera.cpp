@@ -45,6 +45,15 @@ float SizeOf(const SceneObject& target) {
     return target.Get<AvatarScale>() ? target.LocalScale().y : 1;
 }
 
+/// Of the newest view that has it.
+std::optional<float> Wished(std::optional<float> CameraView::* value) {
+    std::optional<float> wished;
+    for (const CameraView* view : engine::Scenes::All<CameraView>()) {
+        if (view->*value) wished = view->*value;
+    }
+    return wished;
+}
+
 }  // namespace
 
 ThirdPersonCamera* ThirdPersonCamera::instance() {
@@ -112,7 +121,9 @@ void ThirdPersonCamera::ToggleCameraMode() {
 
 void ThirdPersonCamera::RotateCamera(float x, float y) {
     const CameraValues& values = Views().Of(mode_);
-    SetCameraRotation(yaw_ + values.xMouseSensitivity * x, pitch_ - values.yMouseSensitivity * y);
+    auto sensitivity = Wished(&CameraView::sensitivity);
+    SetCameraRotation(yaw_ + sensitivity.value_or(values.xMouseSensitivity) * x,
+                      pitch_ - sensitivity.value_or(values.yMouseSensitivity) * y);
 }
 
 void ThirdPersonCamera::SetCameraRotation(float x, float y) {
@@ -122,11 +133,8 @@ void ThirdPersonCamera::SetCameraRotation(float x, float y) {
 
 float ThirdPersonCamera::Pitch(float degrees, VIEW_MODE mode) const {
     const CameraValues& values = Views().Of(mode);
-    // Who climbs a tower looks down it.
-    constexpr float steep = 80;
-    bool isClimbing = mode == VIEW_MODE::TPS && WorldFlags::Is(isJumpGame);
-    return std::clamp(Wrapped(degrees), values.yAngleMinLimit,
-                      isClimbing ? steep : values.yAngleMaxLimit);
+    float steepest = Wished(&CameraView::steepest).value_or(values.yAngleMaxLimit);
+    return std::clamp(Wrapped(degrees), values.yAngleMinLimit, steepest);
 }
 
 void ThirdPersonCamera::Zoom(float metres) {
