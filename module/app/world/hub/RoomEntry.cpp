@@ -195,11 +195,16 @@ void RoomEntry::QuickEnterRoom(std::function<void()> createRoom, const std::stri
 
 void RoomEntry::OnClickRandomRoom() {
     if (std::exchange(isQuickEntering_, true)) return;
-    QuickEnterRoom([this] { Start(CreateAnyRoom()); }, "");
+    QuickEnterRoom([this] { Start(CreateAnyRoom(fallbackMap)); }, "");
     TellMenu("quick");
 }
 
-engine::Routine RoomEntry::CreateAnyRoom() {
+void RoomEntry::ChangeRoom(const std::string& mapCode) {
+    if (std::exchange(isQuickEntering_, true)) return;
+    QuickEnterRoom([this, mapCode] { Start(CreateAnyRoom(mapCode)); }, mapCode);
+}
+
+engine::Routine RoomEntry::CreateAnyRoom(std::string mapCode) {
     auto server = co_await ServerOfNewRooms();
     isQuickEntering_ = false;
     if (!server) {
@@ -209,11 +214,11 @@ engine::Routine RoomEntry::CreateAnyRoom() {
     Connector& connector = WorldLobby::TheConnector();
     auto keywords = connector.keywords();
     Choose({.type = WorldMapInfo::ENTER_ROOM_TYPE::CREATE_PUBLIC_ROOM,
-            .maxUserCount = World::LobbyFeatures::Now().roomCapacity(fallbackMap),
+            .maxUserCount = World::LobbyFeatures::Now().roomCapacity(mapCode),
             .roomTitle = connector.defaultSubject(),
             .tags = keywords.empty() ? std::string() : keywords.front(),
             .mapType = qwcommonpb::MapType_Enum_Official,
-            .mapCode = fallbackMap},
+            .mapCode = mapCode},
            ReferrerType::CREATE);
     LeaveForNewRoom(*this, *server);
 }

@@ -31,6 +31,8 @@ public:
     /// Goes to a public room of that map, "" for any; `createRoom` when there is none.
     void QuickEnterRoom(std::function<void()> createRoom, const std::string& mapCode);
     void OnClickRandomRoom();
+    /// To another public room of that map, a new one when there is none.
+    void ChangeRoom(const std::string& mapCode);
     void OnClickExitWorld();
 
     void Init() override;
@@ -47,7 +49,7 @@ private:
     engine::Routine OpenMenu();
     void OnExit(int reason);
     engine::Routine HandleExitReason(int reason);
-    engine::Routine CreateAnyRoom();
+    engine::Routine CreateAnyRoom(std::string mapCode);
     void OnChangeOwner(const std::string& owner) const;
 
     /// After leaving, in place of the way home.
