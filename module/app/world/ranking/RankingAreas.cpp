@@ -1,6 +1,7 @@
 #include "engine/base/Record.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/app/master-data/Rankings.h"
+#include "module/app/master-data/TowerOfHell.h"
 #include "module/app/room-common/RoomFeature.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-protocol/Records.h"
@@ -15,6 +16,8 @@ ENGINE_COMPONENT(QuveloWorld::WorldMermaidRankingObjectArea,
                  "QuveloWorld.WorldMermaidRankingObjectArea")
 ENGINE_COMPONENT(QuveloWorld::WorldShootingRankingObjectArea,
                  "QuveloWorld.WorldShootingRankingObjectArea")
+ENGINE_COMPONENT(QuveloWorld::Game::JumpGameRankingObjectArea,
+                 "QuveloWorld.Game.JumpGameRankingObjectArea")
 
 namespace QuveloWorld {
 
@@ -24,6 +27,7 @@ using Area = WorldRankingObjectArea;
 struct RankingCalls {
     void (*season)(const engine::Tracked& owner, std::function<void(const Area::ResRanking&)> show);
     void (*lastSeason)(const engine::Tracked& owner, std::function<void(const Ranks&)> show);
+    /// Null where it comes another way.
     void (*reward)(const engine::Tracked& owner, std::function<void(const Area::ResReward&)> show);
 };
 
@@ -32,6 +36,13 @@ namespace {
 template <typename Repeated>
 Ranks Listed(const Repeated& ranks) {
     return {ranks.begin(), ranks.end()};
+}
+
+template <typename Table>
+std::vector<Area::Tier> Tiers() {
+    std::vector<Area::Tier> tiers;
+    for (const auto& row : Table::All()) tiers.push_back({row->ranking, row->reward, row->cnt});
+    return tiers;
 }
 
 /// Coins before an item.
@@ -52,15 +63,8 @@ template <typename Table, auto Season, auto LastSeason, auto GetReward>
 constexpr RankingCalls callsOf{
     [](const engine::Tracked& owner, std::function<void(const Area::ResRanking&)> show) {
         AskServer<Season>(owner, [show = std::move(show)](const auto& told) {
-            Area::ResRanking ranking{told.myrank(),
-                                     told.myscore(),
-                                     told.seasoncleartime(),
-                                     Listed(told.worldrank()),
-                                     {}};
-            for (const auto& row : Table::All()) {
-                ranking.rewards.push_back({row->ranking, row->reward, row->cnt});
-            }
-            show(ranking);
+            show({told.myrank(), told.myscore(), told.seasoncleartime(), Listed(told.worldrank()),
+                  Tiers<Table>()});
         });
     },
     [](const engine::Tracked& owner, std::function<void(const Ranks&)> show) {
@@ -87,11 +91,27 @@ constexpr const RankingCalls& shooting =
     callsOf<MasterData::ShootingRankingReward, &Server::GetShootingRangeWorldRanking,
             &Server::GetShootingWorldRankingPrev, &Server::GetShootingReward>;
 
+/// The tower counts how often one has been at its top. Its reward comes with what the user has there.
+constexpr RankingCalls tower{
+    [](const engine::Tracked& owner, std::function<void(const Area::ResRanking&)> show) {
+        AskServer<&Server::GetJumpGameRank>(owner, [show = std::move(show)](const auto& told) {
+            show({told.myrank(), double(told.myclearcount()), told.seasoncleartime(),
+                  Listed(told.worldrank()), Tiers<MasterData::TowerOfHellRankingReward>()});
+        });
+    },
+    [](const engine::Tracked& owner, std::function<void(const Ranks&)> show) {
+        AskServer<&Server::GetJumpGameRank>(owner, [show = std::move(show)](const auto& told) {
+            show(Listed(told.prevworldrank()));
+        });
+    },
+    nullptr};
+
 }  // namespace
 
 const RankingCalls& WorldRankingObjectArea::Calls() const { return skiJump; }
 const RankingCalls& WorldMermaidRankingObjectArea::Calls() const { return mermaidCave; }
 const RankingCalls& WorldShootingRankingObjectArea::Calls() const { return shooting; }
+const RankingCalls& Game::JumpGameRankingObjectArea::Calls() const { return tower; }
 
 void WorldRankingObjectArea::OnClick() {
     auto* portrait = RoomController::Find<IPortraitMode>();
@@ -103,6 +123,7 @@ void WorldRankingObjectArea::OnClick() {
 
 void WorldRankingObjectArea::RequestReward(
     const engine::Tracked& owner, std::function<void(const ResReward& reward)> show) const {
+    if (!Calls().reward) return;
     Calls().reward(owner, [ferrowArea = rewardFerrowArea, localKey = myRankingLocalKey,
                            show = std::move(show)](const ResReward& told) {
         if (told.myRank > 0 && told.reward) show({told.myRank, told.reward, ferrowArea, localKey});

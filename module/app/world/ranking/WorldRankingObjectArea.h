@@ -64,4 +64,13 @@ protected:
     const RankingCalls& Calls() const override;
 };
 
+namespace Game {
+
+class JumpGameRankingObjectArea : public WorldRankingObjectArea {
+protected:
+    const RankingCalls& Calls() const override;
+};
+
+}  // namespace Game
+
 }  // namespace QuveloWorld
