@@ -9,6 +9,7 @@
 #include "tools/make-content/Glasses.h"
 #include "tools/make-content/Icons.h"
 #include "tools/make-content/ItemPictures.h"
+#include "tools/make-content/JumpMaps.h"
 #include "tools/make-content/Motions.h"
 #include "tools/make-content/Playground.h"
 #include "tools/make-content/Poses.h"
@@ -28,7 +29,7 @@ int main(int count, char** arguments) {
     try {
         engine::World world;
         SetTarget(arguments[1]);
-        if (part == "playground") return MakePlayground(), 0;
+        if (part == "playground") return MakePlayground(), MakeJumpMaps(), MakeSounds(), 0;
         if (part == "icons") {
             MakeIcons();
             MakeItemPictures();
@@ -43,7 +44,6 @@ int main(int count, char** arguments) {
         SavePlayersThings();
         Save("popup/turn.clip", *Turn());
         MakeGlasses();
-        MakeSounds();
         return 0;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());

@@ -137,7 +137,7 @@ void AddCrown(engine::Geometry& geometry, Vector3 middle, float radius, Color lo
 }
 
 /// Hills around a rectangle, the farther the paler, with woods on them.
-void MakeHills(float front, float back) {
+void MakeHills(const std::string& name, float front, float back) {
     constexpr int around = 120;
     constexpr int rings = 14;
     constexpr float reach = 90;
@@ -180,7 +180,7 @@ void MakeHills(float front, float back) {
     }
     engine::Mesh mesh(std::move(hills));
     mesh.UpdateNormals();
-    Save("maps/Hills.mesh", mesh);
+    Save("maps/" + name + "Hills.mesh", mesh);
 
     engine::Geometry woods;
     woods.parts.resize(1);
@@ -194,7 +194,7 @@ void MakeHills(float front, float back) {
         AddCrown(woods, {p.x, heightAt(p) + radius * 0.8F, p.y}, radius,
                  pale(Tone(0x86CC8C), shareAt(p) * 0.6F), pale(Tone(0xBDE8A0), shareAt(p) * 0.6F));
     }
-    Save("maps/Woods.mesh", engine::Mesh(std::move(woods)));
+    Save("maps/" + name + "Woods.mesh", engine::Mesh(std::move(woods)));
 }
 
 /// A dome whose colours go from the haze at the horizon to the blue above, and clouds before it.
@@ -319,34 +319,19 @@ Json SpawnPoints() {
 
 }  // namespace
 
-void MakePlayground() {
-    std::vector<std::string> corners;
-    std::error_code missing;
-    for (const auto& entry :
-         std::filesystem::directory_iterator(Target() / "maps/playground", missing)) {
-        if (entry.path().extension() == ".template")
-            corners.push_back(entry.path().stem().string());
-    }
-    std::ranges::sort(corners);
-    int rows = std::max(1, (int(corners.size()) + columns - 1) / columns);
-    float front = -park::half - side * float(rows);
-
-    MakeBlock();
-    MakeSky();
-    MakeHills(front, park::half);
-    Json objects = park::Make();
-    objects.Add(Plots(rows))
-        .Add(Hedge(front, park::half))
-        .Add(Shown("Hills", "Toy"))
-        .Add(Shown("Woods", "Toy"));
-    objects.Add(Shown("Sky", "Sky")).Add(SpawnPoints());
-    auto shine = [&objects](const char* name, Vector3 angles, const char* color, double intensity) {
-        Json light = Json::Object();
-        light.Set("type", "Light").Set("color", color).Set("intensity", intensity);
+Json Landscape(const std::string& name, float front, float back) {
+    MakeHills(name, front, back);
+    Json objects = Json::List();
+    objects.Add(Shown(name + "Hills", "Toy")).Add(Shown(name + "Woods", "Toy"));
+    objects.Add(Shown("Sky", "Sky"));
+    auto shine = [&objects](const char* light, Vector3 angles, const char* color,
+                            double intensity) {
+        Json component = Json::Object();
+        component.Set("type", "Light").Set("color", color).Set("intensity", intensity);
         Json object = Json::Object();
-        object.Set("name", name).Set("turn", park::ToJson(angles));
+        object.Set("name", light).Set("turn", park::ToJson(angles));
         objects.Add(
-            std::move(object.Set("components", std::move(Json::List().Add(std::move(light))))));
+            std::move(object.Set("components", std::move(Json::List().Add(std::move(component))))));
     };
     Vector3 sun = park::SunAngles();
     shine("Sun", sun, "#FFF6E6", 1);
@@ -362,6 +347,27 @@ void MakePlayground() {
         cloud.Set("turn", park::ToJson({0, glm::degrees(turn), 0}));
         objects.Add(std::move(cloud.Set("scale", 0.9 + 0.25 * (i * 3 % 4))));
     }
+    return objects;
+}
+
+void MakePlayground() {
+    std::vector<std::string> corners;
+    std::error_code missing;
+    for (const auto& entry :
+         std::filesystem::directory_iterator(Target() / "maps/playground", missing)) {
+        if (entry.path().extension() == ".template")
+            corners.push_back(entry.path().stem().string());
+    }
+    std::ranges::sort(corners);
+    int rows = std::max(1, (int(corners.size()) + columns - 1) / columns);
+    float front = -park::half - side * float(rows);
+
+    MakeBlock();
+    MakeSky();
+    Json objects = park::Make();
+    objects.Add(Plots(rows)).Add(Hedge(front, park::half)).Add(SpawnPoints());
+    Json around = Landscape("", front, park::half);
+    for (size_t i = 0; i < around.Size(); ++i) objects.Add(std::move(around.At(i)));
     for (size_t i = 0; i < corners.size(); ++i) {
         Json corner = Json::Object();
         corner.Set("from", "maps/playground/" + corners[i]).Set("name", corners[i]);

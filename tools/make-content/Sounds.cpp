@@ -41,6 +41,51 @@ void SaveSound(const char* path, std::vector<float> samples) {
     Save(path, engine::SoundClip(std::move(samples), 1, rate));
 }
 
+/// Quick steps up and down, for those who climb.
+std::vector<float> ClimbingMusic() {
+    constexpr int chords[][3] = {{-9, -5, -2}, {-14, -9, -5}, {-12, -9, -5}, {-16, -12, -9}};
+    constexpr int tune[] = {15, 12, 15, 19, 17, 15, 12, 10, 12, 15, 12, 8, 10, 8, 5, 8};
+    constexpr double beat = 0.36;
+    std::vector<Note> notes;
+    for (int bar = 0; bar < 8; ++bar) {
+        for (int step = 0; step < 8; ++step) {
+            constexpr int order[] = {0, 2, 1, 2, 0, 2, 1, 2};
+            notes.push_back(
+                {(bar * 4 + step * 0.5) * beat, chords[bar % 4][order[step]], 0.5, 0.14F});
+        }
+        notes.push_back({bar * 4 * beat, chords[bar % 4][0] - 12, 1.2, 0.2F});
+        for (int step = 0; step < 4; ++step) {
+            int tone = tune[bar % 4 * 4 + step] + (bar < 4 ? 0 : 12 * (step % 2));
+            notes.push_back({(bar * 4 + step) * beat, tone, 0.7, 0.15F});
+        }
+    }
+    return Ring(32 * beat, notes);
+}
+
+void MakeJumpSounds() {
+    struct Sound {
+        const char* name;
+        std::vector<Note> notes;
+    };
+    const Sound sounds[] = {
+        {"jump", {{0, 8, 0.1, 0.3F}, {0.05, 15, 0.12, 0.3F}}},
+        {"land", {{0, -12, 0.14, 0.45F}}},
+        {"coin", {{0, 22, 0.12, 0.4F}, {0.08, 27, 0.4, 0.4F}}},
+        {"death", {{0, 3, 0.2}, {0.12, -2, 0.2}, {0.24, -9, 0.5}}},
+        {"respawn", {{0, 3, 0.15}, {0.1, 10, 0.15}, {0.2, 15, 0.35}}},
+        {"whistle", {{0, 27, 0.12, 0.4F}, {0.14, 27, 0.12, 0.4F}, {0.28, 31, 0.5, 0.4F}}},
+        {"end", {{0, 15, 0.2}, {0.15, 19, 0.2}, {0.3, 22, 0.7}}},
+        {"reward", {{0, 10, 0.2}, {0.12, 15, 0.2}, {0.24, 19, 0.6}}},
+        {"complete",
+         {{0, 3, 0.3}, {0.15, 7, 0.3}, {0.3, 10, 0.3}, {0.45, 15, 0.9}, {0.45, 7, 0.9}}}};
+    for (const Sound& sound : sounds) {
+        double length = 0;
+        for (const Note& note : sound.notes) length = std::max(length, note.at + note.seconds);
+        SaveSound(("Jump/game_jumpmaster_" + std::string(sound.name) + ".wav").c_str(),
+                  Ring(length, sound.notes));
+    }
+}
+
 std::vector<float> Music() {
     // A bar each of F, C, D minor and B flat, broken, twice, with a tune above.
     constexpr int chords[][3] = {{-16, -12, -9}, {-21, -17, -14}, {-19, -16, -12}, {-23, -19, -16}};
@@ -73,4 +118,6 @@ void MakeSounds() {
     SaveSound("sounds/error.wav", Ring(0.55, error));
     SaveSound("sounds/shutter.wav", Ring(0.13, shutter));
     SaveSound("sounds/home.wav", Music());
+    SaveSound("sounds/climb.wav", ClimbingMusic());
+    MakeJumpSounds();
 }

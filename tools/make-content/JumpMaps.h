@@ -1,0 +1,4 @@
+#pragma once
+
+/// The map with the tower, and what moves in jump maps.
+void MakeJumpMaps();
