@@ -1,6 +1,8 @@
 #pragma once
 
+#include <functional>
 #include <initializer_list>
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -22,6 +24,10 @@ std::vector<T*> AllOfKinds(std::initializer_list<std::string_view> kinds) {
     }
     return found;
 }
+
+/// Objects of all loaded scenes by their names, hidden ones too; the first of each name.
+std::map<std::string, engine::Ref<engine::SceneObject>> ObjectsNamed(
+    const std::function<bool(const std::string& name)>& isWanted);
 
 /// Something of a map that features find by the name of its kind, without knowing the map: a start, a lift, a place
 /// for music.

@@ -15,8 +15,8 @@ std::span<const std::string_view> QuveloWorld::WorldController::FeatureOrder() c
         "Vehicles", "HeldObjects", "Decorations", "Items", "ActionObjects", "Mannequins",
         "FunActions",
         // What they do.
-        "Duels", "Fishing", "SkiJump", "Shooting", "AnimalRescue", "JumpGame", "JumpPractice",
-        "Treasure", "Stopwatch",
+        "Duels", "Fishing", "SkiJump", "Shooting", "AnimalRescue", "JumpGame", "JumpTower",
+        "JumpPractice", "Treasure", "Stopwatch",
         // All others, then the room itself, which is entered when everybody listens.
         "*", "RoomMap", "RoomNews", "RoomEntry"};
     return order;

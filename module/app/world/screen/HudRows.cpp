@@ -59,6 +59,7 @@ constexpr HudRow rows[] = {
     {"", None, None, isCameraOff | isFishingReady, playing},
     {"ChatInput", BottomLeft, BottomCenter, always, isViverAve | isShooting},
     {"JumpShop", CenterRight, None, isJumpGame, always},
+    {"JumpTimer", TopCenter, TopCenter, isJumpGame, always},
     {"JumpRank", TopCenter, None, tower | isJumpGameRunning, busy | pulling | isJumpGamePractice},
     {"JumpProgress", TopCenter, None, tower | isJumpGameRunning, busy | pulling},
     {"", None, None, tower | isJumpGamePractice, busy | pulling},

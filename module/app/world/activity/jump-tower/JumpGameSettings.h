@@ -1,0 +1,46 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/scene/DataAsset.h"
+#include "module/app/room-common/PoolSlot.h"
+#include "module/app/world/movement/QuveloWorldJoystick.h"
+
+namespace QuveloWorld::Game {
+
+/// How one moves and looks around in a jump map.
+class JumpGameEnvironmentSettings : public engine::DataAsset {
+public:
+    // Factors.
+    float gravityModifier = 0;
+    float jumpModifier = 0;
+    /// Degrees for each unit of a drag.
+    float scrollSensitive = 25;
+    /// The jump button's size, compared with other maps.
+    float jumpButtonScale = 1.5F;
+    /// Where the thumb may begin to steer.
+    engine::Vector2 joystickArea{416, 350};
+    bool isFixedJoystick = false;
+    /// The steepest look down.
+    float camYMax = 80;
+};
+
+/// Stands in a jump map: its settings hold as long as the map does.
+class JumpGameSettingLoader : public engine::Component {
+public:
+    engine::Shared<JumpGameEnvironmentSettings> environment;
+
+    void OnCreate() override;
+    void OnDestroy() override;
+
+private:
+    void ChangeGravity(float factor);
+    void ScaleJumpButton(const engine::SceneObject& hud) const;
+    void FreeJoystick(const engine::SceneObject& hud);
+    engine::Routine ShowJoystickGuide(engine::Ref<QuveloWorldJoystick> joystick);
+
+    VezeZurozu::Net::PoolSlot guide_;
+};
+
+}  // namespace QuveloWorld::Game
