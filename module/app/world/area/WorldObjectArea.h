@@ -59,6 +59,7 @@ public:
     bool IsNear() const { return isNear_; }
     /// Taken: out of everybody's reach until it is free.
     void SetFree(bool free);
+    bool IsFree() const { return isFree_; }
     /// Only the icon, while a tap would do nothing.
     void SetIconEnabled(bool enabled);
     bool IsIconEnabled() const { return isIconEnabled_; }

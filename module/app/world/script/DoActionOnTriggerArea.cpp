@@ -27,11 +27,10 @@ void DoActionOnTriggerArea::OnCreate() {
 }
 
 void DoActionOnTriggerArea::OnDisable() {
-    // Not for who leaves because of that.
-    isActive_ = true;
+    // First, so that it isn't told a second time that the user is gone.
+    isActive_ = false;
     WorldObjectArea::OnDisable();
     Deactivate();
-    isActive_ = false;
 }
 
 void DoActionOnTriggerArea::OnDestroy() {

@@ -155,5 +155,102 @@ TEST_F(ScriptTest, ConditionsAnswerWhatIsTrueNow) {
     EXPECT_EQ(answers(), "00110");
 }
 
+TEST_F(ScriptTest, ATapRunsWhatChanceChoosesUntilItIsOver) {
+    auto& corner = *Place("Surprise");
+    auto& open = *corner.Child("Open");
+    auto seen = [&] {
+        int count = 0;
+        for (const char* name : {"Rose", "Lemon", "Sky"}) count += corner.Child(name)->Active();
+        return count;
+    };
+    Begin();
+    Come("me", {9, 0, 0});
+    world.Run(0.1);
+    EXPECT_FALSE(Tap(open));
+    Walk("me", {0, 0, 2.2F});
+    EXPECT_TRUE(corner.Child("CarpetLight")->Active());
+    EXPECT_EQ(seen(), 0);
+    EXPECT_TRUE(Tap(open));
+    EXPECT_EQ(seen(), 1);
+    world.Run(3);
+    EXPECT_TRUE(Tap(open));
+    world.Run(3);
+    EXPECT_EQ(seen(), 1);
+    world.Run(1.1);
+    EXPECT_EQ(seen(), 0);
+    Walk("me", {9, 0, 0});
+    EXPECT_FALSE(corner.Child("CarpetLight")->Active());
+}
+
+TEST_F(ScriptTest, AZoneActsOnWhoStaysAndAgainAfterItWasSwitchedOff) {
+    auto place = [](const char* more) -> engine::SceneObject& {
+        return PlaceText(
+            std::string(R"({"components": [{"type": "Collider", "kind": "Sphere", "radius": 2},
+            {"type": "DoActionOnTriggerArea", "minStayTime": 1, "buttonLockTime": 1,
+             "actions": [{"type": "ActionTell", "text": "in"}], "actionsOutOfTrigger": [{"type": "ActionTell", "text": "out"}])") +
+            more + "}]}");
+    };
+    auto& zone = place(R"(, "showIcon": false)");
+    Begin();
+    Come("me", {9, 0, 0});
+    world.Run(0.1);
+    Walk("me", {1, 0, 0});
+    world.Run(0.5);
+    Walk("me", {9, 0, 0});
+    EXPECT_EQ(Told(), "out ");
+    Walk("me", {1, 0, 0});
+    world.Run(1);
+    EXPECT_EQ(Told(), "in ");
+    zone.SetActive(false);
+    EXPECT_EQ(Told(), "out ");
+    zone.SetActive(true);
+    world.Run(1.2);
+    EXPECT_EQ(Told(), "in ");
+    DestroyNow(zone);
+    Told();
+
+    // With an icon the actions wait for the tap, and leaving ends nothing.
+    auto& bell = place("");
+    world.Run(1.2);
+    EXPECT_EQ(Told(), "");
+    EXPECT_TRUE(Tap(bell));
+    EXPECT_TRUE(Tap(bell));
+    EXPECT_EQ(Told(), "in ");
+    Walk("me", {9, 0, 0});
+    EXPECT_EQ(Told(), "");
+    Walk("me", {1, 0, 0});
+    world.Run(1);
+    EXPECT_TRUE(Tap(bell));
+    EXPECT_EQ(Told(), "in ");
+    bell.SetActive(false);
+    EXPECT_EQ(Told(), "out ");
+}
+
+TEST_F(ScriptTest, AMapTakesOverAButtonUntilItsScriptEnds) {
+    auto overriding = [](const char* text, const char* blocks) {
+        return engine::Ref(PlaceText(
+            std::string(R"({"components": [{"type": "DoButtonOverrides", "settings": [
+                {"type": "SHOP", "blockDefaultAction": )") +
+            blocks + R"(, "actions": [{"type": "ActionTell", "text": ")" + text + "\"}]}]}]}"));
+    };
+    auto& button = world.Create("Shop").Add<WorldButtonBind>();
+    WorldButtonBind::Pressed("Shop").Add(button, [] { *told += "shop "; });
+    auto press = [&] {
+        button.Press();
+        world.Run(0.7);
+        return Told();
+    };
+    auto first = overriding("first", "true");
+    auto second = overriding("second", "false");
+    EXPECT_EQ(press(), "first ");
+    DestroyNow(*first);
+    EXPECT_EQ(press(), "second shop ");
+    button.Press();
+    button.Press();
+    EXPECT_EQ(press(), "second shop ");
+    DestroyNow(*second);
+    EXPECT_EQ(press(), "shop ");
+}
+
 }  // namespace
 }  // namespace QuveloWorld

@@ -10,6 +10,7 @@
 namespace QuveloWorld {
 
 class CharacterSeat;
+class WorldObjectArea;
 
 /// What players do in a place.
 class WorldActionObjectSetting : public engine::DataAsset {
@@ -17,7 +18,7 @@ public:
     std::string action;
 };
 
-/// A place where players sit, lie or swing. Map objects and actions of scripts derive from it.
+/// How players sit, lie or swing somewhere. Places of the map derive from it, and actions of scripts that make places.
 class ActionPlace {
 public:
     engine::Shared<WorldActionObjectSetting> actionObjectSetting;
@@ -35,7 +36,10 @@ public:
     engine::Vector3 rotation;
 
     virtual ~ActionPlace() = default;
-    virtual engine::SceneObject& Place() = 0;
+    /// Null for what only tells how.
+    virtual engine::SceneObject* Place() { return nullptr; }
+    /// What is tapped to sit here; null for none. Nobody else can tap it while somebody sits.
+    virtual WorldObjectArea* Area() { return nullptr; }
     /// The room says that somebody has come or gone.
     virtual void OnSetAction(const std::string& /*user*/, bool /*entered*/) {}
     /// What the avatar does there, "ACTION:sit"; "" for nothing.

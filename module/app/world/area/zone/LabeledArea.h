@@ -2,10 +2,10 @@
 
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "engine/scene/DataAsset.h"
 #include "module/app/world/area/WorldTriggerArea.h"
+#include "module/app/world/quest/QuestChecks.h"
 
 namespace QuveloWorld {
 
@@ -15,12 +15,11 @@ public:
 };
 
 /// A place that quests send somebody to.
-class LabeledArea : public WorldTriggerArea {
+class LabeledArea : public WorldTriggerArea, public ILabeledPlace {
 public:
     engine::Shared<LabeledAreaSetting> setting;
 
-    /// Where that player is, by the keys.
-    static std::vector<std::string> KeysAround(std::string_view user);
+    std::string LabelFor(std::string_view user) const override;
 
 protected:
     void OnTriggerAreaEnter(engine::Collider& other, PlayerInfo* player) override;

@@ -64,6 +64,11 @@ TEST_F(ZoneTest, QuestsHearWhereTheUserGoes) {
         });
     }
     AddZone<LabeledArea>({0, 0, 0});
+    auto around = [] {
+        std::string labels;
+        for (auto* place : engine::Scenes::All<ILabeledPlace>()) labels += place->LabelFor("me");
+        return labels;
+    };
     auto& quests = scene.Add<WorldQuestManager>();
     Lines checked;
     quests.checked.Add(
@@ -75,9 +80,9 @@ TEST_F(ZoneTest, QuestsHearWhereTheUserGoes) {
     EXPECT_EQ(checked, Lines());
     Walk("me", {0, 0, 0});
     EXPECT_FALSE(checked.empty());
-    EXPECT_EQ(LabeledArea::KeysAround("me"), (Lines{"Beach", "Bar"}));
+    EXPECT_EQ(around(), "BeachBar");
     Walk("me", {9, 0, 0});
-    EXPECT_EQ(LabeledArea::KeysAround("me"), Lines());
+    EXPECT_EQ(around(), "");
 }
 
 TEST_F(ZoneTest, AFeatureSwitchesItsZonesOnAndHearsWhoComes) {

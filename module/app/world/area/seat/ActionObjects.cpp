@@ -1,0 +1,111 @@
+#include "module/app/world/area/seat/ActionObjects.h"
+
+#include "engine/base/Record.h"
+#include "module/QUVELO.Common/base/Debug.h"
+#include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/events/ObjectEvents.h"
+#include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/area/WorldObjectRegistry.h"
+#include "module/app/world/area/seat/TakenPlace.h"
+#include "module/app/world/movement/CharacterMovementController.h"
+#include "module/app/world/movement/QuveloStateController.h"
+#include "module/app/world/quest/WorldQuestManager.h"
+
+ENGINE_COMPONENT(QuveloWorld::ActionObjects, "QuveloWorld.ActionObjects")
+
+namespace QuveloWorld {
+
+using Places = WorldObjectRegistry<ActionPlace>;
+
+void ActionObjects::Add(const std::string& id, ActionPlace& place) {
+    Places::Add(id, place);
+    if (auto* feature = RoomController::Find<ActionObjects>()) feature->Seat(id, place);
+}
+void ActionObjects::Remove(const std::string& id) { Places::Remove(id); }
+ActionPlace* ActionObjects::Find(std::string_view id) { return Places::Get(id); }
+
+void ActionObjects::Use(const std::string& id) {
+    World::SetActionObjectEvent::Send(id).Then(*this, {}, OnRpcException());
+}
+
+std::string ActionObjects::PlaceOf(std::string_view user) const {
+    auto found = places_.find(user);
+    return found == places_.end() ? "" : found->second;
+}
+
+void ActionObjects::Init() {
+    if (!Dispatcher()) return;
+    Channel<World::SetActionObjectEvent>()->handler.Add(
+        *this, [this](const std::string& user, const std::string& id) { Set(user, id); });
+}
+
+void ActionObjects::OnPlayer(PlayerInfo& player) {
+    if (player.member.state) Set(player.userId, player.member.state->actionobject());
+}
+void ActionObjects::OnPlayerReset(PlayerInfo& player) {
+    Set(player.userId, "");
+    places_.erase(player.userId);
+}
+
+void ActionObjects::OnFrame() {
+    auto mine = places_.find(Account::id());
+    if (mine == places_.end() || mine->second.empty()) return;
+    auto* character = WorldPlayerRegistry::Local<CharacterMovementController>();
+    bool wants = character && character->WantsToGetUp();
+    // Asked once for each time the user wants to.
+    if (std::exchange(isGettingUp_, wants) != wants && wants) Use("");
+}
+
+void ActionObjects::Set(const std::string& user, const std::string& id) {
+    PlayerInfo* player = WorldPlayerRegistry::Get(user);
+    std::string& now = places_[user];
+    if (!player || now == id) return;
+    if (ActionPlace* former = Find(now)) GetUp(user, *former);
+    now = id;
+    ActionPlace* place = Find(id);
+    if (place) SitDown(*player, *place);
+    if (!place && !id.empty()) Debug::LogWarning("Nobody can sit at " + id);
+    if (player->IsLocal()) WorldQuestManager::Check("actionobject");
+}
+
+void ActionObjects::Seat(const std::string& id, ActionPlace& place) {
+    for (const auto& [user, where] : std::map(places_)) {
+        PlayerInfo* player = where == id ? WorldPlayerRegistry::Get(user) : nullptr;
+        if (player) SitDown(*player, place);
+    }
+}
+
+void ActionObjects::SitDown(PlayerInfo& player, ActionPlace& place) {
+    if (!player.object) return;
+    if (auto* character = player.Get<CharacterMovementController>()) {
+        character->CancelParachuteAction();
+    }
+    place.OnSetAction(player.userId, true);
+    player.object->Add<TakenPlace>([&](TakenPlace& seat) {
+        seat.user = player.userId;
+        seat.area = place.Area();
+        place.Furnish(seat);
+    });
+    if (player.IsLocal() && place.childCameraMode) {
+        view_ = player.object->Add<CameraView>([](CameraView& view) {
+            view.mode = VIEW_MODE::FPS;
+            view.rides = true;
+        });
+    }
+    std::string action = place.GetActionState(player.userId);
+    auto* avatar = player.Get<QuveloStateController>();
+    if (avatar && !action.empty()) avatar->UpdateActionState(action);
+}
+
+void ActionObjects::GetUp(const std::string& user, ActionPlace& place) {
+    place.OnSetAction(user, false);
+    auto* seat = WorldPlayerRegistry::Get<TakenPlace>(user);
+    if (seat) DestroyNow(*seat);
+    if (view_ && Account::IsMe(user)) Destroy(*view_);
+    auto* avatar = WorldPlayerRegistry::Get<QuveloStateController>(user);
+    bool acts = avatar && place.actionObjectSetting &&
+                avatar->currAction() == place.actionObjectSetting->action;
+    if (acts) avatar->UpdateActionState(place.exitToGround ? "IDLE" : "JUMP_IDLE:JUMPING");
+}
+
+}  // namespace QuveloWorld

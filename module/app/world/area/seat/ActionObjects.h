@@ -1,0 +1,44 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "module/app/world/area/seat/ActionPlace.h"
+#include "module/app/world/camera/CameraView.h"
+#include "module/app/world/hub/WorldFeature.h"
+
+namespace QuveloWorld {
+
+/// Who sits, lies or swings where. A tap asks the room, and what the room tells everybody seats the avatar.
+class ActionObjects : public PlayerFeature {
+public:
+    /// A place of the map is there, under the id by which the room knows it. Until its end.
+    static void Add(const std::string& id, ActionPlace& place);
+    static void Remove(const std::string& id);
+    static ActionPlace* Find(std::string_view id);
+
+    /// The user sits down there; "": gets up.
+    void Use(const std::string& id);
+    /// "" for one who sits nowhere.
+    std::string PlaceOf(std::string_view user) const;
+
+    void Init() override;
+    void OnPlayer(PlayerInfo& player) override;
+    void OnPlayerReset(PlayerInfo& player) override;
+    void OnFrame() override;
+
+private:
+    void Set(const std::string& user, const std::string& id);
+    void SitDown(PlayerInfo& player, ActionPlace& place);
+    void GetUp(const std::string& user, ActionPlace& place);
+    /// Those whose place has come later than they.
+    void Seat(const std::string& id, ActionPlace& place);
+
+    std::map<std::string, std::string, std::less<>> places_;
+    /// The user has asked to get up.
+    bool isGettingUp_ = false;
+    /// Through the user's eyes, where the place wants it.
+    engine::Ref<CameraView> view_;
+};
+
+}  // namespace QuveloWorld
