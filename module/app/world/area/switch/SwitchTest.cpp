@@ -188,7 +188,7 @@ TEST_F(SwitchTest, TheUserChoosesBetweenTwoLooks) {
     world.Run(0.1);
     auto seen = [&] {
         std::string names;
-        for (const char* name : {"Summer", "Spring", "Autumn"}) {
+        for (const char* name : {"Summer", "Spring", "Winter"}) {
             if (IsSeen(seasons, name)) names += name;
         }
         return names;
@@ -197,7 +197,7 @@ TEST_F(SwitchTest, TheUserChoosesBetweenTwoLooks) {
     for (bool first : {true, false, true}) {
         ASSERT_TRUE(Tap(*seasons.Child("Choice")));
         Answer(first);
-        EXPECT_EQ(seen(), first ? "Spring" : "Autumn");
+        EXPECT_EQ(seen(), first ? "Spring" : "Winter");
     }
 }
 
