@@ -115,6 +115,33 @@ float Camera(Vector2 p) {
                  Polygon(p, {{-0.26F, 0.40F}, {-0.18F, 0.58F}, {0.18F, 0.58F}, {0.26F, 0.40F}}));
     return std::min(Cut(body, Disc(p, {0, -0.08F}, 0.36F)), Disc(p, {0, -0.08F}, 0.22F));
 }
+float Video(Vector2 p) {
+    float lens =
+        Polygon(p, {{0.44F, 0.06F}, {0.76F, 0.30F}, {0.76F, -0.30F}, {0.44F, -0.06F}}, 0.08F);
+    return std::min(Box(p, {-0.24F, 0}, {0.56F, 0.44F}, 0.18F), lens);
+}
+/// Somebody, and the way to the other side.
+float Selfie(Vector2 p) {
+    Vector2 q = p.y < 0 ? -p : p;
+    float way = std::min(Arc(q, {}, 0.80F, 28, 152, 0.08F),
+                         Polygon(q, {{0.54F, 0.34F}, {0.88F, 0.34F}, {0.74F, 0.10F}}, 0.04F));
+    return std::min(Bust(p, {0, 0.20F}, 0.21F), way);
+}
+float NameTag(Vector2 p) {
+    float lines =
+        std::min(Line(p, {-0.40F, 0}, {-0.02F, 0}, 0.09F), Line(p, {0.26F, 0}, {0.40F, 0}, 0.09F));
+    return Cut(Box(p, {}, {0.82F, 0.42F}, 0.40F), lines);
+}
+float Scenery(Vector2 p) {
+    float hills = std::min(Polygon(p, {{-0.74F, -0.48F}, {-0.22F, 0.26F}, {0.30F, -0.48F}}, 0.1F),
+                           Polygon(p, {{0.02F, -0.48F}, {0.38F, 0.04F}, {0.74F, -0.48F}}, 0.1F));
+    return std::min(hills, Disc(p, {0.42F, 0.48F}, 0.20F));
+}
+float Share(Vector2 p) {
+    Vector2 q(p.x, std::abs(p.y));
+    return std::min({Disc(p, {-0.48F, 0}, 0.22F), Disc(q, {0.42F, 0.50F}, 0.22F),
+                     Line(q, {-0.48F, 0}, {0.42F, 0.50F}, 0.08F)});
+}
 /// A phone, and the way that it is turned.
 float Upright(Vector2 p) {
     float phone = Frame(p, {-0.10F, -0.06F}, {0.36F, 0.62F}, 0.16F);
@@ -334,6 +361,8 @@ constexpr Icon icons[] = {
     {"eye", Eye},          {"drone", Drone},         {"drop", Drop},
     {"star", Star},        {"search", Search},       {"repeat", Repeat},
     {"horn", Horn},        {"boost", Boost, 184},
+    {"video", Video},      {"selfie", Selfie},       {"name", NameTag},
+    {"scenery", Scenery},  {"share", Share},
 };
 
 }  // namespace

@@ -318,6 +318,16 @@ Reports QuestChecks::Evaluate(const WorldQuest& quest, const QuestEvent& event) 
     }
 }
 
+std::vector<std::string> QuestChecks::OthersOnPicture() {
+    std::vector<std::string> seen;
+    engine::Camera* camera = engine::Camera::Main();
+    if (!camera) return seen;
+    for (auto* other : AllOfKinds<QuestTrackingObject>({QuestTrackingObject::REMOTE})) {
+        if (IsSeen(other, camera->Object().Position())) seen.push_back(other->Object().name);
+    }
+    return seen;
+}
+
 bool QuestChecks::HoldsBesidesDuration(const WorldQuest& quest) {
     return std::ranges::all_of(quest.rules->actions, [](const Action& action) {
         return IsSame(action.type, "checkduration") ||

@@ -23,6 +23,8 @@ public:
     static std::vector<std::string> Evaluate(const WorldQuest& quest, const QuestEvent& event);
     /// For quests that take time: everything else that this one asks for is so now.
     static bool HoldsBesidesDuration(const WorldQuest& quest);
+    /// Who else is on a picture that is taken now: accounts.
+    static std::vector<std::string> OthersOnPicture();
 };
 
 /// A place of the map that quests lead to.

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "module/app/world/capture/ICapture.h"
+#include "module/app/world/hub/WorldFeature.h"
+
+namespace QuveloWorld {
+
+/// Shows what was taken of the world, and the pictures that users show to the room.
+class Capture : public WorldFeature, public ICapture {
+public:
+    void ShowResult(engine::Shared<engine::Texture> picture, ContentType type) override;
+    void CaptureScreen(ContentType type) override { Start(TakeScreen(type)); }
+    bool IsOpen() const override;
+    /// The file goes with the screen that shows it.
+    void ShowFilm(const std::string& file) const;
+
+    // --- One picture that everybody in the room can look at
+
+    bool IsSharing() const { return isSharing_; }
+    /// `done` with whether it worked. What went wrong is told to the user.
+    void Share(std::string png, std::function<void(bool)> done);
+    void StopSharing(std::function<void()> then = {});
+    /// What somebody else shows, or the user's own.
+    void ShowShared(const std::string& user);
+
+    /// While the result of an activity is seen: offers to take a picture of it.
+    void ShowSimpleFeedButton(bool isShown) const;
+
+    void Init() override;
+    void OnRoomReentered() override { SetSharing(false); }
+
+private:
+    engine::Routine TakeScreen(ContentType type);
+    engine::Routine ShowShared(std::string user, std::string file);
+    void SetSharing(bool isSharing);
+
+    bool isSharing_ = false;
+};
+
+}  // namespace QuveloWorld

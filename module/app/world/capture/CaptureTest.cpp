@@ -1,0 +1,161 @@
+#include <filesystem>
+
+#include "engine/base/Files.h"
+#include "engine/base/Time.h"
+#include "engine/graphics/Camera.h"
+#include "engine/scene/Scenes.h"
+#include "module/app/world/camera/ThirdPersonCamera.h"
+#include "module/app/world/capture/Capture.h"
+#include "module/app/world/capture/PictureMode.h"
+#include "module/app/world/capture/WorldCameraPopup.h"
+#include "module/app/world/capture/WorldCaptureResultController.h"
+#include "module/app/world/screen/WorldButtonBind.h"
+#include "module/app/world/state/WorldFlags.h"
+#include "module/app/world/testing/ScreenTest.h"
+#include "module/app/world/testing/WorldTest.h"
+
+namespace QuveloWorld {
+
+namespace {
+
+/// Half a landscape.
+engine::Shared<engine::Texture> Landscape(int width, int height) {
+    engine::Image image(width, height, engine::PixelFormat::Rgb24);
+    for (size_t i = 0; i < image.pixels.size(); ++i) {
+        bool isSky = i > image.pixels.size() / 2;
+        image.pixels[i] = uint8_t(isSky ? 200 + i % 3 * 25 : 90 + i % 3 * 40);
+    }
+    return engine::Make<engine::Texture>(std::move(image));
+}
+
+class CaptureScreens : public ScreenTest {
+protected:
+    CaptureScreens() {
+        auto& scene = world.Create("World");
+        scene.Add<PictureMode>();
+        scene.Add<Capture>();
+        scene.Add<WorldController>();
+        world.Step();
+    }
+};
+
+TEST_F(CaptureScreens, TheCameraLooksAsItShould) {
+    WorldButtonBind::Pressed("Camera").Raise();
+    world.Run(0.4);
+    ExpectLook("module/app/world/capture", "Camera");
+}
+
+TEST_F(CaptureScreens, APictureLooksAsItShould) {
+    RoomController::Find<ICapture>()->ShowResult(Landscape(750, 1334),
+                                                 ICapture::ContentType::Camera);
+    world.Run(0.4);
+    ExpectLook("module/app/world/capture", "Result");
+}
+
+/// A room with a screen and a camera, in which the user may use all that the phone has.
+class CaptureTest : public WorldTest {
+protected:
+    CaptureTest() {
+        engine::Instantiate(*engine::Resources::Load<engine::Template>("world/screen"));
+        auto& eye = world.Create("Eye");
+        eye.tag = "MainCamera";
+        eye.Add<engine::Camera>();
+        eye.Add<ThirdPersonCamera>();
+        world.shell.Answer("requestPermission", [](std::span<const engine::ShellValue> values) {
+            auto heard = values[2].To<std::shared_ptr<engine::ShellHandler>>();
+            heard->FromShell("onPermission", {"ALLOWED"});
+            return engine::ShellValue();
+        });
+        scene.Add<PictureMode>();
+        scene.Add<Capture>();
+        Begin();
+        Come("me");
+        server.Names();
+        WorldButtonBind::Pressed("Camera").Raise();
+        world.Run(0.4);
+    }
+    static auto* Camera() { return WorldBasePopup::FindActive<WorldCameraPopup>(); }
+    static auto* Result() { return WorldBasePopup::FindActive<WorldCaptureResultController>(); }
+    static size_t Films() {
+        auto folder = engine::Files::In(engine::Folder::Cache) / "recordings";
+        return size_t(std::distance(std::filesystem::directory_iterator(folder), {}));
+    }
+    /// With time for the workers to pack what is filmed.
+    void Film(double seconds) {
+        for (double until = engine::Time::Now() + seconds; engine::Time::Now() < until;) {
+            world.Run(0.1);
+            world.Settle();
+        }
+    }
+    void Press() {
+        Camera()->OnCaptureButtonClick();
+        world.Run(0.5);
+    }
+};
+
+TEST_F(CaptureTest, TheCameraGoesWhenTheRoomRefusesIt) {
+    EXPECT_EQ(server.Names(), std::vector<std::string>{"PictureMode"});
+    ASSERT_TRUE(Camera());
+    EXPECT_FALSE(WorldFlags::Is(isCameraOff));
+    Refuse("1");
+    world.Run(0.4);
+    EXPECT_FALSE(Camera());
+    EXPECT_TRUE(WorldFlags::Is(isCameraOff));
+}
+
+TEST_F(CaptureTest, TheUsersFaceIsSeenUntilTheCameraGoes) {
+    auto& camera = *ThirdPersonCamera::instance();
+    Camera()->OnToggleView();
+    EXPECT_EQ(camera.cameraMode(), VIEW_MODE::SELF);
+    EXPECT_TRUE(Camera()->OnBackKeyDown());
+    EXPECT_EQ(camera.cameraMode(), VIEW_MODE::TPS);
+}
+
+TEST_F(CaptureTest, WithoutSceneryAPictureIsTransparent) {
+    Press();
+    ASSERT_TRUE(Result());
+    auto corner = [] { return Result()->resultPreviewImage->texture->Content().pixels[3]; };
+    EXPECT_EQ(corner(), 255);
+    Result()->Close();
+    world.Run(0.4);
+    int layers = ThirdPersonCamera::instance()->Camera().layers;
+    Camera()->backgroundToggleButton->SetOn(false);
+    Press();
+    EXPECT_EQ(corner(), 0);
+    Result()->Close();
+    Camera()->OnClickCameraClose();
+    world.Run(0.4);
+    EXPECT_EQ(ThirdPersonCamera::instance()->Camera().layers, layers);
+}
+
+TEST_F(CaptureTest, AFilmIsThereAsLongAsItIsSeen) {
+    Camera()->OnToggleMode();
+    Press();
+    Film(1);
+    // Too short yet.
+    Camera()->OnCaptureButtonClick();
+    ASSERT_TRUE(Camera()->videoRecorder->IsRecording());
+    Film(1);
+    Press();
+    ASSERT_TRUE(world.RunUntil([] { return Result() != nullptr; }, 20));
+    EXPECT_EQ(Films(), 1U);
+    ASSERT_TRUE(world.RunUntil([] { return Result()->resultPreviewVideo->Prepared(); }));
+    EXPECT_NEAR(Result()->resultPreviewVideo->Length(), 2.4, 0.3);
+    Result()->Close();
+    world.Run(0.4);
+    EXPECT_EQ(Films(), 0U);
+
+    // The back key throws it away.
+    Press();
+    world.Run(2);
+    EXPECT_TRUE(Camera()->OnBackKeyDown());
+    world.Settle();
+    world.Run(0.5);
+    EXPECT_EQ(Films(), 0U);
+    EXPECT_TRUE(Camera());
+    EXPECT_FALSE(Result());
+}
+
+}  // namespace
+
+}  // namespace QuveloWorld

@@ -1,0 +1,207 @@
+#include "module/app/world/capture/WorldCaptureResultController.h"
+
+#include <algorithm>
+#include <optional>
+#include <utility>
+
+#include "engine/base/Date.h"
+#include "engine/base/Files.h"
+#include "engine/base/Format.h"
+#include "engine/base/Record.h"
+#include "engine/jobs/Jobs.h"
+#include "engine/scene/Waits.h"
+#include "engine/ui/Mask.h"
+#include "module/QUVELO.Common/phone/NativeCameraRoll.h"
+#include "module/QUVELO.Common/phone/NativePermission.h"
+#include "module/QUVELO.Common/phone/NativeShare.h"
+#include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/app/room-common/RoomController.h"
+#include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/lobby/WorldConnector.h"
+#include "module/app/world/capture/Capture.h"
+#include "module/app/world/capture/FeedPost.h"
+#include "module/app/world/quest/QuestChecks.h"
+#include "module/app/world/screen/WorldSystemPopup.h"
+#include "module/app/world/screen/WorldToast.h"
+#include "module/app/world/state/WorldFlags.h"
+
+ENGINE_COMPONENT(QuveloWorld::WorldCaptureResultController,
+                 "QuveloWorld.WorldCaptureResultController", frame, resultPreviewImage,
+                 resultPreviewVideo, videoTimerPanel, videoTimerText, sharerNameText, saveButton,
+                 shareButton, ingameShareButton, feedButton)
+ENGINE_CALLS(QuveloWorld::WorldCaptureResultController, SaveCaptureImage, ShareCaptureImage,
+             IngameShareCaptureImage, OnClickUploadFeed, ReplayVideo)
+
+namespace QuveloWorld {
+
+using MasterData::WorldLocalization;
+
+namespace {
+
+constexpr const char* album = "QUVELO";
+
+/// Never the same twice: the phone's clock, marked as local time by its highest bit.
+std::string FileName() {
+    auto ticks = uint64_t(engine::Date::Now().ToUtc().Ticks()) | uint64_t(1) << 63;
+    return "QUVELO_" + std::to_string(int64_t(ticks));
+}
+
+engine::RoutineOf<bool> MaySave() {
+    auto answer = co_await NativePermission::RequestPermission(NativePermission::Type::CAMERAROLL);
+    if (answer && *answer == NativePermission::Result::ALLOWED) co_return true;
+    co_await WorldSystemPopup::Ask({.title = "QW_ALERT_WAIT", .text = "AUTHORITY_PHOTO_SAVE"});
+    co_return false;
+}
+
+}  // namespace
+
+// --- What it shows ---------------------------------------------------------------------------------
+
+void WorldCaptureResultController::ShowPicture(engine::Shared<engine::Texture> picture,
+                                               ICapture::ContentType type) {
+    picture_ = std::move(picture);
+    type_ = type;
+    using enum ICapture::ContentType;
+    constexpr ICapture::ContentType withPeople[] = {Camera, Selfie, Fishing, ArmWrestling, SkiJump};
+    if (std::ranges::find(withPeople, type) != std::end(withPeople))
+        mentions_ = QuestChecks::OthersOnPicture();
+}
+
+void WorldCaptureResultController::ShowFilm(std::filesystem::path file) {
+    film_ = std::move(file);
+    type_ = ICapture::ContentType::Camera;
+}
+
+void WorldCaptureResultController::ShowShared(engine::Shared<engine::Texture> picture,
+                                              const std::string& user) {
+    picture_ = std::move(picture);
+    mode_ = Account::IsMe(user) ? Mode::MyShare : Mode::OtherShare;
+    sharer_ = user;
+}
+
+void WorldCaptureResultController::OnStart() {
+    if (!film_.empty()) {
+        resultPreviewVideo->url = film_.string();
+        resultPreviewVideo->playsWhenPrepared = true;
+        resultPreviewVideo->Prepare();
+    }
+    Refresh();
+}
+
+void WorldCaptureResultController::Refresh() {
+    using enum ICapture::ContentType;
+    bool isOwn = mode_ == Mode::Normal;
+    bool isPhoto = isOwn && film_.empty() && (type_ == Camera || type_ == Selfie);
+    saveButton->SetActive(isOwn);
+    feedButton->SetActive(isOwn && !isPosted_);
+    shareButton->SetActive(isPhoto);
+    ingameShareButton->SetActive(isPhoto && WorldFlags::Is(isObservationNone));
+    videoTimerPanel->SetActive(!film_.empty());
+    sharerNameText->Object().SetActive(!isOwn);
+    sharerNameText->text = mode_ == Mode::MyShare ? WorldLocalization::Get("QW_PhotoBoast_Info_2")
+                                                  : WorldLocalization::Get("QW_PhotoBoast_Info_1",
+                                                                           GetUserName(sharer_));
+}
+
+void WorldCaptureResultController::OnLateFrame() {
+    if (!film_.empty()) {
+        picture_ = resultPreviewVideo->Picture();
+        auto seconds = int(resultPreviewVideo->Position());
+        videoTimerText->text = engine::Format("{0:00}:{1:00}", seconds / 60, seconds % 60);
+    }
+    resultPreviewImage->texture = picture_;
+    Fit();
+}
+
+void WorldCaptureResultController::Fit() {
+    engine::Vector2 room = engine::UiRect::Find(*frame)->Size();
+    constexpr float upright = 0.5625F;
+    float shape = picture_ ? float(picture_->Width()) / float(picture_->Height()) : upright;
+    float width = std::min(room.x, room.y * shape);
+    engine::UiRect::Of(resultPreviewImage->Object()).SetSize({width, width / shape});
+}
+
+void WorldCaptureResultController::ReplayVideo() {
+    if (!film_.empty() && !resultPreviewVideo->Playing()) resultPreviewVideo->Play();
+}
+
+void WorldCaptureResultController::SetInteractable(bool isInteractable) {
+    Object().GetOrAdd<engine::Fade>().interactable = isInteractable;
+}
+
+void WorldCaptureResultController::OnDestroy() {
+    std::error_code ignored;
+    if (!film_.empty()) std::filesystem::remove(film_, ignored);
+}
+
+// --- What can be done with it ----------------------------------------------------------------------
+
+engine::RoutineOf<std::string> WorldCaptureResultController::Write(
+    std::filesystem::path folder) const {
+    std::string name = FileName();
+    auto written = co_await engine::Jobs::Run(
+        [film = film_, image = film_.empty() ? picture_->Content() : engine::Image(),
+         folder = std::move(folder), name]() -> engine::Result<std::string> {
+            std::error_code fault;
+            std::filesystem::create_directories(folder, fault);
+            auto file = folder / (name + (film.empty() ? ".png" : film.extension().string()));
+            if (film.empty()) {
+                auto kept = engine::Files::Write(file, engine::EncodePng(image));
+                if (!kept) return kept.Error();
+            } else if (!std::filesystem::copy_file(film, file, fault)) {
+                return engine::Error{fault.message()};
+            }
+            return file.string();
+        });
+    co_return written ? *written : "";
+}
+
+engine::Routine WorldCaptureResultController::Save() {
+    if (!co_await MaySave()) co_return;
+    auto overlay = Loading::Create();
+    std::string file = co_await Write(NativeCameraRoll::CameraRollPath(album));
+    if (file.empty() || !NativeCameraRoll::SaveToCameraRoll({file})) {
+        WorldToast::Show(TOAST_PRESET::ERROR, "QW_Toast_Capture_NotSaved");
+        co_return;
+    }
+    WorldToast::Show(TOAST_PRESET::NORMAL,
+                     film_.empty() ? "TOAST_MSG_IMAGESAVED" : "TOAST_MSG_MOIVESAVED");
+}
+
+engine::Routine WorldCaptureResultController::SendOn() {
+    if (!co_await MaySave()) co_return;
+    auto overlay = Loading::Create();
+    // Whoever gets it reads it later; the system empties this folder.
+    std::string file = co_await Write(engine::Files::In(engine::Folder::Cache) / "shared");
+    if (file.empty()) co_return;
+    NativeShare::Share({.body = "#QUVELO", .mimeType = "image/png", .url = file});
+}
+
+engine::Routine WorldCaptureResultController::ShowToRoom() {
+    auto* capture = RoomController::Find<Capture>();
+    if (!capture) co_return;
+    auto overlay = std::make_shared<Loading::LoadingScope>(Loading::Create("SharePicture"));
+    auto png = co_await engine::Jobs::Run([image = picture_->Content()] {
+        std::vector<uint8_t> packed = engine::EncodePng(image);
+        return std::string(packed.begin(), packed.end());
+    });
+    capture = RoomController::Find<Capture>();
+    if (!png || !capture) co_return;
+    capture->Share(*png, [overlay, popup = engine::Ref(*this)](bool isShown) {
+        overlay->Dispose();
+        if (isShown && popup) popup->Close();
+    });
+}
+
+engine::Routine WorldCaptureResultController::Post() {
+    auto* lobby = World::Connector::instance();
+    // It has asked the user to sign up.
+    if (lobby && lobby->NeedRegistration && lobby->NeedRegistration()) co_return;
+    auto overlay = Loading::Create(film_.empty() ? "FeedPicture" : "FeedVideo");
+    isPosted_ = co_await FeedPost::Send(
+        {.type = type_, .picture = picture_->Content(), .film = film_, .mentions = mentions_});
+    Refresh();
+}
+
+}  // namespace QuveloWorld

@@ -1,0 +1,74 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+
+#include "engine/graphics/Texture.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Picture.h"
+#include "engine/video/VideoPlayer.h"
+#include "module/app/world/capture/ICapture.h"
+#include "module/app/world/screen/WorldBasePopup.h"
+
+namespace QuveloWorld {
+
+/// A picture or film of the world, and what can be done with it: kept, sent on, posted, or shown to the room.
+class WorldCaptureResultController : public WorldBasePopup {
+public:
+    /// Somebody else's picture can only be looked at.
+    enum class Mode : int32_t { Normal, MyShare, OtherShare };
+
+    /// The picture or film stands in the middle of this one, as large as it fits in.
+    engine::Ref<engine::SceneObject> frame;
+    engine::Ref<engine::Picture> resultPreviewImage;
+    engine::Ref<engine::VideoPlayer> resultPreviewVideo;
+    engine::Ref<engine::SceneObject> videoTimerPanel;
+    engine::Ref<engine::Label> videoTimerText;
+    engine::Ref<engine::Label> sharerNameText;
+    engine::Ref<engine::SceneObject> saveButton, shareButton, ingameShareButton, feedButton;
+
+    // --- One of these before it opens
+
+    void ShowPicture(engine::Shared<engine::Texture> picture, ICapture::ContentType type);
+    /// The file ends with this screen.
+    void ShowFilm(std::filesystem::path file);
+    /// By a user, who may be the one in front of it.
+    void ShowShared(engine::Shared<engine::Texture> picture, const std::string& user);
+
+    Mode mode() const { return mode_; }
+    /// Not while somebody asks the user something.
+    void SetInteractable(bool isInteractable);
+
+    // --- Its buttons
+
+    void SaveCaptureImage() { Start(Save()); }
+    void ShareCaptureImage() { Start(SendOn()); }
+    void IngameShareCaptureImage() { Start(ShowToRoom()); }
+    void OnClickUploadFeed() { Start(Post()); }
+    void ReplayVideo();
+
+    void OnStart() override;
+    void OnLateFrame() override;
+    void OnDestroy() override;
+
+private:
+    void Refresh();
+    void Fit();
+    /// "" when it can't be written.
+    engine::RoutineOf<std::string> Write(std::filesystem::path folder) const;
+    engine::Routine Save();
+    engine::Routine SendOn();
+    engine::Routine ShowToRoom();
+    engine::Routine Post();
+
+    engine::Shared<engine::Texture> picture_;
+    std::filesystem::path film_;
+    ICapture::ContentType type_{};
+    Mode mode_ = Mode::Normal;
+    std::string sharer_;
+    /// Who else is on the picture.
+    std::vector<std::string> mentions_;
+    bool isPosted_ = false;
+};
+
+}  // namespace QuveloWorld

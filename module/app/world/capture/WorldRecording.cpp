@@ -1,0 +1,94 @@
+#include "module/app/world/capture/WorldRecording.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+#include <vector>
+
+#include "engine/audio/Microphone.h"
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
+#include "engine/base/Random.h"
+#include "engine/base/Record.h"
+#include "engine/base/Time.h"
+#include "engine/device/Screen.h"
+#include "engine/graphics/Draw.h"
+#include "module/app/world/camera/ThirdPersonCamera.h"
+
+ENGINE_TYPE(QuveloWorld::WorldRecording, "QuveloWorld.WorldRecording")
+
+namespace QuveloWorld {
+
+using engine::Microphone;
+
+void WorldRecording::OnEnable() {
+    // Encoders like whole blocks.
+    constexpr int block = 16;
+    int wide = std::min(width, engine::Screen::Width()) / block * block;
+    float shape = float(engine::Screen::Height()) / float(engine::Screen::Width());
+    int high = int(std::round(float(wide) * shape)) / 2 * 2;
+    auto folder = engine::Files::In(engine::Folder::Cache) / "recordings";
+    std::error_code ignored;
+    std::filesystem::create_directories(folder, ignored);
+    auto opened = engine::Recorder::Open({.file = folder / (engine::Random::Id() + ".mp4"),
+                                          .width = wide,
+                                          .height = high,
+                                          .frameRate = frameRate,
+                                          .bitRate = bitRate});
+    if (!opened) return engine::Log::Error("nothing can be filmed: " + opened.Error().text);
+    recorder_ = *opened;
+    picture_ = engine::Make<engine::RenderTarget>(wide, high);
+    began_ = nextAt_ = engine::Time::UnscaledNow();
+    if (hearsUser) {
+        hasStartedMicrophone_ = !Microphone::Running();
+        if (hasStartedMicrophone_) Microphone::Start();
+        heard_ = Microphone::Position();
+        return;
+    }
+    sound_ =
+        std::make_unique<engine::SoundTap>([recorder = recorder_](std::span<const float> block) {
+            recorder->AddSound(block, engine::Mix::channels, engine::Mix::Rate());
+        });
+}
+
+double WorldRecording::Seconds() const { return engine::Time::UnscaledNow() - began_; }
+
+void WorldRecording::OnLateFrame() {
+    if (!recorder_) return;
+    if (hearsUser) Hear();
+    auto* world = ThirdPersonCamera::instance();
+    constexpr double early = 0.002;
+    if (!world || engine::Time::UnscaledNow() < nextAt_ - early) return;
+    double step = 1 / double(frameRate);
+    nextAt_ = std::max(nextAt_ + step, engine::Time::UnscaledNow() + step / 2);
+    engine::Draw::Lease lease(world->Camera());
+    world->Camera().target = picture_;
+    world->Camera().DrawNow();
+    recorder_->Add(*picture_);
+}
+
+void WorldRecording::Hear() {
+    size_t size = Microphone::Size();
+    if (size == 0) return;
+    std::vector<float> samples((Microphone::Position() + size - heard_) % size);
+    if (samples.empty()) return;
+    Microphone::Read(heard_, samples);
+    heard_ = Microphone::Position();
+    recorder_->AddSound(samples, 1, Microphone::Rate());
+}
+
+engine::Answer<std::filesystem::path> WorldRecording::Finish() {
+    sound_.reset();
+    auto recorder = std::exchange(recorder_, nullptr);
+    if (!recorder)
+        return engine::Result<std::filesystem::path>(engine::Error{"nothing was filmed"});
+    return recorder->Finish();
+}
+
+void WorldRecording::OnDisable() {
+    sound_.reset();
+    recorder_.reset();
+    if (std::exchange(hasStartedMicrophone_, false)) Microphone::Stop();
+}
+
+}  // namespace QuveloWorld

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <filesystem>
+#include <memory>
+
+#include "engine/audio/Sound.h"
+#include "engine/scene/Component.h"
+#include "engine/video/Recorder.h"
+
+namespace QuveloWorld {
+
+/// Films what the world's camera sees, with the user's voice or the world's sounds, as long as this is there. Ended
+/// without `Finish`, no file stays.
+class WorldRecording : public engine::Component {
+public:
+    /// After the camera has moved.
+    static constexpr int Order = 300;
+
+    /// The shape is the screen's.
+    int width = 720;
+    float frameRate = 30;
+    int bitRate = 0;
+    bool hearsUser = false;
+
+    /// Since it began.
+    double Seconds() const;
+    engine::Answer<std::filesystem::path> Finish();
+
+    void OnEnable() override;
+    void OnLateFrame() override;
+    void OnDisable() override;
+
+private:
+    void Hear();
+
+    std::shared_ptr<engine::Recorder> recorder_;
+    engine::Shared<engine::RenderTarget> picture_;
+    std::unique_ptr<engine::SoundTap> sound_;
+    /// Where the user's voice has been read to.
+    size_t heard_ = 0;
+    bool hasStartedMicrophone_ = false;
+    double began_ = 0;
+    double nextAt_ = 0;
+};
+
+}  // namespace QuveloWorld
