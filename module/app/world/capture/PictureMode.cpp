@@ -107,8 +107,8 @@ void PictureMode::TellRoom(std::function<void(bool)> then) {
         [this, then](const engine::RpcStatus& status, const std::string& rpc) {
             OnRpcException()(status, rpc);
             if (then) then(false);
-            // Nobody else would know that the user is busy.
-            Leave();
+            bool isRefused = status.code == engine::RpcStatus::Unknown;
+            if (isRefused) Leave();
         });
 }
 
