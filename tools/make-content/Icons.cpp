@@ -360,9 +360,9 @@ constexpr Icon icons[] = {
     {"link", Link},        {"previous", Previous},   {"next", Next},
     {"eye", Eye},          {"drone", Drone},         {"drop", Drop},
     {"star", Star},        {"search", Search},       {"repeat", Repeat},
-    {"horn", Horn},        {"boost", Boost, 184},
-    {"video", Video},      {"selfie", Selfie},       {"name", NameTag},
-    {"scenery", Scenery},  {"share", Share},
+    {"horn", Horn},        {"boost", Boost, 184},    {"video", Video},
+    {"selfie", Selfie},    {"name", NameTag},        {"scenery", Scenery},
+    {"share", Share},
 };
 
 }  // namespace
