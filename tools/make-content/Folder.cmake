@@ -14,7 +14,7 @@ set(content ${CMAKE_SOURCE_DIR}/content)
 set(once bash ${CMAKE_SOURCE_DIR}/tools/build/once.sh)
 
 file(GLOB inputs CONFIGURE_DEPENDS ${FOLDER_PATH}/*)
-list(FILTER inputs EXCLUDE REGEX "/(Park|Playground|JumpMaps|Sounds|Drawing|Icons|ItemPictures|Effects|Poses|Vehicles|Main|Folder)[.]")
+list(FILTER inputs EXCLUDE REGEX "/(Park|Playground|JumpMaps|Sounds|Drawing|Icons|ItemPictures|Things|Effects|Poses|Vehicles|Main|Folder)[.]")
 list(APPEND inputs ${CMAKE_SOURCE_DIR}/engine/graphics/MeshFile.cpp
      ${CMAKE_SOURCE_DIR}/engine/animation/ClipFile.cpp
      ${CMAKE_SOURCE_DIR}/module/QUVELO/body/QuveloBlendShapes.cpp
@@ -45,13 +45,13 @@ add_custom_command(
     VERBATIM)
 
 set(icons ${content}/icons/menu.png)
-set(inputs Drawing.h Drawing.cpp Icons.cpp ItemPictures.cpp Effects.cpp Field.h Poses.cpp Pose.cpp Motions.cpp)
+set(inputs Drawing.h Drawing.cpp Icons.cpp ItemPictures.cpp Effects.cpp Field.h Poses.cpp Pose.cpp Motions.cpp Things.cpp)
 list(TRANSFORM inputs PREPEND ${FOLDER_PATH}/)
 add_custom_command(
     OUTPUT ${icons}
     COMMAND ${once} ${icons} ${inputs} -- $<TARGET_FILE:${FOLDER_TARGET}> ${content} icons
     DEPENDS ${inputs}
-    COMMENT "Drawing all small pictures"
+    COMMENT "Making all small pictures and things"
     VERBATIM)
 
 set(vehicles ${content}/vehicles/VehicleMotions.data)

@@ -15,6 +15,7 @@
 #include "tools/make-content/Poses.h"
 #include "tools/make-content/Room.h"
 #include "tools/make-content/Sounds.h"
+#include "tools/make-content/Things.h"
 #include "tools/make-content/Vehicles.h"
 #include "tools/make-content/WorldMotions.h"
 
@@ -35,6 +36,7 @@ int main(int count, char** arguments) {
             MakeItemPictures();
             MakeEffects();
             MakePoses();
+            MakeThings();
             return 0;
         }
         if (part == "vehicles") return MakeVehicles(), 0;

@@ -14,6 +14,8 @@ public:
     /// `resource` is that of the item's row: "FX_SuperJump".
     void Show(const std::string& item, const std::string& resource);
     void Remove(const std::string& item);
+    /// Nobody sees it.
+    void Clear() { items_.clear(); }
 
     void OnAvatarBound(VezeZurozu::Net::AvatarContainer& container) override;
     void OnAvatarUnbound(VezeZurozu::Net::AvatarContainer& container) override;

@@ -2,7 +2,6 @@
 
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
-#include "engine/ui/Gesture.h"
 #include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
@@ -19,9 +18,7 @@
 ENGINE_COMPONENT(QuveloWorld::WorldGesturesPopup, "QuveloWorld.WorldGesturesPopup", title, list,
                  categories, repeatToggle, shop, buy)
 ENGINE_CALLS(QuveloWorld::WorldGesturesPopup, OnToggleRepeat, PurchaseSelectedItem, OpenShop)
-ENGINE_COMPONENT(QuveloWorld::WorldGestureCellView, "QuveloWorld.WorldGestureCellView", thumbnail,
-                 noneThumbnail, badge, title, marked, favoriteIcon)
-ENGINE_CALLS(QuveloWorld::WorldGestureCellView, OnPressed, OnStar)
+ENGINE_COMPONENT(QuveloWorld::WorldGestureCellView, "QuveloWorld.WorldGestureCellView")
 
 namespace QuveloWorld {
 
@@ -179,43 +176,37 @@ void WorldGesturesPopup::SendFilterAnalytics() const {
 
 // --- One of them -----------------------------------------------------------------------------------
 
+void WorldGestureCellView::OnCreate() {
+    Tile().held.Add(*this, [this] { Popup()->OnLongPress(); });
+    Tile().starred.Add(*this, [this] { Popup()->OnStar(Data()); });
+}
+
 void WorldGestureCellView::RefreshCellView() {
     const QuveloContent& content = Data().content;
     auto* popup = Popup();
-    title->text = content.title;
-    badge->SetActive(!content.Badge().empty());
-    marked->SetActive(popup && popup->Selected() == content.id);
-    favoriteIcon->color = *engine::Color::Parse(Data().favorite > 0 ? "#FFC94D" : "#D3D6E3");
+    Tile().title->text = content.title;
+    Tile().badge->SetActive(!content.Badge().empty());
+    Tile().mark->SetActive(popup && popup->Selected() == content.id);
+    Tile().ShowStar(Data().favorite > 0);
     if (pose_ != content.thumbnail) ShowThumbnail();
 }
 
 void WorldGestureCellView::ShowThumbnail() {
     pose_ = Data().content.thumbnail;
     picture_.Clear();
-    thumbnail->Object().SetActive(false);
-    noneThumbnail->SetActive(pose_.empty());
+    Tile().ShowPicture(nullptr);
     if (pose_.empty()) return;
+    // One is on its way.
+    Tile().none->Object().SetActive(false);
     PosePictures::Shot shot{.pose = pose_};
     // Nearer, as on a selfie.
     if (Data().kind == GestureLists::Kind::Selfie) shot.metres = 0.4F;
-    picture_.Ask(PosePictures::Take(shot), [this](const auto& picture) {
-        thumbnail->Object().SetActive(bool(picture));
-        noneThumbnail->SetActive(!picture);
-        if (picture) thumbnail->texture = *picture;
-    });
+    picture_.Ask(PosePictures::Take(shot),
+                 [this](const auto& picture) { Tile().ShowPicture(picture.ValueOr({})); });
 }
 
 void WorldGestureCellView::OnClick(const engine::PointerEvent&) {
-    if (std::exchange(wasHeld_, false)) return;
-    if (auto* popup = Popup()) popup->OnTap(Data());
+    if (!Tile().WasHeld()) Popup()->OnTap(Data());
 }
-
-void WorldGestureCellView::OnPressed() {
-    auto state = Object().Get<engine::Gesture>()->Now();
-    wasHeld_ = state == engine::Gesture::State::Ended;
-    if (wasHeld_) Popup()->OnLongPress();
-}
-
-void WorldGestureCellView::OnStar() { Popup()->OnStar(Data()); }
 
 }  // namespace QuveloWorld

@@ -4,9 +4,9 @@
 
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
-#include "engine/ui/Picture.h"
 #include "module/QUVELO.GUI/lists/CollectionViewCell.h"
 #include "module/app/world/gesture/GestureLists.h"
+#include "module/app/world/screen/TileView.h"
 #include "module/app/world/screen/WorldBasePopup.h"
 #include "module/app/world/screen/WorldList.h"
 
@@ -55,28 +55,18 @@ private:
 
 class WorldGestureCellView : public Quvelo::UI::CollectionViewCellOf<GestureLists::Entry> {
 public:
-    engine::Ref<engine::Picture> thumbnail;
-    engine::Ref<engine::SceneObject> noneThumbnail;
-    engine::Ref<engine::SceneObject> badge;
-    engine::Ref<engine::Label> title;
-    engine::Ref<engine::SceneObject> marked;
-    engine::Ref<engine::Picture> favoriteIcon;
-
+    void OnCreate() override;
     void RefreshCellView() override;
     void OnClick(const engine::PointerEvent& event) override;
-    /// Of the gesture beside it.
-    void OnPressed();
-    void OnStar();
 
 private:
     WorldGesturesPopup* Popup() const { return Object().GetAbove<WorldGesturesPopup>(); }
+    TileView& Tile() const { return *Object().Get<TileView>(); }
     void ShowThumbnail();
 
     /// The pose that is seen, or is on its way.
     std::string pose_;
     engine::Latest<engine::Shared<engine::Texture>> picture_;
-    /// What ends a long press is no tap.
-    bool wasHeld_ = false;
 };
 
 }  // namespace QuveloWorld

@@ -4,10 +4,12 @@
 #include "module/app/world/hub/WorldController.h"
 #include "module/app/world/item/IItems.h"
 #include "module/app/world/item/WorldGetItemPopup.h"
+#include "module/app/world/item/WorldInventoryPopup.h"
 #include "module/app/world/item/WorldItemPopup.h"
 #include "module/app/world/screen/WorldHud.h"
 #include "module/app/world/testing/Catalogue.h"
 #include "module/app/world/testing/ScreenTest.h"
+#include "module/app/world/vehicle/IVehicles.h"
 
 namespace QuveloWorld {
 namespace {
@@ -81,6 +83,47 @@ TEST_F(ItemScreensTest, TheHudShowsWhatIsAtWork) {
     world.Run(0.5);
     world.Settle();
     ExpectLook(folder, "AtWork");
+}
+
+/// Rides and slots are others' business.
+class FakeVehicles : public WorldFeature, public IVehicles {
+public:
+    std::string asked;
+
+    const Vehicle* Of(std::string_view /*user*/) const override { return nullptr; }
+    void TryVehicle(const std::string& itemKey) override { asked = itemKey; }
+    void OnClickVehicleObject(const std::string& /*name*/) override {}
+    void OnClickVehicleGetOnObject(const std::string& /*vehicleId*/, int /*seat*/) override {}
+    void OnClickCloseVehicle() override {}
+};
+
+TEST_F(ItemScreensTest, TheInventoryHasWhatTheUserOwns) {
+    ShowCatalogue(world, R"({"contents":[
+        {"id":"item_bubbles","keywords":["worlditem"]},
+        {"id":"item_giant","startDate":5,"keywords":["worlditem","New"]},
+        {"id":"item_balloon","keywords":["worlditem"]},
+        {"id":"vehicle_scooter","keywords":["worlditem"]}]})");
+    QuveloAccountUser::Apply(R"({"hasItems":[{"id":"item_bubbles","qty":1200},
+        {"id":"item_giant","qty":1},{"id":"vehicle_scooter","qty":1}]})");
+    auto& scene = world.Create("World");
+    auto& vehicles = scene.Add<FakeVehicles>();
+    scene.Add<WorldController>();
+    world.Step();
+    WorldInventoryPopup::Toggle();
+    world.Run(0.5);
+    world.Settle();
+    auto* popup = WorldBasePopup::FindActive<WorldInventoryPopup>();
+    EXPECT_EQ(popup->list->Count(), 2);
+    ExpectLook(folder, "Inventory");
+    // Used up.
+    QuveloAccountUser::SetItemQuantity("item_giant", 0);
+    world.Run(0.5);
+    EXPECT_EQ(popup->list->Count(), 1);
+    Tap(popup->tabs[0]->Object());
+    world.Run(0.2);
+    Tap(popup->list->Object().Get<Quvelo::UI::CollectionView>()->ActiveCells().at(0)->Object());
+    EXPECT_EQ(vehicles.asked, "vehicle_scooter");
+    EXPECT_FALSE(popup->IsOpen());
 }
 
 }  // namespace

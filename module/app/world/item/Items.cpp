@@ -20,8 +20,10 @@
 #include "module/app/world/avatar/AvatarItems.h"
 #include "module/app/world/avatar/AvatarScale.h"
 #include "module/app/world/hub/IWorldRoom.h"
+#include "module/app/world/item/WorldInventoryPopup.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/quest/WorldQuestManager.h"
+#include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/state/WorldFlags.h"
@@ -131,6 +133,7 @@ bool Items::Has(std::string_view user, ITEM_TYPE type) const {
 }
 
 void Items::Init() {
+    WorldButtonBind::Pressed("Inventory").Add(*this, WorldInventoryPopup::Toggle);
     if (!Dispatcher()) return;
     Channel<World::ItemEvent>()->handler.Add(
         *this, [this](const std::string& target, const World::ItemUse& use) {
@@ -150,6 +153,7 @@ void Items::OnPlayer(PlayerInfo& player) {
 }
 
 void Items::OnPlayerReset(PlayerInfo& player) {
+    if (auto* models = player.Get<AvatarItems>()) models->Clear();
     for (const ActivatedItem& item : GetActivatedList(player.userId)) {
         Remove(player.userId, item.key);
     }
@@ -297,7 +301,7 @@ void Items::Ask(const Row& row, const std::string& target) {
                     WorldToast::Show(TOAST_PRESET::NORMAL, row->toast_message, row->GetName());
                 }
                 if (row->animation.empty()) {
-                    Begin(row, target);
+                    Activate(row, target);
                     WorldQuestManager::Check("useitem", row->key);
                 } else if (waiting_.Done()) {
                     waiting_ =
@@ -317,7 +321,7 @@ bool Items::TryActivateItem(const std::string& key, const std::string& animation
     if (!row) return Refuse("QW_Toast_Unavailable");
     bool hasOwn = animation.empty();
     if (hasOwn && row->animation.empty()) {
-        Begin(row, Account::id());
+        Activate(row, Account::id());
     } else {
         waiting_ = Start(BeginAfterMotion(row, Account::id(), hasOwn ? row->animation : animation,
                                           hasOwn ? row->animation_length : animationLength));
@@ -336,11 +340,11 @@ engine::Routine Items::BeginAfterMotion(Row row, std::string target, std::string
     if (user && (user->HasActionValue() || glm::length(user->input()) < walking)) {
         user->SetIdleState();
     }
-    Begin(row, target);
+    Activate(row, target);
     WorldQuestManager::Check("useitem", row->key);
 }
 
-void Items::Begin(const Row& row, const std::string& target) {
+void Items::Activate(const Row& row, const std::string& target) {
     // On others it is seen when the room tells of it.
     if (Account::IsMe(target)) Add(target, row, row->duration);
     Tell(row->key, target, true);

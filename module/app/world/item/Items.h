@@ -54,7 +54,7 @@ private:
 
     engine::Routine BeginAfterMotion(Row row, std::string target, std::string animation,
                                      float length);
-    void Begin(const Row& row, const std::string& target);
+    void Activate(const Row& row, const std::string& target);
     void End(const std::string& key, bool isTold);
     void Tell(const std::string& key, const std::string& target, bool isActive) const;
 

@@ -12,14 +12,16 @@ ENGINE_COMPONENT(QuveloWorld::WorldItemObject, "QuveloWorld.WorldItemObject", us
 ENGINE_ENUM(QuveloWorld::WorldAnimationItemObject::ANIMATION_MODE, NORMAL, ZOMBIE)
 ENGINE_COMPONENT(QuveloWorld::WorldAnimationItemObject, "QuveloWorld.WorldAnimationItemObject",
                  mode, overrideSetting)
+ENGINE_CALLS(QuveloWorld::WorldAnimationItemObject, OnGet, OnReturn)
 ENGINE_COMPONENT(QuveloWorld::WorldAttachItemObject, "QuveloWorld.WorldAttachItemObject",
                  attachObjectSetting)
+ENGINE_CALLS(QuveloWorld::WorldAttachItemObject, OnGet, OnReturn)
 ENGINE_COMPONENT(QuveloWorld::WorldToggleByStateItemObject,
                  "QuveloWorld.WorldToggleByStateItemObject", arrFx, arrState)
 
 namespace QuveloWorld {
 
-void WorldAnimationItemObject::OnEnable() {
+void WorldAnimationItemObject::OnGet() {
     avatar_ = Object().GetAbove<AvatarOverrides>();
     if (!avatar_) return;
     for (const auto& setting : overrideSetting) avatar_->Add(setting);
@@ -27,18 +29,18 @@ void WorldAnimationItemObject::OnEnable() {
     if (character && mode == ANIMATION_MODE::ZOMBIE) character->Modify(walk_, {.speed = 0.7F});
 }
 
-void WorldAnimationItemObject::OnDisable() {
+void WorldAnimationItemObject::OnReturn() {
     walk_.Restart();
     if (!avatar_) return;
     for (const auto& setting : overrideSetting) avatar_->Remove(setting);
 }
 
-void WorldAttachItemObject::OnEnable() {
+void WorldAttachItemObject::OnGet() {
     hands_ = Object().GetAbove<AvatarHands>();
     if (hands_) hands_->LoadAttachItem(Object().name, attachObjectSetting.Get());
 }
 
-void WorldAttachItemObject::OnDisable() {
+void WorldAttachItemObject::OnReturn() {
     // Another one may lie there by now.
     if (hands_ && hands_->AttachItem() == Object().name) hands_->LoadAttachItem("", nullptr);
 }

@@ -35,8 +35,9 @@ public:
     ANIMATION_MODE mode{};
     std::vector<engine::Shared<AnimationOverrideSetting>> overrideSetting;
 
-    void OnEnable() override;
-    void OnDisable() override;
+    // Of the pool, which hands it to a player and takes it back.
+    void OnGet();
+    void OnReturn();
 
 private:
     engine::Ref<AvatarOverrides> avatar_;
@@ -49,8 +50,9 @@ class WorldAttachItemObject : public WorldItemObject {
 public:
     engine::Shared<WorldAttachObjectSetting> attachObjectSetting;
 
-    void OnEnable() override;
-    void OnDisable() override;
+    // Of the pool, which hands it to a player and takes it back.
+    void OnGet();
+    void OnReturn();
 
 private:
     engine::Ref<AvatarHands> hands_;

@@ -1,0 +1,176 @@
+#include "module/app/world/item/WorldInventoryPopup.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "engine/base/Record.h"
+#include "engine/base/Text.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.API/catalogue/QuveloContents.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/master-data/Items.h"
+#include "module/app/room-common/Extensions.h"
+#include "module/app/room-common/RoomController.h"
+#include "module/app/world/item/IItems.h"
+#include "module/app/world/item/Shortcut.h"
+#include "module/app/world/shop/IWorldShop.h"
+#include "module/app/world/vehicle/IVehicles.h"
+
+ENGINE_COMPONENT(QuveloWorld::WorldInventoryPopup, "QuveloWorld.WorldInventoryPopup", list, tabs)
+ENGINE_COMPONENT(QuveloWorld::WorldInventoryCellView, "QuveloWorld.WorldInventoryCellView")
+
+namespace QuveloWorld {
+
+using MasterData::WorldLocalization;
+using VezeZurozu::Net::RoomController;
+using VezeZurozu::Net::Utils;
+using TabType = WorldInventoryPopup::TabType;
+
+namespace {
+
+constexpr const char* favoriteKey = "FAVORITE_ITEM_KEY";
+
+bool HasBadge(const QuveloContent& content) {
+    constexpr std::string_view badges[] = {"New", "Limit", "Event"};
+    return std::ranges::any_of(content.keywords, [&badges](const std::string& keyword) {
+        return std::ranges::count(badges, keyword) > 0;
+    });
+}
+
+std::string_view SlotCategory(TabType tab) {
+    constexpr std::string_view names[] = {Shortcut::Vehicle, Shortcut::Item, Shortcut::FunAction};
+    return names[size_t(tab)];
+}
+
+}  // namespace
+
+void WorldInventoryPopup::Toggle() {
+    if (auto* open = FindActive<WorldInventoryPopup>()) return open->Close();
+    if (auto* popup = Create<WorldInventoryPopup>(LAYER::MENU)) popup->Open();
+}
+
+void WorldInventoryPopup::OnStart() {
+    favorites_ = Utils::GetFavoriteData(favoriteKey);
+    for (size_t i = 0; i < tabs.size(); ++i) {
+        tabs[i]->changed.Add(*this, [this, i](bool isOn) {
+            if (!isOn) return;
+            tab_ = TabType(i);
+            Refresh();
+        });
+    }
+    ReloadData();
+}
+
+void WorldInventoryPopup::ReloadData() { loading_ = engine::Dispatcher::Start(LoadData(), *this); }
+
+engine::Routine WorldInventoryPopup::LoadData() {
+    auto found = co_await QuveloContentsExtention::SearchContentsAsync(
+        {.keywords = {"worlditem"}, .withPurchase = true, .containCreator = true});
+    itemContents_.clear();
+    for (const QuveloContent& content : found.ValueOr({})) {
+        if (QuveloAccountUser::GetItemQuantity(content.id) > 0 && !content.isLock)
+            itemContents_[content.id] = content;
+    }
+    Refresh();
+}
+
+void WorldInventoryPopup::Refresh() { list->Show(CurrentData(), true); }
+
+std::vector<WorldInventoryData> WorldInventoryPopup::CurrentData() const {
+    std::vector<WorldInventoryData> data;
+    if (tab_ == TabType::Vehicle) AddItems(data, "vehicle", false);
+    if (tab_ == TabType::Item) AddItems(data, "consumable", true);
+    for (WorldInventoryData& each : data) {
+        each.isFavorite = std::ranges::count(favorites_, each.key) > 0;
+    }
+    std::ranges::stable_sort(data, std::greater(), [](const WorldInventoryData& each) {
+        return std::tuple(each.isFavorite, each.startDate);
+    });
+    if (RoomController::Find<IWorldShop>()) {
+        data.insert(data.begin(), {.title = WorldLocalization::Get("QW_Inventory_Shop")});
+    }
+    return data;
+}
+
+void WorldInventoryPopup::AddItems(std::vector<WorldInventoryData>& data, std::string_view group,
+                                   bool hasCount) const {
+    for (const auto& row : MasterData::Item::All()) {
+        auto content = itemContents_.find(row->key);
+        bool isOfGroup = engine::Text::Equal(row->inventory_group, group, engine::LetterCase::Any);
+        if (!isOfGroup || content == itemContents_.end()) continue;
+        data.push_back({.key = row->key,
+                        .thumnail = "Item/" + row->thumb,
+                        .title = row->GetName(),
+                        .hasBadge = HasBadge(content->second),
+                        .hasCount = hasCount,
+                        .startDate = content->second.startDate});
+    }
+}
+
+void WorldInventoryPopup::OpenShop(const std::string& key) {
+    Close();
+    if (auto* shop = RoomController::Find<IWorldShop>()) shop->EnterShopPopup(key);
+}
+
+void WorldInventoryPopup::OnClickCell(const WorldInventoryData& data) {
+    if (data.key.empty()) return OpenShop("");
+    auto* slots = RoomController::Find<IShortcutEditor>();
+    if (slots && slots->IsEditing()) {
+        return slots->Take({std::string(SlotCategory(tab_)), data.key});
+    }
+    if (!QuveloAccountUser::HasItem(data.key)) return OpenShop(data.key);
+    if (tab_ == TabType::Vehicle) {
+        Close();
+        if (auto* vehicles = RoomController::Find<IVehicles>()) vehicles->TryVehicle(data.key);
+    } else if (auto* items = RoomController::Find<IItems>()) {
+        items->UseItem(data.key);
+    }
+}
+
+void WorldInventoryPopup::OnLongPress() {
+    auto* slots = RoomController::Find<IShortcutEditor>();
+    if (slots && !slots->IsEditing()) slots->Open(-1);
+}
+
+void WorldInventoryPopup::AddFavoriteList(bool add, const std::string& key) {
+    std::erase(favorites_, key);
+    if (add) favorites_.push_back(key);
+    Utils::SetFavoriteData(favoriteKey, favorites_);
+    Refresh();
+}
+
+// --- One of them -----------------------------------------------------------------------------------
+
+void WorldInventoryCellView::OnCreate() {
+    Tile().held.Add(*this, [this] { Popup()->OnLongPress(); });
+    Tile().starred.Add(*this, [this] { Popup()->AddFavoriteList(!Data().isFavorite, Data().key); });
+    engine::Watch(
+        *this, [this] { return QuveloAccountUser::GetItemQuantity(Data().key); },
+        [this](int owned) {
+            ShowCount();
+            if (Data().hasCount && owned == 0) Popup()->ReloadData();
+        },
+        engine::First::Skip);
+}
+
+void WorldInventoryCellView::ShowCount() const {
+    int owned = QuveloAccountUser::GetItemQuantity(Data().key);
+    Tile().ShowCount(Data().hasCount ? std::to_string(owned) : "");
+}
+
+void WorldInventoryCellView::RefreshCellView() {
+    bool leadsToShop = Data().key.empty();
+    Tile().title->text = Data().title;
+    Tile().badge->SetActive(Data().hasBadge);
+    Tile().star->SetActive(!leadsToShop);
+    Tile().ShowStar(Data().isFavorite);
+    Tile().LoadPicture(Data().thumnail);
+    ShowCount();
+}
+
+void WorldInventoryCellView::OnClick(const engine::PointerEvent&) {
+    if (!Tile().WasHeld()) Popup()->OnClickCell(Data());
+}
+
+}  // namespace QuveloWorld

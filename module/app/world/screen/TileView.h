@@ -1,0 +1,48 @@
+#pragma once
+
+#include <string>
+
+#include "engine/base/Event.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Picture.h"
+
+namespace QuveloWorld {
+
+/// A picture with a name in a grid; `world/parts/Tile`. The cell beside it hears of taps itself.
+class TileView : public engine::Component {
+public:
+    engine::Ref<engine::Picture> picture;
+    /// Seen while there is no picture.
+    engine::Ref<engine::Picture> none;
+    engine::Ref<engine::Label> title;
+    /// Seen on what is chosen, and on what is new.
+    engine::Ref<engine::SceneObject> mark;
+    engine::Ref<engine::SceneObject> badge;
+    engine::Ref<engine::SceneObject> star;
+    engine::Ref<engine::Picture> starIcon;
+    engine::Ref<engine::Label> count;
+    engine::Ref<engine::SceneObject> countGroup;
+
+    /// A finger rested on it, or touched its star.
+    engine::Event<> held;
+    engine::Event<> starred;
+
+    void ShowPicture(const engine::Shared<engine::Texture>& texture) const;
+    /// Of the content; until it comes, and without a key, there is none.
+    void LoadPicture(const std::string& key);
+    void ShowStar(bool isFavorite) const;
+    /// "" for none.
+    void ShowCount(const std::string& text) const;
+    /// The tap that is being told of ends a long press.
+    bool WasHeld() { return std::exchange(wasHeld_, false); }
+
+    // Of the gesture and the button that stand there.
+    void OnPressed();
+    void OnStar() { starred.Raise(); }
+
+private:
+    std::string key_;
+    bool wasHeld_ = false;
+};
+
+}  // namespace QuveloWorld
