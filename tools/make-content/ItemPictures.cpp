@@ -64,6 +64,14 @@ float ScooterBody(Vector2 p) {
 }
 float ScooterGrip(Vector2 p) { return Line(p, {0.20F, 0.60F}, {0.60F, 0.50F}, 0.09F); }
 
+float CartBody(Vector2 p) {
+    return Polygon(
+        p, {{-0.76F, -0.44F}, {-0.76F, 0.0F}, {0.16F, 0.0F}, {0.72F, -0.12F}, {0.76F, -0.44F}},
+        0.1F);
+}
+float CartGlass(Vector2 p) { return Line(p, {0.22F, 0.06F}, {0.04F, 0.46F}, 0.07F); }
+float CartSeat(Vector2 p) { return Line(p, {-0.34F, 0.08F}, {-0.42F, 0.40F}, 0.1F); }
+
 float Turned45(Vector2 p, float (*shape)(Vector2)) { return shape(Turned(p, -35)); }
 float RocketBody(Vector2 p) {
     return Turned45(p, [](Vector2 q) {
@@ -162,6 +170,11 @@ std::vector<ItemPicture> Pictures() {
         {"giant",
          {{SmallFigure, lilac, lilac}, {GrowArrow, orange, orange}, {LargeFigure, lilac, violet}}},
         {"scooter", {{Wheels, dark, dark}, {ScooterBody, mint, green}, {ScooterGrip, dark, dark}}},
+        {"cart",
+         {{CartGlass, metal, metal},
+          {CartSeat, white, metal},
+          {CartBody, red, deepRed},
+          {Wheels, dark, dark}}},
         {"rocket",
          {{RocketFire, orange, yellow},
           {RocketFins, red, deepRed},

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/animation/Clip.h"
+#include "engine/audio/Sound.h"
 #include "engine/graphics/Mesh.h"
 #include "tools/make-content/Content.h"
 #include "tools/make-content/Park.h"
@@ -268,11 +269,58 @@ void SaveMotions() {
 })");
 }
 
+// --- What one hears and sees of them ---------------------------------------------------------------
+
+/// Some tones together, as often as told.
+void SaveHorn(const std::string& name, std::initializer_list<double> tones, int times,
+              double seconds) {
+    constexpr int rate = 22050;
+    std::vector<float> samples;
+    for (int i = 0; i < times * int(seconds * rate); ++i) {
+        double time = std::fmod(double(i) / rate, seconds);
+        // The last quarter is silent.
+        double loud = std::min({1.0, time / 0.01, std::max(0.0, 0.75 * seconds - time) / 0.02});
+        double sum = 0;
+        for (double tone : tones) {
+            double angle = 2 * std::numbers::pi * tone * time;
+            sum += std::sin(angle) + 0.4 * std::sin(2 * angle) + 0.25 * std::sin(3 * angle);
+        }
+        samples.push_back(float(0.22 * loud * sum / double(tones.size())));
+    }
+    Save("vehicles/" + name + ".wav", engine::SoundClip(std::move(samples), 1, rate));
+}
+
+/// Streaks that fly outwards from the middle of the screen, one after the other.
+void SaveWind(int streaks) {
+    constexpr float seconds = 0.6F;
+    engine::Clip clip;
+    clip.length = seconds;
+    for (int i = 0; i < streaks; ++i) {
+        engine::ClipTrack track{.path = "Turn" + std::to_string(i) + "/Streak",
+                                .kind = engine::TrackKind::Scale,
+                                .curves = {}};
+        float begin = seconds * float(i * 5 % streaks) / float(streaks) * 0.6F;
+        engine::Curve length;
+        length.keys = {{.time = 0, .value = 0},
+                       {.time = begin, .value = 0},
+                       {.time = begin + 0.12F, .value = 1},
+                       {.time = begin + 0.24F, .value = 0}};
+        engine::Curve one;
+        one.keys = {{.time = 0, .value = 1}};
+        track.curves = {length, length, one};
+        clip.tracks.push_back(std::move(track));
+    }
+    Save("vehicles/Wind.clip", clip);
+}
+
 }  // namespace
 
 void MakeVehicles() {
     Scooter();
     Cart();
+    SaveHorn("horn_scooter", {660, 784}, 2, 0.2);
+    SaveHorn("horn_cart", {349, 440}, 1, 0.6);
+    SaveWind(12);
     SaveMotions();
     Write("vehicles/Toy.material",
           R"({"shader": "Lit", "_Wrap": 0.5, "_Rim": 0.16, "_Shade": "#FFEDF0"})");

@@ -4,7 +4,7 @@
 #include "engine/base/Time.h"
 
 ENGINE_COMPONENT(CooldownButton, "CooldownButton", rectTimer, onClick)
-ENGINE_CALLS(CooldownButton, OnClick)
+ENGINE_CALLS(CooldownButton, OnClick, SetCooldown)
 
 float CooldownButton::Left() const { return float(endTime_ - engine::Time::Real()); }
 

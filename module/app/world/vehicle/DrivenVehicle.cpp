@@ -1,5 +1,6 @@
 #include "module/app/world/vehicle/DrivenVehicle.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/base/Record.h"
@@ -7,6 +8,7 @@
 #include "module/QUVELO/body/StateStores.h"
 #include "module/app/room-common/AvatarBody.h"
 #include "module/app/room-common/AvatarMotions.h"
+#include "module/app/world-network/connection/Account.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
 
 ENGINE_COMPONENT(QuveloWorld::DrivenVehicle, "QuveloWorld.DrivenVehicle")
@@ -22,6 +24,21 @@ namespace {
 
 /// At which the animations of vehicles run as they are.
 constexpr float usualSpeed = 4.5F * 1.5F;
+
+/// How far to go that way from something that is nearer to the middle; none while there is no room for that.
+std::optional<float> WayBack(const engine::Body* own, Vector3 middle, Vector3 way, float reach) {
+    int walls =
+        CharacterMovementBase::EnvironmentMask() | engine::Layer::Mask({"Character", "Default"});
+    auto nearest = [&](Vector3 direction, float distance) -> std::optional<float> {
+        for (const auto& hit : engine::Physics::RayAll({middle, direction}, distance, walls)) {
+            if (hit.collider->Body() != own && !hit.collider->trigger) return hit.distance;
+        }
+        return {};
+    };
+    auto hit = nearest(way, reach);
+    if (!hit || nearest(-way, 2 * reach - *hit)) return {};
+    return reach - *hit;
+}
 
 Vector3 Ahead(float heading) { return engine::FromAngles({0, heading, 0}) * Vector3(0, 0, 1); }
 
@@ -62,8 +79,24 @@ void DrivenVehicle::OnLoaded(SceneObject& model) {
             if (part.Layer() != zones) part.SetLayer(solid);
         });
         SeatAvatar();
+        if (VezeZurozu::Net::Account::IsMe(Object().name)) KeepOutOfWalls(*vehicle);
     }
     loaded.Raise(*vehicle);
+}
+
+void DrivenVehicle::KeepOutOfWalls(const VehicleStateController& vehicle) {
+    if (!vehicle.boundCollider) return;
+    constexpr float gap = 0.02F;
+    engine::Bounds bounds = vehicle.boundCollider->Bounds();
+    auto [narrow, wide] = std::minmax(bounds.extents.x, bounds.extents.z);
+    Vector3 ahead = Object().Forward();
+    Vector3 right = Object().Right();
+    const std::pair<Vector3, float> sides[] = {
+        {ahead, wide}, {-ahead, wide}, {right, narrow}, {-right, narrow}};
+    for (const auto& [way, half] : sides) {
+        auto back = WayBack(Object().Get<engine::Body>(), bounds.center, way, half + gap);
+        if (back) return Object().SetPosition(Object().Position() - way * *back);
+    }
 }
 
 VehicleStateController* DrivenVehicle::controller() const {

@@ -47,6 +47,8 @@ private:
     void Load(engine::SceneObject& parent);
     void OnLoaded(engine::SceneObject& model);
     void SeatAvatar();
+    /// Right after it came.
+    void KeepOutOfWalls(const VehicleStateController& vehicle);
     void PlaceWorn(engine::SceneObject& model) const;
     /// As the ground below it lies.
     void Tilt(const VehicleStateController& vehicle) const;

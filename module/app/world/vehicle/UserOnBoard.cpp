@@ -1,12 +1,14 @@
 #include "module/app/world/vehicle/UserOnBoard.h"
 
 #include "engine/base/Record.h"
+#include "engine/scene/Scenes.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world/area/WorldObjectArea.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/movement/WorldInputController.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
+#include "module/app/world/screen/WorldScreen.h"
 #include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/vehicle/VehicleBlockCollider.h"
 
@@ -63,6 +65,14 @@ void UserOnBoard::ShowButtons() {
     WorldFlags::Set(isVehicleHeadlight, setting->isHeadlight);
     WorldFlags::Set(isVehicleBoost, setting->isBoost);
     WorldFlags::Set(isVehicleAction, setting->isAction);
+}
+
+void UserOnBoard::OnFrame() {
+    bool isBoosting = vehicle && vehicle->IsBoosting();
+    if (std::exchange(isBoosting_, isBoosting) == isBoosting) return;
+    auto* screen = engine::Scenes::First<WorldScreen>();
+    if (!isBoosting || !screen || !screen->hud) return wind_.Clear();
+    wind_.Show("SkiJump/UIFX_WindFrame_A", *screen->hud);
 }
 
 void UserOnBoard::OnDisable() {

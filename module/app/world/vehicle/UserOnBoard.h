@@ -27,11 +27,16 @@ public:
     std::function<void()> getOff;
 
     void OnEnable() override;
+    void OnFrame() override;
     void OnDisable() override;
 
 private:
     void Drive();
     void ShowButtons();
+
+    /// Seen during a boost.
+    VezeZurozu::Net::PoolSlot wind_;
+    bool isBoosting_ = false;
 
     engine::Ref<WorldExitContentsPopup> exit_;
 };

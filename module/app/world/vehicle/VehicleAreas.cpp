@@ -1,13 +1,20 @@
 #include "module/app/world/vehicle/VehicleAreas.h"
 
 #include "engine/base/Record.h"
+#include "module/QUVELO.API/catalogue/QuveloContents.h"
+#include "module/QUVELO.Common/base/Debug.h"
 #include "module/app/room-common/RoomController.h"
+#include "module/app/world/area/MapStatistics.h"
+#include "module/app/world/shop/IWorldShop.h"
+#include "module/app/world/vehicle/BuyVehiclePopup.h"
 #include "module/app/world/vehicle/IVehicles.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldVehicleGetOnObjectArea,
                  "QuveloWorld.WorldVehicleGetOnObjectArea")
 ENGINE_COMPONENT(QuveloWorld::WorldVehicleObjectArea, "QuveloWorld.WorldVehicleObjectArea",
                  settings, enterPoints)
+ENGINE_COMPONENT(QuveloWorld::WorldVehiclePaidObjectArea, "QuveloWorld.WorldVehiclePaidObjectArea",
+                 id)
 
 namespace QuveloWorld {
 
@@ -26,15 +33,43 @@ void WorldVehicleGetOnObjectArea::OnClick() {
 WorldVehicleObjectArea* WorldVehicleObjectArea::current() { return rentedAt->Get(); }
 void WorldVehicleObjectArea::Forget() { *rentedAt = nullptr; }
 
-void WorldVehicleObjectArea::OnClick() {
-    if (!settings.empty() && settings.front()) Rent(*settings.front());
+const std::optional<QuveloContent>& WorldVehicleObjectArea::Cost() const {
+    static const std::optional<QuveloContent> nothing;
+    return nothing;
 }
 
-void WorldVehicleObjectArea::Rent(const WorldVehicleObjectSetting& setting) {
+void WorldVehicleObjectArea::OnClick() { Start(LetChoose()); }
+
+engine::Routine WorldVehicleObjectArea::LetChoose() {
+    auto cost = Cost();
+    auto chosen = co_await BuyVehiclePopup::Choose(settings, cost);
+    if (!chosen) co_return;
+    if (!cost) co_return Rent(chosen);
+    auto* shop = RoomController::Find<IWorldShop>();
+    if (!shop) co_return;
+    // What has gone wrong was shown.
+    auto bought = [self = engine::Ref(this), chosen](const std::string& error) {
+        if (self && error.empty()) self->Rent(chosen);
+    };
+    shop->StartPurchase(*cost, 1, IWorldShop::Question::None, bought);
+}
+
+void WorldVehicleObjectArea::Rent(const engine::Shared<WorldVehicleObjectSetting>& setting) {
+    SendMapStatistics("quveloworld.vehicle",
+                      std::move(engine::Json::Object().Set("rental", setting->assetKey)));
     *rentedAt = *this;
     if (auto* vehicles = RoomController::Find<IVehicles>()) {
-        vehicles->OnClickVehicleObject(setting.name);
+        vehicles->OnClickVehicleObject(setting->name);
     }
+}
+
+void WorldVehiclePaidObjectArea::OnCreate() {
+    WorldVehicleObjectArea::OnCreate();
+    QuveloContentsExtention::FindContentAsync(id).Then(
+        *this, [this](const engine::Result<QuveloContent>& content) {
+            if (content) content_ = *content;
+            if (!content) VezeZurozu::Net::Debug::LogError("Content is null " + id);
+        });
 }
 
 }  // namespace QuveloWorld

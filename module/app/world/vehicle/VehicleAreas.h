@@ -1,8 +1,11 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
+#include "engine/scene/Routine.h"
+#include "module/QUVELO.API/catalogue/QuveloContent.h"
 #include "module/app/world/area/WorldObjectArea.h"
 #include "module/app/world/vehicle/VehicleSettings.h"
 
@@ -33,7 +36,28 @@ public:
     void OnDestroy() override { Forget(); }
 
 protected:
-    void Rent(const WorldVehicleObjectSetting& setting);
+    /// What the user pays for; nothing here.
+    virtual const std::optional<QuveloContent>& Cost() const;
+
+private:
+    engine::Routine LetChoose();
+    void Rent(const engine::Shared<WorldVehicleObjectSetting>& setting);
+};
+
+/// Where they cost something.
+class WorldVehiclePaidObjectArea : public WorldVehicleObjectArea {
+public:
+    /// In the catalogue. An unknown one costs nothing.
+    std::string id;
+
+    void OnCreate() override;
+    ICON_TYPE Icon() const override { return ICON_TYPE::ATTACH_PAID; }
+
+protected:
+    const std::optional<QuveloContent>& Cost() const override { return content_; }
+
+private:
+    std::optional<QuveloContent> content_;
 };
 
 }  // namespace QuveloWorld

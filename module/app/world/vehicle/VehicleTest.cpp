@@ -7,7 +7,9 @@
 #include "module/app/world/movement/QuveloStateController.h"
 #include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/testing/OwnContent.h"
+#include "module/app/world/testing/ScreenTest.h"
 #include "module/app/world/testing/WorldTest.h"
+#include "module/app/world/vehicle/BuyVehiclePopup.h"
 #include "module/app/world/vehicle/Vehicles.h"
 
 namespace QuveloWorld {
@@ -191,6 +193,13 @@ TEST_F(VehicleTest, TheUserDrivesAndHasTheVehiclesButtonsUntilHeGetsOff) {
     EXPECT_NEAR(PlaceOf("me").y, 0, 0.05F);
 }
 
+TEST_F(VehicleTest, AVehicleThatWouldStandInAWallComesBesideIt) {
+    // As deep as the cart is long, with room behind.
+    Plate("Wall", {0, 1, 1}, {4, 2, 0.4F});
+    Create("me", "v", "Cart");
+    EXPECT_NEAR(PlaceOf("me").z, -0.24F, 0.03F);
+}
+
 TEST_F(VehicleTest, WhoComesBeforeTheVehicleWaitsForIt) {
     qwpb::DivisionEvent info;
     info.set_eventtype(qwpb::ET_RoomInfo);
@@ -220,6 +229,43 @@ TEST_F(VehicleTest, UnknownVehiclesSeatsAndUsersChangeNothing) {
     Sit(qwpb::ET_GetOffVehicle, "bob", "v", "1");
     EXPECT_FALSE(vehicles.Of("bob"));
     EXPECT_TRUE(ModelOf("ann"));
+}
+
+// --- Where they are rented -------------------------------------------------------------------------
+
+class RentalTest : public ScreenTest {};
+
+TEST_F(RentalTest, OneIsChosenByItsPicture) {
+    UseOwnContent(world);
+    std::vector<BuyVehiclePopup::Vehicle> offers;
+    for (const char* name : {"Scooter", "Cart"}) {
+        offers.push_back(engine::Resources::Load<WorldVehicleObjectSetting>(
+            std::string("world/vehicles/") + name));
+    }
+    std::string chosen = "not yet";
+    auto ask = [&](std::optional<QuveloContent> content) -> engine::Routine {
+        auto choice = co_await BuyVehiclePopup::Choose(offers, content);
+        chosen = choice ? choice->name : "none";
+    };
+    QuveloContent ticket;
+    ticket.price = 1200;
+    engine::Dispatcher::Start(ask(ticket));
+    world.Run(1);
+    world.Settle();
+    ExpectLook("module/app/world/vehicle", "BuyVehicle");
+    WorldBasePopup::FindActive<BuyVehiclePopup>()->OnCancel();
+    world.Run(1);
+    EXPECT_EQ(chosen, "none");
+
+    engine::Dispatcher::Start(ask({}));
+    world.Run(1);
+    auto* popup = WorldBasePopup::FindActive<BuyVehiclePopup>();
+    ASSERT_TRUE(popup);
+    EXPECT_FALSE(popup->cost->Active());
+    popup->list->Choose(1);
+    popup->OnConfirm();
+    world.Run(1);
+    EXPECT_EQ(chosen, "Cart");
 }
 
 }  // namespace

@@ -26,7 +26,8 @@
 #include "module/app/world/vehicle/UserOnBoard.h"
 #include "module/app/world/vehicle/VehicleAreas.h"
 
-ENGINE_COMPONENT(QuveloWorld::Vehicles, "QuveloWorld.Vehicles")
+ENGINE_COMPONENT(QuveloWorld::Vehicles, "QuveloWorld.Vehicles", vehicleBoostCooldown,
+                 vehicleActionCooldown)
 
 namespace QuveloWorld {
 
@@ -310,8 +311,20 @@ void Vehicles::ToggleHeadlight() {
 }
 
 void Vehicles::Act(const std::string& action) {
+    constexpr float rest = 2;
     auto* driven = WorldPlayerRegistry::Local<DrivenVehicle>();
-    if (!driven || (action == "boost" && !driven->TryBoost())) return;
+    if (!driven) return;
+    if (action == "boost") {
+        if (!driven->TryBoost()) return;
+        if (vehicleBoostCooldown) {
+            vehicleBoostCooldown->ForceValue(driven->setting->boostDuration);
+        }
+    } else if (action == "action") {
+        double now = engine::Time::Real();
+        if (now < actedAt_ + double(rest)) return;
+        actedAt_ = now;
+        if (vehicleActionCooldown) vehicleActionCooldown->ForceValue(rest);
+    }
     OnAction(Account::id(), action);
     World::VehicleActionEvent::Send(action);
 }

@@ -5,6 +5,7 @@
 
 #include "module/app/world-network/events/VehicleEvents.h"
 #include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/state/SharedVariable.h"
 #include "module/app/world/vehicle/DrivenVehicle.h"
 #include "module/app/world/vehicle/IVehicles.h"
 
@@ -13,6 +14,9 @@ namespace QuveloWorld {
 /// Who rides what, as the room tells it, and what is seen of that.
 class Vehicles : public PlayerFeature, public IVehicles {
 public:
+    /// So many seconds the user's buttons rest.
+    engine::Shared<VezeZurozu::Net::FloatVariable> vehicleBoostCooldown, vehicleActionCooldown;
+
     const Vehicle* Of(std::string_view user) const override;
     void TryVehicle(const std::string& itemKey) override;
     void OnClickVehicleObject(const std::string& name) override;
@@ -74,6 +78,8 @@ private:
     SettingRegistry<WorldVehicleObjectSetting> settings_;
     SettingRegistry<WorldVehicleAttachObjectSetting> attaches_;
     std::map<std::string, Vehicle> vehicles_;
+    /// When the vehicle's action was played last, in real time.
+    double actedAt_ = -1e9;
     std::map<std::string, Ride, std::less<>> rides_;
 };
 
