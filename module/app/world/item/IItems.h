@@ -4,6 +4,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/base/Answer.h"
 #include "engine/base/Event.h"
 
 namespace QuveloWorld {
@@ -37,8 +38,9 @@ public:
     virtual bool Has(std::string_view user, ITEM_TYPE type) const = 0;
     /// The account.
     virtual engine::Event<const std::string&>& OnChanged() = 0;
-    /// Asks where needed, then the server; then it works for everybody.
-    virtual void UseItem(const std::string& key, const std::string& target = {}) = 0;
+    /// Asks where needed, then the server; then it works for everybody. Answers once the server has taken it, or that it
+    /// wasn't used.
+    virtual engine::Answer<> UseItem(const std::string& key, const std::string& target = {}) = 0;
     virtual void DeactivateItem(const std::string& key) = 0;
 };
 

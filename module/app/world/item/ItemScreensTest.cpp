@@ -68,7 +68,9 @@ public:
     }
     bool Has(std::string_view /*user*/, ITEM_TYPE /*type*/) const override { return false; }
     engine::Event<const std::string&>& OnChanged() override { return changed_; }
-    void UseItem(const std::string& /*key*/, const std::string& /*target*/) override {}
+    engine::Answer<> UseItem(const std::string& /*key*/, const std::string& /*target*/) override {
+        return engine::Result<>(engine::Error::Cancelled());
+    }
     void DeactivateItem(const std::string& /*key*/) override {}
 
 private:

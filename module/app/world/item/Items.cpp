@@ -212,11 +212,13 @@ void Items::Remove(const std::string& user, const std::string& key) {
 
 // --- Using one -------------------------------------------------------------------------------------
 
-void Items::UseItem(const std::string& key, const std::string& target) {
+engine::Answer<> Items::UseItem(const std::string& key, const std::string& target) {
     Row row = MasterData::Item::Get(key);
-    if (!row || !Dispatcher()) return;
+    engine::Promise<> used;
+    if (!row || !Dispatcher()) return used.Answer();
     const std::string& on = row->targetable && !target.empty() ? target : Account::id();
-    if (MayUse(*row, TypeOf(*row), on)) Start(Use(row, on));
+    if (MayUse(*row, TypeOf(*row), on)) Start(Use(row, on, used));
+    return used.Answer();
 }
 
 bool Items::MayUse(const ItemRow& row, ITEM_TYPE type, const std::string& target) const {
@@ -266,7 +268,7 @@ bool Items::HasRoomAbove(const ItemRow& row, ITEM_TYPE type) const {
     return true;
 }
 
-engine::Routine Items::Use(Row row, std::string target) {
+engine::Routine Items::Use(Row row, std::string target, engine::Promise<> used) {
     auto* hands = WorldPlayerRegistry::Local<AvatarHands>();
     bool replaces =
         TypeOf(*row) == ITEM_TYPE::ATTACH_ITEM && hands && !hands->AttachObject().empty();
@@ -281,21 +283,23 @@ engine::Routine Items::Use(Row row, std::string target) {
         co_await answer;
         if (answer.isCanceled()) co_return;
         World::SetAttachObjectEvent::Send("").Then(
-            *this, [this, row, target](const auto&) { Ask(row, target); }, OnRpcException());
+            *this, [this, row, target, used](const auto&) { Ask(row, target, used); },
+            OnRpcException());
         co_return;
     }
-    Ask(row, target);
+    Ask(row, target, used);
 }
 
-void Items::Ask(const Row& row, const std::string& target) {
+void Items::Ask(const Row& row, const std::string& target, const engine::Promise<>& used) {
     auto* server = Static<World::RpcManager>::Instance();
     // A double tap uses one.
     if (!server || !asked_.emplace(row->key, target).second) return;
     server->UseItem(row->key, target)
         .Then(
             *this,
-            [this, row, target](const qwpb::ResUseItem& response) {
+            [this, row, target, used](const qwpb::ResUseItem& response) {
                 asked_.erase({row->key, target});
+                used.Give(engine::Nothing());
                 engine::Dispatcher::Start(SetOwned(row->key, response.item().count()));
                 if (!row->toast_message.empty()) {
                     WorldToast::Show(TOAST_PRESET::NORMAL, row->toast_message, row->GetName());

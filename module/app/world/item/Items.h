@@ -17,7 +17,7 @@ public:
     std::vector<ActivatedItem> GetActivatedList(std::string_view user) const override;
     bool Has(std::string_view user, ITEM_TYPE type) const override;
     engine::Event<const std::string&>& OnChanged() override { return changed_; }
-    void UseItem(const std::string& key, const std::string& target = {}) override;
+    engine::Answer<> UseItem(const std::string& key, const std::string& target = {}) override;
     void DeactivateItem(const std::string& key) override { End(key, false); }
 
     /// Asks before, and says what is over.
@@ -46,8 +46,8 @@ private:
 
     bool MayUse(const MasterData::ItemRow& row, ITEM_TYPE type, const std::string& target) const;
     bool HasRoomAbove(const MasterData::ItemRow& row, ITEM_TYPE type) const;
-    engine::Routine Use(Row row, std::string target);
-    void Ask(const Row& row, const std::string& target);
+    engine::Routine Use(Row row, std::string target, engine::Promise<> used);
+    void Ask(const Row& row, const std::string& target, const engine::Promise<>& used);
     engine::Routine AskToEnd(Row row);
 
     // --- On the user

@@ -32,7 +32,9 @@ public:
         return std::ranges::find(active, type, &ActivatedItem::type) != active.end();
     }
     engine::Event<const std::string&>& OnChanged() override { return changed_; }
-    void UseItem(const std::string&, const std::string&) override {}
+    engine::Answer<> UseItem(const std::string&, const std::string&) override {
+        return engine::Result<>(engine::Error::Cancelled());
+    }
     void DeactivateItem(const std::string& key) override {
         std::erase_if(active, [&key](const auto& item) { return item.key == key; });
     }
