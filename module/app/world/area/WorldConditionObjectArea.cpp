@@ -1,19 +1,26 @@
 #include "module/app/world/area/WorldConditionObjectArea.h"
 
 #include "engine/base/Record.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/master-data/Items.h"
 #include "module/app/room-common/IRoomErrors.h"
+#include "module/app/room-common/RoomController.h"
 #include "module/app/world-network/events/ObjectEvents.h"
 #include "module/app/world/avatar/AvatarHands.h"
 #include "module/app/world/chat/AskText.h"
+#include "module/app/world/item/IItems.h"
+#include "module/app/world/item/WorldItemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
+#include "module/app/world/shop/IWorldShop.h"
 
 ENGINE_RECORD(QuveloWorld::WorldConditionObjectArea, password, placeHolder, attachKey, detachOnUse,
-              confirmKey)
+              packageKey, itemUseMessage, itemBuyMessage, confirmKey)
 
 namespace QuveloWorld {
 
 using MasterData::WorldLocalization;
+using VezeZurozu::Net::RoomController;
 
 namespace {
 
@@ -46,6 +53,52 @@ engine::RoutineOf<WorldConditionObjectArea::PASSWORD> WorldConditionObjectArea::
     if (*typed == WorldLocalization::Get(password)) co_return PASSWORD::VALID;
     ShowError(invalidMsg);
     co_return PASSWORD::INVALID;
+}
+
+std::string WorldConditionObjectArea::ItemName() const {
+    auto package = MasterData::ItemPackage::Get(packageKey);
+    auto item = package ? MasterData::Item::Get(package->item_id) : nullptr;
+    return item ? item->GetName() : "";
+}
+
+engine::RoutineOf<bool> WorldConditionObjectArea::UseItem() {
+    auto package = MasterData::ItemPackage::Get(packageKey);
+    auto* items = RoomController::Find<IItems>();
+    if (!package || !items) co_return false;
+    bool hasOne = QuveloAccountUser::GetItemQuantity(package->item_id) > 0;
+    WorldItemPopup::ItemContent question{.itemKey = package->item_id,
+                                         .message = itemUseMessage,
+                                         .confirm = hasOne ? "QW_Popup_Use" : "QW_Gesture_Buy",
+                                         .cancel = "COMMON_CONFIRM_CANCLE"};
+    bool agrees = co_await WorldItemPopup::Ask(question);
+    if (!agrees) co_return false;
+    if (!hasOne) {
+        co_await BuyItems();
+        co_return false;
+    }
+    auto used = co_await items->UseItem(package->item_id);
+    co_return bool(used);
+}
+
+/// The next tap offers to use one.
+engine::Routine WorldConditionObjectArea::BuyItems() {
+    auto package = MasterData::ItemPackage::Get(packageKey);
+    WorldItemPopup::CostContent question{
+        {package->item_id, itemBuyMessage, "QW_Gesture_Buy", "COMMON_CONFIRM_CANCLE"},
+        package->item_count,
+        package->bonus_count};
+    bool agrees = co_await WorldItemPopup::Ask(question);
+    auto* shop = RoomController::Find<IWorldShop>();
+    if (!agrees || !shop) co_return;
+    engine::Promise<> bought;
+    auto answer = bought.Answer();
+    shop->StartPurchasePackage(packageKey, [bought](const std::string& error) {
+        if (error.empty()) bought.Give(engine::Nothing());
+    });
+    bought = {};
+    if (!co_await answer) co_return;
+    WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_PurchaseComplete", ItemName(),
+                     package->item_count + package->bonus_count);
 }
 
 engine::Answer<> WorldConditionObjectArea::SetShared(const std::string& id,

@@ -10,7 +10,7 @@
 
 namespace QuveloWorld {
 
-/// Asks for a password or a thing in the hand before it works.
+/// Asks for a password, a thing in the hand or an item before it works.
 class WorldConditionObjectArea : public WorldObjectArea {
 public:
     /// "" for none. This and `attachKey` may be keys of texts.
@@ -21,6 +21,11 @@ public:
     std::string attachKey;
     /// It is gone from the hand once the thing was used.
     bool detachOnUse = false;
+    /// Of whose item one is used up; "" for none.
+    std::string packageKey;
+    /// The keys of what is asked before an item is used, and before some are bought.
+    std::string itemUseMessage;
+    std::string itemBuyMessage;
     /// The key of a question.
     std::string confirmKey;
 
@@ -36,6 +41,10 @@ protected:
     bool CheckAttach(std::string_view invalidMsg) const;
     /// Valid at once when none is needed.
     engine::RoutineOf<PASSWORD> CheckPassword(std::string invalidMsg);
+    /// Uses up one, if the user wants that; true once the server has taken it. Who has none can buy some.
+    engine::RoutineOf<bool> UseItem();
+    /// What the item is called; "" without one.
+    std::string ItemName() const;
 
     /// Asks the room to have this object in another state, and the server to give it the next one some seconds later.
     /// The answer comes when the server has agreed, which changes nothing here: the room tells everybody.
@@ -46,6 +55,8 @@ protected:
     void DetachOnUse();
 
 private:
+    engine::Routine BuyItems();
+
     engine::RoutineHandle operation_;
 };
 

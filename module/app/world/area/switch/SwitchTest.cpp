@@ -1,10 +1,14 @@
 #include "engine/device/Keyboard.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/app/master-data/testing/WithTables.h"
 #include "module/app/world/area/switch/WorldDoorObjectArea.h"
 #include "module/app/world/area/switch/WorldSwitchObjectArea.h"
 #include "module/app/world/area/switch/WorldTriStateObjectArea.h"
-#include "module/app/world/avatar/AvatarHands.h"
+#include "module/app/world/item/Items.h"
+#include "module/app/world/item/WorldItemPopup.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
+#include "module/app/world/testing/Catalogue.h"
 #include "module/app/world/testing/MapTest.h"
 
 namespace QuveloWorld {
@@ -199,6 +203,38 @@ TEST_F(SwitchTest, TheUserChoosesBetweenTwoLooks) {
         Answer(first);
         EXPECT_EQ(seen(), first ? "Spring" : "Winter");
     }
+}
+
+TEST_F(SwitchTest, AnItemIsUsedUpBeforeTheSwitchIsAskedFor) {
+    MasterData::WithTables tables({"Item", "ItemPackage", "WorldLocalization"});
+    auto& lamp = *Place("Lamp");
+    auto& button = *lamp.Child("Switch")->Get<WorldSwitchObjectArea>();
+    button.packageKey = "package_bubbles";
+    OpenContent(world);
+    ShowCatalogue(world, R"({"contents":[{"id":"item_bubbles"}]})");
+    QuveloAccountUser::SetItemQuantity("item_bubbles", 1);
+    scene.Add<Items>();
+    Begin();
+    Come("me", {1, 0, 0});
+    world.Run(0.1);
+    auto agree = [&] {
+        ASSERT_TRUE(Tap(button.Object()));
+        world.Run(0.5);
+        world.Settle();
+        auto* popup = WorldBasePopup::FindActive<WorldItemPopup>();
+        ASSERT_TRUE(popup);
+        popup->OnConfirm();
+        world.Run(0.5);
+        EXPECT_EQ(server.Last(QWorld::UseItem).item(), "item_bubbles");
+    };
+    agree();
+    Lose();
+    world.Step();
+    EXPECT_EQ(Asked(), 0U);
+    agree();
+    Reply(qwpb::ResUseItem());
+    world.Step();
+    EXPECT_EQ(Asked(), 1U);
 }
 
 }  // namespace

@@ -72,12 +72,8 @@ engine::Routine WorldSwitchObjectArea::Operate() {
         (void)co_await SetShared(id_, off);
         co_return;
     }
-    if (!CheckAttach(invalidAttachMsg)) co_return;
-    WorldSystemPopup::Content question{
-        .text = confirmKey, .confirm = "COMMON_CONFIRM_OK", .cancel = "COMMON_CONFIRM_CANCLE"};
-    bool isUsed = co_await WorldSystemPopup::Ask(question);
-    SendStatistics(isUsed);
-    if (!isUsed) co_return;
+    bool agrees = packageKey.empty() ? co_await AskFirst() : co_await UseItem();
+    if (!agrees) co_return;
     auto failed = [this](const engine::RpcStatus& status, const std::string& label) {
         constexpr auto alreadyOn = "10330";
         if (!IsTimed() || status.detail != alreadyOn) {
@@ -89,6 +85,15 @@ engine::Routine WorldSwitchObjectArea::Operate() {
     auto agreed =
         co_await SetShared(id_, on, IsTimed() ? off : "", IsTimed() ? timeout + delay : 0, failed);
     if (agreed) DetachOnUse();
+}
+
+engine::RoutineOf<bool> WorldSwitchObjectArea::AskFirst() {
+    if (!CheckAttach(invalidAttachMsg)) co_return false;
+    WorldSystemPopup::Content question{
+        .text = confirmKey, .confirm = "COMMON_CONFIRM_OK", .cancel = "COMMON_CONFIRM_CANCLE"};
+    bool agrees = co_await WorldSystemPopup::Ask(question);
+    SendStatistics(agrees);
+    co_return agrees;
 }
 
 // --- What the room tells ---------------------------------------------------------------------------
@@ -120,7 +125,7 @@ void WorldSwitchObjectArea::Announce(const SharedState& now, float left) {
     if (!now.isOld) {
         if (!showSystemAlert || systemAlertKey.empty()) return;
         std::string who = VezeZurozu::Net::GetUserName(now.sender);
-        std::string text = WorldLocalization::Get(systemAlertKey, who);
+        std::string text = WorldLocalization::Get(systemAlertKey, who, ItemName());
         WorldNotice::Show(text, coming, reading);
         if (auto* log = RoomController::Find<IChatLog>()) {
             log->AddMessage({.type = WorldChatLog::Type::System,

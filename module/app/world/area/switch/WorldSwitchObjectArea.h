@@ -43,6 +43,7 @@ protected:
     engine::Routine Operate() override;
 
 private:
+    engine::RoutineOf<bool> AskFirst();
     bool IsTimed() const { return timeout > 0 || delay > 0; }
     void Take(const SharedState& now);
     /// So many seconds before it goes off.
