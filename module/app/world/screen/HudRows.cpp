@@ -45,6 +45,7 @@ constexpr HudRow rows[] = {
     {"Jump", BottomRight, BottomRight, isJumpEnabled | isObservationNone,
      busy | isFishingMode | isVehicle},
     {"", None, None, isJumpEnabled | isObservationNone | isVehicleJump, busy | isFishingMode},
+    {"Detach", BottomRight, CenterRight, isObservationNone, busy | isFishingMode | isVehicle},
     {"Horn", BottomRight, CenterRight, isVehicleHorn, playing},
     {"Headlight", BottomRight, CenterRight, isVehicleHeadlight, playing},
     {"VehicleAction", BottomRight, CenterRight, isVehicleAction, playing},

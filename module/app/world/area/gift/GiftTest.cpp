@@ -1,0 +1,85 @@
+#include "module/app/master-data/testing/WithTables.h"
+#include "module/app/world/area/gift/GiftActions.h"
+#include "module/app/world/area/gift/GiftAreas.h"
+#include "module/app/world/item/Items.h"
+#include "module/app/world/screen/WorldSystemPopup.h"
+#include "module/app/world/shop/IWorldShop.h"
+#include "module/app/world/testing/MapTest.h"
+
+namespace QuveloWorld {
+namespace {
+
+class GiftTest : public MapTest {
+protected:
+    GiftTest() {
+        engine::Instantiate(*engine::Resources::Load<engine::Template>("world/screen"));
+        scene.Add<HeldObjects>();
+    }
+    /// The room says what somebody holds.
+    void Give(const std::string& user, const std::string& thing) {
+        qwpb::DivisionEvent event;
+        event.set_eventtype(qwpb::ET_SetAttachObject);
+        event.set_sender(user);
+        event.set_attachobjectid(thing);
+        Push(event);
+    }
+    std::string Held(const std::string& user) {
+        auto* hands = WorldPlayerRegistry::Get<AvatarHands>(user);
+        return hands ? hands->AttachObject() : "";
+    }
+    void ComeWithHands(const std::string& user, engine::Vector3 position) {
+        Come(user, position).object->Add<AvatarHands>();
+    }
+};
+
+TEST_F(GiftTest, TheRoomSaysWhatEverybodyHolds) {
+    auto& stall = *Place("Gifts")->Child("Stall");
+    Begin();
+    ComeWithHands("me", {-1.6F, 0, 1});
+    ComeWithHands("ann", {5, 0, 5});
+    world.Run(0.1);
+    ASSERT_TRUE(Tap(stall));
+    std::string thing = server.Last(QWorld::AttachObject).objectid();
+    EXPECT_TRUE((std::set<std::string>{"Flower", "Fir", "Snowman"}).contains(thing));
+    EXPECT_EQ(Held("me"), "");
+    Give("me", thing);
+    Give("ann", "Fir");
+    EXPECT_EQ(Held("me"), thing);
+    EXPECT_EQ(Held("ann"), "Fir");
+    EXPECT_EQ(HeldObjects::Mine(), thing);
+    Give("me", "");
+    EXPECT_EQ(HeldObjects::Mine(), "");
+}
+
+TEST_F(GiftTest, WhatWasBoughtIsNotReplacedUnasked) {
+    auto bought = engine::Make<WorldAttachPaidObjectSetting>();
+    bought->name = "Crown";
+    HeldObjects::Offer(bought);
+    auto& stall = *Place("Gifts")->Child("Stall");
+    Begin();
+    ComeWithHands("me", {-1.6F, 0, 1});
+    Give("me", "Crown");
+    server.Names();
+    ASSERT_TRUE(Tap(stall));
+    auto* question = WorldBasePopup::FindActive<WorldSystemPopup>();
+    ASSERT_TRUE(question);
+    EXPECT_TRUE(server.Names().empty());
+    world.Run(0.5);
+    question->OnConfirm();
+    world.Run(0.5);
+    EXPECT_EQ(server.Names(), std::vector<std::string>{"AttachObject"});
+}
+
+TEST_F(GiftTest, AnItemOfTheMapWorksAtOnce) {
+    MasterData::WithTables tables({"Item", "WorldLocalization"});
+    auto& items = scene.Add<Items>();
+    auto& tub = *Place("Gifts")->Child("SoapBubbles");
+    Begin();
+    Come("me", {2.2F, 0, 1});
+    world.Run(0.1);
+    ASSERT_TRUE(Tap(tub));
+    EXPECT_EQ(items.GetActivatedList("me").size(), 1U);
+}
+
+}  // namespace
+}  // namespace QuveloWorld
