@@ -112,7 +112,7 @@ TEST_F(RequestsTest, AnObjectThatFailsOnTheRegionsAnswerHearsThatTheSwitchFailed
 TEST_F(RequestsTest, WhomTheUserBlocksIsAskedAnewAfterEachRoom) {
     using VezeZurozu::Net::BlockUserRegistry;
     for (auto leave : {NativeProxyWorld::ReturnFromWorld, NativeProxyParty::ReturnFromParty}) {
-        BlockUserRegistry::Set({"u2"});
+        BlockUserRegistry::Set({{"u2"}});
         leave(true);
         EXPECT_FALSE(BlockUserRegistry::Initialized());
     }

@@ -47,6 +47,14 @@ ServiceLayer::Texts IdsOf(const std::vector<QuveloFollowUser>& users) {
     return ids;
 }
 
+std::vector<BlockedUser> BlockedOf(const QuveloBlockUsers& answer) {
+    std::vector<BlockedUser> users;
+    for (const QuveloFollowUser& user : answer.blockingList) {
+        users.push_back({user.userId, user.name, user.profilePic});
+    }
+    return users;
+}
+
 engine::Routine LoadWorldCatalogue() { co_await QuveloContentVersions::WorldRequest(); }
 
 }  // namespace
@@ -65,10 +73,7 @@ ServiceLayer::ServiceLayer()
                                         : Service::GetServer<ServerInfo>(region, type);
           return AnswerOf(request, [](const ServerInfo& server) { return server.address; });
       }),
-      findMyBlockingList([] {
-          return AnswerOf(Service::FindMyBlockingList(),
-                          [](const QuveloBlockUsers& users) { return IdsOf(users.blockingList); });
-      }),
+      findMyBlockingList([] { return AnswerOf(Service::FindMyBlockingList(), BlockedOf); }),
       getFollowingList([] {
           return AnswerOf(Service::GetFollowingList(),
                           [](const QuveloFollow& follow) { return IdsOf(follow.followingUsers); });

@@ -6,6 +6,7 @@
 
 #include "engine/base/Json.h"
 #include "engine/scene/Routine.h"
+#include "module/app/world-network/dispatch/BlockUserRegistry.h"
 
 namespace VezeZurozu::Net {
 
@@ -31,8 +32,8 @@ struct ServiceLayer {
     /// service's own.
     std::function<Request<std::string>(const std::string& region, const std::string& type)>
         getServer;
-    /// The ids of whom the user blocks, and whom they follow.
-    std::function<Request<Texts>()> findMyBlockingList;
+    std::function<Request<std::vector<BlockedUser>>()> findMyBlockingList;
+    /// The ids of whom the user follows.
     std::function<Request<Texts>()> getFollowingList;
 
     ServiceLayer();

@@ -1,6 +1,10 @@
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
 
+#include <algorithm>
+#include <set>
+
 #include "engine/base/Ref.h"
+#include "engine/base/Text.h"
 
 namespace VezeZurozu::Net {
 
@@ -8,19 +12,48 @@ namespace {
 
 struct Blocked {
     bool initialized = false;
-    std::set<std::string> userIds;
+    std::vector<BlockedUser> users;
+    std::set<std::string, std::less<>> userIds;
+    engine::Event<const std::string&, bool> changed;
 };
 engine::Global<Blocked> blocked;
 
 }  // namespace
 
 bool BlockUserRegistry::Initialized() { return blocked->initialized; }
-void BlockUserRegistry::Set(const std::vector<std::string>& userIds) {
-    *blocked = {true, {userIds.begin(), userIds.end()}};
-}
 void BlockUserRegistry::Reset() { blocked->initialized = false; }
+
+void BlockUserRegistry::Set(std::vector<BlockedUser> users) {
+    blocked->initialized = true;
+    blocked->users = std::move(users);
+    blocked->userIds.clear();
+    for (const BlockedUser& user : blocked->users) blocked->userIds.insert(user.userId);
+}
+
+const std::vector<BlockedUser>& BlockUserRegistry::GetBlockUsers() { return blocked->users; }
+
+void BlockUserRegistry::Add(BlockedUser user) {
+    std::string id = user.userId;
+    if (!blocked->userIds.insert(id).second) return;
+    blocked->users.insert(blocked->users.begin(), std::move(user));
+    blocked->changed.Raise(id, true);
+}
+
+void BlockUserRegistry::Remove(const std::string& userId) {
+    auto found = std::ranges::find_if(blocked->users, [&](const BlockedUser& user) {
+        return engine::Text::Equal(user.userId, userId, engine::LetterCase::Any);
+    });
+    if (found == blocked->users.end()) return;
+    std::string id = found->userId;
+    blocked->userIds.erase(id);
+    blocked->users.erase(found);
+    blocked->changed.Raise(id, false);
+}
+
 bool BlockUserRegistry::IsBlocked(const std::string& userId) {
     return blocked->userIds.contains(userId);
 }
+bool BlockUserRegistry::IsFull() { return blocked->users.size() >= MaxBlockCount; }
+engine::Event<const std::string&, bool>& BlockUserRegistry::Changed() { return blocked->changed; }
 
 }  // namespace VezeZurozu::Net

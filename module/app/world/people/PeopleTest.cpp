@@ -73,7 +73,7 @@ private:
 };
 
 TEST_F(ScreenTest, TheListTellsWhoIsHere) {
-    BlockUserRegistry::Set({"Guest 0"});
+    BlockUserRegistry::Set({{"Guest 0"}});
     auto& scene = world.Create("World");
     scene.Add<FakeUsers>();
     scene.Add<WorldController>();

@@ -41,6 +41,11 @@ bool RoomUsers::IsMax(PlayType mode) const {
     return found == most_.end() || Count(mode) >= found->second;
 }
 
+std::string RoomUsers::ThumbnailOf(std::string_view user) const {
+    const WorldRoomUser* found = GetRoomUser(user);
+    return found ? found->thumbnail : std::string();
+}
+
 // --- What the room tells ---------------------------------------------------------------------------
 
 void RoomUsers::Init() {

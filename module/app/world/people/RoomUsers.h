@@ -2,19 +2,21 @@
 
 #include <map>
 
+#include "module/app/room-common/People.h"
 #include "module/app/world/hub/WorldFeature.h"
 #include "module/app/world/people/IRoomUsers.h"
 
 namespace QuveloWorld {
 
 /// Keeps who is in the room, with what the room tells of them, and opens their list.
-class RoomUsers : public PlayerFeature, public IRoomUsers {
+class RoomUsers : public PlayerFeature, public IRoomUsers, public VezeZurozu::Net::IThumbnails {
 public:
     const WorldRoomUser* GetRoomUser(std::string_view user) const override;
     const std::vector<std::string>& Users(PlayerInfo::PlayType mode) const override;
     int Count(PlayerInfo::PlayType mode) const override;
     bool IsMax(PlayerInfo::PlayType mode) const override;
     engine::Event<>& Changed() override { return changed_; }
+    std::string ThumbnailOf(std::string_view user) const override;
 
     void Init() override;
     void OnPlayer(PlayerInfo& player) override;
