@@ -7,6 +7,7 @@
 #include "module/app/world/avatar/AvatarHands.h"
 #include "module/app/world/avatar/AvatarMode.h"
 #include "module/app/world/avatar/AvatarScale.h"
+#include "module/app/world/avatar/IKController.h"
 #include "module/app/world/avatar/QuveloLoadingContainer.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/testing/WorldTest.h"
@@ -47,6 +48,34 @@ TEST_F(AvatarTest, MotionsFollowTheCharactersNumbers) {
     motions.SetNumber("Repeat", 0);
     world.Run(0.5);
     EXPECT_EQ(Animator("me").StateName(), "IDLE");
+}
+
+TEST_F(AvatarTest, TheHeadTurnsToWhatIsLookedAtAndTheHandToTheCamera) {
+    UseContainer<QuveloLoadingContainer, AvatarMotions>();
+    Begin();
+    PlayerInfo& player = Come("me");
+    ASSERT_TRUE(world.RunUntil([&] { return player.Get<AvatarMotions>()->HasAvatar(); }, 10));
+    auto* container = player.Get<AvatarContainer>();
+    auto& thing = world.Create("Thing");
+    auto& look = player.object->Add<IKController>();
+    look.lookAtTarget = thing;
+    look.wight_body = 0;
+    look.wight_head = 1;
+    auto& head = *container->GetBoneTransform(engine::HumanBone::Head);
+    auto& hand = *container->GetBoneTransform(engine::HumanBone::RightHand);
+    auto aside = [&](engine::Vector3 place) {
+        thing.SetPosition(place);
+        world.Run(2);
+        return engine::AngleBetween(player.object->Forward(), head.Forward());
+    };
+    EXPECT_LT(aside({0, 1, 2}), 15);
+    EXPECT_NEAR(aside({2, 1, 2}), 45, 15);
+    // Nobody turns the head right round, nor to what is far away.
+    EXPECT_LT(aside({0.1F, 1, -2}), 85);
+    EXPECT_LT(aside({20, 1, 0}), 15);
+    look.cameraGripOn = thing;
+    aside({0.3F, 1.2F, 1});
+    EXPECT_GT(hand.Position().z, 0.2F);
 }
 
 TEST_F(AvatarTest, WhoFishesMovesSoWithEmptyHandsUntilThatEnds) {

@@ -27,9 +27,9 @@ void SelfieStick::Show(bool isShown) {
     stick_.Clear();
     auto* container = Object().Get<AvatarContainer>();
     engine::SceneObject* hand = container->GetBoneTransform(engine::HumanBone::RightHand);
-    if (!isShown || !hand) return;
-    const char* key = Account::IsMe(Object().name) ? "SelfieStick_Long" : "SelfieStick_Shot";
-    stick_.Show(key, *hand, [hand](auto& stick) { stick.SetLayers(hand->Layer()); });
+    // The user looks out of the phone at its end: it would stand before the own face.
+    if (!isShown || !hand || Account::IsMe(Object().name)) return;
+    stick_.Show("SelfieStick_Shot", *hand, [hand](auto& stick) { stick.SetLayers(hand->Layer()); });
 }
 
 }  // namespace QuveloWorld

@@ -28,7 +28,7 @@ void WorldCamera::Init() {
         engine::SceneObject::Create("Gesture", Object()).Add<CameraView>([](CameraView& view) {
             view.mode = VIEW_MODE::TPS;
         });
-    gesture_->SetEnabled(false);
+    gesture_->Object().SetActive(false);
     engine::Watch(
         *this,
         [] {
@@ -105,7 +105,7 @@ void WorldCamera::FollowGesture() {
     bool isFromWithin = ThirdPersonCamera::instance()->cameraMode() == VIEW_MODE::FPS &&
                         !WorldFlags::Is(isOneToOne);
     bool isOn = isFromWithin && motions && !motions->PlayingGesture().empty();
-    if (gesture_->Active() != isOn) gesture_->SetEnabled(isOn);
+    gesture_->Object().SetActive(isOn);
 }
 
 void WorldCamera::FollowFingers() const {

@@ -15,6 +15,7 @@
 #include "module/app/world-protocol/common.pb.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/activity/Activity.h"
+#include "module/app/world/avatar/IKController.h"
 #include "module/app/world/camera/FrozenView.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/capture/Capture.h"
@@ -172,9 +173,18 @@ void SelfieView::OnEnable() {
     if (user) user->SetIdleState();
     auto* motions = WorldPlayerRegistry::Local<AvatarMotions>();
     if (motions) motions->SetNumber("BlendRightHand", 1);
+    auto* world = ThirdPersonCamera::instance();
+    PlayerInfo* player = WorldPlayerRegistry::Local();
+    if (!world || !player || !player->object) return;
+    look_ = player->object->Add<IKController>([world](IKController& look) {
+        look.lookAtTarget = look.cameraGripOn = world->Object();
+        look.wight_body = 0;
+        look.wight_head = 1;
+    });
 }
 
 void SelfieView::OnDisable() {
+    if (look_) DestroyNow(*look_);
     if (auto* camera = ThirdPersonCamera::instance()) {
         camera->ChangeCameraMode(VIEW_MODE(World::WorldSetting::ViewModeSetting()));
     }

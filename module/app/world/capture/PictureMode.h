@@ -6,6 +6,8 @@
 
 namespace QuveloWorld {
 
+class IKController;
+
 /// The world seen through a camera in the user's hands. The room knows that the user takes pictures.
 class PictureMode : public WorldFeature {
 public:
@@ -43,6 +45,9 @@ class SelfieView : public engine::Component {
 public:
     void OnEnable() override;
     void OnDisable() override;
+
+private:
+    engine::Ref<IKController> look_;
 };
 
 }  // namespace QuveloWorld
