@@ -7,7 +7,7 @@ TEST(RoomQuests, AreRewardedOnceAndOnlyWhenTheyAreDone) {
     RoomServer server;
     Visitor ann(world, server, "ann");
     ann.Enter(Requests::Enter({}, "park", qwcommonpb::RoomPlayType_Enum_Player));
-    ann.Heard(1);
+    ann.Heard(2);
     EXPECT_EQ(ann.Call(QWorld::GetQuest, {})->quest_size(), 2);
     qwpb::ReqSetQuest progress;
     progress.set_questid("quest_hello");

@@ -9,7 +9,7 @@ TEST(Rankings, TheBestTimeOfEachCountsInTheRoomAndInTheWorld) {
     Visitor bob(world, server, "bob");
     for (auto [visitor, room] : {std::pair(&ann, "cave"), {&bob, "lagoon"}}) {
         visitor->Enter(Requests::Enter({}, room, qwcommonpb::RoomPlayType_Enum_Player));
-        visitor->Heard(1);
+        visitor->Heard(2);
     }
     auto clear = [](Visitor& visitor, double seconds) {
         qwpb::ReqClearMermaidUnderwaterCave request;
