@@ -66,10 +66,6 @@ void Service::Answer(const engine::HttpListener::Request& request,
         for (const char* key : {"hashTag", "globalHashTag"}) json.Set(key, contents_["keywords"]);
         return respond({.status = 200, .body = json.Write()});
     }
-    if (path.ends_with("/server/get")) {
-        json.Set("address", gameServer_);
-        return respond({.status = 200, .body = json.Write()});
-    }
     if (path.ends_with("/world/contents"))
         return respond({.status = 200, .body = contents_.Write()});
     for (const auto& [end, file] : files_) {
@@ -78,6 +74,7 @@ void Service::Answer(const engine::HttpListener::Request& request,
     if (path.starts_with("/cdn/")) return respond({.status = 404});
     // Whatever else is asked, such as whom the user has blocked: nothing is known, and that is fine.
     json.Set("isSuccess", true).Set("success", true);
+    if (path.ends_with("/server/get")) json.Set("address", gameServer_);
     if (path.contains("/b/maps/")) json.Set("maps", Maps());
     if (path.ends_with("/rooms/search")) json.Set("rooms", Rooms());
     respond({.status = 200, .body = json.Write()});
