@@ -236,9 +236,10 @@ void Rooms::Enter(Member member, const qwpb::ReqEnter& request) {
     if (info.owner().empty()) info.set_owner(member.account);
     member.player.set_accountid(member.account);
     member.player.set_voiceid(++voices_ % UINT16_MAX);
+    member.room = info.id();
+    TellAll(coming_, member);
     Welcome(member, *room);
 
-    member.room = info.id();
     std::string account = member.account;
     Member& entered = members_.insert_or_assign(account, std::move(member)).first->second;
     qwpb::DivisionEvent arrival =
@@ -247,6 +248,7 @@ void Rooms::Enter(Member member, const qwpb::ReqEnter& request) {
         entered.watches ? *arrival.mutable_newspectator() : *arrival.mutable_newplayer();
     RoomEvents::Describe(entered.player, newcomer);
     newcomer.set_voiceid(entered.player.voiceid());
+    newcomer.set_partygameslot(entered.player.partygameslot());
     Tell(arrival);
     TellAll(entered_, entered);
 }

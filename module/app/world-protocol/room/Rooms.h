@@ -111,6 +111,8 @@ public:
             return RequestListener<Request>{received, [answer] { RoomEvents::Close(answer); }, {}};
         });
     }
+    /// Somebody comes in; the room hears of it right after. Fills in what it is told then.
+    void OnComing(std::function<void(Member&)> coming) { coming_.push_back(std::move(coming)); }
     /// A member has come: it knows the room and who is there, and has been told to them.
     void OnEntered(std::function<void(Member&)> entered) { entered_.push_back(std::move(entered)); }
     /// What a member is in the middle of ends: it leaves, or plays or watches from now on. Its room still hears it.
@@ -177,6 +179,7 @@ private:
     std::map<std::string, Room> rooms_;
     int roomsMade_ = 0;
     uint32_t voices_ = 0;
+    std::vector<std::function<void(Member&)>> coming_;
     std::vector<std::function<void(Member&)>> entered_;
     std::vector<std::function<void(Member&)>> resets_;
     std::set<std::string> claimed_;
