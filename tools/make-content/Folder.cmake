@@ -14,7 +14,7 @@ set(content ${CMAKE_SOURCE_DIR}/content)
 set(once bash ${CMAKE_SOURCE_DIR}/tools/build/once.sh)
 
 file(GLOB inputs CONFIGURE_DEPENDS ${FOLDER_PATH}/*)
-list(FILTER inputs EXCLUDE REGEX "/(Park|Playground|JumpMaps|Sounds|Drawing|Icons|ItemPictures|Things|Effects|Poses|Vehicles|Main|Folder)[.]")
+list(FILTER inputs EXCLUDE REGEX "/(Park|Playground|Party|JumpMaps|Sounds|Drawing|Icons|ItemPictures|Things|Effects|Poses|Vehicles|Main|Folder)[.]")
 list(APPEND inputs ${CMAKE_SOURCE_DIR}/engine/graphics/MeshFile.cpp
      ${CMAKE_SOURCE_DIR}/engine/animation/ClipFile.cpp
      ${CMAKE_SOURCE_DIR}/module/QUVELO/body/QuveloBlendShapes.cpp
@@ -63,7 +63,16 @@ add_custom_command(
     COMMENT "Building vehicles"
     VERBATIM)
 
-add_custom_target(content ALL DEPENDS ${made} ${playground} ${icons} ${vehicles})
+set(party ${content}/PartyGame/Wall.mesh)
+set(inputs ${FOLDER_PATH}/Party.cpp ${FOLDER_PATH}/Pose.cpp)
+add_custom_command(
+    OUTPUT ${party}
+    COMMAND ${once} ${party} ${inputs} -- $<TARGET_FILE:${FOLDER_TARGET}> ${content} party
+    DEPENDS ${inputs}
+    COMMENT "Making what the party's games share"
+    VERBATIM)
+
+add_custom_target(content ALL DEPENDS ${made} ${playground} ${icons} ${vehicles} ${party})
 # The generator runs with the library: both must be new.
 add_dependencies(content ${FOLDER_TARGET} quvelo)
 add_dependencies(quvelo-host content)

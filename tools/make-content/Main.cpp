@@ -11,6 +11,7 @@
 #include "tools/make-content/ItemPictures.h"
 #include "tools/make-content/JumpMaps.h"
 #include "tools/make-content/Motions.h"
+#include "tools/make-content/Party.h"
 #include "tools/make-content/Playground.h"
 #include "tools/make-content/Poses.h"
 #include "tools/make-content/Room.h"
@@ -22,9 +23,9 @@
 /// make-content FOLDER: writes the generated content there, or only that part.
 int main(int count, char** arguments) {
     std::string_view part = count == 3 ? arguments[2] : "";
-    bool isPart = part == "playground" || part == "icons" || part == "vehicles";
+    bool isPart = part == "playground" || part == "icons" || part == "vehicles" || part == "party";
     if (count != 2 && !isPart) {
-        std::puts("make-content FOLDER [playground | icons | vehicles]");
+        std::puts("make-content FOLDER [playground | icons | vehicles | party]");
         return 2;
     }
     try {
@@ -40,6 +41,7 @@ int main(int count, char** arguments) {
             return 0;
         }
         if (part == "vehicles") return MakeVehicles(), 0;
+        if (part == "party") return MakePartyThings(), 0;
         MakeRoom();
         MakeFigure();
         SaveWorldMotions();
