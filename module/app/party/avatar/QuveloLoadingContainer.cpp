@@ -24,11 +24,19 @@ void ShowChild(const engine::SceneObject& player, const char* name, bool show) {
 }  // namespace
 
 QuveloLoadingContainer::Kind QuveloLoadingContainer::GetKind() const {
-    if (!*motions) *motions = engine::Resources::Load<engine::MotionGraph>("figures/WorldMotions");
+    if (!*motions)
+        *motions = engine::Resources::Load<engine::MotionGraph>("PartyGame/PartyMotions");
     bool isMine = VezeZurozu::Net::Account::IsMe(Object().name);
     return {.graph = *motions,
             .models = {"", "figures/far", "figures/farther"},
             .layer = engine::Layer::Number(isMine ? "Default" : "Character")};
+}
+
+void QuveloLoadingContainer::PutOn(engine::SceneObject& place) const {
+    Object().SetParent(&place, engine::Keep::Local);
+    Object().SetLocalPosition({0, 0, 0});
+    Object().SetLocalAngles({0, 0, 0});
+    Object().SetLocalScale({1, 1, 1});
 }
 
 void QuveloLoadingContainer::UseMotions(engine::Shared<engine::MotionGraph> graph,

@@ -10,6 +10,8 @@ namespace QuveloParty {
 /// Where a player's avatar stands in a party. What is missing does nothing. Gestures: `AvatarMotions`, beside it.
 class QuveloLoadingContainer : public VezeZurozu::Net::AvatarContainer {
 public:
+    /// It stands there from now on, as tall as all others.
+    void PutOn(engine::SceneObject& place) const;
     /// Those of a game, until `ResetQuvelo`.
     void UseMotions(engine::Shared<engine::MotionGraph> graph,
                     std::vector<engine::ClipOverride> overrides = {}) const;

@@ -101,12 +101,9 @@ PlayerInfo* PartyGameBase::Local() const {
 }
 
 void PartyGameBase::PutInPlace(PlayerInfo& player) {
-    if (!player.container || size_t(player.slotNo) >= places.size()) return;
-    engine::SceneObject& object = player.container->Object();
-    object.SetParent(places[size_t(player.slotNo)].Get(), engine::Keep::Local);
-    object.SetLocalPosition({});
-    object.SetLocalRotation(engine::Quaternion(1, 0, 0, 0));
-    object.SetLocalScale({1, 1, 1});
+    auto slot = size_t(player.slotNo);
+    if (!player.container || slot >= places.size() || !places[slot]) return;
+    player.container->PutOn(*places[slot]);
     player.container->ShowShadow(true);
     player.container->ShowArrow(player.IsLocal());
 }

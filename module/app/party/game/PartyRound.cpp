@@ -93,7 +93,7 @@ engine::RoutineOf<engine::Shared<engine::Template>> PartyRound::FindTemplate(std
     auto found = co_await AssetAddressing::LoadAsset<engine::Template>(key).answer;
     if (!found && !AssetAddressing::HasScene(key)) {
         // It may have been published since the lists came.
-        co_await AssetAddressing::Update();
+        (void)co_await AssetAddressing::Update();
         found = co_await AssetAddressing::LoadAsset<engine::Template>(key).answer;
     }
     co_return found ? *found : nullptr;

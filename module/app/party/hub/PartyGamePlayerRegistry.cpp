@@ -41,8 +41,10 @@ PlayerInfo& PartyGamePlayerRegistry::Add(const VezeZurozu::Net::RoomMember& memb
                                          QuveloLoadingContainer& container) {
     Debug::Log("PartyGamePlayerRegistry.Add UserID " + member.id);
     PlayerInfo* player = Get(member.id);
-    if (!player) player = state->players.emplace_back(std::make_unique<PlayerInfo>()).get();
-    player->userId = member.id;
+    if (!player) {
+        player = state->players.emplace_back(std::make_unique<PlayerInfo>()).get();
+        player->userId = member.id;
+    }
     player->slotNo = member.slot;
     player->member = member;
     player->container = container;

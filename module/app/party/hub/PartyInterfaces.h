@@ -21,6 +21,8 @@ public:
     virtual void ExitRoom(std::function<void()> next = {}) = 0;
     /// Gets out and begins anew: an accepted invitation, a reserved room, else another match.
     virtual void Restart() = 0;
+    /// Gets out if the user means it. While a game is played nobody is asked.
+    virtual void AskToLeave() = 0;
 };
 
 /// Who is in the room, as people see it.

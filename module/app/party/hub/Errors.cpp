@@ -1,0 +1,120 @@
+#include "module/app/party/hub/Errors.h"
+
+#include "engine/base/Record.h"
+#include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.Common/text/Strings.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/app/party/hub/PartyInterfaces.h"
+#include "module/app/party/hub/RoomEntry.h"
+#include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/lobby/PartyConnector.h"
+#include "module/app/world/screen/WorldSystemPopup.h"
+
+ENGINE_COMPONENT(QuveloParty::Errors, "QuveloParty.Errors")
+
+namespace QuveloParty {
+
+using engine::RpcStatus;
+using QuveloWorld::WorldSystemPopup;
+using Table = VezeZurozu::Net::NetworkErrorsBase;
+
+void Errors::Init() {
+    table_.emplace(*this, QuveloAnalyticsExtensions::SendAnalytics, true);
+    table_->DeleteRoomCache();
+    table_->SetDefaultHandling();
+    AddOwnEntries();
+}
+
+void Errors::Term() {
+    if (table_) table_->Dispose();
+}
+
+void Errors::AddOwnEntries() {
+    using UI = Table::UI;
+    auto forgetInvitation = [](const std::string&) {
+        Party::Connector::SetInvitationData("delete", "");
+    };
+    table_->SetUnknownHandling(
+        "10009",
+        {.mode = UI::OK, .text = "QG_Popup_ServerError_Move", .onHandling = forgetInvitation});
+    table_->SetUnknownHandling(
+        "10115",
+        {.mode = UI::OK, .text = "QW_Popup_NotEnoughSpace", .onHandling = forgetInvitation});
+    table_->SetUnknownHandling("10032",
+                               {.mode = UI::None, .onHandling = [this](const auto&) { OnExit(); }});
+}
+
+void Errors::OnException(const RpcStatus& status) {
+    table_->HandleErrors(status, {.rpc = "Party"});
+}
+
+void Errors::OnRpcException(const RpcStatus& status, const std::string& /*rpc*/,
+                            const std::string& user) {
+    if (status.code == RpcStatus::DeadlineExceeded) {
+        WorldSystemPopup::Ask({.title = Table::ServerErrorTitle(Table::DEADLINEEXCEED),
+                               .text = "ALERT_NETWORK_RETRY"});
+        return;
+    }
+    table_->HandleErrors(status, {.userId = user, .rpc = "Party"});
+}
+
+// --- What the table asks for -----------------------------------------------------------------------
+
+std::string Errors::roomAddressAndId() const {
+    auto* entry = Find<IPartyRoom>();
+    const qwcommonpb::RoomInfo* room = entry ? entry->roomInfo() : nullptr;
+    bool isAlone = PartyGamePlayerRegistry::All().size() < 2;
+    if (!room || isAlone || !Dispatcher()) return "";
+    return Dispatcher()->rpcManager().address() + "|" + room->id();
+}
+
+std::string Errors::GetUserName(const std::string& userId, bool shorten, int maxLength) {
+    auto* users = Find<IPartyUsers>();
+    const IPartyUsers::User* user = users ? users->GetRoomUser(userId) : nullptr;
+    const PlayerInfo* player = PartyGamePlayerRegistry::Get(userId);
+    std::string name;
+    if (VezeZurozu::Net::Account::IsMe(userId)) {
+        name = QuveloUserInfo::Instance().NameWithoutEmoji();
+    } else if (user) {
+        name = user->userName;
+    } else if (player && player->member.metadata) {
+        name = Strings::EscapeLinebreak(player->member.metadata->Name);
+    }
+    if (name.empty()) name = Localization::Get("QG_DefaultName");
+    return shorten ? Strings::GetShortenString(name, maxLength) : name;
+}
+
+void Errors::OnToast(std::string_view type, const std::string& key,
+                     const std::vector<engine::FormatValue>& parameters) {
+    Toast::Show(type == "error" ? Toast::Type::Error : Toast::Type::Warning,
+                Localization::GetWith(key, parameters));
+}
+
+void Errors::OnSystemPopup(Popup popup) {
+    engine::Dispatcher::Start(ShowPopup(std::move(popup)), *this);
+}
+
+engine::Routine Errors::ShowPopup(Popup popup) {
+    bool agreed = co_await WorldSystemPopup::Ask({.title = popup.title,
+                                                  .text = popup.text,
+                                                  .confirm = popup.confirm,
+                                                  .cancel = popup.cancel});
+    const auto& next = agreed ? popup.onOK : popup.onCancel;
+    if (next) next();
+}
+
+void Errors::OnReconnect() {
+    if (auto* entry = Find<RoomEntry>()) entry->Leave(RoomEntry::ReloadScene);
+}
+
+void Errors::OnExit() {
+    if (auto* entry = Find<RoomEntry>()) entry->Leave();
+}
+
+void Errors::OnBeforeExitToHome() {
+    if (auto* entry = Find<RoomEntry>()) entry->EndParty();
+}
+
+}  // namespace QuveloParty

@@ -1,0 +1,165 @@
+#include "module/app/party/testing/PartyTest.h"
+
+#include "module/app/application/SceneChange.h"
+#include "module/app/party/game/IGameScreen.h"
+#include "module/app/party/hub/Errors.h"
+#include "module/app/party/hub/RoomEntry.h"
+#include "module/app/party/hub/Rounds.h"
+#include "module/app/party/screen/GameStateController.h"
+#include "module/app/world-network/lobby/PartyConnector.h"
+
+using namespace QuveloParty;
+
+namespace {
+
+using Lines = std::vector<std::string>;
+
+/// Notes what features hear.
+class Witness : public PartyFeature {
+public:
+    Lines told;
+
+    void Init() override {
+        PartyGamePlayerRegistry::OnAddPlayer().Add(
+            *this, [this](PlayerInfo& player) { told.push_back("add " + player.userId); });
+        PartyGamePlayerRegistry::OnBindQuvelo().Add(
+            *this, [this](PlayerInfo& player) { told.push_back("avatar " + player.userId); });
+        PartyGamePlayerRegistry::OnRemovePlayer().Add(
+            *this, [this](PlayerInfo& player) { told.push_back("remove " + player.userId); });
+        if (auto* states = Find<GameStateController>()) {
+            states->onChangeState.Add(
+                *this, [this](auto, auto next) { told.push_back(engine::EnumName(next)); });
+        }
+        if (auto* rounds = Find<Rounds>()) {
+            rounds->onShowPartyGameResult.Add(*this, [this](const auto&, bool isFinal) {
+                told.emplace_back(isFinal ? "final board" : "board");
+            });
+        }
+    }
+    void OnGameLoaded(PartyGameBase& /*game*/) override { told.emplace_back("game"); }
+    void OnGameRemoved() override { told.emplace_back("lobby"); }
+};
+
+class RoundsTest : public PartyTest {
+protected:
+    RoundsTest() { scene.Add<GameStateController>(); }
+    void Announce(int round) {
+        qwpb::DivisionEvent event;
+        event.set_eventtype(qwpb::ET_WaitingForPartyGameStart);
+        event.mutable_partygameinfo()->set_currentround(round);
+        event.mutable_partygameinfo()->set_totalround(3);
+        Push(event);
+    }
+    void Finish(const Lines& ranks) {
+        qwpb::DivisionEvent event;
+        event.set_eventtype(qwpb::ET_PartyGameResult);
+        for (const std::string& user : ranks) {
+            event.mutable_partygameresult()->add_items()->set_accountid(user);
+        }
+        Push(event);
+    }
+    bool IsPlayed() { return rounds.loadedGameBase() && rounds.loadedGameBase()->Local(); }
+    Lines Told() { return std::exchange(witness.told, {}); }
+
+    Rounds& rounds = scene.Add<Rounds>();
+    Witness& witness = scene.Add<Witness>();
+};
+
+TEST_F(RoundsTest, ARoundGoesFromTheSearchToTheBoard) {
+    Enter();
+    EXPECT_EQ(Told(), Lines({"SEARCHING", "add me", "avatar me"}));
+    Come("ann", 1);
+    Push(qwpb::ET_PartyGameStartCountdown);
+    Push(qwpb::ET_PartyGameStopCountdown);
+    Push(qwpb::ET_PartyGameStartCountdown);
+    Announce(1);
+    ASSERT_TRUE(world.RunUntil([this] { return IsPlayed(); }));
+    Push(qwpb::ET_StartPartyGame);
+    Finish({"ann", "me"});
+    EXPECT_TRUE(world.RunUntil([this] { return witness.told.back() == "board"; }));
+    EXPECT_FALSE(rounds.loadedGameBase());
+    EXPECT_EQ(Told(), Lines({"add ann", "avatar ann", "COUNT_DOWN", "SEARCHING", "COUNT_DOWN",
+                             "READY", "game", "START", "GAME_RESULT", "RESULT", "lobby", "board"}));
+    Push(qwpb::ET_WaitingForReplayPartyGame);
+    rounds.OnSelectToReplay();
+    world.Step();
+    EXPECT_EQ(server.Names().back(), "ReplayPartyGame");
+}
+
+TEST_F(RoundsTest, ANewAnnouncementReplacesTheGameAndTheLastOneLeftWins) {
+    Enter();
+    Come("ann", 1);
+    Announce(1);
+    ASSERT_TRUE(world.RunUntil([this] { return IsPlayed(); }));
+    Announce(2);
+    ASSERT_TRUE(world.RunUntil([this] { return IsPlayed(); }));
+    EXPECT_EQ(rounds.loadedGameBase()->roundIndex, 2);
+    Push(qwpb::ET_StartPartyGame);
+    Leave("ann");
+    EXPECT_EQ(rounds.loadedGameBase()->Players().size(), 1);
+    Finish({"me"});
+    EXPECT_TRUE(world.RunUntil([this] { return witness.told.back() == "final board"; }));
+}
+
+TEST_F(RoundsTest, WhoIsListedAgainKeepsObjectAndAvatar) {
+    Enter();
+    engine::Ref container = Come("ann", 1).container;
+    (void)Told();
+    EXPECT_EQ(Come("ANN", 2).container, container);
+    EXPECT_EQ(PartyGamePlayerRegistry::All().size(), 2);
+    Leave("ann");
+    EXPECT_FALSE(container);
+    EXPECT_EQ(Told(), Lines({"add ann", "remove ann"}));
+}
+
+class EntryTest : public PartyTest {
+protected:
+    EntryTest() {
+        scene.Add<Errors>();
+        scene.Add<GameStateController>();
+        scene.Add<RoomEntry>();
+        server.Answer(QParty::SearchGameRoom, [](const auto&) {
+            qwpb::ResSearchGameRoom found;
+            found.mutable_gameroom()->set_id("match");
+            return found;
+        });
+    }
+    std::string EnteredRoom() {
+        // Besides its pings.
+        std::string room;
+        for (const auto& request : server.Stream(QCommon::Enter).Written<qwpb::ReqEnter>()) {
+            if (request.has_enter()) room = request.enter().divisionid();
+        }
+        return room;
+    }
+};
+
+TEST_F(EntryTest, AReservedRoomIsEnteredOnceAndElseAMatch) {
+    Party::Connector::SetReservedRoomInfo(Party::GameRoomInfo{.division = "reserved"});
+    Enter();
+    EXPECT_EQ(EnteredRoom(), "reserved");
+    EXPECT_FALSE(Party::Connector::reservedRoomInfo());
+}
+
+TEST_F(EntryTest, AnInvitationToAStrangersServerLeadsToAMatch) {
+    Party::Connector::SetInvitationData("evil.test:1", "trap");
+    Enter();
+    EXPECT_EQ(EnteredRoom(), "match");
+}
+
+TEST_F(EntryTest, OneGetsOutOnceWithoutASilentServer) {
+    Enter();
+    int exits = 0;
+    auto& entry = *scene.Get<RoomEntry>();
+    entry.ExitRoom([&exits] { ++exits; });
+    EXPECT_EQ(server.Names().back(), "Exit");
+    world.Run(4);
+    EXPECT_EQ(exits, 0);
+    world.Run(2);
+    EXPECT_EQ(exits, 1);
+    EXPECT_TRUE(PartyGamePlayerRegistry::All().empty());
+    Push(qwpb::ET_Self_Exit, "me");
+    EXPECT_EQ(exits, 1);
+}
+
+}  // namespace

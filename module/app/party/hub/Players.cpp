@@ -1,0 +1,119 @@
+#include "module/app/party/hub/Players.h"
+
+#include "engine/base/Format.h"
+#include "engine/base/Random.h"
+#include "engine/base/Record.h"
+#include "module/QUVELO.Common/base/Debug.h"
+#include "module/QUVELO.Common/sound/MusicManager.h"
+#include "module/app/application/QuveloApplication.h"
+#include "module/app/party/hub/Lobby.h"
+#include "module/app/party/hub/Rounds.h"
+#include "module/app/room-common/Misc.h"
+#include "module/app/world-network/connection/Account.h"
+
+ENGINE_COMPONENT(QuveloParty::Players, "QuveloParty.Players", detailUpdater)
+
+namespace QuveloParty {
+
+using VezeZurozu::Audio::SoundManager;
+using VezeZurozu::Net::Debug;
+
+namespace {
+
+void ShowEffect(const char* key, const QuveloLoadingContainer& player) {
+    auto& place = engine::SceneObject::Create(key);
+    place.SetPosition(player.Object().Position());
+    engine::Ref<engine::SceneObject> passing(place);
+    engine::Dispatcher::Start(Misc::PlayEffect(key, passing, 0, true, {}, [passing] {
+        if (passing) Destroy(*passing);
+    }));
+}
+
+}  // namespace
+
+void Players::Init() {
+    detailUpdater->built.Add(*this, [this](engine::SceneObject& object) { OnBuilt(object); });
+    if (!Dispatcher()) return;
+    Channel<Party::PlayerEvent>()->handler.Add(
+        *this, [this](const RoomMember& member, double) { Come(member, false); });
+    Channel<Party::EnterEvent>()->handler.Add(
+        *this, [this](const RoomMember& member, double) { Come(member, true); });
+    Channel<Party::ExitEvent>()->handler.Add(*this, [this](const std::string& userId, int) {
+        if (!Account::IsMe(userId)) Leave(userId);
+    });
+}
+
+void Players::Come(const RoomMember& member, bool isNew) {
+    PlayerInfo* known = PartyGamePlayerRegistry::Get(member.id);
+    if (known && known->container) {
+        PartyGamePlayerRegistry::Add(member, *known->container);
+        return;
+    }
+    auto* object = detailUpdater->CreateContainer(
+        {.account = member.id,
+         .metadata = member.metadata.value_or(Quvelo::QuveloMetadata()),
+         .position = Misc::NullPosition},
+        Room().streamDispatcher.Get());
+    auto* container = object ? object->Get<QuveloLoadingContainer>() : nullptr;
+    if (!container) return;
+    PlayerInfo& player = PartyGamePlayerRegistry::Add(member, *container);
+    if (isNew) newcomers_.insert(player.userId);
+    if (hasMap_) Appear(player);
+}
+
+void Players::OnMapLoaded() {
+    hasMap_ = true;
+    for (PlayerInfo* player : PartyGamePlayerRegistry::All()) Appear(*player);
+}
+
+void Players::Appear(PlayerInfo& player) {
+    Place(player);
+    SoundManager::instance().Play("PartyGame/lobby_1");
+    Quvelo::QuveloContext* avatar = player.IsLocal() ? QuveloApplication::MainContext() : nullptr;
+    if (avatar) {
+        player.container->BindQuvelo(*avatar);
+        OnBuilt(player.container->Object());
+    }
+    detailUpdater->Refresh();
+}
+
+void Players::OnBuilt(const engine::SceneObject& object) {
+    PlayerInfo* player = PartyGamePlayerRegistry::Get(object.name);
+    if (!player || !player->quvelo()) return;
+    Debug::Log("PartyGamePlayerRegistry.BindQuvelo UserID " + player->userId);
+    PartyGamePlayerRegistry::OnBindQuvelo().Raise(*player);
+    auto* rounds = Find<Rounds>();
+    if (rounds && rounds->loadedGameBase()) return;
+    ShowEffect("FX_Spawn_In", *player->container);
+    if (newcomers_.erase(player->userId) == 0) return;
+    player->container->PlayAnimation(engine::Format("HELLO{0}", engine::Random::Range(1, 5)));
+}
+
+void Players::Place(const PlayerInfo& player) const {
+    auto* lobby = Find<Lobby>();
+    engine::SceneObject* slot = lobby ? lobby->GetSlotTransform(player.slotNo) : nullptr;
+    if (player.container && slot) player.container->PutOn(*slot);
+}
+
+void Players::OnGameRemoved() {
+    for (const PlayerInfo* player : PartyGamePlayerRegistry::All()) Place(*player);
+}
+
+void Players::Leave(const std::string& userId) {
+    PlayerInfo* player = PartyGamePlayerRegistry::Get(userId);
+    if (!player) return;
+    std::string account = player->userId;
+    if (player->container && hasMap_) ShowEffect("FX_Spawn_Out", *player->container);
+    newcomers_.erase(account);
+    PartyGamePlayerRegistry::Remove(account);
+    detailUpdater->Unregister(account);
+}
+
+void Players::Clear() {
+    hasMap_ = false;
+    newcomers_.clear();
+    PartyGamePlayerRegistry::Clear();
+    detailUpdater->Clear();
+}
+
+}  // namespace QuveloParty

@@ -1,0 +1,191 @@
+#include "module/app/party/hub/RoomEntry.h"
+
+#include <algorithm>
+
+#include "engine/base/Record.h"
+#include "engine/device/Device.h"
+#include "engine/device/Input.h"
+#include "engine/scene/Scenes.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.Common/base/Debug.h"
+#include "module/app/application/SceneChange.h"
+#include "module/app/bridge/NativeProxyService.h"
+#include "module/app/party/hub/Errors.h"
+#include "module/app/party/hub/Players.h"
+#include "module/app/party/hub/Rounds.h"
+#include "module/app/party/screen/GameStateController.h"
+#include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/lobby/PartyConnector.h"
+#include "module/app/world-network/lobby/WorldConnector.h"
+#include "module/app/world/screen/WorldPopupUIController.h"
+#include "module/app/world/screen/WorldSystemPopup.h"
+
+ENGINE_COMPONENT(QuveloParty::RoomEntry, "QuveloParty.RoomEntry")
+
+namespace QuveloParty {
+
+using engine::RpcStatus;
+using Party::Connector;
+using Party::ExitEvent;
+using QuveloWorld::WorldSystemPopup;
+using VezeZurozu::Net::Debug;
+using Table = Party::NetworkErrors;
+
+const qwcommonpb::RoomInfo* RoomEntry::roomInfo() const {
+    auto* channel = Channel<Party::RoomInfoEvent>();
+    return channel ? channel->room.get() : nullptr;
+}
+
+void RoomEntry::Init() {
+    if (auto* exits = Channel<ExitEvent>()) {
+        exits->handler.Add(*this, [this](const std::string& user, int reason) {
+            if (VezeZurozu::Net::Account::IsMe(user)) OnExit(reason);
+        });
+    }
+    NativeProxyService::CloseAllEvent().Add(*this, [this] { roomInfo() ? ExitRoom() : Leave(); });
+    engine::Watch(
+        *this, engine::Input::BackKey,
+        [this](bool isDown) {
+            if (isDown) OnBackKeyDown();
+        },
+        engine::First::Skip);
+}
+
+// --- Entering --------------------------------------------------------------------------------------
+
+void RoomEntry::EnterRoom() {
+    if (auto invitation = Connector::TakeInvitationData()) {
+        return EnterExistRoom(invitation->server, invitation->division);
+    }
+    if (auto reserved = Connector::reservedRoomInfo()) {
+        Connector::SetReservedRoomInfo(std::nullopt);
+        return EnterExistRoom(reserved->address, reserved->division);
+    }
+    QuickEnterRoom();
+}
+
+void RoomEntry::EnterExistRoom(const std::string& address, const std::string& division) {
+    Debug::Log("GameController::EnterExistRoom()");
+    if (!Dispatcher()) return;
+    Dispatcher()->EnterRoom(address, division, World::Connector::Visitor(),
+                            [this](const RpcStatus& status) { OnRoomConnected(status); });
+}
+
+void RoomEntry::QuickEnterRoom() {
+    Debug::Log("GameController::QuickEnterRoom()");
+    if (!Dispatcher()) return;
+    Dispatcher()->MatchGame().Then(*this, [this](const engine::Result<std::string>& room) {
+        if (room && !room->empty()) return EnterExistRoom("", *room);
+        RpcStatus status{RpcStatus::Unknown, "", {}};
+        if (!room) status = {room.Error().code, room.Error().text, {}};
+        if (auto* errors = Find<Errors>()) errors->OnException(status);
+    });
+}
+
+void RoomEntry::OnRoomConnected(const RpcStatus& status) {
+    if (status.code == RpcStatus::Ok || status.code == RpcStatus::Cancelled) return;
+    // An invitation may name any server. Then there are other rooms.
+    if (status.detail == "unknown server") return EnterRoom();
+    if (auto* errors = Find<Errors>()) {
+        errors->Table().HandleErrors(status, {.rpc = "PartyEnterStream"});
+    }
+}
+
+// --- Leaving ---------------------------------------------------------------------------------------
+
+void RoomEntry::ReloadScene() { SceneChange::Onward(engine::Scenes::Active().Name()); }
+
+void RoomEntry::ExitRoom(std::function<void()> next) {
+    next_ = std::move(next);
+    if (std::exchange(isLeaving_, true)) return;
+    bool isOnline = engine::Device::Now().network != engine::Network::None;
+    if (!isOnline || !Dispatcher() || !Dispatcher()->IsStreamOpen()) return Leave(next_);
+    Dispatcher()->rpcManager().Exit().Then(*this, {},
+                                           [this](const auto&, const auto&) { Leave(next_); });
+    // Nobody waits for a server that says nothing.
+    constexpr float patience = 5;
+    engine::After(*this, patience, [this] { Leave(next_); });
+}
+
+void RoomEntry::Leave(std::function<void()> next) {
+    isLeaving_ = true;
+    next_ = std::move(next);
+    OnExit(ExitEvent::SELF_EXIT);
+}
+
+void RoomEntry::OnQuit() {
+    Connector::SetInvitationData("delete", "");
+    if (Dispatcher()) Dispatcher()->rpcManager().Exit();
+}
+
+void RoomEntry::EndParty() const {
+    if (auto* rounds = Find<Rounds>()) rounds->End();
+    if (auto* players = Find<Players>()) players->Clear();
+}
+
+void RoomEntry::OnExit(int reason) {
+    if (std::exchange(hasLeft_, true)) return;
+    EndParty();
+    if (next_) return next_();
+    Start(HandleExitReason(reason));
+}
+
+engine::Routine RoomEntry::HandleExitReason(int reason) {
+    struct Told {
+        int reason;
+        std::string_view code;
+        const char* text;
+        const char* cancel = "";
+        float seconds = 0;
+    };
+    constexpr const char* reconnect = "QG_Popup_ServerError_Reconnect";
+    constexpr const char* closed = "QG_Popup_ServerMsg_CheckServer";
+    constexpr const char* no = "QW_COMMON_CONFIRM_CANCLE";
+    static constexpr Told told[] = {
+        {ExitEvent::DUPLICATED, Table::DUPLICATED, "QG_Popup_ServerMsg_DuplicatedAccess"},
+        {ExitEvent::KICK_ALL, Table::KICK, closed, "", 15},
+        {ExitEvent::PING_TIMEOUT, Table::PINGTIMEOUT, reconnect, no},
+        {ExitEvent::KICK, Table::KICK, closed},
+        {ExitEvent::GAME_TIMEOUT, Table::STATETIMEOUT, reconnect, no}};
+    const Told* found = std::ranges::find(told, reason, &Told::reason);
+    auto* errors = Find<Errors>();
+    if (found == std::end(told) || !errors) {
+        SceneChange::Onward("gameunload");
+        co_return;
+    }
+    auto answer = WorldSystemPopup::Ask({.title = Table::ServerErrorTitle(found->code),
+                                         .text = found->text,
+                                         .cancel = found->cancel},
+                                        found->seconds);
+    bool agreed = co_await answer;
+    // The table leads out by `Leave`.
+    hasLeft_ = false;
+    if (found->code != Table::KICK) errors->Table().SendErrorFerrow(found->code, "");
+    bool offersReturn = *found->cancel != '\0';
+    if (offersReturn && agreed) co_return errors->Table().ReenterRoom();
+    errors->Table().ExitToHome();
+}
+
+// --- The user's wish -------------------------------------------------------------------------------
+
+void RoomEntry::OnBackKeyDown() {
+    auto* popups = QuveloWorld::WorldPopupUIController::Instance();
+    if (!popups || !popups->OnBackKeyDown()) AskToLeave();
+}
+
+void RoomEntry::AskToLeave() {
+    auto* state = Find<GameStateController>();
+    if (!isLeaving_ && !isAsking_ && state && state->MayExit()) Start(Ask());
+}
+
+engine::Routine RoomEntry::Ask() {
+    isAsking_ = true;
+    bool leaves = co_await WorldSystemPopup::Ask({.title = "QW_ALERT_WAIT",
+                                                  .text = "QG_Popup_Exit",
+                                                  .confirm = "QW_Button_Exit",
+                                                  .cancel = "QW_COMMON_CONFIRM_CANCLE"});
+    isAsking_ = false;
+    if (leaves) ExitRoom();
+}
+
+}  // namespace QuveloParty

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <memory>
+
+#include "module/app/party/game/PartyRound.h"
+#include "module/app/party/hub/PartyFeature.h"
+
+namespace QuveloParty {
+
+/// Leads from game to game, as the server says.
+class Rounds : public PartyFeature {
+public:
+    /// Null while no game is loaded.
+    PartyGameBase* loadedGameBase() const { return round_ ? round_->game() : nullptr; }
+    /// The party's board takes over. Whether it was the last game, or nobody else is left.
+    engine::Event<const qwpb::DEPartyGameResult&, bool> onShowPartyGameResult;
+
+    /// The user wants to play again with the same players.
+    void OnSelectToReplay();
+    /// The user is out of the party.
+    void End();
+
+    void Init() override;
+    void Term() override { End(); }
+
+private:
+    void ListenToCourse();
+    void ListenToGames();
+    void OnReadyToStartGame(const qwpb::DEPartyGameInfo& info);
+    void OnGameResult(const qwpb::DEPartyGameResult& result);
+    void ShowBoard(const qwpb::DEPartyGameResult& result);
+    void EndRound();
+    static engine::Routine PlayCountdown();
+    engine::Routine TellAndLeave();
+
+    std::unique_ptr<PartyRound> round_;
+    engine::RoutineHandle countdown_;
+};
+
+}  // namespace QuveloParty

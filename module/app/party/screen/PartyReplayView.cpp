@@ -1,0 +1,49 @@
+#include "module/app/party/screen/PartyReplayView.h"
+
+#include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
+
+ENGINE_COMPONENT(QuveloParty::PartyReplayView, "QuveloParty.PartyReplayView", readyIcons,
+                 replayButton, selectArea, guage)
+
+namespace QuveloParty {
+
+void PartyReplayView::EnableReplayButton(bool enabled) const {
+    if (replayButton) replayButton->interactable = enabled;
+}
+
+void PartyReplayView::ShowSelectArea(bool show) {
+    if (selectArea) selectArea->SetActive(show);
+    if (!show) countdown_.Stop();
+}
+
+void PartyReplayView::ShowReady(int slot, bool ready) const {
+    if (slot < 0 || size_t(slot) >= readyIcons.size()) return;
+    if (const auto& icon = readyIcons[size_t(slot)]) icon->SetActive(ready);
+}
+
+void PartyReplayView::OnComplete() {
+    GameActivateView::OnComplete();
+    countdown_.Stop();
+    countdown_ = Start(CountDown());
+}
+
+engine::Routine PartyReplayView::CountDown() {
+    double began = engine::Time::Now();
+    while (true) {
+        float left = 1 - float(engine::Time::Now() - began) / REPLAY_TIMEOUT;
+        if (guage) guage->SetAnchors({0, 0}, {engine::Clamp01(left), 1});
+        if (left <= 0) break;
+        co_await engine::NextFrame{};
+    }
+    if (auto call = std::exchange(onTimeout, nullptr)) call();
+}
+
+void PartyReplayView::OnReverseComplete() {
+    countdown_.Stop();
+    if (selectArea) selectArea->SetActive(true);
+    for (size_t i = 0; i < readyIcons.size(); ++i) ShowReady(int(i), false);
+    GameActivateView::OnReverseComplete();
+}
+
+}  // namespace QuveloParty
