@@ -8,6 +8,7 @@
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
 #include "module/QUVELO.Common/camera/CameraExtensions.h"
 #include "module/QUVELO.Common/content/AssetAddressing.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
@@ -51,6 +52,13 @@ std::string Extensions::ToBase62(std::string_view value) {
     }
     std::ranges::reverse(text);
     return text;
+}
+
+void Extensions::ShowPictureOf(engine::Graphic& image, const std::string& url) {
+    // Others say where their pictures are.
+    bool isPicture = url.starts_with("http://") || url.starts_with("https://");
+    image.Object().SetActive(isPicture);
+    if (isPicture) TextureDownloaderExtensions::SetTextureFromUrl(image, url, engine::Color32{});
 }
 
 engine::Answer<> Extensions::LoadTexture(engine::Picture& image, const std::string& path) {

@@ -30,6 +30,8 @@ public:
     static engine::Answer<> LoadItem(engine::Picture& image, const std::string& name) {
         return LoadTexture(image, "Item/" + name);
     }
+    /// Somebody else's, from the web; hidden when they have none there.
+    static void ShowPictureOf(engine::Graphic& image, const std::string& url);
     static engine::Answer<> LoadQuest(engine::Picture& image, const std::string& name) {
         return LoadTexture(image, "Quest/" + name);
     }

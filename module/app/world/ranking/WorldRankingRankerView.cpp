@@ -5,9 +5,9 @@
 #include "engine/base/Format.h"
 #include "engine/base/Record.h"
 #include "module/QUVELO.API/session/ProfileRequests.h"
-#include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
 #include "module/QUVELO.Common/text/Strings.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/room-common/Extensions.h"
 #include "module/app/room-common/TimeText.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-protocol/Records.h"
@@ -35,11 +35,7 @@ bool IsJumpGame() {
 }
 
 void SetPicture(engine::Graphic* graphic, const std::string& url) {
-    if (!graphic) return;
-    // Others say where their pictures are.
-    bool isPicture = url.starts_with("http://") || url.starts_with("https://");
-    graphic->Object().SetActive(isPicture);
-    if (isPicture) TextureDownloaderExtensions::SetTextureFromUrl(*graphic, url, engine::Color32{});
+    if (graphic) VezeZurozu::Net::Extensions::ShowPictureOf(*graphic, url);
 }
 
 }  // namespace
