@@ -141,6 +141,58 @@ float SlotSigns(Vector2 p) {
                      StarAt(p, {0.24F, 0.04F}, 0.17F)});
 }
 
+float CoinRim(Vector2 p) { return Disc(p, {0, 0}, 0.86F); }
+float CoinFace(Vector2 p) { return Disc(p, {0, 0}, 0.66F); }
+float CoinBar(Vector2 p) { return Box(p, {0, 0}, {0.11F, 0.36F}, 0.1F); }
+float CoinArrow(Vector2 p) {
+    return std::min(Path(p, {{-0.3F, -0.02F}, {0, 0.3F}, {0.3F, -0.02F}}, 0.1F),
+                    Path(p, {{-0.3F, -0.34F}, {0, -0.02F}, {0.3F, -0.34F}}, 0.1F));
+}
+float Gem(Vector2 p) {
+    return Polygon(p,
+                   {{-0.42F, 0.52F}, {0.42F, 0.52F}, {0.74F, 0.12F}, {0, -0.7F}, {-0.74F, 0.12F}});
+}
+float GemShine(Vector2 p) {
+    return Polygon(p, {{-0.24F, 0.38F}, {0.24F, 0.38F}, {0.3F, 0.1F}, {0, -0.36F}, {-0.3F, 0.1F}},
+                   0.03F);
+}
+
+float Roof(Vector2 p) { return std::max(Disc(p, {0, -0.02F}, 0.8F), 0.02F - p.y); }
+float RoofMiddle(Vector2 p) {
+    return std::max(Disc(Vector2(p.x * 2.4F, p.y), {0, -0.02F}, 0.8F), 0.02F - p.y);
+}
+float Handle(Vector2 p) {
+    return std::min(Line(p, {0, 0.1F}, {0, -0.6F}, 0.05F),
+                    Arc(p, {0.14F, -0.6F}, 0.14F, 180, 360, 0.05F));
+}
+
+// --- Practice courses, seen from the side
+
+float Stairs(Vector2 p) {
+    float nearest = 1e9F;
+    for (float i : {0.0F, 1.0F, 2.0F, 3.0F}) {
+        nearest =
+            std::min(nearest, Box(p, {-0.6F + 0.4F * i, -0.5F + 0.3F * i}, {0.17F, 0.08F}, 0.05F));
+    }
+    return nearest;
+}
+float Rails(Vector2 p) {
+    return std::min({Box(p, {-0.5F, -0.3F}, {0.28F, 0.07F}, 0.05F),
+                     Box(p, {0.02F, -0.1F}, {0.07F, 0.07F}, 0.05F),
+                     Box(p, {0.52F, 0.1F}, {0.28F, 0.07F}, 0.05F)});
+}
+float Dots(Vector2 p) {
+    return std::min({Box(p, {-0.5F, -0.5F}, {0.12F, 0.07F}, 0.05F),
+                     Box(p, {0.4F, -0.2F}, {0.12F, 0.07F}, 0.05F),
+                     Box(p, {-0.4F, 0.1F}, {0.12F, 0.07F}, 0.05F),
+                     Box(p, {0.5F, 0.4F}, {0.12F, 0.07F}, 0.05F)});
+}
+float Jumper(Vector2 p) {
+    return std::min(Disc(p, {-0.06F, 0.62F}, 0.13F),
+                    Line(p, {-0.06F, 0.4F}, {-0.12F, 0.22F}, 0.09F));
+}
+float Field(Vector2 p) { return Box(p, {0, 0}, {0.96F, 0.96F}, 0.2F); }
+
 std::vector<ItemPicture> Pictures() {
     const Color white = Hex("#FFFFFF");
     const Color shine = Hex("#FFFFFFC0");
@@ -199,6 +251,23 @@ std::vector<ItemPicture> Pictures() {
           {SlotBox, lilac, violet},
           {SlotWindow, white, white},
           {SlotSigns, yellow, orange}}},
+        {"coin",
+         {{CoinRim, yellow, orange},
+          {CoinFace, Hex("#FFE79A"), yellow},
+          {CoinBar, orange, orange}}},
+        {"jump_coin",
+         {{CoinRim, sky, blue}, {CoinFace, Hex("#D5F2FF"), sky}, {CoinArrow, blue, blue}}},
+        {"vokk", {{Gem, lilac, violet}, {GemShine, shine, Hex("#FFFFFF40")}}},
+        {"umbrella",
+         {{Handle, metal, metal}, {Roof, red, deepRed}, {RoofMiddle, white, Hex("#FFE1E7")}}},
+        {"shoes",
+         {{Spring, metal, metal},
+          {SpringFoot, sky, blue},
+          {Shoe, mint, green},
+          {Sole, white, white}}},
+        {"course_blue_1", {{Field, sky, blue}, {Stairs, white, white}, {Jumper, yellow, orange}}},
+        {"course_blue_2", {{Field, sky, blue}, {Rails, white, white}, {Jumper, yellow, orange}}},
+        {"course_red_1", {{Field, red, deepRed}, {Dots, white, white}, {Jumper, yellow, orange}}},
     };
 }
 

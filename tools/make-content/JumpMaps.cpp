@@ -205,38 +205,183 @@ void SaveTower() {
     Write("maps/jumpTower.scene", scene.Set("children", std::move(ground)).WritePretty());
 }
 
+// --- The practice courses --------------------------------------------------------------------------
+
+/// A line across the way, of that kind.
+void AddLine(Json& course, const char* type, Vector3 at) {
+    Json line = Component("QuveloWorld.Game.JumpGamePracticeRecordArea");
+    course.Add(Block("Line", at + Vector3(0, 0.02F, 0), {3, 0.1F, 0.4F}, "Coral"));
+    course.Add(Zone(type, at, {3.4F, 2.5F, 0.7F}, std::move(line.Set("kind", type))));
+}
+
+Json Course(const char* key, const std::vector<std::pair<Vector3, Vector3>>& places) {
+    constexpr const char* materials[] = {"Mint", "Honey", "Coral", "Lilac", "Water"};
+    Json course = Json::List();
+    AddLine(course, "START", {0, 0, 2});
+    for (size_t i = 0; i < places.size(); ++i) {
+        course.Add(Block("Place", places[i].first, places[i].second, materials[i % 5]));
+    }
+    Vector3 end = places.back().first;
+    course.Add(Block("Goal", end + Vector3(0, 0, 2.6F), {3.4F, 0.4F, 2.4F}, "Plaster"));
+    AddLine(course, "END", end + Vector3(0, 0, 2.4F));
+    return Object(key, {0, 0, 0}, Json::List(), std::move(course));
+}
+
+/// Ever higher, with gaps between.
+Json Steps() {
+    std::vector<std::pair<Vector3, Vector3>> places;
+    for (int i = 0; i < 8; ++i) {
+        places.push_back({{0.8F * float(i % 2 * 2 - 1), 0.5F * float(i + 1), 4 + 2.2F * float(i)},
+                          {2, 0.4F, 1.5F}});
+    }
+    return Course("blue_1", places);
+}
+/// Narrow, and now and then across the way.
+Json Beams() {
+    std::vector<std::pair<Vector3, Vector3>> places;
+    for (int i = 0; i < 6; ++i) {
+        bool isAcross = i % 2 != 0;
+        places.push_back({{0, 0.5F + 0.3F * float(i), 4.4F + 3.1F * float(i)},
+                          isAcross ? Vector3(2.6F, 0.3F, 0.5F) : Vector3(0.5F, 0.3F, 2.4F)});
+    }
+    return Course("blue_2", places);
+}
+/// From side to side, on small ones.
+Json Swings() {
+    std::vector<std::pair<Vector3, Vector3>> places;
+    for (int i = 0; i < 11; ++i) {
+        float side = std::sin(float(i) * 1.1F);
+        places.push_back(
+            {{2.2F * side, 0.55F * float(i + 1), 3.8F + 1.5F * float(i)}, {0.9F, 0.3F, 0.9F}});
+    }
+    return Course("red_1", places);
+}
+
+void SavePractice() {
+    Json map = Json::List();
+    map.Add(Block("Square", {0, 0.02F, -4}, {12, 0.1F, 11}, "Stone"));
+    map.Add(Block("Way", {0, 0.03F, 10}, {5, 0.1F, 20}, "Stone"));
+    map.Add(Steps()).Add(Beams()).Add(Swings());
+    map.Add(Tracked("start", {0, 0, 0})).Add(Tracked("finish", {0, 6, 0}));
+    // Who comes back here begins anew.
+    map.Add(Zone("StartArea", {0, 0, -0.6F}, {12, 1.5F, 2},
+                 Component("QuveloWorld.Game.JumpGameStartArea")));
+    Json reach = Component("Collider");
+    reach.Set("kind", "Sphere").Set("radius", 1.8);
+    Json kiosk = Component("QuveloWorld.Game.JumpGamePracticeKioskArea");
+    kiosk.Set("iconOffset", park::ToJson({0, 1.7F, 0}));
+    Json stand = Json::List();
+    stand.Add(Block("Stand", {0, 1, 0}, {0.8F, 1, 0.5F}, "Lilac"));
+    stand.Add(Block("Top", {0, 1.12F, 0}, {1, 0.12F, 0.7F}, "Plaster"));
+    map.Add(Object("Kiosk", {-2.6F, 0, 1.2F},
+                   std::move(Json::List().Add(std::move(reach)).Add(std::move(kiosk))),
+                   std::move(stand)));
+    constexpr float metresPerUnit = 0.0038F;
+    auto board = [&map](const char* name, Vector3 at, Json area) {
+        Json place = Object(name, at, Listed(std::move(area)));
+        map.Add(std::move(place.Set("scale", metresPerUnit)));
+    };
+    board("Record", {4.4F, 1.9F, 0.4F},
+          Component("QuveloWorld.Game.JumpGamePracticeBillboardWorldRankArea"));
+    map.Add(Block("Pillar", {4.4F, 0.8F, 0.5F}, {0.3F, 0.8F, 0.2F}, "Wood"));
+    map.Add(Block("Signpost", {-4.6F, 2.9F, 2.1F}, {0.2F, 2.9F, 0.2F}, "Wood"));
+    float high = 2.5F;
+    for (const char* key : {"blue_1", "blue_2", "red_1"}) {
+        Json area = Component("QuveloWorld.Game.JumpGameBillboardLevelArea");
+        board(key, {-4.6F, high, 1.95F}, std::move(area.Set("key", key)));
+        high -= 0.75F;
+    }
+    map.Add(Music("bgm_practice", "sounds/climb"));
+    Json settings = Component("QuveloWorld.Game.JumpGameSettingLoader");
+    map.Add(Object("Settings", {0, 0, 0},
+                   Listed(std::move(settings.Set("environment", "maps/jump/Environment")))));
+    Json ground = Ground();
+    Json practice = Object("Practice", {3, 0, -4}, Json::List(), std::move(map));
+    ground.Add(std::move(practice.Set("turn", park::ToJson({0, 180, 0}))));
+    Json scene = Json::Object();
+    Write("maps/jumpPractice.scene", scene.Set("children", std::move(ground)).WritePretty());
+}
+
 // --- What moves ------------------------------------------------------------------------------------
 
-void SaveCoin() {
-    // From the middle of one side over the rim to that of the other: radius, and half of the thickness.
-    constexpr float profile[][2] = {{0, 0.03F},      {0.25F, 0.03F},  {0.26F, 0.05F},
-                                    {0.33F, 0.05F},  {0.33F, -0.05F}, {0.26F, -0.05F},
-                                    {0.25F, -0.03F}, {0, -0.03F}};
+/// A ring of something turned on a lathe: how far from its axis, how high, and its colour from there on.
+struct Ring {
+    float radius;
+    float height;
+    uint32_t tone;
+};
+void SaveTurned(const std::string& name, std::initializer_list<Ring> profile) {
     constexpr uint32_t around = 28;
-    engine::Geometry coin;
-    coin.parts.resize(1);
-    for (size_t ring = 0; ring + 1 < std::size(profile); ++ring) {
-        auto first = uint32_t(coin.positions.size());
+    engine::Geometry body;
+    body.parts.resize(1);
+    for (const Ring* ring = profile.begin(); ring + 1 != profile.end(); ++ring) {
+        auto first = uint32_t(body.positions.size());
+        engine::Color tone = park::Tone(ring->tone);
+        engine::Color32 color{uint8_t(tone.r * 255), uint8_t(tone.g * 255), uint8_t(tone.b * 255),
+                              255};
         for (uint32_t i = 0; i <= around; ++i) {
             float turn = float(i) / around * 2 * pi;
-            for (size_t end : {ring, ring + 1}) {
-                auto [radius, depth] = profile[end];
-                coin.positions.emplace_back(radius * std::sin(turn), radius * std::cos(turn),
-                                            depth);
-                bool isRim = ring > 0 && ring + 2 < std::size(profile);
-                coin.colors.push_back(isRim ? engine::Color32{255, 200, 74, 255}
-                                            : engine::Color32{255, 224, 122, 255});
+            for (const Ring* end : {ring, ring + 1}) {
+                body.positions.emplace_back(end->radius * std::sin(turn), end->height,
+                                            end->radius * std::cos(turn));
+                body.colors.push_back(color);
             }
         }
         for (uint32_t i = 0; i < around; ++i) {
             uint32_t a = first + i * 2;
-            for (uint32_t corner : {a, a + 1, a + 3, a, a + 3, a + 2})
-                coin.parts[0].push_back(corner);
+            for (uint32_t corner : {a, a + 3, a + 1, a, a + 2, a + 3}) {
+                body.parts[0].push_back(corner);
+            }
         }
     }
-    engine::Mesh mesh(std::move(coin));
+    engine::Mesh mesh(std::move(body));
     mesh.UpdateNormals();
-    Save("maps/Coin.mesh", mesh);
+    Save("maps/" + name + ".mesh", mesh);
+}
+
+void SaveTrophy(const std::string& name, uint32_t light, uint32_t dark) {
+    SaveTurned(name, {{0, 0, 0x6B5B8C},
+                      {0.34F, 0, 0x6B5B8C},
+                      {0.34F, 0.16F, 0x8A78B0},
+                      {0.24F, 0.2F, dark},
+                      {0.07F, 0.28F, dark},
+                      {0.07F, 0.48F, light},
+                      {0.3F, 0.66F, light},
+                      {0.42F, 1, light},
+                      {0.44F, 1.2F, dark},
+                      {0.4F, 1.2F, dark},
+                      {0.34F, 0.9F, dark},
+                      {0, 0.62F, dark}});
+}
+
+void SaveThings() {
+    // A coin lies; its template puts it up.
+    SaveTurned("Coin", {{0, -0.03F, 0xFFE07A},
+                        {0.25F, -0.03F, 0xFFC84A},
+                        {0.26F, -0.05F, 0xFFC84A},
+                        {0.33F, -0.05F, 0xFFC84A},
+                        {0.33F, 0.05F, 0xFFC84A},
+                        {0.26F, 0.05F, 0xFFC84A},
+                        {0.25F, 0.03F, 0xFFE07A},
+                        {0, 0.03F, 0xFFE07A}});
+    SaveTrophy("TrophyGold", 0xFFD65E, 0xF2AE3C);
+    SaveTrophy("TrophySilver", 0xE8ECFA, 0xB4BEE0);
+    SaveTrophy("TrophyBronze", 0xF2B07E, 0xCF8454);
+    SaveTurned("Umbrella", {{0, -0.05F, 0x8A6A4E},
+                            {0.015F, -0.05F, 0x8A6A4E},
+                            {0.015F, 0.66F, 0xFF8A7A},
+                            {0.46F, 0.56F, 0xFFC3B6},
+                            {0.47F, 0.57F, 0xFF8A7A},
+                            {0.36F, 0.74F, 0xFFF3EA},
+                            {0.2F, 0.84F, 0xFF8A7A},
+                            {0, 0.88F, 0xFF8A7A}});
+    SaveTurned("Spring", {{0.05F, 0, 0x8CA0FF},
+                          {0.09F, 0.015F, 0xC9D1FF},
+                          {0.05F, 0.03F, 0x8CA0FF},
+                          {0.09F, 0.045F, 0xC9D1FF},
+                          {0.05F, 0.06F, 0x8CA0FF},
+                          {0.09F, 0.075F, 0xC9D1FF},
+                          {0, 0.08F, 0xC9D1FF}});
 }
 
 struct Key {
@@ -276,7 +421,7 @@ void SaveClip(const char* path, const char* name, float length, bool loops,
 }
 
 void SaveClips() {
-    engine::ClipTrack turn{"Coin", engine::TrackKind::Rotation, "", {{}, {}, {}, {}}};
+    engine::ClipTrack turn{"Body", engine::TrackKind::Rotation, "", {{}, {}, {}, {}}};
     constexpr int keys = 8;
     constexpr float seconds = 2.4F;
     for (int i = 0; i <= keys; ++i) {
@@ -290,15 +435,18 @@ void SaveClips() {
         turn.curves[3].keys.push_back(
             {time, std::cos(half), -std::sin(half) * speed, -std::sin(half) * speed});
     }
-    SaveClip("maps/CoinTurn.clip", "turn", seconds, true,
-             {std::move(turn), Sized("Coin", {{0, 1}, {seconds, 1}})});
+    SaveClip("maps/Turning.clip", "turn", seconds, true,
+             {std::move(turn), Sized("Body", {{0, 1}, {seconds, 1}})});
     SaveClip("maps/CoinDie.clip", "die", 0.4F, false,
-             {Sized("Coin", {{0, 1}, {0.12F, 1.4F}, {0.4F, 0}})});
+             {Sized("Body", {{0, 1}, {0.12F, 1.4F}, {0.4F, 0}})});
     // In the seconds since a round began.
     SaveClip("maps/RoundBegins.clip", "begin", 12, false,
              {Shown("Go", 0.02F, 1.6F),
               Sized("Go", {{0, 0.3F}, {0.25F, 1.15F}, {0.4F, 1}, {1.4F, 1}, {1.6F, 0}})});
     SaveClip("maps/AlarmLight.clip", "alarm", 1, true, {Faded({{0, 0.2F}, {0.5F, 1}, {1, 0.2F}})});
+    SaveClip("maps/Beckon.clip", "beckon", 0.9F, true,
+             {Faded({{0, 1}, {0.45F, 0.35F}, {0.9F, 1}}),
+              Sized("Ring", {{0, 1}, {0.45F, 1.07F}, {0.9F, 1}})});
     SaveClip("maps/RingGrows.clip", "ring", 0.35F, false,
              {Faded({{0, 1}, {0.35F, 0}}), Sized("Ring", {{0, 0.9F}, {0.35F, 1.4F}})});
 }
@@ -306,7 +454,8 @@ void SaveClips() {
 }  // namespace
 
 void MakeJumpMaps() {
-    SaveCoin();
+    SaveThings();
     SaveClips();
     SaveTower();
+    SavePractice();
 }

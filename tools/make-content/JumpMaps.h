@@ -1,4 +1,4 @@
 #pragma once
 
-/// The map with the tower, and what moves in jump maps.
+/// The maps with the tower and with the practice courses, and what moves there.
 void MakeJumpMaps();

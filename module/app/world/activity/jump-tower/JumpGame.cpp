@@ -21,18 +21,15 @@ namespace QuveloWorld {
 
 using engine::Orientation;
 
-namespace {
-
-WorldScreen* Screen() { return engine::Scenes::First<WorldScreen>(); }
-
-}  // namespace
-
 void JumpGame::Init() {
     if (!Dispatcher()) return;
     Channel<World::RoomInfoEvent>()->handler.Add(*this, [](const qwcommonpb::RoomInfo* room) {
         WorldFlags::Set(isJumpGame, room && (IsJumpGameMap(*room) || IsJumpGamePracticeMap(*room)));
     });
-    Channel<World::JumpGameChangeItemEvent>()->handler.Add(*this, &JumpGame::ChangeItem);
+    Channel<World::JumpGameChangeItemEvent>()->handler.Add(
+        *this, [this](const std::string& player, const std::string& itemLevel) {
+            ChangeItem(player, itemLevel);
+        });
     Game::WorldGameRespawnedArea::Entered().Add(
         *this, [](Game::WorldGameRespawnedArea&, PlayerInfo& player) {
             if (WorldFlags::Is(isJumpGame)) JumpGameLocalRespawn(player.userId);
@@ -45,6 +42,7 @@ void JumpGame::Init() {
 // --- The phone -------------------------------------------------------------------------------------
 
 void JumpGame::OnMapLoaded() {
+    OnMap.Raise();
     bool isForWide = WorldFlags::Is(isJumpGame) || WorldFlags::Is(isAnimalRescue);
     if (!isForWide || WorldLobby::LastOrientation() == Orientation::LandscapeLeft) return;
     isTurned_ = true;
@@ -58,7 +56,7 @@ void JumpGame::Term() {
 }
 
 Game::Timer* JumpGame::Clock() {
-    auto* screen = Screen();
+    auto* screen = engine::Scenes::First<WorldScreen>();
     return screen && screen->hud ? screen->hud->GetBelow<Game::Timer>(true) : nullptr;
 }
 
@@ -79,22 +77,56 @@ void JumpGame::OnPlayer(PlayerInfo& player) {
     player.object->GetOrAdd<Game::JumpGameItem>().Apply(player.member.jumpGameItem);
 }
 
-void JumpGame::ChangeItem(const std::string& user, const std::string& itemLevel) {
+// --- Items -----------------------------------------------------------------------------------------
+
+void JumpGame::ChangeItem(const std::string& user, const std::string& itemLevel) const {
     if (auto* item = WorldPlayerRegistry::Get<Game::JumpGameItem>(user)) item->Apply(itemLevel);
+    OnItems.Raise();
+}
+
+void JumpGame::SetItems(std::vector<std::string> items, int64_t coins) {
+    user.items = std::move(items);
+    JumpGameUser::SetCoins(coins);
+    OnItems.Raise();
+}
+
+MasterData::TowerOfHellItem::Found JumpGame::Owned(std::string_view itemId) const {
+    for (const std::string& owned : user.items) {
+        auto level = MasterData::TowerOfHellItem::Get(owned);
+        if (level && level->item_id == itemId) return level;
+    }
+    return nullptr;
+}
+
+std::string JumpGame::Worn() {
+    auto* item = WorldPlayerRegistry::Local<Game::JumpGameItem>();
+    return item ? item->ItemLevel() : "";
+}
+
+void JumpGame::Wear(const std::string& itemLevel) {
+    if (auto* item = WorldPlayerRegistry::Local<Game::JumpGameItem>()) item->Apply(itemLevel);
+}
+
+// --- The HUD ---------------------------------------------------------------------------------------
+
+engine::SceneObject* JumpGame::Button(std::string_view name) {
+    auto* screen = engine::Scenes::First<WorldScreen>();
+    if (!screen || !screen->hud) return nullptr;
+    for (auto* button : screen->hud->GetAllBelow<WorldButtonBind>(true)) {
+        if (button->Object().name == name) return &button->Object();
+    }
+    return nullptr;
 }
 
 void JumpGame::ShowJump() {
-    auto* screen = Screen();
-    if (!screen || !screen->hud) return;
-    for (auto* button : screen->hud->GetAllBelow<WorldButtonBind>()) {
-        if (button->Object().name != "Jump") continue;
-        // The one from before begins anew.
-        if (engine::SceneObject* shown = jump_.Get()) {
-            shown->SetActive(false);
-            shown->SetActive(true);
-        } else {
-            jump_.Show("Jump/UIFX_Jump_JumpButton", button->Object());
-        }
+    engine::SceneObject* button = Button("Jump");
+    if (!button) return;
+    // The one from before begins anew.
+    if (engine::SceneObject* shown = jump_.Get()) {
+        shown->SetActive(false);
+        shown->SetActive(true);
+    } else {
+        jump_.Show("Jump/UIFX_Jump_JumpButton", *button);
     }
 }
 

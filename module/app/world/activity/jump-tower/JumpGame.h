@@ -1,5 +1,6 @@
 #pragma once
 
+#include "module/app/master-data/TowerOfHell.h"
 #include "module/app/room-common/PoolSlot.h"
 #include "module/app/world/activity/Timer.h"
 #include "module/app/world/activity/jump-tower/JumpGameUser.h"
@@ -12,11 +13,23 @@ namespace QuveloWorld {
 class JumpGame : public PlayerFeature {
 public:
     JumpGameUser user;
+    /// Another item is owned or worn.
+    engine::Event<> OnItems;
+    /// The map is there.
+    engine::Event<> OnMap;
+    void SetItems(std::vector<std::string> items, int64_t coins);
+    /// At the level that the user has; null for what isn't owned.
+    MasterData::TowerOfHellItem::Found Owned(std::string_view itemId) const;
+    /// The level of the item that the user has on; "" for none.
+    static std::string Worn();
+    static void Wear(const std::string& itemLevel);
 
     /// Somebody has fallen off. The user goes on at the save point that counts, else at a free place of the map.
     static void JumpGameLocalRespawn(const std::string& user);
     /// The clock on the screen; null without a screen.
     static Game::Timer* Clock();
+    /// A button of the HUD, also while it is hidden; null without one.
+    static engine::SceneObject* Button(std::string_view name);
     /// For statistics: the region that the user has come to.
     static std::string Region();
 
@@ -26,7 +39,7 @@ public:
     void OnPlayer(PlayerInfo& player) override;
 
 private:
-    static void ChangeItem(const std::string& user, const std::string& itemLevel);
+    void ChangeItem(const std::string& user, const std::string& itemLevel) const;
     void ShowJump();
 
     PoolSlot jump_;

@@ -10,6 +10,21 @@ namespace QuveloWorld {
 
 using engine::SceneObject;
 
+namespace {
+
+/// Of the steps below the top that aren't cleared yet.
+std::map<int32_t, SceneObject*> CoinPlaces(const std::set<int32_t>& cleared) {
+    std::map<int32_t, SceneObject*> places;
+    int32_t top = MasterData::TowerOfHellPlayReward::TotalRewardStep();
+    for (int32_t step = 1; step < top; ++step) {
+        auto* place = TrackingObject::First(engine::Format("step_reward_coin_{0}", step));
+        if (place && !cleared.contains(step)) places[step] = &place->Object();
+    }
+    return places;
+}
+
+}  // namespace
+
 void JumpGameMap::FindLevels() {
     auto named = ObjectsNamed([](const std::string& name) { return name.starts_with("Level ("); });
     levels_.clear();
@@ -60,18 +75,18 @@ void JumpGameMap::Open() {
 
 void JumpGameMap::PlaceCoins(const std::set<int32_t>& cleared) {
     coins_.clear();
-    int32_t top = MasterData::TowerOfHellPlayReward::TotalRewardStep();
-    for (int32_t step = 1; step < top; ++step) {
-        auto* place = cleared.contains(step)
-                          ? nullptr
-                          : TrackingObject::First(engine::Format("step_reward_coin_{0}", step));
-        if (!place) continue;
-        SceneObject& point = place->Object();
-        coins_[step].Show("Jump/JM_Coin_01", point, [&point](SceneObject& coin) {
-            coin.SetLayers(point.Layer());
+    for (const auto& [step, place] : CoinPlaces(cleared)) {
+        coins_[step].Show("Jump/JM_Coin_01", *place, [point = place](SceneObject& coin) {
+            coin.SetLayers(point->Layer());
             if (auto* motion = coin.GetBelow<engine::ClipPlayer>()) motion->Play();
         });
     }
+}
+
+std::map<int32_t, float> JumpGameMap::Coins(const std::set<int32_t>& cleared) const {
+    std::map<int32_t, float> heights;
+    for (const auto& [step, place] : CoinPlaces(cleared)) heights[step] = place->Position().y;
+    return heights;
 }
 
 void JumpGameMap::TakeCoin(int32_t step) {

@@ -26,6 +26,8 @@ public:
     /// On all steps below the top that the user hasn't cleared yet.
     void PlaceCoins(const std::set<int32_t>& cleared);
     void TakeCoin(int32_t step);
+    /// How high they hang, by step.
+    std::map<int32_t, float> Coins(const std::set<int32_t>& cleared) const;
 
 private:
     void ShowLift(bool isThere) const;

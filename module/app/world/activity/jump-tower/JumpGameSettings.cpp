@@ -9,9 +9,9 @@
 #include "engine/scene/Waits.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Picture.h"
+#include "module/app/world/activity/jump-tower/JumpGame.h"
 #include "module/app/world/camera/CameraView.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
-#include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldScreen.h"
 #include "module/app/world/state/WorldFlags.h"
 
@@ -50,7 +50,7 @@ void JumpGameSettingLoader::OnCreate() {
     });
     auto* screen = engine::Scenes::First<WorldScreen>();
     if (!screen || !screen->hud) return;
-    ScaleJumpButton(*screen->hud);
+    ScaleJumpButton();
     if (!environment->isFixedJoystick) FreeJoystick(*screen->hud);
 }
 
@@ -59,18 +59,14 @@ void JumpGameSettingLoader::OnDestroy() {
     gravity->factors.erase(this);
 }
 
-void JumpGameSettingLoader::ScaleJumpButton(const engine::SceneObject& hud) const {
-    for (auto* button : hud.GetAllBelow<WorldButtonBind>(true)) {
-        engine::SceneObject& object = button->Object();
-        if (object.name != "Jump") continue;
-        if (auto* place = object.Get<engine::LayoutElement>()) {
-            place->preferred *= environment->jumpButtonScale;
-            place->least *= environment->jumpButtonScale;
-        }
-        if (auto* shape = object.Get<engine::Picture>()) {
-            shape->radius *= environment->jumpButtonScale;
-        }
+void JumpGameSettingLoader::ScaleJumpButton() const {
+    engine::SceneObject* button = JumpGame::Button("Jump");
+    if (!button) return;
+    if (auto* place = button->Get<engine::LayoutElement>()) {
+        place->preferred *= environment->jumpButtonScale;
+        place->least *= environment->jumpButtonScale;
     }
+    if (auto* shape = button->Get<engine::Picture>()) shape->radius *= environment->jumpButtonScale;
 }
 
 void JumpGameSettingLoader::FreeJoystick(const engine::SceneObject& hud) {

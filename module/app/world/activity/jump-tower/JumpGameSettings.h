@@ -36,7 +36,7 @@ public:
 
 private:
     void ChangeGravity(float factor);
-    void ScaleJumpButton(const engine::SceneObject& hud) const;
+    void ScaleJumpButton() const;
     void FreeJoystick(const engine::SceneObject& hud);
     engine::Routine ShowJoystickGuide(engine::Ref<QuveloWorldJoystick> joystick);
 

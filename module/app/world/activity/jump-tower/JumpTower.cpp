@@ -20,6 +20,7 @@
 #include "module/app/world/activity/jump-tower/JumpGame.h"
 #include "module/app/world/activity/jump-tower/JumpGameAreas.h"
 #include "module/app/world/activity/jump-tower/JumpGameSavePoints.h"
+#include "module/app/world/activity/jump-tower/JumpShop.h"
 #include "module/app/world/chat/NameTags.h"
 #include "module/app/world/hub/RoomEntry.h"
 #include "module/app/world/movement/CharacterMovementController.h"
@@ -83,13 +84,21 @@ void JumpTower::Init() {
             if (told) OnJumpGameEnter(*told);
         });
     Channel<World::JumpGameRankEvent>()->handler.Add(
-        *this, [this](const std::string& user, int32_t rank) {
-            auto* tags = Find<NameTags>();
-            if (NameTag* tag = tags ? tags->Get(user) : nullptr) tag->SetRank(rank);
-        });
+        *this, [this](const std::string& user, int32_t rank) { OnJumpGameRank(user, rank); });
     Game::JumpGameStartArea::Entered().Add(*this, [this] {
         if (round_.start > 0) OnJumpGamePlayGround();
     });
+}
+
+void JumpTower::OnJumpGameRank(const std::string& user, int32_t rank) {
+    auto* tags = Find<NameTags>();
+    if (NameTag* tag = tags ? tags->Get(user) : nullptr) tag->SetRank(rank);
+    // Only those with a medal are shown.
+    constexpr int32_t medals = 3;
+    if (rank < 1 || rank > medals) return;
+    first_.resize(std::max(first_.size(), size_t(rank)));
+    first_[size_t(rank) - 1] = user;
+    OnRank.Raise();
 }
 
 void JumpTower::OnMapLoaded() {
@@ -126,6 +135,8 @@ void JumpTower::OnJumpGameEnter(const qwpb::DETowerOfHell& told) {
     }
     SetState(STATE::INTER_MISSION);
     alarm_.Clear();
+    first_.clear();
+    OnRank.Raise();
     if (auto* tags = Find<NameTags>()) tags->ResetRanks();
     if (auto* clock = JumpGame::Clock()) clock->CountDown(round_.start);
     if (isFirst) LoadUser();
@@ -248,11 +259,10 @@ void JumpTower::LoadUser() {
         *this,
         [this](const qwpb::ResGetTowerOfHell& told) {
             if (auto* game = Find<JumpGame>()) {
-                game->user.items = {told.itemlist().begin(), told.itemlist().end()};
                 game->user.eventCoins = told.eventcoin();
                 game->user.eventRewards = {told.clearstep().begin(), told.clearstep().end()};
+                game->SetItems({told.itemlist().begin(), told.itemlist().end()}, told.coin());
             }
-            JumpGameUser::SetCoins(told.coin());
             Start(RewardSeason(told));
         },
         [this](const engine::RpcStatus& status, const std::string&) {
@@ -296,12 +306,14 @@ void JumpTower::OnCleared(int32_t step, const qwpb::ResClearTowerOfHell& told) {
     if (step == MasterData::TowerOfHellPlayReward::TotalRewardStep()) {
         Start(RewardTop(told));
         ResetSavePoints();
+        if (auto* shop = Find<JumpShop>()) shop->CheckPurchaseGuide();
     } else {
         WorldToast::Show<JumpGameNoTimerToast>(TOAST_PRESET::NORMAL, "JumpGame_Toast_GetAreaReward",
                                                step, told.rewardcoin());
         map_.TakeCoin(step);
         VezeZurozu::Audio::SoundManager::instance().Play("Jump/game_jumpmaster_coin");
     }
+    OnStep.Raise(step);
     Tell("clear", std::to_string(step));
 }
 

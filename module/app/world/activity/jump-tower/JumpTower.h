@@ -20,6 +20,12 @@ public:
     bool IsSavePointOn() const { return round_.isSavePointOn; }
     /// Of this round.
     const std::set<int32_t>& ClearStep() const { return cleared_; }
+    /// How high the coins hang that the user can still get, by step.
+    std::map<int32_t, float> Coins() const { return map_.Coins(cleared_); }
+    engine::Event<int32_t> OnStep;
+    /// Who was at the top, in that order.
+    const std::vector<std::string>& First() const { return first_; }
+    engine::Event<> OnRank;
 
     /// The user has come to a step.
     void ReqClearJumpGame(int32_t step);
@@ -38,6 +44,7 @@ private:
         bool isSavePointOn = false;
     };
 
+    void OnJumpGameRank(const std::string& user, int32_t rank);
     void OnJumpGameEnter(const qwpb::DETowerOfHell& told);
     void LoadUser();
     void SetUp();
@@ -61,6 +68,7 @@ private:
     Round round_;
     STATE state_ = STATE::INTER_MISSION;
     std::set<int32_t> cleared_;
+    std::vector<std::string> first_;
     JumpGameMap map_;
     bool hasMap_ = false;
     /// The first round of a visit finds the user at the map's start already.

@@ -1,0 +1,25 @@
+#include "module/app/world/activity/jump-practice/JumpGamePracticeRewardPopup.h"
+#include "module/app/world/testing/ScreenTest.h"
+
+namespace QuveloWorld {
+namespace {
+
+using Popup = Game::JumpGamePracticeRewardPopup;
+
+class PracticeLookTest : public ScreenTest {};
+
+TEST_F(PracticeLookTest, ARunIsShownWithItsTrophyAndItsStars) {
+    auto* record = Popup::CreateRecord(qwpb::JPWorldRecord, 34.56, 31.2);
+    record->Open();
+    ExpectLook("module/app/world/activity/jump-practice", "WorldRecord");
+    record->Close();
+    world.Run(1);
+    qwpb::CashItem cash;
+    cash.set_cashid("coin");
+    cash.set_changedcash(20);
+    Popup::CreateStar(cash, {qwpb::JPClearStarBronze}, qwpb::JPClearStarSilver)->Open();
+    ExpectLook("module/app/world/activity/jump-practice", "SilverStar");
+}
+
+}  // namespace
+}  // namespace QuveloWorld

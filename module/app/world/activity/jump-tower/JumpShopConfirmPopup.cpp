@@ -1,0 +1,160 @@
+#include "module/app/world/activity/jump-tower/JumpShopConfirmPopup.h"
+
+#include "engine/base/Record.h"
+#include "module/QUVELO.Common/base/Debug.h"
+#include "module/QUVELO.Common/base/Singleton.h"
+#include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/room-common/Extensions.h"
+#include "module/app/world-network/rpc/WorldRpcManager.h"
+#include "module/app/world/activity/jump-tower/JumpGame.h"
+#include "module/app/world/screen/WorldToast.h"
+
+ENGINE_COMPONENT(QuveloWorld::Game::JumpShopConfirmPopup, "QuveloWorld.Game.JumpShopConfirmPopup",
+                 thumb, equipped, textName, textLevel, textItemEffect, textDesc, levelUp,
+                 textBefore, textAfter, levelUpEffect, buttonNo, textNo, buttonYes, fadeYes,
+                 textYes, cost, textCost, buttonMax)
+ENGINE_CALLS(QuveloWorld::Game::JumpShopConfirmPopup, OnClickNo)
+
+namespace QuveloWorld::Game {
+
+using MasterData::TowerOfHellItem;
+using MasterData::WorldLocalization;
+using Server = World::RpcManager;
+
+namespace {
+
+JumpGame* Game() { return RoomController::Find<JumpGame>(); }
+
+std::string LevelText(int32_t level) {
+    return WorldLocalization::Get("JumpGame_ITEM_Level", level);
+}
+
+/// The popup stays as it was.
+VezeZurozu::Net::OnCallFailed LogFailure(std::string call, std::string item) {
+    return [call = std::move(call), item = std::move(item)](const engine::RpcStatus& status,
+                                                            const std::string&) {
+        Debug::LogErrorFormat("[{0}] {1} >> {2}", call, item, status.detail);
+    };
+}
+
+}  // namespace
+
+void JumpShopConfirmPopup::Show(const MasterData::TowerOfHellShop::Found& shop) {
+    auto* popup = Game() ? Create<JumpShopConfirmPopup>() : nullptr;
+    if (!popup) return;
+    popup->shop_ = shop;
+    popup->textName->text = WorldLocalization::Get(shop->localize_title);
+    VezeZurozu::Net::Extensions::LoadItem(*popup->thumb, shop->thumb);
+    popup->ShowType(Game()->Owned(shop->item_id) ? TYPE::OWNED : TYPE::BUY);
+    popup->Open();
+}
+
+std::string JumpShopConfirmPopup::Effects(const Level& level) const {
+    std::string effects = WorldLocalization::Get(shop_->localize_option1,
+                                                 level ? level->item_option_1_display : 0.0F);
+    if (shop_->localize_option2.empty()) return effects;
+    return effects + "\n" +
+           WorldLocalization::Get(shop_->localize_option2,
+                                  level ? level->item_option_display_2 : 0.0F);
+}
+
+void JumpShopConfirmPopup::ShowType(TYPE type) {
+    type_ = type;
+    Level owned = Game()->Owned(shop_->item_id);
+    Level shown = owned ? owned : TowerOfHellItem::Get(shop_->item_id, 1);
+    bool rises = type == TYPE::LEVELUP;
+    equipped->SetActive(type == TYPE::OWNED && JumpGame::Worn() == owned->item_level);
+    textLevel->text = type == TYPE::OWNED ? LevelText(owned->level) : "";
+    textItemEffect->text = rises ? "" : Effects(shown);
+    textDesc->text = rises ? "" : WorldLocalization::Get("JumpGame_Shop_UI_Desc_ItemRule");
+    levelUp->SetActive(rises);
+    if (rises) {
+        Level next = TowerOfHellItem::GetNextLevel(owned->item_level);
+        textBefore->text = LevelText(owned->level) + "\n" + Effects(owned);
+        textAfter->text = LevelText(next->level) + "\n" + Effects(next);
+    }
+    for (engine::Label* label : {textLevel.Get(), textItemEffect.Get(), textDesc.Get()}) {
+        label->Object().SetActive(!label->text.empty());
+    }
+    ShowButtons(owned);
+}
+
+void JumpShopConfirmPopup::ShowButtons(const Level& owned) {
+    bool hasNext = owned && TowerOfHellItem::GetNextLevel(owned->item_level);
+    buttonNo->SetActive(type_ == TYPE::OWNED);
+    buttonYes->SetActive(type_ != TYPE::OWNED || hasNext);
+    buttonMax->SetActive(type_ == TYPE::OWNED && !hasNext);
+    switch (type_) {
+        case TYPE::BUY: return ShowPrice("JumpGame_Shop_Button_Buy", shop_->cost);
+        case TYPE::LEVELUP: return ShowPrice("JumpGame_Shop_Button_LevelUp", owned->up_cost);
+        case TYPE::OWNED: break;
+    }
+    bool isWorn = JumpGame::Worn() == owned->item_level;
+    textNo->text = WorldLocalization::Get(isWorn ? "JumpGame_Shop_Button_Remove"
+                                                 : "JumpGame_Shop_Button_Equip");
+    // The price comes with the next step.
+    ShowPrice("JumpGame_Shop_Button_LevelUp", 0);
+}
+
+void JumpShopConfirmPopup::ShowPrice(std::string_view text, int32_t price) {
+    constexpr float pale = 0.5F;
+    price_ = price;
+    textYes->text = WorldLocalization::Get(text);
+    textCost->text = engine::Format("{0:n0}", price);
+    cost->SetActive(type_ != TYPE::OWNED);
+    bool canAfford = JumpGameUser::Coins() >= price &&
+                     (type_ != TYPE::BUY || TowerOfHellItem::Get(shop_->item_id, 1));
+    fadeYes->alpha = canAfford ? 1 : pale;
+}
+
+void JumpShopConfirmPopup::OnConfirm() {
+    if (type_ == TYPE::OWNED) return ShowType(TYPE::LEVELUP);
+    if (JumpGameUser::Coins() < price_) {
+        return WorldToast::Show(TOAST_PRESET::NORMAL, "JumpGame_Shop_Toast_ShortJumpCoin");
+    }
+    type_ == TYPE::BUY ? Buy() : LevelUp();
+}
+
+void JumpShopConfirmPopup::OnCancel() {
+    type_ == TYPE::LEVELUP ? ShowType(TYPE::OWNED) : WorldBasePopup::OnCancel();
+}
+
+void JumpShopConfirmPopup::Buy() {
+    call_.Ask([&] { return Static<Server>::Instance()->BuyJumpGameItem(shop_->item_id); },
+              [this](const qwpb::ResBuyTowerOfHellItem& told) {
+                  Game()->SetItems({told.itemlist().begin(), told.itemlist().end()}, told.coin());
+                  WorldToast::Show(TOAST_PRESET::NORMAL, "JumpGame_Shop_Toast_BuyComplete",
+                                   WorldLocalization::Get(shop_->localize_title));
+                  Close();
+              },
+              LogFailure("BuyJumpGameItem", shop_->item_id));
+}
+
+void JumpShopConfirmPopup::LevelUp() {
+    std::string item = Game()->Owned(shop_->item_id)->item_level;
+    call_.Ask([&] { return Static<Server>::Instance()->LevelupJumpGameItem(item); },
+              [this](const qwpb::ResLevelUpTowerOfHellItem& told) {
+                  JumpGame::Wear(told.equipitemid());
+                  Game()->SetItems({told.itemlist().begin(), told.itemlist().end()}, told.coin());
+                  levelUpEffect->SetActive(false);
+                  levelUpEffect->SetActive(true);
+                  Level now = Game()->Owned(shop_->item_id);
+                  bool hasNext = now && TowerOfHellItem::GetNextLevel(now->item_level);
+                  ShowType(hasNext ? TYPE::LEVELUP : TYPE::OWNED);
+              },
+              LogFailure("LevelupJumpGameItem", item));
+}
+
+void JumpShopConfirmPopup::OnClickNo() {
+    std::string item = Game()->Owned(shop_->item_id)->item_level;
+    // The same call puts it on and off; the answer says what the user wears now.
+    call_.Ask([&] { return Static<Server>::Instance()->EquipJumpGameItem(item); },
+              [this](const qwpb::ResEquipTowerOfHellItem& told) {
+                  JumpGame::Wear(told.itemid());
+                  Game()->OnItems.Raise();
+                  Close();
+              },
+              LogFailure("EquipJumpGameItem", item));
+}
+
+}  // namespace QuveloWorld::Game
