@@ -131,6 +131,26 @@ TEST_F(DocumentsTest, AnOfflineStartHasWhatIsKept) {
     EXPECT_EQ(ReadWorld(), "second");
 }
 
+TEST_F(DocumentsTest, WhatAnOfflineStartMissedIsRenewedOnceTheServiceIsBack) {
+    ReadWorld();
+    isOffline = true;
+    versions = R"({"world":"2"})";
+    world.Expect("[CONTENT VERSION ERROR] - no network");
+    Restart();
+    EXPECT_EQ(ReadWorld(), "first");
+    Asked();
+
+    isOffline = false;
+    body = R"({"json":{"text":"second"}})";
+    world.Run(6);
+    for (int i = 0; i < 10; ++i) world.Settle();
+    EXPECT_EQ(Asked(), (Lines{versionsRoute, worldRoute}));
+    isOffline = true;
+    world.Expect("[CONTENT VERSION ERROR] - no network");
+    Restart();
+    EXPECT_EQ(ReadWorld(), "second");
+}
+
 TEST_F(DocumentsTest, AStartKilledBetweenVersionAndDocumentLoadsItNextTime) {
     ReadWorld();
     application = "1.1";

@@ -69,6 +69,9 @@ static_assert(kinds[official].field == &Versions::contents);
 /// In seconds; all wait side by side.
 constexpr double patience = 4;
 constexpr double patienceForHost = 0.1;
+/// Between tries of a document that couldn't be renewed; doubled each time.
+constexpr double firstPause = 5;
+constexpr double longestPause = 300;
 
 /// Of what has to be loaded again.
 constexpr const char* unknownVersion = "UNKNOWN";
@@ -153,9 +156,10 @@ engine::Routine AskVersions() {
     CompareVersions(*state->server);
 }
 
-/// Once for all.
+/// Until the service has told them; all wait for the same answer.
 engine::RoutineHandle CheckVersions() {
-    if (!state->check) state->check = engine::Dispatcher::Start(AskVersions());
+    bool hasFailed = state->check && state->check->Done() && !state->server;
+    if (!state->check || hasFailed) state->check = engine::Dispatcher::Start(AskVersions());
     return *state->check;
 }
 
@@ -220,27 +224,42 @@ const Json& ContentProviderRequest::Document() const {
     return document_ ? *document_ : missing;
 }
 
-/// Goes on until the service has answered, however long that takes.
-engine::Routine QuveloContentVersions::Renew(size_t kind) {
-    co_await engine::Until(HasHost);
+/// True when what readers have, or get at the next start, is what the service has.
+engine::RoutineOf<bool> QuveloContentVersions::Renew(size_t kind) {
     co_await CheckVersions();
     Document document;
     bool isRight = !state->server || state->kept.*kinds[kind].field != unknownVersion;
     if (isRight) document = co_await ReadKept(KeyOf(kinds[kind]));
-    if (!document) document = co_await Download(kind);
+    bool isNew = state->server && document;
+    if (!document) {
+        document = co_await Download(kind);
+        isNew = document != nullptr;
+    }
     ContentProviderRequest& request = state->requests[kind];
-    if (!document || (request.isCompleted_ && !request.isMissed_)) co_return;
+    if (!document || (request.isCompleted_ && !request.isMissed_)) co_return isNew;
     request.document_ = std::move(document);
     if (std::exchange(request.isMissed_, false)) state->cameLate.Raise();
+    co_return isNew;
+}
+
+/// Goes on until the service has answered, however long that takes.
+engine::Routine QuveloContentVersions::KeepRenewing(size_t kind) {
+    co_await engine::Until(HasHost);
+    double pause = firstPause;
+    while (!co_await Renew(kind)) {
+        state->requests[kind].hasFailed_ = true;
+        co_await engine::RealSeconds(pause);
+        pause = std::min(2 * pause, longestPause);
+    }
 }
 
 engine::Routine QuveloContentVersions::Load(size_t kind) {
     ContentProviderRequest& request = state->requests[kind];
-    engine::RoutineHandle renewal = engine::Dispatcher::Start(Renew(kind));
+    engine::RoutineHandle renewal = engine::Dispatcher::Start(KeepRenewing(kind));
     double began = engine::Time::Real();
-    co_await engine::Until([&renewal, began] {
+    co_await engine::Until([&renewal, &request, began] {
         double longest = HasHost() ? patience : patienceForHost;
-        return renewal.Done() || engine::Time::Real() - began > longest;
+        return renewal.Done() || request.hasFailed_ || engine::Time::Real() - began > longest;
     });
     Document kept;
     if (!request.document_) kept = co_await ReadKept(KeyOf(kinds[kind]));

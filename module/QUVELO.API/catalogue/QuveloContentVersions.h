@@ -28,6 +28,8 @@ private:
     friend class QuveloContentVersions;
     bool isBegun_ = false;
     bool isCompleted_ = false;
+    /// The service couldn't be reached at the first try.
+    bool hasFailed_ = false;
     /// Readers had to go on without it.
     bool isMissed_ = false;
     std::shared_ptr<const engine::Json> document_;
@@ -37,8 +39,9 @@ private:
 /// asked for its versions, once; what hasn't changed is then read from the disk. So is everything when the service
 /// can't be reached, and a kept document gives way only to a whole new one.
 ///
-/// Readers wait some seconds at most, then they get what is kept. What the service brings later is kept for the next
-/// start; `CameLate` tells of those that readers had to go on without.
+/// Readers wait some seconds at most, then they get what is kept. A service that can't be reached is asked again,
+/// later and later; what it brings is kept for the next start, and `CameLate` tells of documents that readers had to
+/// go on without.
 class QuveloContentVersions {
 public:
     std::string booths;
@@ -92,5 +95,6 @@ public:
 
 private:
     static engine::Routine Load(size_t kind);
-    static engine::Routine Renew(size_t kind);
+    static engine::Routine KeepRenewing(size_t kind);
+    static engine::RoutineOf<bool> Renew(size_t kind);
 };

@@ -55,6 +55,7 @@ private:
     engine::Routine Connect(bool resetAccount);
     void Answer(Connector::Status status);
     void CreateErrors();
+    using IHandlers::TryReconnect;
     void TryReconnect();
     void EndReconnect();
     static void ForgetInvitation();
@@ -70,17 +71,8 @@ private:
 
     // --- What its errors ask for
 
-    std::string unloadScene() const override { return {}; }
-    std::string roomAddressAndId() const override { return {}; }
-    std::string GetUserName(const std::string&, bool, int) override { return {}; }
     void OnReconnect() override { ConnectWorld(Flags{.disconnect = true}); }
-    void OnExit() override {}
-    void OnBeforeExitToHome() override {}
     void OnSystemPopup(Popup popup) override;
-    void OnToast(std::string_view, const std::string&,
-                 const std::vector<engine::FormatValue>&) override {}
-    void OnErrorHandled(const std::string&, const engine::RpcStatus&) override {}
-    bool TryReconnect(const engine::RpcStatus&) override { return false; }
 
     std::optional<VezeZurozu::Net::World::NetworkErrors> errors_;
     bool firstLogin_ = true;

@@ -13,6 +13,7 @@
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/connection/CallFailure.h"
 #include "module/app/world-network/errors/WorldNetworkErrors.h"
 #include "module/app/world-network/lobby/LobbyFeatures.h"
 
@@ -74,22 +75,11 @@ public:
     }
     ~Errors() override { table_.Dispose(); }
 
-    void Handle(const std::string& code) {
-        table_.HandleErrors({engine::RpcStatus::Unknown, code, {}}, {.rpc = "MapInfoRegistry"});
+    void Handle(const QuveloServiceRequestBase& request) {
+        table_.HandleErrors(CallFailure(request), {.rpc = "MapInfoRegistry"});
     }
 
 private:
-    std::string unloadScene() const override { return {}; }
-    std::string roomAddressAndId() const override { return {}; }
-    std::string GetUserName(const std::string&, bool, int) override { return {}; }
-    void OnReconnect() override {}
-    void OnExit() override {}
-    void OnBeforeExitToHome() override {}
-    void OnToast(std::string_view, const std::string&,
-                 const std::vector<engine::FormatValue>&) override {}
-    void OnErrorHandled(const std::string&, const engine::RpcStatus&) override {}
-    bool TryReconnect(const engine::RpcStatus&) override { return false; }
-
     void OnSystemPopup(Popup popup) override {
         LobbyFeatures::Ask({.title = WorldLocalization::Get(popup.title),
                             .text = WorldLocalization::Get(popup.text),
@@ -102,7 +92,7 @@ private:
 
 void MapInfoRegistry::OnException(const QuveloServiceRequestBase& request) {
     Debug::LogError("[MapInfoRegistry] " + request.ErrorCode() + " " + request.ErrorMessage());
-    errors_->Handle(request.ErrorCode());
+    errors_->Handle(request);
 }
 
 // --- The registry ----------------------------------------------------------------------------------

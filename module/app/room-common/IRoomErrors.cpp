@@ -2,6 +2,7 @@
 
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/room-common/RoomController.h"
+#include "module/app/world-network/connection/CallFailure.h"
 #include "module/app/world-network/errors/NetworkErrorsBase.h"
 
 namespace VezeZurozu::Net {
@@ -15,7 +16,7 @@ OnCallFailed OnRpcException(std::string user) {
 }
 
 void OnRequestFailed(const QuveloServiceRequestBase& request, const std::string& user) {
-    OnRpcException(user)({engine::RpcStatus::Unknown, request.ErrorCode(), {}}, "");
+    OnRpcException(user)(CallFailure(request), "");
 }
 
 std::string GetUserName(const std::string& userId) {

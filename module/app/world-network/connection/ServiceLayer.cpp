@@ -1,6 +1,7 @@
 #include "module/app/world-network/connection/ServiceLayer.h"
 
 #include "engine/base/Record.h"
+#include "engine/rpc/Rpc.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/WorldRoutes.h"
@@ -35,8 +36,7 @@ auto AnswerOf(const QuveloServiceRequest<Record>& request, Read read) {
     request.Then(engine::Always(), [promise, read](const QuveloServiceRequest<Record>& answered) {
         auto value = answered.isSuccess() ? answered.Value() : nullptr;
         if (value) return promise.Give(read(*value));
-        constexpr int unknown = 2;
-        promise.Give(engine::Error{answered.ErrorCode(), unknown});
+        promise.Give(engine::Error{answered.ErrorCode(), engine::RpcStatus::Unknown});
     });
     return promise.Answer();
 }

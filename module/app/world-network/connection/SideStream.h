@@ -47,15 +47,13 @@ private:
     void Begin() {
         began_ = engine::Time::Real();
         stream_ = source_([this, life = engine::Ref<const engine::Tracked>(life_)](
-                              const engine::RpcStatus& status) {
-            if (life) OnEnded(status);
+                              const engine::RpcStatus&) {
+            if (life) OnEnded();
         });
         alive_ = bool(stream_);
     }
-    void OnEnded(const engine::RpcStatus& status) {
+    void OnEnded() {
         alive_ = false;
-        // The whole connection has ended.
-        if (status.code == engine::RpcStatus::Cancelled) return;
         engine::After(life_, std::max(0.0, began_ + 1 - engine::Time::Real()), [this] {
             Begin();
             if (alive_ && onReopened_) onReopened_();

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "engine/rpc/Channel.h"
+#include "module/app/world-network/connection/CallFailure.h"
 #include "module/app/world-network/connection/HeartBeat.h"
 #include "module/app/world-network/connection/ServerSetting.h"
 #include "module/app/world-network/connection/ServerTime.h"
@@ -74,7 +75,7 @@ protected:
     const engine::Scope& Entry() const { return entry_; }
     /// Ends the entry with the reason.
     void FailEntry(const engine::RpcStatus& status);
-    void FailEntry(const engine::Error& error) { FailEntry({error.code, error.text, {}}); }
+    void FailEntry(const engine::Error& error) { FailEntry(CallFailure(error)); }
     /// The last step: opens a new stream, ends the old one silently and writes the request once the server
     /// has answered. The callback of the entry hears "ok" then, or why it failed; later all that goes wrong
     /// with this stream.

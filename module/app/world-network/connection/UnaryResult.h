@@ -3,6 +3,7 @@
 #include <functional>
 #include <string>
 
+#include "module/app/world-network/connection/CallFailure.h"
 #include "module/app/world-protocol/ServiceClient.h"
 
 namespace VezeZurozu::Net {
@@ -24,7 +25,7 @@ public:
                              label = label_](const engine::Result<Response>& response) {
             if (response && onResponse) onResponse(*response);
             if (!response && onError) {
-                onError({response.Error().code, response.Error().text, {}}, label);
+                onError(CallFailure(response.Error()), label);
             }
         });
     }

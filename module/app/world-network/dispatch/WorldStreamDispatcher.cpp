@@ -97,7 +97,7 @@ engine::Routine StreamDispatcher::Lobby(qwpb::ReqEnter request) {
     rpcManager().DeleteSettings();
     rpcManager().Initialize(*serverSetting);
     Result<std::string> server = co_await ServiceLayer::Now().getServer("", "ST_World");
-    if (!server) co_return FailEntry({RpcStatus::Unknown, server.Error().text, {}});
+    if (!server) co_return FailEntry(server.Error());
     KnownServers::Learn(*server);
     Result<> moved = co_await GoTo(*server, "ST_World");
     if (!moved) co_return FailEntry(moved.Error());

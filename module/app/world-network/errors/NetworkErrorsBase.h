@@ -73,18 +73,23 @@ public:
     };
 
     /// The screen that owns the table: it shows and moves.
+    /// Screens without a room leave out what only rooms have.
     class IHandlers {
     public:
         virtual ~IHandlers() = default;
         /// The scene to go to when this one is left.
-        virtual std::string unloadScene() const = 0;
+        virtual std::string unloadScene() const { return {}; }
         /// The server's address, "|" and the room; "" when there is no room to come back to.
-        virtual std::string roomAddressAndId() const = 0;
-        virtual std::string GetUserName(const std::string& userId, bool shorten, int maxLength) = 0;
+        virtual std::string roomAddressAndId() const { return {}; }
+        virtual std::string GetUserName([[maybe_unused]] const std::string& userId,
+                                        [[maybe_unused]] bool shorten,
+                                        [[maybe_unused]] int maxLength) {
+            return {};
+        }
         /// Leaves the room and enters one again: the cached one when there is one.
-        virtual void OnReconnect() = 0;
-        virtual void OnExit() = 0;
-        virtual void OnBeforeExitToHome() = 0;
+        virtual void OnReconnect() {}
+        virtual void OnExit() {}
+        virtual void OnBeforeExitToHome() {}
         struct Popup {
             /// As it shows; the others are keys.
             std::string title;
@@ -97,11 +102,13 @@ public:
         };
         virtual void OnSystemPopup(Popup popup) = 0;
         /// "normal" or "error".
-        virtual void OnToast(std::string_view type, const std::string& key,
-                             const std::vector<engine::FormatValue>& parameters) = 0;
-        virtual void OnErrorHandled(const std::string& code, const engine::RpcStatus& status) = 0;
+        virtual void OnToast([[maybe_unused]] std::string_view type,
+                             [[maybe_unused]] const std::string& key,
+                             [[maybe_unused]] const std::vector<engine::FormatValue>& parameters) {}
+        virtual void OnErrorHandled([[maybe_unused]] const std::string& code,
+                                    [[maybe_unused]] const engine::RpcStatus& status) {}
         /// Whether a silent reconnection has begun.
-        virtual bool TryReconnect(const engine::RpcStatus& status) = 0;
+        virtual bool TryReconnect([[maybe_unused]] const engine::RpcStatus& status) { return false; }
     };
 
     /// Event, parameters in order, mask of the sinks.

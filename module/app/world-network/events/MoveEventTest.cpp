@@ -124,10 +124,10 @@ TEST_F(MoveEventTest, AStreamThatEndsAloneIsReplacedAndBeginsWithWhereTheUserIs)
     frame.Run(0.3);
     ASSERT_EQ(server.streams.size(), 3);
 
-    server.streams[2]->End({engine::RpcStatus::Cancelled, "", {}});
     frame.Run(2);
-    EXPECT_EQ(server.streams.size(), 3);
-    moves->Open();
+    server.streams[2]->End({engine::RpcStatus::Cancelled, "", {}});
+    frame.Run(0.1);
+    EXPECT_EQ(server.streams.size(), 4);
     moves->Close();
     server.streams[3]->End();
     frame.Run(2);

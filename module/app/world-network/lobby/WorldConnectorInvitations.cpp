@@ -155,7 +155,7 @@ std::optional<RoomInvitation> Connector::GetInvitationData(bool forget) {
 // --- Who sees the user -----------------------------------------------------------------------------
 
 void Connector::GetPublic(std::function<void(bool success, int value)> callback) {
-    if (!streamDispatcher) return;
+    if (!streamDispatcher) return callback(false, 0);
     streamDispatcher->rpcManager().GetPublic().Then(
         *this,
         [callback](const qwpb::ResGetPublic& answer) {
@@ -165,7 +165,7 @@ void Connector::GetPublic(std::function<void(bool success, int value)> callback)
 }
 
 void Connector::SetPublic(int value, std::function<void()> callback) {
-    if (!streamDispatcher) return;
+    if (!streamDispatcher) return callback();
     streamDispatcher->rpcManager()
         .SetPublic(static_cast<qwpb::Public>(KnownChoice(value)))
         .Then(

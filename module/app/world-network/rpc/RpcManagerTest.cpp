@@ -94,6 +94,7 @@ TEST_F(RpcManagerTest, AnswersGoToTheirUserAndOnlyLabelledOnesAreTimed) {
 
 TEST_F(RpcManagerTest, ATokenIsAskedForOnceForEachKindOfServer) {
     Account::SetId("ann");
+    QuveloService::SetVersion("3.2");
     EXPECT_EQ(Token(world), "0");
     EXPECT_EQ(Token(party), "0");
     EXPECT_EQ(Token(world), "0");
@@ -101,6 +102,14 @@ TEST_F(RpcManagerTest, ATokenIsAskedForOnceForEachKindOfServer) {
     EXPECT_EQ(Account::metadata()[0].second, "token of ann");
     EXPECT_EQ(Account::metadata()[1].second, "kr");
     EXPECT_TRUE(server.calls[0].headers.empty());
+    EXPECT_EQ(server.Last(QCommon::ServerToken).version(), "3.2");
+}
+
+TEST_F(RpcManagerTest, AnEmptyTokenIsATokenToo) {
+    server.Answer(QCommon::ServerToken,
+                  [](const auto&) { return qwpb::ResServerToken(); });
+    EXPECT_EQ(Token(world), "0");
+    EXPECT_TRUE(Account::HasMetadata("world"));
 }
 
 TEST_F(RpcManagerTest, ALateTokenOfAFormerUserIsDropped) {

@@ -208,7 +208,7 @@ engine::Routine RoomEntry::CreateAnyRoom(std::string mapCode) {
     auto server = co_await ServerOfNewRooms();
     isQuickEntering_ = false;
     if (!server) {
-        OnRpcException()({engine::RpcStatus::Unknown, server.Error().text, {}}, "server/get");
+        OnRpcException()(CallFailure(server.Error()), "server/get");
         co_return;
     }
     Connector& connector = WorldLobby::TheConnector();

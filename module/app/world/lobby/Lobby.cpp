@@ -134,7 +134,7 @@ Routine Lobby::Create(NewRoom wish) {
     if (!co_await CanEnter(wish.room.mapCode, wish.room.maxUserCount)) co_return;
     auto server = co_await RoomEntry::ServerOfNewRooms();
     if (!server) {
-        OnRpcException()({engine::RpcStatus::Unknown, server.Error().text, {}}, "server/get");
+        OnRpcException()(CallFailure(server.Error()), "server/get");
         co_return;
     }
     World::RoomCreateSetting::Save(wish.setting);

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "engine/rpc/Rpc.h"
+#include "module/QUVELO.API/QuveloServiceRequest.h"
+
+namespace VezeZurozu::Net {
+
+// What has failed elsewhere, told as a call of a game server tells it: one table of errors reads them all.
+
+inline engine::RpcStatus CallFailure(const engine::Error& error) {
+    return {error.code > 0 ? error.code : engine::RpcStatus::Unknown, error.text, {}};
+}
+inline engine::RpcStatus CallFailure(const QuveloServiceRequestBase& request) {
+    return {engine::RpcStatus::Unknown, request.ErrorCode(), {}};
+}
+
+}  // namespace VezeZurozu::Net
