@@ -46,10 +46,10 @@ public:
 private:
     void Begin() {
         began_ = engine::Time::Real();
-        stream_ = source_([this, life = engine::Ref<const engine::Tracked>(life_)](
-                              const engine::RpcStatus&) {
-            if (life) OnEnded();
-        });
+        stream_ = source_(
+            [this, life = engine::Ref<const engine::Tracked>(life_)](const engine::RpcStatus&) {
+                if (life) OnEnded();
+            });
         alive_ = bool(stream_);
     }
     void OnEnded() {

@@ -108,7 +108,9 @@ public:
         virtual void OnErrorHandled([[maybe_unused]] const std::string& code,
                                     [[maybe_unused]] const engine::RpcStatus& status) {}
         /// Whether a silent reconnection has begun.
-        virtual bool TryReconnect([[maybe_unused]] const engine::RpcStatus& status) { return false; }
+        virtual bool TryReconnect([[maybe_unused]] const engine::RpcStatus& status) {
+            return false;
+        }
     };
 
     /// Event, parameters in order, mask of the sinks.

@@ -105,9 +105,8 @@ TEST_F(RpcManagerTest, ATokenIsAskedForOnceForEachKindOfServer) {
     EXPECT_EQ(server.Last(QCommon::ServerToken).version(), "3.2");
 }
 
-TEST_F(RpcManagerTest, AnEmptyTokenIsATokenToo) {
-    server.Answer(QCommon::ServerToken,
-                  [](const auto&) { return qwpb::ResServerToken(); });
+TEST_F(RpcManagerTest, AnEmptyTokenIsUsedAllTheSame) {
+    server.Answer(QCommon::ServerToken, [](const auto&) { return qwpb::ResServerToken(); });
     EXPECT_EQ(Token(world), "0");
     EXPECT_TRUE(Account::HasMetadata("world"));
 }
