@@ -13,8 +13,8 @@
 ENGINE_ENUM(QuveloParty::GameStateController::State, SEARCHING, COUNT_DOWN, READY, START,
             GAME_RESULT, RESULT, REPLAY, MAX)
 ENGINE_COMPONENT(QuveloParty::GameStateController, "QuveloParty.GameStateController", searching,
-                 countDown, ready, start, gameResult, result, replay, exit, hud, replayView, fade,
-                 tip, tipText, timer, timeText, effects, gameResultView)
+                 countDown, ready, start, gameResult, result, replay, exit, hud, replayView, board,
+                 fade, tip, tipText, timer, timeText, effects, gameResultView)
 ENGINE_CALLS(QuveloParty::GameStateController, OnClickExit, OnClickReplay, OnClickMatch)
 
 namespace QuveloParty {
@@ -33,7 +33,13 @@ void GameStateController::Init() {
     PartyGamePlayerRegistry::OnRemovePlayer().Add(*this, [this](PlayerInfo& player) {
         if (replayView) replayView->ShowReady(player.slotNo, false);
         if (hud) hud->HidePlayer(player.slotNo);
+        if (board) board->ClearPlayer(player.slotNo);
     });
+    if (auto* rounds = Find<Rounds>()) {
+        rounds->onShowPartyGameResult.Add(*this, [this](const auto& ranks, bool isFinal) {
+            if (board) board->SetResult(ranks, isFinal);
+        });
+    }
     if (auto* voice = Find<IPartyVoice>()) {
         voice->onSpeaking.Add(*this, [this](const std::string& user, bool speaks) {
             const PlayerInfo* player = PartyGamePlayerRegistry::Get(user);
@@ -67,6 +73,7 @@ void GameStateController::ChangeGameState(State next) {
     }
     if (next == State::RESULT || next == State::MAX) ShowTime(std::nullopt);
     if (next == State::REPLAY) BeginReplay();
+    if (board && (next == State::SEARCHING || next == State::COUNT_DOWN)) board->Clear();
     onChangeState.Raise(former, next);
 }
 
@@ -75,6 +82,7 @@ void GameStateController::OnGameLoaded(PartyGameBase& game) {
     hud->ShowPlayers();
     hud->ClearScores();
     hud->UpdateRound(game.roundIndex, game.roundCount);
+    if (board) board->UpdateRound(game.roundIndex, game.roundCount);
 }
 
 void GameStateController::BeginReplay() {

@@ -9,6 +9,7 @@
 #include "module/app/party/screen/GameResultView.h"
 #include "module/app/party/screen/PartyHUDView.h"
 #include "module/app/party/screen/PartyReplayView.h"
+#include "module/app/party/screen/PartyResultView.h"
 
 namespace QuveloParty {
 
@@ -38,6 +39,7 @@ public:
     engine::Ref<GameBaseView> exit;
     engine::Ref<PartyHUDView> hud;
     engine::Ref<PartyReplayView> replayView;
+    engine::Ref<PartyResultView> board;
 
     engine::Ref<GameBaseView> fade;
     engine::Ref<GameBaseView> tip;
