@@ -6,15 +6,24 @@
 #include "engine/base/Time.h"
 #include "module/app/master-data/WorldSetting.h"
 #include "module/app/room-common/IRoomErrors.h"
+#include "module/app/room-common/People.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world-network/events/SocialEvents.h"
 #include "module/app/world/chat/IChatLog.h"
+#include "module/app/world/movement/PlayerListeners.h"
 #include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::ChatBubble, "QuveloWorld.ChatBubble", panel, text, appearance)
 ENGINE_COMPONENT(QuveloWorld::ChatBubbles, "QuveloWorld.ChatBubbles")
 
 namespace QuveloWorld {
+
+namespace {
+bool TalksInPrivate(const PlayerInfo& player) {
+    auto* status = player.Get<ChangeStatusListener>();
+    return status && status->currStatus() == qwpb::RoomPlayer_Busy_B_OneToOne;
+}
+}  // namespace
 
 // --- One -------------------------------------------------------------------------------------------
 
@@ -56,15 +65,19 @@ void ChatBubbles::OnChat(const std::string& user, const std::string& message) {
     }
     PlayerInfo* player = WorldPlayerRegistry::Get(user);
     bool isLocal = player && player->IsLocal();
-    if (isLocal && WorldFlags::Is(isOneToOne)) return;
+    // Private talks come to everybody; their screen shows them to those who talk.
+    if (isLocal ? WorldFlags::Is(isOneToOne) : player && TalksInPrivate(*player)) return;
     if (auto* log = Find<IChatLog>()) {
-        log->AddMessage(
-            {.type = isLocal ? WorldChatLog::Type::MyChat : WorldChatLog::Type::OtherChat,
-             .colorType = WorldChatLog::MessageColor::Message,
-             .message = message,
-             .userId = user,
-             .name = GetUserName(user),
-             .isLocal = isLocal});
+        auto* followings = Find<IFollowings>();
+        bool isFollowed = followings && followings->IsFollowing(user);
+        log->AddMessage({.type = isLocal      ? WorldChatLog::Type::MyChat
+                                 : isFollowed ? WorldChatLog::Type::FollowingChat
+                                              : WorldChatLog::Type::OtherChat,
+                         .colorType = WorldChatLog::MessageColor::Message,
+                         .message = message,
+                         .userId = user,
+                         .name = GetUserName(user),
+                         .isLocal = isLocal});
     }
     if (!player || !player->Plays() || !player->object) return;
     engine::Ref<ChatBubble>& bubble = bubbles_[user];

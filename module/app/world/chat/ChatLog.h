@@ -4,6 +4,7 @@
 #include <memory>
 #include <vector>
 
+#include "module/app/room-common/People.h"
 #include "module/app/world/chat/IChatLog.h"
 #include "module/app/world/hub/WorldFeature.h"
 
@@ -19,11 +20,18 @@ public:
     using Line = std::shared_ptr<Entry>;
 
     void AddMessage(WorldChatLog line) override;
+    /// Only what others have said, and only once.
+    void Report(const Line& line);
     const std::vector<Line>& Lines() const { return lines_; }
     /// Lines have come or gone.
     engine::Event<> changed;
 
+    void Init() override;
+
 private:
+    /// With what was said before and after it.
+    std::vector<UserReportData::Chat> Around(size_t place) const;
+
     std::vector<Line> lines_;
 };
 

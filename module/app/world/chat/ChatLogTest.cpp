@@ -4,6 +4,7 @@
 #include "module/app/world/chat/WorldChatLogController.h"
 #include "module/app/world/hub/WorldController.h"
 #include "module/app/world/screen/WorldHud.h"
+#include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/testing/ScreenTest.h"
 
 namespace QuveloWorld {
@@ -13,11 +14,22 @@ namespace {
 using Type = WorldChatLog::Type;
 using Color = WorldChatLog::MessageColor;
 
+/// Keeps what it is told.
+class FakeReports : public WorldFeature, public IReports {
+public:
+    std::vector<UserReportData> reports;
+    void Report(UserReportData report, std::function<void(bool)> done) override {
+        reports.push_back(std::move(report));
+        done(false);
+    }
+};
+
 class ChatLogTest : public ScreenTest {
 protected:
     void Enter() {
         auto& scene = world.Create("World");
         log = scene.Add<ChatLog>();
+        reports = scene.Add<FakeReports>();
         scene.Add<WorldHud>();
         scene.Add<WorldController>();
         world.Run(0.4);
@@ -38,6 +50,7 @@ protected:
     }
 
     engine::Ref<ChatLog> log;
+    engine::Ref<FakeReports> reports;
     engine::Ref<WorldChatLogController> view;
 };
 
@@ -56,6 +69,36 @@ TEST_F(ChatLogTest, FollowsTheNewestLineUnlessTheUserReads) {
     engine::Input::Release(1);
     world.Run(0.1);
     EXPECT_EQ(Last(), "[Bob] new");
+}
+
+TEST_F(ChatLogTest, WhatOthersSaidIsReportedOnceWithWhatWasSaidAround) {
+    Enter();
+    for (int i = 0; i < 30; ++i) {
+        Say(std::to_string(i));
+        log->AddMessage({.type = Type::System, .message = "news"});
+    }
+    ChatLog::Line line = log->Lines()[30];
+    log->Report(line);
+    log->Report(log->Lines()[31]);
+    ASSERT_EQ(reports->reports.size(), 1U);
+    const auto& chats = reports->reports[0].chats;
+    ASSERT_EQ(chats.size(), 21U);
+    EXPECT_EQ(chats.front().message + " " + chats[10].message + " " + chats.back().message,
+              "5 15 25");
+    log->Report(line);
+    EXPECT_EQ(reports->reports.size(), 1U);
+    EXPECT_TRUE(WorldBasePopup::FindActive<WorldSystemPopup>());
+}
+
+TEST_F(ChatLogTest, ForgetsWhatABlockedUserSaid) {
+    Enter();
+    Say("hello");
+    log->AddMessage({.type = Type::Join, .message = "Bob has come in."});
+    BlockUserRegistry::Add({.userId = "BOB"});
+    world.Step();
+    EXPECT_EQ(log->Lines().size(), 1U);
+    EXPECT_EQ(Last(), "Bob has come in.");
+    BlockUserRegistry::Set({});
 }
 
 TEST_F(ChatLogTest, IsFoundAgainAsTheUserLeftIt) {

@@ -1,11 +1,14 @@
 #include "module/app/world/chat/NameTags.h"
 
 #include "engine/base/Record.h"
+#include "engine/base/Text.h"
 #include "engine/ui/Canvas.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
 #include "module/QUVELO.Common/text/Strings.h"
 #include "module/app/master-data/WorldSetting.h"
 #include "module/app/room-common/IRoomErrors.h"
+#include "module/app/room-common/People.h"
+#include "module/app/room-common/RoomController.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world-network/events/MemberEvents.h"
 
@@ -17,14 +20,23 @@ namespace QuveloWorld {
 // --- One -------------------------------------------------------------------------------------------
 
 void NameTag::Show(const PlayerInfo& player) {
-    static const engine::Color blocked = *engine::Color::Parse("#9A9DB0");
     name->text = GetUserName(player.userId);
-    name->color = BlockUserRegistry::IsBlocked(player.userId) ? blocked : engine::Color(1, 1, 1, 1);
+    ShowColor(player.userId);
     badge->Object().SetActive(!player.member.badge.empty());
     if (!player.member.badge.empty())
         TextureDownloaderExtensions::SetTextureFromUrl(*badge, player.member.badge);
     SetNickName(player.member.state ? player.member.state->nickname() : "");
     SetRank(0);
+}
+
+void NameTag::ShowColor(const std::string& user) {
+    static const engine::Color blocked = *engine::Color::Parse("#9A9DB0");
+    static const engine::Color followed = *engine::Color::Parse("#FF9DAF");
+    auto* followings = RoomController::Find<IFollowings>();
+    bool isFollowed = followings && followings->IsFollowing(user);
+    name->color = BlockUserRegistry::IsBlocked(user) ? blocked
+                  : isFollowed                       ? followed
+                                                     : engine::Color(1, 1, 1, 1);
 }
 
 void NameTag::SetNickName(const std::string& text) {
@@ -62,6 +74,13 @@ void NameTags::Init() {
     };
     apply();
     World::WorldSetting::Changed().Add(*this, apply);
+    auto recolor = [this](const std::string& user, bool) {
+        for (const auto& [id, tag] : tags_) {
+            if (tag && engine::Text::Equal(id, user, engine::LetterCase::Any)) tag->ShowColor(id);
+        }
+    };
+    BlockUserRegistry::Changed().Add(*this, recolor);
+    if (auto* followings = Find<IFollowings>()) followings->onFollowingChanged.Add(*this, recolor);
     if (!Dispatcher()) return;
     Channel<ChangeNickNameEvent>()->handler.Add(
         *this, [this](const std::string& user, const GivenNickName& given) {

@@ -20,6 +20,8 @@ public:
     engine::Ref<engine::Label> rank;
 
     void Show(const PlayerInfo& player);
+    /// Tells whom the user follows or blocks.
+    void ShowColor(const std::string& user);
     void SetNickName(const std::string& text);
     /// 0 for none; the first three are medals.
     void SetRank(int place);

@@ -3,9 +3,13 @@
 #include "engine/assets/Resources.h"
 #include "engine/base/Record.h"
 #include "engine/graphics/Texture.h"
+#include "engine/scene/Scenes.h"
 #include "module/app/world-network/events/MemberEvents.h"
+#include "module/app/world-network/voice/VoiceComms.h"
+#include "module/app/world/capture/Capture.h"
 
 ENGINE_COMPONENT(QuveloWorld::StateIcon, "QuveloWorld.StateIcon", panel, icon)
+ENGINE_CALLS(QuveloWorld::StateIcon, OnClick)
 ENGINE_COMPONENT(QuveloWorld::StateIcons, "QuveloWorld.StateIcons")
 
 namespace QuveloWorld {
@@ -30,38 +34,65 @@ const char* IconOf(qwpb::RoomPlayer_Busy busy) {
 
 }  // namespace
 
+void StateIcon::OnClick() {
+    auto* capture = leadsToPicture ? RoomController::Find<Capture>() : nullptr;
+    if (capture) capture->ShowShared(user);
+}
+
 void StateIcons::Init() {
+    if (auto* voice = engine::Scenes::First<VoiceComms>()) {
+        voice->playerStartedSpeaking.Add(
+            *this, [this](const std::string& user) { OnSpeaking(user, true); });
+        voice->playerStoppedSpeaking.Add(
+            *this, [this](const std::string& user) { OnSpeaking(user, false); });
+    }
     if (!Dispatcher()) return;
     Channel<World::ChangeStatusEvent>()->handler.Add(
         *this, [this](const std::string& user, qwpb::RoomPlayer_Busy busy) {
-            if (auto* player = WorldPlayerRegistry::Get(user)) Show(*player, busy);
+            busy_[user] = busy;
+            Show(user);
         });
 }
 
 void StateIcons::OnPlayer(PlayerInfo& player) {
-    if (player.member.state) Show(player, player.member.state->busystatus());
+    if (player.member.state) busy_[player.userId] = player.member.state->busystatus();
+    Show(player.userId);
+}
+
+void StateIcons::OnSpeaking(const std::string& user, bool speaks) {
+    if (speaks) speaking_.insert(user);
+    if (!speaks) speaking_.erase(user);
+    Show(user);
 }
 
 void StateIcons::OnPlayerReset(PlayerInfo& player) {
+    busy_.erase(player.userId);
+    speaking_.erase(player.userId);
     auto found = icons_.extract(player.userId);
     if (found && found.mapped()) Destroy(found.mapped()->Object());
 }
 
-void StateIcons::Show(const PlayerInfo& player, qwpb::RoomPlayer_Busy busy) {
-    const char* picture = IconOf(busy);
-    auto found = icons_.find(player.userId);
+void StateIcons::Show(const std::string& user) {
+    auto busy = busy_.find(user);
+    const char* picture = busy == busy_.end() ? nullptr : IconOf(busy->second);
+    if (!picture && speaking_.contains(user)) picture = "icons/microphone";
+    auto found = icons_.find(user);
     bool isThere = found != icons_.end() && found->second;
     if (isThere) found->second->isShown = picture != nullptr;
-    if (!picture || !player.Plays() || !player.object) return;
-    engine::Ref<StateIcon>& icon = icons_[player.userId];
+    PlayerInfo* player = WorldPlayerRegistry::Get(user);
+    if (!picture || !player || !player->Plays() || !player->object) return;
+    engine::Ref<StateIcon>& icon = icons_[user];
     if (!icon) {
-        icon = Hovering::Add<StateIcon>("world/over/State", *player.object, HoverKind::State,
+        icon = Hovering::Add<StateIcon>("world/over/State", *player->object, HoverKind::State,
                                         {0, 0.15F, 0});
     }
     if (!icon) return;
+    icon->user = user;
+    icon->leadsToPicture =
+        busy != busy_.end() && busy->second == qwpb::RoomPlayer_Busy_B_SharePicture;
     icon->icon->texture = engine::Resources::Load<engine::Texture>(picture);
     auto* names = Find<NameTags>();
-    icon->tag = names ? names->Get(player.userId) : nullptr;
+    icon->tag = names ? names->Get(user) : nullptr;
 }
 
 }  // namespace QuveloWorld

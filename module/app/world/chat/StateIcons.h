@@ -13,9 +13,15 @@ namespace QuveloWorld {
 class StateIcon : public AboveName {
 public:
     engine::Ref<engine::Picture> icon;
+    /// The account.
+    std::string user;
+    bool leadsToPicture = false;
+
+    /// To the picture that somebody shows to the room.
+    void OnClick();
 };
 
-/// Shows over heads what players are busy with, so that nobody wonders why they don't answer.
+/// Shows over heads what players are busy with, so that nobody wonders why they don't answer, and who speaks.
 class StateIcons : public PlayerFeature {
 public:
     void Init() override;
@@ -23,8 +29,12 @@ public:
     void OnPlayerReset(PlayerInfo& player) override;
 
 private:
-    void Show(const PlayerInfo& player, qwpb::RoomPlayer_Busy busy);
+    void Show(const std::string& user);
+    void OnSpeaking(const std::string& user, bool speaks);
 
+    std::map<std::string, qwpb::RoomPlayer_Busy> busy_;
+    /// Seen of those who aren't busy.
+    std::set<std::string> speaking_;
     std::map<std::string, engine::Ref<StateIcon>> icons_;
 };
 

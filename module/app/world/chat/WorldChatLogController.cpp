@@ -10,13 +10,14 @@
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.GUI/screen/UprightLook.h"
 #include "module/app/room-common/RoomController.h"
+#include "module/app/world/screen/WorldToast.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldChatLogCellView, "QuveloWorld.WorldChatLogCellView", text, press,
                  normalNameColor, followingNameColor, messageColor, joinMessageColor,
                  systemMessageColor, changeNickMessageColor, treasureMessageColor)
 ENGINE_COMPONENT(QuveloWorld::WorldChatLogController, "QuveloWorld.WorldChatLogController", panel,
-                 box, list, row, opener, dot)
-ENGINE_CALLS(QuveloWorld::WorldChatLogController, Open, Close)
+                 box, list, row, opener, dot, reportButton)
+ENGINE_CALLS(QuveloWorld::WorldChatLogController, Open, Close, OnClickReportUser)
 
 namespace QuveloWorld {
 
@@ -28,6 +29,14 @@ constexpr std::string_view isOpenKey = "WORLD_CHAT_LOG_OPEN";
 }
 
 // --- A line ----------------------------------------------------------------------------------------
+
+/// Who holds a line reports it.
+void WorldChatLogCellView::OnCreate() {
+    press->changed.Add(*this, [this] {
+        auto* log = VezeZurozu::Net::RoomController::Find<ChatLog>();
+        if (press->Now() == engine::Gesture::State::Ended && log) log->Report(Data());
+    });
+}
 
 engine::Color WorldChatLogCellView::ColorOf(WorldChatLog::MessageColor kind) const {
     using enum WorldChatLog::MessageColor;
@@ -102,6 +111,10 @@ bool WorldChatLogController::OnBackKeyDown() {
     return true;
 }
 
+void WorldChatLogController::OnClickReportUser() {
+    WorldToast::Show(TOAST_PRESET::NORMAL, "QW_ChattingLog_Report_Guide");
+}
+
 bool WorldChatLogController::IsHeld() const {
     return std::ranges::any_of(list->ActiveCells(), [](CollectionViewCell* cell) {
         const auto& press = static_cast<WorldChatLogCellView*>(cell)->press;
@@ -141,6 +154,8 @@ bool WorldChatLogController::Fit() {
     engine::UiRect& rect = *engine::UiRect::Find(*box);
     float before = rect.Height();
     rect.Fill({0, whole.height - std::min(lines + margins, most), 0, 0});
+    constexpr float twoButtons = 128;
+    reportButton->SetActive(rect.Height() >= twoButtons);
     return rect.Height() != before;
 }
 

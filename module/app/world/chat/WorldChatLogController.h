@@ -18,6 +18,7 @@ public:
     engine::Color messageColor, joinMessageColor, systemMessageColor;
     engine::Color changeNickMessageColor, treasureMessageColor;
 
+    void OnCreate() override;
     void RefreshCellView() override { Write(*Data()); }
     /// For a row so wide.
     float HeightOf(const WorldChatLog& line, float width);
@@ -46,8 +47,12 @@ public:
     engine::Ref<engine::SceneObject> opener;
     engine::Ref<engine::SceneObject> dot;
 
+    /// Tells how lines are reported. There is room for it once there are some.
+    engine::Ref<engine::SceneObject> reportButton;
+
     void Open() { SetOpen(true); }
     void Close() { SetOpen(false); }
+    void OnClickReportUser();
     bool OnBackKeyDown() override;
 
     void OnCreate() override;
