@@ -6,6 +6,7 @@
 #include <cstring>
 #include <string_view>
 
+#include "engine/device/Clipboard.h"
 #include "engine/graphics/RenderTarget.h"
 
 namespace engine {
@@ -47,6 +48,8 @@ std::unique_ptr<Window> Window::Open(const std::string& title) {
     if (sdl->window) sdl->renderer = SDL_CreateRenderer(sdl->window, -1, SDL_RENDERER_SOFTWARE);
     if (!sdl->renderer) return nullptr;
     SDL_StartTextInput();
+    Clipboard::Copied().Add(Always(),
+                            [](const std::string& text) { SDL_SetClipboardText(text.c_str()); });
     return std::unique_ptr<Window>(new Window(std::move(sdl)));
 }
 

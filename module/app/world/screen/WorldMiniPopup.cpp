@@ -1,8 +1,9 @@
 #include "module/app/world/screen/WorldMiniPopup.h"
 
 #include "engine/base/Record.h"
+#include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
 
-ENGINE_COMPONENT(QuveloWorld::WorldMiniPopup, "QuveloWorld.WorldMiniPopup", message, confirm,
+ENGINE_COMPONENT(QuveloWorld::WorldMiniPopup, "QuveloWorld.WorldMiniPopup", face, message, confirm,
                  cancel, gauge)
 
 namespace QuveloWorld {
@@ -19,6 +20,11 @@ WorldMiniPopup* WorldMiniPopup::Create(Content content, LAYER layer) {
     popup->gauge->Object().SetActive(content.timeout > 0);
     popup->content_ = std::move(content);
     return popup;
+}
+
+void WorldMiniPopup::ShowFace(const std::string& thumbnail) {
+    face->Object().SetActive(!thumbnail.empty());
+    if (!thumbnail.empty()) TextureDownloaderExtensions::SetTextureFromUrl(*face, thumbnail);
 }
 
 void WorldMiniPopup::OnOpened() {

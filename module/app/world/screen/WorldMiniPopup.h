@@ -24,6 +24,8 @@ public:
         std::function<bool()> onOverrideCancel;
     };
 
+    /// Of who asks; hidden unless it is shown.
+    engine::Ref<engine::Graphic> face;
     engine::Ref<engine::Label> message;
     engine::Ref<engine::Label> confirm;
     engine::Ref<engine::Label> cancel;
@@ -31,6 +33,7 @@ public:
     engine::Ref<engine::Picture> gauge;
 
     static WorldMiniPopup* Create(Content content, LAYER layer = LAYER::POPUP);
+    void ShowFace(const std::string& thumbnail);
     /// Nobody has answered: then it is cancelled, too. Readable in the frame in which it has closed.
     bool isTimeouted() const { return isTimeouted_; }
 
