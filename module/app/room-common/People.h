@@ -54,6 +54,7 @@ public:
 
 /// What somebody is reported for, or a map.
 struct UserReportData {
+    /// Numbered as the services do.
     enum class Kind : uint8_t { Chat, OneToOne, Map, Notice };
     struct User {
         std::string id;

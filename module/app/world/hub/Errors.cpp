@@ -9,10 +9,12 @@
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/application/Links.h"
 #include "module/app/links/WorldLobby.h"
+#include "module/app/room-common/People.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world/hub/IMapLoader.h"
 #include "module/app/world/hub/RoomEntry.h"
 #include "module/app/world/people/IRoomUsers.h"
+#include "module/app/world/people/WorldBlockUserManagePopup.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
@@ -72,6 +74,11 @@ void Errors::AddOwnEntries() {
          {.mode = UI::OK, .text = "QW_Popup_NotEnoughSpace", .onHandling = forgetInvitation}},
         {"10032", {.mode = UI::None, .onHandling = leaveNow}},
         {"10034", {.mode = UI::None, .onHandling = refused}},
+        {"10042",
+         {.mode = UI::OKCancelCustomTitle,
+          .title = "QW_ALERT_WAIT",
+          .text = "QW_Popup_BanUser_Full",
+          .onOK = WorldBlockUserManagePopup::Show}},
         {"10103", {.mode = UI::None}},
         {"10214",
          {.mode = UI::OKCancelCustomTitle,
@@ -141,6 +148,8 @@ std::string Errors::GetUserName(const std::string& userId, bool shorten, int max
     } else if (player && player->member.metadata) {
         name = Strings::EscapeLinebreak(player->member.metadata->Name);
     }
+    auto* followings = Find<VezeZurozu::Net::IFollowings>();
+    if (name.empty() && followings) name = followings->NameOf(userId);
     if (name.empty()) name = WorldLocalization::Get("QW_DefaultName");
     return shorten ? Strings::GetShortenString(name, maxLength) : name;
 }

@@ -1,7 +1,20 @@
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/app/master-data/WorldSetting.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
+#include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/people/Invitations.h"
+#include "module/app/world/people/OneToOne.h"
+#include "module/app/world/people/Reports.h"
 #include "module/app/world/people/RoomUsers.h"
+#include "module/app/world/people/WorldBlockUserManagePopup.h"
+#include "module/app/world/people/WorldFollowsPopup.h"
 #include "module/app/world/people/WorldRoomUsersPopup.h"
+#include "module/app/world/people/WorldSelectInviteUsersPopupController.h"
+#include "module/app/world/people/WorldUserProfilePopup.h"
+#include "module/app/world/people/WorldUserReportPopup.h"
+#include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/testing/ScreenTest.h"
 #include "module/app/world/testing/WorldTest.h"
 
@@ -41,6 +54,13 @@ TEST_F(WorldTest, RoomUsersAreKnownByWhatTheRoomTellsOfThem) {
     EXPECT_EQ(users.GetRoomUser("nobody"), nullptr);
 }
 
+class FakeFollowings : public WorldFeature, public IFollowings {
+public:
+    bool IsFollowing(std::string_view user) const override { return user == "은지"; }
+    std::string NameOf(std::string_view) const override { return {}; }
+    void SetFollowing(const std::string&, bool) override {}
+};
+
 /// A room full of people.
 class FakeUsers : public WorldFeature, public IRoomUsers {
 public:
@@ -65,7 +85,12 @@ public:
 private:
     void Add(const std::string& name, const std::string& nickName) {
         ids_.push_back(name);
-        users_[name] = {.userId = name, .displayUserName = name, .nickName = nickName};
+        users_[name] = {.userId = name,
+                        .userName = name,
+                        .displayUserName = name,
+                        .nickName = nickName,
+                        .profile = "I like the sea, long walks and everybody who says hello first.",
+                        .quveloCode = "@" + std::to_string(ids_.size()) + "likes.the.sea"};
     }
     std::map<std::string, WorldRoomUser, std::less<>> users_;
     Ids ids_, none_;
@@ -76,6 +101,7 @@ TEST_F(ScreenTest, TheListTellsWhoIsHere) {
     BlockUserRegistry::Set({{"Guest 0"}});
     auto& scene = world.Create("World");
     scene.Add<FakeUsers>();
+    scene.Add<FakeFollowings>();
     scene.Add<WorldController>();
     world.Step();
     WorldRoomUsersPopup::Toggle();
@@ -87,6 +113,192 @@ TEST_F(ScreenTest, TheListTellsWhoIsHere) {
     world.Step();
     EXPECT_EQ(popup->list->Count(), 0);
     ExpectLook("module/app/world/people", "NobodyWatches");
+}
+
+TEST_F(ScreenTest, CardsTellWhoSomebodyIs) {
+    BlockUserRegistry::Set({{"Guest 0"}});
+    Account::SetId("Mina");
+    QuveloUserInfo& me = QuveloUserInfo::Instance();
+    me.name = "Mina";
+    me.quveloId = "mina.k";
+    QuveloRuntimeSettings::Active().APIHost = "https://api.test";
+    world.http.Answer("https://api.test", R"({"isSuccess":true,"users":[]})");
+    auto& scene = world.Create("World");
+    scene.Add<FakeUsers>();
+    scene.Add<WorldController>();
+    world.Step();
+    struct Case {
+        const char* user;
+        const char* picture;
+    };
+    for (const Case& each : {Case{"Mina", "OwnCard"}, Case{"은지", "Card"}}) {
+        WorldUserProfilePopup::Show(each.user);
+        world.Run(0.5);
+        ExpectLook("module/app/world/people", each.picture);
+    }
+}
+
+TEST_F(ScreenTest, TheListOfBlockedPeopleKeepsWhoIsUnblockedInIt) {
+    std::vector<BlockedUser> users = {
+        {"mina", "Mina"}, {"ben", "Ben with a rather long name that goes on"}, {"eunji", "은지"}};
+    for (int i = 0; i < 9; ++i) users.push_back({"g" + std::to_string(i), "Somebody"});
+    BlockUserRegistry::Set(users);
+    WorldBlockUserManagePopup::Show();
+    world.Run(0.5);
+    BlockUserRegistry::Remove("mina");
+    auto* popup = WorldBasePopup::FindActive<WorldBlockUserManagePopup>();
+    EXPECT_EQ(popup->list->Count(), 12);
+    EXPECT_EQ(popup->blockUserCountText->text, "11/1000");
+    ExpectLook("module/app/world/people", "Blocked");
+}
+
+TEST_F(ScreenTest, FriendsWhoAreHereComeFirst) {
+    QuveloRuntimeSettings::Active().APIHost = "https://api.test";
+    QuveloRuntimeSettings::Active().worldWebHost = "https://worlds.test";
+    world.http.Answer("https://api.test", R"({"isSuccess":true,
+        "followingUsers":[{"userId":"ben","name":"Ben with a rather long name that goes on"},
+            {"userId":"eunji","name":"은지"},{"userId":"omar","name":"Omar"},
+            {"userId":"zoe","name":"Zoë"},{"userId":"old","name":"Somebody who blocks me"}],
+        "followingBookmarkUsers":[{"userId":"zoe","name":"Zoë"}],
+        "followerUsers":[]})");
+    world.http.Answer("https://worlds.test", R"({"isSuccess":true,"infos":[
+        {"userId":"eunji","onlineStatus":"busy","isValidVersion":true},{"userId":"omar","onlineStatus":"on","isValidVersion":true},
+        {"userId":"old","onlineStatus":"off","pos":4}]})");
+    WorldFollowsPopup::Toggle();
+    world.Run(1);
+    auto* popup = WorldBasePopup::FindActive<WorldFollowsPopup>();
+    EXPECT_EQ(popup->list->Count(), 5);
+    ExpectLook("module/app/world/people", "Friends");
+    Tap(popup->followerModeToggle->Object());
+    world.Run(0.2);
+    EXPECT_EQ(popup->list->Count(), 0);
+    ExpectLook("module/app/world/people", "NoFollowers");
+    popup->Close();
+
+    auto* picker = WorldBasePopup::Create<WorldSelectInviteUsersPopupController>();
+    picker->Show({}, 2);
+    auto choice = picker->Ask();
+    world.Run(1);
+    for (const char* user : {"eunji", "omar", "ben"}) picker->OnSelection(user);
+    ExpectLook("module/app/world/people", "Invite");
+    picker->OnSelection("eunji");
+    picker->OnConfirm();
+    world.Run(0.5);
+    ASSERT_EQ(choice.Take()->size(), 1U);
+    EXPECT_EQ(choice.Take()->front().userId, "omar");
+}
+
+TEST_F(ScreenTest, AReportStaysOpenUntilBothServicesHaveIt) {
+    QuveloRuntimeSettings::Active().APIHost = "https://api.test";
+    QuveloRuntimeSettings::Active().worldWebHost = "https://worlds.test";
+    world.http.Answer("https://api.test", R"({"isSuccess":true})");
+    world.http.Answer("https://worlds.test", R"({"isSuccess":false})");
+    auto& scene = world.Create("World");
+    auto& reports = scene.Add<Reports>();
+    scene.Add<WorldController>();
+    world.Step();
+    std::string told;
+    reports.Report({.suspect = {"ben", "Ben with a rather long name that goes on"},
+                    .contents = "Something that one doesn't say to anybody, 그리고 다른 말도"},
+                   [&told](bool blocked) { told += blocked ? "blocked" : "reported"; });
+    world.Run(0.5);
+    ExpectLook("module/app/world/people", "Report");
+    auto* popup = WorldBasePopup::FindActive<WorldUserReportPopup>();
+    popup->OnClickReport();
+    popup->OnClickReport();
+    world.Run(0.5);
+    EXPECT_EQ(world.http.Requests().size(), 2U);
+    EXPECT_EQ(told, "");
+    // Only what is missing goes out again.
+    world.http.Answer("https://worlds.test", R"({"isSuccess":true})");
+    popup->OnClickReport();
+    world.Run(0.5);
+    EXPECT_EQ(world.http.Requests().size(), 3U);
+    EXPECT_EQ(told, "reported");
+}
+
+/// With the screen of a room, in English.
+class PeopleInRoomTest : public WorldTest {
+protected:
+    PeopleInRoomTest() {
+        auto english = engine::Resources::Load<Localization::LocalizationSet>("texts/English");
+        Localization::Initialize(SystemLanguage::English, {&english, 1});
+        engine::Instantiate(*engine::Resources::Load<engine::Template>("world/screen"));
+        QuveloUserInfo::Instance().isRegistered = true;
+    }
+    static qwpb::DivisionEvent Told(qwpb::EventType type, const std::string& sender) {
+        qwpb::DivisionEvent event;
+        event.set_eventtype(type);
+        event.set_sender(sender);
+        return event;
+    }
+    static WorldMiniPopup* Question() { return WorldBasePopup::FindActive<WorldMiniPopup>(); }
+};
+
+TEST_F(PeopleInRoomTest, TwoWhoAgreeTalkInPrivateUntilOneEndsIt) {
+    auto& talks = scene.Add<OneToOne>();
+    Begin();
+    Come("me");
+    Come("bob", {1, 0, 0});
+    talks.Request("bob");
+    EXPECT_EQ(server.Names().back(), "AskOneToOne");
+    Reply(qwpb::ResAskOneToOne());
+    world.Run(0.5);
+    ASSERT_NE(Question(), nullptr);
+
+    auto answer = Told(qwpb::ET_AnswerOneToOne, "bob");
+    answer.mutable_answeronetoone()->set_sender("bob");
+    Push(answer);
+    EXPECT_EQ(talks.Partner(), "bob");
+    EXPECT_TRUE(WorldFlags::Is(isOneToOne));
+    Push(Told(qwpb::ET_QuitOneToOne, "bob"));
+    EXPECT_EQ(talks.Partner(), "");
+    EXPECT_FALSE(WorldFlags::Is(isOneToOne));
+}
+
+TEST_F(PeopleInRoomTest, AQuestionThatWasTakenBackIsNoYes) {
+    scene.Add<OneToOne>();
+    Begin();
+    Come("me");
+    Come("bob", {1, 0, 0});
+    auto ask = Told(qwpb::ET_OneToOne, "bob");
+    ask.mutable_onetoone()->set_sender("bob");
+    Push(ask);
+    world.Run(0.5);
+    ASSERT_NE(Question(), nullptr);
+    auto cancel = Told(qwpb::ET_CancelOneToOne, "bob");
+    cancel.set_reasoncancelonetoone(qwpb::CR_Cancel);
+    Push(cancel);
+    world.Run(0.5);
+    EXPECT_EQ(Question(), nullptr);
+    EXPECT_FALSE(WorldFlags::Is(isOneToOne));
+    EXPECT_EQ(std::ranges::count(server.Names(), "AnswerOneToOne"), 0);
+}
+
+TEST_F(PeopleInRoomTest, OnlyThoseWhoMayInviteAreHeard) {
+    scene.Add<Invitations>();
+    Begin();
+    Come("me");
+    struct Case {
+        World::WorldSetting::InviteMode mode;
+        bool asks;
+    };
+    using enum World::WorldSetting::InviteMode;
+    for (const Case& each : {Case{NO, false}, Case{FOLLOWING, false}, Case{ALL, true}}) {
+        World::WorldSetting::SetInviteSetting(each.mode);
+        auto invited = Told(qwpb::ET_Invited, "zoe");
+        invited.mutable_inviteinfo()->set_sender("zoe");
+        invited.mutable_inviteinfo()->set_quveloname("Zoë");
+        Push(invited);
+        world.Run(0.5);
+        EXPECT_EQ(Question() != nullptr, each.asks);
+    }
+    EXPECT_EQ(std::ranges::count(server.Names(), "AcceptInvite"), 2);
+    // Nobody goes anywhere before the room has agreed.
+    Question()->OnCancel();
+    world.Run(0.5);
+    EXPECT_EQ(std::ranges::count(server.Names(), "AcceptInvite"), 1);
+    EXPECT_FALSE(World::Connector::GetInvitationData(false));
 }
 
 }  // namespace

@@ -2,8 +2,11 @@
 
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
+#include "module/QUVELO.API/session/UserModels.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/room-common/People.h"
 #include "module/app/room-common/RoomController.h"
+#include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world-network/events/SocialEvents.h"
 #include "module/app/world/state/WorldFlags.h"
@@ -12,12 +15,13 @@ ENGINE_COMPONENT(QuveloWorld::WorldRoomUsersPopup, "QuveloWorld.WorldRoomUsersPo
                  observers, playerCount, observerCount, changePlayType, textChangePlayType)
 ENGINE_CALLS(QuveloWorld::WorldRoomUsersPopup, ChangePlayType)
 ENGINE_COMPONENT(QuveloWorld::WorldRoomUserCellView, "QuveloWorld.WorldRoomUserCellView", person,
-                 ownerMark, block)
+                 ownerMark, block, follow)
 ENGINE_CALLS(QuveloWorld::WorldRoomUserCellView, OnClickInfo)
 
 namespace QuveloWorld {
 
 using MasterData::WorldLocalization;
+using VezeZurozu::Net::IFollowings;
 using VezeZurozu::Net::RoomController;
 constexpr auto player = qwcommonpb::RoomPlayType_Enum_Player;
 constexpr auto spectator = qwcommonpb::RoomPlayType_Enum_Spectator;
@@ -36,6 +40,13 @@ void WorldRoomUsersPopup::OnStart() {
     observers->changed.Add(*this, [this](bool) { Refresh(); });
     auto* users = RoomController::Find<IRoomUsers>();
     if (users) users->Changed().Add(*this, [this] { Refresh(); });
+    auto* followings = RoomController::Find<IFollowings>();
+    if (followings) {
+        followings->onFollowingChanged.Add(*this,
+                                           [this](const std::string&, bool) { list->Refresh(); });
+    }
+    VezeZurozu::Net::BlockUserRegistry::Changed().Add(
+        *this, [this](const std::string&, bool) { list->Refresh(); });
     engine::Watch(*this, IsOccupied, [this](bool) { Refresh(); });
 }
 
@@ -76,10 +87,26 @@ void WorldRoomUserCellView::OnClickInfo() {
     if (auto* profiles = RoomController::Find<IProfiles>()) profiles->OpenUser(Data().userId);
 }
 
+void WorldRoomUserCellView::OnCreate() {
+    follow->OnFollowListener.Add(*this, [this](bool follows) {
+        auto* followings = RoomController::Find<IFollowings>();
+        if (followings) followings->SetFollowing(follow->User()->userId, follows);
+    });
+}
+
 void WorldRoomUserCellView::RefreshCellView() {
-    person->Show(Data().displayUserName, Data().nickName, Data().thumbnail);
-    ownerMark->SetActive(Data().isOwner);
-    block->SetActive(VezeZurozu::Net::BlockUserRegistry::IsBlocked(Data().userId));
+    static const engine::Color usual = *engine::Color::Parse("#2A2D3E");
+    static const engine::Color pale = *engine::Color::Parse("#9A9DB0");
+    const WorldRoomUser& user = Data();
+    bool isMe = VezeZurozu::Net::Account::IsMe(user.userId);
+    bool isBlocked = VezeZurozu::Net::BlockUserRegistry::IsBlocked(user.userId);
+    person->Show(user.displayUserName, user.nickName, user.thumbnail);
+    person->name->color = isBlocked ? pale : usual;
+    ownerMark->SetActive(user.isOwner);
+    block->SetActive(isBlocked);
+    auto* followings = RoomController::Find<IFollowings>();
+    follow->Object().SetActive(followings && !isMe && !isBlocked);
+    if (followings && !isMe) follow->SetUser(user.userId, followings->IsFollowing(user.userId));
 }
 
 }  // namespace QuveloWorld

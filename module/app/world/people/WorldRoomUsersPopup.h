@@ -2,6 +2,7 @@
 
 #include "engine/ui/Button.h"
 #include "module/app/room-common/OneCall.h"
+#include "module/app/user/FollowToggle.h"
 #include "module/app/world/people/IRoomUsers.h"
 #include "module/app/world/screen/PopupWidgets.h"
 #include "module/app/world/screen/WorldBasePopup.h"
@@ -36,9 +37,11 @@ class WorldRoomUserCellView : public Quvelo::UI::CollectionViewCellOf<WorldRoomU
 public:
     engine::Ref<PersonView> person;
     engine::Ref<engine::SceneObject> ownerMark, block;
+    engine::Ref<FollowToggle> follow;
 
     /// Shows who it is.
     void OnClickInfo();
+    void OnCreate() override;
     void RefreshCellView() override;
 };
 

@@ -1,0 +1,180 @@
+#include "module/app/world/people/Nicknames.h"
+
+#include "engine/base/Record.h"
+#include "module/QUVELO.Common/base/Singleton.h"
+#include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/room-common/People.h"
+#include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/events/MemberEvents.h"
+#include "module/app/world-network/events/SocialEvents.h"
+#include "module/app/world-network/rpc/WorldRpcManager.h"
+#include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/chat/AskText.h"
+#include "module/app/world/chat/IChatLog.h"
+#include "module/app/world/chat/NameTags.h"
+#include "module/app/world/screen/WorldSystemPopup.h"
+#include "module/app/world/screen/WorldToast.h"
+
+ENGINE_COMPONENT(QuveloWorld::Nicknames, "QuveloWorld.Nicknames")
+
+namespace QuveloWorld {
+
+using MasterData::WorldLocalization;
+using Answered = qwpb::DEAnswerMakeNickName;
+
+namespace {
+constexpr float patience = 9.5F;
+
+template <typename... Args>
+void Tell(const std::string& key, const Args&... parameters) {
+    WorldToast::Show(TOAST_PRESET::NORMAL, key, parameters...);
+}
+}  // namespace
+
+void Nicknames::Init() {
+    if (!Dispatcher()) return;
+    Channel<World::MakeNickNameEvent>()->handler.Add(
+        *this, [this](const std::string& user, const std::string& nickname) {
+            Start(AnswerTo(user, nickname));
+        });
+    Channel<World::CancelMakeNickNameEvent>()->handler.Add(
+        *this, [this](const std::string& user, auto) { OnCancel(user); });
+    Channel<World::AnswerMakeNickNameEvent>()->handler.Add(
+        *this, [this](const std::string& user, auto answer, const std::string& nickname) {
+            OnAnswer(user, answer, nickname);
+        });
+    Channel<ChangeNickNameEvent>()->handler.Add(
+        *this, [this](const std::string& user, const GivenNickName& given) {
+            OnChange(user, given.maker, given.name);
+        });
+    Channel<World::DeleteNickNameEvent>()->handler.Add(*this, [this](const std::string& user) {
+        auto* names = Find<NameTags>();
+        if (NameTag* tag = names ? names->Get(user) : nullptr) tag->SetNickName("");
+    });
+}
+
+// --- The user proposes -----------------------------------------------------------------------------
+
+void Nicknames::Propose(const std::string& user) {
+    VezeZurozu::Net::AfterUnblocking(user, [self = engine::Ref(this), user] {
+        if (self) self->Start(self->AskFor(user));
+    });
+}
+
+engine::Routine Nicknames::AskFor(std::string user) {
+    constexpr int longest = 7;
+    std::optional<std::string> nickname = co_await AskText(
+        {.placeholder = WorldLocalization::Get("QW_Popup_Nickname_Input"), .limit = longest});
+    auto* server = Static<World::RpcManager>::Instance();
+    if (!nickname || nickname->empty() || !server) co_return;
+    server->CheckProhibited(std::vector{*nickname})
+        .Then(
+            *this, [this, user, name = *nickname](const auto&) { Send(user, name); },
+            OnRpcException(user));
+}
+
+void Nicknames::Send(const std::string& user, const std::string& nickname) {
+    World::MakeNickNameEvent::Send(user, nickname)
+        .Then(
+            *this, [this, user, nickname](const auto&) { Start(WaitForAnswer(user, nickname)); },
+            OnRpcException(user));
+}
+
+engine::Routine Nicknames::WaitForAnswer(std::string user, std::string nickname) {
+    auto* popup =
+        WorldMiniPopup::Create({.text = WorldLocalization::Get("QW_Popup_Requesting_Nickname",
+                                                               GetUserName(user), nickname),
+                                .cancel = WorldLocalization::Cancel(),
+                                .timeout = patience});
+    if (!popup) co_return;
+    waiting_ = popup;
+    auto end = popup->Open();
+    co_await end;
+    bool isTimeouted = waiting_ && waiting_->isTimeouted();
+    waiting_ = nullptr;
+    if (isTimeouted) {
+        Tell("QW_Toast_ToRequest_Nickname_TimeOut");
+    } else if (end.isCanceled()) {
+        World::CancelMakeNickNameEvent::Send(user, qwpb::CR_Cancel)
+            .Then(*this, {}, OnRpcException(user));
+    }
+}
+
+void Nicknames::OnAnswer(const std::string& user, int32_t answer, const std::string& nickname) {
+    if (waiting_) waiting_->Close();
+    if (answer == Answered::EO_Decline)
+        Tell("QW_Toast_Refused_Nickname", GetUserName(user), nickname);
+}
+
+// --- Somebody proposes -----------------------------------------------------------------------------
+
+engine::Routine Nicknames::AnswerTo(std::string user, std::string nickname) {
+    int number = ++proposals_;
+    if (question_) question_->Close();
+    asker_ = user;
+    auto* popup =
+        WorldMiniPopup::Create({.text = WorldLocalization::Get("QW_Popup_Requested_Nickname_Info",
+                                                               GetUserName(user), nickname),
+                                .confirm = WorldLocalization::OK(),
+                                .cancel = WorldLocalization::Get("QW_Button_Refuse"),
+                                .timeout = patience});
+    if (!popup) co_return;
+    question_ = popup;
+    auto end = popup->Open();
+    co_await end;
+    // Taken back, or a newer one has come.
+    if (number != proposals_) co_return;
+    bool isTimeouted = end.isCanceled() && (!question_ || question_->isTimeouted());
+    question_ = nullptr;
+    asker_.clear();
+    if (isTimeouted) {
+        Tell("QW_Toast_Requested_Nickname_TimeOut", GetUserName(user));
+        co_return;
+    }
+    bool accepts = !end.isCanceled();
+    World::AnswerMakeNickNameEvent::Send(accepts).Then(
+        *this,
+        [accepts, user, nickname](const auto&) {
+            if (!accepts) return Tell("QW_Toast_ToRefuse_Nickname");
+            Tell("QW_Toast_Use_Nickname", GetUserName(user), nickname);
+        },
+        OnRpcException());
+}
+
+/// Both sides hear it.
+void Nicknames::OnCancel(const std::string& user) {
+    if (Account::IsMe(user)) {
+        if (waiting_) waiting_->Close();
+        return Tell("QW_Toast_Cancle_Nickname");
+    }
+    if (user != asker_) return;
+    ++proposals_;
+    if (question_) question_->Close();
+    Tell("QW_Toast_Cancled_Nickname", GetUserName(user));
+}
+
+// --- The room reads it -----------------------------------------------------------------------------
+
+void Nicknames::OnChange(const std::string& user, const std::string& maker,
+                         const std::string& nickname) {
+    if (nickname.empty()) return;
+    std::string text = WorldLocalization::Get("QW_ChattingLog_Use_Nickname", GetUserName(maker),
+                                              GetUserName(user), nickname);
+    WorldNotice::Show(text);
+    if (auto* log = Find<IChatLog>()) {
+        log->AddMessage({.type = WorldChatLog::Type::System,
+                         .colorType = WorldChatLog::MessageColor::Nick,
+                         .message = text});
+    }
+}
+
+engine::Routine Nicknames::AskToClear() {
+    bool agreed = co_await WorldSystemPopup::Ask({.title = "QW_ALERT_WAIT",
+                                                  .text = "QW_Popup_Nickname_Clear",
+                                                  .cancel = "QW_COMMON_CONFIRM_CANCLE"});
+    if (!agreed) co_return;
+    World::DeleteNickNameEvent::Send().Then(
+        *this, [](const auto&) { Tell("QW_Toast_Nickname_Clear"); }, OnRpcException(Account::id()));
+}
+
+}  // namespace QuveloWorld

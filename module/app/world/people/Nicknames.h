@@ -1,0 +1,34 @@
+#pragma once
+
+#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/screen/WorldMiniPopup.h"
+
+namespace QuveloWorld {
+
+/// Names that people in a room give each other: one proposes, the other agrees, and the whole room reads it.
+class Nicknames : public WorldFeature {
+public:
+    /// Lets the user think of one for somebody; who has been blocked is unblocked first.
+    void Propose(const std::string& user);
+    /// The user's own one goes.
+    void Clear() { Start(AskToClear()); }
+
+    void Init() override;
+
+private:
+    engine::Routine AskFor(std::string user);
+    void Send(const std::string& user, const std::string& nickname);
+    engine::Routine WaitForAnswer(std::string user, std::string nickname);
+    engine::Routine AnswerTo(std::string user, std::string nickname);
+    engine::Routine AskToClear();
+    void OnAnswer(const std::string& user, int32_t answer, const std::string& nickname);
+    void OnCancel(const std::string& user);
+    void OnChange(const std::string& user, const std::string& maker, const std::string& nickname);
+
+    engine::Ref<WorldMiniPopup> waiting_, question_;
+    std::string asker_;
+    /// An older proposal is over, whatever its popup says.
+    int proposals_ = 0;
+};
+
+}  // namespace QuveloWorld

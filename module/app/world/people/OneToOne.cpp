@@ -1,0 +1,207 @@
+#include "module/app/world/people/OneToOne.h"
+
+#include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.Common/content/Velnar.h"
+#include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/room-common/People.h"
+#include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/events/SocialEvents.h"
+#include "module/app/world-network/lobby/WorldConnector.h"
+#include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/capture/Capture.h"
+#include "module/app/world/hub/IPortraitMode.h"
+#include "module/app/world/screen/WorldPopupUIController.h"
+#include "module/app/world/screen/WorldSystemPopup.h"
+#include "module/app/world/screen/WorldToast.h"
+#include "module/app/world/state/WorldFlags.h"
+
+ENGINE_COMPONENT(QuveloWorld::OneToOne, "QuveloWorld.OneToOne")
+
+namespace QuveloWorld {
+
+using MasterData::WorldLocalization;
+using Answered = qwpb::DEAnswerOneToOne;
+
+namespace {
+
+constexpr float patience = 9.5F;
+
+bool NeedsAccount() {
+    auto* lobby = World::Connector::instance();
+    return lobby && lobby->NeedRegistration && lobby->NeedRegistration();
+}
+
+bool IsFarAway(const std::string& user) {
+    constexpr float farSquared = 10;
+    PlayerInfo* me = WorldPlayerRegistry::Local();
+    PlayerInfo* other = WorldPlayerRegistry::Get(user);
+    if (!me || !other || !me->object || !other->object) return false;
+    engine::Vector3 way = other->object->Position() - me->object->Position();
+    return glm::dot(way, way) >= farSquared;
+}
+
+void Tell(std::string_view key, const std::string& user) {
+    WorldToast::Show(TOAST_PRESET::NORMAL, std::string(key), GetUserName(user));
+}
+
+}  // namespace
+
+void OneToOne::Init() {
+    WorldFlags::Set(isOneToOne, false);
+    BlockUserRegistry::Changed().Add(*this, [this](const std::string& user, bool isBlocked) {
+        if (isBlocked && user == partner_) Quit();
+    });
+    if (!Dispatcher()) return;
+    Channel<World::AskOneToOneEvent>()->handler.Add(
+        *this, [this](const std::string& user) { Start(AnswerTo(user)); });
+    Channel<World::AnswerOneToOneEvent>()->handler.Add(
+        *this, [this](const std::string& user, auto answer) { OnAnswer(user, answer); });
+    Channel<World::CancelOneToOneEvent>()->handler.Add(
+        *this, [this](const std::string& user, auto) { OnCancel(user); });
+    Channel<World::QuitOneToOneEvent>()->handler.Add(*this, [this](const std::string& user) {
+        if (!partner_.empty() && !Account::IsMe(user)) Tell("QW_Toast_1on1Mode_Ended", user);
+        EndTalk();
+    });
+}
+
+// --- The user asks ---------------------------------------------------------------------------------
+
+void OneToOne::Request(const std::string& user) {
+    auto* portrait = Find<IPortraitMode>();
+    if (NeedsAccount() || (portrait && portrait->CheckPortrait())) return;
+    auto* capture = Find<Capture>();
+    if (capture && capture->IsSharing()) {
+        Start(StopSharingFirst(user));
+    } else {
+        VezeZurozu::Net::AfterUnblocking(user, [self = engine::Ref(this), user] {
+            if (self) self->Ask(user);
+        });
+    }
+}
+
+engine::Routine OneToOne::StopSharingFirst(std::string user) {
+    bool agreed = co_await WorldSystemPopup::Ask(
+        {.text = "QW_Popup_PhotoBoast_Exit_1on1_Info", .cancel = "QW_COMMON_CONFIRM_CANCLE"});
+    auto* capture = Find<Capture>();
+    if (!agreed || !capture) co_return;
+    capture->StopSharing([self = engine::Ref(this), user] {
+        if (self) self->Request(user);
+    });
+}
+
+void OneToOne::Ask(const std::string& user) {
+    World::AskOneToOneEvent::Send(user).Then(
+        *this, [this, user](const auto&) { Start(WaitForAnswer(user)); }, OnRpcException(user));
+}
+
+engine::Routine OneToOne::WaitForAnswer(std::string user) {
+    auto* popup = WorldMiniPopup::Create(
+        {.text = WorldLocalization::Get("QW_Popup_Requesting_1on1Mode", GetUserName(user)),
+         .cancel = WorldLocalization::Cancel(),
+         .timeout = patience});
+    if (!popup) co_return;
+    waiting_ = popup;
+    auto cancel = [user](qwpb::CancelReason reason) {
+        World::CancelOneToOneEvent::Send(reason).Then(engine::Always(), {}, OnRpcException(user));
+    };
+    engine::WatchOnce(
+        *popup, [user] { return IsFarAway(user); }, [](bool isFar) { return isFar; },
+        [cancel](bool) { cancel(qwpb::CR_Distance); });
+    auto end = popup->Open();
+    co_await end;
+    bool isGivenUp = end.isCanceled() && waiting_ && !waiting_->isTimeouted();
+    waiting_ = nullptr;
+    if (isGivenUp) cancel(qwpb::CR_Cancel);
+}
+
+void OneToOne::OnAnswer(const std::string& user, int32_t answer) {
+    if (waiting_) waiting_->Close();
+    if (answer == Answered::EO_Accept) return BeginTalk(user);
+    Tell(answer == Answered::EO_Timeout ? "QW_Toast_Requested_1on1Mode_TimeOut"
+                                        : "QW_Toast_Refused_1on1Mode",
+         user);
+}
+
+/// Both sides hear it.
+void OneToOne::OnCancel(const std::string& user) {
+    bool isOwn = Account::IsMe(user);
+    if (!isOwn && user != asker_) return;
+    if (!isOwn) ++questions_;
+    auto& popup = isOwn ? waiting_ : question_;
+    if (popup) popup->Close();
+    WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_Cancle_1on1Mode");
+}
+
+// --- The user is asked -----------------------------------------------------------------------------
+
+engine::Routine OneToOne::AnswerTo(std::string user) {
+    int number = ++questions_;
+    if (question_) question_->Close();
+    asker_ = user;
+    auto mayClose = [this] {
+        auto* portrait = Find<IPortraitMode>();
+        return !portrait || !portrait->CheckPortrait();
+    };
+    auto* popup = WorldMiniPopup::Create(
+        {.text = WorldLocalization::Get("QW_Popup_Requested_1on1Mode_Info", GetUserName(user)),
+         .confirm = WorldLocalization::OK(),
+         .cancel = WorldLocalization::Get("QW_Button_Refuse"),
+         .timeout = patience,
+         .onOverrideConfirm = mayClose});
+    if (!popup) co_return;
+    question_ = popup;
+    auto end = popup->Open();
+    co_await end;
+    if (number != questions_) co_return;
+    bool isTimeouted = !question_ || question_->isTimeouted();
+    question_ = nullptr;
+    asker_.clear();
+    if (end.isCanceled() && isTimeouted) {
+        Tell("QW_Toast_ToRequest_1on1Mode_TimeOut", user);
+    } else if (end.isCanceled()) {
+        World::AnswerOneToOneEvent::Send(false).Then(*this, {}, OnRpcException(user));
+    } else if (!NeedsAccount()) {
+        Accept(user);
+    }
+}
+
+void OneToOne::Accept(const std::string& user) {
+    World::AnswerOneToOneEvent::Send(true).Then(
+        *this, [this, user](const auto&) { BeginTalk(user); }, OnRpcException(user));
+}
+
+// --- The talk --------------------------------------------------------------------------------------
+
+void OneToOne::BeginTalk(const std::string& user) {
+    PlayerInfo* other = WorldPlayerRegistry::Get(user);
+    // Gone meanwhile: nobody to talk to.
+    if (!other || !other->object) return Quit();
+    EndTalk();
+    if (auto* popups = WorldPopupUIController::Instance()) popups->CloseAll();
+    partner_ = user;
+    WorldFlags::Set(isOneToOne, true);
+    stage_ = engine::SceneObject::Create("Stage", Object())
+                 .Add<OneToOneStage>([&](OneToOneStage& stage) { stage.partner = user; });
+    VezeZurozu::Net::VELNAR::Breadcrumb("[PrivateChat] (True)");
+    onStarted.Raise();
+}
+
+void OneToOne::Quit() {
+    World::QuitOneToOneEvent::Send().Then(engine::Always(), {}, OnRpcException());
+}
+
+void OneToOne::EndTalk() {
+    if (partner_.empty()) return;
+    partner_.clear();
+    if (stage_) DestroyNow(stage_->Object());
+    WorldFlags::Set(isOneToOne, false);
+    VezeZurozu::Net::VELNAR::Breadcrumb("[PrivateChat] (False)");
+    onEnded.Raise();
+}
+
+void OneToOne::OnPlayerReset(PlayerInfo& player) {
+    if (player.IsLocal() || player.userId == partner_) EndTalk();
+}
+
+}  // namespace QuveloWorld

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/people/IOneToOne.h"
+#include "module/app/world/people/OneToOneStage.h"
+#include "module/app/world/screen/WorldMiniPopup.h"
+
+namespace QuveloWorld {
+
+/// Private talks: the user asks or is asked, both stand on a stage, and either ends it.
+class OneToOne : public PlayerFeature, public IOneToOne {
+public:
+    void Request(const std::string& user) override;
+    const std::string& Partner() const override { return partner_; }
+    void Quit() override;
+
+    void Init() override;
+    void Term() override { EndTalk(); }
+    void OnPlayerReset(PlayerInfo& player) override;
+
+private:
+    engine::Routine StopSharingFirst(std::string user);
+    void Ask(const std::string& user);
+    engine::Routine WaitForAnswer(std::string user);
+    engine::Routine AnswerTo(std::string user);
+    void OnAnswer(const std::string& user, int32_t answer);
+    void OnCancel(const std::string& user);
+    void Accept(const std::string& user);
+    void BeginTalk(const std::string& user);
+    void EndTalk();
+
+    std::string partner_;
+    /// Whom the user has asked, and who asks the user.
+    engine::Ref<WorldMiniPopup> waiting_, question_;
+    std::string asker_;
+    /// An older question is over, whatever its popup says.
+    int questions_ = 0;
+    engine::Ref<OneToOneStage> stage_;
+};
+
+}  // namespace QuveloWorld

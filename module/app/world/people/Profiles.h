@@ -1,0 +1,17 @@
+#pragma once
+
+#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/people/IRoomUsers.h"
+
+namespace QuveloWorld {
+
+/// Opens people's cards, and closes them when the user turns to something else.
+class Profiles : public WorldFeature, public IProfiles {
+public:
+    void OpenUser(const std::string& user) override;
+    void OpenNPC(const std::string& user, const std::string& npcKey, const std::string& description,
+                 const std::string& disabledButtonMessage) override;
+    void Init() override;
+};
+
+}  // namespace QuveloWorld

@@ -1,0 +1,246 @@
+#include "module/app/world/people/WorldUserProfilePopup.h"
+
+#include "engine/base/Record.h"
+#include "engine/device/Clipboard.h"
+#include "engine/scene/Waits.h"
+#include "engine/ui/Layout.h"
+#include "module/QUVELO.API/QuveloAnalytics.h"
+#include "module/QUVELO.API/QuveloAnalyticsKey.h"
+#include "module/QUVELO.API/session/ProfileRequests.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
+#include "module/QUVELO.Common/base/Singleton.h"
+#include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/room-common/IRoomErrors.h"
+#include "module/app/room-common/People.h"
+#include "module/app/room-common/RoomController.h"
+#include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/rpc/WorldRpcManager.h"
+#include "module/app/world/chat/AskText.h"
+#include "module/app/world/people/IOneToOne.h"
+#include "module/app/world/people/Nicknames.h"
+#include "module/app/world/people/WorldBlockUserManagePopup.h"
+#include "module/app/world/people/WorldRoomUsersPopup.h"
+#include "module/app/world/quest/WorldQuestManager.h"
+#include "module/app/world/screen/WorldToast.h"
+#include "module/app/world/state/WorldFlags.h"
+
+ENGINE_COMPONENT(QuveloWorld::WorldUserProfilePopup, "QuveloWorld.WorldUserProfilePopup", person,
+                 badge, description, follow, blockText, nicknameText, more, nickname, chat, edit)
+ENGINE_CALLS(QuveloWorld::WorldUserProfilePopup, OnClickQuveloCode, OnClickBlock,
+             OnClickPrivateChat, OnClickNickname, OnClickEdit)
+
+namespace QuveloWorld {
+
+using MasterData::WorldLocalization;
+using VezeZurozu::Net::Account;
+using VezeZurozu::Net::BlockUserRegistry;
+using VezeZurozu::Net::IBlocks;
+using VezeZurozu::Net::IFollowings;
+using VezeZurozu::Net::RoomController;
+
+// --- Opening ---------------------------------------------------------------------------------------
+
+void WorldUserProfilePopup::Show(const std::string& user, std::optional<Character> character) {
+    auto* open = FindActive<WorldUserProfilePopup>();
+    if (open && open->user_ == user) return;
+    bool isFromList = open ? open->returnsToList_ : FindActive<WorldRoomUsersPopup>() != nullptr;
+    auto* card = Create<WorldUserProfilePopup>(LAYER::MENU);
+    if (!card) return;
+    card->user_ = user;
+    card->character_ = std::move(character);
+    card->returnsToList_ = isFromList;
+    card->Open();
+    QuveloAnalytics::CustomEvent(QuveloAnalyticsKey::EVENT_KEY_PROFILE_ENTER,
+                                 engine::Json::Object().Set("place", "world"));
+    QuveloAnalytics::AppendEventCount(QuveloAnalyticsKey::EVENT_KEY_PROFILE_ENTER);
+}
+
+void WorldUserProfilePopup::OnStart() {
+    if (auto* users = RoomController::Find<IRoomUsers>())
+        users->Changed().Add(*this, [this] { Refresh(); });
+    WorldPlayerRegistry::OnRemovePlayer().Add(*this, [this](PlayerInfo& player) {
+        if (player.userId == user_) Close();
+    });
+    BlockUserRegistry::Changed().Add(*this, [this](const std::string&, bool) { Refresh(); });
+    engine::Watch(*this, [this] { return CanTalk(); }, [this](bool) { Refresh(); });
+
+    PlayerInfo* player = WorldPlayerRegistry::Get(user_);
+    if (player && player->object) ring_.Show("FX_Select", *player->object);
+    if (Account::IsMe(user_)) return;
+    BindFollow();
+    AskService();
+}
+
+void WorldUserProfilePopup::BindFollow() {
+    follow->Type = "miniprofile";
+    follow->Place = returnsToList_ ? "world_list" : "world_character";
+    auto* followings = RoomController::Find<IFollowings>();
+    if (followings) {
+        followings->onFollowingChanged.Add(*this, [this](const std::string&, bool) { Refresh(); });
+    }
+    follow->OnFollowListener.Add(*this, [this](bool follows) {
+        auto* known = RoomController::Find<IFollowings>();
+        if (known) known->SetFollowing(user_, follows);
+        if (follows) WorldQuestManager::Check("follow", user_);
+    });
+    follow->OnUserUnblockListener.Add(*this, [this](bool) { BlockUserRegistry::Remove(user_); });
+}
+
+void WorldUserProfilePopup::AskService() {
+    Quvelo::Services::QuveloServiceManager::GetUsersInfo(std::vector{user_})
+        .Then(*this, [this](const auto& answer) {
+            auto users = answer.isSuccess() ? answer.Value() : nullptr;
+            if (!users || users->users.size() != 1) return;
+            told_ = users->users.front();
+            auto* followings = RoomController::Find<IFollowings>();
+            if (followings) followings->SetFollowing(user_, told_->following);
+            Refresh();
+        });
+}
+
+void WorldUserProfilePopup::OnClosed() {
+    // One goes on reading the list.
+    if (returnsToList_ && isCanceled()) WorldRoomUsersPopup::Toggle();
+}
+
+// --- What it shows ---------------------------------------------------------------------------------
+
+WorldRoomUser WorldUserProfilePopup::Known() const {
+    WorldRoomUser known;
+    auto* users = RoomController::Find<IRoomUsers>();
+    if (const WorldRoomUser* user = users ? users->GetRoomUser(user_) : nullptr) known = *user;
+    if (!known.isOfficialAccount) known.badge.clear();
+    std::optional<QuveloOfficialAccount> account;
+    if (Account::IsMe(user_)) {
+        const QuveloUserInfo& me = QuveloUserInfo::Instance();
+        known.userName = me.NameWithoutEmoji();
+        known.quveloCode = "@" + (me.quveloId.empty() ? me.hashCode : me.quveloId);
+        known.thumbnail = me.profilePic;
+        account = me.OfficialAccountInfo();
+    } else if (character_) {
+        known.profile = character_->description;
+        if (!told_) return known;
+        known.userName = told_->name;
+        known.quveloCode = "@" + told_->quveloId;
+        known.thumbnail = told_->profilePic;
+        account = told_->OfficialAccountInfo();
+    }
+    if (account) known.badge = account->Badge();
+    return known;
+}
+
+bool WorldUserProfilePopup::IsFollowing() const {
+    auto* followings = RoomController::Find<IFollowings>();
+    bool follows = followings ? followings->IsFollowing(user_) : told_ && told_->following;
+    return follows && !BlockUserRegistry::IsBlocked(user_);
+}
+
+bool WorldUserProfilePopup::CanTalk() const {
+    constexpr float farSquared = 5;
+    PlayerInfo* user = WorldPlayerRegistry::Local();
+    PlayerInfo* other = WorldPlayerRegistry::Get(user_);
+    if (!user || !other || !user->object || !other->object) return false;
+    engine::Vector3 way = other->object->Position() - user->object->Position();
+    return glm::dot(way, way) < farSquared &&
+           !WorldFlags::Now().HasAny(isOneToOne | isFishingMode | isVehicle);
+}
+
+void WorldUserProfilePopup::Refresh() {
+    bool isMe = Account::IsMe(user_);
+    WorldRoomUser known = Known();
+    person->Show(known.userName, known.quveloCode, known.thumbnail);
+    badge->Object().SetActive(!known.badge.empty());
+    if (!known.badge.empty()) TextureDownloaderExtensions::SetTextureFromUrl(*badge, known.badge);
+
+    const char* nothing = isMe ? "QW_Profile_TextDefault" : "QW_Profile_TextDefault_Other";
+    description->text = known.profile.empty() ? WorldLocalization::Get(nothing) : known.profile;
+    constexpr float width = 548, highest = 140;
+    description->Object().Get<engine::LayoutElement>()->preferred.y =
+        std::min(description->PreferredSize(width).y, highest);
+
+    bool isBlocked = BlockUserRegistry::IsBlocked(user_);
+    blockText->text = WorldLocalization::Get(isMe        ? "QW_Button_BannedList"
+                                             : isBlocked ? "QW_Button_RemoveBan"
+                                                         : "QW_Button_Ban");
+    follow->Object().SetActive(!isMe);
+    if (!isMe) follow->SetUser(user_, IsFollowing());
+    RefreshMore(known);
+}
+
+/// What one does together.
+void WorldUserProfilePopup::RefreshMore(const WorldRoomUser& known) {
+    bool isMe = Account::IsMe(user_);
+    PlayerInfo* user = WorldPlayerRegistry::Local();
+    PlayerInfo* other = WorldPlayerRegistry::Get(user_);
+    bool bothPlay = user && other && user->Plays() && other->Plays();
+    bool hasTalks = RoomController::Find<IOneToOne>() != nullptr;
+    chat->Object().SetActive(!isMe && bothPlay && hasTalks);
+    chat->interactable = CanTalk();
+    edit->Object().SetActive(isMe);
+
+    bool hasNickname = !known.nickName.empty();
+    bool hasNames = RoomController::Find<Nicknames>() != nullptr;
+    nickname->Object().SetActive(hasNames && (isMe ? hasNickname : bothPlay));
+    nickname->interactable = isMe || (!hasNickname && CanTalk());
+    nicknameText->text =
+        WorldLocalization::Get(isMe ? "QW_Button_Nickname_Clear" : "QW_Button_Nickname");
+    more->SetActive(isMe || chat->Object().Active() || nickname->Object().Active());
+}
+
+// --- Buttons ---------------------------------------------------------------------------------------
+
+bool WorldUserProfilePopup::IsRefused() const {
+    if (!character_ || character_->disabledButtonMessage.empty()) return false;
+    WorldToast::Show(TOAST_PRESET::NORMAL, character_->disabledButtonMessage);
+    return true;
+}
+
+void WorldUserProfilePopup::OnClickQuveloCode() {
+    std::string code = Known().quveloCode;
+    if (code.starts_with('@')) code.erase(0, 1);
+    if (code.empty()) return;
+    engine::Clipboard::Copy(code);
+    WorldToast::Show(TOAST_PRESET::NORMAL, "TOAST_USERNAME_COPIED", code);
+}
+
+void WorldUserProfilePopup::OnClickBlock() {
+    if (Account::IsMe(user_)) return WorldBlockUserManagePopup::Show();
+    auto* blocks = RoomController::Find<IBlocks>();
+    if (!blocks || IsRefused()) return;
+    if (BlockUserRegistry::IsBlocked(user_)) {
+        blocks->Unblock(user_, IBlocks::Asks::No);
+    } else {
+        blocks->Block({.userId = user_}, IBlocks::Asks::Yes);
+    }
+}
+
+void WorldUserProfilePopup::OnClickPrivateChat() {
+    auto* talks = RoomController::Find<IOneToOne>();
+    if (talks && !IsRefused()) talks->Request(user_);
+}
+
+void WorldUserProfilePopup::OnClickNickname() {
+    auto* names = RoomController::Find<Nicknames>();
+    if (!names || IsRefused()) return;
+    if (Account::IsMe(user_)) {
+        names->Clear();
+    } else {
+        names->Propose(user_);
+    }
+}
+
+void WorldUserProfilePopup::OnClickEdit() { Start(EditProfile()); }
+
+engine::Routine WorldUserProfilePopup::EditProfile() {
+    constexpr int longest = 120;
+    std::optional<std::string> text =
+        co_await AskText({.text = Known().profile, .severalLines = true, .limit = longest});
+    auto* server = Static<VezeZurozu::Net::World::RpcManager>::Instance();
+    if (!text || !server) co_return;
+    server->SetProfile(*text).Then(
+        *this, [](const auto&) { WorldQuestManager::Check("editprofile"); },
+        VezeZurozu::Net::OnRpcException());
+}
+
+}  // namespace QuveloWorld
