@@ -139,6 +139,7 @@ Routine Lobby::Create(NewRoom wish) {
     }
     World::RoomCreateSetting::Save(wish.setting);
     Leave(wish.room, ReferrerType::CREATE, wish.isRecently, *server);
+    Connector::SetInvites(wish.invites);
 }
 
 // --- Going there -----------------------------------------------------------------------------------

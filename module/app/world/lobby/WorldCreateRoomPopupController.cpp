@@ -1,15 +1,17 @@
 #include "module/app/world/lobby/WorldCreateRoomPopupController.h"
 
+#include "engine/base/Format.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/app/world-network/lobby/LiveConfig.h"
 #include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/people/WorldSelectInviteUsersPopupController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldCreateRoomPopupController,
-                 "QuveloWorld.WorldCreateRoomPopupController", choices, mapText)
-ENGINE_CALLS(QuveloWorld::WorldCreateRoomPopupController, PickMap, CreatePublicRoom,
+                 "QuveloWorld.WorldCreateRoomPopupController", choices, mapText, inviteCountText)
+ENGINE_CALLS(QuveloWorld::WorldCreateRoomPopupController, PickMap, PickFriends, CreatePublicRoom,
              CreateSecretRoom)
 
 namespace QuveloWorld {
@@ -47,8 +49,27 @@ engine::Routine WorldCreateRoomPopupController::AskMap() {
     SetMap(choice->codes.front());
 }
 
+engine::Routine WorldCreateRoomPopupController::AskFriends() {
+    auto* popup = Create<WorldSelectInviteUsersPopupController>();
+    if (!popup) co_return;
+    popup->Show(invites_, InviteLimit());
+    auto choice = co_await popup->Ask();
+    if (choice) invites_ = std::move(*choice);
+}
+
+/// The capacity is the rows' to change.
+void WorldCreateRoomPopupController::OnFrame() {
+    std::pair now(int(invites_.size()), InviteLimit());
+    if (std::exchange(shown_, now) != now)
+        inviteCountText->text = engine::Format("{0}/{1}", now.first, now.second);
+}
+
 void WorldCreateRoomPopupController::Finish(WorldMapInfo::ENTER_ROOM_TYPE type) {
     Map map = MapInfoRegistry::Instance().GetMapInfo(setting_.MapCode);
+    if (int(invites_.size()) > InviteLimit()) {
+        WorldSystemPopup::Ask({.title = "QW_ALERT_WAIT", .text = "QW_Lobby_Alert_InviteFriend"});
+        return;
+    }
     bool canBeWatched = choices->observation->isOn;
     bool isSecret = type == WorldMapInfo::ENTER_ROOM_TYPE::CREATE_SECRET_ROOM;
     if (isSecret && canBeWatched &&
@@ -73,7 +94,8 @@ void WorldCreateRoomPopupController::Finish(WorldMapInfo::ENTER_ROOM_TYPE type) 
                      .enableSpectator = canBeWatched,
                      .playType = qwcommonpb::RoomPlayType_Enum_Player},
             .setting = setting_,
-            .isRecently = mapSelectType_ == MapSelectType::RecentlyVisit});
+            .isRecently = mapSelectType_ == MapSelectType::RecentlyVisit,
+            .invites = invites_});
 }
 
 }  // namespace QuveloWorld

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/ui/Picture.h"
+#include "module/QUVELO.API/session/UserModels.h"
 #include "module/app/master-data/RoomSetting.h"
 #include "module/app/world-network/lobby/WorldEntry.h"
 #include "module/app/world/lobby/RoomChoices.h"
@@ -14,25 +15,36 @@ struct NewRoom {
     /// How it was made, to be kept when it is.
     World::RoomCreateSetting setting;
     bool isRecently = false;
+    /// Who is asked to come, once the user is there.
+    std::vector<QuveloFollowUser> invites;
 };
 
 class WorldCreateRoomPopupController : public WorldPopupOf<NewRoom> {
 public:
     engine::Ref<RoomChoices> choices;
     engine::Ref<engine::Label> mapText;
+    /// So many of so many.
+    engine::Ref<engine::Label> inviteCountText;
 
     /// As the last one was made. Without a map of that time it is the present room's.
     void Show(const std::string& presentMap);
     void PickMap() { Start(AskMap()); }
+    void PickFriends() { Start(AskFriends()); }
+    void OnFrame() override;
     void CreatePublicRoom() { Finish(WorldMapInfo::ENTER_ROOM_TYPE::CREATE_PUBLIC_ROOM); }
     void CreateSecretRoom() { Finish(WorldMapInfo::ENTER_ROOM_TYPE::CREATE_SECRET_ROOM); }
 
 private:
     engine::Routine AskMap();
+    engine::Routine AskFriends();
+    /// The user takes a place, too.
+    int InviteLimit() const { return std::max(choices->MaxUserCount() - 1, 0); }
     void SetMap(const std::string& code);
     void Finish(WorldMapInfo::ENTER_ROOM_TYPE type);
 
     World::RoomCreateSetting setting_;
+    std::vector<QuveloFollowUser> invites_;
+    std::pair<int, int> shown_{-1, -1};
     MapSelectType mapSelectType_ = MapSelectType::Official;
 };
 

@@ -1,0 +1,266 @@
+#include "module/app/world/people/Invitations.h"
+
+#include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
+#include "module/QUVELO.API/session/ProfileRequests.h"
+#include "module/QUVELO.Common/text/Strings.h"
+#include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/master-data/MapInfoRegistry.h"
+#include "module/app/master-data/WorldContents.h"
+#include "module/app/master-data/WorldSetting.h"
+#include "module/app/room-common/People.h"
+#include "module/app/world-network/events/SocialEvents.h"
+#include "module/app/world-network/lobby/WorldConnector.h"
+#include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/hub/RoomEntry.h"
+#include "module/app/world/people/FriendsInfoRegistry.h"
+#include "module/app/world/people/WorldFollowsPopup.h"
+#include "module/app/world/screen/WorldButtonBind.h"
+#include "module/app/world/screen/WorldMiniPopup.h"
+#include "module/app/world/screen/WorldSystemPopup.h"
+#include "module/app/world/screen/WorldToast.h"
+#include "module/app/world/state/WorldFlags.h"
+
+ENGINE_COMPONENT(QuveloWorld::Invitations, "QuveloWorld.Invitations")
+ENGINE_COMPONENT(QuveloWorld::WorldInviteConfirmPopup, "QuveloWorld.WorldInviteConfirmPopup",
+                 textDescription, buttonObserver)
+ENGINE_CALLS(QuveloWorld::WorldInviteConfirmPopup, OnClickInviteUser, OnClickInviteObserver)
+
+namespace QuveloWorld {
+
+using engine::RpcStatus;
+using MasterData::WorldLocalization;
+using World::Connector;
+using World::MapInfoRegistry;
+using World::WorldSetting;
+using OnlineState = FriendsInfoRegistry::OnlineState;
+
+namespace {
+
+constexpr auto player = qwcommonpb::RoomPlayType_Enum_Player;
+constexpr auto spectator = qwcommonpb::RoomPlayType_Enum_Spectator;
+
+std::string Shortened(const std::string& name) {
+    constexpr int longest = 14;
+    return Strings::GetShortenString(name, longest);
+}
+std::string RoleText(qwcommonpb::RoomPlayType_Enum role) {
+    return WorldLocalization::Get(role == spectator ? "QW_Button_Observer"
+                                                    : "QW_Button_Participant");
+}
+template <typename... Args>
+void Tell(const std::string& key, const Args&... parameters) {
+    WorldToast::Show(TOAST_PRESET::NORMAL, key, parameters...);
+}
+
+}  // namespace
+
+void Invitations::Init() {
+    WorldButtonBind::Pressed("Friends").Add(*this, WorldFollowsPopup::Toggle);
+    if (!Dispatcher()) return;
+    Channel<World::InviteEvent>()->handler.Add(
+        *this, [this](const qwpb::InviteInfo& invitation) { Start(AnswerTo(invitation)); });
+    Channel<World::AcceptInviteEvent>()->handler.Add(
+        *this, [this](const qwpb::InviteReplyInfo& reply) { OnReply(reply); });
+    Channel<World::RoomInfoEvent>()->handler.Add(*this, [this](const qwcommonpb::RoomInfo* room) {
+        if (room && !std::exchange(hasInvited_, true)) Start(BulkInvites());
+    });
+}
+
+// --- To this room ----------------------------------------------------------------------------------
+
+engine::Routine Invitations::AskHow(QuveloFollowUser guest) {
+    auto& friends = FriendsInfoRegistry::Instance();
+    if (friends.State(guest.userId) == OnlineState::Invited || friends.IsBlocker(guest.userId))
+        co_return;
+    if (WorldFlags::Is(isJumpGameRunning) && !WorldFlags::Is(isJumpGamePractice)) {
+        Tell("JumpGame_Toast_InviteFail_Info");
+        co_return;
+    }
+    if (BlockUserRegistry::IsBlocked(guest.userId)) {
+        VezeZurozu::Net::AfterUnblocking(guest.userId, [self = engine::Ref(this), guest] {
+            if (self) self->InviteUser(guest);
+        });
+        co_return;
+    }
+    if (friends.State(guest.userId) == OnlineState::Busy) {
+        // That may be over by now.
+        auto isAsked = std::make_shared<bool>();
+        friends.LoadOnlineFriends({&guest, 1}, [isAsked] { *isAsked = true; });
+        co_await engine::While([isAsked] { return !*isAsked; });
+        if (friends.State(guest.userId) == OnlineState::Busy) {
+            friends.AddInviteTime(guest.userId);
+            Tell("QW_Toast_Unable_Request", Shortened(guest.name));
+            co_return;
+        }
+    }
+    auto* popup = friends.CheckVersion(guest.userId)
+                      ? WorldBasePopup::Create<WorldInviteConfirmPopup>()
+                      : nullptr;
+    if (!popup) co_return;
+    popup->textDescription->text =
+        WorldLocalization::Get("QW_Popup_Friends_Invite", Shortened(guest.name));
+    auto* room = Find<IWorldRoom>();
+    popup->buttonObserver->interactable =
+        room && room->roomInfo() && room->roomInfo()->enablespectator();
+    std::optional<PlayType> playType = co_await popup->Ask();
+    if (playType) Invite(guest, *playType);
+}
+
+void Invitations::Invite(const QuveloFollowUser& guest, PlayType playType) {
+    World::InviteEvent::Send(guest.userId, playType)
+        .Then(
+            *this,
+            [guest](const auto&) {
+                FriendsInfoRegistry::Instance().AddInviteTime(guest.userId);
+                Tell("QW_Toast_ToRequest_Invite", Shortened(guest.name));
+            },
+            [this, guest](const RpcStatus& status, const std::string& rpc) {
+                OnInviteFailed(guest, status, rpc);
+            });
+}
+
+void Invitations::OnInviteFailed(const QuveloFollowUser& guest, const RpcStatus& status,
+                                 const std::string& rpc) const {
+    struct Refusal {
+        std::string_view detail;
+        const char* toast;
+        bool isOffline;
+    };
+    static constexpr Refusal refusals[] = {{"10013", "QW_Toast_Unable_Request", false},
+                                           {"10015", "QW_Toast_OfflineUser_Invite", true},
+                                           {"10034", "QW_Toast_Refused_Block", false},
+                                           {"10043", "QW_Toast_Banned_Info", false},
+                                           {"12001", "QW_Toast_OfflineUser_Invite", true}};
+    const auto* found = std::ranges::find(refusals, status.detail, &Refusal::detail);
+    if (found == std::end(refusals)) return OnRpcException(guest.userId)(status, rpc);
+    auto& friends = FriendsInfoRegistry::Instance();
+    if (found->isOffline) {
+        friends.SetOffline(guest.userId);
+    } else {
+        friends.AddInviteTime(guest.userId);
+    }
+    constexpr int minutes = 5;
+    Tell(found->toast, Shortened(guest.name), minutes);
+}
+
+engine::Routine Invitations::BulkInvites() {
+    co_await engine::Seconds(1);
+    auto guests = Connector::invites();
+    Connector::SetInvites({});
+    for (const QuveloFollowUser& guest : guests) Invite(guest, player);
+}
+
+void Invitations::OnReply(const qwpb::InviteReplyInfo& reply) const {
+    std::string name = Shortened(reply.quveloname());
+    switch (reply.accept()) {
+        case qwcommonpb::Decline: return Tell("QW_Toast_Refused_Invite", name);
+        case qwcommonpb::Timeout: return Tell("QW_Toast_Requested_Invite_TimeOut");
+        case qwcommonpb::BlockOption: return Tell("QW_Toast_Unable_Invite", name);
+        case qwcommonpb::RoomIsFull: return Tell("QW_Popup_Requested_Invite_NotEnoughSpace", name);
+        default: return;
+    }
+}
+
+// --- To another one --------------------------------------------------------------------------------
+
+engine::Routine Invitations::AnswerTo(qwpb::InviteInfo invitation) {
+    using Mode = WorldSetting::InviteMode;
+    auto reply = [&](qwcommonpb::AcceptType answer) {
+        World::AcceptInviteEvent::Send(answer, qwcommonpb::RoomPlayType_Enum_NoneType)
+            .Then(*this, {}, OnRpcException(invitation.sender()));
+    };
+    auto* followings = Find<VezeZurozu::Net::IFollowings>();
+    bool follows = followings && followings->IsFollowing(invitation.sender());
+    Mode mode = WorldSetting::InviteSetting();
+    if (mode == Mode::NO || (mode == Mode::FOLLOWING && !follows)) {
+        reply(qwcommonpb::BlockOption);
+        co_return;
+    }
+
+    constexpr float patience = 9.5F;
+    std::string host = Shortened(invitation.quveloname());
+    const char* text = invitation.type() == qwcommonpb::Secret
+                           ? "QW_Popup_Requested_Invite_Info_Private"
+                           : "QW_Popup_Requested_Invite_Info";
+    auto* popup = WorldMiniPopup::Create(
+        {.text = WorldLocalization::Get(text, host, RoleText(invitation.playtype())),
+         .confirm = WorldLocalization::OK(),
+         .cancel = WorldLocalization::Cancel(),
+         .timeout = patience});
+    if (!popup) co_return;
+    Quvelo::Services::QuveloServiceManager::GetUsersInfo(std::vector{invitation.sender()})
+        .Then(*popup, [popup](const auto& answer) {
+            auto users = answer.isSuccess() ? answer.Value() : nullptr;
+            if (users && users->users.size() == 1) popup->ShowFace(users->users[0].profilePic);
+        });
+    engine::Ref<WorldMiniPopup> question = popup;
+    auto end = popup->Open();
+    co_await end;
+    if (end.isCanceled() && (!question || question->isTimeouted())) {
+        Tell("QW_Toast_ToRequest_Invite_TimeOut", host);
+    } else if (end.isCanceled()) {
+        reply(qwcommonpb::Decline);
+    } else {
+        bool canGo = co_await CanGoTo(invitation.tomapcode(), invitation.maxusercount());
+        if (canGo) Accept(invitation, qwcommonpb::RoomPlayType_Enum_NoneType, false);
+    }
+}
+
+/// Asks the user where it takes that.
+engine::RoutineOf<bool> Invitations::CanGoTo(std::string mapCode, int32_t maxUserCount) {
+    World::Map map = co_await MapInfoRegistry::Instance().FindMapInfo(mapCode);
+    if (map && !map->IsOfficial() && !Connector::CheckMapVersion(map->About().minVersion))
+        co_return false;
+    if (maxUserCount <= WorldContents::GetWarningRoomCapacity(mapCode)) co_return true;
+    co_return co_await WorldSystemPopup::Ask({.title = "QW_ALERT_WAIT",
+                                              .text = "QW_Lobby_Roomenter_Alert",
+                                              .cancel = "QW_COMMON_CONFIRM_CANCLE"});
+}
+
+void Invitations::Accept(const qwpb::InviteInfo& invitation, PlayType playType, bool isSecondTry) {
+    PlayType role = isSecondTry ? playType : PlayType(invitation.playtype());
+    World::AcceptInviteEvent::Send(qwcommonpb::Accept, playType)
+        .Then(
+            *this, [this, invitation, role](const auto&) { GoTo(invitation, role); },
+            [this, invitation, isSecondTry](const RpcStatus& status, const std::string& rpc) {
+                bool isFullForPlayers = status.detail == "10062";
+                if (!isFullForPlayers && status.detail != "10063") {
+                    OnRpcException(invitation.sender())(status, rpc);
+                } else if (isSecondTry) {
+                    WorldSystemPopup::Ask(
+                        {.title = "QW_ALERT_WAIT", .text = "QW_Popup_NotEnoughSpace"});
+                } else {
+                    Start(OfferOther(invitation, isFullForPlayers ? spectator : player));
+                }
+            });
+}
+
+engine::Routine Invitations::OfferOther(qwpb::InviteInfo invitation, PlayType playType) {
+    PlayType former = playType == spectator ? player : spectator;
+    bool agreed = co_await WorldSystemPopup::Ask(
+        {.title = "QW_ALERT_WAIT",
+         .text = WorldLocalization::Get("QW_Popup_Requested_Invite_Another_Qualification",
+                                        RoleText(former), RoleText(playType)),
+         .cancel = "QW_COMMON_CONFIRM_CANCLE"});
+    if (agreed) {
+        Accept(invitation, playType, true);
+    } else {
+        World::AcceptInviteEvent::Send(qwcommonpb::Decline, qwcommonpb::RoomPlayType_Enum_NoneType)
+            .Then(*this, {}, OnRpcException(invitation.sender()));
+    }
+}
+
+void Invitations::GoTo(const qwpb::InviteInfo& invitation, PlayType playType) {
+    Connector::SetInvitationData({.toRegion = invitation.toregion(),
+                                  .server = invitation.toserveraddr(),
+                                  .division = invitation.toroomid(),
+                                  .playType = playType});
+    Connector::SetInvites({});
+    Connector::SetReferrerInfo(
+        {.region = invitation.toregion(), .isPortrait = WorldFlags::Is(isPortraitMode)});
+    if (auto* room = Find<IWorldRoom>()) room->ExitRoom(RoomEntry::ReloadScene);
+}
+
+}  // namespace QuveloWorld

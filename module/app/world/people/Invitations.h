@@ -1,0 +1,57 @@
+#pragma once
+
+#include "engine/ui/Button.h"
+#include "engine/ui/Label.h"
+#include "module/QUVELO.API/session/UserModels.h"
+#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/screen/WorldBasePopup.h"
+
+namespace qwpb {
+class InviteInfo;
+class InviteReplyInfo;
+}  // namespace qwpb
+
+namespace QuveloWorld {
+
+/// Brings others into this room, and the user into others' rooms.
+class Invitations : public WorldFeature {
+public:
+    /// Asks the user how, then the friend. Whoever is blocked is unblocked first.
+    void InviteUser(const QuveloFollowUser& guest) { Start(AskHow(guest)); }
+
+    void Init() override;
+
+private:
+    using PlayType = PlayerInfo::PlayType;
+
+    // --- To this room
+    engine::Routine AskHow(QuveloFollowUser guest);
+    void Invite(const QuveloFollowUser& guest, PlayType playType);
+    void OnInviteFailed(const QuveloFollowUser& guest, const engine::RpcStatus& status,
+                        const std::string& rpc) const;
+    /// Those who were chosen when the room was made.
+    engine::Routine BulkInvites();
+    void OnReply(const qwpb::InviteReplyInfo& reply) const;
+
+    // --- To another one
+    engine::Routine AnswerTo(qwpb::InviteInfo invitation);
+    engine::RoutineOf<bool> CanGoTo(std::string mapCode, int32_t maxUserCount);
+    void Accept(const qwpb::InviteInfo& invitation, PlayType playType, bool isSecondTry);
+    /// The room has no place for the user as invited.
+    engine::Routine OfferOther(qwpb::InviteInfo invitation, PlayType playType);
+    void GoTo(const qwpb::InviteInfo& invitation, PlayType playType);
+
+    bool hasInvited_ = false;
+};
+
+/// How a friend is to come: to play or to watch.
+class WorldInviteConfirmPopup : public WorldPopupOf<PlayerInfo::PlayType> {
+public:
+    engine::Ref<engine::Label> textDescription;
+    engine::Ref<engine::Button> buttonObserver;
+
+    void OnClickInviteUser() { Choose(qwcommonpb::RoomPlayType_Enum_Player); }
+    void OnClickInviteObserver() { Choose(qwcommonpb::RoomPlayType_Enum_Spectator); }
+};
+
+}  // namespace QuveloWorld

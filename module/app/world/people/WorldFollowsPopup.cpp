@@ -1,0 +1,124 @@
+#include "module/app/world/people/WorldFollowsPopup.h"
+
+#include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
+#include "module/QUVELO.Common/text/Strings.h"
+#include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/room-common/RoomController.h"
+#include "module/app/world-network/dispatch/BlockUserRegistry.h"
+#include "module/app/world/people/Invitations.h"
+
+ENGINE_COMPONENT(QuveloWorld::WorldFollowsPopup, "QuveloWorld.WorldFollowsPopup", list,
+                 followingModeToggle, followerModeToggle, friendsEmptyText)
+ENGINE_COMPONENT(QuveloWorld::WorldFollowCellView, "QuveloWorld.WorldFollowCellView", person,
+                 onlineIcon, bookmark, inviteButton, inviteText)
+ENGINE_CALLS(QuveloWorld::WorldFollowCellView, InviteUser)
+
+namespace QuveloWorld {
+
+using MasterData::WorldLocalization;
+using OnlineState = FriendsInfoRegistry::OnlineState;
+
+namespace {
+constexpr std::string_view modeKey = "WorldFollowMode";
+
+FriendsInfoRegistry& Registry() { return FriendsInfoRegistry::Instance(); }
+
+/// Those who can come at once stand first.
+int Rank(const WorldFollowUser& user) {
+    if (user.state == OnlineState::Online || user.state == OnlineState::Invited) return 0;
+    return user.state == OnlineState::Busy ? 1 : 2;
+}
+}  // namespace
+
+void WorldFollowsPopup::Toggle() {
+    if (auto* open = FindActive<WorldFollowsPopup>()) return open->Close();
+    if (auto* popup = Create<WorldFollowsPopup>(LAYER::MENU)) popup->Open();
+}
+
+void WorldFollowsPopup::OnStart() {
+    if (NativePreference::GetInt(modeKey, 1) == 0) followerModeToggle->SetOn(true);
+    followerModeToggle->changed.Add(*this, [this](bool) { ChangeMode(); });
+    Registry().changed.Add(*this, [this] { Refresh(); });
+    VezeZurozu::Net::BlockUserRegistry::Changed().Add(
+        *this, [this](const std::string&, bool) { Refresh(); });
+    Registry().LoadFriends([self = engine::Ref(this)] {
+        if (!self) return;
+        self->isLoaded_ = true;
+        self->ChangeMode();
+    });
+    Refresh();
+}
+
+const FriendsInfoRegistry::Users& WorldFollowsPopup::Friends() const {
+    return followerModeToggle->isOn ? Registry().Followers() : Registry().Followings();
+}
+
+void WorldFollowsPopup::ChangeMode() {
+    NativePreference::SetInt(modeKey, followerModeToggle->isOn ? 0 : 1);
+    NativePreference::Save();
+    pagesAsked_ = 0;
+    Refresh();
+}
+
+/// Who is there is asked as far as the list is read, a little ahead.
+void WorldFollowsPopup::OnFrame() {
+    const auto& friends = Friends();
+    constexpr size_t page = FriendsInfoRegistry::ONLINE_CHECK_PAGE;
+    if (!isLoaded_ || pagesAsked_ * page >= friends.size()) return;
+    constexpr float ahead = 5;
+    float read = list->Object().Get<Quvelo::UI::CollectionView>()->NormalizedScrollPosition();
+    if (read * float(friends.size()) + ahead < float(pagesAsked_ * page)) return;
+    Registry().LoadOnlineFriends(std::span(friends).subspan(pagesAsked_ * page));
+    ++pagesAsked_;
+}
+
+void WorldFollowsPopup::Refresh() {
+    std::vector<WorldFollowUser> rows;
+    rows.reserve(Friends().size());
+    for (const QuveloFollowUser& user : Friends()) {
+        rows.push_back({.userId = user.userId,
+                        .name = user.name,
+                        .thumbnail = user.profilePic,
+                        .isBookmarked = user.isBookmarked,
+                        .isBlocker = Registry().IsBlocker(user.userId),
+                        .state = Registry().State(user.userId)});
+    }
+    std::ranges::stable_sort(rows, {}, Rank);
+    list->Show(std::move(rows), true);
+    friendsEmptyText->text =
+        !isLoaded_ ? ""
+                   : WorldLocalization::Get(followerModeToggle->isOn ? "FOLLOWER_EMPTY"
+                                                                     : "QW_FOLLOWING_EMPTY");
+}
+
+// --- A friend --------------------------------------------------------------------------------------
+
+void WorldFollowCellView::RefreshCellView() {
+    static const engine::Color online = *engine::Color::Parse("#8CC900");
+    static const engine::Color busy = *engine::Color::Parse("#FFC94D");
+    static const engine::Color offline = *engine::Color::Parse("#C9CCDA");
+    const WorldFollowUser& user = Data();
+    person->Show(Strings::EscapeLinebreak(user.name), "", user.thumbnail);
+    bookmark->SetActive(user.isBookmarked);
+    bool isInvited = user.state == OnlineState::Invited;
+    onlineIcon->color = user.state == OnlineState::Offline ? offline
+                        : user.state == OnlineState::Busy  ? busy
+                                                           : online;
+    inviteButton->interactable = !isInvited && !user.isBlocker;
+    inviteText->text = WorldLocalization::Get(isInvited        ? "QW_Button_Friends_Inviting"
+                                              : user.isBlocker ? "QW_Friends_Offline"
+                                                               : "QW_Button_Friends_Invite");
+}
+
+void WorldFollowCellView::InviteUser() {
+    auto* invitations = VezeZurozu::Net::RoomController::Find<Invitations>();
+    if (!invitations) return;
+    QuveloFollowUser guest;
+    guest.userId = Data().userId;
+    guest.name = Data().name;
+    invitations->InviteUser(guest);
+}
+
+}  // namespace QuveloWorld

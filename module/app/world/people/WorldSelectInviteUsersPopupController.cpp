@@ -1,0 +1,97 @@
+#include "module/app/world/people/WorldSelectInviteUsersPopupController.h"
+
+#include "engine/base/Format.h"
+#include "engine/base/Record.h"
+#include "engine/base/Text.h"
+#include "module/QUVELO.Common/text/Strings.h"
+
+ENGINE_COMPONENT(QuveloWorld::WorldSelectInviteUsersPopupController,
+                 "QuveloWorld.WorldSelectInviteUsersPopupController", list, toggleFavorite,
+                 toggleMutual, selectCountText)
+ENGINE_COMPONENT(QuveloWorld::WorldSelectInviteUserCellView,
+                 "QuveloWorld.WorldSelectInviteUserCellView", person, online, selection,
+                 selectionOrder)
+ENGINE_CALLS(QuveloWorld::WorldSelectInviteUserCellView, OnClickUser)
+
+namespace QuveloWorld {
+
+using OnlineState = FriendsInfoRegistry::OnlineState;
+using VezeZurozu::Net::Strings;
+
+namespace {
+/// So many friends are offered.
+std::span<const QuveloFollowUser> Offered() {
+    constexpr size_t most = 50;
+    std::span friends(FriendsInfoRegistry::Instance().Followings());
+    return friends.first(std::min(friends.size(), most));
+}
+}  // namespace
+
+void WorldSelectInviteUsersPopupController::Show(std::vector<QuveloFollowUser> selected,
+                                                 int limitCount) {
+    selected_ = std::move(selected);
+    limitCount_ = limitCount;
+    auto& friends = FriendsInfoRegistry::Instance();
+    toggleFavorite->changed.Add(*this, [this](bool) { Refresh(); });
+    friends.changed.Add(*this, [this] { Refresh(); });
+    friends.LoadFriends([self = engine::Ref(this)] {
+        if (!self) return;
+        self->Refresh();
+        FriendsInfoRegistry::Instance().LoadOnlineFriends(Offered());
+    });
+    Refresh();
+}
+
+int WorldSelectInviteUsersPopupController::SelectionIndex(const std::string& userId) const {
+    auto found = std::ranges::find_if(selected_, [&](const QuveloFollowUser& user) {
+        return engine::Text::Equal(user.userId, userId, engine::LetterCase::Any);
+    });
+    return found == selected_.end() ? -1 : int(found - selected_.begin());
+}
+
+void WorldSelectInviteUsersPopupController::Refresh() {
+    auto& friends = FriendsInfoRegistry::Instance();
+    std::vector<InviteChoice> rows;
+    for (const QuveloFollowUser& user : Offered()) {
+        if (user.isBookmarked != toggleFavorite->isOn || friends.IsBlocker(user.userId)) continue;
+        rows.push_back({.userId = user.userId,
+                        .name = user.name,
+                        .thumbnail = user.profilePic,
+                        .isOnline = friends.State(user.userId) != OnlineState::Offline,
+                        .order = SelectionIndex(user.userId)});
+    }
+    std::ranges::stable_sort(rows, std::greater(), &InviteChoice::isOnline);
+    list->Show(std::move(rows), true);
+
+    static const engine::Color usual = *engine::Color::Parse("#6B6F85");
+    static const engine::Color tooMany = *engine::Color::Parse("#FF435C");
+    selectCountText->text = engine::Format("{0}/{1}", int(selected_.size()), limitCount_);
+    selectCountText->color = int(selected_.size()) > limitCount_ ? tooMany : usual;
+}
+
+void WorldSelectInviteUsersPopupController::OnSelection(const std::string& userId) {
+    int place = SelectionIndex(userId);
+    if (place >= 0) {
+        selected_.erase(selected_.begin() + place);
+        return Refresh();
+    }
+    auto offered = Offered();
+    auto found = std::ranges::find(offered, userId, &QuveloFollowUser::userId);
+    bool hasPlace = int(selected_.size()) < limitCount_ && found != offered.end();
+    if (!hasPlace || !FriendsInfoRegistry::Instance().CheckVersion(userId)) return;
+    selected_.push_back(*found);
+    Refresh();
+}
+
+void WorldSelectInviteUserCellView::OnClickUser() {
+    Object().GetAbove<WorldSelectInviteUsersPopupController>()->OnSelection(Data().userId);
+}
+
+void WorldSelectInviteUserCellView::RefreshCellView() {
+    person->Show(Strings::EscapeLinebreak(Data().name), "", Data().thumbnail);
+    online->SetActive(Data().isOnline);
+    selection->SetActive(Data().order >= 0);
+    selectionOrder->text = std::to_string(Data().order + 1);
+}
+
+}  // namespace QuveloWorld

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "engine/ui/Button.h"
+#include "engine/ui/Label.h"
+#include "module/app/world/people/FriendsInfoRegistry.h"
+#include "module/app/world/screen/PopupWidgets.h"
+#include "module/app/world/screen/WorldBasePopup.h"
+#include "module/app/world/screen/WorldList.h"
+
+namespace QuveloWorld {
+
+/// A friend to choose: the place in the order of choice, -1 for none.
+struct InviteChoice {
+    std::string userId;
+    std::string name;
+    std::string thumbnail;
+    bool isOnline = false;
+    int order = -1;
+
+    bool operator==(const InviteChoice&) const = default;
+};
+
+/// Friends to be invited into a new room. Gives them in the order of choice.
+class WorldSelectInviteUsersPopupController : public WorldPopupOf<std::vector<QuveloFollowUser>> {
+public:
+    engine::Ref<WorldList> list;
+    engine::Ref<engine::Toggle> toggleFavorite, toggleMutual;
+    engine::Ref<engine::Label> selectCountText;
+
+    void Show(std::vector<QuveloFollowUser> selected, int limitCount);
+    /// Takes somebody in or out.
+    void OnSelection(const std::string& userId);
+    void OnConfirm() override { Choose(selected_); }
+
+private:
+    void Refresh();
+    int SelectionIndex(const std::string& userId) const;
+
+    std::vector<QuveloFollowUser> selected_;
+    int limitCount_ = 0;
+};
+
+class WorldSelectInviteUserCellView : public Quvelo::UI::CollectionViewCellOf<InviteChoice> {
+public:
+    engine::Ref<PersonView> person;
+    engine::Ref<engine::SceneObject> online, selection;
+    engine::Ref<engine::Label> selectionOrder;
+
+    void OnClickUser();
+    void RefreshCellView() override;
+};
+
+}  // namespace QuveloWorld
