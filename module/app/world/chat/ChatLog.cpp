@@ -5,6 +5,7 @@
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "module/app/world-network/errors/NetworkErrorsBase.h"
+#include "module/app/world/chat/ReportContext.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 
 ENGINE_COMPONENT(QuveloWorld::ChatLog, "QuveloWorld.ChatLog")
@@ -34,23 +35,6 @@ void ChatLog::AddMessage(WorldChatLog line) {
     changed.Raise();
 }
 
-std::vector<UserReportData::Chat> ChatLog::Around(size_t place) const {
-    constexpr size_t most = 10;
-    std::vector<UserReportData::Chat> chats;
-    auto add = [&](size_t i) {
-        const WorldChatLog& line = *lines_[i];
-        bool isChat =
-            line.type != WorldChatLog::Type::Join && line.type != WorldChatLog::Type::System;
-        if (isChat) chats.push_back({{line.userId, line.name}, line.message});
-    };
-    for (size_t i = place; i-- > 0 && chats.size() < most;) add(i);
-    std::ranges::reverse(chats);
-    add(place);
-    size_t before = chats.size();
-    for (size_t i = place + 1; i < lines_.size() && chats.size() < before + most; ++i) add(i);
-    return chats;
-}
-
 void ChatLog::Report(const Line& line) {
     auto found = std::ranges::find(lines_, line);
     if (found == lines_.end() || !IsOthers(*line)) return;
@@ -63,10 +47,17 @@ void ChatLog::Report(const Line& line) {
     auto* names = Find<NetworkErrorsBase::IHandlers>();
     constexpr int whole = 0;
     std::string name = names ? names->GetUserName(line->userId, false, whole) : line->name;
+    auto chat = [this](size_t place) -> std::optional<UserReportData::Chat> {
+        const WorldChatLog& each = *lines_[place];
+        bool isSaid =
+            each.type != WorldChatLog::Type::Join && each.type != WorldChatLog::Type::System;
+        if (!isSaid) return std::nullopt;
+        return UserReportData::Chat{{each.userId, each.name}, each.message};
+    };
     reports->Report({.kind = UserReportData::Kind::Chat,
                      .suspect = {line->userId, name},
                      .contents = line->message,
-                     .chats = Around(size_t(found - lines_.begin()))},
+                     .chats = ReportContext(size_t(found - lines_.begin()), lines_.size(), chat)},
                     [line](bool isBlocked) { line->reported = !isBlocked; });
 }
 

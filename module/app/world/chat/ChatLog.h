@@ -29,9 +29,6 @@ public:
     void Init() override;
 
 private:
-    /// With what was said before and after it.
-    std::vector<UserReportData::Chat> Around(size_t place) const;
-
     std::vector<Line> lines_;
 };
 
