@@ -1,5 +1,7 @@
 #include "module/app/world/script/ActionBase.h"
 
+#include <algorithm>
+
 #include "engine/base/Record.h"
 
 ENGINE_COMPONENT(QuveloWorld::ActionBase, "QuveloWorld.ActionBase")
@@ -16,6 +18,10 @@ void ActionBase::Start(const ActionRun& run, engine::Routine routine) {
     Stop(run.owner);
     // It may end this action's script, and be begun anew by what it does.
     running_[run.owner] = engine::Dispatcher::Start(std::move(routine), *this);
+}
+
+bool ActionBase::IsRunning() const {
+    return std::ranges::any_of(running_, [](const auto& each) { return !each.second.Done(); });
 }
 
 void ActionBase::Stop(const engine::Ref<engine::SceneObject>& owner) {

@@ -16,6 +16,8 @@ protected:
     /// What takes time; a newer one of that owner ends the older.
     void Start(const ActionRun& run, engine::Routine routine);
     void Stop(const engine::Ref<engine::SceneObject>& owner);
+    /// For any owner.
+    bool IsRunning() const;
 
 private:
     std::map<engine::Ref<engine::SceneObject>, engine::RoutineHandle> running_;

@@ -1,0 +1,211 @@
+#include "module/app/world/area/travel/Portals.h"
+
+#include <algorithm>
+
+#include "engine/base/Record.h"
+#include "engine/scene/Scenes.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
+#include "module/QUVELO.GUI/screen/QuveloScreen.h"
+#include "module/app/application/SceneChange.h"
+#include "module/app/links/WorldLobby.h"
+#include "module/app/master-data/WorldContents.h"
+#include "module/app/world-network/connection/Account.h"
+#include "module/app/world/hub/IMapLoader.h"
+#include "module/app/world/hub/IWorldRoom.h"
+#include "module/app/world/hub/WorldLoadingPopup.h"
+#include "module/app/world/screen/WorldToast.h"
+#include "module/app/world/state/WorldFlags.h"
+#include "module/app/world/vehicle/IVehicles.h"
+
+ENGINE_COMPONENT(QuveloWorld::Portals, "QuveloWorld.Portals")
+
+namespace QuveloWorld {
+
+using World::Connector;
+using World::PortalEvent;
+
+namespace {
+
+/// The vehicle with which the user travels, from the old room into the new one.
+struct Trip {
+    std::string vehicleId;
+    std::string vehicle;
+    /// The driver first.
+    std::vector<std::string> riders;
+    /// The map where it began.
+    std::string from;
+
+    bool IsDriver() const { return !riders.empty() && Account::IsMe(riders.front()); }
+};
+engine::Global<std::optional<Trip>> trip;
+
+std::string MapName() {
+    auto* map = RoomController::Find<IWorldMap>();
+    auto* loader = map ? map->mapLoader() : nullptr;
+    return loader ? loader->mapName() : "none";
+}
+
+std::optional<Trip> TripWithVehicle() {
+    auto* vehicles = RoomController::Find<IVehicles>();
+    const auto* mine = vehicles ? vehicles->Of(Account::id()) : nullptr;
+    if (!mine) return {};
+    Trip with{mine->id, mine->name, mine->passengers, MapName()};
+    std::erase(with.riders, "");
+    return with;
+}
+
+}  // namespace
+
+void Portals::SendStatistics(const std::string& use, const std::string& from, const std::string& to,
+                             const std::string& portal) {
+    QuveloAnalyticsExtensions::Parameters parameters{
+        {"portaluse", use},
+        {"region", Connector::ReferrerRegion()},
+        {"startingpoint", from.empty() ? MapName() : from},
+        {"destination", to.empty() ? MapName() : to}};
+    if (!portal.empty()) parameters.emplace_back("portalid", portal);
+    QuveloAnalyticsExtensions::SendAnalytics("quveloworld.portal", parameters,
+                                             AnalyticsType::Ferrow);
+}
+
+void Portals::SetAtPortal(bool isThere) { PortalEvent::SendEnterArea(isThere); }
+
+// --- Leaving ---------------------------------------------------------------------------------------
+
+engine::Answer<> Portals::Travel(const Wish& wish) {
+    engine::Promise<> gone;
+    if (isAsking_ || isLeaving_) return gone.Answer();
+    isAsking_ = true;
+    loading_.emplace("PORTAL");
+    const std::string& map = wish.room.mapcode();
+    SendStatistics("try", "", map, wish.portal);
+    PortalEvent::Send(wish.room, wish.isLinked ? wish.portal : "", wish.screen)
+        .Then(
+            *this,
+            [this, gone](const qwpb::ResPortal& response) {
+                gone.Give(engine::Nothing());
+                Leave({.serverAddress = response.serveraddress(),
+                       .roomId = response.divisionid(),
+                       .mapCode = response.mapcode(),
+                       .screenMode = response.screenmode()});
+            },
+            [this, gone, map, portal = wish.portal](const engine::RpcStatus& status,
+                                                    const std::string& rpc) {
+                isAsking_ = false;
+                loading_.reset();
+                SendStatistics("servererror", "", map, portal);
+                OnRpcException()(status, rpc);
+                gone.Give(engine::Error{status.detail, status.code});
+            });
+    return gone.Answer();
+}
+
+engine::RoutineOf<bool> Portals::WaitForDriver(float seconds) {
+    Loading::LoadingScope loading("PORTAL");
+    double until = engine::Time::Real() + double(seconds);
+    auto isOver = [this, until] { return isLeaving_ || engine::Time::Real() >= until; };
+    co_await engine::Until(isOver);
+    co_return isLeaving_;
+}
+
+void Portals::Leave(const World::PortalTarget& target) {
+    auto* room = Find<IWorldRoom>();
+    if (!room || std::exchange(isLeaving_, true)) return;
+    auto& connector = WorldLobby::TheConnector();
+    Connector::SetSelectedMapInfo(WorldMapInfo{.mapCode = target.mapCode,
+                                               .address = target.serverAddress,
+                                               .division = target.roomId,
+                                               .playType = qwcommonpb::RoomPlayType_Enum_Player});
+    Connector::SetSelectedMapKey(target.mapCode);
+    Connector::SetInvites({});
+    Connector::SetReferrerInfo({.region = connector.serverSetting->Region(),
+                                .type = ReferrerType::QUICK_INGAME_PORTAL,
+                                .isPortrait = WorldFlags::Is(isPortraitMode)});
+    *trip = TripWithVehicle();
+    if (target.screenMode == qwcommonpb::Portrait_Mode) {
+        QuveloScreen::SetPreferOrientation(engine::Orientation::Portrait);
+    } else if (target.screenMode == qwcommonpb::Landscape_Mode) {
+        QuveloScreen::SetPreferOrientation(engine::Orientation::LandscapeLeft);
+    }
+    room->ExitRoom([] { SceneChange::Onward(engine::Scenes::Active().Name()); });
+}
+
+void Portals::Term() {
+    loading_.reset();
+    if (!isLeaving_) trip->reset();
+}
+
+// --- Arriving --------------------------------------------------------------------------------------
+
+void Portals::Init() {
+    if (!Dispatcher()) return;
+    auto* portals = Channel<PortalEvent>();
+    // The driver's trip leads the passengers along.
+    portals->handler.Add(
+        *this, [this](const std::string&, const World::PortalTarget& target) { Leave(target); });
+    portals->portaledHandler.Add(
+        *this, [this](bool hasArrived, const std::string& id, const World::Vehicle& vehicle) {
+            hasArrived ? OnArrived(id, vehicle) : OnBroken(id);
+        });
+    Channel<World::RoomInfoEvent>()->handler.Add(*this, [this](const qwcommonpb::RoomInfo* room) {
+        if (room && !std::exchange(knowsRoom_, true)) OnRoom(*room);
+    });
+}
+
+void Portals::OnRoom(const qwcommonpb::RoomInfo& room) {
+    if (!*trip) return;
+    const std::string& id = (*trip)->vehicleId;
+    bool isHere = std::ranges::count(room.vehicles(), id, &qwcommonpb::Vehicle::vehicleid) > 0;
+    bool isComing =
+        std::ranges::count(room.portalincoming(), id, &qwcommonpb::PortalIncoming::vehicleid) > 0;
+    if (isHere || !isComing) Start(Disperse(!isHere));
+}
+
+void Portals::OnMapLoaded() {
+    if (*trip) PortalEvent::SendReady();
+}
+
+void Portals::OnArrived(const std::string& id, const World::Vehicle& vehicle) {
+    const std::vector<std::string> riders = vehicle.Users();
+    if (riders.empty()) return;
+    qwpb::VehicleCreate created;
+    created.set_vehicleid(id);
+    created.set_vehicle(vehicle.name);
+    created.set_ownerid(riders.front());
+    Channel<World::CreateVehicleEvent>()->handler.Raise(riders.front(), created);
+    for (size_t seat = 1; seat < vehicle.passengers.size(); ++seat) {
+        const std::string& rider = vehicle.passengers[seat];
+        if (rider.empty()) continue;
+        qwpb::VehicleGet taken;
+        taken.set_vehicleid(id);
+        taken.mutable_seat()->set_seat(std::to_string(seat));
+        taken.mutable_seat()->set_userid(rider);
+        Channel<World::GetOnVehicleEvent>()->handler.Raise(rider, taken);
+    }
+    if (!*trip || (*trip)->vehicleId != id) return;
+    if (std::ranges::count(riders, Account::id()) == 0) return (void)Start(Disperse(false));
+    if (riders.size() < (*trip)->riders.size()) {
+        WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Portal_disperse1");
+    }
+    SendStatistics("success", (*trip)->from, "");
+    trip->reset();
+}
+
+void Portals::OnBroken(const std::string& id) {
+    if (*trip && (*trip)->vehicleId == id) Start(Disperse(true));
+}
+
+engine::Routine Portals::Disperse(bool renewsVehicle) {
+    Trip lost = **trip;
+    trip->reset();
+    auto isCovered = [] { return WorldBasePopup::FindActive<WorldLoadingPopup>() != nullptr; };
+    co_await engine::While(isCovered);
+    if (renewsVehicle && lost.IsDriver()) {
+        World::CreateVehicleEvent::Send(lost.vehicle).Then(*this, {}, OnRpcException());
+    }
+    if (lost.riders.size() > 1) WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Portal_disperse2");
+    SendStatistics("fail", lost.from, "");
+}
+
+}  // namespace QuveloWorld

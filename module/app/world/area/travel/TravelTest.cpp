@@ -1,0 +1,194 @@
+#include "module/app/links/WorldLobby.h"
+#include "module/app/world-network/lobby/WorldConnector.h"
+#include "module/app/world-protocol/RoomVisitors.h"
+#include "module/app/world/area/travel/Portals.h"
+#include "module/app/world/area/travel/TravelActions.h"
+#include "module/app/world/area/travel/TravelAreas.h"
+#include "module/app/world/area/travel/WorldPortalObjectArea.h"
+#include "module/app/world/hub/IWorldRoom.h"
+#include "module/app/world/movement/CharacterMovementController.h"
+#include "module/app/world/screen/WorldSystemPopup.h"
+#include "module/app/world/state/WorldFlags.h"
+#include "module/app/world/testing/MapTest.h"
+#include "module/app/world/vehicle/IVehicles.h"
+
+namespace QuveloWorld {
+namespace {
+
+using engine::Vector3;
+using World::Connector;
+
+/// Can be left.
+class DoorlessRoom : public WorldFeature, public IWorldRoom {
+public:
+    const qwcommonpb::RoomInfo* roomInfo() const override { return nullptr; }
+    void ExitRoom(std::function<void()> /*next*/) override { ++left; }
+    int left = 0;
+};
+
+/// The user drives, and Ann rides along; or the other way round.
+class FakeVehicles : public WorldFeature, public IVehicles {
+public:
+    const Vehicle* Of(std::string_view /*user*/) const override {
+        return vehicle.id.empty() ? nullptr : &vehicle;
+    }
+    void TryVehicle(const std::string& /*itemKey*/) override {}
+    void OnClickVehicleObject(const std::string& /*name*/) override {}
+    void OnClickVehicleGetOnObject(const std::string& /*vehicleId*/, int /*seat*/) override {}
+    void OnClickCloseVehicle() override {}
+
+    Vehicle vehicle;
+};
+
+class TravelTest : public MapTest {
+protected:
+    TravelTest() {
+        engine::Instantiate(*engine::Resources::Load<engine::Template>("world/screen"));
+        WorldFlags::Set(isCameraOff, true);
+    }
+    void ComeWalking(Vector3 position) {
+        Come("me", position).object->Add<CharacterMovementController>([this](auto& character) {
+            character.Init(dispatcher.Get());
+        });
+    }
+    static Vector3 Position() { return WorldPlayerRegistry::Local()->object->Position(); }
+    void Answer(bool agrees) {
+        auto* popup = WorldBasePopup::FindActive<WorldSystemPopup>();
+        if (!popup) throw std::logic_error("nothing is asked");
+        world.Run(0.5);
+        agrees ? popup->OnConfirm() : popup->OnCancel();
+        world.Run(0.5);
+    }
+};
+
+TEST_F(TravelTest, ThingsOfTheMapTakeTheUserElsewhere) {
+    auto& map = PlaceText(R"({"name": "Map", "children": [
+        {"name": "Here", "at": [8, 0, 0], "components": [{"type": "WorldLocalSpawnPoint", "key": "here"}]},
+        {"name": "Any", "at": [-8, 0, 0], "components": [{"type": "WorldLocalSpawnPoint"}]},
+        {"name": "Gate", "components": [{"type": "Collider", "kind": "Sphere", "radius": 2},
+            {"type": "WorldLocalSpawnedPortalArea", "localSpawnPointKey": "here"}]},
+        {"name": "Lift", "components": [{"type": "Collider", "kind": "Sphere", "radius": 2},
+            {"type": "WorldTeleportObjectArea", "points": ["../Any"]}]},
+        {"name": "Trap", "at": [0, 0, 9], "components": [{"type": "Collider", "size": [2, 2, 2]},
+            {"type": "WorldForceTeleportArea", "points": ["../Here"]}]}]})");
+    Begin();
+    ComeWalking({0, 0, 0});
+    world.Run(0.1);
+    ASSERT_TRUE(Tap(*map.Child("Gate")));
+    Answer(false);
+    EXPECT_NEAR(Position().x, 0, 0.1);
+    ASSERT_TRUE(Tap(*map.Child("Gate")));
+    Answer(true);
+    EXPECT_NEAR(Position().x, 8, 0.1);
+    Walk("me", {0, 0, 0});
+    ASSERT_TRUE(Tap(*map.Child("Lift")));
+    EXPECT_NEAR(Position().x, -8, 0.1);
+    Come("ann", {0, 0, 9});
+    Walk("me", {0, 0, 9});
+    world.Run(0.1);
+    EXPECT_NEAR(Position().x, 8, 0.1);
+    EXPECT_NEAR(WorldPlayerRegistry::Get("ann")->object->Position().x, 0, 0.1);
+}
+
+TEST_F(TravelTest, APortalAsksThenLeavesForTheRoomThatTheServerNames) {
+    auto& room = scene.Add<DoorlessRoom>();
+    scene.Add<Portals>();
+    auto& gate = PlaceText(
+        R"({"name": "Gate", "components": [{"type": "Collider", "kind": "Sphere", "radius": 2},
+        {"type": "WorldPortalObjectArea", "officialMapCodes": ["map/Garden"], "linkedRoomPreferentially": true,
+         "orientation": "FORCE_LANDSCAPE", "keywordsIndexes": []}]})");
+    Begin();
+    Come("me", {0, 0, 0});
+    world.Run(0.1);
+    ASSERT_TRUE(Tap(gate));
+    EXPECT_TRUE(server.Last(QWorld::PortalReady).in());
+    Answer(false);
+    EXPECT_FALSE(server.Last(QWorld::PortalReady).in());
+    ASSERT_TRUE(Tap(gate));
+    Answer(true);
+    auto asked = server.Last(QWorld::Portal);
+    EXPECT_EQ(asked.option().mapcode(), "map/Garden");
+    EXPECT_EQ(asked.option().searchtype(), "portal");
+    EXPECT_EQ(asked.instanceid(), "Gate");
+    EXPECT_EQ(asked.screenmode(), qwcommonpb::Landscape_Mode);
+    // After a failure it can be tried again.
+    Refuse("10001");
+    world.Step();
+    EXPECT_EQ(room.left, 0);
+    ASSERT_TRUE(Tap(gate));
+    Answer(true);
+    qwpb::ResPortal target;
+    target.set_serveraddress("game.test:1");
+    target.set_divisionid("garden");
+    target.set_mapcode("map/Garden");
+    Reply(target);
+    EXPECT_EQ(room.left, 1);
+    EXPECT_EQ(Connector::selectedMapInfo()->division, "garden");
+}
+
+TEST_F(TravelTest, APassengerWaitsForTheDriverAndNotForEver) {
+    auto& room = scene.Add<DoorlessRoom>();
+    scene.Add<Portals>();
+    scene.Add<FakeVehicles>().vehicle = {.id = "cart", .name = "Cart", .passengers = {"ann", "me"}};
+    auto& gate = PlaceText(
+        R"({"name": "Gate", "components": [{"type": "Collider", "kind": "Sphere", "radius": 2},
+        {"type": "WorldPortalObjectArea", "officialMapCodes": ["map/Garden"], "runMode": "SILENT"}]})");
+    Begin();
+    Come("me", {0, 0, 0});
+    world.Run(0.1);
+    ASSERT_TRUE(Tap(gate));
+    world.Run(21);
+    EXPECT_EQ(std::ranges::count(server.Names(), "Portal"), 0);
+    qwpb::DivisionEvent event;
+    event.set_eventtype(qwpb::ET_Portal);
+    event.set_sender("ann");
+    event.mutable_portal()->set_divisionid("garden");
+    ASSERT_TRUE(Tap(gate));
+    Push(event);
+    Push(event);
+    EXPECT_EQ(room.left, 1);
+}
+
+TEST(RoomServerPortals, AVehicleArrivesOnceAllOnBoardHaveSeenTheMap) {
+    engine::TestWorld world;
+    RoomServer server;
+    Visitor ann(world, server, "ann");
+    Visitor bob(world, server, "bob");
+    for (Visitor* visitor : {&ann, &bob}) {
+        visitor->Enter(Requests::Enter({}, "beach", qwcommonpb::RoomPlayType_Enum_Player));
+        visitor->Heard(5);
+    }
+    qwpb::ReqCreateVehicle cart;
+    cart.set_vehicle("Cart");
+    qwpb::ReqGetOnVehicle seat;
+    seat.set_vehicleid(ann.Call(QWorld::CreateVehicle, cart)->vehicleid());
+    seat.set_seat("1");
+    EXPECT_TRUE(bob.Call(QWorld::GetOnVehicle, seat));
+    bob.Heard(2);
+    qwpb::ReqPortal portal;
+    portal.mutable_option()->set_mapcode("map/Garden");
+    auto target = ann.Call(QWorld::Portal, portal);
+    ASSERT_TRUE(target);
+    bob.Heard(1);
+    EXPECT_EQ(bob.Last().portal().divisionid(), target->divisionid());
+    for (Visitor* visitor : {&ann, &bob}) {
+        EXPECT_TRUE(visitor->Call(QCommon::Exit, {}));
+        EXPECT_TRUE(Until(world, [&] { return visitor->left; }));
+        visitor->left = false;
+        visitor->Enter(
+            Requests::Enter({}, target->divisionid(), qwcommonpb::RoomPlayType_Enum_Player));
+        visitor->Heard(5);
+    }
+    EXPECT_TRUE(Until(world, [&] { return bob.room.portalincoming_size() == 1; }));
+    EXPECT_TRUE(ann.Call(QWorld::PortalArrive, {}));
+    EXPECT_TRUE(bob.Call(QWorld::PortalArrive, {}));
+    EXPECT_TRUE(Until(world, [&] { return bob.Last().eventtype() == qwpb::ET_PortalArrived; }));
+    EXPECT_EQ(bob.Last().vehiclecreate().seat_size(), 2);
+    for (Visitor* visitor : {&ann, &bob}) {
+        EXPECT_TRUE(visitor->Call(QCommon::Exit, {}));
+        EXPECT_TRUE(Until(world, [&] { return visitor->left; }));
+    }
+}
+
+}  // namespace
+}  // namespace QuveloWorld
