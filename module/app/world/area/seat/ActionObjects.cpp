@@ -1,6 +1,7 @@
 #include "module/app/world/area/seat/ActionObjects.h"
 
 #include "engine/base/Record.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/events/ObjectEvents.h"
@@ -10,6 +11,8 @@
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/movement/QuveloStateController.h"
 #include "module/app/world/quest/WorldQuestManager.h"
+#include "module/app/world/screen/WorldToast.h"
+#include "module/app/world/shop/IWorldShop.h"
 
 ENGINE_COMPONENT(QuveloWorld::ActionObjects, "QuveloWorld.ActionObjects")
 
@@ -22,10 +25,31 @@ void ActionObjects::Add(const std::string& id, ActionPlace& place) {
     if (auto* feature = RoomController::Find<ActionObjects>()) feature->Seat(id, place);
 }
 void ActionObjects::Remove(const std::string& id) { Places::Remove(id); }
-ActionPlace* ActionObjects::Find(std::string_view id) { return Places::Get(id); }
+ActionPlace* ActionObjects::FindPlace(std::string_view id) { return Places::Get(id); }
 
 void ActionObjects::Use(const std::string& id) {
     World::SetActionObjectEvent::Send(id).Then(*this, {}, OnRpcException());
+}
+
+bool ActionObjects::IsBought(const QuveloContent& content) {
+    return QuveloAccountUser::GetItemQuantity(content.id) > 0;
+}
+
+void ActionObjects::UseBought(const std::string& id, const QuveloContent& content) {
+    if (IsBought(content)) return Use(id);
+    auto* shop = Find<IWorldShop>();
+    auto* character = WorldPlayerRegistry::Local<CharacterMovementController>();
+    auto* avatar = WorldPlayerRegistry::Local<QuveloStateController>();
+    if (!shop || !character || !avatar || character->input() != engine::Vector2(0)) return;
+    // Only here: the others see it once it is bought.
+    avatar->UpdateActionState("ACTION:" + content.id);
+    shop->StartPurchase(content, 1, IWorldShop::Question::ActionObject,
+                        [user = engine::Ref(character)](const std::string& error) {
+                            if (user) user->SetIdleState();
+                            if (error.empty()) {
+                                WorldToast::Show(TOAST_PRESET::NORMAL, "SHOP_MSG_COMPLETE");
+                            }
+                        });
 }
 
 std::string ActionObjects::PlaceOf(std::string_view user) const {
@@ -60,9 +84,9 @@ void ActionObjects::Set(const std::string& user, const std::string& id) {
     PlayerInfo* player = WorldPlayerRegistry::Get(user);
     std::string& now = places_[user];
     if (!player || now == id) return;
-    if (ActionPlace* former = Find(now)) GetUp(user, *former);
+    if (ActionPlace* former = FindPlace(now)) GetUp(user, *former);
     now = id;
-    ActionPlace* place = Find(id);
+    ActionPlace* place = FindPlace(id);
     if (place) SitDown(*player, *place);
     if (!place && !id.empty()) Debug::LogWarning("Nobody can sit at " + id);
     if (player->IsLocal()) WorldQuestManager::Check("actionobject");

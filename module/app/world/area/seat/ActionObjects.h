@@ -3,6 +3,7 @@
 #include <map>
 #include <string>
 
+#include "module/QUVELO.API/catalogue/QuveloContent.h"
 #include "module/app/world/area/seat/ActionPlace.h"
 #include "module/app/world/camera/CameraView.h"
 #include "module/app/world/hub/WorldFeature.h"
@@ -15,10 +16,13 @@ public:
     /// A place of the map is there, under the id by which the room knows it. Until its end.
     static void Add(const std::string& id, ActionPlace& place);
     static void Remove(const std::string& id);
-    static ActionPlace* Find(std::string_view id);
+    static ActionPlace* FindPlace(std::string_view id);
 
     /// The user sits down there; "": gets up.
     void Use(const std::string& id);
+    /// The same where one must have bought what one does there. Else the user tries it out and is asked to buy it.
+    void UseBought(const std::string& id, const QuveloContent& content);
+    static bool IsBought(const QuveloContent& content);
     /// "" for one who sits nowhere.
     std::string PlaceOf(std::string_view user) const;
 

@@ -1,6 +1,7 @@
 #include "module/app/world/area/seat/SeatActions.h"
 
 #include "engine/base/Record.h"
+#include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world/area/WorldObjectArea.h"
 #include "module/app/world/area/seat/ActionObjects.h"
@@ -25,6 +26,7 @@ public:
 
 ENGINE_COMPONENT(QuveloWorld::ScriptPlace, "QuveloWorld.ScriptPlace")
 ENGINE_COMPONENT(QuveloWorld::ActionActionObject, "QuveloWorld.ActionActionObject")
+ENGINE_COMPONENT(QuveloWorld::ActionPaidActionObject, "QuveloWorld.ActionPaidActionObject", id)
 
 namespace QuveloWorld {
 
@@ -61,6 +63,36 @@ void ActionActionObject::Do(const ActionRun& run) {
     }
     feature->Use(GetPath(*run.owner));
     ActionSystemCommon::Log("ActionObject({0}): OK ({1})", name, GetPath(*run.owner));
+}
+
+void ActionPaidActionObject::Initialize(const ActionRun& run) {
+    ActionActionObject::Initialize(run);
+    QuveloContentsExtention::FindContentAsync(id).Then(
+        *this, [this](const engine::Result<QuveloContent>& found) {
+            if (found) content_ = *found;
+        });
+}
+
+void ActionPaidActionObject::Do(const ActionRun& run) {
+    if (run.owner && actionObjectSetting) Start(run, Use(GetPath(*run.owner)));
+}
+
+engine::Routine ActionPaidActionObject::Use(std::string place) {
+    if (!content_) {
+        auto found = co_await QuveloContentsExtention::FindContentAsync(id);
+        if (found) content_ = *found;
+    }
+    auto* feature = VezeZurozu::Net::RoomController::Find<ActionObjects>();
+    if (content_ && feature) {
+        feature->UseBought(place, *content_);
+        ActionSystemCommon::Log("PaidActionObject({0}): OK ({1})", name, place);
+    } else {
+        ActionSystemCommon::LogWarning("PaidActionObject({0}): Content is NULL !! {1}", name, id);
+    }
+}
+
+bool ActionPaidActionObject::showIconEffect() {
+    return content_ && ActionObjects::IsBought(*content_);
 }
 
 }  // namespace QuveloWorld

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <optional>
+
+#include "module/QUVELO.API/catalogue/QuveloContent.h"
 #include "module/app/world/area/seat/ActionPlace.h"
 #include "module/app/world/script/ActionBase.h"
 
@@ -15,6 +18,22 @@ public:
 protected:
     /// By which the room knows the place; "" for none.
     std::string GetPath(const engine::SceneObject& owner) const;
+};
+
+/// One where players must have bought what they do there.
+class ActionPaidActionObject : public ActionActionObject {
+public:
+    /// In the catalogue.
+    std::string id;
+
+    void Initialize(const ActionRun& run) override;
+    void Do(const ActionRun& run) override;
+    bool showIconEffect() override;
+
+private:
+    engine::Routine Use(std::string place);
+
+    std::optional<QuveloContent> content_;
 };
 
 }  // namespace QuveloWorld

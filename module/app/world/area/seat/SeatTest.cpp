@@ -1,8 +1,10 @@
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/app/world/area/seat/ActionObjects.h"
 #include "module/app/world/area/seat/SeatActions.h"
 #include "module/app/world/area/seat/WorldActionObjectArea.h"
 #include "module/app/world/area/seat/WorldObjectActivator.h"
 #include "module/app/world/movement/CharacterSeat.h"
+#include "module/app/world/testing/Catalogue.h"
 #include "module/app/world/testing/MapTest.h"
 
 namespace QuveloWorld {
@@ -116,6 +118,31 @@ TEST_F(SeatTest, AScriptMakesAPlaceOfItsObject) {
     Sit("me", "/Map,Lie");
     EXPECT_EQ(PlaceOf("me"), "Map");
     EXPECT_FALSE(map.Get<WorldObjectArea>()->IsFree());
+}
+
+TEST_F(SeatTest, WhatMustBeBoughtIsThereOnceTheCatalogueKnowsIt) {
+    OpenContent(world);
+    ShowCatalogue(world, R"({"contents":[{"id":"QW_AC_SWING"}]})");
+    auto place = [](const std::string& id) -> engine::SceneObject& {
+        return PlaceText(
+            R"({"name": "Swing", "components": [{"type": "Collider", "kind": "Sphere", "radius": 2},
+            {"type": "WorldActionPaidObjectArea", "actionObjectSetting": {"type": "WorldActionObjectSetting", "action": "x"},
+             "id": ")" +
+            id + "\"}]}");
+    };
+    world.Expect("Content is null nothing");
+    auto& swing = place("QW_AC_SWING");
+    auto& unknown = place("nothing");
+    Begin();
+    Come("me");
+    world.Run(0.2);
+    EXPECT_FALSE(unknown.Active());
+    server.Names();
+    ASSERT_TRUE(Tap(swing));
+    EXPECT_EQ(std::ranges::count(server.Names(), "ActionObject"), 0);
+    QuveloAccountUser::SetItemQuantity("QW_AC_SWING", 1);
+    ASSERT_TRUE(Tap(swing));
+    EXPECT_EQ(server.Last(QWorld::ActionObject).objectid(), "/Swing");
 }
 
 }  // namespace

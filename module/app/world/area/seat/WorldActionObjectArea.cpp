@@ -2,14 +2,18 @@
 
 #include <algorithm>
 
+#include "engine/base/Log.h"
 #include "engine/base/Random.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
+#include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world/area/seat/ActionObjects.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldActionCombiner, "QuveloWorld.WorldActionCombiner", areas)
 ENGINE_COMPONENT(QuveloWorld::WorldActionObjectArea, "QuveloWorld.WorldActionObjectArea")
+ENGINE_COMPONENT(QuveloWorld::WorldActionPaidObjectArea, "QuveloWorld.WorldActionPaidObjectArea",
+                 id)
 ENGINE_COMPONENT(QuveloWorld::WorldActionObjectActivator, "QuveloWorld.WorldActionObjectActivator",
                  area, activateOnSet)
 ENGINE_COMPONENT(QuveloWorld::SeatZone, "QuveloWorld.SeatZone", areaPoints)
@@ -48,6 +52,31 @@ std::string WorldActionObjectArea::GetActionState(const std::string& user) {
     std::string lead = combiner ? combiner->leadPlayer() : user;
     if (!actionObjectSetting || lead == user) return ActionPlace::GetActionState(user);
     return "COMBINE_ACTION:" + actionObjectSetting->action + ":" + lead;
+}
+
+void WorldActionPaidObjectArea::OnCreate() {
+    WorldObjectArea::OnCreate();
+    SetFree(false);
+    QuveloContentsExtention::FindContentAsync(id).Then(
+        *this, [this](const engine::Result<QuveloContent>& found) {
+            if (found) {
+                content_ = *found;
+                SetFree(true);
+                Offer();
+            } else {
+                engine::Log::Error("Content is null " + id);
+                Object().SetActive(false);
+            }
+        });
+}
+
+bool WorldActionPaidObjectArea::IconGlows() const {
+    return content_ && ActionObjects::IsBought(*content_);
+}
+
+void WorldActionPaidObjectArea::OnClick() {
+    auto* feature = VezeZurozu::Net::RoomController::Find<ActionObjects>();
+    if (feature && content_ && !Path().empty()) feature->UseBought(Path(), *content_);
 }
 
 void WorldActionCombiner::OnCreate() {

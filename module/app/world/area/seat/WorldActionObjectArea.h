@@ -1,8 +1,10 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
+#include "module/QUVELO.API/catalogue/QuveloContent.h"
 #include "module/app/world/area/WorldObjectArea.h"
 #include "module/app/world/area/seat/ActionPlace.h"
 
@@ -50,6 +52,22 @@ protected:
 private:
     /// By which the room knows it; "" while nobody can sit here.
     std::string path_;
+};
+
+/// One where players must have bought what they do there. It is there once the catalogue has told what that is.
+class WorldActionPaidObjectArea : public WorldActionObjectArea {
+public:
+    /// In the catalogue.
+    std::string id;
+
+    ICON_TYPE Icon() const override { return ICON_TYPE::ACTION_PAID; }
+    /// For who has it.
+    bool IconGlows() const override;
+    void OnClick() override;
+    void OnCreate() override;
+
+private:
+    std::optional<QuveloContent> content_;
 };
 
 /// Its object is there while somebody sits at the area, or while nobody does.

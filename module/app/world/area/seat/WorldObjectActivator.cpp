@@ -41,7 +41,8 @@ void PlayParticles(Collider& zone) {
 struct Sitting {
     ActionObjects* feature = VezeZurozu::Net::RoomController::Find<ActionObjects>();
     ActionPlace* place =
-        feature ? ActionObjects::Find(feature->PlaceOf(VezeZurozu::Net::Account::id())) : nullptr;
+        feature ? ActionObjects::FindPlace(feature->PlaceOf(VezeZurozu::Net::Account::id()))
+                : nullptr;
     Collider* shape = place && place->Place() ? place->Place()->Get<Collider>() : nullptr;
 };
 
