@@ -21,8 +21,6 @@
 #include "module/QUVELO.Assets/QuveloStreamingAssets.h"
 #include "module/QUVELO.Common/text/Joined.h"
 
-ENGINE_COMPONENT(QuveloAssetDependency, "QuveloAssetDependency")
-
 using engine::Error;
 using engine::Result;
 using engine::Shared;

@@ -91,13 +91,6 @@ public:
     static void ClearAllCacheFiles();
 };
 
-/// Keeps what was loaded for a scene object as long as that lives.
-class QuveloAssetDependency : public engine::Component {
-public:
-    QuveloAssetRequest::RequestResult Asset;
-    void Release() { Asset = {}; }
-};
-
 /// Objects in memory that paths name with "$".
 class QuveloAssetCache {
 public:

@@ -12,7 +12,7 @@
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/avatar/QuveloDeformHelper.h"
-#include "module/app/bridge/NativeProxyWorld.h"
+#include "module/app/links/NativeProxyWorld.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/StringKey.h"
 #include "module/app/world-protocol/qw.pb.h"

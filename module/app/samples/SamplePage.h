@@ -4,7 +4,7 @@
 #include <string>
 
 #include "module/app/popup/Popup.h"
-#include "module/app/shell/HomeMainController.h"
+#include "module/app/samples/HomeMainButton.h"
 
 /// A page for developers, with a button for each thing that can be tried.
 class SamplePage : public PopupBase<bool> {

@@ -11,7 +11,6 @@
 #include "module/app/samples/SampleController.h"
 #include "module/app/samples/ShopSampleController.h"
 
-ENGINE_COMPONENT(HomeMainButton, "HomeMainButton", button, text)
 ENGINE_COMPONENT(HomeMainController, "HomeMainController", character, scrollRect, buttonLayout,
                  buttonTemplate, inputFieldTemplate)
 
@@ -28,15 +27,6 @@ constexpr SampleLink samples[] = {{"Template Sample", "QUVELO://DOVDOV?MODULE=VL
                                   {"FaceCode Sample", "QUVELO://DOVDOV?MODULE=FaceCode"}};
 
 }  // namespace
-
-HomeMainButton& HomeMainButton::Copy(engine::SceneObject& list, const std::string& caption,
-                                     std::function<void()> onClick) const {
-    auto& made = *engine::Instantiate(Object(), &list).Get<HomeMainButton>();
-    made.text->text = caption;
-    made.button->clicked.Add(made, std::move(onClick));
-    made.Object().SetActive(true);
-    return made;
-}
 
 void HomeMainController::OnCreate() {
     engine::Watch(

@@ -7,18 +7,8 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/TextField.h"
 #include "module/app/application/MainAvatar.h"
+#include "module/app/samples/HomeMainButton.h"
 #include "module/app/shell/HomeController.h"
-
-/// A button for testers.
-class HomeMainButton : public engine::Component {
-public:
-    engine::Ref<engine::Button> button;
-    engine::Ref<engine::Label> text;
-
-    /// Another one like this, in a list.
-    HomeMainButton& Copy(engine::SceneObject& list, const std::string& caption,
-                         std::function<void()> onClick) const;
-};
 
 /// The home screen, with the user's avatar in view. It is hidden while popups are open.
 class HomeMainController : public HomeChildController {

@@ -11,7 +11,7 @@
 #include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
 #include "module/QUVELO.API/session/FeedRequests.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
-#include "module/app/bridge/NativeProxyWorld.h"
+#include "module/app/links/NativeProxyWorld.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/base/Record.h"
+#include "engine/ui/Canvas.h"
 
 ENGINE_COMPONENT(RadialLayout, "RadialLayout", padding, align, startAngle, radius, step)
 ENGINE_COMPONENT(RadialDrag, "RadialDrag", layout, startAngle, endAngle, scrollSensitivity)
@@ -28,7 +29,8 @@ void RadialDrag::OnCreate() {
 
 void RadialDrag::OnDrag(const engine::PointerEvent& event) {
     if (!layout) return;
-    engine::Vector2 moved = event.moved * scrollSensitivity;
+    const engine::Canvas* canvas = engine::Canvas::Above(Object());
+    engine::Vector2 moved = event.moved * scrollSensitivity / (canvas ? canvas->Scale() : 1);
     float turned = std::abs(moved.x) > std::abs(moved.y) ? moved.x : moved.y;
     layout->startAngle = std::clamp(layout->startAngle - turned, startAngle, endAngle);
 }

@@ -1,4 +1,4 @@
-#include "module/app/bridge/NativeProxyWorld.h"
+#include "module/app/links/NativeProxyWorld.h"
 
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
