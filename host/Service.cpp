@@ -20,6 +20,26 @@ engine::Json ReadContents() {
     return json ? *json : engine::Json::Object();
 }
 
+/// What the fortune teller of the playground says. She tells everybody the same.
+std::string Foretell(const std::string& path, const std::string& question) {
+    if (path.ends_with("fixedmenu"))
+        return R"({"message":"success","fixedMenus":[{"text":"hello"}]})";
+    if (!path.ends_with("send")) return R"({"message":"success"})";
+    std::string messages =
+        R"([{"type":"text","text":"Hello! [NpcGesture:wave]What may I look into?"},
+        {"type":"quick reply","replies":[{"text":"Friends"},{"text":"Luck"},{"text":"Goodbye"}]}])";
+    if (question.contains("Friends") || question.contains("Luck"))
+        messages = R"([{"type":"text","text":"Draw a card, then."},{"type":"tarot","count":22}])";
+    if (question.contains("Goodbye"))
+        messages = R"([{"type":"text","text":"Come back soon![NpcGesture:bow]"}])";
+    auto json = engine::Json::Parse(question).ValueOr({});
+    if (json["text"].Kind() == engine::JsonKind::Int)
+        messages =
+            R"([{"type":"text","text":"Oh! Somebody here would like to know you. Say hello.[NpcGesture:cheer]"},
+            {"type":"quick reply","replies":[{"text":"Luck"},{"text":"Goodbye"}]}])";
+    return R"({"message":"success","messages":)" + messages + "}";
+}
+
 }  // namespace
 
 Service::Service(std::string gameServer, int port)
@@ -72,6 +92,8 @@ void Service::Answer(const engine::HttpListener::Request& request,
         if (path.ends_with(end)) return respond({.status = 200, .body = file});
     }
     if (path.starts_with("/cdn/")) return respond({.status = 404});
+    if (path.starts_with("/bot/"))
+        return respond({.status = 200, .body = Foretell(path, request.body)});
     // Whatever else is asked, such as whom the user has blocked: nothing is known, and that is fine.
     json.Set("isSuccess", true).Set("success", true);
     if (path.ends_with("/server/get")) json.Set("address", gameServer_);

@@ -27,6 +27,12 @@ const RoomFeature status([](Rooms& rooms) {
     Flag(rooms, QWorld::ShopBusy, qwpb::RoomPlayer_Busy_B_Shop, &qwpb::ReqShopBusy::enter);
     Flag(rooms, QWorld::Viverave, qwpb::RoomPlayer_Busy_B_Viverave, &qwpb::ReqViverave::start);
 
+    rooms.On(QWorld::JwtViverAve, [](const Rooms::Member&, const qwpb::ReqJwtViverAve&) {
+        qwpb::ResJwtViverAve response;
+        response.set_token("visitor");
+        return response;
+    });
+
     rooms.Relay(QWorld::TakePicture, qwpb::ET_SelfieFlash);
     rooms.On(QWorld::SharePicture,
              [&rooms](Rooms::Member& member, const qwpb::ReqSharePicture& request) {

@@ -26,7 +26,9 @@ using VezeZurozu::Net::RoomController;
 
 void OneToOneStage::Actor::Stand() {
     auto* container = WorldPlayerRegistry::Get<VezeZurozu::Net::AvatarContainer>(user);
-    engine::SceneObject* present = container ? container->quvelo() : nullptr;
+    engine::SceneObject* present = figure      ? figure.Get()
+                                   : container ? container->quvelo()
+                                               : nullptr;
     if (!present) return;
     // It may have been built anew.
     if (model.Get() != present) {
@@ -63,10 +65,11 @@ void OneToOneStage::OnStart() {
     SilenceMap();
 
     PlayerInfo* user = WorldPlayerRegistry::Local();
-    PlayerInfo* other = WorldPlayerRegistry::Get(partner);
+    PlayerInfo* player = WorldPlayerRegistry::Get(partner);
+    engine::SceneObject* other = figure ? figure.Get() : player ? player->object.Get() : nullptr;
     auto* camera = ThirdPersonCamera::instance();
     if (!user || !other || !camera) return;
-    Vector3 way = other->object->Position() - user->object->Position();
+    Vector3 way = other->Position() - user->object->Position();
     way.y = 0;
     way = glm::length(way) > 0.01F ? glm::normalize(way) : Vector3(0, 0, 1);
     cameraLayers_ = camera->Camera().layers;
@@ -90,6 +93,7 @@ void OneToOneStage::PlaceBehind(Vector3 user, Vector3 toPartner) {
                 .lookAt = middle + side,
                 .layer = engine::Layer::Number("Default")},
                {.user = partner,
+                .figure = figure,
                 .place = place,
                 .lookAt = middle + side,
                 .layer = engine::Layer::Number("Room")}};
@@ -101,8 +105,11 @@ void OneToOneStage::PlaceBehind(Vector3 user, Vector3 toPartner) {
 void OneToOneStage::PlaceBetween(Vector3 user, Vector3 toPartner) {
     constexpr float apart = 0.85F, beside = 0.3F, height = 0.9F;
     Vector3 place = user + toPartner * apart;
-    actors_ = {
-        {.user = partner, .place = place, .lookAt = user, .layer = engine::Layer::Number("Room")}};
+    actors_ = {{.user = partner,
+                .figure = figure,
+                .place = place,
+                .lookAt = user,
+                .layer = engine::Layer::Number("Room")}};
     lookAt_ = place + engine::FromAngles({0, 90, 0}) * toPartner * beside + Vector3(0, height, 0);
     eye_ = ThirdPersonCamera::instance()->Object().Position();
 }

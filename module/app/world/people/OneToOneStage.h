@@ -17,6 +17,8 @@ public:
 
     /// Set before it begins.
     std::string partner;
+    /// Somebody of the map, in place of a player.
+    engine::Ref<engine::SceneObject> figure;
 
     void OnStart() override;
     void OnLateFrame() override;
@@ -26,6 +28,7 @@ private:
     /// An avatar that stands elsewhere than its player.
     struct Actor {
         std::string user;
+        engine::Ref<engine::SceneObject> figure;
         engine::Vector3 place;
         engine::Vector3 lookAt;
         int layer;

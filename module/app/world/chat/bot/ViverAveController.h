@@ -1,0 +1,30 @@
+#pragma once
+
+#include <string>
+
+#include "module/app/world/chat/bot/WorldViverAveObjectArea.h"
+#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/people/OneToOneStage.h"
+
+namespace QuveloWorld {
+
+/// Talks with the bot of a map, who stands on a stage with the user meanwhile.
+class ViverAveController : public WorldFeature {
+public:
+    void OnClickViverAve(WorldViverAveObjectArea& area);
+    /// Here and now, whatever its service says later.
+    void QuitViverAve();
+
+    void Init() override;
+    void Term() override { QuitViverAve(); }
+    void OnRoomReentered() override { QuitViverAve(); }
+
+private:
+    engine::Routine Ask(engine::Ref<WorldViverAveObjectArea> area);
+    void Begin(WorldViverAveObjectArea& area, const std::string& token);
+
+    engine::Ref<WorldViverAveObjectArea> area_;
+    engine::Ref<OneToOneStage> stage_;
+};
+
+}  // namespace QuveloWorld

@@ -1,0 +1,88 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/ui/Label.h"
+#include "engine/ui/Picture.h"
+#include "module/app/world/chat/WorldChatOnoToOneController.h"
+#include "module/app/world/chat/bot/BotMessage.h"
+#include "module/app/world/chat/bot/BotService.h"
+#include "module/app/world/chat/bot/WorldViverAveObjectArea.h"
+#include "module/app/world/screen/WorldList.h"
+
+namespace QuveloWorld {
+
+/// A picture card that turns over as it comes.
+class ViverAveMessageImageView : public Quvelo::UI::CollectionViewCellOf<std::string> {
+public:
+    engine::Ref<engine::Picture> taroImage;
+    engine::Ref<engine::SceneObject> cardBack;
+
+    void RefreshCellView() override;
+
+private:
+    engine::Routine FlipCard();
+    engine::RoutineHandle flip_;
+};
+
+/// The talk with the bot: what was said, and what the user can answer.
+class ViverAveTalk : public WorldBasePopup,
+                     public Quvelo::UI::ICollectionViewDelegate,
+                     public Quvelo::UI::ICollectionViewCellViewSizeDelegate {
+public:
+    engine::Ref<Quvelo::UI::CollectionView> collectionView;
+    engine::Ref<WorldChatOneToOneMessageView> cellToviraText, cellMyText;
+    engine::Ref<ViverAveMessageImageView> cellImage;
+    /// Answers to choose from, cards to draw, and a line to write. Hidden until the bot asks.
+    engine::Ref<WorldList> replies, tarot;
+    engine::Ref<engine::SceneObject> repliesPanel, tarotPanel, inputPanel;
+    engine::Ref<engine::Label> inputText;
+
+    /// Before it opens.
+    void SetBot(WorldViverAveObjectArea& area, BotService service);
+
+    void OnClickInput() { Start(Write()); }
+    /// Asks first.
+    void OnCancel() override { Start(Leave()); }
+    bool OnBackKeyDown() override;
+
+    void OnStart() override;
+
+    int GetNumberOfCells(Quvelo::UI::CollectionViewBase& view) override;
+    Quvelo::UI::CollectionViewCell* GetCellView(Quvelo::UI::CollectionViewBase& view, int place,
+                                                int cell) override;
+    float GetCellViewSize(Quvelo::UI::CollectionViewBase& view, int place) override;
+
+private:
+    struct Line {
+        PrivateChat::Line text;
+        std::string imageUrl;
+    };
+    engine::Routine Converse();
+    /// Whether it can go on after this failure.
+    engine::RoutineOf<bool> Recover(std::string code);
+    /// What the user has answered last; nothing when the bot asked nothing.
+    engine::RoutineOf<std::optional<engine::Json>> Play(std::vector<BotMessage> messages);
+    engine::RoutineOf<engine::Json> Choose(BotMessage message);
+    engine::RoutineOf<engine::Json> Draw(int count);
+    engine::RoutineOf<engine::Json> Question(BotMessage message);
+    engine::Routine Speak(BotMessage message);
+    engine::Routine Write();
+    engine::Routine Leave();
+    void Gesture(const BotMessage& message) const;
+    void Add(std::string text, bool isOwn);
+    void Show(engine::SceneObject* panel);
+    engine::Json Attributes() const;
+
+    engine::Ref<WorldViverAveObjectArea> area_;
+    std::optional<BotService> service_;
+    std::vector<Line> lines_;
+    BotMessage::Attributes attributes_;
+    bool wantsNumber_ = false;
+    std::string written_;
+    int restarts_ = 0;
+};
+
+}  // namespace QuveloWorld
