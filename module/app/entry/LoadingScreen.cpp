@@ -41,6 +41,7 @@ void LoadingScreen::Open(float startProgress) {
     bool isMobile = engine::Device::Now().network == engine::Network::Mobile;
     if (lteWarningText) lteWarningText->SetActive(isMobile);
     progress = startProgress;
+    Show(progress);
 }
 
 void LoadingScreen::Close(bool useTween) {

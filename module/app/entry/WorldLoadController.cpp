@@ -13,6 +13,7 @@
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/QUVELO.GUI/screen/FitDesign.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/application/EntryFeatures.h"
 #include "module/app/application/QuveloApplication.h"
@@ -130,14 +131,22 @@ Routine WorldLoadController::Load() {
     if (!isPreview_) {
         co_await AskForMicrophone();
         co_await TurnScreen();
-        if (entering) co_await entering->Open("POSE_1", true, 0);
+    } else {
+        FitCanvases(engine::Screen::Width() < engine::Screen::Height());
     }
+    if (entering) co_await entering->Open("POSE_1", true, 0);
+    // The way here is a tenth of the way to the room.
+    auto tell = [this](float share) {
+        if (entering) entering->progress = share;
+    };
     co_await LoadConfig(QuveloRuntimeSettings::Active().worldAPIHost);
+    tell(0.02F);
     if (!isPreview_) {
         co_await CheckMaintenance();
         co_await CheckVersion();
         co_await LoadSurroundings();
     }
+    tell(0.05F);
     co_await PrepareContent();
     co_await DownloadContent();
     if (isPreview_) {
@@ -145,7 +154,9 @@ Routine WorldLoadController::Load() {
     } else {
         co_await HandleInvitation();
     }
+    tell(0.07F);
     co_await LoadMasterData();
+    tell(0.09F);
     co_await MeasureDefaultHeight();
     if (!exitToHome()) co_await EntryFeatures::Now().loadWorldRegistries();
     Debug::Log("World Invite: LoadScene:" + exitScene_);
@@ -170,15 +181,16 @@ Routine WorldLoadController::TurnScreen() {
     float longSide = std::max(screen.x, screen.y) / std::min(screen.x, screen.y) * side;
     QuveloScreen::SetSize(isPortrait ? engine::Vector2(side, longSide)
                                      : engine::Vector2(longSide, side));
+    FitCanvases(isPortrait);
+    co_await NextFrame{};
+}
+
+void WorldLoadController::FitCanvases(bool isPortrait) const {
     const auto& shared = QuveloApplication::Instance()->sharedCanvas;
     for (engine::Canvas* canvas :
          {uiCanvasScaler.Get(), shared ? shared->Get<engine::Canvas>() : nullptr}) {
-        if (!canvas) continue;
-        // The shorter side always has as many units.
-        canvas->design = isPortrait ? engine::Vector2(750, 1334) : engine::Vector2(1334, 750);
-        canvas->match = isPortrait ? 0.F : 1.F;
+        if (canvas) FitDesign(*canvas, isPortrait);
     }
-    co_await NextFrame{};
 }
 
 Routine WorldLoadController::LoadSurroundings() {

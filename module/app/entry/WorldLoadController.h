@@ -42,6 +42,8 @@ private:
     static void TurnAway(std::string link);
     engine::Routine Load();
     engine::Routine TurnScreen();
+    /// To the screen as it is held.
+    void FitCanvases(bool isPortrait) const;
     engine::Routine LoadSurroundings();
     engine::Routine HandleInvitation();
     void PreparePreview();

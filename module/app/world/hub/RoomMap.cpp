@@ -40,7 +40,7 @@ bool IsSingle() { return Connector::instance() && Connector::instance()->isSingl
 
 void RoomMap::Init() {
     if (!Dispatcher()) return;
-    if (!IsSingle()) WorldLoadingPopup::Show();
+    WorldLoadingPopup::Show();
     Channel<World::RoomInfoEvent>()->handler.Add(*this, [this](const qwcommonpb::RoomInfo* room) {
         // After a broken connection the map is still there.
         if (room && !(loader_ && loader_->isLoaded())) Load(*room);

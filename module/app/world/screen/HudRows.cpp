@@ -38,7 +38,7 @@ constexpr HudRow rows[] = {
     {"Shop", CenterRight, None, isObservationNone, isFishingMode | isAnimalRescue},
     {"EventReward", CenterRight, None, isObservationNone | hasEventReward, always},
     {"ActivatedItems", TopCenter, BottomCenter, isObservationNone, always},
-    {"Joystick", BottomLeft, BottomCenter, always, busy | isFishingMode | isObservationPlayer},
+    {"Joystick", BottomLeft, BottomLeft, always, busy | isFishingMode | isObservationPlayer},
     {"Gestures", BottomRight, CenterRight, isObservationNone, isFishingMode},
     {"Inventory", BottomRight, CenterRight, isInventoryEnabled | isObservationNone,
      ownGame | busy | isFishingMode | isMannequinMode | isVehicle},

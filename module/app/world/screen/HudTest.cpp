@@ -21,7 +21,7 @@ TEST(HudRows, TellWhereAnElementStands) {
     const WorldFlagSet usual = isCameraOff | isObservationNone | isJumpEnabled;
     const Case cases[] = {
         {"Joystick", false, usual, BottomLeft},
-        {"Joystick", true, usual, BottomCenter},
+        {"Joystick", true, usual, BottomLeft},
         {"Joystick", false, usual | isFishingMode, None},
         {"Jump", false, usual, BottomRight},
         {"Jump", true, usual, BottomRight},

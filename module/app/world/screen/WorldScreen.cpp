@@ -3,6 +3,7 @@
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
 #include "engine/ui/Canvas.h"
+#include "module/QUVELO.GUI/screen/FitDesign.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 
@@ -34,10 +35,7 @@ void WorldScreen::OnCreate() {
 void WorldScreen::Turn(bool isUpright) {
     auto* canvas = Object().Get<engine::Canvas>();
     if (!canvas) return;
-    constexpr float longerSide = 1334;
-    canvas->design = isUpright ? engine::Vector2(shorterSide, longerSide)
-                               : engine::Vector2(longerSide, shorterSide);
-    canvas->match = isUpright ? 0.F : 1.F;
+    FitDesign(*canvas, isUpright);
     canvas->Fit();
 }
 

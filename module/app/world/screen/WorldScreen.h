@@ -4,11 +4,9 @@
 
 namespace QuveloWorld {
 
-/// Beside a room's canvas: its shorter side is 750 units long, however the phone is held. Tells open popups of each turn.
+/// Beside a room's canvas, which it fits to the screen however the phone is held. Tells open popups of each turn.
 class WorldScreen : public engine::Component {
 public:
-    static constexpr float shorterSide = 750;
-
     /// Has a child for each `HudCorner`.
     engine::Ref<engine::SceneObject> hud;
 
