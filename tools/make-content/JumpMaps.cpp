@@ -172,8 +172,9 @@ void AddSquare(Json& map) {
                    Listed(Block("Stand", {0, 1.1F, 0}, {0.7F, 1.1F, 0.7F}, "Honey"))));
 }
 
-/// A lawn out of which nobody gets.
-Json Ground() {
+}  // namespace
+
+Json SmallLawn() {
     Json map = Landscape("Jump", -park::half, park::half);
     map.Add(Block("Lawn", {0, 0, 0}, {56, 1, 56}, "Mint"));
     for (int i = 0; i < 4; ++i) {
@@ -186,6 +187,8 @@ Json Ground() {
     return map;
 }
 
+namespace {
+
 void SaveTower() {
     Json map = Json::List();
     AddSquare(map);
@@ -196,7 +199,7 @@ void SaveTower() {
     Json settings = Component("QuveloWorld.Game.JumpGameSettingLoader");
     map.Add(Object("Settings", {0, 0, 0},
                    Listed(std::move(settings.Set("environment", "maps/jump/Environment")))));
-    Json ground = Ground();
+    Json ground = SmallLawn();
     // Servers that don't know the map let everybody begin near its middle, with the back to the tower and to the
     // camera the face.
     Json tower = Object("Tower", {3, 0, -15}, Json::List(), std::move(map));
@@ -295,7 +298,7 @@ void SavePractice() {
     Json settings = Component("QuveloWorld.Game.JumpGameSettingLoader");
     map.Add(Object("Settings", {0, 0, 0},
                    Listed(std::move(settings.Set("environment", "maps/jump/Environment")))));
-    Json ground = Ground();
+    Json ground = SmallLawn();
     Json practice = Object("Practice", {3, 0, -4}, Json::List(), std::move(map));
     ground.Add(std::move(practice.Set("turn", park::ToJson({0, 180, 0}))));
     Json scene = Json::Object();

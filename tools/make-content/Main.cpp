@@ -2,6 +2,7 @@
 #include <exception>
 
 #include "engine/world/World.h"
+#include "tools/make-content/ClassRoom.h"
 #include "tools/make-content/Content.h"
 #include "tools/make-content/Crowd.h"
 #include "tools/make-content/Effects.h"
@@ -31,7 +32,13 @@ int main(int count, char** arguments) {
     try {
         engine::World world;
         SetTarget(arguments[1]);
-        if (part == "playground") return MakePlayground(), MakeJumpMaps(), MakeSounds(), 0;
+        if (part == "playground") {
+            MakePlayground();
+            MakeJumpMaps();
+            MakeClassRoom();
+            MakeSounds();
+            return 0;
+        }
         if (part == "icons") {
             MakeIcons();
             MakeItemPictures();

@@ -732,8 +732,8 @@ Vector3 SunAngles() {
     return {glm::degrees(std::asin(toSun.y)), glm::degrees(std::atan2(-toSun.x, -toSun.z)), 0};
 }
 
-Json Build(const std::string& name, const std::vector<Brick>& bricks) {
-    Save("maps/" + name + ".mesh", engine::Mesh(MeshOf(bricks, Solids(bricks), 2)));
+Json Build(const std::string& name, const std::vector<Brick>& bricks, float cell) {
+    Save("maps/" + name + ".mesh", engine::Mesh(MeshOf(bricks, Solids(bricks), cell)));
     Json components = Json::List().Add(Model(name, "Toy"));
     for (const Brick& brick : bricks) components.Add(Box(brick.least, brick.most));
     return Object(name, {}, std::move(components));

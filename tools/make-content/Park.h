@@ -30,8 +30,9 @@ struct Brick {
     bool isSeen = true;
     bool isSolid = true;
 };
-/// Writes a mesh of bricks, and answers with an object that shows it and is solid.
-engine::Json Build(const std::string& name, const std::vector<Brick>& bricks);
+/// Writes a mesh of bricks, and answers with an object that shows it and is solid. Light and shade are told for each
+/// `cell`, in metres.
+engine::Json Build(const std::string& name, const std::vector<Brick>& bricks, float cell = 2);
 
 engine::Color Tone(uint32_t rgb);
 /// Soft hills between 0 and 1, one each metre; the same after `period` of them.
