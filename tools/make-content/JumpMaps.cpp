@@ -244,7 +244,7 @@ Json Beams() {
     std::vector<std::pair<Vector3, Vector3>> places;
     for (int i = 0; i < 6; ++i) {
         bool isAcross = i % 2 != 0;
-        places.push_back({{0, 0.5F + 0.3F * float(i), 4.4F + 3.1F * float(i)},
+        places.push_back({{0, 0.5F + 0.3F * float(i), 4.4F + 2.8F * float(i)},
                           isAcross ? Vector3(2.6F, 0.3F, 0.5F) : Vector3(0.5F, 0.3F, 2.4F)});
     }
     return Course("blue_2", places);
@@ -272,7 +272,7 @@ void SavePractice() {
     Json reach = Component("Collider");
     reach.Set("kind", "Sphere").Set("radius", 1.8);
     Json kiosk = Component("QuveloWorld.Game.JumpGamePracticeKioskArea");
-    kiosk.Set("iconOffset", park::ToJson({0, 1.7F, 0}));
+    kiosk.Set("iconOffset", park::ToJson({0, 1.1F, 0}));
     Json stand = Json::List();
     stand.Add(Block("Stand", {0, 1, 0}, {0.8F, 1, 0.5F}, "Lilac"));
     stand.Add(Block("Top", {0, 1.12F, 0}, {1, 0.12F, 0.7F}, "Plaster"));

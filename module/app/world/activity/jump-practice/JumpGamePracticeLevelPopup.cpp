@@ -57,7 +57,10 @@ void JumpGamePracticeLevelPopup::ShowColor(size_t tab) {
     if (levels_.empty()) return;
     auto present = std::ranges::find(levels_, present_, [](const Course& row) { return row->key; });
     bool isThere = !std::exchange(wasShown_, true) && present != levels_.end();
-    list->Choose(isThere ? int(present - levels_.begin()) : 0);
+    int place = isThere ? int(present - levels_.begin()) : 0;
+    list->Choose(place);
+    // Before the popup opens, the list tells nothing.
+    ShowLevel(place);
 }
 
 void JumpGamePracticeLevelPopup::ShowLevel(int place) {

@@ -1,3 +1,5 @@
+#include "module/app/master-data/testing/WithTables.h"
+#include "module/app/world/activity/jump-practice/JumpGamePracticeLevelPopup.h"
 #include "module/app/world/activity/jump-practice/JumpGamePracticeRewardPopup.h"
 #include "module/app/world/testing/ScreenTest.h"
 
@@ -19,6 +21,12 @@ TEST_F(PracticeLookTest, ARunIsShownWithItsTrophyAndItsStars) {
     cash.set_changedcash(20);
     Popup::CreateStar(cash, {qwpb::JPClearStarBronze}, qwpb::JPClearStarSilver)->Open();
     ExpectLook("module/app/world/activity/jump-practice", "SilverStar");
+}
+
+TEST_F(PracticeLookTest, CoursesAreChosenByTheirColour) {
+    MasterData::WithTables tables({"TowerOfTraining", "WorldLocalization"});
+    Game::JumpGamePracticeLevelPopup::Show("blue_2");
+    ExpectLook("module/app/world/activity/jump-practice", "Courses");
 }
 
 }  // namespace
