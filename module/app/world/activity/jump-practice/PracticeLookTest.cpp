@@ -25,6 +25,8 @@ TEST_F(PracticeLookTest, ARunIsShownWithItsTrophyAndItsStars) {
 
 TEST_F(PracticeLookTest, CoursesAreChosenByTheirColour) {
     MasterData::WithTables tables({"TowerOfTraining", "WorldLocalization"});
+    // Its pictures come with the worlds' content.
+    world.Expect("[LoadIcon] Load Texture failed");
     Game::JumpGamePracticeLevelPopup::Show("blue_2");
     ExpectLook("module/app/world/activity/jump-practice", "Courses");
 }

@@ -50,7 +50,8 @@ void JumpGameRankUI::OnEnable() {
 
 void JumpGameRankUI::Refresh(bool isNew) {
     auto* tower = RoomController::Find<JumpTower>();
-    if (!tower) return;
+    // Hidden, it shows them all when it is seen again.
+    if (!tower || !Object().InScene()) return;
     const std::vector<std::string>& first = tower->First();
     size_t count = std::min(first.size(), slots.size());
     if (count < shown_) shown_ = 0;

@@ -1,0 +1,95 @@
+#include "module/app/master-data/testing/WithTables.h"
+#include "module/app/world/activity/jump-tower/JumpGame.h"
+#include "module/app/world/activity/jump-tower/JumpGameItem.h"
+#include "module/app/world/activity/jump-tower/JumpGameRankUI.h"
+#include "module/app/world/activity/jump-tower/JumpShopConfirmPopup.h"
+#include "module/app/world/activity/jump-tower/JumpTower.h"
+#include "module/app/world/state/WorldFlags.h"
+#include "module/app/world/testing/WorldTest.h"
+
+namespace QuveloWorld {
+namespace {
+
+using Lines = std::vector<std::string>;
+
+class JumpScreensTest : public WorldTest {
+protected:
+    JumpScreensTest() {
+        Instantiate(*engine::Resources::Load<engine::Template>("world/screen"));
+        Begin();
+        WorldFlags::Set(isJumpGame, true);
+        Come("me");
+        server.Names();
+    }
+
+    MasterData::WithTables tables{{"TowerOfHellShop", "TowerOfHellItem", "TowerOfHellPlayReward"}};
+    JumpGame& game = scene.Add<JumpGame>();
+    JumpTower& tower = scene.Add<JumpTower>();
+};
+
+TEST_F(JumpScreensTest, AThingIsBoughtPutOnAndMadeBetterForCoins) {
+    // Pictures of items come with the worlds' content.
+    world.Expect("Item/umbrella");
+    game.SetItems({}, 99);
+    Game::JumpShopConfirmPopup::Show(MasterData::TowerOfHellShop::Get("tower_umbrella"));
+    world.Run(1);
+    auto popup = [] { return WorldBasePopup::FindActive<Game::JumpShopConfirmPopup>(); };
+    popup()->OnConfirm();
+    EXPECT_EQ(server.Names(), Lines());
+    JumpGameUser::SetCoins(400);
+    popup()->OnConfirm();
+    popup()->OnConfirm();
+    EXPECT_EQ(server.Names(), Lines{"BuyTowerOfHellItem"});
+    qwpb::ResBuyTowerOfHellItem bought;
+    bought.add_itemlist("tower_umbrella_1");
+    bought.set_coin(300);
+    Reply(bought);
+    world.Run(1);
+    EXPECT_FALSE(popup());
+
+    Game::JumpShopConfirmPopup::Show(MasterData::TowerOfHellShop::Get("tower_umbrella"));
+    world.Run(1);
+    popup()->OnConfirm();
+    EXPECT_EQ(server.Names(), Lines());
+    popup()->OnCancel();
+    ASSERT_TRUE(popup());
+    popup()->OnConfirm();
+    popup()->OnConfirm();
+    EXPECT_EQ(server.Names(), Lines{"LevelUpTowerOfHellItem"});
+    qwpb::ResLevelUpTowerOfHellItem better;
+    better.add_itemlist("tower_umbrella_2");
+    Reply(better);
+    EXPECT_TRUE(popup()->buttonMax->Active());
+    popup()->OnClickNo();
+    qwpb::ResEquipTowerOfHellItem worn;
+    worn.set_itemid("tower_umbrella_2");
+    Reply(worn);
+    EXPECT_EQ(JumpGame::Worn(), "tower_umbrella_2");
+    EXPECT_EQ(JumpGameUser::Coins(), 0);
+}
+
+TEST_F(JumpScreensTest, TheFirstThreeAtTheTopStandSideBySideTheLastOneOutside) {
+    auto content = engine::Resources::Load<engine::Template>("world/hud/JumpRank");
+    auto& panel = engine::Instantiate(*content, engine::Scenes::Find("Screen"));
+    auto arrive = [this](const std::string& user, int rank) {
+        qwpb::DivisionEvent event;
+        event.set_eventtype(qwpb::ET_TowerOfHellRank);
+        event.set_sender(user);
+        event.set_towerofhellclearrank(rank);
+        Push(event);
+    };
+    arrive("ann", 1);
+    panel.SetActive(false);
+    arrive("me", 2);
+    arrive("bob", 4);
+    panel.SetActive(true);
+    world.Run(1.5);
+    const auto& slots = panel.Get<Game::JumpGameRankUI>()->slots;
+    EXPECT_NEAR(engine::UiRect::Of(slots[0]->Object()).Position().x, -116.5F, 1);
+    EXPECT_NEAR(engine::UiRect::Of(slots[1]->Object()).Position().x, -35, 1);
+    EXPECT_TRUE(slots[1]->myEffect->Active());
+    EXPECT_FALSE(slots[2]->Object().Active());
+}
+
+}  // namespace
+}  // namespace QuveloWorld
