@@ -75,6 +75,26 @@ engine::Json Service::Rooms() const {
     return rooms;
 }
 
+void Service::Pay(const std::string& order, engine::Json& answer) const {
+    auto catalogue =
+        engine::Json::Parse(engine::Files::ReadText("host/catalogue.json").ValueOr(""));
+    auto goods = engine::Json::Parse(order);
+    if (!catalogue || !goods) return;
+    int64_t price = 0;
+    for (const engine::Json& each : (*goods)["itemOrders"]) {
+        for (const engine::Json& content : (*catalogue)["contents"]) {
+            bool isIt = content["id"].Text() == each["itemCode"].Text();
+            if (isIt) price += content["price"].AsInt() * each["qty"].AsInt();
+        }
+    }
+    if (price > coins_) {
+        answer.Set("isSuccess", false).Set("errorCode", "33206");
+        return;
+    }
+    coins_ -= price;
+    answer.Set("coin", coins_).Set("vokk", 20);
+}
+
 void Service::Answer(const engine::HttpListener::Request& request,
                      const engine::HttpListener::Respond& respond) const {
     std::string path = request.target.substr(0, request.target.find('?'));
@@ -99,5 +119,6 @@ void Service::Answer(const engine::HttpListener::Request& request,
     if (path.ends_with("/server/get")) json.Set("address", gameServer_);
     if (path.contains("/b/maps/")) json.Set("maps", Maps());
     if (path.ends_with("/rooms/search")) json.Set("rooms", Rooms());
+    if (path.contains("/PaymentRequest")) Pay(request.body, json);
     respond({.status = 200, .body = json.Write()});
 }

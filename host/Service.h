@@ -18,12 +18,15 @@ public:
 private:
     void Answer(const engine::HttpListener::Request& request,
                 const engine::HttpListener::Respond& respond) const;
+    /// Sells what the phone's catalogue has, to whoever asks, out of one purse.
+    void Pay(const std::string& order, engine::Json& answer) const;
     /// Every list has all maps.
     engine::Json Maps() const;
     /// Whatever is looked for.
     engine::Json Rooms() const;
 
     std::string gameServer_;
+    mutable int64_t coins_ = 500;
     /// Official maps and settings for all worlds.
     engine::Json contents_;
     /// Of the content, by the ends of their addresses.

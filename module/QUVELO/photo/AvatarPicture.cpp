@@ -21,7 +21,7 @@ engine::Ref<SceneObject> AddSunIfDark(engine::Camera& camera) {
     return engine::Ref(sun);
 }
 
-AvatarStudio::AvatarStudio(QuveloContext& avatar, engine::Camera& camera)
+AvatarStudio::AvatarStudio(QuveloContext& avatar, engine::Camera& camera, bool showsThings)
     : avatar_(avatar),
       camera_(camera),
       layer_(avatar.Object().Layer()),
@@ -29,7 +29,7 @@ AvatarStudio::AvatarStudio(QuveloContext& avatar, engine::Camera& camera)
       wasVisible_(avatar.IsVisible()) {
     avatar.Object().SetLayers(StudioLayer);
     for (ObjectData* lent : avatar.Object().GetAllBelow<ObjectData>()) {
-        if (&lent->Object() != &avatar.Object()) lent->Object().SetLayers(layer_);
+        if (!showsThings && &lent->Object() != &avatar.Object()) lent->Object().SetLayers(layer_);
     }
     avatar.SetVisible(true);
     camera.layers = 1 << StudioLayer;

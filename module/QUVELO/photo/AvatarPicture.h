@@ -11,11 +11,11 @@ constexpr int StudioLayer = 30;
 /// A sun behind the camera, which goes with it; none where the scene has light.
 engine::Ref<engine::SceneObject> AddSunIfDark(engine::Camera& camera);
 
-/// While it lives, the camera sees nothing but the avatar, lit and not hidden, without what it holds or has on for a
-/// while.
+/// While it lives, the camera sees nothing but the avatar, lit and not hidden. What it holds or has on for a while is only
+/// seen when that is wished for.
 class AvatarStudio {
 public:
-    AvatarStudio(QuveloContext& avatar, engine::Camera& camera);
+    AvatarStudio(QuveloContext& avatar, engine::Camera& camera, bool showsThings = false);
     ~AvatarStudio();
     AvatarStudio(const AvatarStudio&) = delete;
 

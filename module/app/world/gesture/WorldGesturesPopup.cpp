@@ -188,21 +188,10 @@ void WorldGestureCellView::RefreshCellView() {
     Tile().badge->SetActive(!content.Badge().empty());
     Tile().mark->SetActive(popup && popup->Selected() == content.id);
     Tile().ShowStar(Data().favorite > 0);
-    if (pose_ != content.thumbnail) ShowThumbnail();
-}
-
-void WorldGestureCellView::ShowThumbnail() {
-    pose_ = Data().content.thumbnail;
-    picture_.Clear();
-    Tile().ShowPicture(nullptr);
-    if (pose_.empty()) return;
-    // One is on its way.
-    Tile().none->Object().SetActive(false);
-    PosePictures::Shot shot{.pose = pose_};
+    PosePictures::Shot shot{.pose = content.thumbnail};
     // Nearer, as on a selfie.
     if (Data().kind == GestureLists::Kind::Selfie) shot.metres = 0.4F;
-    picture_.Ask(PosePictures::Take(shot),
-                 [this](const auto& picture) { Tile().ShowPicture(picture.ValueOr({})); });
+    Tile().ShowPicture(shot.pose, [&shot] { return PosePictures::Take(shot); });
 }
 
 void WorldGestureCellView::OnClick(const engine::PointerEvent&) {

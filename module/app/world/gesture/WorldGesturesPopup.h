@@ -62,11 +62,6 @@ public:
 private:
     WorldGesturesPopup* Popup() const { return Object().GetAbove<WorldGesturesPopup>(); }
     TileView& Tile() const { return *Object().Get<TileView>(); }
-    void ShowThumbnail();
-
-    /// The pose that is seen, or is on its way.
-    std::string pose_;
-    engine::Latest<engine::Shared<engine::Texture>> picture_;
 };
 
 }  // namespace QuveloWorld

@@ -2,7 +2,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/ui/Gesture.h"
-#include "module/app/room-common/Extensions.h"
+#include "module/QUVELO.Common/content/AssetAddressing.h"
 
 ENGINE_COMPONENT(QuveloWorld::TileView, "QuveloWorld.TileView", picture, none, title, mark, badge,
                  star, starIcon, count, countGroup)
@@ -10,17 +10,22 @@ ENGINE_CALLS(QuveloWorld::TileView, OnPressed, OnStar)
 
 namespace QuveloWorld {
 
-void TileView::ShowPicture(const engine::Shared<engine::Texture>& texture) const {
-    picture->texture = texture;
-    picture->Object().SetActive(bool(texture));
-    none->Object().SetActive(!texture);
+void TileView::ShowPicture(const std::string& name,
+                           const std::function<engine::Answer<Picture>()>& ask) {
+    if (std::exchange(shown_, name) == name) return;
+    loading_.Clear();
+    picture->Object().SetActive(false);
+    none->Object().SetActive(name.empty());
+    if (name.empty()) return;
+    loading_.Ask(ask(), [this](const engine::Result<Picture>& loaded) {
+        picture->texture = loaded.ValueOr({});
+        picture->Object().SetActive(bool(loaded));
+        none->Object().SetActive(!loaded);
+    });
 }
 
 void TileView::LoadPicture(const std::string& key) {
-    if (std::exchange(key_, key) == key) return;
-    picture->Object().SetActive(!key.empty());
-    none->Object().SetActive(key.empty());
-    if (!key.empty()) VezeZurozu::Net::Extensions::LoadTexture(*picture, key);
+    ShowPicture(key, [&key] { return AssetAddressing::LoadAsset<engine::Texture>(key).answer; });
 }
 
 void TileView::ShowStar(bool isFavorite) const {

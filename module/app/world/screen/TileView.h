@@ -1,7 +1,9 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
+#include "engine/base/Answer.h"
 #include "engine/base/Event.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
@@ -27,8 +29,10 @@ public:
     engine::Event<> held;
     engine::Event<> starred;
 
-    void ShowPicture(const engine::Shared<engine::Texture>& texture) const;
-    /// Of the content; until it comes, and without a key, there is none.
+    using Picture = engine::Shared<engine::Texture>;
+    /// Asked for unless it is the one with this name already; "" for none.
+    void ShowPicture(const std::string& name, const std::function<engine::Answer<Picture>()>& ask);
+    /// Of the content: "Item/Cake".
     void LoadPicture(const std::string& key);
     void ShowStar(bool isFavorite) const;
     /// "" for none.
@@ -41,7 +45,8 @@ public:
     void OnStar() { starred.Raise(); }
 
 private:
-    std::string key_;
+    std::string shown_;
+    engine::Latest<Picture> loading_;
     bool wasHeld_ = false;
 };
 

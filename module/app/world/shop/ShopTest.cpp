@@ -1,0 +1,134 @@
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/app/master-data/testing/WithTables.h"
+#include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/item/Balance.h"
+#include "module/app/world/shop/CoinAlertPopup.h"
+#include "module/app/world/shop/WorldShopController.h"
+#include "module/app/world/shop/WorldShopPopup.h"
+#include "module/app/world/shop/WorldShopPopupConfirmView.h"
+#include "module/app/world/testing/Catalogue.h"
+#include "module/app/world/testing/ScreenTest.h"
+#include "module/app/world/testing/WorldTest.h"
+
+namespace QuveloWorld {
+namespace {
+
+const std::string catalogue = R"({"contents":[
+    {"id":"item_bubbles","price":30,"keywords":["worlditem"]},
+    {"id":"item_superjump","price":1250,"startDate":7,"keywords":["worlditem"]},
+    {"id":"item_giant","price":5,"keywords":["worlditem"]},
+    {"id":"vehicle_scooter","price":300,"isVokk":true,"keywords":["worlditem"]},
+    {"id":"ANI_1","title":"A dance with a rather long name","price":80,"path":"x","keywords":["worldgesture"]},
+    {"id":"ANI_2","title":"For nothing","path":"x","keywords":["worldgesture"]}]})";
+
+/// In a room whose server the test plays; the service's payments are answered too.
+class ShopTest : public WorldTest {
+protected:
+    ShopTest() {
+        screen = engine::Instantiate(*engine::Resources::Load<engine::Template>("world/screen"));
+        ShowCatalogue(world, catalogue);
+        QuveloRuntimeSettings::Active().APIHost = "https://api.test";
+        QuveloAccountUser::Apply(
+            R"({"user":{"coin":100},"hasItems":[{"id":"item_bubbles","qty":2}]})");
+    }
+    static QuveloContent Bubbles() {
+        QuveloContent content;
+        content.id = "item_bubbles";
+        content.price = 30;
+        return content;
+    }
+    /// "" when it was bought, "silent" when nothing was told.
+    std::string Buy(const QuveloContent& content, int count) {
+        std::string told = "silent";
+        shop.StartPurchase(content, count, IWorldShop::Question::None,
+                           [&told](const std::string& error) { told = error; });
+        world.Run(1);
+        return told;
+    }
+
+    MasterData::WithTables tables{{"Item", "Shop", "ItemPackage", "WorldLocalization"}};
+    engine::Ref<engine::SceneObject> screen;
+    WorldShopController& shop = scene.Add<WorldShopController>();
+};
+
+TEST_F(ShopTest, PaysWhatItCostsAndCountsWhatWasBought) {
+    Begin();
+    Come("me");
+    const std::string address = "https://api.test/PaymentRequest_v3";
+    world.http.Answer(address, R"({"isSuccess":true,"coin":10,"vokk":3})");
+    EXPECT_EQ(Buy(Bubbles(), 3), "");
+    EXPECT_EQ(Balance::Of("coin"), 10);
+    EXPECT_EQ(Balance::Of("vokk"), 3);
+    EXPECT_EQ(QuveloAccountUser::GetItemQuantity("item_bubbles"), 5);
+    // Too little: an offer, and nobody is told.
+    EXPECT_EQ(Buy(Bubbles(), 1), "silent");
+    EXPECT_TRUE(WorldBasePopup::FindActive<CoinAlertPopup>());
+    Balance::Set("coin", 30);
+    world.http.Answer(address, R"({"isSuccess":false,"errorCode":"33205"})");
+    EXPECT_EQ(Buy(Bubbles(), 1), "33205");
+    EXPECT_EQ(Buy(Bubbles(), 0), "silent");
+    EXPECT_EQ(QuveloAccountUser::GetItemQuantity("item_bubbles"), 5);
+}
+
+TEST_F(ShopTest, TheRoomIsToldOnceThatTheUserIsBackFromTheShop) {
+    Begin();
+    Come("me");
+    auto asked = [this] {
+        std::vector<std::string> names = server.Names();
+        return std::ranges::count(names, "ShopBusy");
+    };
+    shop.EnterShopPopup();
+    shop.EnterShopPopup();
+    EXPECT_EQ(asked(), 1);
+    Reply(qwpb::ResShopBusy());
+    world.Run(1);
+    auto* popup = WorldBasePopup::FindActive<WorldShopPopup>();
+    ASSERT_TRUE(popup);
+    // However it ends.
+    DestroyNow(popup->Object());
+    world.Step();
+    EXPECT_EQ(asked(), 1);
+    // A failed wish leaves the shop closed, and it may be wished again.
+    shop.EnterShopPopup();
+    Lose();
+    shop.EnterShopPopup();
+    EXPECT_EQ(asked(), 2);
+    EXPECT_FALSE(WorldBasePopup::FindActive<WorldShopPopup>());
+}
+
+TEST_F(ScreenTest, TheShopShowsWhatItSells) {
+    MasterData::WithTables tables({"Item", "Shop", "WorldLocalization"});
+    OpenContent(world);
+    ShowCatalogue(world, catalogue);
+    QuveloAccountUser::Apply(
+        R"({"user":{"coin":1234567,"vokk":20},"hasItems":[{"id":"vehicle_scooter","qty":1}]})");
+    auto* popup = WorldBasePopup::Create<WorldShopPopup>();
+    popup->selectedContentId = "item_superjump";
+    popup->Open();
+    world.Run(0.7);
+    world.Settle();
+    EXPECT_EQ(popup->tabs->Chosen(), ShopGoods::Items);
+    EXPECT_EQ(popup->list->Count(), 2);
+    ExpectLook("module/app/world/shop", "Items");
+    popup->tabs->Choose(ShopGoods::Gestures);
+    world.Run(0.2);
+    EXPECT_EQ(popup->list->Count(), 1);
+    popup->tabs->Choose(ShopGoods::Vehicles);
+    world.Run(0.2);
+    EXPECT_FALSE(popup->buyButton->Active());
+
+    popup->tabs->Choose(ShopGoods::Recommended);
+    world.Run(0.2);
+    popup->OnClickBuy();
+    world.Run(0.5);
+    auto* question = WorldBasePopup::FindActive<WorldShopPopupConfirmView>();
+    question->bundles->Choose(1);
+    world.Run(0.2);
+    world.Settle();
+    EXPECT_EQ(question->txtPrice->text, "150");
+    ExpectLook("module/app/world/shop", "Buy");
+}
+
+}  // namespace
+}  // namespace QuveloWorld

@@ -1,0 +1,218 @@
+#include "module/app/world/shop/WorldShopController.h"
+
+#include "engine/base/Enum.h"
+#include "engine/base/Record.h"
+#include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.API/catalogue/QuveloContents.h"
+#include "module/QUVELO.API/economy/PurchaseRequests.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/base/Debug.h"
+#include "module/QUVELO.Common/base/Singleton.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/app/bridge/NativeProxyService.h"
+#include "module/app/master-data/Items.h"
+#include "module/app/room-common/Extensions.h"
+#include "module/app/room-common/IRoomErrors.h"
+#include "module/app/world-network/rpc/WorldRpcManager.h"
+#include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/item/Balance.h"
+#include "module/app/world/item/Reward.h"
+#include "module/app/world/screen/BuyConfirmPopup.h"
+#include "module/app/world/screen/WorldButtonBind.h"
+#include "module/app/world/shop/CoinAlertPopup.h"
+#include "module/app/world/shop/WorldShopPopup.h"
+#include "module/app/world/state/WorldFlags.h"
+
+ENGINE_COMPONENT(QuveloWorld::WorldShopController, "QuveloWorld.WorldShopController")
+
+namespace QuveloWorld {
+
+using VezeZurozu::Net::Extensions;
+namespace Service = Quvelo::Services::QuveloServiceManager;
+
+namespace {
+
+constexpr const char* serverError = "30000";
+
+/// One of the service's orders.
+Quvelo::Services::RequestParameters OrderOf(const QuveloContent& content, int count, bool isList) {
+    const auto* term = content.shortestFixedTerm();
+    if (isList && term) {
+        return {{"fixedTerm", term->fixedTerm},
+                {"itemCode", content.id},
+                {"listPrice", term->price},
+                {"qty", 1}};
+    }
+    return {
+        {"itemCode", content.id}, {"category", engine::EnumName(content.property)}, {"qty", count}};
+}
+
+}  // namespace
+
+void WorldShopController::Init() {
+    WorldButtonBind::Pressed("Shop").Add(*this, [this] { EnterShopPopup(); });
+}
+
+// --- The shop itself -------------------------------------------------------------------------------
+
+void WorldShopController::EnterShopPopup(const std::string& contentId) {
+    auto* server = Static<World::RpcManager>::Instance();
+    if (!server || isBusy_ || !WorldFlags::Is(isCameraOff)) return;
+    isBusy_ = true;
+    server->ShopBusy(true).Then(
+        *this,
+        [this, contentId](const auto&) {
+            auto* popup = WorldBasePopup::Create<WorldShopPopup>(WorldBasePopup::LAYER::MENU);
+            if (!popup) return OnShopClosed();
+            popup->selectedContentId = contentId;
+            popup->Open();
+        },
+        [this](const auto&...) { isBusy_ = false; });
+}
+
+void WorldShopController::OnShopClosed() {
+    if (!std::exchange(isBusy_, false)) return;
+    if (auto* server = Static<World::RpcManager>::Instance()) server->ShopBusy(false);
+}
+
+void WorldShopController::OpenInAppPurchasePopup(bool vokk) {
+    if (!QuveloRuntimeSettings::Active().canInAppPurchase) return;
+    // Phones have a store for that; it belongs to the application outside of worlds.
+    VezeZurozu::Net::Debug::Log(vokk ? "OpenVokkInAppPurchasePopup" : "OpenCoinInAppPurchasePopup");
+}
+
+// --- Money -----------------------------------------------------------------------------------------
+
+void WorldShopController::Price::Add(const QuveloContent& content, float amount) {
+    (content.isVokk ? vokks : coins) += amount;
+}
+
+bool WorldShopController::CanPay(const Price& price) {
+    bool lacksVokks = price.vokks > float(Balance::Of(Balance::Vokk));
+    bool lacksCoins = price.coins > float(Balance::Of(Balance::Coin));
+    if (lacksVokks || lacksCoins) Start(OfferMore(lacksVokks));
+    return !lacksVokks && !lacksCoins;
+}
+
+engine::Routine WorldShopController::OfferMore(bool vokk) {
+    auto alert = CoinAlertPopup::Ask(vokk);
+    co_await alert;
+    if (!alert.isCanceled()) OpenInAppPurchasePopup(vokk);
+}
+
+void WorldShopController::Tell(const Bought& bought, const std::string& error) {
+    if (!error.empty()) {
+        OnRpcException()({engine::RpcStatus::Unknown, error, {}}, "Purchase");
+    }
+    if (bought) bought(error);
+}
+
+// --- Things of the catalogue -----------------------------------------------------------------------
+
+void WorldShopController::StartPurchase(const QuveloContent& content, int count, Question question,
+                                        Bought bought) {
+    if (count > 0) Start(AskAndBuy(content, count, question, std::move(bought)));
+}
+
+engine::Routine WorldShopController::AskAndBuy(QuveloContent content, int count, Question question,
+                                               Bought bought) {
+    if (question != Question::None) {
+        WorldSystemPopup::Content texts{.title = "QW_Gesture_Buy_Confirm",
+                                        .text = "QW_Gesture_Buy_Complete",
+                                        .confirm = "QW_Gesture_Buy",
+                                        .cancel = "QW_COMMON_CONFIRM_CANCLE"};
+        BuyConfirmPopup* popup = nullptr;
+        if (question == Question::Gesture) {
+            popup = BuyGestureConfirmPopup::Create(texts, content.price);
+        } else {
+            popup = BuyActionConfirmPopup::Create(texts, content);
+        }
+        if (!popup) co_return;
+        auto answer = popup->Open();
+        co_await answer;
+        if (answer.isCanceled()) co_return;
+    }
+    Price price;
+    price.Add(content, content.price * float(count));
+    if (!CanPay(price)) co_return;
+    bool isGesture = question == Question::Gesture;
+    bool isCounted = isGesture || question == Question::AttachObject;
+    auto told = [content, count, isGesture, isCounted, bought](const std::string& error) {
+        if (error.empty() && isCounted) {
+            QuveloAnalyticsExtensions::Parameters data{
+                {isGesture ? "gestureid" : "id", content.id}};
+            if (!isGesture) data.emplace_back("count", std::to_string(count));
+            QuveloAnalyticsExtensions::SendAnalytics(
+                isGesture ? "qw_gesture_buy" : "qw_stackable_buy", data, int(AnalyticsType::All));
+        }
+        if (bought) bought(error);
+    };
+    co_await Pay({content}, count, false, told);
+}
+
+void WorldShopController::StartPurchaseList(const std::vector<QuveloContent>& contents,
+                                            Bought bought) {
+    Price price;
+    // For a while only, where it is sold so.
+    for (const QuveloContent& content : contents) {
+        price.Add(content, content.shortestFixedTermPrice());
+    }
+    if (!contents.empty() && CanPay(price)) Start(Pay(contents, 1, true, std::move(bought)));
+}
+
+engine::Routine WorldShopController::Pay(std::vector<QuveloContent> contents, int count,
+                                         bool isList, Bought bought) {
+    auto loading = Loading::Create();
+    std::vector<Quvelo::Services::RequestParameters> orders;
+    for (const QuveloContent& content : contents) orders.push_back(OrderOf(content, count, isList));
+    auto request = Service::PaymentRequest(orders, "WORLD", "world");
+    co_await request;
+    auto paid = request.isSuccess() ? request.Value() : nullptr;
+    if (!paid) {
+        // It may have been paid all the same.
+        if (request.isNetworkError()) NativeProxyService::SyncCredit();
+        std::string code = request.ErrorCode();
+        co_return Tell(bought, code.empty() ? serverError : code);
+    }
+    Balance::Set(Balance::Coin, paid->coin);
+    Balance::Set(Balance::Vokk, paid->vokk);
+    for (const QuveloContent& content : contents) {
+        int owned = isList ? 0 : QuveloAccountUser::GetItemQuantity(content.id);
+        Extensions::SetCount(content, owned + count);
+    }
+    Tell(bought, "");
+}
+
+// --- Packages --------------------------------------------------------------------------------------
+
+void WorldShopController::StartPurchasePackage(const std::string& packageKey, Bought bought) {
+    Start(PayPackage(packageKey, std::move(bought)));
+}
+
+engine::Routine WorldShopController::PayPackage(std::string packageKey, Bought bought) {
+    auto package = MasterData::ItemPackage::Get(packageKey);
+    if (!package) co_return;
+    auto content = co_await QuveloContentsExtention::FindContentAsync(package->item_id);
+    auto* server = Static<World::RpcManager>::Instance();
+    if (!content || !server) co_return;
+    Price price;
+    price.Add(*content, content->price * float(package->item_count));
+    if (!CanPay(price)) co_return;
+    auto loading = std::make_shared<Loading::LoadingScope>(Loading::Create());
+    server->BuyPackageItem(packageKey)
+        .Then(
+            *this,
+            [loading, bought](const qwpb::ResBuyPackageItem& response) {
+                loading->Dispose();
+                if (response.has_cash()) Reward::Of(response.cash()).Take();
+                if (response.has_item()) Reward::Of(response.item()).Take();
+                Tell(bought, "");
+            },
+            [loading, bought](const auto&...) {
+                loading->Dispose();
+                Tell(bought, serverError);
+            });
+}
+
+}  // namespace QuveloWorld

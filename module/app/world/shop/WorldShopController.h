@@ -1,0 +1,45 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/shop/IWorldShop.h"
+
+namespace QuveloWorld {
+
+/// Sells what there is in worlds: asks, looks whether there is enough money, pays, and keeps balances and the user's
+/// things right.
+class WorldShopController : public WorldFeature, public IWorldShop {
+public:
+    void StartPurchase(const QuveloContent& content, int count, Question question,
+                       Bought bought) override;
+    void StartPurchaseList(const std::vector<QuveloContent>& contents, Bought bought) override;
+    void StartPurchasePackage(const std::string& packageKey, Bought bought) override;
+    void EnterShopPopup(const std::string& contentId = {}) override;
+    void OpenInAppPurchasePopup(bool vokk) override;
+
+    void Init() override;
+    /// The shop's popup is gone, for whatever reason: the others see that the user is back.
+    void OnShopClosed();
+
+private:
+    struct Price {
+        float coins = 0;
+        float vokks = 0;
+        void Add(const QuveloContent& content, float amount);
+    };
+    /// False, with an offer to get more, when there is too little of it.
+    bool CanPay(const Price& price);
+    engine::Routine OfferMore(bool vokk);
+
+    engine::Routine AskAndBuy(QuveloContent content, int count, Question question, Bought bought);
+    engine::Routine Pay(std::vector<QuveloContent> contents, int count, bool isList, Bought bought);
+    engine::Routine PayPackage(std::string packageKey, Bought bought);
+    static void Tell(const Bought& bought, const std::string& error);
+
+    /// The server is being told that the user shops, or has been.
+    bool isBusy_ = false;
+};
+
+}  // namespace QuveloWorld
