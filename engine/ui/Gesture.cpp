@@ -93,7 +93,9 @@ void Gesture::FollowBrief(bool leaves) {
     bool isLate = Time::Real() - pressTime_ >= seconds;
     bool isOff = fingers_.size() > 1 || (kind != Kind::Swipe && glm::length(moved_) > threshold);
     if (kind == Kind::LongPress) {
-        if (isOff || isLate || leaves) Tell(isLate && !isOff ? State::Ended : State::Failed);
+        // In a slow frame nobody knows when the finger left: that is a tap.
+        bool hasRested = isLate && !isOff && !leaves;
+        if (isOff || isLate || leaves) Tell(hasRested ? State::Ended : State::Failed);
     } else if (isOff || isLate || leaves) {
         bool isFar = kind == Kind::Tap || glm::length(moved_) >= swipeDistance;
         Tell(!isOff && !isLate && isFar ? State::Ended : State::Failed);
