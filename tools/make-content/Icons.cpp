@@ -289,6 +289,10 @@ float Link(Vector2 p) {
     float apart = Box(q, {0, 0}, {0.22F, 0.5F}, 0);
     return std::min(Cut(std::min(left, right), apart), middle);
 }
+float Slots(Vector2 p) {
+    Vector2 q = glm::abs(p) - Vector2(0.44F);
+    return Box(q, {}, {0.34F, 0.34F}, 0.14F);
+}
 /// Round and round: two arrows, each a half turn of the other.
 float Repeat(Vector2 p) {
     auto arrow = [](Vector2 q) {
@@ -360,9 +364,9 @@ constexpr Icon icons[] = {
     {"link", Link},        {"previous", Previous},   {"next", Next},
     {"eye", Eye},          {"drone", Drone},         {"drop", Drop},
     {"star", Star},        {"search", Search},       {"repeat", Repeat},
-    {"horn", Horn},        {"boost", Boost, 184},    {"video", Video},
-    {"selfie", Selfie},    {"name", NameTag},        {"scenery", Scenery},
-    {"share", Share},
+    {"slots", Slots},      {"horn", Horn},           {"boost", Boost, 184},
+    {"video", Video},      {"selfie", Selfie},       {"name", NameTag},
+    {"scenery", Scenery},  {"share", Share},
 };
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
+#include "engine/base/Enum.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/scene/Waits.h"
@@ -12,9 +13,11 @@
 #include "module/app/master-data/Items.h"
 #include "module/app/room-common/Extensions.h"
 #include "module/app/room-common/RoomController.h"
+#include "module/app/world/gesture/fun-action/FunActions.h"
 #include "module/app/world/item/IItems.h"
 #include "module/app/world/item/Shortcut.h"
 #include "module/app/world/shop/IWorldShop.h"
+#include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/vehicle/IVehicles.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldInventoryPopup, "QuveloWorld.WorldInventoryPopup", list, tabs)
@@ -81,6 +84,13 @@ std::vector<WorldInventoryData> WorldInventoryPopup::CurrentData() const {
     std::vector<WorldInventoryData> data;
     if (tab_ == TabType::Vehicle) AddItems(data, "vehicle", false);
     if (tab_ == TabType::Item) AddItems(data, "consumable", true);
+    if (tab_ == TabType::FunAction) {
+        for (const FunActions::Row& row : FunActions::Rows()) {
+            data.push_back({.key = engine::EnumName(row.action),
+                            .thumnail = row.picture,
+                            .title = WorldLocalization::Get(row.name)});
+        }
+    }
     for (WorldInventoryData& each : data) {
         each.isFavorite = std::ranges::count(favorites_, each.key) > 0;
     }
@@ -118,6 +128,10 @@ void WorldInventoryPopup::OnClickCell(const WorldInventoryData& data) {
     auto* slots = RoomController::Find<IShortcutEditor>();
     if (slots && slots->IsEditing()) {
         return slots->Take({std::string(SlotCategory(tab_)), data.key});
+    }
+    if (tab_ == TabType::FunAction) {
+        FunActions::Play(data.key);
+        return WorldFlags::Is(isOneToOne) ? Close() : void();
     }
     if (!QuveloAccountUser::HasItem(data.key)) return OpenShop(data.key);
     if (tab_ == TabType::Vehicle) {

@@ -39,6 +39,9 @@ constexpr HudRow rows[] = {
     {"EventReward", CenterRight, None, isObservationNone | hasEventReward, always},
     {"ActivatedItems", TopCenter, BottomCenter, isObservationNone, always},
     {"Joystick", BottomLeft, BottomLeft, always, busy | isFishingMode | isObservationPlayer},
+    {"QuickSlot", BottomRight, None, isInventoryEnabled | isObservationNone,
+     ownGame | isViverAve | isGameMode | isSkiJumpMode | isShooting | isFishingMode | isVehicle |
+         isQuickSlotEditMode},
     {"Gestures", BottomRight, CenterRight, isObservationNone, isFishingMode},
     {"Inventory", BottomRight, CenterRight, isInventoryEnabled | isObservationNone,
      ownGame | busy | isFishingMode | isMannequinMode | isVehicle},
@@ -52,8 +55,6 @@ constexpr HudRow rows[] = {
     {"Boost", BottomRight, BottomRight, isVehicleBoost, playing},
     {"Observation", BottomCenter, BottomCenter, isObservationPlayer, playing},
     {"", None, None, isObservationDrone, playing},
-    {"QuickSlot", BottomCenter, None, isInventoryEnabled | isObservationNone,
-     ownGame | isViverAve | isGameMode | isSkiJumpMode | isShooting | isFishingMode | isVehicle},
     {"Casting", BottomRight, None, isFishingMode | isFishingReady, always},
     {"Fishing", BottomRight, None, isFishingMode | isFishingPulling | isObservationNone, always},
     {"ChatLog", CenterLeft, CenterLeft, isCameraOff, playing | isFishingMode},

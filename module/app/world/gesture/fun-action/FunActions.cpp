@@ -1,0 +1,124 @@
+#include "module/app/world/gesture/fun-action/FunActions.h"
+
+#include <algorithm>
+
+#include "engine/base/Enum.h"
+#include "engine/base/Record.h"
+#include "engine/base/Time.h"
+#include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/room-common/IRoomErrors.h"
+#include "module/app/room-common/RoomController.h"
+#include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/events/BroadcastEvent.h"
+#include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/camera/CameraView.h"
+#include "module/app/world/chat/IChatLog.h"
+#include "module/app/world/state/WorldFlags.h"
+
+ENGINE_ENUM(QuveloWorld::FUN_ACTION, SLOT1, SLOT2, SLOT3, COUNTBOMB3, COUNTBOMB5, COUNTBOMB10,
+            COUNTBOMB60)
+ENGINE_COMPONENT(QuveloWorld::FunActions, "QuveloWorld.FunActions")
+
+namespace QuveloWorld {
+
+using MasterData::WorldLocalization;
+
+namespace {
+
+constexpr const char* broadcastKey = "FUNACTION";
+constexpr const char* slotLine = "QW_ChattingLog_Play_2_System";
+constexpr const char* bombLine = "QW_ChattingLog_Play_3_System";
+constexpr const char* slot = "Item/slot";
+constexpr const char* bomb = "Item/countbomb";
+
+using enum FUN_ACTION;
+constexpr FunActions::Row rows[] = {
+    {SLOT1, "FunAction/Slot_1", slot, "QW_FunAction_Slot_1", slotLine, 9},
+    {SLOT2, "FunAction/Slot_2", slot, "QW_FunAction_Slot_2", slotLine, 99},
+    {SLOT3, "FunAction/Slot_3", slot, "QW_FunAction_Slot_3", slotLine, 999},
+    {COUNTBOMB3, "FunAction/CountBomb_3s", bomb, "QW_FunAction_Bomb_3", bombLine, 3},
+    {COUNTBOMB5, "FunAction/CountBomb_5s", bomb, "QW_FunAction_Bomb_5", bombLine, 5},
+    {COUNTBOMB10, "FunAction/CountBomb_10s", bomb, "QW_FunAction_Bomb_10", bombLine, 10},
+    {COUNTBOMB60, "FunAction/CountBomb_60s", bomb, "QW_FunAction_Bomb_60", bombLine, 60}};
+
+const FunActions::Row* Find(const std::string& name) {
+    const auto* row = std::ranges::find(
+        rows, name, [](const FunActions::Row& each) { return engine::EnumName(each.action); });
+    return row == std::end(rows) ? nullptr : row;
+}
+
+}  // namespace
+
+std::span<const FunActions::Row> FunActions::Rows() { return rows; }
+
+bool FunActions::IsKnown(const std::string& key) { return QuveloWorld::Find(key) != nullptr; }
+
+std::string FunActions::Picture(const std::string& key) {
+    const Row* row = QuveloWorld::Find(key);
+    return row ? row->picture : "";
+}
+
+void FunActions::Init() {
+    auto* room = Channel<World::BroadcastEvent>();
+    if (!room) return;
+    room->Key(broadcastKey)
+        .Add(*this, [this](const std::string& sender, DataBuilder& data, double /*sent*/) {
+            std::string name = data.GetString();
+            int value = data.GetInt();
+            OnBroadcast(sender, name, value);
+        });
+}
+
+void FunActions::OnPlayerReset(PlayerInfo& player) { shows_.erase(player.userId); }
+
+void FunActions::Play(const std::string& key) {
+    auto* room = VezeZurozu::Net::RoomController::Find<FunActions>();
+    const Row* row = QuveloWorld::Find(key);
+    if (!room || !row) return;
+    const Show& present = room->shows_[Account::id()];
+    // A bomb that ticks can't be put out.
+    if (present.object && dynamic_cast<CountBomb*>(present.object.Get())) return;
+    room->Add(Account::id(), *row, -1);
+}
+
+void FunActions::OnBroadcast(const std::string& sender, const std::string& name, int value) {
+    const Row* row = QuveloWorld::Find(name);
+    bool isAway = WorldFlags::Is(isOneToOne);
+    if (!row || value < 0 || Account::IsMe(sender) || isAway) return;
+    constexpr double pause = 1;
+    if (engine::Time::Real() - shows_[sender].began >= pause) Add(sender, *row, value);
+}
+
+bool FunActions::Add(const std::string& sender, const Row& row, int value) {
+    PlayerInfo* player = WorldPlayerRegistry::Get(sender);
+    if (!player || !player->object) return false;
+    auto* object = Hovering::Add<FunActionObject>(row.asset, *player->object, HoverKind::FunAction,
+                                                  {0, 0.36F, 0});
+    if (!object) return false;
+    Show& show = shows_[sender];
+    if (show.object) engine::Destroy(show.object->Object());
+    show = {*object, engine::Time::Real()};
+    if (value < 0) value = object->GetRandomValue();
+    if (player->IsLocal()) {
+        // Through one's own eyes it couldn't be seen.
+        object->Object().Add<CameraView>([](CameraView& view) { view.mode = VIEW_MODE::TPS; });
+        World::BroadcastEvent::Send(
+            DataBuilder(broadcastKey).AddString(engine::EnumName(row.action)).AddInt(value));
+    }
+    object->ShowObject(value, [this, sender, &row, value] { Tell(sender, row, value); });
+    return true;
+}
+
+void FunActions::Tell(const std::string& sender, const Row& row, int value) const {
+    auto* log = Find<IChatLog>();
+    if (!log) return;
+    std::string name = GetUserName(sender);
+    std::string line = std::string_view(row.line) == slotLine
+                           ? WorldLocalization::Get(row.line, name, value, row.number)
+                           : WorldLocalization::Get(row.line, name, row.number);
+    log->AddMessage({.type = WorldChatLog::Type::System,
+                     .colorType = WorldChatLog::MessageColor::FollowingChat,
+                     .message = line});
+}
+
+}  // namespace QuveloWorld

@@ -1,0 +1,76 @@
+#include "module/app/world/item/quick-slot/QuickSlotKinds.h"
+
+#include <algorithm>
+
+#include "module/QUVELO.API/catalogue/QuveloContents.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/app/master-data/Items.h"
+#include "module/app/room-common/RoomController.h"
+#include "module/app/world/camera/ThirdPersonCamera.h"
+#include "module/app/world/gesture/GestureLists.h"
+#include "module/app/world/gesture/Gestures.h"
+#include "module/app/world/gesture/fun-action/FunActions.h"
+#include "module/app/world/item/IItems.h"
+#include "module/app/world/shop/IWorldShop.h"
+#include "module/app/world/state/WorldFlags.h"
+#include "module/app/world/vehicle/IVehicles.h"
+
+namespace QuveloWorld {
+
+using VezeZurozu::Net::RoomController;
+
+namespace {
+
+bool IsSelfView() {
+    auto* camera = ThirdPersonCamera::instance();
+    return camera && camera->cameraMode() == VIEW_MODE::SELF;
+}
+
+/// A rented one may have run out, so it is asked each time.
+bool MayPlay(const std::string& key) {
+    auto content = QuveloContents::FindContent(key);
+    return content && !content->isLock && GestureLists::CheckHasItem(*content) &&
+           !WorldFlags::Now().HasAny(isFishingMode | isSkiJumpMode | isShooting | isGameMode);
+}
+bool MayPose(const std::string& key) { return !IsSelfView() && MayPlay(key); }
+bool MayPoseForSelfie(const std::string& key) { return IsSelfView() && MayPlay(key); }
+void Play(const std::string& key) { Gestures::Play(key); }
+
+std::string PictureOfItem(const std::string& key) {
+    auto row = MasterData::Item::Get(key);
+    return row ? "Item/" + row->thumb : "";
+}
+
+bool HasSome(const std::string& key) { return QuveloAccountUser::GetItemQuantity(key) > 0; }
+void UseItem(const std::string& key) {
+    if (!HasSome(key)) {
+        if (auto* shop = RoomController::Find<IWorldShop>()) shop->EnterShopPopup(key);
+    } else if (auto* items = RoomController::Find<IItems>()) {
+        items->UseItem(key);
+    }
+}
+
+bool HasVehicles(const std::string& /*key*/) { return RoomController::Find<IVehicles>(); }
+void Ride(const std::string& key) {
+    if (auto* vehicles = RoomController::Find<IVehicles>()) vehicles->TryVehicle(key);
+}
+
+const QuickSlotKind kinds[] = {
+    {Shortcut::Gesture, "gesture", true, false, MayPose, Play},
+    {Shortcut::Pose, "pose", true, false, MayPose, Play},
+    {Shortcut::SelfiePose, "selfie", true, false, MayPoseForSelfie, Play},
+    {Shortcut::Item, "item", false, true, HasSome, UseItem, PictureOfItem},
+    {Shortcut::FunAction, "play", false, false, FunActions::IsKnown, FunActions::Play,
+     FunActions::Picture},
+    {Shortcut::Vehicle, "vehicle", false, false, HasVehicles, Ride, PictureOfItem},
+};
+
+}  // namespace
+
+const QuickSlotKind* QuickSlotKind::Of(const Shortcut& shortcut) {
+    const QuickSlotKind* found =
+        std::ranges::find(kinds, shortcut.category, &QuickSlotKind::category);
+    return found == std::end(kinds) ? nullptr : found;
+}
+
+}  // namespace QuveloWorld

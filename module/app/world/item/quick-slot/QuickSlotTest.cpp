@@ -1,0 +1,71 @@
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/app/master-data/testing/WithTables.h"
+#include "module/app/world-protocol/Wire.h"
+#include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/gesture/fun-action/FunActions.h"
+#include "module/app/world/item/quick-slot/QuickSlots.h"
+#include "module/app/world/item/quick-slot/WorldQuickSlotManageController.h"
+#include "module/app/world/testing/Catalogue.h"
+#include "module/app/world/testing/ScreenTest.h"
+#include "module/app/world/testing/WorldTest.h"
+
+namespace QuveloWorld {
+namespace {
+
+const std::string kept = "item|item_bubbles,,,,,,,funaction|SLOT2";
+
+TEST(QuickSlotsText, EightPartsOrNothing) {
+    EXPECT_EQ(QuickSlots::Text(QuickSlots::Parse(kept)), kept);
+    EXPECT_EQ(QuickSlots::Text(QuickSlots::Parse("item|item_bubbles")), ",,,,,,,");
+    EXPECT_EQ(QuickSlots::Parse("Item|a,b,|,,,,,")[0].category, Shortcut::Item);
+}
+
+/// With what the server keeps.
+class QuickSlotsTest : public WorldTest {
+protected:
+    QuickSlotsTest() {
+        engine::Instantiate(*engine::Resources::Load<engine::Template>("world/screen"));
+        OpenContent(world);
+        ShowCatalogue(world, R"({"contents":[]})");
+    }
+    void Load() {
+        qwpb::ResGetOption options;
+        qwpb::UserOption& option = *options.add_options();
+        option.set_key("QuickSlots");
+        option.mutable_value()->set_svalue(kept);
+        Reply(options);
+    }
+    static WorldQuickSlotManageController& Editor() {
+        return *WorldBasePopup::FindActive<WorldQuickSlotManageController>();
+    }
+
+    MasterData::WithTables tables{{"Item", "WorldLocalization"}};
+    QuickSlots& slots = scene.Add<QuickSlots>();
+};
+
+TEST_F(QuickSlotsTest, TheEditorSavesOnlyOverWhatIsKnown) {
+    Begin();
+    Come("me");
+    slots.Open(0);
+    EXPECT_FALSE(slots.IsEditing());
+    Load();
+    slots.Open(0);
+    world.Run(0.5);
+    ASSERT_TRUE(slots.IsEditing());
+    slots.Take({"gesture", "wave"});
+    // No slot is chosen any more: the latest waits for one.
+    slots.Take({"pose", "old"});
+    slots.Take({"pose", "new"});
+    Editor().quickSlots[2]->OnClick();
+    Editor().OnClickSave();
+    std::string saved = "gesture|wave,,pose|new,,,,,funaction|SLOT2";
+    auto told = Wire::Decode<qwpb::ReqSetOption>(server.calls.back().request);
+    EXPECT_EQ(told->options(0).value().svalue(), saved);
+    Reply(qwpb::ResSetOption());
+    world.Run(0.5);
+    EXPECT_FALSE(slots.IsEditing());
+    EXPECT_EQ(QuickSlots::Text(slots.Get()), saved);
+}
+
+}  // namespace
+}  // namespace QuveloWorld

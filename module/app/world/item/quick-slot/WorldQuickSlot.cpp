@@ -1,0 +1,103 @@
+#include "module/app/world/item/quick-slot/WorldQuickSlot.h"
+
+#include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
+#include "engine/ui/Gesture.h"
+#include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
+#include "module/QUVELO.API/catalogue/QuveloContents.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/app/room-common/Extensions.h"
+#include "module/app/room-common/RoomController.h"
+#include "module/app/world-network/lobby/WorldConnector.h"
+#include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/gesture/PosePictures.h"
+#include "module/app/world/hub/IWorldRoom.h"
+#include "module/app/world/item/quick-slot/QuickSlotKinds.h"
+#include "module/app/world/state/WorldFlags.h"
+
+ENGINE_COMPONENT(QuveloWorld::WorldQuickSlot, "QuveloWorld.WorldQuickSlot", thumbnail, countGroup,
+                 countText, border)
+ENGINE_CALLS(QuveloWorld::WorldQuickSlot, OnClick, OnPressed)
+
+namespace QuveloWorld {
+
+void WorldQuickSlot::OnStart() {
+    engine::Watch(
+        *this,
+        [this] {
+            const QuickSlotKind* kind = QuickSlotKind::Of(data_);
+            return kind && kind->isCounted ? QuveloAccountUser::GetItemQuantity(data_.key) : -1;
+        },
+        [this](int owned) {
+            countGroup->SetActive(owned >= 0);
+            countText->text = std::to_string(owned);
+        });
+    // What decides it changes seldom, and isn't told by events.
+    constexpr double period = 0.25;
+    engine::Every(*this, period, [this](double) {
+        const QuickSlotKind* kind = QuickSlotKind::Of(data_);
+        thumbnail->color.a = kind && kind->isUsable(data_.key) ? 1 : 0.4F;
+    });
+}
+
+void WorldQuickSlot::SetData(const Shortcut& data) {
+    if (std::exchange(data_, data) != data) ShowPicture();
+}
+
+void WorldQuickSlot::ShowPicture() {
+    picture_.Clear();
+    thumbnail->texture = nullptr;
+    const QuickSlotKind* kind = QuickSlotKind::Of(data_);
+    std::string picture = kind && kind->picture ? kind->picture(data_.key) : "";
+    thumbnail->Object().SetActive(kind != nullptr);
+    if (!picture.empty()) VezeZurozu::Net::Extensions::LoadTexture(*thumbnail, picture);
+    if (!kind || !kind->isPose) return;
+    QuveloContentsExtention::FindContentAsync(data_.key).Then(
+        *this, [this, asked = data_](const engine::Result<QuveloContent>& content) {
+            if (asked != data_ || !content || content->thumbnail.empty()) return;
+            // The whole figure.
+            PosePictures::Shot shot{.pose = content->thumbnail, .middle = 0.56F, .metres = 1.25F};
+            picture_.Ask(PosePictures::Take(shot),
+                         [this](const auto& taken) { thumbnail->texture = taken.ValueOr({}); });
+        });
+}
+
+void WorldQuickSlot::OnClick() {
+    if (!std::exchange(wasHeld_, false)) clicked.Raise();
+}
+
+void WorldQuickSlot::OnPressed() {
+    wasHeld_ = Object().Get<engine::Gesture>()->Now() == engine::Gesture::State::Ended;
+    if (wasHeld_) held.Raise();
+}
+
+void WorldQuickSlot::Use(size_t slotNo) const {
+    const QuickSlotKind* kind = QuickSlotKind::Of(data_);
+    if (!kind) return;
+    // Of an item that has run out the shop has more.
+    if (!kind->isUsable(data_.key) && !kind->isCounted) return;
+    bool isUsed = kind->isUsable(data_.key);
+    kind->use(data_.key);
+    if (isUsed) SendLog(slotNo, kind->told);
+}
+
+void WorldQuickSlot::SendLog(size_t slotNo, const char* type) const {
+    auto referrer = VezeZurozu::Net::World::Connector::referrerInfo();
+    auto* world = VezeZurozu::Net::RoomController::Find<IWorldRoom>();
+    const qwcommonpb::RoomInfo* room = world ? world->roomInfo() : nullptr;
+    bool isOfficial = room && room->maptype() == qwcommonpb::MapType_Enum_Official;
+    bool isPublic = room && room->type() == qwcommonpb::Normal;
+    auto flag = [](WorldFlag is) { return std::string(WorldFlags::Is(is) ? "1" : "0"); };
+    QuveloAnalyticsExtensions::SendAnalytics("quveloworld.quickslot.use",
+                                             {{"region", referrer ? referrer->region : ""},
+                                              {"slotno", std::to_string(slotNo)},
+                                              {"itemtype", type},
+                                              {"itemcode", data_.key},
+                                              {"maptype", isOfficial ? "official" : "custom"},
+                                              {"roomtype", isPublic ? "public" : "private"},
+                                              {"chattype", flag(isOneToOne)},
+                                              {"screenmode", flag(isPortraitMode)}},
+                                             int(AnalyticsType::Ferrow));
+}
+
+}  // namespace QuveloWorld
