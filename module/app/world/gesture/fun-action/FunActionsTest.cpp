@@ -1,0 +1,74 @@
+#include "module/app/world/gesture/fun-action/FunActions.h"
+
+#include "module/app/world-network/events/BroadcastEvent.h"
+#include "module/app/world/chat/IChatLog.h"
+#include "module/app/world/testing/WorldTest.h"
+
+namespace QuveloWorld {
+namespace {
+
+using Lines = std::vector<std::string>;
+
+class FakeLog : public WorldFeature, public IChatLog {
+public:
+    Lines lines;
+
+    void AddMessage(WorldChatLog line) override {
+        if (line.type == WorldChatLog::Type::System) lines.push_back(line.message);
+    }
+};
+
+class FunActionsTest : public WorldTest {
+protected:
+    FunActionsTest() { scene.Add<FunActions>(); }
+
+    /// What the user has told the others, by name.
+    Lines Told() const {
+        Lines told;
+        for (const auto& call : server.calls) {
+            if (call.path != QCommon::Broadcast.path) continue;
+            told.push_back(Wire::Decode<qwpb::Broadcasts>(call.request)->items(1).svalue());
+        }
+        return told;
+    }
+    void Hear(const std::string& name, int value) {
+        qwpb::DivisionEvent event;
+        event.set_eventtype(qwpb::ET_Broadcast);
+        event.set_sender("ann");
+        *event.mutable_broadcastdata() =
+            DataBuilder("FUNACTION").AddString(name).AddInt(value).Message();
+        Push(event);
+    }
+
+    FakeLog& log = scene.Add<FakeLog>();
+};
+
+TEST_F(FunActionsTest, ABombThatTicksCannotBePutOut) {
+    Begin();
+    Come("me");
+    FunActions::Play("COUNTBOMB3");
+    FunActions::Play("SLOT1");
+    FunActions::Play("unknown");
+    EXPECT_EQ(Told(), Lines{"COUNTBOMB3"});
+    world.Run(3.5);
+    EXPECT_EQ(log.lines.size(), 1U);
+    world.Run(3);
+    FunActions::Play("SLOT1");
+    EXPECT_EQ(Told(), (Lines{"COUNTBOMB3", "SLOT1"}));
+}
+
+TEST_F(FunActionsTest, OthersShowOneASecond) {
+    Begin();
+    Come("me");
+    Come("ann");
+    world.Run(1);
+    Hear("SLOT2", -3);
+    Hear("SLOT2", 57);
+    Hear("COUNTBOMB3", 0);
+    world.Run(4);
+    EXPECT_EQ(log.lines, Lines{"QW_ChattingLog_Play_2_System"});
+    EXPECT_EQ(Told(), Lines());
+}
+
+}  // namespace
+}  // namespace QuveloWorld
