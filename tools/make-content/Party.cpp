@@ -61,9 +61,8 @@ void SaveVoices(const std::string& name, double length, const std::vector<Voice>
 double Pitch(int tone) { return 440 * std::pow(2, tone / 12.0); }
 
 /// Two bars a chord: a bouncing bass, offbeats, and a tune on top in the second half.
-void SaveLobbyMusic() {
-    constexpr double beat = 0.26;
-    constexpr int roots[] = {-21, -16, -19, -14};
+void SaveMusic(const std::string& name, double beat, int shift) {
+    const int roots[] = {shift - 21, shift - 16, shift - 19, shift - 14};
     constexpr int thirds[] = {4, 4, 3, 4};
     constexpr int tune[] = {3, 7, 10, 7,  12, 10, 7, 3, 8,  12, 15, 12, 10, 7,  5, 7,
                             3, 3, 6,  10, 12, 10, 6, 3, 10, 14, 17, 14, 12, 10, 7, 5};
@@ -82,11 +81,11 @@ void SaveLobbyMusic() {
                     {at, Pitch(roots[chord] + tone), Pitch(roots[chord] + tone), 0.16, 0.06F});
         }
         if (step >= 32) {
-            double pitch = Pitch(tune[step - 32]);
+            double pitch = Pitch(shift + tune[step - 32]);
             voices.push_back({at, pitch, pitch, 0.3, 0.09F});
         }
     }
-    SaveVoices("lobby_bgm", 64 * beat, voices);
+    SaveVoices(name, 64 * beat, voices);
 }
 
 void MakeSounds() {
@@ -113,7 +112,29 @@ void MakeSounds() {
     SaveVoices("lobby_3", 0.9, notes({7, 11, 14}, 0.12, 0.5, 0.25F));
     SaveVoices("lobby_4", 0.14, notes({12}, 0, 0.12, 0.35F));
     SaveVoices("lobby_getcoin", 0.6, notes({22, 27}, 0.07, 0.45, 0.25F));
-    SaveLobbyMusic();
+    SaveMusic("lobby_bgm", 0.26, 0);
+
+    SaveMusic("CrushMineral/game_4_bgm", 0.19, 2);
+    SaveVoices("CrushMineral/game_4_intro", 2.4,
+               notes({-9, -2, 3, -2, 3, 7, 3, 7, 10}, 0.2, 0.5, 0.22F));
+    SaveVoices("CrushMineral/game_4_alarm", 0.6,
+               {{0, 330, 300, 0.25, 0.35F, 0.1F}, {0.28, 260, 230, 0.3, 0.35F, 0.1F}});
+    SaveVoices("CrushMineral/game_4_crush", 0.25,
+               {{0, 900, 300, 0.2, 0.4F, 0.7F}, {0, 1400, 1000, 0.08, 0.2F}});
+    SaveVoices("CrushMineral/game_4_fire", 0.16, {{0, 1900, 500, 0.14, 0.2F}});
+    std::vector<Voice> thuds;
+    for (int i = 0; i < 6; ++i) thuds.push_back({0.28 + 0.08 * i, 130, 50, 0.14, 0.45F, 0.25F});
+    SaveVoices("CrushMineral/game_4_blockdrop", 1, thuds);
+
+    SaveMusic("UFO/game_1_ambient", 0.3, -5);
+    SaveVoices("UFO/game_1_beginning", 1.6, notes({3, 7, 10, 14, 15}, 0.16, 0.7, 0.2F));
+    SaveVoices("UFO/game_1_shutter", 0.16,
+               {{0, 2600, 1200, 0.04, 0.4F, 0.6F}, {0.08, 1800, 900, 0.05, 0.4F, 0.6F}});
+    std::vector<Voice> hum;
+    for (int i = 0; i < 10; ++i)
+        hum.push_back(
+            {0.16 * i, 520.0 + 160 * (i % 2), 680.0 - 160 * (i % 2), 0.3, 0.16F, 0, 0.06});
+    SaveVoices("UFO/game_1_flying", 2, hum);
 }
 
 // --- Motions ---------------------------------------------------------------------------------------
