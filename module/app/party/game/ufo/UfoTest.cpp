@@ -1,0 +1,60 @@
+#include "module/app/party/game/ufo/PartyGameUFO.h"
+#include "module/app/party/testing/GameStage.h"
+
+using namespace QuveloParty;
+
+namespace {
+
+class Ufo : public GameStage {
+protected:
+    PartyGameUFO& Play(int64_t seed) {
+        auto& game = Enter<PartyGameUFO>(qwpb::PGT_UFOPicture, {"me", "ann"}, seed);
+        EXPECT_TRUE(world.RunUntil([this] { return !server.Names().empty(); }));
+        StartGame();
+        EXPECT_TRUE(world.RunUntil([&game] { return game.shutter->Active(); }, 20));
+        return game;
+    }
+};
+
+TEST_F(Ufo, OneShotCountsBestInTheMiddle) {
+    auto& game = Play(7);
+    EXPECT_EQ(game.GetDistance(0.5F), 0);
+    EXPECT_EQ(game.GetBonus(0.5F), 100);
+    EXPECT_FALSE(game.IsSeen(0));
+    EXPECT_EQ(game.GetBonus(0), 0);
+    ASSERT_TRUE(world.RunUntil([&game] { return game.Flown() >= 0.5F; }));
+    game.OnClickShutter();
+    game.OnClickShutter();
+    EXPECT_NEAR(Sent().ufoinfo().location(), 0.5, 0.02);
+    EXPECT_NEAR(Sent().score(), 0, 2);
+    EXPECT_TRUE(Sent().isplay());
+    world.Run(3);
+    auto names = server.Names();
+    EXPECT_EQ(std::ranges::count(names, "EndPartyGame"), 1);
+    Finish({"me", "ann"});
+    EXPECT_TRUE(world.RunUntil([this] { return isShown; }));
+}
+
+TEST_F(Ufo, WhoDoesntShootHasMissedAndATapAfterTheRanksDoesNothing) {
+    auto& game = Play(8);
+    world.Run(4);
+    EXPECT_EQ(Sent().score(), -999);
+    EXPECT_EQ(Sent().ufoinfo().location(), -999);
+    EXPECT_FALSE(Sent().isplay());
+    Finish({"ann", "me"});
+    game.OnClickShutter();
+    EXPECT_TRUE(world.RunUntil([this] { return isShown; }));
+
+    isShown = false;
+    round.reset();
+    PartyGamePlayerRegistry::Clear();
+    auto& other = Play(9);
+    (void)server.Names();
+    Leave("ann");
+    Finish({"me"});
+    other.OnClickShutter();
+    EXPECT_TRUE(world.RunUntil([this] { return isShown; }));
+    EXPECT_TRUE(server.Names().empty());
+}
+
+}  // namespace
