@@ -61,6 +61,7 @@ void QuveloLoadingContainer::ResetQuvelo() const {
     if (!player) return;
     player->CancelAnimation();
     player->UseGraph(nullptr);
+    player->PlayAnimation("IDLE");
 }
 
 }  // namespace QuveloParty

@@ -16,7 +16,8 @@ void GameProps::Take(const std::string& key, engine::SceneObject& parent,
 }
 
 void GameProps::TakeSounds(const std::vector<std::string>& keys) {
-    SoundManager::instance().Load(keys);
+    soundManager_ = SoundManager::instance();
+    soundManager_->Load(keys);
     sounds_.insert(sounds_.end(), keys.begin(), keys.end());
 }
 
@@ -30,7 +31,8 @@ engine::Routine GameProps::Arrived() const {
 
 void GameProps::Clear() {
     things_.clear();
-    if (!sounds_.empty()) SoundManager::instance().Release(std::exchange(sounds_, {}));
+    if (soundManager_) soundManager_->Release(sounds_);
+    sounds_.clear();
 }
 
 }  // namespace QuveloParty

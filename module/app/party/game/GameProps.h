@@ -8,6 +8,10 @@
 #include "engine/scene/Routine.h"
 #include "module/app/room-common/PoolSlot.h"
 
+namespace VezeZurozu::Audio {
+class SoundManager;
+}
+
 namespace QuveloParty {
 
 /// What a game borrows: things that play along, and the sounds that must be heard at once. It goes back with it, sooner
@@ -30,6 +34,8 @@ public:
 private:
     std::list<VezeZurozu::Net::PoolSlot> things_;
     std::vector<std::string> sounds_;
+    /// Who holds them; may end before the game does.
+    engine::Ref<VezeZurozu::Audio::SoundManager> soundManager_;
 };
 
 }  // namespace QuveloParty

@@ -48,6 +48,8 @@ void PartyGameBase::Awake(const qwpb::DEPartyGameInfo& gameInfo) {
 
 void PartyGameBase::Enter(std::vector<PlayerInfo*> players) {
     players_ = std::move(players);
+    // Maybe still glad about the last game.
+    for (const PlayerInfo* player : players_) player->container->ResetQuvelo();
     PlayerInfo* local = Local();
     if (!local) return;
     OnEnterPartyGame(*local);

@@ -45,6 +45,7 @@ void Lobby::Init() {
         state->onChangeState.Add(*this, [this](State, State next) {
             bool isComing = next == State::SEARCHING || next == State::COUNT_DOWN;
             MoveCamera(isComing ? enterView : resultView);
+            if (next == State::SEARCHING) ShowMap(true, false);
         });
     }
 }

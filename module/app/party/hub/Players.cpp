@@ -8,6 +8,7 @@
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/party/hub/Lobby.h"
 #include "module/app/party/hub/Rounds.h"
+#include "module/app/party/screen/GameStateController.h"
 #include "module/app/room-common/Misc.h"
 #include "module/app/world-network/connection/Account.h"
 
@@ -33,6 +34,14 @@ void ShowEffect(const char* key, const QuveloLoadingContainer& player) {
 
 void Players::Init() {
     detailUpdater->built.Add(*this, [this](engine::SceneObject& object) { OnBuilt(object); });
+    if (auto* states = Find<GameStateController>()) {
+        states->onChangeState.Add(*this, [](auto, GameStateController::State next) {
+            if (next != GameStateController::State::SEARCHING) return;
+            for (const PlayerInfo* player : PartyGamePlayerRegistry::All()) {
+                if (player->container) player->container->PlayAnimation("IDLE");
+            }
+        });
+    }
     if (!Dispatcher()) return;
     Channel<Party::PlayerEvent>()->handler.Add(
         *this, [this](const RoomMember& member, double) { Come(member, false); });

@@ -16,7 +16,7 @@ namespace {
 constexpr size_t mostPlayers = 4;
 constexpr int roundCount = 3;
 /// In turn, unless the room's name ends with one: "party-3".
-constexpr std::array games{qwpb::PGT_None};
+constexpr std::array games{qwpb::PGT_CrushMineral, qwpb::PGT_UFOPicture};
 
 /// What the players of a room do together.
 struct Party {
