@@ -402,6 +402,8 @@ void Life::EndAll() {
     if (!state) return;
     state->ending = true;
     for (uint32_t id : SceneIds()) EndScene(id);
+    // What the others' last hooks have saved from their own end.
+    EndScene(SurvivorsScene());
     EndFrame();
     while (!FindScene(ShelfScene())->roots.empty()) End(*FindScene(ShelfScene())->roots.front());
     EndFrame();
