@@ -31,6 +31,12 @@ float Full(Vector2 p) { return Disc(p, {}, 0.92F); }
 float Check(Vector2 p) {
     return Cut(Full(p), Path(p, {{-0.40F, -0.02F}, {-0.10F, -0.32F}, {0.42F, 0.30F}}, 0.105F));
 }
+float Badge(Vector2 p) {
+    constexpr float petals = 10;
+    float edge = 0.82F + 0.08F * std::cos(std::atan2(p.y, p.x) * petals);
+    float mark = Path(p, {{-0.34F, -0.02F}, {-0.08F, -0.28F}, {0.36F, 0.24F}}, 0.1F);
+    return Cut(glm::length(p) - edge, mark);
+}
 float Failed(Vector2 p) {
     float mark = std::min(Line(p, {-0.30F, -0.30F}, {0.30F, 0.30F}, 0.105F),
                           Line(p, {-0.30F, 0.30F}, {0.30F, -0.30F}, 0.105F));
@@ -366,7 +372,7 @@ constexpr Icon icons[] = {
     {"star", Star},        {"search", Search},       {"repeat", Repeat},
     {"slots", Slots},      {"horn", Horn},           {"boost", Boost, 184},
     {"video", Video},      {"selfie", Selfie},       {"name", NameTag},
-    {"scenery", Scenery},  {"share", Share},
+    {"scenery", Scenery},  {"share", Share},         {"badge", Badge},
 };
 
 }  // namespace

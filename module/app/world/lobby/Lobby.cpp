@@ -86,12 +86,14 @@ engine::RoutineOf<bool> Lobby::Join(TempDivisionInfo room) {
     auto* popup = WorldBasePopup::Create<WorldJoinRoomPopup>();
     if (!popup) co_return true;
     popup->Show(room);
-    auto way = co_await popup->Ask();
-    if (!way) co_return false;
+    auto choice = co_await popup->Ask();
+    if (!choice) co_return false;
+    JoinWay way = choice->way;
+    room = choice->room;
     bool isFull =
         way == JoinWay::Watch ? room.spectatorCount >= room.maxSpectatorCount : room.IsFull();
     if (!isFull) {
-        co_await Enter(room, *way);
+        co_await Enter(room, way);
         co_return true;
     }
     bool makesOne = co_await WorldSystemPopup::Ask({.title = "QW_ALERT_WAIT",

@@ -163,7 +163,7 @@ TEST_F(LobbyTest, ARoomTellsWhoIsThere) {
     world.Run(0.5);
     ExpectLook(folder, "JoinRoom");
     Tap(popup, "Panel/Answer/Watch");
-    EXPECT_EQ(way.Take(), JoinWay::Watch);
+    EXPECT_EQ(way.Take()->way, JoinWay::Watch);
 }
 
 // --- Ways into other rooms -------------------------------------------------------------------------

@@ -10,7 +10,10 @@
 #include "module/app/world/screen/WorldSystemPopup.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldCreateRoomPopupController,
-                 "QuveloWorld.WorldCreateRoomPopupController", choices, mapText, inviteCountText)
+                 "QuveloWorld.WorldCreateRoomPopupController", choices, mapSlots, inviteCountText)
+ENGINE_COMPONENT(QuveloWorld::WorldRoomCreateMapSlot, "QuveloWorld.WorldRoomCreateMapSlot",
+                 thumbnail, name, selection)
+ENGINE_CALLS(QuveloWorld::WorldRoomCreateMapSlot, OnClick)
 ENGINE_CALLS(QuveloWorld::WorldCreateRoomPopupController, PickMap, PickFriends, CreatePublicRoom,
              CreateSecretRoom)
 
@@ -25,18 +28,38 @@ void WorldCreateRoomPopupController::Show(const std::string& presentMap) {
     choices->keywords = setting_.KeywordIndex;
     choices->capacity = setting_.MaxUserIndex;
     const auto& maps = MapInfoRegistry::Instance();
+    for (const Map& map : maps.GetData(MapInfoRegistry::DATA::VISITED))
+        history_.push_back(map->MapCode);
     SetMap(maps.GetMapInfo(setting_.MapCode) ? setting_.MapCode : presentMap);
 }
 
 void WorldCreateRoomPopupController::SetMap(const std::string& code) {
     setting_.MapCode = code;
     Map map = MapInfoRegistry::Instance().GetMapInfo(code);
-    mapText->text = map ? map->Name() : "–";
+    if (history_.size() > mapSlots.size()) history_.resize(mapSlots.size());
+    if (std::ranges::find(history_, code) == history_.end())
+        history_.insert(history_.begin(), code);
+    for (size_t i = 0; i < mapSlots.size(); ++i) {
+        mapSlots[i]->Object().SetActive(i < history_.size());
+        if (i < history_.size()) mapSlots[i]->Show(history_[i], history_[i] == code);
+    }
     choices->SetMapCode(code);
     bool canBeWatched = !map || !map->IsDisableSpectator();
     choices->observation->interactable = canBeWatched;
     choices->observation->SetOn(canBeWatched &&
                                 setting_.ObservationIndex == RoomCreateSetting::ALLOW_OBSERVER);
+}
+
+void WorldRoomCreateMapSlot::Show(const std::string& code, bool isSelected) {
+    code_ = code;
+    Map map = MapInfoRegistry::Instance().GetMapInfo(code);
+    name->text = map ? map->Name() : "–";
+    ShowThumbnail(*thumbnail, map);
+    selection->SetActive(isSelected);
+}
+
+void WorldRoomCreateMapSlot::OnClick() {
+    Object().GetAbove<WorldCreateRoomPopupController>()->SetMap(code_);
 }
 
 engine::Routine WorldCreateRoomPopupController::AskMap() {

@@ -19,15 +19,30 @@ struct NewRoom {
     std::vector<QuveloFollowUser> invites;
 };
 
+/// A map that the user has been to lately.
+class WorldRoomCreateMapSlot : public engine::Component {
+public:
+    engine::Ref<engine::Picture> thumbnail;
+    engine::Ref<engine::Label> name;
+    engine::Ref<engine::SceneObject> selection;
+
+    void Show(const std::string& code, bool isSelected);
+    void OnClick();
+
+private:
+    std::string code_;
+};
+
 class WorldCreateRoomPopupController : public WorldPopupOf<NewRoom> {
 public:
     engine::Ref<RoomChoices> choices;
-    engine::Ref<engine::Label> mapText;
+    std::vector<engine::Ref<WorldRoomCreateMapSlot>> mapSlots;
     /// So many of so many.
     engine::Ref<engine::Label> inviteCountText;
 
     /// As the last one was made. Without a map of that time it is the present room's.
     void Show(const std::string& presentMap);
+    void SetMap(const std::string& code);
     void PickMap() { Start(AskMap()); }
     void PickFriends() { Start(AskFriends()); }
     void OnFrame() override;
@@ -39,10 +54,11 @@ private:
     engine::Routine AskFriends();
     /// The user takes a place, too.
     int InviteLimit() const { return std::max(choices->MaxUserCount() - 1, 0); }
-    void SetMap(const std::string& code);
     void Finish(WorldMapInfo::ENTER_ROOM_TYPE type);
 
     World::RoomCreateSetting setting_;
+    /// What the slots show, the newest first.
+    std::vector<std::string> history_;
     std::vector<QuveloFollowUser> invites_;
     std::pair<int, int> shown_{-1, -1};
     MapSelectType mapSelectType_ = MapSelectType::Official;

@@ -2,21 +2,25 @@
 
 #include "engine/base/Format.h"
 #include "engine/base/Record.h"
+#include "module/QUVELO.API/WorldRoutes.h"
 #include "module/QUVELO.API/session/ProfileRequests.h"
 #include "module/QUVELO.API/session/UserModels.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/room-common/IRoomErrors.h"
 #include "module/app/world/lobby/WorldSearchRoomResultController.h"
+#include "module/app/world/screen/WorldSystemPopup.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldJoinRoomPopup, "QuveloWorld.WorldJoinRoomPopup",
                  subjectTitleLabel, keywordLabel, playerNumLabel, observerNumLabel, owner,
                  observationButton)
-ENGINE_CALLS(QuveloWorld::WorldJoinRoomPopup, OnClickObserveRoom)
+ENGINE_CALLS(QuveloWorld::WorldJoinRoomPopup, OnClickObserveRoom, OnClickRefresh)
 
 namespace QuveloWorld {
 
 using MasterData::WorldLocalization;
 
 void WorldJoinRoomPopup::Show(const World::TempDivisionInfo& room) {
+    room_ = room;
     Map map = MapInfoRegistry::Instance().GetMapInfo(room.mapCode);
     subjectTitleLabel->text = room.title;
     keywordLabel->text = (map ? map->Name() : "") + WorldRoomCellView::GetTagString(room.tags);
@@ -28,6 +32,25 @@ void WorldJoinRoomPopup::Show(const World::TempDivisionInfo& room) {
         canBeWatched ? WorldLocalization::Get("QW_Alert_Observer_Count", room.spectatorCount) : "";
     owner->Object().SetActive(false);
     if (!room.owner.empty()) engine::Dispatcher::Start(SetRoomOwnerInfo(room.owner), *this);
+}
+
+void WorldJoinRoomPopup::OnClickRefresh() {
+    if (std::exchange(isAsking_, true)) return;
+    Quvelo::Services::QuveloServiceManager::SearchRoom<World::TempDivisionInfos>(room_.id).Then(
+        *this, [this](const auto& answer) {
+            isAsking_ = false;
+            auto found = answer.isSuccess() ? answer.Value() : nullptr;
+            if (!found) return VezeZurozu::Net::OnRequestFailed(answer);
+            if (found->rooms.empty() || found->rooms.front().id.empty())
+                return Start(TellThatItIsGone());
+            Show(World::TempDivisionInfo(found->rooms.front()));
+        });
+}
+
+engine::Routine WorldJoinRoomPopup::TellThatItIsGone() {
+    co_await WorldSystemPopup::Ask(
+        {.title = "QW_ALERT_WAIT", .text = "QW_Lobby_RoomPopup_DisableAlert"});
+    OnCancel();
 }
 
 engine::Routine WorldJoinRoomPopup::SetRoomOwnerInfo(std::string userId) {

@@ -11,7 +11,7 @@ ENGINE_COMPONENT(QuveloWorld::WorldSelectMapPopupController,
                  "QuveloWorld.WorldSelectMapPopupController", list, toggleOfficial, toggleCustom,
                  toggleRecent)
 ENGINE_COMPONENT(QuveloWorld::WorldMapCellView, "QuveloWorld.WorldMapCellView", thumbnail,
-                 selectedMark, newMark, eventMark, mapTitleText, likeRatio, playInfo)
+                 selectedMark, newMark, eventMark, favoriteMark, mapTitleText, likeRatio, playInfo)
 
 namespace QuveloWorld {
 
@@ -97,6 +97,7 @@ void WorldMapCellView::RefreshCellView() {
     selectedMark->SetActive(popup && popup->IsSelected(map->MapCode));
     newMark->SetActive(about.isNew && !about.isEvent);
     eventMark->SetActive(about.isEvent);
+    favoriteMark->SetActive(MapInfoRegistry::Instance().IsFavorite(map->MapCode));
     likeRatio->SetData(map);
     playInfo->SetData(map);
 }

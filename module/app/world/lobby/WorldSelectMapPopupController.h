@@ -64,6 +64,7 @@ public:
     engine::Ref<engine::SceneObject> selectedMark;
     engine::Ref<engine::SceneObject> newMark;
     engine::Ref<engine::SceneObject> eventMark;
+    engine::Ref<engine::SceneObject> favoriteMark;
     engine::Ref<engine::Label> mapTitleText;
     engine::Ref<World::WorldMapLikeRatioUI> likeRatio;
     engine::Ref<World::WorldMapPlayInfoUI> playInfo;

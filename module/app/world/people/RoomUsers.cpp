@@ -8,6 +8,7 @@
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/events/SocialEvents.h"
 #include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/people/BadgeRegistry.h"
 #include "module/app/world/people/WorldRoomUsersPopup.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 
@@ -49,6 +50,7 @@ std::string RoomUsers::ThumbnailOf(std::string_view user) const {
 // --- What the room tells ---------------------------------------------------------------------------
 
 void RoomUsers::Init() {
+    BadgeRegistry::Load();
     WorldButtonBind::Pressed("RoomUsers").Add(*this, WorldRoomUsersPopup::Toggle);
     if (!Dispatcher()) return;
     Channel<World::RoomInfoEvent>()->handler.Add(*this, [this](const qwcommonpb::RoomInfo* room) {

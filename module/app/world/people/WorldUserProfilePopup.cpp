@@ -8,7 +8,6 @@
 #include "module/QUVELO.API/QuveloAnalyticsKey.h"
 #include "module/QUVELO.API/session/ProfileRequests.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
-#include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/room-common/IRoomErrors.h"
@@ -17,6 +16,7 @@
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world/chat/AskText.h"
+#include "module/app/world/people/BadgeRegistry.h"
 #include "module/app/world/people/IOneToOne.h"
 #include "module/app/world/people/Nicknames.h"
 #include "module/app/world/people/WorldBlockUserManagePopup.h"
@@ -150,8 +150,7 @@ void WorldUserProfilePopup::Refresh() {
     bool isMe = Account::IsMe(user_);
     WorldRoomUser known = Known();
     person->Show(known.userName, known.quveloCode, known.thumbnail);
-    badge->Object().SetActive(!known.badge.empty());
-    if (!known.badge.empty()) TextureDownloaderExtensions::SetTextureFromUrl(*badge, known.badge);
+    BadgeRegistry::Show(*badge, known.badge);
 
     const char* nothing = isMe ? "QW_Profile_TextDefault" : "QW_Profile_TextDefault_Other";
     description->text = known.profile.empty() ? WorldLocalization::Get(nothing) : known.profile;

@@ -2,7 +2,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/ui/Button.h"
-#include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
+#include "module/app/room-common/Extensions.h"
 #include "module/app/world/screen/WorldBasePopup.h"
 
 ENGINE_COMPONENT(QuveloWorld::PopupButton, "QuveloWorld.PopupButton", confirms)
@@ -51,11 +51,7 @@ void PersonView::Show(const std::string& shownName, const std::string& text,
         line->text = text;
         line->Object().SetActive(!text.empty());
     }
-    if (!face) return;
-    face->Object().SetActive(!thumbnail.empty());
-    if (!thumbnail.empty()) {
-        TextureDownloaderExtensions::SetTextureFromUrl(*face, thumbnail, engine::Color32{});
-    }
+    if (face) VezeZurozu::Net::Extensions::ShowPictureOf(*face, thumbnail);
 }
 
 }  // namespace QuveloWorld

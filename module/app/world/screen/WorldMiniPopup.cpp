@@ -1,7 +1,7 @@
 #include "module/app/world/screen/WorldMiniPopup.h"
 
 #include "engine/base/Record.h"
-#include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
+#include "module/app/room-common/Extensions.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldMiniPopup, "QuveloWorld.WorldMiniPopup", face, message, confirm,
                  cancel, gauge)
@@ -23,8 +23,7 @@ WorldMiniPopup* WorldMiniPopup::Create(Content content, LAYER layer) {
 }
 
 void WorldMiniPopup::ShowFace(const std::string& thumbnail) {
-    face->Object().SetActive(!thumbnail.empty());
-    if (!thumbnail.empty()) TextureDownloaderExtensions::SetTextureFromUrl(*face, thumbnail);
+    VezeZurozu::Net::Extensions::ShowPictureOf(*face, thumbnail);
 }
 
 void WorldMiniPopup::OnOpened() {
