@@ -41,9 +41,11 @@ void WorldJoinRoomPopup::OnClickRefresh() {
             isAsking_ = false;
             auto found = answer.isSuccess() ? answer.Value() : nullptr;
             if (!found) return VezeZurozu::Net::OnRequestFailed(answer);
-            if (found->rooms.empty() || found->rooms.front().id.empty())
-                return Start(TellThatItIsGone());
-            Show(World::TempDivisionInfo(found->rooms.front()));
+            if (found->rooms.empty() || found->rooms.front().id.empty()) {
+                Start(TellThatItIsGone());
+            } else {
+                Show(found->rooms.front());
+            }
         });
 }
 

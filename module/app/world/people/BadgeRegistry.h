@@ -10,7 +10,7 @@
 namespace QuveloWorld {
 
 /// The badges that come with the application. Accounts name them by "$" and their key.
-class BadgeRegistry : public SingletonAsset<BadgeRegistry> {
+class BadgeRegistry : public VezeZurozu::Net::SingletonAsset<BadgeRegistry> {
 public:
     struct BadgeInfo {
         std::string key;

@@ -17,7 +17,6 @@
 #include "module/app/world/people/FriendsInfoRegistry.h"
 #include "module/app/world/people/WorldFollowsPopup.h"
 #include "module/app/world/screen/WorldButtonBind.h"
-#include "module/app/world/screen/WorldMiniPopup.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/state/WorldFlags.h"
@@ -179,30 +178,24 @@ engine::Routine Invitations::AnswerTo(qwpb::InviteInfo invitation) {
         co_return;
     }
 
-    constexpr float patience = 9.5F;
     std::string host = Shortened(invitation.quveloname());
     const char* text = invitation.type() == qwcommonpb::Secret
                            ? "QW_Popup_Requested_Invite_Info_Private"
                            : "QW_Popup_Requested_Invite_Info";
-    auto* popup = WorldMiniPopup::Create(
+    Quvelo::Services::QuveloServiceManager::GetUsersInfo(std::vector{invitation.sender()})
+        .Then(*this, [this](const auto& answer) {
+            auto users = answer.isSuccess() ? answer.Value() : nullptr;
+            if (users && users->users.size() == 1) question_.ShowFace(users->users[0].profilePic);
+        });
+    auto end = co_await question_.Ask(
         {.text = WorldLocalization::Get(text, host, RoleText(invitation.playtype())),
          .confirm = WorldLocalization::OK(),
-         .cancel = WorldLocalization::Cancel(),
-         .timeout = patience});
-    if (!popup) co_return;
-    Quvelo::Services::QuveloServiceManager::GetUsersInfo(std::vector{invitation.sender()})
-        .Then(*popup, [popup](const auto& answer) {
-            auto users = answer.isSuccess() ? answer.Value() : nullptr;
-            if (users && users->users.size() == 1) popup->ShowFace(users->users[0].profilePic);
-        });
-    engine::Ref<WorldMiniPopup> question = popup;
-    auto end = popup->Open();
-    co_await end;
-    if (end.isCanceled() && (!question || question->isTimeouted())) {
+         .cancel = WorldLocalization::Cancel()});
+    if (end == PeerQuestion::End::TimedOut) {
         Tell("QW_Toast_ToRequest_Invite_TimeOut", host);
-    } else if (end.isCanceled()) {
+    } else if (end == PeerQuestion::End::Refused) {
         reply(qwcommonpb::Decline);
-    } else {
+    } else if (end == PeerQuestion::End::Agreed) {
         bool canGo = co_await CanGoTo(invitation.tomapcode(), invitation.maxusercount());
         if (canGo) Accept(invitation, qwcommonpb::RoomPlayType_Enum_NoneType, false);
     }

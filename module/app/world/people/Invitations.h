@@ -4,6 +4,7 @@
 #include "engine/ui/Label.h"
 #include "module/QUVELO.API/session/UserModels.h"
 #include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/people/PeerQuestion.h"
 #include "module/app/world/screen/WorldBasePopup.h"
 
 namespace qwpb {
@@ -41,6 +42,7 @@ private:
     engine::Routine OfferOther(qwpb::InviteInfo invitation, PlayType playType);
     void GoTo(const qwpb::InviteInfo& invitation, PlayType playType);
 
+    PeerQuestion question_;
     bool hasInvited_ = false;
 };
 

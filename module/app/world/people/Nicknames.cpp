@@ -23,8 +23,6 @@ using MasterData::WorldLocalization;
 using Answered = qwpb::DEAnswerMakeNickName;
 
 namespace {
-constexpr float patience = 9.5F;
-
 template <typename... Args>
 void Tell(const std::string& key, const Args&... parameters) {
     WorldToast::Show(TOAST_PRESET::NORMAL, key, parameters...);
@@ -81,27 +79,19 @@ void Nicknames::Send(const std::string& user, const std::string& nickname) {
 }
 
 engine::Routine Nicknames::WaitForAnswer(std::string user, std::string nickname) {
-    auto* popup =
-        WorldMiniPopup::Create({.text = WorldLocalization::Get("QW_Popup_Requesting_Nickname",
-                                                               GetUserName(user), nickname),
-                                .cancel = WorldLocalization::Cancel(),
-                                .timeout = patience});
-    if (!popup) co_return;
-    waiting_ = popup;
-    auto end = popup->Open();
-    co_await end;
-    bool isTimeouted = waiting_ && waiting_->isTimeouted();
-    waiting_ = nullptr;
-    if (isTimeouted) {
+    auto end = co_await waiting_.Ask({.text = WorldLocalization::Get("QW_Popup_Requesting_Nickname",
+                                                                     GetUserName(user), nickname),
+                                      .cancel = WorldLocalization::Cancel()});
+    if (end == PeerQuestion::End::TimedOut) {
         Tell("QW_Toast_ToRequest_Nickname_TimeOut");
-    } else if (end.isCanceled()) {
+    } else if (end == PeerQuestion::End::Refused) {
         World::CancelMakeNickNameEvent::Send(user, qwpb::CR_Cancel)
             .Then(*this, {}, OnRpcException(user));
     }
 }
 
 void Nicknames::OnAnswer(const std::string& user, int32_t answer, const std::string& nickname) {
-    if (waiting_) waiting_->Close();
+    waiting_.TakeBack();
     if (answer == Answered::EO_Decline)
         Tell("QW_Toast_Refused_Nickname", GetUserName(user), nickname);
 }
@@ -109,29 +99,19 @@ void Nicknames::OnAnswer(const std::string& user, int32_t answer, const std::str
 // --- Somebody proposes -----------------------------------------------------------------------------
 
 engine::Routine Nicknames::AnswerTo(std::string user, std::string nickname) {
-    int number = ++proposals_;
-    if (question_) question_->Close();
     asker_ = user;
-    auto* popup =
-        WorldMiniPopup::Create({.text = WorldLocalization::Get("QW_Popup_Requested_Nickname_Info",
+    auto end =
+        co_await question_.Ask({.text = WorldLocalization::Get("QW_Popup_Requested_Nickname_Info",
                                                                GetUserName(user), nickname),
                                 .confirm = WorldLocalization::OK(),
-                                .cancel = WorldLocalization::Get("QW_Button_Refuse"),
-                                .timeout = patience});
-    if (!popup) co_return;
-    question_ = popup;
-    auto end = popup->Open();
-    co_await end;
-    // Taken back, or a newer one has come.
-    if (number != proposals_) co_return;
-    bool isTimeouted = end.isCanceled() && (!question_ || question_->isTimeouted());
-    question_ = nullptr;
+                                .cancel = WorldLocalization::Get("QW_Button_Refuse")});
+    if (end == PeerQuestion::End::TakenBack) co_return;
     asker_.clear();
-    if (isTimeouted) {
+    if (end == PeerQuestion::End::TimedOut) {
         Tell("QW_Toast_Requested_Nickname_TimeOut", GetUserName(user));
         co_return;
     }
-    bool accepts = !end.isCanceled();
+    bool accepts = end == PeerQuestion::End::Agreed;
     World::AnswerMakeNickNameEvent::Send(accepts).Then(
         *this,
         [accepts, user, nickname](const auto&) {
@@ -144,12 +124,11 @@ engine::Routine Nicknames::AnswerTo(std::string user, std::string nickname) {
 /// Both sides hear it.
 void Nicknames::OnCancel(const std::string& user) {
     if (Account::IsMe(user)) {
-        if (waiting_) waiting_->Close();
+        waiting_.TakeBack();
         return Tell("QW_Toast_Cancle_Nickname");
     }
     if (user != asker_) return;
-    ++proposals_;
-    if (question_) question_->Close();
+    question_.TakeBack();
     Tell("QW_Toast_Cancled_Nickname", GetUserName(user));
 }
 

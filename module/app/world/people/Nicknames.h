@@ -1,7 +1,7 @@
 #pragma once
 
 #include "module/app/world/hub/WorldFeature.h"
-#include "module/app/world/screen/WorldMiniPopup.h"
+#include "module/app/world/people/PeerQuestion.h"
 
 namespace QuveloWorld {
 
@@ -25,10 +25,8 @@ private:
     void OnCancel(const std::string& user);
     void OnChange(const std::string& user, const std::string& maker, const std::string& nickname);
 
-    engine::Ref<WorldMiniPopup> waiting_, question_;
+    PeerQuestion waiting_, question_;
     std::string asker_;
-    /// An older proposal is over, whatever its popup says.
-    int proposals_ = 0;
 };
 
 }  // namespace QuveloWorld

@@ -25,8 +25,6 @@ using Answered = qwpb::DEAnswerOneToOne;
 
 namespace {
 
-constexpr float patience = 9.5F;
-
 bool NeedsAccount() {
     auto* lobby = World::Connector::instance();
     return lobby && lobby->NeedRegistration && lobby->NeedRegistration();
@@ -96,27 +94,21 @@ void OneToOne::Ask(const std::string& user) {
 }
 
 engine::Routine OneToOne::WaitForAnswer(std::string user) {
-    auto* popup = WorldMiniPopup::Create(
-        {.text = WorldLocalization::Get("QW_Popup_Requesting_1on1Mode", GetUserName(user)),
-         .cancel = WorldLocalization::Cancel(),
-         .timeout = patience});
-    if (!popup) co_return;
-    waiting_ = popup;
     auto cancel = [user](qwpb::CancelReason reason) {
         World::CancelOneToOneEvent::Send(reason).Then(engine::Always(), {}, OnRpcException(user));
     };
-    engine::WatchOnce(
-        *popup, [user] { return IsFarAway(user); }, [](bool isFar) { return isFar; },
+    engine::Connection watch = engine::WatchOnce(
+        *this, [user] { return IsFarAway(user); }, [](bool isFar) { return isFar; },
         [cancel](bool) { cancel(qwpb::CR_Distance); });
-    auto end = popup->Open();
-    co_await end;
-    bool isGivenUp = end.isCanceled() && waiting_ && !waiting_->isTimeouted();
-    waiting_ = nullptr;
-    if (isGivenUp) cancel(qwpb::CR_Cancel);
+    auto end = co_await waiting_.Ask(
+        {.text = WorldLocalization::Get("QW_Popup_Requesting_1on1Mode", GetUserName(user)),
+         .cancel = WorldLocalization::Cancel()});
+    watch.End();
+    if (end == PeerQuestion::End::Refused) cancel(qwpb::CR_Cancel);
 }
 
 void OneToOne::OnAnswer(const std::string& user, int32_t answer) {
-    if (waiting_) waiting_->Close();
+    waiting_.TakeBack();
     if (answer == Answered::EO_Accept) return BeginTalk(user);
     Tell(answer == Answered::EO_Timeout ? "QW_Toast_Requested_1on1Mode_TimeOut"
                                         : "QW_Toast_Refused_1on1Mode",
@@ -127,39 +119,28 @@ void OneToOne::OnAnswer(const std::string& user, int32_t answer) {
 void OneToOne::OnCancel(const std::string& user) {
     bool isOwn = Account::IsMe(user);
     if (!isOwn && user != asker_) return;
-    if (!isOwn) ++questions_;
-    auto& popup = isOwn ? waiting_ : question_;
-    if (popup) popup->Close();
+    (isOwn ? waiting_ : question_).TakeBack();
     WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_Cancle_1on1Mode");
 }
 
 // --- The user is asked -----------------------------------------------------------------------------
 
 engine::Routine OneToOne::AnswerTo(std::string user) {
-    int number = ++questions_;
-    if (question_) question_->Close();
     asker_ = user;
     auto mayClose = [this] {
         auto* portrait = Find<IPortraitMode>();
         return !portrait || !portrait->CheckPortrait();
     };
-    auto* popup = WorldMiniPopup::Create(
+    auto end = co_await question_.Ask(
         {.text = WorldLocalization::Get("QW_Popup_Requested_1on1Mode_Info", GetUserName(user)),
          .confirm = WorldLocalization::OK(),
          .cancel = WorldLocalization::Get("QW_Button_Refuse"),
-         .timeout = patience,
          .onOverrideConfirm = mayClose});
-    if (!popup) co_return;
-    question_ = popup;
-    auto end = popup->Open();
-    co_await end;
-    if (number != questions_) co_return;
-    bool isTimeouted = !question_ || question_->isTimeouted();
-    question_ = nullptr;
+    if (end == PeerQuestion::End::TakenBack) co_return;
     asker_.clear();
-    if (end.isCanceled() && isTimeouted) {
+    if (end == PeerQuestion::End::TimedOut) {
         Tell("QW_Toast_ToRequest_1on1Mode_TimeOut", user);
-    } else if (end.isCanceled()) {
+    } else if (end == PeerQuestion::End::Refused) {
         World::AnswerOneToOneEvent::Send(false).Then(*this, {}, OnRpcException(user));
     } else if (!NeedsAccount()) {
         Accept(user);

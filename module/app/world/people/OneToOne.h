@@ -3,7 +3,7 @@
 #include "module/app/world/hub/WorldFeature.h"
 #include "module/app/world/people/IOneToOne.h"
 #include "module/app/world/people/OneToOneStage.h"
-#include "module/app/world/screen/WorldMiniPopup.h"
+#include "module/app/world/people/PeerQuestion.h"
 
 namespace QuveloWorld {
 
@@ -31,10 +31,8 @@ private:
 
     std::string partner_;
     /// Whom the user has asked, and who asks the user.
-    engine::Ref<WorldMiniPopup> waiting_, question_;
+    PeerQuestion waiting_, question_;
     std::string asker_;
-    /// An older question is over, whatever its popup says.
-    int questions_ = 0;
     engine::Ref<OneToOneStage> stage_;
 };
 

@@ -1,0 +1,28 @@
+#include "module/app/world/people/PeerQuestion.h"
+
+namespace QuveloWorld {
+
+engine::RoutineOf<PeerQuestion::End> PeerQuestion::Ask(WorldMiniPopup::Content content) {
+    TakeBack();
+    int number = number_;
+    content.timeout = 9.5F;
+    auto* popup = WorldMiniPopup::Create(std::move(content));
+    if (!popup) co_return End::TakenBack;
+    popup_ = popup;
+    auto end = popup->Open();
+    co_await end;
+    // However its popup has closed.
+    if (number != number_) co_return End::TakenBack;
+    bool isTimeouted = !popup_ || popup_->isTimeouted();
+    popup_ = nullptr;
+    if (!end.isCanceled()) co_return End::Agreed;
+    co_return isTimeouted ? End::TimedOut : End::Refused;
+}
+
+void PeerQuestion::TakeBack() {
+    ++number_;
+    if (popup_) popup_->Close();
+    popup_ = nullptr;
+}
+
+}  // namespace QuveloWorld

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "module/app/world/screen/WorldMiniPopup.h"
+
+namespace QuveloWorld {
+
+/// A small question that somebody in the room asks or answers, and that may be over before it is answered. One at a time:
+/// a new one takes the former one back. A member of the feature whose routines ask.
+class PeerQuestion {
+public:
+    enum class End : uint8_t { Agreed, Refused, TimedOut, TakenBack };
+
+    /// For 9.5 seconds; the server waits no longer.
+    engine::RoutineOf<End> Ask(WorldMiniPopup::Content content);
+    void TakeBack();
+    /// Of who asks.
+    void ShowFace(const std::string& thumbnail) {
+        if (popup_) popup_->ShowFace(thumbnail);
+    }
+
+private:
+    engine::Ref<WorldMiniPopup> popup_;
+    int number_ = 0;
+};
+
+}  // namespace QuveloWorld
