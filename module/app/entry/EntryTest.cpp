@@ -341,9 +341,15 @@ TEST_F(EntryTest, LeadsIntoThePartyOrTellsWhyNot) {
     EXPECT_EQ(avatar.Metadata.Deformations.size(), 1U);
 
     Configure("");
-    EXPECT_EQ(Follow("quvelo://gameload/invite?r=GLOBAL&s=room.quvelo.example:6&d=1"), "game");
-    EXPECT_EQ(VezeZurozu::Net::Party::Connector::reservedRoomInfo()->address,
-              "room.quvelo.example:6");
+    Links::OpenWithUrl("quvelo://gameload/invite?r=GLOBAL&s=room.quvelo.example:6&d=1", true);
+    // The party takes the room as soon as its scene begins.
+    std::string reserved;
+    EXPECT_TRUE(Until([&] {
+        auto room = VezeZurozu::Net::Party::Connector::reservedRoomInfo();
+        if (room) reserved = room->address;
+        return Scene() == "game";
+    }));
+    EXPECT_EQ(reserved, "room.quvelo.example:6");
 }
 
 TEST_F(EntryTest, LargeDownloadsOverTheMobileNetworkNeedAYes) {

@@ -8,6 +8,7 @@
 #include "engine/ui/Canvas.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.Common/content/AssetAddressing.h"
+#include "module/QUVELO.Common/content/ObjectPool.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/application/EntryFeatures.h"
@@ -88,6 +89,8 @@ Routine PutBackAfterWorld() {
 }
 
 Routine PutBackAfterParty() {
+    // What its games have borrowed is of no use elsewhere.
+    ObjectPool::ForceCleanup();
     MasterData::Loader::Unstash();
     AppSetting::ApplyCurrent();
     AssetAddressing::Terminate();

@@ -141,7 +141,9 @@ void Lobby::MoveCamera(const CameraSetting& view) {
 
 void Lobby::Term() {
     StopRoutines();
-    MusicManager::instance().Stop();
+    if (MusicManager::IsCreated()) {
+        MusicManager::instance().Stop();
+    }
     if (map_.Loaded()) engine::Scenes::Unload(map_);
 }
 

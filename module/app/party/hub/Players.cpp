@@ -5,6 +5,8 @@
 #include "engine/base/Record.h"
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/sound/MusicManager.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/party/hub/Lobby.h"
 #include "module/app/party/hub/Rounds.h"
@@ -67,6 +69,10 @@ void Players::Come(const RoomMember& member, bool isNew) {
     if (!container) return;
     PlayerInfo& player = PartyGamePlayerRegistry::Add(member, *container);
     if (isNew) newcomers_.insert(player.userId);
+    if (isNew && !player.IsLocal()) {
+        Toast::Show(Toast::Type::Info,
+                    Localization::Get("QG_ChattingLog_Enter_User", GetUserName(player.userId)));
+    }
     if (hasMap_) Appear(player);
 }
 

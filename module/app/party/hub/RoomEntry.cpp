@@ -8,6 +8,8 @@
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/base/Debug.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/application/SceneChange.h"
 #include "module/app/bridge/NativeProxyService.h"
 #include "module/app/party/hub/Errors.h"
@@ -40,6 +42,20 @@ void RoomEntry::Init() {
     if (auto* exits = Channel<ExitEvent>()) {
         exits->handler.Add(*this, [this](const std::string& user, int reason) {
             if (VezeZurozu::Net::Account::IsMe(user)) OnExit(reason);
+        });
+    }
+    if (auto* owners = Channel<Party::ChangeOwnerEvent>()) {
+        owners->handler.Add(*this, [this](const std::string& owner) {
+            auto* channel = Channel<Party::RoomInfoEvent>();
+            if (!channel || !channel->room) return;
+            auto room = std::make_shared<qwcommonpb::RoomInfo>(*channel->room);
+            room->set_owner(owner);
+            channel->room = room;
+        });
+    }
+    if (auto* pauses = Channel<Party::PauseEvent>()) {
+        pauses->handler.Add(*this, [](const std::string& message) {
+            Toast::Show(Toast::Type::Error, Localization::Get(message));
         });
     }
     NativeProxyService::CloseAllEvent().Add(*this, [this] { roomInfo() ? ExitRoom() : Leave(); });
