@@ -4,9 +4,12 @@
 #include "engine/graphics/SkinnedModel.h"
 #include "module/app/room-common/AvatarBody.h"
 #include "module/app/room-common/AvatarMotions.h"
+#include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/avatar/AvatarClothes.h"
 #include "module/app/world/avatar/AvatarHands.h"
 #include "module/app/world/avatar/AvatarMode.h"
 #include "module/app/world/avatar/AvatarScale.h"
+#include "module/app/world/avatar/Decorations.h"
 #include "module/app/world/avatar/IKController.h"
 #include "module/app/world/avatar/QuveloLoadingContainer.h"
 #include "module/app/world/movement/CharacterMovementController.h"
@@ -184,6 +187,42 @@ TEST_F(AvatarTest, SizesChangeWhatACharacterCanDoAndGiveWayToSeats) {
     world.Run(0.3);
     EXPECT_EQ(me.object->LocalScale(), engine::Vector3(0.5F));
     EXPECT_NEAR(movement.Modifier().jump, 0.85, 1e-5);
+}
+
+TEST_F(AvatarTest, WhatIsTriedOnLiesOverTheOwnClothesAndGoesWithTheRoom) {
+    UseContainer<QuveloLoadingContainer, AvatarMotions, AvatarClothes>();
+    scene.Add<Decorations>();
+    Begin();
+    auto& clothes = *Come("ann").Get<AvatarClothes>();
+    auto* container = WorldPlayerRegistry::Get<AvatarContainer>("ann");
+    ASSERT_TRUE(world.RunUntil([&] { return clothes.Own().has_value(); }, 10));
+    auto& worn = container->context()->Metadata;
+    worn.Set(QuveloPropertyFlag::ClothesDress, "@DRS_00");
+    // As if it had come so.
+    clothes.OnAvatarBound(*container);
+    auto tell = [&](qwpb::EventType kind, const char* category, const char* item) {
+        qwpb::DivisionEvent event;
+        event.set_eventtype(kind);
+        event.set_sender("ann");
+        event.mutable_decoration()->set_category(category);
+        event.mutable_decoration()->set_item(item);
+        event.mutable_decoration()->set_itemtime(5);
+        Push(event);
+        return worn.Get(QuveloPropertyFlag::ClothesDress) + " " +
+               worn.Get(QuveloPropertyFlag::ClothesTop) + " " +
+               worn.Get(QuveloPropertyFlag::ClothesShoes);
+    };
+    std::string shoes = worn.Get(QuveloPropertyFlag::ClothesShoes);
+    EXPECT_EQ(tell(qwpb::ET_Decorate, "ClothesTop", "TOP_01"), " @TOP_01 " + shoes);
+    EXPECT_EQ(tell(qwpb::ET_Decorate, "ClothesTop", "TOP_02#FF0000"), " @TOP_02 " + shoes);
+    EXPECT_EQ(tell(qwpb::ET_Decorate, "Nonsense", "TOP_03"), " @TOP_02 " + shoes);
+    EXPECT_TRUE(clothes.IsOriginContent(QuveloPropertyFlag::ClothesDress, "DRS_00"));
+    EXPECT_EQ(tell(qwpb::ET_RemoveDecoration, "ClothesTop", ""), "@DRS_00  " + shoes);
+    // Bought, it stays below the next one.
+    tell(qwpb::ET_FreezeDeco, "ClothesShoes", "SHO_01");
+    EXPECT_EQ(tell(qwpb::ET_Decorate, "ClothesShoes", "SHO_02"), "@DRS_00  @SHO_02");
+    clothes.OnAvatarUnbound(*container);
+    EXPECT_EQ(worn.Get(QuveloPropertyFlag::ClothesShoes), "@SHO_01");
 }
 
 }  // namespace

@@ -13,8 +13,10 @@
 #include "module/app/world-network/events/ObjectEvents.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/area/seat/TakenPlace.h"
+#include "module/app/world/area/zone/MovementAreas.h"
 #include "module/app/world/avatar/AvatarMode.h"
 #include "module/app/world/avatar/AvatarShadow.h"
+#include "module/app/world/avatar/Decorations.h"
 #include "module/app/world/hub/IMapLoader.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
 #include "module/app/world/movement/QuveloStateController.h"
@@ -362,19 +364,32 @@ void Vehicles::TryVehicle(const std::string& itemKey) {
     OnClickVehicleObject(setting->name);
 }
 
-bool Vehicles::FitsPlace(const WorldVehicleObjectSetting& setting) {
+MOVE_AREA Vehicles::PlaceOfUser() {
+    auto* seat = CharacterSeat::Of(Account::id());
+    auto area = seat ? AnimationOverrideArea::GetAreaByExitPoints(seat->exits, seat->exitToGround)
+                     : std::nullopt;
+    if (area == 1 << int(MOVE_AREA::WATER)) return MOVE_AREA::WATER;
+    if (area == 1 << int(MOVE_AREA::SNOW)) return MOVE_AREA::SNOW;
     auto* user = WorldPlayerRegistry::Local<CharacterMovementBase>();
-    if (!user) return false;
+    return user ? user->MoveArea() : MOVE_AREA::GROUND;
+}
+
+bool Vehicles::FitsPlace(const WorldVehicleObjectSetting& setting) const {
+    constexpr const char* notHere = "QW_Inventory_Exception_UnuseableMap";
     const char* refusal = nullptr;
-    switch (user->MoveArea()) {
+    auto* decorations = Find<Decorations>();
+    bool isGround = setting.category == CATEGORY::Ground;
+    switch (PlaceOfUser()) {
         case MOVE_AREA::GROUND:
-            if (setting.category != CATEGORY::Ground) refusal = "QW_Toast_Water_Vehicle_Exception";
+            if (!isGround) refusal = "QW_Toast_Water_Vehicle_Exception";
             break;
         case MOVE_AREA::WATER:
             if (setting.category != CATEGORY::Water) refusal = "QW_Toast_Ground_Vehicle_Exception";
             break;
-        case MOVE_AREA::SNOW: refusal = "QW_Inventory_Exception_UnuseableMap"; break;
+        case MOVE_AREA::SNOW: refusal = notHere; break;
     }
+    // Skates and the like are worn on the feet already.
+    if (isGround && decorations && decorations->TriesShoes(Account::id())) refusal = notHere;
     if (refusal) WorldToast::Show(TOAST_PRESET::NORMAL, refusal, setting.LocalName());
     return !refusal;
 }

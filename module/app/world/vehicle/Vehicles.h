@@ -73,7 +73,9 @@ private:
     void Act(const std::string& action);
     void ToggleHeadlight();
     /// Whether the vehicle can go where the user stands; otherwise he is told.
-    static bool FitsPlace(const WorldVehicleObjectSetting& setting);
+    bool FitsPlace(const WorldVehicleObjectSetting& setting) const;
+    /// Who sits counts as standing where he would get up.
+    static MOVE_AREA PlaceOfUser();
 
     SettingRegistry<WorldVehicleObjectSetting> settings_;
     SettingRegistry<WorldVehicleAttachObjectSetting> attaches_;
