@@ -1,0 +1,94 @@
+#include "module/app/world/hub/LookAt.h"
+
+#include "engine/base/Record.h"
+#include "engine/graphics/Camera.h"
+#include "module/app/room-common/AvatarContainer.h"
+#include "module/app/room-common/IRoomErrors.h"
+#include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/avatar/AvatarLook.h"
+#include "module/app/world/avatar/SelfieStick.h"
+#include "module/app/world/camera/ThirdPersonCamera.h"
+#include "module/app/world/screen/WorldToast.h"
+#include "module/app/world/state/WorldFlags.h"
+
+ENGINE_COMPONENT(QuveloWorld::LookAt, "QuveloWorld.LookAt")
+
+namespace QuveloWorld {
+
+namespace {
+
+/// The lens that somebody holds up; null without one.
+engine::SceneObject* LensOf(const PlayerInfo& player) {
+    if (player.IsLocal()) {
+        auto* camera = ThirdPersonCamera::instance();
+        return camera ? &camera->Object() : nullptr;
+    }
+    auto* selfie = player.Get<SelfieStick>();
+    return selfie ? selfie->Stick() : nullptr;
+}
+
+engine::SceneObject* FaceOf(const PlayerInfo& player) {
+    auto* container = player.Get<AvatarContainer>();
+    return container ? container->GetBoneTransform(engine::HumanBone::Head) : nullptr;
+}
+
+}  // namespace
+
+void LookAt::Init() {
+    if (!Dispatcher()) return;
+    Channel<World::LookAtEvent>()->handler.Add(
+        *this,
+        [this](const std::string& user, const std::string& target, qwpb::EnumLookDetail detail) {
+            PlayerInfo* player = WorldPlayerRegistry::Get(user);
+            if (!player || player->IsLocal() || WorldFlags::Is(isOneToOne)) return;
+            Look(*player, detail == qwpb::ELD_Nothing ? "" : target, detail == qwpb::ELD_Camera);
+        });
+}
+
+void LookAt::OnAvatar(PlayerInfo& player) {
+    const auto& state = player.member.state;
+    if (player.IsLocal() || !state || !state->has_lookat()) return;
+    Look(player, state->lookat().target(), state->lookat().detail() == qwpb::ELD_Camera);
+}
+
+void LookAt::OnPlayerReset(PlayerInfo& player) {
+    if (auto* look = player.Get<AvatarLook>()) look->LookAt(nullptr);
+    if (player.IsLocal()) mine_ = qwpb::ELD_Nothing;
+}
+
+void LookAt::LookAtSelectedUser(const std::string& target, bool isCameraLook) {
+    PlayerInfo* user = WorldPlayerRegistry::Local();
+    if (!user || WorldFlags::Is(isOneToOne)) return;
+    std::string seen = user->userId == target ? "" : target;
+    qwpb::EnumLookDetail detail = Look(*user, seen, isCameraLook);
+    TellUser(seen, detail);
+    if (auto* room = Channel<World::LookAtEvent>()) {
+        room->Send(seen, detail).Then(*this, {}, OnRpcException());
+    }
+}
+
+qwpb::EnumLookDetail LookAt::Look(PlayerInfo& player, const std::string& target,
+                                  bool isCameraLook) {
+    auto* look = player.Get<AvatarLook>();
+    PlayerInfo* seen = WorldPlayerRegistry::Get(target);
+    if (target.empty() && look) look->LookAt(nullptr);
+    if (!look || !seen) return qwpb::ELD_Nothing;
+    engine::SceneObject* point = isCameraLook ? LensOf(*seen) : FaceOf(*seen);
+    look->LookAt(point ? point : seen->object.Get());
+    look->onOverMaxDistance.Clear();
+    if (player.IsLocal() && isCameraLook) {
+        look->onOverMaxDistance.Add(*this, [this] { LookAtSelectedUser(""); });
+    }
+    return isCameraLook ? qwpb::ELD_Camera : qwpb::ELD_Face;
+}
+
+void LookAt::TellUser(const std::string& target, qwpb::EnumLookDetail detail) {
+    if (detail == qwpb::ELD_Camera) {
+        WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_EnterSelfieCamera", GetUserName(target));
+    } else if (mine_ == qwpb::ELD_Camera && detail == qwpb::ELD_Nothing) {
+        WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_ExitSelfieCamera");
+    }
+    mine_ = detail;
+}
+
+}  // namespace QuveloWorld
