@@ -40,7 +40,25 @@ Setting AvatarOverrides::Find() const {
     return best;
 }
 
+float AvatarOverrides::Pace() const {
+    const auto* character = Object().Get<CharacterMovementBase>();
+    const auto* states = Object().Get<QuveloStateController>();
+    if (!character || !states) return 1;
+    MovementParameters::Pace pace = character->Parameters().pace;
+    if (character->IsFalling()) return pace.fall;
+    if (character->JumpState() == JUMP_STATE::LAND) return pace.land;
+    switch (states->currState()) {
+        case QUVELO_STATE::WALK: return pace.walk;
+        case QUVELO_STATE::RUN: return pace.run;
+        case QUVELO_STATE::JUMP_IDLE: return pace.jumpIdle;
+        case QUVELO_STATE::JUMP_MOVE: return pace.jumpMove;
+        default: return 1;
+    }
+}
+
 void AvatarOverrides::OnFrame() {
+    auto* container = Object().Get<VezeZurozu::Net::AvatarContainer>();
+    if (auto* animator = container ? container->Animator() : nullptr) animator->speed = Pace();
     if (settings_.empty() && !current_) return;
     Setting now = Find();
     auto* states = Object().Get<QuveloStateController>();

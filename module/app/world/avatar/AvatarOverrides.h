@@ -48,6 +48,8 @@ public:
 private:
     engine::Shared<AnimationOverrideSetting> Find() const;
     void ShowEffect(QUVELO_STATE state);
+    /// Of its motions, as the place says.
+    float Pace() const;
 
     std::vector<engine::Shared<AnimationOverrideSetting>> settings_;
     engine::Shared<AnimationOverrideSetting> current_;

@@ -93,16 +93,28 @@ MovementModifier CharacterMovementBase::Modifier() const {
 }
 
 MovementParameters CharacterMovementBase::Parameters() const {
-    return place_ ? place_->Parameters() : MovementParameters();
+    const IMovementPlace* best = nullptr;
+    for (const auto& place : places_) {
+        bool counts = place && place->Priority() >= (best ? best->Priority() : 0);
+        if (counts) best = place.Get();
+    }
+    return best ? best->Parameters() : MovementParameters();
+}
+
+void CharacterMovementBase::LeavePlace(const IMovementPlace& place) {
+    std::erase_if(places_, [&](const auto& each) { return !each || each.Get() == &place; });
 }
 
 bool CharacterMovementBase::IsOccupied() const {
     return std::ranges::any_of(occupiedBy_, [](const auto& source) { return bool(source); });
 }
 
-void CharacterMovementBase::SetMoveArea(MOVE_AREA area, float surface) {
-    moveArea_ = area;
-    waterSurface_ = surface;
+void CharacterMovementBase::EnterArea(const engine::Tracked& place, MOVE_AREA area) {
+    areas_.emplace_back(place, area);
+}
+
+void CharacterMovementBase::LeaveArea(const engine::Tracked& place) {
+    std::erase_if(areas_, [&](const auto& each) { return !each.first || each.first == &place; });
 }
 
 // --- The ground ------------------------------------------------------------------------------------
@@ -148,7 +160,7 @@ void CharacterMovementBase::CheckGround(bool decides) {
         SetJumpState(JUMP_STATE::JUMPING);
     }
     if (jumpDuration_ >= now.durationRequiredToFall * modifier.fall) landingRequired_ = true;
-    if (moveArea_ == MOVE_AREA::WATER) Swim();
+    if (waterSurface_) Swim();
     if (decides) CheckLost(!hits.empty());
     if (isJumping_ && IsDeclining()) {
         SetDrag(now, modifier);
@@ -194,8 +206,8 @@ void CharacterMovementBase::Swim() {
     constexpr float floatingDepth = 0.72F;
     constexpr float fastestDown = -2.2F;
     auto delta = float(engine::Time::Delta());
-    float depth =
-        std::abs(waterSurface_ - Object().Position().y) / (floatingDepth * Object().LocalScale().y);
+    float depth = std::abs(*waterSurface_ - Object().Position().y) /
+                  (floatingDepth * Object().LocalScale().y);
     bool isDeep = depth > 1;
     if (isDeep && jumpState_ != NONE) SetJumpState(NONE);
     Vector3 velocity = body()->Velocity();

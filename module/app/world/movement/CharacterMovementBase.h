@@ -34,17 +34,21 @@ public:
     engine::Vector3 Velocity() const;
     void Init(VezeZurozu::Net::StreamDispatcherBase* dispatcher) override;
 
-    MOVE_AREA MoveArea() const { return moveArea_; }
-    /// Where the surface lies counts in water.
-    void SetMoveArea(MOVE_AREA area, float surface = 0);
+    /// As the place that it came to last says.
+    MOVE_AREA MoveArea() const { return areas_.empty() ? MOVE_AREA::GROUND : areas_.back().second; }
+    void EnterArea(const engine::Tracked& place, MOVE_AREA area);
+    void LeaveArea(const engine::Tracked& place);
+    /// It floats with the head above; none: it isn't in water.
+    void SetWaterSurface(std::optional<float> height) { waterSurface_ = height; }
 
     /// As long as the source lives; all are multiplied.
     void Modify(const engine::Tracked& source, MovementModifier modifier);
     /// The same for everybody in the room.
     static void ModifyAll(const engine::Tracked& source, MovementModifier modifier);
     MovementModifier Modifier() const;
-    /// Null: the usual one.
-    void SetPlace(IMovementPlace* place) { place_ = place; }
+    /// Of several the one with the highest priority counts; of equal ones the latest.
+    void EnterPlace(IMovementPlace& place) { places_.emplace_back(&place); }
+    void LeavePlace(const IMovementPlace& place);
     MovementParameters Parameters() const;
 
     /// Somebody else places the character as long as the source lives.
@@ -112,10 +116,10 @@ private:
     /// It was long enough in the air that it has to find its feet.
     bool landingRequired_ = false;
     std::optional<double> lostSince_;
-    MOVE_AREA moveArea_ = MOVE_AREA::GROUND;
-    float waterSurface_ = 0;
+    std::vector<std::pair<engine::Ref<const engine::Tracked>, MOVE_AREA>> areas_;
+    std::optional<float> waterSurface_;
     Modifiers modifiers_;
-    engine::Ref<IMovementPlace> place_;
+    std::vector<engine::Ref<IMovementPlace>> places_;
     std::vector<engine::Ref<const engine::Tracked>> occupiedBy_;
     Footing footing_;
 };

@@ -54,6 +54,11 @@ struct MovementParameters {
     float durationRequiredToFall = 1.2F;
     /// Added to the velocity: wind, a stream.
     engine::Vector3 environmentForce;
+    /// How fast the avatar's motions play.
+    struct Pace {
+        float walk = 1, run = 1, jumpIdle = 1, jumpMove = 1, fall = 1, land = 1;
+    };
+    Pace pace;
 };
 
 /// Where a character would go.
@@ -82,6 +87,8 @@ class IMovementPlace {
 public:
     virtual ~IMovementPlace() = default;
     virtual MovementParameters Parameters() const = 0;
+    /// Of several the highest counts; below 0 none.
+    virtual int Priority() const = 0;
 };
 
 }  // namespace QuveloWorld

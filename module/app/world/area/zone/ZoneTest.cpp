@@ -1,7 +1,10 @@
+#include "engine/base/Record.h"
 #include "module/app/world/area/zone/LabeledArea.h"
 #include "module/app/world/area/zone/MirrorRenderArea.h"
+#include "module/app/world/area/zone/MovementAreas.h"
 #include "module/app/world/area/zone/UIBlockArea.h"
 #include "module/app/world/area/zone/WorldConditionalActiveArea.h"
+#include "module/app/world/movement/MoveListener.h"
 #include "module/app/world/quest/WorldQuestManager.h"
 #include "module/app/world/testing/MapTest.h"
 
@@ -132,6 +135,78 @@ TEST_F(ZoneTest, AMirrorWorksForTheUserAndWhomTheUserWatches) {
     Walk("ann", {0, 0, 0});
     Leave("ann");
     EXPECT_EQ(told, "on off on off ");
+}
+
+// --- Where one moves otherwise ---------------------------------------------------------------------
+
+class OtherGroundTest : public ZoneTest {
+protected:
+    OtherGroundTest() {
+        UseContainer<engine::Body, engine::Collider, PlainContainer, AvatarOverrides,
+                     MoveListener>();
+    }
+    template <typename Setting>
+    static engine::Shared<Setting> Read(const std::string& json) {
+        auto setting = engine::Make<Setting>();
+        engine::ReadInto(*setting, *engine::Json::Parse(json));
+        return setting;
+    }
+};
+
+TEST_F(OtherGroundTest, TheLatestAreaTellsTheKindOfGroundAndTheHighestPriorityTheMotions) {
+    auto make = [](int32_t area, int32_t priority) {
+        auto setting = engine::Make<AnimationOverrideSetting>();
+        setting->area = area;
+        setting->priority = priority;
+        return setting;
+    };
+    auto water = make(2, 1);
+    auto everywhere = make(7, 5);
+    auto& pool =
+        AddZone<AnimationOverrideArea>({0, 0, 0}, [&](auto& area) { area.setting = water; });
+    AddZone<AnimationOverrideArea>({2, 0, 0}, [&](auto& area) { area.setting = everywhere; });
+    Begin();
+    PlayerInfo& ann = Come("ann", {0, 0, 0});
+    world.Run(0.1);
+    auto& character = *ann.Get<CharacterMovementBase>();
+    auto& overrides = *ann.Get<AvatarOverrides>();
+    EXPECT_EQ(character.MoveArea(), MOVE_AREA::WATER);
+    EXPECT_EQ(overrides.CurrentOverrideSetting(), water.Get());
+    Walk("ann", {0.8F, 0, 0});
+    EXPECT_EQ(character.MoveArea(), MOVE_AREA::GROUND);
+    EXPECT_EQ(overrides.CurrentOverrideSetting(), everywhere.Get());
+    Walk("ann", {0, 0, 0});
+    EXPECT_EQ(character.MoveArea(), MOVE_AREA::WATER);
+    // No exit is told for those who stand in it.
+    pool.Object().SetActive(false);
+    world.Run(0.1);
+    EXPECT_EQ(character.MoveArea(), MOVE_AREA::GROUND);
+    EXPECT_EQ(overrides.CurrentOverrideSetting(), nullptr);
+}
+
+TEST_F(OtherGroundTest, AWaveChangesHowOneMovesAndNothingIsLeftOfItOutside) {
+    auto& wave = AddZone<CharacterMovementParamOverrideArea>({0, 0, 0}, [](auto& area) {
+        area.setting = Read<DynamicCharacterMovementParamOverrideSetting>(R"({
+            "jumpForce": {"useDefault": false, "value": 6},
+            "acceleration": {"useDefault": true, "value": 99},
+            "runAniSpeed": {"useDefault": false, "value": 2},
+            "dynamicJumpForce": {"keys": [{"time": 0, "value": 1}, {"time": 1, "value": 2}]},
+            "dynamicDragInFall": {"keys": [{"time": 0, "value": 3}]}
+        })");
+    });
+    Begin();
+    PlayerInfo& ann = Come("ann", {9, 0, 0});
+    auto& character = *ann.Get<CharacterMovementBase>();
+    MovementParameters usual = character.Parameters();
+    Walk("ann", {0, 0, 0});
+    EXPECT_NEAR(character.Parameters().jumpForce, 6, 0.5F);
+    EXPECT_EQ(character.Parameters().acceleration, usual.acceleration);
+    EXPECT_EQ(character.Parameters().dragInFall, 3 * usual.dragInFall);
+    EXPECT_EQ(character.Parameters().pace.run, 2);
+    world.Run(0.4);
+    EXPECT_NEAR(character.Parameters().jumpForce, 9, 0.8F);
+    DestroyNow(wave.Object());
+    EXPECT_EQ(character.Parameters().jumpForce, usual.jumpForce);
 }
 
 }  // namespace
