@@ -5,7 +5,7 @@
 #include "module/app/room-common/AvatarContainer.h"
 #include "module/app/room-common/IRoomErrors.h"
 #include "module/app/world-protocol/qw.pb.h"
-#include "module/app/world/avatar/AvatarLook.h"
+#include "module/app/world/avatar/IKController.h"
 #include "module/app/world/avatar/SelfieStick.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/screen/WorldToast.h"
@@ -46,13 +46,18 @@ void LookAt::Init() {
 }
 
 void LookAt::OnAvatar(PlayerInfo& player) {
+    if (auto* look = player.Get<IKController>(); look && player.IsLocal()) {
+        look->onOverMaxDistance = [this] {
+            if (mine_ == qwpb::ELD_Camera) LookAtSelectedUser("");
+        };
+    }
     const auto& state = player.member.state;
     if (player.IsLocal() || !state || !state->has_lookat()) return;
     Look(player, state->lookat().target(), state->lookat().detail() == qwpb::ELD_Camera);
 }
 
 void LookAt::OnPlayerReset(PlayerInfo& player) {
-    if (auto* look = player.Get<AvatarLook>()) look->LookAt(nullptr);
+    if (auto* look = player.Get<IKController>()) look->lookAtTarget = nullptr;
     if (player.IsLocal()) mine_ = qwpb::ELD_Nothing;
 }
 
@@ -69,16 +74,12 @@ void LookAt::LookAtSelectedUser(const std::string& target, bool isCameraLook) {
 
 qwpb::EnumLookDetail LookAt::Look(PlayerInfo& player, const std::string& target,
                                   bool isCameraLook) {
-    auto* look = player.Get<AvatarLook>();
+    auto* look = player.Get<IKController>();
     PlayerInfo* seen = WorldPlayerRegistry::Get(target);
-    if (target.empty() && look) look->LookAt(nullptr);
+    if (target.empty() && look) look->lookAtTarget = nullptr;
     if (!look || !seen) return qwpb::ELD_Nothing;
     engine::SceneObject* point = isCameraLook ? LensOf(*seen) : FaceOf(*seen);
-    look->LookAt(point ? point : seen->object.Get());
-    look->onOverMaxDistance.Clear();
-    if (player.IsLocal() && isCameraLook) {
-        look->onOverMaxDistance.Add(*this, [this] { LookAtSelectedUser(""); });
-    }
+    look->lookAtTarget = point ? point : seen->object.Get();
     return isCameraLook ? qwpb::ELD_Camera : qwpb::ELD_Face;
 }
 
