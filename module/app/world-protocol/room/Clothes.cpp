@@ -18,9 +18,8 @@ qwpb::Decoration& Worn(Rooms::Member& member, const std::string& category) {
 
 const RoomFeature clothes([](Rooms& rooms) {
     rooms.On(QWorld::Decorate, [&rooms](Rooms::Member& member, const auto& request) {
-        qwpb::DivisionEvent event =
-            RoomEvents::Event(request.equip() ? qwpb::ET_Decorate : qwpb::ET_RemoveDecoration,
-                              member.account);
+        qwpb::DivisionEvent event = RoomEvents::Event(
+            request.equip() ? qwpb::ET_Decorate : qwpb::ET_RemoveDecoration, member.account);
         qwpb::Decoration& worn = Worn(member, request.category());
         worn.set_item(request.equip() ? request.item() : "");
         worn.set_itemtime(request.equip() ? event.ts() : 0);
