@@ -17,7 +17,7 @@ int main(int count, char** arguments) {
     if (count != 3) {
         std::fputs(
             "usage: visit-room HOST:PORT ACCOUNT\n"
-            "then: enter ROOM, move X Z, say TEXT, leave\n",
+            "then: enter ROOM, move X Z, say TEXT, ask ACCOUNT (for a private talk), leave\n",
             stderr);
         return 2;
     }

@@ -32,6 +32,10 @@ void Visit::Do(const std::string& line) {
     std::string rest = line.substr(std::min(line.size(), verb.size() + 1));
     if (verb == "enter") return Enter(rest);
     if (verb == "say") return ChatEvent::Send(rest);
+    if (verb == "ask") {
+        AskOneToOneEvent::Send(rest);
+        return;
+    }
     if (verb == "end") {
         // What was said last is still on its way.
         engine::After(scope_, 0.5, engine::World::Quit);

@@ -156,6 +156,29 @@ TEST(OverHeads, NamesAndBubblesLookAsTheyShould) {
     engine::ExpectPicture(world.Picture(), "module/app/world/chat/pictures/OverHeads.png");
 }
 
+TEST(OverHeads, ACrowdAtNightStaysReadable) {
+    engine::TestWorld world;
+    auto& eye = world.Create("Eye");
+    eye.tag = "MainCamera";
+    eye.Add<engine::Camera>().background = {0.09F, 0.1F, 0.18F, 1};
+    eye.SetPosition({0, 1.8F, -3});
+    for (int i = 0; i < 40; ++i) {
+        auto& object = world.Create("Player");
+        float away = float(i / 5) * 1.6F;
+        object.SetPosition({float(i % 5 - 2) * (0.9F + away * 0.12F), 1.2F, away});
+        auto* tag = Hovering::Add<NameTag>("world/over/Name", object, HoverKind::Name);
+        tag->name->text = i % 3 == 0 ? "은지 해변" : "Player " + std::to_string(i);
+        tag->SetNickName("");
+        tag->SetRank(0);
+        if (i % 4 != 1) continue;
+        auto* bubble = Hovering::Add<ChatBubble>("world/over/Bubble", object, HoverKind::Bubble);
+        bubble->tag = *tag;
+        bubble->Say(i % 8 == 1 ? "Hello everybody!" : "Who comes along to the beach?");
+    }
+    world.Run(0.5);
+    engine::ExpectPicture(world.Picture(), "module/app/world/chat/pictures/Crowd.png");
+}
+
 }  // namespace
 
 }  // namespace QuveloWorld

@@ -1,6 +1,10 @@
 #include "module/app/world/chat/PrivateChat.h"
 
+#include "engine/graphics/Camera.h"
+#include "engine/scene/Layer.h"
 #include "module/app/master-data/WorldSetting.h"
+#include "module/app/world/camera/ThirdPersonCamera.h"
+#include "module/app/world/chat/BlurredWorld.h"
 #include "module/app/world/chat/WorldChatOnoToOneController.h"
 #include "module/app/world/people/IOneToOne.h"
 #include "module/app/world/testing/ScreenTest.h"
@@ -70,6 +74,32 @@ TEST_F(PrivateChatTest, TheBackKeyAsksBeforeTheTalkEnds) {
     EXPECT_TRUE(talk->hasQuit);
     // Until the room agrees.
     EXPECT_TRUE(WorldBasePopup::FindActive<WorldChatOnoToOneController>());
+}
+
+TEST_F(PrivateChatTest, OnlyThoseOnTheStageAreSharp) {
+    auto& eye = world.Create("Eye");
+    eye.tag = "MainCamera";
+    eye.SetPosition({0, 1, -4});
+    auto& camera = eye.Add<engine::Camera>();
+    camera.background = {0.55F, 0.73F, 0.91F, 1};
+    eye.Add<ThirdPersonCamera>().SetEnabled(false);
+    auto box = engine::Resources::Load<engine::Template>("maps/Block");
+    auto place = [&](const char* layer, engine::Vector3 at, engine::Vector3 size) {
+        auto& copy = engine::Instantiate(*box);
+        copy.SetPosition(at);
+        copy.SetLocalScale(size);
+        copy.SetLayers(engine::Layer::Number(layer));
+    };
+    for (int i = -4; i <= 4; ++i) place("Environment", {float(i) * 1.2F, 0, 4}, {0.6F, 3, 0.6F});
+    place("Default", {1, 0, 0}, {0.5F, 1.5F, 0.5F});
+    place("Room", {-1, 0, 0}, {0.5F, 1.5F, 0.5F});
+    int layers = camera.layers;
+    auto& blur = world.Create("Blur");
+    blur.Add<BlurredWorld>();
+    world.Run(0.1);
+    engine::ExpectPicture(world.Picture(), "module/app/world/chat/pictures/Stage.png");
+    DestroyNow(blur);
+    EXPECT_EQ(camera.layers, layers);
 }
 
 TEST_F(ScreenTest, APrivateTalkLooksAsItShould) {
