@@ -122,6 +122,9 @@ TEST_F(ChatLogTest, IsFoundAgainAsTheUserLeftIt) {
 
 TEST_F(ChatLogTest, LooksAsItShould) {
     Enter();
+    for (const char* other : {"BottomLeft", "BottomCenter", "BottomRight"}) {
+        screen->Child(std::string("Hud/") + other)->SetActive(false);
+    }
     auto add = [this](Type type, Color color, const char* name, const char* message) {
         log->AddMessage({.type = type, .colorType = color, .message = message, .name = name});
     };
