@@ -29,17 +29,19 @@ TEST(ShellCatalogue, AnswersTheModulesLookups) {
 
 TEST(ShellCatalogue, ListsOnlyWhatIsThere) {
     std::set<std::string> there;
-    for (const auto& file : std::filesystem::directory_iterator("content/quvelo")) {
-        there.insert(file.path().stem().string());
+    for (const auto& file : std::filesystem::recursive_directory_iterator("content")) {
+        there.insert(file.path().lexically_relative("content").replace_extension().string());
     }
     engine::TestWorld world;
     auto text = engine::Files::ReadText("host/catalogue.json");
     QuveloContents catalogue = QuveloContents::Parse(*text);
     EXPECT_GT(catalogue.contents.size(), 30U);
     for (const QuveloContent& content : catalogue.contents) {
-        // Poses aren't worn.
+        // Things of worlds are found by their id.
         if (content.path.empty()) continue;
-        EXPECT_TRUE(there.contains(content.path.substr(1))) << content.path;
+        std::string path = content.path;
+        if (path.starts_with('@')) path.replace(0, 1, "quvelo/");
+        EXPECT_TRUE(there.contains(path)) << content.path;
     }
 }
 
