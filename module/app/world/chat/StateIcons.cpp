@@ -7,6 +7,7 @@
 #include "module/app/world-network/events/MemberEvents.h"
 #include "module/app/world-network/voice/VoiceComms.h"
 #include "module/app/world/capture/Capture.h"
+#include "module/app/world/hub/LookAt.h"
 
 ENGINE_COMPONENT(QuveloWorld::StateIcon, "QuveloWorld.StateIcon", panel, icon)
 ENGINE_CALLS(QuveloWorld::StateIcon, OnClick)
@@ -37,6 +38,8 @@ const char* IconOf(qwpb::RoomPlayer_Busy busy) {
 void StateIcon::OnClick() {
     auto* capture = leadsToPicture ? RoomController::Find<Capture>() : nullptr;
     if (capture) capture->ShowShared(user);
+    auto* look = leadsToCamera ? RoomController::Find<LookAt>() : nullptr;
+    if (look) look->LookAtSelectedUser(look->IsLookingIntoCamera() ? "" : user, true);
 }
 
 void StateIcons::Init() {
@@ -88,8 +91,11 @@ void StateIcons::Show(const std::string& user) {
     }
     if (!icon) return;
     icon->user = user;
-    icon->leadsToPicture =
-        busy != busy_.end() && busy->second == qwpb::RoomPlayer_Busy_B_SharePicture;
+    auto isBusyWith = [&](qwpb::RoomPlayer_Busy activity) {
+        return busy != busy_.end() && busy->second == activity;
+    };
+    icon->leadsToPicture = isBusyWith(qwpb::RoomPlayer_Busy_B_SharePicture);
+    icon->leadsToCamera = isBusyWith(qwpb::RoomPlayer_Busy_B_Selfie);
     icon->icon->texture = engine::Resources::Load<engine::Texture>(picture);
     auto* names = Find<NameTags>();
     icon->tag = names ? names->Get(user) : nullptr;

@@ -16,8 +16,9 @@ public:
     /// The account.
     std::string user;
     bool leadsToPicture = false;
+    bool leadsToCamera = false;
 
-    /// To the picture that somebody shows to the room.
+    /// To the picture that somebody shows to the room; or the user looks into the camera, or away from it.
     void OnClick();
 };
 

@@ -6,6 +6,7 @@
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/room-common/AvatarMotions.h"
 #include "module/app/world-network/events/MoveEvent.h"
+#include "module/app/world/area/zone/UIBlockArea.h"
 #include "module/app/world/gesture/WorldGesturePreviewPopup.h"
 #include "module/app/world/gesture/WorldGesturesPopup.h"
 #include "module/app/world/movement/CharacterMovementController.h"
@@ -31,6 +32,10 @@ bool IsPlaying(const std::string& contentId) {
 
 void Gestures::Init() {
     WorldButtonBind::Pressed("Gestures").Add(*this, WorldGesturesPopup::Toggle);
+    UIBlockArea::Changed().Add(*this, [] {
+        if (UIBlockArea::Message(UIBlockSetting::UIType::Gesture))
+            WorldBasePopup::CloseActive<WorldGesturesPopup>();
+    });
 }
 
 void Gestures::OnPlayer(PlayerInfo& player) {

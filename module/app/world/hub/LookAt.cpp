@@ -4,6 +4,7 @@
 #include "engine/graphics/Camera.h"
 #include "module/app/room-common/AvatarContainer.h"
 #include "module/app/room-common/IRoomErrors.h"
+#include "module/app/world-network/events/MemberEvents.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/avatar/IKController.h"
 #include "module/app/world/avatar/SelfieStick.h"
@@ -34,6 +35,8 @@ engine::SceneObject* FaceOf(const PlayerInfo& player) {
 
 }  // namespace
 
+bool LookAt::IsLookingIntoCamera() const { return mine_ == qwpb::ELD_Camera; }
+
 void LookAt::Init() {
     if (!Dispatcher()) return;
     Channel<World::LookAtEvent>()->handler.Add(
@@ -43,12 +46,17 @@ void LookAt::Init() {
             if (!player || player->IsLocal() || WorldFlags::Is(isOneToOne)) return;
             Look(*player, detail == qwpb::ELD_Nothing ? "" : target, detail == qwpb::ELD_Camera);
         });
+    Channel<World::ChangeStatusEvent>()->handler.Add(
+        *this, [this](const std::string& user, qwpb::RoomPlayer_Busy busy) {
+            bool isOver = busy != qwpb::RoomPlayer_Busy_B_Selfie && user == target_;
+            if (isOver && IsLookingIntoCamera()) LookAtSelectedUser("");
+        });
 }
 
 void LookAt::OnAvatar(PlayerInfo& player) {
     if (auto* look = player.Get<IKController>(); look && player.IsLocal()) {
         look->onOverMaxDistance = [this] {
-            if (mine_ == qwpb::ELD_Camera) LookAtSelectedUser("");
+            if (IsLookingIntoCamera()) LookAtSelectedUser("");
         };
     }
     const auto& state = player.member.state;
@@ -90,6 +98,7 @@ void LookAt::TellUser(const std::string& target, qwpb::EnumLookDetail detail) {
         WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_ExitSelfieCamera");
     }
     mine_ = detail;
+    target_ = target;
 }
 
 }  // namespace QuveloWorld

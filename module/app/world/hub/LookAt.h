@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <string>
 
 #include "module/app/world-network/events/ActionEvents.h"
@@ -13,8 +12,8 @@ class LookAt : public PlayerFeature {
 public:
     /// The user looks at somebody; "" and himself: at nobody.
     void LookAtSelectedUser(const std::string& target, bool isCameraLook = false);
-    /// What the user looks at.
-    qwpb::EnumLookDetail mySelfieDetail() const { return mine_; }
+    /// Of somebody else, as long as it is held up.
+    bool IsLookingIntoCamera() const;
 
     void Init() override;
     void OnAvatar(PlayerInfo& player) override;
@@ -25,7 +24,9 @@ private:
     qwpb::EnumLookDetail Look(PlayerInfo& player, const std::string& target, bool isCameraLook);
     void TellUser(const std::string& target, qwpb::EnumLookDetail detail);
 
+    /// What the user looks at, and whose.
     qwpb::EnumLookDetail mine_{};
+    std::string target_;
 };
 
 }  // namespace QuveloWorld

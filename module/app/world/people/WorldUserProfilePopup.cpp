@@ -16,6 +16,7 @@
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world/chat/AskText.h"
+#include "module/app/world/hub/LookAt.h"
 #include "module/app/world/people/BadgeRegistry.h"
 #include "module/app/world/people/IOneToOne.h"
 #include "module/app/world/people/Nicknames.h"
@@ -68,6 +69,7 @@ void WorldUserProfilePopup::OnStart() {
     PlayerInfo* player = WorldPlayerRegistry::Get(user_);
     if (player && player->object) ring_.Show("FX_Select", *player->object);
     if (Account::IsMe(user_)) return;
+    if (auto* look = RoomController::Find<LookAt>()) look->LookAtSelectedUser(user_);
     BindFollow();
     AskService();
 }
@@ -100,6 +102,8 @@ void WorldUserProfilePopup::AskService() {
 }
 
 void WorldUserProfilePopup::OnClosed() {
+    auto* look = Account::IsMe(user_) ? nullptr : RoomController::Find<LookAt>();
+    if (look && !look->IsLookingIntoCamera()) look->LookAtSelectedUser("");
     // One goes on reading the list.
     if (returnsToList_ && isCanceled()) WorldRoomUsersPopup::Toggle();
 }

@@ -24,6 +24,8 @@ std::function<bool(std::string_view)>& WorldButtonBind::overrides() { return *ov
 const std::string& WorldButtonBind::Name() const { return button.empty() ? Object().name : button; }
 bool WorldButtonBind::IsHeard() const { return !Pressed(Name()).Empty(); }
 void WorldButtonBind::Press() const {
+    auto* gate = Object().Get<IButtonGate>();
+    if (gate && !gate->LetsPress()) return;
     const std::string name = Name();
     if (!*overriding || !(*overriding)(name)) Pressed(name).Raise();
 }

@@ -9,6 +9,14 @@
 
 namespace QuveloWorld {
 
+/// Beside a `WorldButtonBind`.
+class IButtonGate {
+public:
+    virtual ~IButtonGate() = default;
+    /// False: the press does nothing, and the user has heard why.
+    virtual bool LetsPress() = 0;
+};
+
 /// A button of the screen. Features listen to it by its name.
 class WorldButtonBind : public engine::Component {
 public:

@@ -1,4 +1,6 @@
 #include "engine/base/Record.h"
+#include "engine/ui/Mask.h"
+#include "module/app/world/area/zone/BlockableButton.h"
 #include "module/app/world/area/zone/LabeledArea.h"
 #include "module/app/world/area/zone/MirrorRenderArea.h"
 #include "module/app/world/area/zone/MovementAreas.h"
@@ -57,6 +59,25 @@ TEST_F(ZoneTest, OfTheAreasThatBlockButtonsTheLatestCountsThatIsStillThere) {
     EXPECT_EQ(told(), "no gestures");
     Walk("me", {9, 0, 0});
     EXPECT_EQ(told(), "");
+}
+
+TEST_F(ZoneTest, ABlockedButtonDoesNothingAndIsPale) {
+    AddBlock({0, 0, 0}, UIType::Jump, "");
+    auto& jump = world.Create("Jump");
+    jump.Add<BlockableButton>([](BlockableButton& added) { added.button = UIType::Jump; });
+    auto& button = jump.Add<WorldButtonBind>();
+    int jumps = 0;
+    WorldButtonBind::Pressed("Jump").Add(button, [&] { ++jumps; });
+    Begin();
+    Come("me", {0, 0, 0});
+    world.Run(0.1);
+    button.Press();
+    EXPECT_EQ(jumps, 0);
+    EXPECT_LT(jump.Get<engine::Fade>()->alpha, 1);
+    Walk("me", {9, 0, 0});
+    button.Press();
+    EXPECT_EQ(jumps, 1);
+    EXPECT_EQ(jump.Get<engine::Fade>()->alpha, 1);
 }
 
 TEST_F(ZoneTest, QuestsHearWhereTheUserGoes) {

@@ -1,0 +1,45 @@
+#include "module/app/world/hub/LookAt.h"
+
+#include "module/app/world-network/events/ActionEvents.h"
+#include "module/app/world/avatar/IKController.h"
+#include "module/app/world/testing/WorldTest.h"
+
+namespace QuveloWorld {
+namespace {
+
+class LookAtTest : public WorldTest {
+protected:
+    LookAtTest() { UseContainer<PlainContainer, IKController>(); }
+    static engine::SceneObject* SeenBy(const std::string& user) {
+        return WorldPlayerRegistry::Get(user)->Get<IKController>()->lookAtTarget.Get();
+    }
+    void PushLook(const std::string& user, const std::string& target, qwpb::EnumLookDetail detail) {
+        qwpb::DivisionEvent event;
+        event.set_eventtype(qwpb::ET_LookAt);
+        event.set_sender(user);
+        event.mutable_lookat()->set_target(target);
+        event.mutable_lookat()->set_detail(detail);
+        Push(event);
+    }
+
+    LookAt& look = scene.Add<LookAt>();
+};
+
+TEST_F(LookAtTest, TheRoomSeesWhomTheUserLooksAtAndTheUserWhereOthersLook) {
+    Begin();
+    for (const char* user : {"me", "ann", "bob"}) Come(user);
+    look.LookAtSelectedUser("ann");
+    EXPECT_EQ(server.Last(QWorld::LookAt).target(), "ann");
+    EXPECT_TRUE(SeenBy("me"));
+    look.LookAtSelectedUser("");
+    EXPECT_EQ(server.Last(QWorld::LookAt).target(), "");
+    EXPECT_FALSE(SeenBy("me"));
+
+    PushLook("ann", "bob", qwpb::ELD_Face);
+    EXPECT_TRUE(SeenBy("ann"));
+    PushLook("ann", "bob", qwpb::ELD_Nothing);
+    EXPECT_FALSE(SeenBy("ann"));
+}
+
+}  // namespace
+}  // namespace QuveloWorld
