@@ -1,0 +1,42 @@
+#include "module/app/world/screen/PortraitMode.h"
+
+#include "module/app/links/WorldLobby.h"
+#include "module/app/world/screen/WorldButtonBind.h"
+#include "module/app/world/state/WorldFlags.h"
+#include "module/app/world/testing/WorldTest.h"
+
+namespace QuveloWorld {
+namespace {
+
+TEST_F(WorldTest, TheWorldIsTurnedByButtonsAndEverybodyKnowsHowItIsHeld) {
+    engine::Screen::SetSize(750, 1624);
+    engine::Screen::SetOrientation(engine::Orientation::LandscapeLeft);
+    world.Step();
+    auto& mode = scene.Add<PortraitMode>();
+    Begin();
+    Come("me");
+    auto told = [&] {
+        return std::ranges::count_if(
+            server.calls, [](const auto& call) { return call.path.contains("SetScreen"); });
+    };
+    EXPECT_EQ(told(), 1);
+    EXPECT_FALSE(WorldFlags::Is(isPortraitMode));
+    EXPECT_FALSE(mode.CheckPortrait());
+
+    WorldButtonBind::Pressed("Portrait").Raise();
+    world.Run(0.1);
+    EXPECT_EQ(engine::Screen::Width(), 750);
+    EXPECT_TRUE(WorldFlags::Is(isPortraitMode));
+    EXPECT_TRUE(mode.CheckPortrait());
+    EXPECT_EQ(told(), 2);
+    // The next world begins as this one was left.
+    EXPECT_EQ(WorldLobby::LastOrientation(), engine::Orientation::Portrait);
+
+    WorldButtonBind::Pressed("Landscape").Raise();
+    world.Run(0.1);
+    EXPECT_EQ(engine::Screen::Width(), 1624);
+    EXPECT_FALSE(WorldFlags::Is(isPortraitMode));
+}
+
+}  // namespace
+}  // namespace QuveloWorld
