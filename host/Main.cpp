@@ -93,7 +93,10 @@ int Run(const Options& options) {
     module.shell = &shell;
     std::optional<Script> script;
     engine::World world(module);
-    engine::Screen::SetSize(options.width, options.height);
+    // The size of the device held upright; a wide one is held sideways.
+    auto [shorter, longer] = std::minmax(options.width, options.height);
+    engine::Screen::SetSize(shorter, longer);
+    if (options.width > options.height) engine::Screen::Turn(engine::Orientation::LandscapeLeft);
     engine::Screen::SetFrameRate(options.fps);
     if (options.answers) {
         Script answers(ReadFile(*options.answers), shell, phone, world);

@@ -40,6 +40,13 @@ using VezeZurozu::Net::IBlocks;
 using VezeZurozu::Net::IFollowings;
 using VezeZurozu::Net::RoomController;
 
+namespace {
+
+/// Nothing for who has none yet.
+std::string Code(const std::string& id) { return id.empty() ? id : "@" + id; }
+
+}  // namespace
+
 // --- Opening ---------------------------------------------------------------------------------------
 
 void WorldUserProfilePopup::Show(const std::string& user, std::optional<Character> character) {
@@ -119,14 +126,14 @@ WorldRoomUser WorldUserProfilePopup::Known() const {
     if (Account::IsMe(user_)) {
         const QuveloUserInfo& me = QuveloUserInfo::Instance();
         known.userName = me.NameWithoutEmoji();
-        known.quveloCode = "@" + (me.quveloId.empty() ? me.hashCode : me.quveloId);
+        known.quveloCode = Code(me.quveloId.empty() ? me.hashCode : me.quveloId);
         known.thumbnail = me.profilePic;
         account = me.OfficialAccountInfo();
     } else if (character_) {
         known.profile = character_->description;
         if (!told_) return known;
         known.userName = told_->name;
-        known.quveloCode = "@" + told_->quveloId;
+        known.quveloCode = Code(told_->quveloId);
         known.thumbnail = told_->profilePic;
         account = told_->OfficialAccountInfo();
     }
