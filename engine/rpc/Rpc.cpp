@@ -90,6 +90,11 @@ public:
         messages_.pop_front();
         return messages_.empty() ? nullptr : &messages_.front().bytes;
     }
+    /// After a write that failed: no other one would succeed.
+    void Clear() {
+        messages_.clear();
+        bytes_ = 0;
+    }
     bool Empty() const { return messages_.empty(); }
     size_t Bytes() const { return bytes_; }
 
@@ -360,6 +365,8 @@ private:
         std::lock_guard guard(lock_);
         const ByteBuffer* next = writes_.Next();
         if (next && ok && !finished_) return StartWrite(next);
+        // What stayed in the queue would keep the call from ending, and the server with it.
+        writes_.Clear();
         if (last_ && !finished_) FinishNow();
     }
     void OnCancel() override { Finish({RpcStatus::Cancelled, "", {}}); }

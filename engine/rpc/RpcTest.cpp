@@ -174,5 +174,27 @@ TEST(Rpc, AServerLetsGoOfWhoDoesntRead) {
     reads = true;
 }
 
+/// A write that fails leaves others behind it, which must not keep the call open.
+TEST(Rpc, AServerEndsInTheMiddleOfItsStreams) {
+    TestWorld world;
+    for (int round = 0; round < 100; ++round) {
+        std::atomic<int> begun = 0;
+        auto server = std::make_unique<RpcServer>([&](const std::shared_ptr<ServerCall>& call) {
+            call->received = [&begun, weak = std::weak_ptr(call)](const std::string&) {
+                for (int i = 0; i < 100; ++i) weak.lock()->Send(std::string(10'000, ' '));
+                ++begun;
+            };
+        });
+        Channel channel(server->Address());
+        std::vector<std::shared_ptr<RpcStream>> streams;
+        for (int i = 0; i < 4; ++i) {
+            streams.push_back(channel.Open("/any", {}));
+            streams.back()->Write("go");
+        }
+        while (begun == 0) std::this_thread::yield();
+        server.reset();
+    }
+}
+
 }  // namespace
 }  // namespace engine
