@@ -231,6 +231,32 @@ TEST_F(VehicleTest, UnknownVehiclesSeatsAndUsersChangeNothing) {
     EXPECT_TRUE(ModelOf("ann"));
 }
 
+TEST_F(VehicleTest, WhoLosesSeatOrVehicleToAnotherStands) {
+    Create("me", "v", "Scooter");
+    Sit(qwpb::ET_GetOnVehicle, "bob", "v", "owner");
+    EXPECT_TRUE(ModelOf("me"));
+    Create("ann", "v", "Cart");
+    EXPECT_FALSE(ModelOf("me"));
+    EXPECT_FALSE(WorldFlags::Is(isVehicle));
+    Sit(qwpb::ET_GetOnVehicle, "me", "v", "1");
+    EXPECT_TRUE(CharacterSeat::Of("me"));
+    Sit(qwpb::ET_GetOnVehicle, "bob", "v", "1");
+    EXPECT_FALSE(CharacterSeat::Of("me"));
+    EXPECT_FALSE(WorldFlags::Is(isVehicle));
+    EXPECT_TRUE(CharacterSeat::Of("bob"));
+    // Another one comes while the first is still loading.
+    qwpb::DivisionEvent event;
+    event.set_eventtype(qwpb::ET_CreateVehicle);
+    event.mutable_vehiclecreate()->set_vehicleid("w");
+    event.mutable_vehiclecreate()->set_ownerid("me");
+    for (const char* kind : {"Cart", "submarine"}) {
+        event.mutable_vehiclecreate()->set_vehicle(kind);
+        server.Stream(QCommon::Enter).Push(event);
+    }
+    world.Run(1);
+    EXPECT_FALSE(ModelOf("me"));
+}
+
 // --- Where they are rented -------------------------------------------------------------------------
 
 class RentalTest : public ScreenTest {};

@@ -129,6 +129,7 @@ void Vehicles::Take(const qwcommonpb::RoomInfo& room) {
 }
 
 const IVehicles::Vehicle* Vehicles::Of(std::string_view user) const {
+    if (user.empty()) return nullptr;  // that is who sits in free seats
     auto found = std::ranges::find_if(
         vehicles_, [user](const auto& each) { return SeatOf(each.second, user) >= 0; });
     return found == vehicles_.end() ? nullptr : &found->second;
@@ -142,6 +143,11 @@ int Vehicles::SeatOf(const Vehicle& vehicle, std::string_view user) {
 void Vehicles::OnCreated(const std::string& user, const qwpb::VehicleCreate& vehicle) {
     const std::string& id = vehicle.vehicleid();
     Remove(vehicle.ownerid());
+    // Another one of that name is gone, and whoever was on it stands.
+    auto former = vehicles_.extract(id);
+    if (former) {
+        for (const std::string& rider : former.mapped().passengers) EndRide(rider);
+    }
     vehicles_[id] = {
         .id = id, .name = vehicle.vehicle(), .passengers = {vehicle.ownerid()}, .object = {}};
     Show(vehicle.ownerid());
@@ -154,11 +160,13 @@ void Vehicles::OnGotOn(const qwpb::VehicleGet& seat) {
     const std::string& user = seat.seat().userid();
     int number = World::Vehicle::GetSeatIndex(seat.seat().seat());
     auto found = vehicles_.find(seat.vehicleid());
-    if (found == vehicles_.end() || number < 0 || SeatOf(found->second, user) >= 0) return;
+    // Drivers come with their vehicle.
+    if (found == vehicles_.end() || number <= driversSeat || user.empty()) return;
+    if (SeatOf(found->second, user) >= 0) return;
     Remove(user);
     auto& passengers = found->second.passengers;
     passengers.resize(std::max(passengers.size(), size_t(number) + 1));
-    passengers[size_t(number)] = user;
+    EndRide(std::exchange(passengers[size_t(number)], user));
     Show(user);
 }
 
@@ -238,7 +246,9 @@ void Vehicles::Drive(PlayerInfo& player, const Vehicle& vehicle, engine::SceneOb
 void Vehicles::OnLoaded(const std::string& vehicleId, VehicleStateController& model) {
     auto found = vehicles_.find(vehicleId);
     if (found == vehicles_.end()) return;
-    model.Init(vehicleId, settings_.Get(found->second.name)->hornAssetKey);
+    auto setting = settings_.Get(found->second.name);
+    if (!setting) return;
+    model.Init(vehicleId, setting->hornAssetKey);
     model.SetHeadLight(found->second.headlight);
     found->second.object = model.Object();
     ShowAll(found->second);
