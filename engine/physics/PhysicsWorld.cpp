@@ -92,6 +92,7 @@ void PhysicsWorld::Add(Collider& collider) {
     collider.shape_ = std::make_unique<ColliderShape>(collider);
     ColliderShape& shape = *collider.shape_;
     shape.object.setUserPointer(&shape);
+    shape.place = shapes_.size();
     shapes_.push_back(&shape);
     collider.Object().AddFollower(shape);
     List(shape);
@@ -104,7 +105,9 @@ void PhysicsWorld::Remove(Collider& collider) {
     if (shape.Stands()) world_.removeCollisionObject(&shape.object);
     if (shape.body) std::erase(shape.body->shapes, &shape);
     if (shape.listed) std::erase(listed_, &shape);
-    std::erase(shapes_, &shape);
+    shapes_.back()->place = shape.place;
+    shapes_[shape.place] = shapes_.back();
+    shapes_.pop_back();
     collider.shape_ = nullptr;
 }
 

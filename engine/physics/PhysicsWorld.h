@@ -58,6 +58,8 @@ struct ColliderShape final : Follower {
     Vector3 scale;
     /// Half of its least side; 0 for meshes.
     float thin = 0;
+    /// In the list of all.
+    size_t place = 0;
     /// Waits to be brought up to date.
     bool listed = false;
     /// That moves it; null for what stands still.
