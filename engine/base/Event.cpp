@@ -14,7 +14,10 @@ std::shared_ptr<Listener> Listeners::Add(const Tracked& owner,
         list = std::move(list_);
     else if (list_)
         *list = *list_;
-    std::erase_if(*list, [](const auto& listener) { return !listener->Listens(); });
+    // Only when it would grow, else thousands of listeners take seconds to add.
+    if (list->size() == list->capacity()) {
+        std::erase_if(*list, [](const auto& listener) { return !listener->Listens(); });
+    }
     list->push_back(std::make_shared<Listener>(owner.Place(), std::move(function)));
     list_ = std::move(list);
     return list_->back();
