@@ -79,14 +79,18 @@ public:
     Shared<Asset> Find(std::string_view name, const std::type_info& type) {
         if (!entries_.Has(name)) return source_.Find(name, type);
         auto [found, isNew] = named_.try_emplace(std::string(name));
-        auto& [made, asset] = found->second;
+        Named& named = found->second;
         if (isNew) {
-            asset = Make(entries_[name], found->first);
-            made = true;
-        } else if (!made) {
+            size_t before = uses_;
+            named.asset = Make(entries_[name], found->first);
+            named.uses = uses_ - before;
+            named.made = true;
+        } else if (!named.made) {
             Mistake("\"" + found->first + "\" contains itself");
+        } else {
+            CountUses(named.uses);
         }
-        return asset;
+        return named.asset;
     }
     /// None when something is wrong with it; it gets no hooks then.
     Shared<Asset> Make(const Json& json, std::string_view name = {});
@@ -94,6 +98,8 @@ public:
 private:
     struct Named {
         bool made = false;
+        /// Itself and all it needs.
+        size_t uses = 0;
         Shared<Asset> asset;
     };
     /// Reads the fields of one, which links to no scene object.
@@ -117,16 +123,26 @@ private:
         std::string name_;
     };
     void Mistake(const std::string& what) { reader_.Mistake(what); }
+    /// Whoever goes through what assets need comes to a shared one again and again: a few lines that double each
+    /// other would keep it busy for ever.
+    void CountUses(size_t count) {
+        constexpr size_t most = 1'000'000;
+        if (uses_ > most) return;
+        uses_ += count;
+        if (uses_ > most) Mistake("data assets need each other too often");
+    }
 
     const Json& entries_;
     AssetSource& source_;
     FieldReader& reader_;
     std::map<std::string, Named, std::less<>> named_;
     int depth_ = 0;
+    size_t uses_ = 0;
 };
 
 Shared<Asset> OwnData::Make(const Json& json, std::string_view name) {
     constexpr int deepest = 200;  // as for JSON
+    CountUses(1);
     std::string_view typeName = json["type"].Text();
     const Type* type = Type::Find(typeName);
     auto made = std::unique_ptr<Tracked>(type ? type->MakeNew() : nullptr);

@@ -237,7 +237,12 @@ TEST_F(ContentTest, DataWithMistakesRefusesTheWholeFile) {
     for (int i = 0; i < 5000; ++i) {
         chain += Format(R"(, "{0}": {{"type": "Rules", "base": "{1}"}})", i, i + 1);
     }
+    std::string doubles = R"("0": {"type": "Rules"})";  // each needs the last one twice
+    for (int i = 1; i < 150; ++i) {
+        doubles += Format(R"(, "{0}": {{"type": "Rules", "more": ["{1}", "{1}"]}})", i, i - 1);
+    }
     const std::pair<std::string, const char*> files[] = {
+        {doubles, "too often"},
         {R"("A": {"type": "Rules", "base": "B"}, "B": {"type": "Rules", "more": ["A"]})",
          "\"A\" contains itself"},
         {R"("A": {"type": "Rules", "base": {"type": "Rules", "base": "A"}})",

@@ -60,10 +60,13 @@ bool ActionSystemCommon::Evaluate(const Conditions& conditions, bool invertResul
 
 void ActionSystemCommon::DoActions(const Actions& actions, const ActionRun& run,
                                    std::string_view script, std::string_view name, bool condition) {
-    // Scripts may call each other in a circle.
+    // Scripts may call each other in a circle, and more than one each time.
     constexpr int deepest = 32;
+    constexpr int most = 10'000;
     static int depth = 0;
+    static int done = 0;
     if (depth >= deepest) return LogWarning("{0}({1}) - stopped: it calls itself", script, name);
+    if (depth == 0) done = 0;
     struct Level {
         Level() { ++depth; }
         ~Level() { --depth; }
@@ -72,6 +75,7 @@ void ActionSystemCommon::DoActions(const Actions& actions, const ActionRun& run,
     } level;
     // One of them may end the script with its list.
     for (const auto& action : Actions(actions)) {
+        if (++done > most) return LogWarning("{0}({1}) - stopped: it never ends", script, name);
         Log("{0}({1}) - condition: {2}, Action: {3}", script, name, condition,
             action ? action->name : "NULL");
         if (action) action->Do(run);

@@ -127,6 +127,14 @@ TEST_F(ScriptTest, ScriptsThatCallThemselvesStop) {
         "Tell": {"type": "ActionTell", "text": "x"}},
         "components": [{"type": "DoAction", "conditions": [{"value": "Lit"}], "ifTrue": ["Tell", "Off"], "ifFalse": ["Tell", "On"]}]})");
     EXPECT_EQ(Told().size(), 2 * 32U);
+    // Each call makes three more.
+    PlaceText(R"({"data": {"Lit": {"type": "BoolVariable"},
+        "On": {"type": "ActionAssignBool", "boolValue": "Lit", "newValue": true},
+        "Off": {"type": "ActionAssignBool", "boolValue": "Lit", "newValue": false},
+        "Tell": {"type": "ActionTell", "text": "x"}},
+        "components": [{"type": "DoAction", "conditions": [{"value": "Lit"}],
+                        "ifTrue": ["Tell", "Off", "On", "Off"], "ifFalse": ["Tell", "On", "Off", "On"]}]})");
+    EXPECT_LT(Told().size(), 10'000U);
 }
 
 TEST_F(ScriptTest, ConditionsAnswerWhatIsTrueNow) {
