@@ -1,6 +1,7 @@
 #include <cstdio>
 #include <exception>
 #include <iostream>
+#include <string>
 #include <thread>
 
 #include "engine/base/Files.h"
@@ -12,12 +13,18 @@
 
 namespace {
 
+std::string TitleOf(const std::string& map) {
+    if (map == "map/Game_Jump") return "Jump tower";
+    if (map == "map/Game_JumpTraining") return "Jump practice";
+    return map.substr(map.find('/') + 1);
+}
+
 /// Whoever follows a link into a room comes to the playground, or to the map that the room is named after.
 const RoomFeature maps([](Rooms& rooms) {
     rooms.describe = [](qwcommonpb::RoomInfo& room) {
         constexpr int places = 30;
-        room.set_title("Playground");
         room.set_mapcode(room.id().starts_with("map/") ? room.id() : "map/Playground");
+        room.set_title(TitleOf(room.mapcode()));
         room.set_maptype(qwcommonpb::MapType_Enum_Official);
         room.set_maxusercount(places);
     };

@@ -52,7 +52,7 @@ constexpr HudRow rows[] = {
     {"Horn", BottomRight, CenterRight, isVehicleHorn, playing},
     {"Headlight", BottomRight, CenterRight, isVehicleHeadlight, playing},
     {"VehicleAction", BottomRight, CenterRight, isVehicleAction, playing},
-    {"Boost", BottomRight, BottomRight, isVehicleBoost, playing},
+    {"Boost", BottomRight, CenterRight, isVehicleBoost, playing},
     {"Observation", BottomCenter, BottomCenter, isObservationPlayer, playing},
     {"", None, None, isObservationDrone, playing},
     {"Casting", BottomRight, None, isFishingMode | isFishingReady, always},
