@@ -1,5 +1,6 @@
 #include "module/QUVELO/description/QuveloPropertyFlag.h"
 
+#include <cctype>
 #include <optional>
 
 #include "engine/base/Enum.h"
@@ -110,7 +111,8 @@ const QuveloEditablePropertyAttribute* QuveloPropertyFlags::Attribute(QuveloProp
 }
 
 QuveloPropertyFlag QuveloPropertyFlags::Parse(std::string_view name) {
-    if (name.empty() || (name[0] >= '0' && name[0] <= '9')) return QuveloPropertyFlag::None;
+    // A number, also "-1", would be taken for a value that may be none of these.
+    if (name.empty() || !std::isalpha(uint8_t(name[0]))) return QuveloPropertyFlag::None;
     return engine::ReadEnum<QuveloPropertyFlag>(name, engine::LetterCase::Any)
         .value_or(QuveloPropertyFlag::None);
 }

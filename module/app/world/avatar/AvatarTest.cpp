@@ -215,7 +215,9 @@ TEST_F(AvatarTest, WhatIsTriedOnLiesOverTheOwnClothesAndGoesWithTheRoom) {
     std::string shoes = worn.Get(QuveloPropertyFlag::ClothesShoes);
     EXPECT_EQ(tell(qwpb::ET_Decorate, "ClothesTop", "TOP_01"), " @TOP_01 " + shoes);
     EXPECT_EQ(tell(qwpb::ET_Decorate, "ClothesTop", "TOP_02#FF0000"), " @TOP_02 " + shoes);
-    EXPECT_EQ(tell(qwpb::ET_Decorate, "Nonsense", "TOP_03"), " @TOP_02 " + shoes);
+    for (const char* category : {"Nonsense", "-1", "+99"}) {
+        EXPECT_EQ(tell(qwpb::ET_Decorate, category, "TOP_03"), " @TOP_02 " + shoes);
+    }
     EXPECT_TRUE(clothes.IsOriginContent(QuveloPropertyFlag::ClothesDress, "DRS_00"));
     EXPECT_EQ(tell(qwpb::ET_RemoveDecoration, "ClothesTop", ""), "@DRS_00  " + shoes);
     // Bought, it stays below the next one.
