@@ -1,5 +1,6 @@
 #include "module/app/world-network/connection/StreamDispatcherBase.h"
 
+#include <cmath>
 #include <deque>
 
 #include "engine/base/Time.h"
@@ -40,7 +41,10 @@ struct StreamDispatcherBase::Session {
     /// On the reading thread.
     void Receive(DivisionEvent event, Classify classify, ReadAhead readAhead,
                  ServerTime& serverTime) {
-        serverTime.SetCurrentTime(event.ts());
+        // No clock is that wrong, and what reckons with such a time breaks.
+        constexpr double century = 100 * 365.25 * 86400;
+        bool isTime = std::abs(event.ts() - ServerTime::LocalNow()) < century;
+        isTime ? serverTime.SetCurrentTime(event.ts()) : event.set_ts(serverTime.Now());
         EventType type = classify(event);
         if (type == EventType::IgnoreOnPause && paused) return;
         if (type == EventType::HeartBeat) heartBeat.Receive(event, serverTime);
