@@ -1,6 +1,7 @@
 #include <chrono>
 #include <thread>
 
+#include "engine/base/Random.h"
 #include "module/QUVELO/context/QuveloContext.h"
 #include "module/app/application/Links.h"
 #include "module/app/application/QuveloApplication.h"
@@ -9,6 +10,7 @@
 #include "module/app/shell/Module.h"
 #include "module/app/world-network/connection/KnownServers.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
+#include "module/app/world-protocol/EventKinds.h"
 #include "module/app/world/hub/WorldLoadingPopup.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/testing/WorldTest.h"
@@ -145,6 +147,134 @@ TEST(Visit, AMapThatDoesNotComeUncoversTheRoom) {
     visit.TellOfRoom("Nowhere");
     EXPECT_TRUE(visit.Until([] { return !WorldBasePopup::FindActive<WorldLoadingPopup>(); }));
     EXPECT_TRUE(visit.Until([] { return WorldBasePopup::FindActive<WorldSystemPopup>(); }));
+}
+
+// --- A room that means harm --------------------------------------------------------------------------
+
+/// Fills events with what no honest server says, the same each time.
+class Malice {
+public:
+    explicit Malice(uint64_t seed) : random_(seed) {}
+
+    qwpb::DivisionEvent Event(qwpb::EventType kind) {
+        qwpb::DivisionEvent event;
+        event.set_eventtype(kind);
+        event.set_sender(Text());
+        event.set_ts(Number());
+        int payload = EventKinds::Payload(kind);
+        if (payload != 0) Fill(event, *event.GetDescriptor()->FindFieldByNumber(payload), 0);
+        return event;
+    }
+
+private:
+    using Message = google::protobuf::Message;
+    using Field = google::protobuf::FieldDescriptor;
+
+    template <typename T, size_t Count>
+    const T& Any(const T (&values)[Count]) {
+        return values[random_.Range(0, int(Count))];
+    }
+    std::string Text() {
+        static const std::string texts[] = {"",
+                                            "me",
+                                            "me",
+                                            "ann",
+                                            "ann",
+                                            "nobody",
+                                            "owner",
+                                            "1",
+                                            "2",
+                                            "-1",
+                                            "v",
+                                            "v",
+                                            "cart",
+                                            "scooter",
+                                            "submarine",
+                                            "{}",
+                                            "{\"Name\":7}",
+                                            "a:b",
+                                            "ExtraItem:x",
+                                            "|",
+                                            "nan|inf|1",
+                                            "CAKE_1",
+                                            "playground",
+                                            "../../etc",
+                                            "%s{0}",
+                                            std::string(10'000, 'x')};
+        return Any(texts);
+    }
+    double Number() {
+        static constexpr double numbers[] = {0, 1, -1, 90, NAN, INFINITY, -INFINITY, 1e300, 1e-300};
+        return Any(numbers);
+    }
+    int Whole() {
+        static constexpr int numbers[] = {0, 1, 2, 3, -1, 1'000'000, INT32_MAX, INT32_MIN};
+        return Any(numbers);
+    }
+    void Fill(Message& message, const Field& field, int depth) {
+        int count = field.is_repeated() ? random_.Range(0, 4) : 1;
+        for (int i = 0; i < count; ++i) FillOne(message, field, depth);
+    }
+    void FillOne(Message& message, const Field& field, int depth) {
+        const auto& access = *message.GetReflection();
+        bool many = field.is_repeated();
+        auto set = [&](auto one, auto add, auto value) {
+            many ? (access.*add)(&message, &field, value) : (access.*one)(&message, &field, value);
+        };
+        using Access = google::protobuf::Reflection;
+        switch (field.cpp_type()) {
+            case Field::CPPTYPE_STRING: return set(&Access::SetString, &Access::AddString, Text());
+            case Field::CPPTYPE_DOUBLE:
+                return set(&Access::SetDouble, &Access::AddDouble, Number());
+            case Field::CPPTYPE_FLOAT:
+                return set(&Access::SetFloat, &Access::AddFloat, float(Number()));
+            case Field::CPPTYPE_INT32: return set(&Access::SetInt32, &Access::AddInt32, Whole());
+            case Field::CPPTYPE_INT64:
+                return set(&Access::SetInt64, &Access::AddInt64, int64_t(Whole()));
+            case Field::CPPTYPE_UINT32:
+                return set(&Access::SetUInt32, &Access::AddUInt32, uint32_t(Whole()));
+            case Field::CPPTYPE_UINT64:
+                return set(&Access::SetUInt64, &Access::AddUInt64, uint64_t(Whole()));
+            case Field::CPPTYPE_BOOL: return set(&Access::SetBool, &Access::AddBool, Whole() > 0);
+            case Field::CPPTYPE_ENUM:
+                return set(&Access::SetEnumValue, &Access::AddEnumValue, Whole());
+            case Field::CPPTYPE_MESSAGE: break;
+        }
+        constexpr int deepest = 5;
+        if (depth > deepest) return;
+        Message& inner =
+            many ? *access.AddMessage(&message, &field) : *access.MutableMessage(&message, &field);
+        for (int i = 0; i < inner.GetDescriptor()->field_count(); ++i) {
+            if (Whole() != 0) Fill(inner, *inner.GetDescriptor()->field(i), depth + 1);
+        }
+    }
+
+    engine::SeededRandom random_;
+};
+
+TEST(Visit, ARoomThatMeansHarmNeitherBreaksNorKeepsAnybody) {
+    Visit visit;
+    Malice malice(1);
+    const auto* kinds = qwpb::EventType_descriptor();
+    for (int round = 0; round < 2; ++round) {
+        // It may have led the user into another one.
+        visit.server->Stream(QCommon::Enter).Open();
+        visit.TellOfRoom("playground");
+        visit.Appear();
+        visit.world.Run(0.5);
+        for (int i = 0; i < kinds->value_count(); ++i) {
+            auto kind = qwpb::EventType(kinds->value(i)->number());
+            if (kind != qwpb::ET_Exit && kind != qwpb::ET_Self_Exit) {
+                visit.Push(malice.Event(kind));
+            }
+        }
+        visit.world.Run(1);
+    }
+    engine::Scene room = engine::Scenes::Active();
+    Links::OpenWithUrl("quvelo://home", true);
+    ASSERT_TRUE(visit.Until([&] { return engine::Scenes::Active() != room; }));
+    ASSERT_TRUE(visit.avatar);
+    EXPECT_EQ(visit.avatar->Object().Parent(), visit.home.Get());
 }
 
 }  // namespace
