@@ -3,6 +3,7 @@
 #include "engine/base/Enum.h"
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
+#include "engine/scene/Scenes.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/app/room-common/IRoomErrors.h"
@@ -23,6 +24,7 @@ ENGINE_COMPONENT(WorldItemObjectArea, "QuveloWorld.WorldItemObjectArea", itemObj
                  itemObjectSettingsChina, triggerOnEnter, animationKey, animationLength)
 ENGINE_COMPONENT(WorldDecorationObjectArea, "QuveloWorld.WorldDecorationObjectArea",
                  decorationObjectSettings, decorationObjectSettingsChina, category, triggerOnEnter)
+ENGINE_COMPONENT(WelcomeClothes, "QuveloWorld.WelcomeClothes")
 
 namespace QuveloWorld {
 
@@ -91,6 +93,22 @@ void WorldDecorationObjectArea::OnClick() {
     VezeZurozu::Net::World::DecorationObjectEvent::SendDecorate(engine::EnumName(category),
                                                                 setting->contentId, true)
         .Then(*this, {}, VezeZurozu::Net::OnRpcException());
+}
+
+float WorldDecorationObjectArea::TotalRate() const {
+    float total = 0;
+    for (const auto& setting : OfRegion(decorationObjectSettings, decorationObjectSettingsChina)) {
+        if (setting) total += setting->rate;
+    }
+    return total;
+}
+
+void WelcomeClothes::OnAvatar(PlayerInfo& player) {
+    if (!player.IsLocal() || !player.Plays() || std::exchange(isDressed_, true)) return;
+    auto areas = engine::Scenes::All<WorldDecorationObjectArea>();
+    std::erase_if(areas, [](const auto* area) { return !area->triggerOnEnter; });
+    auto* chosen = PickByRate(areas, [](const auto* area) { return area->TotalRate(); });
+    if (chosen) (*chosen)->OnClick();
 }
 
 }  // namespace QuveloWorld

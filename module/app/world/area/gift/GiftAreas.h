@@ -77,10 +77,20 @@ public:
     Settings decorationObjectSettings;
     Settings decorationObjectSettingsChina;
     QuveloPropertyFlag category = QuveloPropertyFlag::None;
-    /// Players get it when they come into the room.
+    /// Players may get it when they come into the room. See `WelcomeClothes`.
     bool triggerOnEnter = false;
 
     void OnClick() override;
+    float TotalRate() const;
+};
+
+/// Dresses the user once in each room, if its map says so: with one of its things, by the weights of what they have.
+class WelcomeClothes : public PlayerFeature {
+public:
+    void OnAvatar(PlayerInfo& player) override;
+
+private:
+    bool isDressed_ = false;
 };
 
 }  // namespace QuveloWorld

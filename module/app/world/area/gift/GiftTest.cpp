@@ -81,5 +81,24 @@ TEST_F(GiftTest, AnItemOfTheMapWorksAtOnce) {
     EXPECT_EQ(items.GetActivatedList("me").size(), 1U);
 }
 
+TEST_F(GiftTest, AMapDressesWhoComesIntoItsRoomOnce) {
+    PlaceText(
+        R"({"data": {"Glasses": {"type": "WorldDecorationObjectSetting", "contentId": "GLS_00", "rate": 1},
+                           "Shoes": {"type": "WorldDecorationObjectSetting", "contentId": "SHO_00", "rate": 100}},
+        "children": [
+            {"components": [{"type": "WorldDecorationObjectArea", "category": "ClothesGlasses", "triggerOnEnter": true,
+                             "decorationObjectSettings": ["Glasses"]}]},
+            {"components": [{"type": "WorldDecorationObjectArea", "category": "ClothesShoes", "decorationObjectSettings": ["Shoes"]}]}]})");
+    auto& welcome = scene.Add<WelcomeClothes>();
+    Begin();
+    Come("ann");
+    server.Names();
+    PlayerInfo& me = Come("me");
+    EXPECT_EQ(server.Last(QWorld::Decorate).item(), "GLS_00");
+    server.Names();
+    welcome.OnAvatar(me);
+    EXPECT_EQ(server.Names(), std::vector<std::string>());
+}
+
 }  // namespace
 }  // namespace QuveloWorld

@@ -84,7 +84,11 @@ void ActionObjects::Set(const std::string& user, const std::string& id) {
     PlayerInfo* player = WorldPlayerRegistry::Get(user);
     std::string& now = places_[user];
     if (!player || now == id) return;
-    if (ActionPlace* former = FindPlace(now)) GetUp(user, *former);
+    if (ActionPlace* former = FindPlace(now)) {
+        GetUp(user, *former);
+    } else if (auto* seat = now.empty() ? nullptr : player->Get<TakenPlace>()) {
+        DestroyNow(*seat);  // the place is gone, whoever sat there isn't
+    }
     now = id;
     ActionPlace* place = FindPlace(id);
     if (place) SitDown(*player, *place);

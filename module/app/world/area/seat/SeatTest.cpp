@@ -118,6 +118,9 @@ TEST_F(SeatTest, AScriptMakesAPlaceOfItsObject) {
     Sit("me", "/Map,Lie");
     EXPECT_EQ(PlaceOf("me"), "Map");
     EXPECT_FALSE(map.Get<WorldObjectArea>()->IsFree());
+    DestroyNow(map);
+    Sit("me", "");
+    EXPECT_FALSE(CharacterSeat::Of("me"));
 }
 
 TEST_F(SeatTest, WhatMustBeBoughtIsThereOnceTheCatalogueKnowsIt) {
