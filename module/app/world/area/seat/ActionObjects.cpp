@@ -8,6 +8,7 @@
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/area/WorldObjectRegistry.h"
 #include "module/app/world/area/seat/TakenPlace.h"
+#include "module/app/world/hub/LookAt.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/movement/QuveloStateController.h"
 #include "module/app/world/quest/WorldQuestManager.h"
@@ -36,7 +37,10 @@ bool ActionObjects::IsBought(const QuveloContent& content) {
 }
 
 void ActionObjects::UseBought(const std::string& id, const QuveloContent& content) {
-    if (IsBought(content)) return Use(id);
+    if (IsBought(content)) {
+        if (auto* look = Find<LookAt>()) look->LookAtSelectedUser("");
+        return Use(id);
+    }
     auto* shop = Find<IWorldShop>();
     auto* character = WorldPlayerRegistry::Local<CharacterMovementController>();
     auto* avatar = WorldPlayerRegistry::Local<QuveloStateController>();

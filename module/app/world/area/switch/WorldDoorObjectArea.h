@@ -55,6 +55,7 @@ public:
 
     bool IsOpen() const { return isOpen_; }
 
+    ICON_TYPE Icon() const override { return ICON_TYPE::ACTION; }
     void OnClick() override;
     void OnShowIcon() override;
     void OnCreate() override;

@@ -49,7 +49,15 @@ engine::Routine WorldLocalSpawnedPortalArea::Travel() {
     WorldSystemPopup::Content question{
         .text = popupLocalKey, .confirm = "COMMON_CONFIRM_OK", .cancel = "COMMON_CONFIRM_CANCLE"};
     bool agrees = co_await WorldSystemPopup::Ask(question);
-    if (agrees) TakeUserTo(WorldLocalSpawnPoint::Find(localSpawnPointKey));
+    engine::SceneObject* place = WorldLocalSpawnPoint::Find(localSpawnPointKey);
+    if (!agrees || !place) co_return;
+    // The portal shows both.
+    auto show = [this](const char* effect) {
+        CharacterMovementBase::ShowEffect(effect, Object().Position(), Object().Rotation());
+    };
+    show("FX_Spawn_Ride_Out");
+    TakeUserTo(place, "", "");
+    show("FX_Spawn_Ride_In");
 }
 
 void WorldTeleportObjectArea::OnClick() {

@@ -29,7 +29,6 @@ public:
     std::string localSpawnPointKey;
     std::string popupLocalKey = "QW_Popup_General_Portal";
 
-    ICON_TYPE Icon() const override { return ICON_TYPE::TELEPORT; }
     void OnClick() override;
 
 private:

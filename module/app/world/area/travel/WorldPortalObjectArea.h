@@ -21,7 +21,7 @@ public:
     /// What the actions are about.
     engine::Ref<engine::SceneObject> parameter;
 
-    ICON_TYPE Icon() const override { return ICON_TYPE::TELEPORT; }
+    ICON_TYPE Icon() const override { return ICON_TYPE::ACTION; }
     bool IsSeenByDrivers() const override { return true; }
     void OnActive(bool active) override;
 
