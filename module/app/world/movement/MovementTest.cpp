@@ -461,7 +461,7 @@ protected:
     /// How far the user comes while the thumb is dragged so far from the joystick's middle.
     Vector3 Steer(engine::Vector2 way) {
         Vector3 before = me->Position();
-        engine::Vector2 from = MiddleOf(*screen->Child("Hud/BottomCenter/Joystick"));
+        engine::Vector2 from = MiddleOf(*screen->Child("Hud/BottomLeft/Joystick"));
         world.Drag(from, from + way, 1);
         Vector3 walked = me->Position() - before;
         world.Run(0.5);
@@ -490,7 +490,7 @@ TEST_F(InputTest, TheThumbSteersUntilItLeavesOrTheJoystickIsBlocked) {
 }
 
 TEST_F(InputTest, TheJoystickPointsNoFartherThanItsRing) {
-    auto& stick = *screen->Child("Hud/BottomCenter/Joystick")->Get<QuveloWorldJoystick>();
+    auto& stick = *screen->Child("Hud/BottomLeft/Joystick")->Get<QuveloWorldJoystick>();
     stick.SetInput({3, 4});
     EXPECT_NEAR(input.JoystickDirection().x, 0.6F, 1e-5F);
     EXPECT_NEAR(stick.handle->Position().y, 0.8F * stick.base->Width() / 2, 1e-3F);
@@ -500,7 +500,7 @@ TEST_F(InputTest, MapsTakeWaysAwayAndStillHearWhereTheThumbPushes) {
     input.isVPadUp = engine::Make<BoolVariable>();
     input.isVPadRight = engine::Make<BoolVariable>();
     input.isVPadLeft = engine::Make<BoolVariable>();
-    auto& stick = *screen->Child("Hud/BottomCenter/Joystick")->Get<QuveloWorldJoystick>();
+    auto& stick = *screen->Child("Hud/BottomLeft/Joystick")->Get<QuveloWorldJoystick>();
     constexpr int32_t up = 273, left = 276, space = 32;
     for (int32_t key : {up, left, space}) input.DisableDirection(key, true);
     stick.SetInput({0.6F, 0.8F});
@@ -516,7 +516,7 @@ TEST_F(InputTest, MapsTakeWaysAwayAndStillHearWhereTheThumbPushes) {
 }
 
 TEST_F(InputTest, TheJoystickComesToTheThumbUnlessItIsFixed) {
-    auto& stick = *screen->Child("Hud/BottomCenter/Joystick")->Get<QuveloWorldJoystick>();
+    auto& stick = *screen->Child("Hud/BottomLeft/Joystick")->Get<QuveloWorldJoystick>();
     engine::Vector2 home = stick.base->Position();
     engine::Vector2 beside = MiddleOf(stick.Object()) + engine::Vector2(60, -40);
     for (bool isFixed : {true, false}) {

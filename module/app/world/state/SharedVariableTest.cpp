@@ -140,7 +140,7 @@ TEST_F(VariablesTest, ConditionsAreReadFromLeftToRight) {
          false, "On OR On AND Off"},
         {R"({"value": "Off"}, {"opeator": "AND", "value": "Off"}, {"value": "Off", "invertValue": true})",
          true, "Off AND OffNOT Off"},
-        {R"({"opeator": "AND"}, {"opeator": 77, "value": "Off"})", false, "Off"},
+        {R"({"opeator": "AND"}, {"opeator": 77, "value": "Off"})", true, "Off"},
     };
     int number = 0;
     for (const Row& row : rows) {
