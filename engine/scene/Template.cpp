@@ -1,5 +1,6 @@
 #include "engine/scene/Template.h"
 
+#include <algorithm>
 #include <map>
 #include <memory>
 
@@ -64,6 +65,9 @@ Component* FindComponent(const SceneObject& object, std::string_view name) {
     return nullptr;
 }
 
+/// How many data assets one of another file needs, itself among them, by its id; only of those that need others.
+Global<std::map<uint32_t, size_t>> usesOf;
+
 /// The data assets that a file holds itself: by name under `data`, each made once, and those that are
 /// written where one is linked.
 class OwnData {
@@ -77,7 +81,12 @@ public:
     }
     /// Its own before those of the content.
     Shared<Asset> Find(std::string_view name, const std::type_info& type) {
-        if (!entries_.Has(name)) return source_.Find(name, type);
+        if (!entries_.Has(name)) {
+            Shared<Asset> other = source_.Find(name, type);
+            auto uses = usesOf->find(other.Id());
+            CountUses(uses == usesOf->end() ? 1 : uses->second);
+            return other;
+        }
         auto [found, isNew] = named_.try_emplace(std::string(name));
         Named& named = found->second;
         if (isNew) {
@@ -94,6 +103,7 @@ public:
     }
     /// None when something is wrong with it; it gets no hooks then.
     Shared<Asset> Make(const Json& json, std::string_view name = {});
+    size_t Uses() const { return uses_; }
 
 private:
     struct Named {
@@ -170,6 +180,19 @@ Shared<Asset> OwnData::Make(const Json& json, std::string_view name) {
     return held;
 }
 
+/// Of an object with all below it.
+struct TreeSize {
+    explicit TreeSize(const SceneObject& root) {
+        for (size_t i = 0; i < root.ChildCount(); ++i) {
+            TreeSize below(root.Child(i));
+            objects += below.objects;
+            levels = std::max(levels, below.levels + 1);
+        }
+    }
+    size_t objects = 1;
+    size_t levels = 1;
+};
+
 /// Builds the tree first and reads the fields then, so that links find what comes later in the file.
 class Builder : public FieldReader {
 public:
@@ -223,7 +246,8 @@ private:
         std::string_view from = json["from"].Text();
         auto base = Shared<Template>(dynamic_cast<Template*>(
             from.empty() ? nullptr : source_.Find(from, typeid(Template)).Get()));
-        if (base) {
+        bool fits = !base || Fits(TreeSize(base->Root()));
+        if (base && fits) {
             object = &Life::Copy(base->Root(), parent, Life::ShelfScene());
         } else {
             object = &Life::MakeOnShelf("", parent);
@@ -231,12 +255,23 @@ private:
         if (json.Has("name")) object->name = json["name"].Text();
         object_ = object;
         if (!from.empty() && !base) Mistake("there is no template \"" + std::string(from) + "\"");
+        if (!fits) Mistake("\"" + std::string(from) + "\" makes it too large or too deep");
         Work work{*object, json, {}};
         for (const Json& component : json["components"])
             work.components.push_back(MakeComponent(component));
         work_.push_back(work);
+        ++level_;
         for (const Json& child : json["children"]) MakeObject(child, object);
+        --level_;
         return *object;
+    }
+    /// A few files that hold each other several times would fill the memory.
+    bool Fits(const TreeSize& added) {
+        constexpr size_t most = 500'000;
+        constexpr size_t deepest = 1000;
+        if (objects_ + added.objects > most || level_ + added.levels > deepest) return false;
+        objects_ += added.objects;
+        return true;
     }
 
     Component* MakeComponent(const Json& json) {
@@ -339,6 +374,8 @@ private:
     OwnData data_;
     SceneObject* object_ = nullptr;
     std::vector<Work> work_;
+    size_t objects_ = 0;
+    size_t level_ = 0;
     std::string mistakes_;
 };
 
@@ -380,6 +417,7 @@ Result<AssetFormat::Finish> ReadData(std::span<const uint8_t> file) {
         own.Remove("data");
         Shared<Asset> made = data.Make(own, source.name);
         if (!mistakes.text.empty()) return Error{mistakes.text};
+        if (data.Uses() > 1) usesOf->insert_or_assign(made.Id(), data.Uses());
         return made;
     });
 }

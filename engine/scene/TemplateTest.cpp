@@ -272,5 +272,27 @@ TEST_F(ContentTest, WhatContainsItselfIsAMistake) {
     EXPECT_FALSE(Resources::Load<Template>("A"));
 }
 
+TEST_F(ContentTest, FilesThatMakeEachOtherLargerAndLargerAreRefused) {
+    Write("Data0.data", R"({"type": "Test.Rules"})");
+    for (int i = 1; i < 7; ++i) {
+        std::string all = Format(R"("Data{0}")", i - 1);
+        for (int j = 1; j < 10; ++j) all += Format(R"(, "Data{0}")", i - 1);
+        Write(Format("Data{0}.data", i), R"({"type": "Test.Rules", "more": [)" + all + "]}");
+    }
+    EXPECT_TRUE(Resources::Load<Rules>("Data5"));
+    world.Expect("too often");
+    EXPECT_FALSE(Resources::Load<Rules>("Data6"));
+
+    Write("Tree0.template", "{}");
+    for (int i = 1; i < 13; ++i) {
+        std::string tree = Format(R"({{"from": "Tree{0}"}})", i - 1);
+        for (int j = 0; j < 90; ++j) tree = R"({"children": [)" + tree + "]}";
+        Write(Format("Tree{0}.template", i), tree);
+    }
+    EXPECT_TRUE(Resources::Load<Template>("Tree11"));
+    world.Expect("\"Tree11\" makes it too large or too deep");
+    EXPECT_FALSE(Resources::Load<Template>("Tree12"));
+}
+
 }  // namespace
 }  // namespace engine
