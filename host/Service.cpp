@@ -66,6 +66,26 @@ engine::Json Service::Maps() const {
     return maps;
 }
 
+engine::Json Service::People(const std::string& user) const {
+    engine::Json people = engine::Json::List();
+    for (const engine::Json& each : contents_["people"]) {
+        if (each["userId"].Text() != user) people.Add(each);
+    }
+    return people;
+}
+
+/// Everybody is there and free.
+engine::Json Service::Presence(const std::string& question) {
+    engine::Json infos = engine::Json::List();
+    engine::Json json = engine::Json::Parse(question).ValueOr({});
+    for (const engine::Json& each : json["friends"]) {
+        engine::Json info = engine::Json::Object();
+        info.Set("userId", each["accountId"].Text()).Set("onlineStatus", "on");
+        infos.Add(info.Set("isValidVersion", true));
+    }
+    return infos;
+}
+
 engine::Json Service::Rooms() const {
     engine::Json rooms = engine::Json::List();
     for (engine::Json room : contents_["rooms"]) {
@@ -118,6 +138,10 @@ void Service::Answer(const engine::HttpListener::Request& request,
     json.Set("isSuccess", true).Set("success", true);
     if (path.ends_with("/server/get")) json.Set("address", gameServer_);
     if (path.contains("/b/maps/")) json.Set("maps", Maps());
+    std::string user = request.headers.Get("X-Authorization-User");
+    if (path.contains("/FollowingListRequest")) json.Set("followingUsers", People(user));
+    if (path.contains("/FollowerListRequest")) json.Set("followerUsers", People(user));
+    if (path.ends_with("/users/online/get")) json.Set("infos", Presence(request.body));
     if (path.ends_with("/rooms/search")) json.Set("rooms", Rooms());
     if (path.contains("/PaymentRequest")) Pay(request.body, json);
     respond({.status = 200, .body = json.Write()});

@@ -24,6 +24,10 @@ private:
     engine::Json Maps() const;
     /// Whatever is looked for.
     engine::Json Rooms() const;
+    /// Everybody follows everybody else.
+    engine::Json People(const std::string& user) const;
+    /// Of those who are asked about.
+    static engine::Json Presence(const std::string& question);
 
     std::string gameServer_;
     mutable int64_t coins_ = 500;

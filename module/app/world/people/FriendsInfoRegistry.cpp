@@ -73,10 +73,14 @@ void FriendsInfoRegistry::LoadOnlineFriends(std::span<const QuveloFollowUser> us
     Service::GetOnlineFriends<OnlineFriends>(asked, "ST_World")
         .Then(*this, [this, done = std::move(done)](const auto& answer) {
             auto online = answer.isSuccess() ? answer.Value() : nullptr;
-            if (online) {
-                for (const OnlineFriend& info : online->infos) presence_[info.userId] = info;
-                changed.Raise();
+            bool isNews = false;
+            for (const OnlineFriend& info : online ? online->infos : std::vector<OnlineFriend>()) {
+                OnlineFriend& known = presence_[info.userId];
+                isNews |= known.userId.empty() || known.onlineStatus != info.onlineStatus ||
+                          known.pos != info.pos;
+                known = info;
             }
+            if (isNews) changed.Raise();
             if (done) done();
         });
 }

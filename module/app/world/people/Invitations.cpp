@@ -77,6 +77,7 @@ engine::Routine Invitations::AskHow(QuveloFollowUser guest) {
         Tell("JumpGame_Toast_InviteFail_Info");
         co_return;
     }
+    Count(guest.userId);
     if (BlockUserRegistry::IsBlocked(guest.userId)) {
         VezeZurozu::Net::AfterUnblocking(guest.userId, [self = engine::Ref(this), guest] {
             if (self) self->InviteUser(guest);
@@ -105,6 +106,21 @@ engine::Routine Invitations::AskHow(QuveloFollowUser guest) {
         room && room->roomInfo() && room->roomInfo()->enablespectator();
     std::optional<PlayType> playType = co_await popup->Ask();
     if (playType) Invite(guest, *playType);
+}
+
+void Invitations::Count(const std::string& guest) const {
+    static constexpr const char* states[] = {"offline", "online", "invited", "busy"};
+    const auto& friends = FriendsInfoRegistry::Instance();
+    auto* room = Find<IWorldRoom>();
+    bool isPrivate =
+        room && room->roomInfo() && room->roomInfo()->type() == qwcommonpb::RoomType::Secret;
+    auto* list = WorldBasePopup::FindActive<WorldFollowsPopup>();
+    bool isFollower = list && list->followerModeToggle->isOn;
+    QuveloAnalyticsExtensions::SendAnalytics("quveloworld.friend.invite",
+                                             {{"status", states[int(friends.State(guest))]},
+                                              {"roomtype", isPrivate ? "private" : "public"},
+                                              {"friendtype", isFollower ? "follower" : "following"}},
+                                             AnalyticsType::Ferrow);
 }
 
 void Invitations::Invite(const QuveloFollowUser& guest, PlayType playType) {

@@ -27,6 +27,8 @@ private:
 
     // --- To this room
     engine::Routine AskHow(QuveloFollowUser guest);
+    /// For the statistics.
+    void Count(const std::string& guest) const;
     void Invite(const QuveloFollowUser& guest, PlayType playType);
     void OnInviteFailed(const QuveloFollowUser& guest, const engine::RpcStatus& status,
                         const std::string& rpc) const;

@@ -1,6 +1,7 @@
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/app/master-data/WorldSetting.h"
+#include "module/app/world-network/connection/ServiceLayer.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-protocol/qw.pb.h"
@@ -169,6 +170,16 @@ TEST_F(ScreenTest, FriendsWhoAreHereComeFirst) {
     auto* popup = WorldBasePopup::FindActive<WorldFollowsPopup>();
     EXPECT_EQ(popup->list->Count(), 5);
     ExpectLook("module/app/world/people", "Friends");
+
+    // Whoever comes meanwhile is seen, if the service wants so.
+    VezeZurozu::Net::ServiceLayer::Now().worldCatalogue = [] {
+        return *engine::Json::Parse(R"({"json":{"periodicOnlineCheck":{"real":true}}})");
+    };
+    world.http.Answer("https://worlds.test", R"({"isSuccess":true,"infos":[
+        {"userId":"eunji","onlineStatus":"on","isValidVersion":true}]})");
+    world.Run(6);
+    EXPECT_EQ(FriendsInfoRegistry::Instance().State("eunji"),
+              FriendsInfoRegistry::OnlineState::Online);
     Tap(popup->followerModeToggle->Object());
     world.Run(0.2);
     EXPECT_EQ(popup->list->Count(), 0);

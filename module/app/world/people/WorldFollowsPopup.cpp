@@ -1,11 +1,12 @@
 #include "module/app/world/people/WorldFollowsPopup.h"
 
 #include "engine/base/Record.h"
-#include "engine/scene/Waits.h"
+#include "engine/base/Time.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.Common/text/Strings.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/room-common/RoomController.h"
+#include "module/app/world-network/connection/WorldProperties.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world/people/Invitations.h"
 
@@ -62,16 +63,31 @@ void WorldFollowsPopup::ChangeMode() {
     Refresh();
 }
 
-/// Who is there is asked as far as the list is read, a little ahead.
 void WorldFollowsPopup::OnFrame() {
+    if (!isLoaded_) return;
+    AskNextPage();
+    constexpr double pause = 5;
+    bool isLate = engine::Time::Real() - askedAt_ >= pause;
+    if (isLate && VezeZurozu::Net::WorldProperties::Instance().periodicOnlineCheck) AskAgain();
+}
+
+/// Who is there is asked as far as the list is read, a little ahead.
+void WorldFollowsPopup::AskNextPage() {
     const auto& friends = Friends();
     constexpr size_t page = FriendsInfoRegistry::ONLINE_CHECK_PAGE;
-    if (!isLoaded_ || pagesAsked_ * page >= friends.size()) return;
+    if (pagesAsked_ * page >= friends.size()) return;
     constexpr float ahead = 5;
     float read = list->Object().Get<Quvelo::UI::CollectionView>()->NormalizedScrollPosition();
     if (read * float(friends.size()) + ahead < float(pagesAsked_ * page)) return;
-    Registry().LoadOnlineFriends(std::span(friends).subspan(pagesAsked_ * page));
     ++pagesAsked_;
+    AskAgain();
+}
+
+void WorldFollowsPopup::AskAgain() {
+    askedAt_ = engine::Time::Real();
+    size_t first = (std::max<size_t>(pagesAsked_, 1) - 1) * FriendsInfoRegistry::ONLINE_CHECK_PAGE;
+    if (first < Friends().size())
+        Registry().LoadOnlineFriends(std::span(Friends()).subspan(first));
 }
 
 void WorldFollowsPopup::Refresh() {

@@ -36,11 +36,15 @@ public:
 private:
     const FriendsInfoRegistry::Users& Friends() const;
     void ChangeMode();
+    void AskNextPage();
+    /// Of the page that was asked last.
+    void AskAgain();
     void Refresh();
 
     bool isLoaded_ = false;
     /// So many pages were asked who is there.
     size_t pagesAsked_ = 0;
+    double askedAt_ = 0;
 };
 
 class WorldFollowCellView : public Quvelo::UI::CollectionViewCellOf<WorldFollowUser> {

@@ -97,16 +97,18 @@ void WorldRoomUserCellView::OnCreate() {
 void WorldRoomUserCellView::RefreshCellView() {
     static const engine::Color usual = *engine::Color::Parse("#2A2D3E");
     static const engine::Color pale = *engine::Color::Parse("#9A9DB0");
+    static const engine::Color followed = *engine::Color::Parse("#FF5F7E");
     const WorldRoomUser& user = Data();
     bool isMe = VezeZurozu::Net::Account::IsMe(user.userId);
     bool isBlocked = VezeZurozu::Net::BlockUserRegistry::IsBlocked(user.userId);
     person->Show(user.displayUserName, user.nickName, user.thumbnail);
-    person->name->color = isBlocked ? pale : usual;
+    auto* followings = RoomController::Find<IFollowings>();
+    bool isFollowed = followings && !isMe && followings->IsFollowing(user.userId);
+    person->name->color = isBlocked ? pale : isFollowed ? followed : usual;
     ownerMark->SetActive(user.isOwner);
     block->SetActive(isBlocked);
-    auto* followings = RoomController::Find<IFollowings>();
     follow->Object().SetActive(followings && !isMe && !isBlocked);
-    if (followings && !isMe) follow->SetUser(user.userId, followings->IsFollowing(user.userId));
+    if (followings && !isMe) follow->SetUser(user.userId, isFollowed);
 }
 
 }  // namespace QuveloWorld
