@@ -14,6 +14,7 @@ namespace QuveloWorld {
 using engine::Vector3;
 
 void AvatarShadow::OnAvatarBound(AvatarContainer& container) {
+    figure_ = container.quvelo();
     shadow_.Show("WorldShadow", Object(),
                  [layer = container.quvelo()->Layer()](auto& shadow) { shadow.SetLayers(layer); });
 }
@@ -25,7 +26,9 @@ void AvatarShadow::OnLateFrame() {
     std::erase_if(hiders_, [](const auto& source) { return !source; });
     constexpr float reach = 100;
     constexpr float gap = 0.01F;
+    // A figure may stand apart from its player for a while.
     Vector3 feet = Object().Position();
+    if (figure_) feet = {figure_->Position().x, feet.y, figure_->Position().z};
     auto ground = hiders_.empty()
                       ? engine::Physics::Ray({feet + Vector3(0, 0.1F, 0), {0, -1, 0}}, reach,
                                              CharacterMovementBase::EnvironmentMask())

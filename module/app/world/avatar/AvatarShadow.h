@@ -22,6 +22,7 @@ public:
 
 private:
     VezeZurozu::Net::PoolSlot shadow_;
+    engine::Ref<engine::SceneObject> figure_;
     std::vector<engine::Ref<const engine::Tracked>> hiders_;
 };
 

@@ -116,11 +116,12 @@ void Invitations::Count(const std::string& guest) const {
         room && room->roomInfo() && room->roomInfo()->type() == qwcommonpb::RoomType::Secret;
     auto* list = WorldBasePopup::FindActive<WorldFollowsPopup>();
     bool isFollower = list && list->followerModeToggle->isOn;
-    QuveloAnalyticsExtensions::SendAnalytics("quveloworld.friend.invite",
-                                             {{"status", states[int(friends.State(guest))]},
-                                              {"roomtype", isPrivate ? "private" : "public"},
-                                              {"friendtype", isFollower ? "follower" : "following"}},
-                                             AnalyticsType::Ferrow);
+    QuveloAnalyticsExtensions::SendAnalytics(
+        "quveloworld.friend.invite",
+        {{"status", states[int(friends.State(guest))]},
+         {"roomtype", isPrivate ? "private" : "public"},
+         {"friendtype", isFollower ? "follower" : "following"}},
+        AnalyticsType::Ferrow);
 }
 
 void Invitations::Invite(const QuveloFollowUser& guest, PlayType playType) {

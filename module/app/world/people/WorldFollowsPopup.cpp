@@ -86,8 +86,7 @@ void WorldFollowsPopup::AskNextPage() {
 void WorldFollowsPopup::AskAgain() {
     askedAt_ = engine::Time::Real();
     size_t first = (std::max<size_t>(pagesAsked_, 1) - 1) * FriendsInfoRegistry::ONLINE_CHECK_PAGE;
-    if (first < Friends().size())
-        Registry().LoadOnlineFriends(std::span(Friends()).subspan(first));
+    if (first < Friends().size()) Registry().LoadOnlineFriends(std::span(Friends()).subspan(first));
 }
 
 void WorldFollowsPopup::Refresh() {
