@@ -169,7 +169,16 @@ void OneToOne::BeginTalk(const std::string& user) {
 }
 
 void OneToOne::Quit() {
-    World::QuitOneToOneEvent::Send().Then(engine::Always(), {}, OnRpcException());
+    // The room tells both sides, unless it knows of no talk or can't be reached: then nobody stays in it.
+    auto end = [self = engine::Ref(this)] {
+        if (self) self->EndTalk();
+    };
+    World::QuitOneToOneEvent::Send().Then(
+        engine::Always(), [end](const auto&) { end(); },
+        [end, tell = OnRpcException()](const engine::RpcStatus& status, const std::string& rpc) {
+            end();
+            tell(status, rpc);
+        });
 }
 
 void OneToOne::EndTalk() {

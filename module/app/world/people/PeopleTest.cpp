@@ -267,6 +267,25 @@ TEST_F(PeopleInRoomTest, TwoWhoAgreeTalkInPrivateUntilOneEndsIt) {
     EXPECT_FALSE(WorldFlags::Is(isOneToOne));
 }
 
+TEST_F(PeopleInRoomTest, WhoQuitsATalkIsFreeWhateverTheRoomSays) {
+    auto& talks = scene.Add<OneToOne>();
+    Begin();
+    Come("me");
+    Come("bob", {1, 0, 0});
+    auto answer = Told(qwpb::ET_AnswerOneToOne, "bob");
+    answer.mutable_answeronetoone()->set_sender("bob");
+    for (bool isHeard : {true, false}) {
+        Push(answer);
+        ASSERT_EQ(talks.Partner(), "bob");
+        talks.Quit();
+        world.Step();
+        isHeard ? Reply(qwpb::ResQuitOneToOne()) : Refuse("10001");
+        world.Run(0.1);
+        EXPECT_EQ(talks.Partner(), "");
+        EXPECT_FALSE(WorldFlags::Is(isOneToOne));
+    }
+}
+
 TEST_F(PeopleInRoomTest, AQuestionThatWasTakenBackIsNoYes) {
     scene.Add<OneToOne>();
     Begin();
