@@ -67,6 +67,8 @@ struct StreamDispatcherBase::Session {
     RequestStream<qwpb::ReqEnter> stream;
     qwpb::ReqEnter request;
     HeartBeat heartBeat;
+    /// When the last frame looked for silence.
+    double watched = std::numeric_limits<double>::infinity();
     OnStatus onStatus;
     bool open = false;
     bool ended = false;
@@ -227,6 +229,10 @@ void StreamDispatcherBase::DispatchFrame() {
     if (session && session->open) Drain(*session);
     UpdateElapsed();
     if (!session || session != session_) return;
+    // In a frame that takes so long nothing is asked, so nothing can be answered.
+    constexpr double longFrame = 2;
+    double unwatched = began - std::exchange(session->watched, began);
+    if (unwatched > longFrame) session->heartBeat.ExtendTimeout();
     if (session->heartBeat.CheckOnPlay(engine::Time::Real() - began) && session->onStatus) {
         session->onStatus({RpcStatus::Unknown, "90202", {}});
     }

@@ -156,6 +156,17 @@ TEST_F(StreamDispatcherTest, SilenceIsToldOnceAfterItsLimit) {
     EXPECT_EQ(told.back(), "status 2 90202");
 }
 
+TEST_F(StreamDispatcherTest, AFrameThatTookLongIsNoSilence) {
+    EnterOpen().Push(Event(qwpb::ET_HeartBeat));
+    Frames(1);
+    // No ping went out, and so no answer came.
+    world.Step(8);
+    Frames(5);
+    EXPECT_EQ(told, Lines{});
+    Frames(3);
+    EXPECT_EQ(told, Lines{"status 2 90202"});
+}
+
 TEST_F(StreamDispatcherTest, APauseDropsVoicesAndALongOneEndsTheRoom) {
     FakeStream& stream = EnterOpen();
     stream.Push(ChatChannel::Said("ann", "before"));
