@@ -3,9 +3,12 @@
 #include "module/app/application/SceneChange.h"
 #include "module/app/party/game/IGameScreen.h"
 #include "module/app/party/hub/Errors.h"
+#include "module/app/party/hub/Lobby.h"
 #include "module/app/party/hub/RoomEntry.h"
 #include "module/app/party/hub/Rounds.h"
+#include "module/app/party/screen/BillboardSlot.h"
 #include "module/app/party/screen/GameStateController.h"
+#include "module/app/party/screen/PartyResultView.h"
 #include "module/app/world-network/lobby/PartyConnector.h"
 
 using namespace QuveloParty;
@@ -110,6 +113,25 @@ TEST_F(RoundsTest, WhoIsListedAgainKeepsObjectAndAvatar) {
     Leave("ann");
     EXPECT_FALSE(container);
     EXPECT_EQ(Told(), Lines({"add ann", "remove ann"}));
+}
+
+TEST_F(RoundsTest, APlaceRisesWithThePointsAndSinksForWhoComesNext) {
+    auto& lobby = scene.Add<Lobby>();
+    auto& total = world.Create("Total").Add<PartyPoint>();
+    auto& column = world.Create("Column").Add<PartyPlayerResultView>();
+    column.totalPoint = total;
+    auto& board = world.Create("Board").Add<PartyResultView>();
+    board.player = {column};
+    Enter();
+    ASSERT_TRUE(world.RunUntil([&lobby] { return lobby.GetSlotTransform(0) != nullptr; }));
+    auto& place = *lobby.GetSlotTransform(0)->GetAbove<RankSlot>();
+    qwpb::DEPartyGameResult result;
+    result.add_items()->set_accountid("me");
+    result.mutable_items(0)->set_gamepoint(900);
+    board.SetResult(result, false);
+    EXPECT_FLOAT_EQ(place.toYPosition, 0.7F);
+    board.Clear();
+    EXPECT_FLOAT_EQ(place.toYPosition, 0);
 }
 
 class EntryTest : public PartyTest {

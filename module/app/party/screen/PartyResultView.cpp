@@ -31,10 +31,18 @@ using VezeZurozu::Net::PoolSlot;
 namespace {
 
 /// A player's place in the lobby; null without one.
-RankSlot* SlotOf(const PlayerInfo& player) {
+RankSlot* PlaceOf(int slot) {
     auto* lobby = VezeZurozu::Net::RoomController::Find<Lobby>();
-    engine::SceneObject* place = lobby ? lobby->GetSlotTransform(player.slotNo) : nullptr;
+    engine::SceneObject* place = lobby ? lobby->GetSlotTransform(slot) : nullptr;
     return place ? place->GetAbove<RankSlot>() : nullptr;
+}
+
+/// It rises with the points; the ground is for who has left, or begins anew.
+void Raise(int slot, int points) {
+    constexpr float most = 900;
+    if (RankSlot* place = PlaceOf(slot)) {
+        place->toYPosition = points < 0 ? 0 : float(points) / most * 0.5F + 0.2F;
+    }
 }
 
 /// By how much there is.
@@ -71,7 +79,7 @@ void PartyPlayerResultView::SetResult(const qwpb::PartyGameResult& result, bool 
     const PlayerInfo* who = PartyGamePlayerRegistry::Get(result.accountid());
     if (!who || !totalPoint) return;
     Clear();
-    Raise(*who, result.gamepoint());
+    Raise(who->slotNo, result.gamepoint());
     Object().SetActive(true);
     if (result.gamepoint() < 0) return;
     totalPoint->SetValue(result.gamepoint() - result.gainbasepoint() - result.gainbonuspoint());
@@ -92,16 +100,10 @@ void PartyPlayerResultView::Gain(const engine::Ref<engine::Label>& text, int poi
     });
 }
 
-void PartyPlayerResultView::Raise(const PlayerInfo& who, int points) const {
-    constexpr float most = 900;
-    RankSlot* slot = SlotOf(who);
-    if (slot) slot->toYPosition = points < 0 ? 0 : float(points) / most * 0.5F + 0.2F;
-}
-
 engine::Routine PartyPlayerResultView::ShowRank(int rank, std::string user) {
     co_await engine::Seconds(2);
     const PlayerInfo* who = PartyGamePlayerRegistry::Get(user);
-    RankSlot* slot = who ? SlotOf(*who) : nullptr;
+    RankSlot* slot = who ? PlaceOf(who->slotNo) : nullptr;
     if (!slot) co_return;
     const char* region = QuveloRuntimeSettings::Active().IsChina() ? "dd" : "";
     auto* badge = slot->Object().Child("rankingbox/rankarea");
@@ -135,6 +137,7 @@ void PartyResultView::ClearPlayer(int slot) const {
     if (slot < 0 || size_t(slot) >= player.size() || !player[size_t(slot)]) return;
     player[size_t(slot)]->Clear();
     player[size_t(slot)]->Object().SetActive(false);
+    Raise(slot, -1);
 }
 
 void PartyResultView::SetResult(const qwpb::DEPartyGameResult& result, bool isFinal) {

@@ -43,7 +43,6 @@ public:
 
 private:
     void Gain(const engine::Ref<engine::Label>& text, int points, double delay);
-    void Raise(const PlayerInfo& who, int points) const;
     engine::Routine ShowRank(int rank, std::string user);
 
     VezeZurozu::Net::PoolSlot badge_;
