@@ -36,7 +36,9 @@ float FitAcross(float angle, float aspect, float newAspect) {
 void CameraAspectFitter::Fit() {
     auto* camera = Object().Get<engine::Camera>();
     if (!camera || camera->orthographic) return;
-    bool isAcross = fitMode == FitMode::HorizontalFit;
+    // Held wide, a screen would see a strip of what was made for an upright one.
+    bool isTurned = baseWidth < baseHeight && ScreenAspect() > 1;
+    bool isAcross = fitMode == FitMode::HorizontalFit && !isTurned;
     camera->angle =
         isAcross ? FitAcross(targetFov, baseWidth / baseHeight, ScreenAspect()) : targetFov;
 }

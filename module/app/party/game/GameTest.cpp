@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/Enum.h"
+#include "engine/device/Screen.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "module/app/party/game/CameraSetting.h"
 #include "module/app/party/game/PartySwitches.h"
 #include "module/app/party/game/StateMachine.h"
 #include "module/app/party/game/test-game/TestGame.h"
@@ -124,6 +127,21 @@ TEST_F(GameStage, ARoundGivesTheAvatarsBack) {
     // Ranks that come before the game began here: on with the party.
     Finish({"ann", "me"});
     EXPECT_TRUE(isShown);
+}
+
+TEST_F(GameStage, AWideScreenShowsAllThatAnUprightOneDoes) {
+    auto& game = Enter<PartyGameTest>(qwpb::PGT_None, {"me"});
+    auto& canvas = *game.Object().Child("Canvas")->Get<engine::Canvas>();
+    auto& camera = *game.Object().GetBelow<engine::Camera>();
+    float angle = camera.Object().Get<CameraAspectFitter>()->targetFov;
+    engine::Screen::SetSize(750, 1334);
+    world.Run(0.1);
+    EXPECT_EQ(canvas.Size(), engine::Vector2(750, 1334));
+    EXPECT_NEAR(camera.angle, angle, 0.01);
+    engine::Screen::SetSize(2668, 1500);
+    world.Run(0.1);
+    EXPECT_EQ(canvas.Size(), engine::Vector2(1334, 750));
+    EXPECT_NEAR(camera.angle, angle, 0.01);
 }
 
 /// Needs time for each player.
