@@ -1,5 +1,6 @@
 #include "engine/base/Record.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <cstring>
@@ -72,6 +73,13 @@ bool ReadFloats(T& value, const Json& json, FieldReader& reader) {
         return bool(color);
     }
     return json.IsObject() && ReadMembers(value, json);
+}
+
+template <typename T>
+bool IsFinite(T& value) {
+    auto floats = FloatsOf(value);
+    return std::all_of(floats.begin(), floats.begin() + formOf<T>.count,
+                       [](const float* each) { return std::isfinite(*each); });
 }
 
 template <std::integral T>
@@ -161,7 +169,8 @@ template <PlainValue T>
 bool PlainKind<T>::Read(void* value, const Json& json, FieldReader& reader) const {
     T& plain = *static_cast<T*>(value);
     if constexpr (formOf<T>.count > 0) {
-        return ReadFloats(plain, json, reader);
+        // Templates are written by people, maybe to do harm.
+        return ReadFloats(plain, json, reader) && (!reader.shortForms || IsFinite(plain));
     } else if constexpr (std::same_as<T, Json>) {
         plain = json;
         return true;
@@ -178,7 +187,7 @@ bool PlainKind<T>::Read(void* value, const Json& json, FieldReader& reader) cons
     } else {
         if (!json.IsNumber()) return false;
         plain = T(json.AsDouble());
-        return true;
+        return !reader.shortForms || std::isfinite(plain);
     }
 }
 

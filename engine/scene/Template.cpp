@@ -309,7 +309,7 @@ private:
         } else if (key == "turn") {
             object.SetLocalAngles(ReadVector(value, object.LocalAngles()));
         } else if (key == "scale") {
-            object.SetLocalScale(value.IsNumber() ? Vector3(value.AsFloat())
+            object.SetLocalScale(value.IsNumber() ? Vector3(ReadVector(value, 1.0F))
                                                   : ReadVector(value, object.LocalScale()));
         } else if (key == "set") {
             for (auto [field, to] : value.Members()) Set(field, to);
@@ -323,8 +323,9 @@ private:
         }
     }
 
-    Vector3 ReadVector(const Json& json, Vector3 vector) {
-        if (!KindOf<Vector3>().Read(&vector, json, *this)) Mistake("not a vector: " + json.Write());
+    template <typename Vector>
+    Vector ReadVector(const Json& json, Vector vector) {
+        if (!KindOf<Vector>().Read(&vector, json, *this)) Mistake("not a vector: " + json.Write());
         return vector;
     }
 

@@ -121,11 +121,13 @@ TEST_F(ContentTest, ACopysLinksAndEventsStayInsideTheCopy) {
 TEST_F(ContentTest, MistakesAreToldWithTheirPath) {
     Write("Bad.template",
           R"({"name": "Bad", "colour": 1, "components": [{"type": "Bel"}], "children": [
+        {"name": "Far", "at": [0, 1e39, 0]}, {"name": "Wide", "scale": 1e39},
         {"name": "In", "components": [{"type": "Ringer", "bell": "../Nobody", "txt": "a"}],
          "on": {"Ringer.text": ["#Ringer", "OnRung"]}}]})");
     for (const char* mistake :
          {"/Bad: no component is called \"Bel\"", "/Bad: no key is called \"colour\"",
-          "/Bad/In: \"bell\" can't be", "no field is called \"txt\""}) {
+          "/Bad/Far: not a vector", "/Bad/Wide: not a vector", "/Bad/In: \"bell\" can't be",
+          "no field is called \"txt\""}) {
         world.Expect(mistake);
     }
     EXPECT_FALSE(Resources::Load<Template>("Bad"));
