@@ -109,17 +109,7 @@ void DrivenVehicle::OnAvatarBound(AvatarContainer& container) {
     if (bone) Load(*bone);
     SeatAvatar();
     things_.resize(attaches.size());
-    for (size_t i = 0; i < attaches.size(); ++i) {
-        const WorldVehicleAttachObjectSetting& thing = *attaches[i];
-        SceneObject* place =
-            thing.useBoneTransform ? container.GetBoneTransform(thing.container) : &Object();
-        if (!place) continue;
-        things_[i].Show(thing.templateKey, *place, [&container, &thing](SceneObject& model) {
-            model.SetLocalPosition(thing.offset);
-            model.SetLocalAngles(thing.rotation);
-            model.SetLayers(container.quvelo()->Layer());
-        });
-    }
+    for (size_t i = 0; i < attaches.size(); ++i) attaches[i]->Show(things_[i], container);
 }
 
 void DrivenVehicle::OnAvatarUnbound(AvatarContainer& container) {

@@ -38,6 +38,19 @@ std::vector<engine::ClipOverride> WorldVehicleObjectSetting::Clips() const {
                               {"q_die", orIdle(hit_quvelo)}});
 }
 
+void WorldVehicleAttachObjectSetting::Show(VezeZurozu::Net::PoolSlot& slot,
+                                           VezeZurozu::Net::AvatarContainer& container) const {
+    engine::SceneObject* place =
+        useBoneTransform ? container.GetBoneTransform(this->container) : &container.Object();
+    if (!place) return;
+    slot.Show(templateKey, *place,
+              [&container, at = offset, angles = rotation](engine::SceneObject& model) {
+                  model.SetLocalPosition(at);
+                  model.SetLocalAngles(angles);
+                  model.SetLayers(container.quvelo()->Layer());
+              });
+}
+
 std::string WorldVehicleObjectSetting::LocalName() const {
     return localKey.empty() ? "" : MasterData::WorldLocalization::Get(localKey);
 }

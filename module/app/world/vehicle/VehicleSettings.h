@@ -12,6 +12,8 @@
 #include "engine/graphics/Texture.h"
 #include "engine/scene/DataAsset.h"
 #include "module/QUVELO.Common/content/AssetAddressing.h"
+#include "module/app/room-common/AvatarContainer.h"
+#include "module/app/room-common/PoolSlot.h"
 
 namespace QuveloWorld {
 
@@ -62,7 +64,7 @@ public:
     bool isHorn = false, isHeadlight = false, isJump = false, isBoost = false, isAction = false;
 };
 
-/// A thing that the driver of a vehicle has on.
+/// A thing that an avatar has on; this one, as the driver of a vehicle.
 class WorldVehicleAttachObjectSetting : public engine::DataAsset {
 public:
     /// Its key in the common pool.
@@ -73,6 +75,8 @@ public:
     engine::Vector3 offset;
     /// Degrees.
     engine::Vector3 rotation;
+
+    void Show(VezeZurozu::Net::PoolSlot& slot, VezeZurozu::Net::AvatarContainer& container) const;
 };
 
 /// All settings of one type by their names, in any letter case: the application's own, and those that the worlds' content
@@ -104,6 +108,14 @@ public:
     engine::Shared<T> Get(std::string_view name) const {
         auto found = settings_.find(engine::Text::Lower(name));
         return found == settings_.end() ? nullptr : found->second;
+    }
+    /// The first that matches, or null.
+    template <typename Matches>
+    engine::Shared<T> Find(Matches matches) const {
+        for (const auto& [name, setting] : settings_) {
+            if (matches(*setting)) return setting;
+        }
+        return nullptr;
     }
 
 private:
