@@ -49,7 +49,7 @@ constexpr std::pair<std::string_view, Buttons> hudButtons[] = {
     {"Gestures", Buttons::GESTURES},
     {"Camera", Buttons::CAMERA},
     {"InviteFriend", Buttons::INVITE_FRIEND},
-    {"JumpQuest", Buttons::JUMP_QUEST},
+    {"JumpPracticeQuest", Buttons::JUMP_QUEST},
     {"Achievement", Buttons::ACHIEVEMENT},
     {"RescueManage", Buttons::ANIMAL_RESCUE_MANAGE},
     {"RescueAchievement", Buttons::ANIMAL_RESCUE_ACHIVEMENT},
@@ -89,6 +89,7 @@ void DoButtonOverrides::OnCreate() {
 void DoButtonOverrides::OnDestroy() {
     for (const OverrideAction& action : settings) {
         ActionSystemCommon::Terminate(action.actions, Object());
+        state->lockedUntil.erase(action.type);
     }
 }
 

@@ -256,8 +256,9 @@ TEST_F(ScriptTest, AMapTakesOverAButtonUntilItsScriptEnds) {
     button.Press();
     button.Press();
     EXPECT_EQ(press(), "second shop ");
+    button.Press();
     DestroyNow(*second);
-    EXPECT_EQ(press(), "shop ");
+    EXPECT_EQ(press(), "second shop shop ");
 }
 
 }  // namespace
