@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/Record.h"
+#include "module/QUVELO.API/catalogue/QuveloOfficialAccounts.h"
 #include "module/QUVELO.Assets/QuveloAssetRequest.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
 #include "module/app/room-common/Extensions.h"
@@ -18,6 +19,11 @@ void BadgeRegistry::Load() {
     for (const BadgeInfo& badge : registry->badges) {
         if (!QuveloAssetCache::Contains(badge.key)) QuveloAssetCache::Set(badge.key, badge.texture);
     }
+}
+
+std::string BadgeRegistry::Of(const QuveloFollowUser& user) {
+    auto account = user.OfficialAccountInfo();
+    return account ? account->Badge() : std::string();
 }
 
 void BadgeRegistry::Show(engine::Graphic& image, const std::string& badge) {

@@ -5,6 +5,7 @@
 
 #include "engine/graphics/Texture.h"
 #include "engine/ui/Graphic.h"
+#include "module/QUVELO.API/session/UserModels.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 
 namespace QuveloWorld {
@@ -20,6 +21,8 @@ public:
 
     /// Makes them known as pictures. One that is known already stays.
     static void Load();
+    /// What is shown for somebody; "" without an official account.
+    static std::string Of(const QuveloFollowUser& user);
     /// One of these, or a picture of the web; nothing is seen for an empty one.
     static void Show(engine::Graphic& image, const std::string& badge);
 };

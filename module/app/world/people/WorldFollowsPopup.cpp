@@ -8,11 +8,12 @@
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world-network/connection/WorldProperties.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
+#include "module/app/world/people/BadgeRegistry.h"
 #include "module/app/world/people/Invitations.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldFollowsPopup, "QuveloWorld.WorldFollowsPopup", list,
                  followingModeToggle, followerModeToggle, friendsEmptyText)
-ENGINE_COMPONENT(QuveloWorld::WorldFollowCellView, "QuveloWorld.WorldFollowCellView", person,
+ENGINE_COMPONENT(QuveloWorld::WorldFollowCellView, "QuveloWorld.WorldFollowCellView", person, badge,
                  onlineIcon, bookmark, inviteButton, inviteText)
 ENGINE_CALLS(QuveloWorld::WorldFollowCellView, InviteUser)
 
@@ -96,8 +97,10 @@ void WorldFollowsPopup::Refresh() {
         rows.push_back({.userId = user.userId,
                         .name = user.name,
                         .thumbnail = user.profilePic,
+                        .badge = BadgeRegistry::Of(user),
                         .isBookmarked = user.isBookmarked,
                         .isBlocker = Registry().IsBlocker(user.userId),
+                        .isBlocked = VezeZurozu::Net::BlockUserRegistry::IsBlocked(user.userId),
                         .state = Registry().State(user.userId)});
     }
     std::ranges::stable_sort(rows, {}, Rank);
@@ -113,9 +116,13 @@ void WorldFollowsPopup::Refresh() {
 void WorldFollowCellView::RefreshCellView() {
     static const engine::Color online = *engine::Color::Parse("#8CC900");
     static const engine::Color busy = *engine::Color::Parse("#FFC94D");
+    static const engine::Color usual = *engine::Color::Parse("#2A2D3E");
+    static const engine::Color blocked = *engine::Color::Parse("#9A9DB0");
     static const engine::Color offline = *engine::Color::Parse("#C9CCDA");
     const WorldFollowUser& user = Data();
     person->Show(Strings::EscapeLinebreak(user.name), "", user.thumbnail);
+    person->name->color = user.isBlocked ? blocked : usual;
+    BadgeRegistry::Show(*badge, user.isBookmarked ? "" : user.badge);
     bookmark->SetActive(user.isBookmarked);
     bool isInvited = user.state == OnlineState::Invited;
     onlineIcon->color = user.state == OnlineState::Offline ? offline

@@ -14,8 +14,11 @@ struct WorldFollowUser {
     std::string userId;
     std::string name;
     std::string thumbnail;
+    /// Of an official account.
+    std::string badge;
     bool isBookmarked = false;
     bool isBlocker = false;
+    bool isBlocked = false;
     FriendsInfoRegistry::OnlineState state{};
 
     bool operator==(const WorldFollowUser&) const = default;
@@ -50,7 +53,7 @@ private:
 class WorldFollowCellView : public Quvelo::UI::CollectionViewCellOf<WorldFollowUser> {
 public:
     engine::Ref<PersonView> person;
-    engine::Ref<engine::Graphic> onlineIcon;
+    engine::Ref<engine::Graphic> onlineIcon, badge;
     engine::Ref<engine::SceneObject> bookmark;
     engine::Ref<engine::Button> inviteButton;
     engine::Ref<engine::Label> inviteText;

@@ -9,13 +9,14 @@
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world-network/events/SocialEvents.h"
+#include "module/app/world/people/BadgeRegistry.h"
 #include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldRoomUsersPopup, "QuveloWorld.WorldRoomUsersPopup", list, players,
                  observers, playerCount, observerCount, changePlayType, textChangePlayType)
 ENGINE_CALLS(QuveloWorld::WorldRoomUsersPopup, ChangePlayType)
 ENGINE_COMPONENT(QuveloWorld::WorldRoomUserCellView, "QuveloWorld.WorldRoomUserCellView", person,
-                 ownerMark, block, follow)
+                 badge, ownerMark, block, follow)
 ENGINE_CALLS(QuveloWorld::WorldRoomUserCellView, OnClickInfo)
 
 namespace QuveloWorld {
@@ -105,6 +106,7 @@ void WorldRoomUserCellView::RefreshCellView() {
     auto* followings = RoomController::Find<IFollowings>();
     bool isFollowed = followings && !isMe && followings->IsFollowing(user.userId);
     person->name->color = isBlocked ? pale : isFollowed ? followed : usual;
+    BadgeRegistry::Show(*badge, user.isOfficialAccount ? user.badge : "");
     ownerMark->SetActive(user.isOwner);
     block->SetActive(isBlocked);
     follow->Object().SetActive(followings && !isMe && !isBlocked);

@@ -36,6 +36,7 @@ private:
 class WorldRoomUserCellView : public Quvelo::UI::CollectionViewCellOf<WorldRoomUser> {
 public:
     engine::Ref<PersonView> person;
+    engine::Ref<engine::Graphic> badge;
     engine::Ref<engine::SceneObject> ownerMark, block;
     engine::Ref<FollowToggle> follow;
 

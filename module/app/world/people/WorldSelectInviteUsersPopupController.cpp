@@ -4,12 +4,13 @@
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "module/QUVELO.Common/text/Strings.h"
+#include "module/app/world/people/BadgeRegistry.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldSelectInviteUsersPopupController,
                  "QuveloWorld.WorldSelectInviteUsersPopupController", list, toggleFavorite,
                  toggleMutual, selectCountText)
 ENGINE_COMPONENT(QuveloWorld::WorldSelectInviteUserCellView,
-                 "QuveloWorld.WorldSelectInviteUserCellView", person, online, selection,
+                 "QuveloWorld.WorldSelectInviteUserCellView", person, badge, online, selection,
                  selectionOrder)
 ENGINE_CALLS(QuveloWorld::WorldSelectInviteUserCellView, OnClickUser)
 
@@ -57,6 +58,7 @@ void WorldSelectInviteUsersPopupController::Refresh() {
         rows.push_back({.userId = user.userId,
                         .name = user.name,
                         .thumbnail = user.profilePic,
+                        .badge = BadgeRegistry::Of(user),
                         .isOnline = friends.State(user.userId) != OnlineState::Offline,
                         .order = SelectionIndex(user.userId)});
     }
@@ -89,6 +91,8 @@ void WorldSelectInviteUserCellView::OnClickUser() {
 
 void WorldSelectInviteUserCellView::RefreshCellView() {
     person->Show(Strings::EscapeLinebreak(Data().name), "", Data().thumbnail);
+    // Its place in the choice says more.
+    BadgeRegistry::Show(*badge, Data().order >= 0 ? "" : Data().badge);
     online->SetActive(Data().isOnline);
     selection->SetActive(Data().order >= 0);
     selectionOrder->text = std::to_string(Data().order + 1);

@@ -14,6 +14,8 @@ struct InviteChoice {
     std::string userId;
     std::string name;
     std::string thumbnail;
+    /// Of an official account.
+    std::string badge;
     bool isOnline = false;
     int order = -1;
 
@@ -43,6 +45,7 @@ private:
 class WorldSelectInviteUserCellView : public Quvelo::UI::CollectionViewCellOf<InviteChoice> {
 public:
     engine::Ref<PersonView> person;
+    engine::Ref<engine::Graphic> badge;
     engine::Ref<engine::SceneObject> online, selection;
     engine::Ref<engine::Label> selectionOrder;
 
