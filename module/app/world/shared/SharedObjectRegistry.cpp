@@ -74,6 +74,9 @@ void SharedObjectRegistry::Take(const qwcommonpb::SharedObject& object, const st
     if (std::ranges::count(id, ':') != 1) return;
     bool isTimed =
         object.type() == qwcommonpb::WO_TimeLimitObject && std::isfinite(object.expiretime());
+    // As many as the room keeps: anybody there may invent names.
+    constexpr size_t mostObjects = 10'000;
+    if (objects_.size() >= mostObjects && !objects_.contains(id)) return;
     Entry& entry = objects_[id];
     SharedState state{object.objectstate(), sender, isTimed ? object.expiretime() : 0, isOld};
     // After a broken connection the room tells everything again.

@@ -68,6 +68,22 @@ TEST_F(SharedTest, ItMakesNoDifferenceWhetherTheRoomOrTheObjectCameFirst) {
     EXPECT_EQ(Heard(), Lines());
 }
 
+TEST_F(SharedTest, InventedNamesNeitherPileUpNorGetInTheWayOfRealOnes) {
+    Begin();
+    Listen(scene, "T:door");
+    qwpb::DivisionEvent info;
+    info.set_eventtype(qwpb::ET_RoomInfo);
+    info.mutable_room()->set_id("room");
+    for (int i = 0; i < 10'001; ++i) {
+        *info.mutable_room()->add_sharedobject() = Object("T:" + std::to_string(i), "on");
+    }
+    Push(info);
+    Listen(scene, "T:5");
+    Listen(scene, "T:10000");
+    Share("T:door", "open");
+    EXPECT_EQ(Heard(), (Lines{"T:5=on old", "T:door=open"}));
+}
+
 TEST_F(SharedTest, AfterABrokenConnectionOnlyWhatChangedMeanwhileIsHeard) {
     Begin();
     for (const char* id : {"T:same", "T:changed", "T:timed"}) Listen(scene, id);
