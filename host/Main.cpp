@@ -13,6 +13,7 @@
 #include "engine/device/Screen.h"
 #include "engine/graphics/Window.h"
 #include "host/FriendlyPhone.h"
+#include "host/KeyboardLine.h"
 #include "host/Options.h"
 #include "host/Script.h"
 #include "host/Service.h"
@@ -112,7 +113,9 @@ int Run(const Options& options) {
     if (!options.headless) window = engine::Window::Open("Quvelo");
     if (window) engine::Mix::OpenSpeakers();
     Pace pace;
+    KeyboardLine keyboard;
     while (world.Step()) {
+        keyboard.Update();
         script->Step();
         if (script->Quit() || (options.script && script->Done())) return 0;
         if (window && !TakeEvents(*window)) return 0;
