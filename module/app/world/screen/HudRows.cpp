@@ -60,7 +60,7 @@ constexpr HudRow rows[] = {
     {"ChatLog", CenterLeft, CenterLeft, isCameraOff, playing | isFishingMode},
     {"", None, None, isCameraOff | isFishingReady, playing},
     {"ChatInput", BottomLeft, BottomCenter, always, isViverAve | isShooting},
-    {"Microphone", BottomLeft, BottomCenter, always, isViverAve | isShooting},
+    {"Microphone", BottomLeft, CenterRight, always, isViverAve | isShooting},
     {"JumpShop", CenterRight, None, isJumpGame, always},
     {"JumpTimer", TopCenter, TopCenter, isJumpGame, always},
     {"JumpRank", TopCenter, None, tower | isJumpGameRunning, busy | pulling | isJumpGamePractice},
