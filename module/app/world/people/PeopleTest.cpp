@@ -1,10 +1,12 @@
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.API/catalogue/QuveloOfficialAccounts.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/app/master-data/WorldSetting.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/people/BadgeRegistry.h"
 #include "module/app/world/people/Invitations.h"
 #include "module/app/world/people/OneToOne.h"
 #include "module/app/world/people/Reports.h"
@@ -71,6 +73,8 @@ public:
         Add("은지", "친구");
         for (int i = 0; i < 9; ++i) Add("Guest " + std::to_string(i), "");
         users_["Mina"].isOwner = true;
+        users_["Benedicta…"].isOfficialAccount = true;
+        users_["Benedicta…"].badge = QuveloOfficialAccount::DefaultBadge;
     }
     const WorldRoomUser* GetRoomUser(std::string_view user) const override {
         auto found = users_.find(user);
@@ -99,6 +103,7 @@ private:
 };
 
 TEST_F(ScreenTest, TheListTellsWhoIsHere) {
+    BadgeRegistry::Load();
     BlockUserRegistry::Set({{"Guest 0"}});
     auto& scene = world.Create("World");
     scene.Add<FakeUsers>();
@@ -154,11 +159,12 @@ TEST_F(ScreenTest, TheListOfBlockedPeopleKeepsWhoIsUnblockedInIt) {
 }
 
 TEST_F(ScreenTest, FriendsWhoAreHereComeFirst) {
+    BadgeRegistry::Load();
     QuveloRuntimeSettings::Active().APIHost = "https://api.test";
     QuveloRuntimeSettings::Active().worldWebHost = "https://worlds.test";
     world.http.Answer("https://api.test", R"({"isSuccess":true,
         "followingUsers":[{"userId":"ben","name":"Ben with a rather long name that goes on"},
-            {"userId":"eunji","name":"은지"},{"userId":"omar","name":"Omar"},
+            {"userId":"eunji","name":"은지"},{"userId":"omar","name":"Omar","isOfficialAccount":true},
             {"userId":"zoe","name":"Zoë"},{"userId":"old","name":"Somebody who blocks me"}],
         "followingBookmarkUsers":[{"userId":"zoe","name":"Zoë"}],
         "followerUsers":[]})");
