@@ -457,8 +457,7 @@ TEST_F(ModuleTest, AnUnauthorizedAnswerAsksTheShellToLogOut) {
     EXPECT_EQ(avatar.Metadata.Get(QuveloPropertyFlag::Hair), "");
     // The user's looks go with the user, the shape of the body too.
     avatar.Metadata.SetDeformations({{.name = "head", .scaleX = 2}});
-    world.Run(0.1);
-    ASSERT_EQ(avatar.Bone("head")->LocalScale().x, 2);
+    ASSERT_TRUE(world.RunUntil([&] { return avatar.Bone("head")->LocalScale().x == 2; }));
     QuveloService::NotAuthorized().Raise({401, "{\"errorCode\":\"30413\"}"});
     EXPECT_EQ(CallsWithout("nothing"), Lines{"service.NativeProxyService.onLogoutRequest()"});
     world.shell.CallModule("service.NativeProxyServiceHandler.logout");
