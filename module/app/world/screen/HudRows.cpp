@@ -59,7 +59,7 @@ constexpr HudRow rows[] = {
     {"Fishing", BottomRight, None, isFishingMode | isFishingPulling | isObservationNone, always},
     {"ChatLog", CenterLeft, CenterLeft, isCameraOff, playing | isFishingMode},
     {"", None, None, isCameraOff | isFishingReady, playing},
-    {"ChatInput", BottomLeft, BottomCenter, always, isViverAve | isShooting},
+    {"ChatInput", BottomLeft, BottomCenter, always, isViverAve | isShooting | isDueling},
     {"Microphone", BottomLeft, CenterRight, always, isViverAve | isShooting},
     {"JumpShop", CenterRight, None, isJumpGame, always},
     {"JumpTimer", TopCenter, TopCenter, isJumpGame, always},

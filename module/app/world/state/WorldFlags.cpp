@@ -4,12 +4,13 @@
 #include "engine/base/Enum.h"
 
 ENGINE_ENUM(QuveloWorld::WorldFlag, isPortraitMode, isCameraOff, isQuickSlotEditMode,
-            isMannequinMode, isOneToOne, isViverAve, isGameMode, isSkiJumpMode, isShooting,
-            hasShootingArea, isFishingMode, isFishingReady, isFishingPulling, isFishingResult,
-            isVehicle, isVehicleJump, isVehicleHorn, isVehicleHeadlight, isVehicleBoost,
-            isVehicleAction, isObservationNone, isObservationPlayer, isObservationDrone,
-            isSingleMode, isInventoryEnabled, isJumpEnabled, isJumpGame, isJumpGameRunning,
-            isJumpGamePractice, hasJumpGamePracticeQuest, isAnimalRescue, hasEventReward)
+            isMannequinMode, isOneToOne, isViverAve, isGameMode, isDueling, isSkiJumpMode,
+            isShooting, hasShootingArea, isFishingMode, isFishingReady, isFishingPulling,
+            isFishingResult, isVehicle, isVehicleJump, isVehicleHorn, isVehicleHeadlight,
+            isVehicleBoost, isVehicleAction, isObservationNone, isObservationPlayer,
+            isObservationDrone, isSingleMode, isInventoryEnabled, isJumpEnabled, isJumpGame,
+            isJumpGameRunning, isJumpGamePractice, hasJumpGamePracticeQuest, isAnimalRescue,
+            hasEventReward)
 
 namespace QuveloWorld {
 

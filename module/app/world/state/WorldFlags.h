@@ -15,6 +15,8 @@ enum WorldFlag : uint8_t {
     isOneToOne,
     isViverAve,
     isGameMode,
+    /// Both players of the duel are there: the chat bar makes room.
+    isDueling,
     isSkiJumpMode,
     isShooting,
     hasShootingArea,
