@@ -21,6 +21,11 @@ struct ScreenPoint {
     bool operator==(const ScreenPoint&) const = default;
 };
 
+/// From one point of the screen to another, in its pixels. `Canvas::Units` tells it in design units.
+struct ScreenWay {
+    Vector2 by;
+};
+
 /// The screen in pixels: of the picture that is drawn and touched, which the display shows in its own size. What is
 /// wished for shows in the next frame.
 class Screen {

@@ -36,11 +36,11 @@ struct Stream {
         gpu::UseVertexArray(0);
         glGenBuffers(1, &buffer);
         glGenBuffers(1, &indices);
-        constexpr GLsizei stride = sizeof(FlatCorner);
+        constexpr GLsizei stride = sizeof(FlatVertex);
         vertexArray = gpu::NewVertexArray(
-            {{buffer, gpu::AtPosition, 3, GL_FLOAT, stride, offsetof(FlatCorner, position)},
-             {buffer, gpu::AtColor, 4, GL_UNSIGNED_BYTE, stride, offsetof(FlatCorner, color)},
-             {buffer, gpu::AtUv, 4, GL_FLOAT, stride, offsetof(FlatCorner, uv)}},
+            {{buffer, gpu::AtPosition, 3, GL_FLOAT, stride, offsetof(FlatVertex, position)},
+             {buffer, gpu::AtColor, 4, GL_UNSIGNED_BYTE, stride, offsetof(FlatVertex, color)},
+             {buffer, gpu::AtUv, 4, GL_FLOAT, stride, offsetof(FlatVertex, uv)}},
             indices);
     }
     Stream(const Stream&) = delete;
@@ -120,7 +120,7 @@ Material& OverlayMaterial() {
 /// A rectangle that shows the source, or a window of it.
 void DrawQuad(const Rect& place, const Rect& window, Material& material, int pass,
               Texture& source) {
-    FlatCorner vertices[4];
+    FlatVertex vertices[4];
     for (int i = 0; i < 4; ++i) {
         float x = i / 2 ? 1.0F : 0.0F;
         float y = i == 1 || i == 2 ? 1.0F : 0.0F;
@@ -205,7 +205,7 @@ void gpu::Run(GLuint vertexArray, const Mesh::Prepared::Part& part, const Look& 
     }
 }
 
-void gpu::RunFlat(std::span<const FlatCorner> vertices, std::span<const uint32_t> indices,
+void gpu::RunFlat(std::span<const FlatVertex> vertices, std::span<const uint32_t> indices,
                   const Look& look) {
     if (indices.empty()) return;
     gpu::UseVertexArray(stream->vertexArray);
@@ -223,7 +223,7 @@ void Draw::Mesh(engine::Mesh& mesh, Material& material, int pass, const Matrix4&
         gpu::Run(prepared.vertexArray, part, {material, pass, placement});
 }
 
-void Draw::Triangles(std::span<const FlatCorner> vertices, std::span<const uint32_t> indices,
+void Draw::Triangles(std::span<const FlatVertex> vertices, std::span<const uint32_t> indices,
                      Material& material, int pass, const Matrix4& placement) {
     gpu::RunFlat(vertices, indices, {material, pass, placement});
 }

@@ -40,7 +40,7 @@ struct View {
 };
 
 /// A vertex of what is built anew each frame: interface graphics, particles.
-struct FlatCorner {
+struct FlatVertex {
     Vector3 position;
     Color32 color;
     Vector4 uv;
@@ -71,7 +71,7 @@ public:
     static void Mesh(engine::Mesh& mesh, Material& material, int pass = 0,
                      const Matrix4& placement = Matrix4(1));
     /// Three indices a triangle.
-    static void Triangles(std::span<const FlatCorner> vertices, std::span<const uint32_t> indices,
+    static void Triangles(std::span<const FlatVertex> vertices, std::span<const uint32_t> indices,
                           Material& material, int pass = 0, const Matrix4& placement = Matrix4(1));
 
     /// Fills the target with the source, or with the part of it that `window` names (0 to 1). The material

@@ -160,11 +160,11 @@ int Mesh::FindShape(std::string_view name) const {
 }
 
 void Mesh::AddShape(Shape shape) {
-    size_t count = shape.corners.size();
+    size_t count = shape.indices.size();
     bool fits = shape.positions.size() == count &&
                 (shape.normals.empty() || shape.normals.size() == count) &&
                 (shape.tangents.empty() || shape.tangents.size() == count);
-    if (!fits || (count && std::ranges::max(shape.corners) >= geometry_.positions.size())) {
+    if (!fits || (count && std::ranges::max(shape.indices) >= geometry_.positions.size())) {
         throw std::invalid_argument("the shape " + shape.name + " doesn't fit its mesh");
     }
     shapes_.push_back(std::make_shared<const Shape>(std::move(shape)));

@@ -22,7 +22,7 @@ struct BoneWeights {
 /// What changes in a mesh as the shape's weight goes from 0 to 100: only the vertices it moves.
 struct Shape {
     std::string name;
-    std::vector<uint32_t> corners;
+    std::vector<uint32_t> indices;
     std::vector<Vector3> positions;
     /// As many as positions, or none.
     std::vector<Vector3> normals;

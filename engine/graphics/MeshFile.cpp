@@ -26,7 +26,7 @@ void Visit(auto& each, auto& geometry) {
 }
 void VisitShape(auto& each, auto& shape) {
     each(shape.name);
-    each(shape.corners);
+    each(shape.indices);
     each(shape.positions);
     each(shape.normals);
     each(shape.tangents);

@@ -93,7 +93,7 @@ private:
     int CellAt(float share) const;
 
     std::vector<Particle> particles_;
-    std::vector<FlatCorner> vertices_;
+    std::vector<FlatVertex> vertices_;
     std::vector<uint32_t> indices_;
     float time_ = 0;
     float owed_ = 0;

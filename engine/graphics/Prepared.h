@@ -54,7 +54,7 @@ struct Look {
     bool mirrored = false;
 };
 void Run(uint32_t vertexArray, const Mesh::Prepared::Part& part, const Look& look);
-void RunFlat(std::span<const FlatCorner> vertices, std::span<const uint32_t> indices,
+void RunFlat(std::span<const FlatVertex> vertices, std::span<const uint32_t> indices,
              const Look& look);
 
 /// Lights and camera as shaders read them: the block `View` of Common.glsl.

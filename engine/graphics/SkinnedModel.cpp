@@ -137,7 +137,7 @@ void SkinnedModel::Skin::UpdateShapes(engine::Mesh& mesh, const std::vector<floa
     }
     for (size_t i = 0; i < weights.size(); ++i) {
         if (weights[i] == 0) continue;
-        for (uint32_t vertex : mesh.ShapeAt(i).corners) shaped[vertex] = rest[vertex];
+        for (uint32_t vertex : mesh.ShapeAt(i).indices) shaped[vertex] = rest[vertex];
     }
     for (size_t i = 0; i < weights.size(); ++i) {
         weights[i] = weightOf(i);

@@ -103,13 +103,13 @@ void MoveSomeVertices(std::span<const uint32_t> which, std::span<const SkinVerte
 }
 
 void AddShape(std::span<SkinVertex> vertices, const Shape& shape, float share) {
-    for (size_t i = 0; i < shape.corners.size(); ++i) {
+    for (size_t i = 0; i < shape.indices.size(); ++i) {
         Vector3 change = shape.positions[i];
-        vertices[shape.corners[i]].position += Float4{change.x, change.y, change.z, 0} * share;
+        vertices[shape.indices[i]].position += Float4{change.x, change.y, change.z, 0} * share;
     }
     for (size_t i = 0; i < shape.normals.size(); ++i) {
         Vector3 change = shape.normals[i];
-        vertices[shape.corners[i]].normal += Float4{change.x, change.y, change.z, 0} * share;
+        vertices[shape.indices[i]].normal += Float4{change.x, change.y, change.z, 0} * share;
     }
 }
 

@@ -96,7 +96,7 @@ private:
         shape.name = "bulge" + std::to_string(number);
         for (uint32_t i = 0; i < 500; ++i) {
             uint32_t vertex = uint32_t(number) * 240 + i;
-            shape.corners.push_back(vertex);
+            shape.indices.push_back(vertex);
             shape.positions.push_back(mesh.Read().normals[vertex] * 0.01F);
             shape.normals.emplace_back(0, 0, 0);
         }

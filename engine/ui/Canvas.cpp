@@ -95,6 +95,11 @@ std::optional<Vector2> Canvas::PointOn(const SceneObject& object, ScreenPoint po
 
 Canvas* Canvas::Above(const SceneObject& object) { return object.GetAbove<Canvas>(); }
 
+Vector2 Canvas::Units(const SceneObject& object, ScreenWay way) {
+    const Canvas* canvas = Above(object);
+    return canvas ? way.by / canvas->Scale() : way.by;
+}
+
 // --- Walking ---------------------------------------------------------------------------------------
 
 namespace detail {
@@ -206,11 +211,11 @@ public:
             material_ = material;
             clip_ = shown.clip;
         }
-        auto first = uint32_t(corners_.size());
-        for (FlatCorner corner : part.corners) {
-            corner.position = Vector3(toCanvas * Vector4(corner.position, 1));
-            corner.color.a = uint8_t(float(corner.color.a) * shown.alpha);
-            corners_.push_back(corner);
+        auto first = uint32_t(vertices_.size());
+        for (FlatVertex vertex : part.vertices) {
+            vertex.position = Vector3(toCanvas * Vector4(vertex.position, 1));
+            vertex.color.a = uint8_t(float(vertex.color.a) * shown.alpha);
+            vertices_.push_back(vertex);
         }
         for (uint32_t index : part.indices) indices_.push_back(first + index);
     }
@@ -228,9 +233,9 @@ public:
                 clipRect, {clip_->x, clip_->y, clip_->x + clip_->width, clip_->y + clip_->height});
         }
         material.hiddenByNearer = canvas != nullptr;
-        Draw::Triangles(corners_, indices_, material, 0, canvas ? *canvas : Matrix4(1));
+        Draw::Triangles(vertices_, indices_, material, 0, canvas ? *canvas : Matrix4(1));
         if (texture_ && material_) material.SetTexture(mainTexture, own);
-        corners_.clear();
+        vertices_.clear();
         indices_.clear();
     }
 
@@ -239,7 +244,7 @@ private:
     Material* material_ = nullptr;
     std::optional<Rect> clip_;
     Shared<Material> plain_;
-    std::vector<FlatCorner> corners_;
+    std::vector<FlatVertex> vertices_;
     std::vector<uint32_t> indices_;
 };
 Global<Batch> batch;

@@ -42,6 +42,8 @@ public:
     Vector2 Size() const { return UiRect::Find(Object())->Size(); }
     CanvasPoint FromScreen(ScreenPoint point) const;
     ScreenPoint ToScreen(CanvasPoint point) const;
+    /// In design units of the canvas that an object stands on.
+    static Vector2 Units(const SceneObject& object, ScreenWay way);
     /// Where a point of the screen lies in an object's own space, on whatever canvas it stands; none if the
     /// object can't be seen there.
     static std::optional<Vector2> PointOn(const SceneObject& object, ScreenPoint point);

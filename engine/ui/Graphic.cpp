@@ -9,9 +9,9 @@ UiMesh::Part& UiMesh::For(Texture* texture) {
 
 void UiMesh::AddQuad(Texture* texture, const Rect& rect, Color32 color, const Rect& window) {
     Part& part = For(texture);
-    auto first = uint32_t(part.corners.size());
+    auto first = uint32_t(part.vertices.size());
     for (const Vector2& corner : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)}) {
-        part.corners.push_back(
+        part.vertices.push_back(
             {{rect.x + rect.width * corner.x, rect.y + rect.height * corner.y, 0},
              color,
              {window.x + window.width * corner.x, window.y + window.height * corner.y, 0, 0}});
@@ -21,11 +21,11 @@ void UiMesh::AddQuad(Texture* texture, const Rect& rect, Color32 color, const Re
 
 const UiMesh& Graphic::Mesh(float scale) {
     scale_ = scale;
-    Vector2 size = Rect().Size();
+    engine::Rect place = Rect().Local();
     bool changed = HasChanged(scale);  // asked each time: it also remembers
-    if (!changed && color == filledColor_ && size == filledSize_) return mesh_;
+    if (!changed && color == filledColor_ && place == filledPlace_) return mesh_;
     filledColor_ = color;
-    filledSize_ = size;
+    filledPlace_ = place;
     mesh_.parts.clear();
     UiMesh filled;  // if that fails, there is none until something changes
     OnFill(filled);

@@ -12,7 +12,7 @@ namespace engine {
 struct UiMesh {
     struct Part {
         Texture* texture = nullptr;
-        std::vector<FlatCorner> corners;
+        std::vector<FlatVertex> vertices;
         std::vector<uint32_t> indices;
     };
     std::vector<Part> parts;
@@ -42,7 +42,7 @@ public:
     const UiMesh& Mesh(float scale);
 
 protected:
-    /// Whether something that `OnFill` reads is another than at the last call, besides colour and size.
+    /// Whether something that `OnFill` reads is another than at the last call, besides colour, size and pivot.
     virtual bool HasChanged(float scale) = 0;
     void OnAttach() override { UiRect::Of(Object()); }
     /// Pixels for a unit, for whoever draws sharp edges.
@@ -51,7 +51,7 @@ protected:
 private:
     UiMesh mesh_;
     Color filledColor_;
-    Vector2 filledSize_{-1, -1};
+    engine::Rect filledPlace_{0, 0, -1, -1};
     float scale_ = 1;
 };
 

@@ -130,9 +130,9 @@ void Label::OnFill(UiMesh& mesh) {
             mesh.AddQuad(picture.texture, around,
                          picture.colored ? Color32(255, 255, 255, tint.a) : tint, picture.window);
             if (!italic || picture.colored) continue;
-            auto& corners = mesh.parts.back().corners;
-            for (size_t k = corners.size() - 4; k < corners.size(); ++k) {
-                corners[k].position.x += (corners[k].position.y - placeY) * 0.2F;
+            auto& vertices = mesh.parts.back().vertices;
+            for (size_t k = vertices.size() - 4; k < vertices.size(); ++k) {
+                vertices[k].position.x += (vertices[k].position.y - placeY) * 0.2F;
             }
         }
     }

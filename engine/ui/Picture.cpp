@@ -86,11 +86,11 @@ void Picture::OnFill(UiMesh& mesh) {
         Vector2 share = (point - Vector2(whole.x, whole.y)) / Vector2(whole.width, whole.height);
         Color32 tint = tintAt(point);
         tint.a = uint8_t(float(tint.a) * alpha);
-        part.corners.push_back(
+        part.vertices.push_back(
             {{point, 0},
              tint,
              {shown.x + shown.width * share.x, shown.y + shown.height * share.y, 0, 0}});
-        return uint32_t(part.corners.size() - 1);
+        return uint32_t(part.vertices.size() - 1);
     };
     float round = std::min({radius, rect.width / 2, rect.height / 2});
     if (round <= 0 && border <= 0) {
@@ -121,7 +121,7 @@ void Picture::OnFill(UiMesh& mesh) {
         std::vector<Vector2> outline =
             Outline(Inset(rect, rings[i].inset), round - rings[i].inset, steps);
         count = uint32_t(outline.size());
-        inner = uint32_t(part.corners.size());
+        inner = uint32_t(part.vertices.size());
         for (const Vector2& point : outline) add(point, rings[i].alpha);
         for (uint32_t k = 0; i > 0 && k < count; ++k) {
             uint32_t next = (k + 1) % count;

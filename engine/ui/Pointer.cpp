@@ -159,7 +159,7 @@ void detail::RunPointers() {
         if (found == fingers->end()) continue;
         Finger finger = found->second;
         finger.event.position = {touch.position};
-        finger.event.moved = touch.moved;
+        finger.event.moved = {touch.moved};
         finger.event.hit = hit;
         if (touch.moved != Vector2()) Move(finger);
         if (touch.phase == TouchPhase::Ended) {

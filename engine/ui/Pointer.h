@@ -12,8 +12,8 @@ namespace engine {
 struct PointerEvent {
     int finger = 0;
     ScreenPoint position;
-    /// Since the last frame, in pixels of the screen.
-    Vector2 moved;
+    /// Since the last frame.
+    ScreenWay moved;
     ScreenPoint pressPosition;
     /// By `Time::Real()`.
     double pressTime = 0;

@@ -185,11 +185,11 @@ TEST_F(UiTest, ANameBeforeATextHasItsOwnColour) {
     label.lead = 4;
     label.leadColor = {1, 0, 0, 1};
     label.Rect().SetSize({300, 50});
-    const auto& corners = label.Mesh(1).parts[0].corners;
-    EXPECT_EQ(corners.front().color, Color32(255, 0, 0));
-    EXPECT_EQ(corners.back().color, Color32(0, 0, 255));
+    const auto& vertices = label.Mesh(1).parts[0].vertices;
+    EXPECT_EQ(vertices.front().color, Color32(255, 0, 0));
+    EXPECT_EQ(vertices.back().color, Color32(0, 0, 255));
     label.lead = 0;
-    EXPECT_EQ(label.Mesh(1).parts[0].corners.front().color, Color32(0, 0, 255));
+    EXPECT_EQ(label.Mesh(1).parts[0].vertices.front().color, Color32(0, 0, 255));
 }
 
 TEST_F(UiTest, AParagraphKeepsItsDirectionInEveryLine) {
@@ -221,7 +221,16 @@ TEST_F(UiTest, LongTextsCostAccordingly) {
     UiMesh mesh;
     label.OnFill(mesh);
     EXPECT_LT((std::clock() - began) / CLOCKS_PER_SEC, 10);
-    EXPECT_LT(mesh.parts[0].corners.size(), 50U);
+    EXPECT_LT(mesh.parts[0].vertices.size(), 50U);
+}
+
+TEST_F(UiTest, AnotherPivotMovesWhatIsDrawn) {
+    SceneObject& box = Box(canvas, {100, 100, 200, 200});
+    auto& picture = *box.Get<Picture>();
+    auto left = [&] { return picture.Mesh(1).parts[0].vertices[0].position.x; };
+    EXPECT_EQ(left(), -100);
+    UiRect::Of(box).SetPivot({0, 0});
+    EXPECT_EQ(left(), 0);
 }
 
 TEST_F(UiTest, TheTopmostGraphicIsTouchedAndMasksAndFadesCount) {

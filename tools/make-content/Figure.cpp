@@ -342,7 +342,7 @@ void MakeBaseModel(const Surface& whole) {
                 parts[2].positions.size());
     std::vector<engine::Shape> shapes = BodyShapes(body, tissues);
     for (const engine::Shape& shape : shapes) {
-        if (shape.corners.empty())
+        if (shape.indices.empty())
             throw std::logic_error("the shape " + shape.name + " moves nothing");
     }
     Write("streaming/quvelo_streamingassets/QuveloBlendShape.dat", ShapeFile(shapes));

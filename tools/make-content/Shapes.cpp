@@ -495,7 +495,7 @@ std::vector<engine::Shape> BodyShapes(const engine::Geometry& body,
             Inside inside = set == ShapeSet::Figure ? Inside::Skin : MouthPartAt(body.uv[corner]);
             Vector3 shift = Displace(found, name, p, tissue, inside);
             if (glm::length(shift) < 0.00002F) continue;
-            shape.corners.push_back(corner);
+            shape.indices.push_back(corner);
             shape.positions.push_back(shift);
             // How the surface turns: by two directions on it.
             Vector3 normal = body.normals[corner];

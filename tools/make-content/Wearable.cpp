@@ -76,7 +76,7 @@ void SaveWearable(const std::string& name, engine::Geometry geometry, const std:
     std::vector<engine::Shape> shapes = BodyShapes(geometry, cloth, ShapeSet::Figure);
     auto mesh = engine::Make<engine::Mesh>(std::move(geometry));
     for (engine::Shape& shape : shapes) {
-        if (!shape.corners.empty()) mesh->AddShape(std::move(shape));
+        if (!shape.indices.empty()) mesh->AddShape(std::move(shape));
     }
     Save("quvelo/" + name + ".mesh", *mesh);
 

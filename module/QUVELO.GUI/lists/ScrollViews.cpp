@@ -33,7 +33,7 @@ bool IsElastic(const ScrollView& view) { return view.movement == ScrollView::Mov
 
 /// For a view that takes a drag over: it begins where the finger is now.
 PointerEvent FromHere(PointerEvent event) {
-    event.pressPosition.at = event.position.at - event.moved;
+    event.pressPosition.at = event.position.at - event.moved.by;
     return event;
 }
 
@@ -68,7 +68,7 @@ bool PriorityScrollView::Yields(float moved) const {
 ScrollView* PriorityScrollView::Choose(const PointerEvent& event) {
     ScrollView* parent = ParentScrollView();
     if (!parent) return nullptr;
-    bool yields = Yields(event.moved.y);
+    bool yields = Yields(event.moved.by.y);
     if (yields != std::exchange(lastIsYield_, yields)) {
         if (yields) {
             ScrollView::OnDragEnd(event);
@@ -128,7 +128,7 @@ void PriorityScrollView::PassMomentum() {
 void DirectionScrollView::OnStart() { parentScrollView_ = Outer(*this); }
 
 bool DirectionScrollView::NeedYieldEvent(const PointerEvent& event) const {
-    bool isSideways = std::abs(event.moved.x) > std::abs(event.moved.y);
+    bool isSideways = std::abs(event.moved.by.x) > std::abs(event.moved.by.y);
     return isSideways ? vertical : horizontal;
 }
 
@@ -180,8 +180,7 @@ void ResizableScrollView::OnDragBegin(const PointerEvent& event) {
 void ResizableScrollView::OnDrag(const PointerEvent& event) {
     if (isSnapping_) return;
     if (!resizeTarget) return ScrollView::OnDrag(event);
-    const engine::Canvas* canvas = engine::Canvas::Above(Object());
-    float moved = event.moved.y / (canvas ? canvas->Scale() : 1);
+    float moved = engine::Canvas::Units(Object(), event.moved).y;
     float height = resizeTarget->Height();
     float most = defaultTargetHeight_ + resizableHeight;
     if (isDragging_) {
@@ -204,9 +203,9 @@ void ResizableScrollView::OnDragEnd(const PointerEvent& event) {
     ScrollView::OnDragEnd(event);
     if (!resizeTarget || resizableHeight <= 0) return;
     float share = (resizeTarget->Height() - defaultTargetHeight_) / resizableHeight;
-    if (share < 0.5F && event.moved.y <= 0) {
+    if (share < 0.5F && event.moved.by.y <= 0) {
         Snap(defaultTargetHeight_);
-    } else if (event.moved.y >= 0) {
+    } else if (event.moved.by.y >= 0) {
         Snap(defaultTargetHeight_ + resizableHeight);
     }
 }

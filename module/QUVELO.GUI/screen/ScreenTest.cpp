@@ -142,7 +142,7 @@ TEST(Rectangles, FitTheirContentOrTheirText) {
     Vector2 own = text.PreferredSize();
     EXPECT_EQ(text.Rect().Size(), own + Vector2(16, 8));
     // The letters stand in the middle, whatever the alignment.
-    engine::Vector3 first = text.Mesh(1).parts[0].corners[0].position;
+    engine::Vector3 first = text.Mesh(1).parts[0].vertices[0].position;
     EXPECT_GE(first.x, text.Rect().Local().x + 8);
     auto& line = engine::SceneObject::Create("Line", canvas);
     line.Add<UIFitWidth>([&text](auto& made) { made.parentText = text; });

@@ -30,9 +30,9 @@ void Gradient::OnFill(engine::UiMesh& mesh) {
                                      {false, false, true, true},
                                      {false, true, true, false},
                                      {true, false, false, true}};
-    auto& corners = mesh.parts.back().corners;
+    auto& vertices = mesh.parts.back().vertices;
     for (size_t i = 0; i < 4; ++i) {
-        if (takesTwo[size_t(direction)][i]) corners[i].color = two;
+        if (takesTwo[size_t(direction)][i]) vertices[i].color = two;
     }
     float margin = Margin();
     if (margin <= 0) return;

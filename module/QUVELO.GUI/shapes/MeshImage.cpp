@@ -18,7 +18,7 @@ void MeshImage::OnFill(engine::UiMesh& filled) {
     if (!mesh) return filled.AddQuad(nullptr, box, tint);
     engine::UiMesh::Part& part = filled.For(nullptr);
     for (const engine::Vector3& at : mesh->Read().positions) {
-        part.corners.push_back(
+        part.vertices.push_back(
             {{box.x + at.x * box.width, box.y + at.y * box.height, at.z}, tint, {}});
     }
     // Meshes show their front the other way round than interface graphics.

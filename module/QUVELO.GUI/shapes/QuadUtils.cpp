@@ -45,7 +45,7 @@ QuadUtils::Quad QuadUtils::GenerateModel(float width, float height, float scalef
 
 QuadUtils::Quad& QuadUtils::ApplyPositionAndRotationTransform(Quad& quad, Vector2 position,
                                                               float angle) {
-    for (engine::FlatCorner& corner : quad) {
+    for (engine::FlatVertex& corner : quad) {
         corner.position = {
             GetRotatedAndMovedPoint(Vector2(corner.position), std::sin(double(angle)),
                                     std::cos(double(angle)), position),

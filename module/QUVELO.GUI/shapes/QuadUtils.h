@@ -9,7 +9,7 @@ namespace ExternalAssets::SourceScripts::Utilities {
 /// Four corners of a flat picture, from the bottom left clockwise. The uv rectangle is given by two corners.
 class QuadUtils {
 public:
-    using Quad = std::array<engine::FlatCorner, 4>;
+    using Quad = std::array<engine::FlatVertex, 4>;
 
     /// The size is half of the whole.
     static Quad GetBillboardNotRotatedQuad(engine::Vector2 position, engine::Vector2 size,

@@ -36,8 +36,8 @@ TEST_F(RoundedRectangleTest, EqualSettingsShareAMaterial) {
     auto& b = Make<RoundedRectangle>({0, 0, 99.2F, 50});
     b.texture = engine::Make<engine::Texture>(2, 2);
     const engine::UiMesh& mesh = a.Mesh(1);
-    EXPECT_EQ(mesh.parts[0].corners[0].uv.x, 1010);
-    EXPECT_EQ(mesh.parts[0].corners[2].uv.y, 511);
+    EXPECT_EQ(mesh.parts[0].vertices[0].uv.x, 1010);
+    EXPECT_EQ(mesh.parts[0].vertices[2].uv.y, 511);
     b.Mesh(1);
     EXPECT_EQ(a.material, b.material);
     b.fillAmount = 0.5F;

@@ -86,7 +86,7 @@ void WebCamImage::Fill(engine::UiMesh& mesh, const engine::Rect& bounds, float a
     mesh.AddQuad(picture.Get(), bounds,
                  engine::Color32(IsPlaying() ? color : engine::Color(0, 0, 0, 1)));
     float angle = float(turns) * glm::half_pi<float>();
-    for (auto& corner : mesh.parts.back().corners) {
+    for (auto& corner : mesh.parts.back().vertices) {
         Vector2 from(corner.uv.x - 0.5F, corner.uv.y - 0.5F);
         // People look at themselves as in a mirror.
         if (devices_[size_t(active_)].front) from.x = -from.x;
@@ -125,7 +125,7 @@ engine::Shared<engine::Texture> WebCamImage::CaptureNow() {
     plain->SetTexture("_MainTex", camera_->Picture());
     {
         engine::Draw::Into into(*target);
-        engine::Draw::Triangles(mesh.parts[0].corners, mesh.parts[0].indices, *plain);
+        engine::Draw::Triangles(mesh.parts[0].vertices, mesh.parts[0].indices, *plain);
     }
     return engine::Make<engine::Texture>(target->Read());
 }

@@ -112,10 +112,10 @@ TEST_F(ColorWidgetsTest, StepsFill) {
         bar.Step = each.step;
         bar.MaxStep = each.maxStep;
         bar.Value = each.value;
-        const auto& corners = bar.Mesh(1).parts[0].corners;
-        EXPECT_EQ(corners.size(), each.segments * 4);
+        const auto& vertices = bar.Mesh(1).parts[0].vertices;
+        EXPECT_EQ(vertices.size(), each.segments * 4);
         int filled = 0;
-        for (size_t i = 0; i < corners.size(); i += 4) filled += corners[i].color.r == 255;
+        for (size_t i = 0; i < vertices.size(); i += 4) filled += vertices[i].color.r == 255;
         EXPECT_EQ(filled, each.filled);
     }
     bar.Step = 0;

@@ -110,7 +110,7 @@ void ScratchCard::Stamp(Vector2 middle) {
     // All of the mask is from -1 to 1.
     quad.AddQuad(nullptr, {least.x * 2 - 1, least.y * 2 - 1, size.x * 2, size.y * 2},
                  engine::Color32(255, 255, 255), textureRect);
-    engine::Draw::Triangles(quad.parts[0].corners, quad.parts[0].indices, *eraser_);
+    engine::Draw::Triangles(quad.parts[0].vertices, quad.parts[0].indices, *eraser_);
     Count({least.x, least.y, size.x, size.y});
 }
 

@@ -118,7 +118,7 @@ void SwipeablePageBase::ReloadData() {
 // --- The finger ------------------------------------------------------------------------------------
 
 bool SwipeablePageBase::Yields(const engine::PointerEvent& event) const {
-    bool isSideways = std::abs(event.moved.x) > std::abs(event.moved.y);
+    bool isSideways = std::abs(event.moved.by.x) > std::abs(event.moved.by.y);
     return IsVertical() == isSideways;
 }
 

@@ -190,8 +190,8 @@ TEST_F(WidgetsTest, ABarReachesTheScreensEdge) {
     auto& object = Box("Bar", {0, 0, 0, 120});
     auto& bar = object.Add<NavigationBar>();
     auto& animation = object.Add<QuveloNavigationBarAnimation>();
-    const auto& corners = bar.Mesh(1).parts[0].corners;
-    EXPECT_EQ(corners[1].position.y, 88.5F);
+    const auto& vertices = bar.Mesh(1).parts[0].vertices;
+    EXPECT_EQ(vertices[1].position.y, 88.5F);
     animation.Show();
     EXPECT_EQ(bar.Rect().Position().y, 208);
     world.Run(0.4);
@@ -200,13 +200,13 @@ TEST_F(WidgetsTest, ABarReachesTheScreensEdge) {
 
 TEST_F(WidgetsTest, AMeshIsStretchedOverItsRectangle) {
     auto& image = Box("Image", {0, 0, 200, 100}).Add<MeshImage>();
-    EXPECT_EQ(image.Mesh(1).parts[0].corners.size(), 4U);
+    EXPECT_EQ(image.Mesh(1).parts[0].vertices.size(), 4U);
     engine::Geometry geometry;
     geometry.positions = {{0, 0, 0}, {0.5F, 1, 0}, {1, 1, 0.5F}};
     geometry.parts = {{0, 1, 2}};
     image.mesh = engine::Make<engine::Mesh>(geometry);
     const engine::UiMesh::Part& part = image.Mesh(1).parts[0];
-    EXPECT_EQ(part.corners[2].position, engine::Vector3(200, 100, 0.5F));
+    EXPECT_EQ(part.vertices[2].position, engine::Vector3(200, 100, 0.5F));
     EXPECT_EQ(part.indices, (std::vector<uint32_t>{2, 1, 0}));
 }
 

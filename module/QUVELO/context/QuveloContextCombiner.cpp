@@ -61,8 +61,8 @@ void FigureMerger::AddCorners(const SkinnedModel& figure) {
             continue;
         }
         if (weight == 0) continue;
-        for (size_t k = 0; k < shape.corners.size(); ++k) {
-            size_t corner = before + shape.corners[k];
+        for (size_t k = 0; k < shape.indices.size(); ++k) {
+            size_t corner = before + shape.indices[k];
             geometry_.positions[corner] += shape.positions[k] * weight;
             if (!shape.normals.empty() && !from.normals.empty()) {
                 geometry_.normals[corner] += shape.normals[k] * weight;

@@ -102,10 +102,10 @@ void WriteList(Bytes& file, const List& list) {
 }
 
 bool Fits(const Shape& shape, size_t cornerCount) {
-    size_t count = shape.corners.size();
+    size_t count = shape.indices.size();
     auto isInside = [cornerCount](uint32_t corner) { return corner < cornerCount; };
     return shape.positions.size() == count && shape.normals.size() == count &&
-           shape.tangents.size() == count && std::ranges::all_of(shape.corners, isInside);
+           shape.tangents.size() == count && std::ranges::all_of(shape.indices, isInside);
 }
 
 }  // namespace
@@ -125,7 +125,7 @@ Result<BlendShapeDefinitions::Shapes> BlendShapeDefinitions::ReadCache(
         for (size_t left = records.Length(); left > 0; --left) {
             Shape& shape = shapes.emplace_back();
             records.Read(shape.name);
-            records.Read(shape.corners);
+            records.Read(shape.indices);
             records.Read(shape.positions);
             records.Read(shape.normals);
             records.Read(shape.tangents);
@@ -142,7 +142,7 @@ Bytes BlendShapeDefinitions::WriteCache(std::span<const uint8_t> prefix, const S
     WriteNumber(file, shapes.size());
     for (const Shape& shape : shapes) {
         WriteList(file, shape.name);
-        WriteList(file, shape.corners);
+        WriteList(file, shape.indices);
         WriteList(file, shape.positions);
         WriteList(file, shape.normals);
         WriteList(file, shape.tangents);

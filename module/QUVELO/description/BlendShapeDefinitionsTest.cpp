@@ -41,7 +41,7 @@ TEST_F(BlendShapeDefinitionsTest, KeepsACopyThatIsMadeAnewWhenItIsDamagedOrOld) 
 
     auto isSame = [&first](const BlendShapeDefinitions::Shapes& again) {
         return std::ranges::equal(first, again, [](const auto& a, const auto& b) {
-            return a.name == b.name && a.corners == b.corners && a.positions == b.positions &&
+            return a.name == b.name && a.indices == b.indices && a.positions == b.positions &&
                    a.normals == b.normals && a.tangents == b.tangents;
         });
     };

@@ -12,7 +12,7 @@ using Bytes = std::vector<uint8_t>;
 QVLFile ExampleBlocks() {
     QVLFile file{.Version = 3};
     engine::Shape shape{.name = "a",
-                        .corners = {7, 9},
+                        .indices = {7, 9},
                         .positions = {{1, 2, 3}, {4, 5, 6}},
                         .normals = {{0, 1, 0}, {1, 0, 0}},
                         .tangents = {{0, 0, 1}, {0, 0, 2}}};
@@ -31,7 +31,7 @@ TEST(QVLFile, ReadsWhatItWrote) {
     ASSERT_TRUE(file);
     ASSERT_EQ(file->Blocks.size(), 4);
     const engine::Shape& shape = file->Blocks[0].shape;
-    EXPECT_EQ(shape.corners, (std::vector<uint32_t>{7, 9}));
+    EXPECT_EQ(shape.indices, (std::vector<uint32_t>{7, 9}));
     EXPECT_EQ(shape.positions[1], (engine::Vector3{4, 5, 6}));
     EXPECT_EQ(shape.tangents[1], (engine::Vector3{0, 0, 2}));
     EXPECT_EQ(file->Blocks[1].number, 1);
@@ -39,14 +39,14 @@ TEST(QVLFile, ReadsWhatItWrote) {
 
     auto headers = QVLFile::Read(bytes, false);
     ASSERT_TRUE(headers);
-    EXPECT_TRUE(headers->Blocks[0].shape.corners.empty());
+    EXPECT_TRUE(headers->Blocks[0].shape.indices.empty());
     EXPECT_EQ(headers->Blocks[0].dataLength, 76);
 }
 
 TEST(QVLFile, RefusesWhatTheFormatCannotHold) {
     QVLFile file{.Blocks = {{.type = BlockType::FloatProperty, .name = std::string(256, 'x')}}};
     EXPECT_FALSE(file.Write());
-    file.Blocks = {{.type = BlockType::BlendShape, .shape = {.corners = {70000}}}};
+    file.Blocks = {{.type = BlockType::BlendShape, .shape = {.indices = {70000}}}};
     EXPECT_FALSE(file.Write());
 }
 

@@ -36,7 +36,7 @@ T Value(Bytes bytes, size_t at) {
 
 void ReadShape(Bytes data, engine::Shape& shape) {
     for (; data.size() >= bytesPerCorner; data = data.subspan(bytesPerCorner)) {
-        shape.corners.push_back(Value<uint16_t>(data, 0));
+        shape.indices.push_back(Value<uint16_t>(data, 0));
         shape.positions.push_back(Value<Vector3>(data, 2));
         shape.normals.push_back(Value<Vector3>(data, 14));
         shape.tangents.push_back(Value<Vector3>(data, 26));
@@ -72,9 +72,9 @@ void AddShape(engine::BinaryWriter& write, const engine::Shape& shape) {
     auto change = [](const std::vector<Vector3>& list, size_t i) {
         return i < list.size() ? list[i] : Vector3{0, 0, 0};
     };
-    for (size_t i = 0; i < shape.corners.size(); ++i) {
-        if (shape.corners[i] > 0xFFFF) throw std::length_error("a shape has too many corners");
-        write(uint16_t(shape.corners[i]));
+    for (size_t i = 0; i < shape.indices.size(); ++i) {
+        if (shape.indices[i] > 0xFFFF) throw std::length_error("a shape has too many corners");
+        write(uint16_t(shape.indices[i]));
         write(change(shape.positions, i));
         write(change(shape.normals, i));
         write(change(shape.tangents, i));
@@ -94,7 +94,7 @@ engine::Result<std::vector<uint8_t>> QVLFile::Write() const {
             write(block.type);
             write(uint32_t(HeaderLength(block)));
             if (block.type == BlockType::BlendShape) {
-                size_t length = block.shape.corners.size() * bytesPerCorner;
+                size_t length = block.shape.indices.size() * bytesPerCorner;
                 write(uint32_t(data));
                 write(uint32_t(length));
                 data += length;

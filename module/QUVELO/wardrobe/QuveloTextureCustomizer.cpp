@@ -116,7 +116,7 @@ void QuveloTextureCustomizer::Update(const QuveloMetadata& description) {
 
 void QuveloTextureCustomizer::UpdateBodyMaskTexture(const std::vector<bool>& hidden) {
     const engine::Geometry& body = model_.mesh->Read();
-    std::vector<engine::FlatCorner> corners;
+    std::vector<engine::FlatVertex> corners;
     std::vector<uint32_t> indices;
     auto isHidden = [&hidden](uint32_t corner) { return corner < hidden.size() && hidden[corner]; };
     for (const auto& part : body.parts) {

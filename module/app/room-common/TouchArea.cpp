@@ -46,7 +46,7 @@ void TouchArea::OnDrag(const PointerEvent& event) {
     finger->position = event.position.at;
     if (WorldFlags::Is(QuveloWorld::isOneToOne)) return;
     if (fingers_.size() == 1) {
-        deltaPos += event.moved;
+        deltaPos += event.moved.by;
     } else {
         deltaDistance += before - Distance();
     }

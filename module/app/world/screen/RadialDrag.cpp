@@ -29,8 +29,7 @@ void RadialDrag::OnCreate() {
 
 void RadialDrag::OnDrag(const engine::PointerEvent& event) {
     if (!layout) return;
-    const engine::Canvas* canvas = engine::Canvas::Above(Object());
-    engine::Vector2 moved = event.moved * scrollSensitivity / (canvas ? canvas->Scale() : 1);
+    engine::Vector2 moved = engine::Canvas::Units(Object(), event.moved) * scrollSensitivity;
     float turned = std::abs(moved.x) > std::abs(moved.y) ? moved.x : moved.y;
     layout->startAngle = std::clamp(layout->startAngle - turned, startAngle, endAngle);
 }

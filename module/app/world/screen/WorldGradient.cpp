@@ -25,6 +25,6 @@ bool WorldGradient::HasChanged(float scale) {
 void WorldGradient::OnFill(engine::UiMesh& mesh) {
     Gradient::OnFill(mesh);
     // The band in the margin, which comes after it, stays.
-    auto& corners = mesh.parts.front().corners;
-    for (size_t i = 0; i < 4; ++i) corners[i].position += engine::Vector3(shift_, 0);
+    auto& vertices = mesh.parts.front().vertices;
+    for (size_t i = 0; i < 4; ++i) vertices[i].position += engine::Vector3(shift_, 0);
 }

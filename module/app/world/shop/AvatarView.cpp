@@ -82,7 +82,7 @@ void AvatarView::OnDrag(const engine::PointerEvent& event) {
     if (!fingers_.contains(event.finger)) return;
     if (fingers_.size() == 1) {
         constexpr float half = 180;
-        turn_ += event.moved.x / QuveloScreen::Size().x * half;
+        turn_ += event.moved.by.x / QuveloScreen::Size().x * half;
         fingers_[event.finger] = event.position.at;
         return;
     }
