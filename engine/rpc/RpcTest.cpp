@@ -152,7 +152,7 @@ TEST(Rpc, ASlowServerCostsOldFleetingMessagesOnly) {
 
 TEST(Rpc, AServerLetsGoOfWhoDoesntRead) {
     std::atomic<bool> ended = false;
-    std::atomic<bool> reads = false;
+    auto reads = std::make_shared<std::atomic<bool>>(false);  // the reader may outlive the test
     RpcServer server([&](const std::shared_ptr<ServerCall>& call) {
         call->received = [weak = std::weak_ptr(call)](const std::string&) {
             for (int megabyte = 0; megabyte < 100; ++megabyte) {
@@ -168,10 +168,10 @@ TEST(Rpc, AServerLetsGoOfWhoDoesntRead) {
         return flag.load();
     };
     Channel channel(server.Address());
-    auto stream = channel.Open("/any", {.received = [&](const std::string&) { wait(reads); }});
+    auto stream = channel.Open("/any", {.received = [=](const std::string&) { wait(*reads); }});
     stream->Write("all of it");
     EXPECT_TRUE(wait(ended));
-    reads = true;
+    *reads = true;
 }
 
 /// A write that fails leaves others behind it, which must not keep the call open.

@@ -228,9 +228,9 @@ TEST_F(UiTest, AnotherPivotMovesWhatIsDrawn) {
     SceneObject& box = Box(canvas, {100, 100, 200, 200});
     auto& picture = *box.Get<Picture>();
     auto left = [&] { return picture.Mesh(1).parts[0].vertices[0].position.x; };
-    EXPECT_EQ(left(), -100);
-    UiRect::Of(box).SetPivot({0, 0});
     EXPECT_EQ(left(), 0);
+    UiRect::Of(box).SetPivot({0.5F, 0});
+    EXPECT_EQ(left(), -100);
 }
 
 TEST_F(UiTest, TheTopmostGraphicIsTouchedAndMasksAndFadesCount) {
