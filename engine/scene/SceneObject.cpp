@@ -47,8 +47,9 @@ void SceneObject::SetActive(bool active) {
 // --- The tree --------------------------------------------------------------------------------------
 
 void SceneObject::SetParent(SceneObject* parent, Keep keep) {
-    if (parent == parent_) return;
-    if (destroyed_ || (parent && (parent->destroyed_ || parent->IsUnder(*this)))) {
+    // What is ending ends where it is.
+    if (parent == parent_ || destroyed_) return;
+    if (parent && (parent->destroyed_ || parent->IsUnder(*this))) {
         Log::Error(Path() + " can't be put under " + (parent ? parent->Path() : "/"));
         return;
     }
