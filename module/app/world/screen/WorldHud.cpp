@@ -11,6 +11,7 @@
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldScreen.h"
 
+ENGINE_COMPONENT(QuveloWorld::HudCover, "QuveloWorld.HudCover")
 ENGINE_COMPONENT(QuveloWorld::WorldHud, "QuveloWorld.WorldHud")
 
 namespace QuveloWorld {
@@ -35,18 +36,22 @@ void WorldHud::Begin() {
         elements_.emplace(element.name, element);
     }
     auto read = [] {
-        return std::pair(engine::Screen::Width() < engine::Screen::Height(), WorldFlags::Now());
+        return std::tuple(engine::Screen::Width() < engine::Screen::Height(),
+                          engine::Scenes::First<HudCover>() != nullptr, WorldFlags::Now());
     };
-    engine::Watch(*this, read, [this](const auto& now) { Place(now.first, now.second); });
+    engine::Watch(*this, read, [this](const auto& now) {
+        std::apply([this](auto... values) { Place(values...); }, now);
+    });
 }
 
-void WorldHud::Place(bool isUpright, WorldFlagSet now) {
+void WorldHud::Place(bool isUpright, bool isCovered, WorldFlagSet now) {
     if (!hud_) return;
     for (const HudRow& row : HudRows()) {
         auto found = elements_.find(row.element);
         if (found == elements_.end() || !found->second) continue;
         engine::SceneObject& element = *found->second;
         HudCorner corner = FindHudCorner(row.element, isUpright, now);
+        if (isCovered && corner == HudCorner::CenterRight) corner = HudCorner::None;
         element.SetActive(corner != HudCorner::None);
         if (corner == HudCorner::None) continue;
         element.SetParent(hud_->Child(engine::EnumName(corner)), engine::Keep::Local);

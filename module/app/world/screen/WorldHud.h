@@ -8,6 +8,9 @@
 
 namespace QuveloWorld {
 
+/// Part of an upright panel, which covers half of the buttons at the right: they are gone meanwhile.
+class HudCover : public engine::Component {};
+
 /// Shows the elements of `content/world/hud` as `HudRows` tell.
 class WorldHud : public WorldFeature {
 public:
@@ -15,7 +18,7 @@ public:
     void Begin() override;
 
 private:
-    void Place(bool isUpright, WorldFlagSet now);
+    void Place(bool isUpright, bool isCovered, WorldFlagSet now);
 
     engine::Ref<engine::SceneObject> hud_;
     std::map<std::string, engine::Ref<engine::SceneObject>, std::less<>> elements_;
