@@ -2,6 +2,7 @@
 
 #include "engine/base/Preferences.h"
 #include "engine/base/Record.h"
+#include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
@@ -13,6 +14,7 @@
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/state/WorldFlags.h"
 
+ENGINE_COMPONENT(QuveloWorld::TurnHint, "QuveloWorld.TurnHint", tooltip, counter)
 ENGINE_COMPONENT(QuveloWorld::PortraitMode, "QuveloWorld.PortraitMode")
 
 namespace QuveloWorld {
@@ -20,18 +22,43 @@ namespace QuveloWorld {
 using engine::Orientation;
 
 void PortraitMode::Init() {
-    WorldButtonBind::Pressed("Portrait").Add(*this, [] { Turn(Orientation::Portrait); });
-    WorldButtonBind::Pressed("Landscape").Add(*this, [] { Turn(Orientation::LandscapeLeft); });
+    WorldButtonBind::Pressed("Portrait").Add(*this, [this] { Turn(Orientation::Portrait); });
+    WorldButtonBind::Pressed("Landscape").Add(*this, [this] { Turn(Orientation::LandscapeLeft); });
     auto isUpright = [] { return engine::Screen::Width() < engine::Screen::Height(); };
     WorldFlags::Set(isPortraitMode, isUpright());
     engine::Watch(
-        *this, isUpright,
-        [](bool isPortrait) {
-            QuveloScreen::SetSize({engine::Screen::Width(), engine::Screen::Height()});
-            WorldFlags::Set(isPortraitMode, isPortrait);
-            TellRoom();
-        },
-        engine::First::Skip);
+        *this, isUpright, [this](bool isPortrait) { OnTurned(isPortrait); }, engine::First::Skip);
+}
+
+void PortraitMode::OnTurned(bool isPortrait) {
+    QuveloScreen::SetSize({engine::Screen::Width(), engine::Screen::Height()});
+    WorldBasePopup::CloseActive("WorldUserReportPopup");
+    WorldFlags::Set(isPortraitMode, isPortrait);
+    TellRoom();
+    if (!turning_) return;
+    turning_.reset();
+    // The HUD has the other button by then.
+    engine::After(*this, 0, Hint);
+}
+
+void PortraitMode::OnMapLoaded() {
+    if (WorldFlags::Is(isPortraitMode)) Hint();
+}
+
+/// Whoever has seen one of them three times knows both.
+void PortraitMode::Hint() {
+    constexpr int32_t enough = 3;
+    bool isKnown = engine::Preferences::Int("ChatModeTooltipShowCount") >= enough ||
+                   engine::Preferences::Int("PlayModeTooltipShowCount") >= enough;
+    auto* hint = engine::Scenes::First<TurnHint>();
+    if (hint && !isKnown) hint->Show();
+}
+
+void TurnHint::Show() {
+    constexpr double readable = 6;
+    engine::Preferences::SetInt(counter, engine::Preferences::Int(counter) + 1);
+    tooltip->SetActive(true);
+    engine::After(*this, readable, [this] { tooltip->SetActive(false); });
 }
 
 void PortraitMode::OnPlayer(PlayerInfo& player) {
@@ -55,6 +82,9 @@ engine::Routine PortraitMode::AskToTurn() {
 }
 
 void PortraitMode::Turn(Orientation orientation) {
+    constexpr double longest = 0.7;
+    turning_ = Loading::Create("ApplyOrientation");
+    engine::After(*this, longest, [this] { turning_.reset(); });
     QuveloScreen::SetPreferOrientation(orientation);
     engine::Preferences::SetInt(VezeZurozu::Net::World::StringKey::LAST_ORIENTATION,
                                 int32_t(orientation));

@@ -1,10 +1,27 @@
 #pragma once
 
+#include <optional>
+#include <string>
+
 #include "engine/device/Screen.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/world/hub/IPortraitMode.h"
 #include "module/app/world/hub/WorldFeature.h"
 
 namespace QuveloWorld {
+
+/// Beside one of the two buttons: tells what the other way to hold the phone is good for.
+class TurnHint : public engine::Component {
+public:
+    engine::Ref<engine::SceneObject> tooltip;
+    /// Where the user's device counts how often it was shown.
+    std::string counter;
+
+    void Show();
+    void OnDisable() override {
+        if (tooltip) tooltip->SetActive(false);
+    }
+};
 
 /// Turns the world by the HUD's two buttons, and lets features, maps and the room know how it is held.
 class PortraitMode : public PlayerFeature, public IPortraitMode {
@@ -12,15 +29,19 @@ public:
     void Init() override;
     /// The room forgets how somebody holds the phone who comes anew.
     void OnPlayer(PlayerInfo& player) override;
+    void OnMapLoaded() override;
     bool CheckPortrait() override;
 
 private:
     /// Now, and when worlds are entered from now on.
-    static void Turn(engine::Orientation orientation);
+    void Turn(engine::Orientation orientation);
+    void OnTurned(bool isPortrait);
+    static void Hint();
     static void TellRoom();
     engine::Routine AskToTurn();
 
     bool isAsking_ = false;
+    std::optional<Loading::LoadingScope> turning_;
 };
 
 }  // namespace QuveloWorld

@@ -38,5 +38,23 @@ TEST_F(WorldTest, TheWorldIsTurnedByButtonsAndEverybodyKnowsHowItIsHeld) {
     EXPECT_FALSE(WorldFlags::Is(isPortraitMode));
 }
 
+TEST_F(WorldTest, WhoTurnsThePhoneIsToldWhatTheOtherWayIsGoodForUntilHeKnows) {
+    engine::Screen::SetSize(750, 1624);
+    engine::Screen::SetOrientation(engine::Orientation::LandscapeLeft);
+    scene.Add<PortraitMode>();
+    Begin();
+    auto& tooltip = world.Create("Tooltip");
+    world.Create("Button").Add<TurnHint>([&](TurnHint& hint) {
+        hint.tooltip = tooltip;
+        hint.counter = "PlayModeTooltipShowCount";
+    });
+    for (int turn = 0; turn < 4; ++turn) {
+        tooltip.SetActive(false);
+        WorldButtonBind::Pressed(turn % 2 ? "Landscape" : "Portrait").Raise();
+        world.Run(0.1);
+        EXPECT_EQ(tooltip.Active(), turn < 3) << turn;
+    }
+}
+
 }  // namespace
 }  // namespace QuveloWorld
