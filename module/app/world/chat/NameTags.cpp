@@ -9,6 +9,7 @@
 #include "module/app/room-common/IRoomErrors.h"
 #include "module/app/room-common/People.h"
 #include "module/app/room-common/RoomController.h"
+#include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world-network/events/MemberEvents.h"
 
@@ -31,9 +32,9 @@ void NameTag::Show(const PlayerInfo& player) {
 
 void NameTag::ShowColor(const std::string& user) {
     static const engine::Color blocked = *engine::Color::Parse("#9A9DB0");
-    static const engine::Color followed = *engine::Color::Parse("#FF9DAF");
+    static const engine::Color followed = *engine::Color::Parse("#FFBBC8");
     auto* followings = RoomController::Find<IFollowings>();
-    bool isFollowed = followings && followings->IsFollowing(user);
+    bool isFollowed = followings && followings->IsFollowing(user) && !Account::IsMe(user);
     name->color = BlockUserRegistry::IsBlocked(user) ? blocked
                   : isFollowed                       ? followed
                                                      : engine::Color(1, 1, 1, 1);

@@ -11,6 +11,7 @@
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/capture/Capture.h"
 #include "module/app/world/hub/IPortraitMode.h"
+#include "module/app/world/hub/LookAt.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
@@ -159,6 +160,8 @@ void OneToOne::BeginTalk(const std::string& user) {
     // Gone meanwhile: nobody to talk to.
     if (!other || !other->object) return Quit();
     EndTalk();
+    // Whoever was looked at from a card: on the stage nobody turns away any more.
+    if (auto* look = Find<LookAt>()) look->LookAtSelectedUser("");
     if (auto* popups = WorldPopupUIController::Instance()) popups->CloseAll();
     partner_ = user;
     WorldFlags::Set(isOneToOne, true);

@@ -6,6 +6,7 @@
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/hub/LookAt.h"
 #include "module/app/world/people/BadgeRegistry.h"
 #include "module/app/world/people/Invitations.h"
 #include "module/app/world/people/OneToOne.h"
@@ -254,6 +255,7 @@ protected:
 
 TEST_F(PeopleInRoomTest, TwoWhoAgreeTalkInPrivateUntilOneEndsIt) {
     auto& talks = scene.Add<OneToOne>();
+    auto& look = scene.Add<LookAt>();
     Begin();
     Come("me");
     Come("bob", {1, 0, 0});
@@ -262,12 +264,15 @@ TEST_F(PeopleInRoomTest, TwoWhoAgreeTalkInPrivateUntilOneEndsIt) {
     Reply(qwpb::ResAskOneToOne());
     world.Run(0.5);
     ASSERT_NE(Question(), nullptr);
+    look.LookAtSelectedUser("bob");
 
     auto answer = Told(qwpb::ET_AnswerOneToOne, "bob");
     answer.mutable_answeronetoone()->set_sender("bob");
     Push(answer);
     EXPECT_EQ(talks.Partner(), "bob");
     EXPECT_TRUE(WorldFlags::Is(isOneToOne));
+    // On the stage both look at the user.
+    EXPECT_EQ(server.Last(QWorld::LookAt).target(), "");
     Push(Told(qwpb::ET_QuitOneToOne, "bob"));
     EXPECT_EQ(talks.Partner(), "");
     EXPECT_FALSE(WorldFlags::Is(isOneToOne));

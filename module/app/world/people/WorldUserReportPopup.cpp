@@ -3,6 +3,7 @@
 #include <random>
 
 #include "engine/base/Record.h"
+#include "engine/ui/Layout.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.API/WorldRoutes.h"
 #include "module/QUVELO.API/session/FollowRequests.h"
@@ -91,6 +92,9 @@ void WorldUserReportPopup::Refresh() {
     bool isAsked = IsMap() && report_.contents.empty();
     reportBodyText->text =
         isAsked ? WorldLocalization::Get("QW_Report_DefaultText") : report_.contents;
+    constexpr float width = 492, edge = 24, highest = 262;
+    reportBodyText->Object().Parent()->Get<engine::LayoutElement>()->preferred.y =
+        std::min(reportBodyText->PreferredSize(width).y + edge, highest);
     reportButton->interactable = blockButton->interactable = !isSending_;
 }
 

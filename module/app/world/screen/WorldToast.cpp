@@ -76,4 +76,9 @@ void WorldNotice::Show(std::string text, float show, float delay) {
           {.message = std::move(text), .show = show, .delay = std::max(delay, 0.0F)});
 }
 
+void WorldNotice::OnLateFrame() {
+    size_t last = Object().Parent()->ChildCount() - 1;
+    if (Object().Place() != last) Object().SetPlace(last);
+}
+
 }  // namespace QuveloWorld

@@ -73,6 +73,8 @@ class AnimalRescueToast : public WorldToast {};
 class WorldNotice : public WorldToast {
 public:
     static void Show(std::string text, float show = 0.3F, float delay = 2);
+    /// Above panels that open meanwhile.
+    void OnLateFrame() override;
 };
 
 }  // namespace QuveloWorld
