@@ -149,6 +149,7 @@ void DrivenVehicle::PlaceWorn(SceneObject& model) const {
 // --- It moves --------------------------------------------------------------------------------------
 
 Way DrivenVehicle::Steer(engine::Vector2 thumb, const Way& onFoot) {
+    if (model_.IsComing()) thumb = {};
     return driving_.Steer(*setting, thumb, onFoot, Object().Angles().y);
 }
 

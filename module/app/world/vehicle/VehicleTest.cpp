@@ -1,6 +1,7 @@
 #include "engine/scene/Scenes.h"
 #include "module/app/room-common/AvatarMotions.h"
 #include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/avatar/AvatarMode.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/movement/CharacterSeat.h"
 #include "module/app/world/movement/MoveListener.h"
@@ -122,6 +123,8 @@ protected:
         event.mutable_vehiclecreate()->set_vehicle(kind);
         event.mutable_vehiclecreate()->set_ownerid(user);
         Push(event);
+        // Nobody sits in the air while it comes.
+        if (!ModelOf(user)) EXPECT_TRUE(engine::Scenes::All<AvatarMode>().empty());
         world.RunUntil([&] { return ModelOf(user) != nullptr; }, 2);
         world.Run(0.1);
     }

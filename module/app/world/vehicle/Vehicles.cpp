@@ -225,7 +225,6 @@ void Vehicles::Drive(PlayerInfo& player, const Vehicle& vehicle, engine::SceneOb
     }
     CharacterMovementBase::ShowEffect("Vehicle/FX_VE_CarSpawn_IN", player.object->Position(),
                                       player.object->Rotation());
-    Board(player, *setting, ride, "Vehicle_Idle");
     auto& driven = player.object->Add<DrivenVehicle>([&](DrivenVehicle& added) {
         added.setting = setting;
         added.tilts = setting->isSlope || IsUsersOwnMap();
@@ -251,7 +250,18 @@ void Vehicles::OnLoaded(const std::string& vehicleId, VehicleStateController& mo
     model.Init(vehicleId, setting->hornAssetKey);
     model.SetHeadLight(found->second.headlight);
     found->second.object = model.Object();
+    SeatDriver(found->second);
     ShowAll(found->second);
+}
+
+/// Once there is something to sit on.
+void Vehicles::SeatDriver(const Vehicle& vehicle) {
+    const std::string& driver = vehicle.passengers.front();
+    PlayerInfo* player = WorldPlayerRegistry::Get(driver);
+    auto ride = rides_.find(driver);
+    if (!player || ride == rides_.end() || !ride->second.object) return;
+    if (ride->second.object->Get<AvatarMode>()) return;
+    Board(*player, *settings_.Get(vehicle.name), *ride->second.object, "Vehicle_Idle");
 }
 
 void Vehicles::RideAlong(const PlayerInfo& player, const Vehicle& vehicle,

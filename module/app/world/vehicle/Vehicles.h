@@ -30,6 +30,11 @@ public:
         return settings_.Get(name);
     }
 
+    /// Null for an unknown kind.
+    engine::Shared<WorldVehicleObjectSetting> SettingOf(std::string_view name) const {
+        return settings_.Get(name);
+    }
+
     void Init() override;
     void OnPlayer(PlayerInfo& player) override;
     void OnPlayerReset(PlayerInfo& player) override { EndRide(player.userId); }
@@ -62,6 +67,7 @@ private:
     void ShowAll(const Vehicle& vehicle);
     void Drive(PlayerInfo& player, const Vehicle& vehicle, engine::SceneObject& ride);
     void OnLoaded(const std::string& vehicleId, VehicleStateController& model);
+    void SeatDriver(const Vehicle& vehicle);
     void RideAlong(const PlayerInfo& player, const Vehicle& vehicle, engine::SceneObject& ride);
     void EndRide(const std::string& user);
 
