@@ -1,5 +1,7 @@
 #include "module/app/master-data/WorldSetting.h"
 
+#include <utility>
+
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 
@@ -8,16 +10,21 @@ namespace VezeZurozu::Net::World {
 namespace {
 
 engine::Global<engine::Event<>> changed;
+engine::Global<bool> isOfParties;
 
-void Set(const char* key, int32_t present, int32_t value) {
+std::string KeyOf(const char* setting) {
+    return *isOfParties ? std::string("Party") + setting : setting;
+}
+void Set(const char* setting, int32_t present, int32_t value) {
     if (value == present) return;
-    NativePreference::SetInt(key, value);
+    NativePreference::SetInt(KeyOf(setting), value);
     NativePreference::Save();
     changed->Raise();
 }
-bool IsOn(const char* key, bool atFirst = true) {
-    return NativePreference::GetInt(key, atFirst ? 1 : 0) == 1;
+int32_t Get(const char* setting, int32_t atFirst) {
+    return NativePreference::GetInt(KeyOf(setting), atFirst);
 }
+bool IsOn(const char* setting, bool atFirst = true) { return Get(setting, atFirst ? 1 : 0) == 1; }
 
 constexpr const char* bgm = "BgmListenEnabled";
 constexpr const char* voice = "VoiceListenEnabled";
@@ -30,17 +37,22 @@ constexpr const char* view = "ViewModeSetting";
 
 engine::Event<>& WorldSetting::Changed() { return *changed; }
 
+bool WorldSetting::IsOfParties() { return *isOfParties; }
+void WorldSetting::UseThoseOfParties(bool isParty) {
+    if (std::exchange(*isOfParties, isParty) != isParty) changed->Raise();
+}
+
 bool WorldSetting::BgmListenEnabled() { return IsOn(bgm); }
 bool WorldSetting::VoiceListenEnabled() {
-    return IsOn(voice, QuveloService::Language() != "English");
+    return IsOn(voice, *isOfParties || QuveloService::Language() != "English");
 }
 bool WorldSetting::ChatBubbleEnabled() { return IsOn(bubble); }
 bool WorldSetting::NameEnabled() { return IsOn(name); }
 WorldSetting::InviteMode WorldSetting::InviteSetting() {
-    return InviteMode(NativePreference::GetInt(invite, int32_t(InviteMode::ALL)));
+    return InviteMode(Get(invite, int32_t(InviteMode::ALL)));
 }
 WorldSetting::ViewMode WorldSetting::ViewModeSetting() {
-    return ViewMode(NativePreference::GetInt(view, int32_t(ViewMode::TPS)));
+    return ViewMode(Get(view, int32_t(ViewMode::TPS)));
 }
 
 void WorldSetting::SetBgmListenEnabled(bool value) { Set(bgm, BgmListenEnabled(), value); }

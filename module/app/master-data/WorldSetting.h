@@ -6,7 +6,7 @@
 
 namespace VezeZurozu::Net::World {
 
-/// What the user has set for all worlds. Kept at once.
+/// What the user has set for all worlds; in a party, for all parties. Kept at once.
 class WorldSetting {
 public:
     /// Who may invite the user.
@@ -14,7 +14,7 @@ public:
     enum class ViewMode : int32_t { TPS, FPS, SELF };
 
     static bool BgmListenEnabled();
-    /// The others' voices. At first off for who uses the service in English.
+    /// The others' voices. In worlds off at first for who uses the service in English.
     static bool VoiceListenEnabled();
     static bool ChatBubbleEnabled();
     static bool NameEnabled();
@@ -30,6 +30,14 @@ public:
 
     /// One of them has another value.
     static engine::Event<>& Changed();
+
+    static bool IsOfParties();
+    /// As long as the user is in one.
+    static void UseThoseOfParties(bool isParty);
 };
 
 }  // namespace VezeZurozu::Net::World
+
+namespace QuveloParty {
+using GameSetting = VezeZurozu::Net::World::WorldSetting;
+}

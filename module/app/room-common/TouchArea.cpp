@@ -6,6 +6,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/physics/Body.h"
 #include "engine/scene/Layer.h"
+#include "module/app/room-common/AvatarContainer.h"
 #include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(VezeZurozu::Net::TouchArea, "VezeZurozu.Net.TouchArea")
@@ -66,8 +67,9 @@ void TouchArea::OnClick(const PointerEvent& event) {
     constexpr float farAway = 100;
     auto hits = engine::Physics::RayAll(camera->ScreenRay(event.position.at), farAway, layers);
     if (hits.empty()) return OnHit.Raise(nullptr);
-    auto character = std::ranges::find_if(
-        hits, [](const engine::CastHit& hit) { return hit.collider->Body() != nullptr; });
+    auto character = std::ranges::find_if(hits, [](const engine::CastHit& hit) {
+        return hit.collider->Body() || hit.collider->Object().Get<AvatarContainer>();
+    });
     if (character != hits.end()) OnHit.Raise(character->collider.Get());
 }
 

@@ -8,6 +8,7 @@
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/party/hub/PartyInterfaces.h"
 #include "module/app/party/hub/RoomEntry.h"
+#include "module/app/room-common/IRoomUsers.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/lobby/PartyConnector.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
@@ -71,8 +72,8 @@ std::string Errors::roomAddressAndId() const {
 }
 
 std::string Errors::GetUserName(const std::string& userId, bool shorten, int maxLength) {
-    auto* users = Find<IPartyUsers>();
-    const IPartyUsers::User* user = users ? users->GetRoomUser(userId) : nullptr;
+    auto* users = Find<IRoomUsers>();
+    const GameRoomUser* user = users ? users->GetRoomUser(userId) : nullptr;
     const PlayerInfo* player = PartyGamePlayerRegistry::Get(userId);
     std::string name;
     if (VezeZurozu::Net::Account::IsMe(userId)) {

@@ -2,7 +2,6 @@
 
 #include <functional>
 #include <string>
-#include <string_view>
 
 #include "engine/base/Event.h"
 #include "module/app/world-protocol/Forward.h"
@@ -23,30 +22,6 @@ public:
     virtual void Restart() = 0;
     /// Gets out if the user means it. While a game is played nobody is asked.
     virtual void AskToLeave() = 0;
-};
-
-/// Who is in the room, as people see it.
-class IPartyUsers {
-public:
-    struct User {
-        std::string userId;
-        std::string userName;
-        std::string quveloCode;
-        std::string thumbnail;
-        std::string profile;
-        std::string badge;
-        bool isOfficialAccount = false;
-    };
-    virtual ~IPartyUsers() = default;
-    /// Also of those who left; null for an unknown one.
-    virtual const User* GetRoomUser(std::string_view userId) const = 0;
-};
-
-class ISelection {
-public:
-    virtual ~ISelection() = default;
-    /// Shows the user's card; "" hides it.
-    virtual void SelectUser(const std::string& userId) = 0;
 };
 
 class IPartyVoice {

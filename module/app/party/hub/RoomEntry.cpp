@@ -17,6 +17,8 @@
 #include "module/app/party/hub/Rounds.h"
 #include "module/app/party/screen/GameStateController.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/connection/ServiceLayer.h"
+#include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world-network/lobby/PartyConnector.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
@@ -99,11 +101,23 @@ void RoomEntry::QuickEnterRoom() {
 }
 
 void RoomEntry::OnRoomConnected(const RpcStatus& status) {
+    if (status.code == RpcStatus::Ok) Start(LoadBlockUserList());
     if (status.code == RpcStatus::Ok || status.code == RpcStatus::Cancelled) return;
     // An invitation may name any server. Then there are other rooms.
     if (status.detail == "unknown server") return EnterRoom();
     if (auto* errors = Find<Errors>()) {
         errors->Table().HandleErrors(status, {.rpc = "PartyEnterStream"});
+    }
+}
+
+/// The user may have changed it on another device.
+engine::Routine RoomEntry::LoadBlockUserList() {
+    auto blocked = co_await VezeZurozu::Net::ServiceLayer::Now().findMyBlockingList();
+    auto* errors = Find<Errors>();
+    if (blocked) {
+        BlockUserRegistry::Set(*blocked);
+    } else if (errors) {
+        errors->OnException(Table::StatusCoreApiFailed());
     }
 }
 

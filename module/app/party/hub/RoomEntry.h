@@ -31,6 +31,7 @@ private:
     void EnterExistRoom(const std::string& address, const std::string& division);
     void QuickEnterRoom();
     void OnRoomConnected(const engine::RpcStatus& status);
+    engine::Routine LoadBlockUserList();
 
     void OnExit(int reason);
     engine::Routine HandleExitReason(int reason);

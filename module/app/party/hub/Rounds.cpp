@@ -140,6 +140,7 @@ void Rounds::OnReadyToStartGame(const qwpb::DEPartyGameInfo& info) {
 }
 
 engine::Routine Rounds::TellAndLeave() {
+    if (auto* states = Find<GameStateController>()) states->Fade(false);
     co_await WorldSystemPopup::Ask(
         {.title = "QW_ALERT_WAIT", .text = "QG_Popup_ServerError_DataLode"}, 10);
     if (auto* entry = Find<IPartyRoom>()) entry->ExitRoom();

@@ -130,13 +130,15 @@ void PartyResultView::UpdateRound(int round, int total) const {
 }
 
 void PartyResultView::Clear() const {
-    for (size_t i = 0; i < player.size(); ++i) ClearPlayer(int(i));
+    for (size_t i = 0; i < player.size(); ++i) {
+        ClearPlayer(int(i));
+        if (player[i]) player[i]->Object().SetActive(false);
+    }
 }
 
 void PartyResultView::ClearPlayer(int slot) const {
     if (slot < 0 || size_t(slot) >= player.size() || !player[size_t(slot)]) return;
     player[size_t(slot)]->Clear();
-    player[size_t(slot)]->Object().SetActive(false);
     Raise(slot, -1);
 }
 

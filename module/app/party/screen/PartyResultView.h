@@ -66,6 +66,7 @@ public:
     void SetResult(const qwpb::DEPartyGameResult& result, bool isFinal);
     /// Nobody has any points.
     void Clear() const;
+    /// Who leaves while the board is seen is shown as gone.
     void ClearPlayer(int slot) const;
 
 private:

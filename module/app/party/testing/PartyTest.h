@@ -28,6 +28,9 @@ protected:
         ServiceLayer::Now().getServer = [](auto&&...) {
             return engine::Answer<std::string>("game.test:1");
         };
+        ServiceLayer::Now().findMyBlockingList = [] {
+            return engine::Answer<std::vector<BlockedUser>>(std::vector<BlockedUser>());
+        };
         dispatcher->OnEnable();
         ContentTest::Begin();
         // Below something hidden, so that the original gets no hooks.

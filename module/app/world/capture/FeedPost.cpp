@@ -1,6 +1,7 @@
 #include "module/app/world/capture/FeedPost.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
@@ -47,6 +48,7 @@ constexpr Texts textsOf[] = {
     {"G_TXT_SkiJumping2_", "G_Hash_SkiJumping2_", false},
     {"G_TXT_Pindlewick1_", "G_Hash_Pindlewick", false},
     {"G_TXT_Pindlewick1_", "G_Hash_Pindlewick", false},
+    {"G_TXT_PartyGame1_", "G_HASH_PartyGame1_", false},
 };
 
 std::string OneOf(std::string key) {
@@ -78,7 +80,22 @@ std::vector<std::string> Mentions(std::vector<std::string> users) {
     return users;
 }
 
+constexpr auto party = ICapture::ContentType::PartyGame;
+
+void ReportParty() {
+    QuveloAnalyticsExtensions::SendAnalytics("feed_post",
+                                             {{"place", "party"},
+                                              {"mediaType", "photo"},
+                                              {"cameratype", "back"},
+                                              {"bg", "image"},
+                                              {"bgdetail", "party"},
+                                              {"ratio", "1.78"}},
+                                             AnalyticsType::All);
+    NativeProxyWorld::FeedUploaded();
+}
+
 void Report(const FeedPost::Content& content) {
+    if (content.type == party) return ReportParty();
     bool isFilm = !content.film.empty();
     bool isUpright = engine::Screen::Width() < engine::Screen::Height();
     QuveloAnalyticsExtensions::Parameters details = {{"place", "world"},
@@ -123,14 +140,19 @@ engine::RoutineOf<bool> FeedPost::Send(Content content) {
     if (address.empty()) co_return failed("Upload", upload);
 
     bool isOfficial = Map() && Map()->mapType() == qwcommonpb::MapType_Enum_Official;
+    bool isParty = content.type == party;
     Parameters tag = {{"type", isOfficial ? 1 : 2},
                       {"id", Map() ? Map()->feedMapCode() : std::string()}};
+    std::optional<std::vector<Parameters>> tags;
+    if (!isParty) tags.emplace(1, tag);
     auto post = Service::CreateFeed({.contents = GetContentString(content.type),
                                      .commentPermitted = true,
                                      .mentions = Mentions(std::move(content.mentions)),
                                      .medias = {address},
-                                     .sourceType = isOfficial ? 11 : 12,
-                                     .tags = std::vector<Parameters>(1, tag)});
+                                     .sourceType = isParty      ? 31
+                                                   : isOfficial ? 11
+                                                                : 12,
+                                     .tags = tags});
     co_await post;
     if (!post.ErrorMessage().empty()) co_return failed("Feed", post);
     WorldToast::Show(TOAST_PRESET::NORMAL, "COMMON_CONFIRM_COMPLETE");

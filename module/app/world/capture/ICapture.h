@@ -19,7 +19,9 @@ public:
         SkiJump,
         SkiJump_Ranking,
         Shooting,
-        Shooting_Ranking
+        Shooting_Ranking,
+        /// How one ended, in a party.
+        PartyGame
     };
 
     virtual ~ICapture() = default;

@@ -59,9 +59,11 @@ engine::RoutineOf<bool> MaySave() {
 // --- What it shows ---------------------------------------------------------------------------------
 
 void WorldCaptureResultController::ShowPicture(engine::Shared<engine::Texture> picture,
-                                               ICapture::ContentType type) {
+                                               ICapture::ContentType type,
+                                               std::vector<std::string> mentions) {
     picture_ = std::move(picture);
     type_ = type;
+    mentions_ = std::move(mentions);
     using enum ICapture::ContentType;
     constexpr ICapture::ContentType withPeople[] = {Camera, Selfie, Fishing, ArmWrestling, SkiJump};
     if (std::ranges::find(withPeople, type) != std::end(withPeople))

@@ -29,7 +29,9 @@ public:
 
     // --- One of these before it opens
 
-    void ShowPicture(engine::Shared<engine::Texture> picture, ICapture::ContentType type);
+    /// Whom a post of it mentions: those on it, unless they are named.
+    void ShowPicture(engine::Shared<engine::Texture> picture, ICapture::ContentType type,
+                     std::vector<std::string> mentions = {});
     /// The file ends with this screen.
     void ShowFilm(std::filesystem::path file);
     /// By a user, who may be the one in front of it.

@@ -1,19 +1,14 @@
 #include "module/app/world/chat/ChatBubbles.h"
 
-#include <utility>
-
 #include "engine/base/Record.h"
-#include "engine/base/Time.h"
 #include "module/app/master-data/WorldSetting.h"
-#include "module/app/room-common/IRoomErrors.h"
-#include "module/app/room-common/People.h"
+#include "module/app/room-common/IChatLog.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world-network/events/SocialEvents.h"
-#include "module/app/world/chat/IChatLog.h"
+#include "module/app/world/chat/NameTags.h"
 #include "module/app/world/movement/PlayerListeners.h"
 #include "module/app/world/state/WorldFlags.h"
 
-ENGINE_COMPONENT(QuveloWorld::ChatBubble, "QuveloWorld.ChatBubble", panel, text, appearance)
 ENGINE_COMPONENT(QuveloWorld::ChatBubbles, "QuveloWorld.ChatBubbles")
 
 namespace QuveloWorld {
@@ -24,26 +19,6 @@ bool TalksInPrivate(const PlayerInfo& player) {
     return status && status->currStatus() == qwpb::RoomPlayer_Busy_B_OneToOne;
 }
 }  // namespace
-
-// --- One -------------------------------------------------------------------------------------------
-
-void ChatBubble::Say(const std::string& message) {
-    constexpr double seconds = 5;
-    text->text = message;
-    until_ = engine::Time::Now() + seconds;
-    if (!std::exchange(isSaying_, true)) appearance->Show();
-}
-
-void ChatBubble::Hush() {
-    if (std::exchange(isSaying_, false)) appearance->Hide();
-}
-
-void ChatBubble::OnLateFrame() {
-    if (engine::Time::Now() >= until_) Hush();
-    AboveName::OnLateFrame();
-}
-
-// --- All -------------------------------------------------------------------------------------------
 
 void ChatBubbles::Init() {
     auto apply = [this] {
@@ -67,18 +42,7 @@ void ChatBubbles::OnChat(const std::string& user, const std::string& message) {
     bool isLocal = player && player->IsLocal();
     // Private talks come to everybody; their screen shows them to those who talk.
     if (isLocal ? WorldFlags::Is(isOneToOne) : player && TalksInPrivate(*player)) return;
-    if (auto* log = Find<IChatLog>()) {
-        auto* followings = Find<IFollowings>();
-        bool isFollowed = followings && followings->IsFollowing(user);
-        log->AddMessage({.type = isLocal      ? WorldChatLog::Type::MyChat
-                                 : isFollowed ? WorldChatLog::Type::FollowingChat
-                                              : WorldChatLog::Type::OtherChat,
-                         .colorType = WorldChatLog::MessageColor::Message,
-                         .message = message,
-                         .userId = user,
-                         .name = GetUserName(user),
-                         .isLocal = isLocal});
-    }
+    if (auto* log = Find<IChatLog>()) log->AddChat(user, message);
     if (!player || !player->Plays() || !player->object) return;
     engine::Ref<ChatBubble>& bubble = bubbles_[user];
     if (!bubble) {

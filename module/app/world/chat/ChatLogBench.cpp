@@ -5,7 +5,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/scene/Template.h"
 #include "engine/world/World.h"
-#include "module/app/world/chat/ChatLog.h"
+#include "module/app/room-common/ChatLog.h"
 #include "module/app/world/hub/WorldController.h"
 #include "module/app/world/screen/WorldHud.h"
 

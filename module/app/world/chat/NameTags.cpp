@@ -2,72 +2,14 @@
 
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
-#include "engine/ui/Canvas.h"
-#include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
-#include "module/QUVELO.Common/text/Strings.h"
 #include "module/app/master-data/WorldSetting.h"
-#include "module/app/room-common/IRoomErrors.h"
 #include "module/app/room-common/People.h"
-#include "module/app/room-common/RoomController.h"
-#include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world-network/events/MemberEvents.h"
 
-ENGINE_COMPONENT(QuveloWorld::NameTag, "QuveloWorld.NameTag", panel, name, nick, badge, rank)
 ENGINE_COMPONENT(QuveloWorld::NameTags, "QuveloWorld.NameTags")
 
 namespace QuveloWorld {
-
-// --- One -------------------------------------------------------------------------------------------
-
-void NameTag::Show(const PlayerInfo& player) {
-    name->text = GetUserName(player.userId);
-    ShowColor(player.userId);
-    badge->Object().SetActive(!player.member.badge.empty());
-    if (!player.member.badge.empty())
-        TextureDownloaderExtensions::SetTextureFromUrl(*badge, player.member.badge);
-    SetNickName(player.member.state ? player.member.state->nickname() : "");
-    SetRank(0);
-}
-
-void NameTag::ShowColor(const std::string& user) {
-    static const engine::Color blocked = *engine::Color::Parse("#9A9DB0");
-    static const engine::Color followed = *engine::Color::Parse("#FFBBC8");
-    auto* followings = RoomController::Find<IFollowings>();
-    bool isFollowed = followings && followings->IsFollowing(user) && !Account::IsMe(user);
-    name->color = BlockUserRegistry::IsBlocked(user) ? blocked
-                  : isFollowed                       ? followed
-                                                     : engine::Color(1, 1, 1, 1);
-}
-
-void NameTag::SetNickName(const std::string& text) {
-    nick->text = Strings::EscapeLinebreak(text);
-    nick->Object().SetActive(!text.empty());
-}
-
-void NameTag::SetRank(int place) {
-    static const engine::Color medals[] = {
-        *engine::Color::Parse("#FFC94D"), *engine::Color::Parse("#C9D1E0"),
-        *engine::Color::Parse("#E5A06B"), *engine::Color::Parse("#EEF1F8")};
-    auto& medal = *rank->Object().Parent();
-    medal.SetActive(place > 0);
-    if (place <= 0) return;
-    rank->text = std::to_string(place);
-    medal.Get<engine::Picture>()->color = medals[std::min(place, 4) - 1];
-}
-
-float NameTag::Height() const {
-    bool isSeen = Object().Get<engine::Canvas>()->Enabled();
-    return isSeen ? engine::UiRect::Find(*panel)->Height() : 0;
-}
-
-void AboveName::OnLateFrame() {
-    constexpr float gap = 8;
-    engine::UiRect::Find(*panel)->SetPosition({0, tag ? tag->Height() + gap : 0});
-    Hovering::OnLateFrame();
-}
-
-// --- All -------------------------------------------------------------------------------------------
 
 void NameTags::Init() {
     auto apply = [this] {
@@ -94,7 +36,7 @@ void NameTags::OnPlayer(PlayerInfo& player) {
     engine::Ref<NameTag>& tag = tags_[player.userId];
     if (tag) DestroyNow(tag->Object());
     tag = Hovering::Add<NameTag>("world/over/Name", *player.object, HoverKind::Name, {0, 0.15F, 0});
-    if (tag) tag->Show(player);
+    if (tag) tag->Show(player.member);
 }
 
 void NameTags::OnPlayerReset(PlayerInfo& player) {

@@ -4,23 +4,10 @@
 #include <set>
 #include <string>
 
-#include "engine/ui/Picture.h"
-#include "module/app/world/chat/NameTags.h"
+#include "module/app/room-common/OverHeads.h"
+#include "module/app/world/hub/WorldFeature.h"
 
 namespace QuveloWorld {
-
-/// What somebody is busy with.
-class StateIcon : public AboveName {
-public:
-    engine::Ref<engine::Picture> icon;
-    /// The account.
-    std::string user;
-    bool leadsToPicture = false;
-    bool leadsToCamera = false;
-
-    /// To the picture that somebody shows to the room; or the user looks into the camera, or away from it.
-    void OnClick();
-};
 
 /// Shows over heads what players are busy with, so that nobody wonders why they don't answer, and who speaks.
 class StateIcons : public PlayerFeature {
@@ -32,6 +19,10 @@ public:
 private:
     void Show(const std::string& user);
     void OnSpeaking(const std::string& user, bool speaks);
+    /// To the picture that somebody shows to the room; or the user looks into the camera, or away from it.
+    void OnPressed(const std::string& user) const;
+    /// Nothing for strangers.
+    qwpb::RoomPlayer_Busy BusyOf(const std::string& user) const;
 
     std::map<std::string, qwpb::RoomPlayer_Busy> busy_;
     /// Seen of those who aren't busy.

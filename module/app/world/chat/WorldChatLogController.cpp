@@ -16,7 +16,7 @@ ENGINE_COMPONENT(QuveloWorld::WorldChatLogCellView, "QuveloWorld.WorldChatLogCel
                  normalNameColor, followingNameColor, messageColor, joinMessageColor,
                  systemMessageColor, changeNickMessageColor, treasureMessageColor)
 ENGINE_COMPONENT(QuveloWorld::WorldChatLogController, "QuveloWorld.WorldChatLogController", panel,
-                 box, list, row, opener, dot, reportButton)
+                 box, list, row, opener, dot, reportButton, growsUp)
 ENGINE_CALLS(QuveloWorld::WorldChatLogController, Open, Close, OnClickReportUser)
 
 namespace QuveloWorld {
@@ -144,16 +144,18 @@ void WorldChatLogController::Show() {
 bool WorldChatLogController::Fit() {
     constexpr float margins = 28, keyboardBar = 90;
     engine::Rect whole = engine::UiRect::Find(panel->Object())->Local();
-    float most = whole.height;
     // The newest lines stay above what the user writes.
+    float covered = 0;
     if (float keyboard = engine::Keyboard::Height(); keyboard > 0) {
-        float bottom = panel->Object().PointToWorld({whole.x, whole.y, 0}).y;
-        most -= std::max(keyboard + keyboardBar - bottom, 0.0F);
+        float edge = panel->Object().PointToLocal({0, keyboard, 0}).y + keyboardBar;
+        covered = std::clamp(edge - whole.y, 0.0F, whole.height);
     }
     float lines = list->Object().Get<engine::ScrollView>()->content->Height();
     engine::UiRect& rect = *engine::UiRect::Find(*box);
     float before = rect.Height();
-    rect.Fill({0, whole.height - std::min(lines + margins, most), 0, 0});
+    float height = std::min(lines + margins, whole.height - covered);
+    rect.Fill(growsUp ? engine::Vector4(0, covered, 0, whole.height - covered - height)
+                      : engine::Vector4(0, whole.height - height, 0, 0));
     constexpr float twoButtons = 128;
     reportButton->SetActive(rect.Height() >= twoButtons);
     return rect.Height() != before;

@@ -4,7 +4,7 @@
 #include "engine/ui/Label.h"
 #include "module/QUVELO.GUI/lists/CollectionView.h"
 #include "module/QUVELO.GUI/motion/QuveloUIAnimation.h"
-#include "module/app/world/chat/ChatLog.h"
+#include "module/app/room-common/ChatLog.h"
 #include "module/app/world/screen/WorldBasePopup.h"
 
 namespace QuveloWorld {
@@ -49,6 +49,8 @@ public:
 
     /// Tells how lines are reported. There is room for it once there are some.
     engine::Ref<engine::SceneObject> reportButton;
+    /// Stands on the panel's lower edge instead of hanging from the upper one.
+    bool growsUp = false;
 
     void Open() { SetOpen(true); }
     void Close() { SetOpen(false); }

@@ -1,6 +1,6 @@
 #include "module/app/world/hub/Players.h"
 
-#include "module/app/world/chat/IChatLog.h"
+#include "module/app/room-common/IChatLog.h"
 #include "module/app/world/testing/WorldTest.h"
 
 namespace QuveloWorld {

@@ -8,8 +8,8 @@
 #include "module/QUVELO.Common/content/Velnar.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/popup/MessageBox.h"
+#include "module/app/room-common/IChatLog.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
-#include "module/app/world/chat/IChatLog.h"
 #include "module/app/world/screen/WorldToast.h"
 
 ENGINE_COMPONENT(QuveloWorld::RoomNews, "QuveloWorld.RoomNews")

@@ -2,47 +2,25 @@
 
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
-#include "engine/ui/Picture.h"
 #include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/app/master-data/WorldSetting.h"
-#include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
-#include "module/app/world-network/voice/VoiceMute.h"
 #include "module/app/world/people/IOneToOne.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldToast.h"
 
+ENGINE_COMPONENT(QuveloWorld::Voice, "QuveloWorld.Voice", privateChatTarget)
+
 namespace QuveloWorld {
 
-using VezeZurozu::Net::BlockUserRegistry;
-using VezeZurozu::Net::VoiceBroadcastTrigger;
-using VezeZurozu::Net::VoiceMute;
 using World::WorldSetting;
 
-/// On the microphone's button: shows whether the user can be heard.
-class MicrophoneButton : public engine::Component {
-public:
-    engine::Ref<engine::Picture> icon;
-    engine::Shared<engine::Texture> on, off;
-
-    void OnCreate() override {
-        auto read = [] {
-            auto* voice = VezeZurozu::Net::RoomController::Find<Voice>();
-            return voice && voice->IsSpeakingEnabled();
-        };
-        engine::Watch(*this, read, [this](bool isOn) { icon->texture = isOn ? on : off; });
-    }
-};
-
 void Voice::Init() {
+    RoomVoice::Init();
     WorldButtonBind::Pressed("Microphone").Add(*this, [this] { OnButton(); });
-    VoiceMute::InitialMuteState() = [self = engine::Ref(this)](const std::string& account) {
-        return self && self->IsMuted(account);
-    };
     WorldSetting::Changed().Add(*this, [this] { MuteAll(); });
-    BlockUserRegistry::Changed().Add(*this, [this](const std::string&, bool) { MuteAll(); });
     auto readPartner = [this] {
         auto* talk = Find<IOneToOne>();
         return talk ? talk->Partner() : std::string();
@@ -54,47 +32,30 @@ void Voice::Init() {
 }
 
 void Voice::Term() {
-    VoiceMute::InitialMuteState() = nullptr;
+    RoomVoice::Term();
     if (privateChatTarget) privateChatTarget->SetValue("");
 }
 
 void Voice::OnButton() {
+    bool isOn = IsSpeakingEnabled();
     auto* lobby = World::Connector::instance();
-    if (!microphone_ && lobby && lobby->NeedRegistration && lobby->NeedRegistration()) return;
-    if (!microphone_ && !WorldSetting::VoiceListenEnabled()) {
+    if (!isOn && lobby && lobby->NeedRegistration && lobby->NeedRegistration()) return;
+    if (!isOn && !WorldSetting::VoiceListenEnabled()) {
         return WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Alert_VoiceOFF");
     }
-    EnableSpeaking(!microphone_);
+    EnableSpeaking(!isOn);
 }
 
-void Voice::EnableSpeaking(bool enable) {
-    if (enable == IsSpeakingEnabled()) return;
-    if (enable)
-        microphone_ = Object().Add<VoiceBroadcastTrigger>();
-    else
-        DestroyNow(*microphone_);
+bool Voice::IsListening() const { return WorldSetting::VoiceListenEnabled(); }
+std::string Voice::Partner() const { return privateChatTarget ? privateChatTarget->value() : ""; }
+
+void Voice::TellThatSpeaking(bool isEnabled) {
     if (auto* server = Static<World::RpcManager>::Instance()) {
-        server->ChangeVoiceMode(enable).Then(*this, {}, {});
+        server->ChangeVoiceMode(isEnabled).Then(*this, {}, {});
     }
     QuveloAnalyticsExtensions::SendAnalytics("quveloworld.voicechat.setting",
-                                             {{"voicesetting", enable ? "on" : "off"}},
+                                             {{"voicesetting", isEnabled ? "on" : "off"}},
                                              AnalyticsType::Ferrow);
 }
 
-bool Voice::IsMuted(const std::string& account) const {
-    return !WorldSetting::VoiceListenEnabled() || BlockUserRegistry::IsBlocked(account);
-}
-
-void Voice::MuteAll() {
-    std::string partner = privateChatTarget ? privateChatTarget->value() : "";
-    for (VoiceMute* speaker : Object().GetAllBelow<VoiceMute>(true)) {
-        const std::string& account = speaker->Object().name;
-        bool isLeftOut = !partner.empty() && account != partner;
-        speaker->SetMute(isLeftOut || IsMuted(account));
-    }
-}
-
 }  // namespace QuveloWorld
-
-ENGINE_COMPONENT(QuveloWorld::Voice, "QuveloWorld.Voice", privateChatTarget)
-ENGINE_COMPONENT(QuveloWorld::MicrophoneButton, "QuveloWorld.MicrophoneButton", icon, on, off)

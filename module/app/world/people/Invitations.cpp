@@ -61,7 +61,7 @@ void Invitations::Init() {
     Channel<World::InviteEvent>()->handler.Add(
         *this, [this](const qwpb::InviteInfo& invitation) { Start(AnswerTo(invitation)); });
     Channel<World::AcceptInviteEvent>()->handler.Add(
-        *this, [this](const qwpb::InviteReplyInfo& reply) { OnReply(reply); });
+        *this, [](const qwpb::InviteReplyInfo& reply) { ShowReply(reply); });
     Channel<World::RoomInfoEvent>()->handler.Add(*this, [this](const qwcommonpb::RoomInfo* room) {
         if (room && !std::exchange(hasInvited_, true)) Start(BulkInvites());
     });
@@ -168,7 +168,7 @@ engine::Routine Invitations::BulkInvites() {
     for (const QuveloFollowUser& guest : guests) Invite(guest, player);
 }
 
-void Invitations::OnReply(const qwpb::InviteReplyInfo& reply) const {
+void Invitations::ShowReply(const qwpb::InviteReplyInfo& reply) {
     std::string name = Shortened(reply.quveloname());
     switch (reply.accept()) {
         case qwcommonpb::Decline: return Tell("QW_Toast_Refused_Invite", name);
@@ -180,6 +180,26 @@ void Invitations::OnReply(const qwpb::InviteReplyInfo& reply) const {
 }
 
 // --- To another one --------------------------------------------------------------------------------
+
+engine::RoutineOf<PeerQuestion::End> Invitations::AskUser(PeerQuestion* question,
+                                                          qwpb::InviteInfo invitation) {
+    std::string host = Shortened(invitation.quveloname());
+    const char* text = invitation.type() == qwcommonpb::Secret
+                           ? "QW_Popup_Requested_Invite_Info_Private"
+                           : "QW_Popup_Requested_Invite_Info";
+    engine::Scope waiting;
+    Quvelo::Services::QuveloServiceManager::GetUsersInfo(std::vector{invitation.sender()})
+        .Then(waiting, [question](const auto& answer) {
+            auto users = answer.isSuccess() ? answer.Value() : nullptr;
+            if (users && users->users.size() == 1) question->ShowFace(users->users[0].profilePic);
+        });
+    auto end = co_await question->Ask(
+        {.text = WorldLocalization::Get(text, host, RoleText(invitation.playtype())),
+         .confirm = WorldLocalization::OK(),
+         .cancel = WorldLocalization::Cancel()});
+    if (end == PeerQuestion::End::TimedOut) Tell("QW_Toast_ToRequest_Invite_TimeOut", host);
+    co_return end;
+}
 
 engine::Routine Invitations::AnswerTo(qwpb::InviteInfo invitation) {
     using Mode = WorldSetting::InviteMode;
@@ -195,22 +215,8 @@ engine::Routine Invitations::AnswerTo(qwpb::InviteInfo invitation) {
         co_return;
     }
 
-    std::string host = Shortened(invitation.quveloname());
-    const char* text = invitation.type() == qwcommonpb::Secret
-                           ? "QW_Popup_Requested_Invite_Info_Private"
-                           : "QW_Popup_Requested_Invite_Info";
-    Quvelo::Services::QuveloServiceManager::GetUsersInfo(std::vector{invitation.sender()})
-        .Then(*this, [this](const auto& answer) {
-            auto users = answer.isSuccess() ? answer.Value() : nullptr;
-            if (users && users->users.size() == 1) question_.ShowFace(users->users[0].profilePic);
-        });
-    auto end = co_await question_.Ask(
-        {.text = WorldLocalization::Get(text, host, RoleText(invitation.playtype())),
-         .confirm = WorldLocalization::OK(),
-         .cancel = WorldLocalization::Cancel()});
-    if (end == PeerQuestion::End::TimedOut) {
-        Tell("QW_Toast_ToRequest_Invite_TimeOut", host);
-    } else if (end == PeerQuestion::End::Refused) {
+    PeerQuestion::End end = co_await AskUser(&question_, invitation);
+    if (end == PeerQuestion::End::Refused) {
         reply(qwcommonpb::Decline);
     } else if (end == PeerQuestion::End::Agreed) {
         bool canGo = co_await CanGoTo(invitation.tomapcode(), invitation.maxusercount());

@@ -20,6 +20,12 @@ public:
     /// Asks the user how, then the friend. Whoever is blocked is unblocked first.
     void InviteUser(const QuveloFollowUser& guest) { Start(AskHow(guest)); }
 
+    /// Shows who invites the user, and to what. For parties, too.
+    static engine::RoutineOf<PeerQuestion::End> AskUser(PeerQuestion* question,
+                                                        qwpb::InviteInfo invitation);
+    /// What became of the user's own invitation.
+    static void ShowReply(const qwpb::InviteReplyInfo& reply);
+
     void Init() override;
 
 private:
@@ -34,7 +40,6 @@ private:
                         const std::string& rpc) const;
     /// Those who were chosen when the room was made.
     engine::Routine BulkInvites();
-    void OnReply(const qwpb::InviteReplyInfo& reply) const;
 
     // --- To another one
     engine::Routine AnswerTo(qwpb::InviteInfo invitation);

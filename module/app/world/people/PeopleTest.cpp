@@ -86,6 +86,7 @@ public:
     }
     int Count(PlayerInfo::PlayType mode) const override { return int(Users(mode).size()); }
     bool IsMax(PlayerInfo::PlayType /*mode*/) const override { return false; }
+    engine::SceneObject* Figure(const std::string& /*user*/) const override { return nullptr; }
     engine::Event<>& Changed() override { return changed_; }
 
 private:

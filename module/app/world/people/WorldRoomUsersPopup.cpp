@@ -22,6 +22,7 @@ ENGINE_CALLS(QuveloWorld::WorldRoomUserCellView, OnClickInfo)
 namespace QuveloWorld {
 
 using MasterData::WorldLocalization;
+using VezeZurozu::Net::Account;
 using VezeZurozu::Net::IFollowings;
 using VezeZurozu::Net::RoomController;
 constexpr auto player = qwcommonpb::RoomPlayType_Enum_Player;
@@ -51,13 +52,13 @@ void WorldRoomUsersPopup::OnStart() {
     engine::Watch(*this, IsOccupied, [this](bool) { Refresh(); });
 }
 
-PlayerInfo::PlayType WorldRoomUsersPopup::Page() const {
+IRoomUsers::PlayType WorldRoomUsersPopup::Page() const {
     return observers->isOn ? spectator : player;
 }
 
 bool WorldRoomUsersPopup::CanChange(const IRoomUsers& users) const {
-    PlayerInfo* user = WorldPlayerRegistry::Local();
-    return user && user->mode != Page() && !users.IsMax(Page()) && !IsOccupied();
+    const WorldRoomUser* me = users.GetRoomUser(Account::id());
+    return me && me->mode != Page() && !users.IsMax(Page()) && !IsOccupied();
 }
 
 void WorldRoomUsersPopup::Refresh() {
@@ -67,10 +68,13 @@ void WorldRoomUsersPopup::Refresh() {
     auto add = [&](std::string_view id) {
         if (const WorldRoomUser* user = users->GetRoomUser(id)) rows.push_back(*user);
     };
-    PlayerInfo* user = WorldPlayerRegistry::Local();
-    if (user && user->mode == Page()) add(user->userId);
+    const WorldRoomUser* me = users->GetRoomUser(Account::id());
+    if (me && me->mode == Page()) rows.push_back(*me);
     for (const std::string& id : users->Users(Page())) add(id);
     list->Show(std::move(rows), true);
+    // Nobody can watch a party.
+    bool isWatched = users->Count(spectator) > 0 || !users->IsMax(spectator);
+    observers->Object().Parent()->SetActive(isWatched);
 
     playerCount->text = WorldLocalization::Get("QW_RoomUsers_Players", users->Count(player));
     observerCount->text = WorldLocalization::Get("QW_RoomUsers_Observers", users->Count(spectator));
@@ -100,7 +104,7 @@ void WorldRoomUserCellView::RefreshCellView() {
     static const engine::Color pale = *engine::Color::Parse("#9A9DB0");
     static const engine::Color followed = *engine::Color::Parse("#FF5F7E");
     const WorldRoomUser& user = Data();
-    bool isMe = VezeZurozu::Net::Account::IsMe(user.userId);
+    bool isMe = Account::IsMe(user.userId);
     bool isBlocked = VezeZurozu::Net::BlockUserRegistry::IsBlocked(user.userId);
     person->Show(user.displayUserName, user.nickName, user.thumbnail);
     auto* followings = RoomController::Find<IFollowings>();

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/ui/Button.h"
+#include "module/app/room-common/IRoomUsers.h"
 #include "module/app/room-common/OneCall.h"
 #include "module/app/user/FollowToggle.h"
-#include "module/app/world/people/IRoomUsers.h"
 #include "module/app/world/screen/PopupWidgets.h"
 #include "module/app/world/screen/WorldBasePopup.h"
 #include "module/app/world/screen/WorldList.h"
@@ -26,7 +26,7 @@ public:
     void OnStart() override;
 
 private:
-    PlayerInfo::PlayType Page() const;
+    IRoomUsers::PlayType Page() const;
     bool CanChange(const IRoomUsers& users) const;
     void Refresh();
 

@@ -49,7 +49,8 @@ std::string Code(const std::string& id) { return id.empty() ? id : "@" + id; }
 
 // --- Opening ---------------------------------------------------------------------------------------
 
-void WorldUserProfilePopup::Show(const std::string& user, std::optional<Character> character) {
+void WorldUserProfilePopup::Show(const std::string& user, std::optional<Character> character,
+                                 const std::string& partyPlace) {
     auto* open = FindActive<WorldUserProfilePopup>();
     if (open && open->user_ == user) return;
     bool isFromList = open ? open->returnsToList_ : FindActive<WorldRoomUsersPopup>() != nullptr;
@@ -58,23 +59,25 @@ void WorldUserProfilePopup::Show(const std::string& user, std::optional<Characte
     card->user_ = user;
     card->character_ = std::move(character);
     card->returnsToList_ = isFromList;
+    card->partyPlace_ = partyPlace;
     card->Open();
-    QuveloAnalytics::CustomEvent(QuveloAnalyticsKey::EVENT_KEY_PROFILE_ENTER,
-                                 engine::Json::Object().Set("place", "world"));
+    QuveloAnalytics::CustomEvent(
+        QuveloAnalyticsKey::EVENT_KEY_PROFILE_ENTER,
+        engine::Json::Object().Set("place", partyPlace.empty() ? "world" : "party"));
     QuveloAnalytics::AppendEventCount(QuveloAnalyticsKey::EVENT_KEY_PROFILE_ENTER);
 }
 
 void WorldUserProfilePopup::OnStart() {
-    if (auto* users = RoomController::Find<IRoomUsers>())
+    if (auto* users = RoomController::Find<IRoomUsers>()) {
         users->Changed().Add(*this, [this] { Refresh(); });
-    WorldPlayerRegistry::OnRemovePlayer().Add(*this, [this](PlayerInfo& player) {
-        if (player.userId == user_) Close();
-    });
+        users->onLeft.Add(*this, [this](const std::string& user) {
+            if (user == user_) Close();
+        });
+        if (auto* figure = users->Figure(user_)) ring_.Show("FX_Select", *figure);
+    }
     BlockUserRegistry::Changed().Add(*this, [this](const std::string&, bool) { Refresh(); });
     engine::Watch(*this, [this] { return CanTalk(); }, [this](bool) { Refresh(); });
 
-    PlayerInfo* player = WorldPlayerRegistry::Get(user_);
-    if (player && player->object) ring_.Show("FX_Select", *player->object);
     if (Account::IsMe(user_)) return;
     if (auto* look = RoomController::Find<LookAt>()) look->LookAtSelectedUser(user_);
     BindFollow();
@@ -83,7 +86,9 @@ void WorldUserProfilePopup::OnStart() {
 
 void WorldUserProfilePopup::BindFollow() {
     follow->Type = "miniprofile";
-    follow->Place = returnsToList_ ? "world_list" : "world_character";
+    follow->Place = !partyPlace_.empty() ? partyPlace_
+                    : returnsToList_     ? "world_list"
+                                         : "world_character";
     auto* followings = RoomController::Find<IFollowings>();
     if (followings) {
         followings->onFollowingChanged.Add(*this, [this](const std::string&, bool) { Refresh(); });
@@ -187,7 +192,7 @@ void WorldUserProfilePopup::RefreshMore(const WorldRoomUser& known) {
     bool hasTalks = RoomController::Find<IOneToOne>() != nullptr;
     chat->Object().SetActive(!isMe && bothPlay && hasTalks);
     chat->interactable = CanTalk();
-    edit->Object().SetActive(isMe);
+    edit->Object().SetActive(isMe && partyPlace_.empty());
 
     bool hasNickname = !known.nickName.empty();
     bool hasNames = RoomController::Find<Nicknames>() != nullptr;
@@ -195,7 +200,8 @@ void WorldUserProfilePopup::RefreshMore(const WorldRoomUser& known) {
     nickname->interactable = isMe || (!hasNickname && CanTalk());
     nicknameText->text =
         WorldLocalization::Get(isMe ? "QW_Button_Nickname_Clear" : "QW_Button_Nickname");
-    more->SetActive(isMe || chat->Object().Active() || nickname->Object().Active());
+    more->SetActive(edit->Object().Active() || chat->Object().Active() ||
+                    nickname->Object().Active());
 }
 
 // --- Buttons ---------------------------------------------------------------------------------------

@@ -5,10 +5,10 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "module/QUVELO.API/session/UserModels.h"
+#include "module/app/room-common/IRoomUsers.h"
 #include "module/app/room-common/OneCall.h"
 #include "module/app/room-common/PoolSlot.h"
 #include "module/app/user/FollowToggle.h"
-#include "module/app/world/people/IRoomUsers.h"
 #include "module/app/world/screen/PopupWidgets.h"
 #include "module/app/world/screen/WorldBasePopup.h"
 
@@ -34,8 +34,9 @@ public:
     engine::Ref<engine::SceneObject> more;
     engine::Ref<engine::Button> nickname, chat, edit;
 
-    /// In place of the one that is open.
-    static void Show(const std::string& user, std::optional<Character> character = {});
+    /// In place of the one that is open. In parties with the place that the statistics know.
+    static void Show(const std::string& user, std::optional<Character> character = {},
+                     const std::string& partyPlace = {});
     const std::string& targetUserId() const { return user_; }
 
     void OnClickQuveloCode();
@@ -65,6 +66,7 @@ private:
     std::string user_;
     std::optional<Character> character_;
     std::optional<QuveloSimpleUserInfo> told_;
+    std::string partyPlace_;
     bool returnsToList_ = false;
     VezeZurozu::Net::PoolSlot ring_;
 };

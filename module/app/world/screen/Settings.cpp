@@ -17,7 +17,7 @@ namespace QuveloWorld {
 using World::WorldSetting;
 
 void Settings::Init() {
-    WorldButtonBind::Pressed("Settings").Add(*this, TogglePanel);
+    WorldButtonBind::Pressed("Settings").Add(*this, WorldSettingPopup::Toggle);
     WorldSetting::Changed().Add(*this, [this] {
         RoomMap::SetMute(!WorldPlayerRegistry::Local());
         ApplySettingView();
@@ -29,12 +29,6 @@ void Settings::Init() {
         sentInvite_.reset();
         SendInviteSetting();
     });
-}
-
-void Settings::TogglePanel() {
-    if (auto* open = WorldBasePopup::FindActive<WorldSettingPopup>()) return open->Close();
-    auto* panel = WorldBasePopup::Create<WorldSettingPopup>(WorldBasePopup::LAYER::MENU);
-    if (panel) panel->Open();
 }
 
 void Settings::OnPlayer(PlayerInfo& player) {

@@ -15,7 +15,6 @@ public:
     void OnPlayer(PlayerInfo& player) override;
 
 private:
-    static void TogglePanel();
     static void ApplySettingView();
     /// The server keeps who may invite the user.
     void SendInviteSetting();

@@ -13,6 +13,11 @@ namespace QuveloWorld {
 
 using VezeZurozu::Net::World::WorldSetting;
 
+void WorldSettingPopup::Toggle() {
+    if (auto* open = FindActive<WorldSettingPopup>()) return open->Close();
+    if (auto* panel = Create<WorldSettingPopup>(LAYER::MENU)) panel->Open();
+}
+
 void WorldSettingPopup::OnCreate() {
     bgmToggle->changed.Add(*this, WorldSetting::SetBgmListenEnabled);
     voiceToggle->changed.Add(*this, WorldSetting::SetVoiceListenEnabled);
@@ -20,8 +25,8 @@ void WorldSettingPopup::OnCreate() {
     nameToggle->changed.Add(*this, WorldSetting::SetNameEnabled);
     WorldSetting::Changed().Add(*this, [this] { Refresh(); });
     engine::Watch(
-        *this, [] { return WorldFlags::Is(isObservationDrone); },
-        [this](bool isDrone) { viewMove->SetActive(!isDrone); });
+        *this, [] { return WorldFlags::Is(isObservationDrone) || WorldSetting::IsOfParties(); },
+        [this](bool isFixed) { viewMove->SetActive(!isFixed); });
     Refresh();
 }
 

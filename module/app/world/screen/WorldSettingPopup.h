@@ -6,14 +6,16 @@
 
 namespace QuveloWorld {
 
-/// What the user sets for all worlds; `Settings` makes it heard and seen.
+/// What the user sets for all worlds, or parties; `Settings` makes it heard and seen.
 class WorldSettingPopup : public WorldBasePopup {
 public:
     engine::Ref<engine::Toggle> voiceToggle, bgmToggle, chatBubbleToggle, nameToggle;
     engine::Ref<engine::Label> inviteModeText, viewModeText;
-    /// The row of the view; a drone has only one.
+    /// The row of the view; a drone has only one, and so have parties.
     engine::Ref<engine::SceneObject> viewMove;
 
+    /// Opens it, or closes the open one.
+    static void Toggle();
     /// To the next choice.
     void ToggleInvite();
     void ToggleView();

@@ -6,10 +6,10 @@
 #include "engine/base/Text.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/room-common/IChatLog.h"
 #include "module/app/room-common/IRoomErrors.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world/area/MapStatistics.h"
-#include "module/app/world/chat/IChatLog.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
 

@@ -6,13 +6,13 @@
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/room-common/IChatLog.h"
 #include "module/app/room-common/IRoomErrors.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/events/BroadcastEvent.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/camera/CameraView.h"
-#include "module/app/world/chat/IChatLog.h"
 #include "module/app/world/state/WorldFlags.h"
 
 ENGINE_ENUM(QuveloWorld::FUN_ACTION, SLOT1, SLOT2, SLOT3, COUNTBOMB3, COUNTBOMB5, COUNTBOMB10,

@@ -1,7 +1,7 @@
 #include "module/app/world/gesture/fun-action/FunActions.h"
 
+#include "module/app/room-common/IChatLog.h"
 #include "module/app/world-network/events/BroadcastEvent.h"
-#include "module/app/world/chat/IChatLog.h"
 #include "module/app/world/testing/WorldTest.h"
 
 namespace QuveloWorld {

@@ -4,22 +4,22 @@
 #include <memory>
 #include <vector>
 
+#include "module/app/room-common/IChatLog.h"
 #include "module/app/room-common/People.h"
-#include "module/app/world/chat/IChatLog.h"
-#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/room-common/RoomFeature.h"
 
-namespace QuveloWorld {
+namespace VezeZurozu::Net {
 
 /// Keeps what is said and what happens in the room, as long as the user is there.
-class ChatLog : public WorldFeature, public IChatLog {
+class ChatLog : public RoomFeature, public IChatLog {
 public:
-    struct Entry : WorldChatLog {
+    struct Entry : ChatLogLine {
         /// Of its row on the wide screen and on the upright one; -1 until it was measured.
         std::array<float, 2> heights{-1, -1};
     };
     using Line = std::shared_ptr<Entry>;
 
-    void AddMessage(WorldChatLog line) override;
+    void AddMessage(ChatLogLine line) override;
     /// Only what others have said, and only once.
     void Report(const Line& line);
     const std::vector<Line>& Lines() const { return lines_; }
@@ -32,4 +32,4 @@ private:
     std::vector<Line> lines_;
 };
 
-}  // namespace QuveloWorld
+}  // namespace VezeZurozu::Net

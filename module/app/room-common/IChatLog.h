@@ -3,10 +3,10 @@
 #include <cstdint>
 #include <string>
 
-namespace QuveloWorld {
+namespace VezeZurozu::Net {
 
 /// A line of the room's log.
-struct WorldChatLog {
+struct ChatLogLine {
     enum class Type : int32_t { MyChat, FollowingChat, OtherChat, Join, System };
     enum class MessageColor : int32_t {
         FollowingChat,
@@ -27,11 +27,20 @@ struct WorldChatLog {
     bool reported = false;
 };
 
-/// The feature that keeps the log; both layouts show the same list.
+/// The feature that keeps the log.
 class IChatLog {
 public:
     virtual ~IChatLog() = default;
-    virtual void AddMessage(WorldChatLog line) = 0;
+    virtual void AddMessage(ChatLogLine line) = 0;
+    /// What somebody in the room has said.
+    void AddChat(const std::string& user, const std::string& message);
 };
 
-}  // namespace QuveloWorld
+}  // namespace VezeZurozu::Net
+
+namespace QuveloWorld {
+using WorldChatLog = VezeZurozu::Net::ChatLogLine;
+}
+namespace QuveloParty {
+using GameChatLog = VezeZurozu::Net::ChatLogLine;
+}

@@ -1,10 +1,10 @@
-#include "module/app/world/chat/ReportContext.h"
+#include "module/app/room-common/ReportContext.h"
 
 #include <algorithm>
 
-namespace QuveloWorld {
+namespace VezeZurozu::Net {
 
-using Chat = VezeZurozu::Net::UserReportData::Chat;
+using Chat = UserReportData::Chat;
 
 std::vector<Chat> ReportContext(size_t place, size_t count,
                                 const std::function<std::optional<Chat>(size_t)>& chat) {
@@ -21,4 +21,4 @@ std::vector<Chat> ReportContext(size_t place, size_t count,
     return chats;
 }
 
-}  // namespace QuveloWorld
+}  // namespace VezeZurozu::Net

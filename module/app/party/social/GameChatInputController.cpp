@@ -1,0 +1,44 @@
+#include "module/app/party/social/GameChatInputController.h"
+
+#include <optional>
+
+#include "engine/base/Record.h"
+#include "engine/base/Text.h"
+#include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/party/game/PartyGameBase.h"
+#include "module/app/world-network/lobby/WorldConnector.h"
+#include "module/app/world/chat/AskText.h"
+#include "module/app/world/screen/WorldButtonBind.h"
+#include "module/app/world/screen/WorldPopupUIController.h"
+
+ENGINE_COMPONENT(QuveloParty::GameChatInputController, "QuveloParty.GameChatInputController")
+
+namespace QuveloParty {
+
+void GameChatInputController::Init() {
+    QuveloWorld::WorldButtonBind::Pressed("ChatInput").Add(*this, [this] {
+        auto* lobby = World::Connector::instance();
+        // Guests have read why not.
+        if (lobby && lobby->NeedRegistration && lobby->NeedRegistration()) return;
+        if (writing_.Done()) writing_ = Start(Write());
+    });
+}
+
+void GameChatInputController::OnGameLoaded(PartyGameBase& /*game*/) { writing_.Stop(); }
+
+engine::Routine GameChatInputController::Write() {
+    QuveloWorld::WorldPopupUIController::ClosePanels();
+    constexpr int longest = 200;
+    std::string placeholder = MasterData::WorldLocalization::Get("QW_Chat_Placeholder");
+    std::optional<std::string> text =
+        co_await QuveloWorld::AskText({.placeholder = placeholder, .limit = longest});
+    if (text) Send(engine::Text::Trim(*text));
+}
+
+void GameChatInputController::Send(const std::string& text) const {
+    // The line comes back from the room.
+    if (!text.empty() && Dispatcher())
+        Dispatcher()->rpcManager().Chat(text).Then(*this, {}, OnRpcException());
+}
+
+}  // namespace QuveloParty

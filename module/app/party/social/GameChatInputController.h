@@ -1,0 +1,21 @@
+#pragma once
+
+#include "module/app/party/hub/PartyFeature.h"
+
+namespace QuveloParty {
+
+/// Behind the bar "ChatInput": opens the keyboard and tells the party what the user writes.
+class GameChatInputController : public PartyFeature {
+public:
+    void Init() override;
+    /// What isn't sent yet is dropped.
+    void OnGameLoaded(PartyGameBase& game) override;
+
+private:
+    engine::Routine Write();
+    void Send(const std::string& text) const;
+
+    engine::RoutineHandle writing_;
+};
+
+}  // namespace QuveloParty

@@ -1,0 +1,116 @@
+#include "module/app/party/social/GameNameChatController.h"
+
+#include "engine/base/Record.h"
+#include "engine/base/Text.h"
+#include "module/app/master-data/WorldSetting.h"
+#include "module/app/party/game/PartySwitches.h"
+#include "module/app/party/hub/PartyInterfaces.h"
+#include "module/app/room-common/IChatLog.h"
+#include "module/app/room-common/People.h"
+#include "module/app/world-network/events/SocialEvents.h"
+
+ENGINE_COMPONENT(QuveloParty::GameNameChatController, "QuveloParty.GameNameChatController")
+
+namespace QuveloParty {
+
+namespace {
+
+template <typename T>
+T* Put(engine::Ref<T>& view, const char* name, const PlayerInfo& player, HoverKind kind) {
+    if (!view && player.container) {
+        view = Hovering::Add<T>(name, player.container->Object(), kind, {0, 0.15F, 0});
+    }
+    return view.Get();
+}
+
+}  // namespace
+
+void GameNameChatController::Init() {
+    ApplySettings();
+    GameSetting::Changed().Add(*this, [this] { ApplySettings(); });
+    auto apply = [this](bool) { ApplySettings(); };
+    PartySwitches::Now().showPlayerName.OnChanged.Add(*this, apply);
+    PartySwitches::Now().showPlayerState.OnChanged.Add(*this, apply);
+    ListenToPlayers();
+    if (!Dispatcher()) return;
+    Channel<Party::ChatEvent>()->handler.Add(
+        *this,
+        [this](const std::string& user, const std::string& message) { OnChat(user, message); });
+    Channel<Party::ChangeStatusEvent>()->handler.Add(
+        *this, [this](const std::string& user, qwpb::RoomPlayer_Busy busy) {
+            const PlayerInfo* player = PartyGamePlayerRegistry::Get(user);
+            if (!player) return;
+            views_[player->userId].busy = busy;
+            ShowState(*player);
+        });
+}
+
+void GameNameChatController::ListenToPlayers() {
+    PartyGamePlayerRegistry::OnBindQuvelo().Add(*this,
+                                                [this](PlayerInfo& player) { OnAvatar(player); });
+    PartyGamePlayerRegistry::OnAddPlayer().Add(
+        *this, [this](PlayerInfo& player) { views_[player.userId].busy = player.member.status; });
+    // The views end with what they stand over.
+    PartyGamePlayerRegistry::OnRemovePlayer().Add(
+        *this, [this](PlayerInfo& player) { views_.erase(player.userId); });
+    auto recolor = [this](const std::string& user, bool) {
+        const PlayerInfo* player = PartyGamePlayerRegistry::Get(user);
+        auto found = player ? views_.find(player->userId) : views_.end();
+        if (found != views_.end() && found->second.name)
+            found->second.name->ShowColor(found->first);
+    };
+    BlockUserRegistry::Changed().Add(*this, recolor);
+    if (auto* followings = Find<IFollowings>()) followings->onFollowingChanged.Add(*this, recolor);
+    if (auto* voice = Find<IPartyVoice>()) {
+        voice->onSpeaking.Add(*this, [this](const std::string& user, bool speaks) {
+            const PlayerInfo* player = PartyGamePlayerRegistry::Get(user);
+            if (!player) return;
+            views_[player->userId].speaks = speaks;
+            ShowState(*player);
+        });
+    }
+}
+
+/// Both the user and the game must want to see them.
+void GameNameChatController::ApplySettings() const {
+    PartySwitches& game = PartySwitches::Now();
+    Hovering::HideAll(HoverKind::Name, *this,
+                      !GameSetting::NameEnabled() || !game.showPlayerName.value());
+    Hovering::HideAll(HoverKind::State, *this, !game.showPlayerState.value());
+    Hovering::HideAll(HoverKind::Bubble, *this, !GameSetting::ChatBubbleEnabled());
+}
+
+void GameNameChatController::OnAvatar(const PlayerInfo& player) {
+    Views& views = views_[player.userId];
+    if (NameTag* tag = Put(views.name, "world/over/Name", player, HoverKind::Name))
+        tag->Show(player.member);
+    ShowState(player);
+}
+
+void GameNameChatController::OnChat(const std::string& user, const std::string& message) {
+    const PlayerInfo* player = PartyGamePlayerRegistry::Get(user);
+    if (BlockUserRegistry::IsBlocked(user)) {
+        auto found = player ? views_.find(player->userId) : views_.end();
+        if (found != views_.end() && found->second.bubble) found->second.bubble->Hush();
+        return;
+    }
+    if (auto* log = Find<IChatLog>()) log->AddChat(user, message);
+    if (!player) return;
+    Views& views = views_[player->userId];
+    ChatBubble* bubble = Put(views.bubble, "world/over/Bubble", *player, HoverKind::Bubble);
+    if (!bubble) return;
+    bubble->tag = views.name;
+    bubble->Say(message);
+}
+
+void GameNameChatController::ShowState(const PlayerInfo& player) {
+    Views& views = views_[player.userId];
+    const char* picture = StateIcon::PictureOf(views.busy, views.speaks);
+    if (!picture && !views.state) return;
+    StateIcon* icon = Put(views.state, "world/over/State", player, HoverKind::State);
+    if (!icon) return;
+    icon->tag = views.name;
+    icon->Show(picture);
+}
+
+}  // namespace QuveloParty

@@ -1,0 +1,51 @@
+#include "module/app/party/social/Selection.h"
+
+#include "engine/base/Record.h"
+#include "engine/scene/Scenes.h"
+#include "module/app/party/game/PartyGameBase.h"
+#include "module/app/party/game/PartySwitches.h"
+#include "module/app/party/screen/GameStateController.h"
+#include "module/app/room-common/TouchArea.h"
+#include "module/app/world/people/WorldUserProfilePopup.h"
+
+ENGINE_COMPONENT(QuveloParty::Selection, "QuveloParty.Selection")
+
+namespace QuveloParty {
+
+using QuveloWorld::WorldBasePopup;
+using QuveloWorld::WorldUserProfilePopup;
+
+namespace {
+
+/// As the statistics know it.
+const char* GetPartyPlace(const GameStateController* states) {
+    using State = GameStateController::State;
+    State state = states ? states->GetCurrentState() : State::MAX;
+    if (state == State::RESULT || state == State::REPLAY) return "party_result";
+    bool isPlaying = state == State::READY || state == State::START || state == State::GAME_RESULT;
+    return isPlaying ? "party_game" : "party_wait";
+}
+
+}  // namespace
+
+void Selection::Init() {
+    auto* touches = engine::Scenes::First<VezeZurozu::Net::TouchArea>();
+    if (!touches) return;
+    touches->OnHit.Add(*this, [this](engine::Collider* character) {
+        bool isOn = PartySwitches::Now().characterTouchEnabled.value();
+        if (!character || !isOn) return WorldBasePopup::CloseActive<WorldUserProfilePopup>();
+        if (character->Object().Get<QuveloLoadingContainer>()) OpenUser(character->Object().name);
+    });
+}
+
+void Selection::OnGameLoaded(PartyGameBase& /*game*/) {
+    WorldBasePopup::CloseActive<WorldUserProfilePopup>();
+}
+
+void Selection::OpenUser(const std::string& user) {
+    const PlayerInfo* player = PartyGamePlayerRegistry::Get(user);
+    if (player)
+        WorldUserProfilePopup::Show(player->userId, {}, GetPartyPlace(Find<GameStateController>()));
+}
+
+}  // namespace QuveloParty

@@ -1,0 +1,272 @@
+#include "engine/device/Keyboard.h"
+#include "engine/graphics/Camera.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Mask.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/app/master-data/WorldSetting.h"
+#include "module/app/party/game/PartySwitches.h"
+#include "module/app/party/hub/RoomEntry.h"
+#include "module/app/party/hub/Rounds.h"
+#include "module/app/party/social/GameChatInputController.h"
+#include "module/app/party/social/GameChatLogController.h"
+#include "module/app/party/social/GameNameChatController.h"
+#include "module/app/party/social/GameRoomUsersController.h"
+#include "module/app/party/social/Invitations.h"
+#include "module/app/party/social/Settings.h"
+#include "module/app/party/social/SignUp.h"
+#include "module/app/party/testing/PartyTest.h"
+#include "module/app/room-common/ChatLog.h"
+#include "module/app/world-network/lobby/PartyConnector.h"
+#include "module/app/world/screen/WorldButtonBind.h"
+#include "module/app/world/screen/WorldMiniPopup.h"
+
+using namespace QuveloParty;
+using QuveloWorld::WorldButtonBind;
+using VezeZurozu::Net::ChatLog;
+
+namespace {
+
+using Lines = std::vector<std::string>;
+
+class SocialTest : public PartyTest {
+protected:
+    void Say(const std::string& user, const std::string& message) {
+        qwpb::DivisionEvent event;
+        event.set_eventtype(qwpb::ET_Chat);
+        event.set_sender(user);
+        event.set_chat(message);
+        Push(event);
+        world.Run(0.5);
+    }
+    Lines Log() const {
+        Lines lines;
+        for (const auto& line : scene.Get<ChatLog>()->Lines()) {
+            lines.push_back(line->userId.empty() ? line->message
+                                                 : line->userId + ": " + line->message);
+        }
+        return lines;
+    }
+    template <typename T>
+    static int Seen() {
+        int seen = 0;
+        for (T* view : engine::Scenes::All<T>()) {
+            auto* fade = view->panel->template Get<engine::Fade>();
+            bool isSeen = view->Object().template Get<engine::Canvas>()->Enabled();
+            seen += isSeen && (!fade || fade->alpha > 0);
+        }
+        return seen;
+    }
+    void Look() {
+        auto& eye = world.Create("Eye");
+        eye.tag = "MainCamera";
+        eye.Add<engine::Camera>();
+    }
+};
+
+TEST_F(SocialTest, EverybodyIsListedOnceAndStaysKnown) {
+    auto& users = scene.Add<GameRoomUsersController>();
+    Enter();
+    Come("ann", 1);
+    Come("ANN", 1);
+    Come("bob", 2);
+    constexpr auto player = qwcommonpb::RoomPlayType_Enum_Player;
+    EXPECT_EQ(users.Users(player), Lines({"ann", "bob"}));
+    EXPECT_EQ(users.Count(player), 3);
+    EXPECT_TRUE(users.Figure("ann"));
+    Leave("ann");
+    EXPECT_EQ(users.Users(player), Lines({"bob"}));
+    EXPECT_FALSE(users.Figure("ann"));
+    ASSERT_TRUE(users.GetRoomUser("Ann"));
+}
+
+TEST_F(SocialTest, WhatIsSaidStandsOverHeadsAndInTheLogUnlessItsAuthorIsBlocked) {
+    Look();
+    scene.Add<ChatLog>();
+    scene.Add<GameNameChatController>();
+    Enter();
+    Come("ann", 1);
+    Come("bob", 2);
+    Say("ann", "hello");
+    EXPECT_EQ(Seen<ChatBubble>(), 1);
+    world.Run(4);
+    Say("ann", "again");
+    world.Run(4);
+    EXPECT_EQ(Seen<ChatBubble>(), 1);
+    world.Run(1);
+    EXPECT_EQ(Seen<ChatBubble>(), 0);
+    Say("me", "hi");
+    BlockUserRegistry::Add({.userId = "ann"});
+    Say("ann", "spam");
+    Say("bob", "hey");
+    EXPECT_EQ(Log(), Lines({"me: hi", "bob: hey"}));
+    GameSetting::SetChatBubbleEnabled(false);
+    world.Step();
+    EXPECT_EQ(Seen<ChatBubble>(), 0);
+}
+
+TEST_F(SocialTest, NamesAreSeenWhenTheUserAndTheGameWantIt) {
+    Look();
+    scene.Add<GameNameChatController>();
+    Enter();
+    Come("ann", 1);
+    auto seen = [this](bool user, bool game) {
+        GameSetting::SetNameEnabled(user);
+        PartySwitches::Now().showPlayerName.SetValue(game);
+        world.Step();
+        return Seen<NameTag>();
+    };
+    EXPECT_EQ(seen(true, true), 2);
+    EXPECT_EQ(seen(false, true), 0);
+    EXPECT_EQ(seen(true, false), 0);
+    EXPECT_EQ(seen(false, false), 0);
+    EXPECT_EQ(seen(true, true), 2);
+    Leave("ann");
+    world.Step();
+    EXPECT_EQ(Seen<NameTag>(), 1);
+}
+
+/// Speaks when the test says so.
+class FakeVoice : public PartyFeature, public IPartyVoice {};
+
+TEST_F(SocialTest, WhoIsBusyAndSpeaksShowsThatHeIsBusy) {
+    Look();
+    scene.Add<GameNameChatController>();
+    auto& voice = scene.Add<FakeVoice>();
+    Enter();
+    Come("ann", 1);
+    auto picture = [this] {
+        world.Step();
+        auto* icon = engine::Scenes::First<StateIcon>();
+        return icon && icon->isShown ? icon->icon->texture->name : "";
+    };
+    auto become = [this](qwpb::RoomPlayer_Busy busy) {
+        qwpb::DivisionEvent event;
+        event.set_eventtype(qwpb::ET_ChangeStatus);
+        event.set_sender("ann");
+        event.set_busystatus(busy);
+        Push(event);
+    };
+    EXPECT_EQ(picture(), "");
+    voice.onSpeaking.Raise("ann", true);
+    EXPECT_EQ(picture(), "icons/microphone");
+    become(qwpb::RoomPlayer_Busy_B_Selfie);
+    EXPECT_EQ(picture(), "icons/camera");
+    become(qwpb::RoomPlayer_Busy_B_Idle);
+    EXPECT_EQ(picture(), "icons/microphone");
+    voice.onSpeaking.Raise("ann", false);
+    EXPECT_EQ(picture(), "");
+    voice.onSpeaking.Raise("stranger", true);
+    EXPECT_EQ(picture(), "");
+}
+
+TEST_F(SocialTest, TheLogTellsWhoComesAndHowTheRoundsGo) {
+    scene.Add<ChatLog>();
+    scene.Add<GameChatLogController>();
+    auto& rounds = scene.Add<Rounds>();
+    Enter();
+    Come("ann", 1);
+    Push(qwpb::ET_PartyGameStartCountdown);
+    Push(qwpb::ET_PartyGameStopCountdown);
+    Leave("ann");
+    EXPECT_EQ(Log().size(), 4);
+    rounds.onShowPartyGameResult.Raise({}, false);
+    world.Run(0.6);
+    EXPECT_EQ(Log().size(), 5);
+    world.Run(2);
+    EXPECT_EQ(Log().size(), 6);
+    rounds.onShowPartyGameResult.Raise({}, true);
+    world.Run(3);
+    EXPECT_EQ(Log().size(), 7);
+}
+
+TEST_F(SocialTest, GuestsReadOnceWhyTheyCanNotWrite) {
+    scene.Add<SignUp>();
+    scene.Add<GameChatInputController>();
+    Enter();
+    auto write = [this](const std::string& text) {
+        (void)server.Names();
+        WorldButtonBind::Pressed("ChatInput").Raise();
+        engine::Keyboard::Type(text);
+        engine::Keyboard::End(engine::Keyboard::State::Done);
+        world.Run(0.1);
+        return server.Names();
+    };
+    auto toasts = [] { return engine::Scenes::All<Toast>().size(); };
+    EXPECT_EQ(write("hello"), Lines());
+    EXPECT_EQ(write("hello"), Lines());
+    EXPECT_LE(toasts(), 1);
+    QuveloUserInfo::Instance().isRegistered = true;
+    EXPECT_EQ(write("  "), Lines());
+    EXPECT_EQ(write(" hello "), Lines({"Chat"}));
+    EXPECT_EQ(server.Last(QCommon::Chat).msg(), "hello");
+}
+
+TEST_F(SocialTest, PartiesHaveSettingsOfTheirOwn) {
+    scene.Add<Settings>();
+    GameSetting::SetNameEnabled(false);
+    Enter();
+    EXPECT_TRUE(GameSetting::NameEnabled());
+    EXPECT_EQ(GameSetting::InviteSetting(), GameSetting::InviteMode::ALL);
+    NativePreference::SetInt("PartyNameEnabled", 2);
+    EXPECT_FALSE(GameSetting::NameEnabled());
+    GameSetting::SetNameEnabled(true);
+    EXPECT_EQ(NativePreference::GetInt("PartyNameEnabled", 0), 1);
+    scene.Get<GameController>()->Destroy();
+    EXPECT_FALSE(GameSetting::NameEnabled());
+    GameSetting::SetNameEnabled(true);
+}
+
+/// Notes that it is to begin anew.
+class FakeEntry : public RoomEntry {
+public:
+    int restarts = 0;
+    void Restart() override { ++restarts; }
+};
+
+TEST_F(SocialTest, OnlyWhoAgreesFollowsAnInvitation) {
+    engine::Instantiate(*engine::Resources::Load<engine::Template>("party/screen"));
+    server.Answer(QParty::SearchGameRoom, [](const auto&) {
+        qwpb::ResSearchGameRoom found;
+        found.mutable_gameroom()->set_id("match");
+        return found;
+    });
+    world.http.Answer("GetUsersInfo", std::string("{}"));
+    scene.Add<Invitations>();
+    auto& entry = scene.Add<FakeEntry>();
+    Enter();
+    auto ask = [this] {
+        qwpb::DivisionEvent event;
+        event.set_eventtype(qwpb::ET_Invited);
+        event.set_sender("ann");
+        event.mutable_inviteinfo()->set_sender("ann");
+        event.mutable_inviteinfo()->set_toserveraddr("game.test:1");
+        event.mutable_inviteinfo()->set_toroomid("party2");
+        Push(event);
+        world.Run(0.5);
+        return QuveloWorld::WorldBasePopup::FindActive<QuveloWorld::WorldMiniPopup>();
+    };
+    GameSetting::SetInviteSetting(GameSetting::InviteMode::FOLLOWING);
+    EXPECT_FALSE(ask());
+    GameSetting::SetInviteSetting(GameSetting::InviteMode::ALL);
+    auto* question = ask();
+    ASSERT_TRUE(question);
+    question->OnCancel();
+    world.Run(0.5);
+    EXPECT_FALSE(Party::Connector::TakeInvitationData());
+    ASSERT_TRUE(ask());
+    world.Run(11);
+    EXPECT_FALSE(Party::Connector::TakeInvitationData());
+    EXPECT_EQ(entry.restarts, 0);
+    question = ask();
+    ASSERT_TRUE(question);
+    question->OnConfirm();
+    world.Run(0.5);
+    EXPECT_EQ(entry.restarts, 1);
+    auto invitation = Party::Connector::TakeInvitationData();
+    ASSERT_TRUE(invitation);
+    EXPECT_EQ(invitation->division, "party2");
+}
+
+}  // namespace
