@@ -3,10 +3,12 @@
 #include "engine/base/Record.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Mask.h"
+#include "engine/ui/UiRect.h"
 #include "module/QUVELO.Common/base/Debug.h"
 
 ENGINE_COMPONENT(QuveloParty::GameBaseView, "QuveloParty.GameBaseView", uiAnimation)
 ENGINE_COMPONENT(QuveloParty::GameActivateView, "QuveloParty.GameActivateView")
+ENGINE_COMPONENT(QuveloParty::PassingAnimation, "QuveloParty.PassingAnimation", before, after)
 
 namespace QuveloParty {
 
@@ -60,6 +62,18 @@ void GameBaseView::OnReverseComplete() {
 
 void GameBaseView::SetUsable(bool isUsable) {
     Object().GetOrAdd<engine::Fade>().interactable = isUsable;
+}
+
+void PassingAnimation::OnBegin(bool isReverse) {
+    away_ = isReverse ? after : before;
+    QuveloDissolveAnimation::OnBegin(isReverse);
+}
+
+void PassingAnimation::OnUpdate(float value) {
+    QuveloDissolveAnimation::OnUpdate(value);
+    engine::UiRect& rect = engine::UiRect::Of(Object());
+    if (!place_) place_ = rect.Position();
+    rect.SetPosition(*place_ + away_ * (1 - value));
 }
 
 void GameActivateView::OnReverseComplete() {

@@ -31,6 +31,21 @@ private:
     bool isShown_ = false;
 };
 
+/// Fades in on the way to its place, and out on the way on.
+class PassingAnimation : public QuveloDissolveAnimation {
+public:
+    /// From its place, in design units.
+    engine::Vector2 before, after;
+
+protected:
+    void OnBegin(bool isReverse) override;
+    void OnUpdate(float value) override;
+
+private:
+    std::optional<engine::Vector2> place_;
+    engine::Vector2 away_;
+};
+
 /// Its object is active only while something of it is seen.
 class GameActivateView : public GameBaseView {
 protected:

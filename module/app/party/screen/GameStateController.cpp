@@ -129,7 +129,14 @@ void GameStateController::ShowTime(std::optional<int> seconds) {
     bool isLate = *seconds >= 0 && *seconds <= 5;
     timeText->text = std::to_string(*seconds);
     timeText->color = isLate ? engine::Color{1, 0.36F, 0.42F, 1} : engine::Color{1, 1, 1, 1};
-    if (isLate) VezeZurozu::Audio::SoundManager::instance().Play("PartyGame/game_common_alarm");
+    if (!isLate) return;
+    VezeZurozu::Audio::SoundManager::instance().Play("PartyGame/game_common_alarm");
+    constexpr float larger = 0.5F, time = 0.4F;
+    QuveloTween::Tween(
+        [text = timeText](float share) {
+            if (text) text->Object().SetLocalScale(engine::Vector3(1 + larger * (1 - share)));
+        },
+        time, 0, EaseType::easeOutCubic);
 }
 
 void GameStateController::UpdateScore(int slot, const std::string& score) {

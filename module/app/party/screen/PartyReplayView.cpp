@@ -1,12 +1,29 @@
 #include "module/app/party/screen/PartyReplayView.h"
 
+#include <algorithm>
+
 #include "engine/base/Record.h"
+#include "engine/device/Keyboard.h"
 #include "engine/scene/Waits.h"
 
 ENGINE_COMPONENT(QuveloParty::PartyReplayView, "QuveloParty.PartyReplayView", readyIcons,
                  replayButton, selectArea, guage)
 
 namespace QuveloParty {
+
+void PartyReplayView::OnCreate() {
+    GameActivateView::OnCreate();
+    engine::Keyboard::HeightChanged().Add(*this, [this](float height) { RaiseSelectArea(height); });
+}
+
+void PartyReplayView::RaiseSelectArea(float keyboard) {
+    if (!selectArea) return;
+    engine::UiRect& rect = engine::UiRect::Of(*selectArea);
+    if (!place_) place_ = rect.Position();
+    constexpr float gap = 16;
+    float edge = Object().PointToLocal({0, keyboard, 0}).y + gap;
+    rect.SetPosition({place_->x, keyboard > 0 ? std::max(edge, place_->y) : place_->y});
+}
 
 void PartyReplayView::EnableReplayButton(bool enabled) const {
     if (replayButton) replayButton->interactable = enabled;

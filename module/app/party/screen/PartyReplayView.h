@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <vector>
 
 #include "engine/ui/Button.h"
@@ -29,14 +30,19 @@ public:
     void ShowSelectArea(bool show);
     void ShowReady(int slot, bool ready) const;
 
+    void OnCreate() override;
+
 protected:
     void OnComplete() override;
     void OnReverseComplete() override;
 
 private:
     engine::Routine CountDown();
+    /// Stays above the keyboard; 0 without one.
+    void RaiseSelectArea(float keyboard);
 
     engine::RoutineHandle countdown_;
+    std::optional<engine::Vector2> place_;
 };
 
 }  // namespace QuveloParty

@@ -150,11 +150,11 @@ TEST_F(SocialTest, WhoIsBusyAndSpeaksShowsThatHeIsBusy) {
     };
     EXPECT_EQ(picture(), "");
     voice.onSpeaking.Raise("ann", true);
-    EXPECT_EQ(picture(), "icons/microphone");
+    EXPECT_EQ(picture(), "microphone");
     become(qwpb::RoomPlayer_Busy_B_Selfie);
-    EXPECT_EQ(picture(), "icons/camera");
+    EXPECT_EQ(picture(), "camera");
     become(qwpb::RoomPlayer_Busy_B_Idle);
-    EXPECT_EQ(picture(), "icons/microphone");
+    EXPECT_EQ(picture(), "microphone");
     voice.onSpeaking.Raise("ann", false);
     EXPECT_EQ(picture(), "");
     voice.onSpeaking.Raise("stranger", true);

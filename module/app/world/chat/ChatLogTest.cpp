@@ -1,10 +1,10 @@
 #include "engine/base/Preferences.h"
 #include "engine/device/Input.h"
 #include "engine/scene/Scenes.h"
+#include "module/app/world-network/errors/NetworkErrorsBase.h"
 #include "module/app/world/chat/WorldChatLogController.h"
 #include "module/app/world/hub/WorldController.h"
 #include "module/app/world/screen/WorldHud.h"
-#include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/testing/ScreenTest.h"
 
 namespace QuveloWorld {
@@ -24,12 +24,21 @@ public:
     }
 };
 
+/// Keeps the last popup's text.
+class FakeErrors : public WorldFeature, public VezeZurozu::Net::NetworkErrorsBase::IHandlers {
+public:
+    std::string text;
+    void OnSystemPopup(Popup popup) override { text = popup.text; }
+    std::string GetUserName(const std::string& /*userId*/, bool, int) override { return "Bob"; }
+};
+
 class ChatLogTest : public ScreenTest {
 protected:
     void Enter() {
         auto& scene = world.Create("World");
         log = scene.Add<ChatLog>();
         reports = scene.Add<FakeReports>();
+        errors = scene.Add<FakeErrors>();
         scene.Add<WorldHud>();
         scene.Add<WorldController>();
         world.Run(0.4);
@@ -51,6 +60,7 @@ protected:
 
     engine::Ref<ChatLog> log;
     engine::Ref<FakeReports> reports;
+    engine::Ref<FakeErrors> errors;
     engine::Ref<WorldChatLogController> view;
 };
 
@@ -87,7 +97,7 @@ TEST_F(ChatLogTest, WhatOthersSaidIsReportedOnceWithWhatWasSaidAround) {
               "5 15 25");
     log->Report(line);
     EXPECT_EQ(reports->reports.size(), 1U);
-    EXPECT_TRUE(WorldBasePopup::FindActive<WorldSystemPopup>());
+    EXPECT_EQ(errors->text, "QW_Popup_AlreadyBanned");
 }
 
 TEST_F(ChatLogTest, ForgetsWhatABlockedUserSaid) {
