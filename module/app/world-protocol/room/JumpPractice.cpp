@@ -2,6 +2,7 @@
 #include <optional>
 
 #include "module/app/world-protocol/room/JumpUser.h"
+#include "module/app/world-protocol/room/Purse.h"
 
 using engine::Error;
 using engine::RpcStatus;
@@ -50,7 +51,6 @@ struct Trainee {
     std::optional<qwpb::ResEndJumpPractice> outcome;
     std::map<std::string_view, qwpb::JumpPracticeUserInfo> records;
     qwpb::JumpTrainingQuestInfo quests;
-    int64_t accountCoins = 0;
 };
 
 std::map<std::string_view, Best>& WorldRecords(Rooms& rooms) {
@@ -71,15 +71,6 @@ qwpb::DivisionEvent Announce(Rooms& rooms, const Rooms::Member& member) {
     qwpb::DivisionEvent event = Event(qwpb::ET_JumpPracticeMap, member.account);
     Describe(rooms, rooms.Of(member).Note<Chosen>().course, *event.mutable_jumppractice());
     return event;
-}
-
-qwpb::CashItem Pay(Trainee& user, int amount) {
-    user.accountCoins += amount;
-    qwpb::CashItem cash;
-    cash.set_cashid("coin");
-    cash.set_cash(user.accountCoins);
-    cash.set_changedcash(amount);
-    return cash;
 }
 
 // --- Quests ----------------------------------------------------------------------------------------
@@ -129,7 +120,7 @@ const RoomFeature weeklyQuests([](Rooms& rooms) {
                  if (!isDue) return Error{"10343", RpcStatus::Unknown};
                  info.add_completequestlist(request.questid());
                  qwpb::ResGetJumpTrainingQuestReward response;
-                 *response.mutable_cash() = Pay(user, quest->coins);
+                 *response.mutable_cash() = Pay(member, "coin", quest->coins);
                  response.set_completequest(request.questid());
                  return response;
              });
@@ -143,7 +134,7 @@ const RoomFeature weeklyQuests([](Rooms& rooms) {
                  if (!isDue) return Error{"10344", RpcStatus::Unknown};
                  info.set_totalreward(true);
                  qwpb::ResGetJumpTrainingQuestTotalReward response;
-                 *response.mutable_cash() = Pay(user, coinsForAll);
+                 *response.mutable_cash() = Pay(member, "coin", coinsForAll);
                  response.set_questgroupid(info.groupid());
                  return response;
              });
@@ -177,7 +168,7 @@ void Judge(Rooms& rooms, Rooms::Member& member, const Course& course, int64_t mi
         if (!earned[i] || std::ranges::count(record.clearstate(), int(star)) > 0) continue;
         record.add_clearstate(star);
         AddOutcome(response, star);
-        *response.mutable_clearinfo()->rbegin()->mutable_cash() = Pay(user, coins[i]);
+        *response.mutable_clearinfo()->rbegin()->mutable_cash() = Pay(member, "coin", coins[i]);
     }
     *response.mutable_userinfo() = record;
     if (isWorldRecord) {

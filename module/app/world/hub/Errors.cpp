@@ -15,6 +15,7 @@
 #include "module/app/world/hub/IMapLoader.h"
 #include "module/app/world/hub/RoomEntry.h"
 #include "module/app/world/people/WorldBlockUserManagePopup.h"
+#include "module/app/world/quest/WorldQuestManager.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
@@ -67,6 +68,10 @@ void Errors::AddOwnEntries() {
         WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_Refused_Block",
                          VezeZurozu::Net::GetUserName(user), 5);
     };
+    // The server knows better what has been done.
+    auto loadQuests = [this](const std::string&) {
+        if (auto* quests = Find<WorldQuestManager>()) quests->Load();
+    };
     const std::pair<const char*, Table::HandlingParam> entries[] = {
         {"10009",
          {.mode = UI::OK, .text = "QW_Popup_ServerError_Move", .onHandling = forgetInvitation}},
@@ -97,10 +102,22 @@ void Errors::AddOwnEntries() {
           .title = "QW_ALERT_WAIT",
           .text = "QW_Alert_VersionDiffer",
           .onOK = exit}},
-        {"10054", {.mode = UI::OK, .text = "QW_Toast_Quest_ServerError_1"}},
-        {"10055", {.mode = UI::OK, .text = "QW_Toast_Quest_ServerError_2"}},
-        {"10056", {.mode = UI::OK, .text = "QW_Toast_Quest_ServerError_3"}},
-        {"10057", {.mode = UI::OK, .text = "QW_Toast_Quest_ServerError_4"}},
+        {"10054",
+         {.mode = UI::OK,
+          .text = "QW_Toast_Quest_ServerError_1",
+          .onHandling = loadQuests}},
+        {"10055",
+         {.mode = UI::OK,
+          .text = "QW_Toast_Quest_ServerError_2",
+          .onHandling = loadQuests}},
+        {"10056",
+         {.mode = UI::OK,
+          .text = "QW_Toast_Quest_ServerError_3",
+          .onHandling = loadQuests}},
+        {"10057",
+         {.mode = UI::OK,
+          .text = "QW_Toast_Quest_ServerError_4",
+          .onHandling = loadQuests}},
         {"10340",
          {.mode = UI::OK, .text = "JumpGame_PopUp_JoinFail_GamePlaying", .onHandling = leaveNow}},
         {"10343", {.mode = UI::OK, .text = "JumpPractice_Toast_WeeklyQuest_ServerError_1"}},

@@ -129,12 +129,17 @@ bool Achievements::IsPrerequisiteCompleted(const WorldQuest& quest) const {
     return before.empty();
 }
 
+bool Achievements::IsListed(std::string_view id) const {
+    if (!IsHidden(id)) return true;
+    QuestPtr quest = GetAchieveQuest(id);
+    return quest && (quest->IsClear() || IsPrerequisiteCompleted(*quest));
+}
+
 int Achievements::GetTotalAchieveQuestCount() const {
     int total = 0;
     for (const auto& [group, count] : groups_) total += count;
     for (const std::string& id : hiddenQuests_) {
-        QuestPtr quest = GetAchieveQuest(id);
-        if (!quest || (!quest->IsClear() && !IsPrerequisiteCompleted(*quest))) --total;
+        if (!IsListed(id)) --total;
     }
     return total;
 }

@@ -43,6 +43,9 @@ public:
     const QuestList& Closed() const { return closed_; }
 
     bool IsPrerequisiteCompleted(const WorldQuest& quest) const;
+    bool IsHidden(std::string_view id) const { return hiddenQuests_.contains(id); }
+    /// Not hidden, or it can be reached by now.
+    bool IsListed(std::string_view id) const;
     int GetTotalAchieveQuestCount() const;
     bool IsActiveGroupsCompleted() const;
     bool IsAllGroupsCompleted() const;

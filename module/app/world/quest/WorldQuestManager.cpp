@@ -293,8 +293,8 @@ void WorldQuestManager::RequestComplete(const QuestPtr& quest,
         .Then(
             *this,
             [this, quest, answered = std::move(answered)](const qwpb::ResSetQuestCompleted& told) {
-                if (told.quest().questid().empty()) return;
-                if (quest->category == achievements_.Category()) {
+                bool isDone = !told.quest().questid().empty();
+                if (isDone && quest->category == achievements_.Category()) {
                     achievements_.Complete(quest->With(told.quest()));
                     UpdateAchieveNew();
                     OnRefresh.Raise("complete", quest->Id());
@@ -312,8 +312,7 @@ void WorldQuestManager::RequestReward(const QuestPtr& quest, Answered<qwpb::ResG
         .Then(
             *this,
             [this, quest, answered = std::move(answered)](const qwpb::ResGetReward& told) {
-                if (told.quest().questid().empty()) return;
-                OnReward(quest, told);
+                if (!told.quest().questid().empty()) OnReward(quest, told);
                 if (answered) answered(told);
             },
             failed ? std::move(failed) : OnRpcException());
@@ -419,6 +418,21 @@ bool WorldQuestManager::IsReceivedEventStep(const std::string& eventId, int step
 }
 void WorldQuestManager::SetReceiveEventStop(const std::string& eventId, int step) {
     events_[eventId].received.insert(step);
+}
+
+void WorldQuestManager::RequestEventReward(const std::string& rewardType,
+                                           const std::string& eventId, int step,
+                                           std::function<void()> received, OnCallFailed failed) {
+    if (!Server()) return;
+    Server()
+        ->GetEventQuestReward(rewardType, eventId, step)
+        .Then(
+            *this,
+            [this, eventId, step, received = std::move(received)](const auto&) {
+                SetReceiveEventStop(eventId, step);
+                received();
+            },
+            std::move(failed));
 }
 
 }  // namespace QuveloWorld

@@ -67,7 +67,7 @@ public:
 
     template <typename Response>
     using Answered = std::function<void(const Response&)>;
-    /// A cleared achievement is confirmed by the user.
+    /// A cleared achievement is confirmed by the user. An answer without a quest has changed nothing.
     void RequestComplete(const QuestPtr& quest, Answered<qwpb::ResSetQuestCompleted> answered,
                          OnCallFailed failed = {});
     void RequestReward(const QuestPtr& quest, Answered<qwpb::ResGetReward> answered,
@@ -107,6 +107,9 @@ public:
     int GetEventCoin(const std::string& eventId) const;
     bool IsReceivedEventStep(const std::string& eventId, int step) const;
     void SetReceiveEventStop(const std::string& eventId, int step);
+    /// `step` is what it takes; `rewardType` stands in the event's row.
+    void RequestEventReward(const std::string& rewardType, const std::string& eventId, int step,
+                            std::function<void()> received, OnCallFailed failed);
 
     void Init() override;
     void Term() override;

@@ -33,6 +33,7 @@ constexpr HudRow rows[] = {
     {"Landscape", None, TopRight, always, always},
     {"Menu", TopRight, TopRight, always, always},
     {"Quest", CenterRight, None, isObservationNone, ownGame},
+    {"Achievement", CenterRight, None, isObservationNone, ownGame},
     {"Collection", CenterRight, None, isObservationNone, ownGame | hasShootingArea},
     {"ShootingCollection", CenterRight, None, isObservationNone | hasShootingArea, always},
     {"Shop", CenterRight, None, isObservationNone, isFishingMode | isAnimalRescue},

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <algorithm>
+#include <string>
+
+#include "module/app/world-protocol/room/Rooms.h"
+
+/// What a user owns, as long as he is in the room: every feature that gives or takes something changes this.
+struct Purse {
+    int64_t coins = 500;
+    int64_t vokk = 20;
+
+    /// So many of each item everybody has at first.
+    static constexpr int32_t full = 10;
+    static constexpr size_t mostKinds = 1000;
+    /// More or less than at first.
+    std::map<std::string, int32_t> items;
+
+    int32_t CountOf(const std::string& item) const {
+        auto changed = items.find(item);
+        return std::max(0, full + (changed == items.end() ? 0 : changed->second));
+    }
+};
+
+/// Below 0: it is paid. The caller has looked whether there is enough.
+inline qwpb::CashItem Pay(Rooms::Member& member, const std::string& currency, int64_t amount) {
+    Purse& purse = member.Note<Purse>();
+    int64_t& balance = currency == "vokk" ? purse.vokk : purse.coins;
+    balance += amount;
+    qwpb::CashItem cash;
+    cash.set_cashid(currency);
+    cash.set_cash(balance);
+    cash.set_changedcash(amount);
+    return cash;
+}
+
+inline qwpb::InventoryItem Give(Rooms::Member& member, const std::string& item, int32_t count) {
+    Purse& purse = member.Note<Purse>();
+    if (purse.items.size() < Purse::mostKinds || purse.items.contains(item)) {
+        purse.items[item] = purse.CountOf(item) + count - Purse::full;
+    }
+    qwpb::InventoryItem given;
+    given.mutable_changed()->set_item(item);
+    given.mutable_changed()->set_count(count);
+    given.set_count(purse.CountOf(item));
+    return given;
+}
