@@ -26,6 +26,11 @@ float Bust(Vector2 p, Vector2 head, float size) {
 
 // --- Notices
 
+float Lock(Vector2 p) {
+    float body = Box(p, {0, -0.3F}, {0.62F, 0.5F}, 0.18F);
+    float bow = std::max(Frame(p, {0, 0.26F}, {0.4F, 0.52F}, 0.38F), -0.1F - p.y);
+    return Cut(std::min(body, bow), Box(p, {0, -0.3F}, {0.1F, 0.18F}, 0.1F));
+}
 float Full(Vector2 p) { return Disc(p, {}, 0.92F); }
 
 float Check(Vector2 p) {
@@ -355,24 +360,34 @@ struct Icon {
     int side = 112;
 };
 constexpr Icon icons[] = {
-    {"success", Check},    {"error", Failed},        {"info", Letter},
-    {"warning", Triangle}, {"close", Close},         {"silhouette", Silhouette, 160},
-    {"users", Users},      {"friends", Friends},     {"owner", Crown},
-    {"block", Block},      {"report", Report},       {"outfit", Outfit},
-    {"jump", Jump, 184},   {"menu", Menu},           {"feed", Feed},
-    {"camera", Camera},    {"upright", Upright},     {"sideways", Sideways},
-    {"quest", Quest},      {"collection", Book},     {"target", Target},
-    {"shop", Bag},         {"gift", Gift},           {"inventory", Backpack},
-    {"gesture", Gesture},  {"settings", Gear},       {"hook", Hook, 184},
-    {"fish", Fish, 184},   {"chat", Chat},           {"potion", Potion},
-    {"paw", Paw},          {"trophy", Trophy},       {"microphone", Microphone},
-    {"silent", Silent},    {"headlight", Headlight}, {"notice", Notice},
-    {"link", Link},        {"previous", Previous},   {"next", Next},
-    {"eye", Eye},          {"drone", Drone},         {"drop", Drop},
-    {"star", Star},        {"search", Search},       {"repeat", Repeat},
-    {"slots", Slots},      {"horn", Horn},           {"boost", Boost, 184},
-    {"video", Video},      {"selfie", Selfie},       {"name", NameTag},
-    {"scenery", Scenery},  {"share", Share},         {"badge", Badge},
+    {"success", Check},     {"error", Failed},
+    {"info", Letter},       {"warning", Triangle},
+    {"close", Close},       {"silhouette", Silhouette, 160},
+    {"users", Users},       {"friends", Friends},
+    {"owner", Crown},       {"block", Block},
+    {"report", Report},     {"outfit", Outfit},
+    {"jump", Jump, 184},    {"menu", Menu},
+    {"feed", Feed},         {"camera", Camera},
+    {"upright", Upright},   {"sideways", Sideways},
+    {"quest", Quest},       {"collection", Book},
+    {"target", Target},     {"shop", Bag},
+    {"gift", Gift},         {"inventory", Backpack},
+    {"gesture", Gesture},   {"settings", Gear},
+    {"hook", Hook, 184},    {"fish", Fish, 184},
+    {"chat", Chat},         {"potion", Potion},
+    {"paw", Paw},           {"trophy", Trophy},
+    {"lock", Lock},         {"microphone", Microphone},
+    {"silent", Silent},     {"headlight", Headlight},
+    {"notice", Notice},     {"link", Link},
+    {"previous", Previous}, {"next", Next},
+    {"eye", Eye},           {"drone", Drone},
+    {"drop", Drop},         {"star", Star},
+    {"search", Search},     {"repeat", Repeat},
+    {"slots", Slots},       {"horn", Horn},
+    {"boost", Boost, 184},  {"video", Video},
+    {"selfie", Selfie},     {"name", NameTag},
+    {"scenery", Scenery},   {"share", Share},
+    {"badge", Badge},
 };
 
 }  // namespace

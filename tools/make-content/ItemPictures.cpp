@@ -206,21 +206,68 @@ float LeafVeins(Vector2 p) {
                      Line(q, {0, -0.22F}, {-0.26F, 0.04F}, 0.035F)});
 }
 float Crowned(Vector2 p) {
-    return Polygon(p, {{-0.7F, 0.42F}, {-0.34F, 0.02F}, {0, 0.62F}, {0.34F, 0.02F}, {0.7F, 0.42F}, {0.56F, -0.5F}, {-0.56F, -0.5F}}, 0.08F);
+    return Polygon(p,
+                   {{-0.7F, 0.42F},
+                    {-0.34F, 0.02F},
+                    {0, 0.62F},
+                    {0.34F, 0.02F},
+                    {0.7F, 0.42F},
+                    {0.56F, -0.5F},
+                    {-0.56F, -0.5F}},
+                   0.08F);
 }
 float CrownStones(Vector2 p) {
-    return std::min({Disc(p, {0, -0.24F}, 0.13F), Disc(p, {0.34F, -0.26F}, 0.1F), Disc(p, {-0.34F, -0.26F}, 0.1F)});
+    return std::min({Disc(p, {0, -0.24F}, 0.13F), Disc(p, {0.34F, -0.26F}, 0.1F),
+                     Disc(p, {-0.34F, -0.26F}, 0.1F)});
 }
 float Cup(Vector2 p) {
     float bowl = std::max(Disc(p, {0, 0.3F}, 0.52F), p.y - 0.62F);
-    return std::min({bowl, Line(p, {0, -0.1F}, {0, -0.46F}, 0.09F), Box(p, {0, -0.6F}, {0.36F, 0.12F}, 0.06F)});
+    return std::min(
+        {bowl, Line(p, {0, -0.1F}, {0, -0.46F}, 0.09F), Box(p, {0, -0.6F}, {0.36F, 0.12F}, 0.06F)});
 }
 float CupHandles(Vector2 p) { return Ring({std::abs(p.x), p.y}, {0.52F, 0.32F}, 0.22F, 0.07F); }
 float CupStar(Vector2 p) { return StarAt(p, {0, 0.22F}, 0.24F); }
+// --- Animals that are rescued
+
+float GiraffeNeck(Vector2 p) { return Line(p, {-0.3F, -0.84F}, {0.06F, 0.2F}, 0.24F); }
+float GiraffeHead(Vector2 p) {
+    return std::min(Line(p, {0.06F, 0.3F}, {0.36F, 0.16F}, 0.27F),
+                    Line(p, {-0.18F, 0.46F}, {-0.4F, 0.54F}, 0.09F));
+}
+float GiraffeHorns(Vector2 p) {
+    return std::min({Line(p, {-0.02F, 0.5F}, {-0.08F, 0.78F}, 0.045F),
+                     Disc(p, {-0.08F, 0.8F}, 0.09F), Line(p, {0.18F, 0.5F}, {0.2F, 0.76F}, 0.045F),
+                     Disc(p, {0.2F, 0.8F}, 0.09F)});
+}
+float GiraffeSpots(Vector2 p) {
+    return std::min({Disc(p, {-0.26F, -0.62F}, 0.13F), Disc(p, {-0.04F, -0.34F}, 0.11F),
+                     Disc(p, {-0.2F, -0.12F}, 0.09F), Disc(p, {-0.02F, 0.36F}, 0.08F)});
+}
+float GiraffeFace(Vector2 p) {
+    return std::min(Disc(p, {0.2F, 0.34F}, 0.065F), Disc(p, {0.5F, 0.16F}, 0.035F));
+}
+float TurtleShell(Vector2 p) { return std::max(Disc(p, {-0.12F, -0.22F}, 0.64F), -0.22F - p.y); }
+float TurtlePlates(Vector2 p) {
+    return std::min({Disc(p, {-0.12F, 0.12F}, 0.15F), Disc(p, {-0.46F, -0.02F}, 0.11F),
+                     Disc(p, {0.22F, -0.02F}, 0.11F)});
+}
+float TurtleRim(Vector2 p) { return Line(p, {-0.72F, -0.28F}, {0.5F, -0.28F}, 0.1F); }
+float TurtleBody(Vector2 p) {
+    return std::min({Line(p, {0.46F, -0.26F}, {0.66F, 0.02F}, 0.13F), Disc(p, {0.7F, 0.1F}, 0.2F),
+                     Line(p, {-0.46F, -0.4F}, {-0.5F, -0.6F}, 0.13F),
+                     Line(p, {0.24F, -0.4F}, {0.28F, -0.6F}, 0.13F)});
+}
+float TurtleFace(Vector2 p) { return Disc(p, {0.76F, 0.14F}, 0.05F); }
+float Paw(Vector2 p) {
+    return std::min({Disc(p, {0, -0.14F}, 0.24F), Disc(p, {-0.28F, 0.1F}, 0.11F),
+                     Disc(p, {-0.1F, 0.28F}, 0.11F), Disc(p, {0.12F, 0.28F}, 0.11F),
+                     Disc(p, {0.3F, 0.1F}, 0.11F)});
+}
 float Shirt(Vector2 p) {
     p.x = std::abs(p.x);
-    float body = std::min(Box(p, {0, -0.16F}, {0.42F, 0.56F}, 0.08F),
-                          Polygon(p, {{0.16F, 0.56F}, {0.78F, 0.18F}, {0.58F, -0.08F}, {0.2F, 0.14F}}, 0.06F));
+    float body = std::min(
+        Box(p, {0, -0.16F}, {0.42F, 0.56F}, 0.08F),
+        Polygon(p, {{0.16F, 0.56F}, {0.78F, 0.18F}, {0.58F, -0.08F}, {0.2F, 0.14F}}, 0.06F));
     return Cut(body, Disc(p, {0, 0.52F}, 0.2F));
 }
 float ShirtSign(Vector2 p) { return StarAt(p, {0, -0.1F}, 0.24F); }
@@ -230,7 +277,9 @@ float Glasses(Vector2 p) {
                      Line(p, {0.74F, 0.1F}, {0.88F, 0.24F}, 0.05F)});
 }
 float GlassesTint(Vector2 p) { return Disc({std::abs(p.x), p.y}, {0.42F, 0}, 0.3F); }
-float Brim(Vector2 p) { return glm::length(Vector2(p.x * 0.9F, (p.y + 0.3F) * 3.4F)) * 0.5F - 0.4F; }
+float Brim(Vector2 p) {
+    return glm::length(Vector2(p.x * 0.9F, (p.y + 0.3F) * 3.4F)) * 0.5F - 0.4F;
+}
 float Crown(Vector2 p) { return Box(p, {0, 0.12F}, {0.42F, 0.42F}, 0.2F); }
 float HatBand(Vector2 p) { return Box(p, {0, -0.14F}, {0.42F, 0.09F}, 0.02F); }
 float Laces(Vector2 p) {
@@ -246,24 +295,29 @@ float Bubble(Vector2 p) {
                     Polygon(p, {{-0.34F, -0.2F}, {0.04F, -0.3F}, {-0.44F, -0.7F}}, 0.05F));
 }
 float Words(Vector2 p) {
-    return std::min({Disc(p, {-0.34F, 0.12F}, 0.1F), Disc(p, {0, 0.12F}, 0.1F),
-                     Disc(p, {0.34F, 0.12F}, 0.1F)});
+    return std::min(
+        {Disc(p, {-0.34F, 0.12F}, 0.1F), Disc(p, {0, 0.12F}, 0.1F), Disc(p, {0.34F, 0.12F}, 0.1F)});
 }
 float BenchSeat(Vector2 p) {
-    return std::min(Box(p, {0, -0.1F}, {0.78F, 0.1F}, 0.06F), Box(p, {0, 0.34F}, {0.78F, 0.14F}, 0.06F));
+    return std::min(Box(p, {0, -0.1F}, {0.78F, 0.1F}, 0.06F),
+                    Box(p, {0, 0.34F}, {0.78F, 0.14F}, 0.06F));
 }
 float BenchLegs(Vector2 p) {
     p.x = std::abs(p.x);
-    return std::min(Line(p, {0.54F, -0.1F}, {0.62F, -0.62F}, 0.07F), Line(p, {0.54F, 0.3F}, {0.54F, -0.1F}, 0.05F));
+    return std::min(Line(p, {0.54F, -0.1F}, {0.62F, -0.62F}, 0.07F),
+                    Line(p, {0.54F, 0.3F}, {0.54F, -0.1F}, 0.05F));
 }
 float PhotoCase(Vector2 p) {
-    return std::min(Box(p, {0, -0.08F}, {0.76F, 0.48F}, 0.16F), Box(p, {0, 0.42F}, {0.28F, 0.14F}, 0.08F));
+    return std::min(Box(p, {0, -0.08F}, {0.76F, 0.48F}, 0.16F),
+                    Box(p, {0, 0.42F}, {0.28F, 0.14F}, 0.08F));
 }
 float PhotoLens(Vector2 p) { return Disc(p, {0, -0.08F}, 0.32F); }
 float PhotoGlass(Vector2 p) { return Disc(p, {0, -0.08F}, 0.2F); }
 float Waves(Vector2 p) {
-    return std::min(Path(p, {{-0.8F, -0.42F}, {-0.4F, -0.26F}, {0, -0.42F}, {0.4F, -0.26F}, {0.8F, -0.42F}}, 0.08F),
-                    Path(p, {{-0.6F, -0.72F}, {-0.2F, -0.56F}, {0.2F, -0.72F}, {0.6F, -0.56F}}, 0.08F));
+    return std::min(
+        Path(p, {{-0.8F, -0.42F}, {-0.4F, -0.26F}, {0, -0.42F}, {0.4F, -0.26F}, {0.8F, -0.42F}},
+             0.08F),
+        Path(p, {{-0.6F, -0.72F}, {-0.2F, -0.56F}, {0.2F, -0.72F}, {0.6F, -0.56F}}, 0.08F));
 }
 float SmallLeaf(Vector2 p) { return Leaf((p - Vector2(0, 0.3F)) / 0.58F) * 0.58F; }
 float SmallVeins(Vector2 p) { return LeafVeins((p - Vector2(0, 0.3F)) / 0.58F) * 0.58F; }
@@ -283,6 +337,7 @@ std::vector<ItemPicture> Pictures() {
     const Color violet = Hex("#8A66E3");
     const Color mint = Hex("#8BE3C0");
     const Color green = Hex("#34B98B");
+    const Color dim = Hex("#A39CB0");
     return {
         {"bubbles",
          {{BigBubble, sky, blue},
@@ -344,16 +399,34 @@ std::vector<ItemPicture> Pictures() {
         {"course_blue_2", {{Field, sky, blue}, {Rails, white, white}, {Jumper, yellow, orange}}},
         {"event_park", {{Leaf, orange, deepRed}, {LeafVeins, Hex("#FFE1A8"), Hex("#FFE1A8")}}},
         {"event_tower", {{Crowned, yellow, orange}, {CrownStones, red, deepRed}}},
-        {"park_trophy", {{CupHandles, orange, orange}, {Cup, yellow, orange}, {CupStar, white, white}}},
+        {"park_trophy",
+         {{CupHandles, orange, orange}, {Cup, yellow, orange}, {CupStar, white, white}}},
+        {"rescue_coin",
+         {{CoinRim, lilac, violet}, {CoinFace, Hex("#EADCFF"), lilac}, {Paw, violet, violet}}},
+        {"giraffe",
+         {{GiraffeHorns, Hex("#C98552"), Hex("#C98552")},
+          {GiraffeNeck, yellow, Hex("#F2BE52")},
+          {GiraffeHead, Hex("#FFE08A"), yellow},
+          {GiraffeSpots, Hex("#D99A5E"), Hex("#C98552")},
+          {GiraffeFace, dark, dark}}},
+        {"giraffedim",
+         {{GiraffeHorns, dim, dim}, {GiraffeNeck, dim, dim}, {GiraffeHead, dim, dim}}},
+        {"turtle",
+         {{TurtleBody, Hex("#BDEBD0"), mint},
+          {TurtleShell, mint, green},
+          {TurtlePlates, Hex("#D6F5C8"), Hex("#B9E6B4")},
+          {TurtleRim, Hex("#FFE9B8"), Hex("#FFD98A")},
+          {TurtleFace, dark, dark}}},
+        {"turtledim", {{TurtleBody, dim, dim}, {TurtleShell, dim, dim}, {TurtleRim, dim, dim}}},
         {"shirt", {{Shirt, sky, blue}, {ShirtSign, white, white}}},
         {"glasses", {{GlassesTint, Hex("#9BE1FF80"), Hex("#4FA9F280")}, {Glasses, dark, dark}}},
         {"hat", {{Brim, yellow, orange}, {Crown, Hex("#FFE79A"), yellow}, {HatBand, red, deepRed}}},
         {"trainers", {{LowShoe, mint, green}, {LowSole, metal, metal}, {LowLaces, white, white}}},
         {"park_hello", {{Bubble, sky, blue}, {Words, white, white}}},
         {"park_rest", {{BenchLegs, metal, dark}, {BenchSeat, orange, Hex("#D97B2E")}}},
-        {"park_photo", {{PhotoCase, lilac, violet}, {PhotoLens, white, white}, {PhotoGlass, sky, blue}}},
-        {"park_secret",
-         {{Waves, sky, blue}, {SmallLeaf, mint, green}, {SmallVeins, white, white}}},
+        {"park_photo",
+         {{PhotoCase, lilac, violet}, {PhotoLens, white, white}, {PhotoGlass, sky, blue}}},
+        {"park_secret", {{Waves, sky, blue}, {SmallLeaf, mint, green}, {SmallVeins, white, white}}},
         {"course_red_1", {{Field, red, deepRed}, {Dots, white, white}, {Jumper, yellow, orange}}},
     };
 }

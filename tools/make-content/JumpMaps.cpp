@@ -4,62 +4,19 @@
 #include <limits>
 #include <numbers>
 
-#include "engine/animation/Clip.h"
 #include "engine/graphics/Mesh.h"
 #include "tools/make-content/Content.h"
+#include "tools/make-content/MapParts.h"
 #include "tools/make-content/Park.h"
 #include "tools/make-content/Playground.h"
 
 using engine::Json;
 using engine::Vector3;
+using namespace mapparts;
 
 namespace {
 
 constexpr float pi = std::numbers::pi_v<float>;
-
-Json Object(const std::string& name, Vector3 at, Json components, Json children = Json::List()) {
-    Json object = Json::Object();
-    object.Set("name", name).Set("at", park::ToJson(at));
-    if (components.Size() > 0) object.Set("components", std::move(components));
-    if (children.Size() > 0) object.Set("children", std::move(children));
-    return object;
-}
-Json Component(const char* type) { return std::move(Json::Object().Set("type", type)); }
-Json Listed(Json only) { return std::move(Json::List().Add(std::move(only))); }
-
-/// Its upper side lies at that place.
-Json Block(const char* name, Vector3 top, Vector3 size, const char* material, float turn = 0) {
-    Json block = Json::Object();
-    block.Set("from", "maps/Block").Set("name", name);
-    block.Set("at", park::ToJson(top - Vector3(0, size.y, 0)));
-    if (turn != 0) block.Set("turn", park::ToJson({0, turn, 0}));
-    block.Set("scale", park::ToJson(size));
-    Json look = Json::Object();
-    look.Set("Model.materials", Listed(std::string("maps/Block") + material));
-    return std::move(block.Set("set", std::move(look)));
-}
-
-Json Tracked(const std::string& kind, Vector3 at, Json children = Json::List()) {
-    Json tracking = Component("QuveloWorld.TrackingObject");
-    tracking.Set("kind", kind);
-    return Object(kind, at, Listed(std::move(tracking)), std::move(children));
-}
-
-/// A zone of that size which stands on the ground.
-Json Zone(const char* name, Vector3 at, Vector3 size, Json area) {
-    Json box = Component("Collider");
-    box.Set("size", park::ToJson(size)).Set("center", park::ToJson({0, size.y / 2, 0}));
-    return Object(name, at, std::move(Json::List().Add(std::move(box)).Add(std::move(area))));
-}
-
-Json Music(const char* kind, const char* sound) {
-    Json tracking = Component("QuveloWorld.TrackingObject");
-    tracking.Set("kind", kind);
-    Json source = Component("SoundSource");
-    source.Set("clip", sound).Set("loops", true).Set("volume", 0.5);
-    return Object(kind, {0, 0, 0},
-                  std::move(Json::List().Add(std::move(tracking)).Add(std::move(source))));
-}
 
 // --- The tower -------------------------------------------------------------------------------------
 
@@ -387,19 +344,6 @@ void SaveThings() {
                           {0, 0.08F, 0xC9D1FF}});
 }
 
-struct Key {
-    float time;
-    float value;
-};
-/// Straight from key to key.
-engine::Curve Line(std::initializer_list<Key> keys) {
-    engine::Curve curve;
-    for (Key key : keys) curve.keys.push_back({key.time, key.value, 0, 0});
-    return curve;
-}
-engine::ClipTrack Sized(const char* path, std::initializer_list<Key> keys) {
-    return {path, engine::TrackKind::Scale, "", {Line(keys), Line(keys), Line(keys)}};
-}
 engine::ClipTrack Faded(std::initializer_list<Key> keys) {
     return {"", engine::TrackKind::Field, "Fade.alpha", {Line(keys)}};
 }
@@ -411,16 +355,6 @@ engine::ClipTrack Shown(const char* path, float from, float until) {
         curve.keys.push_back({key.time, key.value, step, step});
     }
     return {path, engine::TrackKind::Active, "", {curve}};
-}
-
-void SaveClip(const char* path, const char* name, float length, bool loops,
-              std::vector<engine::ClipTrack> tracks) {
-    auto clip = engine::Make<engine::Clip>();
-    clip->name = name;
-    clip->length = length;
-    clip->loops = loops;
-    clip->tracks = std::move(tracks);
-    Save(path, *clip);
 }
 
 void SaveClips() {

@@ -2,6 +2,7 @@
 #include <exception>
 
 #include "engine/world/World.h"
+#include "tools/make-content/Animals.h"
 #include "tools/make-content/ClassRoom.h"
 #include "tools/make-content/Content.h"
 #include "tools/make-content/Crowd.h"
@@ -15,6 +16,7 @@
 #include "tools/make-content/Party.h"
 #include "tools/make-content/Playground.h"
 #include "tools/make-content/Poses.h"
+#include "tools/make-content/RescueMap.h"
 #include "tools/make-content/Room.h"
 #include "tools/make-content/Sounds.h"
 #include "tools/make-content/Things.h"
@@ -35,6 +37,7 @@ int main(int count, char** arguments) {
         if (part == "playground") {
             MakePlayground();
             MakeJumpMaps();
+            MakeRescueMap();
             MakeClassRoom();
             MakeSounds();
             return 0;
@@ -47,7 +50,7 @@ int main(int count, char** arguments) {
             MakeThings();
             return 0;
         }
-        if (part == "vehicles") return MakeVehicles(), 0;
+        if (part == "vehicles") return MakeVehicles(), MakeAnimals(), 0;
         if (part == "party") return MakePartyThings(), 0;
         MakeRoom();
         MakeFigure();

@@ -62,11 +62,36 @@ std::vector<float> ClimbingMusic() {
     return Ring(32 * beat, notes);
 }
 
+struct Sound {
+    const char* name;
+    std::vector<Note> notes;
+};
+void SaveSounds(const std::string& path, std::span<const Sound> sounds) {
+    for (const Sound& sound : sounds) {
+        double length = 0;
+        for (const Note& note : sound.notes) length = std::max(length, note.at + note.seconds);
+        SaveSound((path + sound.name + ".wav").c_str(), Ring(length, sound.notes));
+    }
+}
+
+void MakeRescueSounds() {
+    const Sound sounds[] = {
+        {"ride", {{0, -2, 0.15}, {0.08, 5, 0.15}, {0.16, 10, 0.3}}},
+        {"getoff", {{0, 10, 0.15}, {0.08, 5, 0.15}, {0.16, -2, 0.3}}},
+        {"areaunlock",
+         {{0, -9, 0.1}, {0.1, -9, 0.1}, {0.25, 7, 0.2}, {0.35, 12, 0.2}, {0.45, 19, 0.6}}},
+        {"animalrescue",
+         {{0, 3, 0.3},
+          {0.15, 8, 0.3},
+          {0.3, 12, 0.3},
+          {0.45, 15, 0.3},
+          {0.6, 20, 1.1},
+          {0.6, 8, 1.1}}},
+        {"complete", {{0, 8, 0.25}, {0.12, 12, 0.25}, {0.24, 15, 0.25}, {0.36, 20, 0.8}}}};
+    SaveSounds("AnimalRescue/game_aa_", sounds);
+}
+
 void MakeJumpSounds() {
-    struct Sound {
-        const char* name;
-        std::vector<Note> notes;
-    };
     const Sound sounds[] = {
         {"jump", {{0, 8, 0.1, 0.3F}, {0.05, 15, 0.12, 0.3F}}},
         {"land", {{0, -12, 0.14, 0.45F}}},
@@ -78,12 +103,7 @@ void MakeJumpSounds() {
         {"reward", {{0, 10, 0.2}, {0.12, 15, 0.2}, {0.24, 19, 0.6}}},
         {"complete",
          {{0, 3, 0.3}, {0.15, 7, 0.3}, {0.3, 10, 0.3}, {0.45, 15, 0.9}, {0.45, 7, 0.9}}}};
-    for (const Sound& sound : sounds) {
-        double length = 0;
-        for (const Note& note : sound.notes) length = std::max(length, note.at + note.seconds);
-        SaveSound(("Jump/game_jumpmaster_" + std::string(sound.name) + ".wav").c_str(),
-                  Ring(length, sound.notes));
-    }
+    SaveSounds("Jump/game_jumpmaster_", sounds);
 }
 
 std::vector<float> Music() {
@@ -120,4 +140,5 @@ void MakeSounds() {
     SaveSound("sounds/home.wav", Music());
     SaveSound("sounds/climb.wav", ClimbingMusic());
     MakeJumpSounds();
+    MakeRescueSounds();
 }

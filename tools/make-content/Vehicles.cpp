@@ -45,45 +45,6 @@ float Rod(Vector3 p, Vector3 a, Vector3 b, float radius) {
 /// The same on both sides.
 Vector3 Both(Vector3 p) { return {std::abs(p.x), p.y, p.z}; }
 
-struct Piece {
-    Field solid;
-    Color tone;
-    /// Thin ones need smaller triangles.
-    bool isFine = false;
-};
-
-/// Pieces in their tones, darker where they are close to each other and towards the ground.
-void SavePieces(const std::string& name, const std::vector<Piece>& pieces, Vector3 least,
-                Vector3 most, float cell = 0.022F) {
-    auto nearest = [&pieces](Vector3 p) {
-        float distance = 1;
-        for (const Piece& piece : pieces) distance = std::min(distance, piece.solid(p));
-        return distance;
-    };
-    engine::Geometry whole;
-    whole.parts.resize(1);
-    for (const Piece& piece : pieces) {
-        Surface skin = SkinOf(piece.solid, least, most, piece.isFine ? cell / 2.5F : cell);
-        skin = Simplify(skin, skin.points.size() / (piece.isFine ? 6 : 4),
-                        [](Vector3) { return 1.0F; });
-        auto first = uint32_t(whole.positions.size());
-        std::vector<Vector3> normals = NormalsOf(piece.solid, skin.points);
-        for (size_t i = 0; i < skin.points.size(); ++i) {
-            constexpr float reach = 0.12F;
-            float open =
-                std::clamp(nearest(skin.points[i] + normals[i] * reach) / reach, 0.0F, 1.0F);
-            float light = 0.72F + 0.28F * open;
-            auto byte = [light](float share) { return uint8_t(share * light * 255 + 0.5F); };
-            whole.colors.push_back(
-                {byte(piece.tone.r), byte(piece.tone.g), byte(piece.tone.b), 255});
-        }
-        whole.positions.insert(whole.positions.end(), skin.points.begin(), skin.points.end());
-        whole.normals.insert(whole.normals.end(), normals.begin(), normals.end());
-        for (uint32_t corner : skin.triangles) whole.parts[0].push_back(first + corner);
-    }
-    Save("vehicles/" + name + ".mesh", engine::Mesh(std::move(whole)));
-}
-
 void Wheel(const std::string& name, float radius, float half) {
     SavePieces(name,
                {{[=](Vector3 p) {
@@ -209,33 +170,6 @@ void Cart() {
 
 // --- How they move ---------------------------------------------------------------------------------
 
-/// Four numbers for each moment.
-engine::ClipTrack Turning(const std::string& path, float seconds, int keys,
-                          const std::function<Vector3(float share)>& angles) {
-    engine::ClipTrack track{.path = path, .kind = engine::TrackKind::Rotation, .curves = {}};
-    track.curves.resize(4);
-    engine::Quaternion last{};
-    for (int i = 0; i <= keys; ++i) {
-        float share = float(i) / float(keys);
-        engine::Quaternion turn = engine::FromAngles(angles(share));
-        if (glm::dot(turn, last) < 0) turn = -turn;
-        last = turn;
-        const float parts[] = {turn.x, turn.y, turn.z, turn.w};
-        for (size_t k = 0; k < 4; ++k) {
-            track.curves[k].keys.push_back({.time = share * seconds, .value = parts[k]});
-        }
-    }
-    // Evenly from key to key.
-    for (engine::Curve& curve : track.curves) {
-        for (size_t i = 1; i < curve.keys.size(); ++i) {
-            engine::CurveKey& from = curve.keys[i - 1];
-            engine::CurveKey& to = curve.keys[i];
-            from.out = to.in = (to.value - from.value) / (to.time - from.time);
-        }
-    }
-    return track;
-}
-
 /// Wheels turn once; `lean` steers and tilts, -1 to the left.
 void SaveDriving(const std::string& name, float lean) {
     // At the speed at which they run as they are.
@@ -314,6 +248,63 @@ void SaveWind(int streaks) {
 }
 
 }  // namespace
+
+void SavePieces(const std::string& name, const std::vector<Piece>& pieces, Vector3 least,
+                Vector3 most, float cell) {
+    auto nearest = [&pieces](Vector3 p) {
+        float distance = 1;
+        for (const Piece& piece : pieces) distance = std::min(distance, piece.solid(p));
+        return distance;
+    };
+    engine::Geometry whole;
+    whole.parts.resize(1);
+    for (const Piece& piece : pieces) {
+        Surface skin = SkinOf(piece.solid, least, most, piece.isFine ? cell / 2.5F : cell);
+        skin = Simplify(skin, skin.points.size() / (piece.isFine ? 6 : 4),
+                        [](Vector3) { return 1.0F; });
+        auto first = uint32_t(whole.positions.size());
+        std::vector<Vector3> normals = NormalsOf(piece.solid, skin.points);
+        for (size_t i = 0; i < skin.points.size(); ++i) {
+            constexpr float reach = 0.12F;
+            float open =
+                std::clamp(nearest(skin.points[i] + normals[i] * reach) / reach, 0.0F, 1.0F);
+            float light = 0.72F + 0.28F * open;
+            auto byte = [light](float share) { return uint8_t(share * light * 255 + 0.5F); };
+            whole.colors.push_back(
+                {byte(piece.tone.r), byte(piece.tone.g), byte(piece.tone.b), 255});
+        }
+        whole.positions.insert(whole.positions.end(), skin.points.begin(), skin.points.end());
+        whole.normals.insert(whole.normals.end(), normals.begin(), normals.end());
+        for (uint32_t corner : skin.triangles) whole.parts[0].push_back(first + corner);
+    }
+    Save("vehicles/" + name + ".mesh", engine::Mesh(std::move(whole)));
+}
+
+engine::ClipTrack Turning(const std::string& path, float seconds, int keys,
+                          const std::function<Vector3(float share)>& angles) {
+    engine::ClipTrack track{.path = path, .kind = engine::TrackKind::Rotation, .curves = {}};
+    track.curves.resize(4);
+    engine::Quaternion last{};
+    for (int i = 0; i <= keys; ++i) {
+        float share = float(i) / float(keys);
+        engine::Quaternion turn = engine::FromAngles(angles(share));
+        if (glm::dot(turn, last) < 0) turn = -turn;
+        last = turn;
+        const float parts[] = {turn.x, turn.y, turn.z, turn.w};
+        for (size_t k = 0; k < 4; ++k) {
+            track.curves[k].keys.push_back({.time = share * seconds, .value = parts[k]});
+        }
+    }
+    // Evenly from key to key.
+    for (engine::Curve& curve : track.curves) {
+        for (size_t i = 1; i < curve.keys.size(); ++i) {
+            engine::CurveKey& from = curve.keys[i - 1];
+            engine::CurveKey& to = curve.keys[i];
+            from.out = to.in = (to.value - from.value) / (to.time - from.time);
+        }
+    }
+    return track;
+}
 
 void MakeVehicles() {
     Scooter();

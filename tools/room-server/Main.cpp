@@ -16,6 +16,7 @@ namespace {
 std::string TitleOf(const std::string& map) {
     if (map == "map/Game_Jump") return "Jump tower";
     if (map == "map/Game_JumpTraining") return "Jump practice";
+    if (map == "map/AnimalRescue_001") return "Animal rescue";
     return map.substr(map.find('/') + 1);
 }
 

@@ -159,7 +159,7 @@ TEST_F(TableTest, AnimalsGrowAndAreasHaveAnEnd) {
     auto resources = giraffe->Resources();
     ASSERT_EQ(resources.size(), 2U);
     EXPECT_EQ(resources[1].option, AnimalRescueAnimalManageRow::RESOURCE_OPTION::IDLE);
-    EXPECT_EQ(resources[1].key, "Proud");
+    EXPECT_EQ(resources[1].key, "1");
     EXPECT_EQ(giraffe->Item2(), AnimalRescueAnimalManageRow::ITEM_OPTION::Move_Speed);
     EXPECT_EQ(giraffe->Animal()->BgColor().Hex(false), "FFE3A8");
     EXPECT_EQ(AnimalRescueAnimal::Get("animal_turtle")->BgColor(),
@@ -167,7 +167,7 @@ TEST_F(TableTest, AnimalsGrowAndAreasHaveAnEnd) {
     AnimalRescueAnimalManageRow uneven{.add_resource_option = "fx;idle", .add_resource_key = "a"};
     EXPECT_TRUE(uneven.Resources().empty());
 
-    EXPECT_EQ(AnimalRescueMap::GetLast("Area_1")->section, "Section_3");
+    EXPECT_EQ(AnimalRescueMap::GetLast("Area_1")->section, "Section_5");
     EXPECT_FALSE(AnimalRescueMap::GetLast("Area_1")->CanSave());
     EXPECT_FALSE(AnimalRescueMap::GetLast("Area_9"));
     EXPECT_EQ(AnimalRescuePlayReward::GetAnimalReward("Area_1")->reward, "animal_giraffe");

@@ -24,7 +24,8 @@ WorldQuestManager* Manager() { return RoomController::Find<WorldQuestManager>();
 SceneObject& PlaceAt(const SceneObject& original, SceneObject& parent, float x) {
     SceneObject& cell = engine::Instantiate(original, &parent);
     cell.SetActive(true);
-    engine::UiRect::Of(cell).SetPosition({x, 0});
+    engine::UiRect& rect = engine::UiRect::Of(cell);
+    rect.SetPosition({x, rect.Position().y});
     return cell;
 }
 
@@ -101,8 +102,9 @@ void AchievementRewardsView::OnStart() {
     rewardCellTemplate->Object().SetActive(false);
     dotCellTemplate->SetActive(false);
     // From then on it stays where the user has put it.
-    engine::WatchOnce(*this, [this] { return scroll->Dragging(); }, std::identity(),
-                      [this](bool) { userScroll_ = true; });
+    engine::WatchOnce(
+        *this, [this] { return scroll->Dragging(); }, std::identity(),
+        [this](bool) { userScroll_ = true; });
 }
 
 void AchievementRewardsView::Show() {

@@ -28,8 +28,8 @@ float QuestCellView::GetHeight(const WorldQuest& quest, float width) const {
     constexpr float least = 140;
     constexpr float around = 30;
     float height = around;
-    for (const auto& [label, text] :
-         {std::pair(textTitle.Get(), Title(quest)), std::pair(textDesc.Get(), Description(quest))}) {
+    for (const auto& [label, text] : {std::pair(textTitle.Get(), Title(quest)),
+                                      std::pair(textDesc.Get(), Description(quest))}) {
         label->text = text;
         float beside = WidthOf(Object()) - WidthOf(label->Object());
         height += label->PreferredSize(width - beside).y;

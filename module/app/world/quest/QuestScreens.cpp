@@ -15,10 +15,9 @@
 
 ENGINE_COMPONENT(QuveloWorld::QuestScreens, "QuveloWorld.QuestScreens")
 ENGINE_COMPONENT(QuveloWorld::WorldQuestButton, "QuveloWorld.WorldQuestButton", questRedDot)
-ENGINE_COMPONENT(QuveloWorld::WorldAchievementButton, "QuveloWorld.WorldAchievementButton",
-                 button, buttonIcon, redDot, count, isAchieveQuestButtonShow,
-                 isAchieveQuestCountShow, hasNewAchieveQuestReward, achieveQuestButtonIcon,
-                 achieveQuestCount)
+ENGINE_COMPONENT(QuveloWorld::WorldAchievementButton, "QuveloWorld.WorldAchievementButton", button,
+                 buttonIcon, redDot, count, isAchieveQuestButtonShow, isAchieveQuestCountShow,
+                 hasNewAchieveQuestReward, achieveQuestButtonIcon, achieveQuestCount)
 ENGINE_COMPONENT(QuveloWorld::WorldEventQuestRewardButton,
                  "QuveloWorld.WorldEventQuestRewardButton", buttonIcon)
 ENGINE_COMPONENT(QuveloWorld::ActionSetAchievementData, "QuveloWorld.ActionSetAchievementData",

@@ -1,3 +1,7 @@
+#include "engine/device/Screen.h"
+#include "engine/testing/Pictures.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/master-data/testing/WithTables.h"
 #include "module/app/room-common/Misc.h"
 #include "module/app/world/quest/QuestScreens.h"
@@ -6,8 +10,8 @@
 #include "module/app/world/quest/WorldEventQuestRewardPopup.h"
 #include "module/app/world/quest/WorldQuestManager.h"
 #include "module/app/world/quest/WorldQuestPopup.h"
-#include "module/app/world/testing/MapTest.h"
 #include "module/app/world/testing/Catalogue.h"
+#include "module/app/world/testing/MapTest.h"
 
 namespace QuveloWorld {
 namespace {
@@ -19,7 +23,11 @@ class QuestScreensTest : public MapTest {
 protected:
     QuestScreensTest() {
         OpenContent(world);
-        ShowCatalogue(world, R"({"contents": [{"id": "TOP_00"}, {"id": "GLS_00"}, {"id": "HAT_00"}]})");
+        auto english = engine::Resources::Load<Localization::LocalizationSet>("texts/English");
+        Localization::Initialize(SystemLanguage::English, {&english, 1});
+        ShowCatalogue(
+            world,
+            R"({"contents": [{"id": "TOP_00", "thumbnail": "Item/shirt"}, {"id": "GLS_00", "thumbnail": "Item/glasses"}, {"id": "HAT_00", "thumbnail": "Item/hat"}]})");
         Instantiate(*engine::Resources::Load<engine::Template>("world/screen"));
         server.Answer(QWorld::GetQuest, [](const auto&) {
             qwpb::ResGetQuest day;
@@ -52,6 +60,18 @@ protected:
         record.set_cnt(count);
         return record;
     }
+    /// Both ways of holding the phone, against "pictures/Name.png" and "pictures/NameWide.png".
+    void ExpectLook(const std::string& name) {
+        for (bool isUpright : {true, false}) {
+            QuveloScreen::SetOrientation(isUpright ? engine::Orientation::Portrait
+                                                   : engine::Orientation::LandscapeLeft);
+            world.Step();
+            QuveloScreen::SetSize({engine::Screen::Width(), engine::Screen::Height()});
+            world.Run(0.5);
+            engine::ExpectPicture(world.Picture(), "module/app/world/quest/pictures/" + name +
+                                                       (isUpright ? ".png" : "Wide.png"));
+        }
+    }
     template <typename T>
     static T* Open() {
         return WorldBasePopup::FindActive<T>();
@@ -64,7 +84,7 @@ protected:
 
     MasterData::WithTables tables{{"Quest", "QuestAction", "QuestGroup", "QuestReward",
                                    "QuestThumbnail", "AchievementGroup", "BackgroundEvent",
-                                   "EventReward", "Item"}};
+                                   "EventReward", "Item", "WorldLocalization"}};
     WorldQuestManager& quests = scene.Add<WorldQuestManager>();
     QuestScreens& screens = scene.Add<QuestScreens>();
 };
@@ -145,6 +165,20 @@ TEST_F(QuestScreensTest, EventsGiveOnlyWhatIsReachedAndWasntTaken) {
     EXPECT_TRUE(quests.IsReceivedEventStep("event_park", 30));
     for (auto* cell : cells) cell->OnClick();
     EXPECT_EQ(server.Names(), Lines());
+}
+
+TEST_F(QuestScreensTest, TheyLookWellBothWays) {
+    WorldAchievementPopup::Show();
+    ExpectLook("Achievements");
+    Open<WorldAchievementPopup>()->Close();
+    world.Run(0.5);
+    auto* popup = WorldBasePopup::Create<WorldEventQuestRewardPopup>();
+    popup->Init("event_park");
+    popup->Open();
+    ExpectLook("Event");
+    popup->Close();
+    WorldAchievementRewardPopup::Show("park_jump");
+    ExpectLook("Reward");
 }
 
 }  // namespace

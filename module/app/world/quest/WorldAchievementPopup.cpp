@@ -37,6 +37,8 @@ void ShowOnce(const engine::Ref<WorldTooltipView>& tooltip, engine::SceneObject*
     if (!tooltip || !target || NativePreference::GetInt(key) >= 1) return;
     tooltip->SetParentConstraint(*target);
     tooltip->Show();
+    constexpr double seconds = 5;
+    engine::After(*tooltip, seconds, [tooltip] { tooltip->Hide(); });
     NativePreference::SetInt(key, 1);
 }
 
@@ -69,8 +71,9 @@ void WorldAchievementPopup::OnOpened() {
     ShowOnce(tooltipReward, rewards->LastVisibleReward(), "AchievementPopupTooltipReward");
     auto* view = quests->Object().Get<Quvelo::UI::CollectionView>();
     const auto& rows = view->ActiveCells();
-    if (!rows.empty())
-        ShowOnce(tooltipQuest, &rows.front()->Object(), "AchievementPopupTooltipQuest");
+    auto* first = rows.empty() ? nullptr : dynamic_cast<AchievementQuestCellView*>(rows.front());
+    if (!first) return;
+    ShowOnce(tooltipQuest, &first->questCompleteButton->Object(), "AchievementPopupTooltipQuest");
 }
 
 void WorldAchievementPopup::OnClosed() {
@@ -147,7 +150,8 @@ void AchievementQuestCellView::RefreshCellView() {
 
 void AchievementQuestCellView::ShowThumbnail() {
     auto row = MasterData::QuestThumbnail::Get(Data()->Id());
-    std::string type = row && !row->thumbnail.empty() ? engine::Text::Lower(row->thumbnail_type) : "";
+    std::string type =
+        row && !row->thumbnail.empty() ? engine::Text::Lower(row->thumbnail_type) : "";
     const auto& loadPerson = StringVariableThumbnailSetter::loadThumbnail();
     bool isPerson = type == "npc" && loadPerson;
     thumbnail->Object().SetActive(type == "resource" || isPerson);

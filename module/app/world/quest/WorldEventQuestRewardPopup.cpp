@@ -74,6 +74,11 @@ engine::Routine WorldEventQuestRewardCellView::LoadContent(std::string id) {
                                                    engine::Color32{});
 }
 
+void WorldEventQuestRewardCellView::ShowIcon(const std::string& key, int32_t count) {
+    Extensions::LoadTexture(*imageReward, key);
+    if (countText) countText->text = std::to_string(count);
+}
+
 void WorldEventQuestRewardCellView::OnClick() {
     auto* popup = Object().GetAbove<WorldEventQuestRewardPopup>();
     if (popup && state_ == State::Reached) popup->OnClick(coin_);
@@ -137,7 +142,8 @@ void WorldEventQuestRewardPopup::Scroll() const {
     RewardStrip strip{.step = widthPhase, .middle = window / 2, .window = window};
     float hidden = strip.Width(cells_.size()) - window;
     if (hidden <= 0) return;
-    scroll->SetPosition({std::clamp(-strip.ScrollX(cells_.size(), slider->value) / hidden, 0.0F, 1.0F), 0});
+    scroll->SetPosition(
+        {std::clamp(-strip.ScrollX(cells_.size(), slider->value) / hidden, 0.0F, 1.0F), 0});
 }
 
 int32_t WorldEventQuestRewardPopup::GetEventCoin() const {
@@ -180,10 +186,11 @@ void WorldEventQuestRewardPopup::MakeReceived(int32_t coin) const {
 void WorldEventQuestRewardPopup::OnReceived(const MasterData::EventRewardRow& row) {
     MakeReceived(row.status);
     WorldEventQuestRewardReceivePopup::Show(eventKey_, row.status);
-    SendMapStatistics("quveloworld.event.reward", engine::Json::Object()
-                                                      .Set("eventid", eventKey_)
-                                                      .Set("score", Quests()->GetEventCoin(eventKey_))
-                                                      .Set("reward", row.reward));
+    SendMapStatistics("quveloworld.event.reward",
+                      engine::Json::Object()
+                          .Set("eventid", eventKey_)
+                          .Set("score", Quests()->GetEventCoin(eventKey_))
+                          .Set("reward", row.reward));
 }
 
 engine::Routine WorldEventQuestRewardPopup::InitAndOpen(std::string json, float autoClose) {

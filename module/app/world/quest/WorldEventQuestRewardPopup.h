@@ -35,6 +35,8 @@ public:
     void Init(int32_t coin, State state, bool isLast);
     /// Something of the catalogue; what nobody knows isn't there.
     void ShowContent(const std::string& id);
+    /// A picture of the content, and how many of that there are.
+    void ShowIcon(const std::string& key, int32_t count);
     int32_t Coin() const { return coin_; }
     void MakeReceived() { SetState(State::Received); }
 

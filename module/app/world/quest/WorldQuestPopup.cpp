@@ -65,9 +65,7 @@ void WorldQuestCellView::SetState(STATE state) {
 void WorldQuestCellView::RefreshCellView() {
     QuestCellView::RefreshCellView();
     const WorldQuest& quest = *Data();
-    SetState(quest.record.reward() ? STATE::DONE
-             : quest.IsClear()     ? STATE::GET
-                                   : STATE::PROGRESS);
+    SetState(quest.record.reward() ? STATE::DONE : quest.IsClear() ? STATE::GET : STATE::PROGRESS);
     auto row = MasterData::QuestReward::Get(quest.Id());
     rewardCount->text = std::to_string(row ? row->cnt : 0);
     reward->SetRewardIcon(row ? *row : MasterData::QuestRewardRow());

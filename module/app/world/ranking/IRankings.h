@@ -21,6 +21,8 @@ struct RankingBoardLook {
     std::string guide;
     /// An effect over the user's own row.
     std::string arrow;
+    /// Of a text; "" for the usual one.
+    std::string title = {};
 };
 
 /// A feature whose activity is ranked. It calls `show` when the server has answered; false when this map has none of it.

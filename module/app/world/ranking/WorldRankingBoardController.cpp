@@ -1,6 +1,7 @@
 #include "module/app/world/ranking/WorldRankingBoardController.h"
 
 #include "engine/base/Record.h"
+#include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/room-common/Extensions.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldRankingBoardController,
@@ -18,6 +19,7 @@ void WorldRankingBoardController::StandAt(const engine::SceneObject& place) {
 
 void WorldRankingBoardController::Show(SCORE_TYPE type, const Ranks& ranks,
                                        const RankingBoardLook& look) {
+    if (!look.title.empty()) title->text = MasterData::WorldLocalization::Get(look.title);
     rows->Show(type, ranks, look.arrow);
     if (appearance) appearance->Show();
     if (!guide || guideKey_ == look.guide) return;

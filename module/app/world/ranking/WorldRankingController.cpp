@@ -1,7 +1,6 @@
 #include "module/app/world/ranking/WorldRankingController.h"
 
 #include "engine/base/Record.h"
-#include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/room-common/Misc.h"
 #include "module/app/room-common/TimeText.h"
@@ -46,13 +45,7 @@ void WorldRankingController::ShowMine(const WorldRankingObjectArea::ResRanking& 
     // Else the user stands above.
     bool isFarther = ranking.myRank < 0 || ranking.myRank > rows->count;
     mine->Object().SetActive(isFarther);
-    if (!isFarther) return;
-    const QuveloUserInfo& user = QuveloUserInfo::Instance();
-    mine->SetRank(ranking.myRank);
-    mine->SetNickname(user.NameWithoutEmoji());
-    mine->score->text = ranking.myRank < 0 ? "--" : RankingText::Score(ranking.myScore, type);
-    mine->SetPictures({.profileImage = user.profilePic});
-    mine->SetToMe(true);
+    if (isFarther) mine->SetToUser(ranking.myRank, ranking.myScore, type);
 }
 
 std::vector<RankingRewardLine> WorldRankingController::Lines(

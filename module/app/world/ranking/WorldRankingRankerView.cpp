@@ -5,6 +5,7 @@
 #include "engine/base/Format.h"
 #include "engine/base/Record.h"
 #include "module/QUVELO.API/session/ProfileRequests.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/text/Strings.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/room-common/Extensions.h"
@@ -91,6 +92,15 @@ void WorldRankingRankerView::SetScoreAndRank(int rank, const qwcommonpb::Rank& r
     if (score) score->text = RankingText::Score(ranker.score(), type);
     SetToMe(Account::IsMe(ranker.id()));
     if (std::exchange(shown_, ranker.id()) != ranker.id()) SetPictures({});
+}
+
+void WorldRankingRankerView::SetToUser(int64_t rank, double result, SCORE_TYPE type) {
+    const QuveloUserInfo& user = QuveloUserInfo::Instance();
+    SetRank(rank);
+    SetNickname(user.NameWithoutEmoji());
+    if (score) score->text = rank < 0 ? "--" : RankingText::Score(result, type);
+    SetPictures({.profileImage = user.profilePic});
+    SetToMe(true);
 }
 
 void WorldRankingRankerView::SetEmpty(int rank) {

@@ -48,6 +48,8 @@ public:
     virtual void SetToMe(bool isMe);
     void SetNickname(const std::string& name) const;
     void SetScoreAndRank(int rank, const qwcommonpb::Rank& ranker, SCORE_TYPE type);
+    /// The user's own place, wherever that is; below 0 for none yet.
+    void SetToUser(int64_t rank, double result, SCORE_TYPE type);
     /// Nobody has this place yet.
     void SetEmpty(int rank);
     void SetPictures(const QuveloWorldRankerInfo& pictures) const;

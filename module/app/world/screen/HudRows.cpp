@@ -70,6 +70,7 @@ constexpr HudRow rows[] = {
     {"JumpPractice", TopCenter, None, tower | isJumpGamePractice, busy | pulling},
     {"JumpPracticeQuest", CenterRight, None, tower | isJumpGamePractice | hasJumpGamePracticeQuest,
      busy | pulling},
+    {"RescueInfo", TopCenter, TopCenter, isAnimalRescue | isCameraOff, busy | pulling},
     {"RescueManage", CenterRight, None, rescue, busy | pulling},
     {"RescueAchievement", CenterRight, None, rescue, busy | pulling},
 };

@@ -47,9 +47,9 @@ public:
     STATE state() const { return state_; }
     void UpdateState(STATE state);
     /// -1 to the left, 1 to the right.
-    void UpdateBlend(float blend);
+    virtual void UpdateBlend(float blend);
     /// 1 ahead at the speed of most vehicles.
-    void UpdateSpeed(float speed);
+    virtual void UpdateSpeed(float speed);
     /// Of passengers, from 1 on; null for others.
     WorldVehicleGetOnObjectArea* GetArea(int seat) const;
     /// Where the driver is put.

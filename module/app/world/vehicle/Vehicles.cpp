@@ -47,17 +47,6 @@ IVehicles::Vehicle Known(const std::string& id, const World::Vehicle& vehicle) {
             .object = {}};
 }
 
-/// All that every rider has.
-void Board(const PlayerInfo& player, const WorldVehicleObjectSetting& setting,
-           engine::SceneObject& ride, std::string_view state) {
-    ride.Add<AvatarMode>([&](AvatarMode& mode) {
-        mode.user = player.userId;
-        mode.mode = {"Vehicle", setting.Clips()};
-    });
-    if (auto* shadow = player.Get<AvatarShadow>()) shadow->Hide(ride);
-    if (auto* motions = player.Get<AvatarMotions>()) motions->PlayAnimation(state);
-}
-
 void EndGesture(const PlayerInfo& player) {
     if (auto* states = player.Get<QuveloStateController>()) states->UpdateActionState("IDLE");
     if (auto* motions = player.Get<AvatarMotions>()) motions->CancelAnimation();
@@ -185,6 +174,16 @@ void Vehicles::Remove(const std::string& user) {
     } else {
         vehicles_[vehicle->id].passengers[size_t(seat)].clear();
     }
+}
+
+void Vehicles::Board(const PlayerInfo& player, const WorldVehicleObjectSetting& setting,
+                     engine::SceneObject& ride, std::string_view state) {
+    ride.Add<AvatarMode>([&](AvatarMode& mode) {
+        mode.user = player.userId;
+        mode.mode = {"Vehicle", setting.Clips()};
+    });
+    if (auto* shadow = player.Get<AvatarShadow>()) shadow->Hide(ride);
+    if (auto* motions = player.Get<AvatarMotions>()) motions->PlayAnimation(state);
 }
 
 // --- What is seen ----------------------------------------------------------------------------------

@@ -30,10 +30,9 @@ public:
         return settings_.Get(name);
     }
 
-    /// Null for an unknown kind.
-    engine::Shared<WorldVehicleObjectSetting> SettingOf(std::string_view name) const {
-        return settings_.Get(name);
-    }
+    /// All that every rider has, as long as `ride` is there.
+    static void Board(const PlayerInfo& player, const WorldVehicleObjectSetting& setting,
+                      engine::SceneObject& ride, std::string_view state);
 
     void Init() override;
     void OnPlayer(PlayerInfo& player) override;

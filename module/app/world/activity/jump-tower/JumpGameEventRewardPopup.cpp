@@ -16,7 +16,9 @@ namespace {
 JumpGame* Game() { return RoomController::Find<JumpGame>(); }
 }  // namespace
 
-int32_t JumpGameEventRewardPopup::GetEventCoin() const { return Game() ? Game()->user.eventCoins : 0; }
+int32_t JumpGameEventRewardPopup::GetEventCoin() const {
+    return Game() ? Game()->user.eventCoins : 0;
+}
 bool JumpGameEventRewardPopup::IsRecievedEventStep(int32_t coin) const {
     return Game() && std::ranges::count(Game()->user.eventRewards, coin) > 0;
 }

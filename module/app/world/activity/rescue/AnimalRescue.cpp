@@ -1,0 +1,354 @@
+#include "module/app/world/activity/rescue/AnimalRescue.h"
+
+#include "engine/base/Record.h"
+#include "engine/scene/Scenes.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.API/QuveloAnalytics.h"
+#include "module/QUVELO.Common/base/Debug.h"
+#include "module/QUVELO.Common/base/Singleton.h"
+#include "module/QUVELO.Common/phone/QuveloNative.h"
+#include "module/QUVELO.Common/sound/MusicManager.h"
+#include "module/app/master-data/AnimalRescue.h"
+#include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/events/ActivityEvents.h"
+#include "module/app/world-network/rpc/WorldRpcManager.h"
+#include "module/app/world-protocol/Records.h"
+#include "module/app/world/activity/CourseFall.h"
+#include "module/app/world/activity/rescue/AnimalRescueAchievementPopup.h"
+#include "module/app/world/activity/rescue/AnimalRescueAreas.h"
+#include "module/app/world/activity/rescue/AnimalRescueManagePopup.h"
+#include "module/app/world/activity/rescue/AnimalRescueRankPopup.h"
+#include "module/app/world/activity/rescue/AnimalRescueRewardPopup.h"
+#include "module/app/world/activity/rescue/RiddenAnimal.h"
+#include "module/app/world/hub/IPortraitMode.h"
+#include "module/app/world/hub/IWorldRoom.h"
+#include "module/app/world/item/Reward.h"
+#include "module/app/world/movement/CharacterMovementController.h"
+#include "module/app/world/screen/WorldButtonBind.h"
+#include "module/app/world/screen/WorldSystemPopup.h"
+#include "module/app/world/screen/WorldToast.h"
+#include "module/app/world/state/WorldFlags.h"
+
+ENGINE_COMPONENT(QuveloWorld::AnimalRescue, "QuveloWorld.AnimalRescue")
+
+namespace QuveloWorld {
+
+using Game::AnimalRescueRewardPopup;
+using MasterData::AnimalRescueMap;
+
+namespace {
+
+World::RpcManager* Server() { return Static<World::RpcManager>::Instance(); }
+void PlaySound(std::string_view key) { VezeZurozu::Audio::SoundManager::instance().Play(key); }
+
+CharacterMovementController* User() {
+    return WorldPlayerRegistry::Local<CharacterMovementController>();
+}
+
+void ShowCoins(const qwpb::CashItem& cash) {
+    WorldToast::Show(TOAST_PRESET::NORMAL, "AnimalRescue_Toast_Achievement_Reward", CashName(cash),
+                     cash.changedcash());
+}
+
+/// How many rewards are seen before the user.
+int MostRewards() {
+    switch (QuveloSystemInfo::Grade()) {
+        case QuveloSystemGrade::S:
+        case QuveloSystemGrade::A: return 5;
+        case QuveloSystemGrade::B: return 3;
+        default: return 2;
+    }
+}
+
+}  // namespace
+
+void AnimalRescue::Init() {
+    if (!Dispatcher()) return;
+    Channel<World::RoomInfoEvent>()->handler.Add(*this, [](const qwcommonpb::RoomInfo* room) {
+        WorldFlags::Set(isAnimalRescue, room && IsAnimalRescueMap(*room));
+    });
+    Channel<World::AnimalRescueChangeEquipEvent>()->handler.Add(
+        *this, [](const std::string& player, const qwpb::DEChangeAnimalRescueEquip* told) {
+            if (!told || !WorldFlags::Is(isAnimalRescue)) return;
+            RiddenAnimal::Ride(player, told->equipanimal().animalid(), told->equipanimal().level());
+        });
+    Channel<World::AnimalRescueLevelupEvent>()->handler.Add(
+        *this, [](const std::string& player, const qwpb::DELevelUpAnimalRescue* told) {
+            if (told) RiddenAnimal::SetLevel(player, told->animalid(), told->level());
+        });
+    WorldButtonBind::Pressed("RescueManage").Add(*this, Game::AnimalRescueManagePopup::Show);
+    WorldButtonBind::Pressed("RescueAchievement")
+        .Add(*this, Game::AnimalRescueAchievementPopup::Show);
+    Point::Entered().Add(*this, [this](Point& point, PlayerInfo& player) {
+        if (WorldFlags::Is(isAnimalRescue) && player.IsLocal()) OnEnterAnimalRescueSavePoint(point);
+    });
+    Game::WorldGameRespawnedArea::Entered().Add(
+        *this, [this](Game::WorldGameRespawnedArea&, PlayerInfo& player) {
+            if (WorldFlags::Is(isAnimalRescue)) AnimalRescueRespawn(player.userId);
+        });
+}
+
+void AnimalRescue::OnMapLoaded() {
+    if (!WorldFlags::Is(isAnimalRescue)) return;
+    AnimalRescueUser::SetUnlockArea("Area_1");
+    auto* room = Find<IWorldRoom>();
+    uint32_t seed =
+        room && room->roomInfo() ? uint32_t(room->roomInfo()->sharedobjectrandomseed()) : 0;
+    for (auto* giraffe : engine::Scenes::All<Game::AnimalRescueGiraffe>()) giraffe->Set(seed);
+    if (!RescueGuides::IsCompletedGuide(RescueGuides::FIRST_ACHIEVEMENT_GUIDE)) {
+        guides.CreateGuide("RescueAchievement", RescueGuides::FIRST_ACHIEVEMENT_GUIDE);
+    } else {
+        guides.CreateGuide("RescueManage", RescueGuides::FIRST_MANAGE_GUIDE);
+    }
+    ReqAnimalRescueUserData();
+}
+
+void AnimalRescue::Term() { guides.Clear(); }
+
+void AnimalRescue::OnPlayer(PlayerInfo& player) {
+    if (!WorldFlags::Is(isAnimalRescue) || !player.Plays() || !player.object) return;
+    RiddenAnimal::Ride(player.userId, player.member.animalRescueId,
+                       player.member.animalRescueLevel);
+}
+
+// --- What the user has -----------------------------------------------------------------------------
+
+void AnimalRescue::ReqAnimalRescueUserData() {
+    if (!Server()) return;
+    Server()->GetAnimalRescueUserInfo().Then(
+        *this, [this](const qwpb::ResGetAnimalRescueUserInfo& told) { OnUserData(told); },
+        [this](const engine::RpcStatus& status, const std::string&) {
+            Debug::LogFormat("[AnimalRescue.ReqAnimalRescueUserData] error: {0}", status.detail);
+            constexpr double later = 10;
+            engine::After(*this, later, [this] { ReqAnimalRescueUserData(); });
+        });
+}
+
+void AnimalRescue::OnUserData(const qwpb::ResGetAnimalRescueUserInfo& told) {
+    user.Set(told);
+    for (const auto& info : told.areainfo()) ActivateSavePoint(info);
+    for (const qwpb::CashItem& cash : told.promotioncash()) Reward::Of(cash).Take();
+    if (told.promotioncash_size() > 0) {
+        AnimalRescueRewardPopup::Show({told.promotioncash().begin(), told.promotioncash().end()});
+    }
+    OnRefresh.Raise();
+}
+
+void AnimalRescue::SetLevel(const std::string& animal, int32_t level) {
+    AnimalRescueUser::PetInfo info;
+    info.set_id(animal);
+    info.set_level(level);
+    user.AddAnimalInfo(info);
+    RiddenAnimal::SetLevel(Account::id(), animal, level);
+    OnRefresh.Raise();
+}
+
+void AnimalRescue::RequestMileageReward(const std::string& area, int32_t step,
+                                        std::function<void()> received,
+                                        std::function<void()> failed) {
+    if (!Server()) return failed();
+    Server()
+        ->GetAnimalRescueMileageReward(area, step)
+        .Then(
+            *this,
+            [this, area, received = std::move(received)](const qwpb::ResGetMileageReward& told) {
+                if (const auto* known = user.GetClearInfo(area)) {
+                    AnimalRescueUser::ClearInfo info = *known;
+                    *info.mutable_mileagestep() = told.step();
+                    user.AddClearInfo(info);
+                }
+                if (told.has_cash()) {
+                    Reward::Of(told.cash()).Take();
+                    ShowCoins(told.cash());
+                }
+                received();
+                OnRefresh.Raise();
+            },
+            [failed = std::move(failed)](const engine::RpcStatus& status,
+                                         const std::string& label) {
+                Debug::LogFormat("[AnimalRescue.GetAnimalRescueMileageReward] error: {0}",
+                                 status.detail);
+                OnRpcException()(status, label);
+                failed();
+            });
+}
+
+// --- The way ---------------------------------------------------------------------------------------
+
+void AnimalRescue::ActivateSavePoint(const AnimalRescueUser::ClearInfo& info) {
+    auto row = AnimalRescueMap::Get(info.area(), info.section());
+    bool canSave = row && row->CanSave();
+    for (Point* point : WorldConditionalActiveAreaRegistry::All()) {
+        if (point->At(0) != info.area()) continue;
+        point->SetActive(canSave && point->At(1) == info.section());
+    }
+}
+
+AnimalRescue::Point* AnimalRescue::ActivePoint(std::string_view area) {
+    return WorldConditionalActiveAreaRegistry::GetActive(
+        [area](const Point& point) { return point.At(0) == area; });
+}
+
+void AnimalRescue::OnEnterAnimalRescueAreaSection(const std::string& area,
+                                                  const std::string& section) {
+    area_ = area;
+    section_ = section;
+    OnRefresh.Raise();
+}
+
+bool AnimalRescue::IsAhead(std::string_view area, std::string_view section) const {
+    const auto* info = area == area_ ? user.GetClearInfo(area) : nullptr;
+    auto saved = info ? AnimalRescueMap::Get(info->area(), info->section()) : nullptr;
+    auto next = saved ? saved->Next() : nullptr;
+    auto row = AnimalRescueMap::Get(area, section);
+    return next && row && row->step >= next->step && row->step < next->step + MostRewards();
+}
+
+void AnimalRescue::OnEnterAnimalRescueSavePoint(const Point& point) {
+    const std::string area = point.At(0);
+    const std::string section = point.At(1);
+    const Point* active = ActivePoint(area);
+    auto saved = active ? AnimalRescueMap::Get(area, active->At(1)) : nullptr;
+    auto entered = AnimalRescueMap::Get(area, section);
+    if (saved && entered && saved->Next() && entered->step <= saved->step) {
+        if (entered->step == saved->step) Tell(area, std::to_string(entered->step), 0);
+        return;
+    }
+    AnimalRescueClear(area, section);
+}
+
+void AnimalRescue::AnimalRescueClear(const std::string& area, const std::string& section) {
+    if (!Server()) return;
+    auto answered = [this, area, section](const qwpb::ResClearAnimalRescue& told) {
+        OnCleared(area, section, told);
+    };
+    auto failed = [](const engine::RpcStatus& status, const std::string&) {
+        Debug::LogFormat("[AnimalRescue.ClearAnimalRescue] error: {0}", status.detail);
+        OnRpcException()(status, "AnimalRescue.ClearAnimalRescue");
+    };
+    auto row = AnimalRescueMap::Get(area, section);
+    if (row && row->CanSave()) {
+        // Whoever runs on isn't held up by the answer.
+        return Server()->ClearAnimalRescue(area, section).Then(*this, answered, failed);
+    }
+    goal_.Ask([&] { return Server()->ClearAnimalRescue(area, section); }, answered, failed);
+}
+
+void AnimalRescue::OnCleared(const std::string& area, const std::string& section,
+                             const qwpb::ResClearAnimalRescue& told) {
+    user.AddClearInfo(told.areainfo());
+    ActivateSavePoint(told.areainfo());
+    if (told.has_cash()) Reward::Of(told.cash()).Take();
+    auto row = AnimalRescueMap::Get(area, section);
+    bool isGoal = !row || !row->CanSave();
+    const std::string& animal = told.item().changed().item();
+    if (!isGoal && told.has_cash()) {
+        ShowCoins(told.cash());
+        PlaySound("Jump/game_jumpmaster_coin");
+    }
+    if (isGoal) {
+        if (MasterData::AnimalRescueAnimal::Get(animal)) SetLevel(animal, 1);
+        Start(ShowGoal(area, told));
+    }
+    Tell(area, isGoal ? "Finish" : std::to_string(row->step), animal.empty() ? 1 : 2);
+    OnRefresh.Raise();
+}
+
+engine::Routine AnimalRescue::ShowGoal(std::string area, qwpb::ResClearAnimalRescue told) {
+    bool isFirstTime = told.areainfo().clearcnt() == 1;
+    auto animal = MasterData::AnimalRescueAnimal::Get(told.item().changed().item());
+    if (auto* popup = animal ? AnimalRescueRewardPopup::Show(*animal) : nullptr) {
+        co_await popup->Open();
+        if (isFirstTime && area == "Area_1") {
+            guides.CreateGuide("RescueManage", RescueGuides::RESCUE_GUIDE);
+        }
+    }
+    if (!told.has_cash()) co_return;
+    if (auto* popup = AnimalRescueRewardPopup::Show(told.cash())) co_await popup->Open();
+    if (User()) User()->Respawn();
+    std::string next = AnimalRescueUser::GetNextAreaKey(area);
+    if (isFirstTime && user.IsLockedArea(next) && AnimalRescueMap::Get(next, 1)) {
+        WorldToast::Show(TOAST_PRESET::NORMAL, "AnimalRescue_Toast_NewStageOpen");
+    }
+}
+
+void AnimalRescue::Tell(const std::string& area, const std::string& stage, int reward) {
+    QuveloAnalytics::CustomEvent(
+        "quveloworld.animalrescue.play",
+        engine::Json::Object().Set("area", area).Set("stage", stage).Set("reward", reward),
+        AnalyticsType::Ferrow);
+}
+
+// --- Things of the map -----------------------------------------------------------------------------
+
+bool AnimalRescue::OnClickAnimalRescueLockArea(const std::string& area) {
+    if (!user.IsLockedArea(area)) return false;
+    if (!user.CanUnlockArea(area)) {
+        WorldToast::Show(TOAST_PRESET::NORMAL, "AnimalRescue_Toast_ImpossibleToEnter");
+        return false;
+    }
+    AnimalRescueUser::SetUnlockArea(area);
+    PlaySound("AnimalRescue/game_aa_areaunlock");
+    OnRefresh.Raise();
+    return true;
+}
+
+void AnimalRescue::OnClickAnimalRescueGoal(const std::string& area) {
+    auto last = AnimalRescueMap::GetLast(area);
+    if (last && !user.IsLockedArea(area)) AnimalRescueClear(area, last->section);
+}
+
+void AnimalRescue::OnClickAnimalRescueTeleportToSave(const std::string& area) {
+    Point* point = ActivePoint(area);
+    if (!point || !user.GetClearInfo(area) || user.IsLockedArea(area)) {
+        return WorldToast::Show(TOAST_PRESET::NORMAL, "AnimalRescue_Toast_NoSavePoint");
+    }
+    if (teleport_.Done()) teleport_ = Start(TeleportToSave(*point));
+}
+
+engine::Routine AnimalRescue::TeleportToSave(engine::Ref<Point> point) {
+    bool agrees = co_await WorldSystemPopup::Ask({.text = "QW_Popup_General_Portal",
+                                                  .confirm = "COMMON_CONFIRM_OK",
+                                                  .cancel = "COMMON_CONFIRM_CANCLE"});
+    if (!agrees || !point || !User()) co_return;
+    User()->Teleport(point->Object().Position(), point->Object().Angles());
+}
+
+void AnimalRescue::AnimalRescueRespawn(const std::string& fallen) const {
+    CourseFall::Begin(fallen, [this](CharacterMovementController& character) {
+        const Point* saved = user.GetClearInfo(area_) ? ActivePoint(area_) : nullptr;
+        // Where one has fallen one would only fall again.
+        if (!saved) return character.Respawn();
+        character.Teleport(saved->Object().Position(), saved->Object().Angles());
+    });
+}
+
+// --- The ranking -----------------------------------------------------------------------------------
+
+bool AnimalRescue::AskWorldRanking(Show show) {
+    if (!WorldFlags::Is(isAnimalRescue) || !Server()) return false;
+    Server()->GetAnimalRescueWorldRank().Then(
+        *this,
+        [show = std::move(show)](const qwpb::ResGetAnimalRescueWorldRanking& told) {
+            show(SCORE_TYPE::SCORE, {told.worldrank().begin(), told.worldrank().end()});
+        },
+        OnRpcException());
+    return true;
+}
+
+RankingBoardLook AnimalRescue::WorldBoard() const {
+    return {.guide = "", .arrow = "", .title = "AnimalRescue_RankingBoard_Title"};
+}
+
+void AnimalRescue::OnClickAnimalRescueRankingObject() {
+    auto* portrait = Find<IPortraitMode>();
+    if (!Server() || (portrait && portrait->CheckPortrait())) return;
+    Server()->GetAnimalRescueWorldRank().Then(
+        *this,
+        [](const qwpb::ResGetAnimalRescueWorldRanking& told) {
+            Game::AnimalRescueRankPopup::Show(told);
+        },
+        OnRpcException());
+}
+
+}  // namespace QuveloWorld

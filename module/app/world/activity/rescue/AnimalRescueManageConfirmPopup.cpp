@@ -1,0 +1,142 @@
+#include "module/app/world/activity/rescue/AnimalRescueManageConfirmPopup.h"
+
+#include "engine/base/Record.h"
+#include "module/QUVELO.Common/base/Debug.h"
+#include "module/QUVELO.Common/base/Singleton.h"
+#include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/rpc/WorldRpcManager.h"
+#include "module/app/world/activity/rescue/AnimalRescue.h"
+#include "module/app/world/activity/rescue/RiddenAnimal.h"
+
+ENGINE_COMPONENT(QuveloWorld::Game::AnimalRescueManageConfirmPopup,
+                 "QuveloWorld.Game.AnimalRescueManageConfirmPopup", thumb, thumbBG, goLock,
+                 textName, textLevel, textDesc, textAcquisitionCondition, levelUp, textBefore,
+                 textAfter, goLevelUpEffect, buttonToggle, textButtonToggle, buttonLevelup,
+                 fadeLevelup, cost, textCost, buttonLevelupMax)
+ENGINE_CALLS(QuveloWorld::Game::AnimalRescueManageConfirmPopup, OnClickToggle)
+
+namespace QuveloWorld::Game {
+
+using MasterData::AnimalRescueAnimalManage;
+using MasterData::AnimalRescueAnimalManageRow;
+using MasterData::AnimalRescueAnimalRow;
+using MasterData::WorldLocalization;
+using Popup = AnimalRescueManageConfirmPopup;
+using Server = World::RpcManager;
+
+namespace {
+
+AnimalRescue* Rescue() { return RoomController::Find<AnimalRescue>(); }
+
+std::string LevelText(int32_t level) {
+    return WorldLocalization::Get("JumpGame_ITEM_Level", level);
+}
+
+/// The popup stays as it was.
+VezeZurozu::Net::OnCallFailed LogFailure(const char* call) {
+    return [call](const engine::RpcStatus& status, const std::string&) {
+        Debug::LogErrorFormat("[AnimalRescue.{0}] error: {1}", call, status.detail);
+    };
+}
+
+}  // namespace
+
+void Popup::Show(const MasterData::AnimalRescueAnimal::Found& animal) {
+    auto* popup = Rescue() ? Create<Popup>() : nullptr;
+    if (!popup) return;
+    popup->animal_ = animal;
+    popup->textName->text = animal->Name();
+    popup->ShowType(Rescue()->user.GetAnimalInfo(animal->item_id) ? TYPE::TOGGLE : TYPE::VIEW);
+    popup->Open();
+}
+
+Popup::Level Popup::Present() const {
+    const auto* owned = Rescue()->user.GetAnimalInfo(animal_->item_id);
+    return AnimalRescueAnimalManage::Get(animal_->item_id, owned ? owned->level() : 1);
+}
+
+std::string Popup::Effects(const Level& level) const {
+    if (!level) return "";
+    std::string effects =
+        WorldLocalization::Get(animal_->localize_option1, level->item_option_1_display);
+    if (level->Item2() == AnimalRescueAnimalManageRow::ITEM_OPTION::NONE) return effects;
+    return effects + "\n" +
+           WorldLocalization::Get(animal_->localize_option2, level->item_option_display_2);
+}
+
+void Popup::ShowType(TYPE type) {
+    type_ = type;
+    Level level = Present();
+    bool isOwned = type != TYPE::VIEW;
+    bool rises = type == TYPE::LEVELUP;
+    thumb->Show(animal_->item_id, level ? level->level : 1);
+    thumbBG->color = isOwned ? animal_->BgColor() : AnimalRescueAnimalRow::NOT_HAVE_BG_COLOR;
+    goLock->SetActive(!isOwned);
+    textLevel->text = rises || !level ? "" : LevelText(level->level);
+    textDesc->text = rises ? "" : Effects(level);
+    textAcquisitionCondition->text =
+        isOwned
+            ? ""
+            : WorldLocalization::Get("AnimalRescue_Animal_AcquisitionCondition", animal_->Name());
+    for (engine::Label* label : {textLevel.Get(), textDesc.Get(), textAcquisitionCondition.Get()}) {
+        label->Object().SetActive(!label->text.empty());
+    }
+    levelUp->SetActive(rises);
+    if (rises) {
+        textBefore->text = LevelText(level->level) + "\n" + Effects(level);
+        textAfter->text = LevelText(level->Next()->level) + "\n" + Effects(level->Next());
+    }
+    ShowButtons(level);
+}
+
+void Popup::ShowButtons(const Level& level) {
+    bool isRidden = RiddenAnimal::Of(Account::id()) == animal_->item_id;
+    bool hasNext = level && level->Next();
+    buttonToggle->SetActive(type_ == TYPE::TOGGLE);
+    textButtonToggle->text = WorldLocalization::Get(isRidden ? "JumpGame_Shop_Button_Remove"
+                                                             : "AnimalRescue_Animal_Ride");
+    buttonLevelup->SetActive(type_ != TYPE::VIEW && hasNext);
+    buttonLevelupMax->SetActive(type_ == TYPE::TOGGLE && !hasNext);
+    int32_t price = type_ == TYPE::LEVELUP && level ? level->up_cost : 0;
+    cost->SetActive(type_ == TYPE::LEVELUP);
+    textCost->text = engine::Format("{0:n0}", price);
+    constexpr float pale = 0.5F;
+    fadeLevelup->alpha = AnimalRescueUser::Coins() >= price ? 1 : pale;
+}
+
+void Popup::OnClickToggle() {
+    // The same call mounts and dismounts; the room tells everybody what it came to.
+    call_.Ask([&] { return Static<Server>::Instance()->EquipAnimal(animal_->item_id); },
+              [this](const qwpb::ResEquipAnimal&) { Close(); }, LogFailure("EquipAnimalRescue"));
+}
+
+void Popup::OnConfirm() {
+    Level level = Present();
+    if (type_ == TYPE::VIEW || !level || !level->Next()) return;
+    if (type_ == TYPE::TOGGLE) return ShowType(TYPE::LEVELUP);
+    if (AnimalRescueUser::Coins() >= level->up_cost) LevelUp();
+}
+
+void Popup::OnCancel() {
+    type_ == TYPE::LEVELUP ? ShowType(TYPE::TOGGLE) : WorldBasePopup::OnCancel();
+}
+
+void Popup::LevelUp() {
+    call_.Ask([&] { return Static<Server>::Instance()->LevelUpAnimalRescue(animal_->item_id); },
+              [this](const qwpb::ResLevelUpAnimalRescue& told) {
+                  Balance::Set(AnimalRescueUser::Currency, told.coin());
+                  if (!Rescue()->user.GetAnimalInfo(told.animalid())) {
+                      return Debug::LogErrorFormat(
+                          "[AnimalRescue.GetAnimalInfo] Not found animal id: {0}", told.animalid());
+                  }
+                  Rescue()->SetLevel(told.animalid(), told.level());
+                  goLevelUpEffect->SetActive(false);
+                  goLevelUpEffect->SetActive(true);
+                  Level now = Present();
+                  ShowType(now && now->Next() ? TYPE::LEVELUP : TYPE::TOGGLE);
+              },
+              LogFailure("LevelUpAnimalRescue"));
+}
+
+}  // namespace QuveloWorld::Game

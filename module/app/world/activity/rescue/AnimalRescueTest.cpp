@@ -1,0 +1,190 @@
+#include "module/app/master-data/testing/WithTables.h"
+#include "module/app/world-network/connection/Account.h"
+#include "module/app/world/activity/rescue/AnimalRescue.h"
+#include "module/app/world/activity/rescue/AnimalRescueAreas.h"
+#include "module/app/world/activity/rescue/AnimalRescueManageConfirmPopup.h"
+#include "module/app/world/activity/rescue/AnimalRescueRewardPopup.h"
+#include "module/app/world/activity/rescue/RiddenAnimal.h"
+#include "module/app/world/movement/CharacterMovementBase.h"
+#include "module/app/world/screen/WorldBasePopup.h"
+#include "module/app/world/state/WorldFlags.h"
+#include "module/app/world/testing/Catalogue.h"
+#include "module/app/world/testing/MapTest.h"
+#include "module/app/world/vehicle/Vehicles.h"
+
+namespace QuveloWorld {
+namespace {
+
+using Lines = std::vector<std::string>;
+using ClearInfo = AnimalRescueUser::ClearInfo;
+
+/// Two areas of five sections; the user has come to the second save point of the first.
+class AnimalRescueTest : public MapTest {
+protected:
+    AnimalRescueTest() {
+        OpenContent(world);
+        Instantiate(*engine::Resources::Load<engine::Template>("world/screen"));
+        server.Answer(QWorld::GetRescueAnimalUserInfo, [this](const auto&) { return known; });
+        *known.add_areainfo() = Info("Area_1", 2, 0);
+        *known.add_areainfo() = Info("Area_2", 1, 0);
+        for (int step = 1; step < 5; ++step) PlaceSavePoint(step);
+        WorldFlags::Set(isAnimalRescue, true);
+    }
+    void Enter() {
+        Begin();
+        WorldFlags::Set(isAnimalRescue, true);
+        scene.Get<WorldController>()->Tell(&RoomFeature::OnMapLoaded);
+        Come("me");
+        world.Run(0.5);
+        server.Names();
+    }
+    static std::string Section(int step) { return "Section_" + std::to_string(step); }
+    static ClearInfo Info(const std::string& area, int step, int clears) {
+        ClearInfo info;
+        info.set_area(area);
+        info.set_section(Section(step));
+        info.set_clearcnt(clears);
+        return info;
+    }
+    static engine::Vector3 PlaceOf(int step) { return {0, 0, 4.0F * float(step)}; }
+    static void PlaceSavePoint(int step) {
+        auto& object = PlaceText(R"({"name": "Save", "components": [
+            {"type": "Collider", "size": [2, 4, 2]}, {"type": "WorldConditionalActiveArea"}]})");
+        object.SetPosition(PlaceOf(step));
+        object.Get<WorldConditionalActiveArea>()->conditions = {"Area_1", Section(step)};
+    }
+    static std::string Active() {
+        auto* point =
+            WorldConditionalActiveAreaRegistry::GetActive([](const auto&) { return true; });
+        return point ? point->At(1) : "";
+    }
+    void AnswerClear(const ClearInfo& info, const std::string& animal = "") {
+        qwpb::ResClearAnimalRescue told;
+        *told.mutable_areainfo() = info;
+        told.mutable_cash()->set_cashid("rescue_coin");
+        told.mutable_cash()->set_cash(110);
+        told.mutable_cash()->set_changedcash(10);
+        told.mutable_item()->mutable_changed()->set_item(animal);
+        Reply(told);
+    }
+
+    MasterData::WithTables tables{{"AnimalRescueAnimal", "AnimalRescueAnimalManage",
+                                   "AnimalRescueMap", "AnimalRescueMileageReward",
+                                   "AnimalRescuePlayReward", "WorldLocalization"}};
+    qwpb::ResGetAnimalRescueUserInfo known;
+    Vehicles& vehicles = scene.Add<Vehicles>();
+    AnimalRescue& rescue = scene.Add<AnimalRescue>();
+};
+
+TEST_F(AnimalRescueTest, OnlySavePointsAheadCount) {
+    Enter();
+    EXPECT_EQ(Active(), "Section_2");
+    Walk("me", PlaceOf(1));
+    Walk("me", PlaceOf(2));
+    EXPECT_EQ(server.Names(), Lines());
+    Walk("me", PlaceOf(4));
+    EXPECT_EQ(server.Names(), Lines{"ClearRescueAnimal"});
+    EXPECT_EQ(Active(), "Section_2");
+    AnswerClear(Info("Area_1", 4, 0));
+    EXPECT_EQ(Active(), "Section_4");
+    EXPECT_EQ(AnimalRescueUser::Coins(), 110);
+}
+
+TEST_F(AnimalRescueTest, AnAreaOpensAfterTheOneBeforeAndByATapOnItsLock) {
+    Enter();
+    EXPECT_FALSE(rescue.user.IsLockedArea("Area_1"));
+    EXPECT_FALSE(rescue.user.IsLockedArea("Area_X"));
+    EXPECT_TRUE(rescue.user.IsLockedArea("Area_2"));
+    EXPECT_FALSE(rescue.OnClickAnimalRescueLockArea("Area_2"));
+    rescue.user.AddClearInfo(Info("Area_1", 1, 1));
+    EXPECT_TRUE(rescue.user.IsLockedArea("Area_2"));
+    EXPECT_TRUE(rescue.OnClickAnimalRescueLockArea("Area_2"));
+    EXPECT_FALSE(rescue.user.IsLockedArea("Area_2"));
+    EXPECT_FALSE(rescue.OnClickAnimalRescueLockArea("Area_2"));
+}
+
+TEST_F(AnimalRescueTest, TheGoalBringsTheAnimalThenTheCoins) {
+    Enter();
+    rescue.OnClickAnimalRescueGoal("Area_1");
+    rescue.OnClickAnimalRescueGoal("Area_1");
+    EXPECT_EQ(server.Names(), Lines{"ClearRescueAnimal"});
+    EXPECT_EQ(server.Last(QWorld::ClearRescueAnimal).section(), "Section_5");
+    AnswerClear(Info("Area_1", 1, 1), "animal_giraffe");
+    auto popup = [] { return WorldBasePopup::FindActive<Game::AnimalRescueRewardPopup>(); };
+    for (auto section :
+         {&Game::AnimalRescueRewardPopup::goRescue, &Game::AnimalRescueRewardPopup::goClear}) {
+        world.Run(0.5);
+        ASSERT_TRUE(popup());
+        EXPECT_TRUE((popup()->*section)->Active());
+        popup()->OnConfirm();
+    }
+    world.Run(0.5);
+    EXPECT_FALSE(popup());
+    EXPECT_EQ(rescue.user.GetAnimalInfo("animal_giraffe")->level(), 1);
+    EXPECT_TRUE(rescue.user.HasAchievementReward());
+    // A lost goal can be asked for again.
+    rescue.OnClickAnimalRescueGoal("Area_1");
+    Lose();
+    rescue.OnClickAnimalRescueGoal("Area_1");
+    EXPECT_EQ(server.Names(), (Lines{"ClearRescueAnimal", "ClearRescueAnimal"}));
+}
+
+TEST_F(AnimalRescueTest, EverybodySeesWhoRidesWhatAndHowGoodItIs) {
+    Enter();
+    auto ride = [this](const std::string& user, const std::string& animal, int level) {
+        qwpb::DivisionEvent event;
+        event.set_eventtype(qwpb::ET_ChangeAnimalRescueEquip);
+        event.set_sender(user);
+        event.mutable_equipanimal()->mutable_equipanimal()->set_animalid(animal);
+        event.mutable_equipanimal()->mutable_equipanimal()->set_level(level);
+        Push(event);
+    };
+    Come("ann");
+    ride("ann", "animal_giraffe", 1);
+    ride("me", "animal_giraffe", 2);
+    world.Run(0.5);
+    EXPECT_EQ(RiddenAnimal::Of("ann"), "animal_giraffe");
+    auto modifier = [](const std::string& user) {
+        return WorldPlayerRegistry::Get<CharacterMovementBase>(user)->Modifier();
+    };
+    if (WorldPlayerRegistry::Get<CharacterMovementBase>("me")) {
+        EXPECT_FLOAT_EQ(modifier("me").jump, 1.2F);
+    }
+    ride("ann", "", 0);
+    ride("me", "animal_turtle", 1);
+    EXPECT_EQ(RiddenAnimal::Of("ann"), "");
+    EXPECT_EQ(RiddenAnimal::Of("me"), "animal_turtle");
+    Leave("me");
+}
+
+TEST_F(AnimalRescueTest, AnAnimalGetsBetterForCoins) {
+    known.set_coin(150);
+    known.add_animals()->set_id("animal_giraffe");
+    known.mutable_animals(0)->set_level(1);
+    Enter();
+    Game::AnimalRescueManageConfirmPopup::Show(
+        MasterData::AnimalRescueAnimal::Get("animal_giraffe"));
+    world.Run(0.5);
+    auto* popup = WorldBasePopup::FindActive<Game::AnimalRescueManageConfirmPopup>();
+    ASSERT_TRUE(popup);
+    popup->OnConfirm();
+    EXPECT_TRUE(popup->levelUp->Active());
+    popup->OnConfirm();
+    popup->OnConfirm();
+    EXPECT_EQ(server.Names(), Lines{"LevelUpRescueAnimal"});
+    qwpb::ResLevelUpAnimalRescue told;
+    told.set_animalid("animal_giraffe");
+    told.set_level(2);
+    told.set_coin(50);
+    Reply(told);
+    // The next one costs 200.
+    popup->OnConfirm();
+    EXPECT_EQ(server.Names(), Lines());
+    popup->OnCancel();
+    world.Run(0.5);
+    EXPECT_TRUE(popup->buttonToggle->Active());
+    EXPECT_EQ(rescue.user.GetAnimalInfo("animal_giraffe")->level(), 2);
+}
+
+}  // namespace
+}  // namespace QuveloWorld

@@ -1,0 +1,25 @@
+#include "module/app/world/activity/rescue/RescueGuides.h"
+
+#include "module/QUVELO.Common/settings/NativePreference.h"
+#include "module/app/world/activity/jump-tower/JumpGame.h"
+
+namespace QuveloWorld {
+
+void RescueGuides::CreateGuide(std::string_view button, std::string_view key) {
+    engine::SceneObject* target = JumpGame::Button(button);
+    if (!target || IsCompletedGuide(key)) return;
+    shown_[std::string(key)].Show("Jump/UIFX_Jump_Guide_small", *target);
+}
+
+bool RescueGuides::IsCompletedGuide(std::string_view key) {
+    return NativePreference::GetInt(key) == 1;
+}
+
+void RescueGuides::Complete(std::string_view key) {
+    auto shown = shown_.find(key);
+    if (shown == shown_.end()) return;
+    shown_.erase(shown);
+    if (NativePreference::GetInt(key) == 0) NativePreference::SetInt(key, 1);
+}
+
+}  // namespace QuveloWorld

@@ -1,0 +1,4 @@
+#pragma once
+
+/// Writes the animals that can be rescued and ridden: their parts, and how they walk.
+void MakeAnimals();
