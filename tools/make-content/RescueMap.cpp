@@ -265,7 +265,10 @@ void MakeRescueMap() {
         AddSigns(map, course);
     }
     Json music = Component("SoundSource");
-    music.Set("clip", "sounds/climb").Set("loops", true).Set("volume", 0.4).Set("playsAtOnce", true);
+    music.Set("clip", "sounds/climb")
+        .Set("loops", true)
+        .Set("volume", 0.4)
+        .Set("playsAtOnce", true);
     map.Add(Object("Music", {0, 0, 0}, Listed(std::move(music))));
     Json settings = Component("QuveloWorld.Game.JumpGameSettingLoader");
     map.Add(Object("Settings", {0, 0, 0},
