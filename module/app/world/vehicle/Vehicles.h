@@ -25,8 +25,8 @@ public:
     /// Without asking.
     void GetOff();
 
-    /// Null for an unknown one.
-    engine::Shared<WorldVehicleObjectSetting> Setting(std::string_view name) const {
+    /// Null for an unknown kind.
+    engine::Shared<WorldVehicleObjectSetting> SettingOf(std::string_view name) const {
         return settings_.Get(name);
     }
 

@@ -54,7 +54,7 @@ void RiddenAnimal::SetLevel(const std::string& user, const std::string& animal, 
 void RiddenAnimal::OnEnable() {
     PlayerInfo* player = WorldPlayerRegistry::Get(Object().name);
     auto* vehicles = RoomController::Find<Vehicles>();
-    auto setting = vehicles ? vehicles->Setting("AR_" + animal_) : nullptr;
+    auto setting = vehicles ? vehicles->SettingOf("AR_" + animal_) : nullptr;
     if (player && setting) {
         ride_ = engine::SceneObject::Create("Animal of " + player->userId, vehicles->Object());
         Vehicles::Board(*player, *setting, *ride_, "Vehicle_Idle");
