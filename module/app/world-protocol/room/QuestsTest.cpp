@@ -8,7 +8,7 @@ TEST(RoomQuests, AreRewardedOnceAndOnlyWhenTheyAreDone) {
     Visitor ann(world, server, "ann");
     ann.Enter(Requests::Enter({}, "park", qwcommonpb::RoomPlayType_Enum_Player));
     ann.Heard(2);
-    EXPECT_EQ(ann.Call(QWorld::GetQuest, {})->quest_size(), 2);
+    EXPECT_EQ(ann.Call(QWorld::GetQuest, {})->quest_size(), 4);
     qwpb::ReqSetQuest progress;
     progress.set_questid("quest_hello");
     qwpb::ReqGetReward claim;

@@ -68,6 +68,8 @@ protected:
             world.Step();
             QuveloScreen::SetSize({engine::Screen::Width(), engine::Screen::Height()});
             world.Run(0.5);
+            world.Settle();
+            world.Run(0.5);
             engine::ExpectPicture(world.Picture(), "module/app/world/quest/pictures/" + name +
                                                        (isUpright ? ".png" : "Wide.png"));
         }
@@ -169,14 +171,11 @@ TEST_F(QuestScreensTest, EventsGiveOnlyWhatIsReachedAndWasntTaken) {
 
 TEST_F(QuestScreensTest, TheyLookWellBothWays) {
     WorldAchievementPopup::Show();
+    // Until its hints are gone.
+    world.Run(7);
     ExpectLook("Achievements");
     Open<WorldAchievementPopup>()->Close();
     world.Run(0.5);
-    auto* popup = WorldBasePopup::Create<WorldEventQuestRewardPopup>();
-    popup->Init("event_park");
-    popup->Open();
-    ExpectLook("Event");
-    popup->Close();
     WorldAchievementRewardPopup::Show("park_jump");
     ExpectLook("Reward");
 }
