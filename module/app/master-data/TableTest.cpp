@@ -100,7 +100,7 @@ TEST_F(TableTest, EventsAreFoundInAnyLetterCase) {
     WithTables tables({"BackgroundEvent", "EventReward"});
     EXPECT_EQ(BackgroundEvent::GetByEventId("EVENT_Room")->key, "map/Park");
     EXPECT_FALSE(BackgroundEvent::GetByEventId("event"));
-    EXPECT_EQ(EventReward::GetList("Event_Park").size(), 2U);
+    EXPECT_EQ(EventReward::GetList("Event_Park").size(), 4U);
 }
 
 TEST_F(TableTest, TheFirstGaugeThatIsLargeEnoughCounts) {
