@@ -258,6 +258,8 @@ public:
         for (const auto& other : bundle_.dependencies) {
             if (Shared<Asset> found = other->Load(path, type)) return found;
         }
+        // What comes with the application may hold anything.
+        TypeFilter all(nullptr);
         return Resources::Load(path, type);
     }
 
@@ -278,6 +280,7 @@ Shared<Asset> Bundle::Present(const Entry& entry, const std::type_info& type) co
 
 Shared<Asset> Bundle::Keep(const Entry& entry, const Result<AssetFormat::Finish>& read) {
     BundleSource source(*this, FileName(WithoutEnding(entry.path)));
+    TypeFilter filter(mayHold);
     Result<Shared<Asset>> asset =
         AssetFormat::Make(read, source, content_->hash.Text() + entry.path);
     if (!asset) {

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/assets/AssetFormat.h"
+#include "engine/assets/TypeFilter.h"
 #include "engine/base/Answer.h"
 
 namespace engine {
@@ -34,6 +35,8 @@ public:
 
     /// Where assets that name others look too, behind the bundle itself. They stay open with it.
     std::vector<Shared<Bundle>> dependencies;
+    /// Which components and data assets its files may hold; null: any.
+    TypeFilter::Test mayHold = nullptr;
 
     /// In stored order, with their endings.
     std::vector<std::string> Names() const;

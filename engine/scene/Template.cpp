@@ -6,6 +6,7 @@
 
 #include "engine/assets/AssetFormat.h"
 #include "engine/assets/Resources.h"
+#include "engine/assets/TypeFilter.h"
 #include "engine/base/Record.h"
 #include "engine/scene/DataAsset.h"
 #include "engine/scene/Layer.h"
@@ -155,6 +156,7 @@ Shared<Asset> OwnData::Make(const Json& json, std::string_view name) {
     CountUses(1);
     std::string_view typeName = json["type"].Text();
     const Type* type = Type::Find(typeName);
+    if (type && !TypeFilter::Passes(type->Info())) type = nullptr;
     auto made = std::unique_ptr<Tracked>(type ? type->MakeNew() : nullptr);
     auto* data = dynamic_cast<DataAsset*>(made.get());
     if (!data || depth_ >= deepest) {
@@ -206,6 +208,11 @@ public:
         object_ = &root;
         data_.MakeAll();
         for (const Work& work : work_) Read(work);
+        // Also those that came with other templates.
+        root.Walk([this](SceneObject& object) {
+            object_ = &object;
+            for (const Component* component : object.Components()) CheckType(typeid(*component));
+        });
         return root;
     }
     const std::string& Mistakes() const { return mistakes_; }
@@ -272,6 +279,11 @@ private:
         if (objects_ + added.objects > most || level_ + added.levels > deepest) return false;
         objects_ += added.objects;
         return true;
+    }
+
+    void CheckType(const std::type_info& type) {
+        if (TypeFilter::Passes(type)) return;
+        Mistake("may not hold a " + std::string(Type::Find(type)->Name()));
     }
 
     Component* MakeComponent(const Json& json) {

@@ -68,6 +68,7 @@ engine::Routine KondriMapLoader::Load(std::string code, std::filesystem::path ca
     if (!cached.empty()) {
         auto bundle = co_await engine::Bundle::OpenLater(cached);
         if (!bundle) co_return callbackResults.Raise(bundle.Error().text);
+        (*bundle)->mayHold = mayHold;
         callbackProgresses.Raise(0.5F);
         map = (co_await (*bundle)->LoadLater<engine::Template>("Map")).ValueOr(nullptr);
     } else {

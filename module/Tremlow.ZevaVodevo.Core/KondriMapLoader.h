@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <string>
 
+#include "engine/assets/TypeFilter.h"
 #include "engine/base/Event.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Routine.h"
@@ -17,6 +18,8 @@ public:
     engine::Event<float> callbackProgresses;
     /// "" or why there is no map; once for each load, never inside the call.
     engine::Event<const std::string&> callbackResults;
+    /// What downloaded maps may hold.
+    engine::TypeFilter::Test mayHold = nullptr;
 
     /// From the cache, else from the content. The former map ends.
     void LoadMap(const Tremlow::PlayMapMeta& map);

@@ -9,6 +9,7 @@
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-network/local-server/LocalWorldServer.h"
+#include "module/app/world/hub/MapParts.h"
 #include "module/app/world/hub/WorldFeature.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
 
@@ -25,6 +26,7 @@ engine::Answer<int> KondriMapLoader::LoadAsync(const qwcommonpb::RoomInfo& room,
     customMapId_ = room.mapid();
     roomId_ = room.id();
     engine::Promise<int> loaded;
+    kondriMapLoader_->mayHold = MayStandInMaps;
     kondriMapLoader_->callbackProgresses.Add(scope_, std::move(onProgress));
     kondriMapLoader_->callbackResults.Add(scope_, [this, loaded](const std::string& error) {
         isMapLoaded_ = error.empty();

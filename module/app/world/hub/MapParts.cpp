@@ -1,0 +1,81 @@
+#include "module/app/world/hub/MapParts.h"
+
+#include <algorithm>
+#include <string_view>
+
+#include "engine/base/Type.h"
+#include "module/app/world/area/WorldTriggerArea.h"
+#include "module/app/world/state/SharedVariable.h"
+
+namespace QuveloWorld {
+
+namespace {
+
+/// In the order of the alphabet. Without "QuveloWorld." and "VezeZurozu.Net.".
+constexpr std::string_view others[] = {"ActionObjectParameter",
+                                       "AnimationOverrideSetting",
+                                       "AnimationPlayer",
+                                       "AnimationsRandomPlayer",
+                                       "BoolVariableColorSetter",
+                                       "BoolVariableSetter",
+                                       "CharacterMovementParamOverrideSetting",
+                                       "ConditionalShow",
+                                       "DoAction",
+                                       "DoButtonOverrides",
+                                       "DynamicCharacterMovementParamOverrideSetting",
+                                       "FloatVariableSetter",
+                                       "IntVariableSetter",
+                                       "LabeledAreaSetting",
+                                       "LocalEventListener",
+                                       "MirrorRenderArea",
+                                       "MultiBoolVariableSetter",
+                                       "QuestTrackingObject",
+                                       "ResponsiveAreaAnimation",
+                                       "StringVariableColorSetter",
+                                       "StringVariableEllipsisTextSetter",
+                                       "StringVariableSetter",
+                                       "StringVariableSpriteSetter",
+                                       "StringVariableTextureUrlSetter",
+                                       "StringVariableThumbnailSetter",
+                                       "TeleportParameter",
+                                       "TrackingObject",
+                                       "UIBlockSetting",
+                                       "Vector2VariableSetter",
+                                       "WorldActionCombiner",
+                                       "WorldActionObjectActivator",
+                                       "WorldActionObjectAreaExit",
+                                       "WorldActionObjectChangeAnimation",
+                                       "WorldActionObjectSetting",
+                                       "WorldAnimatedNPCObjectArea",
+                                       "WorldAnimatedNPCObjectAttach",
+                                       "WorldAnimatedNPCObjectSetting",
+                                       "WorldAreaTimer",
+                                       "WorldAttachObjectSetting",
+                                       "WorldAttachPaidObjectSetting",
+                                       "WorldDecorationObjectSetting",
+                                       "WorldDoorObject",
+                                       "WorldDoorObjectAreaSetting",
+                                       "WorldImageBannerObject",
+                                       "WorldItemObjectSetting",
+                                       "WorldLocalSpawnPoint",
+                                       "WorldMapDisplayTSShop",
+                                       "WorldMapText",
+                                       "WorldVehicleAttachObjectSetting",
+                                       "WorldVehicleObjectSetting",
+                                       "WorldVideoBannerObject",
+                                       "WorldViverAveObjectSetting"};
+
+}  // namespace
+
+bool MayStandInMaps(const std::type_info& type) {
+    if (engine::IsA(type, typeid(WorldTriggerArea)) ||
+        engine::IsA(type, typeid(VezeZurozu::Net::SharedVariableBase))) {
+        return true;
+    }
+    // As the compiler writes namespaces.
+    if (std::string_view(type.name()).starts_with("N6engine")) return true;
+    const engine::Type* known = engine::Type::Find(type);
+    return known && std::ranges::binary_search(others, known->ShortName());
+}
+
+}  // namespace QuveloWorld

@@ -1,0 +1,48 @@
+#include <gtest/gtest.h>
+
+#include "engine/assets/Bundle.h"
+#include "engine/assets/Resources.h"
+#include "engine/base/Files.h"
+#include "engine/scene/Template.h"
+#include "engine/testing/TestWorld.h"
+#include "module/app/world/hub/MapParts.h"
+
+namespace QuveloWorld {
+namespace {
+
+/// Null when it may not be held.
+engine::Shared<engine::Template> FromOutside(std::string_view map) {
+    engine::BundleWriter writer;
+    writer.Add("Map.template", std::vector<uint8_t>(map.begin(), map.end()));
+    auto bundle = *engine::Bundle::Open(writer.Write("Map"));
+    bundle->mayHold = MayStandInMaps;
+    return bundle->Load<engine::Template>("Map");
+}
+
+TEST(MapParts, WhateverStandsInThePlaygroundMayStandInMapsByUsers) {
+    engine::TestWorld world;
+    int corners = 0;
+    for (const auto& file : std::filesystem::directory_iterator("content/maps/playground")) {
+        if (file.path().extension() != ".template") continue;
+        ++corners;
+        EXPECT_TRUE(FromOutside(*engine::Files::ReadText(file.path())))
+            << file.path() << ": its new part belongs into the list of MapParts.cpp";
+    }
+    EXPECT_GT(corners, 10);
+}
+
+TEST(MapParts, WhatTheApplicationConsistsOfDoesntComeInAMap) {
+    engine::TestWorld world;
+    world.Expect("may not hold a");
+    world.Expect("no data asset is called");
+    for (const char* map : {R"({"components": [{"type": "QuveloWorld.Portals"}]})",
+                            R"({"children": [{"from": "world/features/Portals"}]})",
+                            R"({"children": [{"from": "world/screen"}]})",
+                            R"({"data": {"Settings": {"type": "QuveloRuntimeSettings"}}})"}) {
+        EXPECT_FALSE(FromOutside(map)) << map;
+        EXPECT_TRUE(engine::Resources::Load<engine::Template>("world/features/Portals"));
+    }
+}
+
+}  // namespace
+}  // namespace QuveloWorld
