@@ -56,15 +56,6 @@ void Give(const Shot& shot, const engine::Result<Picture>& picture) {
     });
 }
 
-engine::RoutineOf<std::optional<engine::HumanPose>> LoadPose(std::string path) {
-    auto loaded = co_await Quvelo::ForeignAsset::Load(path, QuveloAssetRequest::AssetType::Bytes);
-    if (!loaded || !loaded->bytes) co_return std::nullopt;
-    auto json = engine::Json::Parse(std::string(loaded->bytes->begin(), loaded->bytes->end()));
-    if (json && json->IsObject()) co_return engine::FromJson<engine::HumanPose>(*json);
-    VezeZurozu::Net::Debug::LogError("[WorldGestureCellView] Invalid Pose: " + path);
-    co_return std::nullopt;
-}
-
 Picture Photograph(Quvelo::QuveloContext& avatar, const Shot& shot, const engine::HumanPose& pose) {
     Quvelo::QuveloCaptureScope held(avatar, pose,
                                     {{"mouthsmileleft", 0.5F}, {"mouthsmileright", 0.5F}});
@@ -75,7 +66,7 @@ Picture Photograph(Quvelo::QuveloContext& avatar, const Shot& shot, const engine
 }
 
 engine::RoutineOf<engine::Result<Picture>> Make(Shot shot) {
-    auto pose = co_await LoadPose(shot.pose);
+    auto pose = co_await PosePictures::LoadPose(shot.pose);
     if (!pose) co_return engine::Error{"no pose: " + shot.pose};
     if (auto* avatar = MainAvatar::MainContext()) co_await avatar->WaitContentLoading();
     co_await engine::EndOfFrame{};
@@ -100,6 +91,15 @@ engine::Routine Work() {
 }
 
 }  // namespace
+
+engine::RoutineOf<std::optional<engine::HumanPose>> PosePictures::LoadPose(std::string path) {
+    auto loaded = co_await Quvelo::ForeignAsset::Load(path, QuveloAssetRequest::AssetType::Bytes);
+    if (!loaded || !loaded->bytes) co_return std::nullopt;
+    auto json = engine::Json::Parse(std::string(loaded->bytes->begin(), loaded->bytes->end()));
+    if (json && json->IsObject()) co_return engine::FromJson<engine::HumanPose>(*json);
+    VezeZurozu::Net::Debug::LogError("[WorldGestureCellView] Invalid Pose: " + path);
+    co_return std::nullopt;
+}
 
 engine::Answer<Picture> PosePictures::Take(const Shot& shot) {
     if (Picture kept = FindKept(shot)) return engine::Result<Picture>(kept);

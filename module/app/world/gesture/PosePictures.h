@@ -1,9 +1,12 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
+#include "engine/animation/Humanoid.h"
 #include "engine/base/Answer.h"
 #include "engine/graphics/Texture.h"
+#include "engine/scene/Routine.h"
 
 namespace QuveloWorld {
 
@@ -24,6 +27,8 @@ public:
     /// One a frame at most, the latest wish first. It is kept until the avatar looks different. An error without an
     /// avatar, and for a pose that can't be read.
     static engine::Answer<engine::Shared<engine::Texture>> Take(const Shot& shot);
+    /// None for a file that is missing or no pose.
+    static engine::RoutineOf<std::optional<engine::HumanPose>> LoadPose(std::string path);
 };
 
 }  // namespace QuveloWorld

@@ -8,6 +8,7 @@
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world-network/connection/WorldProperties.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
+#include "module/app/world/area/npc/WorldAnimatedNPCObjectArea.h"
 #include "module/app/world/people/BadgeRegistry.h"
 #include "module/app/world/people/Invitations.h"
 
@@ -121,6 +122,10 @@ void WorldFollowCellView::RefreshCellView() {
     static const engine::Color offline = *engine::Color::Parse("#C9CCDA");
     const WorldFollowUser& user = Data();
     person->Show(Strings::EscapeLinebreak(user.name), "", user.thumbnail);
+    // Somebody who stands in the map for that account has a picture of his own.
+    picture_.Stop();
+    auto* figure = WorldAnimatedNPCObjectArea::GetByProfileId(user.userId);
+    if (figure) picture_ = Start(figure->LoadThumbnail(person->face));
     person->name->color = user.isBlocked ? blocked : usual;
     BadgeRegistry::Show(*badge, user.isBookmarked ? "" : user.badge);
     bookmark->SetActive(user.isBookmarked);

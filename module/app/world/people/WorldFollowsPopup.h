@@ -60,6 +60,9 @@ public:
 
     void InviteUser();
     void RefreshCellView() override;
+
+private:
+    engine::RoutineHandle picture_;
 };
 
 }  // namespace QuveloWorld

@@ -15,6 +15,7 @@
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
+#include "module/app/world/area/npc/WorldAnimatedNPCObjectArea.h"
 #include "module/app/world/chat/AskText.h"
 #include "module/app/world/hub/LookAt.h"
 #include "module/app/world/people/BadgeRegistry.h"
@@ -78,6 +79,8 @@ void WorldUserProfilePopup::OnStart() {
     BlockUserRegistry::Changed().Add(*this, [this](const std::string&, bool) { Refresh(); });
     engine::Watch(*this, [this] { return CanTalk(); }, [this](bool) { Refresh(); });
 
+    auto* character = character_ ? WorldAnimatedNPCObjectArea::Get(character_->key) : nullptr;
+    if (character && character->npc()) ring_.Show("FX_Select", *character->npc());
     if (Account::IsMe(user_)) return;
     if (auto* look = RoomController::Find<LookAt>()) look->LookAtSelectedUser(user_);
     BindFollow();
@@ -166,6 +169,8 @@ void WorldUserProfilePopup::Refresh() {
     bool isMe = Account::IsMe(user_);
     WorldRoomUser known = Known();
     person->Show(known.userName, known.quveloCode, known.thumbnail);
+    auto* figure = character_ ? WorldAnimatedNPCObjectArea::Get(character_->key) : nullptr;
+    if (figure) Start(figure->LoadThumbnail(person->face));
     BadgeRegistry::Show(*badge, known.badge);
 
     const char* nothing = isMe ? "QW_Profile_TextDefault" : "QW_Profile_TextDefault_Other";

@@ -1,7 +1,7 @@
 #include "module/app/world/area/gift/GiftAreas.h"
+#include "module/QUVELO.Common/base/Debug.h"
 
 #include "engine/base/Enum.h"
-#include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Scenes.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
@@ -63,7 +63,7 @@ void WorldAttachPaidObjectArea::OnCreate() {
                 content_ = *found;
                 SetFree(true);
             } else {
-                engine::Log::Error("Content is null " + id);
+                VezeZurozu::Net::Debug::LogError("Content is null " + id);
                 Object().SetActive(false);
             }
         });

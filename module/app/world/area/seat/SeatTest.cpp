@@ -133,7 +133,6 @@ TEST_F(SeatTest, WhatMustBeBoughtIsThereOnceTheCatalogueKnowsIt) {
              "id": ")" +
             id + "\"}]}");
     };
-    world.Expect("Content is null nothing");
     auto& swing = place("QW_AC_SWING");
     auto& unknown = place("nothing");
     Begin();

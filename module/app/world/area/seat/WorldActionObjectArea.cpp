@@ -1,8 +1,8 @@
 #include "module/app/world/area/seat/WorldActionObjectArea.h"
+#include "module/QUVELO.Common/base/Debug.h"
 
 #include <algorithm>
 
-#include "engine/base/Log.h"
 #include "engine/base/Random.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
@@ -64,7 +64,7 @@ void WorldActionPaidObjectArea::OnCreate() {
                 SetFree(true);
                 Offer();
             } else {
-                engine::Log::Error("Content is null " + id);
+                VezeZurozu::Net::Debug::LogError("Content is null " + id);
                 Object().SetActive(false);
             }
         });

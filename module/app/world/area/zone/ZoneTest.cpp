@@ -6,6 +6,7 @@
 #include "module/app/world/area/zone/MovementAreas.h"
 #include "module/app/world/area/zone/UIBlockArea.h"
 #include "module/app/world/area/zone/WorldConditionalActiveArea.h"
+#include "module/app/world/area/zone/WorldHidableObjectArea.h"
 #include "module/app/world/movement/MoveListener.h"
 #include "module/app/world/quest/WorldQuestManager.h"
 #include "module/app/world/testing/MapTest.h"
@@ -228,6 +229,35 @@ TEST_F(OtherGroundTest, AWaveChangesHowOneMovesAndNothingIsLeftOfItOutside) {
     EXPECT_NEAR(character.Parameters().jumpForce, 9, 0.8F);
     DestroyNow(wave.Object());
     EXPECT_EQ(character.Parameters().jumpForce, usual.jumpForce);
+}
+
+TEST_F(ZoneTest, ThingsShowOrHideWhileSomebodyIsThere) {
+    auto& flag = world.Create("Flag");
+    auto& cover = world.Create("Cover");
+    auto& zone =
+        AddZone<WorldHidableObjectArea>({0, 0, 0}, [&](auto& area) { area.targets = {flag}; });
+    AddZone<WorldHidableObjectArea>({0, 0, 0}, [&](auto& area) {
+        area.targets = {cover};
+        area.defaultOnOff = true;
+    });
+    Begin();
+    auto expect = [&](bool isThere) {
+        EXPECT_EQ(flag.Active(), isThere);
+        EXPECT_EQ(cover.Active(), !isThere);
+    };
+    expect(false);
+    Come("ann", {0, 0, 0});
+    Come("bob", {0.5F, 0, 0});
+    world.Run(0.1);
+    expect(true);
+    Walk("bob", {9, 0, 0});
+    expect(true);
+    Leave("ann");
+    expect(false);
+    Walk("bob", {0, 0, 0});
+    expect(true);
+    zone.Object().SetActive(false);
+    EXPECT_FALSE(flag.Active());
 }
 
 }  // namespace

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <vector>
+
+#include "module/app/world/area/WorldTriggerArea.h"
+
+namespace QuveloWorld {
+
+/// Shows or hides things as long as somebody stands in it.
+class WorldHidableObjectArea : public WorldTriggerArea {
+public:
+    std::vector<engine::Ref<engine::SceneObject>> targets;
+    /// Whether they are seen while nobody is there.
+    bool defaultOnOff = false;
+
+    void OnStart() override { Refresh(); }
+
+protected:
+    void OnTriggerAreaEnter(engine::Collider&, PlayerInfo*) override { Refresh(); }
+    void OnTriggerAreaExit(engine::Collider&, PlayerInfo*) override { Refresh(); }
+    void OnUsersForgotten() override { Refresh(); }
+
+private:
+    void Refresh() const;
+};
+
+/// Tells the statistics that the user begins a course.
+class WorldSendAnalyticsObjectArea : public WorldTriggerArea {
+protected:
+    void OnTriggerAreaEnter(engine::Collider& other, PlayerInfo* player) override;
+};
+
+}  // namespace QuveloWorld
