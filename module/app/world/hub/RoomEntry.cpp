@@ -21,8 +21,9 @@
 #include "module/app/world/hub/Errors.h"
 #include "module/app/world/hub/IMapLoader.h"
 #include "module/app/world/lobby/ILobby.h"
+#include "module/app/world/lobby/WorldMenuMapInfoController.h"
+#include "module/app/world/lobby/WorldMenuPopup.h"
 #include "module/app/world/screen/WorldButtonBind.h"
-#include "module/app/world/screen/WorldExitMenuController.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/state/WorldFlags.h"
@@ -353,16 +354,34 @@ engine::Routine RoomEntry::AskToLeave() {
 }
 
 engine::Routine RoomEntry::OpenMenu() {
-    using Menu = WorldExitMenuController;
-    if (Menu::FindActive<Menu>()) co_return;
-    auto* menu = Menu::Create<Menu>(Menu::LAYER::MENU);
+    if (WorldBasePopup::FindActive<WorldMenuPopup>()) co_return;
+    auto* menu = WorldBasePopup::Create<WorldMenuPopup>(WorldBasePopup::LAYER::MENU);
     if (!menu) co_return;
-    std::optional<WayOut> way = co_await menu->Ask();
+    std::optional<RoomChoice> choice = co_await menu->Ask();
+    if (!choice) co_return;
     auto* lobby = Find<ILobby>();
-    if (way == WayOut::FindRoom && lobby) lobby->FindRoom();
-    if (way == WayOut::NewRoom && lobby) lobby->CreateRoom();
-    if (way == WayOut::AnotherRoom) OnClickRandomRoom();
-    if (way == WayOut::Home) OnClickExitWorld();
+    switch (*choice) {
+        case RoomChoice::MapInfo: {
+            auto* page =
+                WorldBasePopup::Create<WorldMenuMapInfoController>(WorldBasePopup::LAYER::MENU);
+            if (!page || !roomInfo()) break;
+            page->Show(*roomInfo());
+            page->Open();
+            TellMenu("mapinfo");
+            break;
+        }
+        case RoomChoice::Share: WorldButtonBind::Pressed("RoomLink").Raise(); break;
+        case RoomChoice::FindRoom:
+            if (lobby) lobby->FindRoom();
+            TellMenu("filter");
+            break;
+        case RoomChoice::NewRoom:
+            if (lobby) lobby->CreateRoom();
+            TellMenu("create");
+            break;
+        case RoomChoice::AnotherRoom: OnClickRandomRoom(); break;
+        case RoomChoice::Home: OnClickExitWorld(); break;
+    }
 }
 
 void RoomEntry::OnClickExitWorld() {

@@ -1,10 +1,12 @@
 #include "module/app/world/lobby/Lobby.h"
 
+#include "engine/device/Clipboard.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/app/links/WorldLobby.h"
 #include "module/app/world-network/lobby/LiveConfig.h"
 #include "module/app/world/hub/IWorldRoom.h"
+#include "module/app/world/lobby/WorldMenuMapInfoController.h"
 #include "module/app/world/lobby/WorldSelectKeywordPopupController.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
@@ -35,7 +37,9 @@ protected:
                               "&language=English&link=true",
                           R"({"background": [
             {"resourceIDs": ["map/Park"], "displayName": "Park", "flag": "NEW"},
-            {"resourceIDs": ["map/Beach"], "displayName": "A beach with a long name", "flag": "EVENT"},
+            {"resourceIDs": ["map/Beach"], "displayName": "A beach with a long name", "flag": "EVENT",
+             "dates": ["2024.02.01", "2024.06.30"], "keywords": ["fun", "water", "축구"],
+             "description": "Soft sand, warm water, and a lighthouse that one can climb. Bring your friends, or find some here."},
             {"resourceIDs": ["map/Hill"], "displayName": "언덕"}],
             "settings": [{"displayName": "roomCapacityOptions", "resourceIDs": ["5", "10", "30"]},
                          {"displayName": "defaultRoomCapacity", "resourceIDs": ["10","10","10","10","10","10"]}]})");
@@ -45,7 +49,7 @@ protected:
         Say("maps/recent-visited/get", R"({"mapCode":"map/Beach"})");
         Say("maps/sub-infos/get",
             R"({"mapCode":"map/Park","like":9,"hate":1,"recentVisitors":12345},
-            {"mapCode":"map/Beach","like":5,"hate":5,"recentVisitors":77},{"mapCode":"map/Hill"})");
+            {"mapCode":"map/Beach","like":5,"hate":5,"visitors":1234567,"recentVisitors":77},{"mapCode":"map/Hill"})");
         auto loading = engine::Dispatcher::Start(WorldContents::Load());
         world.RunUntil([&loading] { return loading.Done(); });
     }
@@ -146,6 +150,31 @@ TEST_F(LobbyTest, RoomsAreFoundTheFullestFirst) {
     EXPECT_EQ(result.list->Count(), 3);
     result.Take({.id = "2"});
     EXPECT_EQ(chosen.Take()->id, "2");
+}
+
+TEST_F(LobbyTest, TheMapsPageTellsOfItAndTakesTheUsersVote) {
+    world.http.Answer("https://w/x/b/maps/like/get", R"({"isSuccess":true,"Type":2})");
+    world.http.Answer("https://w/x/b/maps/like/vote", R"({"isSuccess":true})");
+    qwcommonpb::RoomInfo room;
+    room.set_mapcode("map/Beach");
+    auto& page = Open<WorldMenuMapInfoController>(menu);
+    page.Show(room);
+    page.Open();
+    world.Run(0.6);
+    EXPECT_EQ(page.mapTitleText->text, "A beach with a long name");
+    EXPECT_EQ(page.mapLikeRateText->text, "50%");
+    ExpectLook(folder, "MapInfo");
+    // A vote moves from one side to the other, and can be taken back.
+    page.OnClickLike();
+    world.Run(0.1);
+    EXPECT_EQ(page.mapLikeRateText->text, "60%");
+    page.OnClickLike();
+    world.Run(0.1);
+    EXPECT_EQ(page.mapVoteCountText->text, "9");
+    std::string copied;
+    engine::Clipboard::Copied().Add(page, [&](const std::string& text) { copied = text; });
+    page.OnClickMapID();
+    EXPECT_EQ(copied, "");
 }
 
 TEST_F(LobbyTest, ARoomTellsWhoIsThere) {

@@ -2,8 +2,8 @@
 
 #include "engine/base/Record.h"
 #include "engine/ui/Button.h"
+#include "module/app/world/lobby/WorldMenuPopup.h"
 #include "module/app/world/screen/PopupWidgets.h"
-#include "module/app/world/screen/WorldExitMenuController.h"
 #include "module/app/world/screen/WorldList.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/testing/ScreenTest.h"
@@ -80,14 +80,14 @@ TEST_F(PartsTest, APanelShowsPeople) {
     EXPECT_EQ(WorldPopupUIController::Instance()->Open().size(), 1U);
 }
 
-TEST_F(PartsTest, TheExitMenuTellsTheWay) {
-    auto* menu = WorldBasePopup::Create<WorldExitMenuController>(WorldBasePopup::LAYER::MENU);
+TEST_F(PartsTest, TheRoomsMenuTellsTheWay) {
+    auto* menu = WorldBasePopup::Create<WorldMenuPopup>(WorldBasePopup::LAYER::MENU);
     auto way = menu->Ask();
     world.Run(0.5);
     ExpectLook("module/app/world/screen", "Exit");
     Tap(*menu->globalMove);
     world.Run(0.5);
-    EXPECT_EQ(way.Take(), WayOut::AnotherRoom);
+    EXPECT_EQ(way.Take(), RoomChoice::AnotherRoom);
 }
 
 }  // namespace

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "engine/scene/Waits.h"
+#include "module/app/world/lobby/WorldMenuPopup.h"
 #include "module/app/world/screen/BuyConfirmPopup.h"
 #include "module/app/world/screen/PopupWidgets.h"
 #include "module/app/world/screen/WorldExitContentsPopup.h"
-#include "module/app/world/screen/WorldExitMenuController.h"
 #include "module/app/world/screen/WorldMiniPopup.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldSelectSubjectPopup.h"
@@ -76,7 +76,7 @@ TEST_F(PopupsTest, TheBackKeyClosesTheTopmostDialogFirst) {
 }
 
 TEST_F(PopupsTest, PanelsCloseWhenSomethingTakesTheWholeScreen) {
-    auto* menu = WorldBasePopup::Create<WorldExitMenuController>(WorldBasePopup::LAYER::MENU);
+    auto* menu = WorldBasePopup::Create<WorldMenuPopup>(WorldBasePopup::LAYER::MENU);
     ends.push_back(menu->Open());
     Open("Leave?");
     world.Run(0.4);
