@@ -75,7 +75,7 @@ void Portals::SetAtPortal(bool isThere) { PortalEvent::SendEnterArea(isThere); }
 
 engine::Answer<> Portals::Travel(const Wish& wish) {
     engine::Promise<> gone;
-    if (isAsking_ || isLeaving_) return gone.Answer();
+    if (isAsking_ || isLeaving_ || *trip) return gone.Answer();
     isAsking_ = true;
     loading_.emplace("PORTAL");
     const std::string& map = wish.room.mapcode();
@@ -111,7 +111,8 @@ engine::RoutineOf<bool> Portals::WaitForDriver(float seconds) {
 
 void Portals::Leave(const World::PortalTarget& target) {
     auto* room = Find<IWorldRoom>();
-    if (!room || std::exchange(isLeaving_, true)) return;
+    // Not before the vehicle of the last trip has arrived, or is lost.
+    if (!room || *trip || std::exchange(isLeaving_, true)) return;
     auto& connector = WorldLobby::TheConnector();
     Connector::SetSelectedMapInfo(WorldMapInfo{.mapCode = target.mapCode,
                                                .address = target.serverAddress,
