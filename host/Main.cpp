@@ -57,11 +57,14 @@ bool TakeEvents(engine::Window& window) {
 }
 
 /// As the application does at its start.
-void TellHosts(engine::ShellRecord& shell, const std::string& address) {
-    for (const char* host : {"setCoreHost", "setFrontGatewayProxyHost", "setWorldWebHost"}) {
-        shell.CallModule(std::string("service.NativeProxyServiceHandler.") + host, address);
+void TellService(engine::ShellRecord& shell, const Service& service) {
+    for (const char* host :
+         {"setCoreHost", "setFrontGatewayProxyHost", "setWorldWebHost", "setCDNHost"}) {
+        shell.CallModule(std::string("service.NativeProxyServiceHandler.") + host,
+                         service.Address());
     }
     shell.CallModule("service.NativeProxyServiceHandler.setWorldApiHost", "worlds");
+    shell.CallModule("service.NativeProxyServiceHandler.setNotices", service.Notices());
 }
 
 class Pace {
@@ -108,7 +111,7 @@ int Run(const Options& options) {
 
     Service service;
     world.Step();
-    TellHosts(shell, service.Address());
+    TellService(shell, service);
     std::unique_ptr<engine::Window> window;
     if (!options.headless) window = engine::Window::Open("Quvelo");
     if (window) engine::Mix::OpenSpeakers();

@@ -131,6 +131,10 @@ void Service::Answer(const engine::HttpListener::Request& request,
     for (const auto& [end, file] : files_) {
         if (path.ends_with(end)) return respond({.status = 200, .body = file});
     }
+    if (path.ends_with("/assets/film")) {
+        auto film = engine::Files::ReadText("content/maps/Film.mp4");
+        return film ? respond({.status = 200, .body = *film}) : respond({.status = 404});
+    }
     if (path.starts_with("/cdn/")) return respond({.status = 404});
     if (path.starts_with("/bot/"))
         return respond({.status = 200, .body = Foretell(path, request.body)});
@@ -141,6 +145,7 @@ void Service::Answer(const engine::HttpListener::Request& request,
     std::string user = request.headers.Get("X-Authorization-User");
     if (path.contains("/FollowingListRequest")) json.Set("followingUsers", People(user));
     if (path.contains("/FollowerListRequest")) json.Set("followerUsers", People(user));
+    if (path.ends_with("/FindCharacters")) json.Set("characters", contents_["characters"]);
     if (path.ends_with("/users/online/get")) json.Set("infos", Presence(request.body));
     if (path.ends_with("/rooms/search")) json.Set("rooms", Rooms());
     if (path.contains("/PaymentRequest")) Pay(request.body, json);

@@ -14,6 +14,8 @@ public:
     explicit Service(std::string gameServer = {}, int port = 0);
 
     std::string Address() const { return listener_.Address(); }
+    /// What the shell hands the module at its start.
+    std::string Notices() const { return contents_["notices"].Write(); }
 
 private:
     void Answer(const engine::HttpListener::Request& request,

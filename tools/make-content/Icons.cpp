@@ -334,6 +334,15 @@ float Drop(Vector2 p) {
         arrow, Path(p, {{-0.62F, -0.22F}, {-0.62F, -0.62F}, {0.62F, -0.62F}, {0.62F, -0.22F}}));
 }
 float Star(Vector2 p) { return StarAt(p, {0, -0.04F}, 0.98F); }
+/// A hand with its thumb up.
+float Like(Vector2 p) {
+    float thumb =
+        Polygon(p, {{-0.22F, 0.04F}, {0.06F, 0.62F}, {0.24F, 0.56F}, {0.20F, 0.14F}}, 0.1F);
+    float fingers = Box(p, {0.22F, -0.24F}, {0.50F, 0.46F}, 0.2F);
+    float cuff = Box(p, {-0.62F, -0.24F}, {0.17F, 0.46F}, 0.1F);
+    return std::min({thumb, fingers, cuff});
+}
+float Dislike(Vector2 p) { return Like({p.x, -p.y}); }
 float Search(Vector2 p) {
     return std::min(Ring(p, {-0.14F, 0.14F}, 0.46F, 0.11F),
                     Line(p, {0.24F, -0.24F}, {0.64F, -0.64F}, 0.13F));
@@ -387,7 +396,8 @@ constexpr Icon icons[] = {
     {"boost", Boost, 184},  {"video", Video},
     {"selfie", Selfie},     {"name", NameTag},
     {"scenery", Scenery},   {"share", Share},
-    {"badge", Badge},
+    {"badge", Badge},       {"like", Like},
+    {"dislike", Dislike},
 };
 
 }  // namespace

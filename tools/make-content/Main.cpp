@@ -3,6 +3,7 @@
 
 #include "engine/world/World.h"
 #include "tools/make-content/Animals.h"
+#include "tools/make-content/Cinema.h"
 #include "tools/make-content/ClassRoom.h"
 #include "tools/make-content/Content.h"
 #include "tools/make-content/Crowd.h"
@@ -39,6 +40,7 @@ int main(int count, char** arguments) {
             MakeJumpMaps();
             MakeRescueMap();
             MakeClassRoom();
+            MakeCinema();
             MakeSounds();
             return 0;
         }

@@ -334,7 +334,8 @@ Json Landscape(const std::string& name, float front, float back) {
             std::move(object.Set("components", std::move(Json::List().Add(std::move(component))))));
     };
     Vector3 sun = park::SunAngles();
-    shine("Sun", sun, "#FFF6E6", 1);
+    // By this name scripts switch it.
+    shine("QuveloDefaultLight", sun, "#FFF6E6", 1);
     // What sky and ground give back to the sides in the shade.
     shine("Daylight", {10, sun.y + 180, 0}, "#EAF0FF", 0.4);
     for (int i = 0; i < 9; ++i) {
