@@ -1,11 +1,8 @@
 #include "module/app/world/script/npc/MapActions.h"
 
 #include "engine/base/Record.h"
-#include "engine/base/Text.h"
 #include "engine/scene/Scenes.h"
-#include "module/app/room-common/RoomController.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
-#include "module/app/world/quest/WorldQuestManager.h"
 
 using namespace QuveloWorld;
 
@@ -18,14 +15,10 @@ ENGINE_COMPONENT(ActionDefaultLight, "QuveloWorld.ActionDefaultLight", active)
 ENGINE_RECORD(ActionAnalytics::GdidField, key, stringValue, numberValue)
 ENGINE_COMPONENT(ActionAnalytics, "QuveloWorld.ActionAnalytics", services, area, gdid,
                  sendOncePerRoom)
-ENGINE_COMPONENT(ActionSetAchievementData, "QuveloWorld.ActionSetAchievementData", category,
-                 activeGroupKeys, hiddenQuestKeys, titleKey, nextKey, completeAllKey, noQuestKey,
-                 buttonIcon, showCount)
 
 namespace QuveloWorld {
 
 using Common = ActionSystemCommon;
-using VezeZurozu::Net::RoomController;
 
 // --- The view --------------------------------------------------------------------------------------
 
@@ -106,24 +99,6 @@ void ActionAnalytics::Do(const ActionRun& /*run*/) {
     wasSent_ = true;
     QuveloAnalytics::CustomEvent(area, data, AnalyticsType(services));
     Common::Log("Analytics({0}): OK ({1}, {2}, gdid: {3})", name, area, services, data.Size());
-}
-
-void ActionSetAchievementData::Do(const ActionRun& /*run*/) {
-    if (category.empty()) {
-        return Common::LogWarning("SetAchievementData({0}): category is NULL!", name);
-    }
-    auto* quests = RoomController::Find<WorldQuestManager>();
-    if (!quests) {
-        return Common::LogWarning("SetAchievementData({0}): WorldQuestManager is NULL!", name);
-    }
-    quests->SetAchievements({.category = category,
-                             .activeGroups = activeGroupKeys,
-                             .hiddenQuests = hiddenQuestKeys,
-                             .texts = {titleKey, nextKey, completeAllKey, noQuestKey},
-                             .icon = buttonIcon,
-                             .showsCount = showCount});
-    Common::Log("SetAchievementData({0}): OK ({1}, {2}, {3})", name, category,
-                engine::Text::Join(activeGroupKeys, "&"), engine::Text::Join(hiddenQuestKeys, "&"));
 }
 
 }  // namespace QuveloWorld

@@ -66,19 +66,4 @@ private:
     bool wasSent_ = false;
 };
 
-/// What the map's achievements are, and how their screen calls them.
-class ActionSetAchievementData : public ActionBase {
-public:
-    std::string category;
-    std::vector<std::string> activeGroupKeys;
-    std::vector<std::string> hiddenQuestKeys;
-    std::string titleKey = "KEY_OT_UI_Title";
-    std::string nextKey = "KEY_OT_Quest_next";
-    std::string completeAllKey = "KEY_OT_Quest_end";
-    std::string noQuestKey = "NO_QUEST";
-    std::string buttonIcon;
-    bool showCount = true;
-    void Do(const ActionRun& run) override;
-};
-
 }  // namespace QuveloWorld
