@@ -14,7 +14,7 @@ set(content ${CMAKE_SOURCE_DIR}/content)
 set(once bash ${CMAKE_SOURCE_DIR}/tools/build/once.sh)
 
 file(GLOB inputs CONFIGURE_DEPENDS ${FOLDER_PATH}/*)
-list(FILTER inputs EXCLUDE REGEX "/(Park|Playground|Party|JumpMaps|MapParts|RescueMap|Animals|ClassRoom|Cinema|Sounds|Drawing|Icons|ItemPictures|Things|Effects|Poses|Vehicles|Main|Folder)[.]")
+list(FILTER inputs EXCLUDE REGEX "/(Park|Playground|Party|Pieces|Voices|Fishing|JumpMaps|MapParts|RescueMap|Animals|ClassRoom|Cinema|Sounds|Drawing|Icons|ItemPictures|Things|Effects|Poses|Vehicles|Main|Folder)[.]")
 list(APPEND inputs ${CMAKE_SOURCE_DIR}/engine/graphics/MeshFile.cpp
      ${CMAKE_SOURCE_DIR}/engine/animation/ClipFile.cpp
      ${CMAKE_SOURCE_DIR}/module/QUVELO/body/QuveloBlendShapes.cpp
@@ -72,7 +72,17 @@ add_custom_command(
     COMMENT "Making what the party's games share"
     VERBATIM)
 
-add_custom_target(content ALL DEPENDS ${made} ${playground} ${icons} ${vehicles} ${party})
+set(fishing ${content}/Fishing/Float.mesh)
+set(inputs Fishing.cpp MapParts.cpp Drawing.h Pieces.cpp Pieces.h Surface.cpp Voices.cpp)
+list(TRANSFORM inputs PREPEND ${FOLDER_PATH}/)
+add_custom_command(
+    OUTPUT ${fishing}
+    COMMAND ${once} ${fishing} ${inputs} -- $<TARGET_FILE:${FOLDER_TARGET}> ${content} fishing
+    DEPENDS ${inputs}
+    COMMENT "Making rods and fish"
+    VERBATIM)
+
+add_custom_target(content ALL DEPENDS ${made} ${playground} ${icons} ${vehicles} ${party} ${fishing})
 # The generator runs with the library: both must be new.
 add_dependencies(content ${FOLDER_TARGET} quvelo)
 add_dependencies(quvelo-host content)

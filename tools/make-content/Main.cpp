@@ -9,6 +9,7 @@
 #include "tools/make-content/Crowd.h"
 #include "tools/make-content/Effects.h"
 #include "tools/make-content/Figure.h"
+#include "tools/make-content/Fishing.h"
 #include "tools/make-content/Glasses.h"
 #include "tools/make-content/Icons.h"
 #include "tools/make-content/ItemPictures.h"
@@ -27,9 +28,10 @@
 /// make-content FOLDER: writes the generated content there, or only that part.
 int main(int count, char** arguments) {
     std::string_view part = count == 3 ? arguments[2] : "";
-    bool isPart = part == "playground" || part == "icons" || part == "vehicles" || part == "party";
+    bool isPart = part == "playground" || part == "icons" || part == "vehicles" ||
+                  part == "party" || part == "fishing";
     if (count != 2 && !isPart) {
-        std::puts("make-content FOLDER [playground | icons | vehicles | party]");
+        std::puts("make-content FOLDER [playground | icons | vehicles | party | fishing]");
         return 2;
     }
     try {
@@ -54,6 +56,7 @@ int main(int count, char** arguments) {
         }
         if (part == "vehicles") return MakeVehicles(), MakeAnimals(), 0;
         if (part == "party") return MakePartyThings(), 0;
+        if (part == "fishing") return MakeFishing(), 0;
         MakeRoom();
         MakeFigure();
         SaveWorldMotions();

@@ -48,6 +48,8 @@ public:
     void End(std::string_view user);
     /// Asks the server, and goes by itself after `Patience`.
     void Leave();
+    /// The same, for those where the user is asked first.
+    virtual void AskToLeave() { Leave(); }
 
     void OnPlayerReset(PlayerInfo& player) override { End(player.userId); }
     void Term() override;

@@ -132,7 +132,7 @@ void PictureMode::ToggleView() {
     if (view_ == VIEW::NORMAL) {
         if (Flies()) return TellFlight(Find<IItems>());
         auto* activity = WorldFlags::Is(isFishingMode) ? Activity::Mine() : nullptr;
-        if (activity) return activity->Leave();
+        if (activity) return activity->AskToLeave();
         if (WorldFlags::Is(isSkiJumpMode))
             return WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_Selfie_CanNotUse");
         auto* vehicles = WorldFlags::Is(isVehicle) ? Find<IVehicles>() : nullptr;

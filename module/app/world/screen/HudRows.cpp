@@ -57,7 +57,6 @@ constexpr HudRow rows[] = {
     {"Observation", BottomCenter, BottomCenter, isObservationPlayer, playing},
     {"", None, None, isObservationDrone, playing},
     {"Casting", BottomRight, None, isFishingMode | isFishingReady, always},
-    {"Fishing", BottomRight, None, isFishingMode | isFishingPulling | isObservationNone, always},
     {"ChatLog", CenterLeft, CenterLeft, isCameraOff, playing | isFishingMode},
     {"", None, None, isCameraOff | isFishingReady, playing},
     {"ChatInput", BottomLeft, BottomCenter, always, isViverAve | isShooting | isDueling},

@@ -1,0 +1,73 @@
+#include "module/app/master-data/testing/WithTables.h"
+#include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/activity/fishing/WorldFishingRewardView.h"
+#include "module/app/world/activity/fishing/book/WorldCollectionPopup.h"
+#include "module/app/world/activity/fishing/tackle/BuyFishingItemPopup.h"
+#include "module/app/world/activity/fishing/tackle/WorldFishingItemController.h"
+#include "module/app/world/testing/Catalogue.h"
+#include "module/app/world/testing/OwnContent.h"
+#include "module/app/world/testing/ScreenTest.h"
+
+namespace QuveloWorld {
+namespace {
+
+const std::string folder = "module/app/world/activity/fishing";
+
+class FishingScreensTest : public ScreenTest {
+protected:
+    FishingScreensTest() {
+        UseOwnContent(world);
+        ShowCatalogue(world, R"({"contents": [
+            {"id": "QW_ITEM_BAMBOOROD", "title": "Rod", "keywords": ["worlditem"]},
+            {"id": "QW_ITEM_CARBONROD", "title": "Rod", "price": 120, "keywords": ["worlditem"]},
+            {"id": "QW_ITEM_STARROD", "title": "Rod", "price": 400, "isVokk": true, "keywords": ["worlditem"]},
+            {"id": "QW_ITEM_PASTEBAIT", "title": "Bait", "price": 5, "keywords": ["worlditem"]},
+            {"id": "QW_ITEM_WORMBAIT", "title": "Bait", "price": 10, "keywords": ["worlditem"]}
+        ]})");
+    }
+    MasterData::WithTables tables{{"Fish", "FishingItem", "Item", "ItemCollectionPage",
+                                   "CollectionPageReward", "CollectionNavigation",
+                                   "WorldLocalization"}};
+};
+
+TEST_F(FishingScreensTest, TheCardShowsTheFishAndWhatIsNewAboutIt) {
+    qwpb::FishingResult result;
+    result.set_success(true);
+    result.mutable_species()->set_species("fish_clownfish");
+    result.mutable_species()->set_size(23.46);
+    result.mutable_species()->set_grade("gold");
+    result.set_newfish(true);
+    result.set_updatesize(true);
+    result.set_newgrade(true);
+    auto* card = WorldBasePopup::Create<WorldFishingRewardView>(WorldBasePopup::LAYER::CONTENTS);
+    card->SetContent(result, "chest");
+    card->Open();
+    world.Run(0.5);
+    world.Settle();
+    EXPECT_EQ(card->size->text, "23.5cm");
+    ExpectLook(folder, "Card");
+}
+
+TEST_F(FishingScreensTest, RodsAndBaitsCanBeChosen) {
+    WorldFishingItemController::Show(true);
+    world.Run(1);
+    world.Settle();
+    ExpectLook(folder, "Tackle");
+}
+
+TEST_F(FishingScreensTest, TheShopByTheWater) {
+    BuyFishingItemPopup::Enter();
+    world.Run(1);
+    world.Settle();
+    ExpectLook(folder, "Shop");
+}
+
+TEST_F(FishingScreensTest, TheBookTellsWhatIsThere) {
+    WorldCollectionPopup::Show();
+    world.Run(1);
+    world.Settle();
+    ExpectLook(folder, "Book");
+}
+
+}  // namespace
+}  // namespace QuveloWorld

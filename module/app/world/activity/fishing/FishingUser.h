@@ -1,0 +1,66 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "engine/scene/Routine.h"
+#include "module/app/room-common/PoolSlot.h"
+#include "module/app/world-protocol/Forward.h"
+#include "module/app/world/activity/fishing/FishingStay.h"
+#include "module/app/world/activity/fishing/WorldFishingRewardView.h"
+#include "module/app/world/activity/fishing/game/WorldFishingController.h"
+#include "module/app/world/screen/WorldExitContentsPopup.h"
+
+namespace QuveloWorld {
+
+/// What the user sees who fishes: the buttons for each step, the countdown to a bite, the fight and the catch.
+class FishingUser : public engine::Component {
+public:
+    enum class STATE : int32_t { NONE, WAIT, READY, FISHING, RESULT };
+    /// Where the line is, for the cast button.
+    enum class LINE : uint8_t { In, Out, Bites, Counts };
+
+    engine::Ref<FishingStay> stay;
+
+    STATE State() const { return state_; }
+    LINE Line() const { return line_; }
+    /// One of the two has changed.
+    static engine::Event<>& Changed();
+
+    void Wait();
+    /// Something bites in so many seconds.
+    void AwaitBite(int seconds);
+    void Fight(const qwpb::FishSpecies& species);
+    void Land();
+    engine::Routine ShowCatch(FishingStay::Result result);
+
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void SetState(STATE state);
+    void SetLine(LINE line);
+    void OpenTutorial();
+    static void EndGame(bool isLanded);
+    engine::Routine CountDown(int seconds);
+
+    /// From behind the avatar; `turn` and `pitch` in degrees.
+    void Look(float distance, float turn, float pitch, float height, bool isFixed);
+    /// Over the avatar's shoulder; from there the user may turn it.
+    void LookAtWater();
+    void ShowOnScreen(const std::string& effect);
+    void OfferExit(bool isOpen);
+
+    STATE state_ = STATE::NONE;
+    LINE line_ = LINE::In;
+    engine::RoutineHandle countdown_;
+    engine::Ref<WorldExitContentsPopup> exit_;
+    engine::Ref<WorldFishingController> game_;
+    engine::Ref<WorldFishingRewardView> card_;
+    engine::Ref<engine::SceneObject> view_;
+    engine::Ref<engine::SceneObject> tutorial_;
+    VezeZurozu::Net::PoolSlot effect_;
+    bool wasLucky_ = false;
+};
+
+}  // namespace QuveloWorld

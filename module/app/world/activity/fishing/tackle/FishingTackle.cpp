@@ -1,0 +1,87 @@
+#include "module/app/world/activity/fishing/tackle/FishingTackle.h"
+
+#include <algorithm>
+#include <map>
+#include <tuple>
+
+#include "module/QUVELO.API/catalogue/QuveloContents.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
+#include "module/app/room-common/Extensions.h"
+
+namespace QuveloWorld {
+
+using MasterData::FishingItem;
+using VezeZurozu::Net::Utils;
+
+namespace {
+
+/// Where the choice and the favourites of a kind are kept.
+struct Keys {
+    std::string_view selected;
+    std::string_view favorites;
+};
+constexpr Keys rods{"SELECTED_ROD_KEY", "FAVORITE_ROD_KEY"};
+constexpr Keys baits{"SELECTED_BAIT_KEY", "FAVORITE_BAIT_KEY"};
+const Keys& KeysOf(const WorldFishingItemData& item) { return item.IsRod() ? rods : baits; }
+
+constexpr size_t mostFavorites = 10;
+
+engine::Global<engine::Event<>> changed;
+
+std::string Selected(const Keys& keys, std::string_view usual) {
+    std::string selected = NativePreference::GetString(keys.selected);
+    return selected.empty() ? std::string(usual) : selected;
+}
+
+}  // namespace
+
+int WorldFishingItemData::Owned() const { return QuveloAccountUser::GetItemQuantity(info->key); }
+
+std::string FishingTackle::Rod() { return Selected(rods, UsualRod); }
+std::string FishingTackle::Bait() { return Selected(baits, UsualBait); }
+engine::Event<>& FishingTackle::Changed() { return *changed; }
+
+void FishingTackle::Select(const WorldFishingItemData& item) {
+    NativePreference::SetString(KeysOf(item).selected, item.info->key);
+    changed->Raise();
+}
+
+bool FishingTackle::CheckSelectedCount() {
+    std::string bait = Bait();
+    return QuveloContents::FindContent(bait) && QuveloAccountUser::GetItemQuantity(bait) > 0;
+}
+
+engine::RoutineOf<std::vector<WorldFishingItemData>> FishingTackle::Load() {
+    auto found = co_await QuveloContentsExtention::SearchContentsAsync(
+        {.keywords = {"worlditem"}, .withPurchase = true, .containCreator = true});
+    std::map<std::string, QuveloContent> contents;
+    for (const QuveloContent& content : found.ValueOr({})) contents.emplace(content.id, content);
+    std::vector<WorldFishingItemData> items;
+    for (const auto& row : FishingItem::All()) {
+        auto content = contents.find(row->key);
+        if (content != contents.end()) items.push_back({row, content->second});
+    }
+    co_return items;
+}
+
+bool FishingTackle::SetFavorite(const WorldFishingItemData& item, bool isFavorite) {
+    std::vector<std::string> keys = Utils::GetFavoriteData(KeysOf(item).favorites);
+    std::erase(keys, item.info->key);
+    if (isFavorite && keys.size() >= mostFavorites) return false;
+    if (isFavorite) keys.push_back(item.info->key);
+    Utils::SetFavoriteData(KeysOf(item).favorites, keys);
+    return true;
+}
+
+void FishingTackle::SortFavorites(std::vector<WorldFishingItemData>& items) {
+    for (WorldFishingItemData& item : items) {
+        std::vector<std::string> keys = Utils::GetFavoriteData(KeysOf(item).favorites);
+        item.isFavorite = std::ranges::count(keys, item.info->key) > 0;
+    }
+    std::ranges::stable_sort(items, {}, [](const WorldFishingItemData& item) {
+        return std::tuple(!item.isFavorite, item.info->order);
+    });
+}
+
+}  // namespace QuveloWorld
