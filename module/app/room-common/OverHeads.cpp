@@ -6,6 +6,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
+#include "engine/graphics/Camera.h"
 #include "engine/graphics/Texture.h"
 #include "engine/ui/Canvas.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
@@ -88,6 +89,26 @@ void ChatBubble::Hush() {
 void ChatBubble::OnLateFrame() {
     if (engine::Time::Now() >= until_) Hush();
     AboveName::OnLateFrame();
+    if (isSaying_) KeepOnScreen();
+}
+
+void ChatBubble::KeepOnScreen() const {
+    const engine::Camera* camera = engine::Camera::Main();
+    if (!camera) return;
+    engine::UiRect& rect = *engine::UiRect::Find(*panel);
+    engine::Rect local = rect.Local();
+    auto pixel = [&](float x) { return camera->ToScreen(panel->PointToWorld({x, 0, 0})); };
+    engine::Vector3 left = pixel(local.x);
+    engine::Vector3 right = pixel(local.x + local.width);
+    engine::Rect screen = camera->Pixels();
+    float middle = (left.x + right.x) / 2;
+    bool isSeen = left.z > 0 && middle > screen.x && middle < screen.x + screen.width;
+    if (!isSeen || right.x <= left.x) return;
+    constexpr float margin = 12;
+    float way = std::max(screen.x + margin - left.x, 0.0F) +
+                std::min(screen.x + screen.width - margin - right.x, 0.0F);
+    float unit = (right.x - left.x) / local.width;
+    rect.SetPosition(rect.Position() + engine::Vector2(way / unit, 0));
 }
 
 // --- What they do ----------------------------------------------------------------------------------

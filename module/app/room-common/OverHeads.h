@@ -54,6 +54,9 @@ public:
     void OnLateFrame() override;
 
 private:
+    /// Whoever speaks at the edge of the screen is read, too.
+    void KeepOnScreen() const;
+
     double until_ = 0;
     bool isSaying_ = false;
 };

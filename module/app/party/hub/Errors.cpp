@@ -5,13 +5,14 @@
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.Common/text/Strings.h"
-#include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/party/hub/PartyInterfaces.h"
 #include "module/app/party/hub/RoomEntry.h"
 #include "module/app/room-common/IRoomUsers.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/lobby/PartyConnector.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
+#include "module/app/world/screen/WorldToast.h"
 
 ENGINE_COMPONENT(QuveloParty::Errors, "QuveloParty.Errors")
 
@@ -89,8 +90,9 @@ std::string Errors::GetUserName(const std::string& userId, bool shorten, int max
 
 void Errors::OnToast(std::string_view type, const std::string& key,
                      const std::vector<engine::FormatValue>& parameters) {
-    Toast::Show(type == "error" ? Toast::Type::Error : Toast::Type::Warning,
-                Localization::GetWith(key, parameters));
+    using QuveloWorld::TOAST_PRESET;
+    QuveloWorld::WorldToast::Show(type == "error" ? TOAST_PRESET::ERROR : TOAST_PRESET::NORMAL,
+                                  MasterData::WorldLocalization::GetWith(key, parameters));
 }
 
 void Errors::OnSystemPopup(Popup popup) {

@@ -5,19 +5,19 @@
 #include "engine/base/Record.h"
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/sound/MusicManager.h"
-#include "module/QUVELO.Common/text/Localization.h"
-#include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/party/hub/Lobby.h"
 #include "module/app/party/hub/Rounds.h"
 #include "module/app/party/screen/GameStateController.h"
 #include "module/app/room-common/Misc.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world/screen/WorldToast.h"
 
 ENGINE_COMPONENT(QuveloParty::Players, "QuveloParty.Players", detailUpdater)
 
 namespace QuveloParty {
 
+using QuveloWorld::WorldToast;
 using VezeZurozu::Audio::SoundManager;
 using VezeZurozu::Net::Debug;
 
@@ -70,8 +70,8 @@ void Players::Come(const RoomMember& member, bool isNew) {
     PlayerInfo& player = PartyGamePlayerRegistry::Add(member, *container);
     if (isNew) newcomers_.insert(player.userId);
     if (isNew && !player.IsLocal()) {
-        Toast::Show(Toast::Type::Info,
-                    Localization::Get("QG_ChattingLog_Enter_User", GetUserName(player.userId)));
+        WorldToast::Show(QuveloWorld::TOAST_PRESET::NORMAL, "QG_ChattingLog_Enter_User",
+                         GetUserName(player.userId));
     }
     if (hasMap_) Appear(player);
 }

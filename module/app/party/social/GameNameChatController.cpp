@@ -1,7 +1,10 @@
 #include "module/app/party/social/GameNameChatController.h"
 
+#include <algorithm>
+
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
+#include "engine/ui/Layout.h"
 #include "module/app/master-data/WorldSetting.h"
 #include "module/app/party/game/PartySwitches.h"
 #include "module/app/party/hub/PartyInterfaces.h"
@@ -82,8 +85,14 @@ void GameNameChatController::ApplySettings() const {
 
 void GameNameChatController::OnAvatar(const PlayerInfo& player) {
     Views& views = views_[player.userId];
-    if (NameTag* tag = Put(views.name, "world/over/Name", player, HoverKind::Name))
+    if (NameTag* tag = Put(views.name, "world/over/Name", player, HoverKind::Name)) {
         tag->Show(player.member);
+        // Everybody stands side by side.
+        constexpr float widest = 136;
+        tag->name->cut = true;
+        float width = std::min(tag->name->PreferredSize().x, widest);
+        tag->name->Object().GetOrAdd<engine::LayoutElement>().preferred.x = width;
+    }
     ShowState(player);
 }
 

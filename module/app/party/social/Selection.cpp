@@ -6,7 +6,10 @@
 #include "module/app/party/game/PartySwitches.h"
 #include "module/app/party/screen/GameStateController.h"
 #include "module/app/room-common/TouchArea.h"
+#include "module/app/world/people/WorldBlockUserManagePopup.h"
 #include "module/app/world/people/WorldUserProfilePopup.h"
+#include "module/app/world/people/WorldUserReportPopup.h"
+#include "module/app/world/screen/WorldPopupUIController.h"
 
 ENGINE_COMPONENT(QuveloParty::Selection, "QuveloParty.Selection")
 
@@ -39,7 +42,9 @@ void Selection::Init() {
 }
 
 void Selection::OnGameLoaded(PartyGameBase& /*game*/) {
-    WorldBasePopup::CloseActive<WorldUserProfilePopup>();
+    QuveloWorld::WorldPopupUIController::ClosePanels();
+    WorldBasePopup::CloseActive<QuveloWorld::WorldBlockUserManagePopup>();
+    WorldBasePopup::CloseActive<QuveloWorld::WorldUserReportPopup>();
 }
 
 void Selection::OpenUser(const std::string& user) {

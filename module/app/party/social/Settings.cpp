@@ -18,10 +18,11 @@ void Settings::Init() {
         .Add(*this, QuveloWorld::WorldSettingPopup::Toggle);
     auto apply = [] { MusicManager::instance().SetMute(!GameSetting::BgmListenEnabled()); };
     apply();
-    GameSetting::Changed().Add(*this, apply);
+    changes_ = GameSetting::Changed().Add(*this, apply);
 }
 
 void Settings::Term() {
+    changes_.End();
     GameSetting::UseThoseOfParties(false);
     if (MusicManager::IsCreated()) MusicManager::instance().SetMute(false);
 }

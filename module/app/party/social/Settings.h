@@ -9,6 +9,9 @@ class Settings : public PartyFeature {
 public:
     void Init() override;
     void Term() override;
+
+private:
+    engine::Connection changes_;
 };
 
 }  // namespace QuveloParty

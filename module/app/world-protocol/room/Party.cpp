@@ -217,6 +217,7 @@ void TakeSlot(Rooms& rooms, Rooms::Member& member) {
     int slot = 0;
     while (taken.contains(slot)) ++slot;
     member.player.set_partygameslot(slot);
+    rooms.Of(member).info.set_maxusercount(int(mostPlayers));
 }
 
 void GoOnSoon(Rooms& rooms, const Rooms::Member& member) {

@@ -95,6 +95,12 @@ void WorldChatLogController::OnStart() {
     });
 }
 
+void WorldChatLogController::PlaceOpener() const {
+    engine::UiRect& rect = engine::UiRect::Of(*opener);
+    float below = engine::UiRect::Find(panel->Object())->Height() - rect.Height();
+    if (growsUp) rect.SetPosition({rect.Position().x, -below});
+}
+
 void WorldChatLogController::SetOpen(bool isOpen) {
     if (std::exchange(isOpen_, isOpen) == isOpen) return;
     engine::Preferences::SetInt(isOpenKey, isOpen ? 1 : 0);
@@ -124,6 +130,7 @@ bool WorldChatLogController::IsHeld() const {
 
 void WorldChatLogController::OnLateFrame() {
     if (!log_ || !hasNews_) return;
+    PlaceOpener();
     box->SetActive(!log_->Lines().empty());
     if (!list->Object().InScene() || IsHeld()) return;
     hasNews_ = false;

@@ -68,6 +68,7 @@ public:
 
 private:
     void SetOpen(bool isOpen);
+    void PlaceOpener() const;
     /// Whether the window has changed.
     bool Fit();
     bool IsHeld() const;
