@@ -2,17 +2,10 @@
 
 #include "engine/base/Record.h"
 #include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
-#include "module/QUVELO.API/session/QuveloUserInfo.h"
-#include "module/QUVELO.Common/text/Localization.h"
-#include "module/QUVELO.Common/text/Strings.h"
-#include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/party/hub/PartyInterfaces.h"
 #include "module/app/party/hub/RoomEntry.h"
-#include "module/app/room-common/IRoomUsers.h"
-#include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/lobby/PartyConnector.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
-#include "module/app/world/screen/WorldToast.h"
 
 ENGINE_COMPONENT(QuveloParty::Errors, "QuveloParty.Errors")
 
@@ -44,6 +37,7 @@ void Errors::AddOwnEntries() {
     table_->SetUnknownHandling(
         "10115",
         {.mode = UI::OK, .text = "QW_Popup_NotEnoughSpace", .onHandling = forgetInvitation});
+    table_->SetUnknownHandling("10042", ListIsFull());
     table_->SetUnknownHandling("10032",
                                {.mode = UI::None, .onHandling = [this](const auto&) { OnExit(); }});
 }
@@ -72,40 +66,9 @@ std::string Errors::roomAddressAndId() const {
     return Dispatcher()->rpcManager().address() + "|" + room->id();
 }
 
-std::string Errors::GetUserName(const std::string& userId, bool shorten, int maxLength) {
-    auto* users = Find<IRoomUsers>();
-    const GameRoomUser* user = users ? users->GetRoomUser(userId) : nullptr;
+const RoomMember* Errors::Member(const std::string& userId) const {
     const PlayerInfo* player = PartyGamePlayerRegistry::Get(userId);
-    std::string name;
-    if (VezeZurozu::Net::Account::IsMe(userId)) {
-        name = QuveloUserInfo::Instance().NameWithoutEmoji();
-    } else if (user) {
-        name = user->userName;
-    } else if (player && player->member.metadata) {
-        name = Strings::EscapeLinebreak(player->member.metadata->Name);
-    }
-    if (name.empty()) name = Localization::Get("QG_DefaultName");
-    return shorten ? Strings::GetShortenString(name, maxLength) : name;
-}
-
-void Errors::OnToast(std::string_view type, const std::string& key,
-                     const std::vector<engine::FormatValue>& parameters) {
-    using QuveloWorld::TOAST_PRESET;
-    QuveloWorld::WorldToast::Show(type == "error" ? TOAST_PRESET::ERROR : TOAST_PRESET::NORMAL,
-                                  MasterData::WorldLocalization::GetWith(key, parameters));
-}
-
-void Errors::OnSystemPopup(Popup popup) {
-    engine::Dispatcher::Start(ShowPopup(std::move(popup)), *this);
-}
-
-engine::Routine Errors::ShowPopup(Popup popup) {
-    bool agreed = co_await WorldSystemPopup::Ask({.title = popup.title,
-                                                  .text = popup.text,
-                                                  .confirm = popup.confirm,
-                                                  .cancel = popup.cancel});
-    const auto& next = agreed ? popup.onOK : popup.onCancel;
-    if (next) next();
+    return player ? &player->member : nullptr;
 }
 
 void Errors::OnReconnect() {

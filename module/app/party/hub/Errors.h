@@ -5,13 +5,14 @@
 
 #include "module/app/party/hub/PartyFeature.h"
 #include "module/app/world-network/errors/PartyNetworkErrors.h"
+#include "module/app/world/screen/ErrorScreen.h"
 
 namespace QuveloParty {
 
 /// Says what went wrong. A party never comes back to the same room.
 class Errors : public PartyFeature,
                public VezeZurozu::Net::IRoomErrors,
-               public VezeZurozu::Net::NetworkErrorsBase::IHandlers {
+               public QuveloWorld::ErrorScreen {
 public:
     Party::NetworkErrors& Table() { return *table_; }
 
@@ -21,18 +22,13 @@ public:
     void OnRpcException(const engine::RpcStatus& status, const std::string& rpc,
                         const std::string& user) override;
 
-    std::string GetUserName(const std::string& userId, bool shorten, int maxLength) override;
-    void OnToast(std::string_view type, const std::string& key,
-                 const std::vector<engine::FormatValue>& parameters) override;
-    void OnSystemPopup(Popup popup) override;
-
     void Init() override;
     void Term() override;
 
 private:
     void AddOwnEntries();
-    engine::Routine ShowPopup(Popup popup);
 
+    const RoomMember* Member(const std::string& userId) const override;
     std::string unloadScene() const override { return "gameunload"; }
     std::string roomAddressAndId() const override;
     void OnReconnect() override;

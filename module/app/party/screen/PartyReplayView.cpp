@@ -21,7 +21,8 @@ void PartyReplayView::RaiseSelectArea(float keyboard) {
     engine::UiRect& rect = engine::UiRect::Of(*selectArea);
     if (!place_) place_ = rect.Position();
     constexpr float gap = 16;
-    float edge = Object().PointToLocal({0, keyboard, 0}).y + gap;
+    float bottom = engine::UiRect::Of(Object()).Local().y;
+    float edge = Object().PointToLocal({0, keyboard, 0}).y - bottom + gap;
     rect.SetPosition({place_->x, keyboard > 0 ? std::max(edge, place_->y) : place_->y});
 }
 

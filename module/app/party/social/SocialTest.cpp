@@ -9,6 +9,7 @@
 #include "module/app/party/game/PartySwitches.h"
 #include "module/app/party/hub/RoomEntry.h"
 #include "module/app/party/hub/Rounds.h"
+#include "module/app/party/screen/GameStateController.h"
 #include "module/app/party/social/GameChatInputController.h"
 #include "module/app/party/social/GameChatLogController.h"
 #include "module/app/party/social/GameNameChatController.h"
@@ -21,6 +22,7 @@
 #include "module/app/world-network/lobby/PartyConnector.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldMiniPopup.h"
+#include "module/app/world/testing/ScreenTest.h"
 
 using namespace QuveloParty;
 using QuveloWorld::WorldButtonBind;
@@ -267,6 +269,37 @@ TEST_F(SocialTest, OnlyWhoAgreesFollowsAnInvitation) {
     auto invitation = Party::Connector::TakeInvitationData();
     ASSERT_TRUE(invitation);
     EXPECT_EQ(invitation->division, "party2");
+}
+
+class PartyLook : public QuveloWorld::ScreenTest {};
+
+TEST_F(PartyLook, BetweenTheGamesThereIsRoomToTalk) {
+    auto& scene = world.Create("Party");
+    for (const char* feature : {"GameStateController", "ChatLog", "GameRoomUsersController"}) {
+        engine::Instantiate(
+            *engine::Resources::Load<engine::Template>(std::string("party/features/") + feature),
+            &scene);
+    }
+    scene.Add<GameController>();
+    world.Step();
+    auto& log = *scene.GetBelow<ChatLog>();
+    using Type = GameChatLog::Type;
+    using Color = GameChatLog::MessageColor;
+    const GameChatLog lines[] = {
+        {Type::Join, Color::Join, "Maximilian A… has joined the party."},
+        {Type::OtherChat, Color::Message, "Who has won the last one? I was far too slow again!",
+         "a", "Maximilian A…"},
+        {Type::FollowingChat, Color::Message, "저요! 한 판 더 해요", "b", "은지 해변 소풍"},
+        {Type::MyChat, Color::Message, "مرحبا بالجميع", "me", "مريم"},
+        {Type::System, Color::System, "The next game is about to start!"}};
+    for (const GameChatLog& line : lines) log.AddMessage(line);
+    auto& states = *scene.GetBelow<GameStateController>();
+    states.ChangeGameState(GameStateController::State::SEARCHING);
+    world.Run(0.5);
+    ExpectLook("module/app/party/social", "Lobby");
+    states.ChangeGameState(GameStateController::State::REPLAY);
+    world.Run(0.5);
+    ExpectLook("module/app/party/social", "Replay");
 }
 
 }  // namespace

@@ -3,21 +3,15 @@
 #include "engine/base/Format.h"
 #include "engine/base/Record.h"
 #include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
-#include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/content/Velnar.h"
-#include "module/QUVELO.Common/text/Strings.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/application/Links.h"
 #include "module/app/links/WorldLobby.h"
-#include "module/app/room-common/IRoomUsers.h"
-#include "module/app/room-common/People.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world/hub/IMapLoader.h"
 #include "module/app/world/hub/RoomEntry.h"
-#include "module/app/world/people/WorldBlockUserManagePopup.h"
 #include "module/app/world/quest/WorldQuestManager.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
-#include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
 
 ENGINE_COMPONENT(QuveloWorld::Errors, "QuveloWorld.Errors")
@@ -79,11 +73,7 @@ void Errors::AddOwnEntries() {
          {.mode = UI::OK, .text = "QW_Popup_NotEnoughSpace", .onHandling = forgetInvitation}},
         {"10032", {.mode = UI::None, .onHandling = leaveNow}},
         {"10034", {.mode = UI::None, .onHandling = refused}},
-        {"10042",
-         {.mode = UI::OKCancelCustomTitle,
-          .title = "QW_ALERT_WAIT",
-          .text = "QW_Popup_BanUser_Full",
-          .onOK = WorldBlockUserManagePopup::Show}},
+        {"10042", ListIsFull()},
         {"10103", {.mode = UI::None}},
         {"10214",
          {.mode = UI::OKCancelCustomTitle,
@@ -145,43 +135,20 @@ std::string Errors::roomAddressAndId() const {
                                 : std::string();
 }
 
-std::string Errors::GetUserName(const std::string& userId, bool shorten, int maxLength) {
-    auto* users = Find<IRoomUsers>();
-    const WorldRoomUser* user = users ? users->GetRoomUser(userId) : nullptr;
+const VezeZurozu::Net::RoomMember* Errors::Member(const std::string& userId) const {
     const PlayerInfo* player = WorldPlayerRegistry::Get(userId);
-    std::string name;
-    if (VezeZurozu::Net::Account::IsMe(userId)) {
-        name = QuveloUserInfo::Instance().NameWithoutEmoji();
-    } else if (user) {
-        name = user->userName;
-    } else if (player && player->member.metadata) {
-        name = Strings::EscapeLinebreak(player->member.metadata->Name);
-    }
-    auto* followings = Find<VezeZurozu::Net::IFollowings>();
-    if (name.empty() && followings) name = followings->NameOf(userId);
-    if (name.empty()) name = WorldLocalization::Get("QW_DefaultName");
-    return shorten ? Strings::GetShortenString(name, maxLength) : name;
+    return player ? &player->member : nullptr;
 }
 
 void Errors::OnToast(std::string_view type, const std::string& key,
                      const std::vector<engine::FormatValue>& parameters) {
     EndAttempt();
-    WorldToast::Show(type == "error" ? TOAST_PRESET::ERROR : TOAST_PRESET::NORMAL,
-                     WorldLocalization::GetWith(key, parameters));
+    ErrorScreen::OnToast(type, key, parameters);
 }
 
 void Errors::OnSystemPopup(Popup popup) {
     EndAttempt();
-    Start(ShowPopup(std::move(popup)));
-}
-
-engine::Routine Errors::ShowPopup(Popup popup) {
-    bool agreed = co_await WorldSystemPopup::Ask({.title = popup.title,
-                                                  .text = popup.text,
-                                                  .confirm = popup.confirm,
-                                                  .cancel = popup.cancel});
-    const auto& next = agreed ? popup.onOK : popup.onCancel;
-    if (next) next();
+    ErrorScreen::OnSystemPopup(std::move(popup));
 }
 
 void Errors::OnExit() {

@@ -6,13 +6,12 @@
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/world-network/errors/WorldNetworkErrors.h"
 #include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/screen/ErrorScreen.h"
 
 namespace QuveloWorld {
 
 /// Says what went wrong, and brings a broken connection back: the map and everybody's avatars stay meanwhile.
-class Errors : public WorldFeature,
-               public VezeZurozu::Net::IRoomErrors,
-               public VezeZurozu::Net::NetworkErrorsBase::IHandlers {
+class Errors : public WorldFeature, public VezeZurozu::Net::IRoomErrors, public ErrorScreen {
 public:
     VezeZurozu::Net::World::NetworkErrors& Table() { return *table_; }
 
@@ -23,7 +22,6 @@ public:
     bool TryReconnect(const engine::RpcStatus& status) override;
     bool IsReconnecting() const { return attempt_.has_value(); }
 
-    std::string GetUserName(const std::string& userId, bool shorten, int maxLength) override;
     void OnToast(std::string_view type, const std::string& key,
                  const std::vector<engine::FormatValue>& parameters) override;
     void OnSystemPopup(Popup popup) override;
@@ -40,8 +38,8 @@ private:
     void AddOwnEntries();
     void OnRecovered(int number, bool isBack, const engine::RpcStatus& status);
     void EndAttempt() { attempt_.reset(); }
-    engine::Routine ShowPopup(Popup popup);
 
+    const VezeZurozu::Net::RoomMember* Member(const std::string& userId) const override;
     std::string unloadScene() const override { return "worldunload"; }
     std::string roomAddressAndId() const override;
     void OnReconnect() override;
