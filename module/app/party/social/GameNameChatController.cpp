@@ -8,6 +8,7 @@
 #include "module/app/master-data/WorldSetting.h"
 #include "module/app/party/game/PartySwitches.h"
 #include "module/app/party/hub/PartyInterfaces.h"
+#include "module/app/party/screen/GameStateController.h"
 #include "module/app/room-common/IChatLog.h"
 #include "module/app/room-common/People.h"
 #include "module/app/world-network/events/SocialEvents.h"
@@ -16,12 +17,16 @@ ENGINE_COMPONENT(QuveloParty::GameNameChatController, "QuveloParty.GameNameChatC
 
 namespace QuveloParty {
 
+using State = GameStateController::State;
+
 namespace {
+
+constexpr engine::Vector3 overHead{0, 0.15F, 0};
 
 template <typename T>
 T* Put(engine::Ref<T>& view, const char* name, const PlayerInfo& player, HoverKind kind) {
     if (!view && player.container) {
-        view = Hovering::Add<T>(name, player.container->Object(), kind, {0, 0.15F, 0});
+        view = Hovering::Add<T>(name, player.container->Object(), kind, overHead);
     }
     return view.Get();
 }
@@ -35,6 +40,15 @@ void GameNameChatController::Init() {
     PartySwitches::Now().showPlayerName.OnChanged.Add(*this, apply);
     PartySwitches::Now().showPlayerState.OnChanged.Add(*this, apply);
     ListenToPlayers();
+    if (auto* states = Find<GameStateController>()) {
+        states->onChangeState.Add(*this, [this](State, State next) {
+            // The winner has a crown.
+            bool isCrowned = next == State::RESULT || next == State::REPLAY;
+            for (const auto& [user, views] : views_) {
+                if (views.name) views.name->offset.y = isCrowned ? 0.36F : overHead.y;
+            }
+        });
+    }
     if (!Dispatcher()) return;
     Channel<Party::ChatEvent>()->handler.Add(
         *this,
