@@ -6,14 +6,14 @@
 #include "tools/make-content/Content.h"
 #include "tools/make-content/MapParts.h"
 #include "tools/make-content/Park.h"
+#include "tools/make-content/Pieces.h"
 #include "tools/make-content/Vehicles.h"
 
 using engine::Vector3;
 using park::Tone;
+using namespace pieces;
 
 namespace {
-
-Vector3 Both(Vector3 p) { return {std::abs(p.x), p.y, p.z}; }
 
 /// The part of the skin that lies in the spots, a little raised.
 Field Painted(const Field& skin, const Field& spots) {
@@ -60,7 +60,7 @@ void Giraffe() {
     const engine::Color yellow = Tone(0xFAD27A);
     const engine::Color brown = Tone(0xC98552);
     SavePieces(
-        "Giraffe",
+        "vehicles/Giraffe",
         {{skin, yellow},
          {Painted(skin, spots), brown, true},
          {[](Vector3 p) {
@@ -78,7 +78,7 @@ void Giraffe() {
           Tone(0x4A3B4E), true}},
         {-0.4F, 0.6F, -0.7F}, {0.4F, 2.3F, 1.1F});
     SavePieces(
-        "GiraffeLeg",
+        "vehicles/GiraffeLeg",
         {{[](Vector3 p) { return field::Limb(p, {0, 0.02F, 0}, {0, -0.78F, 0}, 0.095F, 0.055F); },
           yellow},
          {[](Vector3 p) { return field::Egg(p, {0, -0.80F, 0.01F}, {0.068F, 0.06F, 0.075F}); },
@@ -105,7 +105,7 @@ void Turtle() {
                      0.135F);
     };
     SavePieces(
-        "Turtle",
+        "vehicles/Turtle",
         {{shell, Tone(0x6FBF9F)},
          {Painted(shell, plates), Tone(0xB9E6B4), true},
          {[](Vector3 p) {
@@ -125,7 +125,7 @@ void Turtle() {
           },
           Tone(0x3F4860), true}},
         {-0.65F, 0.05F, -0.85F}, {0.65F, 0.85F, 1.1F});
-    SavePieces("TurtleLeg",
+    SavePieces("vehicles/TurtleLeg",
                {{[](Vector3 p) {
                      float leg = field::Limb(p, {0, 0, 0}, {0, -0.16F, 0.02F}, 0.105F, 0.10F);
                      return std::max(leg, -0.22F - p.y);

@@ -14,7 +14,7 @@ set(content ${CMAKE_SOURCE_DIR}/content)
 set(once bash ${CMAKE_SOURCE_DIR}/tools/build/once.sh)
 
 file(GLOB inputs CONFIGURE_DEPENDS ${FOLDER_PATH}/*)
-list(FILTER inputs EXCLUDE REGEX "/(Park|Playground|Party|Pieces|Voices|Fishing|JumpMaps|MapParts|RescueMap|Animals|ClassRoom|Cinema|Sounds|Drawing|Icons|ItemPictures|Things|Effects|Poses|Vehicles|Main|Folder)[.]")
+list(FILTER inputs EXCLUDE REGEX "/(Park|Playground|Party|PartyModels|PartyClips|PartySounds|Pieces|Pieces|Voices|Fishing|JumpMaps|MapParts|RescueMap|Animals|ClassRoom|Cinema|Sounds|Drawing|Icons|ItemPictures|Things|Effects|Poses|Vehicles|Main|Folder)[.]")
 list(APPEND inputs ${CMAKE_SOURCE_DIR}/engine/graphics/MeshFile.cpp
      ${CMAKE_SOURCE_DIR}/engine/animation/ClipFile.cpp
      ${CMAKE_SOURCE_DIR}/module/QUVELO/body/QuveloBlendShapes.cpp
@@ -55,7 +55,8 @@ add_custom_command(
     VERBATIM)
 
 set(vehicles ${content}/vehicles/VehicleMotions.data)
-set(inputs ${FOLDER_PATH}/Vehicles.cpp ${FOLDER_PATH}/Animals.cpp ${FOLDER_PATH}/Surface.cpp ${FOLDER_PATH}/Field.h)
+set(inputs ${FOLDER_PATH}/Vehicles.cpp ${FOLDER_PATH}/Animals.cpp ${FOLDER_PATH}/Pieces.cpp ${FOLDER_PATH}/Pieces.h
+    ${FOLDER_PATH}/Surface.cpp ${FOLDER_PATH}/Field.h)
 add_custom_command(
     OUTPUT ${vehicles}
     COMMAND ${once} ${vehicles} ${inputs} -- $<TARGET_FILE:${FOLDER_TARGET}> ${content} vehicles
@@ -64,7 +65,8 @@ add_custom_command(
     VERBATIM)
 
 set(party ${content}/PartyGame/Wall.mesh)
-set(inputs ${FOLDER_PATH}/Party.cpp ${FOLDER_PATH}/Pose.cpp)
+set(inputs ${FOLDER_PATH}/Party.cpp ${FOLDER_PATH}/PartyModels.cpp ${FOLDER_PATH}/PartyClips.cpp ${FOLDER_PATH}/PartySounds.cpp
+    ${FOLDER_PATH}/Pieces.cpp ${FOLDER_PATH}/Pieces.h ${FOLDER_PATH}/Surface.cpp ${FOLDER_PATH}/Field.h ${FOLDER_PATH}/Pose.cpp)
 add_custom_command(
     OUTPUT ${party}
     COMMAND ${once} ${party} ${inputs} -- $<TARGET_FILE:${FOLDER_TARGET}> ${content} party

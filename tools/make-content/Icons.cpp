@@ -362,6 +362,15 @@ float Boost(Vector2 p) {
     return std::min(arrow(-0.24F), arrow(0.34F));
 }
 
+float Heart(Vector2 p) {
+    Vector2 q(std::abs(p.x), p.y);
+    float halves = Disc(q, {0.34F, 0.24F}, 0.40F);
+    return std::min(halves,
+                    Polygon(p, {{-0.60F, 0.02F}, {0, 0.40F}, {0.60F, 0.02F}, {0, -0.66F}}, 0.06F));
+}
+/// Down, in place of up.
+float Bend(Vector2 p) { return Jump({p.x, -p.y}); }
+
 struct Icon {
     const char* name;
     float (*shape)(Vector2 p);
@@ -397,7 +406,8 @@ constexpr Icon icons[] = {
     {"selfie", Selfie},     {"name", NameTag},
     {"scenery", Scenery},   {"share", Share},
     {"badge", Badge},       {"like", Like},
-    {"dislike", Dislike},
+    {"dislike", Dislike},   {"heart", Heart},
+    {"bend", Bend, 184},
 };
 
 }  // namespace

@@ -7,8 +7,6 @@
 #include <vector>
 
 #include "engine/animation/Clip.h"
-#include "engine/audio/Sound.h"
-#include "engine/base/Random.h"
 #include "engine/graphics/Mesh.h"
 #include "tools/make-content/Content.h"
 #include "tools/make-content/Pose.h"
@@ -20,122 +18,6 @@ using engine::Vector3;
 namespace {
 
 constexpr float pi = std::numbers::pi_v<float>;
-
-// --- Sounds ----------------------------------------------------------------------------------------
-
-constexpr int rate = 22050;
-
-/// A voice that glides from one pitch to another while it fades; noise makes it a drum or a crowd.
-struct Voice {
-    double at;
-    double hertz;
-    double endHertz;
-    double seconds;
-    float loudness = 0.4F;
-    float noise = 0;
-    /// How soon it is loud.
-    double swell = 0.005;
-};
-
-void SaveVoices(const std::string& name, double length, const std::vector<Voice>& voices) {
-    std::vector<float> samples(size_t(length * rate));
-    engine::SeededRandom random(7);
-    for (const Voice& voice : voices) {
-        double turn = 0;
-        auto first = size_t(voice.at * rate);
-        auto count = std::min(size_t(voice.seconds * rate), samples.size() - first);
-        for (size_t i = 0; i < count; ++i) {
-            double share = double(i) / (voice.seconds * rate);
-            turn += std::lerp(voice.hertz, voice.endHertz, share) / rate;
-            double tone = std::sin(2 * pi * turn) + 0.35 * std::sin(4 * pi * turn) +
-                          0.12 * std::sin(6 * pi * turn);
-            double sound = std::lerp(tone, double(random.Range(-1.0F, 1.0F)), double(voice.noise));
-            double swell = std::min(1.0, share * voice.seconds / voice.swell);
-            samples[first + i] += float(voice.loudness * swell * std::pow(1 - share, 1.6) * sound);
-        }
-    }
-    Save("PartyGame/" + name + ".wav", engine::SoundClip(std::move(samples), 1, rate));
-}
-
-/// By half tones from the middle A.
-double Pitch(int tone) { return 440 * std::pow(2, tone / 12.0); }
-
-/// Two bars a chord: a bouncing bass, offbeats, and a tune on top in the second half.
-void SaveMusic(const std::string& name, double beat, int shift) {
-    const int roots[] = {shift - 21, shift - 16, shift - 19, shift - 14};
-    constexpr int thirds[] = {4, 4, 3, 4};
-    constexpr int tune[] = {3, 7, 10, 7,  12, 10, 7, 3, 8,  12, 15, 12, 10, 7,  5, 7,
-                            3, 3, 6,  10, 12, 10, 6, 3, 10, 14, 17, 14, 12, 10, 7, 5};
-    std::vector<Voice> voices;
-    for (int step = 0; step < 64; ++step) {
-        int chord = step / 8 % 4;
-        double at = step * beat;
-        if (step % 4 == 0) {
-            voices.push_back({at, Pitch(roots[chord]), Pitch(roots[chord]), 0.34, 0.3F});
-            voices.push_back({at, 110, 50, 0.12, 0.28F});
-        }
-        if (step % 4 == 2) voices.push_back({at, 900, 700, 0.07, 0.1F, 0.9F});
-        if (step % 2 == 1) {
-            for (int tone : {12, 12 + thirds[chord], 19})
-                voices.push_back(
-                    {at, Pitch(roots[chord] + tone), Pitch(roots[chord] + tone), 0.16, 0.06F});
-        }
-        if (step >= 32) {
-            double pitch = Pitch(shift + tune[step - 32]);
-            voices.push_back({at, pitch, pitch, 0.3, 0.09F});
-        }
-    }
-    SaveVoices(name, 64 * beat, voices);
-}
-
-void MakeSounds() {
-    auto notes = [](std::initializer_list<int> tones, double step, double seconds, float loudness) {
-        std::vector<Voice> voices;
-        for (int tone : tones) {
-            double pitch = Pitch(tone);
-            voices.push_back({double(voices.size()) * step, pitch, pitch, seconds, loudness});
-        }
-        return voices;
-    };
-    SaveVoices("game_common_tip", 0.5, notes({10, 15}, 0.1, 0.35, 0.3F));
-    SaveVoices("game_common_ready", 0.45, notes({3}, 0, 0.4, 0.4F));
-    SaveVoices("game_common_start", 0.8, notes({15, 19, 22}, 0.01, 0.7, 0.22F));
-    SaveVoices("game_common_finish", 1.1,
-               {{0, 1900, 2300, 0.22, 0.3F, 0.1F}, {0.24, 2300, 1800, 0.7, 0.34F, 0.12F}});
-    SaveVoices("game_common_alarm", 0.18, notes({22}, 0, 0.15, 0.3F));
-    SaveVoices("game_common_ranking", 1.2, notes({3, 7, 10, 15, 19}, 0.09, 0.6, 0.25F));
-    std::vector<Voice> crowd{{0, 400, 300, 3.6, 0.22F, 0.96F, 0.5}};
-    for (int i = 0; i < 26; ++i) crowd.push_back({0.2 + i * 0.11, 1500, 900, 0.05, 0.16F, 0.8F});
-    SaveVoices("game_common_acclamation", 4, crowd);
-    SaveVoices("lobby_1", 0.5, {{0, 300, 900, 0.25, 0.3F}, {0.14, 900, 1500, 0.25, 0.2F}});
-    SaveVoices("lobby_2", 3.2, notes({-9, -5, -2, 3, 7, 10, 15, 10, 15, 19, 22}, 0.18, 1.1, 0.16F));
-    SaveVoices("lobby_3", 0.9, notes({7, 11, 14}, 0.12, 0.5, 0.25F));
-    SaveVoices("lobby_4", 0.14, notes({12}, 0, 0.12, 0.35F));
-    SaveVoices("lobby_getcoin", 0.6, notes({22, 27}, 0.07, 0.45, 0.25F));
-    SaveMusic("lobby_bgm", 0.26, 0);
-
-    SaveMusic("CrushMineral/game_4_bgm", 0.19, 2);
-    SaveVoices("CrushMineral/game_4_intro", 2.4,
-               notes({-9, -2, 3, -2, 3, 7, 3, 7, 10}, 0.2, 0.5, 0.22F));
-    SaveVoices("CrushMineral/game_4_alarm", 0.6,
-               {{0, 330, 300, 0.25, 0.35F, 0.1F}, {0.28, 260, 230, 0.3, 0.35F, 0.1F}});
-    SaveVoices("CrushMineral/game_4_crush", 0.25,
-               {{0, 900, 300, 0.2, 0.4F, 0.7F}, {0, 1400, 1000, 0.08, 0.2F}});
-    SaveVoices("CrushMineral/game_4_fire", 0.16, {{0, 1900, 500, 0.14, 0.2F}});
-    std::vector<Voice> thuds;
-    for (int i = 0; i < 6; ++i) thuds.push_back({0.28 + 0.08 * i, 130, 50, 0.14, 0.45F, 0.25F});
-    SaveVoices("CrushMineral/game_4_blockdrop", 1, thuds);
-
-    SaveMusic("UFO/game_1_ambient", 0.3, -5);
-    SaveVoices("UFO/game_1_beginning", 1.6, notes({3, 7, 10, 14, 15}, 0.16, 0.7, 0.2F));
-    SaveVoices("UFO/game_1_shutter", 0.16,
-               {{0, 2600, 1200, 0.04, 0.4F, 0.6F}, {0.08, 1800, 900, 0.05, 0.4F, 0.6F}});
-    std::vector<Voice> hum;
-    for (int i = 0; i < 10; ++i)
-        hum.push_back(
-            {0.16 * i, 520.0 + 160 * (i % 2), 680.0 - 160 * (i % 2), 0.3, 0.16F, 0, 0.06});
-    SaveVoices("UFO/game_1_flying", 2, hum);
-}
 
 // --- Motions ---------------------------------------------------------------------------------------
 
@@ -214,95 +96,53 @@ Pose Gliding(float t) {
     return pose;
 }
 
+/// Up with both feet, the knees drawn in.
+Pose Hurdling(float t) {
+    Pose pose = Standing(0);
+    float air = Keyed(t, {{0, 0}, {0.12F, 0.1F}, {0.42F, 1}, {0.6F, 1}, {0.92F, 0}, {1, 0}});
+    float low = Keyed(t, {{0, 0}, {0.1F, 1}, {0.22F, 0}, {0.84F, 0}, {0.93F, 1}, {1, 0}});
+    Crouch(pose, 22 * low);
+    pose.hips.y += 0.5F * air;
+    pose.Both("upperLeg_L", "upperReg_R", {-62 * air, 0, 0});
+    pose.Both("lowerLeg_L", "lowerReg_R", {88 * air, 0, 0});
+    pose.Both("upperArm_L", "upperArm_R", {-20 * air, 0, -92 * air});
+    pose.turns["head"] = {-8 * air, 0, 0};
+    return pose;
+}
+
+/// Something small in both hands, before the chest.
+Pose HoldingWatch(float t) {
+    Pose pose = Standing(t);
+    pose.Both("upperArm_L", "upperArm_R", {-30, 0, 12});
+    pose.Both("lowerArm_L", "lowerArm_R", {-84, 0, 40});
+    pose.turns["head"] = {16, 3 * Wave(t), 0};
+    return pose;
+}
+/// And the right one presses.
+Pose PushingWatch(float t) {
+    Pose pose = HoldingWatch(0);
+    float down = Keyed(t, {{0, 0}, {0.25F, -0.8F}, {0.45F, 1}, {0.7F, 1}, {1, 0}});
+    pose.turns["lowerArm_R"] += Vector3(12 * down, 0, 0);
+    pose.turns["head"] += Vector3(6 * down, 0, 0);
+    return pose;
+}
+
 void MakeMotions() {
     constexpr Mood glad{85, 40};
     static const Motion motions[] = {
-        {"throw", 1.1F, Throwing, {40, 20}, false}, {"bend", 0.8F, Bending, {0, 30, 40}, false},
-        {"selfie", 3, TakingSelfie, {90, 15}},      {"press", 0.5F, Pressing, glad},
-        {"despair", 2, Despairing, {0, 30, 0, 80}}, {"glide", 1.6F, Gliding, {20, 60, 60}},
+        {"throw", 1.1F, Throwing, {40, 20}, false},
+        {"bend", 0.8F, Bending, {0, 30, 40}, false},
+        {"selfie", 3, TakingSelfie, {90, 15}},
+        {"press", 0.5F, Pressing, glad},
+        {"despair", 2, Despairing, {0, 30, 0, 80}},
+        {"glide", 1.6F, Gliding, {20, 60, 60}},
+        {"hurdle", 0.7F, Hurdling, {60, 40}, false},
+        {"hold_watch", 3, HoldingWatch, {20, 0, 30}},
+        {"push_watch", 0.7F, PushingWatch, glad, false},
     };
     for (const Motion& motion : motions) {
         Save(std::string("PartyGame/") + motion.name + ".clip", *Bake(motion));
     }
-}
-
-// --- What pops up on the screen --------------------------------------------------------------------
-
-engine::Curve Through(std::initializer_list<std::pair<float, float>> points) {
-    engine::Curve curve;
-    for (auto [time, value] : points) curve.keys.push_back({time, value, 0, 0});
-    return curve;
-}
-/// Seen from one moment to another, when it pops up and shrinks away again.
-void Pop(Clip& clip, const std::string& path, float from, float to) {
-    engine::Curve size = Through(
-        {{0, 0}, {from, 0}, {from + 0.14F, 1.18F}, {from + 0.24F, 1}, {to - 0.12F, 1}, {to, 0}});
-    clip.tracks.push_back({path, engine::TrackKind::Scale, "", {size, size, size}});
-}
-
-void SavePop(const std::string& name, float length, const auto& fill) {
-    auto clip = engine::Make<Clip>();
-    clip->name = name;
-    clip->length = length;
-    clip->loops = false;
-    fill(*clip);
-    Save("PartyGame/" + name + ".clip", *clip);
-}
-
-void MakePops() {
-    for (int round = 1; round <= 5; ++round) {
-        SavePop("round" + std::to_string(round), 2, [round](Clip& clip) {
-            for (int each = 1; each <= 5; ++each) {
-                std::string path = "Round" + std::to_string(each);
-                engine::Curve none = Through({{0, 0}});
-                if (each == round) {
-                    Pop(clip, path, 0, 1);
-                } else {
-                    clip.tracks.push_back({path, engine::TrackKind::Scale, "", {none, none, none}});
-                }
-            }
-            Pop(clip, "Start", 1, 2);
-        });
-    }
-    auto arrow = engine::Make<Clip>();
-    arrow->name = "arrow";
-    arrow->length = 2;
-    engine::ClipTrack turn{"", engine::TrackKind::Rotation, "", {{}, {}, {}, {}}};
-    constexpr int keys = 16;
-    for (int i = 0; i <= keys; ++i) {
-        float time = arrow->length * float(i) / keys;
-        float half = pi * float(i) / keys;
-        float speed = pi / arrow->length;
-        turn.curves[0].keys.push_back({time, 0, 0, 0});
-        turn.curves[1].keys.push_back(
-            {time, std::sin(half), std::cos(half) * speed, std::cos(half) * speed});
-        turn.curves[2].keys.push_back({time, 0, 0, 0});
-        turn.curves[3].keys.push_back(
-            {time, std::cos(half), -std::sin(half) * speed, -std::sin(half) * speed});
-    }
-    arrow->tracks.push_back(std::move(turn));
-    Save("PartyGame/arrow.clip", *arrow);
-    SavePop("finish", 1, [](Clip& clip) { Pop(clip, "Text", 0, 1); });
-    SavePop("UIFX_GC_Candy_Score", 1, [](Clip& clip) {
-        Pop(clip, "Score", 0, 1);
-        engine::Curve still = Through({{0, 0}});
-        engine::Curve rise = Through({{0, 0}, {1, 60}});
-        clip.tracks.push_back({"Score", engine::TrackKind::Position, "", {still, rise, still}});
-    });
-    SavePop("burst", 1.5F, [](Clip& clip) {
-        constexpr int stars = 10;
-        for (int i = 0; i < stars; ++i) {
-            float turn = 2 * pi * float(i) / stars;
-            float reach = i % 2 ? 150 : 210;
-            engine::Curve x = Through({{0, 0}, {0.5F, reach * std::cos(turn)}});
-            engine::Curve y = Through(
-                {{0, 0}, {0.5F, reach * std::sin(turn)}, {1.5F, reach * std::sin(turn) - 90}});
-            std::string path = "Star" + std::to_string(i);
-            clip.tracks.push_back(
-                {path, engine::TrackKind::Position, "", {x, y, Through({{0, 0}})}});
-            Pop(clip, path, 0, 1.1F + 0.04F * float(i));
-        }
-    });
 }
 
 // --- What stands around ----------------------------------------------------------------------------
@@ -403,9 +243,10 @@ void MakeWall() {
 }  // namespace
 
 void MakePartyThings() {
-    MakeSounds();
+    MakePartySounds();
+    MakePartyModels();
     MakeMotions();
-    MakePops();
+    MakePartyClips();
     MakeStand();
     MakeArrow();
     MakeWall();

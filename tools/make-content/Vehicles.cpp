@@ -10,13 +10,14 @@
 #include "engine/graphics/Mesh.h"
 #include "tools/make-content/Content.h"
 #include "tools/make-content/Park.h"
-#include "tools/make-content/Surface.h"
+#include "tools/make-content/Pieces.h"
 
 using engine::Color;
 using engine::Json;
 using engine::Vector2;
 using engine::Vector3;
 using park::Tone;
+using namespace pieces;
 
 namespace {
 
@@ -29,24 +30,8 @@ const Color steel = Tone(0xD9DCEA);
 const Color leather = Tone(0xC98B6B);
 const Color glass = Tone(0xCFEAF6);
 
-float Box(Vector3 p, Vector3 middle, Vector3 half, float round) {
-    Vector3 q = glm::abs(p - middle) - half + round;
-    return glm::length(glm::max(q, Vector3(0))) + std::min(std::max({q.x, q.y, q.z}), 0.0F) - round;
-}
-/// A disc that stands across x.
-float Disc(Vector3 p, Vector3 middle, float radius, float half, float round) {
-    Vector3 way = p - middle;
-    Vector2 q(glm::length(Vector2(way.y, way.z)) - radius + round, std::abs(way.x) - half + round);
-    return glm::length(glm::max(q, Vector2(0))) + std::min(std::max(q.x, q.y), 0.0F) - round;
-}
-float Rod(Vector3 p, Vector3 a, Vector3 b, float radius) {
-    return field::Limb(p, a, b, radius, radius);
-}
-/// The same on both sides.
-Vector3 Both(Vector3 p) { return {std::abs(p.x), p.y, p.z}; }
-
 void Wheel(const std::string& name, float radius, float half) {
-    SavePieces(name,
+    SavePieces("vehicles/" + name,
                {{[=](Vector3 p) {
                      float tyre = Disc(p, {}, radius, half, half * 0.8F);
                      return field::Cut(tyre, Disc(p, {}, radius * 0.56F, 1, 0), 0.02F);
@@ -84,7 +69,7 @@ void Scooter() {
         return std::max(guard, 0.17F - p.y);
     };
     SavePieces(
-        "Scooter",
+        "vehicles/Scooter",
         {{frame, mint},
          {mudguard, mint},
          {[](Vector3 p) {
@@ -102,7 +87,7 @@ void Scooter() {
         {-0.3F, 0.05F, -0.85F}, {0.3F, 0.75F, 0.85F});
     // Turns with the front wheel; its middle is that wheel's.
     SavePieces(
-        "ScooterBar",
+        "vehicles/ScooterBar",
         {{[](Vector3 p) { return Rod(p, {0, 0.02F, 0}, {0, 0.52F, -0.19F}, 0.022F); }, steel},
          {[](Vector3 p) { return field::Egg(p, {0, 0.53F, -0.15F}, {0.10F, 0.07F, 0.08F}); }, mint},
          {[](Vector3 p) { return field::Egg(p, {0, 0.53F, -0.085F}, {0.06F, 0.05F, 0.03F}); },
@@ -132,7 +117,7 @@ void Cart() {
         return field::Join(seat, back, 0.05F);
     };
     SavePieces(
-        "Cart",
+        "vehicles/Cart",
         {{tub, coral},
          {[=](Vector3 p) { return std::min(bench(p, -0.08F), bench(p, -0.62F)); }, cream},
          {[](Vector3 p) {
@@ -248,37 +233,6 @@ void SaveWind(int streaks) {
 }
 
 }  // namespace
-
-void SavePieces(const std::string& name, const std::vector<Piece>& pieces, Vector3 least,
-                Vector3 most, float cell) {
-    auto nearest = [&pieces](Vector3 p) {
-        float distance = 1;
-        for (const Piece& piece : pieces) distance = std::min(distance, piece.solid(p));
-        return distance;
-    };
-    engine::Geometry whole;
-    whole.parts.resize(1);
-    for (const Piece& piece : pieces) {
-        Surface skin = SkinOf(piece.solid, least, most, piece.isFine ? cell / 2.5F : cell);
-        skin = Simplify(skin, skin.points.size() / (piece.isFine ? 6 : 4),
-                        [](Vector3) { return 1.0F; });
-        auto first = uint32_t(whole.positions.size());
-        std::vector<Vector3> normals = NormalsOf(piece.solid, skin.points);
-        for (size_t i = 0; i < skin.points.size(); ++i) {
-            constexpr float reach = 0.12F;
-            float open =
-                std::clamp(nearest(skin.points[i] + normals[i] * reach) / reach, 0.0F, 1.0F);
-            float light = 0.72F + 0.28F * open;
-            auto byte = [light](float share) { return uint8_t(share * light * 255 + 0.5F); };
-            whole.colors.push_back(
-                {byte(piece.tone.r), byte(piece.tone.g), byte(piece.tone.b), 255});
-        }
-        whole.positions.insert(whole.positions.end(), skin.points.begin(), skin.points.end());
-        whole.normals.insert(whole.normals.end(), normals.begin(), normals.end());
-        for (uint32_t corner : skin.triangles) whole.parts[0].push_back(first + corner);
-    }
-    Save("vehicles/" + name + ".mesh", engine::Mesh(std::move(whole)));
-}
 
 engine::ClipTrack Turning(const std::string& path, float seconds, int keys,
                           const std::function<Vector3(float share)>& angles) {
