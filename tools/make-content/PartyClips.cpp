@@ -213,8 +213,8 @@ void MakeShutter() {
             for (const char* half : {"Left", "Right"}) Scale(clip, half, across, whole, whole);
         });
     };
-    save("StopWatch_ShutterOpen", 1, 0.02F);
-    save("StopWatch_ShutterClose", 0.02F, 1);
+    save("StopWatch_ShutterOpen", 1, 0.001F);
+    save("StopWatch_ShutterClose", 0.001F, 1);
 }
 
 void MakeRings() {

@@ -15,6 +15,20 @@ void GameProps::Take(const std::string& key, engine::SceneObject& parent,
     things_.emplace_back().Show(key, parent, std::move(arrived));
 }
 
+void GameProps::Keep(const std::string& key, engine::SceneObject& parent,
+                     engine::Ref<engine::SceneObject>& kept) {
+    Take(key, parent, [&kept](engine::SceneObject& thing) {
+        thing.SetActive(false);
+        kept = thing;
+    });
+}
+
+void GameProps::Replay(const engine::Ref<engine::SceneObject>& effect) {
+    if (!effect) return;
+    effect->SetActive(false);
+    effect->SetActive(true);
+}
+
 void GameProps::TakeSounds(const std::vector<std::string>& keys) {
     soundManager_ = SoundManager::instance();
     soundManager_->Load(keys);

@@ -26,10 +26,16 @@ public:
     /// At the parent's place.
     void Take(const std::string& key, engine::SceneObject& parent,
               std::function<void(engine::SceneObject&)> arrived = {});
+    /// For later: hidden until `Replay`.
+    void Keep(const std::string& key, engine::SceneObject& parent,
+              engine::Ref<engine::SceneObject>& kept);
     void TakeSounds(const std::vector<std::string>& keys);
     /// `co_await props.Arrived();`: five seconds at most.
     engine::Routine Arrived() const;
     void Clear();
+
+    /// Shows an effect from its beginning, also in the middle of it.
+    static void Replay(const engine::Ref<engine::SceneObject>& effect);
 
 private:
     std::list<VezeZurozu::Net::PoolSlot> things_;

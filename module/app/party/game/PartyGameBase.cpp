@@ -4,6 +4,7 @@
 #include <numeric>
 
 #include "engine/animation/MotionPlayer.h"
+#include "engine/base/Random.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/scene/Scenes.h"
@@ -151,6 +152,30 @@ void PartyGameBase::SendResult(const qwpb::PlayerPartyGameInfo& result) {
     streamDispatcher->rpcManager().EndPartyGame(result).Then(*this, {}, onException);
 }
 
+// --- What games do alike ---------------------------------------------------------------------------
+
+Routine PartyGameBase::Entered() const {
+    while (!Local()) co_await engine::NextFrame{};
+}
+
+void PartyGameBase::CheckToStartUser() {
+    if (const PlayerInfo* user = Local()) CheckToStartPlayer(user->userId);
+}
+
+void PartyGameBase::PlayHello() {
+    std::vector<double> delays{0, 0.3, 0.6, 0.9};
+    for (const PlayerInfo* player : players_) {
+        auto delay = delays.begin() + engine::Random::Range(0, int(delays.size()));
+        engine::After(*this, *delay, [container = player->container] {
+            const char* hello = engine::Random::Range(0, 2) == 0 ? "HELLO" : "HELLO2";
+            if (container) container->PlayAnimation(hello);
+        });
+        delays.erase(delay);
+    }
+}
+
+void PartyGameBase::Sound(std::string_view key) { SoundManager::instance().Play(key); }
+
 // --- What games show alike -------------------------------------------------------------------------
 
 RoutineHandle PartyGameBase::ShowGameTip(const std::string& localizeKey) {
@@ -226,6 +251,15 @@ void PartyGameBase::ShowGameResult() {
 }
 void PartyGameBase::HideGameResult() {
     if (IGameScreen* screen = Screen()) screen->HideGameResult();
+}
+
+RoutineHandle PartyGameBase::PlayRanks(double seconds) { return Start(Ranks(seconds)); }
+
+Routine PartyGameBase::Ranks(double seconds) {
+    ShowGameResult();
+    co_await engine::Seconds(seconds);
+    HideGameResult();
+    ShowPartyGameResult();
 }
 
 void PartyGameBase::ShowPartyGameResult() {

@@ -104,6 +104,16 @@ protected:
     /// From `OnResultPartyGame` on.
     const qwpb::DEPartyGameResult& Result() const { return *result_; }
 
+    // --- What games do alike
+
+    /// Until the user is in the game.
+    engine::Routine Entered() const;
+    /// All that the game needs of the user is there, too.
+    void CheckToStartUser();
+    /// "HELLO" or "HELLO2", one player after the other.
+    void PlayHello();
+    static void Sound(std::string_view key);
+
     // --- What games show alike. `co_await` the handles; they go on when the phase ends meanwhile
 
     engine::RoutineHandle ShowGameTip(const std::string& localizeKey);
@@ -120,6 +130,8 @@ protected:
     /// For games without a board of their own.
     void ShowGameResult();
     void HideGameResult();
+    /// The same for so long; then the party goes on.
+    engine::RoutineHandle PlayRanks(double seconds);
     /// The game's result has been seen: the party goes on.
     void ShowPartyGameResult();
 
@@ -132,6 +144,7 @@ private:
     static engine::Routine Tip(std::string text);
     static engine::Routine ScreenEffect(std::string key, std::string state,
                                         std::vector<Beat> beats);
+    engine::Routine Ranks(double seconds);
     static engine::Routine Effect(std::string key, engine::Ref<engine::SceneObject> parent,
                                   double seconds);
     bool IsReady() const;

@@ -58,15 +58,25 @@ std::string ResultCard::GetRankText(int rankValue) {
 
 void ResultCard::Fit(engine::GridLayout& grid, std::span<const engine::Ref<ResultCard>> cards) {
     constexpr float width = 330;
+    constexpr float most = 510;
     float aspect = float(engine::Screen::Width()) / float(engine::Screen::Height());
+    bool isWide = aspect > 1;
     bool isLow = aspect > 375.0F / 667.0F;
     float low = width / aspect * 0.8688838F;
-    grid.cell = {width, isLow ? low : 510};
+    grid.columns = isWide ? 4 : 2;
+    // Side by side there is less room.
+    constexpr float beside = 0.84F;
+    grid.cell =
+        isWide ? engine::Vector2(width, most) * beside : engine::Vector2(width, isLow ? low : most);
+    int rows = 4 / grid.columns;
+    engine::UiRect& all = engine::UiRect::Of(grid.Object());
+    all.SetWidth(grid.cell.x * float(grid.columns) + grid.spacing.x * float(grid.columns - 1));
+    all.SetHeight(grid.cell.y * float(rows) + grid.spacing.y * float(rows - 1));
     for (const auto& card : cards) {
         if (!card || !card->capture) continue;
         engine::UiRect& rect = engine::UiRect::Of(card->capture->Object());
-        rect.SetWidth(width);
-        rect.SetHeight(isLow ? low : 586.96F);
+        rect.SetWidth(grid.cell.x);
+        rect.SetHeight(grid.cell.y);
     }
 }
 

@@ -30,7 +30,7 @@ public:
 
     /// "1st" to "4th", else "".
     static std::string GetRankText(int rankValue);
-    /// Two rows of cards, so high that they fit on the screen.
+    /// Two rows of cards, or one on a screen that is held wide, so large that they fit.
     static void Fit(engine::GridLayout& grid, std::span<const engine::Ref<ResultCard>> cards);
 
 private:

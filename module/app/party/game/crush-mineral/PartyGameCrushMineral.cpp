@@ -20,7 +20,7 @@ ENGINE_ENUM(QuveloParty::PartyGameCrushMineral::GameState, Loading, Tip, Intro, 
             Waiting, Finish, Result)
 ENGINE_COMPONENT(QuveloParty::PartyGameCrushMineral, "QuveloParty.PartyGameCrushMineral", setting,
                  gameCamera, defaultCameraSetting, playCameraSetting, mineralBlockSlot,
-                 playingGroup, buttons, score, crosshair, scoreText, gameFade)
+                 playingGroup, buttons, buttonList, score, crosshair, scoreText, gameFade)
 ENGINE_CALLS(QuveloParty::PartyGameCrushMineral, OnClickLeft, OnClickRight)
 
 namespace QuveloParty {
@@ -29,7 +29,6 @@ using engine::Routine;
 using engine::Seconds;
 using engine::Vector3;
 using VezeZurozu::Audio::MusicManager;
-using VezeZurozu::Audio::SoundManager;
 
 namespace {
 
@@ -37,8 +36,6 @@ constexpr const char* alarm = "PartyGame/CrushMineral/game_4_alarm";
 constexpr const char* crush = "PartyGame/CrushMineral/game_4_crush";
 constexpr const char* fire = "PartyGame/CrushMineral/game_4_fire";
 constexpr const char* blockDrop = "PartyGame/CrushMineral/game_4_blockdrop";
-
-void Sound(const char* key) { SoundManager::instance().Play(key); }
 
 }  // namespace
 
@@ -132,9 +129,11 @@ Routine PartyGameCrushMineral::PlayLoading() {
     TakeEffects(ends_, setting->mineralFinishParticleNames);
     TakeEffects(machine_, {setting->machineStartParticleName, setting->machineFailParticleName,
                            setting->scoreFailParticleName});
+    for (size_t i = 0; i < touches_.size() && i < buttonList.size(); ++i)
+        props_.Keep("PartyGame/UIFX_GC_ButtonTouch", *buttonList[i], touches_[i]);
     props_.TakeSounds({alarm, crush, fire, blockDrop});
     co_await props_.Arrived();
-    if (const PlayerInfo* user = Local()) CheckToStartPlayer(user->userId);
+    CheckToStartUser();
 }
 
 Routine PartyGameCrushMineral::PlayTip() {
@@ -226,7 +225,9 @@ Routine PartyGameCrushMineral::SendState() {
 }
 
 void PartyGameCrushMineral::OnHandle(int kind) {
-    if (playTime_.IsRunning() && !penaltyTime_.IsRunning()) taps_.push_back(kind);
+    if (!playTime_.IsRunning() || penaltyTime_.IsRunning()) return;
+    taps_.push_back(kind);
+    GameProps::Replay(touches_[size_t(kind)]);
 }
 
 void PartyGameCrushMineral::UpdatePlaying() {
@@ -304,32 +305,21 @@ Routine PartyGameCrushMineral::PlayResult() {
     co_await Seconds(0.4);
     ShowPlayers(true);
     defaultCameraSetting.ApplyTo(*gameCamera);
-    ShowGameResult();
     gameFade->Hide();
-    co_await Seconds(3);
-    HideGameResult();
-    ShowPartyGameResult();
+    co_await PlayRanks(3);
 }
 
 // --- What is seen ----------------------------------------------------------------------------------
 
 void PartyGameCrushMineral::TakeEffects(Effects& effects, const std::vector<std::string>& keys) {
     effects.resize(keys.size());
-    for (size_t i = 0; i < keys.size(); ++i) {
-        props_.Take(keys[i], *mineralBlockSlot, [&effects, i](engine::SceneObject& effect) {
-            effect.SetActive(false);
-            effects[i] = effect;
-        });
-    }
+    for (size_t i = 0; i < keys.size(); ++i) props_.Keep(keys[i], *mineralBlockSlot, effects[i]);
 }
 
 void PartyGameCrushMineral::ShowEffect(const Effects& effects, int kind, int place) const {
     if (size_t(kind) >= effects.size() || !effects[size_t(kind)]) return;
-    engine::SceneObject& effect = *effects[size_t(kind)];
-    effect.SetLocalPosition({0, BlockHeight * float(place), 0});
-    // From its beginning.
-    effect.SetActive(false);
-    effect.SetActive(true);
+    effects[size_t(kind)]->SetLocalPosition({0, BlockHeight * float(place), 0});
+    GameProps::Replay(effects[size_t(kind)]);
 }
 
 void PartyGameCrushMineral::PushBlock(int kind) {

@@ -63,6 +63,8 @@ public:
     engine::Ref<engine::SceneObject> mineralBlockSlot;
     engine::Ref<engine::Fade> playingGroup;
     engine::Ref<engine::SceneObject> buttons, score, crosshair;
+    /// By the kind of mineral that they break.
+    std::vector<engine::Ref<engine::SceneObject>> buttonList;
     engine::Ref<engine::Label> scoreText;
     /// Covers the view between the game's own cameras.
     engine::Ref<GameBaseView> gameFade;
@@ -132,7 +134,8 @@ private:
     GameProps props_;
     std::array<Blocks, 2> free_;
     Blocks stack_;
-    Effects beams_, hits_, misses_, ends_, touches_, machine_;
+    Effects beams_, hits_, misses_, ends_, machine_;
+    std::array<engine::Ref<engine::SceneObject>, 2> touches_;
     std::array<GameProps, MAX_USER_COUNT> guns_;
 };
 

@@ -104,9 +104,8 @@ void PartyGameUFO::DrawFlight() {
     maxResult_ = Floored(0.5F + seen + margin);
 }
 
-float PartyGameUFO::Flown() const {
-    return std::max(0.0F, stopwatch_.Seconds() - waitStart_) / flightTime_;
-}
+float PartyGameUFO::Way() const { return (stopwatch_.Seconds() - waitStart_) / flightTime_; }
+float PartyGameUFO::Flown() const { return std::max(0.0F, Way()); }
 
 float PartyGameUFO::GetDistance(float at) const {
     return std::nearbyint(std::abs(0.5F - at) * setting->unitMultiplier * 100) / 100;
@@ -171,7 +170,7 @@ void PartyGameUFO::OnResultPartyGame(const qwpb::DEPartyGameResult& result) {
 
 void PartyGameUFO::AddPhases() {
     using S = GameState;
-    auto fly = [this] { PlaceObject(Flown()); };
+    auto fly = [this] { PlaceObject(Way()); };
     fsm_.Add(S::Setting, {.Play = [this] { return PlaySetting(); }});
     fsm_.Add(S::Loading, {.Play = [this] { return PlayLoading(); }});
     fsm_.Add(S::Tip, {.Play = [this] { return PlayTip(); }});
@@ -186,7 +185,7 @@ void PartyGameUFO::AddPhases() {
                                   shutter->SetActive(false);
                               }});
     fsm_.Add(S::Waiting, {.Update = fly});
-    fsm_.Add(S::PlayingFail, {.Enter = [this] { Miss(); }});
+    fsm_.Add(S::PlayingFail, {.Enter = [this] { Miss(); }, .Update = fly});
     fsm_.Add(S::Finish, {.Play = [this] { return PlayFinish(); }, .Update = fly});
     fsm_.Add(S::Result, {.Play = [this] { return PlayResult(); }});
 }
@@ -253,15 +252,16 @@ Routine PartyGameUFO::PlayStarting() {
 void PartyGameUFO::BeginPlaying() {
     if (const PlayerInfo* user = Local()) user->container->PlayAnimation("SELFIE");
     ShowUI(true);
-    PlaceObject(0);
+    stopwatch_.Restart();
+    // From outside of every picture, also a wide one.
+    PlaceObject(Way());
     if (flyingObject_) flyingObject_->SetActive(true);
     onClick_ = [this] { Shoot(); };
-    stopwatch_.Restart();
     MusicManager::instance().Play("PartyGame/UFO/game_1_ambient", true, 0.5F);
 }
 
 void PartyGameUFO::UpdatePlaying() {
-    float at = Flown();
+    float at = Way();
     PlaceObject(at);
     if (at >= minResult_ * 0.5F && !std::exchange(hasSounded_, true))
         SoundManager::instance().Play(flying);
@@ -270,7 +270,7 @@ void PartyGameUFO::UpdatePlaying() {
 
 void PartyGameUFO::PlaceObject(float at) const {
     if (!flyingObject_) return;
-    flyingObject_->SetPosition(engine::Blend(path_[0], path_[1], engine::Clamp01(at)));
+    flyingObject_->SetPosition(glm::mix(path_[0], path_[1], at));
 }
 
 void PartyGameUFO::ShowUI(bool show) const {

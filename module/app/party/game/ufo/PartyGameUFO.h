@@ -99,6 +99,8 @@ private:
 
     void DrawPoses();
     void DrawFlight();
+    /// Where the object is on its way; below 0 it comes to its beginning.
+    float Way() const;
     void Shoot();
     void Miss();
     void PlaceObject(float at) const;

@@ -15,7 +15,7 @@ void PartyGameUFOPlayerResultUI::ShowSuccess(const Shot& shot) const {
     if (distanceText) distanceText->text = engine::Format("{0:F2}cm", shot.distance);
     if (!dotLine) return;
     // The card is as wide as what one could see.
-    constexpr float width = 330;
+    float width = engine::UiRect::Of(capture->Object()).Width();
     float slope = shot.vertical / shot.horizontal;
     float length = width / (shot.most - shot.least) * std::sqrt(1 + slope * slope);
     dotLine->SetWidth(std::abs(0.5F - shot.at) * length);
