@@ -1,0 +1,75 @@
+#include "module/app/party/game/stop-watch/PartyGameStopWatch.h"
+#include "module/app/party/testing/GameStage.h"
+
+using namespace QuveloParty;
+
+namespace {
+
+class StopWatches : public GameStage {
+protected:
+    PartyGameStopWatch& Play(int64_t seed = 0) {
+        auto& game = Enter<PartyGameStopWatch>(qwpb::PGT_Stopwatch, {"me", "ann"}, seed);
+        EXPECT_TRUE(world.RunUntil([this] { return !server.Names().empty(); }));
+        StartGame();
+        EXPECT_TRUE(world.RunUntil(
+            [&game] { return game.WatchOf(0) && game.WatchOf(0)->IsRunning(); }, 30));
+        return game;
+    }
+};
+
+TEST_F(StopWatches, TheCloserToTheTargetTheBetter) {
+    EXPECT_EQ(PartyGameStopWatch::GetBonusScore(0), 100);
+    EXPECT_EQ(PartyGameStopWatch::GetBonusScore(std::abs(6.5F - 6.6F)), 95);
+    EXPECT_EQ(PartyGameStopWatch::GetBonusScore(1.7F), 0);
+
+    auto& game = Play((int64_t(9) << 32) + 4);
+    float target = game.TargetTime();
+    EXPECT_TRUE(target >= 6 && target <= 8.5F && target * 2 == std::round(target * 2)) << target;
+    game.OnPushStopWatch();
+    EXPECT_TRUE(game.WatchOf(0)->IsRunning()) << "before the display is covered";
+    world.Run(target - 0.5);
+    game.OnPushStopWatch();
+    game.OnPushStopWatch();
+    EXPECT_NEAR(Sent().stopwatchinfo().timer(), target - 0.5, 0.11);
+    EXPECT_NEAR(Sent().score(), 9.5, 0.11);
+    EXPECT_TRUE(Sent().isplay());
+    world.Run(8);
+    auto names = server.Names();
+    EXPECT_EQ(std::ranges::count(names, "EndPartyGame"), 1);
+
+    qwpb::PlayerPartyGameInfo result;
+    result.mutable_stopwatchinfo()->set_timer(7.3);
+    round->ResultPlayer("ann", result);
+    EXPECT_EQ(game.WatchOf(1)->lcdDisplayText->text, "07.3");
+    Finish({"me", "ann"});
+    EXPECT_TRUE(world.RunUntil([this] { return isShown; }));
+    EXPECT_TRUE(game.splitScreen->Frame(1).failPanel->Active());
+    EXPECT_FALSE(game.splitScreen->Frame(0).failPanel->Active());
+}
+
+TEST_F(StopWatches, WhoDoesntStopHasFailedAlsoAfterAPause) {
+    Play();
+    world.Run(1);
+    world.Away(30);
+    world.Run(0.1);
+    EXPECT_FALSE(Sent().isplay());
+    EXPECT_EQ(Sent().score(), 0);
+    EXPECT_GT(Sent().stopwatchinfo().timer(), 30);
+}
+
+TEST_F(StopWatches, EarlyRanksEndItInEveryPhase) {
+    for (double seconds : {0.1, 4.0, 8.0, 12.5, 16.0}) {
+        isShown = false;
+        PartyGamePlayerRegistry::Clear();
+        Enter<PartyGameStopWatch>(qwpb::PGT_Stopwatch, {"me", "ann"});
+        StartGame();
+        world.Run(seconds);
+        Leave("ann");
+        Finish({"me"});
+        EXPECT_TRUE(world.RunUntil([this] { return isShown; }, 15)) << seconds;
+        round.reset();
+        EXPECT_TRUE(PartyGamePlayerRegistry::Local()->container->Object().InScene());
+    }
+}
+
+}  // namespace
