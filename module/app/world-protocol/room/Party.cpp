@@ -16,7 +16,9 @@ namespace {
 constexpr size_t mostPlayers = 4;
 constexpr int roundCount = 3;
 /// In turn, unless the room's name ends with one: "party-3".
-constexpr std::array games{qwpb::PGT_CrushMineral, qwpb::PGT_UFOPicture};
+constexpr std::array games{qwpb::PGT_CrushMineral,  qwpb::PGT_Spotlight,     qwpb::PGT_UFOPicture,
+                           qwpb::PGT_AvoidObstacle, qwpb::PGT_AlienCounting, qwpb::PGT_Stopwatch,
+                           qwpb::PGT_SenseGame};
 
 /// What the players of a room do together.
 struct Party {
