@@ -205,7 +205,9 @@ engine::Routine Invitations::AnswerTo(qwpb::InviteInfo invitation) {
     using Mode = WorldSetting::InviteMode;
     auto reply = [&](qwcommonpb::AcceptType answer) {
         World::AcceptInviteEvent::Send(answer, qwcommonpb::RoomPlayType_Enum_NoneType)
-            .Then(*this, {}, OnRpcException(invitation.sender()));
+            .Then(
+                *this, [](const auto&) { PeerQuestion::Refused().Raise(); },
+                OnRpcException(invitation.sender()));
     };
     auto* followings = Find<VezeZurozu::Net::IFollowings>();
     bool follows = followings && followings->IsFollowing(invitation.sender());

@@ -115,7 +115,10 @@ engine::Routine Nicknames::AnswerTo(std::string user, std::string nickname) {
     World::AnswerMakeNickNameEvent::Send(accepts).Then(
         *this,
         [accepts, user, nickname](const auto&) {
-            if (!accepts) return Tell("QW_Toast_ToRefuse_Nickname");
+            if (!accepts) {
+                PeerQuestion::Refused().Raise();
+                return Tell("QW_Toast_ToRefuse_Nickname");
+            }
             Tell("QW_Toast_Use_Nickname", GetUserName(user), nickname);
         },
         OnRpcException());

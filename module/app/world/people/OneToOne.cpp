@@ -142,7 +142,8 @@ engine::Routine OneToOne::AnswerTo(std::string user) {
     if (end == PeerQuestion::End::TimedOut) {
         Tell("QW_Toast_ToRequest_1on1Mode_TimeOut", user);
     } else if (end == PeerQuestion::End::Refused) {
-        World::AnswerOneToOneEvent::Send(false).Then(*this, {}, OnRpcException(user));
+        World::AnswerOneToOneEvent::Send(false).Then(
+            *this, [](const auto&) { PeerQuestion::Refused().Raise(); }, OnRpcException(user));
     } else if (!NeedsAccount()) {
         Accept(user);
     }

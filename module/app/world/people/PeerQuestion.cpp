@@ -2,6 +2,12 @@
 
 namespace QuveloWorld {
 
+namespace {
+engine::Global<engine::Event<>> refused;
+}  // namespace
+
+engine::Event<>& PeerQuestion::Refused() { return *refused; }
+
 engine::RoutineOf<PeerQuestion::End> PeerQuestion::Ask(WorldMiniPopup::Content content) {
     TakeBack();
     int number = number_;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Event.h"
 #include "module/app/world/screen/WorldMiniPopup.h"
 
 namespace QuveloWorld {
@@ -13,6 +14,8 @@ public:
     /// For 9.5 seconds; the server waits no longer.
     engine::RoutineOf<End> Ask(WorldMiniPopup::Content content);
     void TakeBack();
+    /// The server knows that the user has refused somebody.
+    static engine::Event<>& Refused();
     /// Of who asks.
     void ShowFace(const std::string& thumbnail) {
         if (popup_) popup_->ShowFace(thumbnail);
