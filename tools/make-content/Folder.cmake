@@ -14,7 +14,7 @@ set(content ${CMAKE_SOURCE_DIR}/content)
 set(once bash ${CMAKE_SOURCE_DIR}/tools/build/once.sh)
 
 file(GLOB inputs CONFIGURE_DEPENDS ${FOLDER_PATH}/*)
-list(FILTER inputs EXCLUDE REGEX "/(Park|Playground|Party|PartyModels|PartyClips|PartySounds|Pieces|Pieces|Voices|Fishing|JumpMaps|MapParts|RescueMap|Animals|ClassRoom|Cinema|Sounds|Drawing|Icons|ItemPictures|Things|Effects|Poses|Vehicles|Main|Folder)[.]")
+list(FILTER inputs EXCLUDE REGEX "/(Park|Playground|Party|PartyModels|PartyClips|PartySounds|Pieces|Voices|Fishing|JumpMaps|MapParts|RescueMap|Animals|ClassRoom|Cinema|Sounds|Drawing|Icons|ItemPictures|Things|Effects|Poses|Vehicles|Main|Folder|Clips|Duel|Range)[.]")
 list(APPEND inputs ${CMAKE_SOURCE_DIR}/engine/graphics/MeshFile.cpp
      ${CMAKE_SOURCE_DIR}/engine/animation/ClipFile.cpp
      ${CMAKE_SOURCE_DIR}/module/QUVELO/body/QuveloBlendShapes.cpp
@@ -84,7 +84,17 @@ add_custom_command(
     COMMENT "Making rods and fish"
     VERBATIM)
 
-add_custom_target(content ALL DEPENDS ${made} ${playground} ${icons} ${vehicles} ${party} ${fishing})
+set(contests ${content}/Game/count.wav)
+set(inputs Duel.cpp Range.cpp Clips.cpp Drawing.h Drawing.cpp Voices.cpp)
+list(TRANSFORM inputs PREPEND ${FOLDER_PATH}/)
+add_custom_command(
+    OUTPUT ${contests}
+    COMMAND ${once} ${contests} ${inputs} -- $<TARGET_FILE:${FOLDER_TARGET}> ${content} contests
+    DEPENDS ${inputs}
+    COMMENT "Making what contests need"
+    VERBATIM)
+
+add_custom_target(content ALL DEPENDS ${made} ${playground} ${icons} ${vehicles} ${party} ${fishing} ${contests})
 # The generator runs with the library: both must be new.
 add_dependencies(content ${FOLDER_TARGET} quvelo)
 add_dependencies(quvelo-host content)

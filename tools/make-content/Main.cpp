@@ -7,6 +7,7 @@
 #include "tools/make-content/ClassRoom.h"
 #include "tools/make-content/Content.h"
 #include "tools/make-content/Crowd.h"
+#include "tools/make-content/Duel.h"
 #include "tools/make-content/Effects.h"
 #include "tools/make-content/Figure.h"
 #include "tools/make-content/Fishing.h"
@@ -18,6 +19,7 @@
 #include "tools/make-content/Party.h"
 #include "tools/make-content/Playground.h"
 #include "tools/make-content/Poses.h"
+#include "tools/make-content/Range.h"
 #include "tools/make-content/RescueMap.h"
 #include "tools/make-content/Room.h"
 #include "tools/make-content/Sounds.h"
@@ -29,9 +31,10 @@
 int main(int count, char** arguments) {
     std::string_view part = count == 3 ? arguments[2] : "";
     bool isPart = part == "playground" || part == "icons" || part == "vehicles" ||
-                  part == "party" || part == "fishing";
+                  part == "party" || part == "fishing" || part == "contests";
     if (count != 2 && !isPart) {
-        std::puts("make-content FOLDER [playground | icons | vehicles | party | fishing]");
+        std::puts(
+            "make-content FOLDER [playground | icons | vehicles | party | fishing | contests]");
         return 2;
     }
     try {
@@ -57,6 +60,7 @@ int main(int count, char** arguments) {
         if (part == "vehicles") return MakeVehicles(), MakeAnimals(), 0;
         if (part == "party") return MakePartyThings(), 0;
         if (part == "fishing") return MakeFishing(), 0;
+        if (part == "contests") return MakeDuel(), MakeRange(), 0;
         MakeRoom();
         MakeFigure();
         SaveWorldMotions();

@@ -21,10 +21,13 @@ void StateIcons::Init() {
     }
     if (!Dispatcher()) return;
     Channel<World::ChangeStatusEvent>()->handler.Add(
-        *this, [this](const std::string& user, qwpb::RoomPlayer_Busy busy) {
-            busy_[user] = busy;
-            Show(user);
-        });
+        *this,
+        [this](const std::string& user, qwpb::RoomPlayer_Busy busy) { OnStateChange(user, busy); });
+}
+
+void StateIcons::OnStateChange(const std::string& user, qwpb::RoomPlayer_Busy busy) {
+    busy_[user] = busy;
+    Show(user);
 }
 
 void StateIcons::OnPlayer(PlayerInfo& player) {

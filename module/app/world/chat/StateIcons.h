@@ -12,6 +12,9 @@ namespace QuveloWorld {
 /// Shows over heads what players are busy with, so that nobody wonders why they don't answer, and who speaks.
 class StateIcons : public PlayerFeature {
 public:
+    /// What somebody does from now on.
+    void OnStateChange(const std::string& user, qwpb::RoomPlayer_Busy busy);
+
     void Init() override;
     void OnPlayer(PlayerInfo& player) override;
     void OnPlayerReset(PlayerInfo& player) override;

@@ -1,0 +1,222 @@
+#include "module/app/world/activity/duel/Duels.h"
+
+#include <algorithm>
+
+#include "engine/base/Enum.h"
+#include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.Common/base/Debug.h"
+#include "module/app/room-common/Misc.h"
+#include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/events/ActivityEvents.h"
+#include "module/app/world/activity/duel/OwnDuel.h"
+#include "module/app/world/hub/Errors.h"
+#include "module/app/world/movement/CharacterMovementController.h"
+#include "module/app/world/people/PeerQuestion.h"
+#include "module/app/world/quest/WorldQuestManager.h"
+#include "module/app/world/screen/WorldSystemPopup.h"
+
+ENGINE_COMPONENT(QuveloWorld::Duels, "QuveloWorld.Duels")
+
+namespace QuveloWorld {
+
+namespace {
+
+/// The server waits for the slower player.
+constexpr double resultPatience = 30;
+
+/// Somebody else's question is refused. The server has to know it before it hears of a duel.
+engine::Routine Refuse(engine::Ref<WorldMiniPopup> question) {
+    if (!question || !question->IsOpen()) co_return;
+    auto isRefused = std::make_shared<bool>(false);
+    engine::Scope listens;
+    PeerQuestion::Refused().Add(listens, [isRefused] { *isRefused = true; });
+    question->OnCancel();
+    double until = engine::Time::Real() + Activity::Patience;
+    co_await engine::Until([&] { return *isRefused || engine::Time::Real() > until; });
+}
+
+}  // namespace
+
+// --- The user joins --------------------------------------------------------------------------------
+
+void Duels::OnClickGameObject(const std::string& gameId, const std::string& place) {
+    if (!MayBegin() || !joining_.Done()) return;
+    joining_ = Start(Join(gameId, place));
+}
+
+engine::Routine Duels::Join(std::string gameId, std::string place) {
+    auto* area = WorldGameObjectArea::Find(place);
+    if (!area || !area->setting) co_return;
+    engine::Shared<const WorldGameObjectSetting> setting = area->setting;
+    engine::Ref question = WorldBasePopup::FindActive<WorldMiniPopup>();
+    bool agreed = co_await WorldSystemPopup::Ask(
+        {.text = question ? setting->inviteCancelEnterText : setting->enterText,
+         .cancel = "QW_COMMON_CONFIRM_CANCLE"});
+    if (!agreed || !Dispatcher()) co_return;
+    co_await Refuse(question);
+    if (Mine()) co_return;
+    if (auto* user = WorldPlayerRegistry::Local<CharacterMovementController>())
+        user->SetIdleState();
+    enterFailText_ = setting->enterFailText;
+    Ask([=] { return World::GameEvent::SendReady(gameId, place); });
+}
+
+void Duels::OnFailed(const engine::RpcStatus& status, const std::string& label) {
+    auto* errors = Find<Errors>();
+    bool isRefused = status.code == engine::RpcStatus::Unknown && Mine() != this;
+    if (!errors || !isRefused) return Activity::OnFailed(status, label);
+    errors->Table().HandleErrors(status, {.text = enterFailText_, .rpc = label});
+}
+
+void Duels::SendLeave() {
+    auto* stay = StayOf<DuelStay>(Account::id());
+    Insist([game = stay->game, place = stay->place] {
+        return World::GameEvent::SendCancel(game, place);
+    });
+}
+
+void Duels::ReportTaps(int total, bool ended) {
+    Debug::LogFormat("SendPlay: {0}", total);
+    // The next report makes up for a lost one, but for the last.
+    if (!ended) return World::GameEvent::SendPlay(total).Then(*this, {});
+    Insist([total] { return World::GameEvent::SendEnd(total); }, resultPatience);
+}
+
+// --- What the server tells -------------------------------------------------------------------------
+
+void Duels::Init() {
+    if (!Dispatcher()) return;
+    Channel<World::GameEvent>()->handler.Add(
+        *this, [this](const std::string& sender, const qwpb::DEGame* told) {
+            if (told) OnGameEvent(sender, *told);
+        });
+}
+
+void Duels::OnGameEvent(const std::string& sender, const qwpb::DEGame& told) {
+    for (const auto& player : told.player()) Count(sender, player);
+    for (const auto& player : told.player()) Show(player, Warming::Yes);
+}
+
+void Duels::OnPlayer(PlayerInfo& player) {
+    const auto& state = player.member.state;
+    // After a broken connection the user is free.
+    if (!state || !state->has_player() || player.IsLocal()) return;
+    Count(player.userId, state->player());
+    Show(state->player(), Warming::No);
+}
+
+void Duels::OnAvatar(PlayerInfo& player) {
+    if (auto* stay = StayOf<DuelStay>(player.userId)) stay->Appear();
+}
+
+void Duels::OnPlayerReset(PlayerInfo& player) {
+    panels_.Remove(player.userId);
+    Activity::OnPlayerReset(player);
+}
+
+void Duels::Count(const std::string& sender, const qwpb::GamePlayer& told) {
+    if (!told.gameid().empty() && !told.gameobjectid().empty())
+        games_[told.gameobjectid()].SetPlayData(sender, told);
+}
+
+void Duels::Show(const qwpb::GamePlayer& told, Warming warming) {
+    const std::string& user = told.playerid();
+    Debug::LogFormat("Duel of {0}: {1}", user, qwpb::GameEvent_Name(told.ge()));
+    // Taps are only counted, they settle nothing.
+    if (told.ge() != qwpb::GE_Play) Heard(user);
+    switch (told.ge()) {
+        case qwpb::GE_None:
+            if (StayOf(user)) panels_.Remove(user);
+            return End(user);
+        case qwpb::GE_Ready:
+            // The second one comes with the start.
+            if (told.firstplayer()) Come(told).WaitForOpponent(warming);
+            return;
+        case qwpb::GE_Start: return ShowStart(told, warming);
+        case qwpb::GE_Play: return ShowPlay(told);
+        case qwpb::GE_End: return ShowEnd(told);
+        default: return;
+    }
+}
+
+DuelStay& Duels::Come(const qwpb::GamePlayer& told) {
+    auto* stay = StayOf<DuelStay>(told.playerid());
+    bool goesOn = stay && stay->place == told.gameobjectid() && stay->state != qwpb::GE_End;
+    if (!goesOn) {
+        stay = &BeginStay<DuelStay>(told.playerid(), told.gameobjectid());
+        stay->game = told.gameid();
+        stay->isFirst = told.firstplayer();
+        panels_.ShowRecord(stay->user, stay->isFirst, told.winingcnt());
+        if (stay->isMe) stay->Object().Add<OwnDuel>();
+    }
+    stay->state = told.ge();
+    RefreshIcon(stay->place);
+    return *stay;
+}
+
+void Duels::ShowStart(const qwpb::GamePlayer& told, Warming warming) {
+    DuelStay& stay = Come(told);
+    if (stay.isMe) WorldQuestManager::Check("armwrestlingplay");
+    stay.Begin(warming);
+}
+
+void Duels::ShowPlay(const qwpb::GamePlayer& told) {
+    auto* stay = StayOf<DuelStay>(told.playerid());
+    // Somebody else's duel that we haven't seen begin.
+    if (!stay && !Account::IsMe(told.playerid())) {
+        stay = &Come(told);
+        stay->Begin(Warming::No);
+    }
+    if (!stay) return;
+    stay->state = qwpb::GE_Play;
+    const WorldGame& game = games_[stay->place];
+    stay->ShowTug(game);
+    stay->ShowPhase(game);
+    auto* other = StayOf<DuelStay>(game.GetOtherPlayerId(stay->user));
+    if (other) other->ShowTug(game);
+}
+
+void Duels::ShowEnd(const qwpb::GamePlayer& told) {
+    auto* stay = StayOf<DuelStay>(told.playerid());
+    if (!stay || stay->state == qwpb::GE_End) return;
+    stay->state = qwpb::GE_End;
+    if (stay->isMe && told.rt() == qwpb::GR_WIN)
+        WorldQuestManager::Check("armwrestlingwinstreak", std::to_string(told.winingcnt()));
+    stay->ShowResult({.result = told.rt(),
+                      .before = games_[stay->place].GetLastWinningCount(stay->user),
+                      .wins = told.winingcnt()});
+}
+
+void Duels::Celebrate(const DuelStay& stay, const DuelStay::Result& result) {
+    PlayerInfo* player = WorldPlayerRegistry::Get(stay.user);
+    auto show = [&](const char* effect) {
+        if (player && player->object) Start(Misc::PlayEffect(effect, player->object, 0, true));
+    };
+    if (result.result == qwpb::GR_WIN) {
+        show("FX_WIN_Confetti");
+        panels_.ShowWin(stay.user, stay.isFirst, result.before, result.wins);
+    } else if (result.result == qwpb::GR_LOSE) {
+        show("FX_LOSE_DarkCloud");
+        panels_.ShowLoss(stay.user, result.before);
+    } else {
+        panels_.Remove(stay.user, GamePanels::seconds);
+    }
+}
+
+void Duels::OnLeft(const DuelStay& stay) {
+    auto game = games_.find(stay.place);
+    if (game != games_.end()) game->second.Remove(stay.user);
+    RefreshIcon(stay.place, &stay);
+}
+
+void Duels::RefreshIcon(const std::string& place, const DuelStay* leaving) const {
+    auto* area = WorldGameObjectArea::Find(place);
+    if (!area) return;
+    bool isTaken = std::ranges::any_of(Object().GetAllBelow<DuelStay>(), [&](const DuelStay* stay) {
+        return stay != leaving && stay->place == place && stay->state != qwpb::GE_Ready;
+    });
+    area->SetIconEnabled(!isTaken);
+}
+
+}  // namespace QuveloWorld

@@ -1,0 +1,185 @@
+#include "module/app/world/activity/duel/Duels.h"
+
+#include "module/app/world/activity/duel/OwnDuel.h"
+#include "module/app/world/movement/CharacterSeat.h"
+#include "module/app/world/screen/WorldSystemPopup.h"
+#include "module/app/world/state/WorldFlags.h"
+#include "module/app/world/testing/ActivityTest.h"
+
+namespace QuveloWorld {
+namespace {
+
+using Lines = std::vector<std::string>;
+
+qwpb::GamePlayer Player(const std::string& user, qwpb::GameEvent state, int taps = 0) {
+    qwpb::GamePlayer player;
+    player.set_playerid(user);
+    player.set_gameid("tap");
+    player.set_gameobjectid("/Duel/Table");
+    player.set_ge(state);
+    player.set_firstplayer(user == "me");
+    player.mutable_gameplaydata()->set_nvalue(taps);
+    return player;
+}
+
+class DuelsTest : public ActivityTest<Duels> {
+protected:
+    DuelsTest() {
+        Instantiate(*engine::Resources::Load<engine::Template>("world/screen"));
+        table = &Place("Duel")->Child("Table")->GetBelow<WorldGameObjectArea>()->Object();
+        Begin();
+        Come("me");
+        Come("ann", {6, 0, 0});
+        Walk("me", {0, 0, -1.5F});
+        Asked();
+    }
+    WorldGameObjectArea& Area() const { return *table->Get<WorldGameObjectArea>(); }
+    void Tell(const std::vector<qwpb::GamePlayer>& players) {
+        qwpb::DivisionEvent event;
+        event.set_eventtype(qwpb::ET_PlayGame);
+        event.set_sender(players.front().playerid());
+        for (const auto& player : players) *event.mutable_playgame()->add_player() = player;
+        Push(event);
+    }
+    /// To the open question.
+    void Agree() {
+        world.Run(0.5);
+        WorldBasePopup::FindActive<WorldSystemPopup>()->OnConfirm();
+        world.Run(0.5);
+    }
+    void Join() {
+        ASSERT_TRUE(Tap(*table));
+        Agree();
+        EXPECT_EQ(Asked(), Lines{"ReadyGame"});
+    }
+    /// Both are there, the user was first; until the first report.
+    void Start() {
+        Join();
+        Tell({Player("me", qwpb::GE_Ready)});
+        Tell({Player("ann", qwpb::GE_Start), Player("me", qwpb::GE_Start)});
+        ASSERT_TRUE(world.RunUntil([this] { return !server.calls.empty() && IsTold(); }, 8));
+    }
+    bool IsTold() const { return server.calls.back().path == QWorld::PlayGame.path; }
+
+    engine::Ref<engine::SceneObject> table;
+};
+
+TEST_F(DuelsTest, TwoTapAgainstEachOtherUntilOneHasWon) {
+    Join();
+    Tell({Player("me", qwpb::GE_Ready)});
+    EXPECT_TRUE(WorldFlags::Is(isGameMode));
+    EXPECT_TRUE(Area().IsIconEnabled()) << "somebody else can still come";
+    EXPECT_TRUE(WorldBasePopup::FindActive<WorldModeMenuPopup>());
+    Tell({Player("ann", qwpb::GE_Start), Player("me", qwpb::GE_Start)});
+    EXPECT_FALSE(Area().IsIconEnabled());
+    EXPECT_TRUE(WorldFlags::Is(isDueling));
+    ASSERT_TRUE(world.RunUntil([this] { return IsTold(); }, 8));
+    for (int i = 0; i < 3; ++i) world.Touch({400, 400});
+    world.Run(0.6);
+    EXPECT_EQ(server.Last(QWorld::PlayGame).gameplaydata().nvalue(), 0);
+    world.Run(0.5);
+    EXPECT_EQ(server.Last(QWorld::PlayGame).gameplaydata().nvalue(), 3);
+    Tell({Player("me", qwpb::GE_Play, 3)});
+    world.Run(5);
+    EXPECT_EQ(server.Last(QWorld::EndGame).gameplaydata().nvalue(), 3);
+
+    auto winner = Player("me", qwpb::GE_End);
+    winner.set_rt(qwpb::GR_WIN);
+    winner.set_winingcnt(1);
+    auto loser = Player("ann", qwpb::GE_End);
+    loser.set_rt(qwpb::GR_LOSE);
+    Tell({winner, loser});
+    EXPECT_FALSE(WorldBasePopup::FindActive<WorldGameInputController>());
+    world.Run(2.2);
+    EXPECT_TRUE(engine::Scenes::First<GameRecordPanelView>());
+    world.Run(6);
+    EXPECT_FALSE(Activity::Mine());
+    EXPECT_FALSE(CharacterSeat::Of("ann"));
+    EXPECT_FALSE(WorldFlags::Is(isGameMode));
+    EXPECT_TRUE(Area().IsIconEnabled());
+    EXPECT_FALSE(engine::Scenes::First<GameRecordPanelView>());
+}
+
+TEST_F(DuelsTest, ALostEndNeverKeepsTheUser) {
+    Start();
+    world.Run(5.2);
+    ASSERT_EQ(Asked().back(), "EndGame");
+    Lose();
+    Lose();
+    EXPECT_EQ(Asked(), (Lines{"EndGame", "CancelGame"}));
+    world.Run(Activity::Patience + 0.1);
+    EXPECT_FALSE(Activity::Mine());
+    EXPECT_FALSE(WorldFlags::Is(isGameMode));
+}
+
+TEST_F(DuelsTest, TheCountdownEndsWithTheDuelAndTheTableIsFree) {
+    Join();
+    Tell({Player("me", qwpb::GE_Ready)});
+    Tell({Player("ann", qwpb::GE_Start), Player("me", qwpb::GE_Start)});
+    world.Run(4);
+    Leave("ann");
+    Tell({Player("me", qwpb::GE_None)});
+    world.Run(5);
+    EXPECT_EQ(Asked(), Lines());
+    EXPECT_FALSE(WorldBasePopup::FindActive<WorldGameInputController>());
+    EXPECT_TRUE(Area().IsIconEnabled());
+    EXPECT_TRUE(Tap(*table));
+}
+
+TEST_F(DuelsTest, WhoWasAtItBeforeSitsThereWithoutWarmingUp) {
+    qwpb::DivisionEvent event;
+    event.set_eventtype(qwpb::ET_Players);
+    for (const char* user : {"bob", "carl"}) {
+        qwpb::RoomPlayer& listed = *event.mutable_roomplayerlist()->add_players();
+        listed.set_accountid(user);
+        listed.set_quvelometa("{}");
+        *listed.mutable_player() = Player(user, qwpb::GE_Play, 5);
+        listed.mutable_player()->set_firstplayer(user == std::string("bob"));
+    }
+    Push(event);
+    world.Run(0.5);
+    EXPECT_TRUE(CharacterSeat::Of("bob"));
+    EXPECT_TRUE(CharacterSeat::Of("carl"));
+    EXPECT_FALSE(Area().IsIconEnabled());
+    EXPECT_FALSE(Activity::Mine());
+}
+
+// --- Who is stronger -------------------------------------------------------------------------------
+
+TEST(WorldGame, TheRateFollowsTheLastTwoIntervals) {
+    struct Case {
+        std::vector<int> own, other;
+        float rate;
+    };
+    const Case cases[] = {{{0}, {0}, 0.5F},        {{0, 3}, {0, 2}, 0.75F},   {{2, 5}, {1, 2}, 1},
+                          {{0, 2}, {0, 3}, 0.25F}, {{0, 1, 2}, {0, 3, 6}, 0}, {{4}, {}, 0.75F},
+                          {{2, 5}, {3, 6}, 0.5F}};
+    for (const Case& each : cases) {
+        WorldGame game;
+        for (int taps : each.own) game.SetPlayData("me", Player("me", qwpb::GE_Play, taps));
+        for (int taps : each.other) game.SetPlayData("ANN", Player("ann", qwpb::GE_Play, taps));
+        EXPECT_EQ(game.GetRate("me"), each.rate) << &each - cases;
+    }
+}
+
+TEST(WorldGame, OnlyAPlayersOwnMessagesCountTapsAndTheStreakIsThatBeforeTheEnd) {
+    WorldGame game;
+    auto told = Player("me", qwpb::GE_Play, 7);
+    told.set_winingcnt(2);
+    game.SetPlayData("ann", told);
+    EXPECT_EQ(game.GetIntervalCount("me"), 0);
+    EXPECT_EQ(game.GetLastWinningCount("me"), 2);
+    told.set_ge(qwpb::GE_End);
+    told.set_winingcnt(3);
+    game.SetPlayData("me", told);
+    EXPECT_EQ(game.GetLastWinningCount("me"), 2);
+    // The next duel begins with no taps.
+    game.SetPlayData("me", Player("me", qwpb::GE_Ready, 0));
+    game.SetPlayData("me", Player("me", qwpb::GE_Play, 2));
+    EXPECT_EQ(game.GetIntervalCount("me"), 2);
+    game.Remove("me");
+    EXPECT_EQ(game.GetOtherPlayerId("ann"), "");
+}
+
+}  // namespace
+}  // namespace QuveloWorld

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "engine/ui/Pointer.h"
+#include "module/app/world/screen/WorldBasePopup.h"
+
+namespace QuveloWorld {
+
+/// Over the whole screen during the user's duel: counts how often he taps.
+class WorldGameInputController : public WorldBasePopup, public engine::PointerListener {
+public:
+    /// Tells the user to tap.
+    engine::Ref<engine::SceneObject> gameGuide;
+
+    /// After each interval: its taps, those of all before it, and whether it was the last one.
+    using OnTick = std::function<void(int current, int total, bool ended)>;
+    /// Seconds. The first time it tells of none, at once.
+    void StartInput(float interval, float duration, OnTick onTick);
+
+    int PointerKinds() const override { return Presses; }
+    void OnPress(const engine::PointerEvent& event) override;
+
+private:
+    engine::Routine Tick(float interval, float remain, OnTick onTick);
+
+    bool isStarted_ = false;
+    int currentCount_ = 0;
+    int totalCount_ = 0;
+    /// Where the user has tapped; used in turns.
+    std::vector<engine::Ref<engine::SceneObject>> effects_;
+};
+
+}  // namespace QuveloWorld

@@ -1,0 +1,198 @@
+#include "module/app/world/activity/shooting/Shooting.h"
+
+#include "engine/base/Record.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/base/Debug.h"
+#include "module/QUVELO.Common/base/Singleton.h"
+#include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/events/ActivityEvents.h"
+#include "module/app/world-network/rpc/WorldRpcManager.h"
+#include "module/app/world/activity/shooting/ShootingBonus.h"
+#include "module/app/world/activity/shooting/WorldShootingCollectionPopup.h"
+#include "module/app/world/activity/shooting/WorldShootingController.h"
+#include "module/app/world/activity/shooting/WorldShootingRewardPopup.h"
+#include "module/app/world/item/Reward.h"
+#include "module/app/world/movement/QuveloStateController.h"
+#include "module/app/world/screen/WorldButtonBind.h"
+#include "module/app/world/screen/WorldToast.h"
+#include "module/app/world/state/WorldFlags.h"
+
+ENGINE_COMPONENT(QuveloWorld::Shooting, "QuveloWorld.Shooting")
+
+namespace QuveloWorld {
+
+namespace {
+
+World::RpcManager* Server() { return Static<World::RpcManager>::Instance(); }
+
+template <typename Repeated>
+Ranks Listed(const Repeated& ranks) {
+    return {ranks.begin(), ranks.end()};
+}
+
+}  // namespace
+
+// --- The user --------------------------------------------------------------------------------------
+
+void Shooting::OnClickShootingObject(const std::string& place) {
+    if (!MayBegin() || !asking_.Done()) return;
+    asking_ = Start(Enter(place));
+}
+
+engine::Routine Shooting::Enter(std::string place) {
+    std::vector<std::string> owned = OwnedIds(co_await FindShootingClothes());
+    Ask([=] { return World::SetShootingObjectEvent::Send(place, owned); });
+}
+
+void Shooting::SendLeave() {
+    Insist([] { return World::EndShootingEvent::Send(); });
+}
+
+void Shooting::Report(int64_t score) {
+    auto* stay = StayOf(Account::id());
+    if (!stay) return;
+    World::ShootingEvent::Send(score).Then(
+        *stay, [this](const qwpb::ResShooting& answer) { OnAnswer(answer); },
+        [this](const engine::RpcStatus& status, const std::string& label) {
+            OnFailed(status, label);
+            Leave();
+        });
+}
+
+void Shooting::OnAnswer(const qwpb::ResShooting& answer) {
+    Heard(Account::id());
+    Debug::LogFormat("ResShooting {0}", answer.ShortDebugString());
+    if (answer.score() < 0 || answer.total_score() < 0) {
+        WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_SkiJump_AbusingUser");
+        return Leave();
+    }
+    for (const auto& item : answer.item()) Reward::Of(item).Take();
+    auto* boards = Find<IRankingBoards>();
+    if (boards && answer.rankupworld()) boards->RefreshWorldRanking();
+    auto* own = StayOf(Account::id())->Object().Get<WorldShootingController>();
+    if (own) own->OnShooting(answer);
+}
+
+void Shooting::Retry() {
+    asking_.Stop();
+    asking_ = Start(AskRetry());
+}
+
+engine::Routine Shooting::AskRetry() {
+    std::vector<std::string> owned = OwnedIds(co_await FindShootingClothes());
+    auto* stay = StayOf(Account::id());
+    if (!stay || !Server()) co_return;
+    Insist([this, owned, stay = engine::Ref(stay)] {
+        auto sent = Server()->GetRetryShooting(owned);
+        if (!stay) return sent;
+        // Nobody else is told of it: the reply moves the user on.
+        sent.Then(*stay, [this, stay](const auto&) {
+            Heard(Account::id());
+            if (auto* own = stay->Object().Get<WorldShootingController>()) own->Begin();
+        });
+        return sent;
+    });
+}
+
+void Shooting::OnClickShootingReward() {
+    if (!Server()) return;
+    Server()->GetShootingTotalScore().Then(
+        *this, [](const auto& answer) { WorldShootingRewardPopup::Show(answer.total_score()); },
+        OnRpcException());
+}
+
+// --- What the server tells -------------------------------------------------------------------------
+
+void Shooting::Init() {
+    WorldButtonBind::Pressed("ShootingCollection").Add(*this, [] {
+        WorldShootingCollectionPopup::Show();
+    });
+    if (!Dispatcher()) return;
+    auto hear = [this](auto* channel, auto handle) {
+        channel->handler.Add(*this, [this, handle](const std::string& user, const auto* told) {
+            if (told) (this->*handle)(user, *told);
+        });
+    };
+    hear(Channel<World::SetShootingObjectEvent>(), &Shooting::OnSetShootingObject);
+    hear(Channel<World::ShootingEvent>(), &Shooting::OnShooting);
+    hear(Channel<World::EndShootingEvent>(), &Shooting::OnEndShooting);
+}
+
+void Shooting::Term() {
+    Activity::Term();
+    WorldFlags::Set(hasShootingArea, false);
+}
+
+void Shooting::OnMapLoaded() {
+    if (!WorldShootingObjectArea::IsExist() || !Server()) return;
+    // Without an answer the boards stay empty.
+    Server()->GetShootingRangeInfo().Then(*this, [](const auto& answer) {
+        for (const auto& info : answer.info()) {
+            auto* booth = WorldShootingObjectArea::Find(info.objectid());
+            if (booth && booth->UpdateHighScore(info.nickname(), info.score()))
+                booth->DisplayHighScore();
+        }
+    });
+}
+
+void Shooting::OnPlayer(PlayerInfo& player) {
+    const auto& state = player.member.state;
+    // After a broken connection the user is free.
+    if (!state || state->shootingplayer().objectid().empty() || player.IsLocal()) return;
+    const auto& told = state->shootingplayer();
+    if (auto* booth = WorldShootingObjectArea::Find(told.objectid()))
+        booth->ShowScore(VezeZurozu::Net::GetUserName(player.userId), told.score());
+    BeginStay<ShootingStay>(player.userId, told.objectid());
+}
+
+void Shooting::OnAvatar(PlayerInfo& player) {
+    if (auto* stay = StayOf<ShootingStay>(player.userId)) stay->Appear();
+}
+
+void Shooting::OnSetShootingObject(const std::string& user, const qwpb::DESetShootingRange& told) {
+    Debug::LogFormat("OnSetShootingObject (sender:{0}) {1} {2}", user, told.nickname(),
+                     told.objectid());
+    Heard(user);
+    if (!WorldPlayerRegistry::Get(user)) return;
+    auto& stay = BeginStay<ShootingStay>(user, told.objectid());
+    stay.Appear();
+    if (stay.isMe) stay.Object().Add<WorldShootingController>().Begin();
+}
+
+void Shooting::OnShooting(const std::string& user, const qwpb::DEShooting& told) const {
+    auto* booth = WorldShootingObjectArea::Find(told.objectid());
+    if (booth && WorldPlayerRegistry::Get(user))
+        booth->ShowScore(VezeZurozu::Net::GetUserName(user), told.score());
+}
+
+void Shooting::OnEndShooting(const std::string& user, const qwpb::DEExitShootingRange& told) {
+    Heard(user);
+    // The board shows it as soon as the booth is free.
+    if (auto* booth = WorldShootingObjectArea::Find(told.objectid()))
+        booth->UpdateHighScore(told.nickname(), told.score());
+    End(user);
+    if (auto* avatar = WorldPlayerRegistry::Get<QuveloStateController>(user))
+        avatar->UpdateActionState("IDLE");
+    if (auto* boards = Find<IRankingBoards>()) boards->RefreshRoomRanking();
+}
+
+// --- Rankings --------------------------------------------------------------------------------------
+
+bool Shooting::AskRoomRanking(Show show) {
+    if (!WorldShootingObjectArea::IsExist() || !Server()) return false;
+    Server()->GetShootingRangeRoomRanking().Then(
+        *this, [show](const auto& answer) { show(SCORE_TYPE::SCORE, Listed(answer.roomrank())); },
+        OnRpcException());
+    return true;
+}
+
+bool Shooting::AskWorldRanking(Show show) {
+    if (!WorldShootingObjectArea::IsExist() || !Server()) return false;
+    Server()->GetShootingWorldRankingPrev().Then(
+        *this,
+        [show](const auto& answer) { show(SCORE_TYPE::SCORE, Listed(answer.prevworldrank())); },
+        OnRpcException());
+    return true;
+}
+
+}  // namespace QuveloWorld

@@ -1,0 +1,46 @@
+#include "module/app/world/activity/shooting/ShootingStay.h"
+
+#include "engine/base/Record.h"
+#include "module/app/world/area/seat/TakenPlace.h"
+#include "module/app/world/avatar/AvatarMode.h"
+#include "module/app/world/chat/StateIcons.h"
+
+ENGINE_COMPONENT(QuveloWorld::ShootingStay, "QuveloWorld.ShootingStay")
+
+namespace QuveloWorld {
+
+void ShootingStay::Appear() {
+    auto* container = WorldPlayerRegistry::Get<AvatarContainer>(user);
+    auto* hand = container ? container->GetBoneTransform(engine::HumanBone::RightHand) : nullptr;
+    if (hand) gun_.Show("Shooting/Gun", *hand);
+    auto* booth = WorldShootingObjectArea::Find(place);
+    if (isThere_ || !booth) return;
+    isThere_ = true;
+    ShowBusy(qwpb::RoomPlayer_Busy_B_Shooting);
+    Object().Add<TakenPlace>([&](TakenPlace& seat) {
+        seat.user = user;
+        seat.area = booth;
+        seat.place = booth->transShootingSpot;
+        seat.exits = booth->exitPoints;
+        seat.exitToGround = booth->exitToGround;
+    });
+    Object().Add<AvatarMode>([&](AvatarMode& mode) {
+        mode.user = user;
+        mode.mode.layer = "Shooting";
+        if (booth->setting)
+            mode.mode.clips = AvatarMode::Clips({{"shooting_idle", booth->setting->aniIdle}});
+    });
+}
+
+void ShootingStay::OnDestroy() {
+    gun_.Clear();
+    ShowBusy(qwpb::RoomPlayer_Busy_B_Idle);
+    if (auto* booth = WorldShootingObjectArea::Find(place)) booth->DisplayHighScore();
+}
+
+void ShootingStay::ShowBusy(qwpb::RoomPlayer_Busy busy) const {
+    auto* icons = RoomController::Find<StateIcons>();
+    if (icons && !isMe) icons->OnStateChange(user, busy);
+}
+
+}  // namespace QuveloWorld

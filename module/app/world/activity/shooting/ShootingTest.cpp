@@ -1,0 +1,156 @@
+#include "module/app/world/activity/shooting/Shooting.h"
+
+#include "engine/device/Input.h"
+#include "engine/graphics/Camera.h"
+#include "module/app/world/activity/shooting/ShootingScore.h"
+#include "module/app/world/activity/shooting/WorldShootingController.h"
+#include "module/app/world/activity/shooting/WorldShootingResultPopup.h"
+#include "module/app/world/camera/ThirdPersonCamera.h"
+#include "module/app/world/movement/CharacterSeat.h"
+#include "module/app/world/state/WorldFlags.h"
+#include "module/app/world/testing/ActivityTest.h"
+
+namespace QuveloWorld {
+namespace {
+
+using Lines = std::vector<std::string>;
+using UI = WorldShootingContollerUI;
+
+class ShootingTest : public ActivityTest<Shooting> {
+protected:
+    ShootingTest() {
+        Instantiate(*engine::Resources::Load<engine::Template>("world/screen"));
+        world.Create("Camera").Add<engine::Camera>();
+        engine::Scenes::Find("Camera")->Add<ThirdPersonCamera>();
+        range = Place("Range");
+        Begin();
+        Come("me");
+        Come("ann", {9, 0, 0});
+        Walk("me", {0, 0, -4.2F});
+        Asked();
+    }
+    WorldShootingObjectArea& Booth() const { return *range->GetBelow<WorldShootingObjectArea>(); }
+    void Tell(qwpb::EventType kind, const std::string& user, int64_t score = 0) {
+        qwpb::DivisionEvent event;
+        event.set_eventtype(kind);
+        event.set_sender(user);
+        const std::string booth = "/Range/Booth";
+        if (kind == qwpb::ET_SetShootingRange) {
+            event.mutable_setshootingrange()->set_objectid(booth);
+        } else if (kind == qwpb::ET_Shot) {
+            event.mutable_shooting()->set_objectid(booth);
+            event.mutable_shooting()->set_score(score);
+        } else {
+            event.mutable_exitshooting()->set_objectid(booth);
+            event.mutable_exitshooting()->set_nickname(user);
+            event.mutable_exitshooting()->set_score(score);
+        }
+        Push(event);
+    }
+    void Start() {
+        ASSERT_TRUE(Tap(Booth().Object()));
+        world.Run(silence);
+        ASSERT_EQ(Asked(), Lines{"SetShootingRange"});
+        Tell(qwpb::ET_SetShootingRange, "me");
+        world.Run(silence);
+    }
+    /// With a finger that rests long enough to aim.
+    void Fire(double seconds = 0.5) {
+        engine::Input::Press(1, {300, 300});
+        world.Run(seconds);
+        engine::Input::Release(1);
+        world.Run(0.1);
+    }
+    void Answer(int left, int64_t score = 0) {
+        qwpb::ResShooting answer;
+        answer.set_remain_shooting_coin(left);
+        answer.set_score(score);
+        answer.set_total_score(score + 100);
+        Reply(answer);
+    }
+
+    /// The catalogue says nothing: then the user has no costumes.
+    static constexpr double silence = 3.5;
+    engine::Ref<engine::SceneObject> range;
+};
+
+TEST_F(ShootingTest, AFingerThatRestsAimsAndFiresOnceUntilTheServerHasAnswered) {
+    Start();
+    EXPECT_TRUE(WorldFlags::Is(isShooting));
+    Fire(0.05);
+    EXPECT_EQ(Asked(), Lines()) << "too short to aim";
+    Fire();
+    EXPECT_EQ(Asked(), Lines{"Shooting"});
+    Fire();
+    EXPECT_EQ(Asked(), Lines()) << "the last one isn't over";
+    int64_t points = server.Last(QWorld::Shooting).shotscore();
+    Answer(points >= 80 ? 10 : 9, points);
+    world.Run(1.5);
+    Fire();
+    EXPECT_EQ(Asked(), Lines{"Shooting"});
+    // Nobody knows whether it counted.
+    Lose();
+    EXPECT_EQ(Asked(), Lines{"ExitShootingRange"});
+    Tell(qwpb::ET_ExitShootingRange, "me", 40);
+    EXPECT_FALSE(Activity::Mine());
+    EXPECT_FALSE(WorldFlags::Is(isShooting));
+    EXPECT_EQ(Booth().highScore(), 40);
+    EXPECT_EQ(Booth().displayName->text, "me");
+}
+
+TEST_F(ShootingTest, AfterTheLastShotAnotherGameBeginsOrTheUserLeaves) {
+    Start();
+    Fire();
+    int64_t points = server.Last(QWorld::Shooting).shotscore();
+    Answer(0, points);
+    world.Run(5);
+    auto* popup = WorldBasePopup::FindActive<WorldShootingResultPopup>();
+    ASSERT_TRUE(popup);
+    Asked();
+    popup->OnConfirm();
+    world.Run(silence);
+    EXPECT_EQ(Asked(), Lines{"ReTryShooting"});
+    Reply(qwpb::ResReTryShooting());
+    world.Run(silence);
+    EXPECT_EQ(engine::Scenes::First<UI>()->text_shot->text, "10");
+    Fire();
+    EXPECT_EQ(Asked(), Lines{"Shooting"});
+}
+
+TEST_F(ShootingTest, OthersTakeTheBoothUntilTheyAreGone) {
+    Tell(qwpb::ET_SetShootingRange, "ann");
+    EXPECT_TRUE(CharacterSeat::Of("ann"));
+    EXPECT_FALSE(Tap(Booth().Object()));
+    Tell(qwpb::ET_Shot, "ann", 1200);
+    EXPECT_EQ(Booth().displayScore->text, "1,200");
+    Leave("ann");
+    EXPECT_EQ(Booth().displayScore->text, "0");
+    EXPECT_TRUE(Tap(Booth().Object()));
+}
+
+// --- The points ------------------------------------------------------------------------------------
+
+TEST(ShootingScore, AChainOfPerfectShotsGrowsIsFreeAndEndsWithTheHighestScore) {
+    using Judgement = ShootingScore::Judgement;
+    engine::TestWorld world;
+    auto setting = engine::Make<WorldShootingObjectSetting>();
+    setting->shot_cnt = 3;
+    ShootingScore score(*setting, {});
+    for (int64_t expected : {100, 200, 300, 400}) {
+        ShootingScore::Shot shot = score.Hit(0, 1);
+        EXPECT_EQ(shot.score, expected);
+        EXPECT_EQ(score.ShotsLeft(), 3);
+    }
+    ShootingScore::Shot last = score.Hit(0, 1);
+    EXPECT_EQ(last.score, 2000);
+    EXPECT_EQ(last.chain, 0);
+    EXPECT_EQ(score.ShotsLeft(), 2);
+    EXPECT_EQ(score.Hit(0.2F, 1).judgement, Judgement::Nice);
+    ShootingScore::Shot edge = score.Hit(0.5F, 1);
+    EXPECT_EQ(edge.score, 0);
+    EXPECT_EQ(edge.judgement, Judgement::Miss);
+    EXPECT_EQ(score.MovingChance(), 49);
+}
+
+}  // namespace
+}  // namespace QuveloWorld
