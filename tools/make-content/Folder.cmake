@@ -65,7 +65,7 @@ add_custom_command(
     VERBATIM)
 
 set(party ${content}/PartyGame/Wall.mesh)
-set(inputs ${FOLDER_PATH}/Party.cpp ${FOLDER_PATH}/PartyModels.cpp ${FOLDER_PATH}/PartyClips.cpp ${FOLDER_PATH}/PartySounds.cpp
+set(inputs ${FOLDER_PATH}/Party.cpp ${FOLDER_PATH}/PartyModels.cpp ${FOLDER_PATH}/PartyClips.cpp ${FOLDER_PATH}/PartySounds.cpp ${FOLDER_PATH}/Voices.cpp
     ${FOLDER_PATH}/Pieces.cpp ${FOLDER_PATH}/Pieces.h ${FOLDER_PATH}/Surface.cpp ${FOLDER_PATH}/Field.h ${FOLDER_PATH}/Pose.cpp)
 add_custom_command(
     OUTPUT ${party}

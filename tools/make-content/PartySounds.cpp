@@ -1,54 +1,14 @@
-#include <algorithm>
-#include <cmath>
-#include <numbers>
 #include <string>
 #include <vector>
 
-#include "engine/audio/Sound.h"
-#include "engine/base/Random.h"
-#include "tools/make-content/Content.h"
 #include "tools/make-content/Party.h"
+#include "tools/make-content/Voices.h"
 
 namespace {
 
-constexpr double pi = std::numbers::pi;
-
-constexpr int rate = 22050;
-
-/// A voice that glides from one pitch to another while it fades; noise makes it a drum or a crowd.
-struct Voice {
-    double at;
-    double hertz;
-    double endHertz;
-    double seconds;
-    float loudness = 0.4F;
-    float noise = 0;
-    /// How soon it is loud.
-    double swell = 0.005;
-};
-
-void SaveVoices(const std::string& name, double length, const std::vector<Voice>& voices) {
-    std::vector<float> samples(size_t(length * rate));
-    engine::SeededRandom random(7);
-    for (const Voice& voice : voices) {
-        double turn = 0;
-        auto first = size_t(voice.at * rate);
-        auto count = std::min(size_t(voice.seconds * rate), samples.size() - first);
-        for (size_t i = 0; i < count; ++i) {
-            double share = double(i) / (voice.seconds * rate);
-            turn += std::lerp(voice.hertz, voice.endHertz, share) / rate;
-            double tone = std::sin(2 * pi * turn) + 0.35 * std::sin(4 * pi * turn) +
-                          0.12 * std::sin(6 * pi * turn);
-            double sound = std::lerp(tone, double(random.Range(-1.0F, 1.0F)), double(voice.noise));
-            double swell = std::min(1.0, share * voice.seconds / voice.swell);
-            samples[first + i] += float(voice.loudness * swell * std::pow(1 - share, 1.6) * sound);
-        }
-    }
-    Save("PartyGame/" + name + ".wav", engine::SoundClip(std::move(samples), 1, rate));
+void Save(const std::string& name, double length, const std::vector<Voice>& voices) {
+    SaveVoices("PartyGame/" + name, length, voices);
 }
-
-/// By half tones from the middle A.
-double Pitch(int tone) { return 440 * std::pow(2, tone / 12.0); }
 
 /// Two bars a chord: a bouncing bass, offbeats, and a tune on top in the second half.
 void SaveMusic(const std::string& name, double beat, int shift) {
@@ -75,98 +35,86 @@ void SaveMusic(const std::string& name, double beat, int shift) {
             voices.push_back({at, pitch, pitch, 0.3, 0.09F});
         }
     }
-    SaveVoices(name, 64 * beat, voices);
-}
-
-/// One after the other.
-std::vector<Voice> Notes(std::initializer_list<int> tones, double step, double seconds,
-                         float loudness) {
-    std::vector<Voice> voices;
-    for (int tone : tones) {
-        double pitch = Pitch(tone);
-        voices.push_back({double(voices.size()) * step, pitch, pitch, seconds, loudness});
-    }
-    return voices;
+    Save(name, 64 * beat, voices);
 }
 
 void Common() {
-    SaveVoices("game_common_tip", 0.5, Notes({10, 15}, 0.1, 0.35, 0.3F));
-    SaveVoices("game_common_ready", 0.45, Notes({3}, 0, 0.4, 0.4F));
-    SaveVoices("game_common_start", 0.8, Notes({15, 19, 22}, 0.01, 0.7, 0.22F));
-    SaveVoices("game_common_finish", 1.1,
-               {{0, 1900, 2300, 0.22, 0.3F, 0.1F}, {0.24, 2300, 1800, 0.7, 0.34F, 0.12F}});
-    SaveVoices("game_common_alarm", 0.18, Notes({22}, 0, 0.15, 0.3F));
-    SaveVoices("game_common_ranking", 1.2, Notes({3, 7, 10, 15, 19}, 0.09, 0.6, 0.25F));
+    Save("game_common_tip", 0.5, Notes({10, 15}, 0.1, 0.35, 0.3F));
+    Save("game_common_ready", 0.45, Notes({3}, 0, 0.4, 0.4F));
+    Save("game_common_start", 0.8, Notes({15, 19, 22}, 0.01, 0.7, 0.22F));
+    Save("game_common_finish", 1.1,
+         {{0, 1900, 2300, 0.22, 0.3F, 0.1F}, {0.24, 2300, 1800, 0.7, 0.34F, 0.12F}});
+    Save("game_common_alarm", 0.18, Notes({22}, 0, 0.15, 0.3F));
+    Save("game_common_ranking", 1.2, Notes({3, 7, 10, 15, 19}, 0.09, 0.6, 0.25F));
     std::vector<Voice> crowd{{0, 400, 300, 3.6, 0.22F, 0.96F, 0.5}};
     for (int i = 0; i < 26; ++i) crowd.push_back({0.2 + i * 0.11, 1500, 900, 0.05, 0.16F, 0.8F});
-    SaveVoices("game_common_acclamation", 4, crowd);
-    SaveVoices("lobby_1", 0.5, {{0, 300, 900, 0.25, 0.3F}, {0.14, 900, 1500, 0.25, 0.2F}});
-    SaveVoices("lobby_2", 3.2, Notes({-9, -5, -2, 3, 7, 10, 15, 10, 15, 19, 22}, 0.18, 1.1, 0.16F));
-    SaveVoices("lobby_3", 0.9, Notes({7, 11, 14}, 0.12, 0.5, 0.25F));
-    SaveVoices("lobby_4", 0.14, Notes({12}, 0, 0.12, 0.35F));
-    SaveVoices("lobby_getcoin", 0.6, Notes({22, 27}, 0.07, 0.45, 0.25F));
+    Save("game_common_acclamation", 4, crowd);
+    Save("lobby_1", 0.5, {{0, 300, 900, 0.25, 0.3F}, {0.14, 900, 1500, 0.25, 0.2F}});
+    Save("lobby_2", 3.2, Notes({-9, -5, -2, 3, 7, 10, 15, 10, 15, 19, 22}, 0.18, 1.1, 0.16F));
+    Save("lobby_3", 0.9, Notes({7, 11, 14}, 0.12, 0.5, 0.25F));
+    Save("lobby_4", 0.14, Notes({12}, 0, 0.12, 0.35F));
+    Save("lobby_getcoin", 0.6, Notes({22, 27}, 0.07, 0.45, 0.25F));
     SaveMusic("lobby_bgm", 0.26, 0);
 }
 
 void CrushMineral() {
     SaveMusic("CrushMineral/game_4_bgm", 0.19, 2);
-    SaveVoices("CrushMineral/game_4_intro", 2.4,
-               Notes({-9, -2, 3, -2, 3, 7, 3, 7, 10}, 0.2, 0.5, 0.22F));
-    SaveVoices("CrushMineral/game_4_alarm", 0.6,
-               {{0, 330, 300, 0.25, 0.35F, 0.1F}, {0.28, 260, 230, 0.3, 0.35F, 0.1F}});
-    SaveVoices("CrushMineral/game_4_crush", 0.25,
-               {{0, 900, 300, 0.2, 0.4F, 0.7F}, {0, 1400, 1000, 0.08, 0.2F}});
-    SaveVoices("CrushMineral/game_4_fire", 0.16, {{0, 1900, 500, 0.14, 0.2F}});
+    Save("CrushMineral/game_4_intro", 2.4, Notes({-9, -2, 3, -2, 3, 7, 3, 7, 10}, 0.2, 0.5, 0.22F));
+    Save("CrushMineral/game_4_alarm", 0.6,
+         {{0, 330, 300, 0.25, 0.35F, 0.1F}, {0.28, 260, 230, 0.3, 0.35F, 0.1F}});
+    Save("CrushMineral/game_4_crush", 0.25,
+         {{0, 900, 300, 0.2, 0.4F, 0.7F}, {0, 1400, 1000, 0.08, 0.2F}});
+    Save("CrushMineral/game_4_fire", 0.16, {{0, 1900, 500, 0.14, 0.2F}});
     std::vector<Voice> thuds;
     for (int i = 0; i < 6; ++i) thuds.push_back({0.28 + 0.08 * i, 130, 50, 0.14, 0.45F, 0.25F});
-    SaveVoices("CrushMineral/game_4_blockdrop", 1, thuds);
+    Save("CrushMineral/game_4_blockdrop", 1, thuds);
 }
 
 void Ufo() {
     SaveMusic("UFO/game_1_ambient", 0.3, -5);
-    SaveVoices("UFO/game_1_beginning", 1.6, Notes({3, 7, 10, 14, 15}, 0.16, 0.7, 0.2F));
-    SaveVoices("UFO/game_1_shutter", 0.16,
-               {{0, 2600, 1200, 0.04, 0.4F, 0.6F}, {0.08, 1800, 900, 0.05, 0.4F, 0.6F}});
+    Save("UFO/game_1_beginning", 1.6, Notes({3, 7, 10, 14, 15}, 0.16, 0.7, 0.2F));
+    Save("UFO/game_1_shutter", 0.16,
+         {{0, 2600, 1200, 0.04, 0.4F, 0.6F}, {0.08, 1800, 900, 0.05, 0.4F, 0.6F}});
     std::vector<Voice> hum;
     for (int i = 0; i < 10; ++i)
         hum.push_back(
             {0.16 * i, 520.0 + 160 * (i % 2), 680.0 - 160 * (i % 2), 0.3, 0.16F, 0, 0.06});
-    SaveVoices("UFO/game_1_flying", 2, hum);
+    Save("UFO/game_1_flying", 2, hum);
 }
 
 void SpotLight() {
     SaveMusic("SpotLight/game_5_bgm", 0.17, -2);
-    SaveVoices("SpotLight/game_5_intro", 2.4,
-               {{0, 1500, 260, 2.2, 0.2F, 0, 0.1}, {0, 900, 200, 2.2, 0.16F, 0.9F, 0.6}});
-    SaveVoices("SpotLight/game_5_shot", 0.12, {{0, 1500, 500, 0.1, 0.22F, 0.25F}});
+    Save("SpotLight/game_5_intro", 2.4,
+         {{0, 1500, 260, 2.2, 0.2F, 0, 0.1}, {0, 900, 200, 2.2, 0.16F, 0.9F, 0.6}});
+    Save("SpotLight/game_5_shot", 0.12, {{0, 1500, 500, 0.1, 0.22F, 0.25F}});
 }
 
 void Obstacle() {
     SaveMusic("Obstacle/game_6_bgm", 0.18, 5);
-    SaveVoices("Obstacle/game_6_slide", 1,
-               {{0, 90, 150, 0.95, 0.3F, 0.4F, 0.5}, {0, 300, 700, 0.95, 0.12F, 0.9F, 0.7}});
-    SaveVoices("Obstacle/game_6_bound", 0.4,
-               {{0, 160, 50, 0.3, 0.5F, 0.3F}, {0.02, 700, 400, 0.2, 0.3F, 0.9F}});
-    SaveVoices("Obstacle/game_6_collision", 0.5,
-               {{0, 240, 70, 0.3, 0.5F, 0.2F}, {0.05, 900, 300, 0.35, 0.2F}});
-    SaveVoices("Obstacle/game_6_jump", 0.22, {{0, 420, 900, 0.2, 0.28F}});
-    SaveVoices("Obstacle/game_6_sit", 0.22, {{0, 620, 260, 0.2, 0.28F}});
+    Save("Obstacle/game_6_slide", 1,
+         {{0, 90, 150, 0.95, 0.3F, 0.4F, 0.5}, {0, 300, 700, 0.95, 0.12F, 0.9F, 0.7}});
+    Save("Obstacle/game_6_bound", 0.4,
+         {{0, 160, 50, 0.3, 0.5F, 0.3F}, {0.02, 700, 400, 0.2, 0.3F, 0.9F}});
+    Save("Obstacle/game_6_collision", 0.5,
+         {{0, 240, 70, 0.3, 0.5F, 0.2F}, {0.05, 900, 300, 0.35, 0.2F}});
+    Save("Obstacle/game_6_jump", 0.22, {{0, 420, 900, 0.2, 0.28F}});
+    Save("Obstacle/game_6_sit", 0.22, {{0, 620, 260, 0.2, 0.28F}});
 }
 
 void VisiterAlien() {
-    SaveVoices("VisiterAlien/game_7_Bus", 2.6,
-               {{0, 95, 120, 2.5, 0.3F, 0.25F, 0.5},
-                {0.3, 392, 392, 0.2, 0.18F},
-                {0.55, 494, 494, 0.35, 0.18F}});
+    Save("VisiterAlien/game_7_Bus", 2.6,
+         {{0, 95, 120, 2.5, 0.3F, 0.25F, 0.5},
+          {0.3, 392, 392, 0.2, 0.18F},
+          {0.55, 494, 494, 0.35, 0.18F}});
     std::vector<Voice> babble;
     constexpr int tones[] = {12, 19, 15, 22, 17, 12, 20, 15};
     for (int i = 0; i < 8; ++i)
         babble.push_back(
             {0.22 * i, Pitch(tones[i]), Pitch(tones[i] + (i % 2 ? 5 : -4)), 0.2, 0.16F});
-    SaveVoices("VisiterAlien/game_7_Alien", 2, babble);
-    SaveVoices("VisiterAlien/game_7_Alien2", 1.2,
-               {{0, 700, 1300, 0.3, 0.22F}, {0.35, 1300, 500, 0.7, 0.22F}});
-    SaveVoices("VisiterAlien/game_7_Touch", 0.14, {{0, Pitch(15), Pitch(22), 0.12, 0.3F}});
+    Save("VisiterAlien/game_7_Alien", 2, babble);
+    Save("VisiterAlien/game_7_Alien2", 1.2,
+         {{0, 700, 1300, 0.3, 0.22F}, {0.35, 1300, 500, 0.7, 0.22F}});
+    Save("VisiterAlien/game_7_Touch", 0.14, {{0, Pitch(15), Pitch(22), 0.12, 0.3F}});
 }
 
 void StopWatch() {
@@ -174,25 +122,25 @@ void StopWatch() {
     std::vector<Voice> crowd{{0, 300, 260, 2.8, 0.16F, 0.96F, 0.6}};
     for (int i = 0; i < 6; ++i)
         crowd.push_back({0.3 + i * 0.32, Pitch(7 + i % 3 * 4), Pitch(12 + i % 3 * 4), 0.25, 0.1F});
-    SaveVoices("StopWatch/game_2_crowd", 3, crowd);
+    Save("StopWatch/game_2_crowd", 3, crowd);
     std::vector<Voice> ticks;
     for (int i = 0; i < 8; ++i)
         ticks.push_back({0.25 * i, i % 2 ? 1700.0 : 2200.0, 1200, 0.04, 0.3F, 0.3F});
-    SaveVoices("StopWatch/game_2_watchticking", 2, ticks);
-    SaveVoices("StopWatch/game_2_watchstop", 0.3,
-               {{0, 2400, 1200, 0.05, 0.4F, 0.4F}, {0.06, Pitch(22), Pitch(22), 0.22, 0.22F}});
-    SaveVoices("StopWatch/game_2_watchopen", 0.5,
-               {{0, 500, 1400, 0.3, 0.2F, 0.5F}, {0.25, Pitch(19), Pitch(19), 0.25, 0.2F}});
+    Save("StopWatch/game_2_watchticking", 2, ticks);
+    Save("StopWatch/game_2_watchstop", 0.3,
+         {{0, 2400, 1200, 0.05, 0.4F, 0.4F}, {0.06, Pitch(22), Pitch(22), 0.22, 0.22F}});
+    Save("StopWatch/game_2_watchopen", 0.5,
+         {{0, 500, 1400, 0.3, 0.2F, 0.5F}, {0.25, Pitch(19), Pitch(19), 0.25, 0.2F}});
 }
 
 void ThrowRing() {
     SaveMusic("ThrowRing/game_3_bgm", 0.22, 7);
-    SaveVoices("ThrowRing/game_3_choose", 0.5, Notes({10, 14, 17}, 0.08, 0.3, 0.22F));
-    SaveVoices("ThrowRing/game_3_selected", 0.35, Notes({17, 22}, 0.07, 0.25, 0.26F));
-    SaveVoices("ThrowRing/game_3_throw", 0.5, {{0, 350, 1100, 0.45, 0.22F, 0.5F, 0.1}});
-    SaveVoices("ThrowRing/game_3_collision", 0.5,
-               {{0, 1800, 700, 0.12, 0.35F, 0.6F}, {0.08, 1300, 400, 0.3, 0.25F, 0.7F}});
-    SaveVoices("ThrowRing/game_3_goal", 0.8, Notes({15, 19, 22, 27}, 0.08, 0.45, 0.22F));
+    Save("ThrowRing/game_3_choose", 0.5, Notes({10, 14, 17}, 0.08, 0.3, 0.22F));
+    Save("ThrowRing/game_3_selected", 0.35, Notes({17, 22}, 0.07, 0.25, 0.26F));
+    Save("ThrowRing/game_3_throw", 0.5, {{0, 350, 1100, 0.45, 0.22F, 0.5F, 0.1}});
+    Save("ThrowRing/game_3_collision", 0.5,
+         {{0, 1800, 700, 0.12, 0.35F, 0.6F}, {0.08, 1300, 400, 0.3, 0.25F, 0.7F}});
+    Save("ThrowRing/game_3_goal", 0.8, Notes({15, 19, 22, 27}, 0.08, 0.45, 0.22F));
 }
 
 }  // namespace

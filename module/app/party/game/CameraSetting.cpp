@@ -13,7 +13,7 @@
 
 ENGINE_ENUM(QuveloParty::CameraAspectFitter::FitMode, HorizontalFit, VerticalFit)
 ENGINE_COMPONENT(QuveloParty::CameraAspectFitter, "QuveloParty.CameraAspectFitter", baseWidth,
-                 baseHeight, targetFov, fitMode)
+                 baseHeight, targetFov, fitMode, wideShare)
 ENGINE_RECORD(QuveloParty::CameraSetting, localPosistion, localRotation, fov)
 
 namespace QuveloParty {
@@ -39,8 +39,8 @@ void CameraAspectFitter::Fit() {
     // Held wide, a screen would see a strip of what was made for an upright one.
     bool isTurned = baseWidth < baseHeight && ScreenAspect() > 1;
     bool isAcross = fitMode == FitMode::HorizontalFit && !isTurned;
-    camera->angle =
-        isAcross ? FitAcross(targetFov, baseWidth / baseHeight, ScreenAspect()) : targetFov;
+    camera->angle = isAcross ? FitAcross(targetFov, baseWidth / baseHeight, ScreenAspect())
+                             : targetFov * (isTurned ? wideShare : 1);
 }
 
 void CameraSetting::ApplyTo(engine::Camera& camera) const {

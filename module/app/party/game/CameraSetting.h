@@ -15,6 +15,8 @@ public:
     /// Degrees from the bottom to the top of that screen.
     float targetFov = 60;
     FitMode fitMode = FitMode::HorizontalFit;
+    /// Of the angle, while a phone is held wide: there is room enough beside what matters.
+    float wideShare = 1;
 
     void OnEnable() override { Fit(); }
     void OnFrame() override { Fit(); }
