@@ -51,8 +51,8 @@ std::string Invitations::GenerateInviteURL() const {
     auto* entry = Find<IPartyRoom>();
     const qwcommonpb::RoomInfo* room = entry ? entry->roomInfo() : nullptr;
     if (!room || !Dispatcher()) return "";
-    const Party::RpcManager& server = Dispatcher()->rpcManager();
-    return Link("gameload", server.region, server.address(), room->id());
+    return Link("gameload", Dispatcher()->serverSetting->Region(),
+                Dispatcher()->rpcManager().address(), room->id());
 }
 
 /// The server hears of no answer from a party: only what the user wants happens.

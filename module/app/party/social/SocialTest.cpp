@@ -235,9 +235,12 @@ TEST_F(SocialTest, OnlyWhoAgreesFollowsAnInvitation) {
         return found;
     });
     world.http.Answer("GetUsersInfo", std::string("{}"));
-    scene.Add<Invitations>();
+    auto& invitations = scene.Add<Invitations>();
     auto& entry = scene.Add<FakeEntry>();
     Enter();
+    EXPECT_TRUE(invitations.GenerateInviteURL().ends_with(
+        "://gameload/invite?r=kr&s=game.test%3A1&d=party1"))
+        << invitations.GenerateInviteURL();
     auto ask = [this] {
         qwpb::DivisionEvent event;
         event.set_eventtype(qwpb::ET_Invited);
