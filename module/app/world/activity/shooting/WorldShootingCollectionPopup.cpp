@@ -43,6 +43,7 @@ void Popup::ShowEffects(int owned) const {
         {"addTime", bonus.time}, {"addAim", bonus.aim}, {"addShot", bonus.shots}};
     for (size_t i = 0; i < std::min(listEffect.size(), std::size(effects)); ++i) {
         listEffect[i]->text = ShootingBonus::Describe(effects[i].first, effects[i].second);
+        listEffect[i]->Object().SetActive(!listEffect[i]->text.empty());
     }
     auto next = ShootingBonus::Next(owned);
     text_next_effect->text = next ? ShootingBonus::Describe(next->effect, next->increase) : "";
@@ -58,6 +59,7 @@ void WorldShootingCollectionCellView::RefreshCellView() {
     const QuveloContent& content = Data().content;
     tile.title->text = content.title;
     tile.mark->SetActive(Data().isOwned);
+    tile.star->SetActive(false);
     tile.badge->SetActive(!content.Badge().empty());
     tile.LoadPicture(content.thumbnail);
 }

@@ -163,8 +163,11 @@ engine::Routine WorldShootingController::Aim(int finger) {
 
     ui_->ShowHelpTop(true);
     view_->distance = fZoomIn;
+    // Not for ever where frames are slow.
     constexpr int frames = 5;
-    for (int i = 0; i < frames; ++i) {
+    constexpr double longest = 0.25;
+    double began = engine::Time::Real();
+    for (int i = 0; i < frames && engine::Time::Real() < began + longest; ++i) {
         co_await engine::NextFrame();
         if (FingerAt(finger)) continue;
         ui_->ShowHelpTop(false);
