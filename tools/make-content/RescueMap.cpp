@@ -123,8 +123,11 @@ void AddGoal(Json& map, const Course& course) {
     Json reach = Component("Collider");
     reach.Set("kind", "Sphere").Set("radius", 2.6);
     Json goal = Component("QuveloWorld.Game.AnimalRescueGoalArea");
-    goal.Set("areaKey", course.area).Set("iconOffset", park::ToJson({0, 2.6F, 0}));
-    goal.Set("animalRotation", park::ToJson({0, 0, 0}));
+    goal.Set("areaKey", course.area);
+    // In front of the bars.
+    goal.Set("iconOffset", park::ToJson({0, 1.3F, 1.45F}));
+    constexpr float cageFloor = 0.12F;
+    goal.Set("animalPosition", park::ToJson({0, cageFloor, 0}));
     Vector3 out = Vector3(spot.at.x, 0, spot.at.z) / radius;
     Json object = Object("Goal of " + std::string(course.area), spot.at + out * 0.9F,
                          std::move(Json::List().Add(std::move(reach)).Add(std::move(goal))));

@@ -8,6 +8,7 @@
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world/chat/AskText.h"
+#include "module/app/world/quest/WorldQuestManager.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldChatInputController, "QuveloWorld.WorldChatInputController")
@@ -35,7 +36,8 @@ void WorldChatInputController::Send(const std::string& text) {
     auto* server = Static<World::RpcManager>::Instance();
     if (text.empty() || !server) return;
     // The line comes back from the room. When it can't, the user should know.
-    server->Chat(text).Then(*this, [](const auto&) {}, OnRpcException());
+    server->Chat(text).Then(
+        *this, [](const auto&) { WorldQuestManager::Check("chat"); }, OnRpcException());
 }
 
 }  // namespace QuveloWorld

@@ -6,6 +6,7 @@
 #include "module/app/room-common/AvatarBody.h"
 #include "module/app/room-common/RoomFeature.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world/camera/CameraView.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
 #include "module/app/world/vehicle/Vehicles.h"
 
@@ -71,6 +72,7 @@ void RiddenAnimal::OnEnable() {
 void RiddenAnimal::OnDisable() {
     if (driven_) DestroyNow(*driven_);
     if (ride_) DestroyNow(*ride_);
+    if (view_) DestroyNow(*view_);
     CharacterMovementBase::ShowEffect("Vehicle/FX_VE_CarSpawn_OUT", Object().Position(),
                                       Object().Rotation());
 }
@@ -85,7 +87,16 @@ void RiddenAnimal::OnLoaded(VehicleStateController& model) {
     if (!animal) return;
     animal->SetLevelEffect(animal_, level_);
     if (const auto* body = Object().Get<AvatarBody>()) animal->SetQuveloHeight(body->Height());
+    if (Account::IsMe(Object().name)) LookAtRider(animal->Seat());
     shown_ = QUVELO_STATE::NONE;
+}
+
+void RiddenAnimal::LookAtRider(const engine::SceneObject& seat) {
+    if (view_) DestroyNow(*view_);
+    // The seat itself sways.
+    view_ = engine::SceneObject::Create("Rider's view", Object());
+    view_->SetLocalPosition({0, seat.Position().y - Object().Position().y, 0});
+    view_->Add<CameraView>([this](CameraView& view) { view.target = view_; });
 }
 
 void RiddenAnimal::SetLevel(int32_t level) {

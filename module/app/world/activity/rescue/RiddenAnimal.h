@@ -24,11 +24,13 @@ public:
 private:
     void SetLevel(int32_t level);
     void OnLoaded(VehicleStateController& model);
+    /// Not at the animal's feet.
+    void LookAtRider(const engine::SceneObject& seat);
     Game::AnimalStateController* Model() const;
 
     std::string animal_;
     int32_t level_ = 0;
-    engine::Ref<engine::SceneObject> ride_;
+    engine::Ref<engine::SceneObject> ride_, view_;
     engine::Ref<DrivenVehicle> driven_;
     QUVELO_STATE shown_ = QUVELO_STATE::NONE;
 };
