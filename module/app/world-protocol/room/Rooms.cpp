@@ -249,6 +249,8 @@ void Rooms::Enter(Member member, const qwpb::ReqEnter& request) {
     RoomEvents::Describe(entered.player, newcomer);
     newcomer.set_voiceid(entered.player.voiceid());
     newcomer.set_partygameslot(entered.player.partygameslot());
+    newcomer.set_towerofhellitem(entered.player.towerofhellitem());
+    *newcomer.mutable_equipanimalrescue() = entered.player.equipanimalrescue();
     Tell(arrival);
     TellAll(entered_, entered);
 }

@@ -109,6 +109,13 @@ void AnimalRescue::OnPlayer(PlayerInfo& player) {
     if (!WorldFlags::Is(isAnimalRescue) || !player.Plays() || !player.object) return;
     RiddenAnimal::Ride(player.userId, player.member.animalRescueId,
                        player.member.animalRescueLevel);
+    if (player.IsLocal()) RideAsLeft();
+}
+
+void AnimalRescue::RideAsLeft() {
+    if (left_.animalid().empty() || !WorldPlayerRegistry::Local()) return;
+    qwpb::EquipAnimal left = std::exchange(left_, {});
+    RiddenAnimal::Ride(Account::id(), left.animalid(), left.level());
 }
 
 // --- What the user has -----------------------------------------------------------------------------
@@ -126,6 +133,8 @@ void AnimalRescue::ReqAnimalRescueUserData() {
 
 void AnimalRescue::OnUserData(const qwpb::ResGetAnimalRescueUserInfo& told) {
     user.Set(told);
+    left_ = told.equipanimal();
+    RideAsLeft();
     for (const auto& info : told.areainfo()) ActivateSavePoint(info);
     for (const qwpb::CashItem& cash : told.promotioncash()) Reward::Of(cash).Take();
     if (told.promotioncash_size() > 0) {

@@ -49,6 +49,8 @@ private:
     using Point = WorldConditionalActiveArea;
     void ReqAnimalRescueUserData();
     void OnUserData(const qwpb::ResGetAnimalRescueUserInfo& told);
+    /// On the animal on which he left the last time.
+    void RideAsLeft();
     static void ActivateSavePoint(const AnimalRescueUser::ClearInfo& info);
     static Point* ActivePoint(std::string_view area);
 
@@ -62,6 +64,7 @@ private:
     void AnimalRescueRespawn(const std::string& user) const;
     static void Tell(const std::string& area, const std::string& stage, int reward);
 
+    qwpb::EquipAnimal left_;
     std::string area_;
     std::string section_;
     OneCall goal_;

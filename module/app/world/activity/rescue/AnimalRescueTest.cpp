@@ -157,6 +157,14 @@ TEST_F(AnimalRescueTest, EverybodySeesWhoRidesWhatAndHowGoodItIs) {
     Leave("me");
 }
 
+TEST_F(AnimalRescueTest, WhoComesBackRidesTheAnimalHeLeftOn) {
+    known.mutable_equipanimal()->set_animalid("animal_turtle");
+    known.mutable_equipanimal()->set_level(1);
+    Enter();
+    EXPECT_EQ(RiddenAnimal::Of("me"), "animal_turtle");
+    Leave("me");
+}
+
 TEST_F(AnimalRescueTest, AnAnimalGetsBetterForCoins) {
     known.set_coin(150);
     known.add_animals()->set_id("animal_giraffe");

@@ -29,10 +29,11 @@ std::string RiddenAnimal::Of(std::string_view user) {
 
 void RiddenAnimal::Ride(const std::string& user, const std::string& animal, int32_t level) {
     PlayerInfo* player = WorldPlayerRegistry::Get(user);
-    if (!player || !player->object) return;
+    if (!player) return;
     // A newcomer's avatar, and one that is built anew, finds it here.
     player->member.animalRescueId = animal;
     player->member.animalRescueLevel = level;
+    if (!player->object) return;
     auto* ridden = player->Get<RiddenAnimal>();
     if (ridden && ridden->animal_ == animal) return ridden->SetLevel(level);
     if (ridden) {
