@@ -98,6 +98,16 @@ TEST_F(ShootingTest, AFingerThatRestsAimsAndFiresOnceUntilTheServerHasAnswered) 
     EXPECT_EQ(Booth().displayName->text, "me");
 }
 
+TEST_F(ShootingTest, AnAimInTheMiddleOfATargetHitsIt) {
+    Booth().setting->listInitAimPosition.clear();
+    Start();
+    Fire();
+    EXPECT_GT(server.Last(QWorld::Shooting).shotscore(), 50);
+    auto& targets = Booth().listTarget;
+    EXPECT_EQ(std::ranges::count_if(targets, [](const auto& each) { return each->isDamaged(); }),
+              1);
+}
+
 TEST_F(ShootingTest, AfterTheLastShotAnotherGameBeginsOrTheUserLeaves) {
     Start();
     Fire();
