@@ -16,6 +16,7 @@
 #include "module/app/world/activity/fishing/tackle/WorldFishingItemController.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/capture/Capture.h"
+#include "module/app/world/item/WorldRewardToast.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/quest/WorldQuestManager.h"
 #include "module/app/world/screen/WorldScreen.h"
@@ -212,12 +213,30 @@ engine::Routine FishingUser::ShowCatch(FishingStay::Result result) {
         if (card_) {
             card_->SetContent(*result, FishingStay::TreasureBoxName());
             ShowFeedButton(true);
+            auto* toast = type == TYPE::ITEM ? WorldBasePopup::Create<WorldRewardToast>() : nullptr;
+            if (toast) {
+                toast->Open(2);
+                Start(ShowFishingRewardEffect(card_->iconCoin, toast->iconCoin));
+            }
             co_await card_->Open();
             ShowFeedButton(false);
         }
         if (type != TYPE::TREASURE) TellCollection(*result);
     }
     if (auto* fishing = RoomController::Find<Fishing>()) fishing->EndShow();
+}
+
+engine::Routine FishingUser::ShowFishingRewardEffect(engine::Ref<engine::SceneObject> from,
+                                                     engine::Ref<engine::SceneObject> to) {
+    co_await engine::Seconds(1);
+    auto* screen = engine::Scenes::First<WorldScreen>();
+    if (!screen || !from) co_return;
+    coin_.Show("Fishing/UIFX_FS_coin_2D", screen->Object(),
+               [place = from->Position()](engine::SceneObject& coin) { coin.SetPosition(place); });
+    co_await engine::Seconds(1);
+    if (coin_.Get() && to) coin_.Get()->SetPosition(to->Position());
+    co_await engine::Seconds(3);
+    coin_.Clear();
 }
 
 // --- What is seen ----------------------------------------------------------------------------------

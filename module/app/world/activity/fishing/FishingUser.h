@@ -44,6 +44,10 @@ private:
     static void EndGame(bool isLanded);
     engine::Routine CountDown(int seconds);
 
+    /// A coin goes from the card to the notice of it.
+    engine::Routine ShowFishingRewardEffect(engine::Ref<engine::SceneObject> from,
+                                            engine::Ref<engine::SceneObject> to);
+
     /// From behind the avatar; `turn` and `pitch` in degrees.
     void Look(float distance, float turn, float pitch, float height, bool isFixed);
     /// Over the avatar's shoulder; from there the user may turn it.
@@ -60,6 +64,7 @@ private:
     engine::Ref<engine::SceneObject> view_;
     engine::Ref<engine::SceneObject> tutorial_;
     VezeZurozu::Net::PoolSlot effect_;
+    VezeZurozu::Net::PoolSlot coin_;
     bool wasLucky_ = false;
 };
 
