@@ -10,9 +10,6 @@ ENGINE_COMPONENT(QuveloWorld::ShootingStay, "QuveloWorld.ShootingStay")
 namespace QuveloWorld {
 
 void ShootingStay::Appear() {
-    auto* container = WorldPlayerRegistry::Get<AvatarContainer>(user);
-    auto* hand = container ? container->GetBoneTransform(engine::HumanBone::RightHand) : nullptr;
-    if (hand) gun_.Show("Shooting/Gun", *hand);
     auto* booth = WorldShootingObjectArea::Find(place);
     if (isThere_ || !booth) return;
     isThere_ = true;
@@ -33,7 +30,6 @@ void ShootingStay::Appear() {
 }
 
 void ShootingStay::OnDestroy() {
-    gun_.Clear();
     ShowBusy(qwpb::RoomPlayer_Busy_B_Idle);
     if (auto* booth = WorldShootingObjectArea::Find(place)) booth->DisplayHighScore();
 }

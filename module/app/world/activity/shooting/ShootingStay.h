@@ -1,6 +1,5 @@
 #pragma once
 
-#include "module/app/room-common/PoolSlot.h"
 #include "module/app/world-protocol/Forward.h"
 #include "module/app/world/activity/Activity.h"
 #include "module/app/world/activity/shooting/WorldShootingObjectArea.h"
@@ -18,7 +17,6 @@ private:
     void ShowBusy(qwpb::RoomPlayer_Busy busy) const;
 
     bool isThere_ = false;
-    VezeZurozu::Net::PoolSlot gun_;
 };
 
 }  // namespace QuveloWorld
