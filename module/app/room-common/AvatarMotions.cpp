@@ -203,13 +203,13 @@ engine::Routine AvatarMotions::Load(std::string contentId, std::string leadPlaye
 }
 
 void AvatarMotions::Begin(const std::string& contentId, float normalizedTime) {
-    bool wasPlaying = !std::exchange(gesture_.contentId, contentId).empty();
+    gesture_.contentId = contentId;
     float length = gestureClips_[gesture_.slot].Get<Clip>()->length;
     gesture_.began = engine::Time::Now() - double(normalizedTime * length);
     ShowClips();
     if (player_) Play(gestureStates[gesture_.slot], normalizedTime);
     UpdateHair();
-    if (!wasPlaying) onGesture_.Raise(true);
+    onGesture_.Raise(true);
     gestureEnd_.End();
     gestureEnd_ = engine::WatchOnce(
         *this, [this] { return HasEnded(); }, [](bool hasEnded) { return hasEnded; },

@@ -23,12 +23,14 @@ void AvatarHands::LoadAttachItem(const std::string& objectId,
 }
 
 void AvatarHands::Take(Held& held, const std::string& id, const WorldAttachObjectSetting* setting) {
-    held.id = id;
-    if (held.setting.Get() == setting) return;
-    held.setting = engine::Shared<const WorldAttachObjectSetting>(setting);
-    held.model.Clear();
-    LoadModel(held);
-    Show();
+    bool isAnother = std::exchange(held.id, id) != id;
+    if (held.setting.Get() != setting) {
+        held.setting = engine::Shared<const WorldAttachObjectSetting>(setting);
+        held.model.Clear();
+        LoadModel(held);
+        Show();
+    }
+    if (isAnother) changed.Raise();
 }
 
 void AvatarHands::OnAvatarBound(AvatarContainer& /*container*/) {

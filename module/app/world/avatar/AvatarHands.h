@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/Event.h"
 #include "engine/scene/DataAsset.h"
 #include "module/app/room-common/AvatarContainer.h"
 #include "module/app/room-common/PoolSlot.h"
@@ -32,6 +33,8 @@ public:
     /// "" for none.
     const std::string& AttachObject() const { return object_.id; }
     const std::string& AttachItem() const { return item_.id; }
+    /// One of the two is another one; it has its new value.
+    engine::Event<> changed;
     /// Nothing is seen in them while somebody needs them, or until that ends.
     void Free(const engine::Tracked& who, bool needed);
 
