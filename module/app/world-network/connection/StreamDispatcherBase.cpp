@@ -7,6 +7,7 @@
 #include "engine/scene/Waits.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/KnownServers.h"
+#include "module/app/world-network/connection/RoomElapsed.h"
 #include "module/app/world-protocol/EventKinds.h"
 #include "module/app/world-protocol/Requests.h"
 #include "module/app/world-protocol/ServiceClient.h"
@@ -20,9 +21,9 @@ using qwpb::DivisionEvent;
 namespace {
 
 constexpr double mostEntrySeconds = 60;
-constexpr float noRoom = std::numeric_limits<float>::quiet_NaN();
+constexpr double noRoom = std::numeric_limits<double>::quiet_NaN();
 struct Rooms {
-    float elapsed = noRoom;
+    double elapsed = noRoom;
     int streams = 0;
 };
 engine::Global<Rooms> rooms;
@@ -95,7 +96,8 @@ StreamDispatcherBase::EventType StreamDispatcherBase::GetEventType(const Divisio
     }
 }
 
-float StreamDispatcherBase::roomElapsed() { return rooms->elapsed; }
+double RoomElapsed() { return rooms->elapsed; }
+float StreamDispatcherBase::roomElapsed() { return float(rooms->elapsed); }
 void StreamDispatcherBase::SetRoomElapsed(float seconds) { rooms->elapsed = seconds; }
 int StreamDispatcherBase::streamCount() { return rooms->streams; }
 
@@ -210,7 +212,7 @@ void StreamDispatcherBase::Dispose() {
     EndEntry();
     EndStream();
     roomCreated_ = std::numeric_limits<double>::quiet_NaN();
-    SetRoomElapsed(noRoom);
+    rooms->elapsed = noRoom;
     for (const auto& event : events) event->Close();
 }
 
@@ -294,7 +296,7 @@ void StreamDispatcherBase::FindChannels() {
 
 void StreamDispatcherBase::UpdateElapsed() const {
     if (std::isnan(roomCreated_)) return;
-    SetRoomElapsed(static_cast<float>(serverTime_->Now() - roomCreated_));
+    rooms->elapsed = serverTime_->Now() - roomCreated_;
 }
 
 void StreamDispatcherBase::SetApplicationPause(bool paused) {

@@ -5,7 +5,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/scene/Scenes.h"
-#include "module/app/world-network/connection/StreamDispatcherBase.h"
+#include "module/app/world-network/connection/RoomElapsed.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
 
 ENGINE_COMPONENT(QuveloWorld::AnimationOverrideArea, "QuveloWorld.AnimationOverrideArea", setting)
@@ -104,16 +104,16 @@ float AnimationTriggerArea::Elapsed() const {
 namespace {
 
 /// Outside of rooms, and for a curve without a length, it is its beginning.
-float At(const engine::Curve& curve, float seconds) {
+float At(const engine::Curve& curve, double seconds) {
     if (curve.keys.empty()) return 1;
     float length = curve.keys.back().time;
     bool isUsable = std::isfinite(seconds) && length > 0;
-    return curve.At(isUsable ? std::fmod(seconds, length) : 0);
+    return curve.At(isUsable ? float(std::fmod(seconds, length)) : 0);
 }
 
 }  // namespace
 
-MovementParameters CharacterMovementParamOverrideSetting::At(float /*elapsed*/) const {
+MovementParameters CharacterMovementParamOverrideSetting::At(double /*elapsed*/) const {
     MovementParameters now;
     now.acceleration = acceleration.Or(now.acceleration) * accelerationAreaFactor.Or(1);
     now.minimumMoveSpeed = minimumMoveSpeed.Or(now.minimumMoveSpeed);
@@ -128,9 +128,9 @@ MovementParameters CharacterMovementParamOverrideSetting::At(float /*elapsed*/) 
     return now;
 }
 
-MovementParameters DynamicCharacterMovementParamOverrideSetting::At(float elapsed) const {
+MovementParameters DynamicCharacterMovementParamOverrideSetting::At(double elapsed) const {
     MovementParameters now = CharacterMovementParamOverrideSetting::At(elapsed);
-    float room = VezeZurozu::Net::StreamDispatcherBase::roomElapsed();
+    double room = VezeZurozu::Net::RoomElapsed();
     auto wave = [room](const engine::Curve& curve) { return QuveloWorld::At(curve, room); };
     now.jumpForce *= QuveloWorld::At(dynamicJumpForce, elapsed);
     now.acceleration *= wave(dynamicAcceleration) * wave(dynamicAccelerationAreaFactor);
@@ -149,7 +149,7 @@ void CharacterMovementParamOverrideArea::OnCreate() {
 
 MovementParameters CharacterMovementParamOverrideArea::Parameters() const {
     if (!setting) return {};
-    return setting->At(timer ? VezeZurozu::Net::StreamDispatcherBase::roomElapsed() : Elapsed());
+    return setting->At(timer ? VezeZurozu::Net::RoomElapsed() : Elapsed());
 }
 
 void CharacterMovementParamOverrideArea::Enter(PlayerInfo& player) {

@@ -74,7 +74,7 @@ public:
         landAniSpeed;
 
     /// So many seconds after somebody came.
-    virtual MovementParameters At(float elapsed) const;
+    virtual MovementParameters At(double elapsed) const;
 };
 
 /// The same in waves: each value is multiplied by its curve, which begins anew at its end. All but the jump go by the
@@ -85,7 +85,7 @@ public:
         dynamicDragInFall, dynamicMinimumDistanceForFall, dynamicDurationRequiredToFall,
         dynamicDelayAfterLanding, dynamicEnvironmentForce;
 
-    MovementParameters At(float elapsed) const override;
+    MovementParameters At(double elapsed) const override;
 };
 
 /// Beside or below an area: its time is the room's.
