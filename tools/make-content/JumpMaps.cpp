@@ -1,7 +1,6 @@
 #include "tools/make-content/JumpMaps.h"
 
 #include <cmath>
-#include <limits>
 #include <numbers>
 
 #include "engine/graphics/Mesh.h"
@@ -55,6 +54,27 @@ void AddLanding(Json& level, int step, Vector3 at, float turn) {
     level.Add(std::move(pond));
 }
 
+/// Over some of the places; the room shows one half of them at a time.
+void AddCoins(Json& level) {
+    for (const char* group : {"coins_1", "coins_2"}) {
+        Json coins = Json::List();
+        for (size_t i = 0; i < level.Size(); ++i) {
+            const Json& place = level[i];
+            constexpr size_t every = 8;
+            bool isHere = i % every == (group[6] == '1' ? 1 : 5);
+            if (!isHere || place["name"].Text() != "Place") continue;
+            Json coin = Json::Object();
+            coin.Set("from", "maps/things/Coin").Set("name", "Coin " + std::to_string(i));
+            Json at = place["at"];
+            at.At(1) = at[1].AsFloat() + place["scale"][1].AsFloat() + 0.7F;
+            coins.Add(std::move(coin.Set("at", std::move(at))));
+        }
+        Json kind = Component("QuveloWorld.WorldPickUpObjectGroup");
+        level.Add(
+            Object(group, {0, 0, 0}, Listed(std::move(kind.Set("key", group))), std::move(coins)));
+    }
+}
+
 Json Level(int number, const Winding& winding) {
     constexpr const char* materials[] = {"Mint", "Honey", "Coral", "Lilac", "Water"};
     Json level = Json::List();
@@ -69,8 +89,25 @@ Json Level(int number, const Winding& winding) {
                         isLanding ? "Plaster" : materials[(i + number) % 5], turn));
         if (isLanding) AddLanding(level, i / landings, at, turn);
     }
+    AddCoins(level);
     return Object("Level (" + std::to_string(number) + ")", {0, 0, 0}, Json::List(),
                   std::move(level));
+}
+
+/// Rises beside the tower as long as a round lasts, so that one sees how much of it is left.
+Json Balloon() {
+    constexpr float round = 240;
+    SaveClip("maps/BalloonRises.clip", "rise", round, false,
+             {Moved("Body", Line({{0, 6}}), Line({{0, 0.8F}, {round, top}}), Line({{0, 0}}))});
+    Json player = Component("ClipPlayer");
+    player.Set("clips", Listed("maps/BalloonRises"));
+    Json model = Component("Model");
+    model.Set("mesh", "things/Balloon").Set("materials", Listed("things/Thing"));
+    Json body = Object("Body", {6, 0.8F, 0}, Listed(std::move(model)));
+    Json components = Json::List();
+    components.Add(std::move(player)).Add(Component("QuveloWorld.TriggerSyncAnimation"));
+    return Object("Balloon", {0, 0, 0}, std::move(components),
+                  Listed(std::move(body.Set("scale", 4))));
 }
 
 void AddBuilding(Json& map) {
@@ -92,6 +129,11 @@ void AddBuilding(Json& map) {
                  std::move(reward.Set("playRewardKey", "step_3"))));
     map.Add(Tracked("finish", {0, top, 0}));
     map.Add(Tracked("start", {0, 0, 0}));
+    map.Add(Balloon());
+    for (int floor : {2, 3}) {
+        map.Add(Tracked("CoinObjectTracking_0" + std::to_string(floor),
+                        {0, top / 3 * float(floor - 1), 0}));
+    }
 }
 
 /// Where one waits, the place to run to when the round begins, and the season's ranking.
@@ -342,19 +384,6 @@ void SaveThings() {
                           {0.05F, 0.06F, 0x8CA0FF},
                           {0.09F, 0.075F, 0xC9D1FF},
                           {0, 0.08F, 0xC9D1FF}});
-}
-
-engine::ClipTrack Faded(std::initializer_list<Key> keys) {
-    return {"", engine::TrackKind::Field, "Fade.alpha", {Line(keys)}};
-}
-/// There between the two moments.
-engine::ClipTrack Shown(const char* path, float from, float until) {
-    constexpr float step = std::numeric_limits<float>::infinity();
-    engine::Curve curve;
-    for (Key key : {Key{0, 0}, {from, 1}, {until, 0}}) {
-        curve.keys.push_back({key.time, key.value, step, step});
-    }
-    return {path, engine::TrackKind::Active, "", {curve}};
 }
 
 void SaveClips() {

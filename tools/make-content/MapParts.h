@@ -33,6 +33,12 @@ struct Key {
 /// Straight from key to key.
 engine::Curve Line(std::initializer_list<Key> keys);
 engine::ClipTrack Sized(const char* path, std::initializer_list<Key> keys);
+engine::ClipTrack Faded(std::initializer_list<Key> keys);
+/// There between the two moments.
+engine::ClipTrack Shown(const char* path, float from, float until);
+engine::ClipTrack Moved(const char* path, engine::Curve x, engine::Curve y, engine::Curve z);
+/// About that axis, which has the length 1; degrees.
+engine::ClipTrack Turned(const char* path, Vector3 axis, std::initializer_list<Key> keys);
 void SaveClip(const char* path, const char* name, float length, bool loops,
               std::vector<engine::ClipTrack> tracks);
 

@@ -21,6 +21,8 @@
 #include "module/app/world/activity/jump-tower/JumpGameAreas.h"
 #include "module/app/world/activity/jump-tower/JumpGameSavePoints.h"
 #include "module/app/world/activity/jump-tower/JumpShop.h"
+#include "module/app/world/area/coin/PickUps.h"
+#include "module/app/world/area/motion/SyncAnimations.h"
 #include "module/app/world/chat/NameTags.h"
 #include "module/app/world/hub/RoomEntry.h"
 #include "module/app/world/movement/CharacterMovementController.h"
@@ -88,6 +90,11 @@ void JumpTower::Init() {
     Game::JumpGameStartArea::Entered().Add(*this, [this] {
         if (round_.start > 0) OnJumpGamePlayGround();
     });
+    if (auto* pickUps = Find<PickUps>()) {
+        pickUps->OnPickedUp.Add(*this, [this](const WorldPickUpObject&, int64_t gain) {
+            if (round_.start > 0) TellCoin(gain);
+        });
+    }
 }
 
 void JumpTower::OnJumpGameRank(const std::string& user, int32_t rank) {
@@ -105,6 +112,7 @@ void JumpTower::OnMapLoaded() {
     hasMap_ = true;
     SetUp();
 }
+void JumpTower::Term() { TriggerSyncAnimation::SetTriggerTime({}); }
 
 // --- A round ---------------------------------------------------------------------------------------
 
@@ -167,6 +175,7 @@ engine::Routine JumpTower::Play() {
 }
 
 void JumpTower::Prepare() {
+    TriggerSyncAnimation::SetTriggerTime(round_.start);
     Game::JumpGameSaveObjectAreaRegistry::SetEnable(round_.isSavePointOn);
     map_.Show(round_.level);
     map_.Close();
@@ -247,6 +256,24 @@ void JumpTower::Tell(const std::string& name, const std::string& value) const {
         {{"region", JumpGame::Region()},
          {"level", std::to_string(map_.ValidLevel(round_.level))},
          {name, value}},
+        AnalyticsType::Ferrow);
+}
+
+void JumpTower::TellCoin(int64_t gain) const {
+    // How high up it was.
+    int floor = 1;
+    const PlayerInfo* user = WorldPlayerRegistry::Local();
+    for (const char* kind : {"CoinObjectTracking_02", "CoinObjectTracking_03"}) {
+        auto* place = TrackingObject::First(kind);
+        bool isAbove = place && user && user->object &&
+                       user->object->Position().y >= place->Object().Position().y;
+        if (isAbove) ++floor;
+    }
+    QuveloAnalyticsExtensions::SendAnalytics(
+        "quveloworld.jumpmaster.quvelocoin",
+        {{"level", std::to_string(map_.ValidLevel(round_.level))},
+         {"floor", std::to_string(floor)},
+         {"gain", std::to_string(gain)}},
         AnalyticsType::Ferrow);
 }
 

@@ -32,6 +32,7 @@ public:
 
     void Init() override;
     void OnMapLoaded() override;
+    void Term() override;
     void OnPlayer(PlayerInfo& player) override;
     void OnPlayerReset(PlayerInfo& player) override;
 
@@ -64,6 +65,7 @@ private:
     engine::Routine RewardSeason(qwpb::ResGetTowerOfHell told);
     void ResetSavePoints() const;
     void Tell(const std::string& name, const std::string& value) const;
+    void TellCoin(int64_t gain) const;
 
     Round round_;
     STATE state_ = STATE::INTER_MISSION;
