@@ -42,6 +42,8 @@ public:
     virtual ~IRankingBoards() = default;
     virtual void RefreshRoomRanking() = 0;
     virtual void RefreshWorldRanking() = 0;
+    /// Of several activities the room's board shows that one's from now on.
+    virtual void ShowRoomRanking(IRankings& activity) = 0;
 };
 
 }  // namespace QuveloWorld

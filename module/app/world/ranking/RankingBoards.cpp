@@ -75,6 +75,9 @@ void RankingBoards::PlaceAt(const engine::SceneObject& place, Board& board,
 }
 
 void RankingBoards::RefreshRoomRanking() { Fill(room_, &IRankings::AskRoomRanking); }
+void RankingBoards::ShowRoomRanking(IRankings& activity) {
+    if (room_) FillWith(room_, activity, &IRankings::AskRoomRanking);
+}
 
 void RankingBoards::RefreshWorldRanking() {
     if (!world_ || Fill(world_, &IRankings::AskWorldRanking)) return;
@@ -89,12 +92,16 @@ void RankingBoards::RefreshWorldRanking() {
 bool RankingBoards::Fill(const Board& board, Ask ask) const {
     if (!board) return false;
     for (IRankings* activity : Room().All<IRankings>()) {
-        auto show = [board, look = activity->WorldBoard()](SCORE_TYPE type, const Ranks& ranks) {
-            if (board) board->Show(type, ranks, look);
-        };
-        if ((activity->*ask)(show)) return true;
+        if (FillWith(board, *activity, ask)) return true;
     }
     return false;
+}
+
+bool RankingBoards::FillWith(const Board& board, IRankings& activity, Ask ask) {
+    auto show = [board, look = activity.WorldBoard()](SCORE_TYPE type, const Ranks& ranks) {
+        if (board) board->Show(type, ranks, look);
+    };
+    return (activity.*ask)(show);
 }
 
 }  // namespace QuveloWorld

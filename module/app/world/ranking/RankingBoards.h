@@ -16,6 +16,7 @@ public:
 
     void RefreshRoomRanking() override;
     void RefreshWorldRanking() override;
+    void ShowRoomRanking(IRankings& activity) override;
 
 private:
     using Board = engine::Ref<WorldRankingBoardController>;
@@ -23,6 +24,7 @@ private:
     void PlaceAt(const engine::SceneObject& place, Board& board, std::string_view title);
     /// False when nothing of this map is ranked so.
     bool Fill(const Board& board, Ask ask) const;
+    static bool FillWith(const Board& board, IRankings& activity, Ask ask);
 
     Board room_;
     Board world_;

@@ -4,6 +4,7 @@
 #include "engine/base/Record.h"
 #include "engine/scene/Scenes.h"
 #include "module/app/room-common/RoomController.h"
+#include "module/app/world/area/WorldObjectRegistry.h"
 #include "module/app/world/area/travel/ISavePoints.h"
 #include "module/app/world/camera/FrozenView.h"
 #include "module/app/world/movement/CharacterMovementController.h"
@@ -58,6 +59,11 @@ engine::Routine WorldLocalSpawnedPortalArea::Travel() {
     show("FX_Spawn_Ride_Out");
     TakeUserTo(place, "", "");
     show("FX_Spawn_Ride_In");
+}
+
+void WorldTeleportObjectArea::OnCreate() {
+    WorldObjectArea::OnCreate();
+    WorldObjectRegistry<WorldTeleportObjectArea>::Add(Object().Path(), *this);
 }
 
 void WorldTeleportObjectArea::OnClick() {

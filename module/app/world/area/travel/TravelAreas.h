@@ -44,6 +44,7 @@ public:
     /// The question before the way back.
     std::string teleportCustomLocalizeKey;
 
+    void OnCreate() override;
     bool IsSavePoint() const { return points.empty(); }
     ICON_TYPE Icon() const override { return ICON_TYPE::TELEPORT; }
     bool IsSeenByDrivers() const override { return true; }
