@@ -157,6 +157,17 @@ float GemShine(Vector2 p) {
                    0.03F);
 }
 
+float ChestBody(Vector2 p) { return Box(p, {0, -0.3F}, {0.74F, 0.4F}, 0.1F); }
+float ChestLid(Vector2 p) {
+    return Cut(Box(p, {0, 0.1F}, {0.78F, 0.52F}, 0.34F), Box(p, {0, -0.5F}, {1, 0.56F}, 0));
+}
+float ChestBands(Vector2 p) {
+    return std::min({Box(p, {-0.5F, -0.06F}, {0.08F, 0.64F}, 0.05F),
+                     Box(p, {0.5F, -0.06F}, {0.08F, 0.64F}, 0.05F),
+                     Box(p, {0, 0.06F}, {0.78F, 0.06F}, 0.05F)});
+}
+float ChestLock(Vector2 p) { return Box(p, {0, 0}, {0.15F, 0.18F}, 0.08F); }
+
 float Roof(Vector2 p) { return std::max(Disc(p, {0, -0.02F}, 0.8F), 0.02F - p.y); }
 float RoofMiddle(Vector2 p) {
     return std::max(Disc(Vector2(p.x * 2.4F, p.y), {0, -0.02F}, 0.8F), 0.02F - p.y);
@@ -381,6 +392,11 @@ std::vector<ItemPicture> Pictures() {
           {SlotBox, lilac, violet},
           {SlotWindow, white, white},
           {SlotSigns, yellow, orange}}},
+        {"TreasureBoxIcon",
+         {{ChestBody, Hex("#D79A66"), Hex("#B4733F")},
+          {ChestLid, Hex("#E8B07C"), Hex("#CF8D55")},
+          {ChestBands, yellow, orange},
+          {ChestLock, Hex("#FFE79A"), yellow}}},
         {"coin",
          {{CoinRim, yellow, orange},
           {CoinFace, Hex("#FFE79A"), yellow},

@@ -1,0 +1,96 @@
+#include "module/app/world/activity/treasure/Treasure.h"
+#include "module/app/world/activity/treasure/WorldTreasureObjectArea.h"
+#include "module/app/world/testing/MapTest.h"
+#include "module/app/world/testing/OwnContent.h"
+
+namespace QuveloWorld {
+namespace {
+
+class TreasureTest : public MapTest {
+protected:
+    TreasureTest() {
+        UseOwnContent(world);
+        isSpawn = engine::Make<BoolVariable>();
+        count = engine::Make<StringVariable>();
+        treasure = &scene.Add<Treasure>([this](Treasure& added) {
+            added.isTreasureSpawn = isSpawn;
+            added.treasureCount = count;
+        });
+        corner = Place("Treasure");
+        world.Step();
+    }
+    void Spawn(std::initializer_list<int> places, double seconds) {
+        qwpb::DivisionEvent event;
+        event.set_eventtype(qwpb::ET_SpawnTreasure);
+        auto& boxes = *event.mutable_treasurespawn();
+        boxes.set_timeexpire(dispatcher->serverTime().Now() + seconds);
+        for (int place : places) boxes.add_boxes()->set_pos(place);
+        Push(event);
+    }
+    void Dig(const std::string& user, int place) {
+        qwpb::DivisionEvent event;
+        event.set_eventtype(qwpb::ET_DigTreasure);
+        event.set_sender(user);
+        event.mutable_treasuredig()->set_boxpos(place);
+        event.mutable_treasuredig()->mutable_item()->set_item("coin");
+        event.mutable_treasuredig()->mutable_item()->set_count(3);
+        Push(event);
+    }
+    static std::string Seen() {
+        std::string seen;
+        for (auto* place : WorldTreasureObjectArea::All()) seen += place->isActivated() ? '+' : '-';
+        return seen;
+    }
+
+    engine::Shared<BoolVariable> isSpawn;
+    engine::Shared<StringVariable> count;
+    Treasure* treasure = nullptr;
+    engine::SceneObject* corner = nullptr;
+};
+
+TEST_F(TreasureTest, AChestIsThereForWhoeverTapsItFirst) {
+    Begin();
+    Come("me", {9, 0, 9});
+    Spawn({1, 4}, 60);
+    EXPECT_EQ(Seen(), "-+--+");
+    EXPECT_EQ(count->value(), "2");
+    auto& chest = *corner->Child("Place5");
+    Walk("me", chest.Position());
+    ASSERT_TRUE(Tap(chest));
+    Tap(chest);
+    EXPECT_EQ(std::ranges::count(server.Names(), "DigTreasure"), 1);
+    EXPECT_EQ(server.Last(QWorld::DigTreasure).pos(), 4);
+    // Still there, until the room says whose it is.
+    EXPECT_EQ(Seen(), "-+--+");
+    Dig("ann", 4);
+    EXPECT_EQ(Seen(), "-+---");
+    EXPECT_FALSE(Tap(chest));
+    EXPECT_TRUE(isSpawn->value());
+    Dig("me", 1);
+    EXPECT_FALSE(isSpawn->value());
+}
+
+TEST_F(TreasureTest, ChestsThatNobodyFindsVanish) {
+    Begin();
+    Spawn({0}, 15);
+    world.Run(14);
+    EXPECT_EQ(Seen(), "+----");
+    world.Run(2);
+    EXPECT_EQ(Seen(), "-----");
+    EXPECT_FALSE(isSpawn->value());
+}
+
+TEST_F(TreasureTest, WhoeverComesLaterSeesWhatIsLeft) {
+    Open();
+    dispatcher->EnterRoom("", "room", qwcommonpb::RoomPlayType_Enum_Player, {.avatar = "{}"},
+                          [](const engine::RpcStatus&) {});
+    Welcome();
+    Spawn({0, 2}, 60);
+    Dig("ann", 2);
+    EXPECT_EQ(Seen(), "-----");
+    scene.Get<WorldController>()->Tell(&RoomFeature::OnMapLoaded);
+    EXPECT_EQ(Seen(), "+----");
+}
+
+}  // namespace
+}  // namespace QuveloWorld

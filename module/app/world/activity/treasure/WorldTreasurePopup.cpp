@@ -1,0 +1,48 @@
+#include "module/app/world/activity/treasure/WorldTreasurePopup.h"
+
+#include "engine/base/Record.h"
+#include "engine/ui/Layout.h"
+#include "module/app/master-data/Backgrounds.h"
+#include "module/app/room-common/Extensions.h"
+#include "module/app/world/activity/treasure/Treasure.h"
+#include "module/app/world/hub/IMapLoader.h"
+
+ENGINE_COMPONENT(QuveloWorld::WorldTreasurePopup, "QuveloWorld.WorldTreasurePopup", text)
+ENGINE_COMPONENT(QuveloWorld::TreasureBoxIconSetter, "QuveloWorld.TreasureBoxIconSetter")
+ENGINE_COMPONENT(QuveloWorld::TreasureCounter, "QuveloWorld.TreasureCounter", panel, count)
+
+namespace QuveloWorld {
+
+WorldTreasurePopup* WorldTreasurePopup::Create(const std::string& treasureBoxName) {
+    auto* popup = WorldBasePopup::Create<WorldTreasurePopup>(LAYER::CONTENTS);
+    if (popup && popup->text) popup->text->text = treasureBoxName;
+    return popup;
+}
+
+void TreasureBoxIconSetter::OnStart() {
+    auto* image = Object().Get<engine::Picture>();
+    auto* map = RoomController::Find<IWorldMap>();
+    const auto* loader = map ? map->mapLoader() : nullptr;
+    if (!image) return;
+    std::string group = MasterData::Background::GetTreasureGroup(loader ? loader->mapName() : "");
+    Extensions::LoadItem(*image, group.empty() ? "TreasureBoxIcon" : group);
+}
+
+void TreasureCounter::OnCreate() {
+    auto* treasure = RoomController::Find<Treasure>();
+    auto show = [this](bool isThere) {
+        // First, so that the others are placed anew when it comes or goes.
+        if (auto* place = Object().Get<engine::LayoutElement>()) place->ignored = !isThere;
+        if (panel) panel->SetActive(isThere);
+    };
+    show(treasure && treasure->isTreasureSpawn && treasure->isTreasureSpawn->value());
+    if (!treasure || !treasure->isTreasureSpawn || !treasure->treasureCount) return;
+    treasure->isTreasureSpawn->OnChanged.Add(*this, show);
+    auto tell = [this](const std::string& left) {
+        if (count) count->text = left;
+    };
+    tell(treasure->treasureCount->value());
+    treasure->treasureCount->OnChanged.Add(*this, tell);
+}
+
+}  // namespace QuveloWorld
