@@ -14,7 +14,7 @@ set(content ${CMAKE_SOURCE_DIR}/content)
 set(once bash ${CMAKE_SOURCE_DIR}/tools/build/once.sh)
 
 file(GLOB inputs CONFIGURE_DEPENDS ${FOLDER_PATH}/*)
-list(FILTER inputs EXCLUDE REGEX "/(Park|Playground|Party|PartyModels|PartyClips|PartySounds|Pieces|Voices|Fishing|JumpMaps|MapParts|RescueMap|Animals|ClassRoom|Cinema|Sounds|Drawing|Icons|ItemPictures|Things|Effects|Poses|Vehicles|Main|Folder|Clips|Duel|Range)[.]")
+list(FILTER inputs EXCLUDE REGEX "/(Park|Playground|Party|PartyModels|PartyClips|PartySounds|Pieces|Voices|Fishing|JumpMaps|MapParts|RescueMap|Animals|ClassRoom|Cinema|Sounds|Drawing|Icons|ItemPictures|Things|Effects|Poses|Vehicles|Playthings|SkiHill|Main|Folder|Clips|Duel|Range)[.]")
 list(APPEND inputs ${CMAKE_SOURCE_DIR}/engine/graphics/MeshFile.cpp
      ${CMAKE_SOURCE_DIR}/engine/animation/ClipFile.cpp
      ${CMAKE_SOURCE_DIR}/module/QUVELO/body/QuveloBlendShapes.cpp
@@ -35,6 +35,7 @@ list(TRANSFORM names REPLACE ".*/" "")
 file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/playground.txt CONTENT "${names}")
 set(inputs ${FOLDER_PATH}/Park.cpp ${FOLDER_PATH}/Park.h ${FOLDER_PATH}/Playground.cpp ${FOLDER_PATH}/JumpMaps.cpp ${FOLDER_PATH}/ClassRoom.cpp
     ${FOLDER_PATH}/Cinema.cpp ${FOLDER_PATH}/MapParts.cpp ${FOLDER_PATH}/RescueMap.cpp ${FOLDER_PATH}/Sounds.cpp ${FOLDER_PATH}/Surface.cpp
+    ${FOLDER_PATH}/Playthings.cpp ${FOLDER_PATH}/SkiHill.cpp
     ${CMAKE_SOURCE_DIR}/engine/graphics/MeshFile.cpp)
 add_custom_command(
     OUTPUT ${playground}

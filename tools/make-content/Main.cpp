@@ -18,6 +18,7 @@
 #include "tools/make-content/Motions.h"
 #include "tools/make-content/Party.h"
 #include "tools/make-content/Playground.h"
+#include "tools/make-content/Playthings.h"
 #include "tools/make-content/Poses.h"
 #include "tools/make-content/Range.h"
 #include "tools/make-content/RescueMap.h"
@@ -43,6 +44,7 @@ int main(int count, char** arguments) {
         if (part == "playground") {
             MakePlayground();
             MakeJumpMaps();
+            MakePlaythings();
             MakeRescueMap();
             MakeClassRoom();
             MakeCinema();

@@ -24,6 +24,8 @@ constexpr float pi = std::numbers::pi_v<float>;
 constexpr int columns = 4;
 /// A corner's place; its things take 12 metres at most.
 constexpr float side = park::half * 2 / columns;
+/// Behind the hedge, along the park's back.
+constexpr float skiJumpAt = park::half + 10;
 
 engine::Color32 Bytes(Color color) {
     auto byte = [](float share) { return uint8_t(std::clamp(share, 0.0F, 1.0F) * 255 + 0.5F); };
@@ -190,6 +192,8 @@ void MakeHills(const std::string& name, float front, float back) {
         Vector2 way(std::sin(turn), std::cos(turn));
         Vector2 p = middle + way * (glm::length(half) + 70 * std::sqrt(float(i) / 400));
         if (park::Noise(p * 0.06F + 9.0F) < 0.56F || shareAt(p) < 0.25F) continue;
+        // The playground's ski jump stands there.
+        if (name.empty() && std::abs(p.y - skiJumpAt) < 11) continue;
         float radius = 1.7F + 1.3F * park::Noise(p * 3.0F);
         AddCrown(woods, {p.x, heightAt(p) + radius * 0.8F, p.y}, radius,
                  pale(Tone(0x86CC8C), shareAt(p) * 0.6F), pale(Tone(0xBDE8A0), shareAt(p) * 0.6F));
@@ -367,6 +371,9 @@ void MakePlayground() {
     MakeSky();
     Json objects = park::Make();
     objects.Add(Plots(rows)).Add(Hedge(front, park::half)).Add(SpawnPoints());
+    Json skiJump = Json::Object();
+    skiJump.Set("from", "maps/things/SkiJump").Set("name", "SkiJump");
+    objects.Add(std::move(skiJump.Set("at", park::ToJson({0, 0, skiJumpAt}))));
     Json around = Landscape("", front, park::half);
     for (size_t i = 0; i < around.Size(); ++i) objects.Add(std::move(around.At(i)));
     for (size_t i = 0; i < corners.size(); ++i) {

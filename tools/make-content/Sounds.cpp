@@ -96,6 +96,7 @@ void MakeJumpSounds() {
         {"jump", {{0, 8, 0.1, 0.3F}, {0.05, 15, 0.12, 0.3F}}},
         {"land", {{0, -12, 0.14, 0.45F}}},
         {"coin", {{0, 22, 0.12, 0.4F}, {0.08, 27, 0.4, 0.4F}}},
+        {"coinget", {{0, 27, 0.08, 0.3F}, {0.05, 34, 0.3, 0.3F}}},
         {"death", {{0, 3, 0.2}, {0.12, -2, 0.2}, {0.24, -9, 0.5}}},
         {"respawn", {{0, 3, 0.15}, {0.1, 10, 0.15}, {0.2, 15, 0.35}}},
         {"whistle", {{0, 27, 0.12, 0.4F}, {0.14, 27, 0.12, 0.4F}, {0.28, 31, 0.5, 0.4F}}},
@@ -104,6 +105,44 @@ void MakeJumpSounds() {
         {"complete",
          {{0, 3, 0.3}, {0.15, 7, 0.3}, {0.3, 10, 0.3}, {0.45, 15, 0.9}, {0.45, 7, 0.9}}}};
     SaveSounds("Jump/game_jumpmaster_", sounds);
+}
+
+/// Air that rushes by; its end leads into its beginning.
+std::vector<float> Wind() {
+    constexpr double length = 3;
+    constexpr size_t overlap = rate / 2;
+    std::vector<float> samples(size_t(length * rate) + overlap);
+    uint32_t seed = 1;
+    float slow = 0;
+    float slower = 0;
+    for (size_t i = 0; i < samples.size(); ++i) {
+        seed = seed * 1664525U + 1013904223U;
+        float noise = float(seed >> 8) / float(1 << 23) - 1;
+        slow += 0.12F * (noise - slow);
+        slower += 0.02F * (slow - slower);
+        double swell = 0.8 + 0.2 * std::sin(2 * std::numbers::pi * double(i) / rate / length * 2);
+        samples[i] = (slow - slower) * float(swell) * 1.6F;
+    }
+    for (size_t i = 0; i < overlap; ++i) {
+        float share = float(i) / float(overlap);
+        float& end = samples[samples.size() - overlap + i];
+        samples[i] = samples[i] * share + end * (1 - share);
+    }
+    samples.resize(samples.size() - overlap);
+    return samples;
+}
+
+void MakePlaySounds() {
+    constexpr Note go[] = {{0, 15, 0.16, 0.5F}, {0.1, 22, 0.45, 0.5F}};
+    constexpr Note finish[] = {
+        {0, 10, 0.2}, {0.12, 15, 0.2}, {0.24, 19, 0.2}, {0.36, 22, 0.8}, {0.36, 27, 0.8, 0.3F}};
+    constexpr Note chest[] = {{0, 3, 0.15, 0.4F}, {0.08, 10, 0.2, 0.4F}, {0.16, 19, 0.5, 0.4F}};
+    constexpr Note thud[] = {{0, -24, 0.3, 0.7F}, {0.02, -31, 0.4, 0.6F}};
+    SaveSound("sounds/go.wav", Ring(0.6, go));
+    SaveSound("sounds/finish.wav", Ring(1.2, finish));
+    SaveSound("sounds/chest.wav", Ring(0.7, chest));
+    SaveSound("sounds/thud.wav", Ring(0.5, thud));
+    SaveSound("sounds/wind.wav", Wind());
 }
 
 std::vector<float> Music() {
@@ -140,5 +179,6 @@ void MakeSounds() {
     SaveSound("sounds/home.wav", Music());
     SaveSound("sounds/climb.wav", ClimbingMusic());
     MakeJumpSounds();
+    MakePlaySounds();
     MakeRescueSounds();
 }

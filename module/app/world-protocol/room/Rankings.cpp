@@ -15,14 +15,14 @@ bool IsTimed(Game game) { return game == Game::UnderwaterCave || game == Game::C
 struct Results : std::array<Ranks, 5> {
     Ranks& Of(Game game) { return (*this)[size_t(game)]; }
 
-    void Report(Game game, const Rooms::Member& member, double score) {
+    bool Report(Game game, const Rooms::Member& member, double score) {
         Ranks& ranks = Of(game);
         auto isBetter = [timed = IsTimed(game)](double a, double b) {
             return timed ? a < b : a > b;
         };
         auto known = std::ranges::find(ranks, member.account, &qwcommonpb::Rank::id);
         if (known != ranks.end()) {
-            if (!isBetter(score, known->score())) return;
+            if (!isBetter(score, known->score())) return false;
             ranks.erase(known);
         }
         qwcommonpb::Rank rank;
@@ -34,6 +34,7 @@ struct Results : std::array<Ranks, 5> {
         ranks.insert(place, rank);
         constexpr size_t most = 1000;
         if (ranks.size() > most) ranks.pop_back();
+        return true;
     }
 };
 
@@ -96,10 +97,11 @@ const RoomFeature rankings([](Rooms& rooms) {
 
 }  // namespace
 
-void Rankings::Report(Rooms& rooms, const Rooms::Member& member, Game game, double score) {
-    if (!std::isfinite(score) || score <= 0) return;
-    rooms.Of(member).Note<Results>().Report(game, member, score);
-    OfWorld(rooms).Report(game, member, score);
+Rankings::Records Rankings::Report(Rooms& rooms, const Rooms::Member& member, Game game,
+                                   double score) {
+    if (!std::isfinite(score) || score <= 0) return {};
+    return {.inRoom = rooms.Of(member).Note<Results>().Report(game, member, score),
+            .inWorld = OfWorld(rooms).Report(game, member, score)};
 }
 
 const std::vector<qwcommonpb::Rank>& Rankings::World(Rooms& rooms, Game game) {

@@ -7,8 +7,13 @@ class Rankings {
 public:
     enum class Game : uint8_t { SkiJump, Shooting, UnderwaterCave, Course, Tower };
 
+    struct Records {
+        bool inRoom = false;
+        bool inWorld = false;
+    };
     /// In the caller's room and in the world. Points, or seconds on a course; what isn't above 0 counts for nothing.
-    static void Report(Rooms& rooms, const Rooms::Member& member, Game game, double score);
+    /// Tells where it is the caller's best.
+    static Records Report(Rooms& rooms, const Rooms::Member& member, Game game, double score);
     /// The world's, the best first.
     static const std::vector<qwcommonpb::Rank>& World(Rooms& rooms, Game game);
 };

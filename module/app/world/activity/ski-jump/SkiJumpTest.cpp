@@ -1,0 +1,149 @@
+#include "module/app/world/activity/ski-jump/SkiJump.h"
+
+#include "module/app/world/activity/ski-jump/OwnSkiJump.h"
+#include "module/app/world/movement/CharacterSeat.h"
+#include "module/app/world/state/WorldFlags.h"
+#include "module/app/world/testing/ActivityTest.h"
+
+namespace QuveloWorld {
+namespace {
+
+using Controller = WorldSkiJumpController;
+using PHASE = Controller::PHASE;
+
+constexpr const char* spot = "/SkiJump/Station";
+
+class SkiJumpTest : public ActivityTest<SkiJump> {
+protected:
+    SkiJumpTest() {
+        engine::Instantiate(*engine::Resources::Load<engine::Template>("world/screen"));
+        auto hill = engine::Resources::Load<engine::Template>("maps/things/SkiJump");
+        station = engine::Instantiate(*hill).Child("Station");
+        Begin();
+        Come("me", station->Position());
+        Come("ann", {9, 0, 9});
+        world.Run(0.1);
+        Asked();
+    }
+    void Tell(qwpb::DivisionEvent event, qwpb::EventType kind, const std::string& user) {
+        event.set_eventtype(kind);
+        event.set_sender(user);
+        Push(event);
+    }
+    void TellStart(const std::string& user) {
+        qwpb::DivisionEvent event;
+        event.mutable_startskijump()->set_skijumpspot(spot);
+        event.mutable_startskijump()->set_randomseed(7);
+        Tell(event, qwpb::ET_StartSkiJump, user);
+    }
+    void TellFlight(const std::string& user, double score) {
+        qwpb::DivisionEvent event;
+        event.mutable_skijumptojump()->set_score(score);
+        Tell(event, qwpb::ET_SkiJumpToJump, user);
+    }
+    void TellLanding(const std::string& user, double score, const std::string& landing) {
+        qwpb::DivisionEvent event;
+        event.mutable_skijumptolanding()->set_score(score);
+        event.mutable_skijumptolanding()->set_landing(landing);
+        Tell(event, qwpb::ET_SkiJumpToLanding, user);
+    }
+    bool WasAsked(const char* call) {
+        auto names = server.Names();
+        return std::ranges::count(names, call) > 0;
+    }
+    void Press(const char* button) {
+        auto* screen = WorldBasePopup::FindActive<Controller>();
+        if (!screen) throw std::logic_error("there is no screen");
+        engine::PointerEvent press;
+        if (button) press.hit = screen->Object().Child(button)->GetBelow<engine::Graphic>(true);
+        screen->OnPress(press);
+    }
+
+    engine::SceneObject* station = nullptr;
+};
+
+TEST_F(SkiJumpTest, AJumpGoesFromTheTapToItsResult) {
+    ASSERT_TRUE(Tap(*station));
+    EXPECT_EQ(Asked().back(), "StartSkiJump");
+    // Before the reply.
+    TellStart("me");
+    ASSERT_TRUE(feature->StayOf("me"));
+    EXPECT_TRUE(WorldFlags::Is(isSkiJumpMode));
+    EXPECT_GT(WorldPlayerRegistry::Local()->object->Position().y, 20);
+    world.Run(4.6);
+    for (int i = 0; i < 20; ++i) {
+        Press(nullptr);
+        world.Run(0.1);
+    }
+    // The window of the best jumps.
+    world.Run(0.1 + 4.5 - 2.2 + 0.5 + 2 * 0.85);
+    Press("Jump");
+    ASSERT_TRUE(world.RunUntil([this] { return WasAsked("SkiJumpToJumping"); }, 3));
+    double score = server.Last(QWorld::SkiJumpToJumping).score();
+    EXPECT_GT(score, 20 * 20 * 0.25 * 1.5);
+    TellFlight("me", 200);
+    world.Run(0.9 + 11 - 2.5 - 0.5 + 2.5 * 0.86);
+    Press("Land");
+    ASSERT_TRUE(world.RunUntil([this] { return WasAsked("SkiJumpToLanding"); }, 3));
+    EXPECT_EQ(server.Last(QWorld::SkiJumpToLanding).landing(), "EXCELLENT");
+    EXPECT_GT(server.Last(QWorld::SkiJumpToLanding).score(), 200 * 1.5);
+    TellLanding("me", 350, "EXCELLENT");
+    ASSERT_TRUE(world.RunUntil([this] { return WasAsked("EndSkiJump"); }, 8));
+    Tell({}, qwpb::ET_EndSkiJump, "me");
+    EXPECT_FALSE(feature->StayOf("me"));
+    EXPECT_FALSE(WorldFlags::Is(isSkiJumpMode));
+    EXPECT_LT(WorldPlayerRegistry::Local()->object->Position().y, 2);
+}
+
+TEST_F(SkiJumpTest, WhoNeverTapsFallsOffTheEdge) {
+    TellStart("me");
+    ASSERT_TRUE(world.RunUntil([this] { return WasAsked("SkiJumpToJumping"); }, 15));
+    EXPECT_EQ(server.Last(QWorld::SkiJumpToJumping).score(), 0);
+    TellFlight("me", 0);
+    ASSERT_TRUE(world.RunUntil([this] { return WasAsked("SkiJumpToLanding"); }, 5));
+    EXPECT_EQ(server.Last(QWorld::SkiJumpToLanding).landing(), "MISS");
+}
+
+TEST_F(SkiJumpTest, ALostStepNeverKeepsTheUser) {
+    TellStart("me");
+    ASSERT_TRUE(world.RunUntil([this] { return WasAsked("SkiJumpToJumping"); }, 15));
+    Lose();
+    Lose();
+    ASSERT_TRUE(WasAsked("EndSkiJump"));
+    world.Run(6);
+    EXPECT_FALSE(Activity::Mine());
+}
+
+TEST_F(SkiJumpTest, NobodyElseGetsOnWhileSomebodyJumps) {
+    TellStart("ann");
+    EXPECT_FALSE(Tap(*station));
+    EXPECT_FALSE(WorldFlags::Is(isSkiJumpMode));
+    // Gone in the middle of the flight.
+    TellFlight("ann", 100);
+    world.Run(3);
+    Leave("ann");
+    EXPECT_TRUE(Tap(*station));
+}
+
+TEST(SkiJumpWindows, TheFirstTapDecides) {
+    WorldSkiJumpObjectSetting setting;
+    setting.jumpingDuration = 2;
+    setting.jump.keys = {{0, 1}, {0.5F, 2}, {1, 3}};
+    struct Row {
+        std::optional<float> tap;
+        Controller::RESULT result;
+        float magnification;
+    };
+    const Row rows[] = {{{}, Controller::RESULT::MISS, 0},
+                        {0.2F, Controller::RESULT::NOT_GOOD, 1.1F},
+                        {1.0F, Controller::RESULT::NOT_GOOD, 2},
+                        {1.1F, Controller::RESULT::GOOD, 2.02F}};
+    for (const Row& row : rows) {
+        auto outcome = Controller::Judge(setting, PHASE::JUMP, row.tap, row.tap ? 1 : 0);
+        EXPECT_EQ(outcome.result, row.result) << row.tap.value_or(-1);
+        EXPECT_NEAR(outcome.magnification, row.magnification, 0.02F);
+    }
+}
+
+}  // namespace
+}  // namespace QuveloWorld
