@@ -62,6 +62,24 @@ TEST_F(FishingScreensTest, TheShopByTheWater) {
     ExpectLook(folder, "Shop");
 }
 
+TEST_F(FishingScreensTest, BaitsAreBoughtInAnyNumberAndRodsOneByOne) {
+    auto* popup = WorldBasePopup::Create<BuyFishingItemConfirmPopup>();
+    ASSERT_TRUE(popup);
+    WorldFishingItemData item{.info = MasterData::FishingItem::Get("QW_ITEM_CARBONROD")};
+    item.content.price = 30;
+    popup->SetItem(item);
+    popup->OnMore();
+    EXPECT_EQ(popup->costText->text, "30");
+    item.info = MasterData::FishingItem::Get("QW_ITEM_WORMBAIT");
+    popup->SetItem(item);
+    popup->OnSelectItemCount(5);
+    EXPECT_EQ(popup->costText->text, "150");
+    popup->Ask();
+    world.Run(0.5);
+    world.Settle();
+    ExpectLook(folder, "Confirm");
+}
+
 TEST_F(FishingScreensTest, TheBookTellsWhatIsThere) {
     WorldCollectionPopup::Show();
     world.Run(1);
