@@ -1,50 +1,10 @@
 #include "engine/scene/Template.h"
-#include "module/app/world/movement/CharacterMovementController.h"
-#include "module/app/world/testing/WorldTest.h"
+#include "module/app/world/testing/Climber.h"
 
 namespace QuveloWorld {
 namespace {
 
 using engine::SceneObject;
-using engine::Vector2;
-using engine::Vector3;
-
-/// Runs from place to place, and jumps at the edge of each.
-class Climber : public WorldFeature, public IMoveInput {
-public:
-    std::vector<SceneObject*> places;
-    size_t next = 1;
-
-    Vector2 JoystickDirection() const override { return way_; }
-    void Block(const engine::Tracked& /*owner*/, bool /*blocks*/) override {}
-    void OnFrame() override {
-        auto* user = WorldPlayerRegistry::Local<CharacterMovementController>();
-        way_ = {};
-        if (!user || next >= places.size()) return;
-        // So soon after a landing it takes a moment.
-        if (user->JumpState() == JUMP_STATE::TRY_JUMP) return;
-        Vector3 here = user->Object().Position();
-        Vector3 way = places[next]->Position() - here;
-        bool stands = user->JumpState() == JUMP_STATE::NONE;
-        auto ground = user->FindGround();
-        constexpr float near = 0.1F;
-        bool isThere = ground && &ground->collider->Object() == places[next] &&
-                       here.y - ground->point.y < near;
-        if (stands && isThere) return void(++next);
-        // Who is above it lets himself fall.
-        Vector2 left(way.x, way.z);
-        constexpr float above = 0.3F;
-        if (!stands && glm::length(left) < above) return;
-        way_ = glm::normalize(left);
-        // The last step before the edge.
-        constexpr float step = 0.15F;
-        auto ahead = CharacterMovementBase::GroundBelow(here + Vector3(way_.x, 0, way_.y) * step);
-        if (stands && (!ahead || here.y - ahead->y > near)) user->TryJumpAction();
-    }
-
-private:
-    Vector2 way_;
-};
 
 struct Way {
     const char* name;
