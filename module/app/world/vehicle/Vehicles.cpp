@@ -178,6 +178,7 @@ void Vehicles::Remove(const std::string& user) {
 
 void Vehicles::Board(const PlayerInfo& player, const WorldVehicleObjectSetting& setting,
                      engine::SceneObject& ride, std::string_view state) {
+    EndGesture(player);
     ride.Add<AvatarMode>([&](AvatarMode& mode) {
         mode.user = player.userId;
         mode.mode = {"Vehicle", setting.Clips()};
@@ -212,7 +213,6 @@ void Vehicles::Show(const std::string& user) {
     if (seat != driversSeat && !vehicle->object) return;
     auto& ride = engine::SceneObject::Create("Ride of " + user, Object());
     rides_[user] = {vehicle->id, seat, ride};
-    EndGesture(*player);
     seat == driversSeat ? Drive(*player, *vehicle, ride) : RideAlong(*player, *vehicle, ride);
 }
 

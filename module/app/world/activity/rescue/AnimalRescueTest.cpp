@@ -5,6 +5,7 @@
 #include "module/app/world/activity/rescue/AnimalRescueManageConfirmPopup.h"
 #include "module/app/world/activity/rescue/AnimalRescueRewardPopup.h"
 #include "module/app/world/activity/rescue/RiddenAnimal.h"
+#include "module/app/world/area/zone/UIBlockArea.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
 #include "module/app/world/screen/WorldBasePopup.h"
 #include "module/app/world/state/WorldFlags.h"
@@ -154,7 +155,11 @@ TEST_F(AnimalRescueTest, EverybodySeesWhoRidesWhatAndHowGoodItIs) {
     ride("me", "animal_turtle", 1);
     EXPECT_EQ(RiddenAnimal::Of("ann"), "");
     EXPECT_EQ(RiddenAnimal::Of("me"), "animal_turtle");
-    Leave("me");
+    // Meanwhile the user's gestures rest.
+    auto rests = [] { return UIBlockArea::Message(UIBlockSetting::UIType::Gesture).has_value(); };
+    EXPECT_TRUE(rests());
+    ride("me", "", 0);
+    EXPECT_FALSE(rests());
 }
 
 TEST_F(AnimalRescueTest, WhoComesBackRidesTheAnimalHeLeftOn) {

@@ -6,6 +6,7 @@
 #include "module/app/room-common/AvatarBody.h"
 #include "module/app/room-common/RoomFeature.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world/area/zone/UIBlockArea.h"
 #include "module/app/world/camera/CameraView.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
 #include "module/app/world/vehicle/Vehicles.h"
@@ -60,6 +61,11 @@ void RiddenAnimal::OnEnable() {
     if (player && setting) {
         ride_ = engine::SceneObject::Create("Animal of " + player->userId, vehicles->Object());
         Vehicles::Board(*player, *setting, *ride_, "Vehicle_Idle");
+        // Nobody dances in the saddle.
+        if (player->IsLocal()) {
+            ride_->Add<BlockedButton>(
+                [](auto& blocked) { blocked.button = UIBlockSetting::UIType::Gesture; });
+        }
         driven_ = Object().Add<DrivenVehicle>([&](DrivenVehicle& added) {
             added.setting = setting;
             added.loaded.Add(*this, [this](VehicleStateController& model) { OnLoaded(model); });

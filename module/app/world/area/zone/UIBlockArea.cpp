@@ -1,5 +1,7 @@
 #include "module/app/world/area/zone/UIBlockArea.h"
 
+#include <algorithm>
+
 #include "engine/base/Record.h"
 #include "module/app/world-network/connection/Account.h"
 
@@ -7,6 +9,7 @@ ENGINE_ENUM(QuveloWorld::UIBlockSetting::Id, None, WaterPark)
 ENGINE_ENUM(QuveloWorld::UIBlockSetting::UIType, None, Jump, Gesture)
 ENGINE_RECORD(QuveloWorld::UIBlockSetting::Setting, type, blockMsg)
 ENGINE_COMPONENT(QuveloWorld::UIBlockSetting, "QuveloWorld.UIBlockSetting", id, settings)
+ENGINE_COMPONENT(QuveloWorld::BlockedButton, "QuveloWorld.BlockedButton", button)
 ENGINE_COMPONENT(QuveloWorld::UIBlockArea, "QuveloWorld.UIBlockArea", setting)
 
 namespace QuveloWorld {
@@ -16,6 +19,7 @@ namespace {
 struct State {
     /// Where the user is, the latest last.
     std::vector<engine::Ref<UIBlockArea>> around;
+    std::vector<UIBlockSetting::UIType> blocked;
     engine::Event<> changed;
 };
 engine::Global<State> state;
@@ -34,9 +38,20 @@ std::optional<std::string> UIBlockArea::Message(UIBlockSetting::UIType button) {
         for (const auto& blocked : (*area)->setting->settings) {
             if (blocked.type == button) return blocked.blockMsg;
         }
-        return {};
+        break;
     }
-    return {};
+    return std::ranges::count(state->blocked, button) > 0 ? std::optional<std::string>("")
+                                                          : std::nullopt;
+}
+
+void BlockedButton::OnEnable() {
+    state->blocked.push_back(button);
+    UIBlockArea::Changed().Raise();
+}
+
+void BlockedButton::OnDisable() {
+    state->blocked.erase(std::ranges::find(state->blocked, button));
+    UIBlockArea::Changed().Raise();
 }
 
 void UIBlockArea::OnTriggerAreaEnter(engine::Collider& /*other*/, PlayerInfo* player) {

@@ -25,6 +25,15 @@ public:
     std::vector<Setting> settings;
 };
 
+/// As long as it is there, that button does nothing for the user, wherever he is.
+class BlockedButton : public engine::Component {
+public:
+    UIBlockSetting::UIType button = UIBlockSetting::UIType::None;
+
+    void OnEnable() override;
+    void OnDisable() override;
+};
+
 /// Here some buttons do nothing for the user. Of several areas the one that was entered last counts.
 class UIBlockArea : public WorldTriggerArea {
 public:
