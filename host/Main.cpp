@@ -10,6 +10,7 @@
 #include "engine/base/Log.h"
 #include "engine/device/Input.h"
 #include "engine/device/Keyboard.h"
+#include "engine/device/Motion.h"
 #include "engine/device/Screen.h"
 #include "engine/graphics/Window.h"
 #include "host/FriendlyPhone.h"
@@ -100,8 +101,11 @@ int Run(const Options& options) {
     // The size of the device held upright; a wide one is held sideways.
     auto [shorter, longer] = std::minmax(options.width, options.height);
     engine::Screen::SetSize(shorter, longer);
-    if (options.width > options.height) engine::Screen::Turn(engine::Orientation::LandscapeLeft);
+    if (options.width > options.height) engine::Motion::Hold(engine::Orientation::LandscapeLeft);
     engine::Screen::SetFrameRate(options.fps);
+    engine::Device::Opened().Add(engine::Always(), [](const std::string& url) {
+        engine::Log::Info("the phone opens " + url);
+    });
     if (options.answers) {
         Script answers(ReadFile(*options.answers), shell, phone, world);
         answers.Step();

@@ -1,8 +1,12 @@
 #include "host/Script.h"
 
+#include <algorithm>
 #include <future>
+#include <optional>
 #include <stdexcept>
 
+#include "engine/audio/Microphone.h"
+#include "engine/audio/Sound.h"
 #include "engine/base/Date.h"
 #include "engine/base/Files.h"
 #include "engine/base/Text.h"
@@ -10,7 +14,8 @@
 #include "engine/device/Device.h"
 #include "engine/device/Input.h"
 #include "engine/device/Keyboard.h"
-#include "engine/device/Screen.h"
+#include "engine/device/Motion.h"
+#include "engine/device/Sight.h"
 #include "engine/graphics/Image.h"
 #include "engine/graphics/RenderTarget.h"
 #include "engine/graphics/SharedTexture.h"
@@ -23,8 +28,45 @@ using engine::ShellValue;
 using engine::Time;
 
 namespace {
+
 constexpr double patience = 60;
+
+template <typename Vector>
+Vector ReadVector(const Json& list, Vector vector) {
+    for (int i = 0; i < Vector::length(); ++i) vector[i] = list[size_t(i)].AsFloat(vector[i]);
+    return vector;
 }
+
+/// Tells the microphone of a sound as time passes. False once it is over.
+class Speech {
+public:
+    explicit Speech(engine::SoundClip::SampleList samples)
+        : samples_(std::move(samples)), began_(Time::Real()) {}
+
+    bool GoOn() {
+        size_t length = samples_->size() / 2;
+        auto now = size_t((Time::Real() - began_) * engine::Microphone::Rate());
+        std::vector<float> heard;
+        for (; said_ < std::min(now, length); ++said_)
+            heard.push_back(((*samples_)[said_ * 2] + (*samples_)[said_ * 2 + 1]) / 2);
+        engine::Microphone::Hear(heard);
+        return said_ < length;
+    }
+
+private:
+    engine::SoundClip::SampleList samples_;
+    double began_;
+    size_t said_ = 0;
+};
+
+/// An error becomes the step's.
+template <typename T>
+const T& Read(const engine::Result<T>& result) {
+    if (!result) throw std::runtime_error(result.Error().text);
+    return *result;
+}
+
+}  // namespace
 
 const std::vector<Script::Row> Script::rows = {
     {"call", &Script::Call},
@@ -40,6 +82,10 @@ const std::vector<Script::Row> Script::rows = {
     {"orientation", &Script::Orientation},
     {"clock", &Script::Clock},
     {"camera", &Script::Camera},
+    {"face", &Script::Face},
+    {"floor", &Script::Floor},
+    {"motion", &Script::Motion},
+    {"hear", &Script::Hear},
     {"scene", &Script::Scene},
     {"pick", &Script::Pick},
     {"permission", &Script::Permission},
@@ -138,9 +184,26 @@ bool Script::FindCall(const Json& wanted) {
     return false;
 }
 
+engine::Image Script::TextureOf(std::string_view name) {
+    auto handle = shell_.CallModule("renderer.NativeRendererHandler.getTexture", name);
+    return engine::ReadSharedTexture(uint64_t(handle.To<int64_t>()));
+}
+
+bool Script::Shows(std::string_view texture) {
+    engine::Image picture = TextureOf(texture);
+    if (picture.format != engine::PixelFormat::Rgba32) return false;
+    size_t seen = 0;
+    for (size_t alpha = 3; alpha < picture.pixels.size(); alpha += 4)
+        seen += picture.pixels[alpha] > 0;
+    constexpr size_t share = 20;
+    return seen * share * 4 > picture.pixels.size();
+}
+
 void Script::Wait(const Json& step) {
-    WaitUntil([this, wanted = step["wait"]] { return FindCall(wanted); },
-              step["seconds"].AsDouble(patience));
+    const Json& wanted = step["wait"];
+    std::function<bool()> test = [this, wanted] { return FindCall(wanted); };
+    if (wanted.Has("texture")) test = [this, wanted] { return Shows(wanted["texture"].Text()); };
+    WaitUntil(std::move(test), step["seconds"].AsDouble(patience));
 }
 
 void Script::Answer(const Json& step) {
@@ -202,13 +265,8 @@ void Script::Back(const Json&) { engine::Input::PressBack(); }
 
 void Script::Screenshot(const Json& step) {
     std::string_view texture = step["texture"].Text();
-    engine::Image picture;
-    if (texture.empty()) {
-        picture = engine::RenderTarget::Screen().Read();
-    } else {
-        auto handle = shell_.CallModule("renderer.NativeRendererHandler.getTexture", texture);
-        picture = engine::ReadSharedTexture(uint64_t(handle.To<int64_t>()));
-    }
+    engine::Image picture =
+        texture.empty() ? engine::RenderTarget::Screen().Read() : TextureOf(texture);
     if (picture.pixels.empty()) throw std::runtime_error("there is no such picture");
     auto png = engine::EncodePng(picture);
     auto written = engine::Files::Write(std::filesystem::absolute(step["screenshot"].Text()), png);
@@ -223,7 +281,7 @@ void Script::Network(const Json& step) {
 }
 
 void Script::Orientation(const Json& step) {
-    engine::Screen::Turn(engine::Orientation(step["orientation"].AsInt()));
+    engine::Motion::Hold(engine::Orientation(step["orientation"].AsInt()));
 }
 
 void Script::Clock(const Json& step) {
@@ -237,6 +295,56 @@ void Script::Camera(const Json& step) {
     auto picture = file ? engine::DecodeImage(*file) : engine::Result<engine::Image>(file.Error());
     if (!picture) throw std::runtime_error(picture.Error().text);
     engine::DeviceCamera::Show(*picture);
+}
+
+void Script::Face(const Json& step) {
+    const Json& said = step["face"];
+    auto& faces = engine::Sight::Faces();
+    faces.clear();
+    if (said.Kind() == engine::JsonKind::Null) return;
+    engine::Sight::Face face;
+    face.at = ReadVector(said["at"], face.at);
+    face.size = said["size"].AsFloat(face.size);
+    face.angles = ReadVector(said["turn"], face.angles);
+    for (const auto& [name, weight] : said["shapes"].Members())
+        face.shapes[std::string(name)] = weight.AsFloat();
+    faces.push_back(std::move(face));
+}
+
+void Script::Floor(const Json& step) {
+    const Json& said = step["floor"];
+    auto& floor = engine::Sight::Floor();
+    floor.reset();
+    if (said.Kind() == engine::JsonKind::Null) return;
+    floor.emplace();
+    floor->height = said["height"].AsFloat(floor->height);
+    floor->size = said["size"].AsFloat(floor->size);
+    floor->position = ReadVector(said["at"], floor->position);
+    floor->angles = ReadVector(said["turn"], floor->angles);
+}
+
+void Script::Motion(const Json& step) {
+    const Json& said = step["motion"];
+    engine::Motion::State state;
+    state.gravity = ReadVector(said["gravity"], state.gravity);
+    state.acceleration = ReadVector(said["acceleration"], state.acceleration);
+    state.turning = ReadVector(said["turning"], state.turning);
+    engine::Motion::Set(state);
+}
+
+void Script::Hear(const Json& step) {
+    auto clip = engine::SoundClip::Open(std::filesystem::absolute(step["hear"].Text()));
+    auto samples = std::make_shared<std::optional<engine::Answer<engine::SoundClip::SampleList>>>();
+    auto speech = std::make_shared<std::optional<Speech>>();
+    WaitUntil(
+        [clip, samples, speech] {
+            if (*speech) return !(*speech)->GoOn();
+            if (!clip.Ready()) return false;
+            if (!*samples) *samples = Read(clip.Get())->Samples(engine::Microphone::Rate());
+            if ((*samples)->Ready()) speech->emplace(Read((*samples)->Get()));
+            return false;
+        },
+        step["seconds"].AsDouble(patience));
 }
 
 void Script::Scene(const Json& step) {

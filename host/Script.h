@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/base/Json.h"
+#include "engine/graphics/Image.h"
 #include "engine/shell/ShellRecord.h"
 #include "engine/world/World.h"
 #include "host/FriendlyPhone.h"
@@ -49,12 +50,20 @@ private:
     void Orientation(const engine::Json& step);
     void Clock(const engine::Json& step);
     void Camera(const engine::Json& step);
+    void Face(const engine::Json& step);
+    void Floor(const engine::Json& step);
+    void Motion(const engine::Json& step);
+    void Hear(const engine::Json& step);
     void Scene(const engine::Json& step);
     void Pick(const engine::Json& step);
     void Permission(const engine::Json& step);
     void End(const engine::Json& step);
 
     bool FindCall(const engine::Json& wanted);
+    /// Of the module's for the shell; empty while it has none of that name.
+    engine::Image TextureOf(std::string_view name);
+    /// Whether something is seen in it, at least a twentieth of the picture.
+    bool Shows(std::string_view texture);
     void WaitUntil(std::function<bool()> over, double seconds);
     void Proceed();
 

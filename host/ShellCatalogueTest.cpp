@@ -5,7 +5,9 @@
 #include <filesystem>
 #include <set>
 
+#include "engine/assets/Resources.h"
 #include "engine/base/Files.h"
+#include "engine/scene/Template.h"
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO.API/catalogue/QuveloBoothContents.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
@@ -24,7 +26,9 @@ TEST(ShellCatalogue, AnswersTheModulesLookups) {
     EXPECT_EQ(hair.Get()->size(), 10U);
     EXPECT_EQ(hair.Get()->at(0).property, QuveloPropertyFlag::Hair);
     EXPECT_EQ(two.Get()->size(), 2U);
-    EXPECT_TRUE(booths.Get()->empty());
+    EXPECT_EQ(booths.Get()->size(), 5U);
+    for (const auto& booth : *booths.Get())
+        EXPECT_TRUE(engine::Resources::Load<engine::Template>(booth.content->path)) << booth.id;
 }
 
 TEST(ShellCatalogue, ListsOnlyWhatIsThere) {

@@ -146,6 +146,13 @@ bool Files::Exists(const Path& path) {
     return std::filesystem::exists(path, ignored);
 }
 
+std::optional<int64_t> Files::Created(const Path& path) {
+    struct statx info{};
+    if (statx(AT_FDCWD, path.c_str(), 0, STATX_BTIME, &info) != 0) return std::nullopt;
+    if (!(info.stx_mask & STATX_BTIME)) return std::nullopt;
+    return info.stx_btime.tv_sec * 1000 + info.stx_btime.tv_nsec / 1'000'000;
+}
+
 bool Files::Delete(const Path& path) {
     std::error_code ignored;
     auto count = std::filesystem::remove_all(path, ignored);

@@ -47,6 +47,9 @@ public:
     static Result<> WritePrivate(const Path& path, std::string_view text);
 
     static bool Exists(const Path& path);
+    /// When a file was made, in milliseconds since 1970; a new name doesn't change it. None where the disk doesn't keep
+    /// that, or where nothing is.
+    static std::optional<int64_t> Created(const Path& path);
     /// A file, or a folder with all that is in it; false when nothing was there.
     static bool Delete(const Path& path);
 };

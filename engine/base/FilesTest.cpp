@@ -24,6 +24,7 @@ TEST(Files, AFailedWriteLeavesTheOldFile) {
     std::filesystem::create_directory(world.Folder() / "folder");
     EXPECT_FALSE(Files::Write(world.Folder() / "folder", "new"));
     EXPECT_EQ(*Files::ReadText(path), "old");
+    EXPECT_FALSE(Files::Created(world.Folder() / "missing"));
     EXPECT_FALSE(Files::Read(world.Folder() / "missing"));
     EXPECT_FALSE(Files::Read(world.Folder() / "folder"));
 }

@@ -2,6 +2,7 @@
 
 #include <openssl/evp.h>
 
+#include <string>
 #include <vector>
 
 namespace engine {
@@ -16,15 +17,20 @@ std::vector<uint8_t> Digest(std::string_view text, const EVP_MD* kind) {
     return digest;
 }
 
+std::string ToHex(std::span<const uint8_t> bytes, const char* digits) {
+    std::string text;
+    for (uint8_t byte : bytes) text += {digits[byte >> 4], digits[byte & 15]};
+    return text;
+}
+
 }  // namespace
 
 std::string Hash::Md5(std::string_view text) {
-    std::string digits;
-    for (uint8_t byte : Digest(text, EVP_md5())) {
-        constexpr const char* hex = "0123456789ABCDEF";
-        digits += {hex[byte >> 4], hex[byte & 15]};
-    }
-    return digits;
+    return ToHex(Digest(text, EVP_md5()), "0123456789ABCDEF");
+}
+
+std::string Hash::Sha1Hex(std::string_view text) {
+    return ToHex(Digest(text, EVP_sha1()), "0123456789abcdef");
 }
 
 std::string Hash::Sha1(std::string_view text) { return Base64(Digest(text, EVP_sha1())); }

@@ -15,6 +15,8 @@ public:
     static std::string Md5(std::string_view text);
     /// In base 64.
     static std::string Sha1(std::string_view text);
+    /// 40 small hex digits.
+    static std::string Sha1Hex(std::string_view text);
     static std::string Base64(std::span<const uint8_t> bytes);
     /// None for anything else.
     static std::optional<std::string> FromBase64(std::string_view text);

@@ -2,6 +2,9 @@
 
 #include <cstdint>
 #include <string>
+#include <vector>
+
+#include "engine/base/Event.h"
 
 namespace engine {
 
@@ -25,7 +28,14 @@ struct Device {
     /// Set by the module: whether it wants to go on when another application comes to the front.
     bool runInBackground = false;
 
+    /// The package names of what else is installed.
+    std::vector<std::string> applications;
+
     static Device& Now();
+    /// Hands a link to the phone's other applications.
+    static void OpenUrl(const std::string& url) { Opened().Raise(url); }
+    /// For the host, which only tells of it, and for tests.
+    static Event<const std::string&>& Opened();
 };
 
 }  // namespace engine

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/device/Screen.h"
+#include "engine/device/Motion.h"
 #include "engine/testing/TestWorld.h"
 
 namespace engine {
@@ -46,6 +46,31 @@ TEST(Screen, TurnsWithTheHandWhereThatIsAllowed) {
     Screen::SetOrientation(Orientation::Portrait);
     world.Step();
     EXPECT_EQ(Screen::Height(), 1500);
+}
+
+TEST(Motion, TellsHowThePhoneIsHeldWhateverTheScreenDoes) {
+    TestWorld world;
+    Screen::AllowTurning(true, false, true, true);
+    struct Case {
+        Vector3 gravity;
+        Orientation held;
+        Orientation screen;
+    };
+    const Case cases[] = {
+        {{-1, 0, 0}, Orientation::LandscapeLeft, Orientation::LandscapeLeft},
+        {{-0.1F, 0.3F, -0.95F}, Orientation::LandscapeLeft, Orientation::LandscapeLeft},
+        {{0.8F, -0.6F, 0}, Orientation::LandscapeRight, Orientation::LandscapeRight},
+        {{0, 1, 0}, Orientation::PortraitUpsideDown, Orientation::LandscapeRight},
+        {{0, -1, 0}, Orientation::Portrait, Orientation::Portrait},
+    };
+    for (const Case& each : cases) {
+        Motion::Set({.gravity = each.gravity});
+        world.Step();
+        EXPECT_EQ(Motion::Held(), each.held);
+        EXPECT_EQ(Screen::Orientation(), each.screen);
+    }
+    Motion::Hold(Orientation::LandscapeRight);
+    EXPECT_EQ(Motion::Now().gravity, Vector3(1, 0, 0));
 }
 
 TEST(Screen, ThePictureMayHaveFewerPixelsThanTheDisplay) {

@@ -12,7 +12,7 @@
 
 ENGINE_ENUM(engine::Clearing, Color, Depth, Nothing)
 ENGINE_COMPONENT(engine::Camera, "Camera", order, layers, clearing, background, target, viewport,
-                 angle, near, far, orthographic, orthographicSize, forcedAspect)
+                 angle, near, far, orthographic, orthographicSize, shift, forcedAspect)
 
 namespace engine {
 
@@ -60,9 +60,13 @@ float Camera::Aspect() const {
 Matrix4 Camera::Projection() const {
     if (forcedProjection) return *forcedProjection;
     float aspect = Aspect();
-    if (!orthographic) return glm::perspectiveLH_NO(glm::radians(angle), aspect, near, far);
     float height = orthographicSize;
-    return glm::orthoLH_NO(-height * aspect, height * aspect, -height, height, near, far);
+    Matrix4 projection =
+        orthographic
+            ? glm::orthoLH_NO(-height * aspect, height * aspect, -height, height, near, far)
+            : glm::perspectiveLH_NO(glm::radians(angle), aspect, near, far);
+    if (shift == Vector2()) return projection;
+    return glm::translate(Matrix4(1), Vector3(shift * -2.F, 0)) * projection;
 }
 
 Matrix4 Camera::ToView() const {

@@ -55,6 +55,8 @@ public:
     /// Parallel, in place of an angle; the size is half the height of the view in metres.
     bool orthographic = false;
     float orthographicSize = 5;
+    /// Moves the picture by that share of the frame, as a lens does: to the left, and down.
+    Vector2 shift;
     /// Width through height; that of the viewport unless set.
     std::optional<float> forcedAspect;
     /// In place of what the fields above give.

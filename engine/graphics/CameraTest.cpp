@@ -112,6 +112,9 @@ TEST(Camera, PointsGoToTheScreenAndBack) {
         camera.Object().SetAngles({0, 90, 0});  // looks along +X
         camera.Object().SetPosition({2, 1, 3});
 
+        camera.shift = {0.1F, -0.2F};
+        EXPECT_NEAR(glm::distance(Vector2(camera.ToScreen({12, 1, 3})), {210, 140}), 0, 0.01);
+        camera.shift = {};
         Vector3 middle = camera.ToScreen({12, 1, 3});
         EXPECT_NEAR(middle.x, 225, 0.01);
         EXPECT_NEAR(middle.y, 100, 0.01);

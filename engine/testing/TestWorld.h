@@ -53,8 +53,9 @@ public:
     void Type(std::string_view text);
     void Back();
 
-    /// Draws the screen as it would look now; frames draw nothing by themselves.
+    /// Draws the screen as it would look now; frames draw nothing by themselves unless `SetDraws` says so.
     Image Picture();
+    void SetDraws(bool draws) { world_->SetDraws(draws); }
 
     std::filesystem::path Folder() const { return folder_; }
 

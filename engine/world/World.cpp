@@ -174,6 +174,8 @@ void World::RunFixedSteps() {
     detail::Life::RunStarts();
 }
 
+void World::SetDraws(bool draws) { state_->options.draws = draws; }
+
 void World::SetPaused(bool paused) {
     if (paused == state_->paused) return;
     state_->paused = paused;

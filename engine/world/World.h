@@ -43,6 +43,7 @@ public:
     /// shell are served. False once somebody asked to quit.
     bool Step();
     void SetPaused(bool paused);
+    void SetDraws(bool draws);
 
     /// Ends the World before its next frame. For the module's use.
     static void Quit();
