@@ -162,6 +162,14 @@ std::vector<int16_t> Decoder::Read(size_t count) {
     return samples;
 }
 
+std::vector<float> Decoder::ReadFloats(size_t count) {
+    std::vector<int16_t> samples = Read(count);
+    std::vector<float> floats(samples.size());
+    std::ranges::transform(samples, floats.begin(),
+                           [](int16_t sample) { return float(sample) / 32768; });
+    return floats;
+}
+
 void Decoder::Seek(double seconds) {
     state_->begin = seconds;
     av_seek_frame(state_->format, -1, int64_t(seconds * AV_TIME_BASE), AVSEEK_FLAG_BACKWARD);

@@ -20,6 +20,8 @@ public:
 
     /// Up to so many samples of all channels together; fewer at the end.
     std::vector<int16_t> Read(size_t count);
+    /// The same, from -1 to 1.
+    std::vector<float> ReadFloats(size_t count);
     void Seek(double seconds);
 
 private:

@@ -80,4 +80,22 @@ void Microphone::Hear(std::span<const float> samples) {
     });
 }
 
+MicrophoneListener::MicrophoneListener() : started_(!Microphone::Running()) {
+    if (started_) Microphone::Start();
+    heard_ = Microphone::Position();
+}
+
+MicrophoneListener::~MicrophoneListener() {
+    if (started_) Microphone::Stop();
+}
+
+std::vector<float> MicrophoneListener::Next() {
+    size_t size = Microphone::Size();
+    if (size == 0) return {};
+    std::vector<float> samples((Microphone::Position() + size - heard_) % size);
+    Microphone::Read(heard_, samples);
+    heard_ = (heard_ + samples.size()) % size;
+    return samples;
+}
+
 }  // namespace engine

@@ -28,4 +28,19 @@ public:
     static void Hear(std::span<const float> samples);
 };
 
+/// What is said from now on. Switches the microphone on as long as it lives, unless it was on already.
+class MicrophoneListener {
+public:
+    MicrophoneListener();
+    ~MicrophoneListener();
+    MicrophoneListener(const MicrophoneListener&) = delete;
+
+    /// Since the last question, one channel at `Microphone::Rate`. Must be asked before the ring is full.
+    std::vector<float> Next();
+
+private:
+    bool started_;
+    size_t heard_;
+};
+
 }  // namespace engine

@@ -15,6 +15,7 @@
 
 #include "engine/assets/AssetFormat.h"
 #include "engine/audio/Decoder.h"
+#include "engine/audio/Resampler.h"
 #include "engine/audio/SoundSource.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
@@ -49,6 +50,10 @@ struct SoundClip::Content {
     /// What a live sound was fed and hasn't played yet.
     bool live = false;
     mutable std::vector<int16_t> fed;
+    /// For films, at the rate that was last asked for.
+    mutable std::mutex madeLock;
+    mutable int madeRate = 0;
+    mutable SampleList made;
 
     bool IsStreamed() const { return live || file; }
 
@@ -165,6 +170,29 @@ std::vector<int16_t> SamplesOf(const SoundClip::Content& content) {
     return samples;
 }
 
+SoundClip::SampleList MakeSamples(const SoundClip::Content& content, int rate) {
+    // Two hours would take the phone's whole memory.
+    constexpr double longest = 20 * 60;
+    if (content.length > longest) throw std::length_error("the sound is too long for a film");
+    auto made = std::make_shared<std::vector<float>>();
+    Resampler resampler(content.channels, content.rate, rate);
+    constexpr size_t most = 1 << 16;
+    if (content.file) {
+        auto decoder = std::move(*Decoder::Open(content.file));
+        auto last = size_t(longest * rate) * 2;
+        for (auto block = decoder->ReadFloats(most); !block.empty() && made->size() < last;
+             block = decoder->ReadFloats(most))
+            resampler.Add(block, *made);
+    } else {
+        std::vector<float> whole(content.samples.size());
+        std::ranges::transform(content.samples, whole.begin(),
+                               [](int16_t sample) { return float(sample) / 32768; });
+        resampler.Add(whole, *made);
+    }
+    resampler.Finish(*made);
+    return made;
+}
+
 /// Plain 16-bit WAV.
 std::vector<uint8_t> WriteWav(const Asset& asset) {
     const auto& content = *dynamic_cast<const SoundClip&>(asset).Inside();
@@ -200,7 +228,29 @@ const AssetFormat::Register formats[] = {
     AssetFormat::Register({".mp3", typeid(SoundClip), ReadSound, nullptr}),
 };
 
+}  // namespace
+
+Answer<SoundClip::SampleList> SoundClip::Samples(int rate) const {
+    if (content_->live) return Result<SampleList>(Error{"a sound that never ends has no samples"});
+    if (rate == 0) rate = content_->rate;
+    if (SampleList made = MadeSamples(rate)) return Result<SampleList>(made);
+    return Jobs::Run([content = content_, rate] {
+        SampleList made = MakeSamples(*content, rate);
+        std::lock_guard guard(content->madeLock);
+        content->madeRate = rate;
+        content->made = made;
+        return made;
+    });
+}
+
+SoundClip::SampleList SoundClip::MadeSamples(int rate) const {
+    std::lock_guard guard(content_->madeLock);
+    return content_->madeRate == rate ? content_->made : nullptr;
+}
+
 // --- The mix ---------------------------------------------------------------------------------------
+
+namespace {
 
 /// Renders the mix, on a thread of its own or, when a test holds the clock, in the frame. OpenAL's functions
 /// may be called from both; the lock is for our own lists.

@@ -32,6 +32,13 @@ public:
     int Channels() const;
     int Rate() const;
 
+    /// The whole sound for `MixTracks`: two channels side by side, at its own rate unless another one is asked for.
+    /// Made on a worker, and kept as long as the clip.
+    using SampleList = std::shared_ptr<const std::vector<float>>;
+    Answer<SampleList> Samples(int rate = 0) const;
+    /// Null until they were made at this rate.
+    SampleList MadeSamples(int rate) const;
+
     /// For the mix.
     struct Content;
     const std::shared_ptr<const Content>& Inside() const { return content_; }

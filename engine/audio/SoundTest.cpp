@@ -1,10 +1,12 @@
 #include <gtest/gtest.h>
 
+#include <array>
 #include <cmath>
 #include <thread>
 
 #include "engine/assets/AssetFormat.h"
 #include "engine/audio/SoundSource.h"
+#include "engine/audio/Tracks.h"
 #include "engine/base/Time.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/world/World.h"
@@ -69,6 +71,41 @@ Shared<SoundClip> LongRamp(double seconds) {
         samples.insert(samples.end(), 2, float(i) / 8000 * 0.025F);
     SoundClip ramp(std::move(samples), 2, 8000);
     return *SoundClip::Open(AssetFormat::Find("x.wav")->write(ramp));
+}
+
+/// Films are mixed from clips that nobody hears, block after block.
+TEST(Sound, TracksAreMixedAsTheirTimesSay) {
+    TestWorld world;
+    auto clip =
+        Make<SoundClip>(std::vector<float>{0.1F, 0.1F, 0.2F, 0.2F, 0.3F, 0.3F, 0.4F, 0.4F}, 2, 10);
+    auto mix = [&](SoundTrack track) {
+        track.clip = clip;
+        std::string heard;
+        for (double at : {0.0, 0.5}) {
+            std::vector<float> block(10);
+            MixTracks(std::array{track, track}, at, 10, block);
+            for (size_t i = 0; i < block.size(); i += 2) {
+                EXPECT_EQ(block[i], block[i + 1]);
+                heard += std::to_string(std::lround(block[i] * 5));
+            }
+        }
+        return heard;
+    };
+    EXPECT_EQ(mix({}), "0000000000");  // nothing is made yet
+    auto samples = clip->Samples();
+    world.Settle();
+    ASSERT_TRUE(samples.Get());
+    EXPECT_EQ((**samples.Get()).size(), 8U);
+    EXPECT_EQ(mix({}), "1234000000");
+    EXPECT_EQ(mix({.on = 0.3}), "0001234000");
+    EXPECT_EQ(mix({.on = 0.2, .off = 0.7, .start = 0.1, .loops = true}), "0023412000");
+    EXPECT_EQ(mix({.on = 0.4, .volume = 2}), "0000246800");
+    // At another rate there are as many more.
+    auto fine = Make<SoundClip>(Tone(1, 8000), 1, 8000)->Samples(16000);
+    world.Settle();
+    ASSERT_TRUE(fine.Get());
+    EXPECT_NEAR(double((**fine.Get()).size()), 32000, 10);
+    EXPECT_FALSE(SoundClip::Live(10)->Samples().Get());
 }
 
 /// Outside of tests the mix has a thread of its own, and may have speakers.

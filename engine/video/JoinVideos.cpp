@@ -30,13 +30,11 @@ public:
     void AddTo(VideoWriter& writer, double until) {
         auto wanted = int64_t(std::llround(until * rate_));
         if (wanted <= written_) return;
-        std::vector<float> block(size_t(wanted - written_) * size_t(channels_));
+        size_t count = size_t(wanted - written_) * size_t(channels_);
         written_ = wanted;
-        if (decoder_) {
-            std::vector<int16_t> samples = decoder_->Read(block.size());
-            std::ranges::transform(samples, block.begin(),
-                                   [](int16_t sample) { return float(sample) / 32768; });
-        }
+        std::vector<float> block;
+        if (decoder_) block = decoder_->ReadFloats(count);
+        block.resize(count);
         writer.AddSound(block, channels_, rate_);
     }
 
@@ -128,6 +126,35 @@ Answer<std::filesystem::path> JoinVideos(std::vector<VideoPart> parts, Recorder:
         }));
     });
     return promise.Answer();
+}
+
+Answer<std::filesystem::path> CutSound(VideoPart part, std::filesystem::path to) {
+    return Jobs::Run([part = std::move(part),
+                      to = std::move(to)]() -> Result<std::filesystem::path> {
+        auto file = Files::Read(part.file);
+        if (!file) return file.Error();
+        auto opened = Decoder::Open(std::make_shared<const std::vector<uint8_t>>(std::move(*file)));
+        if (!opened) return opened.Error();
+        Decoder& decoder = **opened;
+        auto writer = VideoWriter::Open({.file = to});
+        if (!writer) return writer.Error();
+        double begin = std::max(part.begin, 0.0);
+        double length = part.end < 0 ? decoder.Length() - begin : part.end - begin;
+        int frameSize = decoder.Channels();
+        auto left = size_t(std::max(length, 0.0) * decoder.Rate()) * size_t(frameSize);
+        decoder.Seek(begin);
+        size_t written = 0;
+        constexpr size_t most = 1 << 16;
+        while (left > 0) {
+            std::vector<float> block = decoder.ReadFloats(std::min(left, most));
+            if (block.empty()) break;
+            (*writer)->AddSound(block, frameSize, decoder.Rate());
+            left -= block.size();
+            written += block.size();
+        }
+        if (written == 0) return Error{"nothing is heard in that part"};
+        return (*writer)->Finish();
+    });
 }
 
 }  // namespace engine

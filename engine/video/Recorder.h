@@ -59,4 +59,7 @@ struct VideoPart {
 Answer<std::filesystem::path> JoinVideos(std::vector<VideoPart> parts, Recorder::Options into,
                                          std::function<void(float)> progress = {});
 
+/// What is heard in a part of a sound or a video, as an AAC file. An error when it has no sound.
+Answer<std::filesystem::path> CutSound(VideoPart part, std::filesystem::path to);
+
 }  // namespace engine

@@ -203,6 +203,12 @@ TEST_F(RecorderTest, PartsOfVideosBecomeOne) {
 
     EXPECT_FALSE(Wait(JoinVideos({{File("a.mp4")}, {File("none.mp4")}}, {.file = File("d.mp4")})));
     EXPECT_FALSE(std::filesystem::exists(File("d.mp4")));
+
+    auto cut = Wait(CutSound({File("a.mp4"), 0.1, 0.5}, File("a.aac")));
+    ASSERT_TRUE(cut) << cut.Error().text;
+    EXPECT_NEAR(SoundLength(*cut), 0.4, 0.05);
+    EXPECT_FALSE(Wait(CutSound({File("a.mp4"), 30}, File("f.aac"))));
+    EXPECT_FALSE(std::filesystem::exists(File("f.aac")));
 }
 
 TEST_F(RecorderTest, ASeekFindsThePictureOfItsMomentWhereverTheFileStood) {

@@ -5,7 +5,6 @@ extern "C" {
 #include <libavformat/avformat.h>
 #include <libavutil/display.h>
 #include <libavutil/opt.h>
-#include <libswresample/swresample.h>
 #include <libswscale/swscale.h>
 }
 
@@ -13,6 +12,7 @@ extern "C" {
 #include <cmath>
 #include <system_error>
 
+#include "engine/audio/Resampler.h"
 #include "engine/video/Palette.h"
 
 namespace engine {
@@ -57,14 +57,13 @@ struct VideoWriter::State {
     /// Where it grows until it is whole.
     std::filesystem::path part;
     bool isGif = false;
+    bool isSound = false;
     AVFormatContext* format = nullptr;
     Track pictures;
     Track sounds;
     AVPacket* packet = av_packet_alloc();
     SwsContext* scaler = nullptr;
-    SwrContext* resampler = nullptr;
-    int soundChannels = 0;
-    int soundFrom = 0;
+    std::optional<Resampler> resampler;
     /// Samples of two channels that don't fill a packet yet.
     std::vector<float> waiting;
     int64_t lastPicture = -1;
@@ -74,6 +73,8 @@ struct VideoWriter::State {
 
     ~State();
     const char* Begin();
+    const char* AddPictures();
+    const char* AddSounds();
     bool AddTrack(Track& track, const AVCodec* encoder);
     void Write(Track& track, AVFrame* frame);
     void Draw(const Image& picture);
@@ -87,7 +88,6 @@ struct VideoWriter::State {
 VideoWriter::State::~State() {
     av_packet_free(&packet);
     sws_freeContext(scaler);
-    swr_free(&resampler);
     if (format) avio_closep(&format->pb);
     avformat_free_context(format);
     std::error_code ignored;
@@ -98,13 +98,15 @@ VideoWriter::VideoWriter(std::unique_ptr<State> state) : state_(std::move(state)
 VideoWriter::~VideoWriter() = default;
 
 Result<std::unique_ptr<VideoWriter>> VideoWriter::Open(const VideoWriterOptions& options) {
-    if (options.width < 1 || options.height < 1 || options.width > largestSide ||
-        options.height > largestSide || !(options.frameRate > 0)) {
-        return Error{"a video can't have that size or rate"};
-    }
     auto state = std::make_unique<State>();
     state->options = options;
     state->isGif = options.file.extension() == ".gif";
+    state->isSound = options.file.extension() == ".aac";
+    if (!state->isSound &&
+        (options.width < 1 || options.height < 1 || options.width > largestSide ||
+         options.height > largestSide || !(options.frameRate > 0))) {
+        return Error{"a video can't have that size or rate"};
+    }
     state->part = options.file;
     state->part += ".part";
     if (const char* fault = state->Begin()) return Error{fault};
@@ -114,10 +116,25 @@ Result<std::unique_ptr<VideoWriter>> VideoWriter::Open(const VideoWriterOptions&
 /// What is wrong, or null.
 const char* VideoWriter::State::Begin() {
     av_log_set_level(AV_LOG_FATAL);
-    avformat_alloc_output_context2(&format, nullptr, isGif ? "gif" : "mp4", part.c_str());
-    const AVCodec* encoder = avcodec_find_encoder(isGif ? AV_CODEC_ID_GIF : AV_CODEC_ID_H264);
-    if (!format || !encoder) return "no video of this kind can be written";
+    const char* kind = isSound ? "adts" : isGif ? "gif" : "mp4";
+    avformat_alloc_output_context2(&format, nullptr, kind, part.c_str());
+    if (!format) return "no file of this kind can be written";
+    const char* fault = isSound ? nullptr : AddPictures();
+    if (!fault && !isGif && (options.sound || isSound)) fault = AddSounds();
+    if (fault) return fault;
+    if (avio_open(&format->pb, part.c_str(), AVIO_FLAG_WRITE) < 0) {
+        return "the file can't be written";
+    }
+    AVDictionary* settings = nullptr;
+    if (!isGif && !isSound) av_dict_set(&settings, "movflags", "faststart", 0);
+    int begun = avformat_write_header(format, &settings);
+    av_dict_free(&settings);
+    return begun < 0 ? "the file can't be written" : nullptr;
+}
 
+const char* VideoWriter::State::AddPictures() {
+    const AVCodec* encoder = avcodec_find_encoder(isGif ? AV_CODEC_ID_GIF : AV_CODEC_ID_H264);
+    if (!encoder) return "no video of this kind can be written";
     pictures.codec = avcodec_alloc_context3(encoder);
     AVCodecContext& codec = *pictures.codec;
     // Colours are stored for two by two pixels.
@@ -146,23 +163,17 @@ const char* VideoWriter::State::Begin() {
     pictures.frame->width = codec.width;
     pictures.frame->height = codec.height;
 
-    if (!isGif && options.sound) {
-        const AVCodec* aac = avcodec_find_encoder(AV_CODEC_ID_AAC);
-        sounds.codec = avcodec_alloc_context3(aac);
-        sounds.codec->sample_fmt = AV_SAMPLE_FMT_FLTP;
-        sounds.codec->sample_rate = soundRate;
-        sounds.codec->bit_rate = 128000;
-        av_channel_layout_default(&sounds.codec->ch_layout, 2);
-        if (!AddTrack(sounds, aac)) return "the sound's encoder can't be opened";
-    }
-    if (avio_open(&format->pb, part.c_str(), AVIO_FLAG_WRITE) < 0) {
-        return "the video's file can't be written";
-    }
-    AVDictionary* settings = nullptr;
-    if (!isGif) av_dict_set(&settings, "movflags", "faststart", 0);
-    int begun = avformat_write_header(format, &settings);
-    av_dict_free(&settings);
-    return begun < 0 ? "the video's file can't be written" : nullptr;
+    return nullptr;
+}
+
+const char* VideoWriter::State::AddSounds() {
+    const AVCodec* aac = avcodec_find_encoder(AV_CODEC_ID_AAC);
+    sounds.codec = avcodec_alloc_context3(aac);
+    sounds.codec->sample_fmt = AV_SAMPLE_FMT_FLTP;
+    sounds.codec->sample_rate = soundRate;
+    sounds.codec->bit_rate = 128000;
+    av_channel_layout_default(&sounds.codec->ch_layout, 2);
+    return AddTrack(sounds, aac) ? nullptr : "the sound's encoder can't be opened";
 }
 
 bool VideoWriter::State::AddTrack(Track& track, const AVCodec* encoder) {
@@ -190,6 +201,7 @@ void VideoWriter::State::Write(Track& track, AVFrame* frame) {
 
 void VideoWriter::Add(Image& picture, double seconds) {
     State& state = *state_;
+    if (!state.pictures.codec) return;
     auto moment = int64_t(std::llround(seconds * state.pictures.codec->time_base.den));
     if (moment <= state.lastPicture || picture.width < 1 || picture.height < 1 ||
         picture.format != PixelFormat::Rgba32) {
@@ -277,24 +289,9 @@ void VideoWriter::State::DrawGif(const Image& picture) {
 void VideoWriter::AddSound(std::span<const float> block, int channels, int rate) {
     State& state = *state_;
     if (!state.sounds.codec || channels < 1 || channels > 8 || rate < 1) return;
-    if (channels != state.soundChannels || rate != state.soundFrom) {
-        swr_free(&state.resampler);
-        AVChannelLayout from;
-        av_channel_layout_default(&from, channels);
-        swr_alloc_set_opts2(&state.resampler, &state.sounds.codec->ch_layout, AV_SAMPLE_FMT_FLT,
-                            soundRate, &from, AV_SAMPLE_FMT_FLT, rate, 0, nullptr);
-        if (swr_init(state.resampler) < 0) return state.Check(AVERROR(EINVAL));
-        state.soundChannels = channels;
-        state.soundFrom = rate;
-    }
-    int count = int(block.size() / size_t(channels));
-    int room = swr_get_out_samples(state.resampler, count);
-    size_t before = state.waiting.size();
-    state.waiting.resize(before + size_t(room) * 2);
-    auto* to = reinterpret_cast<uint8_t*>(state.waiting.data() + before);
-    const auto* from = reinterpret_cast<const uint8_t*>(block.data());
-    int made = swr_convert(state.resampler, &to, room, &from, count);
-    state.waiting.resize(before + size_t(std::max(made, 0)) * 2);
+    if (!state.resampler || !state.resampler->Takes(channels, rate))
+        state.resampler.emplace(channels, rate, soundRate);
+    state.resampler->Add(block, state.waiting);
     auto size = size_t(state.sounds.codec->frame_size);
     while (state.waiting.size() / 2 >= size) state.PackSound(size);
 }
@@ -318,9 +315,9 @@ void VideoWriter::State::PackSound(size_t count) {
 
 Result<std::filesystem::path> VideoWriter::Finish() {
     State& state = *state_;
-    if (state.lastPicture < 0) return Error{"the video has no pictures"};
+    if (!state.isSound && state.lastPicture < 0) return Error{"the video has no pictures"};
     if (!state.waiting.empty()) state.PackSound(state.waiting.size() / 2);
-    state.Write(state.pictures, nullptr);
+    if (state.pictures.codec) state.Write(state.pictures, nullptr);
     if (state.sounds.codec) state.Write(state.sounds, nullptr);
     state.Check(av_write_trailer(state.format));
     state.Check(avio_closep(&state.format->pb));

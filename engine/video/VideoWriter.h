@@ -10,7 +10,7 @@
 namespace engine {
 
 struct VideoWriterOptions {
-    /// Ends with ".mp4" or ".gif".
+    /// Ends with ".mp4", ".gif", or ".aac" for sound alone.
     std::filesystem::path file;
     int width = 0;
     int height = 0;

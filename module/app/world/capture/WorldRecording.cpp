@@ -3,9 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <utility>
-#include <vector>
 
-#include "engine/audio/Microphone.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
@@ -18,8 +16,6 @@
 ENGINE_TYPE(QuveloWorld::WorldRecording, "QuveloWorld.WorldRecording")
 
 namespace QuveloWorld {
-
-using engine::Microphone;
 
 void WorldRecording::OnEnable() {
     // Encoders like whole blocks.
@@ -40,9 +36,7 @@ void WorldRecording::OnEnable() {
     picture_ = engine::Make<engine::RenderTarget>(wide, high);
     began_ = nextAt_ = engine::Time::UnscaledNow();
     if (hearsUser) {
-        hasStartedMicrophone_ = !Microphone::Running();
-        if (hasStartedMicrophone_) Microphone::Start();
-        heard_ = Microphone::Position();
+        voice_.emplace();
         return;
     }
     sound_ =
@@ -55,7 +49,7 @@ double WorldRecording::Seconds() const { return engine::Time::UnscaledNow() - be
 
 void WorldRecording::OnLateFrame() {
     if (!recorder_) return;
-    if (hearsUser) Hear();
+    if (voice_) recorder_->AddSound(voice_->Next(), 1, engine::Microphone::Rate());
     auto* world = ThirdPersonCamera::instance();
     constexpr double early = 0.002;
     if (!world || engine::Time::UnscaledNow() < nextAt_ - early) return;
@@ -65,16 +59,6 @@ void WorldRecording::OnLateFrame() {
     world->Camera().target = picture_;
     world->Camera().DrawNow();
     recorder_->Add(*picture_);
-}
-
-void WorldRecording::Hear() {
-    size_t size = Microphone::Size();
-    if (size == 0) return;
-    std::vector<float> samples((Microphone::Position() + size - heard_) % size);
-    if (samples.empty()) return;
-    Microphone::Read(heard_, samples);
-    heard_ = Microphone::Position();
-    recorder_->AddSound(samples, 1, Microphone::Rate());
 }
 
 engine::Answer<std::filesystem::path> WorldRecording::Finish() {
@@ -88,7 +72,7 @@ engine::Answer<std::filesystem::path> WorldRecording::Finish() {
 void WorldRecording::OnDisable() {
     sound_.reset();
     recorder_.reset();
-    if (std::exchange(hasStartedMicrophone_, false)) Microphone::Stop();
+    voice_.reset();
 }
 
 }  // namespace QuveloWorld

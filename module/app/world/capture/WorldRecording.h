@@ -2,7 +2,9 @@
 
 #include <filesystem>
 #include <memory>
+#include <optional>
 
+#include "engine/audio/Microphone.h"
 #include "engine/audio/Sound.h"
 #include "engine/scene/Component.h"
 #include "engine/video/Recorder.h"
@@ -31,14 +33,10 @@ public:
     void OnDisable() override;
 
 private:
-    void Hear();
-
     std::shared_ptr<engine::Recorder> recorder_;
     engine::Shared<engine::RenderTarget> picture_;
     std::unique_ptr<engine::SoundTap> sound_;
-    /// Where the user's voice has been read to.
-    size_t heard_ = 0;
-    bool hasStartedMicrophone_ = false;
+    std::optional<engine::MicrophoneListener> voice_;
     double began_ = 0;
     double nextAt_ = 0;
 };

@@ -1,0 +1,78 @@
+#include "engine/graphics/Resize.h"
+
+extern "C" {
+#include <libswscale/swscale.h>
+}
+
+#include <algorithm>
+#include <cmath>
+#include <stdexcept>
+
+namespace engine {
+
+namespace {
+
+AVPixelFormat FormatOf(PixelFormat format) {
+    switch (format) {
+        case PixelFormat::Rgba32: return AV_PIX_FMT_RGBA;
+        case PixelFormat::Argb32: return AV_PIX_FMT_ARGB;
+        case PixelFormat::Rgb24: return AV_PIX_FMT_RGB24;
+        case PixelFormat::R8: return AV_PIX_FMT_GRAY8;
+        default: throw std::invalid_argument("pictures of this kind can't be resized");
+    }
+}
+
+}  // namespace
+
+Image Resize(const ImageView& image, int width, int height, const Rect& window) {
+    constexpr int largestSide = 8192;
+    if (width < 1 || height < 1 || std::max(width, height) > largestSide)
+        throw std::invalid_argument("no picture can have this size");
+    auto place = [](float share, int side) {
+        return std::clamp(int(std::lround(share * float(side))), 0, side - 1);
+    };
+    int left = place(window.x, image.width);
+    int bottom = place(window.y, image.height);
+    int cutWidth =
+        std::clamp(int(std::lround(window.width * float(image.width))), 1, image.width - left);
+    int cutHeight =
+        std::clamp(int(std::lround(window.height * float(image.height))), 1, image.height - bottom);
+
+    Image resized(width, height, image.format);
+    AVPixelFormat format = FormatOf(image.format);
+    int pixel = BytesPerPixel(image.format);
+    SwsContext* scaler =
+        sws_getContext(cutWidth, cutHeight, format, width, height, format,
+                       SWS_AREA | SWS_ACCURATE_RND | SWS_FULL_CHR_H_INT, nullptr, nullptr, nullptr);
+    if (!scaler) throw std::invalid_argument("the picture can't be resized");
+    const uint8_t* const from[] = {
+        &image.pixels[(size_t(bottom) * size_t(image.width) + size_t(left)) * size_t(pixel)],
+        nullptr, nullptr, nullptr};
+    const int fromStrides[] = {image.width * pixel, 0, 0, 0};
+    uint8_t* const to[] = {resized.pixels.data(), nullptr, nullptr, nullptr};
+    const int strides[] = {width * pixel, 0, 0, 0};
+    sws_scale(scaler, from, fromStrides, 0, cutHeight, to, strides);
+    sws_freeContext(scaler);
+    return resized;
+}
+
+Rect MiddlePart(Vector2 size, float shape) {
+    float own = size.x / size.y;
+    float width = std::min(shape / own, 1.F);
+    float height = std::min(own / shape, 1.F);
+    return {(1 - width) / 2, (1 - height) / 2, width, height};
+}
+
+Image ResizeAndCut(const ImageView& image, int width, int height) {
+    Rect middle = MiddlePart({image.width, image.height}, float(width) / float(height));
+    return Resize(image, width, height, middle);
+}
+
+Image ResizeToSide(const ImageView& image, int side) {
+    int64_t shorter = std::min(image.width, image.height);
+    if (shorter < 1) throw std::invalid_argument("there is no picture");
+    return Resize(image, int(image.width * int64_t(side) / shorter),
+                  int(image.height * int64_t(side) / shorter));
+}
+
+}  // namespace engine

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "engine/base/Math.h"
+#include "engine/graphics/Image.h"
+
+namespace engine {
+
+/// The part of a picture that the window names (0 to 1, from the bottom left), in another size. Any thread.
+Image Resize(const ImageView& image, int width, int height, const Rect& window = {0, 0, 1, 1});
+/// As large as it goes into that shape, cut around its middle.
+Image ResizeAndCut(const ImageView& image, int width, int height);
+/// Its shorter side has so many pixels.
+Image ResizeToSide(const ImageView& image, int side);
+
+/// The part around a picture's middle that has another shape, width through height.
+Rect MiddlePart(Vector2 size, float shape);
+
+}  // namespace engine

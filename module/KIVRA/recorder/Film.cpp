@@ -1,0 +1,176 @@
+#include "module/KIVRA/recorder/Film.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+#include <memory>
+#include <optional>
+
+#include "engine/audio/Microphone.h"
+#include "engine/base/Files.h"
+#include "engine/base/Random.h"
+#include "engine/base/Time.h"
+#include "engine/graphics/Draw.h"
+#include "engine/graphics/Resize.h"
+#include "engine/jobs/Jobs.h"
+#include "engine/scene/Waits.h"
+#include "engine/video/Recorder.h"
+
+namespace KIVRA {
+
+using engine::Error;
+using engine::Files;
+using engine::Result;
+using engine::Time;
+using Path = std::filesystem::path;
+
+namespace {
+
+constexpr int soundRate = 48000;
+engine::Global<bool> isCleaned;
+
+void DeleteOld(const Path& folder) {
+    using Clock = std::filesystem::file_time_type::clock;
+    std::error_code fault;
+    for (const auto& entry : std::filesystem::directory_iterator(folder, fault)) {
+        auto changed = entry.last_write_time(fault);
+        if (!fault && changed < Clock::now() - std::chrono::days(1)) Files::Delete(entry.path());
+    }
+}
+
+/// One film on its way into its file.
+class Shooting {
+public:
+    Shooting(Film& film, std::shared_ptr<engine::Recorder> recorder)
+        : film_(film), recorder_(std::move(recorder)), cut_(film.width, film.height) {}
+
+    engine::RoutineOf<Result<>> Moments() {
+        auto count = int64_t(std::ceil(film_.seconds * double(film_.frameRate) - 1e-6));
+        for (int64_t i = 0; i < count; ++i) {
+            double second = double(i) / double(film_.frameRate);
+            Result<> shown = co_await film_.showAt(second);
+            if (!shown) co_return shown.Error();
+            if (!Draw()) break;
+            recorder_->Add(cut_, second);
+            AddTracks(std::min(double(i + 1) / double(film_.frameRate), film_.seconds));
+            Tell(second);
+            // The screen goes on, however quick the moments come.
+            if (Time::Real() - lastFrame_ < 0.02) continue;
+            co_await engine::NextFrame();
+            lastFrame_ = Time::Real();
+        }
+        co_return engine::Nothing();
+    }
+
+    engine::RoutineOf<Result<>> Live() {
+        Listen();
+        double began = Time::UnscaledNow();
+        double step = 1 / double(film_.frameRate);
+        double next = 0;
+        while (true) {
+            co_await engine::EndOfFrame();
+            double second = Time::UnscaledNow() - began;
+            bool isOver = film_.seconds >= 0 && second >= film_.seconds;
+            AddTracks(isOver ? film_.seconds : second);
+            if (voice_) recorder_->AddSound(voice_->Next(), 1, engine::Microphone::Rate());
+            if (isOver) break;
+            constexpr double early = 0.002;
+            if (second < next - early) continue;
+            next = std::max(next + step, second + step / 2);
+            if (!Draw()) break;
+            recorder_->Add(cut_);
+            Tell(second);
+        }
+        tap_.reset();
+        co_return engine::Nothing();
+    }
+
+private:
+    bool Draw() {
+        engine::RenderTarget* picture = film_.picture();
+        if (!picture) return false;
+        engine::Rect window = engine::MiddlePart({picture->Width(), picture->Height()},
+                                                 float(film_.width) / float(film_.height));
+        engine::Draw::Blit(*picture, cut_, nullptr, 0, window);
+        return true;
+    }
+
+    void Listen() {
+        if (!film_.tracks.empty() || film_.sound == Film::Sound::None) return;
+        if (film_.sound == Film::Sound::Microphone && engine::Microphone::Available()) {
+            voice_.emplace();
+            return;
+        }
+        tap_.emplace([recorder = recorder_](std::span<const float> block) {
+            recorder->AddSound(block, engine::Mix::channels, engine::Mix::Rate());
+        });
+    }
+
+    void AddTracks(double until) {
+        if (film_.tracks.empty()) return;
+        auto end = int64_t(std::llround(until * soundRate));
+        if (end <= mixed_) return;
+        std::vector<float> block(size_t(end - mixed_) * 2);
+        engine::MixTracks(film_.tracks, double(mixed_) / soundRate, soundRate, block);
+        recorder_->AddSound(block, 2, soundRate);
+        mixed_ = end;
+    }
+
+    void Tell(double second) const {
+        if (film_.progress && film_.seconds > 0)
+            film_.progress(float(std::min(second / film_.seconds, 1.0)));
+    }
+
+    Film& film_;
+    std::shared_ptr<engine::Recorder> recorder_;
+    engine::RenderTarget cut_;
+    std::optional<engine::SoundTap> tap_;
+    std::optional<engine::MicrophoneListener> voice_;
+    /// Samples of the tracks that were written.
+    int64_t mixed_ = 0;
+    double lastFrame_ = Time::Real();
+};
+
+}  // namespace
+
+Path CreateTempFilePath(FileKind kind) {
+    constexpr const char* endings[] = {".jpg", ".png", ".mp4", ".gif"};
+    Path folder = Files::In(engine::Folder::Persistent) / "temp";
+    std::error_code ignored;
+    std::filesystem::create_directories(folder, ignored);
+    if (!std::exchange(*isCleaned, true)) DeleteOld(folder);
+    return folder / (engine::Random::Id() + endings[int(kind)]);
+}
+
+engine::Answer<Path> Develop(engine::Image picture, Path file, int quality) {
+    return engine::Jobs::Run(
+        [picture = std::move(picture), file = std::move(file), quality]() -> Result<Path> {
+            if (picture.pixels.empty()) return Error{"there is no picture"};
+            bool isJpeg = file.extension() == ".jpg" || file.extension() == ".jpeg";
+            auto bytes = isJpeg ? engine::EncodeJpeg(picture, quality) : engine::EncodePng(picture);
+            Result<> written = Files::Write(file, bytes);
+            if (!written) return written.Error();
+            return file;
+        });
+}
+
+engine::RoutineOf<Result<Path>> Shoot(Film film) {
+    if (film.showAt && film.seconds < 0) co_return Error{"nobody knows how long the film is"};
+    bool sounds = !film.tracks.empty() || (!film.showAt && film.sound != Film::Sound::None);
+    auto opened = engine::Recorder::Open({.file = film.file,
+                                          .width = film.width,
+                                          .height = film.height,
+                                          .frameRate = film.frameRate,
+                                          .bitRate = film.bitRate,
+                                          .sound = sounds,
+                                          .turn = film.turn});
+    if (!opened) co_return opened.Error();
+    Shooting shooting(film, *opened);
+    Result<> shot = film.showAt ? co_await shooting.Moments() : co_await shooting.Live();
+    if (!shot) co_return shot.Error();
+    Result<Path> file = co_await (*opened)->Finish();
+    if (file && film.progress) film.progress(1);
+    co_return file;
+}
+
+}  // namespace KIVRA

@@ -1,0 +1,157 @@
+#include "module/KIVRA/recorder/Film.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <optional>
+#include <sstream>
+
+#include "engine/audio/Decoder.h"
+#include "engine/base/Files.h"
+#include "engine/graphics/Draw.h"
+#include "engine/testing/TestWorld.h"
+#include "engine/video/VideoFile.h"
+
+namespace KIVRA {
+namespace {
+
+using Path = std::filesystem::path;
+
+class FilmTest : public testing::Test {
+protected:
+    /// White, but for the square in its middle, which is brighter with each number.
+    engine::RenderTarget* Show(int number) {
+        engine::Image image(128, 64);
+        for (size_t i = 0; i < image.pixels.size(); ++i) {
+            size_t column = i / 4 % 128;
+            bool isMiddle = column >= 32 && column < 96 && i % 4 != 3;
+            image.pixels[i] = isMiddle ? uint8_t(number * 10) : 255;
+        }
+        engine::Texture texture(std::move(image));
+        engine::Draw::Blit(texture, picture);
+        return &picture;
+    }
+    void Begin(Film film) {
+        film.file = world.Folder() / film.file;
+        film.width = film.height = 64;
+        film.frameRate = 10;
+        result.reset();
+        routine = engine::Dispatcher::Start(Run(std::move(film)));
+    }
+    engine::Result<Path> Wait(Film film) {
+        Begin(std::move(film));
+        EXPECT_TRUE(world.RunUntil([&] {
+            world.Settle();
+            return result.has_value();
+        }));
+        return *result;
+    }
+    engine::Routine Run(Film film) { result = co_await Shoot(std::move(film)); }
+
+    /// When each picture shows, and its number at the left edge.
+    static std::string Pictures(const Path& file) {
+        auto video = engine::VideoFile::Open(file);
+        if (!video) return video.Error().text;
+        std::ostringstream list;
+        while (auto frame = (*video)->Next(true)) {
+            size_t at = frame->image.pixels.size() / 2 + 8;
+            list << std::round(frame->time * 100) / 100 << ":"
+                 << std::lround(frame->image.pixels[at] / 10.0) << " ";
+        }
+        return list.str();
+    }
+
+    engine::TestWorld world;
+    engine::RenderTarget picture{128, 64};
+    std::optional<engine::Result<Path>> result;
+    engine::RoutineHandle routine;
+};
+
+/// Each picture takes as long as it takes; none is missing.
+TEST_F(FilmTest, MomentsBecomeAFilmWithItsTracks) {
+    auto song = engine::Make<engine::SoundClip>(std::vector<float>(48000, 0.5F), 1, 48000);
+    auto samples = song->Samples(48000);
+    world.Settle();
+    ASSERT_TRUE(samples.Get());
+    int now = 0;
+    std::vector<float> told;
+    auto film = Wait({.picture = [&] { return Show(now); },
+                      .showAt =
+                          [&](double second) {
+                              now = int(std::lround(second * 10)) + 1;
+                              world.Create("Slow");
+                              return engine::Answer<>(engine::Nothing());
+                          },
+                      .tracks = {{.clip = song, .on = 0.2}},
+                      .file = "a.mp4",
+                      .seconds = 0.5,
+                      .progress = [&](float share) { told.push_back(share); }});
+    ASSERT_TRUE(film) << film.Error().text;
+    EXPECT_EQ(Pictures(*film), "0:1 0.1:2 0.2:3 0.3:4 0.4:5 ");
+    EXPECT_EQ(told.back(), 1);
+    auto bytes = std::make_shared<const std::vector<uint8_t>>(*engine::Files::Read(*film));
+    auto sound = engine::Decoder::Open(bytes);
+    ASSERT_TRUE(sound);
+    auto heard = (*sound)->ReadFloats(96000);
+    EXPECT_NEAR(double(heard.size()) / 96000, 0.5, 0.05);
+    EXPECT_LT(std::abs(heard[9600]), 0.05F);
+    EXPECT_GT(heard[size_t(96000 * 0.35)], 0.2F);
+}
+
+TEST_F(FilmTest, WhatPlaysIsFilmedUntilItEnds) {
+    int shown = 0;
+    auto film = Wait({.picture = [&] { return ++shown > 4 ? nullptr : Show(shown); },
+                      .file = "a.mp4",
+                      .sound = Film::Sound::Mix});
+    ASSERT_TRUE(film) << film.Error().text;
+    EXPECT_EQ(Pictures(*film), "0:1 0.1:2 0.2:3 0.3:4 ");
+    film = Wait({.picture = [&] { return Show(7); }, .file = "b.gif", .seconds = 0.3});
+    ASSERT_TRUE(film);
+    EXPECT_TRUE(engine::Files::ReadText(*film)->starts_with("GIF"));
+}
+
+TEST_F(FilmTest, OnlyAWholeFilmLeavesAFile) {
+    auto isEmpty = [&] {
+        for (const auto& entry : std::filesystem::directory_iterator(world.Folder()))
+            if (entry.is_regular_file()) return false;
+        return true;
+    };
+    int moments = 0;
+    auto fails = [&](double) {
+        return ++moments < 3 ? engine::Answer<>(engine::Nothing())
+                             : engine::Answer<>(engine::Error{"the medium ended"});
+    };
+    auto film =
+        Wait({.picture = [&] { return Show(1); }, .showAt = fails, .file = "a.mp4", .seconds = 1});
+    EXPECT_EQ(film.Error().text, "the medium ended");
+    EXPECT_TRUE(isEmpty());
+    EXPECT_FALSE(Wait({.picture = [&] { return Show(1); }, .showAt = fails, .file = "a.mp4"}));
+    EXPECT_FALSE(Wait({.picture = [&] { return Show(1); }, .file = "none/a.mp4", .seconds = 1}));
+
+    Begin({.picture = [&] { return Show(1); }, .file = "b.mp4", .seconds = 10});
+    world.Run(1);
+    routine.Stop();
+    world.Settle();
+    EXPECT_TRUE(isEmpty());
+}
+
+TEST_F(FilmTest, TemporaryFilesStayForADay) {
+    Path folder = engine::Files::In(engine::Folder::Persistent) / "temp";
+    ASSERT_TRUE(engine::Files::Write(folder / "old.png", "x"));
+    ASSERT_TRUE(engine::Files::Write(folder / "new.png", "x"));
+    std::filesystem::last_write_time(
+        folder / "old.png", std::filesystem::file_time_type::clock::now() - std::chrono::hours(25));
+    auto made = Develop(engine::Image(4, 3), CreateTempFilePath(FileKind::JPG));
+    world.Settle();
+    ASSERT_TRUE(made.Get()) << made.Get().Error().text;
+    EXPECT_EQ(made.Get()->extension(), ".jpg");
+    EXPECT_EQ(engine::DecodeImage(*engine::Files::Read(*made.Get()))->width, 4);
+    EXPECT_FALSE(engine::Files::Exists(folder / "old.png"));
+    EXPECT_TRUE(engine::Files::Exists(folder / "new.png"));
+    auto nothing = Develop({}, CreateTempFilePath(FileKind::PNG));
+    world.Settle();
+    EXPECT_FALSE(nothing.Get());
+}
+
+}  // namespace
+}  // namespace KIVRA
