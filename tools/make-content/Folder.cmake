@@ -9,93 +9,63 @@ set_target_properties(${FOLDER_TARGET} PROPERTIES COMPILE_OPTIONS "${options}")
 
 target_link_libraries(${FOLDER_TARGET} PRIVATE z meshoptimizer)
 
-# Made anew when something changes that the result depends on, not whenever the library does, and once for all builds.
 set(content ${CMAKE_SOURCE_DIR}/content)
-set(once bash ${CMAKE_SOURCE_DIR}/tools/build/once.sh)
+set(generator ${FOLDER_TARGET})
+set(sources ${FOLDER_PATH})
+set(made_parts "")
 
-file(GLOB inputs CONFIGURE_DEPENDS ${FOLDER_PATH}/*)
-list(FILTER inputs EXCLUDE REGEX "/(Park|Playground|Party|PartyModels|PartyClips|PartySounds|Pieces|Voices|Fishing|JumpMaps|MapParts|RescueMap|Animals|ClassRoom|Cinema|Sounds|Drawing|Icons|ItemPictures|Things|Effects|Poses|Vehicles|Playthings|SkiHill|Main|Folder|Clips|Duel|Range)[.]")
-list(APPEND inputs ${CMAKE_SOURCE_DIR}/engine/graphics/MeshFile.cpp
-     ${CMAKE_SOURCE_DIR}/engine/animation/ClipFile.cpp
-     ${CMAKE_SOURCE_DIR}/module/QUVELO/body/QuveloBlendShapes.cpp
-     ${CMAKE_SOURCE_DIR}/module/QUVELO/description/QuveloExtraValue.cpp)
-set(made ${content}/figures/figure.template)
-add_custom_command(
-    OUTPUT ${made}
-    COMMAND ${once} ${made} ${inputs} -- $<TARGET_FILE:${FOLDER_TARGET}> ${content}
-    DEPENDS ${inputs}
-    COMMENT "Making the content"
-    VERBATIM)
+# make_part(PART MADE COMMENT FILE...): one part of the content. It is made anew when one of these files of the generator
+# changes, by their names without endings, not whenever the library does; and once for all builds.
+function(make_part part made comment)
+    set(inputs ${EXTRA_INPUTS} ${CMAKE_SOURCE_DIR}/engine/graphics/MeshFile.cpp
+        ${CMAKE_SOURCE_DIR}/engine/animation/ClipFile.cpp)
+    foreach(name IN LISTS ARGN)
+        file(GLOB files CONFIGURE_DEPENDS ${sources}/${name}.h ${sources}/${name}.cpp)
+        if(NOT files)
+            message(FATAL_ERROR "make-content has no ${name}")
+        endif()
+        list(APPEND inputs ${files})
+    endforeach()
+    add_custom_command(
+        OUTPUT ${content}/${made}
+        COMMAND bash ${CMAKE_SOURCE_DIR}/tools/build/once.sh ${content}/${made} ${inputs} --
+                $<TARGET_FILE:${generator}> ${content} ${part}
+        DEPENDS ${inputs}
+        COMMENT "${comment}"
+        VERBATIM)
+    set(made_parts ${made_parts} ${content}/${made} PARENT_SCOPE)
+endfunction()
+
+set(EXTRA_INPUTS ${CMAKE_SOURCE_DIR}/module/QUVELO/body/QuveloBlendShapes.cpp
+    ${CMAKE_SOURCE_DIR}/module/QUVELO/description/QuveloExtraValue.cpp)
+make_part(figure figures/figure.template "Making the figure and what it wears"
+    Accessories ActivityMotions Body Bottoms Cloth Clothes Coarser Content Crowd Dresses Face Field Figure Glasses
+    Hair Jackets MakeUp Motions Paint Pose Room ShapeFile Shapes Shoes Skeleton Surface Tailor Tops Wearable
+    WorldMotions)
 
 # The playground is made of its corners, which come and go more often.
 file(GLOB corners CONFIGURE_DEPENDS ${content}/maps/playground/*.template)
-set(playground ${content}/maps/playground.scene)
-set(names ${corners})
-list(TRANSFORM names REPLACE ".*/" "")
-file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/playground.txt CONTENT "${names}")
-set(inputs ${FOLDER_PATH}/Park.cpp ${FOLDER_PATH}/Park.h ${FOLDER_PATH}/Playground.cpp ${FOLDER_PATH}/JumpMaps.cpp ${FOLDER_PATH}/ClassRoom.cpp
-    ${FOLDER_PATH}/Cinema.cpp ${FOLDER_PATH}/MapParts.cpp ${FOLDER_PATH}/RescueMap.cpp ${FOLDER_PATH}/Sounds.cpp ${FOLDER_PATH}/Surface.cpp
-    ${FOLDER_PATH}/Playthings.cpp ${FOLDER_PATH}/SkiHill.cpp
-    ${CMAKE_SOURCE_DIR}/engine/graphics/MeshFile.cpp)
-add_custom_command(
-    OUTPUT ${playground}
-    COMMAND ${once} ${playground} ${content}/maps/playground ${inputs} --
-            $<TARGET_FILE:${FOLDER_TARGET}> ${content} playground
-    DEPENDS ${CMAKE_BINARY_DIR}/playground.txt ${inputs}
-    COMMENT "Making the maps"
-    VERBATIM)
+list(TRANSFORM corners REPLACE ".*/" "")
+file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/playground.txt CONTENT "${corners}")
+set(EXTRA_INPUTS ${CMAKE_BINARY_DIR}/playground.txt)
+make_part(playground maps/playground.scene "Making the maps"
+    Park Playground JumpMaps ClassRoom Cinema MapParts RescueMap Sounds Surface Playthings SkiHill)
+set(EXTRA_INPUTS "")
 
-set(icons ${content}/icons/menu.png)
-set(inputs Drawing.h Drawing.cpp Icons.cpp ItemPictures.cpp Effects.cpp Field.h Poses.cpp Pose.cpp Motions.cpp Things.cpp)
-list(TRANSFORM inputs PREPEND ${FOLDER_PATH}/)
-add_custom_command(
-    OUTPUT ${icons}
-    COMMAND ${once} ${icons} ${inputs} -- $<TARGET_FILE:${FOLDER_TARGET}> ${content} icons
-    DEPENDS ${inputs}
-    COMMENT "Making all small pictures and things"
-    VERBATIM)
+make_part(icons icons/menu.png "Making all small pictures and things"
+    Drawing Icons ItemPictures Effects Field Poses Pose Motions Things)
+make_part(vehicles vehicles/VehicleMotions.data "Building vehicles"
+    Vehicles Animals Pieces Surface Field)
+make_part(party PartyGame/Wall.mesh "Making what the party's games share"
+    Party PartyModels PartyClips PartySounds Voices Pieces Surface Field Pose)
+make_part(fishing Fishing/Float.mesh "Making rods and fish"
+    Fishing MapParts Drawing Pieces Surface Voices)
+make_part(contests Game/count.wav "Making what contests need"
+    Duel Range Clips Drawing Voices)
+make_part(booths booths/Cove.mesh "Building booths"
+    Booths Pose Motions Skeleton)
 
-set(vehicles ${content}/vehicles/VehicleMotions.data)
-set(inputs ${FOLDER_PATH}/Vehicles.cpp ${FOLDER_PATH}/Animals.cpp ${FOLDER_PATH}/Pieces.cpp ${FOLDER_PATH}/Pieces.h
-    ${FOLDER_PATH}/Surface.cpp ${FOLDER_PATH}/Field.h)
-add_custom_command(
-    OUTPUT ${vehicles}
-    COMMAND ${once} ${vehicles} ${inputs} -- $<TARGET_FILE:${FOLDER_TARGET}> ${content} vehicles
-    DEPENDS ${inputs}
-    COMMENT "Building vehicles"
-    VERBATIM)
-
-set(party ${content}/PartyGame/Wall.mesh)
-set(inputs ${FOLDER_PATH}/Party.cpp ${FOLDER_PATH}/PartyModels.cpp ${FOLDER_PATH}/PartyClips.cpp ${FOLDER_PATH}/PartySounds.cpp ${FOLDER_PATH}/Voices.cpp
-    ${FOLDER_PATH}/Pieces.cpp ${FOLDER_PATH}/Pieces.h ${FOLDER_PATH}/Surface.cpp ${FOLDER_PATH}/Field.h ${FOLDER_PATH}/Pose.cpp)
-add_custom_command(
-    OUTPUT ${party}
-    COMMAND ${once} ${party} ${inputs} -- $<TARGET_FILE:${FOLDER_TARGET}> ${content} party
-    DEPENDS ${inputs}
-    COMMENT "Making what the party's games share"
-    VERBATIM)
-
-set(fishing ${content}/Fishing/Float.mesh)
-set(inputs Fishing.cpp MapParts.cpp Drawing.h Pieces.cpp Pieces.h Surface.cpp Voices.cpp)
-list(TRANSFORM inputs PREPEND ${FOLDER_PATH}/)
-add_custom_command(
-    OUTPUT ${fishing}
-    COMMAND ${once} ${fishing} ${inputs} -- $<TARGET_FILE:${FOLDER_TARGET}> ${content} fishing
-    DEPENDS ${inputs}
-    COMMENT "Making rods and fish"
-    VERBATIM)
-
-set(contests ${content}/Game/count.wav)
-set(inputs Duel.cpp Range.cpp Clips.cpp Drawing.h Drawing.cpp Voices.cpp)
-list(TRANSFORM inputs PREPEND ${FOLDER_PATH}/)
-add_custom_command(
-    OUTPUT ${contests}
-    COMMAND ${once} ${contests} ${inputs} -- $<TARGET_FILE:${FOLDER_TARGET}> ${content} contests
-    DEPENDS ${inputs}
-    COMMENT "Making what contests need"
-    VERBATIM)
-
-add_custom_target(content ALL DEPENDS ${made} ${playground} ${icons} ${vehicles} ${party} ${fishing} ${contests})
+add_custom_target(content ALL DEPENDS ${made_parts})
 # The generator runs with the library: both must be new.
 add_dependencies(content ${FOLDER_TARGET} quvelo)
 add_dependencies(quvelo-host content)

@@ -1,8 +1,12 @@
+#include <algorithm>
 #include <cstdio>
 #include <exception>
+#include <string_view>
+#include <vector>
 
 #include "engine/world/World.h"
 #include "tools/make-content/Animals.h"
+#include "tools/make-content/Booths.h"
 #include "tools/make-content/Cinema.h"
 #include "tools/make-content/ClassRoom.h"
 #include "tools/make-content/Content.h"
@@ -28,47 +32,47 @@
 #include "tools/make-content/Vehicles.h"
 #include "tools/make-content/WorldMotions.h"
 
-/// make-content FOLDER: writes the generated content there, or only that part.
+namespace {
+
+struct Part {
+    std::string_view name;
+    std::vector<void (*)()> makers;
+};
+
+void SaveTurn() { Save("popup/turn.clip", *Turn()); }
+
+const std::vector<Part> parts = {
+    {"figure",
+     {MakeRoom, MakeFigure, SaveWorldMotions, SavePlayersThings, SaveTurn, MakeGlasses}},
+    {"playground",
+     {MakePlayground, MakeJumpMaps, MakePlaythings, MakeRescueMap, MakeClassRoom, MakeCinema,
+      MakeSounds}},
+    {"icons", {MakeIcons, MakeItemPictures, MakeEffects, MakePoses, MakeThings}},
+    {"vehicles", {MakeVehicles, MakeAnimals}},
+    {"party", {MakePartyThings}},
+    {"fishing", {MakeFishing}},
+    {"contests", {MakeDuel, MakeRange}},
+    {"booths", {MakeBooths}},
+};
+
+}  // namespace
+
+/// make-content FOLDER [PART]: writes the generated content there, or only that part.
 int main(int count, char** arguments) {
-    std::string_view part = count == 3 ? arguments[2] : "";
-    bool isPart = part == "playground" || part == "icons" || part == "vehicles" ||
-                  part == "party" || part == "fishing" || part == "contests";
-    if (count != 2 && !isPart) {
-        std::puts(
-            "make-content FOLDER [playground | icons | vehicles | party | fishing | contests]");
+    std::string_view wanted = count == 3 ? arguments[2] : "";
+    bool isKnown = wanted.empty() || std::ranges::find(parts, wanted, &Part::name) != parts.end();
+    if (count < 2 || count > 3 || !isKnown) {
+        std::puts("make-content FOLDER [PART]");
+        for (const Part& part : parts) std::printf("  %s\n", part.name.data());
         return 2;
     }
     try {
         engine::World world;
         SetTarget(arguments[1]);
-        if (part == "playground") {
-            MakePlayground();
-            MakeJumpMaps();
-            MakePlaythings();
-            MakeRescueMap();
-            MakeClassRoom();
-            MakeCinema();
-            MakeSounds();
-            return 0;
+        for (const Part& part : parts) {
+            if (!wanted.empty() && part.name != wanted) continue;
+            for (auto make : part.makers) make();
         }
-        if (part == "icons") {
-            MakeIcons();
-            MakeItemPictures();
-            MakeEffects();
-            MakePoses();
-            MakeThings();
-            return 0;
-        }
-        if (part == "vehicles") return MakeVehicles(), MakeAnimals(), 0;
-        if (part == "party") return MakePartyThings(), 0;
-        if (part == "fishing") return MakeFishing(), 0;
-        if (part == "contests") return MakeDuel(), MakeRange(), 0;
-        MakeRoom();
-        MakeFigure();
-        SaveWorldMotions();
-        SavePlayersThings();
-        Save("popup/turn.clip", *Turn());
-        MakeGlasses();
         return 0;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());

@@ -34,11 +34,15 @@ QuveloCustomMetadataProvider::Loading QuveloCustomMetadataProvider::LoadFromHash
     auto request = host.empty() ? QuveloService::GetMetadataFromHash(hash)
                                 : QuveloService::GetMetadataFromHash(host, hash, true);
     co_await request;
-    const engine::Json& character = request.Json()["character"];
-    if (character.IsObject()) co_return QuveloMetadata::Parse(character.Write());
+    co_return ReadAnswer(request.Json());
+}
+
+std::optional<QuveloMetadata> QuveloCustomMetadataProvider::ReadAnswer(const engine::Json& answer) {
+    const engine::Json& character = answer["character"];
+    if (character.IsObject()) return QuveloMetadata::Parse(character.Write());
     // The answer itself may hold what is nobody's business.
     engine::Log::Warning("the service has no character for a hash code");
-    co_return std::nullopt;
+    return std::nullopt;
 }
 
 QuveloCustomMetadataProvider::Loading QuveloCustomMetadataProvider::LoadMetadata() const {

@@ -40,6 +40,8 @@ public:
     using Loading = engine::RoutineOf<std::optional<QuveloMetadata>>;
     Loading LoadMetadata() const;
     static Loading LoadFromHash(std::string hash, std::string host = {});
+    /// Of the service, to a hash code.
+    static std::optional<QuveloMetadata> ReadAnswer(const engine::Json& answer);
 };
 
 }  // namespace Quvelo

@@ -1,6 +1,9 @@
 #include "module/QUVELO/photo/AvatarPicture.h"
 
+#include <array>
 #include <cmath>
+#include <memory>
+#include <vector>
 
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Draw.h"
@@ -43,8 +46,13 @@ AvatarStudio::~AvatarStudio() {
 }
 
 engine::Image AvatarPicture::Take(QuveloContext& avatar) const {
+    return Take(std::array{&avatar}, avatar.Object())->Read();
+}
+
+engine::Shared<engine::RenderTarget> AvatarPicture::Take(std::span<QuveloContext* const> avatars,
+                                                         SceneObject& place) const {
     constexpr float distance = 4;
-    SceneObject& eye = SceneObject::Create("Photographer", avatar.Object());
+    SceneObject& eye = SceneObject::Create("Photographer", place);
     eye.SetLocalPosition({aside, middle, distance});
     eye.SetLocalAngles({0, 180, 0});
     auto& camera = eye.Add<engine::Camera>();
@@ -59,13 +67,13 @@ engine::Image AvatarPicture::Take(QuveloContext& avatar) const {
         camera.Add(engine::CommandMoment::BeforeOpaque,
                    std::make_shared<engine::CommandList>(engine::CommandList{"Backdrop", {draw}}));
     }
-    {
-        AvatarStudio studio(avatar, camera);
-        camera.DrawNow();
-    }
-    engine::Image image = target->Read();
+    std::vector<std::unique_ptr<AvatarStudio>> studios;
+    for (QuveloContext* avatar : avatars)
+        studios.push_back(std::make_unique<AvatarStudio>(*avatar, camera));
+    camera.DrawNow();
+    while (!studios.empty()) studios.pop_back();
     DestroyNow(eye);
-    return image;
+    return target;
 }
 
 }  // namespace Quvelo

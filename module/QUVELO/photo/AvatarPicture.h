@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Image.h"
 #include "module/QUVELO/context/QuveloContext.h"
@@ -28,7 +30,7 @@ private:
     engine::Ref<engine::SceneObject> sun_;
 };
 
-/// A picture of one avatar alone, taken at once. It may be hidden.
+/// A picture of avatars alone, taken at once. They may be hidden.
 struct AvatarPicture {
     int width = 256;
     int height = 256;
@@ -44,6 +46,9 @@ struct AvatarPicture {
     float aside = 0;
 
     engine::Image Take(QuveloContext& avatar) const;
+    /// Of several, from before a place; they stay where they are.
+    engine::Shared<engine::RenderTarget> Take(std::span<QuveloContext* const> avatars,
+                                              engine::SceneObject& place) const;
 };
 
 }  // namespace Quvelo

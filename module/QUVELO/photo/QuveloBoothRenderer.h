@@ -16,9 +16,6 @@ namespace Quvelo {
 /// stands in the places is for those who extend it.
 class QuveloBoothRenderer : public engine::Component {
 public:
-    static constexpr std::string_view SLOT_PREFIX = "quvelo_slot_";
-    static constexpr std::string_view MAIN_CAMERA_NAME = "main_camera";
-
     struct RenderOptions {
         /// A JSON list of what changes about each of the characters.
         std::string metadataOverride;

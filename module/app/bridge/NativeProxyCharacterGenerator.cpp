@@ -7,7 +7,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
-#include "engine/graphics/Draw.h"
+#include "engine/graphics/Resize.h"
 #include "module/host-bridge/NativeProxy.h"
 
 using engine::Image;
@@ -36,18 +36,6 @@ Image Load(const std::string& path) {
     throw std::runtime_error("load image error.");
 }
 
-Image Scaled(Image photo) {
-    int64_t side = std::min(photo.width, photo.height);
-    auto width = int(photo.width * int64_t(photoSide) / side);
-    auto height = int(photo.height * int64_t(photoSide) / side);
-    constexpr int most = 8192;
-    if (std::max(width, height) > most) throw std::runtime_error("load image error.");
-    engine::Texture texture(std::move(photo));
-    auto target = engine::RenderTarget::Borrow(width, height);
-    engine::Draw::Blit(texture, *target);
-    return target->Read();
-}
-
 }  // namespace
 
 void NativeProxyCharacterGenerator::CreateCharacter(const std::string& imagePath, bool isMale) {
@@ -58,7 +46,7 @@ void NativeProxyCharacterGenerator::CreateCharacter(const std::string& imagePath
     try {
         if (imagePath.empty()) throw std::invalid_argument("not found message");
         Log::Info("image path : " + imagePath);
-        Image photo = Scaled(Load(imagePath));
+        Image photo = engine::ResizeToSide(Load(imagePath), photoSide);
         if (!*OnGenerate) throw std::runtime_error("avatars can't be made of photos yet");
         (*OnGenerate)(std::move(photo), isMale, answer);
     } catch (const std::exception& error) {

@@ -1,0 +1,305 @@
+#include "module/QUVELO/photo/QuveloBooth.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <map>
+
+#include "engine/animation/ClipPlayer.h"
+#include "engine/base/Random.h"
+#include "engine/base/Record.h"
+#include "engine/base/Text.h"
+#include "engine/base/Time.h"
+#include "engine/graphics/Light.h"
+#include "engine/graphics/RenderTarget.h"
+#include "module/QUVELO/description/QuveloBlendShapeNames.h"
+#include "module/QUVELO/photo/AvatarPicture.h"
+
+ENGINE_RECORD(Quvelo::BoothOutcomes::Outcome, name, percent)
+ENGINE_COMPONENT(Quvelo::BoothOutcomes, "Quvelo.BoothOutcomes", outcomes)
+ENGINE_TYPE(Quvelo::QuveloBooth, "Quvelo.QuveloBooth")
+
+namespace Quvelo {
+
+using engine::Ref;
+using engine::SceneObject;
+using engine::SkinnedModel;
+using engine::Vector3;
+
+namespace {
+
+constexpr std::string_view picturePrefix = "rendertexture_";
+
+float NumberIn(std::string_view text) {
+    float number = 0;
+    auto [end, fault] = std::from_chars(text.data(), text.data() + text.size(), number);
+    return fault == std::errc() && end == text.data() + text.size() ? number : 0;
+}
+
+bool StartsWith(const std::string& name, std::string_view beginning) {
+    return engine::Text::Lower(name).starts_with(beginning);
+}
+
+/// Of a shape, without the figure's name.
+std::string ShapeName(const std::string& name) {
+    return engine::Text::Lower(name.substr(name.find('.') + 1));
+}
+
+}  // namespace
+
+std::string BoothOutcomes::Draw() const {
+    int drawn = engine::Random::Range(0, 100);
+    int sum = 0;
+    for (const Outcome& outcome : outcomes) {
+        sum += outcome.percent;
+        if (sum > drawn) return outcome.name;
+    }
+    return outcomes.empty() ? "" : outcomes.back().name;
+}
+
+// --- What the template holds -----------------------------------------------------------------------
+
+std::vector<SkinnedModel*> QuveloBooth::Figures(const SceneObject& booth) {
+    std::vector<SkinnedModel*> figures = booth.GetAllBelow<SkinnedModel>(true);
+    std::erase_if(figures, [](const SkinnedModel* figure) {
+        const SceneObject* slot = figure->Object().Parent();
+        return !slot || !slot->name.starts_with(SLOT_PREFIX);
+    });
+    return figures;
+}
+
+float QuveloBooth::AspectRatio(const SceneObject& booth) {
+    float ratio = 0;
+    const_cast<SceneObject&>(booth).Walk([&ratio](const SceneObject& object) {
+        if (ratio > 0 || !StartsWith(object.name, "size_")) return;
+        std::vector<std::string> parts = engine::Text::Split(object.name, '_');
+        if (parts.size() < 3) return;
+        float height = NumberIn(parts[2]);
+        if (height > 0) ratio = NumberIn(parts[1]) / height;
+    });
+    return ratio;
+}
+
+QuveloBooth& QuveloBooth::Build(const engine::Template& content, SceneObject& parent,
+                                const Avatars& avatars) {
+    SceneObject& object = engine::Instantiate(content, &parent, engine::Keep::Local,
+                                              [](SceneObject& made) { made.SetActive(false); });
+    auto& booth = object.Add<QuveloBooth>();
+    std::vector<engine::Camera*> cameras = object.GetAllBelow<engine::Camera>(true);
+    auto main = std::ranges::find_if(cameras, [](const engine::Camera* camera) {
+        return camera->Object().name == MAIN_CAMERA_NAME;
+    });
+    if (main == cameras.end()) main = cameras.begin();
+    if (main != cameras.end()) {
+        booth.camera_ = **main;
+        (*main)->SetEnabled(false);
+    }
+    booth.FindMotion();
+    for (SkinnedModel* figure : Figures(object))
+        booth.places_.push_back({.slot = *figure->Object().Parent(), .figure = *figure});
+    size_t count = std::min(booth.places_.size(), avatars.size());
+    for (size_t i = 0; i < count; ++i) {
+        if (avatars[i]) booth.PutIn(booth.places_[i], *avatars[i]);
+    }
+    booth.ConnectPictures();
+    object.SetLayers(StudioLayer);
+    for (auto* camera : cameras) camera->layers = 1 << StudioLayer;
+    for (auto* light : object.GetAllBelow<engine::Light>(true)) light->layers = 1 << StudioLayer;
+    object.SetActive(true);
+    booth.ShowAt(0);
+    booth.Play();
+    return booth;
+}
+
+void QuveloBooth::FindMotion() {
+    auto* player = Object().Get<engine::ClipPlayer>();
+    if (!player || player->clips.empty()) return;
+    player->playsAtOnce = false;
+    auto find = [player](auto fits) {
+        auto found = std::ranges::find_if(
+            player->clips, [&](const auto& clip) { return clip && fits(clip->name); });
+        return found == player->clips.end() ? nullptr : *found;
+    };
+    std::string outcome;
+    if (auto* outcomes = Object().Get<BoothOutcomes>()) outcome = outcomes->Draw();
+    auto result = find([&](const std::string& name) { return name == outcome; });
+    auto base = find([](const std::string& name) { return name.starts_with("base"); });
+    motion_.push_back(base && result ? base : player->clips.front());
+    if (base && result) motion_.push_back(result);
+    std::erase(motion_, nullptr);
+}
+
+void QuveloBooth::PutIn(Place& place, QuveloContext& avatar) {
+    place.avatar = avatar;
+    std::string ending = "_" + place.slot->name.substr(SLOT_PREFIX.size());
+    for (const auto& bone : place.figure->bones) {
+        if (!bone || !bone->name.ends_with(ending)) continue;
+        SceneObject* own = avatar.Bone(bone->name.substr(0, bone->name.size() - ending.size()));
+        if (own) place.bones.emplace_back(bone, *own);
+    }
+    std::map<std::string, size_t> shown;
+    const auto& face = place.figure->mesh;
+    for (size_t i = 0; face && i < face->ShapeCount(); ++i)
+        shown.emplace(ShapeName(face->ShapeAt(i).name), i);
+    for (QuveloBlendShapes shape : QuveloBlendShapeNames::FacialExpressions) {
+        int32_t own = avatar.BaseModel()->shapeIndexes[shape];
+        if (own < 0) continue;
+        auto found = shown.find(ShapeName(avatar.Renderer()->mesh->ShapeAt(size_t(own)).name));
+        if (found != shown.end()) place.shapes.emplace_back(found->second, size_t(own));
+    }
+    for (const auto& [bone, own] : place.bones) FindThings(place, *bone, ending);
+    for (const Ref<SceneObject>& thing : Object().Children()) {
+        size_t at = thing->name.find('@');
+        if (at == std::string::npos) continue;
+        auto held = std::ranges::find(place.bones, thing->name.substr(at + 1),
+                                      [](const auto& pair) { return pair.first->name; });
+        if (held != place.bones.end()) Hold(*thing, *held->first, *held->second);
+    }
+    place.figure->SetEnabled(false);
+    avatar.Object().SetLayers(StudioLayer);
+}
+
+void QuveloBooth::FindThings(const Place& place, SceneObject& bone, std::string_view ending) {
+    for (const Ref<SceneObject>& child : bone.Children()) {
+        if (child->name.ends_with(ending) || &*child == &place.figure->Object()) continue;
+        auto held = std::ranges::find(place.bones, &bone,
+                                      [](const auto& pair) { return pair.first.Get(); });
+        Hold(*child, bone, *held->second);
+    }
+}
+
+void QuveloBooth::Hold(SceneObject& thing, const SceneObject& figureBone, SceneObject& bone) {
+    Vector3 size = figureBone.Scale();
+    things_.push_back({thing, bone, figureBone.ToLocal() * thing.ToWorld(), thing.Scale() / size});
+    thing.SetParent(&Object());
+}
+
+void QuveloBooth::ConnectPictures() {
+    std::map<std::string, engine::Shared<engine::RenderTarget>> pictures;
+    auto partsOf = [](const SceneObject& object) { return engine::Text::Split(object.name, '_'); };
+    for (auto* camera : Object().GetAllBelow<engine::Camera>(true)) {
+        if (!StartsWith(camera->Object().name, picturePrefix)) continue;
+        auto parts = partsOf(camera->Object());
+        constexpr float most = 2048;
+        float width = parts.size() > 3 ? std::min(NumberIn(parts[2]), most) : 0;
+        float height = parts.size() > 3 ? std::min(NumberIn(parts[3]), most) : 0;
+        if (width < 1 || height < 1) continue;
+        auto [picture, isNew] = pictures.try_emplace(engine::Text::Lower(parts[1]));
+        if (!isNew) continue;
+        picture->second = engine::Make<engine::RenderTarget>(int(width), int(height));
+        camera->target = picture->second;
+    }
+    for (auto* model : Object().GetAllBelow<engine::Model>(true)) {
+        if (!StartsWith(model->Object().name, picturePrefix)) continue;
+        auto picture = pictures.find(engine::Text::Lower(partsOf(model->Object())[1]));
+        if (picture == pictures.end()) continue;
+        for (size_t part = 0; part < model->materials.size(); ++part)
+            model->Own(part).SetTexture("_MainTex", picture->second);
+    }
+}
+
+// --- Playing ---------------------------------------------------------------------------------------
+
+QuveloContext* QuveloBooth::Avatar(size_t place) const {
+    return place < places_.size() ? places_[place].avatar.Get() : nullptr;
+}
+
+float QuveloBooth::Duration() const {
+    float length = 0;
+    for (const auto& clip : motion_) length += clip->length;
+    return length;
+}
+
+float QuveloBooth::GetDuration(float atLeast) const {
+    float run = Duration();
+    return run > 0 ? run * std::ceil(std::max(atLeast / run - 0.001F, 1.F)) : atLeast;
+}
+
+void QuveloBooth::Restart() {
+    ShowAt(0);
+    Play();
+}
+
+void QuveloBooth::ShowAt(double seconds) {
+    time_ = std::max(seconds, 0.0);
+    Pause();
+    Follow();
+    for (const Place& place : places_) {
+        if (!place.avatar) continue;
+        place.avatar->ResetSwingBones();
+        place.avatar->ForceUpdate();
+    }
+    MoveThings();
+}
+
+void QuveloBooth::OnPose() {
+    if (isPlaying_) time_ += double(engine::Time::Delta());
+    Follow();
+}
+
+void QuveloBooth::Follow() {
+    double left = motion_.empty() ? 0 : std::fmod(time_, double(Duration()));
+    for (const auto& clip : motion_) {
+        bool isLast = &clip == &motion_.back();
+        if (left < double(clip->length) || isLast) {
+            clip->Sample(Object(), float(left));
+            break;
+        }
+        left -= double(clip->length);
+    }
+    for (const Place& place : places_) {
+        if (!place.avatar || !place.figure) continue;
+        QuveloContext& avatar = *place.avatar;
+        avatar.ModifierContext()->Restore();
+        avatar.Object().SetPosition(place.slot->Position());
+        avatar.Object().SetRotation(place.slot->Rotation());
+        avatar.Object().SetLocalScale(place.slot->Scale());
+        for (const auto& [bone, own] : place.bones) {
+            if (bone && own) LocalPose::Of(*bone).Put(*own);
+        }
+        QuveloContext::Expression face;
+        for (auto [shown, own] : place.shapes) {
+            float weight = place.figure->ShapeWeight(shown);
+            if (weight != 0) face.emplace_back(own, weight);
+        }
+        if (face != avatar.FacialExpression()) avatar.SetFacialExpression(std::move(face));
+    }
+}
+
+void QuveloBooth::MoveThings() {
+    for (const Thing& thing : things_) {
+        if (!thing.object || !thing.bone) continue;
+        engine::Matrix4 place = thing.bone->ToWorld() * thing.place;
+        thing.object->SetPosition(Vector3(place[3]));
+        Vector3 forward(place[2]);
+        Vector3 up(place[1]);
+        if (forward != Vector3() && up != Vector3())
+            thing.object->SetRotation(engine::LookRotation(forward, up));
+        thing.object->SetLocalScale(thing.bone->Scale() * thing.scale);
+    }
+}
+
+void QuveloBooth::OnEnable() {
+    for (const Place& place : places_) {
+        if (place.avatar) place.avatar->SetVisible(true);
+    }
+}
+
+void QuveloBooth::OnDisable() {
+    for (const Place& place : places_) {
+        if (place.avatar) place.avatar->SetVisible(false);
+    }
+}
+
+void QuveloBooth::OnDestroy() {
+    // The next who borrows one finds it as it was.
+    for (const Place& place : places_) {
+        if (!place.avatar) continue;
+        place.avatar->SetFacialExpression({});
+        place.avatar->Object().SetLocalPosition({});
+        place.avatar->Object().SetLocalRotation({1, 0, 0, 0});
+        place.avatar->Object().SetLocalScale(Vector3(1));
+    }
+}
+
+}  // namespace Quvelo

@@ -1,0 +1,4 @@
+#pragma once
+
+/// Small stages for pictures and clips of avatars: `booths/`.
+void MakeBooths();
