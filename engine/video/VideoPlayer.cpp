@@ -128,6 +128,7 @@ int VideoPlayer::Turn() const { return Prepared() ? state_->file->video->Turn() 
 double VideoPlayer::Length() const { return Prepared() ? state_->file->video->Length() : 0; }
 double VideoPlayer::FrameRate() const { return Prepared() ? state_->file->video->FrameRate() : 30; }
 int64_t VideoPlayer::FrameCount() const { return int64_t(std::lround(Length() * FrameRate())); }
+Shared<SoundClip> VideoPlayer::Sound() const { return state_->sound; }
 double VideoPlayer::Position() const { return state_->shownTime; }
 int64_t VideoPlayer::Frame() const { return int64_t(std::lround(state_->shownTime * FrameRate())); }
 

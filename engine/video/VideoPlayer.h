@@ -3,6 +3,7 @@
 #include <memory>
 #include <string>
 
+#include "engine/audio/Sound.h"
 #include "engine/base/Event.h"
 #include "engine/graphics/Texture.h"
 #include "engine/scene/Component.h"
@@ -51,6 +52,8 @@ public:
     double Length() const;
     double FrameRate() const;
     int64_t FrameCount() const;
+    /// Null for a video without one, and until it is read.
+    Shared<SoundClip> Sound() const;
     double Position() const;
     int64_t Frame() const;
     void Seek(double seconds);
