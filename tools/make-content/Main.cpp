@@ -42,8 +42,7 @@ struct Part {
 void SaveTurn() { Save("popup/turn.clip", *Turn()); }
 
 const std::vector<Part> parts = {
-    {"figure",
-     {MakeRoom, MakeFigure, SaveWorldMotions, SavePlayersThings, SaveTurn, MakeGlasses}},
+    {"figure", {MakeRoom, MakeFigure, SaveWorldMotions, SavePlayersThings, SaveTurn, MakeGlasses}},
     {"playground",
      {MakePlayground, MakeJumpMaps, MakePlaythings, MakeRescueMap, MakeClassRoom, MakeCinema,
       MakeSounds}},
