@@ -104,6 +104,18 @@ TEST_F(RoundsTest, ANewAnnouncementReplacesTheGameAndTheLastOneLeftWins) {
     EXPECT_TRUE(world.RunUntil([this] { return witness.told.back() == "final board"; }));
 }
 
+TEST_F(RoundsTest, WhoWasAwayAtTheEndStillGetsTheBoardAndItsCoins) {
+    Enter();
+    Come("ann", 1);
+    Announce(3);
+    ASSERT_TRUE(world.RunUntil([this] { return IsPlayed(); }));
+    Push(qwpb::ET_StartPartyGame);
+    (void)Told();
+    Finish({"ann", "me"});
+    Push(qwpb::ET_WaitingForReplayPartyGame);
+    EXPECT_EQ(Told(), Lines({"GAME_RESULT", "RESULT", "lobby", "final board", "REPLAY"}));
+}
+
 TEST_F(RoundsTest, WhoIsListedAgainKeepsObjectAndAvatar) {
     Enter();
     engine::Ref container = Come("ann", 1).container;

@@ -75,6 +75,8 @@ void Rounds::ListenToCourse() {
             OnReadyToStartGame(info ? *info : qwpb::DEPartyGameInfo::default_instance());
         });
     Channel<Party::GameState_WaitToReplayEvent>()->handler.Add(*this, [this, change](auto) {
+        // This device may have been away while the game showed how it ended.
+        ShowBoard();
         EndRound();
         change(State::REPLAY);
         if (auto* errors = Find<Errors>()) errors->Table().currRound = "none";
@@ -153,23 +155,27 @@ void Rounds::OnGameResult(const qwpb::DEPartyGameResult& result) {
             {.title = "QG_Popup_Title_WonByDefalt", .text = "QG_Popup_WonByDefalt"}, 10);
     }
     MusicManager::instance().Stop(3);
-    round_->Result(result, [this, result] { ShowBoard(result); });
+    ranks_ = std::make_shared<const qwpb::DEPartyGameResult>(result);
+    round_->Result(result, [this] { ShowBoard(); });
 }
 
-void Rounds::ShowBoard(const qwpb::DEPartyGameResult& result) {
+void Rounds::ShowBoard() {
+    auto ranks = std::exchange(ranks_, nullptr);
+    if (!ranks) return;
     const PartyGameBase* game = loadedGameBase();
     bool isFinal = IsAlone() || (game && game->roundIndex == game->roundCount);
     if (auto* states = Find<GameStateController>()) states->ChangeGameState(State::RESULT);
     EndRound();
     SoundManager::instance().Play("PartyGame/lobby_3");
     if (isFinal) MusicManager::instance().Play("PartyGame/lobby_2", false, 0.5F);
-    onShowPartyGameResult.Raise(result, isFinal);
+    onShowPartyGameResult.Raise(*ranks, isFinal);
     auto mine = std::ranges::find_if(
-        result.items(), [](const auto& item) { return Account::IsMe(item.accountid()); });
-    if (isFinal && mine != result.items().end()) ReportResult(*mine);
+        ranks->items(), [](const auto& item) { return Account::IsMe(item.accountid()); });
+    if (isFinal && mine != ranks->items().end()) ReportResult(*mine);
 }
 
 void Rounds::EndRound() {
+    ranks_ = nullptr;
     countdown_.Stop();
     round_ = nullptr;
 }

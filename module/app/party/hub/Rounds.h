@@ -28,12 +28,14 @@ private:
     void ListenToGames();
     void OnReadyToStartGame(const qwpb::DEPartyGameInfo& info);
     void OnGameResult(const qwpb::DEPartyGameResult& result);
-    void ShowBoard(const qwpb::DEPartyGameResult& result);
+    void ShowBoard();
     void EndRound();
     static engine::Routine PlayCountdown();
     engine::Routine TellAndLeave();
 
     std::unique_ptr<PartyRound> round_;
+    /// For the board, as soon as the game has shown its own result.
+    std::shared_ptr<const qwpb::DEPartyGameResult> ranks_;
     engine::RoutineHandle countdown_;
 };
 
