@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <charconv>
+#include <functional>
 #include <random>
 #include <set>
 
@@ -34,6 +35,8 @@ struct Party {
     std::map<std::string, int> points;
     /// Counts up with each phase, so that what was planned in a former one does nothing.
     int changes = 0;
+    /// The same for the rounds inside a game.
+    int roundsTold = 0;
 };
 
 bool IsParty(const std::string& room) { return room.starts_with("party"); }
@@ -58,7 +61,7 @@ public:
                 if (HaveAll(party_.ready)) Play();
                 break;
             case Party::Phase::Playing:
-                TellRound();
+                if (HaveAll(party_.roundResults)) TellRound();
                 if (count < 2 || HaveAll(party_.results)) Finish();
                 break;
             default: break;
@@ -71,6 +74,23 @@ public:
         party_.points.clear();
         Tell(Event(told));
         GoOn();
+    }
+
+    /// Who is away doesn't keep the others waiting.
+    void EndRound(const std::string& account, const Info& result) {
+        if (party_.phase != Party::Phase::Playing) return;
+        if (party_.roundResults.empty()) {
+            After(12, [told = party_.roundsTold](Course& course) {
+                if (course.party_.roundsTold == told) course.TellRound();
+            });
+        }
+        party_.roundResults[account] = result;
+        GoOn();
+    }
+    void EndGame(const std::string& account, const Info& result) {
+        if (party_.phase != Party::Phase::Playing) return;
+        if (party_.results.empty()) Later(45, &Course::Finish);
+        party_.results[account] = result;
     }
 
     Party& State() { return party_; }
@@ -114,11 +134,13 @@ private:
         Begin(Party::Phase::Playing);
         Tell(Event(qwpb::ET_StartPartyGame));
         Later(180, &Course::Finish);
+        GoOn();
     }
 
     /// Some games have rounds of their own.
     void TellRound() {
-        if (party_.roundResults.empty() || !HaveAll(party_.roundResults)) return;
+        if (party_.roundResults.empty()) return;
+        ++party_.roundsTold;
         qwpb::DivisionEvent event = Event(qwpb::ET_PartyGameEndOfInGameRound);
         auto& info = *event.mutable_partygameingameroundinfo();
         for (const auto& [account, result] : std::exchange(party_.roundResults, {})) {
@@ -179,12 +201,17 @@ private:
         ++party_.changes;
     }
     void Later(double seconds, Next next) {
+        After(seconds, [next](Course& course) { (course.*next)(); });
+    }
+    /// Unless the phase ends before.
+    void After(double seconds, std::function<void(Course&)> next) {
         double pace = rooms_.notes.Note<PartyPace>().factor;
-        rooms_.After(seconds * pace, [&rooms = rooms_, room = room_, now = party_.changes, next] {
-            if (rooms.In(room).empty()) return;
-            Course course(rooms, room);
-            if (course.party_.changes == now) (course.*next)();
-        });
+        rooms_.After(seconds * pace,
+                     [&rooms = rooms_, room = room_, now = party_.changes, next = std::move(next)] {
+                         if (rooms.In(room).empty()) return;
+                         Course course(rooms, room);
+                         if (course.party_.changes == now) next(course);
+                     });
     }
 
     std::vector<Rooms::Member*> Players() const { return rooms_.In(room_); }
@@ -249,15 +276,13 @@ const RoomFeature party([](Rooms& rooms) {
     rooms.Relay(QParty::SyncPartyGame, qwpb::ET_SyncPartyGameInfo,
                 [](auto&, auto& q, auto& e) { *e.mutable_playerpartygameinfo() = q.gameinfo(); });
     rooms.On(QParty::EndPartyGameInGameRound, [&rooms](Rooms::Member& member, const auto& request) {
-        Course course(rooms, member.room);
-        course.State().roundResults[member.account] = request.gameresult();
-        course.GoOn();
+        Course(rooms, member.room).EndRound(member.account, request.gameresult());
         return qwpb::ResEndPartyGameInGameRound();
     });
     rooms.Relay(QParty::EndPartyGame, qwpb::ET_PartyGameEndPlayer,
                 [&rooms](Rooms::Member& member, auto& q, auto& e) {
                     *e.mutable_playerpartygameinfo() = q.gameresult();
-                    Course(rooms, member.room).State().results[member.account] = q.gameresult();
+                    Course(rooms, member.room).EndGame(member.account, q.gameresult());
                     GoOnSoon(rooms, member);
                 });
     rooms.Relay(QParty::ReplayPartyGame, qwpb::ET_ReplayPartyGamePlayer);

@@ -26,17 +26,21 @@ void Await(Visitor& visitor, std::initializer_list<const char*> kinds) {
     }
 }
 
-TEST(Party, TwoPlayersAreLedThroughThreeRoundsAndMayGoOn) {
-    engine::TestWorld world;
-    RoomServer server;
-    Visitor ann(world, server, "ann");
-    Visitor bob(world, server, "bob");
-    for (Visitor* visitor : {&ann, &bob}) {
+void Meet(std::initializer_list<Visitor*> visitors) {
+    for (Visitor* visitor : visitors) {
         auto found = visitor->Call(QParty::SearchGameRoom, {});
         visitor->Enter(
             Requests::Enter({}, found->gameroom().id(), qwcommonpb::RoomPlayType_Enum_NoneType));
         Await(*visitor, {"Enter"});
     }
+}
+
+TEST(Party, TwoPlayersAreLedThroughThreeRoundsAndMayGoOn) {
+    engine::TestWorld world;
+    RoomServer server;
+    Visitor ann(world, server, "ann");
+    Visitor bob(world, server, "bob");
+    Meet({&ann, &bob});
     EXPECT_EQ(bob.before.players(0).partygameslot(), 0);
     for (int round = 1; round <= 3; ++round) {
         Await(ann, {"WaitingForPartyGameStart"});
@@ -57,6 +61,19 @@ TEST(Party, TwoPlayersAreLedThroughThreeRoundsAndMayGoOn) {
         visitor->Call(QCommon::Exit, {});
         EXPECT_TRUE(Until(world, [visitor] { return visitor->left; }));
     }
+}
+
+TEST(Party, NobodyWaitsForWhoIsAway) {
+    engine::TestWorld world;
+    RoomServer server;
+    Visitor ann(world, server, "ann");
+    Visitor bob(world, server, "bob");
+    Meet({&ann, &bob});
+    Await(ann, {"StartPartyGame"});
+    ann.Call(QParty::EndPartyGameInGameRound, {});
+    Await(ann, {"PartyGameEndOfInGameRound"});
+    ann.Call(QParty::EndPartyGame, {});
+    Await(ann, {"PartyGameResult"});
 }
 
 }  // namespace
