@@ -8,6 +8,7 @@
 #include "engine/audio/Sound.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/device/Device.h"
 #include "engine/device/Input.h"
 #include "engine/device/Keyboard.h"
 #include "engine/device/Motion.h"
