@@ -10,7 +10,8 @@ namespace {
 constexpr double firstAfter = 20;
 constexpr double staysFor = 60;
 constexpr double every = 90;
-/// A map has so many places at least, where there are any.
+/// The map that has places for chests, and how many.
+constexpr std::string_view map = "map/Playground";
 constexpr int places = 5;
 constexpr int boxesAtOnce = 3;
 
@@ -73,7 +74,8 @@ Rooms::Result<qwpb::ResDigTreasure> Dig(Rooms& rooms, Rooms::Member& member, int
 
 const RoomFeature treasure([](Rooms& rooms) {
     rooms.OnEntered([&rooms](const Rooms::Member& member) {
-        if (std::exchange(rooms.Of(member).Note<Chests>().hasBegun, true)) return;
+        Rooms::Room& room = rooms.Of(member);
+        if (room.info.mapcode() != map || std::exchange(room.Note<Chests>().hasBegun, true)) return;
         rooms.After(firstAfter, [&rooms, room = member.room] { Spawn(rooms, room, 0); });
     });
     rooms.On(QWorld::DigTreasure, [&rooms](Rooms::Member& member, const auto& request) {

@@ -90,7 +90,10 @@ engine::Routine JumpGameSettingLoader::ShowJoystickGuide(
         [] { return WorldFlags::Is(isObservationNone) || WorldFlags::Is(isObservationDrone); });
     co_await engine::Seconds(0.2);
     if (!joystick) co_return;
-    guide_.Show("Jump/JoystickGuide", joystick->Object());
+    guide_.Show("Jump/JoystickGuide", joystick->Object(), [](engine::SceneObject& guide) {
+        // The pool puts it on the joystick's corner.
+        engine::UiRect::Of(guide).SetPosition({});
+    });
     co_await engine::Until(
         [joystick] { return !joystick || joystick->Direction() != engine::Vector2(); });
     guide_.Clear();
