@@ -25,7 +25,7 @@ using Section = AnimalRescueMapRow;
 
 std::string AnimalRescueAnimalRow::Name() const { return WorldLocalization::Get(localize_title); }
 engine::Color AnimalRescueAnimalRow::BgColor() const {
-    return engine::Color::Parse("#" + background_color).value_or(NOT_HAVE_BG_COLOR);
+    return engine::Color::Parse("#" + background_color).value_or(engine::Color{1, 1, 1, 1});
 }
 
 // --- Levels ----------------------------------------------------------------------------------------

@@ -162,8 +162,7 @@ TEST_F(TableTest, AnimalsGrowAndAreasHaveAnEnd) {
     EXPECT_EQ(resources[1].key, "1");
     EXPECT_EQ(giraffe->Item2(), AnimalRescueAnimalManageRow::ITEM_OPTION::Move_Speed);
     EXPECT_EQ(giraffe->Animal()->BgColor().Hex(false), "FFE3A8");
-    EXPECT_EQ(AnimalRescueAnimal::Get("animal_turtle")->BgColor(),
-              AnimalRescueAnimalRow::NOT_HAVE_BG_COLOR);
+    EXPECT_EQ(AnimalRescueAnimalRow().BgColor().Hex(false), "FFFFFF");
     AnimalRescueAnimalManageRow uneven{.add_resource_option = "fx;idle", .add_resource_key = "a"};
     EXPECT_TRUE(uneven.Resources().empty());
 
