@@ -24,11 +24,6 @@ Color RoundedRectangleButton::ShownIconColor() const {
     return useIconDisableColor && !interactable ? iconDisableColor : iconColor;
 }
 
-void RoundedRectangleButton::SetInteractable(bool value) {
-    interactable = value;
-    if (!value) Release(false);
-}
-
 void RoundedRectangleButton::OnPress(const engine::PointerEvent&) {
     if (!interactable) return;
     isPressed_ = true;

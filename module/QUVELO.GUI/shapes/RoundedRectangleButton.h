@@ -15,10 +15,7 @@ public:
     engine::Color disableColor{0.8F, 0.8F, 0.827451F, 1};
     bool useIconDisableColor = false;
     engine::Color iconDisableColor{0, 0, 0, 0};
-    /// Listed for templates; code uses `SetInteractable`.
     bool interactable = true;
-
-    void SetInteractable(bool value);
 
     int PointerKinds() const override { return Presses | Clicks; }
     void OnPress(const engine::PointerEvent&) override;

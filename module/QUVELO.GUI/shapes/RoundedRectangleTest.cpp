@@ -65,7 +65,7 @@ TEST_F(RoundedRectangleTest, ALongPressIsNoClick) {
     EXPECT_EQ(story, "click long end ");
     engine::Input::Press(0, {50, 50});
     world.Run(0.1);
-    button.SetInteractable(false);
+    button.interactable = false;
     world.Run(0.7);
     engine::Input::Release(0);
     world.Run(0.1);

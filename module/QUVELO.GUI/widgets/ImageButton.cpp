@@ -18,10 +18,9 @@ const TextureDownloaderExtensions::Register<ImageButton> showsTextures(
     });
 }  // namespace
 
-void ImageButton::SetInteractable(bool value) {
-    if (value == interactable) return;
-    interactable = value;
-    UpdateColor();
+void ImageButton::UpdateColor() {
+    shown_ = interactable;
+    color = IsInteractable() ? normalColor : disabledColor;
 }
 void ImageButton::OnPress(const engine::PointerEvent&) {
     if (IsInteractable()) color = pressedColor;

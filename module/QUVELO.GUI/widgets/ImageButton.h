@@ -8,7 +8,6 @@
 /// A picture that is its own button.
 class ImageButton : public engine::Picture, public engine::PointerListener {
 public:
-    /// Listed for templates; code uses `SetInteractable`.
     bool interactable = true;
     engine::Color normalColor{1, 1, 1, 1};
     engine::Color pressedColor{0.78F, 0.78F, 0.78F, 1};
@@ -16,9 +15,11 @@ public:
     engine::Event<> onClick;
 
     bool IsInteractable() const { return interactable && Enabled() && Object().InScene(); }
-    void SetInteractable(bool value);
 
     void OnStart() override { UpdateColor(); }
+    void OnFrame() override {
+        if (shown_ != interactable) UpdateColor();
+    }
     void OnDisable() override {
         if (interactable) color = normalColor;
     }
@@ -28,5 +29,8 @@ public:
     void OnClick(const engine::PointerEvent&) override;
 
 private:
-    void UpdateColor() { color = IsInteractable() ? normalColor : disabledColor; }
+    void UpdateColor();
+
+    /// What the colour tells of `interactable`.
+    bool shown_ = true;
 };

@@ -43,15 +43,8 @@ public:
         engine::Watch(component, std::move(value),
                       [&component](bool now) { component.SetEnabled(now); });
     }
-    template <typename Read>
-    static void ObserveInteractable(engine::Widget& button, Read value) {
-        engine::Watch(button, std::move(value), [&button](bool now) { button.interactable = now; });
-    }
-    /// A button that is its own picture.
     template <typename Button, typename Read>
-        requires requires(Button& button) { button.SetInteractable(true); }
     static void ObserveInteractable(Button& button, Read value) {
-        engine::Watch(button, std::move(value),
-                      [&button](bool now) { button.SetInteractable(now); });
+        engine::Watch(button, std::move(value), [&button](bool now) { button.interactable = now; });
     }
 };

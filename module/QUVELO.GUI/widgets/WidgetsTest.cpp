@@ -14,6 +14,7 @@
 #include "module/QUVELO.GUI/shapes/QuadUtils.h"
 #include "module/QUVELO.GUI/widgets/ChatBubbleView.h"
 #include "module/QUVELO.GUI/widgets/ConstraintSizeFitter.h"
+#include "module/QUVELO.GUI/widgets/ImageButton.h"
 #include "module/QUVELO.GUI/widgets/LayoutElementWithPadding.h"
 #include "module/QUVELO.GUI/widgets/ObservableUIExtension.h"
 #include "module/QUVELO.GUI/widgets/QuveloInputField.h"
@@ -146,6 +147,23 @@ TEST_F(WidgetsTest, DecoratorsFollowTheirToggle) {
     toggle.interactable = false;
     world.Step();
     EXPECT_EQ(picture.color.b, 1);
+}
+
+TEST_F(WidgetsTest, APictureThatIsAButtonShowsWhetherItIsOne) {
+    auto& button = Box("Button", {0, 0, 50, 50}).Add<ImageButton>();
+    bool isOn = false;
+    int clicks = 0;
+    button.onClick.Add(button, [&clicks] { ++clicks; });
+    ObservableUIExtension::ObserveInteractable(button, [&isOn] { return isOn; });
+    world.Run(0.1);
+    EXPECT_EQ(button.color, button.disabledColor);
+    world.Touch({25, 25});
+    EXPECT_EQ(clicks, 0);
+    isOn = true;
+    world.Run(0.1);
+    EXPECT_EQ(button.color, button.normalColor);
+    world.Touch({25, 25});
+    EXPECT_EQ(clicks, 1);
 }
 
 TEST_F(WidgetsTest, TextsFollowValuesAndSizesFollowTexts) {
