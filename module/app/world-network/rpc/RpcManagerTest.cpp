@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "engine/base/Log.h"
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO.API/QuveloService.h"
+#include "module/QUVELO.Common/phone/Environment.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/ServerSetting.h"
@@ -105,10 +107,16 @@ TEST_F(RpcManagerTest, ATokenIsAskedForOnceForEachKindOfServer) {
     EXPECT_EQ(server.Last(QCommon::ServerToken).version(), "3.2");
 }
 
-TEST_F(RpcManagerTest, AnEmptyTokenIsUsedAllTheSame) {
+TEST_F(RpcManagerTest, AnEmptyTokenIsUsedWithAWarning) {
+    Environment::Now().debugMode = [] { return true; };
+    std::string warnings;
+    engine::Log::Listen(engine::Always(), [&warnings](const engine::LogLine& line) {
+        if (line.level == engine::LogLevel::Warning) warnings += line.text;
+    });
     server.Answer(QCommon::ServerToken, [](const auto&) { return qwpb::ResServerToken(); });
     EXPECT_EQ(Token(world), "0");
     EXPECT_TRUE(Account::HasMetadata("world"));
+    EXPECT_EQ(warnings, "The server gave an empty token");
 }
 
 TEST_F(RpcManagerTest, ALateTokenOfAFormerUserIsDropped) {
