@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace KIVRA {
+
+/// What a phone can do; more is better.
+enum class ARSystemGrade : int32_t { Unknown, F, C, B, A, S };
+
+/// What follows from the phone's grade. Fixed at the first use.
+class ACConst {
+public:
+    /// By memory and processor.
+    static ARSystemGrade Grade();
+    /// By its graphics too.
+    static ARSystemGrade RecordingGrade();
+
+    static int APP_TARGET_CAMERA_FPS();
+    static int APP_SAVE_RESOLUTION_WIDTH();
+    static int APP_MAX_SCREEN_WIDTH_FOR_IMAGE();
+    static int APP_SAVE_VIDEO_BITRATE();
+    static int APP_AUDIO_CHANNEL();
+
+    /// For the log.
+    static std::string Dump();
+};
+
+}  // namespace KIVRA

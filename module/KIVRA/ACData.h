@@ -1,0 +1,45 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/base/Math.h"
+#include "engine/graphics/Texture.h"
+
+namespace KIVRA {
+
+/// What the session sees in this frame. Only the session writes it.
+class ACData {
+public:
+    struct CameraFrame {
+        /// Upright; people see themselves as in a mirror.
+        engine::Shared<engine::Texture> picture;
+        bool isFrontCamera = false;
+        /// Degrees from its bottom to its top.
+        float fov = 22.5F;
+        /// Seconds since the session began, when the picture was new.
+        double time = 0;
+        /// The engine's frame in which it was new.
+        uint64_t changedIn = 0;
+    };
+    struct FaceData {
+        int ID = 0;
+        /// Before the camera. Anchors stand at the first one, the other one is in metres.
+        engine::Vector3 legacyFaceLocation;
+        engine::Vector3 faceLocation;
+        engine::Quaternion faceRotation{1, 0, 0, 0};
+    };
+    enum class SlamState : int32_t { Initializing, Success, Fail };
+
+    static constexpr size_t MaxFaceCount = 10;
+
+    static ACData& Now();
+
+    CameraFrame frame;
+    std::vector<FaceData> faces;
+    SlamState slam = SlamState::Initializing;
+    /// Where it was at first, while the floor isn't seen.
+    engine::Vector3 devicePosition;
+    engine::Quaternion deviceRotation{1, 0, 0, 0};
+};
+
+}  // namespace KIVRA

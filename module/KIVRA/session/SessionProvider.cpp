@@ -1,0 +1,153 @@
+#include "module/KIVRA/session/SessionProvider.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "engine/base/Log.h"
+#include "engine/base/Time.h"
+#include "engine/device/Screen.h"
+#include "engine/graphics/Draw.h"
+#include "engine/video/DeviceCamera.h"
+#include "module/KIVRA/ACConst.h"
+#include "module/KIVRA/session/Replays.h"
+
+namespace KIVRA {
+
+using engine::DeviceCamera;
+using engine::RenderTarget;
+using engine::Shared;
+using engine::Vector2;
+
+namespace {
+
+void Fill(ACData::CameraFrame& frame, Shared<engine::Texture> picture, double begunAt) {
+    frame.picture = std::move(picture);
+    frame.fov = 22.5F;
+    frame.time = engine::Time::Real() - begunAt;
+    frame.changedIn = engine::Time::Frame();
+}
+
+// --- The phone's camera ----------------------------------------------------------------------------
+
+/// Fills the target with the picture, turned clockwise and cut around its middle.
+void DrawUpright(Shared<engine::Texture> picture, int turn, bool isMirrored, RenderTarget& target) {
+    bool isTurned = turn % 180 != 0;
+    Vector2 size(picture->Width(), picture->Height());
+    float own = isTurned ? size.y / size.x : size.x / size.y;
+    float wished = float(target.Width()) / float(target.Height());
+    Vector2 shown(std::min(wished / own, 1.0F), std::min(own / wished, 1.0F));
+    if (isMirrored) shown.x = -shown.x;
+
+    constexpr std::array corners{Vector2(-1, -1), Vector2(1, -1), Vector2(1, 1), Vector2(-1, 1)};
+    constexpr std::array<uint32_t, 6> indices{0, 1, 2, 0, 2, 3};
+    float angle = glm::radians(float(turn));
+    std::array<engine::FlatVertex, 4> vertices;
+    for (size_t i = 0; i < corners.size(); ++i) {
+        Vector2 from = corners[i] * shown * 0.5F;
+        Vector2 uv(from.x * std::cos(angle) - from.y * std::sin(angle),
+                   from.x * std::sin(angle) + from.y * std::cos(angle));
+        vertices[i] = {{corners[i], 0}, {255, 255, 255, 255}, {uv + 0.5F, 0, 0}};
+    }
+    engine::Material copy("Copy");
+    copy.SetTexture("_MainTex", std::move(picture));
+    engine::Draw::Into into(target);
+    engine::Draw::Triangles(vertices, indices, copy);
+}
+
+class WebCamProvider : public SessionProvider {
+public:
+    explicit WebCamProvider(bool useFront) {
+        auto devices = DeviceCamera::All();
+        if (devices.empty()) {
+            engine::Log::Warning("This phone has no camera");
+            return;
+        }
+        auto wished = std::ranges::find(devices, useFront, &DeviceCamera::Info::front);
+        const DeviceCamera::Info& device = wished == devices.end() ? devices.front() : *wished;
+
+        int width = ACConst::APP_SAVE_RESOLUTION_WIDTH();
+        float shape = float(engine::Screen::Height()) / float(engine::Screen::Width());
+        int height = int(shape * float(width) + 0.5F);
+        isFront_ = device.front;
+        upright_ = engine::Make<RenderTarget>(width, height, engine::TargetOptions{.depth = 0});
+        camera_ = std::make_unique<DeviceCamera>(device.name, width, height,
+                                                 ACConst::APP_TARGET_CAMERA_FPS());
+        camera_->Start();
+    }
+
+    bool GetFrame(ACData::CameraFrame& frame) override {
+        if (!camera_) return false;
+        bool isNew = camera_->HasNewPicture();
+        if (!isNew && frame.picture) return true;
+        DrawUpright(camera_->Picture(), camera_->Turn(), isFront_, *upright_);
+        frame.isFrontCamera = isFront_;
+        Fill(frame, upright_, begunAt_);
+        return true;
+    }
+
+private:
+    std::unique_ptr<DeviceCamera> camera_;
+    Shared<RenderTarget> upright_;
+    double begunAt_ = engine::Time::Real();
+    bool isFront_ = false;
+};
+
+// --- Media -----------------------------------------------------------------------------------------
+
+/// A photo gets time, so that editors can film it.
+class PhotoProvider : public SessionProvider {
+public:
+    PhotoProvider(engine::Texture& photo, engine::SceneObject& place)
+        : replay_(place.Add<StillReplay>()) {
+        int width = ACConst::APP_MAX_SCREEN_WIDTH_FOR_IMAGE();
+        float shape = float(photo.Height()) / float(photo.Width());
+        int height = std::max(int(shape * float(width) + 0.5F), 1);
+        picture_ = engine::Make<RenderTarget>(width, height, engine::TargetOptions{.depth = 0});
+        engine::Draw::Blit(photo, *picture_);
+    }
+
+    bool GetFrame(ACData::CameraFrame& frame) override {
+        if (frame.picture != picture_) Fill(frame, picture_, engine::Time::Real());
+        return true;
+    }
+    IReplay* Replay() const override { return replay_.Get(); }
+
+private:
+    engine::Ref<StillReplay> replay_;
+    Shared<RenderTarget> picture_;
+};
+
+class VideoProvider : public SessionProvider {
+public:
+    VideoProvider(const std::filesystem::path& file, engine::SceneObject& place)
+        : replay_(place.Add<VideoReplay>()), opened_(replay_->Open(file)) {}
+
+    bool GetFrame(ACData::CameraFrame& frame) override {
+        bool isReady = opened_.Ready() && opened_.Get() && replay_ && replay_->Picture();
+        if (isReady) Fill(frame, replay_->Picture(), begunAt_);
+        return isReady;
+    }
+    engine::Answer<> Prepared() const override { return opened_; }
+    IReplay* Replay() const override { return replay_.Get(); }
+
+private:
+    engine::Ref<VideoReplay> replay_;
+    engine::Answer<> opened_;
+    double begunAt_ = engine::Time::Real();
+};
+
+}  // namespace
+
+std::unique_ptr<SessionProvider> SessionProvider::Begin(const Media& media,
+                                                        engine::SceneObject& place) {
+    if (const auto* file = std::get_if<std::filesystem::path>(&media)) {
+        return std::make_unique<VideoProvider>(*file, place);
+    }
+    if (const auto* photo = std::get_if<Shared<engine::Texture>>(&media); photo && *photo) {
+        return std::make_unique<PhotoProvider>(**photo, place);
+    }
+    return std::make_unique<WebCamProvider>(ACConfig::Now().Has(ACConfig::CameraFront));
+}
+
+}  // namespace KIVRA

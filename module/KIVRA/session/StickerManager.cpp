@@ -1,0 +1,122 @@
+#include "module/KIVRA/session/StickerManager.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/base/Log.h"
+#include "engine/base/Record.h"
+#include "engine/scene/Layer.h"
+#include "module/KIVRA/tracking/Recognition.h"
+
+ENGINE_COMPONENT(KIVRA::StickerManager, "KIVRA.StickerManager", arCamera, faceTarget, ui2DParent,
+                 ui3DParent, slamParent)
+
+namespace KIVRA {
+
+using engine::SceneObject;
+
+namespace {
+
+engine::Global<engine::Event<GuideType, bool>> guide;
+engine::Global<engine::Event<int>> exception;
+
+void DestroyChildren(const SceneObject& parent) {
+    for (const auto& child : parent.Children()) engine::Destroy(*child);
+}
+
+}  // namespace
+
+engine::Event<GuideType, bool>& StickerManager::OnSetGuideType() { return *guide; }
+engine::Event<int>& StickerManager::OnCatchException() { return *exception; }
+
+// --- Begin and end ---------------------------------------------------------------------------------
+
+void StickerManager::OnCreate() {
+    // The user's own avatar and the room aren't part of the picture.
+    arCamera->layers &= ~engine::Layer::Mask({"Character", "Environment"});
+}
+
+void StickerManager::OnEnable() {
+    const ACConfig& config = ACConfig::Now();
+    ACData::Now() = {};
+    place_ = SceneObject::Create("Media", Object());
+    provider_ = SessionProvider::Begin(config.CurrentMediaFile, *place_);
+    provider_->GetFrame(ACData::Now().frame);
+    provider_->Prepared().Then(*place_, [](const engine::Result<>& prepared) {
+        if (prepared) return;
+        engine::Log::Warning("The medium can't be played: " + prepared.Error().text);
+        exception->Raise(1);
+    });
+
+    guide->Raise(GuideType::Face, false);
+    guide->Raise(GuideType::UseSlam, false);
+    if (config.Has(ACConfig::Slam)) {
+        guide->Raise(GuideType::UseSlam, true);
+    } else if (config.Has(ACConfig::Face)) {
+        guide->Raise(GuideType::Face, true);
+    }
+}
+
+void StickerManager::OnDisable() {
+    provider_.reset();
+    if (place_) engine::DestroyNow(*place_);
+    DropFaces();
+    ACData::Now() = {};
+    ACConfig::Now().ExistFace = false;
+}
+
+engine::Answer<> StickerManager::Prepared() const {
+    if (!provider_) return engine::Result<>(engine::Error{"the session has ended"});
+    return provider_->Prepared();
+}
+
+void StickerManager::ResetContents() {
+    DestroyChildren(*ui2DParent);
+    DestroyChildren(*ui3DParent);
+    ArCameraBg().SetBackgroundImage(nullptr);
+}
+
+// --- Each frame ------------------------------------------------------------------------------------
+
+void StickerManager::OnFrame() {
+    ACConfig& config = ACConfig::Now();
+    ACData& data = ACData::Now();
+    provider_->GetFrame(data.frame);
+    if (config.Has(ACConfig::Face)) {
+        data.faces.clear();
+        if (config.IsArMojiEnabled) FindFaces(data);
+        config.ExistFace = !data.faces.empty();
+        FollowFaces();
+        guide->Raise(GuideType::Face, config.ExistFace);
+    }
+    if (config.Has(ACConfig::Slam)) {
+        FindFloor(data);
+        guide->Raise(GuideType::UseSlam, data.slam != ACData::SlamState::Success);
+    }
+}
+
+void StickerManager::FollowFaces() {
+    const auto& seen = ACData::Now().faces;
+    std::erase_if(faces_, [&seen](const auto& known) {
+        if (std::ranges::find(seen, known.first, &ACData::FaceData::ID) != seen.end()) return false;
+        if (known.second) engine::Destroy(known.second->Object());
+        return true;
+    });
+    if (!faceTarget) return;
+    for (const ACData::FaceData& face : seen) {
+        auto& anchor = faces_[face.ID];
+        if (!anchor) {
+            anchor = engine::Instantiate(faceTarget->Object(), &*slamParent).Get<ARFaceAttacher>();
+        }
+        anchor->OnDrawFrame(face);
+        anchor->Object().SetActive(true);
+    }
+}
+
+void StickerManager::DropFaces() {
+    for (const auto& [id, anchor] : std::exchange(faces_, {})) {
+        if (anchor) engine::Destroy(anchor->Object());
+    }
+}
+
+}  // namespace KIVRA

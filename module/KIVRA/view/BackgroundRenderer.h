@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/graphics/Camera.h"
+
+namespace KIVRA {
+
+/// Shows the session's picture, or another one, behind what the camera on its object sees. It fills the camera's
+/// picture, cut around its middle.
+class BackgroundRenderer : public engine::Component {
+public:
+    /// None: the session's own again.
+    void SetBackgroundImage(engine::Shared<engine::Texture> image) { image_ = std::move(image); }
+    bool UseBackgroundImage() const { return bool(image_); }
+    /// The size of the session's picture.
+    engine::Vector2 GetTargetDimension() const;
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnLateFrame() override;
+
+private:
+    void Draw() const;
+
+    engine::Ref<engine::Camera> camera_;
+    std::shared_ptr<const engine::CommandList> commands_;
+    engine::Shared<engine::Texture> image_;
+};
+
+}  // namespace KIVRA
