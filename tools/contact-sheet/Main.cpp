@@ -68,14 +68,22 @@ void Pose(World& world, QuveloContext& avatar, const Json& look) {
     world.Step();
 }
 
+void Save(const std::string& file, const Image& picture) {
+    std::vector<uint8_t> bytes = EncodePng(picture);
+    if (!Files::Write(file, {reinterpret_cast<const char*>(bytes.data()), bytes.size()}))
+        throw std::runtime_error("can't write " + file);
+}
+
+/// One sheet; or, for a folder's name, a picture of each avatar that has a name, without a ground behind it.
 void MakeSheet(const std::string& file, int side, const Json& looks) {
+    const bool isSheet = file.ends_with(".png");
     World world;
     SceneObject& sun = SceneObject::Create("Sun");
     sun.SetAngles({35, 205, 0});
     sun.Add<Light>();
     SceneObject& eye = SceneObject::Create("Eye");
-    auto& camera = eye.Add<Camera>([side](Camera& made) {
-        made.background = {0.93F, 0.94F, 0.97F, 1};
+    auto& camera = eye.Add<Camera>([side, isSheet](Camera& made) {
+        made.background = {0.93F, 0.94F, 0.97F, isSheet ? 1.0F : 0.0F};
         made.near = 0.05F;
         // It draws when it is told.
         made.SetEnabled(false);
@@ -84,14 +92,14 @@ void MakeSheet(const std::string& file, int side, const Json& looks) {
     auto& room = eye.Add<Quvelo::QuveloRoomRenderer>();
     int columns = int(looks["columns"].AsInt(4));
     const Json& avatars = looks["avatars"];
-    const Json& views = looks["views"];
-    int count = int(avatars.Size() * views.Size());
+    int count = int(avatars.Size() * looks["views"].Size());
     Image sheet(columns * side, (count + columns - 1) / columns * side);
     int number = 0;
     for (size_t i = 0; i < avatars.Size(); ++i) {
         QuveloContext& avatar = Dressed(world, avatars[i]);
         room.context = avatar;
         Pose(world, avatar, avatars[i]);
+        const Json& views = looks["views" + avatars[i]["from"].AsText()];
         for (size_t k = 0; k < views.Size(); ++k, ++number) {
             const Json& view = views[k];
             room.SetEnabled(view["room"].AsBool());
@@ -101,6 +109,10 @@ void MakeSheet(const std::string& file, int side, const Json& looks) {
             camera.angle = view["angle"].AsFloat();
             camera.DrawNow();
             Image picture = camera.target->Read();
+            if (!isSheet) {
+                Save(file + "/" + avatars[i]["name"].AsText() + ".png", picture);
+                continue;
+            }
             int left = number % columns * side;
             int bottom = sheet.height - (number / columns + 1) * side;
             for (int y = 0; y < side; ++y) {
@@ -110,14 +122,12 @@ void MakeSheet(const std::string& file, int side, const Json& looks) {
         }
         DestroyNow(avatar.Object());
     }
-    std::vector<uint8_t> bytes = EncodePng(sheet);
-    if (!Files::Write(file, {reinterpret_cast<const char*>(bytes.data()), bytes.size()}))
-        throw std::runtime_error("can't write " + file);
+    if (isSheet) Save(file, sheet);
 }
 
 }  // namespace
 
-/// contact-sheet FILE.png [SIDE [LOOKS.json]]: avatars of the starter content from several sides, to be looked
+/// contact-sheet FILE.png|FOLDER [SIDE [LOOKS.json]]: avatars of the starter content from several sides, to be looked
 /// at.
 int main(int count, char** arguments) {
     if (count < 2 || count > 4) {

@@ -343,6 +343,9 @@ float Like(Vector2 p) {
     return std::min({thumb, fingers, cuff});
 }
 float Dislike(Vector2 p) { return Like({p.x, -p.y}); }
+float Clock(Vector2 p) {
+    return std::min(Ring(p, {}, 0.66F, 0.1F), Path(p, {{0, 0.38F}, {0, 0}, {0.26F, -0.14F}}, 0.08F));
+}
 float Search(Vector2 p) {
     return std::min(Ring(p, {-0.14F, 0.14F}, 0.46F, 0.11F),
                     Line(p, {0.24F, -0.24F}, {0.64F, -0.64F}, 0.13F));
@@ -407,7 +410,7 @@ constexpr Icon icons[] = {
     {"scenery", Scenery},   {"share", Share},
     {"badge", Badge},       {"like", Like},
     {"dislike", Dislike},   {"heart", Heart},
-    {"bend", Bend, 184},
+    {"bend", Bend, 184}, {"clock", Clock},
 };
 
 }  // namespace

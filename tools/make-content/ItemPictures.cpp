@@ -72,6 +72,15 @@ float CartBody(Vector2 p) {
 float CartGlass(Vector2 p) { return Line(p, {0.22F, 0.06F}, {0.04F, 0.46F}, 0.07F); }
 float CartSeat(Vector2 p) { return Line(p, {-0.34F, 0.08F}, {-0.42F, 0.40F}, 0.1F); }
 
+float BlasterBody(Vector2 p) {
+    return std::min(Box(p, {-0.06F, 0.22F}, {0.56F, 0.2F}, 0.12F),
+                    Line(p, {-0.34F, 0.1F}, {-0.46F, -0.52F}, 0.15F));
+}
+float BlasterNose(Vector2 p) {
+    return std::min(Box(p, {0.62F, 0.22F}, {0.12F, 0.13F}, 0.05F), Disc(p, {0.84F, 0.22F}, 0.12F));
+}
+float BlasterTank(Vector2 p) { return Disc(p, {-0.06F, 0.5F}, 0.24F); }
+
 float Turned45(Vector2 p, float (*shape)(Vector2)) { return shape(Turned(p, -35)); }
 float RocketBody(Vector2 p) {
     return Turned45(p, [](Vector2 q) {
@@ -380,6 +389,7 @@ std::vector<ItemPicture> Pictures() {
           {Rider, yellow, orange}}},
         {"balloon",
          {{String, metal, metal}, {Balloon, red, deepRed}, {BalloonShine, shine, shine}}},
+        {"blaster", {{BlasterTank, sky, blue}, {BlasterBody, red, deepRed}, {BlasterNose, yellow, orange}}},
         {"stars", {{BigStar, yellow, orange}, {SmallStars, lilac, violet}}},
         {"countbomb",
          {{Fuse, metal, metal},

@@ -6,6 +6,7 @@
 #include "engine/scene/Template.h"
 #include "engine/testing/TestWorld.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
+#include "module/app/world/testing/Catalogue.h"
 
 namespace QuveloWorld {
 namespace {
@@ -24,6 +25,8 @@ public:
 
 TEST(Playground, TakesWalkersUpAndOutOfTheWater) {
     engine::TestWorld world;
+    // What is sold there.
+    ShowCatalogue(world, R"({"contents":[{"id":"toy_blaster"},{"id":"ANI_FLAP"}]})");
     auto map = engine::Resources::Load<engine::Template>("maps/playground");
     ASSERT_TRUE(map);
     engine::SceneObject& playground = Instantiate(*map);

@@ -13,6 +13,7 @@
 #include "module/app/world-protocol/EventKinds.h"
 #include "module/app/world/hub/WorldLoadingPopup.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
+#include "module/app/world/testing/Catalogue.h"
 #include "module/app/world/testing/WorldTest.h"
 
 namespace QuveloWorld {
@@ -24,6 +25,8 @@ using World::Connector;
 class Visit {
 public:
     Visit() {
+        // What the playground sells.
+        ShowCatalogue(world, R"({"contents":[{"id":"toy_blaster"},{"id":"ANI_FLAP"}]})");
         server = std::make_unique<FakeGameServer>();
         EXPECT_TRUE(Until([] {
             auto* application = QuveloApplication::Instance();

@@ -368,6 +368,10 @@ void Items::Tell(const std::string& key, const std::string& target, bool isActiv
     if (auto* moves = Channel<World::MoveEvent>()) moves->ActivateItem(key, target, isActive);
 }
 
+void Items::SendEffect(const ActionEffect& effect) const {
+    if (auto* moves = Channel<World::MoveEvent>()) moves->SendEffect(effect);
+}
+
 void Items::OnClickActivatedItem(const std::string& key) {
     if (Row row = MasterData::Item::Get(key)) Start(AskToEnd(row));
 }

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "module/app/master-data/Items.h"
+#include "module/app/world-protocol/ActionEffect.h"
 #include "module/app/world/hub/WorldFeature.h"
 #include "module/app/world/item/IItems.h"
 
@@ -26,6 +27,8 @@ public:
     /// its motion.
     bool TryActivateItem(const std::string& key, const std::string& animation = {},
                          float animationLength = 0);
+    /// The others see it, too.
+    void SendEffect(const ActionEffect& effect) const;
 
     void Init() override;
     void OnPlayer(PlayerInfo& player) override;

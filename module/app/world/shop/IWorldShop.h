@@ -15,11 +15,14 @@ public:
     /// "" when it is bought, else the code of the error that was shown; silent when the user gives up.
     using Bought = std::function<void(const std::string& error)>;
     /// What the user is asked before.
-    enum class Question : uint8_t { None, Gesture, AttachObject, ActionObject };
+    enum class Question : uint8_t { None, Gesture, ActionObject };
 
     virtual ~IWorldShop() = default;
     virtual void StartPurchase(const QuveloContent& content, int count, Question question,
                                Bought bought) = 0;
+    /// One of several things for the hand, after a look at their pictures.
+    virtual void PurchaseAttachObject(const std::vector<std::string>& icons,
+                                      const QuveloContent& content, Bought bought) = 0;
     virtual void StartPurchaseList(const std::vector<QuveloContent>& contents, Bought bought) = 0;
     /// Paid through the room's server, not the service.
     virtual void StartPurchasePackage(const std::string& packageKey, Bought bought) = 0;

@@ -1,10 +1,15 @@
 #include "module/app/world/shop/TryOn.h"
 
 #include "engine/base/Record.h"
+#include "engine/physics/Collider.h"
+#include "module/app/room-common/AvatarContainer.h"
 #include "module/app/room-common/AvatarMotions.h"
+#include "module/app/room-common/RoomController.h"
+#include "module/app/world-network/connection/Account.h"
 #include "module/app/world/avatar/AvatarItems.h"
 #include "module/app/world/hub/WorldPlayerRegistry.h"
 #include "module/app/world/movement/QuveloStateController.h"
+#include "module/app/world/vehicle/Vehicles.h"
 
 ENGINE_COMPONENT(QuveloWorld::TryOn, "QuveloWorld.TryOn")
 
@@ -32,6 +37,7 @@ void TryOn::Act(const std::string& gesture) {
 void TryOn::Show(const WorldShopData& goods) {
     TakeOff();
     if (goods.isGesture()) return Act(goods.content.id);
+    if (goods.IsVehicle() && goods.info) return Ride(goods.info->resource);
     auto* items = WorldPlayerRegistry::Local<AvatarItems>();
     if (!items || !goods.info) return;
     item_ = goods.info->resource;
@@ -51,7 +57,41 @@ void TryOn::Fly(JUMP_STATE state) {
                                                           : "IDLE");
 }
 
+void TryOn::Ride(const std::string& name) {
+    auto* vehicles = VezeZurozu::Net::RoomController::Find<Vehicles>();
+    auto* avatar = WorldPlayerRegistry::Local<VezeZurozu::Net::AvatarContainer>();
+    const std::string& me = VezeZurozu::Net::Account::id();
+    auto setting = vehicles ? vehicles->SettingOf(name) : nullptr;
+    if (!setting || !avatar || !avatar->quvelo() || vehicles->Of(me)) return;
+    vehicle_.Show("Vehicle_" + setting->assetKey, *avatar->quvelo(),
+                  [this, setting, me](engine::SceneObject& model) {
+                      SetSolid(false);
+                      auto* vehicle = model.Get<VehicleStateController>();
+                      if (!vehicle) return;
+                      model.SetLocalPosition(-model.PointToLocal(vehicle->Seat().Position()));
+                      riding_ = Object().Add<AvatarMode>([&](AvatarMode& mode) {
+                          mode.user = me;
+                          mode.mode = {"Vehicle", setting->Clips()};
+                      });
+                      auto* motions = WorldPlayerRegistry::Local<AvatarMotions>();
+                      if (motions) motions->PlayAnimation("Vehicle_Idle");
+                  });
+}
+
+/// Nobody bumps into what only the user sees.
+void TryOn::SetSolid(bool isSolid) const {
+    engine::SceneObject* model = vehicle_.Get();
+    if (!model) return;
+    for (auto* shape : model->GetAllBelow<engine::Collider>(true)) shape->SetEnabled(isSolid);
+}
+
 void TryOn::TakeOff() {
+    SetSolid(true);
+    vehicle_.Clear();
+    if (riding_) {
+        DestroyNow(*riding_);
+        if (auto* motions = WorldPlayerRegistry::Local<AvatarMotions>()) motions->CancelAnimation();
+    }
     auto* items = WorldPlayerRegistry::Local<AvatarItems>();
     if (items && !std::exchange(item_, {}).empty()) items->Remove(slot);
     if (flies_) Fly(JUMP_STATE::NONE);

@@ -3,6 +3,8 @@
 #include <string>
 
 #include "engine/scene/Component.h"
+#include "module/app/room-common/PoolSlot.h"
+#include "module/app/world/avatar/AvatarMode.h"
 #include "module/app/world/movement/Movement.h"
 #include "module/app/world/shop/ShopGoods.h"
 
@@ -21,11 +23,16 @@ private:
     void TakeOff();
     static void Act(const std::string& gesture);
     void Fly(JUMP_STATE state);
+    /// Under the user, who sits on it; not while he rides another.
+    void Ride(const std::string& name);
+    void SetSolid(bool isSolid) const;
 
     /// The gesture of before; "" for none.
     std::string gesture_;
     std::string item_;
     bool flies_ = false;
+    VezeZurozu::Net::PoolSlot vehicle_;
+    engine::Ref<AvatarMode> riding_;
 };
 
 }  // namespace QuveloWorld

@@ -14,12 +14,13 @@
 #include "module/app/master-data/Items.h"
 #include "module/app/room-common/Extensions.h"
 #include "module/app/room-common/IRoomErrors.h"
+#include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/item/Balance.h"
 #include "module/app/world/item/Reward.h"
-#include "module/app/world/screen/BuyConfirmPopup.h"
 #include "module/app/world/screen/WorldButtonBind.h"
+#include "module/app/world/shop/BuyAttachObjectPopup.h"
 #include "module/app/world/shop/CoinAlertPopup.h"
 #include "module/app/world/shop/WorldShopPopup.h"
 #include "module/app/world/state/WorldFlags.h"
@@ -78,6 +79,8 @@ void WorldShopController::OnShopClosed() {
 
 void WorldShopController::OpenInAppPurchasePopup(bool vokk) {
     if (!QuveloRuntimeSettings::Active().canInAppPurchase) return;
+    auto* lobby = World::Connector::instance();
+    if (lobby && lobby->NeedRegistration && lobby->NeedRegistration()) return;
     // Phones have a store for that; it belongs to the application outside of worlds.
     VezeZurozu::Net::Debug::Log(vokk ? "OpenVokkInAppPurchasePopup" : "OpenCoinInAppPurchasePopup");
 }
@@ -110,45 +113,58 @@ void WorldShopController::Tell(const Bought& bought, const std::string& error) {
 
 // --- Things of the catalogue -----------------------------------------------------------------------
 
-void WorldShopController::StartPurchase(const QuveloContent& content, int count, Question question,
-                                        Bought bought) {
-    if (count > 0) Start(AskAndBuy(content, count, question, std::move(bought)));
-}
+namespace {
 
-engine::Routine WorldShopController::AskAndBuy(QuveloContent content, int count, Question question,
-                                               Bought bought) {
-    if (question != Question::None) {
-        WorldSystemPopup::Content texts{.title = "QW_Gesture_Buy_Confirm",
-                                        .text = "QW_Gesture_Buy_Complete",
-                                        .confirm = "QW_Gesture_Buy",
-                                        .cancel = "QW_COMMON_CONFIRM_CANCLE"};
-        BuyConfirmPopup* popup = nullptr;
-        if (question == Question::Gesture) {
-            popup = BuyGestureConfirmPopup::Create(texts, content.price);
-        } else {
-            popup = BuyActionConfirmPopup::Create(texts, content);
-        }
-        if (!popup) co_return;
-        auto answer = popup->Open();
-        co_await answer;
-        if (answer.isCanceled()) co_return;
-    }
-    Price price;
-    price.Add(content, content.price * float(count));
-    if (!CanPay(price)) co_return;
-    bool isGesture = question == Question::Gesture;
-    bool isCounted = isGesture || question == Question::AttachObject;
-    auto told = [content, count, isGesture, isCounted, bought](const std::string& error) {
-        if (error.empty() && isCounted) {
-            QuveloAnalyticsExtensions::Parameters data{
-                {isGesture ? "gestureid" : "id", content.id}};
-            if (!isGesture) data.emplace_back("count", std::to_string(count));
-            QuveloAnalyticsExtensions::SendAnalytics(
-                isGesture ? "qw_gesture_buy" : "qw_stackable_buy", data, int(AnalyticsType::All));
+/// Tells statistics of what was bought, then whoever wants to know.
+IWorldShop::Bought Counted(const std::string& event, const QuveloContent& content,
+                           IWorldShop::Bought bought) {
+    bool isGesture = event == "qw_gesture_buy";
+    return [event, isGesture, id = content.id, bought](const std::string& error) {
+        if (error.empty()) {
+            QuveloAnalyticsExtensions::Parameters data{{isGesture ? "gestureid" : "id", id}};
+            if (!isGesture) data.emplace_back("count", "1");
+            QuveloAnalyticsExtensions::SendAnalytics(event, data, int(AnalyticsType::All));
         }
         if (bought) bought(error);
     };
-    co_await Pay({content}, count, false, told);
+}
+
+}  // namespace
+
+void WorldShopController::StartPurchase(const QuveloContent& content, int count, Question question,
+                                        Bought bought) {
+    if (count <= 0) return;
+    const WorldSystemPopup::Content texts{.title = "QW_Gesture_Buy_Confirm",
+                                          .text = "QW_Gesture_Buy_Complete",
+                                          .confirm = "QW_Gesture_Buy",
+                                          .cancel = "QW_COMMON_CONFIRM_CANCLE"};
+    BuyConfirmPopup* popup = nullptr;
+    if (question == Question::Gesture) {
+        popup = BuyGestureConfirmPopup::Create(texts, content.price);
+        bought = Counted("qw_gesture_buy", content, std::move(bought));
+    } else if (question == Question::ActionObject) {
+        popup = BuyActionConfirmPopup::Create(texts, content);
+    }
+    if (popup || question == Question::None)
+        Start(AskAndBuy(popup, content, count, std::move(bought)));
+}
+
+void WorldShopController::PurchaseAttachObject(const std::vector<std::string>& icons,
+                                               const QuveloContent& content, Bought bought) {
+    auto* popup = BuyAttachObjectPopup::Create(icons, content);
+    if (popup)
+        Start(AskAndBuy(popup, content, 1, Counted("qw_stackable_buy", content, std::move(bought))));
+}
+
+engine::Routine WorldShopController::AskAndBuy(BuyConfirmPopup* question, QuveloContent content,
+                                               int count, Bought bought) {
+    if (question) {
+        bool agrees = co_await question->Open();
+        if (!agrees) co_return;
+    }
+    Price price;
+    price.Add(content, content.price * float(count));
+    if (CanPay(price)) co_await Pay({content}, count, false, std::move(bought));
 }
 
 void WorldShopController::StartPurchaseList(const std::vector<QuveloContent>& contents,

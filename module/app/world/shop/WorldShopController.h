@@ -8,12 +8,16 @@
 
 namespace QuveloWorld {
 
+class BuyConfirmPopup;
+
 /// Sells what there is in worlds: asks, looks whether there is enough money, pays, and keeps balances and the user's
 /// things right.
 class WorldShopController : public WorldFeature, public IWorldShop {
 public:
     void StartPurchase(const QuveloContent& content, int count, Question question,
                        Bought bought) override;
+    void PurchaseAttachObject(const std::vector<std::string>& icons, const QuveloContent& content,
+                              Bought bought) override;
     void StartPurchaseList(const std::vector<QuveloContent>& contents, Bought bought) override;
     void StartPurchasePackage(const std::string& packageKey, Bought bought) override;
     void EnterShopPopup(const std::string& contentId = {}) override;
@@ -33,7 +37,8 @@ private:
     bool CanPay(const Price& price);
     engine::Routine OfferMore(bool vokk);
 
-    engine::Routine AskAndBuy(QuveloContent content, int count, Question question, Bought bought);
+    engine::Routine AskAndBuy(BuyConfirmPopup* question, QuveloContent content, int count,
+                              Bought bought);
     engine::Routine Pay(std::vector<QuveloContent> contents, int count, bool isList, Bought bought);
     engine::Routine PayPackage(std::string packageKey, Bought bought);
     static void Tell(const Bought& bought, const std::string& error);

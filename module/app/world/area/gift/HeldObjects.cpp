@@ -81,10 +81,13 @@ void HeldObjects::Sell(const QuveloContent& content, const std::vector<Setting>&
     });
     auto* shop = Find<IWorldShop>();
     if (!shop || sold.empty()) return;
-    shop->StartPurchase(content, 1, IWorldShop::Question::AttachObject,
-                        [feature = engine::Ref(this), sold](const std::string& error) {
-                            if (error.empty() && feature) feature->TakeBought(PickSetting(sold));
-                        });
+    std::vector<std::string> icons;
+    for (const Setting& setting : sold)
+        icons.push_back(dynamic_cast<WorldAttachPaidObjectSetting&>(*setting).icon);
+    shop->PurchaseAttachObject(
+        icons, content, [feature = engine::Ref(this), sold](const std::string& error) {
+            if (error.empty() && feature) feature->TakeBought(PickSetting(sold));
+        });
 }
 
 engine::Routine HeldObjects::AskAndTake(Setting setting) {

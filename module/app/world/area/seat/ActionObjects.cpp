@@ -9,11 +9,10 @@
 #include "module/app/world/area/WorldObjectRegistry.h"
 #include "module/app/world/area/seat/TakenPlace.h"
 #include "module/app/world/hub/LookAt.h"
+#include "module/app/world/item/WorldActionPreviewPopup.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/movement/QuveloStateController.h"
 #include "module/app/world/quest/WorldQuestManager.h"
-#include "module/app/world/screen/WorldToast.h"
-#include "module/app/world/shop/IWorldShop.h"
 
 ENGINE_COMPONENT(QuveloWorld::ActionObjects, "QuveloWorld.ActionObjects")
 
@@ -41,19 +40,12 @@ void ActionObjects::UseBought(const std::string& id, const QuveloContent& conten
         if (auto* look = Find<LookAt>()) look->LookAtSelectedUser("");
         return Use(id);
     }
-    auto* shop = Find<IWorldShop>();
     auto* character = WorldPlayerRegistry::Local<CharacterMovementController>();
     auto* avatar = WorldPlayerRegistry::Local<QuveloStateController>();
-    if (!shop || !character || !avatar || character->input() != engine::Vector2(0)) return;
+    if (!character || !avatar || character->input() != engine::Vector2(0)) return;
     // Only here: the others see it once it is bought.
+    WorldActionPreviewPopup::Show(content);
     avatar->UpdateActionState("ACTION:" + content.id);
-    shop->StartPurchase(content, 1, IWorldShop::Question::ActionObject,
-                        [user = engine::Ref(character)](const std::string& error) {
-                            if (user) user->SetIdleState();
-                            if (error.empty()) {
-                                WorldToast::Show(TOAST_PRESET::NORMAL, "SHOP_MSG_COMPLETE");
-                            }
-                        });
 }
 
 std::string ActionObjects::PlaceOf(std::string_view user) const {
