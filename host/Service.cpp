@@ -149,5 +149,10 @@ void Service::Answer(const engine::HttpListener::Request& request,
     if (path.ends_with("/users/online/get")) json.Set("infos", Presence(request.body));
     if (path.ends_with("/rooms/search")) json.Set("rooms", Rooms());
     if (path.contains("/PaymentRequest")) Pay(request.body, json);
+    if (path.ends_with("/CharacterCoordiListRequest"))
+        json.Set("maxCoordiSlot", 10).Set("coordiList", contents_["outfits"]);
+    // Whoever is asked for is a mannequin.
+    if (path.ends_with("/FindCharacters"))
+        json.Set("characters", engine::Json::List().Add(contents_["mannequin"]));
     respond({.status = 200, .body = json.Write()});
 }

@@ -1,0 +1,184 @@
+#include "module/app/world/outfit/Outfits.h"
+
+#include <algorithm>
+
+#include "engine/base/Enum.h"
+#include "engine/base/Record.h"
+#include "engine/base/Text.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.API/catalogue/NativeProxyContents.h"
+#include "module/QUVELO.Common/base/Debug.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/app/application/MainAvatar.h"
+#include "module/app/avatar/QuveloExtension.h"
+#include "module/app/world-network/connection/Account.h"
+#include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/avatar/AvatarClothes.h"
+#include "module/app/world/avatar/Decorations.h"
+#include "module/app/world/hub/LookAt.h"
+#include "module/app/world/outfit/WorldCoordiCollectionPopup.h"
+#include "module/app/world/outfit/WorldCoordiPopup.h"
+#include "module/app/world/people/WorldUserProfilePopup.h"
+#include "module/app/world/screen/WorldToast.h"
+
+ENGINE_COMPONENT(QuveloWorld::Outfits, "QuveloWorld.Outfits")
+
+namespace QuveloWorld {
+
+using Flag = QuveloPropertyFlag;
+using LAYER = WorldBasePopup::LAYER;
+using World::DecorationObjectEvent;
+
+namespace {
+
+/// Whether the user wears that and owns it, as the room sees it.
+bool IsOwn(const Outfit::Piece& piece) {
+    auto* clothes = WorldPlayerRegistry::Local<AvatarClothes>();
+    std::string id = piece.second.substr(0, piece.second.find('#'));
+    return clothes && clothes->Own() &&
+           clothes->Own()->Get(piece.first) == (id.empty() ? id : "@" + id);
+}
+
+/// What the user tries on in the room where the outfit will be: it stays over it.
+std::vector<Outfit::Piece> TriedOnOver(const Outfit& outfit) {
+    std::vector<Outfit::Piece> over;
+    auto* decorations = RoomController::Find<Decorations>();
+    if (!decorations) return over;
+    for (const auto& each : decorations->Of(Account::id())) {
+        bool isTried = !each.item.empty() && each.item != each.freeze;
+        if (isTried && outfit.Has(each.category)) over.emplace_back(each.category, each.item);
+    }
+    return over;
+}
+
+/// A dress takes the place of both others by itself, and the reverse.
+bool GivesWay(Flag category, const Outfit& outfit) {
+    if (category == Flag::ClothesDress)
+        return outfit.Has(Flag::ClothesTop) || outfit.Has(Flag::ClothesBottom);
+    bool isPart = category == Flag::ClothesTop || category == Flag::ClothesBottom;
+    return isPart && outfit.Has(Flag::ClothesDress);
+}
+
+/// The user wears nothing besides.
+void TakeOffTheRest(Outfit& outfit) {
+    auto* clothes = WorldPlayerRegistry::Local<AvatarClothes>();
+    if (!clothes || !clothes->Own()) return;
+    const Outfit chosen = outfit;
+    for (const auto& property : clothes->Own()->Properties) {
+        Flag category = QuveloPropertyFlags::Parse(property.name);
+        bool isCloth =
+            property.name.starts_with("Clothes") || property.name.starts_with("Accessory");
+        bool stays = property.value.empty() || chosen.Has(category) || GivesWay(category, chosen);
+        if (isCloth && !stays) outfit.pieces.emplace_back(category, "");
+    }
+}
+
+/// The description with what the service needs to take back what has run out; "" when the shell doesn't tell.
+engine::RoutineOf<std::string> AddRestoreProperties(std::string json) {
+    constexpr int attempts = 3;
+    auto loading = Loading::Create("GetRestoreMetadata");
+    for (int attempt = 0; attempt < attempts; ++attempt) {
+        if (attempt > 0) co_await engine::Seconds(1);
+        std::string told =
+            (co_await NativeProxyContents::GetMetaWithRestoreProperties(json)).ValueOr("");
+        bool isNull = engine::Text::Equal(told, "null", engine::LetterCase::Any);
+        if (!told.empty() && !isNull) co_return told;
+    }
+    co_return "";
+}
+
+engine::RoutineOf<bool> Save(bool hasFixedTerms) {
+    if (auto* avatar = MainAvatar::MainContext()) co_await avatar->WaitContentLoading();
+    auto* clothes = WorldPlayerRegistry::Local<AvatarClothes>();
+    if (!clothes || !clothes->Own()) co_return false;
+    Quvelo::QuveloMetadata own = clothes->Own()->Clone();
+    std::string json;
+    if (hasFixedTerms) {
+        json = co_await AddRestoreProperties(own.ToJSON());
+        if (json.empty()) co_return false;
+    }
+    co_return co_await QuveloExtension::SaveMetadata(std::move(own), std::move(json));
+}
+
+}  // namespace
+
+bool Outfit::Has(QuveloPropertyFlag category) const {
+    return std::ranges::find(pieces, category, &Piece::first) != pieces.end();
+}
+
+// --- Choosing --------------------------------------------------------------------------------------
+
+bool Outfits::IsCoordiMode() {
+    return WorldBasePopup::FindActive<WorldCoordiPopup>() ||
+           WorldBasePopup::FindActive<WorldCoordiCollectionPopup>();
+}
+
+void Outfits::OnClickCooriView(const std::string& user) {
+    if (!Account::IsMe(user) && !IsCoordiMode()) Start(TryOn(user));
+}
+
+engine::Routine Outfits::TryOn(std::string user) {
+    auto* clothes = WorldPlayerRegistry::Get<AvatarClothes>(user);
+    auto* popup = clothes ? WorldBasePopup::Create<WorldCoordiPopup>(LAYER::MENU) : nullptr;
+    if (!popup) co_return;
+    popup->Show(clothes->GetCoordiContentKeyList());
+    WorldBasePopup::CloseActive<WorldUserProfilePopup>();
+    if (auto* look = Find<LookAt>()) look->LookAtSelectedUser("");
+    std::optional<Outfit> outfit = co_await popup->Ask();
+    if (outfit) Keep(*outfit, false);
+}
+
+void Outfits::OnClickCooriCollection() {
+    if (!IsCoordiMode()) Start(ChooseSaved());
+}
+
+engine::Routine Outfits::ChooseSaved() {
+    auto* popup = WorldBasePopup::Create<WorldCoordiCollectionPopup>(LAYER::MENU);
+    if (!popup) co_return;
+    std::optional<Outfit> outfit = co_await popup->Ask();
+    if (!outfit) co_return;
+    TakeOffTheRest(*outfit);
+    Keep(*outfit, false);
+}
+
+// --- Keeping ---------------------------------------------------------------------------------------
+
+engine::Routine Outfits::KeepOn(Outfit outfit, bool isShown) {
+    if (outfit.pieces.empty()) co_return;
+    auto loading = Loading::Create();
+    const auto over = isShown ? std::vector<Outfit::Piece>() : TriedOnOver(outfit);
+    bool isDone = co_await Freeze(outfit, isShown);
+    for (const auto& [category, item] : over) {
+        DecorationObjectEvent::SendDecorate(engine::EnumName(category), item, true)
+            .Then(*this, {}, OnRpcException());
+    }
+    if (isDone) isDone = co_await Save(outfit.hasFixedTerms);
+    if (!isDone) co_return WorldToast::Show(TOAST_PRESET::ERROR, "COMMON_FAIL_SAVE_TEMPORAL");
+    WorldToast::Show(TOAST_PRESET::NORMAL,
+                     outfit.hasPurchase ? "SHOP_MSG_COMPLETE" : "QW_TOAST_MSG_SAVE");
+}
+
+/// True once the room has told everybody.
+engine::RoutineOf<bool> Outfits::Freeze(Outfit outfit, bool isShown) {
+    constexpr double patience = 5;
+    auto hasFailed = std::make_shared<bool>(false);
+    auto fail = [hasFailed](const auto&...) {
+        Debug::LogWarning("Failed To Freeze Coordi");
+        *hasFailed = true;
+    };
+    for (const auto& [category, content] : outfit.pieces) {
+        std::string name(engine::EnumName(category));
+        if (isShown) {
+            DecorationObjectEvent::SendFreeze(name).Then(*this, {}, fail);
+        } else {
+            DecorationObjectEvent::SendDecorateAndFreeze(name, content).Then(*this, {}, fail);
+        }
+    }
+    auto isOwn = [pieces = outfit.pieces] { return std::ranges::all_of(pieces, IsOwn); };
+    co_await engine::While([isOwn, hasFailed, until = engine::Time::Real() + patience] {
+        return !*hasFailed && !isOwn() && engine::Time::Real() < until;
+    });
+    co_return !*hasFailed && isOwn();
+}
+
+}  // namespace QuveloWorld

@@ -1,0 +1,88 @@
+#include "module/app/world/outfit/WorldCoordiPopup.h"
+
+#include <algorithm>
+
+#include "engine/base/Record.h"
+#include "module/QUVELO.API/catalogue/QuveloContents.h"
+#include "module/QUVELO.API/session/ItemRequests.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/app/world/area/MapStatistics.h"
+#include "module/app/world/screen/WorldToast.h"
+
+ENGINE_COMPONENT(QuveloWorld::WorldCoordiPopup, "QuveloWorld.WorldCoordiPopup", tryOn)
+
+namespace QuveloWorld {
+
+namespace {
+
+/// Still sold, or the user's.
+bool IsToBeHad(const QuveloContent& content) {
+    bool isNothing = content.Type() == QuveloContentType::World && content.title.empty() &&
+                     content.price == 0;
+    return !isNothing && (content.hasItem() || !content.isExpired);
+}
+
+}  // namespace
+
+void WorldCoordiPopup::Show(const std::vector<std::string>& ids) {
+    ids_ = ids;
+    onUpdateDecoration = [this](QuveloPropertyFlag category, const std::string& content) {
+        tryOn->Show(category, content);
+    };
+}
+
+void WorldCoordiPopup::OnStart() {
+    ShowFooter();
+    Start(Load());
+}
+
+engine::Routine WorldCoordiPopup::Load() {
+    auto loading = Loading::Create();
+    auto request = Quvelo::Services::QuveloServiceManager::WishItemListRequest({});
+    auto found = QuveloContentsExtention::FindContentAsync(ids_);
+    co_await request;
+    auto wishes = request.isSuccess() ? request.Value() : nullptr;
+    std::vector<QuveloContent> contents = (co_await found).ValueOr({});
+    std::erase_if(contents, [](const QuveloContent& content) { return !IsToBeHad(content); });
+    for (QuveloContent& content : contents) {
+        content.isWish =
+            wishes && std::ranges::find(wishes->wishlist, content.id) != wishes->wishlist.end();
+    }
+    ShowContents(std::move(contents));
+    Tell("tryon", IdsOf(Contents()));
+}
+
+bool WorldCoordiPopup::IsForSale(const QuveloContent& content) const {
+    return !content.hasItem() && content.price > 0;
+}
+
+void WorldCoordiPopup::ShowFooter() {
+    ClothesPopup::ShowFooter();
+    const std::vector<QuveloContent> picked = Picked();
+    purchaseButton->interactable = !picked.empty();
+    std::string last = picked.empty() ? "" : picked.back().id;
+    if (std::exchange(told_, last) == last || last.empty()) return;
+    const auto* term = picked.back().hasItem() ? nullptr : picked.back().shortestFixedTerm();
+    if (term) WorldToast::Show(TOAST_PRESET::COORDI, "FIXED_TERM_WORLD_TOAST", term->fixedTerm);
+}
+
+void WorldCoordiPopup::OnBought(bool wears) {
+    if (wears) return ClothesPopup::OnBought(wears);
+    WorldToast::Show(TOAST_PRESET::NORMAL, "SHOP_MSG_COMPLETE");
+    OnCancel();
+}
+
+void WorldCoordiPopup::OnWished(const QuveloContent& content) {
+    WorldToast::Show(TOAST_PRESET::COORDI, content.isWish ? "QW_Wish_Add" : "QW_Wish_Subtract");
+    SendMapStatistics("quveloworld.coordi.wish",
+                      engine::Json::Object()
+                          .Set("action", content.isWish ? "add" : "substruct")
+                          .Set("item", content.id));
+}
+
+void WorldCoordiPopup::Tell(const std::string& step, const std::string& ids) const {
+    SendMapStatistics("quveloworld.coordi.buy",
+                      engine::Json::Object().Set("step", step).Set("item", ids));
+}
+
+}  // namespace QuveloWorld

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "module/app/world/outfit/ClothesPopup.h"
+#include "module/app/world/outfit/ClothesTryOn.h"
+
+namespace QuveloWorld {
+
+/// What somebody else wears: the user tries pieces of it on, which only the user sees.
+class WorldCoordiPopup : public ClothesPopup {
+public:
+    engine::Ref<ClothesTryOn> tryOn;
+
+    /// Ids of the catalogue.
+    void Show(const std::vector<std::string>& ids);
+    void OnStart() override;
+
+protected:
+    bool IsForSale(const QuveloContent& content) const override;
+    bool AsksToWear() const override { return true; }
+    void OnBought(bool wears) override;
+    void OnWished(const QuveloContent& content) override;
+    void Tell(const std::string& step, const std::string& ids) const override;
+    void ShowFooter() override;
+
+private:
+    engine::Routine Load();
+
+    std::vector<std::string> ids_;
+    /// The last one that a toast told of.
+    std::string told_;
+};
+
+}  // namespace QuveloWorld
