@@ -344,7 +344,8 @@ float Like(Vector2 p) {
 }
 float Dislike(Vector2 p) { return Like({p.x, -p.y}); }
 float Clock(Vector2 p) {
-    return std::min(Ring(p, {}, 0.66F, 0.1F), Path(p, {{0, 0.38F}, {0, 0}, {0.26F, -0.14F}}, 0.08F));
+    return std::min(Ring(p, {}, 0.66F, 0.1F),
+                    Path(p, {{0, 0.38F}, {0, 0}, {0.26F, -0.14F}}, 0.08F));
 }
 float Search(Vector2 p) {
     return std::min(Ring(p, {-0.14F, 0.14F}, 0.46F, 0.11F),
@@ -410,7 +411,7 @@ constexpr Icon icons[] = {
     {"scenery", Scenery},   {"share", Share},
     {"badge", Badge},       {"like", Like},
     {"dislike", Dislike},   {"heart", Heart},
-    {"bend", Bend, 184}, {"clock", Clock},
+    {"bend", Bend, 184},    {"clock", Clock},
 };
 
 }  // namespace

@@ -82,9 +82,9 @@ bool AttachObjectGun::CanFire() const {
     if (IsMine()) return !WorldFlags::Now().HasAny(isOneToOne | isViverAve);
     auto* status = player_->Get<ChangeStatusListener>();
     if (!status) return true;
-    constexpr qwpb::RoomPlayer_Busy busy[] = {
-        qwpb::RoomPlayer_Busy_B_OneToOne, qwpb::RoomPlayer_Busy_B_Viverave,
-        qwpb::RoomPlayer_Busy_B_Shop};
+    constexpr qwpb::RoomPlayer_Busy busy[] = {qwpb::RoomPlayer_Busy_B_OneToOne,
+                                              qwpb::RoomPlayer_Busy_B_Viverave,
+                                              qwpb::RoomPlayer_Busy_B_Shop};
     return std::ranges::find(busy, status->currStatus()) == std::end(busy);
 }
 
@@ -128,16 +128,16 @@ void AttachObjectGun::Shoot() {
 }
 
 ActionEffectListener* AttachObjectGun::FindTarget() const {
-    static const int mask = engine::Layer::Mask(
-        {"Environment", "Environment_ignore", "Environment_light", "Environment_fixedrotation",
-         "Environment_fixedscale", "Character", "Default"});
+    static const int mask = engine::Layer::Mask({"Environment", "Environment_ignore",
+                                                 "Environment_light", "Environment_fixedrotation",
+                                                 "Environment_fixedscale", "Character", "Default"});
     const Vector3 up = player_->Rotation() * Vector3(0, 1, 0);
     const Vector3 right = player_->Right();
     const Vector3 ways[] = {{}, up, -up, right, -right};
     size_t count = rays == HIT_RAYS::CROSS ? std::size(ways) : 1;
     for (size_t i = 0; i < count; ++i) {
-        auto hit = engine::Physics::Ray({Object().Position() + ways[i] * rayDistance, player_->Forward()},
-                                        fireDistance, mask);
+        auto hit = engine::Physics::Ray(
+            {Object().Position() + ways[i] * rayDistance, player_->Forward()}, fireDistance, mask);
         if (!hit) continue;
         auto* target = WorldPlayerRegistry::Get<ActionEffectListener>(hit->collider->Object().name);
         // What stands in the middle ray's way stops the others, too.

@@ -132,12 +132,12 @@ engine::Routine ClothesPopup::Purchase() {
     Tell("buy_1", ids);
     auto answer = co_await BuyMannequinItemPopup::Ask(wanted, AsksToWear());
     if (!answer) co_return Tell("cancel", ids);
-    shop->StartPurchaseList(wanted, [popup = engine::Ref(*this), ids,
-                                     wears = *answer](const std::string& error) {
-        if (!popup || !error.empty()) return;
-        popup->Tell("buy_2", ids);
-        popup->OnBought(wears);
-    });
+    shop->StartPurchaseList(
+        wanted, [popup = engine::Ref(*this), ids, wears = *answer](const std::string& error) {
+            if (!popup || !error.empty()) return;
+            popup->Tell("buy_2", ids);
+            popup->OnBought(wears);
+        });
 }
 
 void ClothesPopup::OnBought(bool /*wears*/) {

@@ -45,7 +45,8 @@ void Mannequins::OnPlayerReset(PlayerInfo& player) {
 void Mannequins::OnMannequin(const std::string& path) {
     for (const auto& [user, id] : std::map(places_)) {
         PlayerInfo* player = WorldPlayerRegistry::Get(user);
-        auto* area = id.substr(0, id.find('#')) == path ? WorldMannequinObjectArea::Find(id) : nullptr;
+        auto* area =
+            id.substr(0, id.find('#')) == path ? WorldMannequinObjectArea::Find(id) : nullptr;
         if (player && area) Stand(*player, *area, id);
     }
 }
@@ -76,8 +77,8 @@ void Mannequins::Stand(PlayerInfo& player, WorldMannequinObjectArea& area, const
     if (!player.object) return;
     area.SetToOccupy(id, true);
     engine::SceneObject& point = area.PointOf(id);
-    auto ground = area.initToGround ? CharacterMovementBase::GroundBelow(point.Position())
-                                    : std::nullopt;
+    auto ground =
+        area.initToGround ? CharacterMovementBase::GroundBelow(point.Position()) : std::nullopt;
     player.object->Add<CharacterSeat>([&](CharacterSeat& seat) {
         seat.user = player.userId;
         seat.place = point;
@@ -94,7 +95,8 @@ void Mannequins::Stand(PlayerInfo& player, WorldMannequinObjectArea& area, const
 void Mannequins::Go(PlayerInfo& player, const WorldMannequinObjectArea* area) {
     if (auto* seat = player.Get<CharacterSeat>()) DestroyNow(*seat);
     auto* avatar = player.Get<QuveloStateController>();
-    bool acts = avatar && area && avatar->currAction() == area->mannequinObjectSetting->quveloPreview;
+    bool acts =
+        avatar && area && avatar->currAction() == area->mannequinObjectSetting->quveloPreview;
     if (acts) avatar->UpdateActionState("IDLE");
 }
 

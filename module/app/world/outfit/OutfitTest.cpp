@@ -61,9 +61,10 @@ protected:
             names, [name](const std::string& each) { return each.starts_with(name); }));
     }
     int Saved() {
-        return int(std::ranges::count_if(world.http.Requests(), [](const engine::HttpRequest& request) {
-            return request.url.contains("SaveCharacterRequest");
-        }));
+        return int(
+            std::ranges::count_if(world.http.Requests(), [](const engine::HttpRequest& request) {
+                return request.url.contains("SaveCharacterRequest");
+            }));
     }
 
     engine::Ref<engine::SceneObject> screen;
@@ -220,7 +221,8 @@ TEST_F(ScreenTest, SavedOutfitsAreChosenByTheirPictures) {
     ShowCatalogue(world, catalogue);
     QuveloRuntimeSettings::Active().APIHost = "https://api.test";
     QuveloAccountUser::Apply(R"({"user":{"userId":"me"}})");
-    world.http.Answer("https://api.test/CharacterCoordiListRequest", R"({"isSuccess":true,"coordiList":[
+    world.http.Answer("https://api.test/CharacterCoordiListRequest",
+                      R"({"isSuccess":true,"coordiList":[
         {"coordiPic":"clothes/OUTFIT_1","coordi":{"items":["TOP_03","SHO_02"],"colors":[
             {"property":"clothestop","color":"000000"},{"property":"ClothesTop","color":"FF0000"}]}},
         {"coordiPic":"clothes/OUTFIT_2","coordi":{"items":["HAT_00"]}}]})");
@@ -240,9 +242,9 @@ TEST_F(ScreenTest, SavedOutfitsAreChosenByTheirPictures) {
     world.Run(0.5);
     auto outfit = choice.Take();
     ASSERT_TRUE(outfit);
-    EXPECT_EQ(outfit->pieces, (std::vector<Outfit::Piece>{
-                                  {QuveloPropertyFlag::ClothesTop, "TOP_03#FF0000"},
-                                  {QuveloPropertyFlag::ClothesShoes, "SHO_02"}}));
+    EXPECT_EQ(outfit->pieces,
+              (std::vector<Outfit::Piece>{{QuveloPropertyFlag::ClothesTop, "TOP_03#FF0000"},
+                                          {QuveloPropertyFlag::ClothesShoes, "SHO_02"}}));
 }
 
 }  // namespace

@@ -61,8 +61,8 @@ void WorldCoordiCollectionPopup::OnContents(const std::vector<QuveloContent>& co
         picked_.pieces.emplace_back(content.property, worn + color);
         if (!content.isFixedTerm) continue;
         picked_.hasFixedTerms = true;
-        minExpireTime_ = std::min(minExpireTime_.value_or(content.ExpiringDate()),
-                                  content.ExpiringDate());
+        minExpireTime_ =
+            std::min(minExpireTime_.value_or(content.ExpiringDate()), content.ExpiringDate());
     }
     equipButton->interactable = !HasExpired();
 }

@@ -17,8 +17,8 @@ namespace {
 
 /// Still sold, or the user's.
 bool IsToBeHad(const QuveloContent& content) {
-    bool isNothing = content.Type() == QuveloContentType::World && content.title.empty() &&
-                     content.price == 0;
+    bool isNothing =
+        content.Type() == QuveloContentType::World && content.title.empty() && content.price == 0;
     return !isNothing && (content.hasItem() || !content.isExpired);
 }
 

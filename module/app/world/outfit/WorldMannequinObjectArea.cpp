@@ -168,8 +168,7 @@ engine::Routine WorldMannequinObjectArea::Load() {
 
 Vector3 WorldMannequinObjectArea::Place() const {
     Vector3 place = Object().Position();
-    auto ground =
-        mannequinToGround ? CharacterMovementBase::GroundBelow(place) : std::nullopt;
+    auto ground = mannequinToGround ? CharacterMovementBase::GroundBelow(place) : std::nullopt;
     return ground ? *ground + Vector3(0, 0.01F, 0) : place;
 }
 

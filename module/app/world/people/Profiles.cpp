@@ -3,6 +3,7 @@
 #include "engine/base/Record.h"
 #include "engine/scene/Scenes.h"
 #include "module/app/room-common/TouchArea.h"
+#include "module/app/world/outfit/Outfits.h"
 #include "module/app/world/people/WorldUserProfilePopup.h"
 #include "module/app/world/state/WorldFlags.h"
 
@@ -19,7 +20,7 @@ void Profiles::Init() {
 }
 
 void Profiles::OpenUser(const std::string& user) {
-    bool isHere = WorldPlayerRegistry::Get(user) != nullptr;
+    bool isHere = WorldPlayerRegistry::Get(user) != nullptr && !Outfits::IsCoordiMode();
     if (isHere && !WorldFlags::Is(isMannequinMode) && WorldFlags::Is(isCameraOff))
         WorldUserProfilePopup::Show(user);
 }

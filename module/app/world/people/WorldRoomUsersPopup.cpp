@@ -9,6 +9,7 @@
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world-network/events/SocialEvents.h"
+#include "module/app/world/hub/Spectators.h"
 #include "module/app/world/people/BadgeRegistry.h"
 #include "module/app/world/state/WorldFlags.h"
 
@@ -16,8 +17,8 @@ ENGINE_COMPONENT(QuveloWorld::WorldRoomUsersPopup, "QuveloWorld.WorldRoomUsersPo
                  observers, playerCount, observerCount, changePlayType, textChangePlayType)
 ENGINE_CALLS(QuveloWorld::WorldRoomUsersPopup, ChangePlayType)
 ENGINE_COMPONENT(QuveloWorld::WorldRoomUserCellView, "QuveloWorld.WorldRoomUserCellView", person,
-                 badge, ownerMark, block, follow)
-ENGINE_CALLS(QuveloWorld::WorldRoomUserCellView, OnClickInfo)
+                 badge, ownerMark, block, observe, follow)
+ENGINE_CALLS(QuveloWorld::WorldRoomUserCellView, OnClickInfo, OnClickObserve)
 
 namespace QuveloWorld {
 
@@ -92,6 +93,11 @@ void WorldRoomUserCellView::OnClickInfo() {
     if (auto* profiles = RoomController::Find<IProfiles>()) profiles->OpenUser(Data().userId);
 }
 
+void WorldRoomUserCellView::OnClickObserve() {
+    auto* spectators = RoomController::Find<Spectators>();
+    if (spectators) spectators->TryObservePlayer(Data().userId);
+}
+
 void WorldRoomUserCellView::OnCreate() {
     follow->OnFollowListener.Add(*this, [this](bool follows) {
         auto* followings = RoomController::Find<IFollowings>();
@@ -113,6 +119,9 @@ void WorldRoomUserCellView::RefreshCellView() {
     BadgeRegistry::Show(*badge, user.isOfficialAccount ? user.badge : "");
     ownerMark->SetActive(user.isOwner);
     block->SetActive(isBlocked);
+    PlayerInfo* me = WorldPlayerRegistry::Local();
+    observe->SetActive(me && !me->Plays() && !isMe && user.mode == player &&
+                       !me->IsObservingTarget(user.userId));
     follow->Object().SetActive(followings && !isMe && !isBlocked);
     if (followings && !isMe) follow->SetUser(user.userId, isFollowed);
 }

@@ -38,10 +38,12 @@ public:
     engine::Ref<PersonView> person;
     engine::Ref<engine::Graphic> badge;
     engine::Ref<engine::SceneObject> ownerMark, block;
+    engine::Ref<engine::SceneObject> observe;
     engine::Ref<FollowToggle> follow;
 
     /// Shows who it is.
     void OnClickInfo();
+    void OnClickObserve();
     void OnCreate() override;
     void RefreshCellView() override;
 };

@@ -18,6 +18,8 @@
 #include "module/app/world/area/npc/WorldAnimatedNPCObjectArea.h"
 #include "module/app/world/chat/AskText.h"
 #include "module/app/world/hub/LookAt.h"
+#include "module/app/world/hub/Spectators.h"
+#include "module/app/world/outfit/Outfits.h"
 #include "module/app/world/people/BadgeRegistry.h"
 #include "module/app/world/people/IOneToOne.h"
 #include "module/app/world/people/Nicknames.h"
@@ -28,9 +30,10 @@
 #include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldUserProfilePopup, "QuveloWorld.WorldUserProfilePopup", person,
-                 badge, description, follow, blockText, nicknameText, more, nickname, chat, edit)
+                 badge, description, follow, blockText, nicknameText, more, nickname, chat, edit,
+                 coordi, coordiCollection, observe)
 ENGINE_CALLS(QuveloWorld::WorldUserProfilePopup, OnClickQuveloCode, OnClickBlock,
-             OnClickPrivateChat, OnClickNickname, OnClickEdit)
+             OnClickPrivateChat, OnClickNickname, OnClickEdit, OnClickCoordi, OnClickObserve)
 
 namespace QuveloWorld {
 
@@ -207,6 +210,15 @@ void WorldUserProfilePopup::RefreshMore(const WorldRoomUser& known) {
         WorldLocalization::Get(isMe ? "QW_Button_Nickname_Clear" : "QW_Button_Nickname");
     more->SetActive(edit->Object().Active() || chat->Object().Active() ||
                     nickname->Object().Active());
+
+    bool hasOutfits = RoomController::Find<Outfits>() != nullptr;
+    bool canWear = WorldFlags::Is(isObservationNone) && other && other->Plays();
+    coordi->Object().SetActive(hasOutfits && !isMe && other);
+    coordi->interactable = canWear;
+    coordiCollection->Object().SetActive(hasOutfits && isMe);
+    coordiCollection->interactable = canWear;
+    observe->Object().SetActive(user && !user->Plays() && other && other->Plays());
+    observe->interactable = user && !user->IsObservingTarget(user_);
 }
 
 // --- Buttons ---------------------------------------------------------------------------------------
@@ -249,6 +261,17 @@ void WorldUserProfilePopup::OnClickNickname() {
     } else {
         names->Propose(user_);
     }
+}
+
+void WorldUserProfilePopup::OnClickCoordi() {
+    auto* outfits = RoomController::Find<Outfits>();
+    if (!outfits || IsRefused()) return;
+    Account::IsMe(user_) ? outfits->OnClickCooriCollection() : outfits->OnClickCooriView(user_);
+}
+
+void WorldUserProfilePopup::OnClickObserve() {
+    auto* spectators = RoomController::Find<Spectators>();
+    if (spectators && !IsRefused()) spectators->TryObservePlayer(user_);
 }
 
 void WorldUserProfilePopup::OnClickEdit() { Start(EditProfile()); }

@@ -33,6 +33,7 @@ public:
     /// The row of these three.
     engine::Ref<engine::SceneObject> more;
     engine::Ref<engine::Button> nickname, chat, edit;
+    engine::Ref<engine::Button> coordi, coordiCollection, observe;
 
     /// In place of the one that is open. In parties with the place that the statistics know.
     static void Show(const std::string& user, std::optional<Character> character = {},
@@ -44,6 +45,8 @@ public:
     void OnClickPrivateChat();
     void OnClickNickname();
     void OnClickEdit();
+    void OnClickCoordi();
+    void OnClickObserve();
     void OnStart() override;
 
 protected:

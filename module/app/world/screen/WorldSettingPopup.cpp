@@ -3,10 +3,12 @@
 #include "engine/base/Record.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/master-data/WorldSetting.h"
+#include "module/app/world/hub/ObserverController.h"
 #include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldSettingPopup, "QuveloWorld.WorldSettingPopup", voiceToggle,
-                 bgmToggle, chatBubbleToggle, nameToggle, inviteModeText, viewModeText, viewMove)
+                 bgmToggle, chatBubbleToggle, nameToggle, inviteModeText, viewModeText, viewMove,
+                 droneToggle)
 ENGINE_CALLS(QuveloWorld::WorldSettingPopup, ToggleInvite, ToggleView)
 
 namespace QuveloWorld {
@@ -27,6 +29,11 @@ void WorldSettingPopup::OnCreate() {
     engine::Watch(
         *this, [] { return WorldFlags::Is(isObservationDrone) || WorldSetting::IsOfParties(); },
         [this](bool isFixed) { viewMove->SetActive(!isFixed); });
+    engine::Watch(
+        *this, [] { return WorldFlags::Is(isObservationDrone); },
+        [this](bool isDrone) { droneToggle->Object().Parent()->SetActive(isDrone); });
+    droneToggle->SetSilently(ObserverController::IsShowDrone());
+    droneToggle->changed.Add(*this, ObserverController::SetShowDrone);
     Refresh();
 }
 

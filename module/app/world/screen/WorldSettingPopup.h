@@ -13,6 +13,8 @@ public:
     engine::Ref<engine::Label> inviteModeText, viewModeText;
     /// The row of the view; a drone has only one, and so have parties.
     engine::Ref<engine::SceneObject> viewMove;
+    /// Whether it is seen; there while the user flies one.
+    engine::Ref<engine::Toggle> droneToggle;
 
     /// Opens it, or closes the open one.
     static void Toggle();

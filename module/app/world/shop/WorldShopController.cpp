@@ -153,7 +153,8 @@ void WorldShopController::PurchaseAttachObject(const std::vector<std::string>& i
                                                const QuveloContent& content, Bought bought) {
     auto* popup = BuyAttachObjectPopup::Create(icons, content);
     if (popup)
-        Start(AskAndBuy(popup, content, 1, Counted("qw_stackable_buy", content, std::move(bought))));
+        Start(
+            AskAndBuy(popup, content, 1, Counted("qw_stackable_buy", content, std::move(bought))));
 }
 
 engine::Routine WorldShopController::AskAndBuy(BuyConfirmPopup* question, QuveloContent content,

@@ -84,10 +84,11 @@ void HeldObjects::Sell(const QuveloContent& content, const std::vector<Setting>&
     std::vector<std::string> icons;
     for (const Setting& setting : sold)
         icons.push_back(dynamic_cast<WorldAttachPaidObjectSetting&>(*setting).icon);
-    shop->PurchaseAttachObject(
-        icons, content, [feature = engine::Ref(this), sold](const std::string& error) {
-            if (error.empty() && feature) feature->TakeBought(PickSetting(sold));
-        });
+    shop->PurchaseAttachObject(icons, content,
+                               [feature = engine::Ref(this), sold](const std::string& error) {
+                                   if (error.empty() && feature)
+                                       feature->TakeBought(PickSetting(sold));
+                               });
 }
 
 engine::Routine HeldObjects::AskAndTake(Setting setting) {
