@@ -141,10 +141,10 @@ void SaveTrack() {
             shape.AddBox({x - 0.12F, beam, -1.2F}, {x + 0.12F, beam + 0.3F, 1.2F}, wood);
         }
     }
-    // A hut for those who wait.
-    float height = TrackAt(top);
-    shape.AddBox({top - 6, height - 0.5F, -2.2F}, {top - 3, height + 2.6F, 2.2F}, Tone(0xFFF7EC));
-    shape.AddBox({top - 6.4F, height + 2.6F, -2.6F}, {top - 2, height + 2.9F, 2.6F}, coral);
+    // A hut, below: whoever starts is looked at from behind.
+    float floor = TrackAt(top) - thick;
+    shape.AddBox({top - 6, floor - 3, -2.2F}, {top - 1, floor - 0.3F, 2.2F}, Tone(0xFFF7EC));
+    shape.AddBox({top - 6.4F, floor - 0.3F, -2.6F}, {top - 0.6F, floor, 2.6F}, coral);
     shape.Save("maps/SkiTrack.mesh");
 }
 
