@@ -82,11 +82,18 @@ void Treasure::Spawn() {
     std::string text = WorldLocalization::Get("QW_System_GetItem_TreasureChest", treasureBoxName());
     WorldNotice::Show(text);
     AddLine(text);
-    popup_ = WorldTreasurePopup::Create(treasureBoxName());
-    if (popup_) popup_->Open(5);
+    announcement_ = Start(Announce());
     if (isTreasureSpawn) isTreasureSpawn->SetValue(true);
     if (treasureCount) treasureCount->SetValue(std::to_string(boxes_.boxes_size()));
     timeout_ = Start(TimeoutTreasure(remaining));
+}
+
+engine::Routine Treasure::Announce() {
+    // The notice would lie over it.
+    constexpr double notice = 2.6;
+    co_await engine::Seconds(notice);
+    popup_ = WorldTreasurePopup::Create(treasureBoxName());
+    if (popup_) popup_->Open(5);
 }
 
 void Treasure::PlaceBoxes() const {
@@ -116,6 +123,7 @@ engine::Routine Treasure::TimeoutTreasure(double remaining) {
 
 void Treasure::EndSpawn() {
     if (isTreasureSpawn) isTreasureSpawn->SetValue(false);
+    announcement_.Stop();
     if (popup_) popup_->Close();
     popup_ = nullptr;
 }

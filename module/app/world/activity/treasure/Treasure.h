@@ -39,6 +39,7 @@ private:
     void OnDigTreasure(const std::string& user, int index, const qwpb::StackableItem& item);
     void Spawn();
     void PlaceBoxes() const;
+    engine::Routine Announce();
     engine::Routine TimeoutTreasure(double remaining);
     void EndSpawn();
 
@@ -46,6 +47,7 @@ private:
     qwcommonpb::TreasureBoxes boxes_;
     bool hasMap_ = false;
     OneCall digging_;
+    engine::RoutineHandle announcement_;
     engine::RoutineHandle timeout_;
     engine::Ref<WorldTreasurePopup> popup_;
 };
