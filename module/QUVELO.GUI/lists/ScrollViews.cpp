@@ -13,7 +13,6 @@ ENGINE_COMPONENT(PriorityScrollView, "PriorityScrollView", parentUpFirst, parent
 ENGINE_COMPONENT(DirectionScrollView, "DirectionScrollView")
 ENGINE_COMPONENT(ResizableScrollView, "ResizableScrollView", resizeTarget, resizableHeight,
                  targetSizeChanged, onDragging)
-ENGINE_COMPONENT(ScrollGradient, "ScrollGradient", scrollView)
 
 using engine::PointerEvent;
 using engine::ScrollView;
@@ -226,17 +225,4 @@ engine::Routine ResizableScrollView::RunSnap(float height) {
         if (share < 1) co_await engine::NextFrame{};
     }
     isSnapping_ = false;
-}
-
-// --- More above ------------------------------------------------------------------------------------
-
-void ScrollGradient::OnFrame() {
-    if (!scrollView || !scrollView->content) return;
-    bool fits = UiRect::Find(scrollView->Object())->Height() > scrollView->content->Height();
-    IsShow = !fits && scrollView->Object().InScene() && scrollView->Position().y <= 0.999F;
-}
-
-bool ScrollGradient::HasChanged(float scale) {
-    bool changed = Gradient::HasChanged(scale);
-    return std::exchange(wasShown_, IsShow) != IsShow || changed;
 }

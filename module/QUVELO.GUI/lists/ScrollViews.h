@@ -3,7 +3,6 @@
 #include <functional>
 
 #include "engine/ui/ScrollView.h"
-#include "module/QUVELO.GUI/shapes/Gradient.h"
 
 /// A column inside of a column. A finger moves the one that can still move; a fling goes on in the other one.
 class PriorityScrollView : public engine::ScrollView {
@@ -79,22 +78,4 @@ private:
     float defaultTargetHeight_ = 0;
     bool isDragging_ = false;
     bool isSnapping_ = false;
-};
-
-/// Seen while its list has more above.
-class ScrollGradient : public Gradient {
-public:
-    engine::Ref<engine::ScrollView> scrollView;
-    bool IsShow = false;
-
-    void OnFrame() override;
-    void OnFill(engine::UiMesh& mesh) override {
-        if (IsShow) Gradient::OnFill(mesh);
-    }
-
-protected:
-    bool HasChanged(float scale) override;
-
-private:
-    bool wasShown_ = false;
 };
