@@ -90,7 +90,9 @@ void Particles::Emit(float seconds) {
     if (!(due > 0)) return;
     owed_ -= due;
     // What finds no room is lost.
-    for (; due > 0 && particles_.size() < size_t(std::max(most, 0)); --due) Add();
+    constexpr int atAll = 10'000;
+    auto room = size_t(std::clamp(most, 0, atAll));
+    for (; due > 0 && particles_.size() < room; --due) Add();
 }
 
 void Particles::Add() {

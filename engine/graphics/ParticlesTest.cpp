@@ -46,6 +46,17 @@ TEST(Particles, FillTheirRoomHoweverManyAreDue) {
     EXPECT_TRUE(sparks.Alive());
 }
 
+TEST(Particles, AFileCantAskForMoreThanAMachineHasRoomFor) {
+    TestWorld world;
+    auto& sparks = world.Create("Sparks").Add<Particles>([](Particles& particles) {
+        particles.rate = 1e12F;
+        particles.most = 2'000'000'000;
+        particles.life = {0.1F, 0.1F};
+    });
+    world.Run(0.3);
+    EXPECT_TRUE(sparks.Alive());
+}
+
 TEST(Particles, FaceTheCameraAndShowTheirCellOfTheSheet) {
     TestWorld world;
     Image cells(2, 2);  // red and green above, blue and white below

@@ -498,6 +498,8 @@ void Draw(const FT_Bitmap& bitmap, float scale, const GlyphPicture& picture) {
 }
 
 GlyphPicture DrawGlyph(const Face& face, uint32_t glyph, int pixels) {
+    // It would have no place here, but take a lot of time and memory.
+    if (pixels > 2 * atlasSide) return {};
     float scale = 1;
     if (face.fixedSize > 0) {
         scale = float(pixels) / face.fixedSize;

@@ -74,7 +74,9 @@ std::shared_ptr<const TextBlock> Label::Fitted(float& fitted) const {
     auto block = Block(width);
     fitted = size;
     while (smallest > 0 && fitted > smallest && !fits(*block)) {
-        fitted = std::max(fitted - 1, smallest);
+        // By halves from sizes that nobody can mean.
+        constexpr float large = 1000;
+        fitted = std::max(fitted > large ? fitted / 2 : fitted - 1, smallest);
         block = TextBlock::LayOut(text, Style(fitted), width);
     }
     if (!cut) return block;

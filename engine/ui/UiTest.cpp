@@ -224,6 +224,21 @@ TEST_F(UiTest, LongTextsCostAccordingly) {
     EXPECT_LT(mesh.parts[0].vertices.size(), 50U);
 }
 
+TEST_F(UiTest, LettersOfAnySizeCostLittle) {
+    auto& label = SceneObject::Create("Name", canvas).Add<Label>();
+    label.text = "W";
+    std::clock_t began = std::clock();
+    for (float size : {30'000.0F, 1e9F}) {
+        for (float smallest : {0.0F, 10.0F}) {
+            label.size = size;
+            label.smallest = smallest;
+            UiMesh mesh;
+            label.OnFill(mesh);
+        }
+    }
+    EXPECT_LT((std::clock() - began) / CLOCKS_PER_SEC, 2);
+}
+
 TEST_F(UiTest, AnotherPivotMovesWhatIsDrawn) {
     SceneObject& box = Box(canvas, {100, 100, 200, 200});
     auto& picture = *box.Get<Picture>();
