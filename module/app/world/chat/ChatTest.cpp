@@ -113,6 +113,13 @@ TEST_F(ChatTest, WhatTheUserWritesGoesToTheRoomWithoutBlanksAround) {
     EXPECT_EQ(Wire::Decode<qwpb::ReqChat>(server.calls[0].request)->msg(), "hello");
 }
 
+TEST_F(ChatTest, NobodyFloodsTheOthersWithOneMessage) {
+    Come("bob");
+    Say("bob", std::string(1'000'000, 'x'));
+    EXPECT_LT(Seen().size(), 5000U);
+    EXPECT_LT(scene.Get<KeptLog>()->lines.size(), 5000U);
+}
+
 TEST(OverHeads, NamesAndBubblesLookAsTheyShould) {
     engine::TestWorld world;
     auto& eye = world.Create("Eye");
