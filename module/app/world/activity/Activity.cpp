@@ -25,9 +25,15 @@ Activity* Activity::Mine() {
 }
 
 bool Activity::MayBegin() {
-    if (Mine()) return false;
+    if (Mine() || IsAnyAsked()) return false;
     auto* portrait = RoomController::Find<IPortraitMode>();
     return !portrait || !portrait->CheckPortrait();
+}
+
+bool Activity::IsAnyAsked() {
+    auto* activity = RoomController::Find<Activity>();
+    return activity && std::ranges::any_of(activity->Room().All<Activity>(),
+                                           [](Activity* each) { return each->asked_.number != 0; });
 }
 
 bool Activity::IsMe(std::string_view user) { return Account::IsMe(user); }

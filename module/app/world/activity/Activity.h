@@ -36,7 +36,7 @@ public:
 
     /// What the user plays; null for nothing. One at a time.
     static Activity* Mine();
-    /// Plays nothing and holds the phone sideways; upright the user is asked to turn it.
+    /// Plays nothing, waits for no answer and holds the phone sideways; upright the user is asked to turn it.
     static bool MayBegin();
 
     /// Null when that player isn't at it.
@@ -110,6 +110,7 @@ private:
     void GiveUp(const engine::RpcStatus& status, const std::string& label);
     void Settle();
 
+    static bool IsAnyAsked();
     static bool IsMe(std::string_view user);
     ActivityStay* FindStay(std::string_view user) const;
     engine::SceneObject& MakeObject(const std::string& user);

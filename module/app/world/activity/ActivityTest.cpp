@@ -128,5 +128,14 @@ TEST_F(DuelTest, StaysEndWithTheirPlayersAndTheRoom) {
     EXPECT_EQ(Duels::Stay::ended, (Lines{"ann", "me", "me"}));
 }
 
+TEST_F(DuelTest, WhoWaitsForAnAnswerBeginsNothingElse) {
+    feature->End("me");
+    EXPECT_TRUE(Activity::MayBegin());
+    feature->Poke();
+    EXPECT_FALSE(Activity::MayBegin());
+    Refuse("10001");
+    EXPECT_TRUE(Activity::MayBegin());
+}
+
 }  // namespace
 }  // namespace QuveloWorld

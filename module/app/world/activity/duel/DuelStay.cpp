@@ -109,7 +109,7 @@ void DuelStay::ShowTug(const WorldGame& tally) {
     WorldGameObjectArea* area = Area();
     if (!area) return;
     blending_.Stop();
-    blending_ = Start(Blend(tally.GetRate(user), area->setting->SyncInterval));
+    blending_ = Start(Blend(tally.GetRate(user), area->setting->Interval()));
 }
 
 engine::Routine DuelStay::Blend(float rate, float seconds) {

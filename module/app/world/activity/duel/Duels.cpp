@@ -55,7 +55,7 @@ engine::Routine Duels::Join(std::string gameId, std::string place) {
          .cancel = "QW_COMMON_CONFIRM_CANCLE"});
     if (!agreed || !Dispatcher()) co_return;
     co_await Refuse(question);
-    if (Mine()) co_return;
+    if (!MayBegin()) co_return;
     if (auto* user = WorldPlayerRegistry::Local<CharacterMovementController>())
         user->SetIdleState();
     enterFailText_ = setting->enterFailText;
@@ -125,6 +125,7 @@ void Duels::Show(const qwpb::GamePlayer& told, Warming warming) {
     Debug::LogFormat("Duel of {0}: {1}", user, qwpb::GameEvent_Name(told.ge()));
     // Taps are only counted, they settle nothing.
     if (told.ge() != qwpb::GE_Play) Heard(user);
+    if (!WorldPlayerRegistry::Get(user)) return;
     switch (told.ge()) {
         case qwpb::GE_None:
             if (StayOf(user)) panels_.Remove(user);

@@ -144,6 +144,23 @@ TEST_F(DuelsTest, WhoWasAtItBeforeSitsThereWithoutWarmingUp) {
     EXPECT_FALSE(Activity::Mine());
 }
 
+TEST_F(DuelsTest, WhoHasLeftTheRoomTakesNoPlace) {
+    Tell({Player("gone", qwpb::GE_Play, 3)});
+    EXPECT_FALSE(feature->StayOf("gone"));
+    EXPECT_TRUE(Tap(*table));
+}
+
+TEST_F(DuelsTest, NoMapKeepsSomebodyTappingForEver) {
+    Area().setting->SyncInterval = 0;
+    Area().setting->GameLength = 1e9F;
+    Start();
+    Asked();
+    world.Run(75);
+    Lines asked = Asked();
+    EXPECT_LT(asked.size(), 1000U) << "nor is the server flooded";
+    EXPECT_EQ(std::ranges::count(asked, "EndGame"), 1);
+}
+
 // --- Who is stronger -------------------------------------------------------------------------------
 
 TEST(WorldGame, TheRateFollowsTheLastTwoIntervals) {

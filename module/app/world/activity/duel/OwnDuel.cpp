@@ -71,7 +71,7 @@ void OwnDuel::Begin() {
     input_ = WorldBasePopup::Create<WorldGameInputController>(WorldBasePopup::LAYER::CONTENTS);
     if (input_) input_->Open();
     WorldGameObjectArea* area = Stay().Area();
-    double length = area ? double(area->setting->GameLength) : 0;
+    double length = area ? double(area->setting->Length()) : 0;
     engine::After(*this, length + longest, [this] {
         auto* duels = RoomController::Find<Duels>();
         if (duels && Stay().state != qwpb::GE_End) duels->Leave();
@@ -118,7 +118,7 @@ void OwnDuel::Look(const Shot& shot) {
 void OwnDuel::Tap() {
     WorldGameObjectArea* area = Stay().Area();
     if (!area || !input_) return;
-    input_->StartInput(area->setting->SyncInterval, area->setting->GameLength,
+    input_->StartInput(area->setting->Interval(), area->setting->Length(),
                        [](int /*current*/, int total, bool ended) {
                            auto* duels = RoomController::Find<Duels>();
                            if (duels) duels->ReportTaps(total, ended);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <string>
 #include <vector>
 
@@ -34,6 +35,9 @@ public:
     std::string exitText;
     std::string enterFailText;
 
+    // Of these two, what can be played: maps may say anything.
+    float Interval() const { return std::max(SyncInterval, 0.1F); }
+    float Length() const { return std::clamp(GameLength, 0.0F, 60.0F); }
     /// In place of the usual motions.
     std::vector<engine::ClipOverride> Clips() const;
     /// Null when so many taps change nothing.

@@ -150,6 +150,7 @@ void Fishing::Init() {
 void Fishing::OnSetFishingObject(const std::string& user, const std::string& spot,
                                  const std::string& rod) {
     Heard(user);
+    if (!WorldPlayerRegistry::Get(user)) return;
     auto& stay = BeginStay<FishingStay>(user, spot);
     stay.Wait(RodOf(stay, rod));
 }

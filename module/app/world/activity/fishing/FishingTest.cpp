@@ -176,5 +176,10 @@ TEST_F(FishingTest, WhoWasAtItBeforeWeCameIsSeenAtIt) {
     EXPECT_TRUE(Spot("Right").IsFree());
 }
 
+TEST_F(FishingTest, WhoHasLeftTheRoomTakesNoPlace) {
+    Sit("gone", "playground_right");
+    EXPECT_TRUE(Spot("Right").IsFree());
+}
+
 }  // namespace
 }  // namespace QuveloWorld

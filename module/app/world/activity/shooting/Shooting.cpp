@@ -41,6 +41,7 @@ void Shooting::OnClickShootingObject(const std::string& place) {
 
 engine::Routine Shooting::Enter(std::string place) {
     std::vector<std::string> owned = OwnedIds(co_await FindShootingClothes());
+    if (!MayBegin()) co_return;
     Ask([=] { return World::SetShootingObjectEvent::Send(place, owned); });
 }
 
@@ -60,7 +61,6 @@ void Shooting::Report(int64_t score) {
 }
 
 void Shooting::OnAnswer(const qwpb::ResShooting& answer) {
-    Heard(Account::id());
     Debug::LogFormat("ResShooting {0}", answer.ShortDebugString());
     if (answer.score() < 0 || answer.total_score() < 0) {
         WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_SkiJump_AbusingUser");

@@ -127,6 +127,18 @@ TEST_F(ShootingTest, AfterTheLastShotAnotherGameBeginsOrTheUserLeaves) {
     EXPECT_EQ(Asked(), Lines{"Shooting"});
 }
 
+TEST_F(ShootingTest, TheAnswerToAShotDoesntKeepWhoIsLeaving) {
+    Start();
+    Fire();
+    FakeGameServer::Call& shot = server.calls.back();
+    auto answer = shot.promise;
+    feature->Leave();
+    answer.Give(engine::RpcReply{{}, Wire::Encode(qwpb::ResShooting())});
+    world.Step();
+    world.Run(Activity::Patience + 0.1);
+    EXPECT_FALSE(Activity::Mine());
+}
+
 TEST_F(ShootingTest, OthersTakeTheBoothUntilTheyAreGone) {
     Tell(qwpb::ET_SetShootingRange, "ann");
     EXPECT_TRUE(CharacterSeat::Of("ann"));

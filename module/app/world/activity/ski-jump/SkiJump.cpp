@@ -24,7 +24,7 @@ void SkiJump::Init() {
     Channel<World::SetSkiJumpObjectEvent>()->handler.Add(
         *this, [this](const std::string& user, const qwpb::DEStartSkiJump* told) {
             Heard(user);
-            if (told) {
+            if (told && WorldPlayerRegistry::Get(user)) {
                 BeginJump(user, told->skijumpspot(), told->randomseed(), told->ski()).SlideDown();
             }
         });
