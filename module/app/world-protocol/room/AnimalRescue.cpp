@@ -183,11 +183,14 @@ const RoomFeature rescue([](Rooms& rooms) {
              [&rooms](const Rooms::Member& member, const auto&) { return Ranking(rooms, member); });
     rooms.On(QWorld::GetAnimalRescueMileageReward,
              [&rooms](const Rooms::Member& member, const qwpb::ReqGetMileageReward& request) {
-                 auto& info = Rescuer::Of(rooms, member).areas[request.area()];
+                 qwpb::ResGetMileageReward response;
+                 auto& known = Rescuer::Of(rooms, member).areas;
+                 auto found = known.find(request.area());
+                 if (found == known.end()) return response;
+                 auto& info = found->second;
                  auto reward = std::ranges::find_if(mileage, [&](const Mileage& each) {
                      return each.area == request.area() && each.clears == request.step();
                  });
-                 qwpb::ResGetMileageReward response;
                  bool isDue = reward != std::end(mileage) && info.clearcnt() >= reward->clears &&
                               std::ranges::count(info.mileagestep(), reward->clears) == 0;
                  if (isDue) {

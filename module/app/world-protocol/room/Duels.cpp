@@ -47,7 +47,9 @@ void Tell(Rooms& rooms, std::initializer_list<const Rooms::Member*> players) {
 
 Rooms::Result<qwpb::ResReadyGame> GetReady(Rooms& rooms, Rooms::Member& member,
                                            const qwpb::ReqReadyGame& request) {
-    if (member.watches || IsDueling(member) || request.gameobjectid().empty())
+    constexpr size_t longest = 200;
+    size_t length = request.gameobjectid().size();
+    if (member.watches || IsDueling(member) || length == 0 || length > longest)
         return Error{"can't duel", RpcStatus::FailedPrecondition};
     GamePlayer& player = *member.player.mutable_player();
     player.Clear();

@@ -2,7 +2,7 @@
 #include <optional>
 
 #include "engine/base/Random.h"
-#include "module/app/world-protocol/room/Rooms.h"
+#include "module/app/world-protocol/room/Purse.h"
 
 using engine::Error;
 using engine::RpcStatus;
@@ -64,22 +64,12 @@ struct Catches {
     std::map<std::string, int32_t> used;
     std::map<std::string, qwpb::Collection> fish;
     std::set<int32_t> pages;
-    int64_t coins = 500;
-    int treasures = 0;
 
     static Catches& Of(Rooms& rooms, const std::string& account) {
         auto& all = rooms.notes.Note<std::map<std::string, Catches>>();
         constexpr size_t most = 1000;
         if (all.size() >= most && !all.contains(account)) all.erase(all.begin());
         return all[account];
-    }
-    qwpb::CashItem Pay(int amount) {
-        coins += amount;
-        qwpb::CashItem cash;
-        cash.set_cashid("coin");
-        cash.set_cash(coins);
-        cash.set_changedcash(amount);
-        return cash;
     }
     /// Writes it into the collection, and into the result what is new there.
     void Collect(qwpb::FishingResult& result) {
@@ -136,14 +126,12 @@ qwpb::FishingResult Judge(Rooms& rooms, Rooms::Member& member, const Angler& ang
     Catches& catches = Catches::Of(rooms, member.account);
     int luck = engine::Random::Range(0, 10);
     if (luck == 0) {
-        result.mutable_item()->mutable_changed()->set_item(treasure);
-        result.mutable_item()->mutable_changed()->set_count(1);
-        result.mutable_item()->set_count(++catches.treasures);
+        *result.mutable_item() = Give(member, treasure, 1);
         return result;
     }
     catches.Collect(result);
     constexpr int coins = 20;
-    if (luck <= 2) *result.mutable_cash() = catches.Pay(coins);
+    if (luck <= 2) *result.mutable_cash() = Pay(member, "coin", coins);
     return result;
 }
 
@@ -202,7 +190,7 @@ const RoomFeature book([](Rooms& rooms) {
                      constexpr int coins[] = {10, 30, 100};
                      auto place = std::ranges::find(grades, grade.grade()) - std::begin(grades);
                      qwpb::ResGetCollectionGradeReward response;
-                     *response.mutable_cash() = catches.Pay(coins[place]);
+                     *response.mutable_cash() = Pay(member, "coin", coins[place]);
                      return response;
                  }
                  return Error{notYet, RpcStatus::Unknown};
@@ -221,13 +209,11 @@ const RoomFeature book([](Rooms& rooms) {
                  }
                  qwpb::ResGetCollectionPageReward response;
                  if (page->number == 1) {
-                     *response.mutable_cash() = catches.Pay(100);
+                     *response.mutable_cash() = Pay(member, "coin", 100);
                      return response;
                  }
                  constexpr int stars = 5;
-                 response.mutable_item()->mutable_changed()->set_item(treasure);
-                 response.mutable_item()->mutable_changed()->set_count(stars);
-                 response.mutable_item()->set_count(catches.treasures += stars);
+                 *response.mutable_item() = Give(member, treasure, stars);
                  return response;
              });
 });

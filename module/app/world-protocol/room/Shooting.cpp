@@ -60,7 +60,9 @@ Rooms::Result<qwpb::ResSetShootingRange> Enter(Rooms& rooms, Rooms::Member& memb
     bool isTaken = std::ranges::any_of(rooms.In(member.room), [&](const Rooms::Member* other) {
         return other->player.shootingplayer().objectid() == request.objectid();
     });
-    if (isTaken || member.watches || IsShooting(member) || request.objectid().empty())
+    constexpr size_t longest = 200;
+    bool isBooth = !request.objectid().empty() && request.objectid().size() <= longest;
+    if (isTaken || member.watches || IsShooting(member) || !isBooth)
         return Error{"no booth to shoot at", RpcStatus::FailedPrecondition};
     Shooter& shooter = Of(rooms, member.account);
     Begin(shooter, request.itemlist_size());
@@ -116,8 +118,11 @@ void Leave(Rooms& rooms, Rooms::Member& member) {
     const std::string booth = member.player.shootingplayer().objectid();
     int64_t score = Of(rooms, member.account).score;
     member.player.clear_shootingplayer();
-    qwpb::ShootingRangeInfo& record = rooms.Of(member).Note<Booths>().records[booth];
-    if (score > record.score()) {
+    auto& records = rooms.Of(member).Note<Booths>().records;
+    constexpr size_t most = 100;
+    bool isKept = records.size() < most || records.contains(booth);
+    if (isKept && score > records[booth].score()) {
+        qwpb::ShootingRangeInfo& record = records[booth];
         record.set_objectid(booth);
         record.set_nickname(member.name);
         record.set_score(score);

@@ -52,10 +52,16 @@ void End(Rooms& rooms, Rooms::Member& member) {
 
 Rooms::Result<qwpb::ResStartSkiJump> Begin(Rooms& rooms, Rooms::Member& member,
                                            const std::string& spot) {
+    constexpr size_t longest = 200;
+    if (member.watches || spot.empty() || spot.size() > longest) {
+        return Error{"can't jump", RpcStatus::FailedPrecondition};
+    }
     for (Rooms::Member* other : rooms.In(member.room)) {
         const auto* jump = JumpOf(*other);
         if (jump && jump->skijumpspot() == spot) return Error{"10320", RpcStatus::Unknown};
     }
+    // One whose end was lost.
+    End(rooms, member);
     auto& jump = *member.player.mutable_skijumpplayer();
     int64_t seed = std::random_device()();
     jump.set_skijumpspot(spot);
