@@ -3,6 +3,7 @@
 #include "module/app/world/activity/race/Stopwatch.h"
 #include "module/app/world/area/travel/TravelAreas.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
+#include "module/app/world/testing/Climber.h"
 #include "module/app/world/testing/MapTest.h"
 
 namespace QuveloWorld {
@@ -85,6 +86,30 @@ TEST_F(RaceTest, TheLastFlagIsWhereOneComesBackTo) {
     EXPECT_TRUE(me->object);
     RunTo("Finish");
     EXPECT_FALSE(IsSeen("WayBack"));
+}
+
+class CourseTest : public WorldTest {};
+
+TEST_F(CourseTest, OneGetsFromBlockToBlockToTheFinish) {
+    auto map = engine::Resources::Load<engine::Template>("maps/playground/Race");
+    ASSERT_TRUE(map);
+    engine::SceneObject& race = engine::Instantiate(*map);
+    auto& runner = scene.Add<Climber>();
+    for (const char* block : {"First", "Second", "Third", "Landing", "Stool", "Beam", "Turn",
+                              "Down", "Last", "Carpet"}) {
+        runner.places.push_back(race.Child(block));
+    }
+    UseContainer<engine::Body, engine::Collider, PlainContainer, CharacterMovementController>();
+    Begin();
+    PlayerInfo& me = Come("me", runner.places[0]->PointToWorld({0, 1.5F, 0}));
+    me.Get<engine::Body>()->frozen = engine::Body::Rotation;
+    auto& shape = *me.Get<engine::Collider>();
+    shape.kind = engine::Collider::Kind::Capsule;
+    shape.center = {0, 0.6F, 0};
+    shape.height = 1.2F;
+    shape.radius = 0.1F;
+    for (int i = 0; i < 60 && runner.next < runner.places.size(); ++i) world.Run(1);
+    EXPECT_EQ(runner.next, runner.places.size());
 }
 
 }  // namespace
