@@ -14,7 +14,7 @@ namespace QuveloParty {
 
 void GameResultView::Show(const qwpb::DEPartyGameResult& result) {
     StopRoutines();
-    stars_.Clear();
+    stars_.clear();
     Object().SetActive(true);
     if (root) root->SetActive(true);
     for (const auto& panel : rankPanel) panel->SetActive(false);
@@ -35,7 +35,7 @@ void GameResultView::Show(const qwpb::DEPartyGameResult& result) {
 
 void GameResultView::Hide() {
     StopRoutines();
-    stars_.Clear();
+    stars_.clear();
     if (root) root->SetActive(false);
     Object().SetActive(false);
 }
@@ -56,7 +56,7 @@ engine::Routine GameResultView::ShowRank(size_t slot, int rank,
         co_await engine::NextFrame{};
     }
     text.Object().SetLocalScale({1, 1, 1});
-    if (rank == 1) stars_.Show("PartyGame/UIFX_GC_1st_B", *rankPanel[slot]);
+    if (rank == 1) stars_.emplace_back().Show("PartyGame/UIFX_GC_1st_B", *rankPanel[slot]);
     co_await engine::Seconds(0.5);
     if (player) player->PlayAnimation(engine::Format("RESULT{0}", rank));
 }

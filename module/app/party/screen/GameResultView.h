@@ -1,5 +1,6 @@
 #pragma once
 
+#include <list>
 #include <vector>
 
 #include "engine/ui/Label.h"
@@ -27,7 +28,8 @@ private:
     engine::Routine ShowRank(size_t slot, int rank, engine::Ref<QuveloLoadingContainer> player);
     static engine::Routine PlaySounds();
 
-    VezeZurozu::Net::PoolSlot stars_;
+    /// For each winner.
+    std::list<VezeZurozu::Net::PoolSlot> stars_;
 };
 
 }  // namespace QuveloParty
