@@ -118,6 +118,7 @@ TEST_F(ScreenTest, AFishPullsAndSwimsToAndFro) {
     minnow.set_size(10);
     auto* game = WorldFishingController::Catch(minnow);
     ASSERT_TRUE(game);
+    world.Settle();
     world.Run(1.2);
     game->OnClickFishing();
     world.Run(0.2);
