@@ -118,11 +118,18 @@ TEST_F(ScreenTest, AFishPullsAndSwimsToAndFro) {
     minnow.set_size(10);
     auto* game = WorldFishingController::Catch(minnow);
     ASSERT_TRUE(game);
-    world.Settle();
+    // One thing loads after the other; the clock stands still meanwhile.
+    auto load = [this] {
+        for (int i = 0; i < 5; ++i) world.Settle();
+    };
+    load();
     world.Run(1.2);
     game->OnClickFishing();
-    world.Run(0.2);
-    world.Settle();
+    // What a tap was worth is shown by an effect, which is loaded then.
+    for (int i = 0; i < 12; ++i) {
+        world.Step();
+        load();
+    }
     ExpectLook("module/app/world/activity/fishing/game", "Fight");
 }
 
