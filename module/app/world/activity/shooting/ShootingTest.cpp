@@ -26,7 +26,7 @@ protected:
         Begin();
         Come("me");
         Come("ann", {9, 0, 0});
-        Walk("me", {0, 0, -4.2F});
+        Walk("me", Booth().Object().Position());
         Asked();
     }
     WorldShootingObjectArea& Booth() const { return *range->GetBelow<WorldShootingObjectArea>(); }
