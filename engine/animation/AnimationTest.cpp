@@ -117,6 +117,14 @@ TEST_F(AnimationTest, EventsAreToldOncePerRunInOrder) {
     world.Run(1);
     EXPECT_FALSE(player.Playing());
     EXPECT_EQ(X(), 1);
+    // A moment stays, also of another clip of the same name.
+    EXPECT_TRUE(player.ShowAt("walk", 0.5F));
+    world.Run(0.3);
+    EXPECT_EQ(X(), 0.5F);
+    player.clips = {Moving("walk", 2, 4)};
+    EXPECT_TRUE(player.ShowAt("walk", 0.5F));
+    EXPECT_EQ(X(), 3);
+    EXPECT_FALSE(player.ShowAt("fly", 0));
 }
 
 TEST_F(AnimationTest, AClipKeepsEverythingInItsFile) {

@@ -26,15 +26,30 @@ void ClipPlayer::Restart() {
     if (playsAtOnce) Play();
 }
 
-bool ClipPlayer::Play(std::string_view name) {
+bool ClipPlayer::Choose(std::string_view name) {
     auto found = std::ranges::find_if(clips, [name](const Shared<Clip>& clip) {
         return clip && (name.empty() || clip->name == name);
     });
     if (found == clips.end()) return false;
+    if (state_->bound.clip == *found) return true;
     if (!state_->binding) state_->binding = std::make_unique<detail::Binding>(Object());
     state_->bound = {*found, state_->binding->Bind(**found)};
+    return true;
+}
+
+bool ClipPlayer::Play(std::string_view name) {
+    if (!Choose(name)) return false;
     state_->playing = true;
     state_->time = 0;
+    return true;
+}
+
+bool ClipPlayer::ShowAt(std::string_view name, float seconds) {
+    if (!Choose(name)) return false;
+    Stop();
+    SetTimeInClip(seconds);
+    const detail::BoundClip& bound = state_->bound;
+    state_->binding->Show(*bound.clip, bound.channels, bound.clip->Wrap(seconds));
     return true;
 }
 

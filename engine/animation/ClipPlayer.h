@@ -22,6 +22,8 @@ public:
 
     /// Without a name the first clip. False for an unknown one.
     bool Play(std::string_view clip = {});
+    /// Shows a moment of it at once, and stays there. False for an unknown one.
+    bool ShowAt(std::string_view clip, float seconds);
     /// Leaves everything as it is shown.
     void Stop();
     bool Playing() const;
@@ -32,6 +34,8 @@ public:
 private:
     void Restart() override;
     void Advance(float seconds) override;
+    /// Finds what the clip moves, once.
+    bool Choose(std::string_view name);
     struct State;
     std::unique_ptr<State> state_;
 };

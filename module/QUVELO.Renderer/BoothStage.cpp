@@ -12,10 +12,6 @@ using engine::Error;
 using engine::Json;
 using engine::Result;
 
-namespace {
-engine::Global<int> lastSpot;
-}
-
 engine::RoutineOf<Result<>> BoothStage::Load(const Json& renderData) {
     Json booth = renderData;
     std::string id(booth.IsText() ? booth.Text() : booth["id"].Text());
@@ -60,16 +56,6 @@ void BoothStage::Fill(std::vector<QuveloMetadata>& avatars) const {
         avatars.push_back(avatars[i % brought].Clone());
     if (avatars.size() > places_)
         avatars.erase(avatars.begin() + ptrdiff_t(places_), avatars.end());
-}
-
-engine::SceneObject& BoothStage::Open() {
-    constexpr int spots = 100;
-    constexpr float distance = 50;
-    engine::SceneObject& stage = engine::SceneObject::Create("BOOTH_BASE");
-    stage.Survive();
-    *lastSpot = (*lastSpot + 1) % spots;
-    stage.SetPosition({float(*lastSpot) * distance, -1000, 0});
-    return stage;
 }
 
 }  // namespace Quvelo

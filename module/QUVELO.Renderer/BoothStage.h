@@ -28,9 +28,6 @@ public:
     /// Repeats them where places are to be filled, and leaves out who finds none.
     void Fill(std::vector<QuveloMetadata>& avatars) const;
 
-    /// A place of its own where nobody looks.
-    static engine::SceneObject& Open();
-
 private:
     QuveloAssetRequest::RequestResult content_;
     engine::Shared<engine::Template> template_;

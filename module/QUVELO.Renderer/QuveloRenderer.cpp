@@ -111,7 +111,7 @@ private:
         rendering_->picture_ = engine::RenderTarget::Borrow(message_.width, height,
                                                             engine::TargetOptions{.samples = 4});
         rendering_->content_ = stage.Content();
-        rendering_->stage_ = stage.Open();
+        rendering_->stage_ = QuveloBooth::OpenStage();
         rendering_->booth_ =
             QuveloBooth::Build(*stage.Template(), *rendering_->stage_, rendering_->avatars_.List());
         engine::Camera* camera = rendering_->booth_->MainCamera();

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "tools/make-content/Clips.h"
 #include "tools/make-content/Content.h"
 #include "tools/make-content/MapParts.h"
 #include "tools/make-content/Park.h"
@@ -163,8 +164,8 @@ void SaveGait(const char* name, float seconds, float swing, float rise, float ti
         return Vector3(tilt * wave(share * 2), 0, tilt * 0.6F * wave(share));
     }));
     tracks.push_back(Rising(seconds, 2, rise));
-    mapparts::SaveClip((std::string("vehicles/") + name + ".clip").c_str(), name, seconds, true,
-                       std::move(tracks));
+    clips::Save((std::string("vehicles/") + name + ".clip").c_str(), name, seconds, true,
+                std::move(tracks));
 }
 
 void SaveGaits() {

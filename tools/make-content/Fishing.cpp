@@ -3,6 +3,7 @@
 #include <array>
 #include <utility>
 
+#include "tools/make-content/Clips.h"
 #include "tools/make-content/Content.h"
 #include "tools/make-content/Drawing.h"
 #include "tools/make-content/MapParts.h"
@@ -316,19 +317,17 @@ void SaveFloat() {
 
 // --- Clips -----------------------------------------------------------------------------------------
 
+using clips::Faded;
+using clips::Key;
+using clips::Sized;
+using clips::Soft;
 using engine::ClipTrack;
 using engine::TrackKind;
-using mapparts::Key;
-using mapparts::Line;
-using mapparts::Sized;
 
 /// The player's own `Fade`.
-ClipTrack Faded(std::initializer_list<Key> keys) {
-    return {"", TrackKind::Field, "Fade.alpha", {Line(keys)}};
-}
 ClipTrack Lifted(const char* path, std::initializer_list<Key> keys) {
-    engine::Curve none = Line({{0, 0}});
-    return {path, TrackKind::Position, "", {none, Line(keys), none}};
+    engine::Curve none = Soft({{0, 0}});
+    return {path, TrackKind::Position, "", {none, Soft(keys), none}};
 }
 /// Degrees about x.
 ClipTrack Tilted(const char* path, std::initializer_list<Key> keys) {
@@ -339,13 +338,12 @@ ClipTrack Tilted(const char* path, std::initializer_list<Key> keys) {
         sine.keys.push_back({key.time, std::sin(half), 0, 0});
         cosine.keys.push_back({key.time, std::cos(half), 0, 0});
     }
-    engine::Curve none = Line({{0, 0}});
+    engine::Curve none = Soft({{0, 0}});
     return {path, TrackKind::Rotation, "", {sine, none, none, cosine}};
 }
 void SaveClip(const std::string& file, const char* name, float length, bool loops,
               std::vector<ClipTrack> tracks) {
-    mapparts::SaveClip(("Fishing/" + file + ".clip").c_str(), name, length, loops,
-                       std::move(tracks));
+    clips::Save(("Fishing/" + file + ".clip").c_str(), name, length, loops, std::move(tracks));
 }
 
 void SaveClips() {

@@ -49,17 +49,17 @@ list(TRANSFORM corners REPLACE ".*/" "")
 file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/playground.txt CONTENT "${corners}")
 set(EXTRA_INPUTS ${CMAKE_BINARY_DIR}/playground.txt)
 make_part(playground maps/playground.scene "Making the maps"
-    Park Playground JumpMaps ClassRoom Cinema MapParts RescueMap Sounds Surface Playthings SkiHill)
+    Park Playground Clips JumpMaps ClassRoom Cinema MapParts RescueMap Sounds Surface Playthings SkiHill)
 set(EXTRA_INPUTS "")
 
 make_part(icons icons/menu.png "Making all small pictures and things"
     Drawing Icons ItemPictures Effects Field Poses Pose Motions Things)
 make_part(vehicles vehicles/VehicleMotions.data "Building vehicles"
-    Vehicles Animals Pieces Surface Field)
+    Vehicles Animals Clips Pieces Surface Field)
 make_part(party PartyGame/Wall.mesh "Making what the party's games share"
     Party PartyModels PartyClips PartySounds Voices Pieces Surface Field Pose)
 make_part(fishing Fishing/Float.mesh "Making rods and fish"
-    Fishing MapParts Drawing Pieces Surface Voices)
+    Fishing Clips MapParts Drawing Pieces Surface Voices)
 make_part(contests Game/count.wav "Making what contests need"
     Duel Range Clips Drawing Voices)
 make_part(booths booths/Cove.mesh "Building booths"

@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "engine/graphics/Mesh.h"
+#include "tools/make-content/Clips.h"
 #include "tools/make-content/Content.h"
 #include "tools/make-content/MapParts.h"
 #include "tools/make-content/Park.h"
@@ -97,8 +98,9 @@ Json Level(int number, const Winding& winding) {
 /// Rises beside the tower as long as a round lasts, so that one sees how much of it is left.
 Json Balloon() {
     constexpr float round = 240;
-    SaveClip("maps/BalloonRises.clip", "rise", round, false,
-             {Moved("Body", Line({{0, 6}}), Line({{0, 0.8F}, {round, top}}), Line({{0, 0}}))});
+    clips::Save("maps/BalloonRises.clip", "rise", round, false,
+                {clips::Moved("Body", clips::Soft({{0, 6}}), clips::Soft({{0, 0.8F}, {round, top}}),
+                              clips::Soft({{0, 0}}))});
     Json player = Component("ClipPlayer");
     player.Set("clips", Listed("maps/BalloonRises"));
     Json model = Component("Model");
@@ -401,20 +403,22 @@ void SaveClips() {
         turn.curves[3].keys.push_back(
             {time, std::cos(half), -std::sin(half) * speed, -std::sin(half) * speed});
     }
-    SaveClip("maps/Turning.clip", "turn", seconds, true,
-             {std::move(turn), Sized("Body", {{0, 1}, {seconds, 1}})});
-    SaveClip("maps/CoinDie.clip", "die", 0.4F, false,
-             {Sized("Body", {{0, 1}, {0.12F, 1.4F}, {0.4F, 0}})});
+    clips::Save("maps/Turning.clip", "turn", seconds, true,
+                {std::move(turn), clips::Sized("Body", {{0, 1}, {seconds, 1}})});
+    clips::Save("maps/CoinDie.clip", "die", 0.4F, false,
+                {clips::Sized("Body", {{0, 1}, {0.12F, 1.4F}, {0.4F, 0}})});
     // In the seconds since a round began.
-    SaveClip("maps/RoundBegins.clip", "begin", 12, false,
-             {Shown("Go", 0.02F, 1.6F),
-              Sized("Go", {{0, 0.3F}, {0.25F, 1.15F}, {0.4F, 1}, {1.4F, 1}, {1.6F, 0}})});
-    SaveClip("maps/AlarmLight.clip", "alarm", 1, true, {Faded({{0, 0.2F}, {0.5F, 1}, {1, 0.2F}})});
-    SaveClip("maps/Beckon.clip", "beckon", 0.9F, true,
-             {Faded({{0, 1}, {0.45F, 0.35F}, {0.9F, 1}}),
-              Sized("Ring", {{0, 1}, {0.45F, 1.07F}, {0.9F, 1}})});
-    SaveClip("maps/RingGrows.clip", "ring", 0.35F, false,
-             {Faded({{0, 1}, {0.35F, 0}}), Sized("Ring", {{0, 0.9F}, {0.35F, 1.4F}})});
+    clips::Save("maps/RoundBegins.clip", "begin", 12, false,
+                {clips::Shown("Go", 0.02F, 1.6F),
+                 clips::Sized("Go", {{0, 0.3F}, {0.25F, 1.15F}, {0.4F, 1}, {1.4F, 1}, {1.6F, 0}})});
+    clips::Save("maps/AlarmLight.clip", "alarm", 1, true,
+                {clips::Faded({{0, 0.2F}, {0.5F, 1}, {1, 0.2F}})});
+    clips::Save("maps/Beckon.clip", "beckon", 0.9F, true,
+                {clips::Faded({{0, 1}, {0.45F, 0.35F}, {0.9F, 1}}),
+                 clips::Sized("Ring", {{0, 1}, {0.45F, 1.07F}, {0.9F, 1}})});
+    clips::Save(
+        "maps/RingGrows.clip", "ring", 0.35F, false,
+        {clips::Faded({{0, 1}, {0.35F, 0}}), clips::Sized("Ring", {{0, 0.9F}, {0.35F, 1.4F}})});
 }
 
 }  // namespace

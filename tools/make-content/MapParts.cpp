@@ -1,9 +1,5 @@
 #include "tools/make-content/MapParts.h"
 
-#include <cmath>
-#include <limits>
-#include <numbers>
-
 #include "tools/make-content/Content.h"
 #include "tools/make-content/Park.h"
 
@@ -49,54 +45,6 @@ Json Music(const char* kind, const char* sound) {
     source.Set("clip", sound).Set("loops", true).Set("volume", 0.5);
     return Object(kind, {0, 0, 0},
                   std::move(Json::List().Add(std::move(tracking)).Add(std::move(source))));
-}
-
-// --- What moves ------------------------------------------------------------------------------------
-
-engine::Curve Line(std::initializer_list<Key> keys) {
-    engine::Curve curve;
-    for (Key key : keys) curve.keys.push_back({key.time, key.value, 0, 0});
-    return curve;
-}
-engine::ClipTrack Sized(const char* path, std::initializer_list<Key> keys) {
-    return {path, engine::TrackKind::Scale, "", {Line(keys), Line(keys), Line(keys)}};
-}
-
-engine::ClipTrack Faded(std::initializer_list<Key> keys) {
-    return {"", engine::TrackKind::Field, "Fade.alpha", {Line(keys)}};
-}
-engine::ClipTrack Shown(const char* path, float from, float until) {
-    constexpr float step = std::numeric_limits<float>::infinity();
-    engine::Curve curve;
-    for (Key key : {Key{0, 0}, {from, 1}, {until, 0}}) {
-        curve.keys.push_back({key.time, key.value, step, step});
-    }
-    return {path, engine::TrackKind::Active, "", {curve}};
-}
-engine::ClipTrack Moved(const char* path, engine::Curve x, engine::Curve y, engine::Curve z) {
-    return {path, engine::TrackKind::Position, "", {std::move(x), std::move(y), std::move(z)}};
-}
-
-engine::ClipTrack Turned(const char* path, Vector3 axis, std::initializer_list<Key> keys) {
-    engine::ClipTrack track{path, engine::TrackKind::Rotation, "", {{}, {}, {}, {}}};
-    for (Key key : keys) {
-        float half = key.value * std::numbers::pi_v<float> / 360;
-        Vector3 way = axis * std::sin(half);
-        for (int i = 0; i < 3; ++i)
-            track.curves[size_t(i)].keys.push_back({key.time, way[i], 0, 0});
-        track.curves[3].keys.push_back({key.time, std::cos(half), 0, 0});
-    }
-    return track;
-}
-
-void SaveClip(const char* path, const char* name, float length, bool loops,
-              std::vector<engine::ClipTrack> tracks) {
-    auto clip = engine::Make<engine::Clip>();
-    clip->name = name;
-    clip->length = length;
-    clip->loops = loops;
-    clip->tracks = std::move(tracks);
-    Save(path, *clip);
 }
 
 }  // namespace mapparts

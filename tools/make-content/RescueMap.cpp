@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "tools/make-content/Clips.h"
 #include "tools/make-content/Content.h"
 #include "tools/make-content/JumpMaps.h"
 #include "tools/make-content/MapParts.h"
@@ -234,27 +235,29 @@ void AddSquare(Json& map) {
 
 /// Clips that parts of the courses play.
 void SaveRescueClips() {
-    auto moved = [](const char* path, std::initializer_list<Key> x, std::initializer_list<Key> y,
-                    std::initializer_list<Key> z) {
-        return engine::ClipTrack{
-            path, engine::TrackKind::Position, "", {Line(x), Line(y), Line(z)}};
+    auto moved = [](const char* path, std::initializer_list<clips::Key> x,
+                    std::initializer_list<clips::Key> y, std::initializer_list<clips::Key> z) {
+        return engine::ClipTrack{path,
+                                 engine::TrackKind::Position,
+                                 "",
+                                 {clips::Soft(x), clips::Soft(y), clips::Soft(z)}};
     };
     for (float side : {-1.0F, 1.0F}) {
         constexpr float far = 1.5F;
-        SaveClip(side < 0 ? "maps/SwingIn.clip" : "maps/SwingOut.clip", "swing", 4, true,
-                 {moved("Plate", {{0, 0}, {4, 0}}, {{0, 0}, {4, 0}},
-                        {{0, far * side}, {2, -far * side}, {4, far * side}})});
+        clips::Save(side < 0 ? "maps/SwingIn.clip" : "maps/SwingOut.clip", "swing", 4, true,
+                    {moved("Plate", {{0, 0}, {4, 0}}, {{0, 0}, {4, 0}},
+                           {{0, far * side}, {2, -far * side}, {4, far * side}})});
     }
-    SaveClip("maps/AreaLockLoop.clip", "AreaLock_loop", 1.6F, true,
-             {Sized("Lock", {{0, 1}, {0.8F, 1.08F}, {1.6F, 1}})});
-    SaveClip("maps/AreaLock.clip", "AreaLock", 1.1F, false,
-             {Sized("Lock", {{0, 1}, {0.2F, 1.5F}, {0.45F, 0}}),
-              moved("Bars", {{0, 0}, {1.1F, 0}}, {{0, 0}, {0.35F, 0}, {1.1F, -2.6F}},
-                    {{0, 0}, {1.1F, 0}})});
-    SaveClip("maps/RewardIdle.clip", "idle", 1.8F, true,
-             {moved("Body", {{0, 0}, {1.8F, 0}}, {{0, 0}, {0.9F, 0.14F}, {1.8F, 0}},
-                    {{0, 0}, {1.8F, 0}}),
-              Sized("Body", {{0, 1}, {1.8F, 1}})});
+    clips::Save("maps/AreaLockLoop.clip", "AreaLock_loop", 1.6F, true,
+                {clips::Sized("Lock", {{0, 1}, {0.8F, 1.08F}, {1.6F, 1}})});
+    clips::Save("maps/AreaLock.clip", "AreaLock", 1.1F, false,
+                {clips::Sized("Lock", {{0, 1}, {0.2F, 1.5F}, {0.45F, 0}}),
+                 moved("Bars", {{0, 0}, {1.1F, 0}}, {{0, 0}, {0.35F, 0}, {1.1F, -2.6F}},
+                       {{0, 0}, {1.1F, 0}})});
+    clips::Save("maps/RewardIdle.clip", "idle", 1.8F, true,
+                {moved("Body", {{0, 0}, {1.8F, 0}}, {{0, 0}, {0.9F, 0.14F}, {1.8F, 0}},
+                       {{0, 0}, {1.8F, 0}}),
+                 clips::Sized("Body", {{0, 1}, {1.8F, 1}})});
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "engine/graphics/Mesh.h"
+#include "tools/make-content/Clips.h"
 #include "tools/make-content/Content.h"
 #include "tools/make-content/Field.h"
 #include "tools/make-content/MapParts.h"
@@ -177,8 +178,8 @@ std::string SaveWay(const char* name, float length, bool loops, const Way& way) 
         for (size_t k = 0; k < 4; ++k) turn.curves[k].keys.push_back({time, parts[k], 0, 0});
     }
     std::string path = std::string("maps/Ski") + name;
-    mapparts::SaveClip((path + ".clip").c_str(), name, length, loops,
-                       {mapparts::Moved("Rider", std::move(x), std::move(y), {}), std::move(turn)});
+    clips::Save((path + ".clip").c_str(), name, length, loops,
+                {clips::Moved("Rider", std::move(x), std::move(y), {}), std::move(turn)});
     return path;
 }
 

@@ -5,7 +5,6 @@
 #include <cmath>
 #include <map>
 
-#include "engine/animation/ClipPlayer.h"
 #include "engine/base/Random.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
@@ -29,6 +28,7 @@ using engine::Vector3;
 namespace {
 
 constexpr std::string_view picturePrefix = "rendertexture_";
+engine::Global<int> lastSpot;
 
 float NumberIn(std::string_view text) {
     float number = 0;
@@ -68,9 +68,9 @@ std::vector<SkinnedModel*> QuveloBooth::Figures(const SceneObject& booth) {
     return figures;
 }
 
-float QuveloBooth::AspectRatio(const SceneObject& booth) {
+float QuveloBooth::AspectRatio(SceneObject& booth) {
     float ratio = 0;
-    const_cast<SceneObject&>(booth).Walk([&ratio](const SceneObject& object) {
+    booth.Walk([&ratio](const SceneObject& object) {
         if (ratio > 0 || !StartsWith(object.name, "size_")) return;
         std::vector<std::string> parts = engine::Text::Split(object.name, '_');
         if (parts.size() < 3) return;
@@ -78,6 +78,16 @@ float QuveloBooth::AspectRatio(const SceneObject& booth) {
         if (height > 0) ratio = NumberIn(parts[1]) / height;
     });
     return ratio;
+}
+
+SceneObject& QuveloBooth::OpenStage() {
+    constexpr int spots = 100;
+    constexpr float distance = 50;
+    SceneObject& stage = SceneObject::Create("BOOTH_BASE");
+    stage.Survive();
+    *lastSpot = (*lastSpot + 1) % spots;
+    stage.SetPosition({float(*lastSpot) * distance, -1000, 0});
+    return stage;
 }
 
 QuveloBooth& QuveloBooth::Build(const engine::Template& content, SceneObject& parent,
@@ -115,6 +125,7 @@ void QuveloBooth::FindMotion() {
     auto* player = Object().Get<engine::ClipPlayer>();
     if (!player || player->clips.empty()) return;
     player->playsAtOnce = false;
+    player_ = *player;
     auto find = [player](auto fits) {
         auto found = std::ranges::find_if(
             player->clips, [&](const auto& clip) { return clip && fits(clip->name); });
@@ -242,7 +253,7 @@ void QuveloBooth::Follow() {
     for (const auto& clip : motion_) {
         bool isLast = &clip == &motion_.back();
         if (left < double(clip->length) || isLast) {
-            clip->Sample(Object(), float(left));
+            player_->ShowAt(clip->name, float(left));
             break;
         }
         left -= double(clip->length);

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/animation/Animated.h"
-#include "engine/animation/Clip.h"
+#include "engine/animation/ClipPlayer.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/SkinnedModel.h"
 #include "engine/scene/Template.h"
@@ -41,9 +41,11 @@ public:
     /// The figures of the template's places, in their order.
     static std::vector<engine::SkinnedModel*> Figures(const engine::SceneObject& booth);
     /// Width through height that the template asks for; 0 for none.
-    static float AspectRatio(const engine::SceneObject& booth);
+    static float AspectRatio(engine::SceneObject& booth);
 
-    /// Where nobody else sees it; it plays. Places without an avatar keep their figures. The avatars are only borrowed.
+    /// A spot of its own where nobody looks. Whoever opens one destroys it.
+    static engine::SceneObject& OpenStage();
+    /// Only its own camera sees it; it plays. Places without an avatar keep their figures. The avatars are only borrowed.
     static QuveloBooth& Build(const engine::Template& content, engine::SceneObject& parent,
                               const Avatars& avatars);
 
@@ -101,6 +103,7 @@ private:
     engine::Ref<engine::Camera> camera_;
     /// One after the other.
     std::vector<engine::Shared<engine::Clip>> motion_;
+    engine::Ref<engine::ClipPlayer> player_;
     double time_ = 0;
     bool isPlaying_ = true;
 };

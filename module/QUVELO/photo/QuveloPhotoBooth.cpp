@@ -16,15 +16,12 @@ using engine::SceneObject;
 
 namespace {
 
-/// Where the booth stands, out of everybody's sight. Goes with the routine.
+/// Goes with the routine.
 struct Stage {
-    Ref<SceneObject> base;
+    Ref<SceneObject> base{QuveloBooth::OpenStage()};
     bool stays = false;
 
-    Stage() : base(SceneObject::Create("BOOTH_BASE")) {
-        base->SetPosition({0, -1000, 0});
-        base->Survive();
-    }
+    Stage() = default;
     Stage(const Stage&) = delete;
     Stage& operator=(const Stage&) = delete;
     ~Stage() {

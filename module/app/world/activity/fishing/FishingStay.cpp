@@ -6,7 +6,6 @@
 #include "engine/scene/Template.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
-#include "module/app/master-data/Backgrounds.h"
 #include "module/app/master-data/Fishing.h"
 #include "module/app/room-common/AvatarMotions.h"
 #include "module/app/room-common/IChatLog.h"
@@ -14,10 +13,10 @@
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/activity/fishing/FishingUser.h"
 #include "module/app/world/activity/fishing/WorldFishingRewardView.h"
+#include "module/app/world/activity/treasure/Treasure.h"
 #include "module/app/world/area/WorldObjectRegistry.h"
 #include "module/app/world/area/seat/TakenPlace.h"
 #include "module/app/world/avatar/AvatarMode.h"
-#include "module/app/world/hub/IMapLoader.h"
 #include "module/app/world/item/WorldGetItemPopup.h"
 
 ENGINE_TYPE(QuveloWorld::FishingStay, "QuveloWorld.FishingStay")
@@ -168,35 +167,16 @@ engine::Routine FishingStay::ShowResult(Result result) {
     if (user_) co_await user_->ShowCatch(result);
 }
 
-std::string FishingStay::TreasureBoxName() {
-    auto* map = VezeZurozu::Net::RoomController::Find<IWorldMap>();
-    auto* loader = map ? map->mapLoader() : nullptr;
-    std::string group =
-        loader ? MasterData::Background::GetTreasureGroup(loader->mapName()) : std::string();
-    return WorldLocalization::Get(group.empty() ? "QW_TreasureBoxName_Default" : group);
-}
-
 void FishingStay::TellTreasure(const Result& result) {
-    constexpr Reward::Texts texts{.coin = "QW_Sc_GetCoin",
-                                  .vokk = "COMMON_GET_VOKK",
-                                  .item = "QW_Sc_GetItem",
-                                  .content = "QW_Sc_GetCItem"};
     Reward reward = Reward::Of(result->item());
     auto tell = [this, reward](const engine::Result<Reward::View>& view) {
         if (!view) return;
         if (isMe) WorldGetItemPopup::Show(*view);
-        auto* log = VezeZurozu::Net::RoomController::Find<IChatLog>();
-        if (!log) return;
-        log->AddMessage(
-            {.type = WorldChatLog::Type::System,
-             .colorType = WorldChatLog::MessageColor::Treasure,
-             .message = WorldLocalization::Get("QW_ChattingLog_GetItem_TreasureChest",
-                                               VezeZurozu::Net::GetUserName(user), view->name,
-                                               reward.won, TreasureBoxName())});
+        Treasure::AddToLog(user, view->name, reward.won);
     };
     // The user sees the box first.
     engine::After(*this, isMe ? 1.5 : 0,
-                  [this, reward, texts, tell] { reward.Describe(texts).Then(*this, tell); });
+                  [this, reward, tell] { reward.Describe(Treasure::texts).Then(*this, tell); });
 }
 
 // --- The line --------------------------------------------------------------------------------------

@@ -28,9 +28,6 @@ public:
     /// The fight is over.
     void Land(const Result& result);
 
-    /// What the map calls its boxes.
-    static std::string TreasureBoxName();
-
     /// What only the user sees; null for others.
     FishingUser* User() const { return user_.Get(); }
     /// Null when the map doesn't have it.

@@ -14,6 +14,7 @@
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/activity/fishing/Fishing.h"
 #include "module/app/world/activity/fishing/tackle/WorldFishingItemController.h"
+#include "module/app/world/activity/treasure/Treasure.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/capture/Capture.h"
 #include "module/app/world/item/WorldRewardToast.h"
@@ -211,7 +212,7 @@ engine::Routine FishingUser::ShowCatch(FishingStay::Result result) {
         WorldQuestManager::Check("getselectedfish", result->species().species());
         card_ = WorldBasePopup::Create<WorldFishingRewardView>(WorldBasePopup::LAYER::CONTENTS);
         if (card_) {
-            card_->SetContent(*result, FishingStay::TreasureBoxName());
+            card_->SetContent(*result, Treasure::treasureBoxName());
             ShowFeedButton(true);
             auto* toast = type == TYPE::ITEM ? WorldBasePopup::Create<WorldRewardToast>() : nullptr;
             if (toast) {

@@ -193,7 +193,7 @@ engine::Routine JumpTower::Wait() {
         SceneObject* ready = ready_.Get();
         auto* motion = ready ? ready->GetBelow<engine::ClipPlayer>() : nullptr;
         if (motion && !motion->clips.empty()) {
-            motion->clips.front()->Sample(motion->Object(), std::max(elapsed, 0.0F));
+            motion->ShowAt(motion->clips.front()->name, std::max(elapsed, 0.0F));
         }
         if (elapsed >= 0 && !std::exchange(isMusicOver, true)) {
             if (auto* music = Music("bgm_intermission")) Start(FadeOut(*music, 1));
