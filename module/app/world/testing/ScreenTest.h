@@ -49,7 +49,11 @@ protected:
     void ExpectLook(const std::string& folder, const std::string& name) {
         for (bool isUpright : {true, false}) {
             Turn(isUpright);
-            world.Run(0.3);
+            // What is still being loaded comes, however busy the machine is.
+            for (int i = 0; i < 3; ++i) {
+                world.Run(0.1);
+                world.Settle();
+            }
             engine::ExpectPicture(world.Picture(),
                                   folder + "/pictures/" + name + (isUpright ? ".png" : "Wide.png"));
         }
