@@ -1,0 +1,36 @@
+#pragma once
+
+#include <string>
+
+#include "module/app/minigame/flow/GameFeature.h"
+#include "module/app/minigame/net/IGameServer.h"
+
+namespace MiniGame {
+
+/// Leads from the match through loading and the game to the way home.
+class GameRoad : public GameFeature {
+public:
+    enum class Phase : uint8_t { Matching, Loading, Ready, Playing, Over, Leaving };
+
+    Phase phase() const { return phase_; }
+    /// The user's code; that of the settings for who has none.
+    const std::string& userId() const { return userId_; }
+    /// This and the rules are there from `OnMatched` on.
+    const MatchRoom& room() const { return room_; }
+    const GameConfig& gameConfig() const { return gameConfig_; }
+
+    /// Home, from any phase, once; whatever is under way at the servers is ended.
+    void ReturnToQuvelo();
+    /// Once more: without the check of the tables, and the hall is told so.
+    void ReloadScene();
+    /// A line in the log; the first one shows the popup that leads home, unless the result stands.
+    void OnException(const std::string& why);
+
+private:
+    Phase phase_ = Phase::Matching;
+    std::string userId_;
+    MatchRoom room_;
+    GameConfig gameConfig_;
+};
+
+}  // namespace MiniGame
