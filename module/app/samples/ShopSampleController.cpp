@@ -9,7 +9,7 @@
 #include "module/app/avatar/QuveloDeformHelper.h"
 #include "module/app/bridge/NativeProxyCharacter.h"
 #include "module/app/bridge/NativeProxyCharacterExtension.h"
-#include "module/app/studio/QuveloCamera.h"
+#include "module/app/studio/preview/QuveloCamera.h"
 
 ENGINE_COMPONENT(ShopSampleController, "ShopSampleController", profileImage, backgroundImage,
                  slider)

@@ -18,8 +18,8 @@
 #include "module/app/avatar/StarterLook.h"
 #include "module/app/bridge/NativeProxyCharacter.h"
 #include "module/app/shell/QuveloMainContextRenderer.h"
-#include "module/app/studio/QuveloCamera.h"
-#include "module/app/studio/QuveloExtension.h"
+#include "module/app/studio/preview/QuveloCamera.h"
+#include "module/app/studio/preview/QuveloExtension.h"
 #include "module/host-bridge/NativeRenderer.h"
 
 ENGINE_COMPONENT(QuveloMainContextRenderer, "QuveloMainContextRenderer")

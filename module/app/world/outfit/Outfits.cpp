@@ -10,7 +10,7 @@
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/application/MainAvatar.h"
-#include "module/app/avatar/QuveloExtension.h"
+#include "module/app/studio/preview/QuveloExtension.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/avatar/AvatarClothes.h"

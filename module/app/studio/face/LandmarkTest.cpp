@@ -3,7 +3,7 @@
 #include "engine/device/Screen.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/ui/Canvas.h"
-#include "module/app/studio/BlendShapeLandmarkController.h"
+#include "module/app/studio/face/BlendShapeLandmarkController.h"
 
 namespace {
 

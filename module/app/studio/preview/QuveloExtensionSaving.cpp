@@ -1,4 +1,4 @@
-#include "module/app/avatar/QuveloExtension.h"
+#include "module/app/studio/preview/QuveloExtension.h"
 
 #include "engine/base/Date.h"
 #include "module/QUVELO.API/session/ProfileRequests.h"

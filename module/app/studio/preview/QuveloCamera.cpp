@@ -1,4 +1,4 @@
-#include "module/app/studio/QuveloCamera.h"
+#include "module/app/studio/preview/QuveloCamera.h"
 
 #include <array>
 

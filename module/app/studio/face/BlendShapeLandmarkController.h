@@ -10,7 +10,7 @@
 #include "engine/ui/Mask.h"
 #include "module/QUVELO/description/QuveloPropertyFlag.h"
 #include "module/app/bridge/NativeProxyScreens.h"
-#include "module/app/studio/LandmarkController.h"
+#include "module/app/studio/face/LandmarkController.h"
 
 /// The handles of a part of the face, and the blend shapes that they move.
 class BlendShapeControllerDefinition : public engine::DataAsset {

@@ -1,4 +1,4 @@
-#include "module/app/studio/BlendShapeLandmarkController.h"
+#include "module/app/studio/face/BlendShapeLandmarkController.h"
 
 #include <cmath>
 

@@ -1,4 +1,4 @@
-#include "module/app/studio/LandmarkController.h"
+#include "module/app/studio/face/LandmarkController.h"
 
 #include "engine/base/Record.h"
 #include "engine/device/Screen.h"
