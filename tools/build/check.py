@@ -64,7 +64,7 @@ def layering(name):
     own = rank(name)
     if own is None and not name.startswith("cmake/"):
         faults.append(f"{name}: add its folder to LAYERS in tools/build/check.py")
-    is_test = re.search(r"(Test|Bench)\.cpp$", name) or name.startswith("engine/testing/")
+    is_test = re.search(r"(Test|Bench)\.cpp$|/testing/", name)
     with open(name, encoding="utf-8") as source:
         for number, line in enumerate(source, 1):
             if name.endswith(".h") and HEAVY.match(line) and is_shared(name):
