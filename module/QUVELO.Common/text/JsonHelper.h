@@ -9,9 +9,20 @@
 
 namespace VezeZurozu::Net {
 
-/// Arrays of records as JSON texts.
+/// Records and lists as JSON texts.
 class JsonHelper {
 public:
+    /// Of a record or a list; fails for anything else, and for null.
+    template <typename T>
+    static engine::Result<T> FromJson(std::string_view json) {
+        engine::Result<engine::Json> parsed = engine::Json::Parse(json);
+        if (!parsed) return parsed.Error();
+        T value{};
+        engine::FieldReader reader;
+        if (parsed->Empty() || !engine::KindOf<T>().Read(&value, *parsed, reader))
+            return engine::Error{"not what was expected"};
+        return value;
+    }
     /// Fails for anything but an array.
     template <typename T>
     static engine::Result<std::vector<T>> FromJsonArray(std::string_view json) {

@@ -19,4 +19,13 @@ TEST(JsonHelper, ArraysAreTexts) {
     EXPECT_FALSE(JsonHelper::FromJsonArray<JsonHelperPoint>("{}"));
 }
 
+TEST(JsonHelper, ATextIsARecordAListOrNone) {
+    using VezeZurozu::Net::JsonHelper;
+    EXPECT_EQ(JsonHelper::FromJson<JsonHelperPoint>(R"({"x":3})")->x, 3);
+    EXPECT_EQ(JsonHelper::FromJson<std::vector<int>>("[1,2]")->size(), 2);
+    EXPECT_TRUE(JsonHelper::FromJson<std::vector<int>>("[]"));
+    for (const char* unfit : {"null", " null ", "[]", "{", ""})
+        EXPECT_FALSE(JsonHelper::FromJson<JsonHelperPoint>(unfit)) << unfit;
+}
+
 }  // namespace

@@ -8,33 +8,40 @@ using engine::SceneObject;
 
 /// Gives the object back in its end, unless somebody else has it by then: a pool may take back all that it lent.
 struct PoolSlot::Loan {
+    engine::Ref<ObjectPoolBase> pool;
     engine::Ref<ObjectData> object;
     int hitCount = 0;
     bool hasFailed = false;
 
-    Loan() = default;
+    explicit Loan(ObjectPoolBase& lender) : pool(lender) {}
     Loan(const Loan&) = delete;
     Loan& operator=(const Loan&) = delete;
     ~Loan() {
-        if (IsMine()) ObjectPool::Return(&object->Object());
+        if (IsMine()) Return(pool, object->Object());
+    }
+    static void Return(const engine::Ref<ObjectPoolBase>& pool, SceneObject& object) {
+        pool ? pool->ReturnObject(object) : engine::Destroy(object);
     }
     bool IsMine() const { return object && object->nHitCount == hitCount; }
 };
 
+PoolSlot::PoolSlot(ObjectPoolBase& pool) : pool_(pool) {}
+
 void PoolSlot::Show(const std::string& key, SceneObject& parent,
                     std::function<void(SceneObject&)> arrived) {
-    loan_ = std::make_shared<Loan>();
-    auto take = [waiting = std::weak_ptr(loan_),
-                 arrived = std::move(arrived)](SceneObject* object) {
+    engine::Ref<ObjectPoolBase> pool = pool_.Id() ? pool_ : CommonObjectPool::instance();
+    loan_ = std::make_shared<Loan>(*pool);
+    auto take = [pool, waiting = std::weak_ptr(loan_), arrived = std::move(arrived)](
+                    SceneObject* object, bool /*isNew*/) {
         auto loan = waiting.lock();
-        if (!loan) return ObjectPool::Return(object);
-        loan->hasFailed = !object;
+        if (loan) loan->hasFailed = !object;
         if (!object) return;
+        if (!loan) return Loan::Return(pool, *object);
         loan->object = object->Get<ObjectData>();
         loan->hitCount = loan->object->nHitCount;
         if (arrived) arrived(*object);
     };
-    ObjectPool::Get(key, take, &parent);
+    pool->GetObject(key, take, &parent);
 }
 
 SceneObject* PoolSlot::Get() const {

@@ -16,6 +16,7 @@ class PoolSlot {
 public:
     /// Borrows from the pool for all kinds of objects.
     PoolSlot() = default;
+    explicit PoolSlot(ObjectPoolBase& pool);
 
     /// At the parent's place. `arrived` isn't called when the object can't be had.
     void Show(const std::string& key, engine::SceneObject& parent,
@@ -28,6 +29,7 @@ public:
 
 private:
     struct Loan;
+    engine::Ref<ObjectPoolBase> pool_;
     std::shared_ptr<Loan> loan_;
 };
 
