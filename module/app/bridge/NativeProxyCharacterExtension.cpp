@@ -7,10 +7,8 @@
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/catalogue/QuveloBoothContent.h"
 #include "module/QUVELO/photo/AvatarPicture.h"
-#include "module/QUVELO/photo/QuveloCaptureScope.h"
-#include "module/QUVELO/photo/QuveloPhotoBooth.h"
-#include "module/QUVELO/photo/QuveloRoomRenderer.h"
 #include "module/app/application/MainAvatar.h"
+#include "module/app/avatar/AvatarPhotos.h"
 #include "module/app/bridge/NativeProxyCharacter.h"
 #include "module/host-bridge/NativeProxy.h"
 
@@ -34,64 +32,19 @@ QuveloContext& Avatar() {
     return *avatar;
 }
 
-using Graph = engine::Shared<engine::MotionGraph>;
-constexpr const char* standing = "QuveloAnimatorControllerBase";
-
-/// The other one when the path is empty or unknown.
-Graph GraphAt(const std::string& path, const char* other) {
-    Graph graph = path.empty() ? nullptr : engine::Resources::Load<engine::MotionGraph>(path);
-    return graph ? graph : engine::Resources::Load<engine::MotionGraph>(other);
-}
+using Graph = AvatarPhotos::Graph;
 
 AvatarPicture WholeAvatar() { return {256, 455, 0.55F, 1.25F, {1, 1, 1, 1}}; }
 
-/// Holds it still with a neutral face, as the graph or that clip begins.
+/// With a neutral face, as the clip begins.
 Quvelo::QuveloCaptureScope Hold(QuveloContext& avatar, const Graph& graph,
-                                const engine::Shared<engine::Clip>& clip = nullptr) {
+                                const engine::Shared<engine::Clip>& clip) {
     auto pose = [&] {
-        engine::MotionPlayer& animator = *avatar.Animator();
-        if (clip) {
-            NativeProxyCharacter::Play(animator, graph, clip);
-        } else {
-            animator.graph = graph;
-        }
-        animator.Evaluate(0);
+        NativeProxyCharacter::Play(*avatar.Animator(), graph, clip);
+        avatar.Animator()->Evaluate(0);
     };
     return Quvelo::QuveloCaptureScope(avatar, pose, true);
 }
-
-/// The picture's middle is meant from the head, wherever the avatar's form and pose have it.
-engine::Image TakeHead(AvatarPicture picture, QuveloContext& avatar) {
-    if (const engine::SceneObject* head = avatar.Bone("head")) {
-        engine::Vector3 place = avatar.Object().PointToLocal(head->Position());
-        picture.middle += place.y;
-        picture.aside = place.x;
-    }
-    return picture.Take(avatar);
-}
-
-/// All of the room, without what covers it while it is loaded.
-class WholeRoom {
-public:
-    WholeRoom() {
-        if (!room_) return;
-        room_->SetFill(1);
-        room_->SetPlaceHolderFill(0);
-        room_->OnLateFrame();
-    }
-    ~WholeRoom() {
-        if (!room_) return;
-        room_->SetFill(fill_);
-        room_->SetPlaceHolderFill(cover_);
-    }
-    WholeRoom(const WholeRoom&) = delete;
-    engine::Shared<engine::Texture> Picture() const { return room_ ? room_->Texture() : nullptr; }
-
-private:
-    Quvelo::QuveloRoomRenderer* room_ = MainAvatar::MainRoomRenderer();
-    float fill_ = room_ ? room_->fill : 0;
-    float cover_ = room_ ? room_->PlaceHolderFill() : 0;
-};
 
 void Tell(const Callback& callback, const char* method, const std::string& path) {
     engine::Shell::Tell(callback, method,
@@ -149,20 +102,13 @@ engine::Routine Capture(Quvelo::QuveloMetadata description, Graph graph,
 
 engine::Routine CaptureBooth(std::string path, Quvelo::QuveloBoothRenderer::RenderOptions options,
                              std::function<void(std::string)> callback) {
-    auto& object = engine::SceneObject::Create("Photo booth");
-    object.Survive();
-    engine::Ref<engine::SceneObject> living(object);
-    auto answer = object.Add<Quvelo::QuveloPhotoBooth>().RenderWithURL(path, std::move(options));
-    auto rendered = co_await answer;
     std::string file;
     try {
-        if (rendered && rendered->picture) {
-            file = Save(rendered->picture->Read(), "character-booth-capture.png");
-        }
+        auto picture = co_await AvatarPhotos::InBooth(std::move(path), std::move(options));
+        if (picture) file = Save(*picture, "character-booth-capture.png");
     } catch (const std::exception& error) {
         engine::Log::Error(error.what());
     }
-    if (living) engine::Destroy(*living);
     callback(file);
 }
 
@@ -197,31 +143,17 @@ void NativeProxyCharacterExtension::CaptureBoothCharacter(
 std::string NativeProxyCharacterExtension::CaptureProfile(const std::string& humanPoseJson,
                                                           int size) {
     constexpr int most = 2048;
+    auto json = engine::Json::Parse(humanPoseJson);
+    std::optional<engine::HumanPose> pose;
+    if (json && json->IsObject()) pose = engine::FromJson<engine::HumanPose>(*json);
     int side = std::clamp(size, 1, most);
-    AvatarPicture head{side, side, 0.09F, 0.42F, {1, 1, 1, 1}};
-    QuveloContext& avatar = Avatar();
-    MainAvatar::MainContextHold awake;
-    auto pose = engine::Json::Parse(humanPoseJson);
-    if (!pose || !pose->IsObject()) {
-        auto held = Hold(avatar, GraphAt("", standing));
-        return Save(TakeHead(head, avatar), "profile.png");
-    }
-    Quvelo::QuveloCaptureScope held(avatar, engine::FromJson<engine::HumanPose>(*pose), {});
-    return Save(TakeHead(head, avatar), "profile.png");
+    return Save(AvatarPhotos::Profile(Avatar(), side, pose ? &*pose : nullptr), "profile.png");
 }
 
 std::string NativeProxyCharacterExtension::CaptureBackground(
     const std::string& animatorControllerPath) {
-    MainAvatar::MainContextHold awake;
-    std::string path;
-    {
-        WholeRoom room;
-        AvatarPicture strip{750, 250, 0.05F, 0.52F, {0.89F, 0.92F, 0.98F, 1}};
-        strip.backdrop = room.Picture();
-        strip.window = {0.135F, 0.42F, 0.732F, 0.244F};
-        auto held = Hold(Avatar(), GraphAt(animatorControllerPath, standing));
-        path = Save(TakeHead(strip, Avatar()), "background.png");
-    }
+    auto graph = AvatarPhotos::GraphAt(animatorControllerPath);
+    std::string path = Save(AvatarPhotos::Background(Avatar(), graph), "background.png");
     MainAvatar::PlayRandomAnimation();
     return path;
 }
@@ -232,7 +164,7 @@ std::string NativeProxyCharacterExtension::CaptureCharacter(
     MainAvatar::MainContextHold awake;
     const char* atEase = avatar.Metadata.IsMale ? "PoseMaleAnimatorController"  //
                                                 : "PoseFemaleAnimatorController";
-    auto held = Hold(avatar, GraphAt(animatorControllerPath, atEase));
+    auto held = AvatarPhotos::Hold(avatar, AvatarPhotos::GraphAt(animatorControllerPath, atEase));
     return Save(WholeAvatar().Take(avatar), "character.png");
 }
 

@@ -1,5 +1,10 @@
 #include "engine/assets/Resources.h"
+#include "engine/net/Url.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/studio/preview/CharacterInputController.h"
+#include "module/app/studio/preview/QuveloContextStore.h"
 #include "module/app/studio/preview/QuveloExtension.h"
 #include "module/app/studio/testing/AvatarTest.h"
 
@@ -29,6 +34,96 @@ TEST_F(PreviewTest, OnlyADragThatBeginsOnTheAvatarTurnsIt) {
     EXPECT_EQ(clicks, 0);
     world.Touch(middle);
     EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(PreviewTest, GoingBackAndForthGivesExactlyTheSameDescriptions) {
+    QuveloMetadata& description = Avatar().Metadata;
+    QuveloContextStore store(Avatar());
+    EXPECT_FALSE(store.Undo().Waiting());
+    auto now = [&] {
+        QuveloMetadata seen = description.Clone();
+        seen.DeformationIsDirty = false;
+        return seen.ToJSON();
+    };
+    std::vector<std::string> steps{now()};
+    auto change = [&](const std::function<void()>& edit) {
+        store.PushUndo();
+        edit();
+        steps.push_back(now());
+    };
+    using enum QuveloPropertyFlag;
+    change([&] { description.SetColor(ClothesTop, engine::Color{1, 0, 0, 1}); });
+    change([&] { description.Set(ClothesDress, "@DRS_00"); });
+    change([&] { description.SetColor(ClothesTop, engine::Color{0, 0, 1, 1}); });
+    change([&] { description.BlendShapes[3].value = 0.25F; });
+    change([&] { description.SetDeformations({{.name = "head", .scaleX = 1.1F}}); });
+    auto walk = [&](int count, auto step) {
+        std::vector<std::string> seen;
+        for (int i = 0; i < count; ++i) {
+            (store.*step)();
+            seen.push_back(now());
+        }
+        return seen;
+    };
+    int count = int(steps.size()) - 1;
+    EXPECT_EQ(walk(count, &QuveloContextStore::Undo),
+              std::vector(steps.rbegin() + 1, steps.rend()));
+    EXPECT_FALSE(store.canUndo());
+    EXPECT_EQ(walk(count, &QuveloContextStore::Redo), std::vector(steps.begin() + 1, steps.end()));
+
+    store.UndoWithPush();
+    EXPECT_EQ(now(), steps[size_t(count) - 1]);
+    store.Undo();
+    EXPECT_EQ(now(), steps.back());
+    store.PushUndo();
+    EXPECT_FALSE(store.canRedo());
+    store.Rollback();
+    EXPECT_EQ(now(), steps.front());
+    EXPECT_TRUE(store.canUndo());
+}
+
+TEST_F(PreviewTest, SavingSendsThePicturesThatTheUserWants) {
+    QuveloRuntimeSettings::Active().APIHost = "https://api";
+    QuveloRuntimeSettings::SetAuthToken("token");
+    std::string answer = R"({"isSuccess":true,"profilePic":"new.png"})";
+    std::string sent;
+    world.http.Answer("https://api/SaveCharacterRequest", [&](const engine::HttpRequest& request) {
+        sent.clear();
+        for (const char* field : {"image", "characterImage", "backgroundImage"}) {
+            if (request.body.contains("name=\"" + std::string(field) + "\""))
+                sent += field, sent += " ";
+        }
+        return engine::HttpResponse{.status = 200, .body = answer};
+    });
+    world.http.Answer("https://api/ActionRequest_v3", [&](const engine::HttpRequest& request) {
+        sent += engine::Url::Unescape(request.body);
+        return engine::HttpResponse{.status = 200, .body = R"({"isSuccess":true})"};
+    });
+    QuveloMetadata before = Avatar().Metadata.Clone();
+    Avatar().Metadata.SetColor(QuveloPropertyFlag::Hair, "F0A187");
+    auto save = [&] {
+        bool isSaved = false;
+        auto saving = [](engine::Ref<Quvelo::QuveloContext> avatar, QuveloMetadata old,
+                         bool& result) -> engine::Routine {
+            result = co_await QuveloExtension::SaveMetadata(avatar, true, old);
+        };
+        auto handle = engine::Dispatcher::Start(saving(Avatar(), before, isSaved));
+        while (!handle.Done()) {
+            world.Settle();
+            world.Run(0.1);
+        }
+        world.Run(0.1);
+        return isSaved;
+    };
+    EXPECT_TRUE(save());
+    EXPECT_EQ(sent, R"(image backgroundImage {"actionCodes":["hair"]})");
+    EXPECT_EQ(QuveloUserInfo::Instance().profilePic, "new.png");
+    UserSession::SetProfileAutoUpdate(false);
+    answer = "{}";
+    world.Expect("fail save metadata");
+    EXPECT_FALSE(save());
+    EXPECT_EQ(sent, "backgroundImage ");
+    EXPECT_FALSE(Loading::HasLoading());
 }
 
 TEST(QuveloExtension, TellsWhatHasChanged) {

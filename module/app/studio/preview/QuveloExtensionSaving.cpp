@@ -1,14 +1,31 @@
-#include "module/app/studio/preview/QuveloExtension.h"
+#include <array>
 
 #include "engine/base/Date.h"
+#include "engine/base/Log.h"
+#include "engine/base/Random.h"
+#include "engine/jobs/Jobs.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.API/catalogue/QuveloBoothContents.h"
 #include "module/QUVELO.API/session/ProfileRequests.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
-#include "module/QUVELO.Common/base/Debug.h"
-#include "module/QUVELO/wardrobe/QuveloStickerImage.h"
 
-using VezeZurozu::Net::Debug;
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/QUVELO/wardrobe/QuveloStickerImage.h"
+#include "module/app/application/QuveloApplication.h"
+#include "module/app/avatar/AvatarPhotos.h"
+#include "module/app/studio/preview/QuveloExtension.h"
+
+using engine::Log;
+using Quvelo::QuveloContext;
+using Quvelo::QuveloMetadata;
+using namespace Quvelo::Services::QuveloServiceManager;
 
 namespace {
+
+using Png = std::vector<uint8_t>;
+
+/// So long saving waits for a picture, in seconds.
+constexpr double patience = 5;
 
 /// As descriptions have it: the ticks of a moment in UTC, marked as told by a local clock.
 int64_t Stamp() {
@@ -16,24 +33,77 @@ int64_t Stamp() {
     return int64_t(uint64_t(engine::Date::UtcNow().Ticks()) | isLocal);
 }
 
+/// Of the catalogue, by the avatar's kind.
+std::string RandomBooth(bool isMale) {
+    constexpr int firstOfMen = 567;
+    constexpr int firstOfWomen = 573;
+    constexpr int end = 578;
+    int number = isMale ? engine::Random::Range(firstOfMen, firstOfWomen)
+                        : engine::Random::Range(firstOfWomen, end);
+    return "PHOTOBOOTH_ONE_" + std::to_string(number);
+}
+
+/// Gives none when there is no such booth.
+engine::Routine TakeInBooth(QuveloMetadata description, engine::Promise<Png> promise) {
+    co_await QuveloBoothContents::Initialize();
+    std::string id = RandomBooth(description.IsMale);
+    Log::Info(id + " CaptureBoothCharacter");
+    auto booth = QuveloBoothContents::Find(id);
+    if (!booth || !booth->content) co_return;
+    auto picture = co_await AvatarPhotos::InBooth(booth->content->path,
+                                                  {.metadataOverride = booth->metadataOverride,
+                                                   .characters = {std::move(description)},
+                                                   .size = 256,
+                                                   .height = 512});
+    if (!picture) co_return;
+    auto packed = co_await engine::Jobs::Run(
+        [image = std::move(*picture)] { return engine::EncodePng(image); });
+    if (packed) promise.Give(std::move(*packed));
+}
+
+/// Empty for one that can't be had in time.
+engine::RoutineOf<Png> CaptureBoothCharacter(QuveloMetadata description) {
+    engine::Promise<Png> promise;
+    engine::Answer<Png> answer = promise.Answer();
+    auto taking =
+        engine::Dispatcher::Start(TakeInBooth(std::move(description), std::move(promise)));
+    double began = engine::Time::Real();
+    co_await engine::Until(
+        [answer, began] { return answer.Ready() || engine::Time::Real() - began > patience; });
+    taking.Stop();
+    co_return answer.Ready() ? answer.Get().ValueOr({}) : Png();
+}
+
+/// All show the same frame; packing them is others' work.
+engine::RoutineOf<CharacterPictures> TakePictures(QuveloExtension::Context context) {
+    constexpr int profileSize = 180;
+    auto pack = [](engine::Image image) {
+        return engine::Jobs::Run([image = std::move(image)] { return engine::EncodePng(image); });
+    };
+    auto background = pack(AvatarPhotos::Background(*context));
+    std::optional<engine::Answer<Png>> profile;
+    if (UserSession::ProfileAutoUpdate())
+        profile = pack(AvatarPhotos::Profile(*context, profileSize));
+    CharacterPictures pictures;
+    pictures.characterImage = co_await CaptureBoothCharacter(context->Metadata.Clone());
+    pictures.backgroundImage = (co_await background).ValueOr({});
+    if (profile) pictures.profileImage = (co_await *profile).ValueOr({});
+    co_return pictures;
+}
+
 void Take(const std::string& told, std::string& field) {
     if (!told.empty()) field = told;
 }
 
-}  // namespace
-
-engine::RoutineOf<bool> QuveloExtension::SaveMetadata(Quvelo::QuveloMetadata metadata,
-                                                      std::string json) {
-    if (!QuveloUserInfo::IsActived()) co_return false;
-    metadata.timestamp = Stamp();
+engine::RoutineOf<bool> Send(std::string json, CharacterPictures pictures,
+                             bool isCharacterCreateMode) {
     Quvelo::QuveloStickerImage::ClearCache();
-    Debug::Log("Try Save Metadata");
-    auto request = Quvelo::Services::QuveloServiceManager::SaveCharacterRequest(
-        json.empty() ? metadata.ToJSON() : json, {}, false);
+    Log::Info("Try Save Metadata");
+    auto request = SaveCharacterRequest(json, std::move(pictures), isCharacterCreateMode);
     co_await request;
     auto saved = request.isSuccess() ? request.Value() : nullptr;
     if (!saved) {
-        Debug::LogError("fail save metadata");
+        Log::Error("fail save metadata");
         co_return false;
     }
     QuveloUserInfo& user = QuveloUserInfo::Instance();
@@ -41,5 +111,54 @@ engine::RoutineOf<bool> QuveloExtension::SaveMetadata(Quvelo::QuveloMetadata met
     Take(saved->characterId, user.characterId);
     Take(saved->characterPic, user.characterPic);
     Take(saved->backgroundPic, user.backgroundPic);
+    co_return true;
+}
+
+}  // namespace
+
+engine::RoutineOf<bool> QuveloExtension::SaveMetadata(Context context, bool sendPictures,
+                                                      std::optional<QuveloMetadata> before,
+                                                      bool isCharacterCreateMode) {
+    if (!QuveloUserInfo::IsActived() || !context) co_return false;
+    auto loading = Loading::Create();
+    MainAvatar::MainContextHold awake;
+    RemoveUnusable(context->Metadata);
+    co_await context->WaitContentLoading();
+    CharacterPictures pictures;
+    if (sendPictures && context && context->IsInitialized())
+        pictures = co_await TakePictures(context);
+    if (!context) co_return false;
+    QuveloMetadata& description = context->Metadata;
+    description.timestamp = Stamp();
+    description.SaveLastMetadata();
+    QuveloMetadata sent = description.Clone();
+    if (!co_await Send(sent.ToJSON(), std::move(pictures), isCharacterCreateMode)) co_return false;
+    if (before) ChangeMetadataActionRequest(*before, sent);
+    co_return true;
+}
+
+engine::RoutineOf<bool> QuveloExtension::SaveMetadata(QuveloMetadata description,
+                                                      std::string json) {
+    if (!QuveloUserInfo::IsActived()) co_return false;
+    description.timestamp = Stamp();
+    co_return co_await Send(json.empty() ? description.ToJSON() : json, {}, false);
+}
+
+engine::RoutineOf<bool> QuveloExtension::UpdateBackgroundImage(Context context) {
+    auto loading = Loading::Create();
+    MainAvatar::MainContextHold awake;
+    co_await engine::EndOfFrame{};
+    if (!context || !context->IsInitialized()) co_return false;
+    auto packed = co_await engine::Jobs::Run(
+        [image = AvatarPhotos::Background(*context)] { return engine::EncodePng(image); });
+    if (!packed) co_return false;
+    auto request = UpdateUserBackgroundRequest(std::move(*packed));
+    co_await request;
+    auto user = request.isSuccess() ? request.Value() : nullptr;
+    if (!user) {
+        Log::Error("fail save update profile image");
+        co_return false;
+    }
+    QuveloUserInfo::Instance().backgroundPic = user->backgroundPic;
     co_return true;
 }
