@@ -41,6 +41,11 @@ struct FrameStep {
 
 World* current = nullptr;
 
+std::vector<void (*)()>& Installers() {
+    static std::vector<void (*)()> all;
+    return all;
+}
+
 void ApplyDevice() {
     Screen::Apply();
     Input::Apply();
@@ -74,6 +79,8 @@ struct World::State {
     bool resumed = false;
     bool quitting = false;
 };
+
+AtStart::AtStart(void (*install)()) { Installers().push_back(install); }
 
 World::World(WorldOptions options) : state_(std::make_unique<State>()) {
     if (current) throw std::logic_error("there is a World already");
@@ -117,6 +124,7 @@ World::World(WorldOptions options) : state_(std::make_unique<State>()) {
          }},
         {"destroy", detail::Life::EndFrame},
     };
+    for (auto* install : Installers()) RunGuarded("start-up", install);
 }
 
 World::~World() {

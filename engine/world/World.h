@@ -29,6 +29,12 @@ struct WorldOptions {
     bool draws = true;
 };
 
+/// A static variable of a feature's .cpp: in each World `install` runs before anything else does. That is how
+/// a feature gives others what they call without knowing it. Their order is open: only put things in place.
+struct AtStart {
+    explicit AtStart(void (*install)());
+};
+
 /// Everything that runs: one a process. Whoever owns it calls `Step` for each frame. All state of the
 /// engine and the module begins and ends with it.
 class World {

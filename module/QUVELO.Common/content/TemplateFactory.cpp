@@ -8,7 +8,7 @@
 #include "engine/ui/Canvas.h"
 
 ENGINE_RECORD(TemplateFactory::Entry, key, template_)
-ENGINE_COMPONENT(TemplateFactory, "TemplateFactory", templates)
+ENGINE_COMPONENT(TemplateFactory, "TemplateFactory", templates, folders)
 
 namespace {
 struct State {
@@ -31,7 +31,7 @@ TemplateFactory& TemplateFactory::Instance() {
 }
 
 engine::Template* TemplateFactory::Find(const std::string& key) {
-    if (templateMap_.empty()) {
+    if (templateMap_.empty() && paths_.empty()) {
         for (const Entry& entry : templates) {
             if (entry.key.empty() || !entry.template_) continue;
             std::string lower = engine::Text::Lower(entry.key);
@@ -39,9 +39,27 @@ engine::Template* TemplateFactory::Find(const std::string& key) {
                 engine::Log::Warning("[TemplateFactory] - " + lower + " is already registered.");
             }
         }
+        for (const std::string& folder : folders) {
+            for (const std::string& path :
+                 engine::Resources::List(folder, typeid(engine::Template))) {
+                paths_.emplace(engine::Text::Lower(path.substr(folder.size() + 1)), path);
+            }
+        }
     }
     auto found = templateMap_.find(key);
-    return found == templateMap_.end() ? nullptr : found->second.Get();
+    return found == templateMap_.end() ? FindInFolders(key) : found->second.Get();
+}
+
+engine::Template* TemplateFactory::FindInFolders(std::string_view key) {
+    size_t hint = key.find("::");
+    std::string_view type = key.substr(0, hint);
+    std::string file(type.substr(type.rfind('.') + 1));
+    if (hint != std::string_view::npos) file.append(".").append(key.substr(hint + 2));
+    auto path = paths_.find(file);
+    if (path == paths_.end()) return nullptr;
+    auto& loaded = templateMap_[std::string(key)];
+    loaded = engine::Resources::Load<engine::Template>(path->second);
+    return loaded.Get();
 }
 
 engine::SceneObject* TemplateFactory::Make(std::string key, std::string_view hint,

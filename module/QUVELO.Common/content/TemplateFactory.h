@@ -17,6 +17,9 @@ public:
         engine::Shared<engine::Template> template_;
     };
     std::vector<Entry> templates;
+    /// Each template right inside these folders is found by its class, without namespace: "CardsController";
+    /// "CardsController.small" has the hint "small". `templates` come first, then the folders in their order.
+    std::vector<std::string> folders;
 
     /// From the content's "TemplateFactory"; without one it is empty.
     static TemplateFactory& Instance();
@@ -32,9 +35,18 @@ public:
         return made ? made->Get<T>() : nullptr;
     }
 
+    /// The same by the class's name, for whoever must not know the class.
+    static engine::SceneObject* Instantiate(std::string_view name,
+                                            engine::SceneObject* canvas = nullptr) {
+        return Make(std::string(name), {}, canvas);
+    }
+
 private:
     static engine::SceneObject* Make(std::string key, std::string_view hint,
                                      engine::SceneObject* canvas);
     engine::Template* Find(const std::string& key);
+    engine::Template* FindInFolders(std::string_view key);
+
     std::map<std::string, engine::Shared<engine::Template>> templateMap_;
+    std::map<std::string, std::string> paths_;  // of those in the folders, by key
 };

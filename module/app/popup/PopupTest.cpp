@@ -307,4 +307,15 @@ TEST_F(PopupTest, OneOfSeveralTextsIsChosen) {
     EXPECT_EQ(result.first, "Busan");
 }
 
+/// Screens needn't be listed one by one.
+TEST_F(PopupTest, ScreensAreFoundByTheirClassInFoldersToo) {
+    TemplateFactory& factory = TemplateFactory::Instance();
+    factory.templates.clear();
+    factory.folders = {"no/such", "popup"};
+    auto* box = TemplateFactory::Instantiate<InputBox>();
+    ASSERT_TRUE(box);
+    EXPECT_TRUE(TemplateFactory::Instantiate("inputbox"));
+    EXPECT_FALSE(TemplateFactory::Instantiate<InputBox>("small"));
+}
+
 }  // namespace

@@ -1,0 +1,20 @@
+#include "engine/world/World.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/base/Ref.h"
+#include "engine/testing/TestWorld.h"
+
+namespace {
+
+engine::Global<int> installed;
+const engine::AtStart install([] { ++*installed; });
+
+TEST(World, EachOneBeginsWithWhatFeaturesInstall) {
+    for (int i = 0; i < 2; ++i) {
+        engine::TestWorld world;
+        EXPECT_EQ(*installed, 1);
+    }
+}
+
+}  // namespace
