@@ -354,7 +354,7 @@ TEST_F(EntryTest, LeadsIntoThePartyOrTellsWhyNot) {
 
 TEST_F(EntryTest, LargeDownloadsOverTheMobileNetworkNeedAYes) {
     constexpr uint64_t half = EntryController::mostUnasked / 2;
-    const Lines question{"Use mobile data?|This needs 100.00 MB. Load them now?"};
+    const Lines question{"Download|This needs 100.00 MB. Load them now?"};
     PublishContent(half + 1);
     engine::Device::Now().network = engine::Network::Mobile;
     EXPECT_EQ(Follow("quvelo://worldload", false), "worldunload");

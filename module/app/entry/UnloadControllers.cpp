@@ -36,8 +36,6 @@ using VezeZurozu::Net::AppSetting;
 using VezeZurozu::Net::Static;
 using VezeZurozu::Net::World::LocalWorldServer;
 
-namespace {
-
 Routine TurnUpright() {
     QuveloScreen::SetOrientation(Orientation::Portrait);
     co_await engine::Seconds(0.2);
@@ -50,16 +48,6 @@ Routine TurnUpright() {
     canvas->match = 0;
 }
 
-void LeavePreview(WorldLobby::Connector& connector) {
-    constexpr const char* key = VezeZurozu::Net::World::StringKey::SERVER_SETTING;
-    Static<LocalWorldServer>::Dispose();
-    connector.isSingleMode = false;
-    connector.serverSetting->Parse(NativePreference::GetString(key));
-    NativePreference::DeleteKey(key);
-}
-
-/// Whatever can't be put back, the user comes home, or to where he wanted to go when he left. The shell hears of it
-/// once that scene is there.
 Routine LeadHome(Routine putBack, std::string (*home)(), void (*tellShell)()) {
     try {
         co_await std::move(putBack);
@@ -71,6 +59,16 @@ Routine LeadHome(Routine putBack, std::string (*home)(), void (*tellShell)()) {
     QuveloApplication::Instance()->afterSceneLoaded.Add(
         engine::Always(), [tellShell](const std::string&) { tellShell(); });
     if (!SceneChange::LeaveArea()) Links::OpenWithUrl(link, true);
+}
+
+namespace {
+
+void LeavePreview(WorldLobby::Connector& connector) {
+    constexpr const char* key = VezeZurozu::Net::World::StringKey::SERVER_SETTING;
+    Static<LocalWorldServer>::Dispose();
+    connector.isSingleMode = false;
+    connector.serverSetting->Parse(NativePreference::GetString(key));
+    NativePreference::DeleteKey(key);
 }
 
 Routine PutBackAfterWorld() {

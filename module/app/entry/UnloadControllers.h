@@ -1,8 +1,17 @@
 #pragma once
 
+#include <string>
+
+#include "engine/scene/Routine.h"
 #include "module/app/links/QuveloUrlSchemeSceneHandler.h"
 
 // The ways out: they put back what the ways in have changed, and lead home.
+
+/// Whatever can't be put back, the user comes home, or to where he wanted to go when he left. The shell hears of it
+/// once that scene is there.
+engine::Routine LeadHome(engine::Routine putBack, std::string (*home)(), void (*tellShell)());
+/// The phone and the canvas of popups.
+engine::Routine TurnUpright();
 
 namespace QuveloWorld {
 class WorldUnloadController : public QuveloUrlSchemeSceneHandler {
