@@ -1,5 +1,6 @@
 #include "module/app/links/QuveloAdvertisementManager.h"
 
+#include "engine/base/Answer.h"
 #include "engine/base/Log.h"
 #include "engine/base/SureCallback.h"
 #include "engine/device/Device.h"
@@ -55,4 +56,12 @@ void QuveloAdvertisementManager::ShowAds(const std::string& adsKey,
         Log::Error(error.what());
         end(ShowResult::Failed);
     }
+}
+
+engine::RoutineOf<bool> QuveloAdvertisementManager::Watch(std::string adsKey) {
+    engine::Promise<ShowResult> shown;
+    engine::Answer<ShowResult> answer = shown.Answer();
+    ShowAds(adsKey, [shown = std::move(shown)](ShowResult result) { shown.Give(result); });
+    engine::Result<ShowResult> result = co_await answer;
+    co_return result && *result == ShowResult::Finished;
 }

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "module/QUVELO.API/economy/QuestRequests.h"
+#include "module/app/home/store/CreditBox.h"
+#include "module/app/popup/Popup.h"
+
+/// Tells the user what he has got. True when he doesn't want to see the rest.
+class RewardController : public PopupBase<bool> {
+public:
+    struct Reward {
+        Quvelo::Services::RewardType type = Quvelo::Services::RewardType::Unknown;
+        int32_t count = 0;
+        /// Its code and picture; without a picture the catalogue's.
+        std::string item;
+        std::string thumbnail;
+        /// Key of the text; "" for the usual one.
+        std::string message;
+    };
+
+    /// One popup after the other, each with the balances counting up from `before`. False when the user skipped the rest.
+    /// Items belong to him from the call on.
+    static engine::RoutineOf<bool> Show(std::vector<Reward> rewards, Credits before,
+                                        std::string place = {});
+
+    // --- Its parts, set in the template
+
+    engine::Ref<engine::Label> messageText;
+    engine::Ref<engine::Graphic> iconImage;
+    engine::Ref<engine::SceneObject> coinIcon;
+    engine::Ref<engine::SceneObject> vokkIcon;
+    engine::Ref<engine::SceneObject> skipButton;
+    engine::Ref<CreditBox> creditBox;
+
+    void Skip() { Close(true); }
+
+private:
+    void Present(const Reward& reward, Credits before);
+    void ShowPicture(const Reward& reward);
+};

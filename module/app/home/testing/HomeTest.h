@@ -1,0 +1,107 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <sstream>
+
+#include "engine/assets/Resources.h"
+#include "engine/device/Screen.h"
+#include "engine/testing/Pictures.h"
+#include "engine/testing/TestWorld.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Picture.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/FitDesign.h"
+#include "module/QUVELO.GUI/screen/QuveloScreen.h"
+#include "module/app/popup/Popup.h"
+
+/// A screen in English and a signed-in user who has 1,000 coins and 10 vokks.
+class HomeTest : public testing::Test {
+protected:
+    HomeTest() {
+        auto english = engine::Resources::Load<Localization::LocalizationSet>("texts/English");
+        Localization::Initialize(SystemLanguage::English, {&english, 1});
+        screen.Add<engine::Canvas>();
+        TemplateFactory::templateCanvas() = TemplateFactory::templateTopCanvas() = screen;
+        auto& ground = world.Create("Ground");
+        ground.Add<engine::Canvas>().order = -1;
+        ground.Add<engine::Picture>().color = engine::Color::Parse("#EEF1F8").value();
+        Turn(true);
+        QuveloRuntimeSettings::Active().APIHost = "https://api";
+        QuveloAccountUser::Apply(R"({"user": {"userId": "u1", "coin": 1000, "vokk": 10}})");
+        // "https://pictures/clothes/HAT_01.png" is that file of the content.
+        world.http.Answer("https://pictures/", [](const engine::HttpRequest& request) {
+            std::ifstream file("content/" + request.url.substr(17), std::ios::binary);
+            std::ostringstream bytes;
+            bytes << file.rdbuf();
+            return engine::HttpResponse{.status = 200, .body = bytes.str()};
+        });
+    }
+
+    /// As the user would turn the phone.
+    void Turn(bool isUpright) {
+        QuveloScreen::SetOrientation(isUpright ? engine::Orientation::Portrait
+                                               : engine::Orientation::LandscapeLeft);
+        world.Step();
+        QuveloScreen::SetSize({engine::Screen::Width(), engine::Screen::Height()});
+        FitDesign(*screen.Get<engine::Canvas>(), isUpright);
+    }
+
+    QuveloUserInfo& User() { return QuveloUserInfo::Instance(); }
+
+    /// From now on the service answers that request with success and this JSON object.
+    void Answer(const std::string& request, std::string json) {
+        json.insert(json.find('{') + 1,
+                    json == "{}" ? R"("isSuccess": true)" : R"("isSuccess": true, )");
+        world.http.Answer("https://api/" + request, json);
+    }
+    void Refuse(const std::string& request, const std::string& code) {
+        world.http.Answer("https://api/" + request,
+                          R"({"isSuccess": false, "errorCode": ")" + code + "\"}");
+    }
+    /// How often it was sent.
+    size_t Sent(const std::string& request) {
+        return size_t(std::ranges::count_if(world.http.Requests(), [&](const auto& sent) {
+            return sent.url.starts_with("https://api/" + request);
+        }));
+    }
+
+    template <typename T>
+    T& Open() {
+        T& popup = *PopupExtensions::OpenPopuphPage<T>();
+        world.Run(0.5);
+        return popup;
+    }
+    /// The last one that opened; fails the test when it is another one.
+    template <typename T>
+    T* Top() {
+        auto* popup = dynamic_cast<T*>(Popup::ActivePopup());
+        EXPECT_TRUE(popup);
+        return popup;
+    }
+    static void Click(engine::SceneObject& object) {
+        object.Get<engine::Button>()->clicked.Raise();
+    }
+
+    /// Upright and wide, against "pictures/Name.png" and "pictures/NameWide.png" in that folder of the home.
+    void ExpectLook(const std::string& folder, const std::string& name) {
+        for (bool isUpright : {true, false}) {
+            Turn(isUpright);
+            // What is still being loaded comes, however busy the machine is.
+            for (int i = 0; i < 3; ++i) {
+                world.Run(0.1);
+                world.Settle();
+            }
+            engine::ExpectPicture(world.Picture(), "module/app/home/" + folder + "/pictures/" +
+                                                       name + (isUpright ? ".png" : "Wide.png"));
+        }
+        Turn(true);
+    }
+
+    engine::TestWorld world;
+    engine::SceneObject& screen = world.Create("Screen");
+};
