@@ -5,6 +5,14 @@
 
 namespace KIVRA {
 
+/// The part of a replay that it plays; to its end when `end` is below 0.
+struct Trim {
+    double begin = 0;
+    double end = -1;
+
+    friend bool operator==(const Trim&, const Trim&) = default;
+};
+
 /// A clock that one can hold: a video, a photo, booths. It runs round and round.
 class IReplay {
 public:

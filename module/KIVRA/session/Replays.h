@@ -11,12 +11,6 @@
 
 namespace KIVRA {
 
-/// The part of a replay that it plays; to its end when `end` is below 0.
-struct Trim {
-    double begin = 0;
-    double end = -1;
-};
-
 /// A video file on a texture, upright.
 class VideoReplay : public engine::Component, public IReplay {
 public:
