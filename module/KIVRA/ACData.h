@@ -28,9 +28,19 @@ public:
         engine::Vector3 faceLocation;
         engine::Quaternion faceRotation{1, 0, 0, 0};
     };
+    /// Something flat: what the phone knows of a floor or a table.
+    struct PlaneData {
+        int ID = 0;
+        engine::Vector3 center;
+        engine::Vector3 normal{0, 1, 0};
+        std::vector<engine::Vector3> corners;
+        /// Three places in `corners` each.
+        std::vector<int> triangles;
+    };
     enum class SlamState : int32_t { Initializing, Success, Fail };
 
     static constexpr size_t MaxFaceCount = 10;
+    static constexpr size_t MaxPlaneCount = 64;
 
     static ACData& Now();
 
@@ -40,6 +50,8 @@ public:
     /// Where it was at first, while the floor isn't seen.
     engine::Vector3 devicePosition;
     engine::Quaternion deviceRotation{1, 0, 0, 0};
+    /// Empty unless the floor is seen.
+    std::vector<PlaneData> planes;
 };
 
 }  // namespace KIVRA

@@ -6,7 +6,9 @@
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Layer.h"
+#include "engine/scene/Waits.h"
 #include "module/KIVRA/tracking/Recognition.h"
+#include "module/KIVRA/view/ARPlaneManager.h"
 
 ENGINE_COMPONENT(KIVRA::StickerManager, "KIVRA.StickerManager", arCamera, faceTarget, ui2DParent,
                  ui3DParent, slamParent)
@@ -19,6 +21,11 @@ namespace {
 
 engine::Global<engine::Event<GuideType, bool>> guide;
 engine::Global<engine::Event<int>> exception;
+/// The phone has been elsewhere since the floor was last seen.
+struct Replays {
+    bool wasLast = false;
+};
+engine::Global<Replays> replays;
 
 void DestroyChildren(const SceneObject& parent) {
     for (const auto& child : parent.Children()) engine::Destroy(*child);
@@ -50,7 +57,9 @@ void StickerManager::OnEnable() {
 
     guide->Raise(GuideType::Face, false);
     guide->Raise(GuideType::UseSlam, false);
+    if (config.Has(ACConfig::Image | ACConfig::Video)) replays->wasLast = true;
     if (config.Has(ACConfig::Slam)) {
+        if (std::exchange(replays->wasLast, false)) ResetContentsForSlam();
         guide->Raise(GuideType::UseSlam, true);
     } else if (config.Has(ACConfig::Face)) {
         guide->Raise(GuideType::Face, true);
@@ -74,6 +83,18 @@ void StickerManager::ResetContents() {
     DestroyChildren(*ui2DParent);
     DestroyChildren(*ui3DParent);
     ArCameraBg().SetBackgroundImage(nullptr);
+    ArCameraBg().IsCheckerDisplay = BackgroundRenderer::Pass::Opaque;
+    PlacementManager().Reset();
+}
+
+void StickerManager::ResetContentsForSlam() {
+    if (!PlacementManager().Reset()) return;
+    guide->Raise(GuideType::ResetSlam, true);
+    engine::After(engine::Always(), 2, [] { guide->Raise(GuideType::ResetSlam, false); });
+}
+
+void StickerManager::SetDetectedPlaneDisplay(bool isActive) {
+    if (auto* planes = Object().Get<ARPlaneManager>()) planes->DisplayPlain(isActive);
 }
 
 // --- Each frame ------------------------------------------------------------------------------------
@@ -89,10 +110,19 @@ void StickerManager::OnFrame() {
         FollowFaces();
         guide->Raise(GuideType::Face, config.ExistFace);
     }
-    if (config.Has(ACConfig::Slam)) {
-        FindFloor(data);
-        guide->Raise(GuideType::UseSlam, data.slam != ACData::SlamState::Success);
-    }
+    if (config.Has(ACConfig::Slam)) FollowFloor();
+}
+
+void StickerManager::FollowFloor() {
+    ACData& data = ACData::Now();
+    auto former = data.slam;
+    FindFloor(data);
+    // When it is found again, it lies elsewhere.
+    bool isLost = data.slam == ACData::SlamState::Fail && former != data.slam;
+    if (isLost) ResetContentsForSlam();
+    bool isTracking = PlacementManager().GetSlamTrackingStatus();
+    PlacementManager().SetActiveSlamContents(isTracking);
+    guide->Raise(GuideType::UseSlam, !isTracking);
 }
 
 void StickerManager::FollowFaces() {

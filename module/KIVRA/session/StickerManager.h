@@ -6,6 +6,7 @@
 #include "engine/graphics/Camera.h"
 #include "module/KIVRA/session/SessionProvider.h"
 #include "module/KIVRA/tracking/ARFaceAttacher.h"
+#include "module/KIVRA/view/ARObjectPlacementManager.h"
 #include "module/KIVRA/view/BackgroundRenderer.h"
 
 namespace KIVRA {
@@ -30,6 +31,9 @@ public:
 
     engine::Camera& ArCamera() const { return *arCamera; }
     BackgroundRenderer& ArCameraBg() const { return *arCamera->Object().Get<BackgroundRenderer>(); }
+    ARObjectPlacementManager& PlacementManager() const {
+        return *Object().Get<ARObjectPlacementManager>();
+    }
     engine::SceneObject& Ui2DParent() const { return *ui2DParent; }
     engine::SceneObject& Ui3DParent() const { return *ui3DParent; }
     engine::SceneObject& SlamParent() const { return *slamParent; }
@@ -38,10 +42,13 @@ public:
     /// Answered once its first picture can be shown.
     engine::Answer<> Prepared() const;
 
-    /// Takes away what lies over the picture, and what was chosen to lie behind.
+    /// Takes away what lies over the picture or stands in it, and what was chosen to lie behind.
     void ResetContents();
+    /// Shows what is known of the floor, while the user moves something on it.
+    void SetDetectedPlaneDisplay(bool isActive);
 
-    /// In each frame: whether a face is there; whether the floor is still looked for.
+    /// In each frame: whether a face is there; whether the floor is still looked for. For two seconds: it was lost, and
+    /// what stood on it went.
     static engine::Event<GuideType, bool>& OnSetGuideType();
     /// 1: the medium can't be played.
     static engine::Event<int>& OnCatchException();
@@ -52,6 +59,8 @@ public:
     void OnFrame() override;
 
 private:
+    void FollowFloor();
+    void ResetContentsForSlam();
     void FollowFaces();
     void DropFaces();
 

@@ -49,11 +49,22 @@ void FindFloor(ACData& data) {
         data.slam = wasSeen ? ACData::SlamState::Fail : ACData::SlamState::Initializing;
         data.devicePosition = {};
         data.deviceRotation = {1, 0, 0, 0};
+        data.planes.clear();
         return;
     }
     data.slam = ACData::SlamState::Success;
     data.devicePosition = floor->position;
     data.deviceRotation = engine::FromAngles(floor->angles);
+
+    // It begins at the feet of whoever holds the phone.
+    float side = floor->size / 2;
+    Vector3 center(0, floor->height, side);
+    data.planes.resize(1);
+    ACData::PlaneData& plane = data.planes.front();
+    plane.center = center;
+    plane.corners = {center + Vector3(-side, 0, -side), center + Vector3(-side, 0, side),
+                     center + Vector3(side, 0, side), center + Vector3(side, 0, -side)};
+    plane.triangles = {0, 1, 2, 0, 2, 3};
 }
 
 }  // namespace KIVRA

@@ -8,6 +8,11 @@ namespace KIVRA {
 /// picture, cut around its middle.
 class BackgroundRenderer : public engine::Component {
 public:
+    /// What is seen where the picture is transparent: nothing, so that saved photos stay so; squares that say it, also
+    /// pale ones; white, as films have no transparency.
+    enum class Pass : int32_t { Opaque, Checker, FaintChecker, Recording };
+    Pass IsCheckerDisplay = Pass::Opaque;
+
     /// None: the session's own again.
     void SetBackgroundImage(engine::Shared<engine::Texture> image) { image_ = std::move(image); }
     bool UseBackgroundImage() const { return bool(image_); }

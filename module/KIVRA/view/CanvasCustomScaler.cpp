@@ -4,22 +4,27 @@
 
 #include "engine/base/Record.h"
 #include "engine/device/Screen.h"
-#include "engine/scene/SceneObject.h"
 #include "engine/scene/Waits.h"
+#include "engine/ui/UiRect.h"
 
-ENGINE_COMPONENT(KIVRA::CanvasCustomScaler, "KIVRA.CanvasCustomScaler", targetCamera, height)
+ENGINE_COMPONENT(KIVRA::CanvasCustomScaler, "KIVRA.CanvasCustomScaler", targetCamera, depth)
 
 namespace KIVRA {
 
 void CanvasCustomScaler::OnStart() {
     if (!targetCamera) return;
-    auto unit = [this] {
-        float units = height > 0 ? height : float(engine::Screen::Height());
-        float angle = targetCamera ? targetCamera->angle : 0;
-        return std::tan(glm::radians(angle) / 2) * Object().LocalPosition().z * 2 / units;
+    // The screen's size, and the angle of the view.
+    auto view = [this] {
+        return engine::Vector3(engine::Screen::Width(), engine::Screen::Height(),
+                               targetCamera ? targetCamera->angle : 0);
     };
-    engine::Watch(*this, unit,
-                  [this](float size) { Object().SetLocalScale(engine::Vector3(size)); });
+    engine::Watch(*this, view, [this](engine::Vector3 seen) {
+        engine::UiRect::Of(Object()).SetSize({seen.x, seen.y});
+        float distance = targetCamera->near + depth;
+        Object().SetLocalPosition({0, 0, distance});
+        float unit = std::tan(glm::radians(seen.z) / 2) * distance * 2 / seen.y;
+        Object().SetLocalScale(engine::Vector3(unit));
+    });
 }
 
 }  // namespace KIVRA

@@ -4,12 +4,13 @@
 
 namespace KIVRA {
 
-/// Scales its object so that the view of the camera above it is so many units high there, however far it zooms.
+/// Fills the view of the camera above it with a canvas that has as many units as the screen has pixels, however far the
+/// camera zooms and whatever it draws into.
 class CanvasCustomScaler : public engine::Component {
 public:
     engine::Ref<engine::Camera> targetCamera;
-    /// The screen's pixels unless set.
-    float height = 0;
+    /// Metres behind the nearest that it sees.
+    float depth = 0.05F;
 
     void OnStart() override;
 };

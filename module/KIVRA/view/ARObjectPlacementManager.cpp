@@ -1,0 +1,170 @@
+#include "module/KIVRA/view/ARObjectPlacementManager.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "engine/base/Log.h"
+#include "engine/base/Random.h"
+#include "engine/base/Record.h"
+#include "engine/device/Screen.h"
+#include "engine/scene/Waits.h"
+#include "module/KIVRA/ACConfig.h"
+#include "module/KIVRA/ACData.h"
+#include "module/KIVRA/tracking/PlaneRaycaster.h"
+#include "module/KIVRA/view/FlatShape.h"
+
+ENGINE_COMPONENT(KIVRA::ARObjectPlacementManager, "KIVRA.Contents.ARObjectPlacementManager",
+                 arCamera, slamParent, ui3DParent, aim, shadowReceiveMaterial)
+
+namespace KIVRA {
+
+using engine::Quaternion;
+using engine::SceneObject;
+using engine::Vector2;
+using engine::Vector3;
+
+namespace {
+
+bool UseSlam() { return ACConfig::Now().Has(ACConfig::Slam); }
+
+Vector2 ScreenSize() { return {engine::Screen::Width(), engine::Screen::Height()}; }
+
+/// What stands there looks at the camera and stays upright.
+Quaternion FaceCamera(Vector3 from, const engine::Camera& camera) {
+    Vector3 way = camera.Object().Position() - from;
+    way.y = 0;
+    return glm::dot(way, way) > 1e-12F ? engine::LookRotation(way) : Quaternion();
+}
+
+/// Of a lens before a film 24 mm high.
+float FocalLength(const engine::Camera& camera) {
+    return 12 / std::tan(glm::radians(camera.angle) / 2);
+}
+
+}  // namespace
+
+// --- Where the screen points to --------------------------------------------------------------------
+
+bool ARObjectPlacementManager::Screen2ARPlane(Vector2 point, Vector3& position,
+                                              Quaternion& rotation) const {
+    if (!arCamera) return false;
+    auto hit = Raycast(ACData::Now().planes, arCamera->ViewportRay(point / ScreenSize()));
+    if (!hit) return false;
+    position = hit->point;
+    rotation = FaceCamera(position, *arCamera);
+    return true;
+}
+
+void ARObjectPlacementManager::UpdateAimPosition() {
+    isAimedPlain_ = Screen2ARPlane(ScreenSize() * Vector2(0.5F, 0.4F), aimPosition_, aimRotation_);
+}
+
+void ARObjectPlacementManager::OnFrame() {
+    if (UseSlam()) UpdateAimPosition();
+    if (!aim) return;
+    bool isShown = IsDrawAim && isAimedPlain_;
+    if (aim->Active() != isShown) aim->SetActive(isShown);
+    if (!isShown) return;
+    aim->SetPosition(aimPosition_);
+    aim->SetRotation(aimRotation_);
+}
+
+void ARObjectPlacementManager::SetTrackableTargetingPosition(bool useTargeting, Vector3 target) {
+    target_ = useTargeting ? std::optional(target) : std::nullopt;
+}
+
+// --- What was added --------------------------------------------------------------------------------
+
+bool ARObjectPlacementManager::AddObject(SceneObject& object, bool isBooth) {
+    engine::Log::Info("AddObject " + object.name);
+    bool isOnFloor = UseSlam();
+    object.SetParent(isOnFloor ? &*slamParent : &*ui3DParent,
+                     isBooth ? engine::Keep::World : engine::Keep::Local);
+    if (isBooth) return isOnFloor;
+
+    if (isOnFloor) {
+        PlaceOnFloor(object);
+    } else {
+        PlaceBeforeCamera(object);
+    }
+    if (std::ranges::find(added_, engine::Ref(object)) == added_.end()) added_.emplace_back(object);
+    return isOnFloor;
+}
+
+void ARObjectPlacementManager::PlaceOnFloor(SceneObject& object) {
+    UpdateAimPosition();
+    float distance = glm::distance(arCamera->Object().Position(), aimPosition_);
+    object.SetPosition(aimPosition_);
+    object.SetRotation(aimRotation_);
+    object.SetLocalScale(Vector3(std::max(0.3F * distance, 0.2F)));
+    Start(AddShadow(engine::Ref(object)));
+}
+
+void ARObjectPlacementManager::PlaceBeforeCamera(SceneObject& object) const {
+    float away = (arCamera->near + 0.05F) * 4;
+    if (auto* own = object.GetBelow<engine::Camera>(true)) {
+        float distance = glm::length(own->Object().LocalPosition());
+        away *= std::max(1.0F, distance * 17.5F / FocalLength(*own));
+    }
+    // Its parent counts in pixels of the screen.
+    float height = ScreenSize().y;
+    object.SetLocalPosition({0, -height, 0});
+    Vector3 place = arCamera->Object().PointToLocal(object.Position());
+    object.SetPosition(arCamera->Object().PointToWorld({place.x, place.y, away}));
+    object.SetLocalAngles({0, 180, 0});
+    object.SetLocalScale(Vector3(2 * height));
+}
+
+void ARObjectPlacementManager::DeleteSceneObjectFromAddedList(const SceneObject& object) {
+    std::erase_if(added_, [&object](const auto& added) { return added.Get() == &object; });
+}
+
+bool ARObjectPlacementManager::Reset() {
+    auto added = std::exchange(added_, {});
+    for (const auto& object : added) {
+        if (object) engine::Destroy(*object);
+    }
+    return !added.empty();
+}
+
+void ARObjectPlacementManager::SetActiveSlamContents(bool isSlamTracking) {
+    if (!UseSlam() || std::exchange(areContentsSeen_, isSlamTracking) == isSlamTracking) return;
+    for (const auto& object : added_) {
+        if (object) object->SetActive(isSlamTracking);
+    }
+}
+
+// --- Their shade -----------------------------------------------------------------------------------
+
+engine::Routine ARObjectPlacementManager::AddShadow(engine::Ref<SceneObject> object) {
+    co_await engine::NextFrame{};
+    if (!object) co_return;
+    if (!shadowReceiveMaterial) {
+        engine::Log::Error("cannnot find referenced material!!");
+        co_return;
+    }
+    constexpr const char* name = "ShadowPlane";
+    if (SceneObject* former = object->Child(name)) engine::DestroyNow(*former);
+    std::optional<engine::Bounds> box;
+    for (const engine::Model* model : object->GetAllBelow<engine::Model>()) {
+        engine::Bounds part = model->Box();
+        if (!box) box = part;
+        box->Include(part.Min());
+        box->Include(part.Max());
+    }
+    if (!box) co_return;
+
+    SceneObject& shadow = SceneObject::Create(name);
+    shadow.SetPosition(box->center);
+    shadow.SetLocalScale(Vector3(3 * std::max(box->extents.x, box->extents.z)));
+    shadow.SetParent(&*object);
+    // Those of several things don't flicker.
+    Vector3 place = shadow.LocalPosition();
+    place.y = engine::Random::Range(-0.015F, 0.015F);
+    shadow.SetLocalPosition(place);
+    shadow.SetLayer(object->Layer());
+    shadow.Add<FlatShape>([this](auto& shape) { shape.materials = {shadowReceiveMaterial}; });
+}
+
+}  // namespace KIVRA

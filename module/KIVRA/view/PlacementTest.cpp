@@ -1,0 +1,115 @@
+#include "engine/device/Sight.h"
+#include "engine/graphics/Model.h"
+#include "module/KIVRA/session/SessionTest.h"
+
+namespace KIVRA {
+namespace {
+
+using engine::SceneObject;
+using engine::Vector3;
+
+class PlacementTest : public SessionTest {
+protected:
+    SceneObject& Thing() {
+        auto& thing = world.Create("Thing");
+        thing.Add<engine::Model>([](auto& model) {
+            model.mesh = engine::Make<engine::Mesh>();
+            model.mesh->SetBox(engine::Bounds{{0, 0.5F, 0}, {0.2F, 0.5F, 0.2F}});
+        });
+        return thing;
+    }
+    StickerManager& LoadFloor(std::optional<engine::Sight::Ground> floor) {
+        engine::Sight::Floor() = floor;
+        auto& session = *Load(app, {.useCamera = true, .useRear = true, .useSlam = true});
+        EXPECT_FALSE(world.Picture().pixels.empty());
+        Step(2);
+        return session;
+    }
+    /// The camera takes time for each picture.
+    void Step(int frames) {
+        for (int i = 0; i < frames; ++i) world.Step(0.3);
+    }
+
+    ACApp& app = Open();
+};
+
+TEST_F(PlacementTest, ThingsStandOnTheFloorWhereTheScreenPointsAndFaceTheCamera) {
+    auto& session = LoadFloor(engine::Sight::Ground{.height = -1, .angles = {40, 90, 0}});
+    auto& placement = session.PlacementManager();
+    EXPECT_TRUE(placement.GetSlamTrackingStatus());
+    auto& thing = Thing();
+    EXPECT_TRUE(placement.AddObject(thing, false));
+    EXPECT_NEAR(thing.Position().y, -1, 1e-4);
+    auto seen = session.ArCamera().ToViewport(thing.Position());
+    EXPECT_NEAR(seen.x, 0.5, 0.01);
+    EXPECT_NEAR(seen.y, 0.4, 0.01);
+    EXPECT_NEAR(thing.Forward().x, -1, 0.01);
+    EXPECT_NEAR(thing.Scale().x, 0.3F * glm::length(thing.Position()), 1e-4);
+    world.Step();
+    EXPECT_TRUE(thing.Child("ShadowPlane"));
+
+    // Where the user moved it to counts for what comes next.
+    placement.SetTrackableTargetingPosition(true, {1, 2, 3});
+    EXPECT_EQ(placement.GetTrackableTargetPosition(), Vector3(1, 2, 3));
+    placement.SetTrackableTargetingPosition(false, {4, 5, 6});
+    EXPECT_NEAR(placement.GetTrackableTargetPosition().y, -1, 1e-4);
+}
+
+TEST_F(PlacementTest, WhatStoodOnALostFloorGoes) {
+    std::vector<bool> told;
+    StickerManager::OnSetGuideType().Add(engine::Always(), [&](GuideType type, bool isOn) {
+        if (type == GuideType::ResetSlam) told.push_back(isOn);
+    });
+    auto& session = LoadFloor(engine::Sight::Ground{.angles = {40, 0, 0}});
+    engine::Ref thing(Thing());
+    engine::Ref booth(Thing());
+    session.PlacementManager().AddObject(*thing, false);
+    session.PlacementManager().AddObject(*booth, true);
+    // Who looks at the sky sees nothing that stands on the floor.
+    engine::Sight::Floor()->angles = {-40, 0, 0};
+    Step(2);
+    EXPECT_FALSE(thing->Active());
+    engine::Sight::Floor()->angles = {40, 0, 0};
+    Step(2);
+    EXPECT_TRUE(thing->Active());
+    EXPECT_TRUE(told.empty());
+
+    engine::Sight::Floor() = std::nullopt;
+    Step(2);
+    EXPECT_FALSE(thing);
+    EXPECT_TRUE(booth);
+    EXPECT_EQ(told, std::vector({true}));
+    Step(7);
+    EXPECT_EQ(told, std::vector({true, false}));
+}
+
+TEST_F(PlacementTest, WithoutAFloorTheyStandBeforeTheCamera) {
+    auto& session = *Load(app, {.useCamera = true, .useFaceTracking = true});
+    EXPECT_FALSE(world.Picture().pixels.empty());
+    auto& thing = Thing();
+    EXPECT_FALSE(session.PlacementManager().AddObject(thing, false));
+    auto feet = session.ArCamera().ToViewport(thing.Position());
+    EXPECT_NEAR(feet.x, 0.5, 0.01);
+    EXPECT_NEAR(feet.y, 0.25, 0.01);
+    EXPECT_NEAR(feet.z, 1.4, 0.01);
+    EXPECT_NEAR(glm::dot(thing.Forward(), session.ArCamera().Object().Forward()), -1, 0.01);
+    EXPECT_TRUE(session.PlacementManager().Reset());
+    EXPECT_FALSE(session.PlacementManager().Reset());
+}
+
+TEST_F(PlacementTest, CanvasesCountInPixelsOfTheScreen) {
+    auto& session = *Load(app, {.useCamera = true, .useFaceTracking = true});
+    session.ArCamera().target = engine::Make<engine::RenderTarget>(45, 80);
+    world.Step();
+    for (SceneObject* space : {&session.Ui2DParent(), &session.Ui3DParent()}) {
+        // A quarter of the screen to the right, its upper edge.
+        auto seen = session.ArCamera().ToViewport(space->PointToWorld({22.5F, 80, 0}));
+        EXPECT_NEAR(seen.x, 0.75, 0.001);
+        EXPECT_NEAR(seen.y, 1, 0.001);
+    }
+    EXPECT_LT(session.Ui2DParent().PointToWorld({}).z * -1,
+              session.Ui3DParent().PointToWorld({}).z * -1);
+}
+
+}  // namespace
+}  // namespace KIVRA
