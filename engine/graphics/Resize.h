@@ -12,6 +12,9 @@ Image ResizeAndCut(const ImageView& image, int width, int height);
 /// Its shorter side has so many pixels.
 Image ResizeToSide(const ImageView& image, int side);
 
+/// Clockwise, by quarters from 0 to 3; four bytes a pixel.
+Image Turned(const Image& image, int quarters);
+
 /// The part around a picture's middle that has another shape, width through height.
 Rect MiddlePart(Vector2 size, float shape);
 

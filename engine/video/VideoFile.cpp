@@ -10,6 +10,7 @@ extern "C" {
 #include <cmath>
 
 #include "engine/audio/MediaInput.h"
+#include "engine/graphics/Resize.h"
 
 namespace engine {
 
@@ -58,30 +59,6 @@ struct VideoFile::State {
 namespace {
 
 constexpr int largestSide = 8192;
-
-/// Turns the picture clockwise by quarters.
-Image Turned(const Image& image, int quarters) {
-    if (quarters == 0) return image;
-    bool swaps = quarters % 2 == 1;
-    Image turned(swaps ? image.height : image.width, swaps ? image.width : image.height,
-                 image.format);
-    const auto* from = reinterpret_cast<const uint32_t*>(image.pixels.data());
-    auto* to = reinterpret_cast<uint32_t*>(turned.pixels.data());
-    for (int y = 0; y < image.height; ++y) {
-        for (int x = 0; x < image.width; ++x) {
-            // Rows begin at the bottom.
-            int column = quarters == 1   ? y
-                         : quarters == 2 ? image.width - 1 - x
-                                         : image.height - 1 - y;
-            int row = quarters == 1   ? image.width - 1 - x
-                      : quarters == 2 ? image.height - 1 - y
-                                      : x;
-            to[size_t(row) * size_t(turned.width) + size_t(column)] =
-                from[size_t(y) * size_t(image.width) + size_t(x)];
-        }
-    }
-    return turned;
-}
 
 }  // namespace
 

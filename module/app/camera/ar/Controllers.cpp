@@ -6,6 +6,9 @@
 #include "module/KIVRA/session/ACApp.h"
 #include "module/QUVELO/context/QuveloContext.h"
 #include "module/app/application/MainAvatar.h"
+#include "module/app/camera/ar/PictureControllers.h"
+#include "module/app/camera/ar/PlayControllers.h"
+#include "module/app/camera/ar/RecordController.h"
 
 namespace {
 
@@ -19,11 +22,37 @@ struct State {
 };
 engine::Global<State> state;
 
+/// What belongs to the former session stays with it, or goes.
+void Leave(bool resetContents) {
+    state->session->ArCamera().target = nullptr;
+    if (!resetContents) return;
+    const engine::SceneObject& session = state->session->Object();
+    session.Get<IBgController>()->SetBackground({});
+    session.Get<IFilterController>()->SetFilter({});
+}
+
+void Equip(engine::SceneObject& session) {
+    session.GetOrAdd<RenderController>();
+    session.GetOrAdd<BgController>();
+    session.GetOrAdd<FilterController>();
+    session.GetOrAdd<RecordController>();
+    session.GetOrAdd<VideoController>();
+    session.GetOrAdd<MusicController>();
+}
+
 }  // namespace
 
 // --- Colours ---------------------------------------------------------------------------------------
 
-bool Backdrop::IsTransparent() const { return id.starts_with(colorPrefix) && id.ends_with("00"); }
+Backdrop Backdrop::Of(engine::Color color) {
+    return {.id = ColorId::ConvertToBgId(color), .color = color};
+}
+
+bool Backdrop::IsColor() const {
+    std::string_view text = id;
+    return text.starts_with(colorPrefix) &&
+           ColorId::ParseToColor(text.substr(colorPrefix.size())).has_value();
+}
 
 std::string ColorId::ConvertToBgId(engine::Color color) {
     // Rounded down, as stored ids are; the remainder is what a parsed colour may lack.
@@ -65,9 +94,13 @@ engine::SceneObject* KivraAdapter::Session() {
 engine::RoutineOf<bool> KivraAdapter::Load(KIVRA::Wish wish) {
     KIVRA::ACApp* app = KIVRA::ACApp::Instance();
     if (!app) co_return false;
+    bool hasSession = !KIVRA::SessionOf(KIVRA::StatusOf(wish)).empty();
+    if (hasSession && state->session) Leave(wish.resetPrevContents);
     engine::Ref<KIVRA::StickerManager> session(co_await app->LoadSticker(std::move(wish)));
     if (!session) co_return false;
     state->session = session;
+    Equip(session->Object());
+    Get<IRenderController>()->HasRenderDirty = false;
     auto prepared = co_await session->Prepared();
     co_return bool(prepared);
 }

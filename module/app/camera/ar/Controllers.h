@@ -33,8 +33,11 @@ struct Backdrop {
     /// The tab in which it was found.
     int keywordIndex = 0;
 
+    static Backdrop Of(engine::Color color);
+    /// Whether its id is that of a colour.
+    bool IsColor() const;
     /// Only a colour's id that ends with "00".
-    bool IsTransparent() const;
+    bool IsTransparent() const { return IsColor() && id.ends_with("00"); }
     friend bool operator==(const Backdrop&, const Backdrop&) = default;
 };
 

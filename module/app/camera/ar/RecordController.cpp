@@ -1,0 +1,132 @@
+#include "module/app/camera/ar/RecordController.h"
+
+#include <cmath>
+#include <utility>
+
+#include "engine/base/Format.h"
+#include "engine/base/Record.h"
+#include "engine/device/Motion.h"
+#include "engine/device/Screen.h"
+#include "engine/graphics/Draw.h"
+#include "engine/graphics/Resize.h"
+#include "engine/scene/Waits.h"
+#include "module/KIVRA/ACConfig.h"
+#include "module/KIVRA/ACConst.h"
+#include "module/KIVRA/recorder/Film.h"
+#include "module/QUVELO.Common/phone/HapticUtils.h"
+
+ENGINE_TYPE(RecordController, "RecordController")
+
+using engine::Image;
+using engine::RenderTarget;
+using engine::Shared;
+using KIVRA::ACConfig;
+using KIVRA::ACConst;
+using Pass = KIVRA::BackgroundRenderer::Pass;
+
+namespace {
+
+/// Degrees clockwise by which a picture must be turned to stand upright. What isn't the camera's own does already.
+int HeldTurn() {
+    if (!ACConfig::Now().IsRealCamera()) return 0;
+    switch (engine::Motion::Held()) {
+        case engine::Orientation::PortraitUpsideDown: return 180;
+        case engine::Orientation::LandscapeLeft: return 270;
+        case engine::Orientation::LandscapeRight: return 90;
+        default: return 0;
+    }
+}
+
+/// So high is a picture of that width with the shape of the camera's, or of the screen.
+int HeightOf(int width, const RenderTarget* seen = nullptr) {
+    float shape = seen ? float(seen->Height()) / float(seen->Width())
+                       : float(engine::Screen::Height()) / float(engine::Screen::Width());
+    return int(shape * float(width) + 0.5F);
+}
+
+/// Films are white where photos are transparent.
+class FilmLook {
+public:
+    explicit FilmLook(KIVRA::BackgroundRenderer& background)
+        : background_(background),
+          former_(std::exchange(background.IsCheckerDisplay, Pass::Recording)) {}
+    ~FilmLook() {
+        if (background_) background_->IsCheckerDisplay = former_;
+    }
+    FilmLook(const FilmLook&) = delete;
+
+private:
+    engine::Ref<KIVRA::BackgroundRenderer> background_;
+    Pass former_;
+};
+
+void MakeOpaque(Image& image) {
+    for (size_t i = 3; i < image.pixels.size(); i += 4) image.pixels[i] = 255;
+}
+
+}  // namespace
+
+engine::RoutineOf<engine::Result<std::filesystem::path>> RecordController::Record(double seconds,
+                                                                                  bool useMic) {
+    if (isRecording_) co_return engine::Error{"a film is being made"};
+    engine::Ref<RecordController> self(*this);
+    HapticUtils::Execute(false);
+    ACConfig::Now().SetViewMode(ACConfig::CameraViewMode::Full);
+    auto* render = Object().Get<IRenderController>();
+    FilmLook look(render->ArCameraBg());
+    isRecording_ = true;
+    isStopped_ = false;
+
+    int width = ACConst::APP_SAVE_RESOLUTION_WIDTH();
+    int height = HeightOf(width) / 4 * 4;
+    auto target = engine::Make<RenderTarget>(width, height);
+    engine::Ref<engine::Camera> camera(render->ArCamera());
+    auto draw = [self, camera, target]() -> RenderTarget* {
+        if (!self || self->isStopped_ || !camera) return nullptr;
+        engine::Draw::Lease lease(*camera);
+        camera->target = target;
+        camera->DrawNow();
+        return target.Get();
+    };
+    auto film = co_await KIVRA::Shoot(
+        {.picture = draw,
+         .file = KIVRA::CreateTempFilePath(KIVRA::FileKind::Video),
+         .width = width,
+         .height = height,
+         .bitRate = ACConst::APP_SAVE_VIDEO_BITRATE(),
+         .frameRate = float(ACConst::APP_TARGET_CAMERA_FPS()),
+         .turn = HeldTurn(),
+         .seconds = seconds,
+         .sound = useMic ? KIVRA::Film::Sound::Microphone : KIVRA::Film::Sound::Mix,
+         .progress = [self](float progress) {
+             if (self) self->progress_ = progress;
+         }});
+    if (self) {
+        self->isRecording_ = false;
+        self->progress_ = 0;
+    }
+    co_return film;
+}
+
+engine::RoutineOf<Shared<engine::Texture>> RecordController::Capture() {
+    engine::Ref<IRenderController> render(Object().Get<IRenderController>());
+    HapticUtils::Execute(false);
+    // It stays so afterwards.
+    Pass former = std::exchange(render->ArCameraBg().IsCheckerDisplay, Pass::Opaque);
+    co_await engine::EndOfFrame();
+    if (!render) co_return nullptr;
+
+    engine::Camera& camera = render->ArCamera();
+    int width = ACConst::APP_MAX_SCREEN_WIDTH_FOR_IMAGE();
+    auto target = RenderTarget::Borrow(width, HeightOf(width, camera.target.Get()));
+    {
+        engine::Draw::Lease lease(camera);
+        camera.target = target;
+        camera.DrawNow();
+    }
+    Image picture = engine::Turned(target->Read(), HeldTurn() / 90);
+    if (former == Pass::Opaque) MakeOpaque(picture);
+    auto photo = engine::Make<engine::Texture>(std::move(picture));
+    photo->name = engine::Format("Capture_{0}x{1}", photo->Width(), photo->Height());
+    co_return photo;
+}

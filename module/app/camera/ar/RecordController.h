@@ -1,0 +1,20 @@
+#pragma once
+
+#include "module/app/camera/ar/Controllers.h"
+
+/// On each session: films and photographs what the AR camera shows. One film at a time.
+class RecordController : public engine::Component, public IRecordController {
+public:
+    engine::RoutineOf<engine::Result<std::filesystem::path>> Record(double seconds,
+                                                                    bool useMic) override;
+    void StopRecording() override { isStopped_ = true; }
+    float Progress() const override { return progress_; }
+    engine::RoutineOf<engine::Shared<engine::Texture>> Capture() override;
+
+    void OnDisable() override { StopRecording(); }
+
+private:
+    bool isRecording_ = false;
+    bool isStopped_ = false;
+    float progress_ = 0;
+};
