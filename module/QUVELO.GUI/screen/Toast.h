@@ -53,6 +53,6 @@ protected:
     }
     engine::Routine HideAfterDelay(float seconds);
 
-private:
+    /// In that type's colour and with its icon.
     void Dress(Type type);
 };

@@ -2,13 +2,14 @@
 
 #include "engine/base/Hash.h"
 #include "engine/base/Json.h"
+#include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/device/Screen.h"
 #include "engine/scene/Scenes.h"
 #include "module/QUVELO.API/QuveloServiceRequest.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/text/Localization.h"
-#include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/app/home/games/QuestCompleteToast.h"
 
 namespace {
 
@@ -30,9 +31,13 @@ void OnResponse(const engine::HttpResponse& response) {
     auto quests = engine::Hash::FromBase64(response.headers.Get("x-quvelo-completed-quest"));
     if (!quests || quests->empty()) return;
     auto json = engine::Json::Parse(*quests);
-    if (!json || (*json)["questViews"].Size() == 0) return;
-    if (IsAtHome() && !user.name.empty())
-        Toast::Show(Toast::Type::Success, Localization::Get("QUEST_MSG_COMPLETE"));
+    if (!json) return;
+    const engine::Json& done = (*json)["questViews"];
+    if (done.Size() == 0) return;
+    if (IsAtHome() && !user.name.empty()) {
+        QuestCompleteToast::Show(Toast::Type::Success, Localization::Get("QUEST_MSG_COMPLETE"),
+                                 engine::FromJson<QuveloQuestModel>(done[done.Size() - 1]));
+    }
     user.hasQuestReward = true;
 }
 

@@ -3,13 +3,10 @@
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
-#include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
-#include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
 #include "module/QUVELO.Common/text/Localization.h"
 
-ENGINE_COMPONENT(RewardController, "RewardController", messageText, iconImage, coinIcon, vokkIcon,
-                 skipButton, creditBox)
+ENGINE_COMPONENT(RewardController, "RewardController", messageText, icon, skipButton, creditBox)
 ENGINE_CALLS(RewardController, Skip)
 
 using Quvelo::Services::RewardType;
@@ -26,11 +23,15 @@ std::string TextOf(const RewardController::Reward& reward) {
 
 }  // namespace
 
-engine::RoutineOf<bool> RewardController::Show(std::vector<Reward> rewards, Credits before,
-                                               std::string place) {
+void RewardController::KeepItems(const std::vector<Reward>& rewards) {
     for (const Reward& reward : rewards) {
         if (!reward.item.empty()) QuveloAccountUser::UpdateMyItem(reward.item);
     }
+}
+
+engine::RoutineOf<bool> RewardController::Show(std::vector<Reward> rewards, Credits before,
+                                               std::string place) {
+    KeepItems(rewards);
     for (size_t i = 0; i < rewards.size(); ++i) {
         auto* popup = TemplateFactory::Instantiate<RewardController>();
         if (!popup) co_return true;
@@ -49,22 +50,13 @@ void RewardController::Present(const Reward& reward, Credits before) {
     engine::Log::Info(
         engine::Format("TYPE : {0} - {1} {2}", int(reward.type), reward.message, reward.thumbnail));
     messageText->text = TextOf(reward);
-    ShowPicture(reward);
+    if (reward.type != RewardType::ITEM) {
+        icon->ShowCurrency(reward.type);
+    } else if (reward.thumbnail.empty() && !reward.item.empty()) {
+        icon->ShowItem(reward.item);
+    } else {
+        icon->ShowPicture(reward.thumbnail);
+    }
     creditBox->SetMenual(before);
     creditBox->UpdateCredit(true);
-}
-
-void RewardController::ShowPicture(const Reward& reward) {
-    coinIcon->SetActive(reward.type == RewardType::COIN);
-    vokkIcon->SetActive(reward.type == RewardType::VOKK);
-    auto show = [this](const std::string& thumbnail) {
-        iconImage->Object().SetActive(true);
-        TextureDownloaderExtensions::SetTextureFromUrl(*iconImage, thumbnail, engine::Color32());
-    };
-    if (!reward.thumbnail.empty()) return show(reward.thumbnail);
-    if (reward.item.empty()) return;
-    QuveloContentsExtention::FindContentAsync(reward.item)
-        .Then(*this, [show](const engine::Result<QuveloContent>& found) {
-            if (found) show(found->thumbnail);
-        });
 }

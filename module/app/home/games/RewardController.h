@@ -1,6 +1,6 @@
 #pragma once
 
-#include "module/QUVELO.API/economy/QuestRequests.h"
+#include "module/app/home/games/PrizeIcon.h"
 #include "module/app/home/store/CreditBox.h"
 #include "module/app/popup/Popup.h"
 
@@ -22,12 +22,13 @@ public:
     static engine::RoutineOf<bool> Show(std::vector<Reward> rewards, Credits before,
                                         std::string place = {});
 
+    /// What `Show` does with items, for rewards that nobody is there to see.
+    static void KeepItems(const std::vector<Reward>& rewards);
+
     // --- Its parts, set in the template
 
     engine::Ref<engine::Label> messageText;
-    engine::Ref<engine::Graphic> iconImage;
-    engine::Ref<engine::SceneObject> coinIcon;
-    engine::Ref<engine::SceneObject> vokkIcon;
+    engine::Ref<PrizeIcon> icon;
     engine::Ref<engine::SceneObject> skipButton;
     engine::Ref<CreditBox> creditBox;
 
@@ -35,5 +36,4 @@ public:
 
 private:
     void Present(const Reward& reward, Credits before);
-    void ShowPicture(const Reward& reward);
 };

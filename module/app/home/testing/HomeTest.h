@@ -33,6 +33,7 @@ protected:
         Turn(true);
         QuveloRuntimeSettings::Active().APIHost = "https://api";
         QuveloAccountUser::Apply(R"({"user": {"userId": "u1", "coin": 1000, "vokk": 10}})");
+        world.shell.Answer("canAttendance", false);
         // "https://pictures/clothes/HAT_01.png" is that file of the content.
         world.http.Answer("https://pictures/", [](const engine::HttpRequest& request) {
             std::ifstream file("content/" + request.url.substr(17), std::ios::binary);

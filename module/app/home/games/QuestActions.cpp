@@ -1,0 +1,168 @@
+#include <map>
+
+#include "engine/base/Text.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.API/QuveloAnalytics.h"
+#include "module/QUVELO.API/QuveloAnalyticsKey.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/app/bridge/NativeProxyService.h"
+#include "module/app/home/games/QuestController.h"
+#include "module/app/home/games/RewardController.h"
+#include "module/app/links/QuveloAdvertisementManager.h"
+
+// What users do with quests. These routines outlive the screen: a reward that the service has given is the user's, even
+// if he has left before the answer came.
+
+using namespace Quvelo::Services;
+using engine::Routine;
+
+namespace {
+
+void ShowError(const QuveloServiceRequestBase& answer) {
+    const std::map<std::string, const char*> texts = {{"35100", "QUEST_MSG_INCOMPLETE"},
+                                                      {"35101", "QUEST_ERROR_ALREADY_GOT"},
+                                                      {"35102", "QUEST_ERROR_NO_RESULT"}};
+    auto known = texts.find(answer.ErrorCode());
+    Toast::Show(Toast::Type::Error,
+                Localization::Get(known == texts.end() ? "QUEST_ERROR_NO_REASON" : known->second));
+}
+
+void Report(engine::Json data) {
+    QuveloAnalytics::AppendEventCount(QuveloAnalyticsKey::EVENT_KEY_QUEST_REWARD_ACCEPT);
+    QuveloAnalytics::CustomEvent(QuveloAnalyticsKey::EVENT_KEY_QUEST_REWARD_ACCEPT, data);
+}
+
+std::string GroupName(QuestGroup group, const char* others) {
+    return group == QuestGroup::T1 ? "t1" : group == QuestGroup::T2 ? "t2" : others;
+}
+
+void ReportQuest(const QuveloQuestModel& quest, const char* clearType) {
+    Report(engine::Json::Object()
+               .Set("id", quest.questCode)
+               .Set("group", GroupName(quest.QuestGroup(), "normal"))
+               .Set("rewardType", engine::Text::Lower(quest.rewardType))
+               .Set("amount", quest.rewardCount)
+               .Set("cleartype", clearType));
+}
+
+std::vector<RewardController::Reward> RewardsOf(const QuveloQuestModel& quest) {
+    RewardType type = quest.RewardType();
+    if (type == RewardType::VOKK || type == RewardType::COIN)
+        return {{.type = type, .count = quest.rewardCount}};
+    std::vector<RewardController::Reward> rewards;
+    for (const QuestRewardModel& item : quest.rewardItems) {
+        rewards.push_back({.type = RewardType::ITEM,
+                           .count = item.rewardCount,
+                           .item = item.code,
+                           .thumbnail = item.thumbnail});
+    }
+    return rewards;
+}
+
+/// Links that leave the screen for another one.
+bool LeadsAway(const std::string& link) {
+    std::string lower = engine::Text::Lower(link);
+    return lower.starts_with("quvelo://gameload") || lower.starts_with("quvelo://home/feed");
+}
+
+}  // namespace
+
+void QuestController::Begin(Routine action) {
+    if (action_.Done()) action_ = engine::Dispatcher::Start(std::move(action));
+}
+
+void QuestController::FollowLink(const Quest& quest) {
+    if (engine::Text::Lower(quest->questCode) == "t_a_01_n") {
+        Begin(RunAction(*this, quest));
+    } else if (quest->QuestType() == QuestType::ADVERTISING) {
+        Skip(quest, "skipquestvideo");
+    } else if (LeadsAway(quest->link)) {
+        Popup::CloseAll([link = quest->link] {
+            engine::After(engine::Always(), 0,
+                          [link] { NativeProxyService::OnOpenWithUrl(link, true); });
+        });
+    } else if (!quest->link.empty()) {
+        NativeProxyService::OnOpenWithUrl(quest->link, true);
+    }
+}
+void QuestController::Skip(const Quest& quest, const std::string& advert) {
+    Begin(RunSkip(*this, quest, advert));
+}
+void QuestController::StartWaiting(const Quest& quest) { Begin(RunWaiting(*this, quest)); }
+void QuestController::TakeReward(const Quest& quest) { Begin(RunReward(*this, quest)); }
+void QuestController::Reset() { Begin(RunReset(*this)); }
+void QuestController::TakeMilestone(bool isFinal) {
+    const QuestRewardModel& reward = isFinal ? data_->finalReward : data_->middleReward;
+    if (reward.QuestState() == QuestStateType::COMPLETED) Begin(RunMilestone(*this, isFinal));
+}
+
+Routine QuestController::RunAction(Self self, Quest quest) {
+    auto loading = Loading::Create();
+    auto answer = co_await QuveloServiceManager::ActionRequest({"T_A_01_N"});
+    if (answer.isSuccess() && self) self->Changed(quest, QuestStateType::COMPLETED);
+}
+
+Routine QuestController::RunSkip(Self self, Quest quest, std::string advert) {
+    if (!co_await QuveloAdvertisementManager::Watch(advert)) co_return;
+    auto loading = Loading::Create();
+    auto answer = co_await QuveloServiceManager::QuestAdvertisingQuestSkipRequest(quest->questCode);
+    if (!answer.isSuccess()) co_return ShowError(answer);
+    ReportQuest(*quest, "ad");
+    QuveloUserInfo::Instance().hasQuestReward = true;
+    if (self) self->Changed(quest, QuestStateType::COMPLETED);
+}
+
+Routine QuestController::RunWaiting(Self self, Quest quest) {
+    auto loading = Loading::Create();
+    auto answer = co_await QuveloServiceManager::WaitTimeQuestStartRequest(quest->questCode);
+    if (!answer.isSuccess()) co_return ShowError(answer);
+    quest->waitTimeRemainedTime = answer.Value() ? answer.Value()->waitTimeRemainedTime : 0;
+    quest->waiting = {};
+    if (self) self->Changed(quest, QuestStateType::STARTING);
+}
+
+Routine QuestController::RunReward(Self self, Quest quest) {
+    Credits before = Credits::Now();
+    {
+        auto loading = Loading::Create();
+        auto answer = co_await QuveloServiceManager::QuestRewardReceiveRequest(quest->questCode);
+        if (!answer.isSuccess()) co_return ShowError(answer);
+    }
+    ReportQuest(*quest, "normal");
+    if (!self) co_return RewardController::KeepItems(RewardsOf(*quest));
+    self->Changed(quest, QuestStateType::REWARDED);
+    self->ProgressIncrease();
+    co_await RewardController::Show(RewardsOf(*quest), before);
+}
+
+Routine QuestController::RunMilestone(Self self, bool isFinal) {
+    Credits before = Credits::Now();
+    std::shared_ptr<QuveloQuestReponseModel> data = self->data_;
+    {
+        auto loading = Loading::Create();
+        auto answer = co_await (isFinal ? QuveloServiceManager::QuestFinalRewardReceiveRequest()
+                                        : QuveloServiceManager::QuestMiddleRewardReceiveRequest());
+        if (!answer.isSuccess()) co_return ShowError(answer);
+    }
+    QuestRewardModel& reward = isFinal ? data->finalReward : data->middleReward;
+    reward.SetQuestState(QuestStateType::REWARDED);
+    QuestGroup group = data->questViews[0].QuestGroup();
+    Report(engine::Json::Object()
+               .Set("group", GroupName(group, isFinal ? "final" : "middle"))
+               .Set("rewardType", engine::Text::Lower(reward.rewardType))
+               .Set("amount", reward.rewardCount));
+    if (!self) co_return;
+    self->UpdateHeader();
+    RewardType type = reward.RewardType() == RewardType::VOKK ? RewardType::VOKK : RewardType::COIN;
+    co_await RewardController::Show({{.type = type, .count = reward.rewardCount}}, before,
+                                    isFinal ? "finalBonus" : "middleBonus");
+    if (isFinal && self) self->Initialize();
+}
+
+Routine QuestController::RunReset(Self self) {
+    co_await QuveloServiceManager::QuestResetRequest();
+    if (self) self->Initialize();
+}
