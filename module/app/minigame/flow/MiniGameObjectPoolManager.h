@@ -18,7 +18,7 @@ public:
     static MiniGameObjectPoolManager& Instance();
 
     void OnCreate() override;
-    void OnStart();
+    void OnStart() override;
 
 protected:
     engine::Answer<engine::Ref<engine::SceneObject>> Make(const std::string& key) override;

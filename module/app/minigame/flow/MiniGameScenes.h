@@ -23,7 +23,7 @@ public:
 
     std::string_view UrlSchemeHost() const override { return "MINIGAMELOAD"; }
     void OnStart() override;
-    void OnFrame();
+    void OnFrame() override;
 
 private:
     static void ChangeSettings();
@@ -38,7 +38,7 @@ private:
 /// Begins the game: all of it is in the template "prefab/CONTROLLER".
 class MiniGameMainController : public engine::Component {
 public:
-    void OnStart();
+    void OnStart() override;
 };
 
 /// Gives the game's assets back and leads home.

@@ -25,7 +25,7 @@ public:
     /// The name of the step that runs, and its number.
     void UpdateLoadProgress(int current, int total, const std::string& step);
 
-    void OnStart();
+    void OnStart() override;
 
 private:
     engine::Routine ShowTips();

@@ -17,7 +17,7 @@ public:
     /// An empty text counts the seconds down.
     static void Show(const std::string& text, float duration, bool icon = false, int fontSize = 30);
 
-    void OnFrame();
+    void OnFrame() override;
 
 private:
     struct Notice {
