@@ -31,6 +31,8 @@
 #include "tools/make-content/Things.h"
 #include "tools/make-content/Vehicles.h"
 #include "tools/make-content/WorldMotions.h"
+#include "tools/make-content/ZombieMap.h"
+#include "tools/make-content/ZombieThings.h"
 
 namespace {
 
@@ -52,6 +54,7 @@ const std::vector<Part> parts = {
     {"fishing", {MakeFishing}},
     {"contests", {MakeDuel, MakeRange}},
     {"booths", {MakeBooths}},
+    {"zombies", {MakeZombieMap, MakeZombieThings}},
 };
 
 }  // namespace
