@@ -17,9 +17,10 @@ ENGINE_COMPONENT(QuveloRuntimeSettings, "QuveloRuntimeSettings", debugMode, test
                  region, runtimeMode, localizations, urlScheme, APIHost, frontGatewayProxyAPIHost,
                  worldAPIHost, worldWebHost, partyAPIHost, CDNHost, AssetHost, webHost,
                  supportWebHost, groupApiHost, groupUDHost, gameSystemApiHost, faceToAvatarHost,
-                 qMultiplayHost, qMultiplayPort, qMultiplayInSecure, creatorLoginDomains,
-                 gameServerDomains, canInAppPurchase, wechatPaySupport, shortLinkAPIKey,
-                 logServiceKey, logServiceHost)
+                 qMultiplayHost, qMultiplayPort, qMultiplayInSecure, regionalHost, regionalUserHost,
+                 regionalStoreHost, pelkHost, pelkPage, pelkPackage, regionalLogHost, faceCodeWord,
+                 regionalLogWord, creatorLoginDomains, gameServerDomains, canInAppPurchase,
+                 wechatPaySupport, shortLinkAPIKey, logServiceKey, logServiceHost)
 
 namespace {
 

@@ -41,6 +41,20 @@ public:
     int32_t qMultiplayPort = 0;
     bool qMultiplayInSecure = false;
 
+    /// The regional edition: templates of films and faces; those of users; their pictures and videos.
+    std::string regionalHost;
+    std::string regionalUserHost;
+    std::string regionalStoreHost;
+    /// The film application Pelk: its templates, the page where one gets it, what the phone calls it.
+    std::string pelkHost;
+    std::string pelkPage;
+    std::string pelkPackage;
+    /// Where the regional edition's statistics go.
+    std::string regionalLogHost;
+    /// Words that these services know too; they sign requests and appear in no log.
+    std::string faceCodeWord;
+    std::string regionalLogWord;
+
     /// Below these the tools for building worlds may sign users in: "quvelo.example".
     std::vector<std::string> creatorLoginDomains;
     /// Every host below these is a game server of ours, whoever names it.
