@@ -12,7 +12,7 @@ AVFormatContext* NewMediaInput() {
     av_log_set_level(AV_LOG_FATAL);
     av_max_alloc(mostAtOnce);
     AVFormatContext* input = avformat_alloc_context();
-    input->format_whitelist = av_strdup("mov,matroska,avi,wav,ogg,mp3,aac,flac");
+    input->format_whitelist = av_strdup("mov,matroska,avi,wav,ogg,mp3,aac,flac,gif");
     input->io_open = [](AVFormatContext*, AVIOContext**, const char*, int, AVDictionary**) {
         return AVERROR(EPERM);
     };

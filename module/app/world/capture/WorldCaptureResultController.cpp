@@ -4,7 +4,6 @@
 #include <optional>
 #include <utility>
 
-#include "engine/base/Date.h"
 #include "engine/base/Files.h"
 #include "engine/base/Format.h"
 #include "engine/base/Record.h"
@@ -16,6 +15,7 @@
 #include "module/QUVELO.Common/phone/NativeShare.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/app/camera/save/QuveloShareController.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
@@ -40,12 +40,6 @@ using MasterData::WorldLocalization;
 namespace {
 
 constexpr const char* album = "QUVELO";
-
-/// Never the same twice: the phone's clock, marked as local time by its highest bit.
-std::string FileName() {
-    auto ticks = uint64_t(engine::Date::Now().ToUtc().Ticks()) | uint64_t(1) << 63;
-    return "QUVELO_" + std::to_string(int64_t(ticks));
-}
 
 engine::RoutineOf<bool> MaySave() {
     auto answer = co_await NativePermission::RequestPermission(NativePermission::Type::CAMERAROLL);
@@ -141,22 +135,10 @@ void WorldCaptureResultController::OnDestroy() {
 
 engine::RoutineOf<std::string> WorldCaptureResultController::Write(
     std::filesystem::path folder) const {
-    std::string name = FileName();
-    auto written = co_await engine::Jobs::Run(
-        [film = film_, image = film_.empty() ? picture_->Content() : engine::Image(),
-         folder = std::move(folder), name]() -> engine::Result<std::string> {
-            std::error_code fault;
-            std::filesystem::create_directories(folder, fault);
-            auto file = folder / (name + (film.empty() ? ".png" : film.extension().string()));
-            if (film.empty()) {
-                auto kept = engine::Files::Write(file, engine::EncodePng(image));
-                if (!kept) return kept.Error();
-            } else if (!std::filesystem::copy_file(film, file, fault)) {
-                return engine::Error{fault.message()};
-            }
-            return file.string();
-        });
-    co_return written ? *written : "";
+    Medium medium{.file = film_};
+    if (film_.empty()) medium.picture = picture_->Content();
+    auto written = co_await QuveloShareController::SaveToFile(std::move(medium), std::move(folder));
+    co_return written ? written->string() : "";
 }
 
 engine::Routine WorldCaptureResultController::Save() {

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+#include <vector>
+
+#include "engine/base/Math.h"
+#include "module/QUVELO.API/catalogue/QuveloPhotoBoothCharacters.h"
+#include "module/app/camera/save/QuveloShareController.h"
+
+/// What the shell gets of a post, by these names.
+struct UploadData {
+    Medium::MediaType mediaType = Medium::MediaType::PHOTO;
+    std::string contentPath;
+    /// These two are made for whatever isn't a photo.
+    std::string thumbPath;
+    std::string gifPath;
+    /// Who can be seen.
+    std::vector<QuveloPhotoBoothCharacter> members;
+    std::string analyticsData;
+    std::string hashTag;
+    std::vector<std::string> booths;
+    int32_t contentWidth = 0;
+    int32_t contentHeight = 0;
+    int32_t contentRotation = 0;
+    /// 0: as large as the content.
+    int32_t thumbWidth = 0;
+    int32_t thumbHeight = 0;
+    /// Of a video of up to a minute.
+    int32_t minThumbCellCount = 0;
+    /// Where the user came from; "gallery" for what was picked there.
+    std::string place;
+    int32_t sourceType = 0;
+};
+
+/// Posts media to the product's feed, which is the shell's.
+class QuveloNativeFeed {
+public:
+    /// False when it wasn't posted.
+    static engine::RoutineOf<bool> Upload(UploadData data);
+    /// Pictures of a video for a row: `count` of its first minute, as many more as it is longer. They fill the size.
+    static engine::RoutineOf<std::vector<engine::Image>> GetVideoThumbs(std::filesystem::path video,
+                                                                        int count,
+                                                                        engine::Vector2 size);
+};

@@ -1,0 +1,109 @@
+#include "module/app/camera/save/QuveloShareController.h"
+
+#include <algorithm>
+
+#include "engine/base/Date.h"
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "engine/jobs/Jobs.h"
+#include "module/QUVELO.Common/phone/NativeCameraRoll.h"
+#include "module/QUVELO.Common/phone/NativePermission.h"
+#include "module/QUVELO.Common/phone/NativeShare.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/app/popup/MessageBox.h"
+
+using engine::Result;
+using engine::RoutineOf;
+using Path = std::filesystem::path;
+
+namespace {
+
+constexpr const char* captured = "QUVELO_CAPTURE_";
+
+Path Album() { return NativeCameraRoll::CameraRollPath("QUVELO"); }
+
+/// Never the same twice: the phone's clock, marked as local time by its highest bit.
+std::string Stamp() {
+    auto ticks = uint64_t(engine::Date::Now().ToUtc().Ticks()) | uint64_t(1) << 63;
+    return std::to_string(int64_t(ticks));
+}
+
+void DeleteCaptured(const Path& folder) {
+    std::error_code fault;
+    for (const auto& entry : std::filesystem::directory_iterator(folder, fault)) {
+        if (entry.path().filename().string().starts_with(captured)) {
+            engine::Files::Delete(entry.path());
+        }
+    }
+}
+
+}  // namespace
+
+RoutineOf<bool> QuveloShareController::EnsurePermission() {
+    auto answer = co_await NativePermission::RequestPermission(NativePermission::Type::CAMERAROLL);
+    if (answer && *answer == NativePermission::Result::ALLOWED) co_return true;
+    co_await MessageBox::Ask(Localization::Get("ALERT_WAIT"),
+                             Localization::Get("AUTHORITY_PHOTO_SAVE"),
+                             Localization::Get("COMMON_CONFIRM_OK"));
+    co_return false;
+}
+
+RoutineOf<Result<Path>> QuveloShareController::SaveToFile(Medium medium, Path folder,
+                                                          std::string name) {
+    name += Stamp();
+    auto saved = co_await engine::Jobs::Run([medium = std::move(medium), folder = std::move(folder),
+                                             name = std::move(name)]() -> Result<Path> {
+        std::error_code fault;
+        std::filesystem::create_directories(folder, fault);
+        bool isFile = !medium.file.empty();
+        Path file = folder / (name + (isFile ? medium.file.extension().string() : ".png"));
+        if (isFile) {
+            if (!std::filesystem::copy_file(medium.file, file, fault)) {
+                return engine::Error{fault.message()};
+            }
+            return file;
+        }
+        if (medium.picture.pixels.empty()) return engine::Error{"Invalid share file."};
+        auto kept = engine::Files::Write(file, engine::EncodePng(medium.picture));
+        if (!kept) return kept.Error();
+        return file;
+    });
+    if (!saved) engine::Log::Error("not saved: " + saved.Error().text);
+    co_return saved;
+}
+
+RoutineOf<Result<Path>> QuveloShareController::SaveToCameraRoll(Medium medium) {
+    if (!co_await EnsurePermission()) co_return engine::Error::Cancelled();
+    auto overlay = Loading::Create();
+    auto saved = co_await SaveToFile(std::move(medium), Album());
+    if (saved && !NativeCameraRoll::SaveToCameraRoll({saved->string()})) {
+        co_return engine::Error{"the gallery refused the file"};
+    }
+    co_return saved;
+}
+
+RoutineOf<bool> QuveloShareController::ShareToOther(Medium medium, std::string text) {
+    if (!co_await EnsurePermission()) co_return false;
+    auto overlay = Loading::Create();
+    Path file = medium.file;
+    if (file.empty() || file.parent_path() != Album() || !engine::Files::Exists(file)) {
+        // Whoever gets it reads it later; the next one takes its place.
+        Path folder = engine::Files::In(engine::Folder::Persistent);
+        DeleteCaptured(folder);
+        auto saved = co_await SaveToFile(std::move(medium), folder, captured);
+        if (!saved) co_return false;
+        file = *saved;
+    }
+    NativeShare::Share({.body = text, .mimeType = GetMimeType(file), .url = file.string()});
+    co_return true;
+}
+
+std::string QuveloShareController::GetMimeType(const Path& file) {
+    std::string ending = engine::Text::Lower(file.extension().string());
+    if (ending == ".jpg" || ending == ".jpeg") return "image/jpeg";
+    if (ending == ".png" || ending == ".gif" || ending == ".bmp")
+        return "image/" + ending.substr(1);
+    return ending == ".mp4" ? "video/mp4" : "";
+}
