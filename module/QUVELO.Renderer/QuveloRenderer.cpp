@@ -54,8 +54,10 @@ void ApplyMetadataOverrides(QuveloRenderMessage& message) {
 /// One message on its way.
 class RenderWork {
 public:
-    explicit RenderWork(QuveloRenderMessage message)
-        : message_(std::move(message)), rendering_(std::make_shared<QuveloRendering>()) {
+    RenderWork(QuveloRenderMessage message, QuveloBooth::FilmedBy filmedBy)
+        : message_(std::move(message)),
+          filmedBy_(filmedBy),
+          rendering_(std::make_shared<QuveloRendering>()) {
         rendering_->name_ = message_.type + " :: " + message_.messageId;
     }
 
@@ -108,21 +110,27 @@ private:
         int height = int(float(message_.width) / stage.AspectRatio());
         if (height < 1 || height > largestSide) co_return Error{"Invalid capture Size"};
         Log("Start Capture");
-        rendering_->picture_ = engine::RenderTarget::Borrow(message_.width, height,
-                                                            engine::TargetOptions{.samples = 4});
         rendering_->content_ = stage.Content();
         rendering_->stage_ = QuveloBooth::OpenStage();
-        rendering_->booth_ =
-            QuveloBooth::Build(*stage.Template(), *rendering_->stage_, rendering_->avatars_.List());
-        engine::Camera* camera = rendering_->booth_->MainCamera();
-        if (!camera) co_return Error{"a booth has no camera"};
+        rendering_->booth_ = QuveloBooth::Build(*stage.Template(), *rendering_->stage_,
+                                                rendering_->avatars_.List(), filmedBy_);
+        if (filmedBy_ == QuveloBooth::FilmedBy::Others) co_return engine::Nothing();
+        co_return OpenCamera(isVideo, height);
+    }
+
+    Result<> OpenCamera(bool isVideo, int height) {
+        QuveloBooth& booth = *rendering_->booth_;
+        engine::Camera* camera = booth.MainCamera();
+        if (!camera) return Error{"a booth has no camera"};
+        rendering_->picture_ = engine::RenderTarget::Borrow(message_.width, height,
+                                                            engine::TargetOptions{.samples = 4});
         AddSunIfDark(*camera);
         camera->target = rendering_->picture_;
         camera->background = isVideo ? engine::Color{1, 1, 1, 1} : engine::Color{0, 0, 0, 0};
-        if (!isVideo) rendering_->booth_->ShowAt(message_.renderData["time"].AsDouble());
+        if (!isVideo) booth.ShowAt(message_.renderData["time"].AsDouble());
         camera->DrawNow();
         camera->SetEnabled(isVideo);
-        co_return engine::Nothing();
+        return engine::Nothing();
     }
 
     /// All descriptions are there.
@@ -193,21 +201,24 @@ private:
     }
 
     QuveloRenderMessage message_;
+    QuveloBooth::FilmedBy filmedBy_;
     Rendering rendering_;
 };
 
 namespace {
 
-engine::Routine Work(QuveloRenderMessage message, engine::Promise<Rendering> promise) {
-    RenderWork work(std::move(message));
+engine::Routine Work(QuveloRenderMessage message, QuveloRenderer::FilmedBy filmedBy,
+                     engine::Promise<Rendering> promise) {
+    RenderWork work(std::move(message), filmedBy);
     promise.Give(co_await work.Run());
 }
 
 }  // namespace
 
-engine::Answer<Rendering> QuveloRenderer::Render(QuveloRenderMessage message) {
+engine::Answer<Rendering> QuveloRenderer::Render(QuveloRenderMessage message, FilmedBy filmedBy) {
     engine::Promise<Rendering> promise;
-    engine::RoutineHandle work = engine::Dispatcher::Start(Work(std::move(message), promise));
+    engine::RoutineHandle work =
+        engine::Dispatcher::Start(Work(std::move(message), filmedBy, promise));
     promise.OnCancel([work]() mutable { work.Stop(); });
     return promise.Answer();
 }

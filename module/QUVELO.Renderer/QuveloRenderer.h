@@ -18,10 +18,12 @@ public:
     ~QuveloRendering();
     QuveloRendering(const QuveloRendering&) = delete;
 
-    /// Of a "videobooth" it goes on with the booth.
+    /// Of a "videobooth" it goes on with the booth. Null when others film it.
     const engine::Shared<engine::RenderTarget>& Picture() const { return picture_; }
     /// Null for avatars alone.
     QuveloBooth* Booth() const { return booth_.Get(); }
+    /// What the booth stands on: who films it puts that where it shall be.
+    engine::SceneObject* Stage() const { return stage_.Get(); }
     /// What took how long.
     std::string ToString() const;
 
@@ -45,7 +47,9 @@ private:
 /// Makes pictures of avatars that nobody sees otherwise.
 class QuveloRenderer {
 public:
-    static engine::Answer<std::shared_ptr<QuveloRendering>> Render(QuveloRenderMessage message);
+    using FilmedBy = QuveloBooth::FilmedBy;
+    static engine::Answer<std::shared_ptr<QuveloRendering>> Render(
+        QuveloRenderMessage message, FilmedBy filmedBy = FilmedBy::ItsCamera);
 };
 
 }  // namespace Quvelo

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/graphics/Camera.h"
+#include "engine/physics/Collider.h"
 #include "engine/scene/Scenes.h"
 #include "engine/testing/Pictures.h"
 #include "engine/testing/TestWorld.h"
@@ -38,8 +40,10 @@ TEST(QuveloRenderMessage, IsReadAsOthersWriteIt) {
 
 class QuveloRendererTest : public testing::Test {
 protected:
-    engine::Result<Rendering> Render(QuveloRenderMessage message) {
-        auto answer = QuveloRenderer::Render(std::move(message));
+    engine::Result<Rendering> Render(
+        QuveloRenderMessage message,
+        QuveloRenderer::FilmedBy filmedBy = QuveloRenderer::FilmedBy::ItsCamera) {
+        auto answer = QuveloRenderer::Render(std::move(message), filmedBy);
         EXPECT_TRUE(world.RunUntil(
             [&] {
                 world.Settle();
@@ -139,6 +143,33 @@ TEST_F(QuveloRendererTest, AVideoBoothPlaysOn) {
     world.Step();
     EXPECT_TRUE(avatar);
     EXPECT_FALSE(engine::Scenes::Find("BOOTH_BASE"));
+}
+
+TEST_F(QuveloRendererTest, OthersFilmABoothWhereTheyPutIt) {
+    auto message = Message("videobooth", 2);
+    message.renderData = Booth("VIDEOBOOTH_ANI_62");
+    auto made = Render(std::move(message), QuveloRenderer::FilmedBy::Others);
+    ASSERT_TRUE(made) << made.Error().text;
+    EXPECT_FALSE((*made)->Picture());
+    auto& floor = world.Create("Floor");
+    floor.SetPosition({3, 0, 5});
+    (*made)->Stage()->SetParent(&floor, engine::Keep::Local);
+    (*made)->Stage()->SetLocalPosition({});
+    world.Run(0.1);
+    auto hit = engine::Physics::Ray({{3.3F, 0.5F, 9}, {0, 0, -1}});
+    ASSERT_TRUE(hit);
+    EXPECT_TRUE(hit->collider->Object().GetAbove<QuveloBooth>());
+    auto& camera = world.Create("Eye").Add<engine::Camera>();
+    camera.Object().SetPosition({3, 0.55F, 6.3F});
+    camera.Object().SetRotation(engine::LookRotation({0, 0, -1}));
+    camera.background = {0.9F, 0.93F, 0.98F, 1};
+    camera.target = engine::Make<engine::RenderTarget>(200, 200);
+    camera.DrawNow();
+    engine::ExpectPicture(camera.target->Read(), "module/QUVELO.Renderer/pictures/Others.png");
+    // Gone with whoever held it, wherever it stands.
+    made = engine::Error{};
+    world.Step();
+    EXPECT_EQ(floor.ChildCount(), 0U);
 }
 
 TEST_F(QuveloRendererTest, WhatCantBeDrawnIsAnError) {

@@ -35,8 +35,8 @@ struct Booth {
     const char* id;
     std::vector<Place> places;
     Vector2 size;
-    /// Of what stands behind.
-    const char* tone;
+    /// Of what stands behind; null for those that stand among other things.
+    const char* tone = nullptr;
     std::vector<Ending> endings{};
     /// What the camera's height shows, in metres, and around which height.
     float metres = 1.5F;
@@ -51,11 +51,10 @@ const std::vector<Booth> booths = {
                 {"wave", {0.42F, 0, -0.15F}, -12}},
      .size = {1, 1},
      .tone = "Honey"},
-    {.id = "VIDEOBOOTH_483", .places = {{"dance", {}}}, .size = {3, 4}, .tone = "Lilac"},
+    {.id = "VIDEOBOOTH_483", .places = {{"dance", {}}}, .size = {3, 4}},
     {.id = "VIDEOBOOTH_ANI_62",
      .places = {{"wave", {-0.3F, 0, 0}, 8}, {"dance", {0.3F, 0, 0}, -8}},
      .size = {9, 16},
-     .tone = "Mint",
      .metres = 1.9F,
      .middle = 0.7F},
     {.id = "VIDEOBOOTH_FORTUNE",
@@ -176,6 +175,15 @@ void MakeCove() {
 
 Json Component(const char* type) { return std::move(Json::Object().Set("type", type)); }
 
+Json MakeSet(const char* tone) {
+    Json wall = Component("Model");
+    wall.Set("mesh", "booths/Cove")
+        .Set("materials", std::move(Json::List().Add(std::string("maps/Block") + tone)));
+    Json set = Json::Object();
+    set.Set("name", "set").Set("components", std::move(Json::List().Add(std::move(wall))));
+    return set;
+}
+
 void Make(const Booth& booth) {
     Json children = Json::List();
     std::vector<std::string> motions;
@@ -197,12 +205,7 @@ void Make(const Booth& booth) {
         outcomes.Add(std::move(Json::Object().Set("name", name).Set("percent", ending.percent)));
     }
 
-    Json wall = Component("Model");
-    wall.Set("mesh", "booths/Cove")
-        .Set("materials", std::move(Json::List().Add(std::string("maps/Block") + booth.tone)));
-    Json set = Json::Object();
-    set.Set("name", "set").Set("components", std::move(Json::List().Add(std::move(wall))));
-    children.Add(std::move(set));
+    if (booth.tone) children.Add(MakeSet(booth.tone));
 
     constexpr float distance = 5;
     Json camera = Component("Camera");

@@ -11,6 +11,7 @@
 #include "engine/base/Time.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/RenderTarget.h"
+#include "engine/physics/Collider.h"
 #include "module/QUVELO/description/QuveloBlendShapeNames.h"
 #include "module/QUVELO/photo/AvatarPicture.h"
 
@@ -91,7 +92,7 @@ SceneObject& QuveloBooth::OpenStage() {
 }
 
 QuveloBooth& QuveloBooth::Build(const engine::Template& content, SceneObject& parent,
-                                const Avatars& avatars) {
+                                const Avatars& avatars, FilmedBy filmedBy) {
     SceneObject& object = engine::Instantiate(content, &parent, engine::Keep::Local,
                                               [](SceneObject& made) { made.SetActive(false); });
     auto& booth = object.Add<QuveloBooth>();
@@ -108,13 +109,19 @@ QuveloBooth& QuveloBooth::Build(const engine::Template& content, SceneObject& pa
     for (SkinnedModel* figure : Figures(object))
         booth.places_.push_back({.slot = *figure->Object().Parent(), .figure = *figure});
     size_t count = std::min(booth.places_.size(), avatars.size());
+    bool isShared = filmedBy == FilmedBy::Others;
     for (size_t i = 0; i < count; ++i) {
-        if (avatars[i]) booth.PutIn(booth.places_[i], *avatars[i]);
+        if (!avatars[i]) continue;
+        if (isShared) booth.AddTouch(booth.places_[i]);
+        booth.PutIn(booth.places_[i], *avatars[i]);
     }
     booth.ConnectPictures();
-    object.SetLayers(StudioLayer);
+    booth.SetLayers(isShared ? parent.Layer() : StudioLayer);
     for (auto* camera : cameras) camera->layers = 1 << StudioLayer;
-    for (auto* light : object.GetAllBelow<engine::Light>(true)) light->layers = 1 << StudioLayer;
+    for (auto* light : object.GetAllBelow<engine::Light>(true)) {
+        light->layers = 1 << StudioLayer;
+        if (isShared) light->SetEnabled(false);
+    }
     object.SetActive(true);
     booth.ShowAt(0);
     booth.Play();
@@ -167,7 +174,29 @@ void QuveloBooth::PutIn(Place& place, QuveloContext& avatar) {
         if (held != place.bones.end()) Hold(*thing, *held->first, *held->second);
     }
     place.figure->SetEnabled(false);
-    avatar.Object().SetLayers(StudioLayer);
+}
+
+/// A body for fingers, about as high as people are. It goes with the hips like a thing that they carry.
+void QuveloBooth::AddTouch(const Place& place) {
+    for (const auto& bone : place.figure->bones) {
+        if (!bone || !bone->name.starts_with("hips_")) continue;
+        SceneObject& body = SceneObject::Create("Touch", *bone);
+        body.SetRotation(place.slot->Rotation());
+        body.Add<engine::Collider>([](engine::Collider& shape) {
+            shape.kind = engine::Collider::Kind::Capsule;
+            shape.radius = 0.15F;
+            shape.height = 1.1F;
+            shape.trigger = true;
+        });
+        return;
+    }
+}
+
+void QuveloBooth::SetLayers(int layer) {
+    Object().SetLayers(layer);
+    for (const Place& place : places_) {
+        if (place.avatar) place.avatar->Object().SetLayers(layer);
+    }
 }
 
 void QuveloBooth::FindThings(const Place& place, SceneObject& bone, std::string_view ending) {
@@ -310,6 +339,7 @@ void QuveloBooth::OnDestroy() {
         place.avatar->Object().SetLocalPosition({});
         place.avatar->Object().SetLocalRotation({1, 0, 0, 0});
         place.avatar->Object().SetLocalScale(Vector3(1));
+        place.avatar->Object().SetLayers(StudioLayer);
     }
 }
 

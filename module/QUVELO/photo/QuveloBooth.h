@@ -37,6 +37,8 @@ public:
     static constexpr std::string_view SLOT_PREFIX = "quvelo_slot_";
     static constexpr std::string_view MAIN_CAMERA_NAME = "main_camera";
     using Avatars = std::vector<engine::Ref<QuveloContext>>;
+    /// By others it is lit and seen like what stands around it, and can be touched.
+    enum class FilmedBy : uint8_t { ItsCamera, Others };
 
     /// The figures of the template's places, in their order.
     static std::vector<engine::SkinnedModel*> Figures(const engine::SceneObject& booth);
@@ -45,9 +47,9 @@ public:
 
     /// A spot of its own where nobody looks. Whoever opens one destroys it.
     static engine::SceneObject& OpenStage();
-    /// Only its own camera sees it; it plays. Places without an avatar keep their figures. The avatars are only borrowed.
+    /// It plays. Places without an avatar keep their figures. The avatars are only borrowed.
     static QuveloBooth& Build(const engine::Template& content, engine::SceneObject& parent,
-                              const Avatars& avatars);
+                              const Avatars& avatars, FilmedBy filmedBy = FilmedBy::ItsCamera);
 
     /// Films the booth once it is switched on. Null without one.
     engine::Camera* MainCamera() const { return camera_.Get(); }
@@ -93,6 +95,8 @@ private:
     void PutIn(Place& place, QuveloContext& avatar);
     void Hold(engine::SceneObject& thing, const engine::SceneObject& figureBone,
               engine::SceneObject& bone);
+    void AddTouch(const Place& place);
+    void SetLayers(int layer);
     void FindThings(const Place& place, engine::SceneObject& bone, std::string_view ending);
     void ConnectPictures();
     void Follow();
