@@ -219,6 +219,23 @@ CommonObjectPool& CommonObjectPool::instance() {
     return VezeZurozu::Net::SingletonObject().GetOrAdd<CommonObjectPool>();
 }
 
+CommonObjectPool::IsThing& CommonObjectPool::isThing() {
+    static engine::Global<IsThing> installed;
+    return *installed;
+}
+
+engine::Answer<Ref<SceneObject>> CommonObjectPool::Make(const std::string& key) {
+    engine::Promise<Ref<SceneObject>> made;
+    AssetAddressing::LoadAsset<engine::Template>(key).answer.Then(
+        *this, [made](const auto& loaded) {
+            if (!loaded) return made.Give(loaded.Error());
+            if (isThing() && !isThing()((*loaded)->Root()))
+                return made.Give(engine::Error{"Asset not found."});
+            made.Give(Ref(engine::Instantiate(**loaded)));
+        });
+    return made.Answer();
+}
+
 void ObjectPool::Get(std::string_view sResID, std::function<void(SceneObject*)> onLoaded,
                      SceneObject* parent, Option eHard, Option eSoft) {
     auto loaded = [onLoaded = std::move(onLoaded)](SceneObject* object, bool) { onLoaded(object); };

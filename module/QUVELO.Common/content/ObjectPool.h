@@ -101,6 +101,13 @@ private:
 class CommonObjectPool : public ObjectPoolBase {
 public:
     static CommonObjectPool& instance();
+    /// Keys come from maps and from other people: what the application consists of is none of its things. Installed
+    /// by who knows that.
+    using IsThing = bool (*)(const engine::SceneObject& original);
+    static IsThing& isThing();
+
+protected:
+    engine::Answer<engine::Ref<engine::SceneObject>> Make(const std::string& key) override;
 };
 
 /// What features call. All but `Get` reach every pool.

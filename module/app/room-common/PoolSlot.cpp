@@ -1,10 +1,21 @@
 #include "module/app/room-common/PoolSlot.h"
 
+#include "engine/world/World.h"
 #include "module/QUVELO.Common/content/ObjectPool.h"
+#include "module/app/popup/Popup.h"
+#include "module/app/room-common/RoomFeature.h"
 
 namespace VezeZurozu::Net {
 
 using engine::SceneObject;
+
+namespace {
+const engine::AtStart install([] {
+    CommonObjectPool::isThing() = [](const SceneObject& original) {
+        return !original.GetBelow<RoomFeature>(true) && !original.GetBelow<Popup>(true);
+    };
+});
+}  // namespace
 
 /// Gives the object back in its end, unless somebody else has it by then: a pool may take back all that it lent.
 struct PoolSlot::Loan {

@@ -28,3 +28,15 @@ TEST_F(ContentTest, ASlotGivesBackWhatItHeldAndWhatComesTooLate) {
     EXPECT_TRUE(other.Get());
     EXPECT_FALSE(pool.HasObject("hat"));
 }
+
+/// Maps by users name what their effects show.
+TEST_F(ContentTest, WhatTheApplicationConsistsOfIsNoEffect) {
+    Begin();
+    auto& place = world.Create("place");
+    PoolSlot slot;
+    for (const char* key : {"FX_Jump_Landing", "world/features/Portals", "popup/MessageBox"}) {
+        slot.Show(key, place);
+        ASSERT_TRUE(world.RunUntil([&slot] { return !slot.IsComing(); })) << key;
+        EXPECT_EQ(slot.Get() != nullptr, std::string_view(key).starts_with("FX_")) << key;
+    }
+}

@@ -148,6 +148,7 @@ TEST_F(GameStage, AWideScreenShowsAllThatAnUprightOneDoes) {
 class SlowGame : public PartyGameBase {
 public:
     std::string told;
+    using PartyGameBase::SendResult;
 
     void OnAwakePartyGame(const qwpb::DEPartyGameInfo&) override {}
     void OnEnterPartyGame(PlayerInfo& player) override { told += "enter " + player.userId; }
@@ -170,6 +171,21 @@ TEST_F(GameStage, WhoLeavesDoesntHoldUpTheOthers) {
     world.Step();
     world.Away(5);
     EXPECT_EQ(game.told, "enter me, ann, leave ann, away 5");
+}
+
+TEST_F(GameStage, ALostResultIsSentOnceMore) {
+    server.Answer(QParty::EndPartyGame, [](const auto&) -> engine::Result<qwpb::ResEndPartyGame> {
+        return engine::Error{"lost", 14};
+    });
+    auto& game = world.Create("Game").Add<SlowGame>();
+    game.streamDispatcher = dispatcher;
+    game.onException = [this](const auto& status, const auto&) {
+        failures.push_back(status.detail);
+    };
+    game.SendResult({});
+    world.Run(0.2);
+    EXPECT_EQ(server.Names().size(), 2U);
+    EXPECT_EQ(failures.size(), 1U);
 }
 
 }  // namespace

@@ -137,6 +137,13 @@ double PartyGameBase::ElapsedTimeSec() const {
     return streamDispatcher ? streamDispatcher->serverTime().Now() - gameStarted : 0;
 }
 
+template <typename Send>
+void PartyGameBase::Insist(Send send) {
+    send().Then(*this, {}, [this, send](const auto& /*status*/, const auto& /*label*/) {
+        if (streamDispatcher) send().Then(*this, {}, onException);
+    });
+}
+
 void PartyGameBase::SyncResult(const qwpb::PlayerPartyGameInfo& state) {
     if (!streamDispatcher) return;
     streamDispatcher->rpcManager().SyncPartyGame(state).Then(*this, {}, onException);
@@ -144,12 +151,14 @@ void PartyGameBase::SyncResult(const qwpb::PlayerPartyGameInfo& state) {
 
 void PartyGameBase::SyncRound(bool isFinalRound, const qwpb::PlayerPartyGameInfo& state) {
     if (!streamDispatcher) return;
-    streamDispatcher->rpcManager().EndPartyRound(isFinalRound, state).Then(*this, {}, onException);
+    Insist([this, isFinalRound, state] {
+        return streamDispatcher->rpcManager().EndPartyRound(isFinalRound, state);
+    });
 }
 
 void PartyGameBase::SendResult(const qwpb::PlayerPartyGameInfo& result) {
     if (!streamDispatcher) return;
-    streamDispatcher->rpcManager().EndPartyGame(result).Then(*this, {}, onException);
+    Insist([this, result] { return streamDispatcher->rpcManager().EndPartyGame(result); });
 }
 
 // --- What games do alike ---------------------------------------------------------------------------

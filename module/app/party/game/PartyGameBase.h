@@ -136,6 +136,9 @@ protected:
     void ShowPartyGameResult();
 
 private:
+    /// What the others wait for: lost, it is sent once more.
+    template <typename Send>
+    void Insist(Send send);
     /// Something that sounds while an effect is seen.
     struct Beat {
         const char* sound;

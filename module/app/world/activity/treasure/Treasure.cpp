@@ -16,10 +16,13 @@
 #include "module/app/world/item/WorldGetItemPopup.h"
 #include "module/app/world/quest/WorldQuestManager.h"
 #include "module/app/world/screen/WorldToast.h"
+#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::Treasure, "QuveloWorld.Treasure", isTreasureSpawn, treasureCount)
 
 namespace QuveloWorld {
+
+constexpr auto playing = isGameMode | isShooting | isSkiJumpMode | isFishingMode | isAnimalRescue;
 
 using MasterData::WorldLocalization;
 
@@ -92,6 +95,7 @@ engine::Routine Treasure::Announce() {
     // The notice would lie over it.
     constexpr double notice = 2.6;
     co_await engine::Seconds(notice);
+    co_await engine::While([] { return WorldFlags::Now().HasAny(playing); });
     popup_ = WorldTreasurePopup::Create(treasureBoxName());
     if (popup_) popup_->Open(5);
 }

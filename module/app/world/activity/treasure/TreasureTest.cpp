@@ -1,5 +1,6 @@
 #include "module/app/world/activity/treasure/Treasure.h"
 #include "module/app/world/activity/treasure/WorldTreasureObjectArea.h"
+#include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/testing/MapTest.h"
 #include "module/app/world/testing/OwnContent.h"
 
@@ -78,6 +79,18 @@ TEST_F(TreasureTest, ChestsThatNobodyFindsVanish) {
     world.Run(2);
     EXPECT_EQ(Seen(), "-----");
     EXPECT_FALSE(isSpawn->value());
+}
+
+TEST_F(TreasureTest, NothingCoversWhatOnePlays) {
+    engine::Instantiate(*engine::Resources::Load<engine::Template>("world/screen"));
+    Begin();
+    WorldFlags::Set(isShooting, true);
+    Spawn({0}, 60);
+    world.Run(8);
+    EXPECT_FALSE(engine::Scenes::First<WorldTreasurePopup>());
+    WorldFlags::Set(isShooting, false);
+    world.Run(0.5);
+    EXPECT_TRUE(engine::Scenes::First<WorldTreasurePopup>());
 }
 
 TEST_F(TreasureTest, WhoeverComesLaterSeesWhatIsLeft) {
