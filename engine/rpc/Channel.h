@@ -41,14 +41,17 @@ public:
 
 enum class ChannelState : uint8_t { Idle, Connecting, Ready, TransientFailure, Shutdown };
 
-/// One connection to a server, with a pool of its own. Plain text, no encryption. Calls go by method name,
-/// "/qwpb.QWorld/Enter", with ready bytes. Tests derive one that answers by itself.
+/// One connection to a server, with a pool of its own. Calls go by method name, "/qwpb.QWorld/Enter", with ready bytes.
+/// Tests derive one that answers by itself.
 class Channel {
 public:
     /// The library's whole-number settings by name, "grpc.max_reconnect_backoff_ms" say.
     using Options = std::vector<std::pair<std::string, int>>;
+    /// Encrypted: TLS, with a certificate that the device trusts.
+    enum class Safety : uint8_t { Plain, Encrypted };
     /// "host:port".
-    explicit Channel(std::string address, const Options& options = {});
+    explicit Channel(std::string address, const Options& options = {},
+                     Safety safety = Safety::Plain);
     /// Cancels its calls and streams and never waits.
     virtual ~Channel();
 

@@ -237,14 +237,16 @@ struct Channel::Line {
     }
 };
 
-Channel::Channel(std::string address, const Options& settings) : line_(std::make_shared<Line>()) {
+Channel::Channel(std::string address, const Options& settings, Safety safety)
+    : line_(std::make_shared<Line>()) {
     grpc::ChannelArguments options;
     // Its own connection: else it inherits another channel's waiting time after a failure.
     options.SetInt(GRPC_ARG_USE_LOCAL_SUBCHANNEL_POOL, 1);
     options.SetMaxReceiveMessageSize(64 << 20);
     for (const auto& [name, value] : settings) options.SetInt(name, value);
-    line_->channel =
-        grpc::CreateCustomChannel(address, grpc::InsecureChannelCredentials(), options);
+    auto credentials =
+        safety == Safety::Encrypted ? grpc::SslCredentials({}) : grpc::InsecureChannelCredentials();
+    line_->channel = grpc::CreateCustomChannel(address, credentials, options);
     line_->stub = std::make_unique<grpc::GenericStub>(line_->channel);
 }
 

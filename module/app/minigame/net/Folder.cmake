@@ -1,0 +1,1 @@
+add_messages(Game4CommonPb Game4Pb HallPb)

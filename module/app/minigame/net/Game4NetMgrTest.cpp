@@ -1,0 +1,193 @@
+#include "module/app/minigame/net/Game4NetMgr.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "engine/base/Format.h"
+#include "engine/testing/TestWorld.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/app/minigame/flow/MiniGame4Controller.h"
+#include "module/app/minigame/net/Settings.h"
+#include "module/app/minigame/net/ZombieServer.h"
+
+using engine::Format;
+using engine::Vector3;
+using namespace MiniGame;
+using Lines = std::vector<std::string>;
+
+namespace {
+
+class Game4NetMgrTest : public testing::Test {
+protected:
+    Game4NetMgrTest() {
+        QuveloUserInfo::Instance().hashCode = "me";
+        Visit(server);
+        Listen();
+        world.Step();
+    }
+    ~Game4NetMgrTest() override { controller.Destroy(); }
+
+    static void Visit(const ZombieServer& hall) {
+        auto settings = engine::Make<Settings>();
+        settings->GLOBAL_BETA_SERVER = "127.0.0.1";
+        std::string address = hall.Address();
+        settings->GLOBAL_PORT = std::stoi(address.substr(address.find(':') + 1));
+        Settings::SetInstance(settings);
+    }
+    void Note(const std::string& line) { notes.push_back(line); }
+    void Listen() {
+        game.onMatch.Add(game, [this](const MatchRoom& room) {
+            Note(Format("match {0} {1}", int(room.userList.size()), room.mapId));
+        });
+        game.onGameStart.Add(game, [this](const GameStart& start) {
+            Note(start.state == GameStart::Warning ? "warning" : "start");
+        });
+        game.onHitPoints.Add(game, [this](const std::vector<int>& hp) { hitPoints = hp; });
+        game.onMoves.Add(game, [this](const std::vector<MoveInfo>& moved) {
+            for (const MoveInfo& move : moved) places[move.userIndex] = move.pos;
+        });
+        game.onHeartBeat.Add(game, [this](const auto&) { Note("heartbeat"); });
+        game.onPlayerInfo.Add(game, [this](const auto& roles) { coins = roles.at(0).coins; });
+        game.onMapInfo.Add(game, [this](const MapInfo& map) { coinsLeft = map.coins.size(); });
+        game.onGameEvent.Add(game, [this](const GameEvent& event) {
+            Note(Format("event {0} {1} {2}", int(event.type), event.userIndex,
+                        event.param.value_or(-1)));
+        });
+        game.onResult.Add(game, [this](const std::vector<BattleResult>& result) {
+            Note(Format("result {0} {1}", result.at(0).result, result.at(1).killNum));
+        });
+        game.onFailed.Add(game, [this](const std::string&) { Note("failed"); });
+    }
+    /// Real time passes too.
+    bool Until(const std::function<bool()>& test) {
+        for (int i = 0; i < 5000 && !test(); ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            world.Step();
+        }
+        return test();
+    }
+    bool Hears(const std::string& line) {
+        return Until([&] { return std::ranges::count(notes, line) > 0; });
+    }
+    void Enter() {
+        game.MatchPlayer(false);
+        ASSERT_TRUE(Until([&] { return Calls("MatchRoom") == 1; }));
+        server.Join("ann");
+        ASSERT_TRUE(Hears("match 2 1")) << testing::PrintToString(notes);
+        auto rules = game.GetGameInfo();
+        ASSERT_TRUE(Until([&] { return rules.Ready(); }));
+        ASSERT_TRUE(rules.Get()) << rules.Get().Error().text;
+        config = *rules.Get();
+        game.StartNetStreamListen();
+    }
+    long Calls(const std::string& name) {
+        for (const std::string& call : server.Heard()) heard.push_back(call);
+        return std::ranges::count(heard, name);
+    }
+    /// The server's time passes until the user hears it.
+    bool Plays(const std::string& line) {
+        return Until([&] {
+            server.Advance(0.05);
+            return std::ranges::count(notes, line) > 0;
+        });
+    }
+
+    engine::TestWorld world;
+    ZombieServer server{{.zombie = 1}};
+    engine::SceneObject& scene = world.Create("Game");
+    MiniGame4Controller& controller = scene.Add<MiniGame4Controller>();
+    Game4NetMgr& game = engine::SceneObject::Create("Servers", scene).Add<Game4NetMgr>();
+    GameConfig config;
+    Lines notes;
+    Lines heard;
+    std::vector<int> hitPoints;
+    std::map<int, Vector3> places;
+    int coins = 0;
+    size_t coinsLeft = 0;
+};
+
+}  // namespace
+
+TEST_F(Game4NetMgrTest, AGameGoesFromTheHallToItsResult) {
+    Enter();
+    EXPECT_EQ(config.humanSpeedMax, 3);
+    EXPECT_EQ(config.reach, 1);
+    ASSERT_EQ(config.initPosition.size(), 2);
+    ASSERT_TRUE(Plays("warning"));
+    ASSERT_TRUE(Plays("start"));
+    EXPECT_EQ(config.initPosition[0], Vector3(0, 0, 4));
+
+    // What the user does comes back as the server saw it.
+    game.SendMoveData({0, {0, 0, 7}, 90, 150});
+    ASSERT_TRUE(Until([&] { return places.contains(0); }));
+    EXPECT_EQ(places[0], Vector3(0, 0, 7));
+    ASSERT_TRUE(Plays("event 4 0 1"));
+    EXPECT_TRUE(Until([&] { return coins == 5 && coinsLeft == 11; })) << coins << coinsLeft;
+    game.SendEmoji(3);
+    EXPECT_TRUE(Hears("event 9 0 3"));
+    game.HeartBeat({0, {0, 0, 7}});
+    EXPECT_TRUE(Hears("heartbeat"));
+
+    server.Move("ann", {0, 0, 6.5F});
+    EXPECT_TRUE(Plays("result True 1"));
+    EXPECT_EQ(hitPoints, (std::vector{0, 0}));
+    EXPECT_EQ(std::ranges::count(notes, "failed"), 0);
+}
+
+TEST_F(Game4NetMgrTest, WhoLeavesWhileMatchingGivesUpOnce) {
+    game.MatchPlayer(true);
+    ASSERT_TRUE(Until([&] { return Calls("MatchRoom") == 1; }));
+    game.CancelMatch();
+    controller.Destroy();
+    ASSERT_TRUE(Until([&] { return Calls("ShutDown") == 1; }));
+    server.Join("ann");
+    server.Join("bob");
+    world.Run(1);
+    EXPECT_EQ(notes, Lines());
+    EXPECT_EQ(heard, (Lines{"MatchRoom", "ShutDown"}));
+}
+
+TEST_F(Game4NetMgrTest, AGameThatIsntOverIsEndedAtItsServer) {
+    Enter();
+    ASSERT_TRUE(Plays("start"));
+    controller.Destroy();
+    EXPECT_TRUE(Until([&] { return Calls("GameShutDown") == 1; }));
+    world.Run(1);
+    EXPECT_EQ(std::ranges::count(notes, "failed"), 0);
+}
+
+TEST_F(Game4NetMgrTest, ABrokenConnectionIsTold) {
+    Enter();
+    ASSERT_TRUE(Plays("start"));
+    server.Cut();
+    EXPECT_TRUE(Hears("failed"));
+    EXPECT_FALSE(game.SendMoveData({}));
+}
+
+TEST_F(Game4NetMgrTest, NobodySendsTheUsersTokenToAStrangersServer) {
+    // The hall that the settings name isn't where the game is said to be.
+    Settings::instance()->GLOBAL_BETA_SERVER = "localhost";
+    game.MatchPlayer(false);
+    ASSERT_TRUE(Until([&] { return Calls("MatchRoom") == 1; }));
+    server.Join("ann");
+    ASSERT_TRUE(Hears("match 2 1"));
+    auto rules = game.GetGameInfo();
+    ASSERT_TRUE(Until([&] { return rules.Ready(); }));
+    EXPECT_FALSE(rules.Get());
+    controller.Destroy();
+    world.Run(1);
+    EXPECT_EQ(Calls("GetConfig") + Calls("GameShutDown"), 0);
+}
+
+TEST_F(Game4NetMgrTest, ARefusedCallIsAnError) {
+    server.Refuse("GetConfig", engine::RpcStatus::Internal);
+    game.MatchPlayer(false);
+    ASSERT_TRUE(Until([&] { return Calls("MatchRoom") == 1; }));
+    server.Join("ann");
+    ASSERT_TRUE(Hears("match 2 1"));
+    auto rules = game.GetGameInfo();
+    ASSERT_TRUE(Until([&] { return rules.Ready(); }));
+    EXPECT_FALSE(rules.Get());
+    EXPECT_TRUE(Until([&] { return Calls("GetConfig") == 1; }));
+}
