@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <vector>
 
 #include "engine/base/Math.h"
@@ -46,6 +47,8 @@ public:
 
     CameraFrame frame;
     std::vector<FaceData> faces;
+    /// What the first one does, 0 to 100, by the names in `SenseTime::ExpressionNames`. Without a face that of the last.
+    std::array<float, 54> expression{};
     SlamState slam = SlamState::Initializing;
     /// Where it was at first, while the floor isn't seen.
     engine::Vector3 devicePosition;

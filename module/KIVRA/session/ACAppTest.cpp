@@ -84,7 +84,8 @@ TEST_F(ACAppTest, AnAnchorStandsWhereTheFaceIsSeen) {
     EXPECT_EQ(guides.back(), std::pair(GuideType::Face, true));
     auto& anchor = session->SlamParent().Child(0);
     auto at = session->ArCamera().ToViewport(anchor.Position());
-    EXPECT_NEAR(at.x, 0.7, 0.01);
+    // Farther away than it seems, and so nearer to the middle.
+    EXPECT_NEAR(at.x, 0.5 + 0.2 / 1.09, 0.01);
     EXPECT_NEAR(at.y, 0.6, 0.01);
     EXPECT_NEAR(glm::dot(anchor.Forward(), session->ArCamera().Object().Forward()), -1, 0.01);
 
@@ -100,6 +101,7 @@ TEST_F(ACAppTest, AVideoThatCannotBePlayedIsTold) {
     int told = 0;
     StickerManager::OnCatchException().Add(engine::Always(), [&](int code) { told = code; });
     EXPECT_TRUE(Load(Open(), {.media = world.Folder() / "none.mp4"}));
+    world.Step();
     EXPECT_EQ(told, 1);
 }
 

@@ -1,8 +1,6 @@
 #include "module/KIVRA/session/SessionProvider.h"
 
 #include <algorithm>
-#include <array>
-#include <cmath>
 
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
@@ -11,13 +9,13 @@
 #include "engine/video/DeviceCamera.h"
 #include "module/KIVRA/ACConst.h"
 #include "module/KIVRA/session/Replays.h"
+#include "module/KIVRA/view/TurnPicture.h"
 
 namespace KIVRA {
 
 using engine::DeviceCamera;
 using engine::RenderTarget;
 using engine::Shared;
-using engine::Vector2;
 
 namespace {
 
@@ -29,31 +27,6 @@ void Fill(ACData::CameraFrame& frame, Shared<engine::Texture> picture, double be
 }
 
 // --- The phone's camera ----------------------------------------------------------------------------
-
-/// Fills the target with the picture, turned clockwise and cut around its middle.
-void DrawUpright(Shared<engine::Texture> picture, int turn, bool isMirrored, RenderTarget& target) {
-    bool isTurned = turn % 180 != 0;
-    Vector2 size(picture->Width(), picture->Height());
-    float own = isTurned ? size.y / size.x : size.x / size.y;
-    float wished = float(target.Width()) / float(target.Height());
-    Vector2 shown(std::min(wished / own, 1.0F), std::min(own / wished, 1.0F));
-    if (isMirrored) shown.x = -shown.x;
-
-    constexpr std::array corners{Vector2(-1, -1), Vector2(1, -1), Vector2(1, 1), Vector2(-1, 1)};
-    constexpr std::array<uint32_t, 6> indices{0, 1, 2, 0, 2, 3};
-    float angle = glm::radians(float(turn));
-    std::array<engine::FlatVertex, 4> vertices;
-    for (size_t i = 0; i < corners.size(); ++i) {
-        Vector2 from = corners[i] * shown * 0.5F;
-        Vector2 uv(from.x * std::cos(angle) - from.y * std::sin(angle),
-                   from.x * std::sin(angle) + from.y * std::cos(angle));
-        vertices[i] = {{corners[i], 0}, {255, 255, 255, 255}, {uv + 0.5F, 0, 0}};
-    }
-    engine::Material copy("Copy");
-    copy.SetTexture("_MainTex", std::move(picture));
-    engine::Draw::Into into(target);
-    engine::Draw::Triangles(vertices, indices, copy);
-}
 
 class WebCamProvider : public SessionProvider {
 public:
@@ -80,7 +53,7 @@ public:
         if (!camera_) return false;
         bool isNew = camera_->HasNewPicture();
         if (!isNew && frame.picture) return true;
-        DrawUpright(camera_->Picture(), camera_->Turn(), isFront_, *upright_);
+        DrawTurned(camera_->Picture(), camera_->Turn(), isFront_, *upright_);
         frame.isFrontCamera = isFront_;
         Fill(frame, upright_, begunAt_);
         return true;

@@ -7,7 +7,6 @@
 #include "engine/base/Record.h"
 #include "engine/scene/Layer.h"
 #include "engine/scene/Waits.h"
-#include "module/KIVRA/tracking/Recognition.h"
 #include "module/KIVRA/view/ARPlaneManager.h"
 
 ENGINE_COMPONENT(KIVRA::StickerManager, "KIVRA.StickerManager", arCamera, faceTarget, ui2DParent,
@@ -46,6 +45,14 @@ void StickerManager::OnCreate() {
 void StickerManager::OnEnable() {
     const ACConfig& config = ACConfig::Now();
     ACData::Now() = {};
+    if (config.Has(ACConfig::SenseTime)) {
+        bool isFace = config.Has(ACConfig::Face);
+        senseTimeController_ = std::make_unique<SenseTimeController>(
+            SenseTime::SenseTimeLib::Config{.maxFaceCount = isFace ? 1 : 0,
+                                            .useFace = isFace,
+                                            .facialExpression = isFace,
+                                            .useSLAM = config.Has(ACConfig::Slam)});
+    }
     place_ = SceneObject::Create("Media", Object());
     provider_ = SessionProvider::Begin(config.CurrentMediaFile, *place_);
     provider_->GetFrame(ACData::Now().frame);
@@ -68,6 +75,7 @@ void StickerManager::OnEnable() {
 
 void StickerManager::OnDisable() {
     provider_.reset();
+    senseTimeController_.reset();
     if (place_) engine::DestroyNow(*place_);
     DropFaces();
     ACData::Now() = {};
@@ -105,7 +113,7 @@ void StickerManager::OnFrame() {
     provider_->GetFrame(data.frame);
     if (config.Has(ACConfig::Face)) {
         data.faces.clear();
-        if (config.IsArMojiEnabled) FindFaces(data);
+        if (config.IsArMojiEnabled) senseTimeController_->ProcessFace(data);
         config.ExistFace = !data.faces.empty();
         FollowFaces();
         guide->Raise(GuideType::Face, config.ExistFace);
@@ -116,7 +124,7 @@ void StickerManager::OnFrame() {
 void StickerManager::FollowFloor() {
     ACData& data = ACData::Now();
     auto former = data.slam;
-    FindFloor(data);
+    senseTimeController_->ProcessSlam(data);
     // When it is found again, it lies elsewhere.
     bool isLost = data.slam == ACData::SlamState::Fail && former != data.slam;
     if (isLost) ResetContentsForSlam();

@@ -6,6 +6,7 @@
 #include "engine/graphics/Camera.h"
 #include "module/KIVRA/session/SessionProvider.h"
 #include "module/KIVRA/tracking/ARFaceAttacher.h"
+#include "module/KIVRA/tracking/SenseTimeController.h"
 #include "module/KIVRA/view/ARObjectPlacementManager.h"
 #include "module/KIVRA/view/BackgroundRenderer.h"
 
@@ -65,6 +66,7 @@ private:
     void DropFaces();
 
     std::unique_ptr<SessionProvider> provider_;
+    std::unique_ptr<SenseTimeController> senseTimeController_;
     /// Its players.
     engine::Ref<engine::SceneObject> place_;
     std::map<int, engine::Ref<ARFaceAttacher>> faces_;

@@ -7,7 +7,12 @@ ENGINE_COMPONENT(KIVRA::ARFaceAttacher, "KIVRA.Contents.ARFaceAttacher", isLegac
 namespace KIVRA {
 
 namespace {
+engine::Global<engine::Event<const std::array<float, 54>&>> faceUpdated;
 engine::Global<engine::Event<engine::Vector3>> faceTurned;
+}  // namespace
+
+engine::Event<const std::array<float, 54>&>& ARFaceAttacherInterface::FaceUpdated() {
+    return *faceUpdated;
 }
 
 engine::Event<engine::Vector3>& ARFaceAttacherInterface::FaceTurned() { return *faceTurned; }
@@ -16,6 +21,7 @@ void ARFaceAttacher::OnDrawFrame(const ACData::FaceData& face) {
     const engine::Vector3& location = isLegacy ? face.legacyFaceLocation : face.faceLocation;
     Object().SetLocalPosition(place_.Execute(location * 10.0F));
     Object().SetLocalScale(engine::Vector3(12));
+    faceUpdated->Raise(ACData::Now().expression);
     if (faceTurned->Empty()) {
         Object().SetLocalRotation(face.faceRotation);
     } else {

@@ -9,6 +9,8 @@ namespace KIVRA {
 
 /// What masks listen to.
 struct ARFaceAttacherInterface {
+    /// `ACData::expression`, in each frame for each face.
+    static engine::Event<const std::array<float, 54>&>& FaceUpdated();
     /// Degrees. While somebody listens, the anchor itself doesn't turn.
     static engine::Event<engine::Vector3>& FaceTurned();
 };

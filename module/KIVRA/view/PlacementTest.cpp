@@ -22,12 +22,12 @@ protected:
         engine::Sight::Floor() = floor;
         auto& session = *Load(app, {.useCamera = true, .useRear = true, .useSlam = true});
         EXPECT_FALSE(world.Picture().pixels.empty());
-        Step(2);
+        Step(12);
         return session;
     }
-    /// The camera takes time for each picture.
-    void Step(int frames) {
-        for (int i = 0; i < frames; ++i) world.Step(0.3);
+    /// The first pictures of a floor still count as searching.
+    void Step(int frames, double seconds = 0.01) {
+        for (int i = 0; i < frames; ++i) world.Step(seconds);
     }
 
     ACApp& app = Open();
@@ -79,7 +79,7 @@ TEST_F(PlacementTest, WhatStoodOnALostFloorGoes) {
     EXPECT_FALSE(thing);
     EXPECT_TRUE(booth);
     EXPECT_EQ(told, std::vector({true}));
-    Step(7);
+    Step(7, 0.3);
     EXPECT_EQ(told, std::vector({true, false}));
 }
 

@@ -1,0 +1,151 @@
+#include <gtest/gtest.h>
+
+#include "engine/device/Motion.h"
+#include "engine/device/Sight.h"
+#include "engine/graphics/RenderTarget.h"
+#include "engine/testing/TestWorld.h"
+#include "module/KIVRA/tracking/Filters.h"
+#include "module/KIVRA/tracking/FindFace.h"
+#include "module/KIVRA/tracking/SenseTimeController.h"
+#include "module/KIVRA/tracking/SightLibrary.h"
+
+namespace KIVRA {
+namespace {
+
+using engine::Image;
+using engine::Sight;
+using engine::Vector3;
+using SenseTime::SenseTimeLib;
+using SenseTime::StResult;
+
+/// Finds faces only in pictures with a white upper left corner, and tells of the phone what it is told.
+class FakeLibrary : public SenseTime::SightLibrary {
+public:
+    bool ReadsPictures() const override { return true; }
+    StResult UpdateHumanAction(const SenseTime::StImage& image,
+                               SenseTime::RotateCommand rotation) override {
+        sizes.emplace_back(image.width, image.height);
+        engine::Sight::Faces().clear();
+        if (image.data[0] == 255) engine::Sight::Faces().resize(1);
+        return SightLibrary::UpdateHumanAction(image, rotation);
+    }
+    StResult UpdateSLAMSession(const SenseTime::StImage& image, const SenseTime::StIMU& imu,
+                               const SenseTime::StAttitude& turn) override {
+        sizes.emplace_back(image.width, image.height);
+        attitude = turn;
+        return SightLibrary::UpdateSLAMSession(image, imu, turn);
+    }
+    StResult GetPlaneData(int32_t index, SenseTime::PlaneData& plane) override {
+        StResult result = SightLibrary::GetPlaneData(index, plane);
+        plane.vertLength = 3000;
+        plane.indexLength = 9;
+        plane.indexBuffer[7] = 999;
+        return result;
+    }
+
+    std::vector<std::pair<int, int>> sizes;
+    SenseTime::StAttitude attitude;
+};
+
+class TrackingTest : public testing::Test {
+protected:
+    TrackingTest() { SenseTime::ITrackingLibrary::Use(&library); }
+
+    engine::TestWorld world;
+    FakeLibrary library;
+};
+
+engine::Routine Find(Image photo, std::optional<engine::Result<FaceInPhoto>>* into) {
+    *into = co_await FindFace(std::move(photo));
+}
+
+TEST_F(TrackingTest, AFaceIsFoundInPhotosThatLieOnTheirSide) {
+    world.Expect("LoadModel fail");
+    struct Case {
+        /// Of the white corner: from the left, from below.
+        int x, y;
+        int width, height;
+    };
+    // Upright, and with the top to the left, to the right, and below.
+    for (const Case& c : {Case{0, 7, 4, 8}, Case{0, 0, 8, 4}, Case{3, 7, 8, 4}, Case{3, 0, 0, 0}}) {
+        Image photo(4, 8);
+        photo.pixels[size_t(c.y * 4 + c.x) * 4] = 255;
+        std::optional<engine::Result<FaceInPhoto>> found;
+        engine::Dispatcher::Start(Find(photo, &found));
+        world.RunUntil([&] {
+            world.Settle();
+            return found.has_value();
+        });
+        ASSERT_TRUE(found);
+        ASSERT_EQ(bool(*found), c.width > 0) << c.x << " " << c.y;
+        if (!*found) continue;
+        EXPECT_EQ((*found)->picture.width, c.width);
+        EXPECT_EQ((*found)->picture.height, c.height);
+    }
+}
+
+TEST_F(TrackingTest, AFloorCountsOnceItWasSeenForAWhileAndTallPicturesAreCut) {
+    SenseTimeController controller({.useSLAM = true});
+    ACData data;
+    data.frame.picture = engine::Make<engine::RenderTarget>(72, 160);
+    auto process = [&](int times) {
+        for (int i = 0; i < times; ++i) controller.ProcessSlam(data);
+        return data.slam;
+    };
+    using enum ACData::SlamState;
+    EXPECT_EQ(process(2), Initializing);
+    Sight::Floor() = {.height = -1, .position = {1, 2, 3}, .angles = {20, 30, 0}};
+    EXPECT_EQ(process(9), Initializing);
+    EXPECT_TRUE(data.planes.empty());
+    EXPECT_EQ(process(1), Success);
+    EXPECT_EQ(library.sizes.back(), std::pair(72, 128));
+    EXPECT_LT(glm::distance(data.devicePosition, Vector3(1, 2, 3)), 1e-4);
+    EXPECT_LT(engine::AngleBetween(data.deviceRotation, engine::FromAngles({20, 30, 0})), 0.1);
+    // Whatever the library counts.
+    ASSERT_EQ(data.planes.size(), 1U);
+    EXPECT_EQ(data.planes[0].corners.size(), 256U);
+    EXPECT_EQ(data.planes[0].triangles.size(), 6U);
+    EXPECT_EQ(data.planes[0].corners[0].y, -1);
+
+    Sight::Floor() = std::nullopt;
+    EXPECT_EQ(process(1), Fail);
+    EXPECT_EQ(process(1), Initializing);
+    EXPECT_EQ(data.devicePosition, Vector3());
+}
+
+TEST_F(TrackingTest, HoweverThePhoneIsHeldItsAttitudeIsARotation) {
+    SenseTimeController controller({.useSLAM = true});
+    ACData data;
+    data.frame.picture = engine::Make<engine::RenderTarget>(9, 16);
+    for (const Vector3& gravity : {Vector3(0, -1, 0), Vector3(1, 0, 0), Vector3(-1, 0, 0),
+                                   Vector3(0, 0, 1), Vector3(0, 0, -1), Vector3()}) {
+        engine::Motion::Set({.gravity = gravity});
+        controller.ProcessSlam(data);
+        const auto& turn = library.attitude;
+        double length = turn.quaternionX * turn.quaternionX + turn.quaternionY * turn.quaternionY +
+                        turn.quaternionZ * turn.quaternionZ + turn.quaternionW * turn.quaternionW;
+        EXPECT_NEAR(length, 1, 1e-4) << gravity.x << gravity.y << gravity.z;
+    }
+}
+
+TEST(CalcRotationCmd, TurnsPicturesAsThePhoneIsHeld) {
+    struct Case {
+        float x, y;
+        int turn;
+    };
+    for (const Case& c : {Case{0, -1, 0}, Case{1, 0, 90}, Case{0, 1, 180}, Case{-1, 0, 270},
+                          Case{0.7F, -0.7F, 0}, Case{-0.7F, 0.7F, 270}}) {
+        EXPECT_EQ(int(CalcRotationCmd({c.x, c.y, 0})), c.turn) << c.x << " " << c.y;
+    }
+}
+
+TEST(KFilter, TrustsTheFirstValuesMost) {
+    KFilter<float> filter;
+    EXPECT_NEAR(filter.Execute(1), 0.990099, 1e-5);
+    EXPECT_NEAR(filter.Execute(1), 0.995025, 1e-5);
+    filter.Reset();
+    EXPECT_NEAR(filter.Execute(2), 1.980198, 1e-5);
+}
+
+}  // namespace
+}  // namespace KIVRA
