@@ -1,0 +1,110 @@
+#include "module/app/camera/booth/BoothGridCollectionView.h"
+
+#include <array>
+
+#include "engine/base/Record.h"
+#include "module/QUVELO.API/QuveloAnalytics.h"
+#include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
+#include "module/app/bridge/NativeProxyRequests.h"
+#include "module/app/bridge/NativeProxyScreens.h"
+
+using Quvelo::UI::CollectionView;
+using Quvelo::UI::CollectionViewBase;
+
+ENGINE_COMPONENT(BoothGridCollectionViewCell, "BoothGridCollectionViewCell", thumbnailImage,
+                 videoBadge, randomBadge)
+ENGINE_COMPONENT(BoothGridCollectionView, "BoothGridCollectionView", cellTemplate)
+
+namespace {
+
+/// Which booth of a block stands in each of its cells; -1 where a double one covers it.
+constexpr std::array<int, 18> blockCells = {0, -1, 1,  -1, -1, 2,  3, 4,  5,
+                                            6, 7,  -1, 8,  -1, -1, 9, 10, 11};
+constexpr int blockBooths = 12;
+
+bool IsDouble(int cell) { return cell == 0 || cell == 10; }
+
+int CellsOf(int booths) {
+    const int rest = booths % blockBooths;
+    const int covered = rest == 0 ? 0 : rest < 8 ? 3 : rest < 10 ? 4 : 6;
+    return booths + booths / blockBooths * 6 + covered;
+}
+
+}  // namespace
+
+// --- A cell ----------------------------------------------------------------------------------------
+
+void BoothGridCollectionViewCell::SetStretch(engine::Vector2 stretch) {
+    thumbnailImage->Rect().Fill({0, -stretch.y, -stretch.x, 0});
+}
+
+void BoothGridCollectionViewCell::RefreshCellView() {
+    const ContentsUtils::Booth& booth = Data();
+    clickable = booth != nullptr;
+    thumbnailImage->Object().SetActive(clickable);
+    if (!booth) return;
+    using Type = QuveloBoothConstants::BoothType;
+    videoBadge->SetActive(booth->BoothType() == Type::VIDEO);
+    randomBadge->SetActive(booth->BoothType() == Type::RANDOM);
+    TextureDownloaderExtensions::SetTextureFromUrl(*thumbnailImage,
+                                                   booth->content ? booth->content->thumbnail : "",
+                                                   engine::Color32{0xF3, 0xF0, 0xFF, 0xFF});
+}
+
+void BoothGridCollectionViewCell::OnClick(const engine::PointerEvent& event) {
+    CollectionViewCellOf::OnClick(event);
+    auto* grid = clickable ? View()->Object().Get<BoothGridCollectionView>() : nullptr;
+    if (grid) grid->StartBooth(*this);
+}
+
+// --- The grid --------------------------------------------------------------------------------------
+
+void BoothGridCollectionView::OnCreate() {
+    cellTemplate->Object().SetActive(false);
+    Object().Get<CollectionView>()->SetDelegate(this);
+}
+
+void BoothGridCollectionView::SetContents(std::vector<Booth> contents) {
+    if (contents == contents_) return;
+    contents_ = std::move(contents);
+    Object().Get<CollectionView>()->ReloadData();
+}
+
+int BoothGridCollectionView::GetNumberOfCells(CollectionViewBase& /*scroller*/) {
+    return CellsOf(int(contents_.size()));
+}
+
+Quvelo::UI::CollectionViewCell* BoothGridCollectionView::GetCellView(CollectionViewBase& scroller,
+                                                                     int dataIndex,
+                                                                     int /*cellIndex*/) {
+    auto* cell = scroller.GetCellView(*cellTemplate);
+    const int place = dataIndex % int(blockCells.size());
+    const int inBlock = blockCells[size_t(place)];
+    const size_t booth = size_t(dataIndex / int(blockCells.size()) * blockBooths + inBlock);
+    const auto& list = static_cast<CollectionView&>(scroller);
+    cell->SetData(inBlock < 0 || booth >= contents_.size() ? Booth() : contents_[booth]);
+    cell->SetStretch(IsDouble(place) ? list.cellSize + list.spacing : engine::Vector2());
+    return cell;
+}
+
+void BoothGridCollectionView::StartBooth(BoothGridCollectionViewCell& cell) {
+    Booth booth = cell.Data();
+    if (cellClick) {
+        cellClick(cell.Object(), booth);
+    } else {
+        OpenBooth(booth, HashTag);
+    }
+    auto data = engine::Json::Object().Set("boothId", booth->content ? booth->content->id : "");
+    QuveloAnalytics::CustomEvent("booth_select", data.Set("place", Place));
+}
+
+void BoothGridCollectionView::OpenBooth(const Booth& booth, const std::string& hashTag) {
+    NativeProxyMemberSelector::OpenCharacterSelector(
+        *booth, MemberSelectorUI::None, "", [booth, hashTag](const std::string& answer) {
+            if (answer.empty() || !*NativeProxyBoothEditor::Editor) return;
+            auto chosen = engine::FromJson<QuveloPhotoBoothCharacters>(
+                engine::Json::Parse(answer).ValueOr({}));
+            Popup* editor = (*NativeProxyBoothEditor::Editor)({*booth, chosen.characters, hashTag});
+            if (editor) editor->TryOpen();
+        });
+}

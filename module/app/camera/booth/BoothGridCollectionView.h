@@ -1,0 +1,47 @@
+#pragma once
+
+#include <functional>
+
+#include "module/QUVELO.GUI/lists/CollectionView.h"
+#include "module/QUVELO.GUI/shapes/RoundedRectangle.h"
+#include "module/app/camera/booth/ContentsUtils.h"
+
+/// A booth's picture. Without a booth it is a place that a larger neighbour covers.
+class BoothGridCollectionViewCell : public Quvelo::UI::CollectionViewCellOf<ContentsUtils::Booth> {
+public:
+    engine::Ref<RoundedRectangle> thumbnailImage;
+    engine::Ref<engine::SceneObject> videoBadge;
+    engine::Ref<engine::SceneObject> randomBadge;
+
+    /// How far its picture goes on to the right and down.
+    void SetStretch(engine::Vector2 stretch);
+    void RefreshCellView() override;
+    void OnClick(const engine::PointerEvent& event) override;
+};
+
+/// Booths in three columns, two of twelve in double size. Stands on a list's object.
+class BoothGridCollectionView : public engine::Component,
+                                public Quvelo::UI::ICollectionViewDelegate {
+public:
+    using Booth = ContentsUtils::Booth;
+    using CellClick = std::function<void(engine::SceneObject& cell, const Booth& booth)>;
+
+    engine::Ref<BoothGridCollectionViewCell> cellTemplate;
+    /// In place of choosing members and opening the editor.
+    CellClick cellClick;
+    std::string HashTag;
+    std::string Place;
+
+    void SetContents(std::vector<Booth> contents);
+    /// A tap: asks who takes part, then opens the editor.
+    void StartBooth(BoothGridCollectionViewCell& cell);
+    static void OpenBooth(const Booth& booth, const std::string& hashTag);
+
+    void OnCreate() override;
+    int GetNumberOfCells(Quvelo::UI::CollectionViewBase& scroller) override;
+    Quvelo::UI::CollectionViewCell* GetCellView(Quvelo::UI::CollectionViewBase& scroller,
+                                                int dataIndex, int cellIndex) override;
+
+private:
+    std::vector<Booth> contents_;
+};
