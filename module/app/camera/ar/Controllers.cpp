@@ -48,12 +48,6 @@ Backdrop Backdrop::Of(engine::Color color) {
     return {.id = ColorId::ConvertToBgId(color), .color = color};
 }
 
-bool Backdrop::IsColor() const {
-    std::string_view text = id;
-    return text.starts_with(colorPrefix) &&
-           ColorId::ParseToColor(text.substr(colorPrefix.size())).has_value();
-}
-
 std::string ColorId::ConvertToBgId(engine::Color color) {
     // Rounded down, as stored ids are; the remainder is what a parsed colour may lack.
     auto digits = [](float part) {
@@ -67,6 +61,11 @@ std::string ColorId::ConvertToBgId(engine::Color color) {
 std::optional<engine::Color> ColorId::ParseToColor(std::string_view digits) {
     if (digits.size() != 6 && digits.size() != 8) return std::nullopt;
     return engine::Color::Parse("#" + std::string(digits));
+}
+
+std::optional<engine::Color> ColorId::Read(std::string_view id) {
+    if (!id.starts_with(colorPrefix)) return std::nullopt;
+    return ParseToColor(id.substr(colorPrefix.size()));
 }
 
 // --- The framework ---------------------------------------------------------------------------------

@@ -24,6 +24,15 @@ class Popup;
 
 // --- What lies behind and over the picture ---------------------------------------------------------
 
+/// Colours as ids of backgrounds: "COLOR_" and rrggbbaa.
+struct ColorId {
+    static std::string ConvertToBgId(engine::Color color);
+    /// Of 6 or 8 digits, else none.
+    static std::optional<engine::Color> ParseToColor(std::string_view digits);
+    /// Of a background's whole id; none for other things.
+    static std::optional<engine::Color> Read(std::string_view id);
+};
+
 /// What is seen behind everything; the session's own picture when there is nothing in it.
 struct Backdrop {
     /// Of the catalogue, "LOCAL_ROOM", or that of a colour.
@@ -35,17 +44,10 @@ struct Backdrop {
 
     static Backdrop Of(engine::Color color);
     /// Whether its id is that of a colour.
-    bool IsColor() const;
+    bool IsColor() const { return ColorId::Read(id).has_value(); }
     /// Only a colour's id that ends with "00".
     bool IsTransparent() const { return IsColor() && id.ends_with("00"); }
     friend bool operator==(const Backdrop&, const Backdrop&) = default;
-};
-
-/// Colours as ids of backgrounds: "COLOR_" and rrggbbaa.
-struct ColorId {
-    static std::string ConvertToBgId(engine::Color color);
-    /// Of 6 or 8 digits, else none.
-    static std::optional<engine::Color> ParseToColor(std::string_view digits);
 };
 
 struct ColorFilter {
@@ -61,6 +63,8 @@ public:
     virtual ~IBgController() = default;
     virtual Backdrop Background() const = 0;
     virtual void SetBackground(Backdrop background) = 0;
+    /// What is seen where there is none, in place of the session's own picture; nothing: that one again.
+    virtual void SetEditViewColor(std::optional<engine::Color> color) = 0;
     /// The room of the user's avatar as it is now.
     virtual Backdrop RoomBackground() = 0;
 };
@@ -112,6 +116,8 @@ public:
 
     /// Gives a photo or booths time, 0 takes it away; a video has its own.
     virtual void SetDuration(double seconds) = 0;
+    /// For films, which mix it anew; null for a medium without one.
+    virtual engine::Shared<engine::SoundClip> Sound() const = 0;
 };
 
 class IMusicController {

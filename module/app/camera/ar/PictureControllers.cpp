@@ -90,8 +90,15 @@ void BgController::Show() {
         booth->SetBackgroundColor(shown_.IsTransparent() ? engine::Color() : shown_.color);
         if (shown_.picture) booth->SetBackgroundTexture(shown_.picture);
     } else {
-        behind.SetBackgroundImage(shown_.IsColor() ? Plain(shown_.color) : shown_.picture);
+        auto color = shown_.IsColor() ? std::optional(shown_.color) : viewColor_;
+        behind.SetBackgroundImage(shown_.picture || !color ? shown_.picture : Plain(*color));
     }
+}
+
+void BgController::SetEditViewColor(std::optional<engine::Color> color) {
+    viewColor_ = color;
+    Show();
+    MarkChanged(*this);
 }
 
 Backdrop BgController::RoomBackground() {

@@ -11,6 +11,7 @@ public:
     Backdrop Background() const override { return shown_; }
     /// A large picture becomes a smaller one.
     void SetBackground(Backdrop background) override;
+    void SetEditViewColor(std::optional<engine::Color> color) override;
     Backdrop RoomBackground() override;
 
     void OnEnable() override { Show(); }
@@ -19,6 +20,7 @@ private:
     void Show();
 
     Backdrop shown_;
+    std::optional<engine::Color> viewColor_;
 };
 
 class FilterController : public engine::Component, public IFilterController {

@@ -1,5 +1,7 @@
 #include "module/app/camera/ar/PlayControllers.h"
 
+#include <algorithm>
+
 #include "engine/base/Record.h"
 
 ENGINE_TYPE(VideoController, "VideoController")
@@ -30,6 +32,7 @@ void VideoController::OnEnable() {
     trim = {};
     volume = 1;
     duration_ = 0;
+    asked_.reset();
     if (IReplay* replay = ReplayOf(*this)) {
         replay->looped.Add(*this, [this] { looped.Raise(); });
     }
@@ -53,7 +56,10 @@ void VideoController::SetDuration(double seconds) {
 
 double VideoController::Duration() const { return Replay() ? Replay()->Duration() : 0; }
 
-double VideoController::Time() const { return Replay() ? Replay()->Time() : 0; }
+double VideoController::Time() const {
+    if (!Replay()) return 0;
+    return asked_ && !IsPlaying() ? *asked_ : Replay()->Time();
+}
 
 bool VideoController::IsPlaying() const { return Replay() && Replay()->IsPlaying(); }
 
@@ -61,6 +67,7 @@ bool VideoController::HasSound() const { return Replay() && Replay()->HasSound()
 
 void VideoController::Play() {
     HandOn();
+    asked_.reset();
     if (Replay()) Replay()->Play();
 }
 
@@ -70,7 +77,13 @@ void VideoController::Pause() {
 
 engine::Answer<> VideoController::ShowAt(double seconds) {
     if (!Replay()) return engine::Result<>(engine::Nothing());
+    asked_ = std::clamp(seconds, 0.0, Duration());
     return Replay()->ShowAt(seconds);
+}
+
+engine::Shared<engine::SoundClip> VideoController::Sound() const {
+    auto* video = dynamic_cast<VideoReplay*>(ReplayOf(*this));
+    return video ? video->Sound() : nullptr;
 }
 
 // --- Music -----------------------------------------------------------------------------------------

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "module/KIVRA/session/Replays.h"
 #include "module/KIVRA/session/StickerManager.h"
 #include "module/app/camera/ar/Controllers.h"
@@ -18,6 +20,7 @@ public:
     engine::Answer<> ShowAt(double seconds) override;
     bool HasSound() const override;
     void SetDuration(double seconds) override;
+    engine::Shared<engine::SoundClip> Sound() const override;
 
     void OnEnable() override;
     void OnFrame() override { HandOn(); }
@@ -28,6 +31,8 @@ private:
 
     /// Of a photo or booths.
     double duration_ = 0;
+    /// Shown until it plays on, however near the medium has a picture.
+    std::optional<double> asked_;
 };
 
 /// On each session: music that plays while its clock runs; before a camera, always.

@@ -13,6 +13,8 @@ public:
         Backdrop room{.id = "LOCAL_ROOM"};
         Backdrop Background() const override { return shown; }
         void SetBackground(Backdrop background) override { shown = std::move(background); }
+        std::optional<engine::Color> viewColor;
+        void SetEditViewColor(std::optional<engine::Color> color) override { viewColor = color; }
         Backdrop RoomBackground() override { return room; }
     } bg;
 
@@ -55,7 +57,7 @@ public:
         double duration = 0;
         double time = 0;
         bool isPlaying = false;
-        bool hasSound = false;
+        engine::Shared<engine::SoundClip> sound;
         double Duration() const override { return duration; }
         double Time() const override { return time; }
         bool IsPlaying() const override { return isPlaying; }
@@ -66,8 +68,9 @@ public:
             time = seconds;
             return engine::Result<>(engine::Nothing());
         }
-        bool HasSound() const override { return hasSound; }
+        bool HasSound() const override { return bool(sound); }
         void SetDuration(double seconds) override { duration = seconds; }
+        engine::Shared<engine::SoundClip> Sound() const override { return sound; }
     } video;
 
     struct FakeMusic : IMusicController {

@@ -1,0 +1,207 @@
+#include "module/app/media-editor/decoration/EditStage.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "engine/base/Record.h"
+#include "engine/ui/Picture.h"
+#include "module/KIVRA/ACConst.h"
+#include "module/KIVRA/ACData.h"
+#include "module/app/media-editor/decoration/DecoItemManager.h"
+
+ENGINE_COMPONENT(EditStage, "EditStage", width, IsRunning)
+
+using engine::Vector2;
+using KIVRA::ACConfig;
+using Mode = ACConfig::CameraViewMode;
+
+float EditLine::ShareOf(double time) const {
+    return seconds > 0 ? float(std::clamp((time - begin) / seconds, 0.0, 1.0)) : 0;
+}
+
+// --- The medium ------------------------------------------------------------------------------------
+
+void EditStage::OnCreate() {
+    const auto& picture = KIVRA::ACData::Now().frame.picture;
+    auto* placement = KivraAdapter::Get<IPlacementController>();
+    if (!picture || !placement) return;
+    auto& image = engine::SceneObject::Create("GalleryContent", placement->Ui2DParent());
+    image.SetPlace(0);
+    image.SetLayers(placement->Ui2DParent().Layer());
+    image.Add<engine::Picture>().touchable = false;
+    image_ = image;
+
+    ACConfig& config = ACConfig::Now();
+    Vector2 size(picture->Width(), picture->Height());
+    formerView_ = {config.ViewMode(), config.ViewModeOriginal, config.CameraViewOriginalSize};
+    config.ViewModeOriginal = Mode::RatioCustom;
+    config.ViewRatioCustom = config.CameraViewOriginalSize = size;
+    FollowMedium();
+    SetFrame({});
+}
+
+void EditStage::OnDestroy() {
+    if (!image_) return;
+    engine::Destroy(*image_);
+    ACConfig& config = ACConfig::Now();
+    config.ViewModeOriginal = formerView_.original;
+    config.CameraViewOriginalSize = formerView_.size;
+    config.SetViewMode(formerView_.mode);
+}
+
+void EditStage::FollowMedium() {
+    const auto& picture = KIVRA::ACData::Now().frame.picture;
+    if (!image_ || !picture) return;
+    auto& shown = *image_->Get<engine::Picture>();
+    if (shown.texture == picture) return;
+    shown.texture = picture;
+    shown.Rect().SetSize({picture->Width(), picture->Height()});
+}
+
+void EditStage::SetFrame(EditFrame frame) {
+    ACConfig& config = ACConfig::Now();
+    config.SetViewMode(engine::ReadEnum<Mode>(frame.ratio).value_or(Mode::Original));
+    frame_ = std::move(frame);
+    if (image_) {
+        float scale = config.CalculateBasicScale() * (1 + frame_.scale / 100);
+        image_->SetLocalScale({scale, scale, 1});
+    }
+    constexpr engine::Color black{0, 0, 0, 1};
+    auto color = ColorId::Read(frame_.colorId);
+    KivraAdapter::Get<IBgController>()->SetEditViewColor(color.value_or(black));
+    Resize();
+}
+
+void EditStage::Resize() {
+    Vector2 shape = ACConfig::Now().GetCameraViewSize();
+    int wide = width > 0 ? width : KIVRA::ACConst::APP_SAVE_RESOLUTION_WIDTH();
+    int high = int(std::ceil(shape.y / shape.x * float(wide)));
+    auto& target = KivraAdapter::Get<IRenderController>()->ArCamera().target;
+    if (target && target->Width() == wide && target->Height() == high) return;
+    target = engine::Make<engine::RenderTarget>(wide, high);
+    Resized.Raise();
+}
+
+engine::RenderTarget& EditStage::Draw() {
+    engine::Camera& camera = KivraAdapter::Get<IRenderController>()->ArCamera();
+    camera.DrawNow();
+    return *camera.target;
+}
+
+// --- The edit --------------------------------------------------------------------------------------
+
+Edit EditStage::Now() const {
+    auto* video = KivraAdapter::Get<IVideoController>();
+    const engine::SoundSource* music = KivraAdapter::Get<IMusicController>()->MusicSource();
+    Edit edit{.background = KivraAdapter::Get<IBgController>()->Background(),
+              .filter = KivraAdapter::Get<IFilterController>()->Filter(),
+              .frame = frame_,
+              .trim = video->trim,
+              .videoVolume = video->volume,
+              .musicVolume = music ? music->volume : 1};
+    for (const auto& item : DecoItemManager::DecoItems()) {
+        item->Apply();
+        edit.items.push_back(*item);
+    }
+    return edit;
+}
+
+engine::RoutineOf<bool> EditStage::Show(Edit edit) {
+    engine::Ref<EditStage> self(*this);
+    KivraAdapter::Get<IBgController>()->SetBackground(edit.background);
+    KivraAdapter::Get<IFilterController>()->SetFilter(edit.filter);
+    SetFrame(edit.frame);
+    auto* video = KivraAdapter::Get<IVideoController>();
+    video->trim = edit.trim;
+    video->volume = edit.videoVolume;
+
+    DecoItemManager::RemoveAll();
+    bool isWhole = true;
+    for (DecoModel& item : edit.items) {
+        bool isThere = co_await DecoItemManager::Restore(std::move(item));
+        isWhole = isWhole && isThere;
+        if (!self) co_return false;
+    }
+    if (auto* music = KivraAdapter::Get<IMusicController>()->MusicSource()) {
+        music->volume = edit.musicVolume;
+    }
+    co_return isWhole;
+}
+
+// --- Time ------------------------------------------------------------------------------------------
+
+EditLine EditStage::Line() const {
+    double length = KivraAdapter::Get<IVideoController>()->Duration();
+    double seconds = std::min(length, DecoItem::LongestLine);
+    return {std::clamp(lineBegin_, 0.0, length - seconds), seconds};
+}
+
+engine::Answer<> EditStage::ShowAt(double seconds) {
+    auto* video = KivraAdapter::Get<IVideoController>();
+    auto shown = video->ShowAt(seconds);
+    FollowClock();
+    return shown;
+}
+
+void EditStage::OnFrame() {
+    FollowMedium();
+    if (!IsRunning || !image_) return;
+    FollowClock();
+    bool isPlaying = KivraAdapter::Get<IVideoController>()->IsPlaying();
+    if (std::exchange(isPlaying_, isPlaying) == isPlaying) return;
+    for (const auto& item : DecoItemManager::DecoItems()) item->SetPlaying(isPlaying);
+}
+
+void EditStage::FollowClock() {
+    auto* video = KivraAdapter::Get<IVideoController>();
+    float share = Line().ShareOf(video->Time());
+    for (const auto& item : DecoItemManager::DecoItems()) {
+        if (!item->SceneObjectOnCanvas) continue;
+        bool isThere = item->Contains(share) && (areItemsShown_ || StaysShown(*item));
+        if (item->SceneObjectOnCanvas->Active() != isThere) {
+            item->SceneObjectOnCanvas->SetActive(isThere);
+        }
+        if (isThere) item->SeekTo(share, video->Duration());
+    }
+}
+
+bool EditStage::StaysShown(const DecoItem& item) const {
+    auto* manager = Object().Get<DecoItemManager>();
+    bool isInBooth = item.Type == DecoModel::DecoType::Character && manager && manager->IsBooth;
+    return isInBooth || item.Type == DecoModel::DecoType::Music;
+}
+
+void EditStage::SetActiveAllItems(bool isActive) {
+    areItemsShown_ = isActive;
+    for (const auto& item : DecoItemManager::DecoItems()) {
+        if (item->SceneObjectOnCanvas && !StaysShown(*item)) {
+            item->SceneObjectOnCanvas->SetActive(isActive);
+        }
+    }
+}
+
+std::vector<engine::SoundTrack> EditStage::Sounds() const {
+    std::vector<engine::SoundTrack> tracks;
+    auto* video = KivraAdapter::Get<IVideoController>();
+    double first = video->trim.begin;
+    if (auto sound = video->Sound()) {
+        tracks.push_back({.clip = sound, .start = first, .volume = video->volume});
+    }
+    EditLine line = Line();
+    for (const auto& item : DecoItemManager::DecoItems()) {
+        const auto* source = item->SceneObjectOnCanvas
+                                 ? item->SceneObjectOnCanvas->Get<engine::SoundSource>()
+                                 : nullptr;
+        if (!source || !source->clip) continue;
+        double on = line.TimeOf(item->TrimBegin) - first;
+        double before = double(item->TrimBegin - item->OrgBegin) * line.seconds;
+        tracks.push_back({.clip = source->clip,
+                          .on = std::max(on, 0.0),
+                          .off = line.TimeOf(item->TrimEnd) - first,
+                          .start = before + std::max(-on, 0.0),
+                          .volume = source->volume,
+                          .loops = item->LoopCount > 1});
+    }
+    return tracks;
+}

@@ -1,0 +1,92 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/audio/Tracks.h"
+#include "module/KIVRA/ACConfig.h"
+#include "module/app/camera/ar/Controllers.h"
+#include "module/app/media-editor/decoration/DecoItem.h"
+#include "module/app/media-editor/decoration/EditFrame.h"
+
+/// All that the user has decided, and nothing else.
+struct Edit {
+    Backdrop background;
+    ColorFilter filter;
+    EditFrame frame;
+    IVideoController::Trim trim;
+    float videoVolume = 1;
+    float musicVolume = 1;
+    /// The oldest first.
+    std::vector<DecoModel> items;
+
+    friend bool operator==(const Edit&, const Edit&) = default;
+};
+
+/// What lies under the timeline, a minute at most. Things count in shares of it, the clock in seconds.
+struct EditLine {
+    double begin = 0;
+    double seconds = 0;
+
+    float ShareOf(double time) const;
+    double TimeOf(float share) const { return begin + double(share) * seconds; }
+};
+
+/// A medium with all that lies over and behind it, while its session is loaded. Stands beside the screen; the preview,
+/// thumbnails and what is saved are its pictures.
+class EditStage : public engine::Component, public IBorderController {
+public:
+    /// After the clock.
+    static constexpr int Order = 20;
+
+    /// That of the session; it never changes.
+    KIVRA::Media medium;
+    /// Of its pictures, in pixels; the phone's own measure unless set.
+    int width = 0;
+    /// There is a timeline: things come and go, and play.
+    bool IsRunning = false;
+
+    /// With everything as it has been moved.
+    Edit Now() const;
+    /// False: something of it can't be had; the rest is there.
+    engine::RoutineOf<bool> Show(Edit edit);
+    /// Everything as at that moment, and still; answered once it can be drawn.
+    engine::Answer<> ShowAt(double seconds);
+    /// As it is now. The picture belongs to the AR camera.
+    static engine::RenderTarget& Draw();
+
+    /// The medium's and its tracks', at both volumes; 0 is where the trimmed part begins.
+    std::vector<engine::SoundTrack> Sounds() const;
+
+    EditLine Line() const;
+    /// Where in a longer medium the line begins.
+    void SetLineBegin(double seconds) { lineBegin_ = seconds; }
+
+    /// False: no stickers, texts and avatars, until it is true again.
+    void SetActiveAllItems(bool isActive);
+
+    const EditFrame& Frame() const override { return frame_; }
+    void SetFrame(EditFrame frame) override;
+    /// The picture has another size.
+    engine::Event<> Resized;
+
+    void OnCreate() override;
+    void OnFrame() override;
+    void OnDestroy() override;
+
+private:
+    void FollowMedium();
+    void Resize();
+    void FollowClock();
+    bool StaysShown(const DecoItem& item) const;
+
+    engine::Ref<engine::SceneObject> image_;
+    EditFrame frame_;
+    double lineBegin_ = 0;
+    struct {
+        KIVRA::ACConfig::CameraViewMode mode;
+        KIVRA::ACConfig::CameraViewMode original;
+        engine::Vector2 size;
+    } formerView_{};
+    bool areItemsShown_ = true;
+    bool isPlaying_ = false;
+};
