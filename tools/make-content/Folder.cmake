@@ -65,7 +65,7 @@ make_part(contests Game/count.wav "Making what contests need"
 make_part(booths booths/Cove.mesh "Building booths"
     Booths Pose Motions Skeleton)
 make_part(zombies minigame/Prefab/MAP_1.template "Building where zombies run"
-    ZombieMap ZombieThings MapParts Park Pieces Surface Field Voices)
+    ZombieMap ZombieThings ZombiePictures Drawing MapParts Park Pieces Surface Field Voices)
 
 add_custom_target(content ALL DEPENDS ${made_parts})
 # The generator runs with the library: both must be new.

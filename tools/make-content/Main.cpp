@@ -32,6 +32,7 @@
 #include "tools/make-content/Vehicles.h"
 #include "tools/make-content/WorldMotions.h"
 #include "tools/make-content/ZombieMap.h"
+#include "tools/make-content/ZombiePictures.h"
 #include "tools/make-content/ZombieThings.h"
 
 namespace {
@@ -54,7 +55,7 @@ const std::vector<Part> parts = {
     {"fishing", {MakeFishing}},
     {"contests", {MakeDuel, MakeRange}},
     {"booths", {MakeBooths}},
-    {"zombies", {MakeZombieMap, MakeZombieThings}},
+    {"zombies", {MakeZombieMap, MakeZombieThings, MakeZombiePictures}},
 };
 
 }  // namespace
