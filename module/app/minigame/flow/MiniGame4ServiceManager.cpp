@@ -1,0 +1,100 @@
+#include "module/app/minigame/flow/MiniGame4ServiceManager.h"
+
+#include <utility>
+#include <vector>
+
+#include "engine/base/Files.h"
+#include "engine/base/Record.h"
+#include "engine/net/Http.h"
+#include "engine/net/Url.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/app/minigame/flow/AssetList.h"
+#include "module/app/minigame/flow/MsConfigData.h"
+#include "module/app/minigame/net/Settings.h"
+
+namespace MiniGame {
+
+/// One of the tables: the file's name without ending, and what it holds.
+struct ZombieVersionVOData {
+    int32_t version = 0;
+    std::string fileName;
+};
+
+namespace {
+
+using engine::Error;
+using engine::Result;
+
+constexpr const char* versions = "zombie_version";
+
+/// The rows of a table, whose key is the file's name. None when it is cut short or something else.
+std::optional<engine::Json> RowsOf(const std::string& name, const Result<std::string>& text) {
+    auto json = engine::Json::Parse(text.ValueOr(""));
+    if (!json || !(*json)[name].IsList()) return std::nullopt;
+    return (*json)[name];
+}
+
+std::vector<ZombieVersionVOData> VersionsIn(const std::optional<engine::Json>& rows) {
+    return rows ? engine::FromJson<std::vector<ZombieVersionVOData>>(*rows)
+                : std::vector<ZombieVersionVOData>();
+}
+
+std::filesystem::path FileOf(const std::string& name) {
+    return MsConfigData::Folder() / (name + ".json");
+}
+Result<std::string> ReadHere(const std::string& name) {
+    return engine::Files::ReadText(FileOf(name));
+}
+
+engine::RoutineOf<Result<std::string>> Ask(std::string name) {
+    const Settings* settings = Settings::instance();
+    if (!settings) co_return Error{"no settings"};
+    bool isChina = QuveloRuntimeSettings::Active().IsChina();
+    const std::string& address = isChina ? settings->ChinaConfigAPI : settings->GlobalConfigAPI;
+    auto response =
+        co_await engine::Http::Send({.url = address + engine::Url::Escape(name) + ".json"});
+    if (!response) co_return response.Error();
+    if (!response->Success()) co_return Error{response->error};
+    co_return response->body;
+}
+
+/// Tables are compared place by place.
+std::vector<std::string> Changed(const std::vector<ZombieVersionVOData>& server) {
+    const auto here = VersionsIn(RowsOf(versions, ReadHere(versions)));
+    std::vector<std::string> names;
+    for (size_t i = 0; i < server.size(); ++i) {
+        const std::string& name = server[i].fileName;
+        bool isNew = i < here.size() && here[i].version != server[i].version;
+        if (isNew || !RowsOf(name, ReadHere(name))) names.push_back(name);
+    }
+    return names;
+}
+
+}  // namespace
+
+engine::RoutineOf<Result<>> MiniGame4ServiceManager::CheckVersion() {
+    const Result<std::string> list = co_await Ask(versions);
+    if (!list) co_return list.Error();
+    const auto rows = RowsOf(versions, list);
+    if (!rows) co_return Error{"json error"};
+    std::vector<std::pair<std::string, std::string>> files;
+    for (const std::string& name : Changed(VersionsIn(rows))) {
+        if (!IsPlainName(name)) co_return Error{"json error"};
+        auto table = co_await Ask(name);
+        if (!RowsOf(name, table)) co_return Error{"download file error"};
+        files.emplace_back(name, *table);
+    }
+    if (files.empty()) co_return engine::Nothing();
+    // The list comes last: until then the next check finds the same differences again.
+    files.emplace_back(versions, *list);
+    for (const auto& [name, text] : files) {
+        if (auto written = engine::Files::Write(FileOf(name), text); !written)
+            co_return written.Error();
+    }
+    MsConfigData::Forget();
+    co_return engine::Nothing();
+}
+
+}  // namespace MiniGame
+
+ENGINE_RECORD(MiniGame::ZombieVersionVOData, version, fileName)
