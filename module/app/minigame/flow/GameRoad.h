@@ -26,11 +26,31 @@ public:
     /// A line in the log; the first one shows the popup that leads home, unless the result stands.
     void OnException(const std::string& why);
 
+    void Init() override;
+    void Begin() override;
+    void Term() override;
+
 private:
+    engine::Routine Travel();
+    /// False when something is missing; the user knows it by then.
+    engine::RoutineOf<bool> LoadGame();
+    /// The same for one step of it.
+    engine::RoutineOf<bool> Load(engine::Answer<> answer, double patience);
+    void ShowStep(int number, const char* name) const;
+    void Play();
+
+    void TakeMatch(const MatchRoom& room);
+    engine::Routine ShowMatchFailMessageBox();
+    void StartGame();
+    void End();
+    engine::Routine TipException(std::string message);
+
     Phase phase_ = Phase::Matching;
     std::string userId_;
     MatchRoom room_;
     GameConfig gameConfig_;
+    bool isPlayAgain_ = false;
+    bool isShowingError_ = false;
 };
 
 }  // namespace MiniGame

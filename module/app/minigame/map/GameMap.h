@@ -19,7 +19,7 @@ public:
     engine::Shared<engine::SoundClip> getGoldAudio;
 
     /// The one of the match. Its root has a `MiniGame4MapController` afterwards.
-    engine::Answer<> Load();
+    virtual engine::Answer<> Load();
     /// A place of the table; none when that has no such number.
     std::optional<engine::Vector3> Point(int posId) const;
 

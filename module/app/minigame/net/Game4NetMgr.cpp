@@ -27,12 +27,6 @@ constexpr double patience = 10;
 constexpr double farewellPatience = 5;
 constexpr int noVersion = -9999;
 
-std::string UserCode() {
-    const std::string& code = QuveloUserInfo::Instance().hashCode;
-    const Settings* settings = Settings::instance();
-    return code.empty() && settings ? settings->defaultUserCode : code;
-}
-
 std::shared_ptr<engine::Channel> Connect(const std::string& address) {
     const Settings* settings = Settings::instance();
     auto safety = settings && settings->isEncrypted ? engine::Channel::Safety::Encrypted
@@ -42,7 +36,7 @@ std::shared_ptr<engine::Channel> Connect(const std::string& address) {
 
 EmptyArg Caller() {
     EmptyArg caller;
-    caller.set_userid(UserCode());
+    caller.set_userid(Settings::UserCode());
     return caller;
 }
 
@@ -128,7 +122,7 @@ const engine::RpcHeaders& Game4NetMgr::Servers::Headers() {
     if (headers.empty()) {
         headers = {{"token", QuveloRuntimeSettings::AuthToken()},
                    {"duid", QuveloService::DUID()},
-                   {"account", UserCode()},
+                   {"account", Settings::UserCode()},
                    {"version", QuveloService::Version()},
                    {"platform", QuveloService::Platform()},
                    {"code", QuveloUserInfo::Instance().userId}};
@@ -163,7 +157,7 @@ Game4NetMgr::~Game4NetMgr() = default;
 
 hallPb::ComReqWithDdid Game4NetMgr::Servers::User(bool again) const {
     hallPb::ComReqWithDdid request;
-    request.set_ddid(UserCode());
+    request.set_ddid(Settings::UserCode());
     request.set_again(again);
     return request;
 }
@@ -244,7 +238,7 @@ void Game4NetMgr::Servers::Listen() {
 
     Game4Pb::GetReady ready;
     ready.set_roomid(room.roomId);
-    ready.set_ddid(UserCode());
+    ready.set_ddid(Settings::UserCode());
     Ask(MiniGame4Srv::StartListener, ready, [this](const Game4Pb::GameStart& message) {
         if (auto start = Read(message, Users())) owner.onGameStart.Raise(*start);
     });
@@ -272,7 +266,7 @@ bool Game4NetMgr::SendMoveData(const MoveInfo& move) {
 void Game4NetMgr::SendEmoji(int index) {
     if (!servers_->Plays()) return;
     const auto& users = servers_->room.userList;
-    auto me = std::ranges::find(users, UserCode());
+    auto me = std::ranges::find(users, Settings::UserCode());
     servers_->emoji.Write(Write(GameEvent{GameEvent::Emoji, int(me - users.begin()), index}));
 }
 
@@ -297,7 +291,7 @@ void Game4NetMgr::HeartBeat(const MoveInfo& standing) {
 Answer<> Game4NetMgr::UseItemEffect(const std::string& uuid) {
     if (!servers_->Plays()) return engine::Result<>(engine::Error{"the game is over"});
     Game4Pb::UseItemReq request;
-    request.set_ddid(UserCode());
+    request.set_ddid(Settings::UserCode());
     request.set_itemid(uuid);
     // The item is used up whatever the answer says.
     return servers_->Call<Game4Pb::UseItemReq, Game4CommonPb::ComResult, engine::Nothing>(

@@ -29,6 +29,8 @@ public:
 
     /// "host:port" of the hall, for the region and mode that the application runs in; "" for none.
     std::string HallAddress() const;
+    /// The signed-in user's, by which all servers of the game know him.
+    static std::string UserCode();
 };
 
 }  // namespace MiniGame

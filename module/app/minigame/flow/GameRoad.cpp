@@ -1,0 +1,182 @@
+#include "module/app/minigame/flow/GameRoad.h"
+
+#include "engine/base/Log.h"
+#include "engine/base/Record.h"
+#include "engine/base/Time.h"
+#include "engine/scene/Waits.h"
+#include "engine/ui/UiRect.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/app/application/SceneChange.h"
+#include "module/app/minigame/map/GameMap.h"
+#include "module/app/minigame/net/Settings.h"
+#include "module/app/minigame/player/Players.h"
+#include "module/app/minigame/screen/UIManager.h"
+#include "module/app/minigame/screen/UIMatching.h"
+#include "module/app/popup/MessageBox.h"
+
+ENGINE_COMPONENT(MiniGame::GameRoad, "MiniGame.GameRoad")
+
+namespace MiniGame {
+
+using engine::Routine;
+
+namespace {
+
+/// Set while the scene is loaded once more.
+constexpr const char* playAgain = "game4PlayAgain";
+constexpr const char* matchingScreen = "Prefab/MATCHING";
+
+constexpr float gameStep = 0.03F;
+constexpr float usualStep = 0.02F;
+
+}  // namespace
+
+void GameRoad::Init() {
+    engine::Time::fixedStep = gameStep;
+    userId_ = Settings::UserCode();
+    auto* server = Find<IGameServer>();
+    server->onMatch.Add(*this, [this](const MatchRoom& room) { TakeMatch(room); });
+    server->onGameStart.Add(*this, [this](const GameStart& start) {
+        if (start.state == GameStart::Start) StartGame();
+    });
+    // A bite may be told before the start.
+    Find<Players>()->onCount.Add(*this, [this] { StartGame(); });
+    server->onGameEvent.Add(*this, [this](const GameEvent& event) {
+        if (event.type != GameEvent::Abort) return;
+        engine::Dispatcher::Start(TipException(Localization::Get("MINIGAME_ERROE_NET")), *this);
+        End();
+    });
+    server->onResult.Add(*this, [this](const std::vector<BattleResult>&) { End(); });
+    server->onFailed.Add(*this, [this](const std::string& why) { OnException(why); });
+}
+
+void GameRoad::Begin() { engine::Dispatcher::Start(Travel(), *this); }
+
+void GameRoad::Term() {
+    engine::Time::fixedStep = usualStep;
+    NativePreference::SetInt(playAgain, isPlayAgain_ ? 1 : 0);
+}
+
+// --- The way into the game -------------------------------------------------------------------------
+
+Routine GameRoad::Travel() {
+    if (auto* screen = UIManager::CreateUI<UIMatching>(matchingScreen)) {
+        screen->ExitMatchAction = [this] { ReturnToQuvelo(); };
+    }
+    const bool again = NativePreference::GetInt(playAgain) == 1;
+    ShowStep(1, "MINIGAME_MATCHING");
+    Find<IGameServer>()->MatchPlayer(again);
+    co_await engine::Until([this] { return phase_ != Phase::Matching; });
+    if (phase_ == Phase::Loading && co_await LoadGame()) Play();
+}
+
+engine::RoutineOf<bool> GameRoad::LoadGame() {
+    ShowStep(2, "MINIGAME_LOADING_DATA");
+    auto rules = co_await Find<IGameServer>()->GetGameInfo();
+    if (!rules) {
+        OnException(rules.Error().text);
+        co_return false;
+    }
+    gameConfig_ = *rules;
+    Room().Tell(&GameFeature::OnMatched);
+
+    constexpr double mapPatience = 60;
+    constexpr double playersPatience = 25;
+    ShowStep(3, "MINIGAME_LOADING_MAP");
+    if (!co_await Load(Find<GameMap>()->Load(), mapPatience)) co_return false;
+    ShowStep(4, "MINIGAME_LOADING_AVATAR");
+    co_return co_await Load(Find<Players>()->Load(), playersPatience);
+}
+
+engine::RoutineOf<bool> GameRoad::Load(engine::Answer<> answer, double patience) {
+    co_await engine::While([answer, until = engine::Time::Real() + patience] {
+        return answer.Waiting() && engine::Time::Real() < until;
+    });
+    if (answer.Ready() && answer.Get()) co_return phase_ == Phase::Loading;
+    OnException(answer.Ready() ? answer.Get().Error().text : "loading takes too long");
+    co_return false;
+}
+
+void GameRoad::ShowStep(int number, const char* name) const {
+    constexpr int steps = 4;
+    auto* screen = UIManager::CreateUI<UIMatching>(matchingScreen);
+    if (screen) screen->UpdateLoadProgress(number, steps, Localization::Get(name));
+}
+
+void GameRoad::Play() {
+    phase_ = Phase::Ready;
+    UIManager::DestoryUI(matchingScreen);
+    UIManager::CreateUI<engine::UiRect>("Prefab/MAINUI");
+    Find<IGameServer>()->StartNetStreamListen();
+    Room().Tell(&GameFeature::OnPlay);
+}
+
+// --- The match -------------------------------------------------------------------------------------
+
+void GameRoad::TakeMatch(const MatchRoom& room) {
+    if (phase_ > Phase::Loading) return;
+    NativePreference::SetInt(playAgain, 0);
+    if (room.userList.empty()) {
+        engine::Dispatcher::Start(ShowMatchFailMessageBox(), *this);
+        return;
+    }
+    if (std::ranges::count(room.userList, userId_) == 0) return OnException("a match of others");
+    room_ = room;
+    phase_ = Phase::Loading;
+}
+
+Routine GameRoad::ShowMatchFailMessageBox() {
+    constexpr double seconds = 2;
+    engine::Ref box = MessageBox::ShowMessageBox(Localization::Get("MINIGAME_MATCH_FAILED"),
+                                                 Localization::Get("MINIGAME_REENTER"));
+    if (box) box->Open();
+    co_await engine::Seconds(seconds);
+    if (box) box->Close();
+    ReturnToQuvelo();
+}
+
+// --- The game --------------------------------------------------------------------------------------
+
+void GameRoad::StartGame() {
+    if (phase_ != Phase::Ready) return;
+    phase_ = Phase::Playing;
+    Room().Tell(&GameFeature::OnGameStart);
+}
+
+void GameRoad::End() {
+    if (phase_ >= Phase::Over) return;
+    phase_ = Phase::Over;
+    Room().Tell(&GameFeature::OnGameOver);
+}
+
+// --- The way out -----------------------------------------------------------------------------------
+
+void GameRoad::ReturnToQuvelo() {
+    if (phase_ == Phase::Leaving) return;
+    if (std::exchange(phase_, Phase::Leaving) == Phase::Matching) {
+        Find<IGameServer>()->CancelMatch();
+    }
+    SceneChange::Onward("minigameunload");
+}
+
+void GameRoad::ReloadScene() {
+    if (std::exchange(phase_, Phase::Leaving) == Phase::Leaving) return;
+    isPlayAgain_ = true;
+    SceneChange::Onward("minigamemain");
+}
+
+void GameRoad::OnException(const std::string& why) {
+    engine::Log::Error("出现异常 : " + why);
+    if (phase_ >= Phase::Over) return;
+    engine::Dispatcher::Start(TipException(Localization::Get("COMMON_ERROR_NETWORK")), *this);
+}
+
+Routine GameRoad::TipException(std::string message) {
+    if (std::exchange(isShowingError_, true)) co_return;
+    co_await MessageBox::Ask(Localization::Get("QW_Popup_Download_Title"), std::move(message),
+                             Localization::OK());
+    ReturnToQuvelo();
+}
+
+}  // namespace MiniGame
