@@ -14,6 +14,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Pointer.h"
 #include "module/QUVELO.Common/phone/HapticUtils.h"
+#include "module/app/camera/ar/Controllers.h"
 #include "module/app/popup/ArPopupBase.h"
 
 ENGINE_COMPONENT(ContentTransformBase, "ContentTransformBase", ViewCamera)
@@ -50,6 +51,11 @@ bool IsOnControl(Vector2 finger) {
         return IsInPictureOf(*hit, nullptr) && hit->Object().Get<engine::PointerListener>() &&
                !IsOnTabs(hit->Object());
     });
+}
+
+void ShowFloor(bool isShown) {
+    auto* placement = KivraAdapter::Get<IPlacementController>();
+    if (placement) placement->SetDetectedPlaneDisplay(isShown);
 }
 
 engine::Global<std::vector<engine::Ref<SceneObject>>> bouncing;
@@ -109,10 +115,12 @@ bool ContentGestures::IsSolid() const {
 
 void ContentGestures::Delete() {
     if (!selected_) return;
-    SceneObject& object = selected_->Object();
-    onDeleting.Raise(object);
+    engine::Ref object = selected_->Object();
+    onDeleting.Raise(*object);
+    auto* placement = KivraAdapter::Get<IPlacementController>();
+    if (IsSolid() && placement) placement->RemoveObjectOnPlane(*object);
     Deselect();
-    engine::Destroy(object);
+    if (object) engine::Destroy(*object);
 }
 
 void ContentGestures::Flip() {
@@ -235,6 +243,7 @@ void ContentGestures::OnPan(Gesture& gesture) {
         panned_ = selected_;
         panned_->SetLocalScale(float(engine::Screen::Height()) / Area().height);
         panned_->InitTouch(InPicture(gesture.Middle()));
+        if (panned_->Space() == ContentSpace::SlamSpace && !isRecording) ShowFloor(true);
     } else if (gesture.Now() == Gesture::State::Moving) {
         if (selected_->Space() != ContentSpace::BoothSpace) SetTrashMode(true);
         FollowTrash(gesture.Middle());
@@ -250,6 +259,7 @@ void ContentGestures::OnPan(Gesture& gesture) {
 
 void ContentGestures::EndPan() {
     if (panned_) panned_->EndTouch();
+    if (panned_ && panned_->Space() == ContentSpace::SlamSpace) ShowFloor(false);
     panned_ = {};
     isOnTrash_ = false;
     SetTrashMode(false);
