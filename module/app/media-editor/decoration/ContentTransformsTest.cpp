@@ -5,7 +5,9 @@
 #include "engine/device/Haptics.h"
 #include "engine/device/Screen.h"
 #include "engine/testing/TestWorld.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Picture.h"
+#include "module/app/media-editor/decoration/MarqueeView.h"
 #include "module/app/media-editor/decoration/SubtitleInfo.h"
 #include "module/app/media-editor/decoration/UVAnimationRenderer.h"
 
@@ -124,6 +126,38 @@ TEST(ContentBoothTransform, MovesTheBoothsCameraAgainstTheFinger) {
     avatar.InitScale();
     avatar.OnScaleGesture(2);
     EXPECT_NEAR(std::tan(glm::radians(camera.angle) / 2), std::tan(glm::radians(30.0)) / 2, 1e-4);
+}
+
+TEST(MarqueeView, OnlyALongTitleRunsThrough) {
+    engine::TestWorld world;
+    auto& canvas = world.Create("Canvas").Add<engine::Canvas>().Object();
+    auto& box = SceneObject::Create("Box", canvas);
+    engine::UiRect::Of(box).SetSize({100, 40});
+    auto& cell = SceneObject::Create("Cell", box).Add<ButtonCellView>();
+    cell.label = SceneObject::Create("Letter", cell.Object()).Add<engine::Label>();
+    auto& list = SceneObject::Create("List", box);
+    engine::UiRect::Of(list).SetSize({100, 40});
+    list.Add<engine::ScrollView>();
+    auto& letters = list.Add<Quvelo::UI::CollectionView>([](auto& made) {
+        made.scrollDirection = Quvelo::UI::CollectionView::ScrollDirectionEnum::Horizontal;
+    });
+    auto& label = SceneObject::Create("Title", box).Add<engine::Label>();
+    label.Rect().SetSize({100, 40});
+    auto& title = label.Object().Add<MarqueeView>([&](MarqueeView& made) {
+        made.collectionView = letters;
+        made.cellTemplate = cell;
+    });
+    title.SetTitle("Ah");
+    title.SetVisible(true);
+    EXPECT_FALSE(list.Active());
+    EXPECT_EQ(label.color.a, 1);
+    title.SetTitle("Dancing in the dark, slowly");
+    world.Run(1);
+    EXPECT_EQ(label.color.a, 0);
+    EXPECT_NEAR(letters.ScrollPosition(), 60, 4);
+    title.SetTitle("");
+    title.SetVisible(true);
+    EXPECT_FALSE(box.Active());
 }
 
 TEST(UVAnimationRenderer, ShowsOneFrameAfterTheOther) {

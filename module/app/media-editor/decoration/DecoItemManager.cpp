@@ -131,7 +131,6 @@ bool DecoItemManager::NeedUi() const {
 }
 
 void DecoItemManager::SetCurrentDecoType(DecoType type) {
-    DecoItem* chosen = Selected();
     type_ = type;
     if (type == DecoType::Trimming) {
         listed_ = SortedByType();
@@ -140,8 +139,7 @@ void DecoItemManager::SetCurrentDecoType(DecoType type) {
     }
     listed_ = ItemsOf(type == DecoType::None ? DecoType::Music : type);
     for (const auto& item : listed_) item->IsCollapsed = false;
-    if (chosen) chosen->IsSelected = false;
-    if (listed_.empty()) return OnListed.Raise(false);
+    if (listed_.empty()) return Select(nullptr, false);
     Select((type == DecoType::None ? listed_.front() : listed_.back()).get(), true);
 }
 

@@ -65,7 +65,6 @@ void LayOnPicture(SceneObject& object) {
     SceneObject& parent = placement->Ui2DParent();
     object.SetParent(&parent, engine::Keep::Local);
     object.SetLayers(parent.Layer());
-    object.SetLocalPosition({0, 0, 0});
     if (!engine::UiRect::Find(object)) return;
     object.Add<Content2DTransform>().ViewCamera =
         KivraAdapter::Get<IRenderController>()->ArCamera();

@@ -16,7 +16,8 @@ public:
 };
 
 struct DecoObjects {
-    /// Onto the picture, into its middle: it can be touched, moved, turned, and has its frame when chosen.
+    /// Onto the picture, where it counts from the middle: it can be touched, moved, turned, and has its frame when
+    /// chosen.
     static void Place(engine::SceneObject& object);
     /// As it lay when it was stored.
     static void PutBack(engine::SceneObject& object, const DecoModel& model);

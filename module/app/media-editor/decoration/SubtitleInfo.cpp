@@ -56,3 +56,11 @@ void SubtitleInfo::Apply() {
     }
     if (targetImage) targetImage->color = BackgroundColor;
 }
+
+void SubtitleInfo::Store(DecoModel& model) const {
+    auto parts = [](engine::Color color) {
+        return std::vector{color.r, color.g, color.b, color.a};
+    };
+    model.textFontColor = parts(FontColor);
+    model.textBgColor = parts(BackgroundColor);
+}

@@ -4,9 +4,10 @@
 
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
+#include "module/app/media-editor/decoration/DecoItem.h"
 
 /// A text on the picture, with or without a background that fits it. It is drawn anew when something changes.
-class SubtitleInfo : public engine::Component {
+class SubtitleInfo : public engine::Component, public IStoredContent {
 public:
     static constexpr int NewFontSize = 80;
 
@@ -26,4 +27,6 @@ public:
     void SetTypeFace(std::string typeFace);
     void SetText(std::string text);
     void Apply();
+
+    void Store(DecoModel& model) const override;
 };

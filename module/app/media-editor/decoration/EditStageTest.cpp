@@ -1,0 +1,54 @@
+#include "module/app/media-editor/decoration/EditStage.h"
+
+#include "module/app/media-editor/testing/EditTest.h"
+
+namespace {
+
+TEST_F(EditTest, AnEditIsShownAndReadBackWhole) {
+    EditStage& stage = OpenPhoto();
+    EXPECT_EQ(stage.Now(), Edit());
+    EXPECT_EQ(At(Picture(), 36, 48).g, 255);
+
+    stage.width = 240;
+    DecoModel square = Sticker({-150, 200});
+    square.scale = {-2, 2, 2};
+    square.rotation = {0, 0, 0.38F, 0.92F};
+    DecoModel korean = Text("안녕 Hello");
+    korean.position = {0, -150, 0};
+    DecoModel arabic = Text("مرحبا 你好");
+    arabic.position = {0, -400, 0};
+    arabic.scale = {2.5F, 2.5F, 1};
+    arabic.textBgColor = {0, 0, 0, 0.5F};
+    Edit edit{.background = Backdrop::Of({0, 0, 1, 1}),
+              .frame = {.ratio = "Ratio3To4", .scale = -20},
+              .items = {square, korean, arabic}};
+    ASSERT_TRUE(Finish(stage.Show(edit)));
+    EXPECT_EQ(stage.Now().frame, edit.frame);
+    engine::Image picture = Picture();
+    engine::ExpectPicture(picture, "module/app/media-editor/decoration/pictures/Edit.png");
+
+    Edit before = stage.Now();
+    ASSERT_TRUE(Finish(stage.Show({})));
+    EXPECT_EQ(At(Picture(), 36, 48).g, 255);
+    ASSERT_TRUE(Finish(stage.Show(before)));
+    EXPECT_EQ(stage.Now(), before);
+    bool isSame = Picture().pixels == picture.pixels;
+    EXPECT_TRUE(isSame);
+}
+
+TEST_F(EditTest, ThingsComeAndGoWithTheClock) {
+    EditStage& stage = OpenVideo(2);
+    stage.IsRunning = true;
+    DecoModel sticker = Sticker({0, 0});
+    sticker.TrimBegin = 0.5F;
+    ASSERT_TRUE(Finish(stage.Show({.items = {sticker}})));
+    for (auto [second, red, green] : {std::tuple(0.5, 64, 64), {1.5, 255, 0}, {0.1, 14, 14}}) {
+        auto shown = stage.ShowAt(second);
+        ASSERT_TRUE(world.RunUntil([&] { return shown.Ready(); }));
+        engine::Color32 middle = At(Picture(), 36, 48);
+        EXPECT_NEAR(middle.r, red, 16) << second;
+        EXPECT_NEAR(middle.g, green, 16) << second;
+    }
+}
+
+}  // namespace

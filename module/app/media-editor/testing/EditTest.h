@@ -1,0 +1,118 @@
+#pragma once
+
+#include "engine/device/Device.h"
+#include "engine/device/Screen.h"
+#include "engine/video/Recorder.h"
+#include "module/app/camera/testing/CameraTest.h"
+#include "module/app/camera/testing/FakeControllers.h"
+#include "module/app/media-editor/decoration/DecoItemManager.h"
+#include "module/app/media-editor/decoration/EditStage.h"
+
+/// A medium that is edited in the real framework, 72 x 96, and small things to put on it.
+class EditTest : public CameraTest {
+protected:
+    static constexpr int width = 72;
+    static constexpr int height = 96;
+
+    EditTest() {
+        engine::Image red(100, 100);
+        for (size_t i = 0; i < red.pixels.size(); ++i) red.pixels[i] = i % 4 % 3 == 0 ? 255 : 0;
+        QuveloAssetCache::Set("red", engine::Make<engine::Texture>(std::move(red)));
+        world.shell.Answer("findContentJson", [](Values values) -> engine::ShellValue {
+            if (values[0].To<std::string>() != "RED") return "";
+            return R"({"id":"RED","path":"$red","thumbnail":"red.png"})";
+        });
+    }
+
+    /// Over a green photo.
+    EditStage& OpenPhoto() {
+        engine::Image green(width, height);
+        for (size_t i = 0; i < green.pixels.size(); ++i) green.pixels[i] = i % 2 == 1 ? 255 : 0;
+        return Open(engine::Make<engine::Texture>(std::move(green)));
+    }
+    /// Over a film that grows from black to white, ten pictures a second.
+    EditStage& OpenVideo(double seconds) {
+        auto file = world.Folder() / "film.mp4";
+        auto recorder = engine::Recorder::Open(
+            {.file = file, .width = width, .height = height, .frameRate = 10, .sound = false});
+        auto count = int(seconds * 10);
+        for (int i = 0; i < count; ++i) {
+            engine::RenderTarget picture(width, height);
+            auto share = float(i) / float(count - 1);
+            engine::Draw::Into into(picture);
+            engine::Draw::Clear(engine::Color{share, share, share, 1});
+            (*recorder)->Add(picture, double(i) / 10);
+        }
+        auto finished = (*recorder)->Finish();
+        EXPECT_TRUE(world.RunUntil([&] { return finished.Ready(); }));
+        return Open(file);
+    }
+
+    /// A red square of so many units, at that place.
+    static DecoModel Sticker(engine::Vector2 place) {
+        return {.Type = DecoModel::DecoType::ImageSticker,
+                .ContentId = "RED",
+                .Thumbnail = "red.png",
+                .position = {place.x, place.y, 0},
+                .rotation = {0, 0, 0, 1},
+                .scale = {1, 1, 1}};
+    }
+    /// White on blue.
+    static DecoModel Text(const std::string& words) {
+        return {.Type = DecoModel::DecoType::TextSticker,
+                .Thumbnail = words,
+                .rotation = {0, 0, 0, 1},
+                .scale = {1, 1, 1},
+                .textFontColor = {1, 1, 1, 1},
+                .textBgColor = {0, 0, 1, 1}};
+    }
+
+    /// What the routine gives, once it has ended.
+    template <typename T>
+    T Finish(engine::RoutineOf<T> routine) {
+        std::optional<T> result;
+        engine::Dispatcher::Start(Keep(std::move(routine), &result));
+        EXPECT_TRUE(world.RunUntil([&] {
+            world.Settle();
+            return result.has_value();
+        }));
+        return *result;
+    }
+    static engine::Image Picture() { return EditStage::Draw().Read(); }
+    static engine::Color32 At(const engine::Image& picture, int x, int y) {
+        const uint8_t* pixel = &picture.pixels[size_t(y * picture.width + x) * 4];
+        return {pixel[0], pixel[1], pixel[2], pixel[3]};
+    }
+
+private:
+    /// The session's own canvases; avatars are empty objects.
+    struct Placement : FakeControllers::FakePlacement {
+        static engine::SceneObject& Canvas(const char* path) {
+            return *KivraAdapter::Get<IRenderController>()->ArCamera().Object().Child(path);
+        }
+        engine::SceneObject& Ui2DParent() const override {
+            return Canvas("Canvas2D/UI2DTrackables");
+        }
+        engine::SceneObject& Ui3DParent() const override {
+            return Canvas("Canvas3D/UI3DTrackables");
+        }
+    } placement_;
+    template <typename T>
+    static engine::Routine Keep(engine::RoutineOf<T> routine, std::optional<T>* into) {
+        *into = co_await std::move(routine);
+    }
+    EditStage& Open(KIVRA::Media medium) {
+        EXPECT_TRUE(Finish(KivraAdapter::Load({.media = medium})));
+        KivraAdapter::Install<IPlacementController>(&placement_);
+        world.Step();
+        auto& screen = world.Create("Editor");
+        auto& stage = screen.Add<EditStage>([&](EditStage& made) {
+            made.medium = medium;
+            made.width = width;
+        });
+        screen.Add<DecoItemManager>();
+        return stage;
+    }
+
+    KivraAdapter::Hold hold_;
+};
