@@ -57,6 +57,8 @@ public:
     bool IsArMojiEnabled = false;
     /// One was there in the last picture.
     bool ExistFace = false;
+    /// The user chose a filter; until then the camera's pictures have colours of their own.
+    bool UsePostLut = false;
 
     CameraViewMode ViewMode() const { return viewMode_; }
     void SetViewMode(CameraViewMode mode);

@@ -19,6 +19,7 @@
 #include "tools/make-content/Icons.h"
 #include "tools/make-content/ItemPictures.h"
 #include "tools/make-content/JumpMaps.h"
+#include "tools/make-content/Looks.h"
 #include "tools/make-content/Motions.h"
 #include "tools/make-content/Party.h"
 #include "tools/make-content/Playground.h"
@@ -55,6 +56,7 @@ const std::vector<Part> parts = {
     {"fishing", {MakeFishing}},
     {"contests", {MakeDuel, MakeRange}},
     {"booths", {MakeBooths}},
+    {"looks", {MakeLooks}},
     {"zombies", {MakeZombieMap, MakeZombieThings, MakeZombiePictures}},
 };
 

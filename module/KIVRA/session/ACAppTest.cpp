@@ -89,6 +89,18 @@ TEST_F(ACAppTest, AnAnchorStandsWhereTheFaceIsSeen) {
     EXPECT_NEAR(at.y, 0.6, 0.01);
     EXPECT_NEAR(glm::dot(anchor.Forward(), session->ArCamera().Object().Forward()), -1, 0.01);
 
+    // In a mirror the left eye is the right one.
+    engine::Sight::Faces()[0].shapes = {{"eyeBlink_L", 1}, {"jawOpen", 0.5F}};
+    float winks = 0;
+    float opens = 0;
+    ARFaceAttacherInterface::FaceUpdated().Add(engine::Always(), [&](const auto& expression) {
+        winks = expression[7];
+        opens = expression[17];
+    });
+    world.Step();
+    EXPECT_EQ(winks, 100);
+    EXPECT_EQ(opens, 50);
+
     engine::Sight::Faces()[0].id = 8;
     world.Step();
     EXPECT_EQ(session->SlamParent().ChildCount(), 1U);

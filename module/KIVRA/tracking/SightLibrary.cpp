@@ -53,6 +53,16 @@ float SideOf(bool isVideo) {
     return isVideo && KIVRA::ACData::Now().frame.isFrontCamera ? -1.0F : 1.0F;
 }
 
+/// Who winks with the left eye winks with the right one in a mirror.
+std::string OtherSide(std::string name) {
+    constexpr std::pair<std::string_view, std::string_view> sides[] = {
+        {"_L", "_R"}, {"_R", "_L"}, {"Left", "Right"}, {"Right", "Left"}};
+    for (auto [side, other] : sides) {
+        if (name.ends_with(side)) return name.substr(0, name.size() - side.size()).append(other);
+    }
+    return name;
+}
+
 /// As the tilted, turned and nodding head is seen.
 void PlacePoints(FaceData& face, const Quaternion& turn, float width) {
     auto* point = face.keyPointsArray.begin();
@@ -137,8 +147,10 @@ StResult SightLibrary::GetFaceData(int32_t index, FaceData& face) {
 StResult SightLibrary::GetAvatar(AvatarExpression& expression) {
     if (faces_.empty()) return StResult::kFail;
     const auto& shapes = faces_.front().shapes;
+    bool isMirrored = SideOf(isVideo_) < 0;
     for (size_t i = 0; i < expression.size(); ++i) {
-        auto shape = shapes.find(std::string(ExpressionNames[i]));
+        std::string name(ExpressionNames[i]);
+        auto shape = shapes.find(isMirrored ? OtherSide(name) : name);
         expression[i] = shape == shapes.end() ? 0 : shape->second;
     }
     return kOK;

@@ -37,6 +37,18 @@ Quaternion FaceCamera(Vector3 from, const engine::Camera& camera) {
     return glm::dot(way, way) > 1e-12F ? engine::LookRotation(way) : Quaternion();
 }
 
+/// Around all that is seen of it.
+std::optional<engine::Bounds> BoxOf(const SceneObject& object) {
+    std::optional<engine::Bounds> box;
+    for (const engine::Model* model : object.GetAllBelow<engine::Model>(true)) {
+        engine::Bounds part = model->Box();
+        if (!box) box = part;
+        box->Include(part.Min());
+        box->Include(part.Max());
+    }
+    return box;
+}
+
 /// Of a lens before a film 24 mm high.
 float FocalLength(const engine::Camera& camera) {
     return 12 / std::tan(glm::radians(camera.angle) / 2);
@@ -68,6 +80,7 @@ void ARObjectPlacementManager::OnFrame() {
     if (!isShown) return;
     aim->SetPosition(aimPosition_);
     aim->SetRotation(aimRotation_);
+    aim->SetLocalScale(Vector3(0.7F * ScaleThere()));
 }
 
 void ARObjectPlacementManager::SetTrackableTargetingPosition(bool useTargeting, Vector3 target) {
@@ -94,11 +107,28 @@ bool ARObjectPlacementManager::AddObject(SceneObject& object, bool isBooth) {
 
 void ARObjectPlacementManager::PlaceOnFloor(SceneObject& object) {
     UpdateAimPosition();
-    float distance = glm::distance(arCamera->Object().Position(), aimPosition_);
     object.SetPosition(aimPosition_);
     object.SetRotation(aimRotation_);
-    object.SetLocalScale(Vector3(std::max(0.3F * distance, 0.2F)));
+    object.SetLocalScale(Vector3(ScaleThere()));
+    FitBelowEdge(object);
     Start(AddShadow(engine::Ref(object)));
+}
+
+float ARObjectPlacementManager::ScaleThere() const {
+    float distance = glm::distance(arCamera->Object().Position(), aimPosition_);
+    return std::max(0.3F * distance, 0.2F);
+}
+
+void ARObjectPlacementManager::FitBelowEdge(SceneObject& object) const {
+    auto box = BoxOf(object);
+    if (!box) return;
+    // Where the sight along the upper edge passes over its feet.
+    engine::Ray edge = arCamera->ViewportRay({0.5F, 0.9F});
+    Vector2 way(aimPosition_.x - edge.origin.x, aimPosition_.z - edge.origin.z);
+    float slope = edge.direction.y / glm::length(Vector2(edge.direction.x, edge.direction.z));
+    float free = edge.origin.y + glm::length(way) * slope - aimPosition_.y;
+    float height = box->Max().y - aimPosition_.y;
+    if (free > 0 && height > free) object.SetLocalScale(object.LocalScale() * (free / height));
 }
 
 void ARObjectPlacementManager::PlaceBeforeCamera(SceneObject& object) const {
@@ -146,13 +176,7 @@ engine::Routine ARObjectPlacementManager::AddShadow(engine::Ref<SceneObject> obj
     }
     constexpr const char* name = "ShadowPlane";
     if (SceneObject* former = object->Child(name)) engine::DestroyNow(*former);
-    std::optional<engine::Bounds> box;
-    for (const engine::Model* model : object->GetAllBelow<engine::Model>()) {
-        engine::Bounds part = model->Box();
-        if (!box) box = part;
-        box->Include(part.Min());
-        box->Include(part.Max());
-    }
+    auto box = BoxOf(*object);
     if (!box) co_return;
 
     SceneObject& shadow = SceneObject::Create(name);

@@ -55,6 +55,10 @@ public:
 private:
     void UpdateAimPosition();
     void PlaceOnFloor(engine::SceneObject& object);
+    /// What stands farther away is larger, so that it looks the same.
+    float ScaleThere() const;
+    /// Nobody's head is cut off.
+    void FitBelowEdge(engine::SceneObject& object) const;
     void PlaceBeforeCamera(engine::SceneObject& object) const;
     engine::Routine AddShadow(engine::Ref<engine::SceneObject> object);
 

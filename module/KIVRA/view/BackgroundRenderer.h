@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/graphics/Camera.h"
+#include "module/KIVRA/view/PreprocImageProcess.h"
 
 namespace KIVRA {
 
@@ -24,11 +25,19 @@ public:
     void OnLateFrame() override;
 
 private:
-    void Draw() const;
+    engine::Shared<engine::Texture> Picture();
+    void Draw();
 
     engine::Ref<engine::Camera> camera_;
     std::shared_ptr<const engine::CommandList> commands_;
     engine::Shared<engine::Texture> image_;
+    engine::Shared<engine::Material> material_;
+
+    PreprocImageProcess preprocess_;
+    engine::Shared<engine::RenderTarget> processed_;
+    /// Of the picture that was processed last.
+    uint64_t processedIn_ = 0;
+    PreprocImageProcess::Config processedBy_;
 };
 
 }  // namespace KIVRA

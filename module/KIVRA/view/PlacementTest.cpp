@@ -14,7 +14,7 @@ protected:
         auto& thing = world.Create("Thing");
         thing.Add<engine::Model>([](auto& model) {
             model.mesh = engine::Make<engine::Mesh>();
-            model.mesh->SetBox(engine::Bounds{{0, 0.5F, 0}, {0.2F, 0.5F, 0.2F}});
+            model.mesh->SetBox(engine::Bounds{{0, 0.2F, 0}, {0.2F, 0.2F, 0.2F}});
         });
         return thing;
     }
@@ -45,6 +45,10 @@ TEST_F(PlacementTest, ThingsStandOnTheFloorWhereTheScreenPointsAndFaceTheCamera)
     EXPECT_NEAR(seen.y, 0.4, 0.01);
     EXPECT_NEAR(thing.Forward().x, -1, 0.01);
     EXPECT_NEAR(thing.Scale().x, 0.3F * glm::length(thing.Position()), 1e-4);
+    auto& tower = Thing();
+    tower.Get<engine::Model>()->mesh->SetBox(engine::Bounds{{0, 2, 0}, {1, 2, 1}});
+    placement.AddObject(tower, false);
+    EXPECT_NEAR(session.ArCamera().ToViewport(tower.PointToWorld({0, 4, 0})).y, 0.9, 0.001);
     world.Step();
     EXPECT_TRUE(thing.Child("ShadowPlane"));
 

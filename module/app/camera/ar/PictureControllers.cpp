@@ -120,6 +120,7 @@ void FilterController::SetFilter(ColorFilter filter) {
     auto& look = SessionOf(*this).ArCamera().Object().GetOrAdd<PostProcessingLUT>();
     look.LUT = filter_.table;
     look.intensity = strength;
+    KIVRA::ACConfig::Now().UsePostLut = bool(filter_.table);
     MarkChanged(*this);
 }
 

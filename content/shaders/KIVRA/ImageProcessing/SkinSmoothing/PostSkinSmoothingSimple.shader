@@ -18,7 +18,7 @@ void main() {
     // Only where the colour is that of skin.
     vec3 from = pixel.rgb;
     float skin = smoothstep(0.02, 0.12, from.r - from.g) * smoothstep(0.0, 0.08, from.g - from.b + 0.04);
-    float share = _useSmoothing * _uOpacity * _blurOpacity * skin;
+    float share = _useSmoothing * min(_uOpacity + _blurOpacity, 1.0) * skin;
     pixel.rgb = mix(from, texture(_BlurTexture, uv.xy).rgb, share);
     pixel.rgb = mix(pixel.rgb, LookUp(_LUTTex, pixel.rgb), _LUTWeight);
     pixel.rgb *= _brightnessWeight;
@@ -33,7 +33,7 @@ void main() {
     // Only where the colour is that of skin.
     vec3 from = pixel.rgb;
     float skin = smoothstep(0.02, 0.12, from.r - from.g) * smoothstep(0.0, 0.08, from.g - from.b + 0.04);
-    float share = _useSmoothing * _uOpacity * _blurOpacity * skin;
+    float share = _useSmoothing * min(_uOpacity + _blurOpacity, 1.0) * skin;
     pixel.rgb = mix(from, texture(_BlurTexture, uv.xy).rgb, share);
     pixel.rgb *= _brightnessWeight;
 }

@@ -1,0 +1,4 @@
+#pragma once
+
+/// Tables that give pictures other colours: `streaming/arcamera/`.
+void MakeLooks();
