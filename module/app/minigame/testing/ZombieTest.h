@@ -9,6 +9,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/scene/Layer.h"
 #include "engine/testing/TestWorld.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/app/minigame/flow/GameCountdown.h"
@@ -113,6 +114,7 @@ protected:
     ZombieTest() {
         QuveloUserInfo::Instance().hashCode = "me";
         QuveloService::hosts().API = "https://api.test";
+        QuveloRuntimeSettings::Active().APIHost = "https://api.test";
         Feature<PlainMap>();
         Feature<GameRoad>();
         Feature<GameCountdown>();
