@@ -37,7 +37,6 @@ struct Grades {
 };
 engine::Global<Grades> grades;
 
-bool IsLow() { return ACConst::RecordingGrade() < A; }
 bool IsLowest() { return ACConst::RecordingGrade() < B; }
 
 }  // namespace
@@ -45,9 +44,10 @@ bool IsLowest() { return ACConst::RecordingGrade() < B; }
 ARSystemGrade ACConst::Grade() { return std::min(grades->memory, grades->processor); }
 ARSystemGrade ACConst::RecordingGrade() { return std::min(Grade(), grades->graphics); }
 
-int ACConst::APP_TARGET_CAMERA_FPS() { return IsLow() ? 24 : 30; }
+int ACConst::APP_TARGET_CAMERA_FPS() { return APP_CHECK_LOW_DEVICE() ? 24 : 30; }
 int ACConst::APP_SAVE_RESOLUTION_WIDTH() { return IsLowest() ? 480 : 720; }
-int ACConst::APP_MAX_SCREEN_WIDTH_FOR_IMAGE() { return IsLow() ? 720 : 1024; }
+int ACConst::APP_MAX_SCREEN_WIDTH() { return IsLowest() ? 480 : 720; }
+int ACConst::APP_MAX_SCREEN_WIDTH_FOR_IMAGE() { return APP_CHECK_LOW_DEVICE() ? 720 : 1024; }
 int ACConst::APP_SAVE_VIDEO_BITRATE() { return IsLowest() ? 2'000'000 : 3'250'000; }
 int ACConst::APP_AUDIO_CHANNEL() { return IsLowest() ? 1 : 2; }
 

@@ -16,8 +16,10 @@ public:
     /// By its graphics too.
     static ARSystemGrade RecordingGrade();
 
+    static bool APP_CHECK_LOW_DEVICE() { return RecordingGrade() < ARSystemGrade::A; }
     static int APP_TARGET_CAMERA_FPS();
     static int APP_SAVE_RESOLUTION_WIDTH();
+    static int APP_MAX_SCREEN_WIDTH();
     static int APP_MAX_SCREEN_WIDTH_FOR_IMAGE();
     static int APP_SAVE_VIDEO_BITRATE();
     static int APP_AUDIO_CHANNEL();

@@ -4,6 +4,7 @@
 #include "engine/device/Sight.h"
 #include "engine/graphics/RenderTarget.h"
 #include "engine/testing/TestWorld.h"
+#include "module/KIVRA/tracking/ARKitFaceTracker.h"
 #include "module/KIVRA/tracking/Filters.h"
 #include "module/KIVRA/tracking/FindFace.h"
 #include "module/KIVRA/tracking/SenseTimeController.h"
@@ -137,6 +138,37 @@ TEST(CalcRotationCmd, TurnsPicturesAsThePhoneIsHeld) {
                           Case{0.7F, -0.7F, 0}, Case{-0.7F, 0.7F, 270}}) {
         EXPECT_EQ(int(CalcRotationCmd({c.x, c.y, 0})), c.turn) << c.x << " " << c.y;
     }
+}
+
+TEST(ARKitFaceTracker, AvatarsDoWhatAnAnchorTells) {
+    engine::TestWorld world;
+    auto& model = world.Create("Face").Add<engine::SkinnedModel>([](auto& face) {
+        engine::Geometry point;
+        point.positions = {{0, 0, 0}};
+        face.mesh = engine::Make<engine::Mesh>(std::move(point));
+        face.mesh->AddShape({.name = "quvelo.eyeBlinkLeft"});
+    });
+    auto& tracker = model.Object().Add<ARKitFaceTracker>([&model](auto& own) {
+        own.Target = model;
+        own.blendShapePrefix = "quvelo.";
+    });
+    world.Step();
+    EXPECT_FALSE(tracker.hasFace());
+    ARKitFaceAnchor::Added().Raise({.blendShapes = {{"eyeBlink_L", 0.5F}, {"earWiggle", 1}}});
+    EXPECT_TRUE(tracker.hasFace());
+    tracker.UpdateBlendShapes();
+    EXPECT_EQ(model.ShapeWeight(0), 50);
+
+    // A neck turns by half a circle's half, not by half a circle.
+    using engine::AngleAxis;
+    using engine::AngleBetween;
+    auto clamped = [](float degrees) {
+        engine::Quaternion turn = AngleAxis(degrees, {0, 1, 0});
+        return AngleBetween(engine::Quaternion(), ARKitFaceTracker::ClampRotation(turn, 0.5F, 2));
+    };
+    EXPECT_NEAR(clamped(0), 0, 0.1);
+    EXPECT_NEAR(clamped(90), 90, 0.1);
+    EXPECT_NEAR(clamped(180), 0, 0.1);
 }
 
 TEST(KFilter, TrustsTheFirstValuesMost) {

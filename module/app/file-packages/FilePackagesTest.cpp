@@ -3,6 +3,7 @@
 #include "engine/base/Files.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/ui/Canvas.h"
+#include "module/KIVRA/tracking/SenseTimeLib.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.Common/content/TemplateFactory.h"
 #include "module/app/file-packages/QuveloFilePackageExtensions.h"
@@ -129,6 +130,22 @@ TEST_F(FilePackagesTest, APictureThatCannotBeReadIsFetchedAnew) {
     load();
     EXPECT_TRUE(shown.texture);
     EXPECT_EQ(completed, 1);
+}
+
+engine::Routine FetchModel(std::filesystem::path* into) {
+    *into = co_await SenseTime::StModelFiles::Installed()("b");
+}
+
+TEST_F(FilePackagesTest, WhatRecognisesFacesGetsItsModels) {
+    world.http.Answer("https://api/filepackages/SENSETIME",
+                      R"({"optionals":[{"id":"b1","name":"b","size":4,"revision":1}]})");
+    std::filesystem::path file;
+    auto routine = engine::Dispatcher::Start(FetchModel(&file));
+    EXPECT_TRUE(world.RunUntil([&] {
+        world.Settle();
+        return routine.Done();
+    }));
+    EXPECT_EQ(engine::Files::ReadText(file).ValueOr("-"), "bbbb");
 }
 
 }  // namespace
