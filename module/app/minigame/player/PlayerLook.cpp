@@ -8,6 +8,7 @@
 #include "module/app/minigame/flow/MsResourceMgr.h"
 #include "module/app/minigame/player/MiniGame4PlayerBase.h"
 #include "module/app/minigame/player/MiniGame4PlayerFastLoader.h"
+#include "module/app/minigame/screen/UIHead.h"
 #include "module/app/room-common/AvatarMotions.h"
 
 ENGINE_COMPONENT(MiniGame::PlayerLook, "MiniGame.PlayerLook", stepAudio, beZombieAudio, zombieAudio)
@@ -46,7 +47,9 @@ SoundSource& AddSound(SceneObject& object, const engine::Shared<engine::SoundCli
 void PlayerLook::OnStart() {
     constexpr float nearest = 0.5F;
     steps_ = AddSound(Object(), stepAudio, nearest, Reach() * 4, true);
-    if (Object().Get<MiniGame4PlayerBase>()->isLocalPlayer) {
+    auto& player = *Object().Get<MiniGame4PlayerBase>();
+    label_ = UIHead::Add(player);
+    if (player.isLocalPlayer) {
         footCircle_ = AddEffect("EFF_ME_down", {0, 0.02F, 0});
     }
     LoadZombieClips();
