@@ -53,7 +53,7 @@ public:
         if (!camera_) return false;
         bool isNew = camera_->HasNewPicture();
         if (!isNew && frame.picture) return true;
-        DrawTurned(camera_->Picture(), camera_->Turn(), isFront_, *upright_);
+        DrawTurned(*camera_->Picture(), camera_->Turn(), isFront_, *upright_);
         frame.isFrontCamera = isFront_;
         Fill(frame, upright_, begunAt_);
         return true;

@@ -1,7 +1,6 @@
 #include "module/KIVRA/view/TurnPicture.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <cstring>
 
@@ -16,42 +15,33 @@ using engine::Vector2;
 
 namespace {
 
-constexpr std::array corners{Vector2(-1, -1), Vector2(1, -1), Vector2(1, 1), Vector2(-1, 1)};
+glm::mat2 Scaled(Vector2 scale) { return {scale.x, 0, 0, scale.y}; }
 
-/// Anticlockwise.
-Vector2 Turned(Vector2 point, float degrees) {
+/// What stands there after a turn, clockwise, stood here before.
+glm::mat2 Turned(float degrees) {
     float angle = glm::radians(degrees);
-    return {point.x * std::cos(angle) - point.y * std::sin(angle),
-            point.x * std::sin(angle) + point.y * std::cos(angle)};
+    return {std::cos(angle), std::sin(angle), -std::sin(angle), std::cos(angle)};
 }
 
-/// Its corners stand at these places, and show these parts of the picture; both from -1 to 1.
-void DrawCorners(engine::Shared<engine::Texture> picture, const std::array<Vector2, 4>& places,
-                 const std::array<Vector2, 4>& parts) {
-    constexpr std::array<uint32_t, 6> indices{0, 1, 2, 0, 2, 3};
-    std::array<engine::FlatVertex, 4> vertices;
-    for (size_t i = 0; i < vertices.size(); ++i) {
-        vertices[i] = {{places[i], 0}, {255, 255, 255, 255}, {parts[i] * 0.5F + 0.5F, 0, 0}};
-    }
-    engine::Material copy("Copy");
-    copy.SetTexture("_MainTex", std::move(picture));
-    engine::Draw::Triangles(vertices, indices, copy);
+/// `from` tells for each place in the target, from its middle, which one in the picture is seen there.
+void DrawMapped(engine::Texture& picture, engine::RenderTarget& target, const glm::mat2& from) {
+    engine::Material transform("KIVRA/ImageProcessing/GeometryTransform");
+    Vector2 offset = 0.5F - from * Vector2(0.5F);
+    transform.SetVector("_UVTransform", {from[0][0], from[1][0], from[0][1], from[1][1]});
+    transform.SetNumber("_UOffset", offset.x);
+    transform.SetNumber("_VOffset", offset.y);
+    engine::Draw::Blit(picture, target, &transform);
 }
 
 }  // namespace
 
-void DrawTurned(engine::Shared<engine::Texture> picture, int turn, bool isMirrored,
-                engine::RenderTarget& target) {
-    Vector2 size(picture->Width(), picture->Height());
+void DrawTurned(engine::Texture& picture, int turn, bool isMirrored, engine::RenderTarget& target) {
+    Vector2 size(picture.Width(), picture.Height());
     if (turn % 180 != 0) std::swap(size.x, size.y);
     float wished = float(target.Width()) / float(target.Height());
     engine::Rect middle = engine::MiddlePart(size, wished);
     Vector2 shown(isMirrored ? -middle.width : middle.width, middle.height);
-    std::array<Vector2, 4> parts;
-    std::ranges::transform(corners, parts.begin(),
-                           [&](Vector2 corner) { return Turned(corner * shown, float(turn)); });
-    engine::Draw::Into into(target);
-    DrawCorners(std::move(picture), corners, parts);
+    DrawMapped(picture, target, Turned(float(turn)) * Scaled(shown));
 }
 
 Image QuarterTurn(const Image& picture, int turn) {
@@ -80,16 +70,10 @@ Image QuarterTurn(const Image& picture, int turn) {
 
 Image TurnPicture(const Image& picture, float degrees) {
     if (std::abs(degrees) < 0.01F) return picture;
-    auto target = engine::RenderTarget::Borrow(picture.width, picture.height, {.depth = 0});
     Vector2 size(picture.width, picture.height);
-    std::array<Vector2, 4> places;
-    std::ranges::transform(corners, places.begin(),
-                           [&](Vector2 corner) { return Turned(corner * size, -degrees) / size; });
-    {
-        engine::Draw::Into into(*target);
-        engine::Draw::Clear(engine::Color(0, 0, 0, 0));
-        DrawCorners(engine::Make<engine::Texture>(picture), places, corners);
-    }
+    auto target = engine::RenderTarget::Borrow(picture.width, picture.height, {.depth = 0});
+    engine::Texture source(picture);
+    DrawMapped(source, *target, Scaled(1.0F / size) * Turned(degrees) * Scaled(size));
     return target->Read();
 }
 

@@ -6,8 +6,7 @@ namespace KIVRA {
 
 /// Fills the target with the picture, turned clockwise by quarters and cut around its middle. Mirrored pictures are as
 /// people see themselves: left is left, however they were turned.
-void DrawTurned(engine::Shared<engine::Texture> picture, int turn, bool isMirrored,
-                engine::RenderTarget& target);
+void DrawTurned(engine::Texture& picture, int turn, bool isMirrored, engine::RenderTarget& target);
 
 /// 90 clockwise, 270 to the other side; anything else changes nothing. Any thread.
 engine::Image QuarterTurn(const engine::Image& picture, int turn);
