@@ -171,6 +171,8 @@ public:
 
     /// Reads everything anew and stands at that share of the way.
     void ReloadData(float scrollPositionFactor = 0);
+    /// Asks for all sizes anew.
+    void Resize(bool keepPosition);
     /// From the content's beginning to the window's.
     float ScrollPosition() const { return scrollPosition_; }
     void SetScrollPosition(float value);
@@ -213,7 +215,6 @@ private:
     int PerLine() const { return grid ? std::max(gridConstraint, 1) : 1; }
     float LastLead();
 
-    void Resize(bool keepPosition);
     void MeasureCells();
     void RepeatForLoop();
     void Wrap();

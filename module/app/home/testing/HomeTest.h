@@ -7,16 +7,19 @@
 
 #include "engine/assets/Resources.h"
 #include "engine/device/Screen.h"
+#include "engine/scene/Template.h"
 #include "engine/testing/Pictures.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Picture.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/FitDesign.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
+#include "module/app/home/cards/CardsController.h"
 #include "module/app/popup/Popup.h"
 
 /// A screen in English and a signed-in user who has 1,000 coins and 10 vokks.
@@ -31,7 +34,7 @@ protected:
         ground.Add<engine::Canvas>().order = -1;
         ground.Add<engine::Picture>().color = engine::Color::Parse("#EEF1F8").value();
         Turn(true);
-        QuveloRuntimeSettings::Active().APIHost = "https://api";
+        QuveloRuntimeSettings::Active().APIHost = QuveloService::hosts().API = "https://api";
         QuveloAccountUser::Apply(R"({"user": {"userId": "u1", "coin": 1000, "vokk": 10}})");
         world.shell.Answer("canAttendance", false);
         // "https://pictures/clothes/HAT_01.png" is that file of the content.
@@ -69,6 +72,17 @@ protected:
         return size_t(std::ranges::count_if(world.http.Requests(), [&](const auto& sent) {
             return sent.url.starts_with("https://api/" + request);
         }));
+    }
+
+    /// A list of cards over the whole screen.
+    CardsController& ShowCards(const std::string& cardsId) {
+        auto original = engine::Resources::Load<engine::Template>("home/parts/Cards");
+        auto& list = engine::Instantiate(*original, &screen, engine::Keep::Local,
+                                         [&cardsId](engine::SceneObject& made) {
+                                             made.Get<CardsController>()->cardsId = cardsId;
+                                         });
+        world.Run(0.1);
+        return *list.Get<CardsController>();
     }
 
     template <typename T>
