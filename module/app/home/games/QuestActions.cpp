@@ -158,7 +158,7 @@ Routine QuestController::RunMilestone(Self self, bool isFinal) {
     self->UpdateHeader();
     RewardType type = reward.RewardType() == RewardType::VOKK ? RewardType::VOKK : RewardType::COIN;
     co_await RewardController::Show({{.type = type, .count = reward.rewardCount}}, before,
-                                    isFinal ? "finalBonus" : "middleBonus");
+                                    isFinal ? "finalBonus" : "middleBonus", !self->IsTutorial());
     if (isFinal && self) self->Initialize();
 }
 

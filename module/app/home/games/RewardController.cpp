@@ -5,9 +5,12 @@
 #include "engine/base/Record.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/text/Localization.h"
+#include "module/app/home/games/FortuneController.h"
+#include "module/app/links/QuveloAdvertisementManager.h"
 
-ENGINE_COMPONENT(RewardController, "RewardController", messageText, icon, skipButton, creditBox)
-ENGINE_CALLS(RewardController, Skip)
+ENGINE_COMPONENT(RewardController, "RewardController", messageText, icon, skipButton, adButton,
+                 creditBox)
+ENGINE_CALLS(RewardController, Skip, OpenADs)
 
 using Quvelo::Services::RewardType;
 
@@ -30,12 +33,13 @@ void RewardController::KeepItems(const std::vector<Reward>& rewards) {
 }
 
 engine::RoutineOf<bool> RewardController::Show(std::vector<Reward> rewards, Credits before,
-                                               std::string place) {
+                                               std::string place, bool offersCards) {
     KeepItems(rewards);
     for (size_t i = 0; i < rewards.size(); ++i) {
         auto* popup = TemplateFactory::Instantiate<RewardController>();
         if (!popup) co_return true;
         popup->Place = place;
+        popup->adButton->SetActive(offersCards);
         popup->skipButton->SetActive(i + 1 < rewards.size());
         popup->Present(rewards[i], before);
         bool isSkipped = false;
@@ -59,4 +63,16 @@ void RewardController::Present(const Reward& reward, Credits before) {
     }
     creditBox->SetMenual(before);
     creditBox->UpdateCredit(true);
+}
+
+void RewardController::OpenADs() {
+    if (advert_.Done()) advert_ = engine::Dispatcher::Start(WatchAdvert(), *this);
+}
+
+engine::Routine RewardController::WatchAdvert() {
+    if (co_await QuveloAdvertisementManager::Watch("quest_reward_bonus")) {
+        auto* cards = PopupExtensions::OpenPopuphPage<FortuneController>();
+        if (cards) cards->Place = Place;
+    }
+    Close();
 }

@@ -18,9 +18,9 @@ public:
     };
 
     /// One popup after the other, each with the balances counting up from `before`. False when the user skipped the rest.
-    /// Items belong to him from the call on.
+    /// Items belong to him from the call on. With `offersCards` an advert leads to the fortune cards.
     static engine::RoutineOf<bool> Show(std::vector<Reward> rewards, Credits before,
-                                        std::string place = {});
+                                        std::string place = {}, bool offersCards = false);
 
     /// What `Show` does with items, for rewards that nobody is there to see.
     static void KeepItems(const std::vector<Reward>& rewards);
@@ -30,10 +30,15 @@ public:
     engine::Ref<engine::Label> messageText;
     engine::Ref<PrizeIcon> icon;
     engine::Ref<engine::SceneObject> skipButton;
+    engine::Ref<engine::SceneObject> adButton;
     engine::Ref<CreditBox> creditBox;
 
     void Skip() { Close(true); }
+    void OpenADs();
 
 private:
     void Present(const Reward& reward, Credits before);
+    engine::Routine WatchAdvert();
+
+    engine::RoutineHandle advert_;
 };

@@ -37,6 +37,9 @@ protected:
         QuveloRuntimeSettings::Active().APIHost = QuveloService::hosts().API = "https://api";
         QuveloAccountUser::Apply(R"({"user": {"userId": "u1", "coin": 1000, "vokk": 10}})");
         world.shell.Answer("canAttendance", false);
+        // The catalogue's documents.
+        world.http.Answer("https://api/v2/contents/version", "{}");
+        world.http.Answer("https://api/properties/", "{}");
         // "https://pictures/clothes/HAT_01.png" is that file of the content.
         world.http.Answer("https://pictures/", [](const engine::HttpRequest& request) {
             std::ifstream file("content/" + request.url.substr(17), std::ios::binary);

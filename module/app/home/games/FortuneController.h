@@ -1,0 +1,19 @@
+#pragma once
+
+#include "module/app/home/games/FortuneCards.h"
+
+/// Cards of which the user turns one; the service has decided what it gives.
+class FortuneController : public PopupBase<bool> {
+public:
+    engine::Ref<FortuneCards> cards;
+    engine::Ref<engine::SceneObject> tapHint;
+    engine::Ref<engine::SceneObject> bubble;
+    engine::Ref<engine::Label> bubbleText;
+    engine::Ref<engine::Graphic> background;
+
+    void OnStart() override;
+
+private:
+    engine::Routine Arrive();
+    static engine::Routine Take(engine::Ref<FortuneController> self, int index, std::string place);
+};

@@ -1,0 +1,76 @@
+#include "module/app/home/games/LuckySpinRewardController.h"
+
+#include "engine/base/Format.h"
+#include "engine/base/Record.h"
+#include "module/QUVELO.API/QuveloAnalytics.h"
+#include "module/QUVELO.API/QuveloAnalyticsKey.h"
+#include "module/QUVELO.API/QuveloRequestInfo.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/app/links/QuveloAdvertisementManager.h"
+
+ENGINE_COMPONENT(LuckySpinRewardController, "LuckySpinRewardController")
+ENGINE_CALLS(LuckySpinRewardController, DailyBonusReceive, Double, OpenInAppPurchasePage)
+
+LuckySpinRewardController* LuckySpinRewardController::Open(int32_t amount) {
+    auto* popup = TemplateFactory::Instantiate<LuckySpinRewardController>();
+    if (!popup) return nullptr;
+    popup->amount_ = amount;
+    popup->Present(0, amount);
+    popup->PopupBase::Open();
+    return popup;
+}
+
+/// The balances count up by what isn't the user's yet.
+void LuckySpinRewardController::Present(int32_t from, int32_t to) {
+    messageText->text = Localization::Get("COMMON_WIN_COIN", engine::Format("{0:#,0}", to));
+    icon->ShowCurrency(Quvelo::Services::RewardType::COIN);
+    Credits now = Credits::Now();
+    creditBox->PlayCreditUpdateAnimation({now.coin + from, now.vokk}, {now.coin + to, now.vokk}, 1,
+                                         1);
+}
+
+void LuckySpinRewardController::Double() {
+    if (action_.Done()) action_ = engine::Dispatcher::Start(WatchAdvert(), *this);
+}
+
+engine::Routine LuckySpinRewardController::WatchAdvert() {
+    if (!co_await QuveloAdvertisementManager::Watch("dailybonus")) co_return;
+    isAdShown_ = true;
+    adButton->SetActive(false);
+    Present(amount_, 2 * amount_);
+}
+
+void LuckySpinRewardController::DailyBonusReceive() {
+    if (action_.Done()) action_ = engine::Dispatcher::Start(Receive(*this, isAdShown_));
+}
+
+void LuckySpinRewardController::OpenInAppPurchasePage() {
+    OnPopupClosed()->Add(*this, [this] { creditBox->OpenInAppPurchasePage(); });
+    DailyBonusReceive();
+}
+
+/// Goes on without the popup: the service gives it once it is asked.
+engine::Routine LuckySpinRewardController::Receive(engine::Ref<LuckySpinRewardController> self,
+                                                   bool isAdvertising) {
+    auto loading = Loading::Create();
+    auto answer = co_await Quvelo::Services::Send<>(
+        {.request = "DailyBonusReceiveRequest",
+         .parameters = {
+             {"params", Quvelo::Services::RequestParameters{{"isAdvertising", isAdvertising}}}}});
+    if (answer.isSuccess()) {
+        QuveloUserInfo& user = QuveloUserInfo::Instance();
+        QuveloAnalytics::CustomEvent(QuveloAnalyticsKey::EVENT_KEY_LUCKYSPIN_COMPLETE,
+                                     engine::Json::Object()
+                                         .Set("isAdvertising", isAdvertising)
+                                         .Set("amount", user.dailyBonus));
+        const engine::Json& coin = answer.Json()["coin"];
+        if (coin.IsNumber()) user.coin = int32_t(coin.AsInt());
+        user.dailyBonus = 0;
+    } else {
+        Toast::Show(Toast::Type::Error, Localization::Get("COMMON_ERROR_NETWORK"));
+    }
+    if (self) self->Close(answer.isSuccess());
+}

@@ -1,0 +1,172 @@
+#include "module/app/home/store/InAppPurchaser.h"
+
+#include <map>
+
+#include "engine/base/Enum.h"
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "engine/base/Record.h"
+#include "engine/device/Device.h"
+#include "engine/scene/Waits.h"
+#include "engine/shell/Shell.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.API/catalogue/QuveloContentVersions.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/app/bridge/NativeProxyService.h"
+#include "module/app/popup/MessageBox.h"
+
+ENGINE_ENUM(PurchaseFailureReason, PurchasingUnavailable, ExistingPurchasePending,
+            ProductUnavailable, SignatureInvalid, UserCancelled, PaymentDeclined,
+            DuplicateTransaction, Unknown, ChildPaymentNotAgreed, PurchaserClearlyCanceled)
+
+using engine::Log;
+using Reason = PurchaseFailureReason;
+
+// --- What can be sold ------------------------------------------------------------------------------
+
+namespace {
+
+struct Store {
+    std::map<std::string, QuveloCurrencyPackageModel, std::less<>> packages;
+    bool isReading = false;
+    bool isReady = false;
+};
+engine::Global<Store> store;
+
+/// The phone's store isn't there: another one sells by the codes alone.
+bool UseWechatPay() {
+    const auto& settings = QuveloRuntimeSettings::Active();
+    return settings.wechatPaySupport && settings.IsChina() &&
+           engine::Device::Now().platform == "Android";
+}
+
+engine::Routine ReadPackages() {
+    store->isReading = true;
+    const engine::Json& document = co_await QuveloContentVersions::CurrencyPackagesRequest();
+    for (auto& package : engine::FromJson<QuveloCurrencyPackage>(document).currencyPackages) {
+        if (package.code.empty() || (package.storeProductType.empty() && !UseWechatPay())) {
+            Log::Info(package.code + "product is error");
+        } else {
+            store->packages.try_emplace(package.code, package);
+        }
+    }
+    store->isReading = false;
+}
+
+}  // namespace
+
+bool InAppPurchaseInitializer::IsInitialized() {
+    if (store->isReady) return true;
+    if (store->packages.empty()) {
+        if (!store->isReading) engine::Dispatcher::Start(ReadPackages());
+        return false;
+    }
+    return store->isReady = NativeProxyPurchasing::IsInitialized();
+}
+
+engine::RoutineOf<bool> InAppPurchaseInitializer::WaitInitialize(engine::Ref<Popup> screen) {
+    constexpr double limit = 8;
+    constexpr double pause = 0.1;
+    for (double end = engine::Time::Real() + limit; engine::Time::Real() < end;) {
+        if (IsInitialized()) co_return true;
+        co_await engine::Seconds(pause);
+    }
+    Loading::HideAllLoading();
+    if (QuveloUserInfo::Instance().IsLoggedIn())
+        co_await MessageBox::Ask("", Localization::Get("PURCHASE_IAP_AOS_ERR"), Localization::OK());
+    if (screen) screen->Close();
+    co_return false;
+}
+
+const QuveloCurrencyPackageModel* InAppPurchaseInitializer::GetCurrencyPackage(
+    std::string_view code) {
+    auto found = store->packages.find(code);
+    return found == store->packages.end() ? nullptr : &found->second;
+}
+
+std::string InAppPurchaseInitializer::GetPrice(const std::string& code) {
+    return NativeProxyPurchasing::GetDisplayPrice(code);
+}
+
+bool InAppPurchaseInitializer::IsTestMode() {
+    using Mode = QuveloRuntimeSettings::RuntimeServiceMode;
+    Mode mode = QuveloRuntimeSettings::Active().runtimeMode;
+    return mode != Mode::REAL && mode != Mode::REAL_DEBUG;
+}
+
+bool InAppPurchaseInitializer::IsAfterDay(int64_t created) {
+    constexpr int64_t minute = 60'000;
+    return engine::Time::UtcMs() - created >= (IsTestMode() ? 3 : 24 * 60) * minute;
+}
+
+bool InAppPurchaseInitializer::CanOneDayPackagePurchase(std::string_view code) {
+    const auto* bought = QuveloAccountUser::GetMyItem(code);
+    return !bought || IsAfterDay(bought->created);
+}
+
+// --- Buying ----------------------------------------------------------------------------------------
+
+namespace {
+
+void Succeed(const std::string& code) {
+    Log::Info("InAppPurchaser.OnPurchaseSuccess() " + code);
+    Toast::Show(Toast::Type::Success, Localization::Get("SHOP_MSG_COMPLETE"));
+    if (const auto* package = InAppPurchaseInitializer::GetCurrencyPackage(code)) {
+        QuveloAccountUser::UpdateMyItem(code);
+        QuveloUserInfo& user = QuveloUserInfo::Instance();
+        user.coin += package->coin + package->bonusCoin;
+        user.vokk += package->vokk + package->bonusVokk;
+        user.maxCharacterSlot += package->slot;
+    } else {
+        Log::Error("Error! - QuveloCurrencyModel[" + code + "] is not exist!");
+    }
+    // The service's numbers take the place of ours.
+    NativeProxyService::SyncCredit();
+}
+
+void Fail(const std::string& code, Reason reason) {
+    std::string name = engine::EnumName(reason);
+    Log::Info("InAppPurchaser.OnPurchaseFailed(" + name + ")");
+    if (reason == Reason::PurchaserClearlyCanceled) return;
+    const std::map<Reason, const char*> texts = {
+        {Reason::ExistingPurchasePending, "CREDITSHOP_GOOGLE_PENDING_MSG"},
+        {Reason::UserCancelled, "USER_CANCELLED"},
+        {Reason::DuplicateTransaction, "DuplicatedTransaction"},
+        {Reason::ChildPaymentNotAgreed, "CREDITSHOP_USAGE_DESCRIPTION_1"}};
+    auto known = texts.find(reason);
+    Toast::Show(Toast::Type::Error,
+                Localization::Get(known == texts.end() ? "TOAST_FAILED_IAP" : known->second));
+    if (known != texts.end()) return;
+    NativeProxyService::OnErrorReport(
+        "InAppPurchase Error", "InAppPurchaser.OnInAppPurchase()",
+        engine::Format("InAppPurchaseRequest Error. - ProductId : {0}, ErrorMessage, :{1}", code,
+                       name));
+}
+
+}  // namespace
+
+engine::Answer<InAppPurchaser::Outcome> InAppPurchaser::Purchase(std::string code) {
+    engine::Promise<Outcome> outcome;
+    auto loading = std::make_shared<Loading::LoadingScope>(Loading::Create());
+    auto succeed = [code, loading, outcome] {
+        loading->Dispose();
+        Succeed(code);
+        outcome.Give(Outcome{.isSuccess = true});
+    };
+    auto fail = [code, loading, outcome](Reason reason) {
+        loading->Dispose();
+        Fail(code, reason);
+        outcome.Give(Outcome{.reason = reason});
+    };
+    engine::Answer<Outcome> answer = outcome.Answer();
+    try {
+        NativeProxyPurchasing::Purchase(code, succeed, fail);
+    } catch (const engine::ShellError& error) {
+        Log::Error(error.what());
+        fail(Reason::PurchasingUnavailable);
+    }
+    return answer;
+}

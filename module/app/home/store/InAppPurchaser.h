@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/base/Answer.h"
+#include "module/QUVELO.API/economy/PurchaseRequests.h"
+#include "module/app/bridge/NativeProxyPurchasing.h"
+#include "module/app/popup/Popup.h"
+
+/// What can be sold, once the catalogue and the shell's store are ready.
+class InAppPurchaseInitializer {
+public:
+    static bool IsInitialized();
+    /// False after 8 seconds: the user was told, and the screen closes.
+    static engine::RoutineOf<bool> WaitInitialize(engine::Ref<Popup> screen);
+    /// Null for an unknown one.
+    static const QuveloCurrencyPackageModel* GetCurrencyPackage(std::string_view code);
+    /// "$-" when the shell has none.
+    static std::string GetPrice(const std::string& code);
+    /// 24 hours since the last one; 3 minutes in test modes.
+    static bool CanOneDayPackagePurchase(std::string_view code);
+    /// Whether that time has passed since then, in milliseconds since 1970 UTC.
+    static bool IsAfterDay(int64_t created);
+    /// The store isn't the real one.
+    static bool IsTestMode();
+};
+
+/// Buys something in the shell's store.
+class InAppPurchaser {
+public:
+    struct Outcome {
+        bool isSuccess = false;
+        PurchaseFailureReason reason = PurchaseFailureReason::Unknown;
+    };
+    /// With overlay, message, new balances and the shell's sync, whether or not anybody still waits for it.
+    static engine::Answer<Outcome> Purchase(std::string code);
+};
