@@ -54,7 +54,9 @@ size_t LevelFor(float pixelsOfMetre, size_t coarsest) {
 bool Model::Gather(const View& view, DrawList& list, const Bounds& box) {
     if (!mesh || !(view.layers >> Object().Layer() & 1) || !view.Sees(box)) return false;
     seenFrame_ = std::max<uint64_t>(Time::Frame(), 1);
-    level_ = LevelFor(view.PixelsOfMetre(box.center), mesh->Read().coarser.size());
+    // Of its own metre: it may be shown larger.
+    float metre = glm::length(Vector3(Object().ToWorld()[1]));
+    level_ = LevelFor(view.PixelsOfMetre(box.center) * metre, mesh->Read().coarser.size());
     size_t parts = std::min(materials.size(), mesh->Read().parts.size());
     for (size_t part = 0; part < parts; ++part) {
         if (materials[part]) list.Add(*this, uint32_t(part), materials[part]->Queue(), box.center);

@@ -2,11 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/assets/Resources.h"
 #include "engine/graphics/Camera.h"
 #include "engine/physics/Collider.h"
 #include "engine/scene/Scenes.h"
 #include "engine/testing/Pictures.h"
 #include "engine/testing/TestWorld.h"
+#include "module/QUVELO.Renderer/QuveloBoothPlayer.h"
 #include "module/QUVELO.Renderer/QuveloRendererCache.h"
 
 namespace Quvelo {
@@ -170,6 +172,33 @@ TEST_F(QuveloRendererTest, OthersFilmABoothWhereTheyPutIt) {
     made = engine::Error{};
     world.Step();
     EXPECT_EQ(floor.ChildCount(), 0U);
+}
+
+TEST_F(QuveloRendererTest, ASceneShowsABoothInAPicture) {
+    auto& shown = world.Create("Shown").Add<engine::Picture>();
+    auto play = [&](engine::Shared<engine::Asset> content) {
+        shown.texture = nullptr;
+        auto& player = world.Create("Player").Add<QuveloCustomBoothPlayer>([&](auto& added) {
+            added.boothContent = std::move(content);
+            added.users = {engine::Make<QuveloCustomMetadataProvider>()};
+            added.size = 60;
+            added.preview = shown;
+        });
+        world.RunUntil(
+            [&] {
+                world.Settle();
+                return bool(shown.texture);
+            },
+            10);
+        engine::Destroy(player.Object());
+        world.Step();
+    };
+    play(engine::Resources::Load<engine::Template>("booths/PHOTOBOOTH_01"));
+    ASSERT_TRUE(shown.texture);
+    EXPECT_EQ(shown.texture->Height(), 80);
+    world.Expect("Invalid Content");
+    play(engine::Make<engine::Texture>(1, 1));
+    EXPECT_FALSE(shown.texture);
 }
 
 TEST_F(QuveloRendererTest, WhatCantBeDrawnIsAnError) {

@@ -388,6 +388,28 @@ void SaveHairMaterial(const std::string& path, const std::string& color) {
 
 }  // namespace
 
+namespace {
+
+/// Worn, it leaves only the head. A dress of one spot, deep inside.
+Garment Nothing(const Garment& any) {
+    Garment nothing = any;
+    nothing.name = "TRANSPARENT_1";
+    engine::Geometry& spot = nothing.geometry;
+    spot = {};
+    spot.positions.assign(3, {0, 0.55F, 0});
+    spot.normals.assign(3, {0, 1, 0});
+    spot.uv.assign(3, {});
+    spot.weights.assign(3, any.geometry.weights.front());
+    spot.parts = {{0, 1, 2}};
+    constexpr float neck = 0.825F;
+    nothing.covers = [](Vector3 p) { return p.y - neck; };
+    nothing.loose.clear();
+    nothing.marks.clear();
+    return nothing;
+}
+
+}  // namespace
+
 void MakeFigure() {
     Surface whole = MakeBodySurface();
     MakeBaseModel(whole);
@@ -441,6 +463,7 @@ void MakeFigure() {
         SaveWearable(style.name, std::move(style.geometry), "quvelo/hair",
                      style.hidesEars ? Field(HairCovers) : Field(), style.loose);
     }
+    wardrobe.push_back(Nothing(wardrobe.front()));
     for (Garment& garment : Accessories()) wardrobe.push_back(std::move(garment));
     for (Garment& garment : wardrobe) {
         std::string path = "quvelo/" + garment.name;

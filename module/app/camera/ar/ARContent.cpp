@@ -1,7 +1,8 @@
 #include "module/app/camera/ar/ARContent.h"
 
-#include "module/QUVELO/photo/QuveloBooth.h"
+#include "module/app/camera/ar/ARBoothContent.h"
 
 Quvelo::QuveloBooth* ARContent::Booth() const {
-    return BaseGo ? BaseGo->GetBelow<Quvelo::QuveloBooth>(true) : nullptr;
+    auto* held = BaseGo ? BaseGo->Get<ARBoothContent>() : nullptr;
+    return held ? held->Booth() : nullptr;
 }

@@ -8,6 +8,7 @@
 #include "module/app/application/MainAvatar.h"
 #include "module/app/camera/ar/PictureControllers.h"
 #include "module/app/camera/ar/PlayControllers.h"
+#include "module/app/camera/ar/QuveloARPlacementManager.h"
 #include "module/app/camera/ar/RecordController.h"
 
 namespace {
@@ -29,6 +30,7 @@ void Leave(bool resetContents) {
     const engine::SceneObject& session = state->session->Object();
     session.Get<IBgController>()->SetBackground({});
     session.Get<IFilterController>()->SetFilter({});
+    session.Get<IPlacementController>()->Reset();
 }
 
 void Equip(engine::SceneObject& session) {
@@ -38,6 +40,7 @@ void Equip(engine::SceneObject& session) {
     session.GetOrAdd<RecordController>();
     session.GetOrAdd<VideoController>();
     session.GetOrAdd<MusicController>();
+    session.GetOrAdd<QuveloARPlacementManager>();
 }
 
 }  // namespace

@@ -1,0 +1,174 @@
+#include "engine/base/Record.h"
+#include "engine/device/Sight.h"
+#include "engine/graphics/Light.h"
+#include "engine/physics/Collider.h"
+#include "engine/testing/Pictures.h"
+#include "engine/ui/Canvas.h"
+#include "module/KIVRA/session/SessionTest.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO/photo/QuveloBooth.h"
+#include "module/app/camera/ar/ARBoothContent.h"
+#include "module/app/camera/ar/BoothJson.h"
+#include "module/app/camera/ar/Controllers.h"
+#include "module/app/camera/ar/QuveloARPlacementManager.h"
+#include "module/app/popup/Popup.h"
+
+namespace {
+
+using Content = IPlacementController::Content;
+
+class PlacedBooths : public KIVRA::SessionTest {
+protected:
+    PlacedBooths() {
+        engine::Sight::Floor() = engine::Sight::Ground{.height = -1, .angles = {30, 0, 0}};
+        TemplateFactory::templateCanvas() = screen;
+        screen.Add<engine::Canvas>();
+        QuveloRuntimeSettings::SetAuthToken("token");
+        QuveloRuntimeSettings::Active().APIHost = "https://api";
+        world.http.Answer("https://api/FindCharacters",
+                          R"({"isSuccess":true,"characters":[{"characterId":"b","Properties":[
+                              {"name":"Hair","value":"@HAR_02","color":"5A3A2E"},{"name":"Skin","color":"F0C3A8"},{"name":"ClothesTop","value":"@TOP_00"},
+                              {"name":"ClothesBottom","value":"@BTM_00"}]}]})");
+        EXPECT_TRUE(
+            *Finish(KivraAdapter::Load({.useCamera = true, .useRear = true, .useSlam = true})));
+        for (int i = 0; i < 2; ++i) world.Step(0.3);
+    }
+    template <typename T>
+    static engine::Routine Keep(engine::RoutineOf<T> routine, std::optional<T>* into) {
+        *into = co_await std::move(routine);
+    }
+    /// None while it waits for the user.
+    template <typename T>
+    std::optional<T> Finish(engine::RoutineOf<T> routine) {
+        std::optional<T> result;
+        auto running = engine::Dispatcher::Start(Keep(std::move(routine), &result));
+        world.RunUntil(
+            [&] {
+                world.Settle();
+                return result.has_value();
+            },
+            20);
+        running.Stop();
+        return result;
+    }
+    static ARContent Booth(const std::string& id, int avatars = 1) {
+        ARContent wish;
+        wish.BoothContent = engine::FromJson<QuveloBoothContent>(*engine::Json::Parse(
+            R"({"type":"video","content":{"id":")" + id + R"(","path":"booths/)" + id + "\"}}"));
+        wish.BoothContent.maxUserCount = avatars;
+        wish.SelectedCharacters = {{.userId = "u", .characterId = "b"}};
+        return wish;
+    }
+    Content Add(ARContent wish) {
+        return *Finish(
+            KivraAdapter::Get<IPlacementController>()->AddObjectOnPlane(std::move(wish)));
+    }
+
+    KivraAdapter::Hold hold;
+    engine::SceneObject& screen = world.Create("Screen");
+};
+
+TEST_F(PlacedBooths, ABoothStandsOnTheFloorAndKeepsItsPlace) {
+    auto* placement = KivraAdapter::Get<IPlacementController>();
+    Content dancer = Add(Booth("VIDEOBOOTH_483"));
+    ASSERT_TRUE(dancer);
+    EXPECT_NEAR(dancer->BaseGo->Position().y, -1, 1e-3);
+    ASSERT_TRUE(dancer->Booth());
+    engine::Screen::SetSize(270, 480);
+    dancer->BaseGo->SetLocalScale(engine::Vector3(0.35F));
+    world.Run(0.3);
+    engine::ExpectPicture(world.Picture(), "module/app/camera/ar/pictures/Floor.png");
+
+    engine::Ref<engine::SceneObject> base = dancer->BaseGo;
+    base->SetPosition({0.2F, -1, 2});
+    Content friends =
+        *Finish(placement->ReplaceObjectOnPlane(dancer, Booth("VIDEOBOOTH_ANI_62", 2)));
+    ASSERT_TRUE(friends);
+    EXPECT_EQ(friends->BaseGo, base);
+    EXPECT_NEAR(base->Position().x, 0.2F, 1e-4);
+    EXPECT_EQ(base->GetAllBelow<Quvelo::QuveloBooth>(true).size(), 1U);
+    EXPECT_EQ(placement->ArObjectsOnPlane(), std::vector{friends});
+    // One that can't be had changes nothing.
+    world.Expect("[AR]");
+    EXPECT_FALSE(*Finish(placement->ReplaceObjectOnPlane(friends, Booth("missing"))));
+    EXPECT_TRUE(friends->Booth());
+
+    placement->RemoveObjectOnPlane(*base);
+    world.Step();
+    EXPECT_FALSE(base);
+    EXPECT_TRUE(placement->ArObjectsOnPlane().empty());
+}
+
+TEST_F(PlacedBooths, TheOldestGoWhenThereIsNoRoom) {
+    auto* placement = KivraAdapter::Get<IPlacementController>();
+    int most = QuveloARPlacementManager::AvailableCharacterSize();
+    Content first = Add(Booth("VIDEOBOOTH_483", most / 2));
+    Content second = Add(Booth("VIDEOBOOTH_483", most - most / 2));
+    ASSERT_TRUE(first && second);
+    auto answer = [&](const char* button) {
+        std::optional<Content> result;
+        auto asking = engine::Dispatcher::Start(
+            Keep(placement->AddObjectOnPlane(Booth("VIDEOBOOTH_483"), true), &result));
+        EXPECT_TRUE(world.RunUntil([] { return Popup::ActivePopup() != nullptr; }));
+        Popup::ActivePopup()->Object().Call(button);
+        EXPECT_TRUE(world.RunUntil(
+            [&] {
+                world.Settle();
+                return result.has_value();
+            },
+            20));
+        return *result;
+    };
+    EXPECT_FALSE(answer("OnCancel"));
+    EXPECT_EQ(placement->ArObjectsOnPlane().size(), 2U);
+    Content third = answer("OnOk");
+    EXPECT_EQ(placement->ArObjectsOnPlane(), (std::vector{second, third}));
+    // It would never fit: nobody has to go.
+    EXPECT_FALSE(Add(Booth("VIDEOBOOTH_483", most + 1)));
+    EXPECT_EQ(placement->ArObjectsOnPlane().size(), 2U);
+}
+
+TEST_F(PlacedBooths, AnEditorsBoothHasACameraOfItsOwn) {
+    ARContent wish = Booth("VIDEOBOOTH_483");
+    wish.Mode = ARContent::ContentMode::Booth;
+    Content content = Add(std::move(wish));
+    ASSERT_TRUE(content);
+    auto& booth = *content->BaseGo->Get<ARBoothContent>();
+    ASSERT_TRUE(booth.Picture());
+    EXPECT_GT(booth.Picture()->Height(), booth.Picture()->Width());
+    content->BaseGo->SetActive(false);
+    EXPECT_FALSE(booth.GetMainCamera()->Object().InScene());
+}
+
+TEST_F(PlacedBooths, AnAvatarIsMadeOfWhatItTouches) {
+    Content content = Add(Booth("VIDEOBOOTH_483"));
+    auto& booth = *content->Booth();
+    auto& avatar = *booth.Avatar(0)->Renderer();
+    auto own = avatar.materials;
+    auto& ice = world.Create("ice");
+    ice.SetParent(&booth.Object());
+    ice.SetActive(false);
+    ice.Add<engine::Model>([](auto& model) {
+        model.materials = {engine::Make<engine::Material>("Unlit")};
+        model.materials[0]->name = "ice";
+    });
+    engine::Dispatcher::Start(FxTrigger::Load({{.goName = "ice", .slotNumber = 0}}, booth));
+    EXPECT_EQ(avatar.materials, own);
+    ice.SetActive(true);
+    EXPECT_EQ(avatar.materials[0]->name, "FxTriggerice");
+    ice.SetActive(false);
+    EXPECT_EQ(avatar.materials, own);
+}
+
+TEST_F(PlacedBooths, ABoothBringsItsLightAndBackground) {
+    EXPECT_FALSE(BoothJson::Parse(" "));
+    EXPECT_FALSE(BoothJson::Parse("[]"));
+    auto json = BoothJson::Parse(
+        R"({"ambientLight":"FF0000","bg":"#00FF0080","filter":"","bgm":{"id":""},"new":1})");
+    ASSERT_TRUE(json);
+    engine::Dispatcher::Start(json->Load());
+    EXPECT_EQ(engine::Light::Ambient(), engine::Color(1, 0, 0, 1));
+    EXPECT_EQ(KivraAdapter::Get<IBgController>()->Background().id, "COLOR_00ff0080");
+}
+
+}  // namespace

@@ -1,0 +1,146 @@
+#include "module/app/camera/ar/QuveloARPlacementManager.h"
+
+#include <algorithm>
+
+#include "engine/base/Log.h"
+#include "engine/base/Record.h"
+#include "module/KIVRA/ACConst.h"
+#include "module/KIVRA/session/StickerManager.h"
+#include "module/KIVRA/view/ARObjectPlacementManager.h"
+#include "module/KIVRA/view/ARPlaneManager.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/app/camera/ar/ARBoothContent.h"
+#include "module/app/camera/screen/ContentTransformBase.h"
+#include "module/app/popup/MessageBox.h"
+
+ENGINE_COMPONENT(QuveloARPlacementManager, "QuveloARPlacementManager")
+
+using engine::SceneObject;
+
+namespace {
+
+int AvatarsOf(const ARContent& content) { return std::max(content.BoothContent.maxUserCount, 1); }
+
+}  // namespace
+
+int QuveloARPlacementManager::AvailableCharacterSize() {
+    switch (KIVRA::ACConst::Grade()) {
+        case KIVRA::ARSystemGrade::A: return 20;
+        case KIVRA::ARSystemGrade::S: return 25;
+        default: return 8;
+    }
+}
+
+SceneObject& QuveloARPlacementManager::Ui2DParent() const {
+    return Object().Get<KIVRA::StickerManager>()->Ui2DParent();
+}
+SceneObject& QuveloARPlacementManager::Ui3DParent() const {
+    return Object().Get<KIVRA::StickerManager>()->Ui3DParent();
+}
+
+std::vector<IPlacementController::Content> QuveloARPlacementManager::ArObjectsOnPlane() const {
+    std::vector<Content> living = contents_;
+    std::erase_if(living, [](const Content& content) { return !content->BaseGo; });
+    return living;
+}
+
+int QuveloARPlacementManager::Avatars(const ARContent* except) const {
+    int count = 0;
+    for (const Content& content : ArObjectsOnPlane()) {
+        if (content.get() != except) count += AvatarsOf(*content);
+    }
+    return count;
+}
+
+engine::RoutineOf<bool> QuveloARPlacementManager::MakeRoom(int avatars, Content except) {
+    int most = AvailableCharacterSize();
+    if (avatars > most) {
+        engine::Log::Warning("[ARCapa] a booth with so many avatars never fits");
+        co_return false;
+    }
+    if (Avatars(except.get()) + avatars <= most) co_return true;
+    bool mayGo = co_await MessageBox::Ask("", Localization::Get("CC_MAX_AR_CHARACTER_LIMITED"),
+                                          Localization::Get("COMMON_CONFIRM_OK"),
+                                          Localization::Get("COMMON_CANCEL"));
+    if (!mayGo) co_return false;
+    for (const Content& oldest : ArObjectsOnPlane()) {
+        if (Avatars(except.get()) + avatars <= most) break;
+        if (oldest != except) RemoveObjectOnPlane(*oldest->BaseGo);
+    }
+    co_return true;
+}
+
+engine::RoutineOf<IPlacementController::Content> QuveloARPlacementManager::AddObjectOnPlane(
+    ARContent wish, bool isActive) {
+    engine::Ref<QuveloARPlacementManager> self(*this);
+    if (!co_await MakeRoom(AvatarsOf(wish), nullptr) || !self) co_return nullptr;
+    wish.BaseGo = nullptr;
+    Object().Get<KIVRA::StickerManager>()->PlacementManager().IsDrawAim = true;
+    Content content = co_await ARBoothContent::Load(std::move(wish), isActive);
+    if (!self) {
+        // The session has ended meanwhile.
+        if (content && content->BaseGo) engine::Destroy(*content->BaseGo);
+        co_return nullptr;
+    }
+    Object().Get<KIVRA::StickerManager>()->PlacementManager().IsDrawAim = false;
+    if (!content) co_return nullptr;
+    contents_ = ArObjectsOnPlane();
+    contents_.push_back(content);
+    Place(content);
+    co_return content;
+}
+
+engine::RoutineOf<IPlacementController::Content> QuveloARPlacementManager::ReplaceObjectOnPlane(
+    Content former, ARContent wish) {
+    engine::Ref<QuveloARPlacementManager> self(*this);
+    if (!co_await MakeRoom(AvatarsOf(wish), former) || !self || !former->BaseGo) co_return nullptr;
+    wish.BaseGo = former->BaseGo;
+    Content content = co_await ARBoothContent::Load(std::move(wish), former->BaseGo->Active());
+    if (!content || !self) co_return nullptr;
+    std::ranges::replace(contents_, former, content);
+    co_return content;
+}
+
+/// The classes of what fingers do to it belong to the editors.
+void QuveloARPlacementManager::Place(const Content& content) {
+    SceneObject& object = *content->BaseGo;
+    bool isBooth = content->Mode == ARContent::ContentMode::Booth;
+    auto& manager = Object().Get<KIVRA::StickerManager>()->PlacementManager();
+    bool isOnFloor = manager.AddObject(object, isBooth);
+    engine::Camera* camera = manager.arCamera.Get();
+    if (isBooth) {
+        camera = object.Get<ARBoothContent>()->GetMainCamera();
+        constexpr float near = 0.2F;
+        bool showsAll = (uint8_t(content->BoothContent.CameraType()) &
+                         uint8_t(QuveloBoothConstants::CameraType::Full)) != 0;
+        if (camera && showsAll && camera->near < 0.02F) camera->near = near;
+    }
+    const char* touched = isOnFloor ? "ContentSlamTransform"
+                          : isBooth ? "ContentBoothTransform"
+                                    : "Content3DTransform";
+    object.Add(touched, [camera](engine::Component& added) {
+        if (auto* transform = dynamic_cast<ContentTransformBase*>(&added)) {
+            transform->ViewCamera = camera;
+        }
+    });
+}
+
+void QuveloARPlacementManager::RemoveObjectOnPlane(const SceneObject& object) {
+    auto found = std::ranges::find(contents_, &object,
+                                   [](const Content& content) { return content->BaseGo.Get(); });
+    if (found == contents_.end()) return;
+    engine::Ref<SceneObject> base = (*found)->BaseGo;
+    contents_.erase(found);
+    Object().Get<KIVRA::StickerManager>()->PlacementManager().DeleteSceneObjectFromAddedList(*base);
+    engine::Destroy(*base);
+}
+
+void QuveloARPlacementManager::SetDetectedPlaneDisplay(bool isActive) {
+    if (auto* planes = Object().Get<KIVRA::ARPlaneManager>()) planes->DisplayPlain(isActive);
+}
+
+void QuveloARPlacementManager::Reset() {
+    for (const Content& content : ArObjectsOnPlane()) RemoveObjectOnPlane(*content->BaseGo);
+    contents_.clear();
+    Object().Get<KIVRA::StickerManager>()->PlacementManager().Reset();
+}
