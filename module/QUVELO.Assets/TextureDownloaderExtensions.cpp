@@ -100,6 +100,10 @@ TextureDownloaderExtensions::Setter& TextureDownloaderExtensions::SetterOf(std::
     return setters[type];
 }
 
+void TextureDownloaderExtensions::Show(Graphic& graphic, const Texture& texture) {
+    if (const Setter& setter = SetterOf(typeid(graphic))) setter(graphic, texture);
+}
+
 const Texture& TextureDownloaderExtensions::DefaultPlaceholder() {
     if (!state->defaultPlaceholder) state->defaultPlaceholder = Plain({248, 248, 250});
     return state->defaultPlaceholder;

@@ -24,6 +24,9 @@ public:
         }
     };
 
+    /// One that is there already; null for none.
+    static void Show(engine::Graphic& graphic, const Texture& texture);
+
     static const Texture& DefaultPlaceholder();
     /// One for each colour.
     static Texture Placeholder(engine::Color32 color);

@@ -38,9 +38,77 @@ engine::Humanoid& MakeHuman(SceneObject& figure) {
     });
 }
 
+/// Shapes of the face and how much of them shows, in percent.
+struct Expression {
+    const char* name;
+    std::vector<std::pair<const char*, int>> shapes;
+};
+const std::vector<Expression>& Expressions() {
+    static const std::vector<Expression> expressions = {
+        {"smile",
+         {{"mouthSmileLeft", 90},
+          {"mouthSmileRight", 90},
+          {"cheekSquintLeft", 40},
+          {"cheekSquintRight", 40}}},
+        {"laugh",
+         {{"mouthSmileLeft", 80},
+          {"mouthSmileRight", 80},
+          {"jawOpen", 60},
+          {"eyeBlinkLeft", 100},
+          {"eyeBlinkRight", 100}}},
+        {"wink",
+         {{"eyeBlinkLeft", 100},
+          {"mouthSmileLeft", 90},
+          {"mouthSmileRight", 60},
+          {"browDownLeft", 30}}},
+        {"surprise",
+         {{"browInnerUp", 100},
+          {"browOuterUpLeft", 80},
+          {"browOuterUpRight", 80},
+          {"eyeWideLeft", 100},
+          {"eyeWideRight", 100},
+          {"jawOpen", 50}}},
+        {"sad",
+         {{"browInnerUp", 100},
+          {"mouthFrownLeft", 90},
+          {"mouthFrownRight", 90},
+          {"eyeLookDownLeft", 40},
+          {"eyeLookDownRight", 40}}},
+        {"angry",
+         {{"browDownLeft", 100},
+          {"browDownRight", 100},
+          {"mouthFrownLeft", 60},
+          {"mouthFrownRight", 60},
+          {"noseSneerLeft", 60},
+          {"noseSneerRight", 60}}},
+        {"kiss", {{"mouthPucker", 100}, {"eyeBlinkLeft", 100}, {"eyeBlinkRight", 100}}},
+        {"tongue",
+         {{"tongueOut", 100},
+          {"jawOpen", 30},
+          {"eyeBlinkRight", 100},
+          {"mouthSmileLeft", 50},
+          {"mouthSmileRight", 50}}},
+        {"sleepy",
+         {{"eyeBlinkLeft", 70}, {"eyeBlinkRight", 70}, {"browInnerUp", 40}, {"mouthFunnel", 30}}},
+        {"puff",
+         {{"cheekPuff", 100}, {"browDownLeft", 60}, {"browDownRight", 60}, {"mouthPucker", 30}}},
+    };
+    return expressions;
+}
+
+void MakeExpressions() {
+    for (const Expression& expression : Expressions()) {
+        engine::Json shapes;
+        for (const auto& [shape, percent] : expression.shapes)
+            shapes.Set(std::string("quvelo.") + shape, percent);
+        Write(std::string("streaming/expressions/") + expression.name + ".json", shapes.Write());
+    }
+}
+
 }  // namespace
 
 void MakePoses() {
+    MakeExpressions();
     SceneObject& figure = SceneObject::Create("figure");
     engine::Humanoid& human = MakeHuman(figure);
     const engine::HumanPose atRest = human.Pose();

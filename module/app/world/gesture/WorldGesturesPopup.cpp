@@ -6,10 +6,10 @@
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/room-common/RoomController.h"
+#include "module/app/studio/preview/AvatarThumbnail.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/gesture/Gestures.h"
-#include "module/app/world/gesture/PosePictures.h"
 #include "module/app/world/item/Shortcut.h"
 #include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/shop/IWorldShop.h"
@@ -188,10 +188,11 @@ void WorldGestureCellView::RefreshCellView() {
     Tile().badge->SetActive(!content.Badge().empty());
     Tile().mark->SetActive(popup && popup->Selected() == content.id);
     Tile().ShowStar(Data().favorite > 0);
-    PosePictures::Shot shot{.pose = content.thumbnail};
-    // Nearer, as on a selfie.
-    if (Data().kind == GestureLists::Kind::Selfie) shot.metres = 0.4F;
-    Tile().ShowPicture(shot.pose, [&shot] { return PosePictures::Take(shot); });
+    bool isSelfie = Data().kind == GestureLists::Kind::Selfie;
+    AvatarThumbnail picture{
+        .asset = content.thumbnail,
+        .look = isSelfie ? AvatarThumbnail::Selfie : AvatarThumbnail::UpperBody};
+    Tile().ShowPicture(picture.asset, [&picture] { return picture.Take(); });
 }
 
 void WorldGestureCellView::OnClick(const engine::PointerEvent&) {

@@ -17,8 +17,8 @@
 #include "module/QUVELO/wardrobe/ForeignAsset.h"
 #include "module/app/master-data/Items.h"
 #include "module/app/room-common/RoomController.h"
+#include "module/app/studio/preview/AvatarThumbnail.h"
 #include "module/app/world/area/WorldObjectRegistry.h"
-#include "module/app/world/gesture/PosePictures.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
 #include "module/app/world/outfit/Mannequin.h"
 #include "module/app/world/outfit/Mannequins.h"
@@ -195,7 +195,7 @@ engine::Routine WorldMannequinObjectArea::Dress(std::string posePath) {
         co_return;
     }
     std::optional<engine::HumanPose> pose;
-    if (!posePath.empty()) pose = co_await PosePictures::LoadPose(posePath);
+    if (!posePath.empty()) pose = co_await AvatarThumbnail::LoadPose(posePath);
     SceneObject& figure = SceneObject::Create("Mannequin", Object());
     figure.SetPosition(Place());
     figure.Add<Mannequin>().Show(told->characters.front(), contents_, pose);

@@ -5,7 +5,7 @@
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/room-common/RoomController.h"
-#include "module/app/world/gesture/PosePictures.h"
+#include "module/app/studio/preview/AvatarThumbnail.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/shop/WorldShopController.h"
 #include "module/app/world/shop/WorldShopPopupConfirmView.h"
@@ -148,8 +148,8 @@ void WorldShopPopupCellView::RefreshCellView() {
     textPrice->text = engine::Format("{0:#,0}", content.price);
     coin->color = *engine::Color::Parse(content.isVokk ? "#9B7BEA" : "#FFC94D");
     if (Data().info) return tile.LoadPicture("Item/" + Data().info->thumb);
-    tile.ShowPicture(content.thumbnail,
-                     [&content] { return PosePictures::Take({.pose = content.thumbnail}); });
+    AvatarThumbnail picture{.asset = content.thumbnail, .look = AvatarThumbnail::UpperBody};
+    tile.ShowPicture(picture.asset, [&picture] { return picture.Take(); });
 }
 
 void WorldShopPopupCellView::OnClick(const engine::PointerEvent&) { Popup()->OnSelected(Data()); }

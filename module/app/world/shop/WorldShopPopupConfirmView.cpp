@@ -4,7 +4,7 @@
 #include "engine/base/Record.h"
 #include "module/app/room-common/Extensions.h"
 #include "module/app/room-common/RoomController.h"
-#include "module/app/world/gesture/PosePictures.h"
+#include "module/app/studio/preview/AvatarThumbnail.h"
 #include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/shop/IWorldShop.h"
 
@@ -29,7 +29,9 @@ void WorldShopPopupConfirmView::Show(const WorldShopData& goods) {
     if (goods.info) {
         VezeZurozu::Net::Extensions::LoadItem(*thumbnail, goods.info->thumb);
     } else {
-        picture_.Ask(PosePictures::Take({.pose = goods.content.thumbnail}),
+        AvatarThumbnail picture{.asset = goods.content.thumbnail,
+                                .look = AvatarThumbnail::UpperBody};
+        picture_.Ask(picture.Take(),
                      [this](const auto& picture) { thumbnail->texture = picture.ValueOr({}); });
     }
     constexpr size_t most = 3;

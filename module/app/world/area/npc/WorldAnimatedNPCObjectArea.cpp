@@ -17,8 +17,8 @@
 #include "module/QUVELO/photo/QuveloCaptureScope.h"
 #include "module/app/room-common/AvatarMotions.h"
 #include "module/app/room-common/TouchArea.h"
+#include "module/app/studio/preview/AvatarThumbnail.h"
 #include "module/app/world/area/WorldObjectRegistry.h"
-#include "module/app/world/gesture/PosePictures.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
 #include "module/app/world/state/VariableSetters.h"
 #include "module/app/world/state/WorldFlags.h"
@@ -209,7 +209,7 @@ engine::RoutineOf<engine::Shared<engine::Texture>> WorldAnimatedNPCObjectArea::P
         auto content = co_await QuveloContentsExtention::FindContentAsync(setting->poseName);
         if (content) file = content->thumbnail;
     }
-    auto pose = co_await PosePictures::LoadPose(file);
+    auto pose = co_await AvatarThumbnail::LoadPose(file);
     if (HasAvatar() && figure_->context()) co_await figure_->context()->WaitContentLoading();
     co_await engine::EndOfFrame{};
     auto* avatar = HasAvatar() ? figure_->context() : nullptr;

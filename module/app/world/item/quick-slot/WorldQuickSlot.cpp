@@ -8,9 +8,9 @@
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/app/room-common/Extensions.h"
 #include "module/app/room-common/RoomController.h"
+#include "module/app/studio/preview/AvatarThumbnail.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-protocol/qw.pb.h"
-#include "module/app/world/gesture/PosePictures.h"
 #include "module/app/world/hub/IWorldRoom.h"
 #include "module/app/world/item/quick-slot/QuickSlotKinds.h"
 #include "module/app/world/state/WorldFlags.h"
@@ -55,9 +55,8 @@ void WorldQuickSlot::ShowPicture() {
     QuveloContentsExtention::FindContentAsync(data_.key).Then(
         *this, [this, asked = data_](const engine::Result<QuveloContent>& content) {
             if (asked != data_ || !content || content->thumbnail.empty()) return;
-            // The whole figure.
-            PosePictures::Shot shot{.pose = content->thumbnail, .middle = 0.56F, .metres = 1.25F};
-            picture_.Ask(PosePictures::Take(shot),
+            AvatarThumbnail picture{.asset = content->thumbnail, .look = AvatarThumbnail::Figure};
+            picture_.Ask(picture.Take(),
                          [this](const auto& taken) { thumbnail->texture = taken.ValueOr({}); });
         });
 }
