@@ -375,6 +375,12 @@ float Heart(Vector2 p) {
 /// Down, in place of up.
 float Bend(Vector2 p) { return Jump({p.x, -p.y}); }
 
+float Palette(Vector2 p) {
+    float holes = std::min({Disc(p, {-0.42F, 0.12F}, 0.13F), Disc(p, {-0.14F, 0.46F}, 0.13F),
+                            Disc(p, {0.28F, 0.42F}, 0.13F), Disc(p, {0.3F, -0.34F}, 0.3F)});
+    return Cut(Disc(p, {}, 0.86F), holes);
+}
+
 struct Icon {
     const char* name;
     float (*shape)(Vector2 p);
@@ -412,6 +418,7 @@ constexpr Icon icons[] = {
     {"badge", Badge},       {"like", Like},
     {"dislike", Dislike},   {"heart", Heart},
     {"bend", Bend, 184},    {"clock", Clock},
+    {"palette", Palette},
 };
 
 }  // namespace

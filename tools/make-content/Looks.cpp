@@ -21,10 +21,32 @@ struct Look {
     Vector3 glow;
 };
 
-/// Daylight on a friendly day: lighter skin, warm lights, shadows a little blue.
 const Look looks[] = {
-    {"arcamera/LUT_DEFAULT", 0.9F, 1.1F, {0.006F, 0.004F, 0.018F}, {0.014F, 0.006F, -0.012F}},
+    // Daylight on a friendly day: lighter skin, warm lights, shadows a little blue.
+    {"streaming/arcamera/LUT_DEFAULT",
+     0.9F,
+     1.1F,
+     {0.006F, 0.004F, 0.018F},
+     {0.014F, 0.006F, -0.012F}},
+    // What users choose.
+    {"editor/filters/PEACH", 0.85F, 1.1F, {0.06F, 0.01F, 0.03F}, {0.06F, 0.01F, -0.04F}},
+    {"editor/filters/LAGOON", 0.95F, 1.1F, {-0.02F, 0.03F, 0.09F}, {-0.04F, 0.02F, 0.05F}},
+    {"editor/filters/CANDY", 0.8F, 1.5F, {0.04F, 0, 0.06F}, {0.02F, -0.01F, 0.02F}},
+    {"editor/filters/HONEY", 1, 0.75F, {0.08F, 0.04F, -0.02F}, {0.08F, 0.03F, -0.12F}},
+    {"editor/filters/FILM", 1.1F, 0.6F, {0.07F, 0.07F, 0.09F}, {-0.02F, -0.03F, -0.06F}},
+    {"editor/filters/NOIR", 1.25F, 0, {0, 0, 0}, {0.06F, 0.06F, 0.06F}},
 };
+
+/// Hills at noon, so that one sees what a table does.
+Vector3 Sample(float x, float y) {
+    constexpr Vector3 sky{0.45F, 0.72F, 0.96F};
+    constexpr Vector3 cloud{0.98F, 0.96F, 0.93F};
+    if (glm::length(engine::Vector2(x - 0.72F, (y - 0.76F) * 1.1F)) < 0.12F)
+        return {1, 0.86F, 0.4F};
+    if (y < 0.3F + 0.08F * std::sin(x * 5 + 1)) return {0.36F, 0.66F, 0.34F};
+    if (y < 0.46F + 0.1F * std::sin(x * 4 + 4)) return {0.9F, 0.5F, 0.52F};
+    return glm::mix(cloud, sky, y);
+}
 
 Vector3 Recolored(const Look& look, Vector3 color) {
     for (int i = 0; i < 3; ++i) color[i] = std::pow(color[i], look.gamma);
@@ -51,10 +73,26 @@ engine::Image TableOf(const Look& look) {
     return table;
 }
 
+engine::Image SampleOf(const Look& look) {
+    constexpr int side = 160;
+    engine::Image sample(side, side, engine::PixelFormat::Rgb24);
+    for (int y = 0; y < side; ++y) {
+        for (int x = 0; x < side; ++x) {
+            Vector3 seen =
+                Recolored(look, Sample(float(x) / side, float(y) / side)) * 255.0F + 0.5F;
+            for (int i = 0; i < 3; ++i)
+                sample.pixels[size_t(y * side + x) * 3 + size_t(i)] = uint8_t(seen[i]);
+        }
+    }
+    return sample;
+}
+
 }  // namespace
 
 void MakeLooks() {
     for (const Look& look : looks) {
-        SavePicture("streaming/" + std::string(look.name) + ".png", TableOf(look));
+        std::string name = look.name;
+        SavePicture(name + ".png", TableOf(look));
+        if (name.starts_with("editor/")) SavePicture(name + "_SAMPLE.png", SampleOf(look));
     }
 }

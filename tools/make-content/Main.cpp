@@ -29,6 +29,7 @@
 #include "tools/make-content/RescueMap.h"
 #include "tools/make-content/Room.h"
 #include "tools/make-content/Sounds.h"
+#include "tools/make-content/Stickers.h"
 #include "tools/make-content/Things.h"
 #include "tools/make-content/Vehicles.h"
 #include "tools/make-content/WorldMotions.h"
@@ -57,6 +58,7 @@ const std::vector<Part> parts = {
     {"contests", {MakeDuel, MakeRange}},
     {"booths", {MakeBooths}},
     {"looks", {MakeLooks}},
+    {"stickers", {MakeStickers}},
     {"zombies", {MakeZombieMap, MakeZombieThings, MakeZombiePictures}},
 };
 

@@ -28,7 +28,7 @@ protected:
     EditStage& OpenPhoto() {
         engine::Image green(width, height);
         for (size_t i = 0; i < green.pixels.size(); ++i) green.pixels[i] = i % 2 == 1 ? 255 : 0;
-        return Open(engine::Make<engine::Texture>(std::move(green)));
+        return OpenMedium(engine::Make<engine::Texture>(std::move(green)));
     }
     /// Over a film that grows from black to white, ten pictures a second.
     EditStage& OpenVideo(double seconds) {
@@ -45,7 +45,7 @@ protected:
         }
         auto finished = (*recorder)->Finish();
         EXPECT_TRUE(world.RunUntil([&] { return finished.Ready(); }));
-        return Open(file);
+        return OpenMedium(file);
     }
 
     /// A red square of so many units, at that place.
@@ -101,7 +101,7 @@ private:
     static engine::Routine Keep(engine::RoutineOf<T> routine, std::optional<T>* into) {
         *into = co_await std::move(routine);
     }
-    EditStage& Open(KIVRA::Media medium) {
+    EditStage& OpenMedium(KIVRA::Media medium) {
         EXPECT_TRUE(Finish(KivraAdapter::Load({.media = medium})));
         KivraAdapter::Install<IPlacementController>(&placement_);
         world.Step();

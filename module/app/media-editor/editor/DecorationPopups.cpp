@@ -1,0 +1,42 @@
+#include "module/app/media-editor/editor/DecorationPopups.h"
+
+#include "engine/world/World.h"
+#include "module/app/camera/screen/BasePopupPresenter.h"
+#include "module/app/media-editor/panels/DecoBackgroundPresenter.h"
+#include "module/app/media-editor/panels/DecoFilterPresenter.h"
+#include "module/app/media-editor/panels/DecoStickerPresenter.h"
+#include "module/app/media-editor/panels/DecoSubtitlesPresenter.h"
+
+namespace {
+
+engine::Global<DecorationPopups> popups;
+const engine::AtStart install([] { *IDecorationPopups::Installed = &*popups; });
+
+BasePopupPresenter* Screen() { return dynamic_cast<BasePopupPresenter*>(Popup::ActivePopup()); }
+
+/// Null when the press doesn't count.
+template <typename Page>
+Page* Open() {
+    BasePopupPresenter* screen = Screen();
+    return screen ? screen->OpenSubPopup<Page>() : nullptr;
+}
+
+}  // namespace
+
+Popup* DecorationPopups::OpenSticker() { return Open<DecoStickerPresenter>(); }
+
+Popup* DecorationPopups::OpenFilter() { return Open<DecoFilterPresenter>(); }
+
+Popup* DecorationPopups::OpenText() { return Open<DecoSubtitlesPresenter>(); }
+
+Popup* DecorationPopups::OpenBackground() {
+    const BasePopupPresenter* screen = Screen();
+    auto* popup = Open<DecoBackgroundPresenter>();
+    if (!popup) return nullptr;
+    using Mode = BasePopupPresenter::UiMode;
+    popup->useCameraBgSlot = BasePopupPresenter::UsesFace(screen->CurrentMode());
+    popup->isBooth = screen->CurrentMode() == Mode::OnBoothEditor;
+    popup->useTransparentSlot =
+        popup->isBooth || BasePopupPresenter::IsCamera(screen->CurrentMode());
+    return popup;
+}

@@ -1,0 +1,80 @@
+#include "module/app/media-editor/panels/DecoBorderPresenter.h"
+
+#include <cmath>
+
+#include "engine/base/Record.h"
+#include "module/QUVELO.Common/phone/HapticUtils.h"
+
+ENGINE_COMPONENT(DecoBorderPresenter, "DecoBorderPresenter", decoType, colorCollectionView,
+                 colorCellTemplate, shopColorController, screenScaler, customSliderFill,
+                 screenScaleText, ratios)
+ENGINE_CALLS(DecoBorderPresenter, Save, Cancel)
+
+void DecoBorderPresenter::OnOpened() {
+    if (!controller) return Close();
+    // An untouched frame gets its first colour here, and saving it unchanged changes nothing.
+    EditFrame frame = controller->Frame();
+    if (frame.colorId.empty()) {
+        float white = isBooth ? 0 : 1;
+        frame.colorId = ConvertToBgId({white, white, white, 1});
+        controller->SetFrame(frame);
+    }
+    before_ = frame;
+    DecoPopupColorTabPresenter::OnOpened();
+
+    screenScaler->SetSilently(before_.scale);
+    ShowScale();
+    screenScaler->changed.Add(*this, [this](float percent) { SetScale(percent); });
+    for (const auto& ratio : ratios) {
+        ratio->SetSilently(ratio->Object().name == before_.ratio);
+        ratio->changed.Add(*this, [this, name = ratio->Object().name](bool isOn) {
+            if (!isOn) return;
+            EditFrame now = controller->Frame();
+            now.ratio = name;
+            controller->SetFrame(now);
+        });
+    }
+}
+
+void DecoBorderPresenter::SetScale(float percent) {
+    EditFrame frame = controller->Frame();
+    frame.scale = percent;
+    controller->SetFrame(frame);
+    ShowScale();
+    int whole = int(std::ceil(percent));
+    if (whole == lastPulse_ || whole % 10 != 0) return;
+    lastPulse_ = whole;
+    HapticUtils::Execute(false);
+}
+
+void DecoBorderPresenter::ShowScale() {
+    float percent = controller->Frame().scale;
+    screenScaleText->text = std::to_string(int(std::ceil(percent)));
+    float way =
+        engine::UiRect::Find(screenScaler->Object())->Width() / 2 * percent / screenScaler->most;
+    customSliderFill->SetWidth(std::abs(way));
+    customSliderFill->SetPosition({way / 2, 0});
+}
+
+void DecoBorderPresenter::OnColor(CellProperty /*slot*/, engine::Color color) {
+    EditFrame frame = controller->Frame();
+    frame.colorId = color == engine::Color() ? "" : ConvertToBgId(color);
+    controller->SetFrame(frame);
+}
+
+std::function<void()> DecoBorderPresenter::Restorer() {
+    return [this, former = controller->Frame()] { controller->SetFrame(former); };
+}
+
+void DecoBorderPresenter::Save() {
+    EditFrame now = controller->Frame();
+    bool hasNewShape = now.ratio != before_.ratio;
+    if (now == before_) return Close();
+    Close(std::make_shared<QuveloContent>(QuveloContent::Default(Object().name, {})));
+    if (hasNewShape) OnChangedRatio.Raise();
+}
+
+void DecoBorderPresenter::Cancel() {
+    if (controller) controller->SetFrame(before_);
+    Close();
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/ui/Button.h"
+#include "module/app/media-editor/decoration/EditFrame.h"
+#include "module/app/media-editor/panels/DecoPopupColorTabPresenter.h"
+
+/// The frame: how large the medium is in it, its shape and its colour.
+class DecoBorderPresenter : public DecoPopupColorTabPresenter {
+public:
+    /// Set by whoever opens it.
+    IBorderController* controller = nullptr;
+
+    /// In percent, to both sides of 0.
+    engine::Ref<engine::Slider> screenScaler;
+    engine::Ref<engine::UiRect> customSliderFill;
+    engine::Ref<engine::Label> screenScaleText;
+    /// Named after the view modes.
+    std::vector<engine::Ref<engine::Toggle>> ratios;
+    /// The shape is another one, and kept.
+    engine::Event<> OnChangedRatio;
+
+    void Save() override;
+    void Cancel() override;
+
+protected:
+    void OnOpened() override;
+    engine::RoutineOf<std::vector<Tab>> InitializeTabs() override { co_return {}; }
+    void Apply(const Content& /*content*/, const Asset& /*asset*/) override {}
+    void OnColor(CellProperty slot, engine::Color color) override;
+    std::function<void()> Restorer() override;
+    std::string CurrentColorId() const override { return controller->Frame().colorId; }
+
+private:
+    void SetScale(float percent);
+    void ShowScale();
+
+    EditFrame before_;
+    int lastPulse_ = 0;
+};

@@ -1,0 +1,96 @@
+#include "module/app/media-editor/panels/DecoPopupPresenter.h"
+
+#include "engine/base/Enum.h"
+#include "engine/base/Log.h"
+#include "engine/net/Http.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.API/QuveloService.h"
+#include "module/QUVELO.API/session/ItemRequests.h"
+#include "module/QUVELO.Common/text/DateTimeUtils.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/app/camera/booth/ContentsUtils.h"
+#include "module/app/links/QuveloAdvertisementManager.h"
+#include "module/app/media-editor/panels/NotifyNewContents.h"
+#include "module/app/studio/shop/ContentLockPopupController.h"
+
+using engine::RoutineOf;
+
+namespace {
+
+std::string KeyOf(DecoModel::DecoType type, const std::string& label) {
+    return engine::EnumName(type) + label;
+}
+
+}  // namespace
+
+RoutineOf<DecoPopup::CatalogueContent> DecoPopup::Unlock(CatalogueContent locked) {
+    CatalogueContent content = co_await ContentsUtils::FindContent(locked->id);
+    if (!content || content->id.empty()) co_return nullptr;
+    auto* question = TemplateFactory::Instantiate<ContentLockPopupController>();
+    if (!question) co_return nullptr;
+    question->content = content;
+    bool wants = false;
+    question->OnPopupClosed()->Add(*question, [question, &wants] { wants = question->Result; });
+    co_await question->Open();
+    if (!wants || !co_await QuveloAdvertisementManager::Watch("unlockitemvideo")) co_return nullptr;
+
+    Loading::LoadingScope overlay;
+    auto answer =
+        co_await Quvelo::Services::QuveloServiceManager::AdvertisingUnlockItemRequest(content->id);
+    if (!answer.isSuccess()) {
+        Toast::Show(Toast::Type::Error, Localization::Get("ERROR"));
+        co_return nullptr;
+    }
+    auto unlocked = std::make_shared<QuveloContent>(*content);
+    unlocked->isLock = false;
+    unlocked->unlock = true;
+    co_return unlocked;
+}
+
+RoutineOf<std::optional<DecoPopup::Asset>> DecoPopup::Fetch(std::string path,
+                                                            QuveloAssetRequest::AssetType type) {
+    if (path.empty()) co_return Asset();
+    auto asset = co_await QuveloAssetRequest::Create(path, type);
+    if (asset && *asset) co_return *asset;
+    Toast::Show(Toast::Type::Error, Localization::Get("COMMON_ERROR_NETWORK_OCCURED"));
+    co_return std::nullopt;
+}
+
+void DecoPopup::MarkSeen(DecoModel::DecoType type) { NotifyNewContents::WriteCurrentTime(type); }
+
+RoutineOf<engine::Json> DecoPopup::FetchProperty(std::string name) {
+    auto answer = co_await engine::Http::Send(
+        {.url = QuveloService::GetServiceURLWithQueryString("properties/" + name)});
+    if (!answer || !answer->Success()) {
+        engine::Log::Error("NOTIFICATION SCHEDULE LOAD ERROR : " +
+                           (answer ? answer->error : answer.Error().text));
+        co_return engine::Json();
+    }
+    co_return engine::Json::Parse(answer->body).ValueOr({});
+}
+
+RoutineOf<std::vector<std::pair<std::string, std::string>>> DecoPopup::FetchTabs(
+    std::string property, DecoModel::DecoType type) {
+    std::vector<std::pair<std::string, std::string>> tabs;
+    engine::Json document;
+    if (!property.empty()) document = co_await FetchProperty(property);
+    for (auto [keyword, label] : document["json"].Members()) {
+        tabs.emplace_back(keyword, label.AsText());
+    }
+    std::string all = NotifyNewContents::KeywordOf(type);
+    if (tabs.empty() && !all.empty()) tabs.emplace_back(all, all);
+    co_return tabs;
+}
+
+RoutineOf<std::vector<DecoPopup::CatalogueContent>> DecoPopup::FindCatalogue(std::string keyword) {
+    return ContentsUtils::FindContents(std::move(keyword));
+}
+
+bool DecoPopup::IsNew(DecoModel::DecoType type, const std::string& label, int64_t startDate) {
+    return DateTimeUtils::IsNew(KeyOf(type, label), startDate);
+}
+
+void DecoPopup::MarkTabSeen(DecoModel::DecoType type, const std::string& label) {
+    DateTimeUtils::RecordDate(KeyOf(type, label));
+}

@@ -1,0 +1,92 @@
+#include "module/app/media-editor/panels/DecoSubtitlesPresenter.h"
+
+#include <cmath>
+
+#include "engine/base/Record.h"
+#include "module/app/media-editor/decoration/DecoItemManager.h"
+#include "module/app/media-editor/decoration/DecoObjects.h"
+#include "module/app/media-editor/decoration/Stickers.h"
+
+ENGINE_COMPONENT(DecoSubtitlesPresenter, "DecoSubtitlesPresenter", decoType, colorCollectionView,
+                 colorCellTemplate, shopColorController, subtitlesInputField, subtitlesInputBG,
+                 typeButtons)
+ENGINE_CALLS(DecoSubtitlesPresenter, OnNextType, Save, Cancel)
+
+namespace {
+
+constexpr engine::Color white{1, 1, 1, 1};
+constexpr engine::Color black{0, 0, 0, 1};
+constexpr float halfClear = 0.5F;
+
+}  // namespace
+
+void DecoSubtitlesPresenter::OnOpened() {
+    if (editingInfo) TakeLook(*editingInfo);
+    DecoPopupColorTabPresenter::OnOpened();
+    ShowLook();
+    subtitlesInputField->Focus();
+}
+
+void DecoSubtitlesPresenter::TakeLook(const SubtitleInfo& info) {
+    subtitlesInputField->SetSilently(info.Text);
+    color_ = info.BackgroundColor;
+    if (std::abs(color_.a - halfClear) < 0.01F) {
+        type_ = SubtitleType::AlphaBlendedBackground;
+        color_.a = 1;
+    } else if (color_ != engine::Color()) {
+        type_ = SubtitleType::SolidBackground;
+    } else {
+        type_ = SubtitleType::TextOnly;
+        color_ = info.FontColor;
+    }
+}
+
+engine::Color DecoSubtitlesPresenter::FontColor() const {
+    if (type_ == SubtitleType::TextOnly) return color_;
+    return color_ == white ? black : white;
+}
+
+engine::Color DecoSubtitlesPresenter::BackgroundColor() const {
+    if (type_ == SubtitleType::TextOnly) return {};
+    engine::Color color = color_;
+    if (type_ == SubtitleType::AlphaBlendedBackground) color.a = halfClear;
+    return color;
+}
+
+void DecoSubtitlesPresenter::ShowLook() {
+    subtitlesInputField->label->color = FontColor();
+    subtitlesInputBG->color = BackgroundColor();
+    for (size_t i = 0; i < typeButtons.size(); ++i) typeButtons[i]->SetActive(i == size_t(type_));
+}
+
+void DecoSubtitlesPresenter::OnNextType() {
+    type_ = SubtitleType((int32_t(type_) + 1) % 3);
+    ShowLook();
+}
+
+void DecoSubtitlesPresenter::OnColor(CellProperty /*slot*/, engine::Color color) {
+    color_ = color;
+    ShowLook();
+}
+
+std::function<void()> DecoSubtitlesPresenter::Restorer() {
+    return [this, former = color_] { OnColor(CellProperty::NormalSlot, former); };
+}
+
+void DecoSubtitlesPresenter::Save() {
+    const std::string& text = subtitlesInputField->Text();
+    if (text.empty()) return Close();
+    if (editingInfo) {
+        editingInfo->BackgroundColor = BackgroundColor();
+        editingInfo->FontColor = FontColor();
+        editingInfo->SetText(text);
+        if (DecoItem* item = DecoItemManager::Find(editingInfo->Object())) item->Thumbnail = text;
+    } else {
+        engine::SceneObject& sticker = Stickers::CreateText(FontColor(), BackgroundColor(), text);
+        DecoObjects::Place(sticker);
+        sticker.Add<DecoItemObserver>().Notify(DecoModel::DecoType::TextSticker, text);
+    }
+    auto result = std::make_shared<QuveloContent>(QuveloContent::Default(Object().name, {}));
+    result->title = text;
+    Close(result);
+}

@@ -1,0 +1,168 @@
+#include "engine/base/Files.h"
+#include "module/app/media-editor/panels/DecoBackgroundPresenter.h"
+#include "module/app/media-editor/panels/DecoBorderPresenter.h"
+#include "module/app/media-editor/panels/DecoFilterPresenter.h"
+#include "module/app/media-editor/panels/DecoStickerPresenter.h"
+#include "module/app/media-editor/panels/DecoSubtitlesPresenter.h"
+#include "module/app/media-editor/panels/DecoVolumePresenter.h"
+#include "module/app/media-editor/testing/EditTest.h"
+#include "module/app/studio/shop/ContentLockPopupController.h"
+
+namespace {
+
+class PopupsTest : public EditTest {
+protected:
+    PopupsTest() {
+        world.http.Answer("/properties/FILTER_PROPERTIES",
+                          R"({"json":{"LUT_NOIR":{"name":"Black & white"}}})");
+        world.http.Answer("/properties/STICKER_PROPERTIES",
+                          R"({"json":{"sticker":"Cute","LUT":"Colours","none":"Soon"}})");
+        world.http.Answer("/properties/BACKGROUND_PROPERTIES",
+                          R"({"json":{"BoothBackground":"All"}})");
+        Tell("onFindKeywordContentsJson", "onFindContentsJson", FindByKeyword);
+    }
+    /// By its object's name; none for what isn't seen.
+    static Quvelo::UI::CollectionViewCell* Find(const Quvelo::UI::CollectionView& list,
+                                                const std::string& id) {
+        for (auto* cell : list.ActiveCells()) {
+            if (cell->Object().name == id) return cell;
+        }
+        return nullptr;
+    }
+    void ExpectLook(const std::string& name) {
+        Wait();
+        engine::ExpectPicture(world.Picture(),
+                              "module/app/media-editor/panels/pictures/" + name + ".png");
+    }
+    /// A tap on what is listed with that id.
+    void Choose(DecoPopup& popup, const Quvelo::UI::CollectionView& list, const std::string& id) {
+        popup.OnSelectContent(Find(list, id));
+        Wait();
+    }
+
+private:
+    static std::string FindByKeyword(Values values) {
+        std::string keyword = values[0].To<std::string>();
+        auto all = engine::Json::Parse(engine::Files::ReadText("host/catalogue.json").ValueOr(""));
+        engine::Json found = engine::Json::List();
+        for (const engine::Json& content : (*all)["contents"]) {
+            if (content["keywords"][0].Text() != keyword) continue;
+            engine::Json shown = content;
+            if (content["id"].Text() == "STICKER_STAR") shown.Set("isLock", true);
+            found.Add(shown);
+        }
+        return engine::Json::Object().Set("contents", found).Write();
+    }
+};
+
+TEST_F(PopupsTest, AFilterIsSeenAtOnceAndGoesBackWhenCancelled) {
+    EditStage& stage = OpenPhoto();
+    auto& popup = Open<DecoFilterPresenter>();
+    Wait();
+    Choose(popup, *popup.collectionView, "LUT_NOIR");
+    EXPECT_EQ(stage.Now().filter.id, "LUT_NOIR");
+    engine::Color32 seen = At(Picture(), 36, 48);
+    EXPECT_NEAR(seen.r, 130, 60);
+    ExpectLook("Filters");
+    popup.Cancel();
+    EXPECT_FALSE(popup.HasResult());
+    EXPECT_EQ(stage.Now().filter, ColorFilter());
+}
+
+TEST_F(PopupsTest, OtherPopupsLookLikeIt) {
+    EditStage& stage = OpenPhoto();
+    auto& stickers = Open<DecoStickerPresenter>();
+    Wait();
+    ExpectLook("Stickers");
+    Choose(stickers, *stickers.collectionView, "STICKER_HEARTBEAT");
+    ASSERT_EQ(stage.Now().items.size(), 1U);
+    EXPECT_EQ(stage.Now().items[0].LoopCount, 4);
+    Wait();
+
+    auto& backgrounds = *TemplateFactory::Instantiate<DecoBackgroundPresenter>();
+    backgrounds.useTransparentSlot = backgrounds.useCameraBgSlot = true;
+    backgrounds.Open();
+    Wait();
+    Choose(backgrounds, *backgrounds.collectionView, "BG_SKY");
+    EXPECT_EQ(stage.Now().background.id, "BG_SKY");
+    CameraTest::ExpectLook("module/app/media-editor/panels", "Backgrounds");
+    backgrounds.Cancel();
+    EXPECT_EQ(stage.Now().background, Backdrop());
+    Wait();
+
+    auto& border = *TemplateFactory::Instantiate<DecoBorderPresenter>();
+    border.controller = &stage;
+    border.Open();
+    Wait();
+    border.screenScaler->SetValue(-30);
+    border.ratios[3]->SetOn(true);
+    EXPECT_EQ(stage.Frame().ratio, "Ratio1To1");
+    ExpectLook("Border");
+    border.Save();
+    EXPECT_TRUE(border.HasResult());
+    EXPECT_EQ(stage.Frame().scale, -30);
+    Wait();
+
+    auto& volume = Open<DecoVolumePresenter>();
+    ExpectLook("Volume");
+    volume.Save();
+    EXPECT_FALSE(volume.HasResult());
+}
+
+TEST_F(PopupsTest, ALockedStickerIsUnlockedByAnAdvert) {
+    world.shell.Answer("findContentJson",
+                       R"({"id":"STICKER_STAR","path":"editor/stickers/STAR","isLock":true})");
+    world.shell.Answer("onShow", [](Values values) {
+        values.back().To<std::shared_ptr<engine::ShellHandler>>()->FromShell("onShowCallback", {2});
+        return engine::ShellValue();
+    });
+    world.http.Answer("https://api/AdvertisingUnlockItemRequest", R"({"isSuccess":true})");
+    EditStage& stage = OpenPhoto();
+    auto& popup = Open<DecoStickerPresenter>();
+    Wait();
+    for (bool wants : {false, true}) {
+        popup.OnSelectContent(Find(*popup.collectionView, "STICKER_STAR"));
+        world.Run(0.5);
+        dynamic_cast<ContentLockPopupController&>(*Popup::ActivePopup()).Close(wants);
+        Wait();
+        EXPECT_EQ(stage.Now().items.size(), wants ? 1U : 0U);
+    }
+}
+
+TEST_F(PopupsTest, TabsAreNewUntilTheyAreChosen) {
+    OpenPhoto();
+    auto& popup = Open<DecoStickerPresenter>();
+    Wait();
+    EXPECT_EQ(popup.keywordTab->Keywords(), (std::vector<std::string>{"Cute", "Colours", "Soon"}));
+    popup.keywordTab->SetSelectedIndex(1);
+    EXPECT_EQ(popup.Contents.front()->id, "LUT_PEACH");
+    popup.keywordTab->SetSelectedIndex(2);
+    EXPECT_TRUE(popup.Contents.empty());
+}
+
+TEST_F(PopupsTest, ATextCanBeChangedLater) {
+    EditStage& stage = OpenPhoto();
+    auto& popup = Open<DecoSubtitlesPresenter>();
+    popup.subtitlesInputField->SetText("Hello 안녕");
+    popup.OnNextType();
+    ExpectLook("Text");
+    popup.Save();
+    Wait();
+    ASSERT_EQ(stage.Now().items.size(), 1U);
+    EXPECT_EQ(stage.Now().items[0].TextFontColor(), (engine::Color{0, 0, 0, 1}));
+
+    auto& again = *TemplateFactory::Instantiate<DecoSubtitlesPresenter>();
+    again.editingInfo = DecoItemManager::DecoItems()[0]->SceneObjectOnCanvas->Get<SubtitleInfo>();
+    again.Open();
+    Wait();
+    EXPECT_EQ(again.subtitlesInputField->Text(), "Hello 안녕");
+    again.OnNextType();
+    again.subtitlesInputField->SetText("Bye");
+    again.Save();
+    Edit edit = stage.Now();
+    ASSERT_EQ(edit.items.size(), 1U);
+    EXPECT_EQ(edit.items[0].Thumbnail, "Bye");
+    EXPECT_EQ(edit.items[0].textBgColor.back(), 0.5F);
+}
+
+}  // namespace
