@@ -7,6 +7,7 @@
 #include "engine/base/Hash.h"
 #include "engine/base/Text.h"
 #include "engine/net/Url.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
 
 namespace QuveloHesparo {
 
@@ -19,9 +20,9 @@ using Values = RegionalServer::Values;
 
 constexpr const char* folder = "tools/regional-server";
 
-HttpResponse Good(const Json& result) {
+HttpResponse Good(const Json& result, int code = 200) {
     Json answer = Json::Object();
-    answer.Set("code", 200).Set("result", result);
+    answer.Set("code", code).Set("result", result);
     return {.status = 200, .body = answer.Write()};
 }
 HttpResponse Bad(int status) {
@@ -80,6 +81,17 @@ std::string Value(const RegionalServer::Question& question, const std::string& n
     return found == question.values.end() ? "" : found->second;
 }
 
+/// By the time and by a word that only the application knows besides.
+bool IsSigned(const engine::HttpHeaders& headers, const Values& values) {
+    constexpr size_t longest = 99;
+    std::string words;
+    for (const auto& [name, value] : values) {
+        if (Text::Units(value) <= longest) words += value + "&";
+    }
+    words += headers.Get("timestamp") + "&" + QuveloRuntimeSettings::Active().faceCodeWord;
+    return headers.Get("sign") == engine::Hash::Md5(words);
+}
+
 /// Those whose member is among the values, which "," joins.
 Json Those(const Json& list, const char* member, const std::string& values) {
     std::vector<std::string> wanted = Text::Split(values, ',');
@@ -123,14 +135,20 @@ HttpResponse RegionalServer::Answer(const engine::HttpRequest& request) {
     Question question{.route = path.substr(path.rfind('/') + 1), .values = ReadForm(url->Query())};
     if (request.method == "POST") question.values.merge(ReadBody(request));
     if (refused_.contains(question.route)) return Bad(500);
-    HttpResponse response = Find(path, question);
+    HttpResponse response = Find(path, question, request.headers);
     if (!cut_.contains(question.route)) return response;
     return {.failure = HttpResponse::Failure::Connection, .error = "the line was cut"};
 }
 
-HttpResponse RegionalServer::Find(const std::string& path, const Question& question) {
+HttpResponse RegionalServer::Find(const std::string& path, const Question& question,
+                                  const engine::HttpHeaders& headers) {
     if (path.contains("/one_video/") || path.contains("/pinch-face/face/"))
         return File(question.route);
+    if (path.contains("/pinch-face/api/")) {
+        if (!IsSigned(headers, question.values)) return Bad(401);
+        Json result = Face(question);
+        return result.Missing() ? Good(result, 404) : Good(result);
+    }
     if (path == "/log.cp") {
         events.push_back(Json::Parse(Value(question, "d")).ValueOr({}));
         return Good(true);

@@ -28,6 +28,8 @@ public:
     engine::Json templates;
     engine::Json drafts;
     engine::Json faces;
+    /// How many faces the user may still take today.
+    int usesLeft = 3;
     /// What statistics told, in order.
     std::vector<engine::Json> events;
 
@@ -39,11 +41,16 @@ public:
     };
 
 private:
-    engine::HttpResponse Find(const std::string& path, const Question& question);
+    engine::HttpResponse Find(const std::string& path, const Question& question,
+                              const engine::HttpHeaders& headers);
     engine::Json Film(const Question& question);
     engine::Json Creators(const Question& question);
     engine::Json Keep(const Question& question, engine::Json& list, int status);
     bool Delete(const Question& question, engine::Json& list);
+    engine::Json Face(const Question& question);
+    engine::Json FindFaces(const Question& question) const;
+    engine::Json PublishFace(const Question& question);
+    void ChangeFace(const Question& question, int status);
     engine::HttpResponse File(const std::string& name) const;
 
     /// What doesn't change.

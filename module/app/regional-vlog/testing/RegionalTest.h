@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+#include <stdexcept>
 #include <string>
 
 #include "engine/testing/TestWorld.h"
@@ -31,10 +33,11 @@ protected:
     }
     template <typename T>
     T Wait(engine::RoutineOf<T> routine) {
-        T value{};
-        auto handle = engine::Dispatcher::Start(Keep(std::move(routine), &value));
-        EXPECT_TRUE(world.RunUntil([&] { return handle.Done(); }, 60));
-        return value;
+        std::optional<T> value;
+        engine::Dispatcher::Start(Keep(std::move(routine), &value));
+        if (!world.RunUntil([&] { return value.has_value(); }, 60))
+            throw std::logic_error("it never ended");
+        return *value;
     }
 
     engine::TestWorld world;
@@ -42,7 +45,7 @@ protected:
 
 private:
     template <typename T>
-    static engine::Routine Keep(engine::RoutineOf<T> routine, T* value) {
+    static engine::Routine Keep(engine::RoutineOf<T> routine, std::optional<T>* value) {
         *value = co_await std::move(routine);
     }
 };
