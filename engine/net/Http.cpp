@@ -151,11 +151,13 @@ void Transfer::SetBody() {
         file_ = std::fopen(request_.bodyFile.c_str(), "rb");
         if (!file_) refusal_ = "can't read " + request_.bodyFile.string();
         std::error_code missing;
-        auto size = std::filesystem::file_size(request_.bodyFile, missing);
+        auto size = curl_off_t(std::filesystem::file_size(request_.bodyFile, missing));
+        if (missing) size = 0;
+        // Its length isn't told, then.
+        if (request_.headers.Get("Transfer-Encoding") == "chunked") size = -1;
         Set(method == "POST" ? CURLOPT_POST : CURLOPT_UPLOAD, 1L);
         Set(CURLOPT_READDATA, file_);
-        Set(method == "POST" ? CURLOPT_POSTFIELDSIZE_LARGE : CURLOPT_INFILESIZE_LARGE,
-            curl_off_t(missing ? 0 : size));
+        Set(method == "POST" ? CURLOPT_POSTFIELDSIZE_LARGE : CURLOPT_INFILESIZE_LARGE, size);
     } else if (!request_.body.empty() || method == "POST" || method == "PUT" || method == "PATCH") {
         Set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request_.body.size()));
         Set(CURLOPT_POSTFIELDS, request_.body.data());

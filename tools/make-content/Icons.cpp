@@ -313,6 +313,10 @@ float Repeat(Vector2 p) {
     return std::min(arrow(p), arrow(-p));
 }
 float Next(Vector2 p) { return Path(p, {{-0.24F, 0.56F}, {0.32F, 0}, {-0.24F, -0.56F}}, 0.13F); }
+float Play(Vector2 p) {
+    float slope = (p.x * 0.5F + std::abs(p.y) * 0.87F) - 0.30F;
+    return std::max(slope, -0.42F - p.x) - 0.06F;
+}
 float Previous(Vector2 p) { return Next({-p.x, p.y}); }
 float Eye(Vector2 p) {
     float lid = std::max(Disc(p, {0, -0.42F}, 0.94F), Disc(p, {0, 0.42F}, 0.94F));
@@ -418,7 +422,7 @@ constexpr Icon icons[] = {
     {"badge", Badge},       {"like", Like},
     {"dislike", Dislike},   {"heart", Heart},
     {"bend", Bend, 184},    {"clock", Clock},
-    {"palette", Palette},
+    {"palette", Palette},   {"play", Play},
 };
 
 }  // namespace

@@ -5,7 +5,7 @@
 #include "engine/base/Record.h"
 
 ENGINE_COMPONENT(Quvelo::UI::MultiCollectionView, "Quvelo.UI.MultiCollectionView", collectionViews,
-                 space)
+                 space, inTurn)
 
 namespace Quvelo::UI {
 
@@ -37,8 +37,9 @@ void MultiCollectionView::Initialize() {
     for (CollectionView* view : order) columns_[view] = {};
     int count = items_.Get()->GetNumberOfCells(*order[0]);
     for (int item = 0; item < count; ++item) {
-        CollectionView* view = *std::ranges::min_element(
-            order, {}, [this](CollectionView* each) { return columns_[each].height; });
+        auto height = [this](CollectionView* each) { return columns_[each].height; };
+        CollectionView* view = inTurn ? order[size_t(item) % order.size()]
+                                      : *std::ranges::min_element(order, {}, height);
         Column& column = columns_[view];
         column.items.push_back(item);
         column.height += heights_.Get()->GetCellViewSize(*view, item);

@@ -7,8 +7,7 @@
 
 namespace Quvelo::UI {
 
-/// One list in columns beside each other, for items of different heights. Each item goes to the column that is
-/// shortest so far; a last, empty cell makes them equally long.
+/// One list in columns beside each other, for items of different heights. A last, empty cell makes them equally long.
 class MultiCollectionView : public engine::Component,
                             public ICollectionViewDelegate,
                             public ICollectionViewCellViewSizeDelegate {
@@ -16,6 +15,8 @@ public:
     std::vector<engine::Ref<CollectionView>> collectionViews;
     /// Copied for the last cell.
     engine::Ref<CollectionViewCell> space;
+    /// Items go to the columns in turn; else each one to the column that is shortest so far.
+    bool inTurn = false;
 
     /// Asked for the count with the first column as its view, and for cells and heights with the item's.
     template <typename T>

@@ -11,7 +11,7 @@
 ENGINE_RECORD(SwipeablePageViewBase)
 ENGINE_ENUM(SwipeablePageBase::Axis, Horizontal, Vertical)
 ENGINE_RECORD(SwipeablePageBase, swipePageViewTemplate, direction, autoPagingDuration, padding,
-              loop, clampScroll)
+              turnsFrom, loop, clampScroll)
 
 using engine::UiRect;
 using engine::Vector2;
@@ -164,8 +164,8 @@ void SwipeablePageBase::OnDragEnd(const engine::PointerEvent& event) {
     float drag = DragOf(event);
     if (drag == 0) return;
     float far = std::abs(drag);
-    bool isFlick = engine::Time::Real() - event.pressTime < 0.1 && far > 0.1F;
-    bool turns = isFlick || double(far) > 0.3;
+    bool isFlick = IsFlick(far * Itemsize(), engine::Time::Real() - event.pressTime);
+    bool turns = isFlick || far > turnsFrom;
     bool isNext = IsNext(drag);
     EnsureNextPage(isNext, drag);
     if (!loop && !IsValidIndex(current_ + (isNext ? 1 : -1))) turns = false;

@@ -41,6 +41,8 @@ public:
     float autoPagingDuration = 0.3F;
     /// Kept free at both ends, where the neighbours are seen.
     float padding = 0;
+    /// Without a flick a page turns from this share of it on.
+    float turnsFrom = 0.3F;
     bool loop = false;
     /// No pulling where there is no page.
     bool clampScroll = false;
@@ -75,6 +77,10 @@ protected:
     virtual bool IsValidIndex(int /*index*/) { return true; }
     /// Gives the view the item of an index, which may lie outside of the sequence.
     virtual void Bind(SwipeablePageViewBase& view, int index) = 0;
+    /// Whether a finger that moved so far (design units) in so many seconds turns the page, however short its way.
+    virtual bool IsFlick(float way, double seconds) const {
+        return seconds < 0.1 && way > 0.1F * Itemsize();
+    }
     virtual void OnActivePageChanged() { activePageChanged.Raise(*active_, current_); }
 
 private:

@@ -221,9 +221,9 @@ DovServiceManager::GetFaceCreatorRoleListRequest() {
 }
 engine::Answer<> DovServiceManager::GetSaveFaceCodeSuccessRequest(std::string creatorDdId,
                                                                   int32_t faceId) {
-    return One(Get("face/addUseNums", {Me(),
-                                       {"creatorDdId", std::move(creatorDdId)},
-                                       {"faceId", std::to_string(faceId)}}));
+    return One(
+        Get("face/addUseNums",
+            {Me(), {"creatorDdId", std::move(creatorDdId)}, {"faceId", std::to_string(faceId)}}));
 }
 engine::Answer<FaceCreatorCenterBonusData> DovServiceManager::GetSaveFaceCodeBonusRequest() {
     return One<FaceCreatorCenterBonusData>(Get("operate/getPrizeRule"));

@@ -45,9 +45,9 @@ constexpr QuveloPropertyFlag facePropertyKeys[] = {Hair,
                                                    DoubleEyelidBottom,
                                                    AccessoryMask,
                                                    AccessoryEarring};
-constexpr QuveloPropertyFlag purchaseKeys[] = {Hair,           AccessoryHeadwear, FacePainting,
-                                               EyeLens,        ClothesGlasses,    AccessoryMask,
-                                               AccessoryEarring};
+constexpr QuveloPropertyFlag purchaseKeys[] = {
+    Hair,           AccessoryHeadwear, FacePainting,    EyeLens,
+    ClothesGlasses, AccessoryMask,     AccessoryEarring};
 
 bool IsNameLetter(unsigned char letter) {
     return std::isalnum(letter) != 0 || letter == '_' || letter == '-';

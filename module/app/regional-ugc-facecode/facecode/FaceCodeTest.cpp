@@ -2,8 +2,12 @@
 
 #include "engine/base/Hash.h"
 #include "engine/base/Text.h"
+#include "engine/device/Device.h"
+#include "engine/ui/Canvas.h"
+#include "module/app/regional-ugc-facecode/facecode/FaceCodeController.h"
 #include "module/app/regional-ugc-facecode/facecode/FaceCodeFormat.h"
 #include "module/app/regional-ugc-facecode/facecode/FaceMassiveMetaData.h"
+#include "module/app/regional-vlog/maker/DovdovController.h"
 #include "module/app/regional-vlog/testing/RegionalTest.h"
 
 namespace QuveloHesparo {
@@ -73,8 +77,7 @@ TEST_F(FaceCodeTest, AShorterFaceLeavesTheRest) {
 TEST_F(FaceCodeTest, OnlyShortValuesAreSigned) {
     Wait(DovServiceManager::GetFaceListByTagRequest("new", 1, 50));
     const engine::HttpRequest& list = world.http.Requests().back();
-    EXPECT_TRUE(
-        list.url.ends_with("/listByTag?ddId=me-code&tag=new&pageNum=1&pageSize=50"));
+    EXPECT_TRUE(list.url.ends_with("/listByTag?ddId=me-code&tag=new&pageNum=1&pageSize=50"));
     std::string time = list.headers.Get("timestamp");
     EXPECT_EQ(list.headers.Get("sign"),
               engine::Hash::Md5("me-code&1&50&new&" + time + "&inhouse word for face codes"));
@@ -93,7 +96,8 @@ TEST_F(FaceCodeTest, OnlyShortValuesAreSigned) {
 TEST_F(FaceCodeTest, APublishedFaceIsFoundByItsCode) {
     mine.Set(Hair, "@HAR_03");
     engine::Image picture(4, 4, engine::PixelFormat::Rgb24);
-    auto code = Wait(DovServiceManager::PostFacePublishRequest("Curly & co", " ", 2, mine, picture));
+    auto code =
+        Wait(DovServiceManager::PostFacePublishRequest("Curly & co", " ", 2, mine, picture));
     ASSERT_TRUE(code) << code.Error().text;
     auto face = Wait(DovServiceManager::GetFaceCodeInfoRequest(*code));
     ASSERT_TRUE(face);
@@ -111,8 +115,12 @@ TEST_F(FaceCodeTest, OnlyTheNumberIsGood) {
     std::string address = DovServiceManager::Host() + "/pinch-face/api/face/isCreator";
     world.http.Answer(address, R"({"code": "200", "result": true})");
     EXPECT_FALSE(Wait(DovServiceManager::GetIsCreatorRequest()));
-    for (auto [result, expected] : {std::pair("true", true), {"0", true}, {"\"0\"", true},
-                                    {"false", false}, {"\"false\"", false}, {"null", false}}) {
+    for (auto [result, expected] : {std::pair("true", true),
+                                    {"0", true},
+                                    {"\"0\"", true},
+                                    {"false", false},
+                                    {"\"false\"", false},
+                                    {"null", false}}) {
         world.http.Answer(address, std::string(R"({"code": 200, "result": )") + result + "}");
         EXPECT_EQ(*Wait(DovServiceManager::GetIsCreatorRequest()), expected) << result;
     }
@@ -146,6 +154,33 @@ TEST_F(FaceCodeTest, AllPagesComeAndEachFaceOnce) {
     EXPECT_EQ(world.http.Requests().size(), asked);
     Wait(list.RefreshData());
     EXPECT_EQ(list.Data.size(), 13);
+}
+
+TEST_F(FaceCodeTest, TheScreenKnowsWhatTheUserHas) {
+    auto& screen = world.Create("Screen");
+    screen.Add<engine::Canvas>();
+    TemplateFactory::templateCanvas() = TemplateFactory::templateTopCanvas() = screen;
+    Wait(DovServiceManager::PostFacePublishRequest("First", " ", 0, mine, {}));
+    service.Refuse("getMyNums");
+    engine::Device::Now().network = engine::Network::None;
+    world.Create("Dovdov").Add<DovdovController>().OnOpenWithUrl(
+        *engine::Url::Parse("QUVELO://DOVDOV?module=facecode"), false);
+    world.Run(1);
+    auto* faces = FaceCodeController::Instance();
+    ASSERT_TRUE(faces);
+    EXPECT_TRUE(faces->TagList.empty());
+    engine::Device::Now().network = engine::Network::Other;
+    world.Run(1);
+    EXPECT_TRUE(faces->IsCreator);
+    EXPECT_EQ(faces->RoleSchedule, 5);
+    EXPECT_EQ(faces->TagList.size(), 3);
+    EXPECT_EQ(faces->MyList.at(0).faceName, "First");
+    EXPECT_EQ(faces->PostureList, std::vector<std::string>{"Victory"});
+    EXPECT_EQ(service.events.at(0)["e"].Text(), "facecode.start");
+    EXPECT_EQ(service.events.at(1)["e"].Text(), "facecode.home");
+    Wait(DovServiceManager::PostFacePublishRequest("Second", " ", 0, mine, {}));
+    Wait(faces->RefreshMyRole());
+    EXPECT_EQ(faces->MyList.size(), 2);
 }
 
 }  // namespace

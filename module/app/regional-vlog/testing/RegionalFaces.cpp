@@ -106,8 +106,8 @@ Json RegionalServer::PublishFace(const Question& question) {
 void RegionalServer::ChangeFace(const Question& question, int status) {
     for (size_t i = 0; i < faces.Size(); ++i) {
         bool isIt = faces[i]["faceId"].AsText() == Value(question, "faceId");
-        bool isOurs = !question.values.contains("ddId") ||
-                      faces[i]["ddId"].Text() == Value(question, "ddId");
+        bool isOurs =
+            !question.values.contains("ddId") || faces[i]["ddId"].Text() == Value(question, "ddId");
         if (isIt && isOurs) faces.At(i).Set("status", status);
     }
 }

@@ -1,0 +1,93 @@
+#include "module/app/regional-ugc-facecode/facecode/FaceCodeController.h"
+
+#include "engine/base/Log.h"
+#include "engine/base/Record.h"
+#include "engine/device/Device.h"
+#include "engine/scene/Scenes.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.API/catalogue/ShellQuestion.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/base/StopwatchLogger.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/app/regional-vlog/maker/DovdovController.h"
+#include "module/app/regional-vlog/service/DDAnalyticsManager.h"
+
+ENGINE_COMPONENT(QuveloHesparo::FaceCodeController, "QuveloHesparo.FaceCodeController", roleToggle,
+                 myRoleToggle, rolePage, myRolePage)
+
+namespace QuveloHesparo {
+
+namespace {
+
+/// What can't be had stays as it was.
+template <typename T>
+engine::Routine Load(const char* step, engine::Answer<T> answer, T& into) {
+    Quvelo::StopwatchLogger watch(step);
+    auto result = co_await answer;
+    if (result) {
+        into = std::move(*result);
+    } else {
+        engine::Log::Warning(std::string(step) + " error " + result.Error().text);
+    }
+}
+
+}  // namespace
+
+FaceCodeController* FaceCodeController::Instance() {
+    return engine::Scenes::First<FaceCodeController>();
+}
+
+void FaceCodeController::Tell(const std::string& event, engine::Json arguments) {
+    arguments.Set("userid", QuveloUserInfo::Instance().userId);
+    DDAnalyticsManager::SendAnalytics("facecode", event, std::move(arguments));
+}
+
+void FaceCodeController::Close() { DovdovController::ReturnToQuvelo(); }
+
+void FaceCodeController::OnStart() {
+    PopupBase::OnStart();
+    Tell("facecode.start");
+    roleToggle->changed.Add(*this, [this](bool isOn) { ShowPage(!isOn); });
+    ShowPage(false);
+    Start(InitializeData());
+}
+
+void FaceCodeController::ShowPage(bool isMine) {
+    rolePage->SetActive(!isMine);
+    myRolePage->SetActive(isMine);
+    if (isLoaded_) Tell(isMine ? "facecode.my" : "facecode.home");
+}
+
+/// One after the other, as soon as there is a network.
+engine::Routine FaceCodeController::InitializeData() {
+    co_await engine::Until([] { return engine::Device::Now().network != engine::Network::None; });
+    using Service = DovServiceManager;
+    co_await Load("InitIsCreatorData", Service::GetIsCreatorRequest(), IsCreator);
+    {
+        auto loading = Loading::Create();
+        co_await Load("GetFaceSaveSchedule", Service::GetFaceSaveScheduleRequest(), RoleSchedule);
+    }
+    co_await Load("InitMyInfoData", Service::GetFaceMyInfoRequest(), MyInfoData);
+    co_await Load("InitTagList", Service::GetFaceTagListRequest(), TagList);
+    DovServiceManager::Page mine;
+    co_await Load("InitMyListData", Service::GetFaceMyListRequest(), mine);
+    MyList = std::move(mine.records);
+    co_await Load("InitPostureListData", Service::GetFaceBoothListRequest(), PostureList);
+    isLoaded_ = true;
+    changed.Raise();
+    Tell("facecode.home");
+}
+
+engine::Answer<> FaceCodeController::RefreshMyRole() { return AnswerOf(LoadMyList()); }
+
+engine::RoutineOf<engine::Result<>> FaceCodeController::LoadMyList() {
+    engine::Ref<FaceCodeController> self(*this);
+    auto mine = co_await DovServiceManager::GetFaceMyListRequest();
+    if (!mine) co_return mine.Error();
+    if (!self) co_return engine::Error::Cancelled();
+    MyList = std::move(mine->records);
+    changed.Raise();
+    co_return engine::Nothing{};
+}
+
+}  // namespace QuveloHesparo

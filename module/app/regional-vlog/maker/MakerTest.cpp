@@ -1,0 +1,182 @@
+#include <gtest/gtest.h>
+
+#include "engine/assets/Resources.h"
+#include "engine/base/Files.h"
+#include "engine/device/Device.h"
+#include "engine/device/Screen.h"
+#include "engine/testing/Pictures.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Label.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/FitDesign.h"
+#include "module/QUVELO.GUI/screen/QuveloScreen.h"
+#include "module/app/regional-vlog/maker/DovdovController.h"
+#include "module/app/regional-vlog/maker/VLogFiles.h"
+#include "module/app/regional-vlog/maker/VlogPreviewController.h"
+#include "module/app/regional-vlog/maker/VlogTemplatePager.h"
+#include "module/app/regional-vlog/testing/RegionalTest.h"
+
+namespace QuveloHesparo {
+
+namespace {
+
+class MakerTest : public RegionalTest {
+protected:
+    MakerTest() {
+        auto english = engine::Resources::Load<Localization::LocalizationSet>("texts/English");
+        Localization::Initialize(SystemLanguage::English, {&english, 1});
+        screen.Add<engine::Canvas>();
+        TemplateFactory::templateCanvas() = TemplateFactory::templateTopCanvas() = screen;
+        QuveloScreen::SetOrientation(engine::Orientation::Portrait);
+        world.Step();
+        QuveloScreen::SetSize({engine::Screen::Width(), engine::Screen::Height()});
+        FitDesign(*screen.Get<engine::Canvas>(), true);
+        // Videos don't come through the test's network.
+        auto kept = engine::Files::In(engine::Folder::Cache) / "quvelo/assets/vlog";
+        std::filesystem::create_directories(kept);
+        for (const char* name : {"stage.mp4", "friends.mp4", "sea.mp4"})
+            std::filesystem::copy_file(std::string("tools/regional-server/store/") + name,
+                                       kept / name);
+        QuveloRuntimeSettings::Active().APIHost = "https://api";
+        world.http.Answer("https://api/UserVisitRequest_v2",
+                          R"({"isSuccess": true, "userId": "mia", "name": "Mia"})");
+        world.http.Answer("https://api/FollowRequest_v2", R"({"isSuccess": true})");
+    }
+    /// As a link opens it.
+    VLogController& Open(const std::string& link) {
+        world.Create("Dovdov").Add<DovdovController>().OnOpenWithUrl(*engine::Url::Parse(link),
+                                                                     false);
+        Wait();
+        return *VLogController::Instance();
+    }
+    void Wait() {
+        for (int i = 0; i < 6; ++i) {
+            world.Run(0.2);
+            world.Settle();
+        }
+    }
+    size_t Asked(const std::string& route) const {
+        return size_t(std::ranges::count_if(world.http.Requests(), [&](const auto& request) {
+            return request.url.contains(route);
+        }));
+    }
+    static VlogPreviewController* Preview() {
+        return dynamic_cast<VlogPreviewController*>(Popup::ActivePopup());
+    }
+    static PreviewVideoTemplete& Page() {
+        return dynamic_cast<PreviewVideoTemplete&>(*Preview()->pager->ActivePage());
+    }
+
+    engine::SceneObject& screen = world.Create("Screen");
+};
+
+TEST_F(MakerTest, TemplatesStandInColumnsBelowTheirTags) {
+    VLogController& maker = Open("quvelo://dovdov?module=VLog");
+    EXPECT_EQ(maker.Tags().size(), 3);
+    engine::ExpectPicture(world.Picture(), "module/app/regional-vlog/maker/pictures/Templates.png");
+    // Lists are asked for once, the neighbour's too.
+    EXPECT_EQ(Asked("getList/v2?tag=HOT"), 1);
+    EXPECT_EQ(Asked("getList/v2?tag=DANCE"), 1);
+    maker.tagBar->SetSelectedIndex(1);
+    Wait();
+    maker.tagBar->SetSelectedIndex(0);
+    Wait();
+    EXPECT_EQ(Asked("getList/v2?tag=HOT"), 1);
+    EXPECT_EQ(maker.templateView->CurrentPageIndex(), 0);
+}
+
+TEST_F(MakerTest, AFailedListIsAskedForAgain) {
+    service.Refuse("v2");
+    VLogController& maker = Open("quvelo://dovdov");
+    service.Allow("v2");
+    maker.tagBar->SetSelectedIndex(2);
+    Wait();
+    maker.tagBar->SetSelectedIndex(0);
+    Wait();
+    auto& page = dynamic_cast<VlogTemplatePage&>(*maker.templateView->ActivePage());
+    EXPECT_EQ(page.list->ListVideo().size(), 3);
+}
+
+TEST_F(MakerTest, ALinkLeadsToATemplate) {
+    Open("quvelo://dovdov?TAGNAME=friends&templatedId=2");
+    ASSERT_TRUE(Preview());
+    EXPECT_EQ((*Page().Data())->baseName, "Two of us");
+    EXPECT_EQ(VLogController::Instance()->tagBar->SelectedIndex(), 2);
+    Page().OnVideo();
+    Page().videoPlayer->Seek(1);
+    Wait();
+    engine::ExpectPicture(world.Picture(), "module/app/regional-vlog/maker/pictures/Preview.png");
+}
+
+TEST_F(MakerTest, WhoIsFollowedIsFollowedOnEachPage) {
+    VLogController& maker = Open("quvelo://dovdov?tagName=HOT&templatedId=1");
+    ASSERT_TRUE(Preview());
+    engine::SceneObject& button = *Page().followText->Object().Parent();
+    EXPECT_TRUE(button.Active());
+    Page().AddFollow();
+    Wait();
+    EXPECT_EQ(Page().followText->text, "Following");
+    EXPECT_TRUE(RegionalTest::Wait(maker.GetCreator("mia"))->isFollowing);
+    EXPECT_EQ(Asked("UserVisitRequest_v2"), 2);  // the neighbour's maker
+    // One's own template has no button.
+    maker.ShowPreviewUI("HOT", "3");
+    Wait();
+    EXPECT_EQ(Page().uploaderNameTex->text, "@Me");
+    EXPECT_FALSE(Page().followText->Object().Parent()->Active());
+}
+
+TEST_F(MakerTest, APreviewWithoutItsMakerStillPlays) {
+    world.http.Answer("https://api/UserVisitRequest_v2", R"({"isSuccess": false})");
+    Open("quvelo://dovdov?tagName=HOT&templatedId=1");
+    ASSERT_TRUE(Preview());
+    EXPECT_EQ(Page().uploaderNameTex->text, "@QUVELO");
+    EXPECT_EQ(Page().templeteInfoTex->text, "3 s Clips: 2");
+    EXPECT_TRUE(Page().videoPlayer->Prepared());
+}
+
+TEST_F(MakerTest, UsesAreShortAndRounded) {
+    struct {
+        int32_t uses;
+        const char* tag;
+        const char* text;
+    } const cases[] = {{9999, "", "9999 uses"},
+                       {12345, "", "12.3K uses"},
+                       {1250000, "", "1.2M uses"},
+                       {87, "guide", "学习次数 87"},
+                       {15000, "Guide", "学习次数 1.5万"}};
+    for (const auto& test : cases) {
+        VLogContent content;
+        content.baseTag = test.tag;
+        content.useAmount = test.uses;
+        EXPECT_EQ(VlogCollectionViewCell::UseText(content), test.text);
+    }
+    QuveloRuntimeSettings::serviceRegion() = QuveloRuntimeSettings::ServiceRegion::China;
+    VLogContent content;
+    content.useAmount = 12345;
+    EXPECT_EQ(VlogCollectionViewCell::UseText(content), "12.3K uses 1.2万");
+}
+
+TEST_F(MakerTest, NamesOfFilesLeadToNoOtherPlace) {
+    auto secret = engine::Files::In(engine::Folder::Persistent) / "secret";
+    EXPECT_TRUE(engine::Files::Write(secret, "mine"));
+    for (const char* name : {"../../../../../persistent/secret", "", "/etc/passwd"}) {
+        EXPECT_FALSE(RegionalTest::Wait(VLogFiles::Bring(VLogFiles::Kind::Thumbnail, name)));
+        EXPECT_TRUE(VLogFiles::Find(VLogFiles::Kind::Preview, name).starts_with("http")) << name;
+    }
+    auto brought = RegionalTest::Wait(VLogFiles::Bring(VLogFiles::Kind::Thumbnail, "stage.jpg"));
+    ASSERT_TRUE(brought) << brought.Error().text;
+    EXPECT_TRUE(engine::Files::Exists(*brought));
+}
+
+TEST_F(MakerTest, OnlyWebPagesAndOurOwnLinksOpen) {
+    size_t before = world.shell.Calls().size();
+    for (const char* url : {"file:///etc/passwd", "intent://x", "javascript:alert(1)", "x"})
+        VLogController::OpenLink(url);
+    EXPECT_EQ(world.shell.Calls().size(), before);
+    VLogController::OpenLink("https://quvelo.example/contest");
+    EXPECT_TRUE(world.shell.Calls().back().contains("https://quvelo.example/contest"));
+}
+
+}  // namespace
+
+}  // namespace QuveloHesparo

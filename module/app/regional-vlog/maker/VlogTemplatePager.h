@@ -1,0 +1,37 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "module/QUVELO.GUI/widgets/SwipeablePage.h"
+#include "module/app/regional-vlog/maker/VLogController.h"
+#include "module/app/regional-vlog/maker/VlogCollectionView.h"
+
+namespace QuveloHesparo {
+
+/// The templates of one tag.
+class VlogTemplatePage : public SwipeablePageView<std::string> {
+public:
+    engine::Ref<VlogCollectionView> list;
+    /// When there are none.
+    engine::Ref<engine::SceneObject> nothing;
+
+    void OnStart() override;
+    void RefreshView() override;
+    /// Asks again for what couldn't be had.
+    void OnActive() override;
+
+private:
+    engine::Latest<std::vector<VLogController::Template>> templates_;
+    bool isMissing_ = true;
+};
+
+/// A page for each tag.
+class VlogTemplatePager : public SwipeablePage<std::string> {
+protected:
+    bool IsValidIndex(int index) override;
+    std::string GetData(int index) override;
+    bool IsFlick(float way, double seconds) const override { return way > 120 && seconds < 0.2; }
+};
+
+}  // namespace QuveloHesparo
