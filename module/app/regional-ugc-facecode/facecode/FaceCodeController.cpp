@@ -19,16 +19,13 @@ namespace QuveloHesparo {
 
 namespace {
 
-/// What can't be had stays as it was.
+/// The former value for what can't be had.
 template <typename T>
-engine::Routine Load(const char* step, engine::Answer<T> answer, T& into) {
+engine::RoutineOf<T> Load(std::string step, engine::Answer<T> answer, T former) {
     Quvelo::StopwatchLogger watch(step);
     auto result = co_await answer;
-    if (result) {
-        into = std::move(*result);
-    } else {
-        engine::Log::Warning(std::string(step) + " error " + result.Error().text);
-    }
+    if (!result) engine::Log::Warning(step + " error " + result.Error().text);
+    co_return result ? std::move(*result) : std::move(former);
 }
 
 }  // namespace
@@ -48,7 +45,7 @@ void FaceCodeController::OnStart() {
     PopupBase::OnStart();
     Tell("facecode.start");
     roleToggle->changed.Add(*this, [this](bool isOn) { ShowPage(!isOn); });
-    ShowPage(false);
+    roleToggle->SetOn(true);
     Start(InitializeData());
 }
 
@@ -62,17 +59,19 @@ void FaceCodeController::ShowPage(bool isMine) {
 engine::Routine FaceCodeController::InitializeData() {
     co_await engine::Until([] { return engine::Device::Now().network != engine::Network::None; });
     using Service = DovServiceManager;
-    co_await Load("InitIsCreatorData", Service::GetIsCreatorRequest(), IsCreator);
+    IsCreator = co_await Load("InitIsCreatorData", Service::GetIsCreatorRequest(), IsCreator);
     {
         auto loading = Loading::Create();
-        co_await Load("GetFaceSaveSchedule", Service::GetFaceSaveScheduleRequest(), RoleSchedule);
+        RoleSchedule = co_await Load("GetFaceSaveSchedule", Service::GetFaceSaveScheduleRequest(),
+                                     RoleSchedule);
     }
-    co_await Load("InitMyInfoData", Service::GetFaceMyInfoRequest(), MyInfoData);
-    co_await Load("InitTagList", Service::GetFaceTagListRequest(), TagList);
-    DovServiceManager::Page mine;
-    co_await Load("InitMyListData", Service::GetFaceMyListRequest(), mine);
+    MyInfoData = co_await Load("InitMyInfoData", Service::GetFaceMyInfoRequest(), MyInfoData);
+    TagList = co_await Load("InitTagList", Service::GetFaceTagListRequest(), TagList);
+    auto mine = co_await Load("InitMyListData", Service::GetFaceMyListRequest(),
+                              DovServiceManager::Page{.records = MyList});
     MyList = std::move(mine.records);
-    co_await Load("InitPostureListData", Service::GetFaceBoothListRequest(), PostureList);
+    PostureList =
+        co_await Load("InitPostureListData", Service::GetFaceBoothListRequest(), PostureList);
     isLoaded_ = true;
     changed.Raise();
     Tell("facecode.home");
