@@ -60,7 +60,7 @@ std::vector<Kind> Kinds() {
     std::vector<Kind> kinds{
         {"Lamp",
          0.14F,
-         2.2F,
+         1.5F,
          {{-4.4F, 4.4F},
           {4.4F, 4.4F},
           {-4.4F, -4.4F},
@@ -203,8 +203,8 @@ void AddFountain(std::vector<Brick>& bricks) {
                stone);
     }
     AddBox(bricks, {-1.5F, -1.5F}, {1.5F, 1.5F}, 0, 0.06F, Tone(0x6F8FD8));
-    AddBox(bricks, {-0.5F, -0.5F}, {0.5F, 0.5F}, 0.06F, 0.7F, stone);
-    AddBox(bricks, {-0.62F, -0.62F}, {0.62F, 0.62F}, 0.7F, 0.82F, darkStone);
+    AddBox(bricks, {-0.5F, -0.5F}, {0.5F, 0.5F}, 0.06F, 0.38F, stone);
+    AddBox(bricks, {-0.62F, -0.62F}, {0.62F, 0.62F}, 0.38F, 0.48F, darkStone);
 }
 
 std::vector<Brick> Bricks() {
@@ -248,16 +248,16 @@ void SaveModels() {
                        {-0.5F, 0, 0.1F}, {0.5F, 0.7F, 0.6F}, 0.04F);
     pieces::SavePieces(
         folder + "Lamp",
-        {{[](Vector3 p) { return Rod(p, {0, 0, 0}, {0, 1.9F, 0}, 0.045F); }, night},
+        {{[](Vector3 p) { return Rod(p, {0, 0, 0}, {0, 1.2F, 0}, 0.04F); }, night},
          {[](Vector3 p) { return pieces::Plate(p, {0, 0.05F, 0}, 0.16F, 0.06F, 0.03F); }, night},
-         {[](Vector3 p) { return Box(p, {0, 2.28F, 0}, {0.2F, 0.035F, 0.2F}, 0.02F); }, night},
-         {[](Vector3 p) { return Box(p, {0, 1.92F, 0}, {0.13F, 0.03F, 0.13F}, 0.02F); }, night}},
+         {[](Vector3 p) { return Box(p, {0, 1.54F, 0}, {0.14F, 0.03F, 0.14F}, 0.02F); }, night},
+         {[](Vector3 p) { return Box(p, {0, 1.22F, 0}, {0.1F, 0.025F, 0.1F}, 0.02F); }, night}},
         {-0.3F, -0.1F, -0.3F}, {0.3F, 2.4F, 0.3F}, 0.05F);
     pieces::SavePieces(
         folder + "LampLight",
-        {{[](Vector3 p) { return Box(p, {0, 2.1F, 0}, {0.11F, 0.15F, 0.11F}, 0.04F); },
+        {{[](Vector3 p) { return Box(p, {0, 1.38F, 0}, {0.09F, 0.13F, 0.09F}, 0.04F); },
           Tone(0xFFFFFF)}},
-        {-0.3F, 1.8F, -0.3F}, {0.3F, 2.4F, 0.3F}, 0.05F);
+        {-0.3F, 1.1F, -0.3F}, {0.3F, 1.7F, 0.3F}, 0.05F);
     pieces::SavePieces(
         folder + "Grave",
         {{[](Vector3 p) {
@@ -532,8 +532,8 @@ void MakeZombieMap() {
         }
     }
     // On the fountain.
-    Json great = Placed({"Lantern", 0.42F, 0.8F, {}}, {0, 0, 180, 1.5F});
-    objects.Add(std::move(great.Set("at", park::ToJson({0, 0.82F, 0}))));
+    Json great = Placed({"Lantern", 0.42F, 0.8F, {}}, {0, 0, 180, 1.25F});
+    objects.Add(std::move(great.Set("at", park::ToJson({0, 0.48F, 0}))));
     ground.lamps.emplace_back(0, 0);
     SaveGround(ground);
     objects.Add(park::Build("ZombieWalls", bricks, 0.7F));

@@ -188,12 +188,12 @@ void SaveView() {
     for (int y = 0; y < side; ++y) {
         for (int x = 0; x < side; ++x) {
             Vector2 p(float(x) / side * 2 - 1, float(y) / side * 2 - 1);
-            float edge = field::Smooth(0.55F, 1.25F, glm::length(p));
+            float edge = field::Smooth(0.65F, 1.35F, glm::length(p));
             uint8_t* pixel = &image.pixels[size_t(y * side + x) * 4];
             pixel[0] = 52;
             pixel[1] = 120;
             pixel[2] = 58;
-            pixel[3] = uint8_t(edge * 200);
+            pixel[3] = uint8_t(edge * 130);
         }
     }
     SavePicture("minigame/UI/MainUI/zombie-view.png", std::move(image));

@@ -156,7 +156,7 @@ void GameMap::ShowCoins(const std::vector<CoinOnMap>& coins) {
         Thing coin(MiniGameObjectPoolManager::Instance());
         if (!Lay(coin, "EFF_Gold_diaoluo", info.pos)) continue;
         coin.body.Get()->SetLocalScale(Vector3(info.isBig ? 1.5F : 1.F));
-        if (auto* label = Label(coin, "Prefab/UICoin", 0.7F))
+        if (auto* label = Label(coin, "Prefab/UICoin", 0.8F))
             label->Get<UICoin>()->SetNumber(info.count);
         coins_.emplace(info.index, std::move(coin));
     }
