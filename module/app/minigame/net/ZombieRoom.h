@@ -49,6 +49,7 @@ public:
     Player* Find(const std::string& user);
     const std::vector<Player>& players() const { return players_; }
     bool IsEmpty() const;
+    bool HasEnded() const { return hasEnded_; }
 
     Game4Pb::GameConfig Config() const;
     /// Where everybody is, and how.

@@ -291,6 +291,18 @@ engine::Vector3 ZombieServer::Position(const std::string& user) const {
     return room ? room->Find(user)->move.pos : engine::Vector3();
 }
 
+std::vector<std::vector<ZombieServer::Standing>> ZombieServer::Playing() const {
+    std::lock_guard guard(state_->lock);
+    std::vector<std::vector<Standing>> games;
+    for (const ZombieRoom& room : state_->rooms) {
+        if (room.HasEnded()) continue;
+        auto& standing = games.emplace_back();
+        for (const Player& player : room.players())
+            standing.push_back({player.user, player.move.pos, player.isZombie});
+    }
+    return games;
+}
+
 void ZombieServer::Advance(double seconds) {
     std::lock_guard guard(state_->lock);
     for (ZombieRoom& room : state_->rooms) room.Advance(seconds);

@@ -41,6 +41,13 @@ public:
     void Move(const std::string& user, engine::Vector3 place);
     /// In the latest game; zero for who is in none.
     engine::Vector3 Position(const std::string& user) const;
+    struct Standing {
+        std::string user;
+        engine::Vector3 place;
+        bool isZombie = false;
+    };
+    /// The players of each game that has begun and isn't over.
+    std::vector<std::vector<Standing>> Playing() const;
     void Advance(double seconds);
 
     /// Besides the rules, to everybody who plays.
