@@ -4,13 +4,14 @@
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
 #include "engine/scene/Waits.h"
-#include "engine/ui/UiRect.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/app/application/SceneChange.h"
+#include "module/app/minigame/flow/MiniGame4ServiceManager.h"
 #include "module/app/minigame/map/GameMap.h"
 #include "module/app/minigame/net/Settings.h"
 #include "module/app/minigame/player/Players.h"
+#include "module/app/minigame/screen/UIMain.h"
 #include "module/app/minigame/screen/UIManager.h"
 #include "module/app/minigame/screen/UIMatching.h"
 #include "module/app/popup/MessageBox.h"
@@ -65,6 +66,11 @@ Routine GameRoad::Travel() {
         screen->ExitMatchAction = [this] { ReturnToQuvelo(); };
     }
     const bool again = NativePreference::GetInt(playAgain) == 1;
+    if (!again) {
+        auto tables = co_await MiniGame4ServiceManager::CheckVersion();
+        if (!tables) OnException(tables.Error().text);
+        if (!tables || phase_ != Phase::Matching) co_return;
+    }
     ShowStep(1, "MINIGAME_MATCHING");
     Find<IGameServer>()->MatchPlayer(again);
     co_await engine::Until([this] { return phase_ != Phase::Matching; });
@@ -107,7 +113,7 @@ void GameRoad::ShowStep(int number, const char* name) const {
 void GameRoad::Play() {
     phase_ = Phase::Ready;
     UIManager::DestoryUI(matchingScreen);
-    UIManager::CreateUI<engine::UiRect>("Prefab/MAINUI");
+    UIManager::CreateUI<UIMain>("Prefab/MAINUI");
     Find<IGameServer>()->StartNetStreamListen();
     Room().Tell(&GameFeature::OnPlay);
 }

@@ -22,6 +22,7 @@ public:
     void BecomeHuman();
     void SetSteps(bool runs) const;
     void ShowBody(bool isShown);
+    bool IsBodyShown() const { return isShown_; }
     void ShowLabel(bool isShown) const;
     /// For its picture: it runs, and nothing lies about it.
     void Pose();

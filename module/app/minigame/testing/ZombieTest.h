@@ -49,6 +49,7 @@ public:
 
     /// Since the last time. Moves in hundredths of a metre: "move X Z ANGLE ACTION".
     Lines Asked() { return std::exchange(asked_, {}); }
+    bool HasAsked() const { return !asked_.empty(); }
 
     void MatchPlayer(bool again) override { Note(again ? "match again" : "match"); }
     void CancelMatch() override { Note("cancel"); }
@@ -114,6 +115,8 @@ protected:
     ZombieTest() {
         QuveloUserInfo::Instance().hashCode = "me";
         QuveloService::hosts().API = "https://api.test";
+        // The tables are as new as the server's.
+        world.http.Answer("http://127.0.0.1:9978", R"({"zombie_version": []})");
         QuveloRuntimeSettings::Active().APIHost = "https://api.test";
         Feature<PlainMap>();
         Feature<GameRoad>();
@@ -135,9 +138,11 @@ protected:
 
     /// The user waits in the hall.
     void Open() {
+        if (scene.Active()) return;
         scene.SetActive(true);
-        world.Step();
-        server.Asked();
+        if (!world.RunUntil([this] { return server.HasAsked(); })) {
+            throw std::logic_error("nobody looks for a match");
+        }
     }
     /// These have found each other; all is loaded.
     void Begin(const Lines& users) {
