@@ -385,6 +385,23 @@ float Palette(Vector2 p) {
     return Cut(Disc(p, {}, 0.86F), holes);
 }
 
+float Trash(Vector2 p) {
+    float can =
+        Polygon(p, {{-0.46F, 0.36F}, {0.46F, 0.36F}, {0.38F, -0.72F}, {-0.38F, -0.72F}}, 0.08F);
+    float slots = std::min(Line(p, {-0.16F, 0.12F}, {-0.13F, -0.5F}, 0.06F),
+                           Line(p, {0.16F, 0.12F}, {0.13F, -0.5F}, 0.06F));
+    float lid = std::min(Line(p, {-0.62F, 0.6F}, {0.62F, 0.6F}, 0.09F),
+                         Line(p, {-0.16F, 0.78F}, {0.16F, 0.78F}, 0.08F));
+    return std::min(Cut(can, slots), lid);
+}
+/// Down into a tray.
+float Save(Vector2 p) {
+    float arrow = std::min(Path(p, {{-0.36F, 0.1F}, {0, -0.26F}, {0.36F, 0.1F}}),
+                           Line(p, {0, 0.76F}, {0, -0.2F}));
+    float tray = Path(p, {{-0.7F, -0.26F}, {-0.7F, -0.7F}, {0.7F, -0.7F}, {0.7F, -0.26F}});
+    return std::min(arrow, tray);
+}
+
 struct Icon {
     const char* name;
     float (*shape)(Vector2 p);
@@ -423,6 +440,7 @@ constexpr Icon icons[] = {
     {"dislike", Dislike},   {"heart", Heart},
     {"bend", Bend, 184},    {"clock", Clock},
     {"palette", Palette},   {"play", Play},
+    {"trash", Trash},       {"save", Save},
 };
 
 }  // namespace

@@ -13,10 +13,11 @@ namespace KIVRA {
 
 void CanvasCustomScaler::OnStart() {
     if (!targetCamera) return;
-    // The screen's size, and the angle of the view.
+    // Its size, and the angle of the view.
     auto view = [this] {
-        return engine::Vector3(engine::Screen::Width(), engine::Screen::Height(),
-                               targetCamera ? targetCamera->angle : 0);
+        engine::Vector2 screen(engine::Screen::Width(), engine::Screen::Height());
+        if (height > 0) screen *= height / screen.y;
+        return engine::Vector3(screen, targetCamera ? targetCamera->angle : 0);
     };
     engine::Watch(*this, view, [this](engine::Vector3 seen) {
         engine::UiRect::Of(Object()).SetSize({seen.x, seen.y});

@@ -11,6 +11,8 @@ public:
     engine::Ref<engine::Camera> targetCamera;
     /// Metres behind the nearest that it sees.
     float depth = 0.05F;
+    /// Units from its bottom to its top; the screen's pixels unless set.
+    float height = 0;
 
     void OnStart() override;
 };

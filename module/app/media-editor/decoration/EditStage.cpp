@@ -5,9 +5,11 @@
 #include <utility>
 
 #include "engine/base/Record.h"
+#include "engine/device/Screen.h"
 #include "engine/ui/Picture.h"
 #include "module/KIVRA/ACConst.h"
 #include "module/KIVRA/ACData.h"
+#include "module/KIVRA/view/CanvasCustomScaler.h"
 #include "module/app/media-editor/decoration/DecoItemManager.h"
 
 ENGINE_COMPONENT(EditStage, "EditStage", width, IsRunning)
@@ -38,12 +40,21 @@ void EditStage::OnCreate() {
     config.ViewModeOriginal = Mode::RatioCustom;
     config.ViewRatioCustom = config.CameraViewOriginalSize = size;
     FollowMedium();
+    SetUnits(float(engine::Screen::Height()));
     SetFrame({});
+}
+
+/// Things stay where they are when the phone is turned.
+void EditStage::SetUnits(float high) {
+    unitsHigh_ = high;
+    const engine::SceneObject& eye = KivraAdapter::Get<IRenderController>()->ArCamera().Object();
+    for (auto* canvas : eye.GetAllBelow<KIVRA::CanvasCustomScaler>(true)) canvas->height = high;
 }
 
 void EditStage::OnDestroy() {
     if (!image_) return;
     engine::Destroy(*image_);
+    if (KivraAdapter::Get<IRenderController>()) SetUnits(0);
     ACConfig& config = ACConfig::Now();
     config.ViewModeOriginal = formerView_.original;
     config.CameraViewOriginalSize = formerView_.size;
@@ -64,23 +75,25 @@ void EditStage::SetFrame(EditFrame frame) {
     config.SetViewMode(engine::ReadEnum<Mode>(frame.ratio).value_or(Mode::Original));
     frame_ = std::move(frame);
     if (image_) {
-        float scale = config.CalculateBasicScale() * (1 + frame_.scale / 100);
+        // As large as it fits into the view.
+        Vector2 view = config.GetCameraViewSize() * (unitsHigh_ / config.GetCameraViewSize().y);
+        Vector2 fit = view / config.ViewRatioCustom;
+        float scale = std::min(fit.x, fit.y) * (1 + frame_.scale / 100);
         image_->SetLocalScale({scale, scale, 1});
     }
     constexpr engine::Color black{0, 0, 0, 1};
     auto color = ColorId::Read(frame_.colorId);
     KivraAdapter::Get<IBgController>()->SetEditViewColor(color.value_or(black));
-    Resize();
+    Resize(width);
 }
 
-void EditStage::Resize() {
+void EditStage::Resize(int width) {
     Vector2 shape = ACConfig::Now().GetCameraViewSize();
     int wide = width > 0 ? width : KIVRA::ACConst::APP_SAVE_RESOLUTION_WIDTH();
     int high = int(std::ceil(shape.y / shape.x * float(wide)));
     auto& target = KivraAdapter::Get<IRenderController>()->ArCamera().target;
     if (target && target->Width() == wide && target->Height() == high) return;
     target = engine::Make<engine::RenderTarget>(wide, high);
-    Resized.Raise();
 }
 
 engine::RenderTarget& EditStage::Draw() {

@@ -66,8 +66,6 @@ public:
 
     const EditFrame& Frame() const override { return frame_; }
     void SetFrame(EditFrame frame) override;
-    /// The picture has another size.
-    engine::Event<> Resized;
 
     void OnCreate() override;
     void OnFrame() override;
@@ -75,12 +73,14 @@ public:
 
 private:
     void FollowMedium();
-    void Resize();
+    void SetUnits(float high);
+    static void Resize(int width);
     void FollowClock();
     bool StaysShown(const DecoItem& item) const;
 
     engine::Ref<engine::SceneObject> image_;
     EditFrame frame_;
+    float unitsHigh_ = 0;
     double lineBegin_ = 0;
     struct {
         KIVRA::ACConfig::CameraViewMode mode;

@@ -4,7 +4,6 @@
 #include "engine/device/Screen.h"
 #include "engine/video/Recorder.h"
 #include "module/app/camera/testing/CameraTest.h"
-#include "module/app/camera/testing/FakeControllers.h"
 #include "module/app/media-editor/decoration/DecoItemManager.h"
 #include "module/app/media-editor/decoration/EditStage.h"
 
@@ -85,25 +84,12 @@ protected:
     }
 
 private:
-    /// The session's own canvases; avatars are empty objects.
-    struct Placement : FakeControllers::FakePlacement {
-        static engine::SceneObject& Canvas(const char* path) {
-            return *KivraAdapter::Get<IRenderController>()->ArCamera().Object().Child(path);
-        }
-        engine::SceneObject& Ui2DParent() const override {
-            return Canvas("Canvas2D/UI2DTrackables");
-        }
-        engine::SceneObject& Ui3DParent() const override {
-            return Canvas("Canvas3D/UI3DTrackables");
-        }
-    } placement_;
     template <typename T>
     static engine::Routine Keep(engine::RoutineOf<T> routine, std::optional<T>* into) {
         *into = co_await std::move(routine);
     }
     EditStage& OpenMedium(KIVRA::Media medium) {
         EXPECT_TRUE(Finish(KivraAdapter::Load({.media = medium})));
-        KivraAdapter::Install<IPlacementController>(&placement_);
         world.Step();
         auto& screen = world.Create("Editor");
         auto& stage = screen.Add<EditStage>([&](EditStage& made) {

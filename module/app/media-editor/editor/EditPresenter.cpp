@@ -1,0 +1,142 @@
+#include "module/app/media-editor/editor/EditPresenter.h"
+
+#include <algorithm>
+
+#include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
+#include "engine/ui/Canvas.h"
+#include "engine/world/World.h"
+#include "module/QUVELO.Common/phone/NativeCameraRoll.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/app/bridge/NativeProxyScreens.h"
+#include "module/app/media-editor/decoration/DecoObjects.h"
+#include "module/app/media-editor/panels/DecoBorderPresenter.h"
+#include "module/app/media-editor/panels/DecoSubtitlesPresenter.h"
+#include "module/app/media-editor/panels/DecoVolumePresenter.h"
+#include "module/app/popup/MessageBox.h"
+
+ENGINE_COMPONENT(EditPresenter, "EditPresenter", previewImage, deleteButton)
+ENGINE_CALLS(EditPresenter, OnSticker, OnText, OnFilter, OnBackground, OnBorder, OnVolume, OnDelete)
+
+using engine::Vector2;
+
+namespace {
+
+const engine::AtStart install([] { *NativeProxyARCamera::Gallery = EditPresenter::OpenGallery; });
+
+}  // namespace
+
+// --- Opening ---------------------------------------------------------------------------------------
+
+engine::Routine EditPresenter::TellAndGiveUp(std::string key, std::function<void(Popup*)> opened) {
+    co_await MessageBox::Ask("", Localization::Get(key), Localization::OK());
+    opened(nullptr);
+}
+
+void EditPresenter::OpenGallery(const std::string& file, const std::string& hashTag,
+                                std::function<void(Popup*)> opened) {
+    std::string fault = CheckMediaValidation(file);
+    KIVRA::Media medium = std::filesystem::path(file);
+    if (fault.empty() && !IsVideoExt(file)) {
+        auto photo = NativeCameraRoll::LoadImageAtPath(file);
+        if (!photo) fault = "CC_ALERT_MEDIA_FILE_NOT_SUPPORT";
+        medium = photo;
+    }
+    if (!fault.empty()) {
+        engine::Dispatcher::Start(TellAndGiveUp(fault, std::move(opened)));
+        return;
+    }
+    auto* editor = TemplateFactory::Instantiate<EditPresenter>();
+    if (editor) {
+        editor->AskConfirmBack = IsVideoExt(file) && NeedsSmallerVideo(file);
+        editor->MediaFile = std::move(medium);
+        editor->PreConditionFromScheme.hashTag = hashTag;
+        editor->Place = "gallery";
+    }
+    opened(editor);
+}
+
+void EditPresenter::OnChangedSticker() {
+    MediaFileEditor::OnChangedSticker();
+    Object().GetOrAdd<DecoItemManager>().OnChangedDecoItems.Add(*this,
+                                                                [this] { AskConfirmBack = true; });
+    // After the manager, which knows the thing by then.
+    DecoItemObserver::OnStartDecoModel().Add(
+        *this, [this](engine::SceneObject& object, DecoModel::DecoType, const std::string&,
+                      double seconds) { OnStartedDecoModel(object, seconds); });
+    Gestures().area = [this] { return PreviewOnScreen(); };
+    ShowPreview();
+    Stage()->IsRunning = true;
+    KivraAdapter::Get<IVideoController>()->Play();
+    engine::Watch(
+        *Stage(), [this] { return Gestures().Selected() != nullptr; },
+        [this](bool isChosen) { deleteButton->SetActive(isChosen); });
+}
+
+// --- The picture -----------------------------------------------------------------------------------
+
+void EditPresenter::ShowPreview() {
+    previewImage->Object().SetActive(true);
+    // The room, and the picture's size.
+    auto sizes = [this] {
+        const auto& picture = KivraAdapter::Get<IRenderController>()->ArCamera().target;
+        Vector2 room = engine::UiRect::Find(*previewImage->Object().Parent())->Size();
+        return engine::Vector4(room, picture->Width(), picture->Height());
+    };
+    engine::Watch(*Stage(), sizes, [this](engine::Vector4 now) {
+        previewImage->texture = KivraAdapter::Get<IRenderController>()->ArCamera().target;
+        previewImage->Rect().SetSize(Vector2(now.z, now.w) *
+                                     std::min(now.x / now.z, now.y / now.w));
+    });
+}
+
+engine::Rect EditPresenter::PreviewOnScreen() const {
+    Vector2 half = previewImage->Rect().Size() / 2.0F;
+    engine::SceneObject& object = previewImage->Object();
+    // On a canvas over the screen a place is a pixel.
+    Vector2 from(object.PointToWorld({-half, 0}));
+    Vector2 to(object.PointToWorld({half, 0}));
+    return {from.x, from.y, to.x - from.x, to.y - from.y};
+}
+
+/// A photo gets time as soon as something moves on it: as much as that needs, at first.
+void EditPresenter::OnStartedDecoModel(engine::SceneObject& object, double seconds) {
+    AskConfirmBack = true;
+    auto* video = KivraAdapter::Get<IVideoController>();
+    const DecoItem* item = DecoItemManager::Find(object);
+    if (seconds > 0 && item && video->Duration() <= 0) {
+        video->SetDuration(DecoItem::LongestLine);
+        video->trim = {0, double(item->Duration)};
+        video->Play();
+        Toast::Show(Toast::Type::Info, Localization::Get("CC_TOAST_VIDEOEDIT"));
+    }
+    Gestures().Select(&object);
+}
+
+// --- Tools -----------------------------------------------------------------------------------------
+
+void EditPresenter::OnSticker() { (*IDecorationPopups::Installed)->OpenSticker(); }
+void EditPresenter::OnFilter() { (*IDecorationPopups::Installed)->OpenFilter(); }
+void EditPresenter::OnBackground() { (*IDecorationPopups::Installed)->OpenBackground(); }
+
+/// A new text, or the chosen one.
+void EditPresenter::OnText() {
+    ContentTransformBase* chosen = Gestures().Selected();
+    engine::Ref<SubtitleInfo> text(chosen ? chosen->Object().Get<SubtitleInfo>() : nullptr);
+    if (auto* popup = OpenSubPopup<DecoSubtitlesPresenter>()) popup->editingInfo = text;
+}
+
+void EditPresenter::OnBorder() {
+    auto* popup = OpenSubPopup<DecoBorderPresenter>();
+    if (!popup) return;
+    popup->controller = Stage();
+    popup->OnChangedRatio.Add(*this, [this] { AnalyticsRatioChanged = true; });
+}
+
+void EditPresenter::OnVolume() { OpenSubPopup<DecoVolumePresenter>(); }
+
+void EditPresenter::OnDelete() {
+    Gestures().Delete();
+    AskConfirmBack = true;
+}

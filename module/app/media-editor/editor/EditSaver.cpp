@@ -1,0 +1,65 @@
+#include "module/app/media-editor/editor/EditSaver.h"
+
+#include <algorithm>
+
+#include "module/KIVRA/ACConst.h"
+#include "module/KIVRA/recorder/Film.h"
+
+namespace {
+
+/// The clock goes on where it was.
+class HeldClock {
+public:
+    explicit HeldClock(engine::Ref<EditStage> stage)
+        : stage_(std::move(stage)), clock_(*KivraAdapter::Get<IVideoController>()) {
+        time_ = clock_->Time();
+        wasPlaying_ = clock_->IsPlaying();
+    }
+    ~HeldClock() {
+        if (!stage_ || !clock_) return;
+        (void)stage_->ShowAt(time_);
+        if (wasPlaying_) clock_->Play();
+    }
+    HeldClock(const HeldClock&) = delete;
+
+private:
+    engine::Ref<EditStage> stage_;
+    engine::Ref<IVideoController> clock_;
+    double time_ = 0;
+    bool wasPlaying_ = false;
+};
+
+}  // namespace
+
+engine::RoutineOf<engine::Result<Medium>> EditSaver::Save(engine::Ref<EditStage> stage,
+                                                          std::function<void(float)> progress) {
+    auto* video = KivraAdapter::Get<IVideoController>();
+    if (!stage || !video) co_return engine::Error{"nothing is edited"};
+    const double length = video->Duration();
+    if (length <= 0) co_return Medium{.picture = EditStage::Draw().Read()};
+
+    HeldClock held(stage);
+    const IVideoController::Trim part = video->trim;
+    const double end = part.end < 0 ? length : std::min(part.end, length);
+    auto tracks = stage->Sounds();
+    constexpr int soundRate = 48000;
+    for (const engine::SoundTrack& track : tracks) (void)co_await track.clip->Samples(soundRate);
+    if (!stage) co_return engine::Error{"the editor was closed"};
+
+    engine::RenderTarget& picture = EditStage::Draw();
+    auto film = co_await KIVRA::Shoot(
+        {.picture = [stage] { return stage ? &EditStage::Draw() : nullptr; },
+         .showAt = [stage, begin = part.begin](double second) -> engine::Answer<> {
+             if (!stage) return engine::Result<>(engine::Error{"the editor was closed"});
+             return stage->ShowAt(begin + second);
+         },
+         .tracks = std::move(tracks),
+         .file = KIVRA::CreateTempFilePath(KIVRA::FileKind::Video),
+         .width = picture.Width(),
+         .height = picture.Height(),
+         .bitRate = KIVRA::ACConst::APP_SAVE_VIDEO_BITRATE(),
+         .seconds = end - part.begin,
+         .progress = std::move(progress)});
+    if (!film) co_return film.Error();
+    co_return Medium{.type = Medium::MediaType::VIDEO, .file = *film};
+}

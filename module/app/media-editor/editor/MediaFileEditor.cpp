@@ -1,0 +1,256 @@
+#include "module/app/media-editor/editor/MediaFileEditor.h"
+
+#include <algorithm>
+
+#include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
+#include "module/KIVRA/ACConst.h"
+#include "module/KIVRA/recorder/Film.h"
+#include "module/QUVELO.API/QuveloAnalytics.h"
+#include "module/QUVELO.API/economy/QuestRequests.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/phone/HapticUtils.h"
+#include "module/QUVELO.Common/phone/NativeCameraRoll.h"
+#include "module/QUVELO.Common/settings/PreferenceUtils.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/app/bridge/NativeProxyRequests.h"
+#include "module/app/camera/save/QuveloNativeFeed.h"
+#include "module/app/media-editor/decoration/DecoItemManager.h"
+#include "module/app/media-editor/editor/EditSaver.h"
+#include "module/app/popup/MessageBox.h"
+#include "module/app/popup/ProgressToast.h"
+
+ENGINE_RECORD(MediaFileEditor, feedButton, sendButton, jpegQualityForFeed)
+ENGINE_CALLS(MediaFileEditor, Back, OnSave, OnPosting)
+
+namespace {
+
+void ShowAll(const std::vector<engine::Ref<engine::SceneObject>>& objects, bool isShown) {
+    for (const auto& object : objects) object->SetActive(isShown);
+}
+
+void Fail() { Toast::Show(Toast::Type::Error, Localization::Get("COMMON_FAIL_SAVE_TEMPORAL")); }
+
+/// What is drawn for a save; ends with it.
+class SavingMode {
+public:
+    explicit SavingMode(engine::Ref<MediaFileEditor> editor) : editor_(std::move(editor)) {
+        editor_->SetMode(BasePopupPresenter::UiMode::OnRecording);
+    }
+    ~SavingMode() {
+        if (editor_) editor_->BackToPrevMode();
+        if (auto* render = KivraAdapter::Get<IRenderController>())
+            render->SetHashcodeWatermark(false);
+    }
+    SavingMode(const SavingMode&) = delete;
+
+private:
+    engine::Ref<MediaFileEditor> editor_;
+};
+
+}  // namespace
+
+// --- Opening ---------------------------------------------------------------------------------------
+
+void MediaFileEditor::OnOpened() {
+    BasePopupPresenter::OnOpened();
+    Gestures().isEditMode = true;
+    Gestures().onDirty.Add(*this, [this] { AskConfirmBack = true; });
+    bool isSignedIn = QuveloUserInfo::Instance().IsLoggedIn();
+    bool isOnChat = PreConditionFromScheme.IsOnChat();
+    ShowAll(feedButton, isSignedIn && !isOnChat);
+    ShowAll(sendButton, isSignedIn && isOnChat);
+    engine::Dispatcher::Start(LoadMedium(*this), *this);
+}
+
+BasePopupPresenter::UiMode MediaFileEditor::ModeOfMedium() const {
+    bool isFromGallery = Place == "gallery" && !PreConditionFromScheme.IsOnChat();
+    return isFromGallery ? UiMode::OnGalleryEditor : UiMode::OnCameraEditor;
+}
+
+engine::Routine MediaFileEditor::LoadMedium(engine::Ref<MediaFileEditor> self) {
+    bool isLoaded =
+        co_await self->ChangeSticker(self->ModeOfMedium(), self->MediaFile, false, {0, 0, 0, 0});
+    if (isLoaded || !self) co_return;
+    co_await MessageBox::Ask("", Localization::Get("CC_ALERT_MEDIA_FILE_NOT_SUPPORT"),
+                             Localization::OK());
+    self->Close("OnOpened");
+}
+
+void MediaFileEditor::OnChangedSticker() {
+    stage_ = Object().Add<EditStage>([this](EditStage& made) { made.medium = MediaFile; });
+    KivraAdapter::Get<IRenderController>()->HasRenderDirty = false;
+}
+
+// --- Leaving ---------------------------------------------------------------------------------------
+
+void MediaFileEditor::Back() {
+    if (!IsTouchable() || isSaving_) return;
+    if (!IsChanged()) return Close("Back");
+    engine::Dispatcher::Start(AskAndClose(*this), *this);
+}
+
+engine::Routine MediaFileEditor::AskAndClose(engine::Ref<MediaFileEditor> self) {
+    bool isSure =
+        co_await MessageBox::Ask("", Localization::Get("FEED_ACTION_CANCEL_UPLOAD"),
+                                 Localization::Get("COMMON_CONFIRM"), Localization::Cancel());
+    if (isSure) self->Close("OnConfirmBack");
+}
+
+// --- Saving ----------------------------------------------------------------------------------------
+
+bool MediaFileEditor::UseWatermark() const { return PreferenceUtils::SettingsWatermark().Value(); }
+
+bool MediaFileEditor::IsChanged() const {
+    const auto* render = KivraAdapter::Get<IRenderController>();
+    return AskConfirmBack || (render && render->HasRenderDirty);
+}
+
+void MediaFileEditor::OnSave() {
+    if (!isSaving_ && stage_) KivraAdapter::Start(Export(*this, EditState::SaveForLocal));
+}
+
+void MediaFileEditor::OnPosting() {
+    if (NativeProxyBlockUser::IsRestriction() || !NativeProxyBlockUser::CanPlay()) {
+        return NativeProxyBlockUser::Open();
+    }
+    if (!isSaving_ && stage_) KivraAdapter::Start(Export(*this, EditState::SaveForFeed));
+}
+
+Medium MediaFileEditor::Untouched() const {
+    if (drawn_) return *drawn_;
+    if (const auto* file = std::get_if<std::filesystem::path>(&MediaFile)) {
+        return {.type = Medium::MediaType::VIDEO, .file = *file};
+    }
+    return {.picture = std::get<engine::Shared<engine::Texture>>(MediaFile)->Content()};
+}
+
+engine::Routine MediaFileEditor::Export(engine::Ref<MediaFileEditor> self, EditState state) {
+    self->isSaving_ = true;
+    engine::Result<Medium> medium = co_await self->Render(state);
+    if (!self) co_return;
+    self->isSaving_ = false;
+    if (!medium) co_return Fail();
+    bool isFilm = medium->type == Medium::MediaType::VIDEO;
+    engine::Json analytics =
+        self->MergeAndGetAllAnalytics(self->Place, isFilm, self->PreConditionFromScheme.analytics);
+    if (state == EditState::SaveForLocal) {
+        co_await self->SaveForLocal(std::move(*medium), std::move(analytics));
+    } else {
+        co_await self->SaveForFeed(std::move(*medium), std::move(analytics));
+    }
+}
+
+engine::RoutineOf<engine::Result<Medium>> MediaFileEditor::Render(EditState state) {
+    engine::Ref<MediaFileEditor> self(*this);
+    bool hasWatermark = state == EditState::SaveForLocal && UseWatermark();
+    if (!IsChanged() && hasWatermark == drewWatermark_) co_return Untouched();
+
+    Gestures().Deselect();
+    auto overlay = Loading::CreateEmpty();
+    SavingMode mode(self);
+    KivraAdapter::Get<IRenderController>()->SetHashcodeWatermark(hasWatermark);
+    co_await engine::EndOfFrame();
+    if (!self) co_return engine::Error{"the editor was closed"};
+
+    bool isFilm = KivraAdapter::Get<IVideoController>()->Duration() > 0;
+    const char* message =
+        state == EditState::SaveForLocal ? "COMMON_SAVE_ING" : "CC_UPLOAD_PROGRESS";
+    engine::Ref<ProgressToast> toast;
+    if (isFilm) {
+        auto thumbnail = engine::Make<engine::Texture>(EditStage::Draw().Read());
+        toast = ProgressToast::Show(thumbnail, Localization::Get(message));
+    }
+    auto saved = co_await EditSaver::Save(stage_, [toast](float progress) {
+        if (toast) toast->UpdateProgress(progress);
+    });
+    if (toast) toast->Hide();
+    if (!saved || !self) co_return saved;
+    drawn_ = *saved;
+    drewWatermark_ = hasWatermark;
+    AskConfirmBack = false;
+    KivraAdapter::Get<IRenderController>()->HasRenderDirty = false;
+    co_return saved;
+}
+
+engine::Routine MediaFileEditor::SaveForLocal(Medium medium, engine::Json analytics) {
+    QuveloAnalytics::CustomEvent("create_save", analytics);
+    auto saved = co_await QuveloShareController::SaveToCameraRoll(medium);
+    HapticUtils::Execute(false);
+    if (!saved) co_return Fail();
+    Toast::Show(Toast::Type::Success, Localization::Get("TOAST_MSG_IMAGESAVED"));
+
+    QuveloAnalytics::CustomEvent("create_share", analytics);
+    const PreCondition& taken = PreConditionFromScheme;
+    bool isFilm = std::holds_alternative<std::filesystem::path>(MediaFile);
+    std::vector<std::string> quests{taken.BoothContent ? "A_005" : isFilm ? "B_005" : "A_010"};
+    if (taken.existBg) quests.emplace_back("A_014");
+    if (taken.existCharacter) quests.emplace_back("B_017");
+    Quvelo::Services::QuveloServiceManager::ActionRequest(quests);
+    co_await QuveloShareController::ShareToOther(std::move(medium), "#QUVELO");
+}
+
+// --- The feed, or the chat -------------------------------------------------------------------------
+
+bool MediaFileEditor::NeedsSmallerVideo(const std::filesystem::path& video) {
+    constexpr uintmax_t largestFile = 30'000'000;
+    constexpr int largestSide = 1080;
+    constexpr int longest = 60'000;
+    auto property = NativeCameraRoll::GetVideoProperty(video.string());
+    std::error_code fault;
+    bool isTooLarge = std::filesystem::file_size(video, fault) > largestFile ||
+                      std::min(property.width, property.height) > largestSide ||
+                      property.rotation != 0 || property.duration > longest;
+    return isTooLarge && !PreferenceUtils::SettingsHighQualityBoothContent().Value();
+}
+
+void MediaFileEditor::CheckVideoSize(int32_t& width, int32_t& height, int32_t rotation) {
+    int saved = KIVRA::ACConst::APP_SAVE_RESOLUTION_WIDTH();
+    if (std::min(width, height) <= saved) return;
+    auto other = int32_t(float(height) / float(width) * float(saved) + 0.5F);
+    bool isTurned = rotation == 90 || rotation == 270;
+    width = isTurned ? other : saved;
+    height = isTurned ? saved : other;
+}
+
+engine::Routine MediaFileEditor::SaveForFeed(Medium medium, engine::Json analytics) {
+    engine::Ref<MediaFileEditor> self(*this);
+    constexpr int32_t fromGallery = 41;
+    constexpr int32_t fromCamera = 42;
+    constexpr int32_t fromBooth = 21;
+    UploadData data{.mediaType = medium.type,
+                    .contentPath = medium.file.string(),
+                    .members = Members,
+                    .analyticsData = analytics.Write(),
+                    .hashTag = PreConditionFromScheme.HashTag(),
+                    .contentWidth = medium.picture.width,
+                    .contentHeight = medium.picture.height,
+                    .place = Place,
+                    .sourceType = Place == "booths"    ? fromBooth
+                                  : Place == "gallery" ? fromGallery
+                                                       : fromCamera};
+    if (medium.type == Medium::MediaType::PHOTO) {
+        auto file = co_await KIVRA::Develop(std::move(medium.picture),
+                                            KIVRA::CreateTempFilePath(KIVRA::FileKind::JPG),
+                                            jpegQualityForFeed);
+        if (!file) co_return Fail();
+        data.contentPath = file->string();
+    } else {
+        auto property = NativeCameraRoll::GetVideoProperty(data.contentPath);
+        data.contentRotation = property.rotation;
+        data.contentWidth = property.width;
+        data.contentHeight = property.height;
+        CheckVideoSize(data.contentWidth, data.contentHeight, data.contentRotation);
+    }
+    if (!self) co_return;
+    if (PreConditionFromScheme.IsOnChat()) {
+        QuveloAnalytics::CustomEvent("message_camera", analytics);
+        co_return Close(data.contentPath);
+    }
+    KivraAdapter::Get<IVideoController>()->Pause();
+    IsOnNativePopup() = true;
+    bool isPosted = co_await QuveloNativeFeed::Upload(std::move(data));
+    IsOnNativePopup() = false;
+    if (!isPosted && self) KivraAdapter::Get<IVideoController>()->Play();
+}

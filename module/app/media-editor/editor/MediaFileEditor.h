@@ -1,0 +1,59 @@
+#pragma once
+
+#include "module/app/camera/save/QuveloShareController.h"
+#include "module/app/camera/screen/BasePopupPresenter.h"
+#include "module/app/media-editor/decoration/EditStage.h"
+
+/// Has a medium, and hands on what became of it: to the gallery and other applications, to the feed, or to the chat that
+/// asked for it, which gets the file as the result.
+class MediaFileEditor : public BasePopupPresenter {
+public:
+    enum class EditState : int32_t { SaveForLocal, SaveForShare, SaveForFeed };
+
+    /// Set before it opens.
+    KIVRA::Media MediaFile;
+    std::vector<QuveloPhotoBoothCharacter> Members;
+
+    /// There are changes: leaving asks, saving draws anew.
+    bool AskConfirmBack = false;
+
+    // Of the template: who is signed in sees one or the other.
+
+    std::vector<engine::Ref<engine::SceneObject>> feedButton;
+    std::vector<engine::Ref<engine::SceneObject>> sendButton;
+    int jpegQualityForFeed = 80;
+
+    void Back();
+    void OnSave();
+    void OnPosting();
+
+    /// A video that is larger than the feed takes, turned, or longer than a minute is made anew.
+    static bool NeedsSmallerVideo(const std::filesystem::path& video);
+    /// Of a video for the feed: its shorter side is that of what we save.
+    static void CheckVideoSize(int32_t& width, int32_t& height, int32_t rotation);
+
+protected:
+    void OnOpened() override;
+    void OnBackKeyDown() override { Back(); }
+    void OnChangedSticker() override;
+    virtual bool UseWatermark() const;
+    virtual engine::Routine SaveForLocal(Medium medium, engine::Json analytics);
+    /// Null until the medium can be seen.
+    EditStage* Stage() const { return stage_.Get(); }
+    UiMode ModeOfMedium() const;
+
+private:
+    static engine::Routine LoadMedium(engine::Ref<MediaFileEditor> self);
+    static engine::Routine AskAndClose(engine::Ref<MediaFileEditor> self);
+    static engine::Routine Export(engine::Ref<MediaFileEditor> self, EditState state);
+    engine::RoutineOf<engine::Result<Medium>> Render(EditState state);
+    engine::Routine SaveForFeed(Medium medium, engine::Json analytics);
+    Medium Untouched() const;
+    bool IsChanged() const;
+
+    engine::Ref<EditStage> stage_;
+    /// As it was last drawn, and whether with a watermark.
+    std::optional<Medium> drawn_;
+    bool drewWatermark_ = false;
+    bool isSaving_ = false;
+};
