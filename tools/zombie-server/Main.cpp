@@ -8,6 +8,7 @@
 #include "engine/base/Time.h"
 #include "engine/scene/Template.h"
 #include "engine/world/World.h"
+#include "module/app/minigame/flow/MsConfigData.h"
 #include "module/app/minigame/flow/MsResourceMgr.h"
 #include "tools/zombie-server/Content.h"
 #include "tools/zombie-server/Runners.h"
@@ -17,8 +18,21 @@ namespace {
 constexpr int port = 9977;
 constexpr int mostDevices = 4;
 
+std::vector<MiniGame::ZombieRules::Place> ItemPlaces() {
+    constexpr int places = 12;
+    constexpr float hundredth = 0.01F;
+    std::vector<MiniGame::ZombieRules::Place> found;
+    for (int id = 1; id <= places; ++id) {
+        const auto* row = MiniGame::MsConfigData::Find<MiniGame::ZombiePositionVOData>(id);
+        if (row)
+            found.push_back({id, engine::Vector3(row->posX, row->posY, row->posZ) * hundredth});
+    }
+    return found;
+}
+
 void Serve(engine::World& world, int devices) {
     MiniGame::ZombieRules rules{.players = mostDevices, .zombie = mostDevices - 1, .start = 4};
+    rules.itemPlaces = ItemPlaces();
     MiniGame::ZombieServer server(rules, port);
     Content content(port + 1);
     std::vector<std::string> names{"ann", "bob", "carl"};

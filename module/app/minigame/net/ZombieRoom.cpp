@@ -187,6 +187,10 @@ void ZombieRoom::Advance(double seconds) {
     if (!hasStarted_) return;
     Bite(seconds);
     TakeCoins();
+    LayItem();
+    TakeItems();
+    EndEffects();
+    WearBarriers(seconds);
     constexpr double timeCheck = 10;
     if (int(before / timeCheck) != int(time_ / timeCheck)) TellTime();
     bool allBitten = std::ranges::all_of(players_, &Player::isZombie);
@@ -213,7 +217,7 @@ void ZombieRoom::Bite(double seconds) {
     bool hurt = false;
     for (Player& player : players_) {
         for (Player* zombie : zombies) {
-            if (player.isZombie || Distance(*zombie, player.move.pos) > rules_.reach) continue;
+            if (player.isZombie || IsSafe(player) || Distance(*zombie, player.move.pos) > rules_.reach) continue;
             hurt = true;
             player.hp = std::max(0.0, player.hp - rules_.damage * seconds);
             if (player.hp > 0) continue;

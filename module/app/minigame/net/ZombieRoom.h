@@ -61,6 +61,8 @@ public:
     void Move(Player& player, const Game4CommonPb::MoveInfo& move);
     void Walk(Player& player, engine::Vector3 place);
     void Leave(Player& player);
+    /// False for what the player doesn't hold.
+    bool UseItem(Player& player, const std::string& uuid);
     void Advance(double seconds);
 
     void Say(const GameStart& start);
@@ -81,11 +83,26 @@ private:
     void TellTime();
     void End();
 
+    // --- ZombieItems.cpp
+
+    void LayItem();
+    void TakeItems();
+    void EndEffects();
+    void Affect(Player& player, int effect) const;
+    static bool IsSafe(const Player& player);
+    void SetBarrier(const Player& player);
+    void WearBarriers(double seconds);
+
     ZombieRules rules_;
     std::vector<Player> players_;
     MapInfo map_;
     int version_ = 0;
     double time_ = 0;
+    double nextItem_ = 0;
+    /// Those that have lain there.
+    int itemCount_ = 0;
+    /// What zombies have taken of barriers, but not yet a whole point.
+    double wear_ = 0;
     bool hasWarned_ = false;
     bool hasStarted_ = false;
     bool hasEnded_ = false;

@@ -205,11 +205,8 @@ void ZombieServer::State::ServeGame() {
     On(GetConfig, [](ZombieRoom& room, Player&, const EmptyArg&) { return room.Config(); });
     On(HeartBeat, [](ZombieRoom& room, Player&, const auto&) { return room.Standing(); });
     On(GetItemEffect, [](ZombieRoom& room, Player& player, const Game4Pb::UseItemReq& request) {
-        auto used = std::erase_if(
-            player.role.items, [&](const ItemInfo& item) { return item.uuid == request.itemid(); });
         ComResult result;
-        result.set_issuccess(used > 0);
-        room.Tell(&Player::roles, room.Roles());
+        result.set_issuccess(room.UseItem(player, request.itemid()));
         return result;
     });
     On(Follow, [](ZombieRoom&, Player&, const auto&) { return Success(); });

@@ -24,6 +24,12 @@ struct ZombieRules {
     double warning = 1;
     double start = 3;
     double length = 120;
+    /// Where things lie that help, as the game's table numbers them.
+    struct Place {
+        int posId;
+        engine::Vector3 at;
+    };
+    std::vector<Place> itemPlaces;
 };
 
 /// Stands in for hall and game server, at one address. It plays by simple rules, for tests and games on one machine.
