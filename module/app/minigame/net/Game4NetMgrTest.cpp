@@ -162,7 +162,8 @@ TEST_F(Game4NetMgrTest, ABrokenConnectionIsTold) {
     ASSERT_TRUE(Plays("start"));
     server.Cut();
     EXPECT_TRUE(Hears("failed"));
-    EXPECT_FALSE(game.SendMoveData({}));
+    // Each stream hears it by itself.
+    EXPECT_TRUE(Until([this] { return !game.SendMoveData({}); }));
 }
 
 TEST_F(Game4NetMgrTest, NobodySendsTheUsersTokenToAStrangersServer) {

@@ -217,7 +217,9 @@ void ZombieRoom::Bite(double seconds) {
     bool hurt = false;
     for (Player& player : players_) {
         for (Player* zombie : zombies) {
-            if (player.isZombie || IsSafe(player) || Distance(*zombie, player.move.pos) > rules_.reach) continue;
+            if (player.isZombie || IsSafe(player) ||
+                Distance(*zombie, player.move.pos) > rules_.reach)
+                continue;
             hurt = true;
             player.hp = std::max(0.0, player.hp - rules_.damage * seconds);
             if (player.hp > 0) continue;
