@@ -331,6 +331,22 @@ float Drone(Vector2 p) {
     float feet = Path(q, {{0.22F, -0.28F}, {0.40F, -0.54F}}, 0.07F);
     return std::min({arms, blades, Cut(body, Disc(p, {0, -0.12F}, 0.1F)), feet});
 }
+/// Three colours that lie over each other.
+float Filter(Vector2 p) {
+    float top = Disc(p, {0, 0.36F}, 0.5F);
+    float left = Disc(p, {-0.38F, -0.3F}, 0.5F);
+    float right = Disc(p, {0.38F, -0.3F}, 0.5F);
+    float behind = std::min(left, Cut(right, left - 0.1F));
+    return std::min(top, Cut(behind, top - 0.1F));
+}
+float Bin(Vector2 p) {
+    float lid =
+        std::min(Box(p, {0, 0.56F}, {0.74F, 0.1F}, 0.1F), Box(p, {0, 0.72F}, {0.24F, 0.12F}, 0.1F));
+    float body = Box(p, {0, -0.26F}, {0.54F, 0.62F}, 0.2F);
+    float gaps = std::min(Box(p, {-0.2F, -0.24F}, {0.07F, 0.32F}, 0.07F),
+                          Box(p, {0.2F, -0.24F}, {0.07F, 0.32F}, 0.07F));
+    return std::min(lid, Cut(body, gaps));
+}
 float Drop(Vector2 p) {
     float arrow = std::min(Line(p, {0, 0.70F}, {0, -0.06F}),
                            Path(p, {{-0.30F, 0.18F}, {0, -0.12F}, {0.30F, 0.18F}}));
@@ -441,6 +457,7 @@ constexpr Icon icons[] = {
     {"bend", Bend, 184},    {"clock", Clock},
     {"palette", Palette},   {"play", Play},
     {"trash", Trash},       {"save", Save},
+    {"filter", Filter},     {"bin", Bin},
 };
 
 }  // namespace

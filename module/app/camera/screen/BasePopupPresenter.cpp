@@ -87,9 +87,14 @@ void BasePopupPresenter::OnOpened() {
 void BasePopupPresenter::Close() {
     SetMode(UiMode::OnClosing);
     if (currentPopup_) currentPopup_->Close();
+    work_.reset();
     if (hold_) CountOpen(-1);
     hold_.reset();
     ArPopupBase::Close();
+}
+
+void BasePopupPresenter::StartWork(engine::Routine work) {
+    if (work_) engine::Dispatcher::Start(std::move(work), *work_);
 }
 
 // --- Modes -----------------------------------------------------------------------------------------

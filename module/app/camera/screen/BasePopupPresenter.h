@@ -132,6 +132,8 @@ public:
 
 protected:
     void OnOpened() override;
+    /// Goes on while an editor hides the screen, ends when it closes.
+    void StartWork(engine::Routine work);
     /// Another session is there, still covered.
     virtual void OnChangedSticker() {}
     /// What an editor knows besides what stands before the camera.
@@ -143,6 +145,7 @@ private:
     void AddRatio(engine::Json& analytics) const;
 
     std::optional<KivraAdapter::Hold> hold_;
+    std::unique_ptr<engine::Scope> work_ = std::make_unique<engine::Scope>();
     UiMode mode_ = UiMode::None;
     UiMode lastCoreMode_ = UiMode::None;
     engine::Ref<Popup> currentPopup_;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/Files.h"
+#include "engine/base/Record.h"
 #include "engine/testing/Pictures.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
@@ -20,9 +21,12 @@ protected:
                           R"({"isSuccess":true,"myCharacters":
             [{"userId":"me","characterId":"mina","name":"Mina","isActive":true}]})");
         world.http.Answer("https://api/FollowingBookmarkListRequest", R"({"isSuccess":true})");
-        world.http.Answer("https://api/FindCharacters", R"({"isSuccess":true,"characters":
-            [{"characterId":"mina","Properties":[{"name":"Hair","value":"@HAR_00"},
-             {"name":"ClothesTop","value":"@TOP_00"},{"name":"ClothesBottom","value":"@BOT_00"}]}]})");
+        world.http.Answer(
+            "https://api/FindCharacters",
+            engine::Json::Object()
+                .Set("isSuccess", true)
+                .Set("characters", engine::Json::List().Add(engine::ToJson(Avatar().Metadata)))
+                .Write());
     }
 
     using Values = std::span<const engine::ShellValue>;

@@ -1,0 +1,169 @@
+#include <numbers>
+
+#include "engine/base/Log.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.API/session/ProfileRequests.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/QUVELO/photo/QuveloBooth.h"
+#include "module/app/bridge/NativeProxyRequests.h"
+#include "module/app/camera/ar/ARBoothContent.h"
+#include "module/app/camera/ar/FaceMasks.h"
+#include "module/app/camera/booth/ContentsUtils.h"
+#include "module/app/camera/screen/CameraConst.h"
+#include "module/app/camera/screen/QuveloCameraController.h"
+
+// The camera's screen: the avatar that stands in the picture.
+
+using engine::SceneObject;
+using engine::Vector3;
+using UiMode = BasePopupPresenter::UiMode;
+
+namespace {
+
+constexpr engine::Color actionModeColor{0.36F, 0.27F, 1, 1};
+
+/// Each child turns as the one in its place.
+void CopyTurns(const SceneObject& from, SceneObject& to) {
+    to.SetLocalRotation(from.LocalRotation());
+    for (size_t i = 0; i < std::min(from.ChildCount(), to.ChildCount()); ++i) {
+        CopyTurns(from.Child(i), to.Child(i));
+    }
+}
+
+}  // namespace
+
+engine::RoutineOf<bool> QuveloCameraController::LoadBooth(UiMode mode) {
+    const auto& asked = PreConditionFromScheme;
+    std::string id = mode == UiMode::OnCameraAction ? CameraConst::DefaultActionModeBooth
+                                                    : CameraConst::DefaultRoomModeBooth;
+    if (asked.useBoneInfo && asked.BoothContent && asked.BoothContent->content &&
+        mode != UiMode::OnCameraRearSlam)
+        id = asked.BoothContent->content->id;
+    auto* background = KivraAdapter::Get<IBgController>();
+    if (mode == UiMode::OnCameraAction) {
+        background->SetBackground(Backdrop::Of(actionModeColor));
+    } else if (mode == UiMode::OnCameraRoom) {
+        background->SetBackground(background->RoomBackground());
+    } else if (mode == UiMode::OnCameraRearSlam) {
+        // The floor must have been there for a while.
+        readyToAr_ = 0;
+        useSlamGuide->SetActive(true);
+        co_await engine::Until([this] { return readyToAr_ > 3; });
+    } else {
+        co_return true;
+    }
+    if (CurrentMode() != mode || !co_await PlaceBooth(id, mode)) co_return false;
+    if (mode == UiMode::OnCameraAction) {
+        zoomButton->SetSilently(!asked.useBoneInfo);
+        ActLikeTheUser();
+    }
+    co_return true;
+}
+
+engine::Routine QuveloCameraController::LoadMyCharacter() {
+    auto request = Quvelo::Services::QuveloServiceManager::PhotoBoothFriendsRequest();
+    co_await request;
+    auto answer = request.isSuccess() ? request.Value() : nullptr;
+    if (!answer) {
+        engine::Log::Warning("[ARCamera] LoadBoothContent PhotoBoothFriendsRequest error");
+        co_return;
+    }
+    auto active =
+        std::ranges::find(answer->myCharacters, true, &QuveloPhotoBoothCharacter::isActive);
+    if (active != answer->myCharacters.end()) activeCharacter_ = *active;
+}
+
+engine::RoutineOf<bool> QuveloCameraController::PlaceBooth(std::string id, UiMode mode) {
+    if (!activeCharacter_) co_await LoadMyCharacter();
+    auto* placement = KivraAdapter::Get<IPlacementController>();
+    if (!placement) co_return false;
+    for (const auto& content : placement->ArObjectsOnPlane()) {
+        if (content->BaseGo && content->BaseGo->name == id) co_return true;
+    }
+    auto loading = Loading::Create();
+    ContentsUtils::Booth booth = co_await ContentsUtils::FindBoothContent(id);
+    if (!booth || CurrentMode() != mode) co_return false;
+    ARContent wish{.BoothContent = *booth};
+    if (mode == UiMode::OnCameraAction) wish.Mode = ARContent::ContentMode::Action;
+    if (activeCharacter_) wish.SelectedCharacters = {*activeCharacter_};
+    QuveloPhotoBoothCharacters members;
+    members.characters = wish.SelectedCharacters;
+    NativeProxyMemberSelector::OnSelectBoothContent(*booth, &members, [](const std::string&) {});
+    auto content = co_await placement->AddObjectOnPlane(std::move(wish), true);
+    if (!content || !content->BaseGo) co_return false;
+    // The user has gone on meanwhile.
+    if (CurrentMode() != mode || !Object().InScene()) {
+        placement->RemoveObjectOnPlane(*content->BaseGo);
+        co_return false;
+    }
+    if (PreConditionFromScheme.useBoneInfo) TakePose(*content);
+    // Its members take their places in the next frame.
+    for (int i = 0; i < 2; ++i) co_await engine::NextFrame{};
+    LastCreatedCharacter = content->BaseGo;
+    co_return true;
+}
+
+void QuveloCameraController::TakePose(ARContent& content) {
+    engine::Ref<SceneObject> pose = std::exchange(*PoseObject, {});
+    Quvelo::QuveloBooth* booth = content.Booth();
+    if (!pose || !booth) return;
+    if (content.BoothContent.content) content.BoothContent.content->id = "posemaker";
+    booth->ShowAt(0);
+    auto figures = Quvelo::QuveloBooth::Figures(booth->Object());
+    SceneObject* hips = figures.empty() ? nullptr : figures[0]->Object().Parent()->Child("hips_0");
+    if (hips) CopyTurns(*pose, *hips);
+    engine::Destroy(*pose);
+}
+
+// --- It acts like the user -------------------------------------------------------------------------
+
+Quvelo::QuveloContext* QuveloCameraController::Avatar() const {
+    auto* content = LastCreatedCharacter ? LastCreatedCharacter->Get<ARBoothContent>() : nullptr;
+    return content && content->Booth() ? content->Booth()->Avatar(0) : nullptr;
+}
+
+void QuveloCameraController::ActLikeTheUser() {
+    Quvelo::QuveloContext* avatar = Avatar();
+    if (!avatar) return engine::Log::Warning("init action mode error, avatar is null");
+    avatar->Object().GetOrAdd<ActionMaskPresenter>().Initialize(*avatar);
+    ZoomInOut(zoomButton->isOn);
+}
+
+/// Its head fills the picture's middle, or it is seen from head to foot.
+void QuveloCameraController::ZoomInOut(bool isZoomIn) {
+    Quvelo::QuveloContext* avatar = Avatar();
+    SceneObject* head = avatar ? avatar->Bone("head") : nullptr;
+    if (!head) return;
+    constexpr float headHeight = 0.62F;
+    constexpr float wholeHeight = 1.6F;
+    constexpr float away = 1.5F;
+    const engine::Camera& camera = KivraAdapter::Get<IRenderController>()->ArCamera();
+    const SceneObject& body = avatar->Object();
+    const float size = body.Scale().y;
+    const Vector3 middle = isZoomIn ? head->Position() + body.Up() * (0.08F * size)
+                                    : body.Position() + body.Up() * (0.6F * size);
+    const float seen = 2 * away * std::tan(camera.angle * std::numbers::pi_v<float> / 360);
+    const float change = seen / (isZoomIn ? headHeight : wholeHeight) / size;
+
+    SceneObject& base = *LastCreatedCharacter;
+    const Vector3 toMiddle = (middle - base.Position()) * change;
+    const SceneObject& eye = camera.Object();
+    base.SetLocalScale(base.LocalScale() * change);
+    base.SetPosition(eye.Position() + eye.Forward() * away - toMiddle);
+}
+
+void QuveloCameraController::OnLateFrame() {
+    if (CurrentMode() != UiMode::OnCameraAction || !LastCreatedCharacter) return;
+    Quvelo::QuveloContext* avatar = Avatar();
+    SceneObject* head = avatar ? avatar->Bone("head") : nullptr;
+    auto* render = KivraAdapter::Get<IRenderController>();
+    if (!head || !render) return;
+    const Vector3 point = render->ArCamera().ToViewport(head->Position());
+    if (engine::Rect{0, 0, 1, 1}.Contains(point)) return;
+    ContentGestures::Bounce(zoomButton->Object());
+    constexpr const char* toldKey = "QuveloCameraControllercontentPosToast";
+    if (NativePreference::HasKey(toldKey)) return;
+    contentPosToast->SetActive(true);
+    NativePreference::SetInt(toldKey, 1);
+}

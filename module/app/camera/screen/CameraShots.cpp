@@ -1,0 +1,225 @@
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.API/economy/QuestRequests.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/phone/NativeCameraRoll.h"
+#include "module/QUVELO.Common/phone/NativePermission.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/app/bridge/NativeProxyScreens.h"
+#include "module/app/camera/ar/FaceMasks.h"
+#include "module/app/camera/screen/AnalyticsContainer.h"
+#include "module/app/camera/screen/CameraConst.h"
+#include "module/app/camera/screen/QuveloCameraController.h"
+#include "module/app/popup/MessageBox.h"
+
+// The camera's screen: what is taken, and what the user has in the gallery.
+
+using UiMode = BasePopupPresenter::UiMode;
+
+// --- The shutter -----------------------------------------------------------------------------------
+
+void QuveloCameraController::LockShutter() {
+    isShutterLocked_ = true;
+    engine::After(*this, 3, [this] { isShutterLocked_ = false; });
+}
+
+void QuveloCameraController::Capture() {
+    if (CurrentMode() == UiMode::OnRecording || isShutterLocked_ || CheckExistButtonEvent()) return;
+    LockShutter();
+    guideBox->CloseToolTip();
+    StartWork(TakePhoto());
+}
+
+engine::Routine QuveloCameraController::TakePhoto() {
+    auto photo = co_await KivraAdapter::Get<IRecordController>()->Capture();
+    if (photo) co_await OpenMediaEditor(photo, false);
+}
+
+void QuveloCameraController::StartRecord() {
+    if (!IsCamera(CurrentMode()) || isShutterLocked_ || CheckExistButtonEvent()) return;
+    LockShutter();
+    guideBox->CloseToolTip();
+    StartWork(TakeFilm());
+}
+
+/// Who refuses is told once what that means, and films without a sound.
+engine::RoutineOf<bool> QuveloCameraController::MayHear() {
+    using Result = NativePermission::Result;
+    auto answer = co_await NativePermission::RequestPermission(NativePermission::Type::MICROPHONE);
+    if (answer.ValueOr(Result::DENIED) == Result::ALLOWED) co_return true;
+    MessageBoxContent content;
+    content.description = Localization::Get("ALERT_AUTH_CHECK_MIC");
+    content.okButton = Localization::OK();
+    content.dontShowAgainKey = "MICROPHONE_PERMISSION";
+    if (auto* box = MessageBox::ShowMessageBox(std::move(content))) co_await box->Open();
+    co_await engine::Seconds(0.5);
+    co_return false;
+}
+
+engine::Routine QuveloCameraController::TakeFilm() {
+    lastCameraMode_ = CurrentMode();
+    pressedBackKeyOnRecord_ = false;
+    bool useMic = co_await MayHear();
+    auto* record = KivraAdapter::Get<IRecordController>();
+    if (!record || CurrentMode() != lastCameraMode_) co_return;
+    recordButton->StartRecord();
+    SetMode(UiMode::OnRecording);
+    auto film = co_await record->Record(CameraConst::MaxRecordSecs, useMic);
+    recordButton->StopRecord();
+    LockShutter();
+    SetMode(lastCameraMode_);
+    if (std::exchange(pressedBackKeyOnRecord_, false)) {
+        if (film) engine::Files::Delete(*film);
+    } else if (film) {
+        co_await OpenMediaEditor(*film, false);
+    } else {
+        Toast::Show(Toast::Type::Error, Localization::Get("COMMON_FAIL_SAVE_TEMPORAL"));
+    }
+}
+
+void QuveloCameraController::StopRecord() {
+    if (CurrentMode() == UiMode::OnRecording)
+        KivraAdapter::Get<IRecordController>()->StopRecording();
+}
+
+void QuveloCameraController::OnBackKeyDown() {
+    if (CurrentMode() != UiMode::OnRecording) return BasePopupPresenter::OnBackKeyDown();
+    pressedBackKeyOnRecord_ = true;
+    StopRecord();
+}
+
+// --- The editor ------------------------------------------------------------------------------------
+
+QuveloCameraController::Shot QuveloCameraController::Describe(KIVRA::Media media,
+                                                              bool fromAlbum) const {
+    Shot shot{.media = std::move(media), .place = fromAlbum ? "gallery" : "camera"};
+    shot.former = PreConditionFromScheme;
+    if (fromAlbum) return shot;
+    auto add = [&shot](const QuveloPhotoBoothCharacter& member) {
+        std::erase_if(shot.members, [&](const auto& each) { return each.userId == member.userId; });
+        shot.members.push_back(member);
+    };
+    auto placed = KivraAdapter::Get<IPlacementController>()->ArObjectsOnPlane();
+    for (const auto& content : placed) std::ranges::for_each(content->SelectedCharacters, add);
+    if (UsesFace(CurrentMode()) && ARMaskPresenter::ExistArMask()) {
+        const QuveloUserInfo& user = QuveloUserInfo::Instance();
+        add({.userId = user.userId,
+             .profilePic = user.profilePic,
+             .characterId = user.characterId,
+             .name = user.name,
+             .isOfficialAccount = user.isOfficialAccount});
+    }
+    shot.former.existCharacter = !placed.empty();
+    shot.former.existBg = KivraAdapter::Get<IBgController>()->Background().picture != nullptr;
+    bool isFilm = std::holds_alternative<std::filesystem::path>(shot.media);
+    auto mode = CameraMode(selectCenterCellScrollView->CurrentIndex());
+    shot.analytics = GetAllAnalytics("camera", isFilm, mode)
+                         .Set("cameraType", UsesRearCamera(CurrentMode()) ? "back" : "front")
+                         .Set("existBg", shot.former.existBg)
+                         .Set("existCharacter", shot.former.existCharacter)
+                         .Write();
+    return shot;
+}
+
+namespace {
+
+/// What the day's quests want to know of a photo or film.
+void TellQuests(bool isFilm, const BasePopupPresenter::PreCondition& taken) {
+    std::vector<std::string> codes{isFilm ? "B_004" : "A_009"};
+    if (KIVRA::ACConfig::Now().IsArMojiEnabled) codes.emplace_back(isFilm ? "C_008" : "C_003");
+    if (taken.existBg) codes.emplace_back("A_013");
+    if (taken.existCharacter) codes.emplace_back("B_016");
+    Quvelo::Services::QuveloServiceManager::ActionRequest(codes);
+}
+
+}  // namespace
+
+engine::Routine QuveloCameraController::OpenMediaEditor(KIVRA::Media media, bool fromAlbum) {
+    lastCameraMode_ = CurrentMode();
+    Shot shot = Describe(std::move(media), fromAlbum);
+    if (!fromAlbum)
+        TellQuests(std::holds_alternative<std::filesystem::path>(shot.media), shot.former);
+    if (!*Editor) {
+        co_await KeepInGallery(std::move(shot.media));
+        co_return;
+    }
+    Backdrop background = KivraAdapter::Get<IBgController>()->Background();
+    FadeOutUi({1, 1, 1, 1}, 0);
+    engine::Ref<PopupBase<std::string>> editor((*Editor)(shot));
+    std::string wish;
+    if (editor) {
+        AddPopup(*editor);
+        editor->OnPopupClosing()->Add(*this, [&] { wish = editor->Result; });
+        co_await editor->Open();
+    }
+    if (std::filesystem::path(wish).has_extension()) {
+        engine::Log::Info("Back to chat, ");
+        NativeProxyARCamera::OnShare(wish);
+        Close();
+    } else if (!wish.empty()) {
+        co_await ChangeSticker(lastCameraMode_);
+        KivraAdapter::Get<IBgController>()->SetBackground(std::move(background));
+        co_await LoadBooth(lastCameraMode_);
+    } else {
+        FadeInUi();
+    }
+}
+
+engine::Routine QuveloCameraController::KeepInGallery(KIVRA::Media media) {
+    Medium medium;
+    if (auto* file = std::get_if<std::filesystem::path>(&media)) {
+        medium.type = Medium::MediaType::VIDEO;
+        medium.file = *file;
+    } else {
+        medium.picture = std::get<engine::Shared<engine::Texture>>(media)->Content();
+    }
+    auto saved = co_await QuveloShareController::SaveToCameraRoll(std::move(medium));
+    Toast::Show(saved ? Toast::Type::Success : Toast::Type::Error,
+                Localization::Get(saved ? "CC_ALERT_SAVE_DONE" : "COMMON_FAIL_SAVE_TEMPORAL"));
+    if (saved) FillAlbum();
+}
+
+// --- The gallery -----------------------------------------------------------------------------------
+
+/// The newest picture that isn't one of our own files.
+void QuveloCameraController::FillAlbum() {
+    const std::string own = engine::Files::In(engine::Folder::Persistent).string();
+    for (const auto& media : NativeCameraRoll::GetRecentCameraRollMedias(15, 0, true)) {
+        if (media.id.contains(own)) continue;
+        auto photo =
+            NativeCameraRoll::LoadImageAtPath(NativeCameraRoll::GetCameraRollMedia(media, 256));
+        if (!photo) continue;
+        albumButton->isCover = true;
+        albumButton->texture = photo;
+        albumButton->icon = {};
+        albumButton->color = {1, 1, 1, 1};
+        return;
+    }
+}
+
+void QuveloCameraController::OnSelectMedia() {
+    const engine::Vector2 screen = engine::Screen::Display();
+    const int largest =
+        std::min(int(std::max(screen.x, screen.y)), CameraConst::APP_MAX_IMAGE_RESOLUTION);
+    engine::Ref<QuveloCameraController> self(*this);
+    OpenFileChooser(largest, [self](const std::string& path, bool isChosen) {
+        if (self && isChosen && !path.empty()) self->OpenPicked(path);
+    });
+}
+
+void QuveloCameraController::OpenPicked(const std::string& path) {
+    std::string fault = CheckMediaValidation(path);
+    KIVRA::Media media;
+    if (fault.empty() && IsVideoExt(path)) {
+        media = std::filesystem::path(path);
+    } else if (fault.empty()) {
+        auto photo = NativeCameraRoll::LoadImageAtPath(path);
+        if (photo) media = photo;
+        if (!photo) fault = "CC_ALERT_MEDIA_FILE_NOT_SUPPORT";
+    }
+    if (fault.empty()) return StartWork(OpenMediaEditor(std::move(media), true));
+    if (auto* box = MessageBox::ShowMessageBox("", Localization::Get(fault), Localization::OK()))
+        box->Open();
+}

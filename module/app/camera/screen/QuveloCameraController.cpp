@@ -1,0 +1,188 @@
+#include "module/app/camera/screen/QuveloCameraController.h"
+
+#include "engine/base/Record.h"
+#include "engine/world/World.h"
+#include "module/KIVRA/session/StickerManager.h"
+#include "module/QUVELO.API/QuveloAnalytics.h"
+#include "module/QUVELO.API/catalogue/QuveloNotices.h"
+#include "module/QUVELO.Common/phone/NativePermission.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/app/bridge/NativeProxyScreens.h"
+#include "module/app/camera/ar/FaceMasks.h"
+#include "module/app/popup/MessageBox.h"
+
+using UiMode = BasePopupPresenter::UiMode;
+
+ENGINE_COMPONENT(QuveloCameraController, "QuveloCameraController", preview, recordButton,
+                 selectCenterCellScrollView, cameraModeTouchBlock, zoomButton, arMaskButton,
+                 cameraSwapButton, characterButton, bgButton, albumButton, actionModeToast,
+                 contentPosToast, useSlamGuide, resetSlamGuide, guideBox)
+ENGINE_CALLS(QuveloCameraController, OnClickClose, OnSwapCamera, OnZoomButton, OnAREmoji,
+             OnCharacter, OnBackground, OnFilter, OnSticker, Capture, StartRecord, StopRecord,
+             OnSelectMedia)
+
+namespace {
+
+constexpr const char* lastCameraModeKey = "CameraMode";
+constexpr UiMode modes[] = {UiMode::OnCameraAction, UiMode::OnCameraRoom, UiMode::OnCameraFrontFace,
+                            UiMode::OnCameraRearSlam};
+
+/// Its place among the modes to choose from.
+int IndexOf(UiMode mode) {
+    if (BasePopupPresenter::UsesFace(mode)) return 2;
+    return int(std::ranges::find(modes, mode) - std::begin(modes));
+}
+
+const engine::AtStart install([] {
+    *NativeProxyARCamera::Camera = [](const NativeProxyARCamera::Wish& wish) -> Popup* {
+        auto* screen = TemplateFactory::Instantiate<QuveloCameraController>();
+        if (!screen) return nullptr;
+        screen->Place = wish.place;
+        auto& asked = screen->PreConditionFromScheme;
+        asked.cameraMode = BasePopupPresenter::CameraMode(wish.cameraMode);
+        asked.hashTag = wish.hashTag;
+        asked.shareTo = wish.shareTo;
+        return screen;
+    };
+});
+
+}  // namespace
+
+// --- Opening ---------------------------------------------------------------------------------------
+
+void QuveloCameraController::OnOpened() {
+    OnPressedBack.Add(*this, NativeProxyARCamera::OnBackKeyDown);
+    StartWork(Begin());
+}
+
+engine::Routine QuveloCameraController::Begin() {
+    using Type = NativePermission::Type;
+    constexpr auto allowed = NativePermission::Result::ALLOWED;
+    constexpr auto refused = NativePermission::Result::DENIED;
+    if ((co_await NativePermission::RequestPermission(Type::CAMERAROLL)).ValueOr(refused) ==
+        allowed)
+        FillAlbum();
+    if ((co_await NativePermission::RequestPermission(Type::CAMERA)).ValueOr(refused) != allowed) {
+        co_await MessageBox::Ask("", Localization::Get("CC_ALERT_AUTH_CHECK_CAMERA"),
+                                 Localization::OK());
+        Close();
+        co_return;
+    }
+    BasePopupPresenter::OnOpened();
+    const char* event = PreConditionFromScheme.useBoneInfo ? "posemaker_done" : "camera";
+    QuveloAnalytics::CustomEvent(event, engine::Json::Object().Set("place", Place));
+    QuveloAnalytics::AppendEventCount(event);
+    ListenToFramework();
+    co_await SwitchTo(FirstMode(), false);
+    guideBox->ShowIfNeed(CurrentMode() == UiMode::OnCameraAction ? 1 : 0);
+    co_await ShowNotices();
+}
+
+void QuveloCameraController::ListenToFramework() {
+    selectCenterCellScrollView->changed.Add(*this, [this] { OnModeChosen(); });
+    KIVRA::StickerManager::OnSetGuideType().Add(
+        *this, [this](KIVRA::GuideType guide, bool detected) { OnGuide(guide, detected); });
+    Gestures().onTapped.Add(*this, [this](engine::SceneObject& tapped) {
+        ContentSpace space = tapped.Get<ContentTransformBase>()->Space();
+        bool isAvatar = space == ContentSpace::UI3DSpace || space == ContentSpace::SlamSpace;
+        if (isAvatar) OpenCharacterPopup(&tapped);
+    });
+}
+
+/// A stored one that is none counts as the room.
+UiMode QuveloCameraController::FirstMode() const {
+    auto asked = size_t(PreConditionFromScheme.cameraMode);
+    if (asked < std::size(modes)) return modes[asked];
+    auto last = UiMode(NativePreference::GetInt(lastCameraModeKey, int(UiMode::OnCameraRoom)));
+    bool isKnown = last == UiMode::OnCameraRearFace || std::ranges::count(modes, last) > 0;
+    return isKnown ? last : UiMode::OnCameraRoom;
+}
+
+engine::Routine QuveloCameraController::ShowNotices() const {
+    if (PreConditionFromScheme.useBoneInfo) co_return;
+    std::vector<MessageBoxContent> notices;
+    for (const MessageBoxContent& notice : QuveloNotices::Instance().Camera) {
+        if (notice.IsValid()) notices.push_back(notice);
+    }
+    co_await MessageBox::ShowNotices(std::move(notices));
+}
+
+// --- Modes -----------------------------------------------------------------------------------------
+
+void QuveloCameraController::OnModeChosen() {
+    UiMode mode = modes[size_t(selectCenterCellScrollView->CurrentIndex())];
+    if (IndexOf(mode) == IndexOf(CurrentMode())) return;
+    if (CheckExistButtonEvent())
+        return selectCenterCellScrollView->SetCurrentIndex(IndexOf(CurrentMode()));
+    StartWork(SwitchTo(mode, true));
+}
+
+engine::Routine QuveloCameraController::SwitchTo(UiMode mode, bool reset) {
+    cameraModeTouchBlock->SetActive(true);
+    bool isThere = co_await ChangeSticker(mode, {}, reset);
+    cameraModeTouchBlock->SetActive(false);
+    if (isThere) co_await LoadBooth(mode);
+}
+
+void QuveloCameraController::OnChangedSticker() {
+    guideBox->CloseToolTip();
+    preview->Show();
+    NativePreference::SetInt(lastCameraModeKey, int(CurrentMode()));
+    ShowButtons();
+}
+
+void QuveloCameraController::ShowButtons() {
+    const UiMode mode = CurrentMode();
+    const bool isAction = mode == UiMode::OnCameraAction;
+    bgButton->SetActive(mode != UiMode::OnCameraRearSlam);
+    zoomButton->Object().SetActive(isAction);
+    actionModeToast->Object().SetActive(isAction);
+    characterButton->Object().SetActive(!isAction);
+    arMaskButton->Object().SetActive(UsesFace(mode));
+    cameraSwapButton->SetActive(UsesFace(mode));
+    useSlamGuide->SetActive(false);
+    resetSlamGuide->SetActive(false);
+    KIVRA::ACConfig::Now().IsArMojiEnabled = isAction || UsesFace(mode);
+    arMaskButton->SetSilently(KIVRA::ACConfig::Now().IsArMojiEnabled);
+    selectCenterCellScrollView->SetCurrentIndex(IndexOf(mode));
+}
+
+void QuveloCameraController::OnGuide(KIVRA::GuideType guide, bool detected) {
+    const bool isOnFloor = CurrentMode() == UiMode::OnCameraRearSlam;
+    if (guide == KIVRA::GuideType::Face) {
+        if (CurrentMode() == UiMode::OnCameraAction) actionModeToast->SetExitFace(detected);
+    } else if (guide == KIVRA::GuideType::UseSlam) {
+        bool isShown = detected && isOnFloor && !CurrentPopup() && !resetSlamGuide->Active();
+        useSlamGuide->SetActive(isShown);
+        characterButton->AdjustAlpha(!(detected && isOnFloor));
+        readyToAr_ = detected ? 0 : readyToAr_ + 1;
+    } else {
+        resetSlamGuide->SetActive(detected && isOnFloor);
+    }
+}
+
+// --- Buttons ---------------------------------------------------------------------------------------
+
+void QuveloCameraController::OnClickClose() {
+    if (!CheckExistButtonEvent()) Close();
+}
+
+void QuveloCameraController::OnSwapCamera() {
+    if (CheckExistButtonEvent()) return;
+    StartWork(SwitchTo(
+        UsesRearCamera(CurrentMode()) ? UiMode::OnCameraFrontFace : UiMode::OnCameraRearFace,
+        true));
+}
+
+void QuveloCameraController::OnAREmoji(bool isOn) { KIVRA::ACConfig::Now().IsArMojiEnabled = isOn; }
+
+void QuveloCameraController::OnBackground() {
+    if (auto* popups = *IDecorationPopups::Installed) popups->OpenBackground();
+}
+void QuveloCameraController::OnFilter() {
+    if (auto* popups = *IDecorationPopups::Installed) popups->OpenFilter();
+}
+void QuveloCameraController::OnSticker() {
+    if (auto* popups = *IDecorationPopups::Installed) popups->OpenSticker();
+}

@@ -1,0 +1,117 @@
+#pragma once
+
+#include "engine/ui/Button.h"
+#include "module/KIVRA/session/StickerManager.h"
+#include "module/app/camera/save/QuveloShareController.h"
+#include "module/app/camera/screen/BasePopupPresenter.h"
+#include "module/app/camera/screen/CameraWidgets.h"
+#include "module/app/widgets/ToolTipManager.h"
+
+class ActionModeToastView;
+namespace Quvelo {
+class QuveloContext;
+}
+
+/// The camera: the user's avatar that moves as the user does, the avatar in its room, masks on faces, avatars on the
+/// floor. What is taken goes to the media editor.
+class QuveloCameraController : public BasePopupPresenter {
+public:
+    /// What was taken or chosen, for an editor.
+    struct Shot {
+        KIVRA::Media media;
+        /// "camera" or "gallery".
+        std::string place;
+        std::string analytics;
+        std::vector<QuveloPhotoBoothCharacter> members;
+        PreCondition former;
+    };
+    /// Makes the editor, not yet open. It answers "" when it has no wish, a file that belongs to the chat which opened
+    /// the camera, or anything else to go back to the camera. Until there is one, pictures go to the phone's gallery.
+    static inline engine::Global<std::function<PopupBase<std::string>*(const Shot&)>> Editor;
+    /// A figure whose pose the first avatar takes, if `useBoneInfo` says so; then it is gone.
+    static inline engine::Global<engine::Ref<engine::SceneObject>> PoseObject;
+
+    // Of the template.
+
+    engine::Ref<CameraPreview> preview;
+    engine::Ref<CameraRecordButton> recordButton;
+    engine::Ref<SelectCenterCellScrollView> selectCenterCellScrollView;
+    engine::Ref<engine::SceneObject> cameraModeTouchBlock;
+    engine::Ref<engine::Toggle> zoomButton;
+    engine::Ref<engine::Toggle> arMaskButton;
+    engine::Ref<engine::SceneObject> cameraSwapButton;
+    engine::Ref<AdjustAlphaView> characterButton;
+    engine::Ref<engine::SceneObject> bgButton;
+    engine::Ref<RoundedRectangleButton> albumButton;
+    engine::Ref<ActionModeToastView> actionModeToast;
+    /// The avatar's head can't be seen: told once.
+    engine::Ref<engine::SceneObject> contentPosToast;
+    engine::Ref<engine::SceneObject> useSlamGuide;
+    engine::Ref<engine::SceneObject> resetSlamGuide;
+    engine::Ref<ToolTipManager> guideBox;
+
+    // Its buttons.
+
+    void OnClickClose();
+    void OnSwapCamera();
+    void OnZoomButton(bool isZoomIn) { ZoomInOut(isZoomIn); }
+    void OnAREmoji(bool isOn);
+    void OnCharacter() { OpenCharacterPopup(LastCreatedCharacter.Get()); }
+    void OnBackground();
+    void OnFilter();
+    void OnSticker();
+    void Capture();
+    void StartRecord();
+    void StopRecord();
+    void OnSelectMedia();
+
+    /// Avatar that was placed last.
+    engine::Ref<engine::SceneObject> LastCreatedCharacter;
+
+    void OnLateFrame() override;
+    void OnDisable() override { isShutterLocked_ = false; }
+
+protected:
+    void OnOpened() override;
+    void OnChangedSticker() override;
+    void OnBackKeyDown() override;
+
+private:
+    engine::Routine Begin();
+    void ListenToFramework();
+    UiMode FirstMode() const;
+    engine::Routine ShowNotices() const;
+    void OnModeChosen();
+    engine::Routine SwitchTo(UiMode mode, bool reset);
+    void ShowButtons();
+    void OnGuide(KIVRA::GuideType guide, bool detected);
+
+    // The avatar: CameraAvatar.cpp
+
+    engine::RoutineOf<bool> LoadBooth(UiMode mode);
+    engine::Routine LoadMyCharacter();
+    engine::RoutineOf<bool> PlaceBooth(std::string id, UiMode mode);
+    static void TakePose(ARContent& content);
+    Quvelo::QuveloContext* Avatar() const;
+    void ActLikeTheUser();
+    void ZoomInOut(bool isZoomIn);
+
+    // What is taken: CameraShots.cpp
+
+    void LockShutter();
+    engine::Routine TakePhoto();
+    engine::Routine TakeFilm();
+    engine::RoutineOf<bool> MayHear();
+    void FillAlbum();
+    void OpenPicked(const std::string& path);
+    engine::Routine OpenMediaEditor(KIVRA::Media media, bool fromAlbum);
+    engine::Routine KeepInGallery(KIVRA::Media media);
+    Shot Describe(KIVRA::Media media, bool fromAlbum) const;
+
+    std::optional<QuveloPhotoBoothCharacter> activeCharacter_;
+    UiMode lastCameraMode_ = UiMode::None;
+    /// How often the floor was there, one time after the other.
+    int readyToAr_ = 0;
+    bool isShutterLocked_ = false;
+    bool pressedBackKeyOnRecord_ = false;
+};

@@ -1,0 +1,134 @@
+#include "module/app/camera/screen/QuveloCameraController.h"
+
+#include "engine/device/Sight.h"
+#include "module/KIVRA/session/ACApp.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/QUVELO/photo/QuveloBooth.h"
+#include "module/app/bridge/NativeProxyScreens.h"
+#include "module/app/camera/testing/CameraTest.h"
+#include "module/app/camera/testing/FakeControllers.h"
+#include "module/app/popup/MessageBox.h"
+
+namespace {
+
+using UiMode = BasePopupPresenter::UiMode;
+using CameraMode = BasePopupPresenter::CameraMode;
+
+class QuveloCameraControllerTest : public CameraTest {
+protected:
+    static QuveloCameraController* Camera() {
+        return dynamic_cast<QuveloCameraController*>(Popup::ActivePopup());
+    }
+    /// As the shell does it.
+    QuveloCameraController& OpenIn(CameraMode mode, UiMode expected) {
+        NativeProxyARCamera::OpenCamera(int32_t(mode), false, "home", "");
+        WaitFor(expected);
+        return *Camera();
+    }
+    void WaitFor(UiMode mode) {
+        EXPECT_TRUE(world.RunUntil(
+            [this, mode] {
+                world.Settle();
+                bool hasAvatar = BasePopupPresenter::UsesFace(mode) ||
+                                 (Camera() && Camera()->LastCreatedCharacter);
+                return hasAvatar && Camera() && Camera()->CurrentMode() == mode &&
+                       !Loading::HasLoading();
+            },
+            30));
+        world.Run(1.5);
+    }
+    /// All stand still.
+    void Look(const std::string& name) {
+        for (const auto& content : KivraAdapter::Get<IPlacementController>()->ArObjectsOnPlane()) {
+            if (content->Booth()) content->Booth()->ShowAt(0.4);
+        }
+        ExpectLook("module/app/camera/screen", name);
+    }
+};
+
+TEST_F(QuveloCameraControllerTest, TheAvatarStandsInItsRoomAndThenActsLikeTheUser) {
+    auto& screen = OpenIn(CameraMode::none, UiMode::OnCameraRoom);
+    Look("Room");
+    screen.selectCenterCellScrollView->SetCurrentIndex(0);
+    WaitFor(UiMode::OnCameraAction);
+    Look("Action");
+    auto* placement = KivraAdapter::Get<IPlacementController>();
+    EXPECT_EQ(placement->ArObjectsOnPlane().size(), 1);
+
+    // A press on the same mode changes nothing, a stored one opens next time.
+    screen.Close();
+    world.Run(0.5);
+    EXPECT_FALSE(KIVRA::ACApp::Instance());
+    OpenIn(CameraMode::none, UiMode::OnCameraAction);
+}
+
+TEST_F(QuveloCameraControllerTest, FacesWearMasksAndAvatarsStandOnTheFloor) {
+    engine::Sight::Faces() = {{}};
+    auto& screen = OpenIn(CameraMode::normal, UiMode::OnCameraFrontFace);
+    Look("Face");
+    screen.OnSwapCamera();
+    WaitFor(UiMode::OnCameraRearFace);
+    engine::Sight::Floor() = engine::Sight::Ground{.angles = {20, 0, 0}};
+    screen.selectCenterCellScrollView->SetCurrentIndex(3);
+    WaitFor(UiMode::OnCameraRearSlam);
+    Look("Floor");
+}
+
+TEST_F(QuveloCameraControllerTest, WhatWasTakenGoesToTheEditor) {
+    FakeControllers fakes;
+    fakes.record.photo = engine::Make<engine::Texture>(4, 8);
+    auto& screen = OpenIn(CameraMode::room, UiMode::OnCameraRoom);
+    world.http.Answer("https://api/ActionRequest_v3", R"({"isSuccess":true})");
+    std::string told;
+    *QuveloCameraController::Editor = [&told](const QuveloCameraController::Shot& shot) {
+        bool isFilm = std::holds_alternative<std::filesystem::path>(shot.media);
+        told += (isFilm ? "film " : "photo ") + shot.place + " " + shot.members.at(0).name + "\n";
+        return nullptr;
+    };
+    screen.Capture();
+    screen.Capture();
+    world.Run(0.5);
+    screen.StartRecord();
+    EXPECT_EQ(told, "photo camera Mina\n");
+    EXPECT_FALSE(fakes.record.isRecording) << "the shutter rests for three seconds";
+
+    for (bool isBack : {true, false}) {
+        const std::filesystem::path file = world.Folder() / "film.mp4";
+        ASSERT_TRUE(engine::Files::Write(file, "film"));
+        fakes.record.film = file;
+        world.Run(3.1);
+        screen.StartRecord();
+        world.Run(0.1);
+        ASSERT_EQ(screen.CurrentMode(), UiMode::OnRecording);
+        isBack ? world.Back() : screen.StopRecord();
+        world.Run(0.1);
+        EXPECT_EQ(screen.CurrentMode(), UiMode::OnCameraRoom);
+        EXPECT_EQ(engine::Files::Exists(file), !isBack) << "the back key throws the film away";
+    }
+    EXPECT_EQ(told, "photo camera Mina\nfilm camera Mina\n");
+
+    world.Run(3.1);
+    told.clear();
+    fakes.record.film = engine::Error{"the disk is full"};
+    screen.StartRecord();
+    world.Run(0.1);
+    screen.StopRecord();
+    world.Run(0.1);
+    EXPECT_TRUE(Toast::IsAnyToastShowing());
+    EXPECT_EQ(told, "") << "no editor without a film";
+}
+
+TEST_F(QuveloCameraControllerTest, WithoutTheCameraItTellsWhyAndCloses) {
+    Tell("requestPermission", "onPermission", [](auto) { return std::string("DENIED"); });
+    NativeProxyARCamera::OpenCamera(-1, false, "", "");
+    world.Run(1);
+    auto* box = dynamic_cast<MessageBox*>(Popup::ActivePopup());
+    ASSERT_TRUE(box);
+    box->OnOk();
+    world.Run(1);
+    EXPECT_EQ(Popup::PopupCount(), 0);
+    EXPECT_TRUE(Avatar().IsVisible());
+}
+
+}  // namespace
