@@ -66,8 +66,11 @@ void CardBase::UpdateDefaultContents() {
     ShowButton(primaryButton, primaryButtonText, card.primaryButton);
     ShowButton(secondaryButton, secondaryButtonText, card.secondaryButton);
     ShowButton(tertiaryButton, tertiaryButtonText, card.tertiaryButton);
-    if (thumbnailImage)
-        TextureDownloaderExtensions::SetTextureFromUrl(*thumbnailImage, card.thumbnail);
+    if (!thumbnailImage) return;
+    // One that carries the rest of the card stays without a picture, too.
+    bool isGround = thumbnailImage->Object().ChildCount() > 0;
+    thumbnailImage->Object().SetActive(isGround || !card.thumbnail.empty());
+    TextureDownloaderExtensions::SetTextureFromUrl(*thumbnailImage, card.thumbnail);
 }
 
 void CardBase::OnPrimaryButtonClick() {

@@ -1,13 +1,12 @@
 #include "module/app/home/cards/CardViews.h"
 
-#include "engine/base/Format.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/scene/Waits.h"
 #include "engine/ui/Button.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
-#include "module/QUVELO.Common/text/DateTimeExtension.h"
 #include "module/QUVELO.GUI/lists/CollectionView.h"
+#include "module/app/home/cards/TimeLeft.h"
 
 ENGINE_COMPONENT(HeaderCard, "HeaderCard", contentLayoutGroup)
 ENGINE_CALLS(HeaderCard, Refresh)
@@ -30,7 +29,6 @@ void HeaderCard::UpdateDefaultContents() {
     bool hasPicture = !Data()->thumbnail.empty();
     contentLayoutGroup->padding =
         hasPicture ? engine::Vector4(132, 3, 0, 3) : engine::Vector4(36, 0, 0, 0);
-    if (thumbnailImage) thumbnailImage->Object().SetActive(hasPicture);
     secondaryButton->SetActive(engine::Text::Lower(Data()->secondaryButtonLink) == "refresh");
     constexpr double always = 3650;
     if ((Data()->EndDate() - engine::Date::Now()).TotalDays() >= always) return;
@@ -41,13 +39,7 @@ void HeaderCard::UpdateDefaultContents() {
 
 void HeaderCard::ShowTimeLeft() {
     engine::TimeSpan left = Data()->EndDate() - engine::Date::Now();
-    const std::string& text = Data()->primaryButton;
-    try {
-        primaryButtonText->text =
-            text.empty() ? DateTimeExtension::ToExpireDateString(left) : engine::Format(text, left);
-    } catch (const engine::FormatError&) {
-        primaryButtonText->text = text;
-    }
+    primaryButtonText->text = TimeLeftText(Data()->primaryButton, left);
 }
 
 void HeaderCard::Refresh() {

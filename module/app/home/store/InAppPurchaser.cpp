@@ -67,18 +67,24 @@ bool InAppPurchaseInitializer::IsInitialized() {
     return store->isReady = NativeProxyPurchasing::IsInitialized();
 }
 
-engine::RoutineOf<bool> InAppPurchaseInitializer::WaitInitialize(engine::Ref<Popup> screen) {
+engine::RoutineOf<bool> InAppPurchaseInitializer::WaitInitialize(engine::Ref<Popup> screen,
+                                                                 std::string message) {
     constexpr double limit = 8;
     constexpr double pause = 0.1;
     for (double end = engine::Time::Real() + limit; engine::Time::Real() < end;) {
         if (IsInitialized()) co_return true;
         co_await engine::Seconds(pause);
     }
+    co_await TellFailure(screen, message);
+    co_return false;
+}
+
+engine::Routine InAppPurchaseInitializer::TellFailure(engine::Ref<Popup> screen,
+                                                      std::string message) {
     Loading::HideAllLoading();
     if (QuveloUserInfo::Instance().IsLoggedIn())
-        co_await MessageBox::Ask("", Localization::Get("PURCHASE_IAP_AOS_ERR"), Localization::OK());
+        co_await MessageBox::Ask("", Localization::Get(message), Localization::OK());
     if (screen) screen->Close();
-    co_return false;
 }
 
 const QuveloCurrencyPackageModel* InAppPurchaseInitializer::GetCurrencyPackage(

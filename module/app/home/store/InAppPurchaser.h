@@ -10,7 +10,11 @@ class InAppPurchaseInitializer {
 public:
     static bool IsInitialized();
     /// False after 8 seconds: the user was told, and the screen closes.
-    static engine::RoutineOf<bool> WaitInitialize(engine::Ref<Popup> screen);
+    static engine::RoutineOf<bool> WaitInitialize(engine::Ref<Popup> screen,
+                                                  std::string message = "PURCHASE_IAP_AOS_ERR");
+    /// Tells the user that the store can't be had, and closes the screen.
+    static engine::Routine TellFailure(engine::Ref<Popup> screen,
+                                       std::string message = "PURCHASE_IAP_AOS_ERR");
     /// Null for an unknown one.
     static const QuveloCurrencyPackageModel* GetCurrencyPackage(std::string_view code);
     /// "$-" when the shell has none.

@@ -7,10 +7,10 @@
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/QUVELO.API/economy/PurchaseRequests.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
-#include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/bridge/NativeProxyService.h"
+#include "module/app/home/store/WorldInAppPurchaseController.h"
 #include "module/app/master-data/Items.h"
 #include "module/app/room-common/Extensions.h"
 #include "module/app/room-common/IRoomErrors.h"
@@ -81,8 +81,8 @@ void WorldShopController::OpenInAppPurchasePopup(bool vokk) {
     if (!QuveloRuntimeSettings::Active().canInAppPurchase) return;
     auto* lobby = World::Connector::instance();
     if (lobby && lobby->NeedRegistration && lobby->NeedRegistration()) return;
-    // Phones have a store for that; it belongs to the application outside of worlds.
-    VezeZurozu::Net::Debug::Log(vokk ? "OpenVokkInAppPurchasePopup" : "OpenCoinInAppPurchasePopup");
+    using Store = WorldInAppPurchaseController;
+    Store::Open(vokk ? Store::TAB::VOKK : Store::TAB::COIN);
 }
 
 // --- Money -----------------------------------------------------------------------------------------

@@ -1,0 +1,148 @@
+#include "module/app/home/games/AdvertisementBonusCard.h"
+
+#include <algorithm>
+
+#include "engine/base/Date.h"
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "engine/base/Preferences.h"
+#include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.API/QuveloAnalytics.h"
+#include "module/QUVELO.API/QuveloAnalyticsKey.h"
+#include "module/QUVELO.API/economy/RewardGameRequests.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/settings/Preference.h"
+#include "module/QUVELO.Common/text/DateTimeExtension.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/app/home/games/RewardController.h"
+#include "module/app/links/QuveloAdvertisementManager.h"
+
+ENGINE_COMPONENT(AdvertisementBonusCard, "AdvertisementBonusCard", progressDots, progressText)
+
+using engine::Date;
+using engine::Routine;
+using namespace Quvelo::Services;
+
+namespace {
+
+constexpr int32_t daily = 5;
+constexpr int32_t rewardCoin = 500;
+/// Seconds before the next one, by how many were watched today.
+constexpr double delays[daily] = {0, 0, 300, 1800, 3600};
+
+template <typename T>
+Preference<T> Kept(const char* member, T other = {}) {
+    return Preference<T>::template Of<AdvertisementBonusCard>(member, std::move(other));
+}
+Preference<Date> LastWatchedTime() { return Kept<Date>("LastWatchedTime"); }
+Preference<int32_t> WatchCount() { return Kept<int32_t>("WatchCount"); }
+/// Whoever has it gets the reward.
+constexpr const char* tokenKey = "AdvertisementBonusCard::Token";
+
+Date Midnight(Date time) { return Date(time.Year(), time.Month(), time.Day()); }
+
+/// Another day or another user begins anew.
+void EnsureToday() {
+    auto owner = Kept<std::string>("UserId");
+    const std::string& user = QuveloUserInfo::Instance().userId;
+    Date today = Midnight(Date::Now());
+    if (Midnight(LastWatchedTime().Get()) == today && owner.Get() == user) return;
+    owner.Set(user);
+    LastWatchedTime().Set(today);
+    WatchCount().Set(0);
+    engine::Preferences::SetSecret(tokenKey, "");
+}
+
+}  // namespace
+
+double AdvertisementBonusCard::GetTimeReaming() {
+    int32_t count = WatchCount().Get();
+    Date now = Date::Now();
+    if (count >= daily) return (Midnight(now) + engine::TimeSpan::OfDays(1) - now).TotalSeconds();
+    double passed = (now - LastWatchedTime().Get()).TotalSeconds();
+    return std::max(delays[std::clamp(count, 0, daily - 1)] - passed, 0.0);
+}
+
+void AdvertisementBonusCard::UpdateDefaultContents() {
+    CardBase::UpdateDefaultContents();
+    EnsureToday();
+    int32_t count = WatchCount().Get();
+    for (int32_t i = 0; i < int32_t(progressDots.size()); ++i)
+        progressDots[size_t(i)]->color = {1, 1, 1, i < count ? 1 : 0.2F};
+    progressText->text = engine::Format("{0}/{1}", count, progressDots.size());
+}
+
+Routine AdvertisementBonusCard::ReloadContents() {
+    while (true) {
+        UpdateTimerText();
+        co_await engine::Seconds(1);
+    }
+}
+
+void AdvertisementBonusCard::UpdateTimerText() {
+    double left = GetTimeReaming();
+    std::string text = Data() ? Data()->description : "";
+    if (WatchCount().Get() >= daily) {
+        text = Localization::Get("COMMON_TEXT_GET_COMPLETE", rewardCoin);
+    } else if (left > 0) {
+        text = DateTimeExtension::ToADExpireDateString(engine::TimeSpan::OfSeconds(left));
+    }
+    if (text.empty()) return;
+    descriptionText->text = text;
+    descriptionText->Object().SetActive(true);
+}
+
+void AdvertisementBonusCard::OnPrimaryButtonClick() {
+    if (showing_.Done()) showing_ = engine::Dispatcher::Start(Show(*this));
+}
+
+Routine AdvertisementBonusCard::Show(engine::Ref<AdvertisementBonusCard> self) {
+    EnsureToday();
+    double left = GetTimeReaming();
+    if (left >= delays[daily - 1]) {
+        Toast::Show(Toast::Type::Warning, Localization::Get("TOAST_AD_ALL_WATCHED"));
+        co_return;
+    }
+    if (left > 0) co_return;
+    if (engine::Preferences::Secret(tokenKey).empty()) {
+        auto loading = Loading::Create();
+        auto answer = co_await QuveloServiceManager::AdsTokenIssueRequest();
+        auto issued = answer.isSuccess() ? answer.Value() : nullptr;
+        if (issued) engine::Preferences::SetSecret(tokenKey, issued->adsToken);
+    }
+    if (engine::Preferences::Secret(tokenKey).empty())
+        co_return engine::Log::Warning("TOKEN IS EMPTY");
+    if (!co_await QuveloAdvertisementManager::Watch("advertisement_bonus")) co_return;
+    co_await Complete();
+    if (self) self->RefreshCellView();
+}
+
+Routine AdvertisementBonusCard::Complete() {
+    int32_t count = WatchCount().Get();
+    Credits before = Credits::Now();
+    bool isRewarded = false;
+    if (count == daily - 1) {
+        auto loading = Loading::Create();
+        auto answer = co_await QuveloServiceManager::AdsTokenRewardRequest(
+            engine::Preferences::Secret(tokenKey));
+        isRewarded = answer.isSuccess();
+        // It was given before.
+        if (isRewarded || answer.ErrorCode() == "38003") count = daily;
+    } else {
+        ++count;
+    }
+    WatchCount().Set(count);
+    LastWatchedTime().Set(Date::Now());
+    constexpr const char* event = QuveloAnalyticsKey::EVENT_KEY_ADVERTISEMENT_BONUS;
+    QuveloAnalytics::CustomEvent(event, engine::Json::Object().Set("watchCount", count));
+    QuveloAnalytics::AppendEventCount(event);
+    if (!isRewarded) co_return;
+    // The popup keeps nobody waiting.
+    engine::Dispatcher::Start([](Credits from) -> Routine {
+        co_await RewardController::Show(
+            {{.type = RewardType::COIN, .count = rewardCoin, .message = "COMMON_WIN_COIN"}}, from);
+    }(before));
+}

@@ -1,0 +1,86 @@
+#include "engine/base/Preferences.h"
+#include "module/app/home/games/AdvertisementBonusCard.h"
+#include "module/app/home/games/LuckySpinPopup.h"
+#include "module/app/home/games/RewardController.h"
+#include "module/app/home/games/ScratchCardDailyBonus.h"
+#include "module/app/home/testing/HomeTest.h"
+
+namespace {
+
+class BonusCardsTest : public HomeTest {
+protected:
+    BonusCardsTest() {
+        Answer("DailyBonusRefreshRequest", R"({"bonus": 150})");
+        Answer("AdsTokenIssueRequest", R"({"adsToken": "t1"})");
+        Card::SetCards("PLAY", Card::ParseCards(R"([
+            {"type": "dailyBonus", "title": "The day's wheel", "description": "Something for everybody, every day", "primaryButton": "Spin"},
+            {"type": "advertisementBonus", "title": "500 coins", "description": "Watch five adverts", "primaryButton": "Watch"}])"));
+        // Each advert is watched to its end.
+        world.shell.Answer("onShow", [this](std::span<const engine::ShellValue> values) {
+            ++adverts;
+            values[1].To<std::shared_ptr<engine::ShellHandler>>()->FromShell("onShowCallback", {2});
+            return engine::ShellValue();
+        });
+    }
+    void Watch(AdvertisementBonusCard& card) {
+        card.OnPrimaryButtonClick();
+        world.Run(0.5);
+    }
+
+    int adverts = 0;
+};
+
+TEST_F(BonusCardsTest, TheWheelIsOfferedAsLongAsThereIsABonus) {
+    CardsController& list = ShowCards("PLAY");
+    EXPECT_EQ(list.Cards().size(), 1U);
+    // The service has told of one meanwhile.
+    world.Run(0.1);
+    list.SetCards(*Card::GetCards("PLAY"));
+    world.Run(0.3);
+    ASSERT_EQ(list.Cards().size(), 2U);
+    ExpectLook("games", "BonusCards");
+    world.Run(0.1);
+    world.http.Hold();
+    list.ActiveCells()[0]->Object().Get<CardBase>()->OnPrimaryButtonClick();
+    world.Run(0.1);
+    auto* wheel = Top<LuckySpinPopup>();
+    User().dailyBonus = 0;
+    wheel->Close();
+    world.Run(1);
+    EXPECT_EQ(list.Cards().size(), 1U);
+}
+
+TEST_F(BonusCardsTest, FiveAdvertsADayWithPausesBringCoinsOnce) {
+    CardsController& list = ShowCards("PLAY");
+    auto& card = dynamic_cast<AdvertisementBonusCard&>(*list.ActiveCells().at(0));
+    int watched = 0;
+    for (double pause : {0, 0, 300, 1800, 3600}) {
+        if (pause > 0) {
+            Watch(card);
+            EXPECT_EQ(adverts, watched);
+            world.Away(pause);
+        }
+        if (watched == 4) Refuse("AdsTokenRewardRequest_v2", "38002");
+        Watch(card);
+        EXPECT_EQ(adverts, ++watched);
+    }
+    EXPECT_EQ(card.progressText->text, "4/5");
+    Answer("AdsTokenRewardRequest_v2", "{}");
+    world.Away(3600);
+    Watch(card);
+    EXPECT_EQ(Top<RewardController>()->messageText->text, "You win 500 coins!");
+    EXPECT_EQ(card.progressText->text, "5/5");
+    EXPECT_TRUE(card.descriptionText->text.contains("500"));
+    Popup::CloseAll();
+    // Somebody else begins anew, with a token of his own.
+    QuveloAccountUser::Apply(R"({"user": {"userId": "u2"}})");
+    card.RefreshCellView();
+    EXPECT_EQ(card.progressText->text, "0/5");
+    Watch(card);
+    EXPECT_EQ(Sent("AdsTokenIssueRequest"), 2U);
+    world.Away(24 * 60 * 60);
+    card.RefreshCellView();
+    EXPECT_EQ(card.progressText->text, "0/5");
+}
+
+}  // namespace

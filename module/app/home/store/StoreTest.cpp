@@ -1,0 +1,198 @@
+#include "engine/base/Format.h"
+#include "module/app/home/games/RewardController.h"
+#include "module/app/home/store/IAPCard.h"
+#include "module/app/home/store/IAPPackageCard.h"
+#include "module/app/home/store/InAppPackageController.h"
+#include "module/app/home/store/InAppPurchaseController.h"
+#include "module/app/home/store/WorldInAppPurchaseController.h"
+#include "module/app/home/testing/HomeTest.h"
+#include "module/app/popup/MessageBox.h"
+
+namespace {
+
+constexpr const char* packages = R"({"currencyPackages": [
+    {"code": "c1", "storeProductType": "x", "coin": 100, "bonusCoin": 20},
+    {"code": "once", "storeProductType": "x", "coin": 1000},
+    {"code": "s3", "storeProductType": "x", "slot": 1},
+    {"code": "day", "storeProductType": "x", "type": "DayPackage", "title": "Only today", "coin": 5000},
+    {"code": "unsold", "coin": 1}]})";
+
+constexpr const char* feed = R"([
+    {"type": "IAPPackage", "referenceType": "currencyPackages", "references": [
+        {"code": "day", "title": "Only today: many coins and a surprise", "header": "ONCE A DAY", "reference": {"code": "box", "title": "A box for you"}}]},
+    {"type": "IAP", "title": "Get coins", "referenceType": "currencyPackages", "references": [
+        {"code": "c1", "coin": 100, "bonusCoin": 20, "bonusDescription": "20 on top"},
+        {"code": "once", "coin": 1000, "productType": "NonConsumable", "roundBadgeDescription": "BEST", "roundBadgeColor": "#7A5CF0",
+         "reference": {"code": "c2", "coin": 900}}]},
+    {"type": "IAP", "title": "Get vokk", "referenceType": "currencyPackages", "references": [{"code": "v1", "vokk": 10}]},
+    {"type": "IAPSlot", "title": "More characters", "referenceType": "currencyPackages", "references": [{"code": "s2"}, {"code": "s3"}]},
+    {"type": "IAPLegalNotice", "title": "What you should know", "description": "Prices are those of your phone's store.\\nNothing is given back."}])";
+
+class StoreTest : public HomeTest {
+protected:
+    StoreTest() {
+        User().isRegistered = true;
+        User().maxCharacterSlot = 2;
+        Card::SetCards("IAP", Card::ParseCards(feed));
+        world.http.Answer("https://api/currencyPackages", packages);
+        world.shell.Answer("isInitialized", true);
+        world.shell.Answer("getDisplayPrice", "$1.99");
+        world.shell.Answer("purchase", [this](std::span<const engine::ShellValue> values) {
+            asked += values[0].To<std::string>() + " ";
+            listener = values[1].To<std::shared_ptr<engine::ShellHandler>>();
+            return engine::ShellValue();
+        });
+        Answer("ItemFindNextSlotRequest", R"({"nextSlotProduct": "S3"})");
+        Answer("CookRandomBoxRequest", R"({"cooked": false})");
+    }
+
+    /// The shell's store answers, from whatever state it is in.
+    void Sell(const std::string& code, bool isSold = true, int reason = 5) {
+        listener->FromShell(
+            "onPurchase",
+            {engine::Format(R"({{"productId": "{0}", "isSuccess": {1}, "failureReason": {2}}})",
+                            code, isSold ? "true" : "false", reason)});
+        world.Run(0.3);
+    }
+    template <typename T>
+    T& Cell(CardsController& list, size_t i) {
+        return dynamic_cast<T&>(*list.ActiveCells().at(i));
+    }
+    static IAPCardItem& Item(IAPCard& card, size_t i) {
+        return *card.contentsPanel->Child(i).Get<IAPCardItem>();
+    }
+    size_t Syncs() {
+        return size_t(std::ranges::count_if(world.shell.Calls(), [](const std::string& call) {
+            return call.contains("yncCredit");
+        }));
+    }
+
+    std::shared_ptr<engine::ShellHandler> listener;
+    std::string asked;
+};
+
+TEST_F(StoreTest, TheListShowsWhatIsSoldAndBeginsWhereItIsWished) {
+    Turn(false);
+    auto& store = *TemplateFactory::Instantiate<InAppPurchaseController>();
+    store.initialPosition = CreditShopInitialPosition::Vokk;
+    store.Open();
+    EXPECT_TRUE(world.RunUntil([&] { return store.cardsController->Cards().size() == 5; }));
+    world.Run(0.2);
+    EXPECT_GT(store.cardsController->ScrollPosition(), 200);
+    ExpectLook("store", "Store");
+    world.Run(0.2);
+    auto& notice = Cell<IAPLegalNoticeCard>(*store.cardsController, 4);
+    notice.OnPrimaryButtonClick();
+    world.Run(0.2);
+    EXPECT_GT(store.cardsController->GetCellViewSize(*store.cardsController, 4), 150);
+}
+
+TEST_F(StoreTest, WhatIsBoughtCountsAtOnceAndOnce) {
+    auto* store = WorldInAppPurchaseController::Open(WorldInAppPurchaseController::TAB::COIN);
+    EXPECT_TRUE(world.RunUntil([&] { return !store->list->Cards().empty(); }));
+    world.Run(0.3);
+    ExpectLook("store", "WorldStore");
+    world.Run(0.2);
+    auto& card = Cell<IAPCard>(*store->list, 0);
+    world.shell.Calls();
+    Item(card, 0).Purchase();
+    Item(card, 0).Purchase();
+    EXPECT_EQ(asked, "c1 ");
+    Sell("c1", false);
+    EXPECT_EQ(User().coin, 1000);
+    EXPECT_EQ(Syncs(), 0U);
+    Item(card, 0).Purchase();
+    Sell("c1");
+    EXPECT_EQ(User().coin, 1120);
+    EXPECT_EQ(Syncs(), 1U);
+    Sell("c1");
+    EXPECT_EQ(User().coin, 1120);
+    // What can be bought once gives way to the ordinary package; the answer may come when the store has closed.
+    Item(card, 1).Purchase();
+    Sell("once");
+    EXPECT_EQ(Item(card, 1).valueText->text, "900");
+    Item(card, 0).Purchase();
+    store->Close();
+    world.Run(0.5);
+    Sell("c1");
+    EXPECT_EQ(User().coin, 2240);
+}
+
+TEST_F(StoreTest, ASlotCountsOnceAndTheNextOneIsAskedFor) {
+    auto& store = Open<InAppPurchaseController>();
+    world.RunUntil([&] { return store.cardsController->Cards().size() == 5; });
+    store.cardsController->SetScrollPosition(600);
+    world.Run(0.5);
+    IAPSlotCard* slot = nullptr;
+    for (auto* cell : store.cardsController->ActiveCells())
+        if (auto* found = dynamic_cast<IAPSlotCard*>(cell)) slot = found;
+    ASSERT_TRUE(slot);
+    slot->OnPrimaryButtonClick();
+    EXPECT_EQ(asked, "s3 ");
+    Answer("ItemFindNextSlotRequest", "{}");
+    Sell("s3");
+    EXPECT_EQ(User().maxCharacterSlot, 3);
+    world.Run(0.3);
+    EXPECT_EQ(store.cardsController->Cards().size(), 4U);
+}
+
+TEST_F(StoreTest, AStoreThatNeverAnswersIsClosedWithAMessage) {
+    world.shell.Answer("isInitialized", false);
+    auto* store = WorldInAppPurchaseController::Open(WorldInAppPurchaseController::TAB::VOKK);
+    world.Run(9);
+    Top<MessageBox>()->OnOk();
+    world.Run(1);
+    EXPECT_EQ(Popup::PopupCount(), 0);
+    (void)store;
+}
+
+engine::Routine Offer(int& shown) {
+    shown = co_await InAppPackageController::OpenDayPackagePopup() ? 1 : 0;
+}
+
+TEST_F(StoreTest, TheDaysOfferIsGoneForAWeekOrADay) {
+    int shown = -1;
+    engine::Dispatcher::Start(Offer(shown));
+    world.Run(1);
+    auto* offer = Top<InAppPackageController>();
+    ExpectLook("store", "Offer");
+    offer->Purchase();
+    Sell("day");
+    world.Run(0.5);
+    EXPECT_EQ(shown, 1);
+    EXPECT_EQ(User().coin, 6000);
+    engine::Dispatcher::Start(Offer(shown));
+    world.Run(1);
+    EXPECT_EQ(shown, 0);
+    // 3 minutes are a day for testers.
+    world.Away(181);
+    engine::Dispatcher::Start(Offer(shown));
+    world.Run(1);
+    Top<InAppPackageController>()->WeekDontShowAgain();
+    world.Run(1);
+    EXPECT_FALSE(InAppPackageController::CanShowPopup("day"));
+    world.Away(181);
+    EXPECT_TRUE(InAppPackageController::CanShowPopup("day"));
+}
+
+TEST_F(StoreTest, ABoxIsKeptUntilTheServiceHasOpenedIt) {
+    Answer("CookRandomBoxRequest", R"({"cooked": true, "randomBoxOid": "b1"})");
+    world.http.Answer("https://api/OpenRandomBoxRequest", engine::HttpResponse{.status = 500});
+    CardsController& list = ShowCards("IAP");
+    world.Run(1);
+    auto& card = Cell<IAPPackageCard>(list, 0);
+    EXPECT_EQ(card.titleText->text, "A box for you");
+    card.OnPrimaryButtonClick();
+    world.Run(0.5);
+    EXPECT_TRUE(User().hasRandomBoxes);
+    Answer("OpenRandomBoxRequest", R"({"openSuccess": true, "coin": 70})");
+    card.OnPrimaryButtonClick();
+    card.OnPrimaryButtonClick();
+    world.Run(1);
+    EXPECT_EQ(Sent("OpenRandomBoxRequest"), 2U);
+    EXPECT_EQ(Top<RewardController>()->messageText->text, "You win 70 coins!");
+    EXPECT_FALSE(User().hasRandomBoxes);
+    EXPECT_EQ(asked, "");
+}
+
+}  // namespace
