@@ -14,8 +14,8 @@ std::string Bundle(const std::string& name, const std::string& file, std::string
     return {bytes.begin(), bytes.end()};
 }
 
-engine::Json ReadContents() {
-    auto text = engine::Files::ReadText("host/contents.json");
+engine::Json ReadAnswers(const char* file) {
+    auto text = engine::Files::ReadText(file);
     auto json = engine::Json::Parse(text.ValueOr(""));
     return json ? *json : engine::Json::Object();
 }
@@ -44,7 +44,8 @@ std::string Foretell(const std::string& path, const std::string& question) {
 
 Service::Service(std::string gameServer, int port)
     : gameServer_(std::move(gameServer)),
-      contents_(ReadContents()),
+      contents_(ReadAnswers("host/contents.json")),
+      home_(ReadAnswers("host/home.json")),
       files_({{"/Android", Bundle("Android", "AssetBundleManifest.data",
                                   R"({"type":"AssetBundleManifest","bundles":[]})")},
               {"/assetaddressingdata",
@@ -140,6 +141,8 @@ void Service::Answer(const engine::HttpListener::Request& request,
         return respond({.status = 200, .body = Foretell(path, request.body)});
     // Whatever else is asked, such as whom the user has blocked: nothing is known, and that is fine.
     json.Set("isSuccess", true).Set("success", true);
+    for (auto [key, value] : home_[path.substr(path.rfind('/') + 1)].Members())
+        json.Set(key, value);
     if (path.ends_with("/server/get")) json.Set("address", gameServer_);
     if (path.contains("/b/maps/")) json.Set("maps", Maps());
     std::string user = request.headers.Get("X-Authorization-User");

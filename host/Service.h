@@ -35,6 +35,8 @@ private:
     mutable int64_t coins_ = 500;
     /// Official maps and settings for all worlds.
     engine::Json contents_;
+    /// Quests, games and cards of the home: answers by the last part of their addresses.
+    engine::Json home_;
     /// Of the content, by the ends of their addresses.
     std::map<std::string, std::string> files_;
     engine::HttpListener listener_;

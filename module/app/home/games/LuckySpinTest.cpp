@@ -34,7 +34,7 @@ protected:
         };
         picture("1", "icons/gift.png");
         picture("2", "Item/coin.png");
-        picture("3", "project.json");
+        world.http.Answer("https://asset/assets/3", std::string(997, 'x'));
     }
     LuckySpinPopup& OpenWheel() {
         auto& popup = Open<LuckySpinPopup>();

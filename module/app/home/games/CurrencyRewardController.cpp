@@ -1,0 +1,32 @@
+#include "module/app/home/games/CurrencyRewardController.h"
+
+#include "engine/base/Format.h"
+#include "engine/base/Record.h"
+#include "module/QUVELO.Common/text/Localization.h"
+
+ENGINE_COMPONENT(CurrencyRewardController, "CurrencyRewardController", coinIcon, vokkIcon,
+                 messageText, onceMoreCoinText, oneMoreButton)
+ENGINE_CALLS(CurrencyRewardController, OnOneMoreButtonClick)
+
+engine::RoutineOf<bool> CurrencyRewardController::Ask(Credits won, int32_t onceMoreCoin,
+                                                      bool isOneMoreShow) {
+    auto* popup = TemplateFactory::Instantiate<CurrencyRewardController>();
+    if (!popup) co_return false;
+    popup->SetCurrencyText(won.coin, won.vokk);
+    popup->onceMoreCoinText->text = engine::Format("{0:#,0}", onceMoreCoin);
+    popup->oneMoreButton->SetActive(isOneMoreShow);
+    bool wantsMore = false;
+    popup->OnPopupClosed()->Add(*popup, [popup, &wantsMore] { wantsMore = popup->Result; });
+    co_await popup->Open();
+    co_return wantsMore;
+}
+
+void CurrencyRewardController::SetCurrencyText(int32_t coin, int32_t vokk) {
+    if (coin < 1 && vokk < 1) return;
+    coinIcon->SetActive(coin >= 1);
+    vokkIcon->SetActive(vokk >= 1);
+    messageText->text = coin < 1 ? Localization::Get("SCRATCH_CONGRAT_VOKK_GOT", vokk)
+                        : vokk < 1
+                            ? Localization::Get("SCRATCH_CONGRAT_COIN_GOT", coin)
+                            : Localization::Get("SCRATCH_CONGRAT_COIN_AND_VOKK_GOT", coin, vokk);
+}

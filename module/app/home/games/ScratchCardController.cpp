@@ -1,0 +1,343 @@
+#include "module/app/home/games/ScratchCardController.h"
+
+#include <algorithm>
+#include <map>
+
+#include "engine/base/Format.h"
+#include "engine/base/Random.h"
+#include "engine/base/Record.h"
+#include "engine/base/Text.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.API/QuveloAnalytics.h"
+#include "module/QUVELO.API/QuveloAnalyticsKey.h"
+#include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/app/home/games/CurrencyRewardController.h"
+#include "module/app/home/games/RewardController.h"
+#include "module/app/popup/MessageBox.h"
+
+ENGINE_COMPONENT(ScratchCardController, "ScratchCardController", plainPanel, mainCard, mainCover,
+                 mainBackground, bonusCard, bonusCover, bonusAmount, pickPanel, pickBackground,
+                 headerImage, leftText, autoOpenButton, buttons, rows)
+ENGINE_CALLS(ScratchCardController, AutoScratchOpen)
+
+using engine::Routine;
+using namespace Quvelo::Services;
+
+namespace {
+
+std::string AnyOf(const std::vector<std::string>& urls) {
+    return urls.empty() ? "" : urls[size_t(engine::Random::Range(0, int(urls.size())))];
+}
+
+/// What isn't there leaves what stands there.
+void ShowPicture(engine::Graphic& graphic, const std::string& url) {
+    if (url.empty()) return;
+    graphic.Object().SetActive(true);
+    TextureDownloaderExtensions::SetTextureFromUrl(graphic, url, engine::Color32());
+}
+
+void Add(Credits& sum, const ScratchReward& reward) {
+    if (reward.RewardType() == RewardType::COIN) sum.coin += reward.rewardCount;
+    if (reward.RewardType() == RewardType::VOKK) sum.vokk += reward.rewardCount;
+}
+
+std::vector<RewardController::Reward> PrizeOf(const ScratchGame& game) {
+    using Reward = RewardController::Reward;
+    switch (game.RewardType()) {
+        case RewardType::COIN:
+            return {{.type = RewardType::COIN,
+                     .count = game.rewardCount,
+                     .message = "SCRATCH_CONGRAT_COIN_GOT"}};
+        case RewardType::VOKK:
+            return {{.type = RewardType::VOKK,
+                     .count = game.rewardCount,
+                     .message = "SCRATCH_CONGRAT_VOKK_GOT"}};
+        case RewardType::ITEM: break;
+        default: return {};
+    }
+    std::vector<Reward> rewards;
+    for (const ScratchGame::RewardItem& item : game.rewardItems) {
+        rewards.push_back({.type = RewardType::ITEM,
+                           .item = item.code,
+                           .thumbnail = item.thumbnail,
+                           .message = "SCRATCH_CONGRAT_ITEM_GOT"});
+    }
+    return rewards;
+}
+
+}  // namespace
+
+// --- Getting ready ---------------------------------------------------------------------------------
+
+bool ScratchCardController::IsPlain() const {
+    ScratchType type = game_->ScratchType();
+    return type != ScratchType::Horizontal4X3 && type != ScratchType::Zigzag4X3;
+}
+
+void ScratchCardController::OnStart() {
+    PopupBase::OnStart();
+    plainPanel->SetActive(false);
+    pickPanel->SetActive(false);
+    engine::Dispatcher::Start(Load(), *this);
+}
+
+Routine ScratchCardController::Load() {
+    auto loading = Loading::Create();
+    auto answer = co_await QuveloServiceManager::GetScratchCard(scratchCardId);
+    auto value = answer.isSuccess() ? answer.Value() : nullptr;
+    if (!value || !answer.Json()["scratch"].IsObject()) co_return Close();
+    game_ = std::make_shared<QuveloScratchModel>(value->scratch);
+    IsPlain() ? ShowFields() : ShowCards();
+}
+
+void ScratchCardController::ShowFields() {
+    const ScratchGame& main = game_->mainGame;
+    ShowPicture(*mainCover, main.scratchImage);
+    ShowPicture(*mainBackground, AnyOf(game_->isWinner ? main.winnerImages : main.loserImages));
+    ShowPicture(*bonusCover, game_->bonusGame.scratchImage);
+    const auto& bonus = game_->bonusGame.rewardCase;
+    bonusAmount->text = engine::Format("{0:#,0}", bonus.empty() ? 0 : bonus[0].rewardCount);
+    for (const auto& card : {mainCard, bonusCard})
+        card->OnScratchStart.Add(*this, [this] { Commit(); });
+    mainCard->OnScratchComplete.Add(*this, [this] { EndMain(); });
+    bonusCard->OnScratchComplete.Add(*this,
+                                     [this] { engine::Dispatcher::Start(ShowBonus(), *this); });
+    plainPanel->SetActive(true);
+}
+
+void ScratchCardController::ShowCards() {
+    ShowPicture(*pickBackground, game_->backgroundImage);
+    ShowPicture(*headerImage, game_->headerImage);
+    for (const auto& button : buttons) {
+        button->loserImageUrl = AnyOf(game_->mainGame.loserImages);
+        button->winnerImageUrl = AnyOf(game_->mainGame.winnerImages);
+        ShowPicture(*button->coverImage, game_->mainGame.scratchImage);
+        button->button->clicked.Add(*this, [this, button] { Pick(*button); });
+    }
+    if (game_->ScratchType() == ScratchType::Zigzag4X3) {
+        constexpr float shift = 29;
+        for (size_t i = 0; i < rows.size(); ++i) {
+            auto* rect = engine::UiRect::Find(*rows[i]);
+            rect->SetPosition(rect->Position() + engine::Vector2(i % 2 == 0 ? -shift : shift, 0));
+        }
+    }
+    engine::Watch(
+        *leftText, [game = game_] { return game->mainGame.ResultCase().size(); },
+        [this](size_t left) { leftText->text = Localization::Get("SCRATCH_GOT_A_LEFT", left); });
+    pickPanel->SetActive(true);
+}
+
+// --- Playing ---------------------------------------------------------------------------------------
+
+void ScratchCardController::Commit() {
+    if (play_ != Play::None) return;
+    play_ = Play::Asked;
+    before_ = Credits::Now();
+    hold_.emplace(before_);
+    engine::Dispatcher::Start(RunCommit(*this, game_, isAutoOpen_));
+}
+
+/// Goes on without the screen: what the card holds is the user's once the service has played it.
+Routine ScratchCardController::RunCommit(Self self, std::shared_ptr<QuveloScratchModel> game,
+                                         bool isAutoOpen) {
+    auto answer = co_await QuveloServiceManager::ScratchOff(game->code, isAutoOpen);
+    bool isPlayed = answer.isSuccess();
+    if (!isPlayed) ShowError(answer.ErrorCode());
+    if (self) {
+        self->play_ = isPlayed ? Play::Accepted : Play::Refused;
+    } else if (isPlayed && game->isWinner) {
+        RewardController::KeepItems(PrizeOf(game->mainGame));
+    }
+}
+
+void ScratchCardController::OnDestroy() {
+    // Who doesn't play it to its end has what it holds all the same.
+    if (play_ == Play::Accepted && game_->isWinner && !isPrizeShown_)
+        RewardController::KeepItems(PrizeOf(game_->mainGame));
+    PopupBase::OnDestroy();
+}
+
+void ScratchCardController::ShowError(const std::string& code) {
+    const std::map<std::string, const char*> texts = {{"31107", "PAYMENT_INSUFFICIENT"},
+                                                      {"31108", "SCRATCH_ALERT_READY"},
+                                                      {"31109", "SCRATCH_ALERT_READY"}};
+    auto known = texts.find(code);
+    Toast::Show(Toast::Type::Error,
+                known == texts.end()
+                    ? Localization::Get("FEED_ALERT_ERROR_OCCURED") + " (" + code + ")"
+                    : Localization::Get(known->second));
+}
+
+void ScratchCardController::EndMain() {
+    isMainDone_ = true;
+    if (game_->isWinner) {
+        engine::Dispatcher::Start(ShowPrize(), *this);
+    } else {
+        engine::After(*this, 0.5, [this] { TryClose(); });
+    }
+}
+
+Routine ScratchCardController::ShowPrize() {
+    co_await engine::Until([this] { return play_ != Play::Asked; });
+    hold_.reset();
+    if (play_ == Play::Refused) co_return Close();
+    isPrizeShown_ = true;
+    co_await RewardController::Show(PrizeOf(game_->mainGame), before_);
+    TryClose();
+}
+
+void ScratchCardController::TryClose() {
+    if (!isMainDone_ || (IsPlain() && !isBonusDone_)) return;
+    if (play_ != Play::Refused) Report();
+    Close(play_ != Play::Refused);
+}
+
+// --- Cards that are picked -------------------------------------------------------------------------
+
+void ScratchCardController::Lock(bool isLocked) const {
+    for (const auto& button : buttons)
+        button->button->interactable = !isLocked && !button->IsOpened();
+}
+
+void ScratchCardController::Pick(ScratchButton& button) {
+    autoOpenButton->SetActive(false);
+    if (pick_.Done()) pick_ = engine::Dispatcher::Start(RunPick(button), *this);
+}
+
+Routine ScratchCardController::RunPick(engine::Ref<ScratchButton> button) {
+    auto& results = game_->mainGame.ResultCase();
+    if (results.empty() || button->IsOpened()) co_return;
+    if (isOnceMore_ && !co_await CommitOnceMore()) co_return;
+    Result result = results.front();
+    results.pop_front();
+    ScratchReward bonus;
+    auto& rewards = game_->bonusGame.RewardCase();
+    if (result == Result::Bonus && !rewards.empty()) {
+        bonus = rewards.front();
+        rewards.pop_front();
+    }
+    co_await button->PlayAnimation(result, bonus);
+    if (results.empty() && !isMainDone_) co_await EndPicks(result);
+}
+
+Routine ScratchCardController::EndPicks(Result last) {
+    Lock(true);
+    Commit();
+    co_await engine::Seconds(1);
+    isMainDone_ = true;
+    if (game_->isWinner) {
+        engine::Dispatcher::Start(ShowPrize(), *this);
+    } else if (isOnceMore_ && last != Result::Bonus) {
+        co_await MessageBox::Ask(Localization::Get("SCRATCH_RESULT"),
+                                 Localization::Get("SCRATCH_TRY_LATER_TXT"), Localization::OK());
+        TryClose();
+    } else {
+        engine::Dispatcher::Start(ShowBonus(), *this);
+    }
+}
+
+void ScratchCardController::AutoScratchOpen() {
+    if (!pick_.Done()) return;
+    isAutoOpen_ = true;
+    autoOpenButton->SetActive(false);
+    pick_ = engine::Dispatcher::Start(RunAuto(), *this);
+}
+
+Routine ScratchCardController::RunAuto() {
+    Lock(true);
+    std::vector<engine::Ref<ScratchButton>> left = buttons;
+    while (!left.empty() && !game_->mainGame.ResultCase().empty()) {
+        auto next = left.begin() + engine::Random::Range(0, int(left.size()));
+        engine::Ref<ScratchButton> button = *next;
+        left.erase(next);
+        co_await RunPick(button);
+        co_await engine::Seconds(0.2);
+    }
+}
+
+// --- The bonus, and one more pick ------------------------------------------------------------------
+
+Credits ScratchCardController::BonusWon() const {
+    Credits won;
+    if (isOnceMore_) {
+        Add(won, game_->onceMoreChange);
+    } else {
+        for (const ScratchReward& reward : game_->bonusGame.rewardCase) Add(won, reward);
+    }
+    return won;
+}
+
+Routine ScratchCardController::ShowBonus() {
+    isBonusDone_ = true;
+    co_await engine::Until([this] { return play_ != Play::Asked; });
+    hold_.reset();
+    if (play_ == Play::Refused) co_return Close();
+    bool offersMore = !IsPlain() && !game_->isWinner && !isOnceMore_;
+    bool wantsMore =
+        co_await CurrencyRewardController::Ask(BonusWon(), game_->onceMoreCoin, offersMore);
+    if (wantsMore) co_return co_await OnceMore();
+    TryClose();
+}
+
+Routine ScratchCardController::OnceMore() {
+    auto loading = Loading::Create();
+    auto answer = co_await QuveloServiceManager::ScratchOnceMoreRequest(game_->code);
+    if (!answer.isSuccess()) {
+        ShowError(answer.ErrorCode());
+        co_return Close();
+    }
+    const engine::Json& change = answer.Json()["scratch"];
+    if (change.IsObject()) game_->onceMoreChange = engine::FromJson<ScratchReward>(change);
+    isOnceMore_ = true;
+    isMainDone_ = false;
+    play_ = Play::None;
+    Result result = game_->onceMoreChange.ResultType();
+    game_->isWinner = result == Result::Winner;
+    if (result != Result::Unknown) game_->mainGame.ResultCase().push_back(result);
+    if (result == Result::Bonus) game_->bonusGame.RewardCase().push_back(game_->onceMoreChange);
+    Lock(false);
+}
+
+/// Paid before the card is turned.
+engine::RoutineOf<bool> ScratchCardController::CommitOnceMore() {
+    auto loading = Loading::Create();
+    before_ = Credits::Now();
+    hold_.emplace(before_);
+    auto answer = co_await QuveloServiceManager::ScratchOnceMoreOffRequest(game_->code);
+    if (answer.isSuccess()) {
+        play_ = Play::Accepted;
+        co_return true;
+    }
+    ShowError(answer.ErrorCode());
+    hold_.reset();
+    Close();
+    co_return false;
+}
+
+// --- Statistics ------------------------------------------------------------------------------------
+
+void ScratchCardController::Report() const {
+    const ScratchGame& main = game_->mainGame;
+    engine::Json data = engine::Json::Object();
+    data.Set("id", game_->code).Set("isWinner", game_->isWinner);
+    if (game_->isWinner) {
+        bool isItem = main.RewardType() == RewardType::ITEM;
+        int32_t amount = isItem ? int32_t(main.rewardItems.size()) : main.rewardCount;
+        if (amount > 0) data.Set("amount", amount);
+        data.Set("rewardType", engine::Text::Lower(engine::EnumName(main.RewardType())));
+        engine::Json codes = engine::Json::List();
+        for (const auto& item : main.rewardItems) codes.Add(item.code);
+        if (isItem && codes.Size() > 0) data.Set("rewardItems", codes);
+    }
+    Credits bonus;
+    for (const ScratchReward& reward : game_->bonusGame.rewardCase) Add(bonus, reward);
+    if (isOnceMore_ && game_->onceMoreChange.ResultType() == Result::Bonus)
+        Add(bonus, game_->onceMoreChange);
+    if (bonus.coin > 0) data.Set("bonusRewardCoin", bonus.coin);
+    if (bonus.vokk > 0) data.Set("bonusRewardVokk", bonus.vokk);
+    QuveloAnalytics::CustomEvent(QuveloAnalyticsKey::EVENT_KEY_SCRATCH_COMPLETE, data);
+    QuveloAnalytics::AppendEventCount(QuveloAnalyticsKey::EVENT_KEY_SCRATCH_COMPLETE);
+}

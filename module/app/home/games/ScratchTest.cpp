@@ -1,0 +1,152 @@
+#include "engine/base/Format.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/app/home/games/CurrencyRewardController.h"
+#include "module/app/home/games/RewardController.h"
+#include "module/app/home/games/ScratchCard.h"
+#include "module/app/home/games/ScratchCardController.h"
+#include "module/app/home/testing/HomeTest.h"
+#include "module/app/popup/MessageBox.h"
+
+namespace {
+
+/// A game with that type, prize and results.
+std::string Game(const char* type, const char* prize, const char* results, bool isWinner) {
+    return engine::Format(
+        R"({{"scratch": {{"code": "g1", "type": "{0}", "isWinner": {3}, "onceMoreCoin": 1500,
+        "mainGame": {{{1}, "resultCase": [{2}], "loserImages": ["https://pictures/icons/paw.png"],
+            "winnerImages": ["https://pictures/clothes/HAT_01.png"]}},
+        "bonusGame": {{"rewardCase": [{{"type": "bonus", "rewardType": "COIN", "rewardCount": 30}}]}}}}}})",
+        type, prize, results, isWinner ? "true" : "false");
+}
+
+constexpr const char* coins = R"("rewardType": "COIN", "rewardCount": 700)";
+constexpr const char* items =
+    R"("rewardType": "ITEM", "rewardItems": [{"code": "HAT_1", "thumbnail": "https://pictures/clothes/HAT_01.png"}])";
+
+class ScratchTest : public HomeTest {
+protected:
+    ScratchCardController& Play(const std::string& game) {
+        Answer("ScratchRequest_v2", game);
+        auto& popup = *TemplateFactory::Instantiate<ScratchCardController>();
+        popup.scratchCardId = "g1";
+        popup.Open();
+        world.Run(0.5);
+        return popup;
+    }
+    void Pick(ScratchCardController& popup, size_t i) {
+        popup.buttons[i]->button->clicked.Raise();
+        world.Run(0.6);
+    }
+};
+
+TEST_F(ScratchTest, ThePlayIsCommittedOnceAndPaysWhatTheServiceConfirms) {
+    Answer("ScratchOffRequest_v2", "{}");
+    auto& popup = Play(Game("Horizontal4X3", coins, R"("loser", "bonus", "winner")", true));
+    ExpectLook("games", "Scratch");
+    for (size_t i : {0, 0, 5, 7}) Pick(popup, i);
+    ExpectLook("games", "ScratchPicked");
+    world.Run(1);
+    EXPECT_EQ(Sent("ScratchOffRequest_v2"), 1U);
+    EXPECT_EQ(Top<RewardController>()->messageText->text, "You got 700 coins!");
+    Popup::ActivePopup()->Close();
+    world.Run(1);
+    EXPECT_EQ(Popup::PopupCount(), 0);
+}
+
+TEST_F(ScratchTest, ARefusedPlayGivesNothing) {
+    Refuse("ScratchOffRequest_v2", "31108");
+    auto& popup = Play(Game("Zigzag4X3", items, R"("winner")", true));
+    popup.AutoScratchOpen();
+    world.Run(2);
+    EXPECT_TRUE(std::ranges::any_of(world.http.Requests(), [](const auto& sent) {
+        return sent.body.contains(R"("isAutoOpen":true)");
+    }));
+    EXPECT_EQ(Popup::PopupCount(), 0);
+    EXPECT_TRUE(Toast::IsAnyToastShowing());
+    EXPECT_FALSE(QuveloAccountUser::HasItem("HAT_1"));
+}
+
+TEST_F(ScratchTest, WhoLeavesAfterThePlayHasThePrizeOnce) {
+    Answer("ScratchOffRequest_v2", "{}");
+    for (bool isAnswered : {true, false}) {
+        auto& popup = Play(Game("Horizontal4X3", items, R"("winner")", true));
+        if (!isAnswered) world.http.Hold();
+        Pick(popup, 3);
+        popup.Close();
+        world.Run(1);
+        if (!isAnswered) world.http.Release(world.http.Requests().size() - 1);
+        world.Run(2);
+        EXPECT_EQ(QuveloAccountUser::GetItemQuantity("HAT_1"), isAnswered ? 1 : 2);
+    }
+}
+
+TEST_F(ScratchTest, OneMorePickIsPaidForBeforeItIsSeen) {
+    Answer("ScratchOffRequest_v2", "{}");
+    Answer("ScratchOnceMoreRequest_v2", R"({"scratch": {"type": "winner"}})");
+    Answer("ScratchOnceMoreOffRequest_v2", "{}");
+    auto& popup = Play(Game("Horizontal4X3", coins, R"("loser", "bonus")", false));
+    Pick(popup, 0);
+    Pick(popup, 1);
+    world.Run(2);
+    auto* offer = Top<CurrencyRewardController>();
+    EXPECT_EQ(offer->messageText->text, "You got 30 coins!");
+    EXPECT_EQ(offer->onceMoreCoinText->text, "1,500");
+    ExpectLook("games", "ScratchBonus");
+    offer->OnOneMoreButtonClick();
+    world.Run(1);
+    Pick(popup, 1);
+    Pick(popup, 2);
+    world.Run(2);
+    EXPECT_EQ(Sent("ScratchOnceMoreOffRequest_v2"), 1U);
+    EXPECT_EQ(Sent("ScratchOffRequest_v2"), 1U);
+    EXPECT_EQ(Top<RewardController>()->messageText->text, "You got 700 coins!");
+}
+
+TEST_F(ScratchTest, FieldsAreRubbedOff) {
+    Answer("ScratchOffRequest_v2", "{}");
+    auto& popup = Play(Game("Normal", coins, "", false));
+    ExpectLook("games", "ScratchFields");
+    popup.mainCard->OnScratchStart.Raise();
+    popup.mainCard->OnScratchComplete.Raise();
+    world.Run(1);
+    EXPECT_EQ(Popup::ActivePopup(), &popup);
+    popup.bonusCard->OnScratchComplete.Raise();
+    world.Run(1);
+    EXPECT_FALSE(Top<CurrencyRewardController>()->oneMoreButton->Active());
+    Popup::ActivePopup()->Close();
+    world.Run(1);
+    EXPECT_EQ(Popup::PopupCount(), 0);
+}
+
+TEST_F(ScratchTest, AGameOfAListTellsWhatItCostsAndWhenItCanBePlayed) {
+    Answer("ScratchListRequest_v3",
+           engine::Format(R"({{"scratches": [{{"code": "G2", "nextPlayDateTime": {0},
+        "advertisementLimit": 3, "advertisementTry": 3}}]}})",
+                          engine::Time::UtcMs() + 3'723'500));
+    Card::SetCards("PLAY", Card::ParseCards(R"([
+        {"type": "scratch", "referenceType": "scratch", "references": [{"code": "g1", "title": "Coins for everybody",
+            "description": "{0} winners today", "winnerLimit": 1500, "price": 1001, "isPlayable": true, "badgeType": "event",
+            "mainGame": {"rewardType": "COIN", "rewardCount": 5000}}]},
+        {"type": "scratch", "referenceType": "scratch", "references": [{"code": "g2", "title": "A hat", "hasAdvertisement": true,
+            "mainGame": {"rewardType": "ITEM"}}]}])"));
+    CardsController& list = ShowCards("PLAY");
+    world.Run(1.1);
+    EXPECT_EQ(Sent("ScratchListRequest_v3"), 1U);
+    auto item = [&](size_t i) {
+        return list.ActiveCells().at(i)->Object().GetBelow<ScratchCardItem>();
+    };
+    EXPECT_EQ(item(0)->descriptionText->text, "1,500 winners today");
+    EXPECT_TRUE(item(1)->timeText->text.starts_with("01:02:0"));
+    ExpectLook("games", "ScratchList");
+    world.Run(0.1);
+    item(0)->StartScratch();
+    world.Run(0.1);
+    EXPECT_TRUE(Toast::IsAnyToastShowing());
+    item(1)->StartScratch();
+    world.Run(0.5);
+    Top<MessageBox>()->OnOk();
+    world.Run(1);
+    EXPECT_EQ(Popup::PopupCount(), 0);
+}
+
+}  // namespace
