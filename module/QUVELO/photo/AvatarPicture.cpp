@@ -1,6 +1,5 @@
 #include "module/QUVELO/photo/AvatarPicture.h"
 
-#include <algorithm>
 #include <array>
 #include <cmath>
 #include <memory>
@@ -18,13 +17,10 @@ namespace Quvelo {
 using engine::SceneObject;
 
 engine::Ref<SceneObject> AddSunIfDark(engine::Camera& camera) {
-    auto shines = [&camera](const engine::Light* light) {
-        return light->Enabled() && (light->layers & camera.layers) != 0;
-    };
-    if (std::ranges::any_of(engine::Scenes::All<engine::Light>(), shines)) return {};
+    if (engine::Scenes::First<engine::Light>()) return {};
     SceneObject& sun = SceneObject::Create("Sun", camera.Object());
     sun.SetLocalAngles({35, 25, 0});
-    sun.Add<engine::Light>().layers = camera.layers;
+    sun.Add<engine::Light>();
     return engine::Ref(sun);
 }
 

@@ -49,7 +49,7 @@ engine::RoutineOf<bool> QuveloCameraController::LoadBooth(UiMode mode) {
         // The floor must have been there for a while.
         readyToAr_ = 0;
         useSlamGuide->SetActive(true);
-        co_await engine::Until([this] { return readyToAr_ > 3; });
+        co_await engine::Until([this, mode] { return readyToAr_ > 3 || CurrentMode() != mode; });
     } else {
         co_return true;
     }
@@ -123,10 +123,13 @@ Quvelo::QuveloContext* QuveloCameraController::Avatar() const {
     return content && content->Booth() ? content->Booth()->Avatar(0) : nullptr;
 }
 
+/// On the booth's object, since avatars are only lent.
 void QuveloCameraController::ActLikeTheUser() {
-    Quvelo::QuveloContext* avatar = Avatar();
-    if (!avatar) return engine::Log::Warning("init action mode error, avatar is null");
-    avatar->Object().GetOrAdd<ActionMaskPresenter>().Initialize(*avatar);
+    actor_ = Avatar();
+    if (!actor_) return engine::Log::Warning("init action mode error, avatar is null");
+    if (auto* former = LastCreatedCharacter->Get<ActionMaskPresenter>())
+        engine::DestroyNow(*former);
+    LastCreatedCharacter->Add<ActionMaskPresenter>().Initialize(*actor_);
     ZoomInOut(zoomButton->isOn);
 }
 
@@ -158,7 +161,9 @@ void QuveloCameraController::OnLateFrame() {
     Quvelo::QuveloContext* avatar = Avatar();
     SceneObject* head = avatar ? avatar->Bone("head") : nullptr;
     auto* render = KivraAdapter::Get<IRenderController>();
-    if (!head || !render) return;
+    if (!head || !render || !actor_) return;
+    // The user has chosen another one.
+    if (actor_.Get() != avatar) return ActLikeTheUser();
     const Vector3 point = render->ArCamera().ToViewport(head->Position());
     if (engine::Rect{0, 0, 1, 1}.Contains(point)) return;
     ContentGestures::Bounce(zoomButton->Object());

@@ -141,10 +141,7 @@ engine::Routine QuveloCameraController::OpenMediaEditor(KIVRA::Media media, bool
     Shot shot = Describe(std::move(media), fromAlbum);
     if (!fromAlbum)
         TellQuests(std::holds_alternative<std::filesystem::path>(shot.media), shot.former);
-    if (!*Editor) {
-        co_await KeepInGallery(std::move(shot.media));
-        co_return;
-    }
+    if (!*Editor) co_return;
     Backdrop background = KivraAdapter::Get<IBgController>()->Background();
     FadeOutUi({1, 1, 1, 1}, 0);
     engine::Ref<PopupBase<std::string>> editor((*Editor)(shot));
@@ -159,26 +156,12 @@ engine::Routine QuveloCameraController::OpenMediaEditor(KIVRA::Media media, bool
         NativeProxyARCamera::OnShare(wish);
         Close();
     } else if (!wish.empty()) {
-        co_await ChangeSticker(lastCameraMode_);
-        KivraAdapter::Get<IBgController>()->SetBackground(std::move(background));
+        if (!co_await ChangeSticker(lastCameraMode_)) co_return;
         co_await LoadBooth(lastCameraMode_);
+        KivraAdapter::Get<IBgController>()->SetBackground(std::move(background));
     } else {
         FadeInUi();
     }
-}
-
-engine::Routine QuveloCameraController::KeepInGallery(KIVRA::Media media) {
-    Medium medium;
-    if (auto* file = std::get_if<std::filesystem::path>(&media)) {
-        medium.type = Medium::MediaType::VIDEO;
-        medium.file = *file;
-    } else {
-        medium.picture = std::get<engine::Shared<engine::Texture>>(media)->Content();
-    }
-    auto saved = co_await QuveloShareController::SaveToCameraRoll(std::move(medium));
-    Toast::Show(saved ? Toast::Type::Success : Toast::Type::Error,
-                Localization::Get(saved ? "CC_ALERT_SAVE_DONE" : "COMMON_FAIL_SAVE_TEMPORAL"));
-    if (saved) FillAlbum();
 }
 
 // --- The gallery -----------------------------------------------------------------------------------

@@ -80,6 +80,8 @@ engine::Routine QuveloCameraController::Begin() {
 }
 
 void QuveloCameraController::ListenToFramework() {
+    engine::Watch(
+        *this, [this] { return IsTop(); }, [this](bool isTop) { SetTopNavigationVisible(isTop); });
     selectCenterCellScrollView->changed.Add(*this, [this] { OnModeChosen(); });
     KIVRA::StickerManager::OnSetGuideType().Add(
         *this, [this](KIVRA::GuideType guide, bool detected) { OnGuide(guide, detected); });

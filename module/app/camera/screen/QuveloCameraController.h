@@ -2,7 +2,6 @@
 
 #include "engine/ui/Button.h"
 #include "module/KIVRA/session/StickerManager.h"
-#include "module/app/camera/save/QuveloShareController.h"
 #include "module/app/camera/screen/BasePopupPresenter.h"
 #include "module/app/camera/screen/CameraWidgets.h"
 #include "module/app/widgets/ToolTipManager.h"
@@ -25,8 +24,8 @@ public:
         std::vector<QuveloPhotoBoothCharacter> members;
         PreCondition former;
     };
-    /// Makes the editor, not yet open. It answers "" when it has no wish, a file that belongs to the chat which opened
-    /// the camera, or anything else to go back to the camera. Until there is one, pictures go to the phone's gallery.
+    /// Makes the editor, not yet open. It answers with a file that belongs to the chat which opened the camera, or with
+    /// anything else to go back to the camera; with "" when all is being closed.
     static inline engine::Global<std::function<PopupBase<std::string>*(const Shot&)>> Editor;
     /// A figure whose pose the first avatar takes, if `useBoneInfo` says so; then it is gone.
     static inline engine::Global<engine::Ref<engine::SceneObject>> PoseObject;
@@ -105,10 +104,10 @@ private:
     void FillAlbum();
     void OpenPicked(const std::string& path);
     engine::Routine OpenMediaEditor(KIVRA::Media media, bool fromAlbum);
-    engine::Routine KeepInGallery(KIVRA::Media media);
     Shot Describe(KIVRA::Media media, bool fromAlbum) const;
 
     std::optional<QuveloPhotoBoothCharacter> activeCharacter_;
+    engine::Ref<Quvelo::QuveloContext> actor_;
     UiMode lastCameraMode_ = UiMode::None;
     /// How often the floor was there, one time after the other.
     int readyToAr_ = 0;

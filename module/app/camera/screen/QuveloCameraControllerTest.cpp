@@ -6,6 +6,7 @@
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/QUVELO/photo/QuveloBooth.h"
 #include "module/app/bridge/NativeProxyScreens.h"
+#include "module/app/camera/ar/ARBoothContent.h"
 #include "module/app/camera/testing/CameraTest.h"
 #include "module/app/camera/testing/FakeControllers.h"
 #include "module/app/popup/MessageBox.h"
@@ -63,6 +64,19 @@ TEST_F(QuveloCameraControllerTest, TheAvatarStandsInItsRoomAndThenActsLikeTheUse
     OpenIn(CameraMode::none, UiMode::OnCameraAction);
 }
 
+TEST_F(QuveloCameraControllerTest, ASmileReachesTheAvatar) {
+    auto& screen = OpenIn(CameraMode::action, UiMode::OnCameraAction);
+    auto* avatar = screen.LastCreatedCharacter->Get<ARBoothContent>()->Booth()->Avatar(0);
+    auto smile = [avatar] { return avatar->FacialExpression().size(); };
+    EXPECT_EQ(smile(), 0);
+    engine::Sight::Faces() = {{.shapes = {{"mouthSmile_L", 1}}}};
+    world.Run(0.3);
+    EXPECT_EQ(smile(), 1);
+    screen.Close();
+    world.Run(0.5);
+    EXPECT_TRUE(Avatar().IsVisible());
+}
+
 TEST_F(QuveloCameraControllerTest, FacesWearMasksAndAvatarsStandOnTheFloor) {
     engine::Sight::Faces() = {{}};
     auto& screen = OpenIn(CameraMode::normal, UiMode::OnCameraFrontFace);
@@ -79,7 +93,6 @@ TEST_F(QuveloCameraControllerTest, WhatWasTakenGoesToTheEditor) {
     FakeControllers fakes;
     fakes.record.photo = engine::Make<engine::Texture>(4, 8);
     auto& screen = OpenIn(CameraMode::room, UiMode::OnCameraRoom);
-    world.http.Answer("https://api/ActionRequest_v3", R"({"isSuccess":true})");
     std::string told;
     *QuveloCameraController::Editor = [&told](const QuveloCameraController::Shot& shot) {
         bool isFilm = std::holds_alternative<std::filesystem::path>(shot.media);
@@ -117,6 +130,24 @@ TEST_F(QuveloCameraControllerTest, WhatWasTakenGoesToTheEditor) {
     world.Run(0.1);
     EXPECT_TRUE(Toast::IsAnyToastShowing());
     EXPECT_EQ(told, "") << "no editor without a film";
+}
+
+TEST_F(QuveloCameraControllerTest, FromTheEditorTheUserComesBackToTheCamera) {
+    auto& screen = OpenIn(CameraMode::action, UiMode::OnCameraAction);
+    screen.Capture();
+    ASSERT_TRUE(world.RunUntil([&] {
+        world.Settle();
+        return Popup::ActivePopup() != &screen;
+    }));
+    world.Run(1);
+    auto* editor = dynamic_cast<BasePopupPresenter*>(Popup::ActivePopup());
+    ASSERT_TRUE(editor);
+    EXPECT_EQ(editor->CurrentMode(), UiMode::OnCameraEditor);
+    editor->Close("Back");
+    world.Run(0.5);
+    WaitFor(UiMode::OnCameraAction);
+    EXPECT_EQ(screen.fadeImage->color.a, 0);
+    EXPECT_TRUE(KivraAdapter::Get<IBgController>()->Background().IsColor());
 }
 
 TEST_F(QuveloCameraControllerTest, WithoutTheCameraItTellsWhyAndCloses) {

@@ -20,6 +20,7 @@ protected:
         world.http.Answer("https://api/PhotoBoothFriendsRequest",
                           R"({"isSuccess":true,"myCharacters":
             [{"userId":"me","characterId":"mina","name":"Mina","isActive":true}]})");
+        world.http.Answer("https://api/ActionRequest_v3", R"({"isSuccess":true})");
         world.http.Answer("https://api/FollowingBookmarkListRequest", R"({"isSuccess":true})");
         world.http.Answer(
             "https://api/FindCharacters",
