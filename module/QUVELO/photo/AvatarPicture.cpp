@@ -1,5 +1,6 @@
 #include "module/QUVELO/photo/AvatarPicture.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <memory>
@@ -17,10 +18,13 @@ namespace Quvelo {
 using engine::SceneObject;
 
 engine::Ref<SceneObject> AddSunIfDark(engine::Camera& camera) {
-    if (engine::Scenes::First<engine::Light>()) return {};
+    auto shines = [&camera](const engine::Light* light) {
+        return light->Enabled() && (light->layers & camera.layers) != 0;
+    };
+    if (std::ranges::any_of(engine::Scenes::All<engine::Light>(), shines)) return {};
     SceneObject& sun = SceneObject::Create("Sun", camera.Object());
     sun.SetLocalAngles({35, 25, 0});
-    sun.Add<engine::Light>();
+    sun.Add<engine::Light>().layers = camera.layers;
     return engine::Ref(sun);
 }
 

@@ -1,0 +1,281 @@
+#include "module/app/camera/booth/BoothResultController.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/assets/Resources.h"
+#include "engine/base/Date.h"
+#include "engine/base/Log.h"
+#include "engine/base/Record.h"
+#include "engine/graphics/Light.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Canvas.h"
+#include "engine/world/World.h"
+#include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
+#include "module/QUVELO.API/economy/QuestRequests.h"
+#include "module/QUVELO.API/session/ProfileRequests.h"
+#include "module/QUVELO.API/session/UserModels.h"
+#include "module/QUVELO.Common/settings/Preference.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/QUVELO/photo/AvatarPicture.h"
+#include "module/app/bridge/NativeProxyRequests.h"
+#include "module/app/bridge/NativeProxyScreens.h"
+#include "module/app/camera/booth/ContentsUtils.h"
+#include "module/app/home/cards/Card.h"
+#include "module/app/popup/MessageBox.h"
+
+ENGINE_COMPONENT(BoothResultController, "BoothResultController", frame, resultImage, gridView,
+                 hashCodeWatermarkToggle, banner, specialEditionHides)
+ENGINE_CALLS(BoothResultController, ChangeMembers, Save, Share, Upload, ToggleWatermark,
+             BannerClicked, BannerClose, CloseResult)
+
+using engine::Gesture;
+using engine::SceneObject;
+using engine::Vector2;
+using Quvelo::QuveloRenderer;
+using Quvelo::QuveloRendering;
+using Quvelo::QuveloRenderMessage;
+
+namespace {
+
+auto HighQuality() { return Preference<bool>::Of<BoothResultController>("HighQuality", false); }
+auto Watermark() { return Preference<bool>::Of<BoothResultController>("Watermark", true); }
+
+const engine::AtStart install([] {
+    *NativeProxyBoothEditor::Editor = [](const NativeProxyBoothEditor::Wish& wish) -> Popup* {
+        return BoothResultController::ShowBoothResult(wish.content, wish.characters, wish.hashTag);
+    };
+});
+
+}  // namespace
+
+BoothResultController* BoothResultController::ShowBoothResult(
+    QuveloBoothContent content, std::vector<QuveloPhotoBoothCharacter> characters,
+    std::string hashTag, SceneObject* lastPage) {
+    // It reads them once it has opened.
+    auto* page = PopupExtensions::OpenPopuphPage<BoothResultController>(lastPage, true);
+    if (!page) return nullptr;
+    page->content = std::move(content);
+    page->characters = std::move(characters);
+    page->HashTag = std::move(hashTag);
+    return page;
+}
+
+bool BoothResultController::IsPhoto() const {
+    return content.BoothType() == QuveloBoothConstants::BoothType::PHOTO;
+}
+bool BoothResultController::IsVideo() const {
+    using enum QuveloBoothConstants::BoothType;
+    return content.BoothType() == VIDEO || content.BoothType() == RANDOM;
+}
+
+// --- From its opening to its end -------------------------------------------------------------------
+
+void BoothResultController::OnStart() {
+    PopupBase::OnStart();
+    for (const auto& each : specialEditionHides) {
+        if (specialEdition && each) each->SetActive(false);
+    }
+    hashCodeWatermarkToggle->SetSilently(Watermark().Get());
+}
+
+void BoothResultController::OnOpened() {
+    PopupBase::OnOpened();
+    // The booth has its own camera and lights, and needs all of the phone.
+    auto rest = [this](const auto& all) {
+        for (auto* each : all) {
+            if (!each->Enabled()) continue;
+            each->SetEnabled(false);
+            resting_.emplace_back(*each);
+        }
+    };
+    rest(engine::Scenes::All<engine::Camera>());
+    rest(engine::Scenes::All<engine::Light>());
+    if (!content.lockTransforms) ListenToFingers();
+    Start(RenderBooth());
+    ShowBanner();
+    Quvelo::Services::QuveloServiceManager::ActionRequestAsync(
+        {Quvelo::Services::QuestCode::A_004});
+    Report("create_editor", Medium::MediaType(IsVideo()));
+}
+
+void BoothResultController::OnClosing() {
+    PopupBase::OnClosing();
+    for (const auto& each : std::exchange(resting_, {})) {
+        if (each) each->SetEnabled(true);
+    }
+    resultImage->texture = nullptr;
+    shown_.reset();
+}
+
+void BoothResultController::Report(const std::string& event, Medium::MediaType type) const {
+    std::string begin;
+    if (content.content) {
+        begin = engine::Date::Utc(content.content->created).Text("yyyy-MM-dd");
+    }
+    QuveloAnalyticsExtensions::SendAnalytics(
+        event,
+        {{"place", "booths"},
+         {"boothId", content.content ? content.content->id : ""},
+         {"boothDate", begin},
+         {"mediaType", IsVideo() ? "VIDEO" : "PHOTO"},
+         {"saveType", std::to_string(int(type))}},
+        int(AnalyticsType::All));
+    QuveloAnalytics::AppendEventCount(event);
+}
+
+// --- Its banner ------------------------------------------------------------------------------------
+
+void BoothResultController::ShowBanner() {
+    if (!banner) return;
+    bool isThere = content.banner && !content.banner->image.empty();
+    banner->Object().SetActive(isThere);
+    if (!isThere) return;
+    auto card = std::make_shared<Card>();
+    card->thumbnail = content.banner->image;
+    card->primaryButtonLink = content.banner->link;
+    banner->SetData(std::shared_ptr<const QuveloCardModelBase>(std::move(card)));
+    auto [width, height] = content.banner->imageSize;
+    auto& place = engine::UiRect::Of(banner->Object());
+    if (width > 0 && height > 0) {
+        place.SetSize({place.Size().x, place.Size().x * float(height) / float(width)});
+    }
+}
+
+void BoothResultController::BannerClicked() {
+    QuveloAnalyticsExtensions::SendAnalytics(
+        "editor_banner",
+        {{"place", "booths"},
+         {"boothId", content.content ? content.content->id : ""},
+         {"url", content.banner ? content.banner->link : ""}},
+        int(AnalyticsType::All));
+    banner->OnButtonClick();
+}
+
+void BoothResultController::BannerClose() { banner->Object().SetActive(false); }
+
+// --- What it shows ---------------------------------------------------------------------------------
+
+engine::Routine BoothResultController::RenderBooth() {
+    auto overlay = Loading::Create();
+    resultImage->texture = nullptr;
+    shown_.reset();
+    shown_ = co_await Render();
+    if (!shown_) co_return;
+    resultImage->texture = shown_->Picture();
+    ToggleWatermark();
+    overlay.Dispose();
+    if (std::exchange(isFirstRender_, false)) Start(ShowNotice());
+}
+
+engine::RoutineOf<std::shared_ptr<QuveloRendering>> BoothResultController::Render() {
+    auto answer =
+        co_await Quvelo::Services::QuveloServiceManager::CharactersMetadataRequest(characters);
+    auto read = answer.isSuccess() ? answer.Value() : nullptr;
+    if (!read || read->characters.empty()) {
+        Toast::Show(Toast::Type::Error, Localization::Get("CHARACTER_IMPORT_FAILED"));
+        co_return nullptr;
+    }
+    if (auto known = co_await ContentsUtils::FindBoothContent(content.id)) content = *known;
+    QuveloRenderMessage message;
+    message.type = IsVideo() ? "videobooth" : "photobooth";
+    constexpr int normal = 1024;
+    message.width = HighQuality().Get() ? 4 * normal : normal;
+    for (int32_t i = 0; i < std::max(content.maxUserCount, 1); ++i) {
+        message.characterMetadatas.push_back(
+            read->characters[size_t(i) % read->characters.size()].Clone());
+    }
+    message.renderData = engine::ToJson(content);
+    auto made = co_await QuveloRenderer::Render(std::move(message));
+    if (made) co_return *made;
+    engine::Log::Error(made.Error().text);
+    Toast::Show(Toast::Type::Error,
+                Localization::Get("FEED_ALERT_ERROR_OCCURED") + " (" + content.title + ")");
+    co_return nullptr;
+}
+
+engine::Routine BoothResultController::ShowNotice() {
+    if (content.content && content.content->Popup) {
+        co_await MessageBox::ShowNotices({*content.content->Popup});
+    }
+}
+
+void BoothResultController::Draw() {
+    engine::Camera* camera = Booth() ? Booth()->MainCamera() : nullptr;
+    if (camera && IsPhoto()) camera->DrawNow();
+}
+
+void BoothResultController::Fit() {
+    const auto& picture = resultImage->texture;
+    if (!picture) return;
+    Vector2 room = engine::UiRect::Find(*frame)->Size();
+    float shape = float(picture->Width()) / float(picture->Height());
+    float width = std::min(room.x, room.y * shape);
+    engine::UiRect::Of(resultImage->Object()).SetSize({width, width / shape});
+}
+
+void BoothResultController::ToggleWatermark() {
+    bool isOn = hashCodeWatermarkToggle->isOn;
+    Watermark().Set(isOn);
+    engine::Camera* camera = Booth() ? Booth()->MainCamera() : nullptr;
+    auto original = engine::Resources::Load<engine::Template>("camera/HashCodeWatermark");
+    if (camera && original && !watermark_) {
+        watermark_ = engine::Instantiate(*original, &camera->Object(), engine::Keep::Local,
+                                         [camera](SceneObject& copy) {
+                                             auto& canvas = *copy.Get<engine::Canvas>();
+                                             canvas.camera = *camera;
+                                             canvas.distance = camera->near * 1.1F;
+                                             copy.SetLayers(Quvelo::StudioLayer);
+                                         });
+    }
+    if (watermark_) watermark_->SetActive(isOn);
+    Draw();
+}
+
+void BoothResultController::ChangeMembers() {
+    NativeProxyMemberSelector::OpenCharacterSelector(
+        content, MemberSelectorUI::None, nullptr,
+        [self = engine::Ref(*this)](const std::string& answer) {
+            auto read = engine::Json::Parse(answer);
+            if (!self || answer.empty() || !read) return;
+            self->characters = engine::FromJson<QuveloPhotoBoothCharacters>(*read).characters;
+            self->Start(self->RenderBooth());
+        });
+}
+
+// --- Fingers ---------------------------------------------------------------------------------------
+
+void BoothResultController::ListenToFingers() {
+    transformHandler_ = BoothTransformHandler::For(content.BoothType());
+    auto recognise = [this](Gesture::Kind kind) {
+        return engine::Ref(resultImage->Object().Add<Gesture>([this, kind](Gesture& gesture) {
+            gesture.kind = kind;
+            gesture.threshold = 0;
+            gesture.changed.Add(*this, [this, &gesture] { OnGesture(gesture); });
+        }));
+    };
+    drag_ = recognise(Gesture::Kind::Drag);
+    pinch_ = recognise(Gesture::Kind::Pinch);
+    twist_ = recognise(Gesture::Kind::Rotate);
+}
+
+void BoothResultController::OnGesture(Gesture& gesture) {
+    engine::Camera* camera = Booth() ? Booth()->MainCamera() : nullptr;
+    if (!camera || ActivePopup() != this) return gesture.Reset();
+    using enum Gesture::State;
+    bool isOver = gesture.Now() == Ended || gesture.Now() == Failed;
+    if (gridView) gridView->SetActive(!isOver);
+    if (gesture.Now() != Moving) {
+        // From here on all of them count anew.
+        transformHandler_->Begin(*camera);
+        began_ = {drag_->Moved(), pinch_->Scale(), twist_->Turned()};
+        return;
+    }
+    Vector2 size = engine::UiRect::Of(resultImage->Object()).Size();
+    Vector2 moved = engine::Canvas::Units(resultImage->Object(), {drag_->Moved() - began_.moved});
+    transformHandler_->Move(*camera, moved / size, pinch_->Scale() / began_.scale,
+                            twist_->Turned() - began_.turned);
+    Draw();
+}

@@ -1,0 +1,146 @@
+#include <algorithm>
+
+#include "engine/base/Log.h"
+#include "engine/base/Record.h"
+#include "engine/device/Screen.h"
+#include "module/KIVRA/recorder/Film.h"
+#include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
+#include "module/QUVELO.API/economy/QuestRequests.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/phone/NativePermission.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/app/bridge/NativeProxyRequests.h"
+#include "module/app/camera/booth/BoothResultController.h"
+#include "module/app/camera/save/QuveloNativeFeed.h"
+#include "module/app/popup/ActionSheet.h"
+#include "module/app/popup/ProgressToast.h"
+
+// What becomes of a booth: a picture or a film, saved, sent on or posted.
+
+using Type = Medium::MediaType;
+
+void BoothResultController::Share() {
+    Start(OnSave(SaveType::Share));
+    Quvelo::Services::QuveloServiceManager::ActionRequestAsync(
+        {Quvelo::Services::QuestCode::A_005});
+    Report("create_share", Type(IsVideo()));
+}
+
+void BoothResultController::Upload() {
+    if (NativeProxyBlockUser::IsRestriction()) return NativeProxyBlockUser::Open();
+    Start(OnSave(SaveType::Upload));
+    Quvelo::Services::QuveloServiceManager::ActionRequestAsync(
+        {Quvelo::Services::QuestCode::A_005});
+    QuveloAnalytics::AppendEventCount("create_upload");
+}
+
+engine::Routine BoothResultController::OnSave(SaveType type) {
+    if (isSaving_ || !Booth()) co_return;
+    isSaving_ = true;
+    auto medium = co_await TakeMedium(type);
+    isSaving_ = false;
+    if (!medium) co_return;
+    if (type == SaveType::Upload) {
+        Start(UploadMedia(std::move(*medium)));
+    } else if (type == SaveType::Share) {
+        co_await QuveloShareController::ShareToOther(std::move(*medium), "#QUVELO");
+    } else {
+        Type kind = medium->type;
+        auto saved = co_await QuveloShareController::SaveToCameraRoll(std::move(*medium));
+        Report("create_save", kind);
+        if (saved) Toast::Show(Toast::Type::Info, Localization::Get("TOAST_MSG_IMAGESAVED"));
+    }
+}
+
+/// None when the user doesn't want it, or it failed.
+engine::RoutineOf<std::optional<Medium>> BoothResultController::TakeMedium(SaveType type) {
+    if (!co_await QuveloShareController::EnsurePermission()) co_return std::nullopt;
+    if (IsPhoto()) co_return Medium{.type = Type::PHOTO, .picture = shown_->Picture()->Read()};
+    Type kind = Type::VIDEO;
+    if (type != SaveType::Upload) {
+        auto* sheet =
+            ActionSheet::Show({{.title = Localization::Get("CAPTURE_VIDEO"), .value = Type::VIDEO},
+                               {.title = "GIF", .value = Type::GIF}},
+                              true);
+        if (!sheet) co_return std::nullopt;
+        co_await sheet->Open();
+        if (!sheet || !sheet->Result) co_return std::nullopt;
+        kind = std::any_cast<Type>(sheet->Result->Value());
+    }
+    float seconds = Booth()->GetDuration(kind == Type::GIF ? 0 : 3.5F);
+    const char* text = type == SaveType::None ? "COMMON_SAVE_ING" : "CC_UPLOAD_PROGRESS";
+    ProgressToast::Show(Localization::Get(text), seconds);
+    auto film = co_await Film(kind);
+    if (film) co_return Medium{.type = kind, .file = *film};
+    engine::Log::Error(film.Error().text);
+    Toast::Show(Toast::Type::Error, Localization::Get("FEED_ALERT_ERROR_OCCURED"));
+    co_return std::nullopt;
+}
+
+/// Whole runs, from the beginning on.
+engine::RoutineOf<engine::Result<std::filesystem::path>> BoothResultController::Film(Type type) {
+    auto answer = co_await NativePermission::RequestPermission(NativePermission::Type::MICROPHONE);
+    bool mayHear = answer && *answer == NativePermission::Result::ALLOWED;
+    auto overlay = Loading::Create();
+    auto shown = shown_;
+    if (!shown) co_return engine::Error::Cancelled();
+    const engine::RenderTarget& picture = *shown->Picture();
+    bool isGif = type == Type::GIF;
+    constexpr int width = 720;
+    // Encoders want even sides.
+    int height =
+        int(float(width) * float(picture.Height()) / float(picture.Width()) + 0.5F) / 2 * 2;
+    shown->Booth()->Restart();
+    co_return co_await KIVRA::Shoot(
+        {.picture = [shown] { return shown->Picture().Get(); },
+         .file = KIVRA::CreateTempFilePath(isGif ? KIVRA::FileKind::GIF : KIVRA::FileKind::Video),
+         .width = isGif ? width / 2 : width,
+         .height = isGif ? height / 2 : height,
+         .bitRate = 5909760,
+         .frameRate = isGif ? 12.0F : 30.0F,
+         .seconds = shown->Booth()->GetDuration(isGif ? 0 : 3.5F),
+         .sound = mayHear && !isGif ? KIVRA::Film::Sound::Mix : KIVRA::Film::Sound::None});
+}
+
+engine::Routine BoothResultController::UploadMedia(Medium medium) {
+    const QuveloUserInfo& user = QuveloUserInfo::Instance();
+    if (!user.IsLoggedIn()) {
+        auto& prompt = RegistrationRecommendController::OpenDefault("", "booth", false);
+        prompt.Place = "booth";
+        auto again = std::make_shared<Medium>(std::move(medium));
+        prompt.OnPopupClosing.Add(*this, [this, again] {
+            bool isThere = !again->picture.pixels.empty() || !again->file.empty();
+            if (isThere && QuveloUserInfo::Instance().IsLoggedIn())
+                Start(UploadMedia(std::exchange(*again, {})));
+        });
+        co_return;
+    }
+    UploadData post{.mediaType = medium.type, .hashTag = HashTag};
+    if (medium.type == Type::PHOTO) {
+        auto file = co_await KIVRA::Develop(std::move(medium.picture),
+                                            KIVRA::CreateTempFilePath(KIVRA::FileKind::JPG), 90);
+        if (!file) co_return engine::Log::Error(file.Error().text);
+        post.contentPath = file->string();
+    } else {
+        post.contentPath = medium.file.string();
+        post.contentWidth = 720;
+        const auto& picture = shown_->Picture();
+        post.contentHeight = 720 * picture->Height() / picture->Width() / 2 * 2;
+    }
+    // The user comes last, once.
+    auto isMe = [&user](const auto& each) { return each.userId == user.userId; };
+    std::ranges::remove_copy_if(characters, std::back_inserter(post.members), isMe);
+    auto me = std::ranges::find_if(characters, isMe);
+    if (me != characters.end()) post.members.push_back(*me);
+    std::string booth = content.content ? content.content->id : "";
+    engine::Json data = engine::Json::Object();
+    data.Set("place", "booths")
+        .Set("mediaType", medium.type == Type::PHOTO ? "photo" : "video")
+        .Set("bg", "image")
+        .Set("boothId", booth);
+    post.analyticsData = data.Write();
+    post.booths = {booth};
+    co_await QuveloNativeFeed::Upload(std::move(post));
+}

@@ -1,0 +1,97 @@
+#include "engine/video/VideoFile.h"
+#include "module/QUVELO.API/catalogue/QuveloBoothContent.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/app/bridge/NativeProxyScreens.h"
+#include "module/app/camera/booth/BoothResultController.h"
+#include "module/app/camera/testing/CameraTest.h"
+#include "module/app/popup/ActionSheet.h"
+
+namespace {
+
+class BoothResultTest : public CameraTest {
+protected:
+    BoothResultTest() {
+        world.http.Answer("https://api/ActionRequest", R"({"isSuccess":true})");
+        world.shell.Answer("isRestriction", false);
+        QuveloUserInfo::Instance().hashCode = "A1B2C3";
+    }
+    BoothResultController& Show(const std::string& id, const std::string& type) {
+        QuveloBoothContent booth;
+        booth.id = booth.title = id;
+        booth.type = type;
+        booth.maxUserCount = 1;
+        booth.content = QuveloContent::Default(id, {});
+        booth.content->path = "booths/" + id;
+        auto* screen = dynamic_cast<BoothResultController*>((*NativeProxyBoothEditor::Editor)(
+            {booth, {{.userId = "me", .characterId = "mina"}}, "#tag"}));
+        if (!screen) throw std::logic_error("the screen doesn't open");
+        EXPECT_TRUE(world.RunUntil(
+            [&] {
+                world.Settle();
+                return screen->Booth() != nullptr;
+            },
+            60));
+        world.Run(0.3);
+        return *screen;
+    }
+    size_t Saved(const std::string& ending) {
+        size_t count = 0;
+        auto album = engine::Files::In(engine::Folder::Pictures) / "QUVELO";
+        std::error_code missing;
+        for (const auto& file : std::filesystem::directory_iterator(album, missing)) {
+            count += file.path().extension() == ending ? 1 : 0;
+        }
+        return count;
+    }
+};
+
+TEST_F(BoothResultTest, APhotoIsMovedAndSaved) {
+    auto& screen = Show("PHOTOBOOTH_01", "photo");
+    ExpectLook("module/app/camera/booth", "Photo");
+    auto& camera = *screen.Booth()->MainCamera();
+    float angle = camera.angle;
+    auto handler = BoothTransformHandler::For(QuveloBoothConstants::BoothType::PHOTO);
+    handler->Begin(camera);
+    handler->Move(camera, {0.25F, 0}, 2, 90);
+    EXPECT_NEAR(std::tan(glm::radians(camera.angle) / 2), std::tan(glm::radians(angle) / 2) / 2,
+                1e-4);
+    EXPECT_NEAR(camera.shift.x, -0.25F, 1e-4);
+
+    screen.Save();
+    EXPECT_TRUE(world.RunUntil([&] {
+        world.Settle();
+        return Saved(".png") == 1;
+    }));
+    screen.Close();
+    world.Run(1);
+    EXPECT_FALSE(engine::Scenes::Find("BOOTH_BASE"));
+}
+
+TEST_F(BoothResultTest, AVideoIsPostedAsWholeRuns) {
+    std::string post;
+    world.shell.Answer("onUpload", [&post](Values values) {
+        post = values[0].To<std::string>();
+        return engine::ShellValue();
+    });
+    QuveloUserInfo::Instance().isRegistered = true;
+    auto& screen = Show("VIDEOBOOTH_483", "video");
+    float run = screen.Booth()->Duration();
+    screen.Upload();
+    EXPECT_TRUE(world.RunUntil(
+        [&] {
+            world.Settle();
+            return !post.empty();
+        },
+        60));
+    auto data = engine::Json::Parse(post);
+    ASSERT_TRUE(data);
+    EXPECT_EQ((*data)[0]["hashTag"].Text(), "#tag");
+    EXPECT_EQ((*data)[0]["booths"][0].Text(), "VIDEOBOOTH_483");
+    auto film = engine::VideoFile::Open(std::string((*data)[0]["contentPath"].Text()));
+    ASSERT_TRUE(film);
+    EXPECT_EQ((*film)->Width(), 720);
+    EXPECT_NEAR(std::remainder((*film)->Length(), run), 0, 0.1);
+    EXPECT_GE((*film)->Length(), 3.4);
+}
+
+}  // namespace
