@@ -54,6 +54,16 @@ Service::Service(std::string gameServer, int port)
       listener_([this](const auto& request, const auto& respond) { Answer(request, respond); },
                 port) {}
 
+engine::Json Service::Characters(std::string_view question) const {
+    engine::Json found = engine::Json::List();
+    for (const engine::Json& character : contents_["characters"]) {
+        std::string id = "\"" + std::string(character["characterId"].Text()) + "\"";
+        if (question.contains(id)) found.Add(character);
+    }
+    if (found.Size() == 0) found.Add(contents_["characters"][0]);
+    return found;
+}
+
 engine::Json Service::Maps() const {
     engine::Json maps = engine::Json::List();
     int64_t count = 0;
@@ -148,14 +158,11 @@ void Service::Answer(const engine::HttpListener::Request& request,
     std::string user = request.headers.Get("X-Authorization-User");
     if (path.contains("/FollowingListRequest")) json.Set("followingUsers", People(user));
     if (path.contains("/FollowerListRequest")) json.Set("followerUsers", People(user));
-    if (path.ends_with("/FindCharacters")) json.Set("characters", contents_["characters"]);
+    if (path.ends_with("/FindCharacters")) json.Set("characters", Characters(request.body));
     if (path.ends_with("/users/online/get")) json.Set("infos", Presence(request.body));
     if (path.ends_with("/rooms/search")) json.Set("rooms", Rooms());
     if (path.contains("/PaymentRequest")) Pay(request.body, json);
     if (path.ends_with("/CharacterCoordiListRequest"))
         json.Set("maxCoordiSlot", 10).Set("coordiList", contents_["outfits"]);
-    // Whoever is asked for is a mannequin.
-    if (path.ends_with("/FindCharacters"))
-        json.Set("characters", engine::Json::List().Add(contents_["mannequin"]));
     respond({.status = 200, .body = json.Write()});
 }

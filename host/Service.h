@@ -22,6 +22,8 @@ private:
                 const engine::HttpListener::Respond& respond) const;
     /// Sells what the phone's catalogue has, to whoever asks, out of one purse.
     void Pay(const std::string& order, engine::Json& answer) const;
+    /// Those that are asked for; the first one is everybody's that isn't known.
+    engine::Json Characters(std::string_view question) const;
     /// Every list has all maps.
     engine::Json Maps() const;
     /// Whatever is looked for.
