@@ -359,6 +359,21 @@ Pose Relaxed(float t) {
     return pose;
 }
 
+// --- Reactions to something new --------------------------------------------------------------------
+
+/// Looks at it for a while, by so much of the head, the chest, and both arms.
+Pose LookingAt(float t, Vector3 head, Vector3 chest = {}, Vector3 arms = {}) {
+    // Quickly there, and back at the end.
+    float there = std::min(1.0F, 3 * std::sin(t * std::numbers::pi_v<float>));
+    there = there * there * (3 - 2 * there);
+    Pose pose = Standing(t);
+    pose.turns["head"] += head * there;
+    pose.turns["chest"] += chest * there;
+    pose.turns["upperArm_L"] += arms * there;
+    pose.turns["upperArm_R"] += arms * Vector3(1, -1, -1) * there;
+    return pose;
+}
+
 }  // namespace
 
 Pose WalkingFast(float t) { return Walking(t, 1.4F); }
@@ -368,6 +383,9 @@ std::vector<engine::Shared<Clip>> Motions() {
     static const Motion motions[] = {
         {"idle", 5, Standing},
         {"ANI_001", 5, Standing},
+        // What plays there is chosen later.
+        {"dynamic1", 5, Standing},
+        {"dynamic2", 5, Standing},
         {"idle_look", 7, LookingAround},
         {"idle_rock", 6, Rocking},
         {"walk", 0.95F, [](float t) { return Walking(t, 1); }},
@@ -383,6 +401,24 @@ std::vector<engine::Shared<Clip>> Motions() {
         {"pose_relaxed", 4, Relaxed, {45}},
         {"pose_nail", 4, ShowingNails, {50}},
         {"shop_coordi_pose", 4, HandOnHip, {55}},
+        {"look_up", 2, [](float t) { return LookingAt(t, {-22, 8, 4}); }, {30}, false},
+        {"look_down", 2, [](float t) { return LookingAt(t, {20, 0, 0}); }, {}, false},
+        {"smile", 2, [](float t) { return LookingAt(t, {0, 6, 9}); }, {95}, false},
+        {"look_at_top",
+         2.4F,
+         [](float t) { return LookingAt(t, {24, 0, 0}, {4, 0, 0}, {-14, 0, 12}); },
+         {50},
+         false},
+        {"look_at_bottom",
+         2.4F,
+         [](float t) { return LookingAt(t, {26, 14, 0}, {8, 12, 0}, {0, 0, 10}); },
+         {40},
+         false},
+        {"look_at_shoes",
+         2.4F,
+         [](float t) { return LookingAt(t, {28, 0, 0}, {16, 0, 0}, {-10, 0, 0}); },
+         {40},
+         false},
     };
     std::vector<engine::Shared<Clip>> clips;
     for (const Motion& motion : motions) clips.push_back(Bake(motion));

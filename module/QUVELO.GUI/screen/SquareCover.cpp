@@ -4,16 +4,18 @@
 #include "engine/scene/Waits.h"
 #include "engine/ui/UiRect.h"
 
-ENGINE_COMPONENT(SquareCover, "SquareCover")
+ENGINE_COMPONENT(SquareCover, "SquareCover", hiddenBelow)
 
 void SquareCover::OnCreate() {
-    auto side = [this] {
+    auto size = [this] {
         const engine::UiRect* above =
             Object().Parent() ? engine::UiRect::Find(*Object().Parent()) : nullptr;
-        return above ? std::max(above->Width(), above->Height()) : 0;
+        return above ? above->Size() : engine::Vector2();
     };
-    engine::Watch(*this, side, [this](float length) {
+    engine::Watch(*this, size, [this](engine::Vector2 parent) {
         constexpr engine::Vector2 middle{0.5F, 0.5F};
-        engine::UiRect::Of(Object()).SetForm({middle, middle, middle, {0, 0}, {length, length}});
+        float side = std::max(parent.x, parent.y);
+        float up = (0.5F - hiddenBelow) * (side - parent.y);
+        engine::UiRect::Of(Object()).SetForm({middle, middle, middle, {0, up}, {side, side}});
     });
 }

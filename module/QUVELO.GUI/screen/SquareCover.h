@@ -2,8 +2,11 @@
 
 #include "engine/scene/Component.h"
 
-/// Keeps its rectangle square, in the middle of its parent and over all of it.
+/// Keeps its rectangle square and over all of its parent, in the middle from left to right.
 class SquareCover : public engine::Component {
 public:
+    /// Of what a wide parent doesn't show, the share that lies below it. More keeps the heads of people in sight.
+    float hiddenBelow = 0.5F;
+
     void OnCreate() override;
 };

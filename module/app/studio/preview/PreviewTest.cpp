@@ -1,9 +1,12 @@
 #include "engine/assets/Resources.h"
 #include "engine/net/Url.h"
+#include "engine/testing/Pictures.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
-#include "module/app/studio/preview/CharacterInputController.h"
+#include "module/app/avatar/StarterLook.h"
+#include "module/app/bridge/NativeProxyScreens.h"
+#include "module/app/studio/preview/CharacterPreviewController.h"
 #include "module/app/studio/preview/QuveloContextStore.h"
 #include "module/app/studio/preview/QuveloExtension.h"
 #include "module/app/studio/testing/AvatarTest.h"
@@ -82,6 +85,30 @@ TEST_F(PreviewTest, GoingBackAndForthGivesExactlyTheSameDescriptions) {
     EXPECT_TRUE(store.canUndo());
 }
 
+TEST_F(PreviewTest, TheAvatarReactsToWhatItWears) {
+    MainAvatar::MainContextHold awake;
+    auto& animator = *Avatar().Animator();
+    auto wave = engine::Resources::Load<engine::Clip>("figures/wave");
+    std::string played;
+    auto note = [&] {
+        world.Run(0.5);
+        played += animator.StateName() + " ";
+    };
+    for (bool withTransition : {true, false, true}) {
+        QuveloExtension::PlayDynamicAnimationClip(Avatar(), wave, withTransition);
+        note();
+    }
+    QuveloExtension::PlayReactionAnimation(Avatar(), QuveloPropertyFlag::Nose);
+    note();
+    QuveloExtension::PlayReactionAnimation(Avatar(), QuveloPropertyFlag::ClothesSocks);
+    note();
+    world.Run(3);
+    note();
+    EXPECT_EQ(played, "dynamic1 dynamic2 dynamic1 dynamic1 change_clothes_shoes idle ");
+    QuveloExtension::PlayDynamicAnimationClip(Avatar(), wave, false, 0.5F);
+    EXPECT_NEAR(animator.StateTime() * animator.StateLength(), 0.5F, 0.01F);
+}
+
 TEST_F(PreviewTest, SavingSendsThePicturesThatTheUserWants) {
     QuveloRuntimeSettings::Active().APIHost = "https://api";
     QuveloRuntimeSettings::SetAuthToken("token");
@@ -124,6 +151,37 @@ TEST_F(PreviewTest, SavingSendsThePicturesThatTheUserWants) {
     EXPECT_FALSE(save());
     EXPECT_EQ(sent, "backgroundImage ");
     EXPECT_FALSE(Loading::HasLoading());
+}
+
+TEST_F(PreviewTest, SomebodyElseStandsInARoomOfTheirOwn) {
+    QuveloMetadata other = StarterLook("somebody");
+    other.Set(QuveloPropertyFlag::Hair, "@HAR_03");
+    world.shell.Calls();
+    NativeProxyCharacterPreview::Open(other.ToJSON());
+    EXPECT_TRUE(world.RunUntil([this] {
+        world.Settle();
+        auto* preview = engine::Scenes::First<CharacterPreviewController>();
+        return preview && preview->previewImage->Active() && !Loading::HasLoading();
+    }));
+    for (bool isUpright : {true, false}) {
+        Turn(isUpright);
+        auto& avatar = *engine::Scenes::Find("FRIENDS")->GetBelow<Quvelo::QuveloContext>();
+        QuveloExtension::ChangeIdleAnimationClip(
+            *avatar.Animator(), engine::Resources::Load<engine::Clip>("figures/idle"));
+        world.Step();
+        engine::ExpectPicture(world.Picture(), std::string("module/app/studio/preview/pictures/") +
+                                                   (isUpright ? "Preview.png" : "PreviewWide.png"));
+    }
+    Turn(true);
+    world.Back();
+    world.Run(0.5);
+    EXPECT_FALSE(engine::Scenes::Find("FRIENDS"));
+    std::string told;
+    for (const std::string& call : world.shell.Calls()) {
+        if (call.contains("NativeProxyCharacterPreview"))
+            told += call.substr(call.rfind('.') + 1) + " ";
+    }
+    EXPECT_EQ(told, "onOpening() onOpened() onBackKeyDown() onClosing() onClosed() ");
 }
 
 TEST(QuveloExtension, TellsWhatHasChanged) {

@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/testing/Pictures.h"
 #include "engine/testing/TestWorld.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/QUVELO/context/QuveloContext.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/popup/Popup.h"
@@ -29,6 +32,33 @@ protected:
         T& popup = *PopupExtensions::OpenPopuphPage<T>();
         world.Run(0.5);
         return popup;
+    }
+    /// However long workers take.
+    void Until(const std::function<bool()>& test) {
+        EXPECT_TRUE(world.RunUntil([&] {
+            world.Settle();
+            return test();
+        }));
+    }
+    void Loaded() {
+        Until([] { return !Loading::HasLoading(); });
+    }
+    /// Both orientations, against "pictures/Name.png" and "pictures/NameWide.png" in that folder.
+    void ExpectLook(const std::string& folder, const std::string& name) {
+        for (bool isUpright : {true, false}) {
+            Turn(isUpright);
+            engine::ExpectPicture(world.Picture(),
+                                  folder + "/pictures/" + name + (isUpright ? ".png" : "Wide.png"));
+        }
+        Turn(true);
+    }
+
+    /// As the user would turn the phone.
+    void Turn(bool isUpright) {
+        QuveloScreen::SetOrientation(isUpright ? engine::Orientation::Portrait
+                                               : engine::Orientation::LandscapeLeft);
+        world.Run(0.7);
+        world.Settle();
     }
 
     engine::TestWorld world{ModuleOptions()};
