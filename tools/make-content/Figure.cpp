@@ -15,6 +15,7 @@
 #include "tools/make-content/Content.h"
 #include "tools/make-content/Crowd.h"
 #include "tools/make-content/Face.h"
+#include "tools/make-content/FaceHandles.h"
 #include "tools/make-content/Hair.h"
 #include "tools/make-content/MakeUp.h"
 #include "tools/make-content/Motions.h"
@@ -346,6 +347,7 @@ void MakeBaseModel(const Surface& whole) {
             throw std::logic_error("the shape " + shape.name + " moves nothing");
     }
     Write("streaming/quvelo_streamingassets/QuveloBlendShape.dat", ShapeFile(shapes));
+    SaveFaceHandles(body, shapes);
     // Nothing is worn on the shadow.
     std::vector<Vector3> corners = body.positions;
     corners.resize(corners.size() - parts[3].positions.size());

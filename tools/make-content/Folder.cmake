@@ -39,7 +39,8 @@ endfunction()
 set(EXTRA_INPUTS ${CMAKE_SOURCE_DIR}/module/QUVELO/body/QuveloBlendShapes.cpp
     ${CMAKE_SOURCE_DIR}/module/QUVELO/description/QuveloExtraValue.cpp)
 make_part(figure figures/figure.template "Making the figure and what it wears"
-    Accessories ActivityMotions Body Bottoms Cloth Clothes Coarser Content Crowd Dresses Face Field Figure Glasses
+    Accessories ActivityMotions Body Bottoms Cloth Clothes Coarser Content Crowd Dresses Face FaceHandles Field Figure
+    Glasses
     Hair Jackets MakeUp Motions Paint Pose Room ShapeFile Shapes Shoes Skeleton Surface Tailor Tops Wearable
     WorldMotions)
 
@@ -53,7 +54,7 @@ make_part(playground maps/playground.scene "Making the maps"
 set(EXTRA_INPUTS "")
 
 make_part(icons icons/menu.png "Making all small pictures and things"
-    Drawing Icons ItemPictures Effects Field Poses Pose Motions Things)
+    Drawing Icons ItemPictures Effects Field Poses Pose Motions AvatarStickers Things)
 make_part(vehicles vehicles/VehicleMotions.data "Building vehicles"
     Vehicles Animals Clips Pieces Surface Field)
 make_part(party PartyGame/Wall.mesh "Making what the party's games share"

@@ -1,5 +1,6 @@
 #include "module/app/studio/face/BlendShapeLandmarkController.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/base/Enum.h"
@@ -51,11 +52,21 @@ engine::Vector3 BlendShapeLandmarkController::GetLandmarkPosition(int index) con
     const auto& [item, isMirrored] = activeItems_.at(size_t(index));
     // Just before the skin.
     constexpr float above = 0.0005F;
-    engine::Vector3 corner = Target->Vertex(size_t(item->vertexIndex));
-    engine::Vector3 at = Target->Object().PointToLocal(corner) +
-                         engine::Vector3(item->offsetX, item->offsetY, above);
-    if (isMirrored) at.x = -at.x;
-    return at;
+    size_t corner = size_t(item->vertexIndex);
+    if (isMirrored) corner = Opposite(corner);
+    return Target->Object().PointToLocal(Target->Vertex(corner)) +
+           engine::Vector3(isMirrored ? -item->offsetX : item->offsetX, item->offsetY, above);
+}
+
+size_t BlendShapeLandmarkController::Opposite(size_t corner) const {
+    auto [found, isNew] = opposites_.emplace(corner, 0);
+    if (isNew) {
+        const std::vector<engine::Vector3>& corners = Target->mesh->Read().positions;
+        engine::Vector3 there = corners.at(corner) * engine::Vector3(-1, 1, 1);
+        auto distance = [&](engine::Vector3 each) { return glm::distance(each, there); };
+        found->second = size_t(std::ranges::min_element(corners, {}, distance) - corners.begin());
+    }
+    return found->second;
 }
 
 // --- Shapes ----------------------------------------------------------------------------------------

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -103,6 +104,8 @@ private:
         const BlendShapeControllerDefinition::Item* item;
         bool isMirrored;
     };
+    /// The corner on the other side of the face, as it is at rest: a mirrored place is wrong once the head leans.
+    size_t Opposite(size_t corner) const;
     float Find(const std::string& first, const std::string& second, Pair& pair);
     void SetBalance(const Pair& pair, float balance);
     void ShowBalance(engine::Slider* slider, float balance);
@@ -111,6 +114,7 @@ private:
     engine::Routine AnimateArrows();
 
     std::vector<ActiveItem> activeItems_;
+    mutable std::map<size_t, size_t> opposites_;
     /// Those of the handle that was dragged last: left and right, up and down.
     Pair horizontal_;
     Pair vertical_;

@@ -25,7 +25,7 @@ protected:
         camera.forcedAspect = 1;
 
         engine::Geometry geometry;
-        geometry.positions = {{0.5F, 0, 0}, {0, 1, 0}, {0, -1, 0}};
+        geometry.positions = {{0.5F, 0, 0}, {0, 1, 0}, {0, -1, 0}, {-0.5F, 0, 0}};
         geometry.parts = {{0, 1, 2}};
         model.mesh = engine::Make<engine::Mesh>(geometry);
         for (const char* name : {"face.wide", "face.narrow", "face.high"}) {

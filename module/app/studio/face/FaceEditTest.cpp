@@ -1,0 +1,90 @@
+#include "engine/base/Record.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/app/studio/face/CharacterGenerator.h"
+#include "module/app/studio/face/FaceEditController.h"
+#include "module/app/studio/preview/QuveloCamera.h"
+#include "module/app/studio/testing/AvatarTest.h"
+
+namespace {
+
+using Quvelo::QuveloMetadata;
+
+class FaceEditTest : public AvatarTest {
+protected:
+    FaceEditController& Edit(const char* part) {
+        MainAvatar::MainQuveloCamera()->SetPosition(QuveloCamera::PositionType::FaceDetail);
+        NativeProxyFaceEditor::Open(part);
+        Avatar().Animator()->Play("idle");
+        world.Run(1);
+        return *dynamic_cast<FaceEditController*>(Popup::ActivePopup());
+    }
+    float Form(const char* name) {
+        auto& forms = Avatar().Metadata.BlendShapes;
+        return std::ranges::find(forms, name, &QuveloMetadata::BlendShapeItem::name)->value;
+    }
+};
+
+TEST_F(FaceEditTest, HandlesSitOnTheFaceAndFormIt) {
+    for (const char* part : {"Eye", "Eyebrow", "Face", "Mouth", "Nose"}) {
+        Edit(part);
+        engine::ExpectPicture(world.Picture(),
+                              std::string("module/app/studio/face/pictures/") + part + ".png");
+    }
+    Avatar().Object().SetLocalAngles({0, 55, 0});
+    Edit("mouth");
+    engine::ExpectPicture(world.Picture(), "module/app/studio/face/pictures/Side.png");
+}
+
+TEST_F(FaceEditTest, TheShellHearsTheDescriptionBeforeAndAfterAChange) {
+    std::string before = Avatar().Metadata.ToJSON();
+    auto& editor = Edit("EYE");
+    EXPECT_EQ(Avatar().Metadata.ToJSON(), before);
+    world.shell.Calls();
+    // The first handle, which moves the whole eye.
+    auto handles = editor.landmarkController->Object().Children();
+    engine::Vector2 at(handles.front()->Position());
+    world.Drag(at, at + engine::Vector2(60, 0));
+    EXPECT_GT(Form("eyeoutside"), 0.05F);
+    EXPECT_EQ(Form("eyeinside"), 0);
+    std::vector<std::string> told;
+    for (const std::string& call : world.shell.Calls()) {
+        if (call.contains("BlendShapeChanged")) told.push_back(call);
+    }
+    ASSERT_EQ(told.size(), 2U);
+    EXPECT_TRUE(told[0].contains("onBegin") && told[1].contains("onEnd"));
+    EXPECT_NE(told[0].substr(told[0].find('(')), told[1].substr(told[1].find('(')));
+    EXPECT_TRUE(editor.landmarkController->horizontalSlider->Active());
+    NativeProxyFaceEditor::DeactiveSlider();
+    EXPECT_FALSE(editor.landmarkController->horizontalSlider->Active());
+}
+
+TEST_F(FaceEditTest, WhatTheServiceSeesInAPhotoBecomesADescription) {
+    auto made = [](const char* json) {
+        return CharacterGenerator::CreateMetadata(*engine::Json::Parse(json));
+    };
+    EXPECT_FALSE(made("{}"));
+    EXPECT_FALSE(made(R"({"error":"busy"})"));
+    auto form = [](const QuveloMetadata& description, const char* name) {
+        return std::ranges::find(description.BlendShapes, name,
+                                 &QuveloMetadata::BlendShapeItem::name)
+            ->value;
+    };
+    auto strong = made(R"({"blendShape":{"EyeBig":40,"NoseBig":40},"feature":{"gender":"MALE"},
+        "character":{"features":["EyeBig","nosebig"],"bestStrength":0.5}})");
+    ASSERT_TRUE(strong);
+    EXPECT_FLOAT_EQ(form(*strong, "eyebig"), 0.1F);
+    EXPECT_FLOAT_EQ(form(*strong, "nosebig"), 0.4F);
+    EXPECT_TRUE(strong->IsMale);
+
+    // A face goes nowhere in the open.
+    QuveloRuntimeSettings::Active().faceToAvatarHost = "http://face";
+    std::string told;
+    (*NativeProxyCharacterGenerator::OnGenerate)(engine::Image(64, 64), true,
+                                                 [&told](bool isSuccess, const std::string& json) {
+                                                     told += isSuccess ? "yes" : "no" + json;
+                                                 });
+    world.Run(1);
+    EXPECT_EQ(told, "no");
+}
+
+}  // namespace

@@ -1,0 +1,8 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/graphics/Mesh.h"
+
+/// Where the face editor's handles sit on that body, and what they change: `studio/face/`.
+void SaveFaceHandles(const engine::Geometry& body, const std::vector<engine::Shape>& shapes);
