@@ -10,6 +10,7 @@
 #include "module/app/bridge/NativeProxyCharacter.h"
 #include "module/app/bridge/NativeProxyCharacterExtension.h"
 #include "module/app/studio/preview/QuveloCamera.h"
+#include "module/app/studio/shop/ShopController.h"
 
 ENGINE_COMPONENT(ShopSampleController, "ShopSampleController", profileImage, backgroundImage,
                  slider)
@@ -89,6 +90,7 @@ void ShopSampleController::AddButtons() {
     for (const Motion& motion : motions) AddButton(motion.caption, [&motion] { Play(motion); });
     for (const Deform& deform : deforms)
         AddButton(deform.caption, [this, &deform] { ApplyDeform(deform.contentId); });
+    AddButton("Try things on", [this] { PopupExtensions::OpenPopuphPage<ShopController>(*this); });
     AddButton("Capture Images", [this] { CaptureImages(); });
 }
 

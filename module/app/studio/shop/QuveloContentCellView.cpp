@@ -10,6 +10,7 @@ ENGINE_COMPONENT(QuveloContentCellView, "QuveloContentCellView", text, priceText
                  noneThumbnail, priceGroup, lockIcon, hasItemIcon)
 ENGINE_COMPONENT(QuveloRenderedContentCellView, "QuveloRenderedContentCellView")
 ENGINE_COMPONENT(QuveloPoseContentCellView, "QuveloPoseContentCellView")
+ENGINE_COMPONENT(QuveloContentCategory, "QuveloContentCategory", rawCategory)
 ENGINE_COMPONENT(QuveloContentBehaviour, "QuveloContentBehaviour")
 
 namespace {

@@ -53,6 +53,12 @@ protected:
     std::optional<AvatarThumbnail> Rendered() const override;
 };
 
+/// Beside a toggle: what is listed while it is on.
+class QuveloContentCategory : public engine::Component {
+public:
+    std::string rawCategory;
+};
+
 /// What a placed object stands for.
 class QuveloContentBehaviour : public engine::Component {
 public:

@@ -1,0 +1,157 @@
+#include "module/app/studio/shop/ColorPickerPurchaseController.h"
+
+#include "engine/base/Record.h"
+#include "engine/base/Time.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.API/QuveloAnalytics.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.API/QuveloServiceManager.h"
+#include "module/QUVELO.API/catalogue/QuveloContents.h"
+#include "module/QUVELO.API/economy/PurchaseRequests.h"
+#include "module/QUVELO.API/economy/QuestRequests.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/app/bridge/NativeProxyRequests.h"
+#include "module/app/home/store/NotEnoughCoinController.h"
+#include "module/app/popup/MessageBox.h"
+#include "module/app/popup/PopupResult.h"
+#include "module/app/studio/shop/ShopColorController.h"
+
+ENGINE_COMPONENT(ColorPickerPurchaseController, "ColorPickerPurchaseController", colorPicker,
+                 buttonsPanel, initColor, place)
+ENGINE_CALLS(ColorPickerPurchaseController, PurchaseColorPicker1, PurchaseColorPicker7,
+             PurchaseColorPicker30)
+
+namespace Service = Quvelo::Services::QuveloServiceManager;
+
+namespace {
+
+const std::vector<std::string> passes = {"COLOR_1", "COLOR_7", "COLOR_30"};
+
+const std::map<std::string, std::string>& Reasons() {
+    static const std::map<std::string, std::string> reasons = [] {
+        constexpr std::pair<const char*, const char*> rows[] = {
+            {"33101", "DISABLE_GOODS"},     {"33204", "PAYMENT_INSUFFICIENT"},
+            {"33205", "USER_MAX_QUANTITY"}, {"33206", "END_OF_SALES_ITEM"},
+            {"33207", "USER_MAX_QUANTITY"}, {"37012", "FEED_SERVER_ALERT_NOT_ALLOWED"}};
+        std::map<std::string, std::string> texts;
+        for (auto [code, key] : rows) texts[code] = Localization::Get(key);
+        return texts;
+    }();
+    return reasons;
+}
+
+}  // namespace
+
+// --- Trying ----------------------------------------------------------------------------------------
+
+void ColorPickerPurchaseController::OnCreate() {
+    colorPicker->selectedColorChanged.Add(*this, [this](const engine::Color& color) {
+        if (Active()) selectedColorChanged.Raise(color);
+    });
+}
+
+void ColorPickerPurchaseController::OnEnable() {
+    purchased_ = false;
+    colorPicker->SetColor(initColor);
+    if (buttonsPanel) buttonsPanel->SetActive(false);
+    if (!QuveloUserInfo::Instance().IsLoggedIn()) Start(AskToRegister());
+}
+
+void ColorPickerPurchaseController::OnDisable() {
+    if (!purchased_) selectedColorChanged.Raise(initColor);
+    if (buttonsPanel) buttonsPanel->SetActive(true);
+}
+
+engine::Routine ColorPickerPurchaseController::AskToRegister() {
+    co_await engine::NextFrame{};
+    auto* colors = Object().GetAbove<ShopColorController>();
+    if (QuveloRuntimeSettings::Active().region != QuveloRuntimeSettings::ServiceRegion::China) {
+        RegistrationRecommendController::OpenDefault("", "colorpicker", true);
+        if (colors) colors->CloseColorPanels();
+        co_return;
+    }
+    bool goesOn =
+        co_await MessageBox::Ask("稍等！", "登录后购买金币更加安全哦！\n您是否要继续购买？",
+                                 Localization::OK(), Localization::Cancel());
+    if (!goesOn && colors) colors->CloseColorPanels();
+}
+
+// --- Buying ----------------------------------------------------------------------------------------
+
+engine::RoutineOf<std::vector<QuveloContent>> ColorPickerPurchaseController::HavingColorPickers() {
+    auto found = co_await QuveloContentsExtention::FindContentAsync(passes);
+    std::vector<QuveloContent> valid = found.ValueOr({});
+    std::erase_if(valid, [](const QuveloContent& pass) {
+        return !pass.hasItem() || pass.ExpiringDate() <= engine::Time::UtcMs();
+    });
+    co_return valid;
+}
+
+void ColorPickerPurchaseController::Purchase(int days) {
+    if (!isBuying_) engine::Dispatcher::Start(Buy(days), *this);
+}
+
+engine::RoutineOf<bool> ColorPickerPurchaseController::LeadToCredit(float price) {
+    if (price <= float(QuveloUserInfo::Instance().vokk)) co_return false;
+    auto* page = PopupExtensions::OpenPopuphPage<NotEnoughCoinController>(nullptr, false);
+    if (page) {
+        page->Place = "colorPicker";
+        page->isCoin = false;
+    }
+    co_return true;
+}
+
+engine::Routine ColorPickerPurchaseController::Buy(int days) {
+    struct Purchasing {
+        explicit Purchasing(bool& flag) : flag(flag) { flag = true; }
+        ~Purchasing() { flag = false; }
+        Purchasing(const Purchasing&) = delete;
+        bool& flag;
+    } purchasing(isBuying_);
+    if (!(co_await HavingColorPickers()).empty()) {
+        Toast::Show(Toast::Type::Warning, Localization::Get("TOAST_EXIST_PURCHASE"));
+        co_return;
+    }
+    auto pass = co_await QuveloContentsExtention::FindContentAsync("COLOR_" + std::to_string(days));
+    if (!pass) {
+        Toast::Show(Toast::Type::Error, Localization::Get("COMMON_ERROR_NETWORK_OCCURED"));
+        co_return;
+    }
+    if (co_await LeadToCredit(pass->price)) co_return;
+    bool isAgreed = co_await MessageBox::Ask(
+        Localization::Get("SHOP_COLOR_PICKER"),
+        engine::Format(Localization::Get("SHOP_COLOR_PICKER_PURCHASE"), days),
+        Localization::Get("COMMON_CONFIRM"), Localization::Cancel());
+    if (!isAgreed) co_return;
+    auto loading = Loading::Create();
+    std::vector<Quvelo::Services::RequestParameters> order{{{"itemCode", pass->id}, {"qty", 1}}};
+    auto request = Service::PaymentRequest(order, "MAIN");
+    co_await request;
+    auto paid = request.isSuccess() ? request.Value() : nullptr;
+    if (!paid) co_return Service::ShowErrorCodeToast(request, Reasons());
+    QuveloUserInfo::Instance().coin = paid->coin;
+    QuveloUserInfo::Instance().vokk = paid->vokk;
+    Own(*pass, days);
+}
+
+void ColorPickerPurchaseController::Own(const QuveloContent& pass, int days) {
+    using Mode = QuveloRuntimeSettings::RuntimeServiceMode;
+    constexpr int64_t minute = 60'000;
+    bool isTest = QuveloRuntimeSettings::Active().runtimeMode == Mode::INHOUSE;
+    int64_t length = days * (isTest ? minute : 24 * 60 * minute);
+    QuveloAccountUser::UpdateMyItemWithExpiringDate(pass.id, engine::Time::UtcMs() + length);
+    Toast::Show(Toast::Type::Success, Localization::Get("SHOP_MSG_COMPLETE"));
+    Service::ActionRequestAsync({Quvelo::Services::QuestCode::C_005});
+    engine::Json data;
+    data.Set("id", pass.id).Set("place", place);
+    QuveloAnalytics::CustomEvent("color_picker_purchase_complete", data);
+    QuveloAnalytics::AppendEventCount("color_picker_purchase_complete");
+    purchased_ = true;
+    if (auto* colors = Object().GetAbove<ShopColorController>()) {
+        colors->CloseColorPanels();
+        colors->OpenColorPicker();
+    }
+}

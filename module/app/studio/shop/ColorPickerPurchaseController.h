@@ -1,0 +1,45 @@
+#pragma once
+
+#include <vector>
+
+#include "module/QUVELO.API/catalogue/QuveloContent.h"
+#include "module/QUVELO.GUI/widgets/ColorPicker.h"
+
+class ShopColorController;
+
+/// Lets the user try any colour, and sells passes for it: for 1, 7 or 30 days. What was tried goes back when it closes without
+/// a purchase.
+class ColorPickerPurchaseController : public engine::Component {
+public:
+    engine::Ref<ColorPicker> colorPicker;
+    /// Hidden as long as this is shown.
+    engine::Ref<engine::SceneObject> buttonsPanel;
+    /// What the thing has without a choice.
+    engine::Color initColor{1, 1, 1, 1};
+    /// For the statistics.
+    std::string place;
+    engine::Event<engine::Color> selectedColorChanged;
+
+    /// The user's passes that are still valid.
+    static engine::RoutineOf<std::vector<QuveloContent>> HavingColorPickers();
+
+    // --- Its buttons
+
+    void PurchaseColorPicker1() { Purchase(1); }
+    void PurchaseColorPicker7() { Purchase(7); }
+    void PurchaseColorPicker30() { Purchase(30); }
+
+    void OnCreate() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void Purchase(int days);
+    engine::Routine Buy(int days);
+    engine::Routine AskToRegister();
+    static engine::RoutineOf<bool> LeadToCredit(float price);
+    void Own(const QuveloContent& pass, int days);
+
+    bool purchased_ = false;
+    bool isBuying_ = false;
+};

@@ -1,0 +1,142 @@
+#include "engine/base/Files.h"
+#include "engine/ui/Canvas.h"
+#include "module/app/studio/shop/ContentsBrowser.h"
+#include "module/app/studio/shop/ShopCategories.h"
+#include "module/app/studio/shop/ShopController.h"
+#include "module/app/studio/testing/AvatarTest.h"
+#include "module/app/world/testing/Catalogue.h"
+
+namespace {
+
+using enum QuveloPropertyFlag;
+
+class ContentsBrowserTest : public AvatarTest {
+protected:
+    ContentsBrowserTest() {
+        auto& canvas = *QuveloApplication::Instance()->sharedCanvas;
+        auto& object = engine::SceneObject::Create("Browser", canvas);
+        auto& page = engine::SceneObject::Create("Page", object).Add<ContentsBrowserPage>();
+        custom = engine::SceneObject::Create("Custom", page.Object());
+        page.customCell = custom;
+        for (int i = 0; i < 10; ++i) {
+            auto& cell = engine::SceneObject::Create("Cell", page.Object());
+            engine::UiRect::Of(cell);
+            auto& mark = engine::SceneObject::Create("Mark", cell);
+            page.cells.emplace_back(
+                cell.Add<ContentsBrowserCell>([&](auto& made) { made.selection = mark; }));
+        }
+        browser = object.Add<ContentsBrowser>([&](ContentsBrowser& made) {
+            made.swipePageViewTemplate = page;
+            page.contentBrowser = made;
+            for (auto& cell : page.cells) cell->contentsBrowser = made;
+        });
+        engine::UiRect::Of(object).Fill();
+        world.Run(0.1);
+    }
+    static ContentsBrowser::List Things(int count) {
+        ContentsBrowser::List list;
+        for (int i = 0; i < count; ++i) {
+            auto thing = std::make_shared<QuveloContent>();
+            thing->id = "FACE_" + std::to_string(i);
+            thing->property = Face;
+            list.push_back(thing);
+        }
+        return list;
+    }
+    std::vector<size_t> Pages() {
+        std::vector<size_t> counts;
+        for (int i = 0; i < browser->PageCount(); ++i) counts.push_back(browser->OnPage(i).size());
+        return counts;
+    }
+    ContentsBrowserPage& Page() {
+        return *dynamic_cast<ContentsBrowserPage*>(browser->ActivePage());
+    }
+    engine::Ref<ContentsBrowser> browser;
+    engine::Ref<engine::SceneObject> custom;
+};
+
+TEST_F(ContentsBrowserTest, TheFirstPageMayBeginWithSomethingElse) {
+    browser->SetContents(Things(25));
+    EXPECT_EQ(Pages(), (std::vector<size_t>{10, 10, 5}));
+    browser->useCustom = true;
+    browser->SetContents(Things(25));
+    EXPECT_EQ(Pages(), (std::vector<size_t>{9, 10, 6}));
+    browser->SetContents({});
+    browser->useCustom = false;
+    browser->SetContents({});
+    EXPECT_EQ(browser->PageCount(), 0);
+}
+
+TEST_F(ContentsBrowserTest, ATapChoosesAndASecondOneTakesItBack) {
+    std::string told;
+    auto name = [](const ContentsBrowser::Content& content) {
+        return content ? content->id : "none";
+    };
+    browser->selectedContentChanged.Add(*browser, [&](const auto& before, const auto& now) {
+        told += name(before) + " > " + name(now) + ", ";
+    });
+    browser->SetContents(Things(3));
+    Page().cells[1]->OnClick();
+    EXPECT_TRUE(Page().cells[1]->selection->Active());
+    Page().cells[1]->OnClick();
+    Page().cells[2]->OnClick();
+    EXPECT_EQ(told, "none > FACE_1, FACE_1 > none, FACE_1 > FACE_2, ");
+}
+
+TEST_F(ContentsBrowserTest, TheAvatarTriesThingsOnStepByStep) {
+    auto catalogue = engine::Files::Read("host/catalogue.json");
+    QuveloWorld::ShowCatalogue(world, std::string(catalogue->begin(), catalogue->end()));
+    auto& shop = Open<ShopController>();
+    Until([&] { return shop.browser->PageCount() > 0; });
+    auto& description = Avatar().Metadata;
+    std::string before = description.Get(Hair);
+    auto* page = dynamic_cast<ContentsBrowserPage*>(shop.browser->ActivePage());
+    page->cells[2]->OnClick();
+    EXPECT_EQ(description.Get(Hair), "@" + page->cells[2]->content()->id);
+    for (const char* color : {"#E88AA8", "#7C8BE0"})
+        shop.colors->SetSelectedColor(*engine::Color::Parse(color));
+    std::string after = description.ToJSON();
+    Dressed(Avatar());
+    Avatar().Animator()->Play("idle");
+    ExpectLook("module/app/studio/shop", "Shop");
+    shop.Undo();
+    EXPECT_NE(description.GetProperty(Hair).color, "7C8BE0FF");
+    shop.Undo();
+    EXPECT_EQ(description.Get(Hair), before);
+    EXPECT_FALSE(shop.undoButton->interactable);
+    shop.Redo();
+    shop.Redo();
+    EXPECT_EQ(description.ToJSON(), after);
+    shop.Close();
+    world.Run(0.5);
+    EXPECT_EQ(description.Get(Hair), before);
+}
+
+TEST(ShopCategories, AreFoundByNameAndRememberWhatWasSeen) {
+    engine::TestWorld world;
+    auto shop = engine::Make<ShopCategories>();
+    shop->categoryName = "closet";
+    shop->categories = {
+        {.name = "HAIR", .subCategories = {{.keyword = "long"}, {.keyword = "HAIR"}}}};
+    auto found = shop->GetCategory("hair", "LONG");
+    ASSERT_TRUE(found);
+    EXPECT_EQ(found.subCategory, &shop->categories[0].subCategories[0]);
+    EXPECT_TRUE(shop->GetCategory("hair", "short"));
+    EXPECT_FALSE(shop->GetCategory("hair", "short").subCategory);
+    EXPECT_FALSE(shop->GetCategory("", "long"));
+    EXPECT_EQ(shop->ContentsVersion(), 0);
+    shop->SetContentsVersion(5'000'000'000);
+    EXPECT_EQ(shop->ContentsVersion(), 5'000'000'000);
+    shop->categories[0].SetContentsCreatorsVersion("7");
+    shop->categories[0].SetContentsCreatorsVersion("");
+    EXPECT_EQ(shop->categories[0].ContentsCreatorsVersion(), "7");
+}
+
+TEST(ShopControllerBase, HairCountsAsClothing) {
+    auto flags = ShopControllerBase::ClothProperties();
+    auto has = [&](QuveloPropertyFlag flag) { return std::ranges::count(flags, flag) == 1; };
+    EXPECT_TRUE(has(Hair) && has(ClothesTop) && has(AccessoryBag));
+    EXPECT_FALSE(has(Lips) || has(RoomFloor));
+}
+
+}  // namespace

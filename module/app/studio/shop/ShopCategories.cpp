@@ -1,0 +1,81 @@
+#include "module/app/studio/shop/ShopCategories.h"
+
+#include <algorithm>
+
+#include "engine/base/Enum.h"
+#include "engine/base/Record.h"
+#include "engine/base/Text.h"
+#include "module/QUVELO.API/catalogue/QuveloKeywords.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
+#include "module/app/studio/face/BlendShapeLandmarkController.h"
+
+ENGINE_ENUM(ShopCategories::CustomType, NONE, MY, WISH, HOT, NEW, OTHERS, EVENT)
+ENGINE_RECORD(PreviewableColor, color, previewColor)
+ENGINE_RECORD(ShopCategories::SubCategory, keyword, colors, property, blendShapes, hasDefault,
+              isPreset, isDeform, customAnimation, cameraPosition, searchKeywords)
+ENGINE_RECORD(ShopCategories::Category, name, onIcon, offIcon, customType, defaultIndex,
+              subCategories)
+ENGINE_COMPONENT(ShopColors, "ShopColors", isFiveColumns, presets, colors)
+ENGINE_COMPONENT(ShopCategories, "ShopCategories", categoryName, showColors, canUndo,
+                 cameraPosition, defaultIndex, categories, animatorController)
+
+using engine::Text;
+
+namespace {
+
+// Kept as texts, since the shell reads them, too.
+int64_t ReadVersion(const std::string& key) {
+    return Text::Read<int64_t>(NativePreference::GetString(key)).value_or(0);
+}
+void WriteVersion(const std::string& key, int64_t version) {
+    NativePreference::SetString(key, std::to_string(version));
+}
+
+constexpr const char* treeKey = "CONTENT.SHOPCATEGORY.VERSION.";
+constexpr const char* categoryKey = "CONTENT.CATEGORY.VERSION.";
+constexpr const char* creatorsKey = "CONTENT.CREATORS.CATEGORY.VERSION.";
+constexpr const char* subCategoryKey = "CONTENT.SUBCATEGORY.VERSION.";
+
+template <typename T>
+const T* FindByName(const std::vector<T>& list, std::string T::* name, std::string_view wanted) {
+    auto found = std::ranges::find_if(list, [&](const T& each) {
+        return Text::Equal(each.*name, wanted, engine::LetterCase::Any);
+    });
+    return wanted.empty() || found == list.end() ? nullptr : &*found;
+}
+
+}  // namespace
+
+int64_t ShopCategories::ContentsVersion() const { return ReadVersion(treeKey + categoryName); }
+void ShopCategories::SetContentsVersion(int64_t version) const {
+    WriteVersion(treeKey + categoryName, version);
+}
+int64_t ShopCategories::Category::ContentsVersion() const {
+    return ReadVersion(categoryKey + name);
+}
+void ShopCategories::Category::SetContentsVersion(int64_t version) const {
+    WriteVersion(categoryKey + name, version);
+}
+int64_t ShopCategories::SubCategory::ContentsVersion() const {
+    return ReadVersion(subCategoryKey + keyword);
+}
+void ShopCategories::SubCategory::SetContentsVersion(int64_t version) const {
+    WriteVersion(subCategoryKey + keyword, version);
+}
+std::string ShopCategories::Category::ContentsCreatorsVersion() const {
+    return NativePreference::GetString(creatorsKey + name);
+}
+void ShopCategories::Category::SetContentsCreatorsVersion(const std::string& version) const {
+    if (!version.empty()) NativePreference::SetString(creatorsKey + name, version);
+}
+
+std::string ShopCategories::Category::DisplayName(const SubCategory& sub) const {
+    return QuveloKeywords::Get(sub.keyword == name ? "all" : sub.keyword);
+}
+
+ShopCategories::Found ShopCategories::GetCategory(std::string_view main,
+                                                  std::string_view sub) const {
+    const Category* category = FindByName(categories, &Category::name, main);
+    if (!category) return {};
+    return {category, FindByName(category->subCategories, &SubCategory::keyword, sub)};
+}

@@ -1,0 +1,120 @@
+#include "module/app/studio/shop/ShopController.h"
+
+#include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.API/catalogue/QuveloContents.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/app/application/MainAvatar.h"
+#include "module/app/studio/preview/QuveloExtension.h"
+
+ENGINE_COMPONENT(ShopController, "ShopController", shop, categories, subCategories, browser, colors,
+                 undoButton, redoButton)
+ENGINE_CALLS(ShopController, Undo, Redo, Save)
+
+// --- Its life --------------------------------------------------------------------------------------
+
+void ShopController::OnStart() {
+    ShopControllerBase::OnStart();
+    categories->SelectedCategoryChanged.Add(
+        *this, [this](const ShopCategories::Category& category) { ShowCategory(category); });
+    subCategories->SelectedSubCategoryChanged.Add(
+        *this,
+        [this](const ShopCategories::SubCategory* subCategory) { ShowSubCategory(subCategory); });
+    browser->selectedContentChanged.Add(
+        *this, [this](const Content& before, const Content& now) { PutOn(before, now); });
+    colors->SelectedColorChanged.Add(*this,
+                                     [this](const engine::Color& color) { Recolour(color); });
+    Quvelo::QuveloContext* avatar = MainAvatar::MainContext();
+    if (!avatar) return Close();
+    avatar->editMode = true;
+    store_.emplace(*avatar);
+    Refresh();
+}
+
+void ShopController::OnOpened() {
+    ShopControllerBase::OnOpened();
+    categories->SetCategories(shop);
+    categories->SetSelectedCategory(&shop->categories.at(size_t(shop->defaultIndex)));
+}
+
+void ShopController::OnClosing() {
+    ShopControllerBase::OnClosing();
+    if (!Result && store_) store_->RollbackSync(false);
+    if (auto* avatar = MainAvatar::MainContext()) avatar->editMode = false;
+}
+
+// --- What it offers --------------------------------------------------------------------------------
+
+void ShopController::ShowCategory(const ShopCategories::Category& category) {
+    subCategories->SetCategory(&category);
+    if (!category.subCategories.empty())
+        subCategories->SetSelectedSubCategory(
+            &category.subCategories.at(size_t(category.defaultIndex)));
+}
+
+void ShopController::ShowSubCategory(const ShopCategories::SubCategory* subCategory) {
+    colors->SetCategory(subCategory);
+    if (!subCategory) return browser->SetContents({});
+    QuveloContentsExtention::SearchContentsAsync(subCategory->keyword, true)
+        .Then(*this, [this, subCategory](const auto& found) {
+            if (subCategories->SelectedSubCategory() != subCategory) return;
+            ContentsBrowser::List contents;
+            for (const QuveloContent& content : found.ValueOr({}))
+                contents.push_back(std::make_shared<const QuveloContent>(content));
+            browser->SetContents(std::move(contents));
+        });
+}
+
+// --- What the avatar tries -------------------------------------------------------------------------
+
+void ShopController::PutOn(const Content& before, const Content& now) {
+    Quvelo::QuveloContext* avatar = MainAvatar::MainContext();
+    if (!avatar || !store_ || (!before && !now)) return;
+    store_->PushUndo();
+    recoloured_ = nullptr;
+    QuveloPropertyFlag flag = (now ? now : before)->property;
+    avatar->Metadata.SetContent(flag, now.get());
+    QuveloExtension::PlayReactionAnimation(*avatar, flag);
+    Refresh();
+}
+
+void ShopController::Recolour(engine::Color color) {
+    Quvelo::QuveloContext* avatar = MainAvatar::MainContext();
+    if (!avatar || !store_ || !colors->Category()) return;
+    // Trying one colour after the other is one step.
+    if (std::exchange(recoloured_, colors->Category()) != colors->Category()) store_->PushUndo();
+    avatar->Metadata.SetColor(colors->Category()->property, color);
+    Refresh();
+}
+
+void ShopController::Undo() {
+    store_->Undo();
+    recoloured_ = nullptr;
+    Refresh();
+}
+void ShopController::Redo() {
+    store_->Redo();
+    recoloured_ = nullptr;
+    Refresh();
+}
+
+void ShopController::Refresh() {
+    undoButton->interactable = store_->canUndo();
+    redoButton->interactable = store_->canRedo();
+    if (auto* page = dynamic_cast<ContentsBrowserPage*>(browser->ActivePage()))
+        page->UpdateSelection();
+}
+
+void ShopController::Save() {
+    if (!isSaving_) engine::Dispatcher::Start(OnSave(), *this);
+}
+
+engine::Routine ShopController::OnSave() {
+    isSaving_ = true;
+    bool isSaved = co_await QuveloExtension::SaveMetadata(engine::Ref(*MainAvatar::MainContext()),
+                                                          true, store_->initialMetadata().Clone());
+    isSaving_ = false;
+    if (isSaved) co_return Close(true);
+    Toast::Show(Toast::Type::Error, Localization::Get("COMMON_FAIL_SAVE_TEMPORAL"));
+}

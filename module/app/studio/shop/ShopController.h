@@ -1,0 +1,48 @@
+#pragma once
+
+#include <optional>
+
+#include "module/app/studio/preview/QuveloContextStore.h"
+#include "module/app/studio/shop/ContentsBrowser.h"
+#include "module/app/studio/shop/ShopCategoryLists.h"
+#include "module/app/studio/shop/ShopColorController.h"
+#include "module/app/studio/shop/ShopControllerBase.h"
+
+/// The user's avatar tries on what the catalogue has; each step can be taken back. True once the service has the new look, else
+/// the old one is back when it has closed.
+class ShopController : public ShopControllerBase {
+public:
+    engine::Shared<ShopCategories> shop;
+    engine::Ref<ShopCategoryCollectionView> categories;
+    engine::Ref<ShopSubCategoryCollectionView> subCategories;
+    engine::Ref<ContentsBrowser> browser;
+    engine::Ref<ShopColorController> colors;
+    engine::Ref<engine::Widget> undoButton;
+    engine::Ref<engine::Widget> redoButton;
+
+    // --- Its buttons
+
+    void Undo();
+    void Redo();
+    void Save();
+
+    void OnStart() override;
+
+protected:
+    void OnOpened() override;
+    void OnClosing() override;
+
+private:
+    using Content = ContentsBrowser::Content;
+    void ShowCategory(const ShopCategories::Category& category);
+    void ShowSubCategory(const ShopCategories::SubCategory* subCategory);
+    void PutOn(const Content& before, const Content& now);
+    void Recolour(engine::Color color);
+    void Refresh();
+    engine::Routine OnSave();
+
+    std::optional<QuveloContextStore> store_;
+    /// What the last step coloured.
+    const ShopCategories::SubCategory* recoloured_ = nullptr;
+    bool isSaving_ = false;
+};
