@@ -21,14 +21,21 @@ const Json& KeywordsOf(const Json& entry) {
     return entry.Has("keywords") ? entry["keywords"] : entry["content"]["keywords"];
 }
 
-/// The first value says what is wanted: keywords, or one; without a text everything is.
+/// The first value says what is wanted: keywords, or one; without a text everything is. Of several, one will do unless the
+/// sixth value is false.
 std::function<bool(const Json&)> WithKeywords(std::span<const ShellValue> values) {
     Texts wanted;
     if (values[0].Kind() == ShellKind::Texts) wanted = values[0].To<Texts>();
     if (values[0].Kind() == ShellKind::Text) wanted = {values[0].To<std::string>()};
-    return [wanted](const Json& entry) {
-        auto isWanted = [&](const Json& keyword) { return Has(wanted, keyword.Text()); };
-        return wanted.empty() || std::ranges::any_of(KeywordsOf(entry), isWanted);
+    constexpr size_t orCompare = 5;
+    bool needsAll = values.size() > orCompare && values[orCompare].Kind() == ShellKind::Bool &&
+                    !values[orCompare].To<bool>();
+    return [wanted, needsAll](const Json& entry) {
+        Texts own;
+        for (const Json& keyword : KeywordsOf(entry)) own.emplace_back(keyword.Text());
+        auto isOwn = [&own](const std::string& keyword) { return Has(own, keyword); };
+        return needsAll ? std::ranges::all_of(wanted, isOwn)
+                        : wanted.empty() || std::ranges::any_of(wanted, isOwn);
     };
 }
 std::function<bool(const Json&)> WithIds(const ShellValue& ids) {

@@ -6,6 +6,7 @@
 
 #include "engine/world/World.h"
 #include "tools/make-content/Animals.h"
+#include "tools/make-content/AvatarStickers.h"
 #include "tools/make-content/Booths.h"
 #include "tools/make-content/Cinema.h"
 #include "tools/make-content/ClassRoom.h"
@@ -51,7 +52,8 @@ const std::vector<Part> parts = {
     {"playground",
      {MakePlayground, MakeJumpMaps, MakePlaythings, MakeRescueMap, MakeClassRoom, MakeCinema,
       MakeSounds}},
-    {"icons", {MakeIcons, MakeItemPictures, MakeEffects, MakePoses, MakeThings}},
+    {"icons",
+     {MakeIcons, MakeItemPictures, MakeEffects, MakePoses, MakeAvatarStickers, MakeThings}},
     {"vehicles", {MakeVehicles, MakeAnimals}},
     {"party", {MakePartyThings}},
     {"fishing", {MakeFishing}},

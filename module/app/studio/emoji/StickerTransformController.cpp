@@ -1,0 +1,197 @@
+#include "module/app/studio/emoji/StickerTransformController.h"
+
+#include <cmath>
+
+#include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "module/QUVELO.GUI/widgets/ImageButton.h"
+
+ENGINE_COMPONENT(StickerTransformController, "StickerTransformController", SnapAngle, Contents,
+                 TransformController, TransformBorder, TransformBorderSnapColor, DashImage,
+                 DashMinSize, Anchors, TransformAnchor, DeleteAnchor, FlipAnchor)
+ENGINE_CALLS(StickerTransformController, Flip, Delete)
+
+using engine::Gesture;
+using engine::UiRect;
+using engine::Vector2;
+using engine::Vector3;
+using State = Gesture::State;
+
+namespace {
+constexpr engine::Color white{1, 1, 1, 1};
+
+float TurnOf(const engine::SceneObject& object) { return object.LocalAngles().z; }
+void Turn(engine::SceneObject& object, float degrees) { object.SetLocalAngles({0, 0, degrees}); }
+}  // namespace
+
+// --- What a finger has touched ---------------------------------------------------------------------
+
+void StickerTransformController::OnCreate() {
+    using enum Gesture::Kind;
+    Watch(Drag, &StickerTransformController::OnDrag).threshold = 0;
+    Watch(Pinch, &StickerTransformController::OnPinch);
+    Watch(Rotate, &StickerTransformController::OnTurn);
+    Select(nullptr);
+}
+
+Gesture& StickerTransformController::Watch(
+    Gesture::Kind kind, void (StickerTransformController::*follow)(const Gesture&)) {
+    auto& gesture = Object().Add<Gesture>([kind](Gesture& made) { made.kind = kind; });
+    gesture.changed.Add(*this, [this, &gesture, follow, isOurs = false]() mutable {
+        if (gesture.Now() == State::Began) {
+            held_ = Touch(gesture);
+            bool isDrag = gesture.kind == Gesture::Kind::Drag;
+            isOurs = held_ == Hit::Decoration || (isDrag && held_ != Hit::Nothing);
+            if (!isOurs) return gesture.Reset();
+        }
+        if (isOurs) (this->*follow)(gesture);
+    });
+    return gesture;
+}
+
+StickerTransformController::Hit StickerTransformController::Touch(Gesture& gesture) {
+    bool isGround = false;
+    for (engine::Graphic* graphic : engine::Pointer::HitAll({gesture.Middle()})) {
+        engine::SceneObject& object = graphic->Object();
+        if (selected_ && TransformAnchor.Get() == &object) return Hit::Handle;
+        if (object.Parent() == &Contents->Object()) {
+            Select(&graphic->Rect());
+            return Hit::Decoration;
+        }
+        if (object.Get<engine::Button>() || object.Get<ImageButton>()) return Hit::Nothing;
+        isGround |= &object == &Object();
+    }
+    Select(nullptr);
+    return isGround ? Hit::Ground : Hit::Nothing;
+}
+
+void StickerTransformController::Select(UiRect* decoration) {
+    selected_ = decoration;
+    TransformController->Object().SetActive(decoration != nullptr);
+    Place();
+    ShowHandles(true, true);
+}
+
+void StickerTransformController::Place() {
+    if (!selected_) return;
+    Vector2 size = selected_->Size();
+    TransformController->SetPosition(selected_->Position());
+    TransformController->SetSize(size);
+    Anchors->SetSize(glm::max(size, DashMinSize));
+    bool isSmall = size.x < DashMinSize.x || size.y < DashMinSize.y;
+    DashImage->SetEnabled(isSmall);
+    TransformBorder->SetEnabled(!isSmall);
+    Turn(TransformController->Object(), TurnOf(selected_->Object()));
+}
+
+void StickerTransformController::ShowHandles(bool transform, bool others) {
+    TransformAnchor->SetActive(transform);
+    DeleteAnchor->SetActive(others);
+    FlipAnchor->SetActive(others);
+}
+
+void StickerTransformController::End() {
+    TransformBorder->color = white;
+    ShowHandles(true, true);
+}
+
+// --- Moving, scaling and turning -------------------------------------------------------------------
+
+float StickerTransformController::SnapAngleValue(float angle) {
+    constexpr float near = 5;
+    float rest = std::abs(std::fmod(angle, SnapAngle));
+    // Without an angle there is no rest.
+    bool snaps = rest < near || SnapAngle - rest < near;
+    TransformBorder->color = snaps ? TransformBorderSnapColor : white;
+    return snaps ? SnapAngle * engine::RoundEven(angle / SnapAngle) : angle;
+}
+
+void StickerTransformController::OnDrag(const Gesture& gesture) {
+    if (held_ == Hit::Ground) return DragAvatar(gesture);
+    if (!selected_) return;
+    if (held_ == Hit::Handle) return DragHandle(gesture);
+    if (gesture.Now() == State::Began) position_ = selected_->Position();
+    constexpr float tap = 0.01F;
+    Vector2 way = engine::Canvas::Units(Object(), {gesture.Moved()});
+    bool isTap = std::abs(way.x) < tap && std::abs(way.y) < tap;
+    selected_->SetPosition(position_ + way);
+    Place();
+    if (gesture.Now() == State::Ended) {
+        if (isTap) Start(SelectAnimation(selected_->Object()));
+        return End();
+    }
+    if (!isTap) ShowHandles(false, false);
+}
+
+void StickerTransformController::DragHandle(const Gesture& gesture) {
+    if (gesture.Now() == State::Ended) return End();
+    auto finger = engine::Canvas::PointOn(Contents->Object(), {gesture.Middle()});
+    if (!finger) return;
+    Vector2 from = *finger - selected_->Position();
+    float distance = std::max(glm::length(from), 1.0F);
+    float angle = glm::degrees(std::atan2(from.y, from.x));
+    if (gesture.Now() == State::Began) {
+        size_ = selected_->Size() / distance;
+        turn_ = angle - TurnOf(selected_->Object());
+        return;
+    }
+    Turn(selected_->Object(), SnapAngleValue(angle - turn_));
+    selected_->SetSize(size_ * distance);
+    ShowHandles(true, false);
+    Place();
+}
+
+void StickerTransformController::DragAvatar(const Gesture& gesture) {
+    if (!CharacterTransform || !Camera) return;
+    if (gesture.Now() == State::Began) begin_ = Camera->ToViewport(CharacterTransform->Position());
+    Vector2 way = engine::Canvas::Units(Object(), {gesture.Moved()}) / UiRect::Of(Object()).Size();
+    CharacterTransform->SetPosition(Camera->FromViewport(begin_ + Vector3(way, 0)));
+}
+
+void StickerTransformController::OnPinch(const Gesture& gesture) {
+    if (!selected_) return;
+    if (gesture.Now() == State::Began) size_ = selected_->Size();
+    selected_->SetSize(size_ * gesture.Scale());
+    Place();
+    if (gesture.Now() == State::Ended) return End();
+    ShowHandles(false, false);
+}
+
+void StickerTransformController::OnTurn(const Gesture& gesture) {
+    if (!selected_) return;
+    if (gesture.Now() == State::Began) turn_ = TurnOf(selected_->Object());
+    Turn(selected_->Object(), SnapAngleValue(turn_ + gesture.Turned()));
+    Place();
+    if (gesture.Now() == State::Ended) return End();
+    ShowHandles(false, false);
+}
+
+// --- Handles ---------------------------------------------------------------------------------------
+
+void StickerTransformController::Flip() {
+    if (!selected_) return;
+    bool isFlipped = selected_->Object().LocalScale().x < 0;
+    selected_->Object().SetLocalScale({isFlipped ? 1 : -1, 1, 1});
+}
+
+void StickerTransformController::Delete() {
+    if (!selected_) return;
+    engine::Destroy(selected_->Object());
+    Select(nullptr);
+}
+
+engine::Routine StickerTransformController::SelectAnimation(
+    engine::Ref<engine::SceneObject> target) {
+    constexpr float length = 0.3F;
+    constexpr float growth = 0.1F;
+    float side = target->LocalScale().x < 0 ? -1 : 1;
+    for (double began = engine::Time::Now(); target; co_await engine::NextFrame{}) {
+        float share = std::min(float(engine::Time::Now() - began) / length, 1.0F);
+        float size = 1 + growth * std::sin(share * glm::pi<float>());
+        target->SetLocalScale({side * size, size, size});
+        if (share >= 1) break;
+    }
+    if (target) target->SetLocalScale({side, 1, 1});
+}

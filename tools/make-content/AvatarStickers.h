@@ -1,0 +1,4 @@
+#pragma once
+
+/// What stickers are made of, and some that are ready: `streaming/stickers/`.
+void MakeAvatarStickers();
