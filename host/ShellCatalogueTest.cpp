@@ -45,6 +45,9 @@ TEST(ShellCatalogue, ListsOnlyWhatIsThere) {
         if (content.path.empty()) continue;
         std::string path = content.path;
         if (path.starts_with('@')) path.replace(0, 1, "quvelo/");
+        if (path.starts_with('#')) {
+            path = (std::filesystem::path("streaming") / path.substr(1)).replace_extension();
+        }
         EXPECT_TRUE(there.contains(path)) << content.path;
     }
 }

@@ -198,7 +198,7 @@ TEST_F(ScreenTest, ClothesAreListedWithWhatTheyCost) {
     ASSERT_EQ(popup->list->Count(), 5);
     EXPECT_FALSE(popup->purchaseButton->interactable);
     popup->UpdateSelected("BTM_01");
-    EXPECT_EQ(popup->purchaseButtonText->text, "Keep it on");
+    EXPECT_EQ(popup->purchaseButtonText->text, "Save");
     popup->UpdateSelected("TOP_03");
     popup->UpdateSelected("DRS_00");
     EXPECT_EQ(popup->purchaseButtonText->text, "Buy");
