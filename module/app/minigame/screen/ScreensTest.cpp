@@ -1,5 +1,6 @@
 #include "engine/device/Device.h"
 #include "engine/device/Screen.h"
+#include "engine/graphics/Camera.h"
 #include "engine/testing/Pictures.h"
 #include "engine/ui/Canvas.h"
 #include "module/QUVELO.Common/text/Localization.h"
@@ -155,6 +156,9 @@ TEST_F(ScreensTest, OverHeadsStandsHowPlayersAre) {
     world.Step();
     server.onHitPoints.Raise({100, 50});
     EXPECT_EQ(head.nameText->text + " " + std::to_string(head.slider->filled), "ann 0.500000");
+    ann.displayName = "Magdalena von Hohenstein";
+    ann.changed.Raise();
+    EXPECT_EQ(head.nameText->text, "Magdalena von H...");
     // The barrier takes a place, but has no icon.
     server.onPlayerInfo.Raise({{}, {.buffs = {{1, 1}, {5, 1}, {2, 1}}}});
     std::string icons;
@@ -171,6 +175,14 @@ TEST_F(ScreensTest, OverHeadsStandsHowPlayersAre) {
     EXPECT_TRUE(face(3, false));
     EXPECT_FALSE(face(2, false));
     face(2, true);
+    engine::Scenes::Find("CANVAS")->SetActive(false);
+    auto& eye = world.Create("Eye");
+    eye.tag = "MainCamera";
+    eye.Add<engine::Camera>().background = {0.42F, 0.64F, 0.55F, 1};
+    eye.SetPosition(ann.Object().Position() + engine::Vector3(0, 0.8F, -2.5F));
+    engine::Screen::SetSize(400, 400);
+    world.Run(0.1);
+    engine::ExpectPicture(world.Picture(), "module/app/minigame/screen/pictures/Head.png");
     world.Run(3.1);
     EXPECT_FALSE(bubble.Active());
 }

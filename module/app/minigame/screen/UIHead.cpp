@@ -1,6 +1,7 @@
 #include "module/app/minigame/screen/UIHead.h"
 
 #include "engine/base/Record.h"
+#include "engine/base/Text.h"
 #include "engine/scene/Template.h"
 #include "module/app/minigame/flow/GameRoad.h"
 #include "module/app/minigame/flow/MsResourceMgr.h"
@@ -15,6 +16,23 @@ ENGINE_COMPONENT(MiniGame::UIHead, "MiniGame.UIHead", player, nameText, slider, 
 namespace MiniGame {
 
 using VezeZurozu::Net::RoomController;
+
+namespace {
+
+/// As much of a name as looks good over a head.
+std::string Shortened(const engine::Label& label, const std::string& name) {
+    constexpr float widest = 182;
+    float width = 0;
+    size_t count = 0;
+    for (float advance : label.Advances(name)) {
+        if (width >= widest) return engine::Text::First(name, count) + "...";
+        width += advance;
+        ++count;
+    }
+    return name;
+}
+
+}  // namespace
 
 engine::SceneObject* UIHead::Add(MiniGame4PlayerBase& player) {
     auto original = MsResourceMgr::Load<engine::Template>("Prefab/UIHEAD");
@@ -41,7 +59,7 @@ void UIHead::OnStart() {
 }
 
 void UIHead::ShowPlayer() {
-    nameText->text = player->displayName;
+    nameText->text = Shortened(*nameText, player->displayName);
     const int hp = player->HP();
     const int whole = RoomController::Find<GameRoad>()->gameConfig().humanInitHp;
     bool isHuman = player->state() == PlayerState::Human;
