@@ -69,6 +69,9 @@ std::vector<Kind> Kinds() {
           {13, 2.2F},
           {-2.2F, 13},
           {2.2F, -13},
+          {14.4F, -12.8F},
+          {8.4F, 10.8F},
+          {-10, 13.4F},
           {-19, 19},
           {19, 19},
           {-19, -19},
@@ -76,18 +79,18 @@ std::vector<Kind> Kinds() {
         {"DeadTree",
          0.2F,
          1.5F,
-         {{6.2F, 17.6F, 20}, {17.6F, 9.2F, 200}, {-18, -6.2F, 90}, {18, -17, 10}}},
+         {{4.9F, 17.4F, 20}, {19, 10.6F, 200}, {-18, -5.4F, 90}, {18.6F, -18.4F, 10}}},
         {"Lantern",
          0.42F,
          0.8F,
-         {{4.9F, 2.9F, 160}, {-4.9F, 2.9F, 200}, {-17.6F, -17.6F, 130, 1.3F}, {7.4F, 6.2F, 180}}},
+         {{4.9F, 2.9F, 160}, {-4.9F, 2.9F, 200}, {-17.6F, -17.6F, 130, 1.3F}, {6, 5, 180}}},
         {"Barrel", 0.34F, 0.8F, {{7, -6.4F}, {7.8F, -6.2F}, {17.4F, -7.6F}, {16.9F, -8.3F}}}};
     Kind graves{"Grave", 0.3F, 0.75F, {}};
     Kind crosses{"Cross", 0.2F, 0.85F, {}};
     for (int row = 0; row < 5; ++row) {
         for (int i = 0; i < 5; ++i) {
-            float x = 6.8F + 2.5F * float(i) + (row % 2 ? 0.8F : 0);
-            float z = 7.2F + 2.4F * float(row);
+            float x = 7.2F + 2.5F * float(i) + (row % 2 ? 0.8F : 0);
+            float z = 7.8F + 2.4F * float(row);
             // One is free, to meet at.
             if (row == 2 && i == 2) continue;
             Spot spot{x, z, 172 + 8 * float((row * 3 + i * 5) % 3)};
@@ -95,7 +98,7 @@ std::vector<Kind> Kinds() {
         }
     }
     Kind pumpkins{"Pumpkin", 0.42F, 0.6F, {}};
-    Kind hay{"Hay", 0.5F, 0.8F, {{-7, -17, 15}, {-7.8F, -16.1F, 70}, {-16.8F, -8, 40}}};
+    Kind hay{"Hay", 0.5F, 0.8F, {{-5, -17.6F, 15}, {-4.6F, -16.4F, 70}, {-18, -8.6F, 40}}};
     for (int row = 0; row < 4; ++row) {
         for (int i = 0; i < 5; ++i) {
             if (row == 1 && i == 2) continue;
@@ -337,7 +340,7 @@ float Paved(Vector2 p) {
     nearest = std::min(nearest, way({1.4F - half, 0}, {half - 1.4F, 0}, 1.3F));
     for (float x : {-1.0F, 1.0F}) {
         for (float z : {-1.0F, 1.0F})
-            nearest = std::min(nearest, way({0, 0}, {7 * x, 7 * z}, 0.8F));
+            nearest = std::min(nearest, way({0, 0}, {5.6F * x, 5.6F * z}, 0.8F));
     }
     Vector2 market = glm::abs(p - Vector2(12.4F, -12.4F)) - Vector2(5.4F, 5.2F);
     nearest = std::min(nearest, glm::length(glm::max(market, Vector2(0))) - 0.8F);
