@@ -4,6 +4,7 @@
 #include <array>
 #include <stdexcept>
 
+#include "engine/base/Json.h"
 #include "engine/base/Text.h"
 
 using engine::ShellKind;
@@ -21,15 +22,15 @@ struct YesOrNo {
     const char* method;
     bool answer;
 };
-/// The user is signed out, and there is neither a shop nor an advert.
+/// The user is signed out.
 constexpr YesOrNo questions[] = {
     {"blockuser.NativeProxyBlockUser.canPlay", true},
     {"blockuser.NativeProxyBlockUser.isRestriction", false},
     {"blockuser.NativeProxyBlockUser.isBlocked", false},
-    {"advertisement.NativeProxyAdvertisement.isSupported", false},
+    {"advertisement.NativeProxyAdvertisement.isSupported", true},
     {"advertisement.NativeProxyAdvertisement.isShowing", false},
     {"attendance.NativeProxyAttendance.canAttendance", false},
-    {"purchasing.NativeProxyPurchasing.isInitialized", false},
+    {"purchasing.NativeProxyPurchasing.isInitialized", true},
     {"purchasing.NativeProxyPurchasing.isChildLimited", false},
     {"isInstallApplication", false},
 };
@@ -57,6 +58,19 @@ FriendlyPhone::FriendlyPhone(engine::ShellRecord& shell) {
     for (const YesOrNo& question : questions) shell.Answer(question.method, question.answer);
     shell.Answer("service.NativeProxyService.getDUID", [](Values values) {
         AnswerListener(values, "onGetDUID", {"linux-device"});
+        return ShellValue();
+    });
+    // Adverts are over at once, and the store sells everything to everybody.
+    shell.Answer("advertisement.NativeProxyAdvertisement.onShow", [](Values values) {
+        constexpr int32_t finished = 2;
+        AnswerListener(values, "onShowCallback", {finished});
+        return ShellValue();
+    });
+    shell.Answer("purchasing.NativeProxyPurchasing.getDisplayPrice", "$0.99");
+    shell.Answer("purchasing.NativeProxyPurchasing.purchase", [](Values values) {
+        std::string product = engine::Json(values[0].To<std::string>()).Write();
+        AnswerListener(values, "onPurchase",
+                       {"{\"isSuccess\":true,\"productId\":" + product + "}"});
         return ShellValue();
     });
     const std::string permission = "me.quvelo.plugins.permission.NativePermission.";

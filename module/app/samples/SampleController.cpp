@@ -12,6 +12,8 @@
 #include "module/app/bridge/NativeProxyCharacterExtension.h"
 #include "module/app/bridge/NativeProxyPurchasing.h"
 #include "module/app/bridge/NativeProxyScenes.h"
+#include "module/app/home/games/BonusTimeController.h"
+#include "module/app/home/store/InAppPurchaseController.h"
 #include "module/app/links/QuveloAdvertisementManager.h"
 #include "module/app/links/WorldLobby.h"
 #include "module/app/samples/LoginSampleController.h"
@@ -46,6 +48,14 @@ void OpenAdvertisement() {
 void ShowInAppPurchase() {
     NativeProxyCreditShop::Open(CreditShopInitialPosition::None, "sample",
                                 [] { Log::Info("CreditShopClosed"); });
+}
+
+engine::Routine OpenBonusTime() {
+    Credits before = Credits::Now();
+    auto answer = co_await Quvelo::Services::QuveloServiceManager::BonusTimeRequest();
+    auto offer = answer.isSuccess() ? answer.Value() : nullptr;
+    if (!offer || !BonusTimeController::Offer(*offer, before))
+        Toast::Show(Toast::Type::Error, "NO BONUS TIME");
 }
 
 void ShowRegistrationRecommend() { RegistrationRecommendController::OpenDefault("", "", false); }
@@ -117,6 +127,8 @@ constexpr Sample samples[] = {
     {"Advertisement", OpenAdvertisement},
     {"Registration", ShowRegistrationRecommend},
     {"In-app Purchase", ShowInAppPurchase},
+    {"Credit Shop", [] { PopupExtensions::OpenPopuphPage<InAppPurchaseController>(); }},
+    {"Bonus Time", [] { engine::Dispatcher::Start(OpenBonusTime()); }},
     {"Find Contents", FindContents},
     {"Find Booths", FindBooths},
     {"Search Contents", SearchContents},

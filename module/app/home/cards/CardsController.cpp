@@ -60,16 +60,15 @@ void CardsController::AddGradient() {
 }
 
 void CardsController::OnEnable() {
-    if (!cardsId.empty() && !Card::IsInitialized(cardsId)) {
-        Start(Load());
-    } else if (!cardsId.empty() && cards_.empty()) {
-        SetCards(Card::GetCards(cardsId).value_or(Card::List()));
-    }
+    if (!cardsId.empty()) Start(Load());
 }
 
+/// Each time that it is shown: what is valid may have changed.
 engine::Routine CardsController::Load() {
     co_await Card::CardAsync(cardsId);
-    SetCards(Card::GetCards(cardsId).value_or(Card::List()));
+    bool isNew = cards_.empty();
+    Choose(Card::GetCards(cardsId).value_or(Card::List()));
+    isNew ? ReloadData() : Resize(true);
 }
 
 void CardsController::SetCards(Card::List cards) {

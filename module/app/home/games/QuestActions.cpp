@@ -95,6 +95,7 @@ void QuestController::StartWaiting(const Quest& quest) { Begin(RunWaiting(*this,
 void QuestController::TakeReward(const Quest& quest) { Begin(RunReward(*this, quest)); }
 void QuestController::Reset() { Begin(RunReset(*this)); }
 void QuestController::TakeMilestone(bool isFinal) {
+    if (!data_) return;
     const QuestRewardModel& reward = isFinal ? data_->finalReward : data_->middleReward;
     if (reward.QuestState() == QuestStateType::COMPLETED) Begin(RunMilestone(*this, isFinal));
 }

@@ -118,10 +118,12 @@ void ScratchCardItem::Reload() {
 
 void ScratchCardItem::ShowCost() {
     bool costsCoins = scratch_->price >= 1;
-    costText->text =
-        Localization::Get("SCRATCH_USE_COIN", engine::Format("{0:#,0}", scratch_->price));
-    costText->Object().SetActive(costsCoins);
-    advertHint->SetActive(!costsCoins && scratch_->hasAdvertisement);
+    bool costsAdvert = !costsCoins && scratch_->hasAdvertisement;
+    costText->text = costsCoins ? Localization::Get("SCRATCH_USE_COIN",
+                                                    engine::Format("{0:#,0}", scratch_->price))
+                                : Localization::Get("SCRATCH_PLAY");
+    costText->Object().SetActive(!costsAdvert);
+    advertHint->SetActive(costsAdvert);
 }
 
 void ScratchCardItem::ShowBadge() {

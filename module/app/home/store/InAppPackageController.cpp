@@ -13,6 +13,7 @@
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/home/cards/Card.h"
 #include "module/app/home/cards/TimeLeft.h"
+#include "module/app/home/store/IAPPackageCard.h"
 
 ENGINE_COMPONENT(InAppPackageController, "InAppPackageController", headerText, titleText,
                  descriptionText, expireText, priceText, costPriceText, backgroundImage, badgeImage,
@@ -163,6 +164,7 @@ Routine InAppPackageController::Buy() {
     const auto* package = InAppPurchaseInitializer::GetCurrencyPackage(InAppCode);
     if (package && package->PackageType() == PackageType::FirstDayPackage)
         QuveloUserInfo::Instance().is1stDayPackAvailable = false;
+    if (package && package->PackageType() == PackageType::DayPackage) IAPPackageCard::clearCache();
     Close(true);
 }
 

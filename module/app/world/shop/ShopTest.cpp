@@ -1,5 +1,6 @@
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/app/home/store/WorldInAppPurchaseController.h"
 #include "module/app/master-data/testing/WithTables.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/item/Balance.h"
@@ -128,6 +129,20 @@ TEST_F(ScreenTest, TheShopShowsWhatItSells) {
     world.Settle();
     EXPECT_EQ(question->txtPrice->text, "150");
     ExpectLook("module/app/world/shop", "Buy");
+}
+
+TEST_F(ShopTest, CurrencyIsSoldInsideOfTheRoom) {
+    Begin();
+    world.http.Answer("/v2/cards/IAP", "{}");
+    QuveloRuntimeSettings::Active().canInAppPurchase = false;
+    shop.OpenInAppPurchasePopup(true);
+    EXPECT_FALSE(Popup::ActivePopup());
+    QuveloRuntimeSettings::Active().canInAppPurchase = true;
+    shop.OpenInAppPurchasePopup(true);
+    world.Run(0.5);
+    auto* store = dynamic_cast<WorldInAppPurchaseController*>(Popup::ActivePopup());
+    ASSERT_TRUE(store);
+    EXPECT_TRUE(store->toggles[1]->isOn);
 }
 
 }  // namespace
