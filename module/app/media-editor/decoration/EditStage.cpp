@@ -10,6 +10,7 @@
 #include "module/KIVRA/ACConst.h"
 #include "module/KIVRA/ACData.h"
 #include "module/KIVRA/view/CanvasCustomScaler.h"
+#include "module/QUVELO/photo/QuveloBooth.h"
 #include "module/app/media-editor/decoration/DecoItemManager.h"
 
 ENGINE_COMPONENT(EditStage, "EditStage", width, IsRunning)
@@ -61,8 +62,28 @@ void EditStage::OnDestroy() {
     config.SetViewMode(formerView_.mode);
 }
 
+engine::Shared<engine::Texture> EditStage::Shown() const {
+    if (boothPicture_) return boothPicture_;
+    return KIVRA::ACData::Now().frame.picture;
+}
+
+void EditStage::ShowBooth(Quvelo::QuveloBooth& booth, engine::Shared<engine::RenderTarget> picture) {
+    booth_ = booth;
+    // What the user puts behind is seen around the avatars.
+    if (booth.MainCamera()) booth.MainCamera()->background = {};
+    boothPicture_ = std::move(picture);
+    ACConfig::Now().ViewRatioCustom = ACConfig::Now().CameraViewOriginalSize = {
+        boothPicture_->Width(), boothPicture_->Height()};
+    KivraAdapter::Get<IVideoController>()->looped.Add(booth, [this] {
+        booth_->ShowAt(KivraAdapter::Get<IVideoController>()->Time());
+        booth_->Play();
+    });
+    FollowMedium();
+    SetFrame(frame_);
+}
+
 void EditStage::FollowMedium() {
-    const auto& picture = KIVRA::ACData::Now().frame.picture;
+    auto picture = Shown();
     if (!image_ || !picture) return;
     auto& shown = *image_->Get<engine::Picture>();
     if (shown.texture == picture) return;
@@ -154,6 +175,8 @@ engine::Answer<> EditStage::ShowAt(double seconds) {
     auto* video = KivraAdapter::Get<IVideoController>();
     auto shown = video->ShowAt(seconds);
     FollowClock();
+    // Its picture is only drawn once a frame.
+    if (booth_ && booth_->MainCamera()) booth_->MainCamera()->DrawNow();
     return shown;
 }
 
@@ -166,8 +189,18 @@ void EditStage::OnFrame() {
     for (const auto& item : DecoItemManager::DecoItems()) item->SetPlaying(isPlaying);
 }
 
+/// While the clock runs it plays by itself: hair and clothes swing then.
+void EditStage::MoveBooth(const IVideoController& clock) {
+    if (clock.IsPlaying()) {
+        booth_->Play();
+    } else if (std::exchange(boothTime_, clock.Time()) != clock.Time()) {
+        booth_->ShowAt(clock.Time());
+    }
+}
+
 void EditStage::FollowClock() {
     auto* video = KivraAdapter::Get<IVideoController>();
+    if (booth_ && video->Duration() > 0) MoveBooth(*video);
     float share = Line().ShareOf(video->Time());
     for (const auto& item : DecoItemManager::DecoItems()) {
         if (!item->SceneObjectOnCanvas) continue;

@@ -51,6 +51,9 @@ public:
     engine::RoutineOf<bool> Show(Edit edit);
     /// Everything as at that moment, and still; answered once it can be drawn.
     engine::Answer<> ShowAt(double seconds);
+    /// A booth is the medium: its picture, and its motion with the clock.
+    void ShowBooth(Quvelo::QuveloBooth& booth, engine::Shared<engine::RenderTarget> picture);
+
     /// As it is now. The picture belongs to the AR camera.
     static engine::RenderTarget& Draw();
 
@@ -75,10 +78,15 @@ private:
     void FollowMedium();
     void SetUnits(float high);
     static void Resize(int width);
+    engine::Shared<engine::Texture> Shown() const;
     void FollowClock();
+    void MoveBooth(const IVideoController& clock);
     bool StaysShown(const DecoItem& item) const;
 
     engine::Ref<engine::SceneObject> image_;
+    engine::Ref<Quvelo::QuveloBooth> booth_;
+    engine::Shared<engine::RenderTarget> boothPicture_;
+    double boothTime_ = -1;
     EditFrame frame_;
     float unitsHigh_ = 0;
     double lineBegin_ = 0;

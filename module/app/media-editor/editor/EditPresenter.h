@@ -6,7 +6,7 @@
 #include "module/app/media-editor/decoration/DecoItemManager.h"
 #include "module/app/media-editor/editor/MediaFileEditor.h"
 
-/// The editor of photos and videos: the picture above, tools below.
+/// The editor of photos, videos and booths: the picture above, tools below.
 class EditPresenter : public MediaFileEditor {
 public:
     // Of the template.
@@ -14,6 +14,8 @@ public:
     /// Shows the picture, as large as it fits into its parent.
     engine::Ref<engine::Picture> previewImage;
     engine::Ref<engine::SceneObject> deleteButton;
+    /// Only for booths.
+    engine::Ref<engine::SceneObject> memberButton;
 
     void OnSticker();
     void OnText();
@@ -22,17 +24,27 @@ public:
     void OnBorder();
     void OnVolume();
     void OnDelete();
+    void OnMembers();
 
     /// Calls back with an editor that isn't open yet; with none, once the user knows why.
     static void OpenGallery(const std::string& file, const std::string& hashTag,
                             std::function<void(Popup*)> opened);
+    /// Not open yet. A booth that can't be had closes it, once the user knows.
+    static EditPresenter* OpenBooth(const QuveloBoothContent& booth,
+                                    std::vector<QuveloPhotoBoothCharacter> members,
+                                    const std::string& hashTag);
 
 protected:
     void OnChangedSticker() override;
 
 private:
     static engine::Routine TellAndGiveUp(std::string key, std::function<void(Popup*)> opened);
+    static engine::Routine LoadBooth(engine::Ref<EditPresenter> self);
+    static engine::Routine ChangeMembers(engine::Ref<EditPresenter> self);
+    void ShowBooth();
     void ShowPreview();
     void OnStartedDecoModel(engine::SceneObject& object, double seconds);
     engine::Rect PreviewOnScreen() const;
+
+    IPlacementController::Content booth_;
 };

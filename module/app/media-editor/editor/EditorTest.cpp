@@ -1,4 +1,5 @@
 #include "engine/video/VideoFile.h"
+#include "module/app/camera/booth/ContentsUtils.h"
 #include "module/app/media-editor/decoration/DecoObjects.h"
 #include "module/app/media-editor/decoration/Stickers.h"
 #include "module/app/media-editor/editor/EditPresenter.h"
@@ -95,6 +96,26 @@ TEST_F(EditorTest, APhotoIsDecoratedAndSaved) {
     }));
     auto picture = engine::DecodeImage(*engine::Files::Read(saved));
     EXPECT_EQ(picture->width * 4, picture->height * 3);
+    world.Run(1);
+}
+
+TEST_F(EditorTest, ABoothWithFriendsIsSavedAsAFilm) {
+    auto found = Finish(ContentsUtils::FindBoothContent("VIDEOBOOTH_483"));
+    ASSERT_TRUE(found);
+    EditPresenter& editor = *EditPresenter::OpenBooth(*found, {{.userId = "me", .characterId = "mina"}}, "");
+    editor.Open();
+    ASSERT_TRUE(world.RunUntil([&] {
+        world.Settle();
+        return editor.previewImage->Object().Active();
+    }));
+    world.Run(1.5);
+    auto* video = KivraAdapter::Get<IVideoController>();
+    EXPECT_GE(video->Duration(), 5);
+    KivraAdapter::Get<IBgController>()->SetBackground(Backdrop::Of({1, 0.8F, 0.85F, 1}));
+    video->ShowAt(1);
+    world.Run(0.2);
+    engine::ExpectPicture(world.Picture(), "module/app/media-editor/editor/pictures/Booth.png");
+    editor.Close();
     world.Run(1);
 }
 

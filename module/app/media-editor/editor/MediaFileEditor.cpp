@@ -32,21 +32,31 @@ void ShowAll(const std::vector<engine::Ref<engine::SceneObject>>& objects, bool 
 
 void Fail() { Toast::Show(Toast::Type::Error, Localization::Get("COMMON_FAIL_SAVE_TEMPORAL")); }
 
-/// What is drawn for a save; ends with it.
+/// What is drawn for a save, as long as it lasts: no tools, and nothing that says what is transparent. Films are white
+/// there.
 class SavingMode {
 public:
-    explicit SavingMode(engine::Ref<MediaFileEditor> editor) : editor_(std::move(editor)) {
+    SavingMode(engine::Ref<MediaFileEditor> editor, bool isFilm, bool hasWatermark)
+        : editor_(std::move(editor)) {
+        using Pass = KIVRA::BackgroundRenderer::Pass;
         editor_->SetMode(BasePopupPresenter::UiMode::OnRecording);
+        auto* render = KivraAdapter::Get<IRenderController>();
+        former_ = std::exchange(render->ArCameraBg().IsCheckerDisplay,
+                                isFilm ? Pass::Recording : Pass::Opaque);
+        render->SetHashcodeWatermark(hasWatermark);
     }
     ~SavingMode() {
         if (editor_) editor_->BackToPrevMode();
-        if (auto* render = KivraAdapter::Get<IRenderController>())
-            render->SetHashcodeWatermark(false);
+        auto* render = KivraAdapter::Get<IRenderController>();
+        if (!render) return;
+        render->ArCameraBg().IsCheckerDisplay = former_;
+        render->SetHashcodeWatermark(false);
     }
     SavingMode(const SavingMode&) = delete;
 
 private:
     engine::Ref<MediaFileEditor> editor_;
+    KIVRA::BackgroundRenderer::Pass former_;
 };
 
 }  // namespace
@@ -65,6 +75,7 @@ void MediaFileEditor::OnOpened() {
 }
 
 BasePopupPresenter::UiMode MediaFileEditor::ModeOfMedium() const {
+    if (PreConditionFromScheme.BoothContent) return UiMode::OnBoothEditor;
     bool isFromGallery = Place == "gallery" && !PreConditionFromScheme.IsOnChat();
     return isFromGallery ? UiMode::OnGalleryEditor : UiMode::OnCameraEditor;
 }
@@ -149,12 +160,11 @@ engine::RoutineOf<engine::Result<Medium>> MediaFileEditor::Render(EditState stat
 
     Gestures().Deselect();
     auto overlay = Loading::CreateEmpty();
-    SavingMode mode(self);
-    KivraAdapter::Get<IRenderController>()->SetHashcodeWatermark(hasWatermark);
+    bool isFilm = KivraAdapter::Get<IVideoController>()->Duration() > 0;
+    SavingMode mode(self, isFilm, hasWatermark);
     co_await engine::EndOfFrame();
     if (!self) co_return engine::Error{"the editor was closed"};
 
-    bool isFilm = KivraAdapter::Get<IVideoController>()->Duration() > 0;
     const char* message =
         state == EditState::SaveForLocal ? "COMMON_SAVE_ING" : "CC_UPLOAD_PROGRESS";
     engine::Ref<ProgressToast> toast;
