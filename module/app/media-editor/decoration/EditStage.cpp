@@ -67,13 +67,14 @@ engine::Shared<engine::Texture> EditStage::Shown() const {
     return KIVRA::ACData::Now().frame.picture;
 }
 
-void EditStage::ShowBooth(Quvelo::QuveloBooth& booth, engine::Shared<engine::RenderTarget> picture) {
+void EditStage::ShowBooth(Quvelo::QuveloBooth& booth,
+                          engine::Shared<engine::RenderTarget> picture) {
     booth_ = booth;
     // What the user puts behind is seen around the avatars.
     if (booth.MainCamera()) booth.MainCamera()->background = {};
     boothPicture_ = std::move(picture);
-    ACConfig::Now().ViewRatioCustom = ACConfig::Now().CameraViewOriginalSize = {
-        boothPicture_->Width(), boothPicture_->Height()};
+    ACConfig::Now().ViewRatioCustom =
+        ACConfig::Now().CameraViewOriginalSize = {boothPicture_->Width(), boothPicture_->Height()};
     KivraAdapter::Get<IVideoController>()->looped.Add(booth, [this] {
         booth_->ShowAt(KivraAdapter::Get<IVideoController>()->Time());
         booth_->Play();

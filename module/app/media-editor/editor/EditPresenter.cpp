@@ -11,8 +11,8 @@
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
-#include "module/app/bridge/NativeProxyScreens.h"
 #include "module/QUVELO/photo/QuveloBooth.h"
+#include "module/app/bridge/NativeProxyScreens.h"
 #include "module/app/camera/ar/ARBoothContent.h"
 #include "module/app/camera/ar/BoothJson.h"
 #include "module/app/camera/booth/BoothMemberSelectController.h"
@@ -62,6 +62,18 @@ void EditPresenter::OpenGallery(const std::string& file, const std::string& hash
         editor->Place = "gallery";
     }
     opened(editor);
+}
+
+PopupBase<std::string>* EditPresenter::OpenShot(const QuveloCameraController::Shot& shot) {
+    auto* editor = TemplateFactory::Instantiate<EditPresenter>();
+    if (!editor) return nullptr;
+    editor->MediaFile = shot.media;
+    editor->Members = shot.members;
+    editor->PreConditionFromScheme = shot.former;
+    editor->PreConditionFromScheme.analytics = shot.analytics;
+    editor->PreConditionFromScheme.BoothContent.reset();
+    editor->Place = shot.place;
+    return editor;
 }
 
 EditPresenter* EditPresenter::OpenBooth(const QuveloBoothContent& booth,

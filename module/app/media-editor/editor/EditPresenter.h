@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "engine/ui/Picture.h"
+#include "module/app/camera/screen/QuveloCameraController.h"
 #include "module/app/media-editor/decoration/DecoItemManager.h"
 #include "module/app/media-editor/editor/MediaFileEditor.h"
 
@@ -29,6 +30,8 @@ public:
     /// Calls back with an editor that isn't open yet; with none, once the user knows why.
     static void OpenGallery(const std::string& file, const std::string& hashTag,
                             std::function<void(Popup*)> opened);
+    /// What the camera has taken. Not open yet.
+    static PopupBase<std::string>* OpenShot(const QuveloCameraController::Shot& shot);
     /// Not open yet. A booth that can't be had closes it, once the user knows.
     static EditPresenter* OpenBooth(const QuveloBoothContent& booth,
                                     std::vector<QuveloPhotoBoothCharacter> members,

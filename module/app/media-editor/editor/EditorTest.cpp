@@ -102,7 +102,8 @@ TEST_F(EditorTest, APhotoIsDecoratedAndSaved) {
 TEST_F(EditorTest, ABoothWithFriendsIsSavedAsAFilm) {
     auto found = Finish(ContentsUtils::FindBoothContent("VIDEOBOOTH_483"));
     ASSERT_TRUE(found);
-    EditPresenter& editor = *EditPresenter::OpenBooth(*found, {{.userId = "me", .characterId = "mina"}}, "");
+    EditPresenter& editor =
+        *EditPresenter::OpenBooth(*found, {{.userId = "me", .characterId = "mina"}}, "");
     editor.Open();
     ASSERT_TRUE(world.RunUntil([&] {
         world.Settle();
