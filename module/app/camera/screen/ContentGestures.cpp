@@ -46,11 +46,15 @@ bool IsOnTabs(const SceneObject& object) {
     return false;
 }
 
-bool IsOnControl(Vector2 finger) {
-    return std::ranges::any_of(engine::Pointer::HitAll({finger}), [](engine::Graphic* hit) {
-        return IsInPictureOf(*hit, nullptr) && hit->Object().Get<engine::PointerListener>() &&
-               !IsOnTabs(hit->Object());
-    });
+/// Those of what lies below the screen don't count.
+bool IsOnControl(Vector2 finger, const SceneObject& screen) {
+    for (engine::Graphic* hit : engine::Pointer::HitAll({finger})) {
+        if (!IsInPictureOf(*hit, nullptr)) continue;
+        if (&hit->Object() == &screen) return false;
+        bool isControl = hit->Object().Get<engine::PointerListener>() != nullptr;
+        if (isControl && !IsOnTabs(hit->Object())) return true;
+    }
+    return false;
 }
 
 void ShowFloor(bool isShown) {
@@ -165,7 +169,7 @@ ContentTransformBase* ContentGestures::FindSolid(Vector2 at) const {
 }
 
 void ContentGestures::Take(Gesture& gesture) {
-    if (IsOnControl(gesture.Middle())) {
+    if (IsOnControl(gesture.Middle(), Object())) {
         gesture.Reset();
         bool isInBooth = selected_ && selected_->Space() == ContentSpace::BoothSpace;
         if (isEditMode ? isInBooth : IsSolid()) Deselect();

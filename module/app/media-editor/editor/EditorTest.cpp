@@ -78,6 +78,14 @@ TEST_F(EditorTest, APhotoIsDecoratedAndSaved) {
     EXPECT_TRUE(editor.AskConfirmBack);
     ExpectLook("module/app/media-editor/editor", "Editor");
 
+    // Its preview is as wide as the screen, below a bar.
+    engine::Vector3 before = text.LocalPosition();
+    QuveloScreen::SetOrientation(engine::Orientation::Portrait);
+    Wait();
+    world.Drag({375, 980}, {375, 780});
+    EXPECT_NEAR(text.LocalPosition().y, before.y - 240, 60);
+    EXPECT_EQ(editor.Gestures().Selected(), text.Get<ContentTransformBase>());
+
     editor.OnSave();
     ASSERT_TRUE(world.RunUntil([&] {
         world.Settle();
