@@ -17,6 +17,7 @@
 #include "host/FriendlyPhone.h"
 #include "host/KeyboardLine.h"
 #include "host/Options.h"
+#include "host/PhoneRecorder.h"
 #include "host/Script.h"
 #include "host/Service.h"
 #include "host/ShellCatalogue.h"
@@ -86,6 +87,7 @@ int Run(const Options& options) {
     engine::Files::SetRoot(options.data);
     engine::ShellRecord shell;
     FriendlyPhone phone(shell);
+    PhoneRecorder recorder(shell);
     ShellCatalogue catalogue(shell, "host/catalogue.json");
     std::ofstream record;
     if (options.record) record.open(*options.record);

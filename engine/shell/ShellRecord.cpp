@@ -11,11 +11,19 @@ struct RecordedObject final : ShellTarget {
     RecordedObject(ShellRecord& record, std::string id) : record(record), id(std::move(id)) {}
 
     ShellValue Call(const std::string& method, std::span<const ShellValue> values) override {
-        record.Keep({.to = "callback",
-                     .className = id,
-                     .method = method,
-                     .values = {values.begin(), values.end()}});
-        return {};
+        if (!record.unrecorded.contains(method)) {
+            record.Keep({.to = "callback",
+                         .className = id,
+                         .method = method,
+                         .values = {values.begin(), values.end()}});
+        }
+        ShellRecord::Answerer answerer;
+        {
+            std::lock_guard guard(record.lock_);
+            auto found = record.answers_.find(id + "." + method);
+            if (found != record.answers_.end()) answerer = found->second;
+        }
+        return answerer ? answerer(values) : ShellValue();
     }
 
     ShellRecord& record;

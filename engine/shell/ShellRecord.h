@@ -42,7 +42,7 @@ public:
     /// A class or method without an answer fails instead of returning nothing.
     bool strict = false;
 
-    /// From now on answers "method" or "class.method". The answerer may throw, and may call listeners
+    /// From now on answers "method" or "class.method"; only the latter for objects of the shell. The answerer may throw, and may call listeners
     /// among the values.
     void Answer(const std::string& method, Answerer answerer);
     void Answer(const std::string& method, ShellValue value) {

@@ -15,6 +15,7 @@
 #include "engine/jobs/Jobs.h"
 #include "engine/scene/Waits.h"
 #include "engine/video/Recorder.h"
+#include "module/KIVRA/recorder/EncoderForAndroid.h"
 
 namespace KIVRA {
 
@@ -25,6 +26,8 @@ using engine::Time;
 using Path = std::filesystem::path;
 
 namespace {
+
+using Encoder = Quvelo::VideoRecorder::EncoderForAndroid;
 
 constexpr int soundRate = 48000;
 engine::Global<bool> isCleaned;
@@ -43,6 +46,9 @@ class Shooting {
 public:
     Shooting(Film& film, std::shared_ptr<engine::Recorder> recorder)
         : film_(film), recorder_(std::move(recorder)), cut_(film.width, film.height) {}
+    /// By the phone's own recorder: what plays only.
+    Shooting(Film& film, std::shared_ptr<Encoder> phone)
+        : film_(film), phone_(std::move(phone)), cut_(film.width, film.height) {}
 
     engine::RoutineOf<Result<>> Moments() {
         auto count = int64_t(std::ceil(film_.seconds * double(film_.frameRate) - 1e-6));
@@ -72,13 +78,14 @@ public:
             double second = Time::UnscaledNow() - began;
             bool isOver = film_.seconds >= 0 && second >= film_.seconds;
             AddTracks(isOver ? film_.seconds : second);
-            if (voice_) recorder_->AddSound(voice_->Next(), 1, engine::Microphone::Rate());
+            if (voice_) AddSound(voice_->Next(), 1, engine::Microphone::Rate());
+            if (phone_) phone_->ProcessRecording();
             if (isOver) break;
             constexpr double early = 0.002;
             if (second < next - early) continue;
             next = std::max(next + step, second + step / 2);
             if (!Draw()) break;
-            recorder_->Add(cut_);
+            phone_ ? phone_->OnReceiveVideoData(cut_.Read()) : recorder_->Add(cut_);
             Tell(second);
         }
         tap_.reset();
@@ -101,9 +108,13 @@ private:
             voice_.emplace();
             return;
         }
-        tap_.emplace([recorder = recorder_](std::span<const float> block) {
-            recorder->AddSound(block, engine::Mix::channels, engine::Mix::Rate());
+        tap_.emplace([this](std::span<const float> block) {
+            AddSound(block, engine::Mix::channels, engine::Mix::Rate());
         });
+    }
+
+    void AddSound(std::span<const float> block, int channels, int rate) const {
+        phone_ ? phone_->OnReceiveAudioData(block) : recorder_->AddSound(block, channels, rate);
     }
 
     void AddTracks(double until) {
@@ -123,6 +134,7 @@ private:
 
     Film& film_;
     std::shared_ptr<engine::Recorder> recorder_;
+    std::shared_ptr<Encoder> phone_;
     engine::RenderTarget cut_;
     std::optional<engine::SoundTap> tap_;
     std::optional<engine::MicrophoneListener> voice_;
@@ -154,8 +166,48 @@ engine::Answer<Path> Develop(engine::Image picture, Path file, int quality) {
         });
 }
 
+namespace {
+
+/// Null for films that only ours can make, and where the shell has none.
+std::shared_ptr<Encoder> PhoneFor(const Film& film) {
+    bool isLive = !film.showAt && film.tracks.empty() && film.file.extension() == ".mp4";
+    bool fits = film.width % 2 == 0 && film.height % 2 == 0;
+    return isLive && fits ? Encoder::Create() : nullptr;
+}
+
+engine::RoutineOf<Result<Path>> ShootByPhone(Film& film, std::shared_ptr<Encoder> phone) {
+    bool speaks = film.sound == Film::Sound::Microphone && engine::Microphone::Available();
+    bool sounds = film.sound != Film::Sound::None;
+    phone->OnStartRecording({.path = film.file.string(),
+                             .width = film.width,
+                             .height = film.height,
+                             .audioChannels = !sounds  ? 0
+                                              : speaks ? 1
+                                                       : engine::Mix::channels,
+                             .audioFreq = !sounds  ? 0
+                                          : speaks ? engine::Microphone::Rate()
+                                                   : engine::Mix::Rate(),
+                             .orientation = film.turn,
+                             .bitRate = film.bitRate});
+    Shooting shooting(film, phone);
+    Result<> shot = co_await shooting.Live();
+    if (!shot) co_return shot.Error();
+    phone->OnStopRecording();
+    std::error_code missing;
+    if (std::filesystem::file_size(film.file, missing) == 0 || missing)
+        co_return Error{"the phone has made no film"};
+    co_return film.file;
+}
+
+}  // namespace
+
 engine::RoutineOf<Result<Path>> Shoot(Film film) {
     if (film.showAt && film.seconds < 0) co_return Error{"nobody knows how long the film is"};
+    if (auto phone = PhoneFor(film)) {
+        Result<Path> made = co_await ShootByPhone(film, std::move(phone));
+        if (made && film.progress) film.progress(1);
+        co_return made;
+    }
     bool sounds = !film.tracks.empty() || (!film.showAt && film.sound != Film::Sound::None);
     auto opened = engine::Recorder::Open({.file = film.file,
                                           .width = film.width,

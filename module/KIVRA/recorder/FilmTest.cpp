@@ -153,5 +153,38 @@ TEST_F(FilmTest, TemporaryFilesStayForADay) {
     EXPECT_FALSE(nothing.Get());
 }
 
+/// Pictures and sound cross by their addresses, and the shell writes the file.
+TEST_F(FilmTest, ThePhonesOwnRecorderFilmsWhatPlays) {
+    const std::string recorder = "com.tarnel.kivra.androidrecorder.VideoRecorder.";
+    std::vector<uint8_t> light;
+    std::string path;
+    world.shell.Answer(recorder + "supportsYUV420P", true);
+    world.shell.Answer(recorder + "startEncoding", [&path](auto values) {
+        path = values[0].template To<std::string>();
+        return engine::ShellValue(true);
+    });
+    world.shell.Answer(recorder + "sendVideoFrame", [&light](auto values) {
+        EXPECT_EQ(values[1].template To<int32_t>(), 64 * 64 * 3 / 2);
+        auto* planes = reinterpret_cast<const uint8_t*>(values[0].template To<int64_t>());
+        light = {planes, planes + 64 * 64};
+        return engine::ShellValue();
+    });
+    world.shell.Answer(recorder + "stopEncoding", [&path](auto) {
+        std::ignore = engine::Files::Write(path, std::vector<uint8_t>{1});
+        return engine::ShellValue();
+    });
+    auto film = Wait({.picture = [&] { return Show(0); }, .file = "live.mp4", .seconds = 0.5});
+    ASSERT_TRUE(film) << film.Error().text;
+    ASSERT_EQ(light.size(), size_t(64 * 64));
+    EXPECT_NEAR(light[0], 16, 2);
+    // What nobody finished leaves no file.
+    Begin({.picture = [&] { return Show(0); }, .file = "dropped.mp4"});
+    world.Run(0.3);
+    routine.Stop();
+    routine = {};
+    world.Step();
+    EXPECT_FALSE(engine::Files::Exists(world.Folder() / "dropped.mp4"));
+}
+
 }  // namespace
 }  // namespace KIVRA

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/shell/ShellRecord.h"
+#include "engine/video/VideoWriter.h"
+
+/// The recorder that a phone's shell has: it gets pictures and sound by their addresses, and stamps them itself.
+class PhoneRecorder {
+public:
+    explicit PhoneRecorder(engine::ShellRecord& shell);
+
+private:
+    void Begin(std::span<const engine::ShellValue> values);
+    void AddPicture(const uint8_t* planes);
+
+    std::unique_ptr<engine::VideoWriter> writer_;
+    int width_ = 0;
+    int height_ = 0;
+    int channels_ = 0;
+    int rate_ = 0;
+    double began_ = 0;
+};
