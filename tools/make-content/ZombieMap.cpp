@@ -39,6 +39,10 @@ Color Mix(Color a, Color b, float share) {
     return {a.r + (b.r - a.r) * share, a.g + (b.g - a.g) * share, a.b + (b.b - a.b) * share, 1};
 }
 
+/// Whoever steps into one comes out of another. The game's table has the same places.
+constexpr std::array<Vector2, 4> doors = {
+    Vector2(-18.8F, 3.4F), {18.8F, 3.4F}, {18.8F, -3.4F}, {-18.8F, -3.4F}};
+
 // --- What stands there -----------------------------------------------------------------------------
 
 /// A model that stands in several places, by its middle, its turn and size.
@@ -403,6 +407,13 @@ Color GroundAt(Vector2 p) {
         color.a = Smooth(0, 0.12F, paved);
     }
     color = WithLeaf(p, color);
+    for (Vector2 door : doors) {
+        float away = glm::length(p - door);
+        float magic = 0.5F * Smooth(0.75F, 0.2F, away) + Smooth(0.1F, 0.05F, std::abs(away - 0.7F));
+        float grown = color.a;
+        color = Mix(color, Tone(0xC79CFF), magic);
+        color.a = grown;
+    }
     // Beyond the wall it grows dark.
     float out = std::max(std::abs(p.x), std::abs(p.y)) - half;
     float grassiness = color.a;
@@ -539,6 +550,10 @@ void MakeZombieMap() {
     objects.Add(std::move(great.Set("at", park::ToJson({0, 0.48F, 0}))));
     ground.lamps.emplace_back(0, 0);
     SaveGround(ground);
+    for (Vector2 door : doors) {
+        Json magic = mapparts::Object("Door", {door.x, 0, door.y}, Json::List());
+        objects.Add(std::move(magic.Set("from", "minigame/Fx/EFF_CSM")));
+    }
     objects.Add(park::Build("ZombieWalls", bricks, 0.7F));
     Json floor = mapparts::Component("Collider");
     floor.Set("center", park::ToJson({0, -0.5F, 0}))

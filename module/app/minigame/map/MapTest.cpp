@@ -26,7 +26,8 @@ TEST(ZombieMap, LooksLikeAPlaceToRunAboutIn) {
         Vector3 place;
     } const views[] = {{"Fountain", {0, 0, -1}}, {"Maze", {-11, 0, 9}},
                        {"Graves", {12, 0, 10}},  {"Pumpkins", {-11, 0, -12}},
-                       {"Market", {12, 0, -13}}, {"Wall", {0, 0, -18}}};
+                       {"Market", {12, 0, -13}}, {"Wall", {0, 0, -18}},
+                       {"Door", {18, 0, 2}}};
     for (const auto& view : views) {
         eye.SetPosition(view.place + Vector3(0, 5, -5));
         engine::ExpectPicture(
