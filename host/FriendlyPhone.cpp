@@ -4,8 +4,11 @@
 #include <array>
 #include <stdexcept>
 
+#include "engine/base/Files.h"
 #include "engine/base/Json.h"
 #include "engine/base/Text.h"
+#include "engine/graphics/Image.h"
+#include "engine/video/VideoFile.h"
 
 using engine::ShellKind;
 using engine::ShellValue;
@@ -44,6 +47,27 @@ bool IsVideo(const std::filesystem::path& file) {
 std::string TextAt(Values values, size_t place) {
     if (values.size() <= place) throw engine::ShellError("the call has too few values");
     return values[place].To<std::string>();
+}
+
+/// As JSON; "" for what is none.
+std::string VideoProperty(const std::string& file) {
+    auto video = engine::VideoFile::Open(file);
+    if (!video) return "";
+    engine::Json property = engine::Json::Object();
+    property.Set("width", (*video)->Width())
+        .Set("height", (*video)->Height())
+        .Set("duration", int64_t((*video)->Length() * 1000))
+        .Set("rotation", (*video)->Turn());
+    return property.Write();
+}
+
+std::string ImageProperty(const std::string& file) {
+    auto bytes = engine::Files::Read(file);
+    auto picture = bytes ? engine::PeekImage(*bytes) : bytes.Error();
+    if (!picture) return "";
+    engine::Json property = engine::Json::Object();
+    property.Set("width", picture->width).Set("height", picture->height).Set("rotation", 0);
+    return property.Write();
 }
 
 }  // namespace
@@ -88,6 +112,10 @@ FriendlyPhone::FriendlyPhone(engine::ShellRecord& shell) {
                        {picked_.has_value(), picked_ && IsVideo(*picked_), path});
         return true;
     });
+    shell.Answer(gallery + "getVideoProperty",
+                 [](Values values) -> ShellValue { return VideoProperty(TextAt(values, 1)); });
+    shell.Answer(gallery + "getImageProperty",
+                 [](Values values) -> ShellValue { return ImageProperty(TextAt(values, 1)); });
     shell.Answer(gallery + "getCameraRollMedia",
                  [](Values values) -> ShellValue { return TextAt(values, 1); });
 }
