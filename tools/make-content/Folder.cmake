@@ -70,7 +70,7 @@ make_part(looks streaming/arcamera/LUT_DEFAULT.png "Mixing colours"
 make_part(stickers editor/stickers/HEART.png "Cutting stickers"
     Stickers Drawing Field)
 make_part(zombies minigame/Prefab/MAP_1.template "Building where zombies run"
-    ZombieMap ZombieThings ZombiePictures Drawing MapParts Park Pieces Surface Field Voices)
+    ZombieMap ZombieMotions ZombieThings ZombiePictures Drawing MapParts Motions Park Pieces Pose Surface Field Voices)
 
 add_custom_target(content ALL DEPENDS ${made_parts})
 # The generator runs with the library: both must be new.

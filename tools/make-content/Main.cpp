@@ -35,6 +35,7 @@
 #include "tools/make-content/Vehicles.h"
 #include "tools/make-content/WorldMotions.h"
 #include "tools/make-content/ZombieMap.h"
+#include "tools/make-content/ZombieMotions.h"
 #include "tools/make-content/ZombiePictures.h"
 #include "tools/make-content/ZombieThings.h"
 
@@ -61,7 +62,7 @@ const std::vector<Part> parts = {
     {"booths", {MakeBooths}},
     {"looks", {MakeLooks}},
     {"stickers", {MakeStickers}},
-    {"zombies", {MakeZombieMap, MakeZombieThings, MakeZombiePictures}},
+    {"zombies", {MakeZombieMap, MakeZombieThings, MakeZombiePictures, MakeZombieMotions}},
 };
 
 }  // namespace

@@ -18,13 +18,16 @@ namespace {
 constexpr int port = 9977;
 constexpr int mostDevices = 4;
 
-std::vector<MiniGame::ZombieRules::Place> ItemPlaces() {
-    constexpr int places = 12;
+enum PlaceKind : uint8_t { Thing = 1, Door = 2 };
+
+/// Those of the game's table.
+std::vector<MiniGame::ZombieRules::Place> Places(PlaceKind kind) {
+    constexpr int mostPlaces = 100;
     constexpr float hundredth = 0.01F;
     std::vector<MiniGame::ZombieRules::Place> found;
-    for (int id = 1; id <= places; ++id) {
+    for (int id = 1; id <= mostPlaces; ++id) {
         const auto* row = MiniGame::MsConfigData::Find<MiniGame::ZombiePositionVOData>(id);
-        if (row)
+        if (row && row->posType == kind)
             found.push_back({id, engine::Vector3(row->posX, row->posY, row->posZ) * hundredth});
     }
     return found;
@@ -32,7 +35,8 @@ std::vector<MiniGame::ZombieRules::Place> ItemPlaces() {
 
 void Serve(engine::World& world, int devices) {
     MiniGame::ZombieRules rules{.players = mostDevices, .zombie = mostDevices - 1, .start = 4};
-    rules.itemPlaces = ItemPlaces();
+    rules.itemPlaces = Places(Thing);
+    rules.doors = Places(Door);
     MiniGame::ZombieServer server(rules, port);
     Content content(port + 1);
     std::vector<std::string> names{"ann", "bob", "carl"};

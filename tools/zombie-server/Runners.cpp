@@ -67,8 +67,9 @@ void Runners::Run(const Standing& me, const std::vector<Standing>& all, float wa
 }
 
 Vector2 Runners::Wish(Runner& runner, const Standing& me, const std::vector<Standing>& all) {
+    // Zombies smell everybody.
     constexpr float sight = 7;
-    float nearest = sight;
+    float nearest = me.isZombie ? 10 * sight : sight;
     Vector2 toNearest;
     for (const Standing& other : all) {
         if (other.isZombie == me.isZombie) continue;

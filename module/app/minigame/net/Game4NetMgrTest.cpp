@@ -22,16 +22,15 @@ class Game4NetMgrTest : public testing::Test {
 protected:
     Game4NetMgrTest() {
         QuveloUserInfo::Instance().hashCode = "me";
-        Visit(server);
+        Visit(server.Address());
         Listen();
         world.Step();
     }
     ~Game4NetMgrTest() override { controller.Destroy(); }
 
-    static void Visit(const ZombieServer& hall) {
+    static void Visit(const std::string& address) {
         auto settings = engine::Make<Settings>();
         settings->GLOBAL_BETA_SERVER = "127.0.0.1";
-        std::string address = hall.Address();
         settings->GLOBAL_PORT = std::stoi(address.substr(address.find(':') + 1));
         Settings::SetInstance(settings);
     }
@@ -133,6 +132,27 @@ TEST_F(Game4NetMgrTest, AGameGoesFromTheHallToItsResult) {
     EXPECT_TRUE(Plays("result True 1"));
     EXPECT_EQ(hitPoints, (std::vector{0, 0}));
     EXPECT_EQ(std::ranges::count(notes, "failed"), 0);
+}
+
+TEST_F(Game4NetMgrTest, AForeignServerRunsAGame) {
+    std::unique_ptr<FILE, int (*)(FILE*)> peer(
+        popen("/usr/bin/python3 module/app/minigame/net/Peer.py", "r"), pclose);
+    int port = 0;
+    ASSERT_EQ(fscanf(peer.get(), "%d", &port), 1);
+    Visit("127.0.0.1:" + std::to_string(port));
+    game.MatchPlayer(false);
+    ASSERT_TRUE(Hears("match 2 1"));
+    auto rules = game.GetGameInfo();
+    ASSERT_TRUE(Until([&] { return rules.Ready(); }));
+    EXPECT_EQ(rules.Get()->gameTime, 60);
+    game.StartNetStreamListen();
+    ASSERT_TRUE(Hears("start"));
+    game.SendMoveData({0, {1.5F, 0, -2}, 90, 150});
+    EXPECT_TRUE(Hears("result True 3"));
+    EXPECT_EQ(places[0], Vector3(1.5F, 0, -2));
+    EXPECT_EQ(notes, (Lines{"match 2 1", "warning", "start", "result True 3"}));
+    controller.Destroy();
+    EXPECT_EQ(pclose(peer.release()), 0);
 }
 
 TEST_F(Game4NetMgrTest, WhoLeavesWhileMatchingGivesUpOnce) {

@@ -45,6 +45,18 @@ TEST_F(ZombieItemsTest, ThingsHelpWhoeverUsesThem) {
     EXPECT_EQ(Me().hp, before);
 }
 
+TEST(ZombieRoom, WhoeverStepsIntoADoorComesOutOfTheNext) {
+    ZombieRoom room({.doors = {{21, {9, 0, 0}}, {22, {-9, 0, 0}}}},
+                    {{.user = "ann"}, {.user = "bob"}});
+    room.Say(GameStart{GameStart::Start, 1, {}});
+    ZombieRoom::Player& ann = *room.Find("ann");
+    room.Walk(ann, {9, 0, 0});
+    room.Advance(0.1);
+    EXPECT_EQ(ann.move.pos.x, -9);
+    room.Advance(1);
+    EXPECT_EQ(ann.move.pos.x, -9) << "not back at once";
+}
+
 TEST_F(ZombieItemsTest, BarriersWearOffWhereZombiesAre) {
     for (int model : {1, 2, 3, 4, 5}) EXPECT_EQ(TakeAndUse(), model);
     ASSERT_EQ(room.Map().oinfo_size(), 1);

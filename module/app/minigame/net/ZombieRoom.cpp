@@ -187,6 +187,7 @@ void ZombieRoom::Advance(double seconds) {
     if (!hasStarted_) return;
     Bite(seconds);
     TakeCoins();
+    PassDoors();
     LayItem();
     TakeItems();
     EndEffects();
@@ -246,6 +247,24 @@ void ZombieRoom::TakeCoins() {
     if (!taken) return;
     Say(MapInfo(map_));
     Tell(&Player::roles, Roles());
+}
+
+void ZombieRoom::PassDoors() {
+    constexpr float reach = 0.6F;
+    constexpr double rest = 5;
+    const auto& doors = rules_.doors;
+    for (Player& player : players_) {
+        if (time_ < player.doorsOpen) continue;
+        auto door = std::ranges::find_if(doors, [&](const ZombieRules::Place& place) {
+            return Distance(player, place.at) < reach;
+        });
+        if (door == doors.end()) continue;
+        const ZombieRules::Place& next = doors[size_t(door - doors.begin() + 1) % doors.size()];
+        player.doorsOpen = time_ + rest;
+        const int user = player.move.userIndex;
+        Tell(&Player::events, Write(GameEvent{GameEvent::Transfer, user, next.posId}));
+        if (!player.hasDevice) Walk(player, next.at);
+    }
 }
 
 void ZombieRoom::TellTime() {

@@ -28,6 +28,8 @@ public:
         bool isZombie = false;
         int kills = 0;
         RoleState role;
+        /// When doors work again.
+        double doorsOpen = 0;
 
         Ear<Game4Pb::GameStart> start;
         Ear<Game4CommonPb::SyncMoveInfo> moved;
@@ -80,6 +82,7 @@ private:
     void Start();
     void Bite(double seconds);
     void TakeCoins();
+    void PassDoors();
     void TellTime();
     void End();
 

@@ -30,6 +30,8 @@ struct ZombieRules {
         engine::Vector3 at;
     };
     std::vector<Place> itemPlaces;
+    /// Whoever steps into one comes out of the next.
+    std::vector<Place> doors;
 };
 
 /// Stands in for hall and game server, at one address. It plays by simple rules, for tests and games on one machine.

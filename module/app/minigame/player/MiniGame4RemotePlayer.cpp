@@ -28,6 +28,8 @@ int HeadingOf(Vector3 way, int angle) {
 }  // namespace
 
 void MiniGame4RemotePlayer::OnReceive(const MoveInfo& move) {
+    // Whoever is so far behind isn't led along all the old ways.
+    if (queue_.size() > MaxQueueCache) queue_.clear();
     if (queue_.empty()) last_ = {Object().Position(), currentAngle(), currentAction()};
     anticipateCount_ = MaxAnticipate;
     float distance = glm::distance(last_.pos, move.pos);
@@ -35,12 +37,8 @@ void MiniGame4RemotePlayer::OnReceive(const MoveInfo& move) {
         queue_.clear();
         return Jump(move);
     }
-    if (queue_.size() > MaxQueueCache) {
-        queue_.clear();
-        last_ = {Object().Position(), currentAngle(), currentAction()};
-    }
     AsyncData end{move.pos, move.angle, move.action};
-    if (glm::distance(last_.pos, move.pos) > moveSpeed() * MinAsyncTick) return AddWay(end);
+    if (distance > moveSpeed() * MinAsyncTick) return AddWay(end);
     if (move.angle == currentAngle() && move.action == currentAction()) return;
     if (queue_.empty()) return Jump(move);
     queue_.push_back(last_ = end);

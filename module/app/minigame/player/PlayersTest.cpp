@@ -111,6 +111,15 @@ TEST_F(PlayersTest, OthersGoTheWayThatTheyTell) {
     EXPECT_EQ(Heading(1), 10);
 }
 
+TEST_F(PlayersTest, WhoIsTooFarBehindDoesntGoAllTheOldWays) {
+    Begin({"me", "ann"});
+    auto& ann = Player(1).Object();
+    // Half a metre at a time, and no step between: the device is slow.
+    for (int i = 1; i <= 20; ++i) Tell(1, {2 + 0.5F * float(i), 0, 0}, 90, 200);
+    Steps(25);
+    EXPECT_NEAR(ann.Position().x, 12, 1.5);
+}
+
 TEST_F(PlayersTest, ABiteCountsOnceAndSetsTheSpeedsAnew) {
     Begin({"me", "ann", "bob"});
     auto& ann = Player(1);
