@@ -12,6 +12,7 @@
 #include "module/QUVELO.API/QuveloServiceManager.h"
 #include "module/QUVELO.API/economy/QuestRequests.h"
 #include "module/QUVELO.API/session/ProfileRequests.h"
+#include "module/QUVELO.Common/phone/HapticUtils.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO/body/QuveloDeformationSnapshot.h"
@@ -265,9 +266,16 @@ void EmojiCreateController::InitializeInitSticker() {
 
 // --- Where the avatar stands -----------------------------------------------------------------------
 
+float EmojiCreateController::Snapped(engine::Slider& slider, float value, float near, bool& snaps) {
+    bool isNear = std::abs(value) < near;
+    if (isNear && !snaps) HapticUtils::Execute(false);
+    snaps = isNear;
+    if (isNear) slider.SetSilently(value = 0);
+    return value;
+}
+
 void EmojiCreateController::UpdateZDistance(float value) {
-    constexpr float near = 0.05F;
-    if (std::abs(value) < near) DistanceSlider->SetSilently(value = 0);
+    value = Snapped(*DistanceSlider, value, 0.05F, snapDistance_);
     if (!stage_) return;
     engine::SceneObject& avatar = stage_->Avatar().Object();
     Vector3 place = avatar.LocalPosition();
@@ -275,8 +283,7 @@ void EmojiCreateController::UpdateZDistance(float value) {
 }
 
 void EmojiCreateController::UpdateRotation(float value) {
-    constexpr float near = 5;
-    if (std::abs(value) < near) RotationSlider->SetSilently(value = 0);
+    value = Snapped(*RotationSlider, value, 5, snapRotation_);
     if (stage_) stage_->Avatar().Object().SetLocalAngles({0, -value, 0});
 }
 

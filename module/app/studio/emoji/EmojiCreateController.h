@@ -66,6 +66,8 @@ private:
     engine::Routine ApplySticker(Content content,
                                  std::optional<Quvelo::QuveloSticker::Decoration> decoration);
     void InitializeInitSticker();
+    /// Rests at 0 when it comes near, with a short pulse.
+    static float Snapped(engine::Slider& slider, float value, float near, bool& snaps);
     void UpdateZDistance(float value);
     void UpdateRotation(float value);
     engine::Routine MoveToFit();
@@ -79,4 +81,6 @@ private:
     std::map<std::string, std::vector<Content>> emojiContents_;
     std::string category_;
     bool isSaving_ = false;
+    bool snapDistance_ = true;
+    bool snapRotation_ = true;
 };

@@ -14,6 +14,7 @@
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/bridge/NativeProxyRequests.h"
+#include "module/app/home/store/InAppPackageController.h"
 #include "module/app/home/store/NotEnoughCoinController.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/popup/PopupResult.h"
@@ -95,7 +96,14 @@ void ColorPickerPurchaseController::Purchase(int days) {
 }
 
 engine::RoutineOf<bool> ColorPickerPurchaseController::LeadToCredit(float price) {
-    if (price <= float(QuveloUserInfo::Instance().vokk)) co_return false;
+    const QuveloUserInfo& user = QuveloUserInfo::Instance();
+    auto isShort = [&user, price] { return price > float(user.vokk); };
+    if (isShort()) {
+        bool needsCare = !user.isPaidUser || user.is1stDayPackAvailable;
+        bool wasOffered = needsCare && co_await InAppPackageController::OpenUserCareProductPopup();
+        if (!wasOffered) co_await InAppPackageController::OpenDayPackagePopup();
+    }
+    if (!isShort()) co_return false;
     auto* page = PopupExtensions::OpenPopuphPage<NotEnoughCoinController>(nullptr, false);
     if (page) {
         page->Place = "colorPicker";

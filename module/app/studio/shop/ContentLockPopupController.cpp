@@ -2,12 +2,17 @@
 
 #include "engine/base/Record.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
+#include "module/app/studio/preview/AvatarThumbnail.h"
 
 ENGINE_COMPONENT(ContentLockPopupController, "ContentLockPopupController", thumbnailImage,
                  renderableThumbnail)
 ENGINE_CALLS(ContentLockPopupController, ShowAds)
 
 void ContentLockPopupController::OnOpened() {
-    if (content)
-        TextureDownloaderExtensions::SetTextureFromUrl(*thumbnailImage, content->thumbnail);
+    if (!content) return;
+    if (renderableThumbnail) {
+        return RenderableTextureDownloaderExtensions::SetRenderableTextureFromUrl(
+            *thumbnailImage, {.asset = content->thumbnail, .look = AvatarThumbnail::CloseUp});
+    }
+    TextureDownloaderExtensions::SetTextureFromUrl(*thumbnailImage, content->thumbnail);
 }

@@ -1,5 +1,6 @@
 #include "engine/base/Files.h"
 #include "engine/ui/Canvas.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/app/studio/shop/ContentsBrowser.h"
 #include "module/app/studio/shop/ShopCategories.h"
 #include "module/app/studio/shop/ShopController.h"
@@ -110,6 +111,29 @@ TEST_F(ContentsBrowserTest, TheAvatarTriesThingsOnStepByStep) {
     shop.Close();
     world.Run(0.5);
     EXPECT_EQ(description.Get(Hair), before);
+}
+
+TEST_F(ContentsBrowserTest, AnOutfitIsPutOnAsAWhole) {
+    auto catalogue = engine::Files::Read("host/catalogue.json");
+    QuveloWorld::ShowCatalogue(world, std::string(catalogue->begin(), catalogue->end()));
+    QuveloRuntimeSettings::Active().APIHost = "https://api";
+    world.http.Answer("https://api/CharacterCoordiListRequest", R"({"isSuccess":true,"coordiList":[
+        {"coordi":{"items":["DRS_00","HAR_01"],"colors":[{"property":"Hair","color":"D9A866"}]}}]})");
+    auto& shop = Open<ShopController>();
+    shop.categories->SetSelectedCategory(&shop.shop->categories.back());
+    Until([&] { return !shop.outfits->Coordi().coordiList.empty(); });
+    world.Run(0.1);
+    shop.outfits->View().SetSelectedIndex(1);
+    auto& description = Avatar().Metadata;
+    EXPECT_EQ(description.Get(ClothesDress), "@DRS_00");
+    EXPECT_EQ(description.Get(ClothesShoes), "");
+    EXPECT_EQ(description.GetProperty(Hair).color, "D9A866");
+    Dressed(Avatar());
+    Avatar().Animator()->Play("idle");
+    world.Run(0.5);
+    engine::ExpectPicture(world.Picture(), "module/app/studio/shop/pictures/Outfits.png");
+    shop.Undo();
+    EXPECT_EQ(description.Get(ClothesDress), "");
 }
 
 TEST(ShopCategories, AreFoundByNameAndRememberWhatWasSeen) {

@@ -2,15 +2,21 @@
 
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
+#include "module/QUVELO.API/QuveloServiceManager.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
+#include "module/QUVELO.API/session/ItemRequests.h"
 #include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/QUVELO/photo/AvatarPicture.h"
 #include "module/app/application/MainAvatar.h"
 #include "module/app/studio/preview/QuveloExtension.h"
 
 ENGINE_COMPONENT(ShopController, "ShopController", shop, categories, subCategories, browser, colors,
-                 undoButton, redoButton)
+                 outfits, undoButton, redoButton)
 ENGINE_CALLS(ShopController, Undo, Redo, Save)
+
+namespace Service = Quvelo::Services::QuveloServiceManager;
 
 // --- Its life --------------------------------------------------------------------------------------
 
@@ -25,6 +31,11 @@ void ShopController::OnStart() {
         *this, [this](const Content& before, const Content& now) { PutOn(before, now); });
     colors->SelectedColorChanged.Add(*this,
                                      [this](const engine::Color& color) { Recolour(color); });
+    outfits->View().SelectedIndexChanged.Add(*this, [this] {
+        int index = outfits->View().SelectedIndex();
+        if (index == 0) engine::Dispatcher::Start(SaveOutfit(), *this);
+        if (index > 0) PutOnOutfit(outfits->Coordi().coordiList.at(size_t(index) - 1));
+    });
     Quvelo::QuveloContext* avatar = MainAvatar::MainContext();
     if (!avatar) return Close();
     avatar->editMode = true;
@@ -47,10 +58,14 @@ void ShopController::OnClosing() {
 // --- What it offers --------------------------------------------------------------------------------
 
 void ShopController::ShowCategory(const ShopCategories::Category& category) {
+    bool isOwn = category.customType == ShopCategories::CustomType::MY;
+    outfits->Object().SetActive(isOwn);
+    browser->Object().SetActive(!isOwn);
+    if (isOwn) engine::Dispatcher::Start(LoadOutfits(), *this);
     subCategories->SetCategory(&category);
-    if (!category.subCategories.empty())
-        subCategories->SetSelectedSubCategory(
-            &category.subCategories.at(size_t(category.defaultIndex)));
+    if (category.subCategories.empty()) return ShowSubCategory(nullptr);
+    subCategories->SetSelectedSubCategory(
+        &category.subCategories.at(size_t(category.defaultIndex)));
 }
 
 void ShopController::ShowSubCategory(const ShopCategories::SubCategory* subCategory) {
@@ -77,6 +92,43 @@ void ShopController::PutOn(const Content& before, const Content& now) {
     avatar->Metadata.SetContent(flag, now.get());
     QuveloExtension::PlayReactionAnimation(*avatar, flag);
     Refresh();
+}
+
+engine::Routine ShopController::LoadOutfits() {
+    auto request = Service::CharacterCoordiListRequest();
+    co_await request;
+    if (auto own = request.isSuccess() ? request.Value() : nullptr) outfits->SetCoordi(*own);
+}
+
+void ShopController::PutOnOutfit(const QuveloCharacterCoordiModel& outfit) {
+    Quvelo::QuveloContext* avatar = MainAvatar::MainContext();
+    if (!avatar || !store_) return;
+    store_->PushUndo();
+    recoloured_ = nullptr;
+    for (QuveloPropertyFlag flag : ClothProperties()) avatar->Metadata.Set(flag, "");
+    for (const std::string& id : outfit.coordi.items) {
+        if (auto content = QuveloContents::FindContent(id)) avatar->Metadata.SetContent(*content);
+    }
+    for (const auto& [property, color] : outfit.coordi.colors)
+        avatar->Metadata.SetColor(QuveloPropertyFlags::Parse(property), color);
+    Refresh();
+}
+
+engine::Routine ShopController::SaveOutfit() {
+    Quvelo::QuveloContext* avatar = MainAvatar::MainContext();
+    if (!avatar || !avatar->IsInitialized()) co_return;
+    auto loading = Loading::Create();
+    std::vector<std::string> items;
+    for (QuveloPropertyFlag flag : ClothProperties()) {
+        const std::string& value = avatar->Metadata.Get(flag);
+        if (value.starts_with('@')) items.push_back(value.substr(1));
+    }
+    engine::Color hair = avatar->Metadata.GetColor(QuveloPropertyFlag::Hair);
+    engine::Image picture = Quvelo::AvatarPicture{.metres = 1.35F}.Take(*avatar);
+    auto request = Service::SaveCharacterCoordiRequest(items, hair, engine::EncodePng(picture));
+    co_await request;
+    if (!request.isSuccess()) co_return Service::ShowErrorCodeToast(request, {});
+    engine::Dispatcher::Start(LoadOutfits(), *this);
 }
 
 void ShopController::Recolour(engine::Color color) {

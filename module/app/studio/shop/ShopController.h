@@ -4,6 +4,7 @@
 
 #include "module/app/studio/preview/QuveloContextStore.h"
 #include "module/app/studio/shop/ContentsBrowser.h"
+#include "module/app/studio/shop/CoordiCollectionView.h"
 #include "module/app/studio/shop/ShopCategoryLists.h"
 #include "module/app/studio/shop/ShopColorController.h"
 #include "module/app/studio/shop/ShopControllerBase.h"
@@ -17,6 +18,8 @@ public:
     engine::Ref<ShopSubCategoryCollectionView> subCategories;
     engine::Ref<ContentsBrowser> browser;
     engine::Ref<ShopColorController> colors;
+    /// In the browser's place for what is the user's own. Its first cell saves what the avatar wears.
+    engine::Ref<CoordiCollectionView> outfits;
     engine::Ref<engine::Widget> undoButton;
     engine::Ref<engine::Widget> redoButton;
 
@@ -37,6 +40,9 @@ private:
     void ShowCategory(const ShopCategories::Category& category);
     void ShowSubCategory(const ShopCategories::SubCategory* subCategory);
     void PutOn(const Content& before, const Content& now);
+    void PutOnOutfit(const QuveloCharacterCoordiModel& outfit);
+    engine::Routine LoadOutfits();
+    engine::Routine SaveOutfit();
     void Recolour(engine::Color color);
     void Refresh();
     engine::Routine OnSave();
