@@ -126,6 +126,34 @@ void Service::Pay(const std::string& order, engine::Json& answer) const {
     answer.Set("coin", coins_).Set("vokk", 20);
 }
 
+void Service::Sticker(const std::string& path, const std::string& question,
+                      engine::Json& answer) const {
+    if (path.ends_with("/StickerSaveRequest")) {
+        // A form: the file, and the id of one that has changed.
+        constexpr std::string_view field = "name=\"stickerId\"\r\n\r\n";
+        size_t begin = question.find("\x89PNG");
+        size_t end = question.rfind("IEND");
+        if (begin == std::string::npos || end == std::string::npos) return;
+        std::string id = "own" + std::to_string(stickers_.size() + 1);
+        if (size_t at = question.find(field); at != std::string::npos) {
+            at += field.size();
+            std::string known = question.substr(at, question.find("\r\n", at) - at);
+            if (!known.empty()) id = known;
+        }
+        stickers_[id] = question.substr(begin, end + 8 - begin);
+    }
+    if (path.ends_with("/StickerDeleteRequest")) {
+        std::erase_if(stickers_, [&question](const auto& sticker) {
+            return question.contains("\"" + sticker.first + "\"");
+        });
+    }
+    if (!path.ends_with("/StickerListRequest")) return;
+    engine::Json stickers = engine::Json::List();
+    for (const auto& [id, file] : stickers_)
+        stickers.Add(engine::Json::Object().Set("id", id).Set("image", "stickers/" + id));
+    answer.Set("stickers", std::move(stickers));
+}
+
 void Service::Answer(const engine::HttpListener::Request& request,
                      const engine::HttpListener::Respond& respond) const {
     std::string path = request.target.substr(0, request.target.find('?'));
@@ -146,6 +174,11 @@ void Service::Answer(const engine::HttpListener::Request& request,
         auto film = engine::Files::ReadText("content/maps/Film.mp4");
         return film ? respond({.status = 200, .body = *film}) : respond({.status = 404});
     }
+    if (path.starts_with("/stickers/")) {
+        auto sticker = stickers_.find(path.substr(path.rfind('/') + 1));
+        return sticker == stickers_.end() ? respond({.status = 404})
+                                          : respond({.status = 200, .body = sticker->second});
+    }
     if (path.starts_with("/cdn/")) return respond({.status = 404});
     if (path.starts_with("/bot/"))
         return respond({.status = 200, .body = Foretell(path, request.body)});
@@ -162,6 +195,7 @@ void Service::Answer(const engine::HttpListener::Request& request,
     if (path.ends_with("/users/online/get")) json.Set("infos", Presence(request.body));
     if (path.ends_with("/rooms/search")) json.Set("rooms", Rooms());
     if (path.contains("/PaymentRequest")) Pay(request.body, json);
+    Sticker(path, request.body, json);
     if (path.ends_with("/CharacterCoordiListRequest"))
         json.Set("maxCoordiSlot", 10).Set("coordiList", contents_["outfits"]);
     respond({.status = 200, .body = json.Write()});

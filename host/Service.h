@@ -22,6 +22,8 @@ private:
                 const engine::HttpListener::Respond& respond) const;
     /// Sells what the phone's catalogue has, to whoever asks, out of one purse.
     void Pay(const std::string& order, engine::Json& answer) const;
+    /// Keeps the user's stickers until the end.
+    void Sticker(const std::string& path, const std::string& question, engine::Json& answer) const;
     /// Those that are asked for; the first one is everybody's that isn't known.
     engine::Json Characters(std::string_view question) const;
     /// Every list has all maps.
@@ -35,6 +37,8 @@ private:
 
     std::string gameServer_;
     mutable int64_t coins_ = 500;
+    /// PNG files by their ids.
+    mutable std::map<std::string, std::string> stickers_;
     /// Official maps and settings for all worlds.
     engine::Json contents_;
     /// Quests, games and cards of the home: answers by the last part of their addresses.

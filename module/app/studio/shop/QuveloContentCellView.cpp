@@ -53,7 +53,7 @@ void QuveloContentCellView::RefreshCellView() {
 void QuveloContentCellView::LoadThumbnail() {
     loaded_.Clear();
     rendered_.Clear();
-    TextureDownloaderExtensions::Show(*thumbnail, {});
+    thumbnail->Object().SetActive(false);
     if (auto wish = Rendered()) {
         return rendered_.Ask(wish->Take(),
                              [this](const auto& picture) { ShowThumbnail(picture.ValueOr({})); });
