@@ -3,6 +3,8 @@
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/Scenes.h"
+#include "module/app/minigame/screen/UIMain.h"
 #include "module/app/minigame/screen/UIManager.h"
 
 ENGINE_COMPONENT(MiniGame::UINotice, "MiniGame.UINotice", contentText, icon)
@@ -14,7 +16,8 @@ constexpr const char* path = "Prefab/UINOTICE";
 }
 
 void UINotice::Show(const std::string& text, float duration, bool icon, int fontSize) {
-    auto* strip = UIManager::CreateUI<UINotice>(path);
+    auto* game = engine::Scenes::First<UIMain>();
+    auto* strip = UIManager::CreateUI<UINotice>(path, game ? game->Panel.Get() : nullptr);
     if (!strip) return;
     strip->notices_.push_back({text, duration, icon, fontSize});
     if (strip->notices_.size() == 1) strip->ShowFirst();
