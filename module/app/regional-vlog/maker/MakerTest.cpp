@@ -9,11 +9,13 @@
 #include "engine/ui/Label.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/FitDesign.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/regional-vlog/maker/DovdovController.h"
 #include "module/app/regional-vlog/maker/VLogFiles.h"
 #include "module/app/regional-vlog/maker/VlogPreviewController.h"
 #include "module/app/regional-vlog/maker/VlogTemplatePager.h"
+#include "module/app/regional-vlog/result/VlogResultController.h"
 #include "module/app/regional-vlog/testing/RegionalTest.h"
 
 namespace QuveloHesparo {
@@ -34,6 +36,10 @@ protected:
         // Videos don't come through the test's network.
         auto kept = engine::Files::In(engine::Folder::Cache) / "quvelo/assets/vlog";
         std::filesystem::create_directories(kept);
+        auto templates = engine::Files::In(engine::Folder::Cache) / "quvelo/vlog/template";
+        std::filesystem::create_directories(templates);
+        std::filesystem::copy_file("tools/regional-server/store/stage_back.mp4",
+                                   templates / "stage_back.mp4");
         for (const char* name : {"stage.mp4", "friends.mp4", "sea.mp4"})
             std::filesystem::copy_file(std::string("tools/regional-server/store/") + name,
                                        kept / name);
@@ -54,6 +60,14 @@ protected:
             world.Run(0.2);
             world.Settle();
         }
+    }
+    /// The shell, through the listener that comes last.
+    void AnswerLater(const std::string& question, const std::string& method,
+                     const std::string& answer) {
+        world.shell.Answer(question, [=](std::span<const engine::ShellValue> values) {
+            values.back().To<std::shared_ptr<engine::ShellHandler>>()->FromShell(method, {answer});
+            return engine::ShellValue();
+        });
     }
     size_t Asked(const std::string& route) const {
         return size_t(std::ranges::count_if(world.http.Requests(), [&](const auto& request) {
@@ -175,6 +189,50 @@ TEST_F(MakerTest, OnlyWebPagesAndOurOwnLinksOpen) {
     EXPECT_EQ(world.shell.Calls().size(), before);
     VLogController::OpenLink("https://quvelo.example/contest");
     EXPECT_TRUE(world.shell.Calls().back().contains("https://quvelo.example/contest"));
+}
+
+TEST_F(MakerTest, ATemplateBecomesTheUsersFilm) {
+    AnswerLater(
+        "onFindBoothContentsJson", "onFindBoothContentsJson",
+        R"({"contents":[{"id":"VIDEOBOOTH_483","type":"video","title":"Dance","maxUserCount":1,)"
+        R"("content":{"id":"VIDEOBOOTH_483","path":"booths/VIDEOBOOTH_483"}}]})");
+    AnswerLater("getDefaultSelectedMembers", "onDefaultSelectedMembersCallback",
+                R"({"characters":[]})");
+    auto& me =
+        QuveloUserInfo::Instance().character.emplace(Quvelo::QuveloMetadata::CreateDefault());
+    me.Set(QuveloPropertyFlag::Hair, "@HAR_07");
+    me.Set(QuveloPropertyFlag::ClothesShoes, "@SHO_00");
+    Open("quvelo://dovdov?tagName=HOT&templatedId=1");
+    ASSERT_TRUE(Preview());
+    Page().Make();
+    Page().Make();
+    VlogResultController* result = nullptr;
+    auto isMade = [&] {
+        world.Settle();
+        result = dynamic_cast<VlogResultController*>(Popup::ActivePopup());
+        return result && result->Film().IsPlaying();
+    };
+    ASSERT_TRUE(world.RunUntil(isMade, 60));
+    // A slot whose booth isn't there any more is left out.
+    EXPECT_EQ(result->Film().Items(FilmStage::Layer::Clips).size(), 1);
+    EXPECT_EQ(Asked("addUse?templateId=1"), 1);
+    result->OnPlay();
+    result->Film().Seek(1);
+    // The toast goes.
+    world.Run(3);
+    Wait();
+    world.SetDraws(true);
+    world.Step();
+    engine::ExpectPicture(world.Picture(), "module/app/regional-vlog/maker/pictures/Result.png");
+}
+
+TEST_F(MakerTest, ATemplateWithoutBoothsSaysSo) {
+    AnswerLater("onFindBoothContentsJson", "onFindBoothContentsJson", R"({"contents":[]})");
+    Open("quvelo://dovdov?tagName=HOT&templatedId=1");
+    Page().Make();
+    Wait();
+    EXPECT_TRUE(Preview());
+    EXPECT_FALSE(Loading::HasLoading());
 }
 
 }  // namespace

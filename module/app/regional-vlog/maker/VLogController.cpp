@@ -22,7 +22,9 @@
 #include "module/app/regional-vlog/maker/VLogFiles.h"
 #include "module/app/regional-vlog/maker/VlogPreviewController.h"
 #include "module/app/regional-vlog/maker/VlogTemplatePager.h"
+#include "module/app/regional-vlog/result/VlogResultController.h"
 #include "module/app/regional-vlog/service/DDAnalyticsManager.h"
+#include "module/app/regional-vlog/service/RegionalService.h"
 #include "module/app/regional-vlog/service/VLogServer.h"
 
 ENGINE_COMPONENT(QuveloHesparo::VLogController, "QuveloHesparo.VLogController", bannerPanel,
@@ -62,6 +64,13 @@ T Remember(std::map<std::string, T>& answers, const std::string& key, Ask ask) {
     bool isGood = known != answers.end() && (!known->second.Ready() || known->second.Get());
     if (!isGood) known = answers.insert_or_assign(key, ask()).first;
     return known->second;
+}
+
+/// Templates name booths by their titles. Null for one that isn't there any more.
+QuveloBoothContents::Booth FindBooth(const std::vector<QuveloBoothContent>& booths,
+                                     const std::string& title) {
+    auto found = std::ranges::find(booths, Text::Trim(title), &QuveloBoothContent::title);
+    return found == booths.end() ? nullptr : std::make_shared<const QuveloBoothContent>(*found);
 }
 
 engine::Global<bool> isShowErrorMsg;
@@ -185,6 +194,52 @@ void VLogController::ShowPreviewUI(const std::string& tag, const std::string& te
         arguments.Set("templateId", templateId).Set("place", (*chosen)->baseTag);
         DDAnalyticsManager::SendAnalytics("vlog", "vlog.template.select", arguments);
     });
+}
+
+// --- Making one ------------------------------------------------------------------------------------
+
+void VLogController::MakeTemplate(VLogContent content) {
+    if (making_.Done() && InternetReachable()) making_ = Start(Making(std::move(content)));
+}
+
+engine::Routine VLogController::Making(VLogContent content) {
+    constexpr double patience = 30;
+    auto loading = Loading::Create();
+    auto fail = [](const char* key) { Toast::Show(Toast::Type::Error, Localization::Get(key)); };
+    auto detail = co_await Within(patience, VLogServer::LoadContentData(content));
+    if (!detail) co_return fail("COMMON_ERROR_NETWORK_OCCURED");
+    auto booths = co_await Within(
+        patience, QuveloBoothsExtension::FindContentsAsync(QuveloBoothContentVisibility::Booth));
+    if (!booths) co_return fail("COMMON_ERROR_NETWORK_OCCURED");
+    std::vector<VlogResultController::Slot> slots;
+    for (const VLogVideoInfo& info : detail->videoInfo) {
+        VlogChoice choice{.booth = FindBooth(*booths, info.boothId)};
+        if (!choice.booth) continue;
+        choice.characters =
+            (co_await VlogBoothRenderer::DefaultMembers(choice.booth->maxUserCount)).ValueOr({});
+        if (info.usePostLUT) {
+            choice.lensScale = std::max(float(info.postLUTScale) / 100, 0.1F);
+            choice.lensOffset = {float(info.postLUTOffsetX) / 100,
+                                 float(info.postLUTOffsetY) / 100};
+        }
+        slots.push_back({info, std::move(choice)});
+    }
+    if (slots.empty()) co_return fail("CC_EDITOR_ERROR");
+
+    auto* result = TemplateFactory::Instantiate<VlogResultController>();
+    if (!result) co_return;
+    engine::Ref<VlogResultController> screen(*result);
+    screen->Open();
+    bool isMade = co_await screen->Make(std::move(*detail), std::move(slots));
+    if (!isMade) {
+        if (screen) screen->Close();
+        co_return fail("COMMON_ERROR_NETWORK_OCCURED");
+    }
+    Toast::Show(Toast::Type::Success, Localization::Get("VLOG_PROGRESS_CREATE_DONE"));
+    VLogServer::AddUseAmountById(content.templateId);
+    engine::Json arguments = engine::Json::Object();
+    arguments.Set("templateId", content.baseId).Set("place", content.baseTag);
+    DDAnalyticsManager::SendAnalytics("vlog", "vlog.template.use", arguments);
 }
 
 // --- Their makers ----------------------------------------------------------------------------------

@@ -40,6 +40,9 @@ public:
     /// Over the list, with its neighbours. An unknown template opens nothing.
     void ShowPreviewUI(const std::string& tag, const std::string& templateId);
 
+    /// Fills it with those whom the shell proposes, and shows the film.
+    void MakeTemplate(VLogContent content);
+
     /// Once at a time; its answer opens the maker anew.
     static void ShowErrorMsgBox();
     /// Tells the user when it isn't.
@@ -61,10 +64,12 @@ private:
     /// A tag and, if one is named, its template.
     void OpenTarget(const HttpUtility::QueryStrings& link);
     static engine::Routine ShowingErrorMsgBox();
+    engine::Routine Making(VLogContent content);
     engine::RoutineOf<engine::Result<>> AddFollow(std::string userId);
 
     std::vector<VLogTagInfo> tags_;
     int tag_ = -1;
+    engine::RoutineHandle making_;
     std::map<std::string, engine::Answer<std::vector<Template>>> templates_;
     std::map<std::string, engine::Answer<QuveloUserInfo>> creators_;
 };

@@ -19,8 +19,8 @@
 
 ENGINE_COMPONENT(QuveloHesparo::PreviewVideoTemplete, "QuveloHesparo.PreviewVideoTemplete",
                  videoPlayer, videoImage, pauseIcon, uploaderNameTex, templeteNameTex,
-                 templeteInfoTex, followText)
-ENGINE_CALLS(QuveloHesparo::PreviewVideoTemplete, OnVideo, AddFollow)
+                 templeteInfoTex, followText, makeBut)
+ENGINE_CALLS(QuveloHesparo::PreviewVideoTemplete, OnVideo, AddFollow, Make)
 ENGINE_COMPONENT(QuveloHesparo::VlogPreviewPager, "QuveloHesparo.VlogPreviewPager")
 ENGINE_COMPONENT(QuveloHesparo::VlogPreviewController, "QuveloHesparo.VlogPreviewController", pager)
 
@@ -82,7 +82,8 @@ void PreviewVideoTemplete::AskCreator() {
     if (!maker) return;
     creator_.Ask(maker->GetCreator(UserId()), [this](const engine::Result<QuveloUserInfo>& user) {
         if (!user) engine::Log::Warning(user.Error().text);
-        ShowCreator(user ? user->name : "QUVELO", !user || user->isFollowing);
+        ShowCreator(user && !user->name.empty() ? user->name : "QUVELO",
+                    !user || user->isFollowing);
     });
 }
 
@@ -97,6 +98,7 @@ void PreviewVideoTemplete::ShowCreator(const std::string& name, bool isFollowing
 void PreviewVideoTemplete::ShowInfo() {
     bool isGuide = engine::Text::Upper((*Data())->baseTag) == "GUIDE";
     templeteInfoTex->Object().SetActive(!isGuide);
+    makeBut->SetActive(!isGuide && Ours(*Data()));
     if (const PelkContent* pelk = Pelks(*Data())) {
         int seconds = int(engine::RoundEven(pelk->duration));
         templeteInfoTex->text = engine::Format("{0}秒 {1}片段", {seconds, pelk->mediaCount});
@@ -191,6 +193,14 @@ void PreviewVideoTemplete::AddFollow() {
     maker->Follow(ours->uperCode).Then(*this, [this, user = UserId()](const auto& result) {
         if (result && user == UserId()) followText->text = Localization::Get("FRIENDS_FOLLOWING");
     });
+}
+
+void PreviewVideoTemplete::Make() {
+    auto* maker = VLogController::Instance();
+    const VLogContent* ours = Data() ? Ours(*Data()) : nullptr;
+    if (!maker || !ours) return;
+    SetPlaying(false);
+    maker->MakeTemplate(*ours);
 }
 
 // --- All of them -----------------------------------------------------------------------------------

@@ -26,6 +26,8 @@ public:
     engine::Ref<engine::Label> templeteInfoTex;
     /// Its whole object is there only for others whom the user doesn't follow yet.
     engine::Ref<engine::Label> followText;
+    /// Not for guides, which are watched only.
+    engine::Ref<engine::SceneObject> makeBut;
 
     void RefreshView() override;
     void OnActive() override;
@@ -37,6 +39,7 @@ public:
     /// Goes on, or stands still.
     void OnVideo();
     void AddFollow();
+    void Make();
 
 private:
     /// Whoever follows whom is asked once for each user.

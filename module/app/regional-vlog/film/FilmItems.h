@@ -1,0 +1,67 @@
+#pragma once
+
+#include <string>
+
+#include "engine/base/Math.h"
+#include "engine/graphics/Texture.h"
+#include "engine/video/VideoPlayer.h"
+#include "module/app/regional-vlog/film/FilmItem.h"
+
+namespace engine {
+class Label;
+class Picture;
+}  // namespace engine
+
+namespace QuveloHesparo {
+
+/// A video, upright. Without a time of its own it lasts as long as it is.
+class FilmVideo : public FilmItem {
+public:
+    /// A file or an address.
+    std::string url;
+    /// Why it can't be shown; "" otherwise.
+    std::string error;
+
+    bool IsReady() const override { return isReady_; }
+    void OnShow(double inside, bool isPlaying) override;
+    void OnHide() override { player_->Pause(); }
+    engine::Answer<> ShowAt(double inside) override;
+    std::optional<double> Clock() const override;
+    std::vector<engine::SoundTrack> Sounds() const override;
+    void OnCreate() override;
+
+private:
+    void Prepared(const std::string& fault);
+
+    engine::Ref<engine::VideoPlayer> player_;
+    std::optional<engine::Promise<>> showing_;
+    bool isReady_ = false;
+};
+
+/// A picture or a colour.
+class FilmPicture : public FilmItem {
+public:
+    engine::Shared<engine::Texture> texture;
+    engine::Color color{1, 1, 1, 1};
+
+    void OnCreate() override;
+};
+
+/// A text on a ground that fits it, or on none.
+class FilmText : public FilmItem {
+public:
+    std::string text;
+    int32_t size = 40;
+    engine::Color color{1, 1, 1, 1};
+    engine::Color ground;
+
+    void OnCreate() override;
+    /// After a change.
+    void Apply();
+
+private:
+    engine::Ref<engine::Label> label_;
+    engine::Ref<engine::Picture> picture_;
+};
+
+}  // namespace QuveloHesparo

@@ -1,0 +1,115 @@
+#include "module/app/regional-vlog/film/FilmRecords.h"
+
+#include "engine/base/Text.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/UiRect.h"
+#include "module/app/regional-vlog/film/FilmStage.h"
+
+namespace QuveloHesparo {
+
+namespace {
+
+using engine::UiRect;
+using engine::Vector2;
+
+/// So 1080 by 1920 and 1280 by 720 fill the picture.
+constexpr float slotScale = 0.586F;
+constexpr float hundred = 100;
+
+void Place(FilmItem& item, const VLogElementInfo& record, Vector2 middle) {
+    constexpr Vector2 center{0.5F, 0.5F};
+    item.time.on = record.timeOn;
+    item.time.off = record.timeOff;
+    UiRect& rect = UiRect::Of(item.Object());
+    Vector2 size = rect.Size();
+    rect.SetForm({center, center, center, middle, size});
+    item.Object().SetLocalAngles({0, 0, float(record.angle)});
+}
+
+std::string PositionText(Vector2 position) {
+    return std::to_string(int(position.x)) + "," + std::to_string(int(position.y));
+}
+
+template <typename T>
+T WriteElement(const FilmItem& item, Vector2 position) {
+    T record;
+    record.position = PositionText(position);
+    record.timeOn = item.time.on;
+    record.timeOff = item.time.off;
+    record.angle = int(item.Object().LocalAngles().z);
+    return record;
+}
+
+}  // namespace
+
+Vector2 FilmRecords::ReadPosition(const std::string& position) {
+    std::vector<std::string> parts = engine::Text::Split(position, ',');
+    parts.resize(2);
+    return {float(engine::Text::Read<int32_t>(parts[0]).value_or(0)),
+            float(engine::Text::Read<int32_t>(parts[1]).value_or(0))};
+}
+
+engine::Color FilmRecords::ReadColor(const std::string& color) {
+    return engine::Color::Parse("#" + color).value_or(engine::Color{1, 1, 1, 1});
+}
+
+void FilmRecords::Read(const VLogVideoInfo& record, VlogDataInfo& item) {
+    Vector2 corner = item.Film().Size() * Vector2(-0.5F, 0.5F);
+    Place(item, record, corner + ReadPosition(record.position) * Vector2(slotScale, -slotScale));
+    item.videoInfo = record;
+    item.time.start = record.timeStart;
+    float width = float(record.width) * slotScale;
+    UiRect::Of(item.Object()).SetSize({width, width});
+}
+void FilmRecords::Read(const VLogTextInfo& record, FilmText& item) {
+    Place(item, record, ReadPosition(record.position));
+    item.text = record.text;
+    item.size = record.fontSize;
+    item.color = ReadColor(record.fontColor);
+    item.ground = record.bgType == 0 ? engine::Color{} : ReadColor(record.bgColor);
+    item.Apply();
+}
+void FilmRecords::Read(const VLogStickerInfo& record, FilmItem& item) {
+    Place(item, record, ReadPosition(record.position));
+    UiRect::Of(item.Object()).SetSize({float(record.width), float(record.height)});
+}
+void FilmRecords::Read(const VLogPIPInfo& record, FilmItem& item) {
+    Place(item, record, ReadPosition(record.position));
+    UiRect::Of(item.Object()).SetSize({float(record.width), float(record.height)});
+}
+
+VLogVideoInfo FilmRecords::Write(const VlogDataInfo& item) {
+    const UiRect& rect = *UiRect::Find(item.Object());
+    Vector2 corner = item.Film().Size() * Vector2(-0.5F, 0.5F);
+    Vector2 position = (rect.Position() - corner) / Vector2(slotScale, -slotScale);
+    auto record = WriteElement<VLogVideoInfo>(item, position);
+    const VlogChoice& choice = item.Choice();
+    record.videoId = " ";
+    if (choice.booth) record.boothId = choice.booth->title;
+    record.width = int(rect.Width() / slotScale);
+    record.timeStart = item.time.start;
+    record.usePostLUT = true;
+    record.postLUTScale = int(choice.lensScale * hundred);
+    record.postLUTOffsetX = int(choice.lensOffset.x * hundred);
+    record.postLUTOffsetY = int(choice.lensOffset.y * hundred);
+    return record;
+}
+VLogTextInfo FilmRecords::Write(const FilmText& item) {
+    const UiRect& rect = *UiRect::Find(item.Object());
+    auto record = WriteElement<VLogTextInfo>(item, rect.Position());
+    record.text = item.text;
+    record.height = int(rect.Height());
+    record.fontSize = item.size;
+    record.fontColor = item.color.Hex();
+    record.bgColor = item.ground.Hex();
+    return record;
+}
+VLogPIPInfo FilmRecords::Write(const FilmPicture& item) {
+    const UiRect& rect = *UiRect::Find(item.Object());
+    auto record = WriteElement<VLogPIPInfo>(item, rect.Position());
+    record.width = int(rect.Width());
+    record.height = int(rect.Height());
+    return record;
+}
+
+}  // namespace QuveloHesparo

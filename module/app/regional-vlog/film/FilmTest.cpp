@@ -1,0 +1,192 @@
+#include <gtest/gtest.h>
+
+#include "engine/graphics/Draw.h"
+#include "engine/graphics/Image.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/testing/Pictures.h"
+#include "engine/ui/UiRect.h"
+#include "engine/video/Recorder.h"
+#include "engine/video/VideoFile.h"
+#include "module/app/regional-vlog/film/FilmRecords.h"
+#include "module/app/regional-vlog/film/FilmStage.h"
+#include "module/app/regional-vlog/testing/RegionalTest.h"
+
+namespace QuveloHesparo {
+
+namespace {
+
+using Layer = FilmStage::Layer;
+
+class FilmTest : public RegionalTest {
+protected:
+    FilmTest() { film.SetUpright(true); }
+    static VlogChoice Choice(const std::string& id) {
+        auto booth = std::make_shared<QuveloBoothContent>();
+        booth->id = booth->title = id;
+        booth->type = "video";
+        booth->maxUserCount = 1;
+        booth->content.emplace();
+        booth->content->id = id;
+        booth->content->path = "booths/" + id;
+        return {.booth = booth};
+    }
+    /// One second of blue.
+    std::string MakeVideo() {
+        std::string file = (world.Folder() / "blue.mp4").string();
+        auto recorder =
+            *engine::Recorder::Open({.file = file, .width = 64, .height = 114, .sound = false});
+        engine::RenderTarget blue(64, 114);
+        {
+            engine::Draw::Into into(blue);
+            engine::Draw::Clear(engine::Color{0, 0, 1, 1});
+        }
+        for (int i = 0; i < 30; ++i) recorder->Add(blue, i / 30.0);
+        EXPECT_TRUE(Settled(recorder->Finish()));
+        return file;
+    }
+    template <typename T>
+    engine::Result<T> Settled(engine::Answer<T> answer) {
+        world.RunUntil(
+            [&] {
+                world.Settle();
+                return answer.Ready();
+            },
+            60);
+        return answer.Get();
+    }
+    void AddBackground() {
+        std::string url = MakeVideo();
+        film.Add<FilmVideo>(Layer::Background, [&](FilmVideo& video) { video.url = url; });
+        world.RunUntil([&] {
+            world.Settle();
+            return film.Length() > 0;
+        });
+    }
+    /// Whether there is anything but the background.
+    static bool HasAvatar(const engine::Image& picture) {
+        size_t others = 0;
+        for (size_t i = 0; i + 4 <= picture.pixels.size(); i += 4)
+            others += picture.pixels[i] > 100 ? 1 : 0;
+        return others > picture.pixels.size() / 400;
+    }
+
+    engine::SceneObject& owner = world.Create("Owner");
+    FilmStage& film = FilmStage::Create(owner);
+};
+
+TEST_F(FilmTest, ASlotIsSeenInItsTime) {
+    AddBackground();
+    auto& clip =
+        film.Add<VlogDataInfo>(Layer::Clips, [](VlogDataInfo& info) { info.time = {500, 1000}; });
+    ASSERT_TRUE(Settled(clip.Choose(Choice("VIDEOBOOTH_483"))));
+    bool isSeen[2];
+    for (double second : {0.2, 0.8}) {
+        ASSERT_TRUE(Settled(film.ShowAt(second)));
+        world.Step();
+        clip.OnDraw();
+        film.eye->DrawNow();
+        isSeen[second > 0.5] = HasAvatar(film.Picture()->Read());
+    }
+    // Around the avatars lies the background.
+    engine::Image picture = film.Picture()->Read();
+    EXPECT_LT(picture.pixels[size_t(picture.width) * size_t(picture.height / 2) * 4], 60);
+    EXPECT_FALSE(isSeen[0]);
+    EXPECT_TRUE(isSeen[1]);
+}
+
+TEST_F(FilmTest, AFilmBecomesAWholeFile) {
+    AddBackground();
+    film.Add<FilmPicture>(Layer::Photos, [](FilmPicture& red) {
+        red.color = {1, 0, 0, 1};
+        red.time = {0, 400};
+    });
+    bool isDone = false;
+    auto record = [](FilmStage* film, std::filesystem::path file, bool* isDone) -> engine::Routine {
+        auto made = co_await film->Record({.file = std::move(file)});
+        EXPECT_TRUE(made) << made.Error().text;
+        *isDone = true;
+    };
+    auto file = world.Folder() / "film.mp4";
+    engine::Dispatcher::Start(record(&film, file, &isDone));
+    world.RunUntil(
+        [&] {
+            world.Settle();
+            return isDone;
+        },
+        600);
+    ASSERT_TRUE(isDone);
+    auto video = engine::VideoFile::Open(file.string());
+    ASSERT_TRUE(video) << video.Error().text;
+    EXPECT_NEAR((*video)->Length(), 1, 0.05);
+}
+
+TEST_F(FilmTest, ItPlaysToItsEndAndStandsAtItsBeginning) {
+    AddBackground();
+    int ends = 0;
+    film.looped.Add(owner, [&] { ++ends; });
+    film.Play();
+    // Videos are read beside the clock.
+    auto run = [&](int frames) {
+        for (int i = 0; i < frames; ++i) {
+            world.Step();
+            world.Settle();
+        }
+    };
+    run(30);
+    EXPECT_NEAR(film.Time(), 0.5, 0.1);
+    run(50);
+    EXPECT_EQ(ends, 1);
+    EXPECT_FALSE(film.IsPlaying());
+    EXPECT_EQ(film.Time(), 0);
+    engine::Ref<FilmStage> gone(film);
+    engine::Destroy(owner);
+    world.Step();
+    world.Step();
+    EXPECT_FALSE(gone);
+}
+
+TEST_F(FilmTest, TimesFollowAFinger) {
+    using enum FilmTime::Drag;
+    const FilmTime item{2000, 5000, 500};
+    struct {
+        FilmTime::Drag drag;
+        int32_t by;
+        FilmTime expected;
+    } const cases[] = {{Begin, 1000, {3000, 5000, 1500}}, {Begin, -1000, {1500, 5000, 0}},
+                       {Begin, 9000, {4600, 5000, 3100}}, {End, 1000, {2000, 6000, 500}},
+                       {End, 9000, {2000, 7000, 500}},    {End, -9000, {2000, 2400, 500}},
+                       {Whole, -3000, {0, 3000, 500}},    {Whole, 3000, {5000, 7000, 500}}};
+    for (const auto& test : cases)
+        EXPECT_EQ(item.Dragged(test.drag, test.by, 7000), test.expected) << test.by;
+    EXPECT_TRUE(item.Has(5));
+    EXPECT_FALSE(item.Has(5.001));
+    EXPECT_DOUBLE_EQ(item.Inside(2.5), 1);
+}
+
+TEST_F(FilmTest, StoredTemplatesHaveWaysOfTheirOwn) {
+    auto& slot = film.Add<VlogDataInfo>(Layer::Clips);
+    VLogVideoInfo info;
+    info.position = "540,960";
+    info.width = 1080;
+    info.timeOn = 2500;
+    info.timeOff = 7250;
+    info.timeStart = 1200;
+    info.angle = 15;
+    FilmRecords::Read(info, slot);
+    const engine::UiRect& rect = engine::UiRect::Of(slot.Object());
+    EXPECT_NEAR(rect.Position().x, 0, 0.5F);
+    EXPECT_NEAR(rect.Position().y, 0, 0.6F);
+    EXPECT_NEAR(rect.Width(), 632, 1);
+    VLogVideoInfo written = FilmRecords::Write(slot);
+    EXPECT_EQ(written.timeStart, 1200);
+    EXPECT_EQ(written.timeOff, 7250);
+    EXPECT_NEAR(written.angle, 15, 1);
+    EXPECT_NEAR(written.width, 1080, 1);
+    EXPECT_EQ(FilmRecords::ReadPosition("7"), engine::Vector2(7, 0));
+    EXPECT_EQ(FilmRecords::ReadColor("FF000080").a, 128 / 255.0F);
+    EXPECT_EQ(FilmRecords::ReadColor("nothing"), engine::Color(1, 1, 1, 1));
+}
+
+}  // namespace
+
+}  // namespace QuveloHesparo
