@@ -137,7 +137,8 @@ void MiniGameLoadController::OnFrame() {
 void MiniGameMainController::OnStart() {
     auto controller = MsResourceMgr::Load<engine::Template>("prefab/CONTROLLER");
     if (controller) {
-        Instantiate(*controller);
+        auto* canvas = Instantiate(*controller).GetBelow<engine::Canvas>();
+        if (canvas) FitDesign(*canvas, QuveloScreen::orientation() != Orientation::LandscapeLeft);
         return;
     }
     engine::Log::Error("the game has no prefab/CONTROLLER");

@@ -4,6 +4,7 @@
 #include "engine/testing/Pictures.h"
 #include "engine/ui/Canvas.h"
 #include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/FitDesign.h"
 #include "module/app/minigame/screen/UIEmoji.h"
 #include "module/app/minigame/screen/UIFollowCell.h"
 #include "module/app/minigame/screen/UIGameResult.h"
@@ -26,15 +27,18 @@ protected:
         auto english = engine::Resources::Load<Localization::LocalizationSet>("texts/English");
         Localization::Initialize(SystemLanguage::English, {&english, 1});
         auto& canvas = world.Create("CANVAS");
-        canvas.Add<engine::Canvas>();
+        canvas_ = canvas.Add<engine::Canvas>();
         auto& meadow = SceneObject::Create("Meadow", canvas);
         engine::UiRect::Of(meadow).Fill();
         meadow.Add<engine::Picture>().color = {0.42F, 0.64F, 0.55F, 1};
     }
-    /// "Main.png" and, on a shorter phone, "MainShort.png".
+    /// "Main.png", on a shorter phone "MainShort.png", and "MainWide.png".
     void ExpectLook(const std::string& name) {
-        for (auto [height, end] : {std::pair(1624, ""), {1334, "Short"}}) {
-            engine::Screen::SetSize(750, height);
+        for (auto [width, height, end] :
+             {std::tuple(750, 1624, ""), {750, 1334, "Short"}, {1624, 750, "Wide"}}) {
+            engine::Screen::SetSize(width, height);
+            world.Step();
+            FitDesign(*canvas_, width < height);
             world.Run(0.1);
             engine::ExpectPicture(world.Picture(),
                                   "module/app/minigame/screen/pictures/" + name + end + ".png");
@@ -58,6 +62,9 @@ protected:
         content.all = {{.result = hasWon}, {.result = true}, {.result = true}};
         return content;
     }
+
+private:
+    engine::Ref<engine::Canvas> canvas_;
 };
 
 TEST_F(ScreensTest, OneWaitsWithTips) {
