@@ -166,8 +166,9 @@ void GameMap::TakeCoin(const GameEvent& event) {
     if (event.type != GameEvent::Coin || !event.param) return;
     auto found = coins_.find(*event.param);
     if (found == coins_.end()) return;
-    if (event.userIndex == UserIndex() && getGoldAudio)
-        engine::SoundSource::PlayAt(getGoldAudio, found->second.body.Get()->Position());
+    const SceneObject* body = found->second.body.Get();
+    if (body && event.userIndex == UserIndex() && getGoldAudio)
+        engine::SoundSource::PlayAt(getGoldAudio, body->Position());
     EndCoin(found->second);
     coins_.erase(found);
 }
