@@ -61,9 +61,9 @@ void RemoveObject(const DecoItem& item) {
     if (!object) return;
     auto* placement = KivraAdapter::Get<IPlacementController>();
     if (item.Type == DecoType::Character && placement) placement->RemoveObjectOnPlane(*object);
-    if (item.Type == DecoType::Music)
-        KivraAdapter::Get<IMusicController>()->SetMusicSource(nullptr);
-    engine::DestroyNow(*object);
+    auto* music = KivraAdapter::Get<IMusicController>();
+    if (item.Type == DecoType::Music && music) music->SetMusicSource(nullptr);
+    if (item.SceneObjectOnCanvas) engine::DestroyNow(*object);
 }
 
 engine::RoutineOf<bool> Confirm(std::string key) {
@@ -120,7 +120,7 @@ void DecoItemManager::OnCreate() {
 
 void DecoItemManager::OnDestroy() {
     listed_.clear();
-    DecoItems().clear();
+    RemoveAll();
 }
 
 // --- What is listed --------------------------------------------------------------------------------

@@ -43,6 +43,9 @@ void EditStage::OnCreate() {
     FollowMedium();
     SetUnits(float(engine::Screen::Height()));
     SetFrame({});
+    // The session may know them from another medium.
+    KivraAdapter::Get<IBgController>()->SetBackground({});
+    KivraAdapter::Get<IFilterController>()->SetFilter({});
 }
 
 /// Things stay where they are when the phone is turned.

@@ -36,6 +36,18 @@ TEST_F(EditTest, AnEditIsShownAndReadBackWhole) {
     EXPECT_TRUE(isSame);
 }
 
+TEST_F(EditTest, TheNextMediumBeginsClean) {
+    EditStage& stage = OpenPhoto();
+    ASSERT_TRUE(
+        Finish(stage.Show({.background = Backdrop::Of({1, 0, 0, 1}), .items = {Sticker({0, 0})}})));
+    engine::SceneObject& things = KivraAdapter::Get<IPlacementController>()->Ui2DParent();
+    EXPECT_EQ(things.ChildCount(), 2U);
+    engine::Destroy(stage.Object());
+    world.Step();
+    EXPECT_EQ(things.ChildCount(), 0U);
+    EXPECT_EQ(OpenPhoto().Now(), Edit());
+}
+
 TEST_F(EditTest, ThingsComeAndGoWithTheClock) {
     EditStage& stage = OpenVideo(2);
     stage.IsRunning = true;

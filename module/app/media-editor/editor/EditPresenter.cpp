@@ -184,14 +184,15 @@ engine::Routine EditPresenter::ChangeMembers(engine::Ref<EditPresenter> self) {
 
 void EditPresenter::ShowPreview() {
     previewImage->Object().SetActive(true);
-    // The room, and the picture's size.
+    // The room, and the picture's size. While the screen closes, the last ones stay.
     auto sizes = [this] {
-        const auto& picture = KivraAdapter::Get<IRenderController>()->ArCamera().target;
+        const auto* render = KivraAdapter::Get<IRenderController>();
+        if (render) previewImage->texture = render->ArCamera().target;
+        const auto& picture = previewImage->texture;
         Vector2 room = engine::UiRect::Find(*previewImage->Object().Parent())->Size();
         return engine::Vector4(room, picture->Width(), picture->Height());
     };
     engine::Watch(*Stage(), sizes, [this](engine::Vector4 now) {
-        previewImage->texture = KivraAdapter::Get<IRenderController>()->ArCamera().target;
         previewImage->Rect().SetSize(Vector2(now.z, now.w) *
                                      std::min(now.x / now.z, now.y / now.w));
     });

@@ -32,6 +32,7 @@ TEST_F(EditTest, AStickerIsSavedWhenItIsShown) {
 
 class EditorTest : public EditTest {
 protected:
+    EditorTest() { hold.reset(); }
     /// A photo from the gallery, in its editor.
     EditPresenter& OpenEditor() {
         engine::Image photo(300, 400);
@@ -104,6 +105,7 @@ TEST_F(EditorTest, APhotoIsDecoratedAndSaved) {
     }));
     auto picture = engine::DecodeImage(*engine::Files::Read(saved));
     EXPECT_EQ(picture->width * 4, picture->height * 3);
+    editor.Close();
     world.Run(1);
 }
 

@@ -10,6 +10,9 @@
 /// A medium that is edited in the real framework, 72 x 96, and small things to put on it.
 class EditTest : public CameraTest {
 protected:
+    /// Screens hold the framework themselves.
+    std::optional<KivraAdapter::Hold> hold{std::in_place};
+
     static constexpr int width = 72;
     static constexpr int height = 96;
 
@@ -99,6 +102,4 @@ private:
         screen.Add<DecoItemManager>();
         return stage;
     }
-
-    KivraAdapter::Hold hold_;
 };
