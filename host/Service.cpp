@@ -85,6 +85,13 @@ engine::Json Service::People(const std::string& user) const {
     return people;
 }
 
+namespace {
+/// One that can take part in pictures.
+engine::Json Avatar(std::string_view user, std::string_view name) {
+    return engine::Json::Object().Set("userId", user).Set("characterId", user).Set("name", name);
+}
+}  // namespace
+
 /// Everybody is there and free.
 engine::Json Service::Presence(const std::string& question) {
     engine::Json infos = engine::Json::List();
@@ -192,6 +199,15 @@ void Service::Answer(const engine::HttpListener::Request& request,
     if (path.contains("/FollowingListRequest")) json.Set("followingUsers", People(user));
     if (path.contains("/FollowerListRequest")) json.Set("followerUsers", People(user));
     if (path.ends_with("/FindCharacters")) json.Set("characters", Characters(request.body));
+    if (path.ends_with("/PhotoBoothFriendsRequest")) {
+        engine::Json me = Avatar(user.empty() ? "me" : user, "Me").Set("isActive", true);
+        json.Set("myCharacters", engine::Json::List().Add(me));
+        engine::Json friends = engine::Json::List();
+        for (const engine::Json& each : People(user)) {
+            friends.Add(Avatar(each["userId"].Text(), each["name"].Text()));
+        }
+        json.Set("friendCharacters", friends);
+    }
     if (path.ends_with("/users/online/get")) json.Set("infos", Presence(request.body));
     if (path.ends_with("/rooms/search")) json.Set("rooms", Rooms());
     if (path.contains("/PaymentRequest")) Pay(request.body, json);

@@ -1,6 +1,7 @@
 #include "module/app/camera/screen/BasePopupPresenter.h"
 
 #include <algorithm>
+#include <map>
 
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
@@ -119,18 +120,21 @@ const BasePopupPresenter::ToggleObjects* BasePopupPresenter::ObjectsOf(UiMode mo
     return found == toggleUI.end() ? nullptr : &*found;
 }
 
+/// What both show stays as it is, with all that goes on in it.
 void BasePopupPresenter::Toggle(UiMode off, UiMode on) {
-    auto show = [](const auto& objects, bool isShown) {
-        for (const auto& object : objects) object->SetActive(isShown);
+    std::map<engine::SceneObject*, bool> wanted;
+    auto want = [&wanted](const auto& objects, bool isShown) {
+        for (const auto& object : objects) wanted[object.Get()] = isShown;
     };
     if (const ToggleObjects* former = ObjectsOf(off)) {
-        show(former->on, false);
-        show(former->off, true);
+        want(former->on, false);
+        want(former->off, true);
     }
     if (const ToggleObjects* next = ObjectsOf(on)) {
-        show(next->off, false);
-        show(next->on, true);
+        want(next->off, false);
+        want(next->on, true);
     }
+    for (auto [object, isShown] : wanted) object->SetActive(isShown);
 }
 
 engine::RoutineOf<bool> BasePopupPresenter::ChangeSticker(UiMode mode, KIVRA::Media media,

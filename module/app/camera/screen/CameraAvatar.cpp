@@ -79,7 +79,9 @@ engine::RoutineOf<bool> QuveloCameraController::PlaceBooth(std::string id, UiMod
     auto* placement = KivraAdapter::Get<IPlacementController>();
     if (!placement) co_return false;
     for (const auto& content : placement->ArObjectsOnPlane()) {
-        if (content->BaseGo && content->BaseGo->name == id) co_return true;
+        if (!content->BaseGo || content->BaseGo->name != id) continue;
+        LastCreatedCharacter = content->BaseGo;
+        co_return true;
     }
     auto loading = Loading::Create();
     ContentsUtils::Booth booth = co_await ContentsUtils::FindBoothContent(id);

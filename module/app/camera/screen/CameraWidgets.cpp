@@ -107,8 +107,11 @@ void SelectCenterCellScrollView::SetCurrentIndex(int index) { View().SetSelected
 
 void SelectCenterCellScrollView::Center(bool atOnce) {
     using Tween = CollectionView::TweenType;
+    // On its way it isn't drawn to the modes that it passes.
+    View().snapping = false;
     View().JumpToDataIndex(CurrentIndex(), 0.5F, 0.5F, false,
-                           atOnce ? Tween::immediate : Tween::easeInOutQuad, 0.3F);
+                           atOnce ? Tween::immediate : Tween::easeInOutQuad, 0.3F,
+                           [this] { View().snapping = true; });
 }
 
 int SelectCenterCellScrollView::GetNumberOfCells(Quvelo::UI::CollectionViewBase& /*scroller*/) {

@@ -36,14 +36,16 @@ protected:
                 return hasAvatar && Camera() && Camera()->CurrentMode() == mode &&
                        !Loading::HasLoading();
             },
-            30));
+            10));
         world.Run(1.5);
     }
-    /// All stand still.
-    void Look(const std::string& name) {
+    static void HoldStill() {
         for (const auto& content : KivraAdapter::Get<IPlacementController>()->ArObjectsOnPlane()) {
             if (content->Booth()) content->Booth()->ShowAt(0.4);
         }
+    }
+    void Look(const std::string& name) {
+        HoldStill();
         ExpectLook("module/app/camera/screen", name);
     }
 };
@@ -53,6 +55,9 @@ TEST_F(QuveloCameraControllerTest, TheAvatarStandsInItsRoomAndThenActsLikeTheUse
     Look("Room");
     screen.selectCenterCellScrollView->SetCurrentIndex(0);
     WaitFor(UiMode::OnCameraAction);
+    HoldStill();
+    world.Run(0.1);
+    screen.OnZoomButton(true);
     Look("Action");
     auto* placement = KivraAdapter::Get<IPlacementController>();
     EXPECT_EQ(placement->ArObjectsOnPlane().size(), 1);
@@ -62,6 +67,19 @@ TEST_F(QuveloCameraControllerTest, TheAvatarStandsInItsRoomAndThenActsLikeTheUse
     world.Run(0.5);
     EXPECT_FALSE(KIVRA::ACApp::Instance());
     OpenIn(CameraMode::none, UiMode::OnCameraAction);
+}
+
+TEST_F(QuveloCameraControllerTest, ATapOnAModeBringsItIntoTheMiddle) {
+    FakeControllers fakes;
+    auto& screen = OpenIn(CameraMode::room, UiMode::OnCameraRoom);
+    auto& row = *screen.selectCenterCellScrollView->Object().Get<Quvelo::UI::CollectionView>();
+    for (auto [place, mode, position] : {std::tuple(225, UiMode::OnCameraAction, 0),
+                                         {525, UiMode::OnCameraRoom, 150},
+                                         {525, UiMode::OnCameraFrontFace, 300}}) {
+        world.Touch({place, 45});
+        WaitFor(mode);
+        EXPECT_EQ(row.ScrollPosition(), position);
+    }
 }
 
 TEST_F(QuveloCameraControllerTest, ASmileReachesTheAvatar) {
