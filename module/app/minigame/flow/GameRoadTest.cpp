@@ -47,10 +47,10 @@ TEST_F(GameRoadTest, LeadsFromTheHallToTheEnd) {
     EXPECT_EQ(engine::Time::fixedStep, 0.03F);
     Begin({"ann", "me"});
     EXPECT_EQ(told.lines, (Lines{"matched", "play"}));
-    server.onGameStart.Raise({GameStart::Warning});
+    server.onGameStart.Raise({.state = GameStart::Warning});
     // Whichever message tells first.
     server.onHitPoints.Raise({0, 100});
-    server.onGameStart.Raise({GameStart::Start, 0});
+    server.onGameStart.Raise({GameStart::Start, 0, {}});
     EXPECT_EQ(road().phase(), Phase::Playing);
     server.onResult.Raise({{}, {}});
     server.onResult.Raise({{}, {}});
@@ -114,7 +114,7 @@ TEST_F(GameRoadTest, FailuresAfterTheResultAreOnlyLogged) {
 TEST_F(GameRoadTest, TheCountdownFollowsTheServersWhenItIsOffByTwoSeconds) {
     Begin({"me", "ann"});
     EXPECT_EQ(Left(), 120);
-    server.onGameStart.Raise({GameStart::Start, 1});
+    server.onGameStart.Raise({GameStart::Start, 1, {}});
     world.Run(20.1);
     EXPECT_EQ(Left(), 100);
     Say(GameEvent::TimeCheck, 101);

@@ -128,7 +128,7 @@ TEST_F(PlayersTest, ABiteCountsOnceAndSetsTheSpeedsAnew) {
     ann.SpeedUp(2, 1);
     ann.SpeedUp(5, 2);
     ann.UpdateHP(-5);
-    server.onGameStart.Raise({GameStart::Start, 1});
+    server.onGameStart.Raise({GameStart::Start, 1, {}});
     server.onHitPoints.Raise({100, 0, 100});
     EXPECT_EQ(players.zombieCount(), 1);
     EXPECT_EQ(told, 1);

@@ -109,6 +109,32 @@ protected:
     }
 };
 
+/// What players are made of, with an avatar of that kind.
+template <std::derived_from<MiniGame4PlayerFastLoader> Loader, typename... Own>
+engine::Shared<engine::Template> PlainPlayer(engine::TestWorld& world) {
+    auto& shelf = world.Create("Shelf");
+    shelf.SetActive(false);
+    auto& player = engine::SceneObject::Create("Player", shelf);
+    (player.Add<Own>(), ...);
+    player.Add<Loader>();
+    player.Add<VezeZurozu::Net::AvatarMotions>();
+    player.Add<PlayerData>();
+    player.Add<PlayerLook>();
+    return engine::Make<engine::Template>(player);
+}
+template <std::derived_from<MiniGame4PlayerFastLoader> Loader = PlainLoader>
+engine::Shared<engine::Template> PlainLocalPlayer(engine::TestWorld& world) {
+    auto made = PlainPlayer<Loader, engine::Body, engine::Collider, MiniGame4LocalPlayer>(world);
+    engine::SceneObject& player = made->Root();
+    player.Get<engine::Body>()->frozen = engine::Body::Rotation;
+    auto& capsule = *player.Get<engine::Collider>();
+    capsule.kind = engine::Collider::Kind::Capsule;
+    capsule.center = {0, 0.625F, 0};
+    capsule.height = 1.25F;
+    capsule.radius = MiniGame4LocalPlayer::colliderRadius;
+    return made;
+}
+
 /// The user "me" in the zombie game.
 class ZombieTest : public testing::Test {
 protected:
@@ -121,8 +147,8 @@ protected:
         Feature<PlainMap>();
         Feature<GameRoad>();
         Feature<GameCountdown>();
-        players.localPlayer = PlayerOf<engine::Body, engine::Collider, MiniGame4LocalPlayer>();
-        players.remotePlayer = PlayerOf<MiniGame4RemotePlayer>();
+        players.localPlayer = PlainLocalPlayer(world);
+        players.remotePlayer = PlainPlayer<PlainLoader, MiniGame4RemotePlayer>(world);
     }
     ~ZombieTest() override { scene.Get<MiniGame4Controller>()->Destroy(); }
 
@@ -177,25 +203,6 @@ private:
         object.SetActive(false);
         object.Add<MiniGame4Controller>();
         return object;
-    }
-    template <typename... Own>
-    engine::Shared<engine::Template> PlayerOf() {
-        auto& shelf = world.Create("Shelf");
-        shelf.SetActive(false);
-        auto& player = engine::SceneObject::Create("Player", shelf);
-        (player.Add<Own>(), ...);
-        if (auto* body = player.Get<engine::Body>()) body->frozen = engine::Body::Rotation;
-        if (auto* capsule = player.Get<engine::Collider>()) {
-            capsule->kind = engine::Collider::Kind::Capsule;
-            capsule->center = {0, 0.625F, 0};
-            capsule->height = 1.25F;
-            capsule->radius = MiniGame4LocalPlayer::colliderRadius;
-        }
-        player.Add<PlainLoader>();
-        player.Add<VezeZurozu::Net::AvatarMotions>();
-        player.Add<PlayerData>();
-        player.Add<PlayerLook>();
-        return engine::Make<engine::Template>(player);
     }
 };
 

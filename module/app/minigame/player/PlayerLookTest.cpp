@@ -1,0 +1,56 @@
+#include "module/app/minigame/player/PlayerLook.h"
+
+#include "engine/device/Screen.h"
+#include "engine/graphics/Camera.h"
+#include "engine/testing/Pictures.h"
+#include "module/app/minigame/flow/MsResourceMgr.h"
+#include "module/app/minigame/testing/ZombieTest.h"
+
+using engine::Vector3;
+using namespace MiniGame;
+
+namespace {
+
+/// A real avatar, without the pools of the application.
+class DressedLoader : public MiniGame4PlayerFastLoader {
+protected:
+    void Load(VezeZurozu::Net::DETAIL /*detail*/, Complete complete) override {
+        auto& avatar = Quvelo::QuveloContext::Create(nullptr, Metadata(), GetKind().quality);
+        OnLoaded(&avatar.Object(), complete);
+    }
+};
+
+class PlayerLookTest : public ZombieTest {
+protected:
+    void ExpectLook(const std::string& name) {
+        // Whoever isn't seen doesn't move.
+        world.SetDraws(true);
+        Steps(2);
+        world.SetDraws(false);
+        engine::ExpectPicture(world.Picture(),
+                              "module/app/minigame/player/pictures/" + name + ".png");
+    }
+};
+
+}  // namespace
+
+TEST_F(PlayerLookTest, HumansRunAndZombiesReachForThem) {
+    engine::Screen::SetSize(500, 500);
+    players.localPlayer = PlainLocalPlayer<DressedLoader>(world);
+    players.remotePlayer = PlainPlayer<DressedLoader, MiniGame4RemotePlayer>(world);
+    server.config.initPosition = {{-1.2F, 0, -7}, {1.2F, 0, -7}, {0, 0, -8.6F}};
+    Begin({"me", "ann", "bob"});
+    Instantiate(*MsResourceMgr::Load<engine::Template>("Prefab/MAP_1"));
+    auto& eye = world.Create("Eye");
+    eye.Add<engine::Camera>().angle = 60;
+    eye.SetAngles({35, 0, 0});
+    eye.SetPosition({0, 3.2F, -12});
+    server.onMoves.Raise({{1, {1.2F, 0, -7}, 180, 0}, {2, {0, 0, -8.6F}, 180, 0}});
+    server.onGameStart.Raise({GameStart::Start, 1, {}});
+    world.Run(1.5);
+    ExpectLook("Bitten");
+    world.Run(2);
+    server.onMoves.Raise({{1, {1.2F, 0, -8}, 180, 200}, {2, {0, 0, -9.6F}, 180, 200}});
+    world.Run(0.3);
+    ExpectLook("Running");
+}
