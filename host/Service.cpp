@@ -191,8 +191,10 @@ void Service::Answer(const engine::HttpListener::Request& request,
         return respond({.status = 200, .body = Foretell(path, request.body)});
     // Whatever else is asked, such as whom the user has blocked: nothing is known, and that is fine.
     json.Set("isSuccess", true).Set("success", true);
-    for (auto [key, value] : home_[path.substr(path.rfind('/') + 1)].Members())
-        json.Set(key, value);
+    const engine::Json& known = home_[path.substr(path.rfind('/') + 1)];
+    for (auto [key, value] : known["answer"].Members()) json.Set(key, value);
+    coins_ += known["gives"].AsInt();
+    if (known["gives"].IsNumber()) json.Set("coin", coins_);
     if (path.ends_with("/server/get")) json.Set("address", gameServer_);
     if (path.contains("/b/maps/")) json.Set("maps", Maps());
     std::string user = request.headers.Get("X-Authorization-User");
@@ -214,5 +216,7 @@ void Service::Answer(const engine::HttpListener::Request& request,
     Sticker(path, request.body, json);
     if (path.ends_with("/CharacterCoordiListRequest"))
         json.Set("maxCoordiSlot", 10).Set("coordiList", contents_["outfits"]);
-    respond({.status = 200, .body = json.Write()});
+    engine::HttpResponse response{.status = 200, .body = json.Write()};
+    if (known["gives"].IsNumber()) response.headers.Set("x-quvelo-coin", std::to_string(coins_));
+    respond(std::move(response));
 }

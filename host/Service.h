@@ -41,7 +41,7 @@ private:
     mutable std::map<std::string, std::string> stickers_;
     /// Official maps and settings for all worlds.
     engine::Json contents_;
-    /// Quests, games and cards of the home: answers by the last part of their addresses.
+    /// Quests, games and cards of the home: answers by the last part of their addresses, and the coins that they give.
     engine::Json home_;
     /// Of the content, by the ends of their addresses.
     std::map<std::string, std::string> files_;
