@@ -1,4 +1,5 @@
 #include "engine/base/Record.h"
+#include "engine/device/Sight.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/app/studio/face/CharacterGenerator.h"
 #include "module/app/studio/face/FaceEditController.h"
@@ -85,6 +86,29 @@ TEST_F(FaceEditTest, WhatTheServiceSeesInAPhotoBecomesADescription) {
                                                  });
     world.Run(1);
     EXPECT_EQ(told, "no");
+}
+
+TEST_F(FaceEditTest, APhotoBecomesAnAvatarWhoseFaceIsSeen) {
+    QuveloRuntimeSettings::Active().faceToAvatarHost = "https://face";
+    engine::Sight::Faces() = {{}};
+    std::string sent;
+    world.http.Answer("https://face/v2/avatar", [&sent](const engine::HttpRequest& request) {
+        sent = request.body;
+        return engine::HttpResponse{
+            .status = 200, .body = R"({"isSuccess":true,"blendShape":{"EyeBig":40},"feature":{}})"};
+    });
+    std::string told;
+    (*NativeProxyCharacterGenerator::OnGenerate)(
+        engine::Image(400, 500), false,
+        [&told](bool isSuccess, const std::string& json) { told += isSuccess ? json : "no"; });
+    Until([&told] { return !told.empty(); });
+    EXPECT_TRUE(sent.contains("female") && sent.contains("\"visibilities\":["));
+    auto description = QuveloMetadata::Parse(told);
+    ASSERT_TRUE(description);
+    EXPECT_FALSE(description->IsMale);
+    EXPECT_NE(description->Get(QuveloPropertyFlag::ClothesDress), "@TRANSPARENT_1");
+    EXPECT_EQ(Avatar().Metadata.Get(QuveloPropertyFlag::ClothesDress), "@TRANSPARENT_1");
+    EXPECT_FLOAT_EQ(Form("eyebig"), 0.4F);
 }
 
 }  // namespace
