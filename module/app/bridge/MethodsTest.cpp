@@ -153,6 +153,8 @@ TEST(Bridge, EveryMethodOfEveryModuleCanBeCalled) {
             return application && application->IsInitialized();
         },
         60));
+    // Screens that open ask their service.
+    world.http.Answer("https://a.test/", "{}");
     std::set<std::string> missing = world.shell.Methods();
     std::erase_if(missing, [](const std::string& name) {
         return name.starts_with("framework.") || name.starts_with("renderer.");

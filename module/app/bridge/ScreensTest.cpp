@@ -63,6 +63,7 @@ TEST_F(ScreensTest, OnlyTheLastWishOpensOnceAllPopupsHaveClosed) {
 
 TEST_F(ScreensTest, TheShellHearsOfScreensThatDontOpen) {
     const Lines closed{".onClosing()", ".onClosed()"};
+    *NativeProxyEmoji::Maker = {};
     NativeProxyEmoji::Open();
     EXPECT_EQ(Told(emoji), closed);
     *NativeProxyARCamera::Gallery = [](const std::string& path, const std::string&, auto answer) {
@@ -85,6 +86,7 @@ TEST_F(ScreensTest, APhotoIsMadeSmallBeforeItBecomesAnAvatar) {
         return Told(generator);
     };
     const Lines failed{".onCreateCharacterCompleted(false,null)"};
+    *NativeProxyCharacterGenerator::OnGenerate = {};
     EXPECT_EQ(create(path), failed) << "nobody can do it";
     *NativeProxyCharacterGenerator::OnGenerate = [](const engine::Image& photo, bool isMale,
                                                     const auto& completed) {
