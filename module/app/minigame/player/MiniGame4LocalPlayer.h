@@ -12,11 +12,11 @@ public:
     void OnReceive(const MoveInfo& move) override;
     /// It is the one who tells.
     void HandleHeartBeat(const MoveInfo& /*standing*/) override {}
-    /// Once the game is over.
-    void StopHeartBeat() { heartBeat_.End(); }
 
     void OnStart() override;
     void OnFixedStep() override;
+    /// The game is over: it neither moves nor tells anything.
+    void OnDisable() override { heartBeat_.End(); }
 
 private:
     void Move();

@@ -6,6 +6,7 @@
 #include "engine/graphics/Light.h"
 #include "engine/graphics/RenderTarget.h"
 #include "engine/scene/Layer.h"
+#include "engine/scene/Scenes.h"
 #include "module/QUVELO.Common/text/Strings.h"
 #include "module/app/minigame/flow/GameRoad.h"
 #include "module/app/minigame/map/MiniGame4MapController.h"
@@ -156,6 +157,9 @@ engine::Shared<engine::Texture> MiniGame4PlayerBase::InitCamera() {
         camera.order = -2;
         camera.target = target;
     });
+    // The picture has a light of its own, whatever the map is like.
+    for (engine::Light* light : engine::Scenes::All<engine::Light>())
+        light->layers &= ~(1 << layer);
     SceneObject& sun = SceneObject::Create("ResultLight", Object());
     sun.SetLocalAngles({30, -156, -69});
     sun.Add<engine::Light>([](engine::Light& light) {

@@ -2,6 +2,7 @@
 
 #include "engine/device/Screen.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/RenderTarget.h"
 #include "engine/testing/Pictures.h"
 #include "module/app/minigame/flow/MsResourceMgr.h"
 #include "module/app/minigame/testing/ZombieTest.h"
@@ -53,4 +54,10 @@ TEST_F(PlayerLookTest, HumansRunAndZombiesReachForThem) {
     server.onMoves.Raise({{1, {1.2F, 0, -8}, 180, 200}, {2, {0, 0, -9.6F}, 180, 200}});
     world.Run(0.3);
     ExpectLook("Running");
+
+    auto picture = Player(1).InitCamera();
+    world.SetDraws(true);
+    Steps(20);
+    engine::Image image = dynamic_cast<engine::RenderTarget&>(*picture).Read();
+    engine::ExpectPicture(image, "module/app/minigame/player/pictures/Result.png");
 }

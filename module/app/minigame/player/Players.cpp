@@ -1,10 +1,13 @@
 #include "module/app/minigame/player/Players.h"
 
+#include "engine/audio/SoundSource.h"
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
+#include "engine/scene/Scenes.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/session/ProfileRequests.h"
 #include "module/QUVELO.Common/text/Localization.h"
+#include "module/Tremlow.ZevaVodevo.Core/KondriBGMManager.h"
 #include "module/app/minigame/flow/GameRoad.h"
 #include "module/app/minigame/map/GameMap.h"
 #include "module/app/minigame/player/MiniGame4PlayerFastLoader.h"
@@ -43,6 +46,10 @@ Routine Players::LoadAll(engine::Promise<> loaded) {
     }
     co_await engine::While(
         [this, until] { return dressed_ < Count() && engine::Time::Real() < until; });
+    // The user hears from where his player is, also on maps that bring ears of their own.
+    auto* music = engine::Scenes::First<Kondri::KondriBGMManager>();
+    if (auto* ears = music ? music->Object().Get<engine::SoundListener>() : nullptr)
+        ears->SetEnabled(false);
     loaded.Give(engine::Nothing());
 }
 
@@ -108,6 +115,10 @@ void Players::Init() {
         auto place = event.param ? Find<GameMap>()->Point(*event.param) : std::nullopt;
         if (player && place) player->TransferToPlace(*place);
     });
+}
+
+void Players::OnGameOver() {
+    if (auto* me = GetMainPlayer()) me->SetEnabled(false);
 }
 
 void Players::CountZombies(const MiniGame4PlayerBase& changed) {

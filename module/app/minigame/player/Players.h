@@ -27,6 +27,7 @@ public:
     engine::Event<> onCount;
 
     void Init() override;
+    void OnGameOver() override;
 
 private:
     engine::Routine LoadAll(engine::Promise<> loaded);

@@ -152,6 +152,18 @@ TEST_F(PlayersTest, ABittenUserLiesForAMoment) {
     EXPECT_GT(me().Position().z, 0);
 }
 
+TEST_F(PlayersTest, NothingIsToldOnceTheGameIsOver) {
+    Begin({"me"});
+    stick.SetInput({0, 1});
+    Steps(10);
+    server.onResult.Raise({{}});
+    server.Asked();
+    float before = me().Position().z;
+    world.Run(6);
+    EXPECT_EQ(server.Asked(), Lines());
+    EXPECT_EQ(me().Position().z, before);
+}
+
 TEST_F(PlayersTest, ATransferShowsNobodyWhoIsCloaked) {
     Begin({"me", "ann"});
     auto& ann = Player(1);
