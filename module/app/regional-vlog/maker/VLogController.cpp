@@ -7,6 +7,8 @@
 #include "engine/device/Device.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
+#include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/catalogue/ShellQuestion.h"
 #include "module/QUVELO.API/session/FollowRequests.h"
 #include "module/QUVELO.API/session/ProfileRequests.h"
@@ -213,6 +215,7 @@ engine::Routine VLogController::Making(VLogContent content) {
     if (!booths) co_return fail("COMMON_ERROR_NETWORK_OCCURED");
     std::vector<VlogResultController::Slot> slots;
     for (const VLogVideoInfo& info : detail->videoInfo) {
+        if (Text::Trim(info.boothId).empty()) co_return fail("CC_EDITOR_ERROR");
         VlogChoice choice{.booth = FindBooth(*booths, info.boothId)};
         if (!choice.booth) continue;
         choice.characters =
@@ -240,6 +243,11 @@ engine::Routine VLogController::Making(VLogContent content) {
     engine::Json arguments = engine::Json::Object();
     arguments.Set("templateId", content.baseId).Set("place", content.baseTag);
     DDAnalyticsManager::SendAnalytics("vlog", "vlog.template.use", arguments);
+    if (QuveloRuntimeSettings::Active().IsChina()) co_return;
+    constexpr int allSinks = 255;
+    QuveloAnalyticsExtensions::SendAnalytics(
+        "create_editor",
+        {{"place", "template"}, {"mediaType", "video"}, {"templatedId", content.baseId}}, allSinks);
 }
 
 // --- Their makers ----------------------------------------------------------------------------------

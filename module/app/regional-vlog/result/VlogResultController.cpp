@@ -55,6 +55,7 @@ void VlogResultController::Build(const VLogContentDetail& detail) {
 
 engine::RoutineOf<bool> VlogResultController::Make(VLogContentDetail detail,
                                                    std::vector<Slot> slots) {
+    engine::Ref<VlogResultController> self(*this);
     content_ = detail.data;
     Build(detail);
     std::vector<engine::Answer<>> answers;
@@ -69,7 +70,7 @@ engine::RoutineOf<bool> VlogResultController::Make(VLogContentDetail detail,
     co_await engine::Until([&] {
         return std::ranges::any_of(answers, isFilled) || std::ranges::all_of(answers, isOver);
     });
-    bool isMade = std::ranges::any_of(answers, isFilled);
+    bool isMade = self && std::ranges::any_of(answers, isFilled);
     if (isMade) film_->Play();
     co_return isMade;
 }
@@ -110,6 +111,10 @@ engine::Routine VlogResultController::Save() {
     if (saved) Tell();
     Toast::Show(saved ? Toast::Type::Success : Toast::Type::Error,
                 Localization::Get(saved ? "TOAST_MSG_IMAGESAVED" : "QW_Toast_Save_Failed"));
+    loading.Dispose();
+    if (saved)
+        co_await QuveloShareController::ShareToOther(
+            {.type = Medium::MediaType::VIDEO, .file = *saved}, "#QUVELO");
 }
 
 void VlogResultController::Tell() const {
