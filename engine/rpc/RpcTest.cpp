@@ -118,6 +118,13 @@ TEST_F(RpcTest, ConnectsOnlyWhereSomebodyListens) {
     EXPECT_FALSE(*there.Get());
 }
 
+TEST_F(RpcTest, WhoAsksForEncryptionSendsNothingInPlainText) {
+    Channel careful(server.Address(), {}, Channel::Safety::Encrypted);
+    Answer<RpcReply> answer = careful.Call("/echo", "secret", {}, 2);
+    ASSERT_TRUE(Until([&] { return answer.Ready(); }));
+    EXPECT_FALSE(answer.Get()->status.Success());
+}
+
 TEST(Rpc, ASlowServerCostsOldFleetingMessagesOnly) {
     TestWorld world;
     std::atomic<int> fleeting = 0;
