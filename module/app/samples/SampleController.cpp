@@ -1,4 +1,7 @@
 #include "module/app/samples/SampleController.h"
+#include "module/app/bridge/NativeProxyScreens.h"
+#include "module/app/camera/booth/BoothController.h"
+#include "module/app/camera/screen/SimpleCamera.h"
 
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
@@ -12,6 +15,9 @@
 #include "module/app/bridge/NativeProxyCharacterExtension.h"
 #include "module/app/bridge/NativeProxyPurchasing.h"
 #include "module/app/bridge/NativeProxyScenes.h"
+#include "module/app/bridge/NativeProxyScreens.h"
+#include "module/app/camera/booth/BoothController.h"
+#include "module/app/camera/screen/SimpleCamera.h"
 #include "module/app/home/games/BonusTimeController.h"
 #include "module/app/home/store/InAppPurchaseController.h"
 #include "module/app/links/QuveloAdvertisementManager.h"
@@ -132,6 +138,9 @@ constexpr Sample samples[] = {
     {"Find Contents", FindContents},
     {"Find Booths", FindBooths},
     {"Search Contents", SearchContents},
+    {"Camera", [] { NativeProxyARCamera::OpenCamera(-1, false, "sample", ""); }},
+    {"Simple Camera", [] { PopupExtensions::OpenPopuphPage<SimpleCamera>(); }},
+    {"Photo Booths", [] { PopupExtensions::OpenPopuphPage<BoothController>(); }},
     {"Party Game", NativeProxyParty::Open},
     {"Mini Game Zombie", [] { NativeProxyZombie::Open(4); }},
     {"World Quick Enter", WorldRoomQuickEnter},

@@ -7,6 +7,7 @@
 #include "module/QUVELO/photo/QuveloBooth.h"
 #include "module/app/bridge/NativeProxyScreens.h"
 #include "module/app/camera/ar/ARBoothContent.h"
+#include "module/app/camera/screen/SimpleCamera.h"
 #include "module/app/camera/testing/CameraTest.h"
 #include "module/app/camera/testing/FakeControllers.h"
 #include "module/app/popup/MessageBox.h"
@@ -105,6 +106,17 @@ TEST_F(QuveloCameraControllerTest, FacesWearMasksAndAvatarsStandOnTheFloor) {
     screen.selectCenterCellScrollView->SetCurrentIndex(3);
     WaitFor(UiMode::OnCameraRearSlam);
     Look("Floor");
+}
+
+TEST_F(QuveloCameraControllerTest, TheSimpleCameraOnlyHasAMask) {
+    engine::Sight::Faces() = {{}};
+    auto& screen = Open<SimpleCamera>();
+    ASSERT_TRUE(world.RunUntil([&] {
+        world.Settle();
+        return screen.CurrentMode() == UiMode::OnCameraFrontFace && !Loading::HasLoading();
+    }));
+    world.Run(1.5);
+    Look("Simple");
 }
 
 TEST_F(QuveloCameraControllerTest, WhatWasTakenGoesToTheEditor) {
