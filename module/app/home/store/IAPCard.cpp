@@ -98,7 +98,8 @@ float IAPCard::GetCardHeight(const Card& card, float width) const {
     if (!packages) return CardBase::GetCardHeight(card, width);
     size_t count = std::min(packages->FilteredReferences().size(), contentsPanel->ChildCount());
     float head = card.title.empty() ? 36 : 106;
-    return head + row * float((count + columns - 1) / columns);
+    size_t rows = (count + columns - 1) / columns;
+    return head + row * float(rows);
 }
 
 void IAPCard::Show(engine::SceneObject& child,
