@@ -49,7 +49,8 @@ std::string Landmarks(const KIVRA::FaceInPhoto& face) {
     rect.Set("x1", face.rect.left).Set("x2", face.rect.right);
     rect.Set("y1", face.rect.top).Set("y2", face.rect.bottom);
     Json points = Json::List();
-    for (engine::Vector2 point : face.points) points.Add(Json::List().Add(point.x).Add(point.y));
+    for (const engine::Vector2& point : face.points)
+        points.Add(Json::List().Add(point.x).Add(point.y));
     Json visibilities = Json::List();
     for (float visibility : face.visibilities) visibilities.Add(int32_t(visibility));
     Json json;
@@ -78,8 +79,7 @@ engine::Routine LoadFeatures(Json answer) {
 /// The forms that the strength applies to count more than the others.
 void ApplyShapes(QuveloMetadata& description, const Json& answer) {
     const Json& character = answer["character"];
-    std::optional<float> strength;
-    if (character["bestStrength"].IsNumber()) strength = character["bestStrength"].AsFloat();
+    float strength = character["bestStrength"].AsFloat(1);
     for (const auto& [name, value] : answer["blendShape"].Members()) {
         auto shape = std::ranges::find(description.BlendShapes, Text::Lower(name),
                                        &QuveloMetadata::BlendShapeItem::name);
@@ -87,7 +87,7 @@ void ApplyShapes(QuveloMetadata& description, const Json& answer) {
         shape->value = value.AsFloat() * 0.01F;
         bool isStrong = std::ranges::any_of(character["features"],
                                             [&](const Json& each) { return each.Text() == name; });
-        if (isStrong && strength) shape->value *= *strength * *strength;
+        if (isStrong) shape->value *= strength * strength;
     }
 }
 

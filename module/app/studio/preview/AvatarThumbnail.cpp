@@ -116,7 +116,7 @@ engine::RoutineOf<std::string> LoadText(std::string path) {
     co_return std::string(loaded->bytes->begin(), loaded->bytes->end());
 }
 
-engine::RoutineOf<engine::Result<Texture>> Make(AvatarThumbnail wish, Sitter& sitter) {
+engine::RoutineOf<engine::Result<Texture>> Make(AvatarThumbnail wish, Sitter* sitter) {
     Shapes face = Smile();
     HumanPose pose;
     if (wish.look.isExpression) {
@@ -130,7 +130,7 @@ engine::RoutineOf<engine::Result<Texture>> Make(AvatarThumbnail wish, Sitter& si
     }
     MainAvatar::MainContextHold awake;
     engine::Ref<QuveloContext> avatar = wish.description
-                                            ? engine::Ref(sitter.Dress(*wish.description))
+                                            ? engine::Ref(sitter->Dress(*wish.description))
                                             : engine::Ref<QuveloContext>(MainAvatar::MainContext());
     if (avatar) co_await avatar->WaitContentLoading();
     co_await engine::EndOfFrame{};
@@ -159,7 +159,7 @@ engine::Routine Work() {
         // Of a list that was scrolled, what is seen now; from its beginning on.
         AvatarThumbnail wish =
             std::ranges::max_element(studio->wishes, {}, &Studio::Wish::frame)->wish;
-        auto picture = co_await Make(wish, sitter);
+        auto picture = co_await Make(wish, &sitter);
         Give(KeyOf(wish), picture);
     }
 }
