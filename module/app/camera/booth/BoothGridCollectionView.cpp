@@ -12,7 +12,7 @@ using Quvelo::UI::CollectionView;
 using Quvelo::UI::CollectionViewBase;
 
 ENGINE_COMPONENT(BoothGridCollectionViewCell, "BoothGridCollectionViewCell", thumbnailImage,
-                 videoBadge, randomBadge)
+                 nameText, videoBadge, randomBadge)
 ENGINE_COMPONENT(BoothGridCollectionView, "BoothGridCollectionView", cellTemplate)
 
 namespace {
@@ -46,8 +46,9 @@ void BoothGridCollectionViewCell::RefreshCellView() {
     using Type = QuveloBoothConstants::BoothType;
     videoBadge->SetActive(booth->BoothType() == Type::VIDEO);
     randomBadge->SetActive(booth->BoothType() == Type::RANDOM);
-    TextureDownloaderExtensions::SetTextureFromUrl(*thumbnailImage,
-                                                   booth->content ? booth->content->thumbnail : "",
+    std::string picture = booth->content ? booth->content->thumbnail : "";
+    nameText->text = picture.empty() ? booth->title : "";
+    TextureDownloaderExtensions::SetTextureFromUrl(*thumbnailImage, picture,
                                                    engine::Color32{0xF3, 0xF0, 0xFF, 0xFF});
 }
 

@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "engine/ui/Label.h"
 #include "module/QUVELO.GUI/lists/CollectionView.h"
 #include "module/QUVELO.GUI/shapes/RoundedRectangle.h"
 #include "module/app/camera/booth/ContentsUtils.h"
@@ -10,6 +11,8 @@
 class BoothGridCollectionViewCell : public Quvelo::UI::CollectionViewCellOf<ContentsUtils::Booth> {
 public:
     engine::Ref<RoundedRectangle> thumbnailImage;
+    /// Of one without a picture.
+    engine::Ref<engine::Label> nameText;
     engine::Ref<engine::SceneObject> videoBadge;
     engine::Ref<engine::SceneObject> randomBadge;
 
