@@ -22,6 +22,7 @@
 #include "module/app/home/store/InAppPurchaseController.h"
 #include "module/app/links/QuveloAdvertisementManager.h"
 #include "module/app/links/WorldLobby.h"
+#include "module/app/samples/CameraSampleController.h"
 #include "module/app/samples/LoginSampleController.h"
 #include "module/app/world-protocol/qw.pb.h"
 
@@ -134,6 +135,7 @@ constexpr Sample samples[] = {
     {"Registration", ShowRegistrationRecommend},
     {"In-app Purchase", ShowInAppPurchase},
     {"Credit Shop", [] { PopupExtensions::OpenPopuphPage<InAppPurchaseController>(); }},
+    {"Camera Sample", [] { PopupExtensions::OpenPopuphPage<CameraSampleController>(); }},
     {"Bonus Time", [] { engine::Dispatcher::Start(OpenBonusTime()); }},
     {"Find Contents", FindContents},
     {"Find Booths", FindBooths},

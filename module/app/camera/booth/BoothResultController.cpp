@@ -10,7 +10,6 @@
 #include "engine/graphics/Light.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"
-#include "engine/world/World.h"
 #include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
 #include "module/QUVELO.API/economy/QuestRequests.h"
 #include "module/QUVELO.API/session/ProfileRequests.h"
@@ -21,7 +20,6 @@
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/QUVELO/photo/AvatarPicture.h"
 #include "module/app/bridge/NativeProxyRequests.h"
-#include "module/app/bridge/NativeProxyScreens.h"
 #include "module/app/camera/booth/ContentsUtils.h"
 #include "module/app/home/cards/Card.h"
 #include "module/app/popup/MessageBox.h"
@@ -42,12 +40,6 @@ namespace {
 
 auto HighQuality() { return Preference<bool>::Of<BoothResultController>("HighQuality", false); }
 auto Watermark() { return Preference<bool>::Of<BoothResultController>("Watermark", true); }
-
-const engine::AtStart install([] {
-    *NativeProxyBoothEditor::Editor = [](const NativeProxyBoothEditor::Wish& wish) -> Popup* {
-        return BoothResultController::ShowBoothResult(wish.content, wish.characters, wish.hashTag);
-    };
-});
 
 }  // namespace
 

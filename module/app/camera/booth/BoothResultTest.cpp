@@ -1,7 +1,6 @@
 #include "engine/video/VideoFile.h"
 #include "module/QUVELO.API/catalogue/QuveloBoothContent.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
-#include "module/app/bridge/NativeProxyScreens.h"
 #include "module/app/camera/booth/BoothResultController.h"
 #include "module/app/camera/testing/CameraTest.h"
 #include "module/app/popup/ActionSheet.h"
@@ -22,8 +21,8 @@ protected:
         booth.maxUserCount = 1;
         booth.content = QuveloContent::Default(id, {});
         booth.content->path = "booths/" + id;
-        auto* screen = dynamic_cast<BoothResultController*>((*NativeProxyBoothEditor::Editor)(
-            {booth, {{.userId = "me", .characterId = "mina"}}, "#tag"}));
+        auto* screen = BoothResultController::ShowBoothResult(
+            booth, {{.userId = "me", .characterId = "mina"}}, "#tag");
         if (!screen) throw std::logic_error("the screen doesn't open");
         EXPECT_TRUE(world.RunUntil(
             [&] {

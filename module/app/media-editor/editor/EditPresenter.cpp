@@ -30,7 +30,12 @@ using engine::Vector2;
 
 namespace {
 
-const engine::AtStart install([] { *NativeProxyARCamera::Gallery = EditPresenter::OpenGallery; });
+const engine::AtStart install([] {
+    *NativeProxyARCamera::Gallery = EditPresenter::OpenGallery;
+    *NativeProxyBoothEditor::Editor = [](const NativeProxyBoothEditor::Wish& wish) -> Popup* {
+        return EditPresenter::OpenBooth(wish.content, wish.characters, wish.hashTag);
+    };
+});
 
 }  // namespace
 
