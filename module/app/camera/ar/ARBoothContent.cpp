@@ -15,6 +15,7 @@
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/camera/ar/BoothJson.h"
+#include "module/app/camera/booth/ContentsUtils.h"
 
 ENGINE_COMPONENT(ARBoothContent, "ARBoothContent")
 
@@ -67,6 +68,11 @@ void TurnToViewer(SceneObject& stage, const engine::Camera* camera) {
 }  // namespace
 
 engine::RoutineOf<ARBoothContent::Content> ARBoothContent::Load(ARContent wish, bool isActive) {
+    if (!wish.BoothContent.content && !wish.BoothContent.id.empty()) {
+        // Who only knows its id.
+        auto known = co_await ContentsUtils::FindBoothContent(wish.BoothContent.id);
+        if (known) wish.BoothContent = *known;
+    }
     if (!wish.BoothContent.content) {
         engine::Log::Error("[AR] booth content is null");
         co_return nullptr;
