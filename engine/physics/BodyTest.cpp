@@ -288,6 +288,29 @@ TEST_F(BodyTest, AreasHearWhoComesAndGoesHoweverItMoved) {
     EXPECT_EQ(Told(other), "+player -player +player -player ");  // no area, no rock
 }
 
+TEST_F(BodyTest, WhoStandsBesideARoundOrTurnedAreaIsNotInIt) {
+    Collider& box = AddArea("box", {}, 2);
+    box.Object().SetRotation(AngleAxis(45, {0, 1, 0}));  // its corners are 1.41 m away
+    Collider& ball = AddArea("ball", {}, 2);
+    ball.kind = Collider::Kind::Sphere;
+    ball.radius = 1;
+    Body& player = AddPlayer("player", {});
+    player.kinematic = true;
+    struct Case {
+        float x, z;
+        const char* inBox;
+        const char* inBall;
+    };
+    for (const auto& [x, z, inBox, inBall] :
+         {Case{3, 3, "", ""}, Case{0.9F, 0.8F, "+player ", "+player "},
+          Case{0.95F, 0.95F, "-player ", "-player "}, Case{1.6F, 0, "+player ", ""}}) {
+        player.Object().SetPosition({x, 0, z});
+        world.Run(0.1);
+        EXPECT_EQ(Told(box), inBox) << x;
+        EXPECT_EQ(Told(ball), inBall) << x;
+    }
+}
+
 TEST_F(BodyTest, WhatIsSwitchedOffAndOnWithinAFrameIsMetAnew) {
     Collider& area = AddArea("area", {}, 2);
     Body& player = AddPlayer("player", {});

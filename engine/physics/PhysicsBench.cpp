@@ -56,12 +56,12 @@ private:
     int steps_ = 0;
 };
 
-/// Bound: 100 µs with 60 players, nothing without any.
+/// Bound: 300 µs with 100 players, nothing without any.
 void StepAmongAreas(benchmark::State& state) {
     Square square(2000, int(state.range(0)));
     for (auto _ : state) square.Step();
 }
-BENCHMARK(StepAmongAreas)->Arg(0)->Arg(60)->Unit(benchmark::kMicrosecond);
+BENCHMARK(StepAmongAreas)->Arg(0)->Arg(100)->Unit(benchmark::kMicrosecond);
 
 /// Down to the ground, as characters look for it. Bound: 2 µs, however many shapes there are.
 void CastAmongShapes(benchmark::State& state) {

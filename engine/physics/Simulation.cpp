@@ -1,3 +1,5 @@
+#include <BulletCollision/NarrowPhaseCollision/btGjkEpa2.h>
+
 #include <algorithm>
 #include <cmath>
 #include <iterator>
@@ -104,6 +106,36 @@ Result Compare(btBroadphasePair& pair, btCollisionDispatcher& dispatcher) {
     }
     if (pair.m_algorithm) pair.m_algorithm->processCollision(&a, &b, btDispatcherInfo(), &result);
     return result;
+}
+
+/// As with nearly everybody who is in an area.
+bool IsMiddleInBox(const btCollisionObject& object, const btCollisionObject& box) {
+    if (box.getCollisionShape()->getShapeType() != BOX_SHAPE_PROXYTYPE) return false;
+    const auto* shape = static_cast<const btBoxShape*>(box.getCollisionShape());
+    return shape->isInside(box.getWorldTransform().invXform(object.getWorldTransform().getOrigin()),
+                           0);
+}
+
+/// Whether two shapes that are near each other overlap. How deep costs most of Bullet's time, and only contacts
+/// need it.
+bool Overlap(btBroadphasePair& pair, btCollisionDispatcher& dispatcher) {
+    const btCollisionObject& a = ObjectOf(pair.m_pProxy0);
+    const btCollisionObject& b = ObjectOf(pair.m_pProxy1);
+    if (a.getCollisionShape()->isConvex() && b.getCollisionShape()->isConvex()) {
+        if (IsMiddleInBox(a, b) || IsMiddleInBox(b, a)) return true;
+        const auto* first = static_cast<const btConvexShape*>(a.getCollisionShape());
+        const auto* second = static_cast<const btConvexShape*>(b.getCollisionShape());
+        const btTransform& placeOfA = a.getWorldTransform();
+        const btTransform& placeOfB = b.getWorldTransform();
+        btVector3 way = placeOfB.getOrigin() - placeOfA.getOrigin();
+        // Between what is left of the shapes without their round hulls.
+        btGjkEpaSolver2::sResults apart;
+        if (btGjkEpaSolver2::Distance(first, placeOfA, second, placeOfB, way, apart)) {
+            return apart.distance <= first->getMargin() + second->getMargin();
+        }
+        if (apart.status == btGjkEpaSolver2::sResults::Penetrating) return true;
+    }
+    return Compare<Touch>(pair, dispatcher).found;
 }
 
 /// Bullet's tree keeps pairs for a while that lie apart again.
@@ -411,9 +443,7 @@ PhysicsWorld::Pairs PhysicsWorld::FindOverlaps() {
         const ColliderShape& a = ShapeOf(&ObjectOf(pairs[i].m_pProxy0));
         const ColliderShape& b = ShapeOf(&ObjectOf(pairs[i].m_pProxy1));
         if ((!a.collider.trigger && !b.collider.trigger) || a.body == b.body) continue;
-        if (AreNear(pairs[i]) && Compare<Touch>(pairs[i], dispatcher_).found) {
-            found.push_back(PairOf(a, b));
-        }
+        if (AreNear(pairs[i]) && Overlap(pairs[i], dispatcher_)) found.push_back(PairOf(a, b));
     }
     std::ranges::sort(found);
     return found;
