@@ -20,6 +20,7 @@
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/capture/Capture.h"
 #include "module/app/world/capture/WorldCameraPopup.h"
+#include "module/app/world/hub/WorldAmplitudeSender.h"
 #include "module/app/world/item/IItems.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/movement/CharacterSeat.h"
@@ -157,6 +158,10 @@ void PictureMode::Show(VIEW view) {
 }
 
 void PictureMode::TellPictureTaken(bool isVideo) const {
+    constexpr const char* names[] = {"normal", "self", "observer", "drone"};
+    if (auto* statistics = Find<WorldAmplitudeSender>()) {
+        statistics->CameraShoot(names[size_t(view_)]);
+    }
     auto* server = Static<World::RpcManager>::Instance();
     if (!server) return;
     constexpr qwcommonpb::CameraMode modes[] = {qwcommonpb::CM_Normal, qwcommonpb::CM_Selfie,

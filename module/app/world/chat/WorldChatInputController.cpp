@@ -8,6 +8,7 @@
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world/chat/AskText.h"
+#include "module/app/world/hub/WorldAmplitudeSender.h"
 #include "module/app/world/quest/WorldQuestManager.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 
@@ -38,6 +39,7 @@ void WorldChatInputController::Send(const std::string& text) {
     // The line comes back from the room. When it can't, the user should know.
     server->Chat(text).Then(
         *this, [](const auto&) { WorldQuestManager::Check("chat"); }, OnRpcException());
+    if (auto* statistics = Find<WorldAmplitudeSender>()) statistics->UserChats();
 }
 
 }  // namespace QuveloWorld

@@ -1,7 +1,11 @@
 #include "engine/audio/Microphone.h"
 #include "module/app/master-data/WorldSetting.h"
+#include "module/app/world-network/voice/VoiceComms.h"
 #include "module/app/world-network/voice/VoiceMute.h"
+#include "module/app/world/hub/IWorldRoom.h"
 #include "module/app/world/hub/Voice.h"
+#include "module/app/world/hub/WorldAmplitudeSender.h"
+#include "module/app/world/people/IOneToOne.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/testing/WorldTest.h"
 
@@ -54,6 +58,54 @@ TEST_F(VoiceFeatureTest, OnlyTheBlockedAreSilentWhileVoicesAreOn) {
     WorldSetting::SetVoiceListenEnabled(true);
     BlockUserRegistry::Remove("bob");
     EXPECT_EQ(heard(), std::pair(true, true));
+}
+
+// --- What statistics learn of it -------------------------------------------------------------------
+
+/// A secret room in which the user may talk to somebody alone.
+class SecretRoom : public WorldFeature, public IWorldRoom, public IOneToOne {
+public:
+    SecretRoom() { room_.set_type(qwcommonpb::Secret); }
+    const qwcommonpb::RoomInfo* roomInfo() const override { return &room_; }
+    void ExitRoom(std::function<void()> /*next*/) override {}
+    void Request(const std::string& user) override { partner_ = user; }
+    const std::string& Partner() const override { return partner_; }
+    void Quit() override { partner_.clear(); }
+
+private:
+    qwcommonpb::RoomInfo room_;
+    std::string partner_;
+};
+
+struct Statistics : IQuveloAnalytics {
+    explicit Statistics(std::string& told) : told(told) {}
+    void CustomEvent(const std::string& name, const engine::Json& data, AnalyticsType) override {
+        told += name + data.Write() + "\n";
+    }
+    std::string& told;
+};
+
+TEST_F(VoiceFeatureTest, StatisticsHearAtTheEndByWhichWaysTheUserMadeContactOnceEach) {
+    std::string told;
+    QuveloAnalytics::Add(std::make_unique<Statistics>(told));
+    auto& comms = scene.Add<VoiceComms>();
+    auto& room = scene.Add<SecretRoom>();
+    auto& sender = scene.Add<WorldAmplitudeSender>();
+    Begin();
+    for (const char* user : {"bob", "me", "me"}) comms.playerStartedSpeaking.Raise(user);
+    room.Request("bob");
+    comms.playerStartedSpeaking.Raise("me");
+    sender.UserChats();
+    room.Quit();
+    for (const char* view : {"self", "self", "drone"}) sender.CameraShoot(view);
+    EXPECT_EQ(told, "");
+    scene.Get<WorldController>()->Destroy();
+    EXPECT_EQ(told,
+              "qw_camera_shoot{\"mode\":\"drone\"}\n"
+              "qw_camera_shoot{\"mode\":\"self\"}\n"
+              "qw_chat_send{\"roomtype\":\"private\",\"chattype\":\"1:1\"}\n"
+              "qw_voice{\"roomtype\":\"private\",\"chattype\":\"1:1\"}\n"
+              "qw_voice{\"roomtype\":\"private\",\"chattype\":\"normal\"}\n");
 }
 
 }  // namespace
