@@ -1,4 +1,6 @@
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/app/room-common/AvatarMotions.h"
+#include "module/app/world-network/lobby/LiveConfig.h"
 #include "module/app/world/avatar/AvatarScale.h"
 #include "module/app/world/camera/CameraView.h"
 #include "module/app/world/camera/CheckVisibility.h"
@@ -121,6 +123,22 @@ TEST_F(CameraTest, ItKeepsItsDistanceToLargeAndSmallOnes) {
     camera->Zoom(-9);
     world.Run(3);
     EXPECT_NEAR(Eye().z, -0.401F, 0.01F);
+}
+
+TEST_F(CameraTest, ReviewersSeeMapsFromRightAboveAndFarOff) {
+    QuveloRuntimeSettings::Active().worldAPIHost = "real";
+    scene.Add<WorldCamera>();
+    LiveConfig config;
+    config.Load("real", R"({"name": "n", "rvs": ["me"]})");
+    config.Save("real");
+    ServiceLayer::Now().userId = [] { return std::string("me"); };
+    Begin();
+    Come("me");
+    camera->SetCameraRotation(0, 120);
+    EXPECT_EQ(camera->rotateY(), 90);
+    camera->Zoom(200);
+    world.Run(5);
+    EXPECT_NEAR(Eye().y, 100, 2);
 }
 
 TEST_F(CameraTest, MapsHoldItAndLetItGo) {

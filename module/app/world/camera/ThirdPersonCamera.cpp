@@ -146,6 +146,13 @@ void ThirdPersonCamera::Zoom(float metres) {
     zoom_ = std::clamp(now + metres / size, nearest, std::max(MaxDistance(), nearest));
 }
 
+void ThirdPersonCamera::SetReviewerMode() {
+    for (CameraViews* views : {&properties_.landscape, &properties_.portrait}) {
+        views->third.yAngleMaxLimit = 90;
+        views->maxDistance = 100;
+    }
+}
+
 void ThirdPersonCamera::BeginIntro() {
     if (mode_ != VIEW_MODE::TPS) return;
     const CameraViews& views = Views();

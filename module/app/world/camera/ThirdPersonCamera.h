@@ -43,6 +43,8 @@ public:
     float rotateX() const { return yaw_; }
     float rotateY() const { return pitch_; }
     void Zoom(float metres);
+    /// Those who check maps see them from far off, and from right above.
+    void SetReviewerMode();
     void ShakeCamera(float x, float y) { shake_ = {x, y}; }
     /// There at once.
     void ForceUpdate();

@@ -4,10 +4,13 @@
 #include "engine/physics/Body.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/app/room-common/AvatarContainer.h"
 #include "module/app/room-common/AvatarMotions.h"
 #include "module/app/room-common/IRoomUsers.h"
+#include "module/app/world-network/lobby/LiveConfig.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-protocol/common.pb.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
@@ -36,6 +39,14 @@ void WorldCamera::Init() {
             return camera ? camera->cameraMode() : VIEW_MODE::TPS;
         },
         [this](VIEW_MODE) { TellView(); }, engine::First::Skip);
+}
+
+void WorldCamera::Begin() {
+    const auto& config = LiveConfig::current(QuveloRuntimeSettings::Active().worldAPIHost);
+    auto* camera = ThirdPersonCamera::instance();
+    if (!camera || !config.IsReviewer()) return;
+    camera->SetReviewerMode();
+    Debug::Log("Review Mode Camera Setting !!");
 }
 
 // --- The room --------------------------------------------------------------------------------------

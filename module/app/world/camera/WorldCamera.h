@@ -21,6 +21,7 @@ public:
     void SendChangeViewMode(int32_t view);
 
     void Init() override;
+    void Begin() override;
     void OnPlayer(PlayerInfo& player) override;
     void OnAvatar(PlayerInfo& player) override;
     void OnLateFrame() override;
