@@ -51,13 +51,15 @@ EncoderForAndroid::~EncoderForAndroid() {
     engine::Files::Delete(recording_.path);
 }
 
-void EncoderForAndroid::OnStartRecording(const Recording& recording) {
+bool EncoderForAndroid::OnStartRecording(const Recording& recording) {
     constexpr int32_t frameRate = 30;
     recording_ = recording;
-    Call("startEncoding", recording.path, int32_t(recording.width), int32_t(recording.height),
-         frameRate, int32_t(recording.audioChannels), int32_t(recording.audioFreq),
-         int32_t(recording.orientation), int32_t(recording.bitRate));
-    isRecording_ = true;
+    ShellValue begun =
+        Call("startEncoding", recording.path, int32_t(recording.width), int32_t(recording.height),
+             frameRate, int32_t(recording.audioChannels), int32_t(recording.audioFreq),
+             int32_t(recording.orientation), int32_t(recording.bitRate));
+    isRecording_ = begun.Kind() != engine::ShellKind::Bool || begun.To<bool>();
+    return isRecording_;
 }
 
 void EncoderForAndroid::OnReceiveVideoData(engine::Image frame) {

@@ -30,7 +30,8 @@ public:
         int orientation = 0;
         int bitRate = 0;
     };
-    void OnStartRecording(const Recording& recording);
+    /// False: it can't film now, or not into that file.
+    bool OnStartRecording(const Recording& recording);
     /// Its colours are made ready by a worker; the shell gets it in a later frame.
     void OnReceiveVideoData(engine::Image frame);
     /// Any thread.

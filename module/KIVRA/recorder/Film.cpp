@@ -175,24 +175,29 @@ std::shared_ptr<Encoder> PhoneFor(const Film& film) {
     return isLive && fits ? Encoder::Create() : nullptr;
 }
 
-engine::RoutineOf<Result<Path>> ShootByPhone(Film& film, std::shared_ptr<Encoder> phone) {
+Encoder::Recording RecordingOf(const Film& film) {
+    Encoder::Recording recording{.path = film.file.string(),
+                                 .width = film.width,
+                                 .height = film.height,
+                                 .orientation = film.turn,
+                                 .bitRate = film.bitRate};
+    if (film.sound == Film::Sound::None) return recording;
     bool speaks = film.sound == Film::Sound::Microphone && engine::Microphone::Available();
-    bool sounds = film.sound != Film::Sound::None;
-    phone->OnStartRecording({.path = film.file.string(),
-                             .width = film.width,
-                             .height = film.height,
-                             .audioChannels = !sounds  ? 0
-                                              : speaks ? 1
-                                                       : engine::Mix::channels,
-                             .audioFreq = !sounds  ? 0
-                                          : speaks ? engine::Microphone::Rate()
-                                                   : engine::Mix::Rate(),
-                             .orientation = film.turn,
-                             .bitRate = film.bitRate});
-    Shooting shooting(film, phone);
-    Result<> shot = co_await shooting.Live();
-    if (!shot) co_return shot.Error();
-    phone->OnStopRecording();
+    recording.audioChannels = speaks ? 1 : engine::Mix::channels;
+    recording.audioFreq = speaks ? engine::Microphone::Rate() : engine::Mix::Rate();
+    return recording;
+}
+
+engine::RoutineOf<Result<Path>> ShootByPhone(Film& film, std::shared_ptr<Encoder> phone) {
+    try {
+        if (!phone->OnStartRecording(RecordingOf(film))) co_return Error{"the phone can't film"};
+        Shooting shooting(film, phone);
+        Result<> shot = co_await shooting.Live();
+        if (!shot) co_return shot.Error();
+        phone->OnStopRecording();
+    } catch (const engine::ShellError& error) {
+        co_return Error{error.what()};
+    }
     std::error_code missing;
     if (std::filesystem::file_size(film.file, missing) == 0 || missing)
         co_return Error{"the phone has made no film"};

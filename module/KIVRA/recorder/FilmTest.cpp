@@ -184,6 +184,15 @@ TEST_F(FilmTest, ThePhonesOwnRecorderFilmsWhatPlays) {
     routine = {};
     world.Step();
     EXPECT_FALSE(engine::Files::Exists(world.Folder() / "dropped.mp4"));
+
+    // A phone that fails is an error, not a film without an end.
+    world.shell.Answer(recorder + "tick", [](auto) -> engine::ShellValue {
+        throw engine::ShellError("no encoder is left");
+    });
+    EXPECT_FALSE(Wait({.picture = [&] { return Show(0); }, .file = "fails.mp4"}));
+    EXPECT_FALSE(engine::Files::Exists(world.Folder() / "fails.mp4"));
+    world.shell.Answer(recorder + "startEncoding", false);
+    EXPECT_FALSE(Wait({.picture = [&] { return Show(0); }, .file = "full.mp4"}));
 }
 
 }  // namespace
