@@ -1,8 +1,6 @@
 #include "engine/assets/Resources.h"
 
 #include <algorithm>
-#include <fstream>
-#include <iterator>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -10,6 +8,7 @@
 #include <set>
 #include <utility>
 
+#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
 #include "engine/base/Type.h"
@@ -109,12 +108,7 @@ std::optional<ContentFile> FindFile(std::string_view path, const std::type_info&
 
 using Bytes = std::vector<uint8_t>;
 
-Result<Bytes> BytesOf(const ContentFile& file) {
-    std::ifstream stream(file.path, std::ios::binary);
-    Bytes bytes{std::istreambuf_iterator<char>(stream), {}};
-    if (!stream) return Error{"can't be read"};
-    return bytes;
-}
+Result<Bytes> BytesOf(const ContentFile& file) { return Files::Read(file.path); }
 
 Result<AssetFormat::Finish> Read(const ContentFile& file) {
     Result<Bytes> bytes = BytesOf(file);
@@ -142,10 +136,23 @@ public:
     ContentSource(std::string name, const ReadFiles& read)
         : AssetSource(std::move(name)), read_(read) {}
     Shared<Asset> Find(std::string_view path, const std::type_info& type) override {
+        // Workers have read all files of the name that weren't there: the disk need not be asked, which takes long.
+        std::vector<const AssetFormat*> formats;
+        if (!read_.empty()) formats = AssetFormat::For(type);
+        std::string whole = (loaded->folder / path).string();
+        for (const AssetFormat* format : formats) {
+            std::string file = whole + std::string(format->ending);
+            auto found = read_.find(file);
+            if (found != read_.end()) return Finish(found->second.file, found->second.read, read_);
+            if (auto present = loaded->assets.find(file); present != loaded->assets.end()) {
+                if (present->second) return Shared<Asset>(present->second.Get());
+                break;
+            }
+        }
         std::optional<ContentFile> file = FindFile(path, type);
         if (!file) return nullptr;
-        auto found = read_.find(file->path);
-        return Finish(*file, found == read_.end() ? Read(*file) : found->second.read, read_);
+        if (Shared<Asset> present = Present(*file)) return present;
+        return Finish(*file, Read(*file), read_);
     }
 
 private:
@@ -213,8 +220,10 @@ private:
             size_t end = text.find('"', begin + 1);
             if (end == text.npos) return;
             std::string_view name = text.substr(begin + 1, end - begin - 1);
-            if (name.contains('/')) {
-                if (auto file = FindFile(folder_, name, formats)) Add(*file);
+            // A mesh, its material and its picture may share a name.
+            for (const AssetFormat* format : formats) {
+                if (!name.contains('/')) break;
+                if (auto file = FindFile(folder_, name, {format})) Add(*file);
             }
             begin = text.find('"', end + 1);
         }

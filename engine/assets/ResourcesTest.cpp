@@ -63,6 +63,8 @@ TEST(Resources, GiveTheSameAssetWhileItIsHeldAndNoneForWhatIsMissing) {
 TEST(Resources, ArriveLaterWithWhatTheyName) {
     TestWorld world;
     WriteContent(world.Folder() / "content");
+    // Another kind of the same name.
+    Files::Write(world.Folder() / "content/things/red.material", R"({"shader": "Lit"})");
     Answer<Shared<Material>> answer = Resources::LoadLater<Material>("things/cloth");
     EXPECT_FALSE(answer.Ready());
     while (!Jobs::Idle()) std::this_thread::yield();
