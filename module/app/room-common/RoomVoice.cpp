@@ -4,6 +4,7 @@
 #include "engine/graphics/Texture.h"
 #include "engine/scene/Waits.h"
 #include "engine/ui/Picture.h"
+#include "module/QUVELO.Common/phone/NativePermission.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world-network/voice/VoiceMute.h"
 
@@ -23,6 +24,11 @@ public:
         engine::Watch(*this, read, [this](bool isOn) { icon->texture = isOn ? on : off; });
     }
 };
+
+bool RoomVoice::MayRecord() {
+    return NativePermission::CheckPermission(NativePermission::Type::MICROPHONE) ==
+           NativePermission::State::ALLOWED;
+}
 
 void RoomVoice::Init() {
     VoiceMute::InitialMuteState() = [self = engine::Ref(this)](const std::string& account) {

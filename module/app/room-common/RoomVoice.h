@@ -24,6 +24,8 @@ protected:
     virtual std::string Partner() const { return {}; }
     /// The room, and the statistics.
     virtual void TellThatSpeaking(bool isEnabled) = 0;
+    /// The user has allowed the microphone.
+    static bool MayRecord();
     /// One of the reasons has changed.
     void MuteAll() const;
 

@@ -3,7 +3,6 @@
 #include "engine/base/Record.h"
 #include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
 #include "module/QUVELO.Common/base/Singleton.h"
-#include "module/QUVELO.Common/phone/NativePermission.h"
 #include "module/app/master-data/WorldSetting.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-network/rpc/PartyRpcManager.h"
@@ -19,10 +18,6 @@ namespace {
 void Report(const QuveloAnalyticsExtensions::Parameters& details) {
     QuveloAnalyticsExtensions::SendAnalytics("partygame.voicechat.setting", details,
                                              AnalyticsType::Ferrow);
-}
-bool MayRecord() {
-    return NativePermission::CheckPermission(NativePermission::Type::MICROPHONE) ==
-           NativePermission::State::ALLOWED;
 }
 
 }  // namespace

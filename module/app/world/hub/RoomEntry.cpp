@@ -50,6 +50,17 @@ void TellMenu(const char* button) {
         AnalyticsType::Ferrow);
 }
 
+void TellHowItWasHeld(const qwcommonpb::RoomInfo& room) {
+    bool isOfficial = room.maptype() == qwcommonpb::MapType_Enum_Official;
+    QuveloAnalyticsExtensions::SendAnalytics(
+        "qw_screen_orientation",
+        {{"screentype", WorldFlags::Is(isPortraitMode) ? "portrait" : "landscape"},
+         {"place", room.mapcode()},
+         {"maptype", isOfficial ? "official" : "custom"},
+         {"roomtype", room.type() == qwcommonpb::Secret ? "private" : "public"}},
+        AnalyticsType::Amplitude);
+}
+
 /// The scene that begins next enters this one.
 void Choose(const WorldMapInfo& room, ReferrerType type) {
     Connector::SetSelectedMapInfo(room);
@@ -256,6 +267,7 @@ void RoomEntry::ReloadScene() { SceneChange::Onward(engine::Scenes::Active().Nam
 void RoomEntry::ExitRoom(std::function<void()> next) {
     next_ = std::move(next);
     if (std::exchange(isLeaving_, true)) return;
+    if (roomInfo()) TellHowItWasHeld(*roomInfo());
     WorldLobby::TheConnector().isEnterTutorial = false;
     bool isOnline = engine::Device::Now().network != engine::Network::None;
     if (!isOnline || !Dispatcher() || !Dispatcher()->IsStreamOpen()) return Leave(next_);

@@ -2,10 +2,12 @@
 
 #include "engine/device/Device.h"
 #include "engine/scene/Scenes.h"
+#include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/app/bridge/NativeProxyService.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world/hub/Errors.h"
 #include "module/app/world/hub/IMapLoader.h"
+#include "module/app/world/hub/RoomNews.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/testing/WorldTest.h"
@@ -185,6 +187,38 @@ TEST_F(RoomEntryTest, ASlowAnswerIsToldInAToastAndDoesNotEndTheRoom) {
     ASSERT_TRUE(toast);
     EXPECT_NE(toast->message->text.find("(90006)"), std::string::npos);
     EXPECT_FALSE(Question());
+}
+
+TEST_F(RoomEntryTest, StatisticsHearWhereTheUserCameFromAndHowTheRoomWasSeen) {
+    struct Statistics : IQuveloAnalytics {
+        explicit Statistics(std::map<std::string, engine::Json>& told) : told(told) {}
+        void CustomEvent(const std::string& name, const engine::Json& data,
+                         AnalyticsType) override {
+            told[name] = data;
+        }
+        std::map<std::string, engine::Json>& told;
+    };
+    std::map<std::string, engine::Json> told;
+    QuveloAnalytics::Add(std::make_unique<Statistics>(told));
+    scene.Add<RoomNews>();
+    Connector::SetReferrerInfo(
+        {.region = "kr", .type = VezeZurozu::Net::ReferrerType::QUICK_MAP_DETAILS});
+    Connector::SetDownloadStartTime(-1);
+    Open();
+    qwpb::DivisionEvent event;
+    event.set_eventtype(qwpb::ET_RoomInfo);
+    event.mutable_room()->set_maptype(qwcommonpb::MapType_Enum_Official);
+    event.mutable_room()->set_mapcode("park");
+    event.mutable_room()->set_type(qwcommonpb::Secret);
+    dispatcher->QueryEvent<World::RoomInfoEvent>()->Raise(event);
+    EXPECT_EQ(told["quveloworld.access"]["referrer"].Text(), "quick_mapDetails");
+    EXPECT_EQ(told["quveloworld.access"]["badge"].Text(), "none");
+    EXPECT_EQ(told["qw_room_enter"]["referrer"].Text(), "quick_mapDetails");
+    EXPECT_EQ(told["loadingtime_qw_enter"]["dlTime"].Write(), "0");
+    entry.ExitRoom();
+    EXPECT_EQ(
+        told["qw_screen_orientation"].Write(),
+        R"({"screentype":"landscape","place":"park","maptype":"official","roomtype":"private"})");
 }
 
 }  // namespace

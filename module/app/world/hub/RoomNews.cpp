@@ -2,11 +2,13 @@
 
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
+#include "engine/base/Time.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
 #include "module/QUVELO.API/catalogue/QuveloNotices.h"
 #include "module/QUVELO.Common/content/Velnar.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/master-data/MapInfoRegistry.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/room-common/IChatLog.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
@@ -24,6 +26,42 @@ bool IsForMap(const std::string& name, const std::string& mapCode) {
     if (name.empty() || colon == std::string::npos) return !name.empty();
     std::string maps = engine::Text::Trim(name.substr(colon));
     return maps.size() < 2 || maps.contains(mapCode);
+}
+
+std::string ToLogString(ReferrerType type) {
+    constexpr const char* names[] = {
+        "invite",
+        "invite_share",
+        "create",
+        "quick",
+        "filter",
+        "entry",
+        "reconnect",
+        "friends_select",
+        "quick_worldLobby",
+        "quick_mapDetails",
+        "quick_roomList",
+        "quick_inGamePortal",
+        "quick_inGameRandom",
+        "worldLobby_roomList_card",
+        "worldLobby_letsPlayGame_card",
+    };
+    return size_t(type) < std::size(names) ? names[size_t(type)] : "";
+}
+
+std::string BadgeOf(const std::string& mapCode) {
+    auto map = World::MapInfoRegistry::Instance().GetMapInfo(mapCode);
+    if (!map) return "none";
+    return map->About().isEvent ? "event" : map->About().isNew ? "new" : "none";
+}
+
+void TellHowLongItTook(const std::string& mapCode) {
+    float start = World::Connector::DownloadStartTime();
+    float download = start < 0 ? 0 : World::Connector::DownloadEndTime() - start;
+    double all = engine::Time::Real() - World::Connector::EnterStartTime();
+    engine::Json times = engine::Json::Object();
+    times.Set("place", mapCode).Set("totalStartupTime", all).Set("dlTime", double(download));
+    QuveloAnalytics::CustomEvent("loadingtime_qw_enter", times);
 }
 
 }  // namespace
@@ -48,11 +86,14 @@ void RoomNews::OnEntered(const qwcommonpb::RoomInfo& room) {
     auto tag = [&](int index) { return index < room.tags_size() ? room.tags(index) : ""; };
     std::string kind = room.maptype() == qwcommonpb::MapType_Enum_Official ? "official" : "custom";
     std::string type = room.type() == qwcommonpb::Normal ? "public" : "private";
+    std::string from = ToLogString(referrer->type);
     QuveloAnalyticsExtensions::SendAnalytics(
         "quveloworld.access",
         {{"space", referrer->fromLobby ? "lobby" : "room"},
+         {"referrer", from},
          {"push", flag(referrer->isPush)},
          {"maptype", (referrer->isRecently ? "recent_" : "") + kind},
+         {"badge", BadgeOf(mapCode_)},
          {"place", mapCode_},
          {"title", room.title()},
          {"tag1", tag(0)},
@@ -69,9 +110,11 @@ void RoomNews::OnEntered(const qwcommonpb::RoomInfo& room) {
     QuveloAnalyticsExtensions::SendAnalytics("qw_room_enter",
                                              {{"place", mapCode_},
                                               {"maptype", kind},
+                                              {"referrer", from},
                                               {"roomtype", type},
                                               {"push", flag(referrer->isPush)}},
                                              AnalyticsType::All);
+    if (kind == "official") TellHowLongItTook(mapCode_);
 }
 
 void RoomNews::Log(const std::string& text, bool isJoin) const {

@@ -17,6 +17,15 @@ namespace QuveloWorld {
 
 using World::WorldSetting;
 
+namespace {
+
+void Report(const QuveloAnalyticsExtensions::Parameters& details) {
+    QuveloAnalyticsExtensions::SendAnalytics("quveloworld.voicechat.setting", details,
+                                             AnalyticsType::Ferrow);
+}
+
+}  // namespace
+
 void Voice::Init() {
     RoomVoice::Init();
     WorldButtonBind::Pressed("Microphone").Add(*this, [this] { OnButton(); });
@@ -34,6 +43,8 @@ void Voice::Init() {
 void Voice::Term() {
     RoomVoice::Term();
     if (privateChatTarget) privateChatTarget->SetValue("");
+    Report({{"finalstatus", IsListening() ? "on" : "off"},
+            {"allowtorecord", MayRecord() ? "ALLOWED" : "DENIED"}});
 }
 
 void Voice::OnButton() {
@@ -53,9 +64,7 @@ void Voice::TellThatSpeaking(bool isEnabled) {
     if (auto* server = Static<World::RpcManager>::Instance()) {
         server->ChangeVoiceMode(isEnabled).Then(*this, {}, {});
     }
-    QuveloAnalyticsExtensions::SendAnalytics("quveloworld.voicechat.setting",
-                                             {{"voicesetting", isEnabled ? "on" : "off"}},
-                                             AnalyticsType::Ferrow);
+    Report({{"voicesetting", isEnabled ? "on" : "off"}});
 }
 
 }  // namespace QuveloWorld

@@ -91,6 +91,7 @@ TEST_F(VoiceFeatureTest, StatisticsHearAtTheEndByWhichWaysTheUserMadeContactOnce
     auto& comms = scene.Add<VoiceComms>();
     auto& room = scene.Add<SecretRoom>();
     auto& sender = scene.Add<WorldAmplitudeSender>();
+    engine::DestroyNow(voice);
     Begin();
     for (const char* user : {"bob", "me", "me"}) comms.playerStartedSpeaking.Raise(user);
     room.Request("bob");
