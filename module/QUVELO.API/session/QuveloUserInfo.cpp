@@ -143,10 +143,15 @@ void QuveloUserInfo::SyncCredit(std::string_view json) {
     if (!credit || !credit->IsObject()) {
         return Log::Error("SyncCredit Error! : " + (credit ? "no object" : credit.Error().text));
     }
+    // What it doesn't tell stays.
+    auto take = [&credit](int32_t& balance, const char* name) {
+        const Json& told = (*credit)[name];
+        if (told.IsNumber()) balance = int32_t(told.AsInt());
+    };
     QuveloUserInfo& user = Instance();
-    user.coin = int32_t((*credit)["coin"].AsInt());
-    user.vokk = int32_t((*credit)["vokk"].AsInt());
-    user.maxCharacterSlot = int32_t((*credit)["slot"].AsInt());
+    take(user.coin, "coin");
+    take(user.vokk, "vokk");
+    take(user.maxCharacterSlot, "slot");
 }
 
 // --- The account -----------------------------------------------------------------------------------

@@ -71,7 +71,8 @@ TEST(QuveloUserInfo, TellsAboutItself) {
 
 TEST(QuveloUserInfo, TakesBalancesFromTheShell) {
     engine::TestWorld world;
-    QuveloUserInfo::SyncCredit(R"({"coin":1,"vokk":2,"slot":3})");
+    QuveloUserInfo::SyncCredit(R"({"coin":7,"vokk":2,"slot":3})");
+    QuveloUserInfo::SyncCredit(R"({"coin":1,"vokk":null})");
     world.Expect("SyncCredit Error! : json is null or empty!");
     world.Expect("SyncCredit Error! : ");
     QuveloUserInfo::SyncCredit("");
