@@ -8,6 +8,7 @@
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/app/home/cards/CardsController.h"
 #include "module/app/home/games/LuckySpinPopup.h"
+#include "module/app/links/OnlineStatusScope.h"
 
 ENGINE_COMPONENT(ScratchCardDailyBonus, "ScratchCardDailyBonus")
 
@@ -38,7 +39,10 @@ engine::Routine ScratchCardDailyBonus::OpenWheel(engine::Ref<::CardsController> 
     auto* wheel = PopupExtensions::OpenPopuphPage<LuckySpinPopup>();
     if (!wheel) co_return;
     QuveloAnalytics::AppendEventCount(QuveloAnalyticsKey::EVENT_KEY_LUCKYSPIN_ENTER);
-    co_await wheel->Wait();
+    {
+        OnlineStatusScope status("dailybonus");
+        co_await wheel->Wait();
+    }
     if (QuveloUserInfo::Instance().dailyBonus > 0 || !list) co_return;
     engine::Log::Info("REMOVE DAILY BONUS CARD");
     list->RemoveCard(card);

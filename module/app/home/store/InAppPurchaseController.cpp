@@ -33,6 +33,7 @@ bool IsAt(const Card& card, Position position) {
 
 void InAppPurchaseController::OnOpened() {
     PopupBase::OnOpened();
+    status_.emplace("inapp");
     if (!QuveloUserInfo::Instance().IsLoggedIn()) AskToSignUp();
     engine::Dispatcher::Start(Load(), *this);
 }

@@ -2,6 +2,7 @@
 
 #include "module/app/home/cards/CardsController.h"
 #include "module/app/home/store/InAppPurchaser.h"
+#include "module/app/links/OnlineStatusScope.h"
 
 /// The store outside of worlds: packages of currency, places for characters and what else the service offers.
 class InAppPurchaseController : public PopupBase<bool> {
@@ -19,4 +20,6 @@ private:
     void AskToSignUp();
     engine::Routine Load();
     void MoveToSlot();
+
+    std::optional<OnlineStatusScope> status_;
 };
