@@ -14,6 +14,7 @@
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/bridge/NativeProxyRequests.h"
+#include "module/app/home/store/CreditBox.h"
 #include "module/app/home/store/InAppPackageController.h"
 #include "module/app/home/store/NotEnoughCoinController.h"
 #include "module/app/popup/MessageBox.h"
@@ -92,7 +93,7 @@ engine::RoutineOf<std::vector<QuveloContent>> ColorPickerPurchaseController::Hav
 }
 
 void ColorPickerPurchaseController::Purchase(int days) {
-    if (!isBuying_) engine::Dispatcher::Start(Buy(days), *this);
+    if (buying_.Done()) buying_ = engine::Dispatcher::Start(Buy(*this, days));
 }
 
 engine::RoutineOf<bool> ColorPickerPurchaseController::LeadToCredit(float price) {
@@ -112,13 +113,7 @@ engine::RoutineOf<bool> ColorPickerPurchaseController::LeadToCredit(float price)
     co_return true;
 }
 
-engine::Routine ColorPickerPurchaseController::Buy(int days) {
-    struct Purchasing {
-        explicit Purchasing(bool& flag) : flag(flag) { flag = true; }
-        ~Purchasing() { flag = false; }
-        Purchasing(const Purchasing&) = delete;
-        bool& flag;
-    } purchasing(isBuying_);
+engine::Routine ColorPickerPurchaseController::Buy(Self self, int days) {
     if (!(co_await HavingColorPickers()).empty()) {
         Toast::Show(Toast::Type::Warning, Localization::Get("TOAST_EXIST_PURCHASE"));
         co_return;
@@ -133,19 +128,28 @@ engine::Routine ColorPickerPurchaseController::Buy(int days) {
         Localization::Get("SHOP_COLOR_PICKER"),
         engine::Format(Localization::Get("SHOP_COLOR_PICKER_PURCHASE"), days),
         Localization::Get("COMMON_CONFIRM"), Localization::Cancel());
-    if (!isAgreed) co_return;
+    if (isAgreed && self) co_await Pay(self, *pass, days, self->place);
+}
+
+engine::Routine ColorPickerPurchaseController::Pay(Self self, QuveloContent pass, int days,
+                                                   std::string place) {
     auto loading = Loading::Create();
-    std::vector<Quvelo::Services::RequestParameters> order{{{"itemCode", pass->id}, {"qty", 1}}};
+    std::vector<Quvelo::Services::RequestParameters> order{{{"itemCode", pass.id}, {"qty", 1}}};
     auto request = Service::PaymentRequest(order, "MAIN");
     co_await request;
     auto paid = request.isSuccess() ? request.Value() : nullptr;
-    if (!paid) co_return Service::ShowErrorCodeToast(request, Reasons());
+    if (!paid) {
+        Service::ShowErrorCodeToast(request, Reasons());
+        co_return Credits::SyncUnlessHeard(request);
+    }
     QuveloUserInfo::Instance().coin = paid->coin;
     QuveloUserInfo::Instance().vokk = paid->vokk;
-    Own(*pass, days);
+    Own(pass, days, place);
+    if (self) self->ShowPicker();
 }
 
-void ColorPickerPurchaseController::Own(const QuveloContent& pass, int days) {
+void ColorPickerPurchaseController::Own(const QuveloContent& pass, int days,
+                                        const std::string& place) {
     using Mode = QuveloRuntimeSettings::RuntimeServiceMode;
     constexpr int64_t minute = 60'000;
     bool isTest = QuveloRuntimeSettings::Active().runtimeMode == Mode::INHOUSE;
@@ -157,6 +161,9 @@ void ColorPickerPurchaseController::Own(const QuveloContent& pass, int days) {
     data.Set("id", pass.id).Set("place", place);
     QuveloAnalytics::CustomEvent("color_picker_purchase_complete", data);
     QuveloAnalytics::AppendEventCount("color_picker_purchase_complete");
+}
+
+void ColorPickerPurchaseController::ShowPicker() {
     purchased_ = true;
     if (auto* colors = Object().GetAbove<ShopColorController>()) {
         colors->CloseColorPanels();

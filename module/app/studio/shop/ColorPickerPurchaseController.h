@@ -34,12 +34,17 @@ public:
     void OnDisable() override;
 
 private:
+    using Self = engine::Ref<ColorPickerPurchaseController>;
+
     void Purchase(int days);
-    engine::Routine Buy(int days);
+    static engine::Routine Buy(Self self, int days);
+    /// Goes on without the panel: what was paid for is the user's.
+    static engine::Routine Pay(Self self, QuveloContent pass, int days, std::string place);
     engine::Routine AskToRegister();
     static engine::RoutineOf<bool> LeadToCredit(float price);
-    void Own(const QuveloContent& pass, int days);
+    static void Own(const QuveloContent& pass, int days, const std::string& place);
+    void ShowPicker();
 
     bool purchased_ = false;
-    bool isBuying_ = false;
+    engine::RoutineHandle buying_;
 };
