@@ -131,6 +131,7 @@ Routine AdvertisementBonusCard::Complete() {
         isRewarded = answer.isSuccess();
         // It was given before.
         if (isRewarded || answer.ErrorCode() == "38003") count = daily;
+        Credits::SyncUnlessHeard(answer);
     } else {
         ++count;
     }

@@ -63,7 +63,7 @@ engine::Routine FortuneController::Take(engine::Ref<FortuneController> self, int
     if (!result) {
         Toast::Show(Toast::Type::Error, Localization::Get("QUEST_ERROR_FORTUNECARD"));
         if (self) self->Close();
-        co_return;
+        co_return Credits::SyncUnlessHeard(answer);
     }
     const QuveloFortuneModel& reward = result->fortuneReward;
     constexpr const char* event = QuveloAnalyticsKey::EVENT_KEY_QUEST_REWARD_ACCEPT;

@@ -73,4 +73,5 @@ engine::Routine LuckySpinRewardController::Receive(engine::Ref<LuckySpinRewardCo
         Toast::Show(Toast::Type::Error, Localization::Get("COMMON_ERROR_NETWORK"));
     }
     if (self) self->Close(answer.isSuccess());
+    Credits::SyncUnlessHeard(answer);
 }

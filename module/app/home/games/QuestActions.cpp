@@ -30,6 +30,13 @@ void ShowError(const QuveloServiceRequestBase& answer) {
                 Localization::Get(known == texts.end() ? "QUEST_ERROR_NO_REASON" : known->second));
 }
 
+/// A reward isn't given. One that the service gave before, when its answer got lost, isn't offered again.
+void Refuse(engine::Ref<QuestController> self, const QuveloServiceRequestBase& answer) {
+    ShowError(answer);
+    if (self && answer.ErrorCode() == "35101") self->Initialize();
+    Credits::SyncUnlessHeard(answer);
+}
+
 void Report(engine::Json data) {
     QuveloAnalytics::AppendEventCount(QuveloAnalyticsKey::EVENT_KEY_QUEST_REWARD_ACCEPT);
     QuveloAnalytics::CustomEvent(QuveloAnalyticsKey::EVENT_KEY_QUEST_REWARD_ACCEPT, data);
@@ -130,7 +137,7 @@ Routine QuestController::RunReward(Self self, Quest quest) {
     {
         auto loading = Loading::Create();
         auto answer = co_await QuveloServiceManager::QuestRewardReceiveRequest(quest->questCode);
-        if (!answer.isSuccess()) co_return ShowError(answer);
+        if (!answer.isSuccess()) co_return Refuse(self, answer);
     }
     ReportQuest(*quest, "normal");
     if (!self) co_return RewardController::KeepItems(RewardsOf(*quest));
@@ -146,7 +153,7 @@ Routine QuestController::RunMilestone(Self self, bool isFinal) {
         auto loading = Loading::Create();
         auto answer = co_await (isFinal ? QuveloServiceManager::QuestFinalRewardReceiveRequest()
                                         : QuveloServiceManager::QuestMiddleRewardReceiveRequest());
-        if (!answer.isSuccess()) co_return ShowError(answer);
+        if (!answer.isSuccess()) co_return Refuse(self, answer);
     }
     QuestRewardModel& reward = isFinal ? data->finalReward : data->middleReward;
     reward.SetQuestState(QuestStateType::REWARDED);

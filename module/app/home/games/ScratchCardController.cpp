@@ -79,6 +79,7 @@ bool ScratchCardController::IsPlain() const {
 
 void ScratchCardController::OnStart() {
     PopupBase::OnStart();
+    status_.emplace("scratch");
     plainPanel->SetActive(false);
     pickPanel->SetActive(false);
     engine::Dispatcher::Start(Load(), *this);
@@ -137,15 +138,19 @@ void ScratchCardController::Commit() {
     play_ = Play::Asked;
     before_ = Credits::Now();
     hold_.emplace(before_);
-    engine::Dispatcher::Start(RunCommit(*this, game_, isAutoOpen_));
+    engine::Dispatcher::Start(RunCommit(*this, game_, isAutoOpen_, isOnceMore_));
 }
 
 /// Goes on without the screen: what the card holds is the user's once the service has played it.
 Routine ScratchCardController::RunCommit(Self self, std::shared_ptr<QuveloScratchModel> game,
-                                         bool isAutoOpen) {
-    auto answer = co_await QuveloServiceManager::ScratchOff(game->code, isAutoOpen);
+                                         bool isAutoOpen, bool isOnceMore) {
+    auto answer = co_await (isOnceMore ? QuveloServiceManager::ScratchOnceMoreOffRequest(game->code)
+                                       : QuveloServiceManager::ScratchOff(game->code, isAutoOpen));
     bool isPlayed = answer.isSuccess();
-    if (!isPlayed) ShowError(answer.ErrorCode());
+    if (!isPlayed) {
+        ShowError(answer.ErrorCode());
+        Credits::SyncUnlessHeard(answer);
+    }
     if (self) {
         self->play_ = isPlayed ? Play::Accepted : Play::Refused;
     } else if (isPlayed && game->isWinner) {
@@ -304,14 +309,9 @@ Routine ScratchCardController::OnceMore() {
 /// Paid before the card is turned.
 engine::RoutineOf<bool> ScratchCardController::CommitOnceMore() {
     auto loading = Loading::Create();
-    before_ = Credits::Now();
-    hold_.emplace(before_);
-    auto answer = co_await QuveloServiceManager::ScratchOnceMoreOffRequest(game_->code);
-    if (answer.isSuccess()) {
-        play_ = Play::Accepted;
-        co_return true;
-    }
-    ShowError(answer.ErrorCode());
+    Commit();
+    co_await engine::Until([this] { return play_ != Play::Asked; });
+    if (play_ == Play::Accepted) co_return true;
     hold_.reset();
     Close();
     co_return false;

@@ -3,6 +3,7 @@
 #include "module/QUVELO.GUI/widgets/ScratchCard.h"
 #include "module/app/home/games/ScratchButton.h"
 #include "module/app/home/store/CreditBox.h"
+#include "module/app/links/OnlineStatusScope.h"
 #include "module/app/popup/Popup.h"
 
 /// A scratch card. The service has decided how it ends; it is played when the first field is opened. True when it was
@@ -57,7 +58,7 @@ private:
     /// Plays it, once.
     void Commit();
     static engine::Routine RunCommit(Self self, std::shared_ptr<QuveloScratchModel> game,
-                                     bool isAutoOpen);
+                                     bool isAutoOpen, bool isOnceMore);
     void EndMain();
     engine::Routine ShowPrize();
     engine::Routine ShowBonus();
@@ -67,6 +68,7 @@ private:
     void Report() const;
     static void ShowError(const std::string& code);
 
+    std::optional<OnlineStatusScope> status_;
     std::shared_ptr<QuveloScratchModel> game_;
     Credits before_;
     std::optional<CreditsHold> hold_;

@@ -5,6 +5,7 @@
 #include "engine/base/Format.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
+#include "module/QUVELO.API/QuveloServiceRequest.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.GUI/motion/QuveloTween.h"
 #include "module/app/bridge/NativeProxyService.h"
@@ -32,6 +33,12 @@ int32_t Between(int32_t from, int32_t to, float progress) {
 Credits Credits::Now() {
     const QuveloUserInfo& user = QuveloUserInfo::Instance();
     return {user.coin, user.vokk};
+}
+
+void Credits::SyncUnlessHeard(const QuveloServiceRequestBase& answer) {
+    constexpr int serverFailed = 500;
+    if (answer.isNetworkError() || answer.Status() >= serverFailed)
+        NativeProxyService::SyncCredit();
 }
 
 CreditsHold::CreditsHold(Credits shown) : id_(++holds->last) { holds->shown[id_] = shown; }

@@ -178,7 +178,7 @@ Routine IAPPackageCard::OpenBox(engine::Ref<IAPPackageCard> self, std::string co
     if (!box) {
         // Nobody has said that it is gone: it can be opened again.
         Toast::Show(Toast::Type::Error, Localization::Get("COMMON_ERROR_NETWORK"));
-        co_return;
+        co_return Credits::SyncUnlessHeard(answer);
     }
     DropBox((*offers)[code]);
     QuveloUserInfo::Instance().hasRandomBoxes = false;
@@ -224,12 +224,12 @@ Routine IAPNDUPackageCard::ReloadContents() {
         co_await engine::Until([this] { return buying_.Done(); });
         break;
     }
-    RemoveCard();
+    RemoveCard(Data());
 }
 
-void IAPNDUPackageCard::RemoveCard() {
+void IAPNDUPackageCard::RemoveCard(const std::shared_ptr<Card>& row) {
     QuveloUserInfo::Instance().is1stDayPackAvailable = false;
-    CardsController()->RemoveCard(Data());
+    CardsController()->RemoveCard(row);
 }
 
 void IAPNDUPackageCard::OnPrimaryButtonClick() {
@@ -237,6 +237,7 @@ void IAPNDUPackageCard::OnPrimaryButtonClick() {
 }
 
 Routine IAPNDUPackageCard::Buy() {
+    std::shared_ptr<Card> row = Data();
     auto outcome = co_await InAppPurchaser::Purchase(product_);
-    if (outcome && outcome->isSuccess) RemoveCard();
+    if (outcome && outcome->isSuccess) RemoveCard(row);
 }

@@ -52,7 +52,7 @@ protected:
 
 private:
     engine::Routine Buy();
-    void RemoveCard();
+    void RemoveCard(const std::shared_ptr<Card>& row);
 
     std::string product_;
     engine::RoutineHandle buying_;

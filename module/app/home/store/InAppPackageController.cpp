@@ -162,8 +162,6 @@ Routine InAppPackageController::Buy() {
     auto outcome = co_await InAppPurchaser::Purchase(InAppCode);
     if (!outcome || !outcome->isSuccess) co_return;
     const auto* package = InAppPurchaseInitializer::GetCurrencyPackage(InAppCode);
-    if (package && package->PackageType() == PackageType::FirstDayPackage)
-        QuveloUserInfo::Instance().is1stDayPackAvailable = false;
     if (package && package->PackageType() == PackageType::DayPackage) IAPPackageCard::clearCache();
     Close(true);
 }

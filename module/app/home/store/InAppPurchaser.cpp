@@ -117,16 +117,20 @@ bool InAppPurchaseInitializer::CanOneDayPackagePurchase(std::string_view code) {
 
 namespace {
 
-void Succeed(const std::string& code) {
+void Succeed(const std::string& code, const std::string& buyer) {
     Log::Info("InAppPurchaser.OnPurchaseSuccess() " + code);
     Toast::Show(Toast::Type::Success, Localization::Get("SHOP_MSG_COMPLETE"));
-    if (const auto* package = InAppPurchaseInitializer::GetCurrencyPackage(code)) {
+    const auto* package = InAppPurchaseInitializer::GetCurrencyPackage(code);
+    QuveloUserInfo& user = QuveloUserInfo::Instance();
+    // A late answer may find somebody else signed in.
+    if (package && user.userId == buyer) {
         QuveloAccountUser::UpdateMyItem(code);
-        QuveloUserInfo& user = QuveloUserInfo::Instance();
         user.coin += package->coin + package->bonusCoin;
         user.vokk += package->vokk + package->bonusVokk;
         user.maxCharacterSlot += package->slot;
-    } else {
+        using Type = QuveloCurrencyPackageModelBase::CurrencyPackageType;
+        if (package->PackageType() == Type::FirstDayPackage) user.is1stDayPackAvailable = false;
+    } else if (!package) {
         Log::Error("Error! - QuveloCurrencyModel[" + code + "] is not exist!");
     }
     // The service's numbers take the place of ours.
@@ -157,15 +161,15 @@ void Fail(const std::string& code, Reason reason) {
 engine::Answer<InAppPurchaser::Outcome> InAppPurchaser::Purchase(std::string code) {
     engine::Promise<Outcome> outcome;
     auto loading = std::make_shared<Loading::LoadingScope>(Loading::Create());
-    auto succeed = [code, loading, outcome] {
+    auto succeed = [code, loading, outcome, buyer = QuveloUserInfo::Instance().userId] {
         loading->Dispose();
-        Succeed(code);
         outcome.Give(Outcome{.isSuccess = true});
+        Succeed(code, buyer);
     };
     auto fail = [code, loading, outcome](Reason reason) {
         loading->Dispose();
-        Fail(code, reason);
         outcome.Give(Outcome{.reason = reason});
+        Fail(code, reason);
     };
     engine::Answer<Outcome> answer = outcome.Answer();
     try {
@@ -174,5 +178,10 @@ engine::Answer<InAppPurchaser::Outcome> InAppPurchaser::Purchase(std::string cod
         Log::Error(error.what());
         fail(Reason::PurchasingUnavailable);
     }
+    // Nobody waits for ever. What the store says later counts all the same.
+    constexpr float longest = 120;
+    engine::After(engine::Always(), longest, [answer, fail] {
+        if (!answer.Ready()) fail(Reason::ExistingPurchasePending);
+    });
     return answer;
 }

@@ -1,4 +1,5 @@
 #include "engine/base/Format.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/home/games/RewardController.h"
 #include "module/app/home/store/IAPCard.h"
 #include "module/app/home/store/IAPPackageCard.h"
@@ -118,6 +119,28 @@ TEST_F(StoreTest, WhatIsBoughtCountsAtOnceAndOnce) {
     EXPECT_EQ(User().coin, 2240);
 }
 
+TEST_F(StoreTest, AStoreThatStaysSilentKeepsNobodyWaitingAndStillCounts) {
+    InAppPurchaseInitializer::IsInitialized();
+    world.Run(0.5);
+    std::string told;
+    for (const char* user : {"u1", "u2"}) {
+        InAppPurchaser::Purchase("c1").Then(engine::Always(), [&told](const auto& outcome) {
+            told +=
+                outcome->reason == PurchaseFailureReason::ExistingPurchasePending ? "late " : "?";
+        });
+        world.Run(100);
+        EXPECT_TRUE(Loading::HasLoading());
+        world.Run(30);
+        EXPECT_FALSE(Loading::HasLoading());
+        User().userId = user;
+        Sell("c1");
+        // Whoever is signed in by then hasn't bought it.
+        EXPECT_EQ(User().coin, 1120);
+    }
+    EXPECT_EQ(told, "late late ");
+    EXPECT_EQ(Syncs(), 2U);
+}
+
 TEST_F(StoreTest, ASlotCountsOnceAndTheNextOneIsAskedFor) {
     auto& store = Open<InAppPurchaseController>();
     world.RunUntil([&] { return store.cardsController->Cards().size() == 5; });
@@ -185,6 +208,8 @@ TEST_F(StoreTest, ABoxIsKeptUntilTheServiceHasOpenedIt) {
     card.OnPrimaryButtonClick();
     world.Run(0.5);
     EXPECT_TRUE(User().hasRandomBoxes);
+    // It may have been opened all the same.
+    EXPECT_EQ(Syncs(), 1U);
     Answer("OpenRandomBoxRequest", R"({"openSuccess": true, "coin": 70})");
     card.OnPrimaryButtonClick();
     card.OnPrimaryButtonClick();
