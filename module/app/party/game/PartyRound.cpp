@@ -65,6 +65,8 @@ PartyRound::~PartyRound() {
 // --- Loading ---------------------------------------------------------------------------------------
 
 engine::Routine PartyRound::Load() {
+    if (host_.delay > 0) co_await engine::Seconds(host_.delay);
+    if (host_.onBegin) host_.onBegin();
     double covered = engine::Time::Now() + Cover(true);
     std::string key = TemplateKey(announced_->gametype());
     auto source = co_await FindTemplate(key);

@@ -20,6 +20,10 @@ public:
     struct Host {
         engine::Shared<VezeZurozu::Net::Party::StreamDispatcher> streamDispatcher;
         VezeZurozu::Net::OnCallFailed onException;
+        /// Seconds for which the party's board stays.
+        double delay = 0;
+        /// They are over.
+        std::function<void()> onBegin;
         /// The template stands, no hook has run.
         std::function<void(PartyGameBase&)> onLoaded;
         /// There is no game.

@@ -116,6 +116,21 @@ TEST_F(RoundsTest, WhoWasAwayAtTheEndStillGetsTheBoardAndItsCoins) {
     EXPECT_EQ(Told(), Lines({"GAME_RESULT", "RESULT", "lobby", "final board", "REPLAY"}));
 }
 
+TEST_F(RoundsTest, ASlowDeviceShowsTheBoardBeforeTheNextGame) {
+    Enter();
+    Come("ann", 1);
+    Announce(1);
+    ASSERT_TRUE(world.RunUntil([this] { return IsPlayed(); }));
+    Push(qwpb::ET_StartPartyGame);
+    (void)Told();
+    Finish({"ann", "me"});
+    Announce(2);
+    EXPECT_EQ(Told(), Lines({"GAME_RESULT", "RESULT", "lobby", "board"}));
+    ASSERT_TRUE(world.RunUntil([this] { return IsPlayed(); }));
+    EXPECT_EQ(Told(), Lines({"READY", "game"}));
+    EXPECT_EQ(rounds.loadedGameBase()->roundIndex, 2);
+}
+
 TEST_F(RoundsTest, WhoIsListedAgainKeepsObjectAndAvatar) {
     Enter();
     engine::Ref container = Come("ann", 1).container;

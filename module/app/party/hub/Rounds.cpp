@@ -13,7 +13,6 @@
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/events/GameStateEvents.h"
 #include "module/app/world-protocol/qw.pb.h"
-#include "module/app/world/screen/WorldSystemPopup.h"
 
 ENGINE_COMPONENT(QuveloParty::Rounds, "QuveloParty.Rounds")
 
@@ -69,10 +68,14 @@ void Rounds::ListenToCourse() {
         change(State::SEARCHING);
     });
     Channel<Party::GameState_ReadyToStartEvent>()->handler.Add(
-        *this, [this, change](auto, const qwpb::DEPartyGameInfo* info) {
+        *this, [this](auto, const qwpb::DEPartyGameInfo* info) {
+            // A slow device still shows how the last game ended.
+            constexpr double boardTime = 4;
+            bool isLate = ranks_ != nullptr;
+            ShowBoard();
             EndRound();
-            change(State::READY);
-            OnReadyToStartGame(info ? *info : qwpb::DEPartyGameInfo::default_instance());
+            OnReadyToStartGame(info ? *info : qwpb::DEPartyGameInfo::default_instance(),
+                               isLate ? boardTime : 0);
         });
     Channel<Party::GameState_WaitToReplayEvent>()->handler.Add(*this, [this, change](auto) {
         // This device may have been away while the game showed how it ended.
@@ -117,9 +120,12 @@ engine::Routine Rounds::PlayCountdown() {
 
 // --- A round ---------------------------------------------------------------------------------------
 
-void Rounds::OnReadyToStartGame(const qwpb::DEPartyGameInfo& info) {
+void Rounds::OnReadyToStartGame(const qwpb::DEPartyGameInfo& info, double delay) {
     auto* errors = Find<Errors>();
     if (errors) errors->Table().currRound = std::to_string(info.currentround());
+    auto onBegin = [this] {
+        if (auto* states = Find<GameStateController>()) states->ChangeGameState(State::READY);
+    };
     auto onLoaded = [this](PartyGameBase& game) {
         PartySwitches::Now().characterTouchEnabled.SetValue(false);
         PartySwitches::Now().showPlayerState.SetValue(false);
@@ -136,6 +142,8 @@ void Rounds::OnReadyToStartGame(const qwpb::DEPartyGameInfo& info) {
                              [errors = engine::Ref(errors)](const auto& status, const auto&) {
                                  if (errors) errors->OnException(status);
                              },
+                         .delay = delay,
+                         .onBegin = onBegin,
                          .onLoaded = onLoaded,
                          .onFailed = [this] { Start(TellAndLeave()); },
                          .onRemoved = onRemoved});
@@ -151,8 +159,9 @@ engine::Routine Rounds::TellAndLeave() {
 void Rounds::OnGameResult(const qwpb::DEPartyGameResult& result) {
     if (auto* states = Find<GameStateController>()) states->ChangeGameState(State::GAME_RESULT);
     if (IsAlone()) {
-        WorldSystemPopup::Ask(
-            {.title = "QG_Popup_Title_WonByDefalt", .text = "QG_Popup_WonByDefalt"}, 10);
+        wonAlone_ = WorldSystemPopup::Create(
+            {.title = "QG_Popup_Title_WonByDefalt", .text = "QG_Popup_WonByDefalt"});
+        if (wonAlone_) wonAlone_->Open(10);
     }
     MusicManager::instance().Stop(3);
     ranks_ = std::make_shared<const qwpb::DEPartyGameResult>(result);
@@ -162,6 +171,8 @@ void Rounds::OnGameResult(const qwpb::DEPartyGameResult& result) {
 void Rounds::ShowBoard() {
     auto ranks = std::exchange(ranks_, nullptr);
     if (!ranks) return;
+    // It would lie over the coins.
+    if (wonAlone_) wonAlone_->Close();
     const PartyGameBase* game = loadedGameBase();
     bool isFinal = IsAlone() || (game && game->roundIndex == game->roundCount);
     if (auto* states = Find<GameStateController>()) states->ChangeGameState(State::RESULT);

@@ -4,6 +4,7 @@
 
 #include "module/app/party/game/PartyRound.h"
 #include "module/app/party/hub/PartyFeature.h"
+#include "module/app/world/screen/WorldSystemPopup.h"
 
 namespace QuveloParty {
 
@@ -26,7 +27,8 @@ public:
 private:
     void ListenToCourse();
     void ListenToGames();
-    void OnReadyToStartGame(const qwpb::DEPartyGameInfo& info);
+    /// After so many seconds.
+    void OnReadyToStartGame(const qwpb::DEPartyGameInfo& info, double delay);
     void OnGameResult(const qwpb::DEPartyGameResult& result);
     void ShowBoard();
     void EndRound();
@@ -37,6 +39,8 @@ private:
     /// For the board, as soon as the game has shown its own result.
     std::shared_ptr<const qwpb::DEPartyGameResult> ranks_;
     engine::RoutineHandle countdown_;
+    /// Tells that everybody else has left.
+    engine::Ref<QuveloWorld::WorldSystemPopup> wonAlone_;
 };
 
 }  // namespace QuveloParty
