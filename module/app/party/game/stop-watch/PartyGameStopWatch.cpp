@@ -180,15 +180,15 @@ Routine PartyGameStopWatch::PlayPlaying() {
         if (auto stoppedAt = players_.at(size_t(player->slotNo)).stoppedAt)
             watch->StopTimer(*stoppedAt);
     }
-    VezeZurozu::Net::ElapsedTime time;
-    time.Start();
-    co_await engine::While([&] { return time.Seconds() < sutterCloseDelay; });
+    playTime_.Restart();
+    co_await engine::While([this] { return playTime_.Seconds() < sutterCloseDelay; });
     for (const PlayerInfo* player : Players()) {
         if (auto* watch = WatchOf(player->slotNo)) watch->CloseShutter();
     }
     isActiveStopwatch_ = true;
     button->interactable = true;
-    co_await engine::While([&] { return time.Seconds() < sutterCloseDelay + forceStopWatch; });
+    co_await engine::While(
+        [this] { return playTime_.Seconds() < sutterCloseDelay + forceStopWatch; });
     SendTime(false);
 }
 
@@ -206,11 +206,14 @@ int PartyGameStopWatch::GetBonusScore(float distance) {
 
 void PartyGameStopWatch::SendTime(bool hasPressed) {
     const PlayerInfo* user = Local();
-    auto* watch = user ? WatchOf(user->slotNo) : nullptr;
-    if (!watch) return;
-    watch->StopTimer();
+    if (!user) return;
     players_.at(size_t(user->slotNo)).isFail = !hasPressed;
-    float time = watch->GetStopwatchTime();
+    // Nobody waits for a user whose watch didn't come.
+    float time = std::nearbyint(10 * playTime_.Seconds()) / 10;
+    if (auto* watch = WatchOf(user->slotNo)) {
+        watch->StopTimer();
+        time = watch->GetStopwatchTime();
+    }
     float distance = std::abs(targetTime_ - time);
     qwpb::PlayerPartyGameInfo result;
     result.set_isplay(hasPressed);
@@ -225,7 +228,17 @@ void PartyGameStopWatch::SendTime(bool hasPressed) {
 
 // --- After it --------------------------------------------------------------------------------------
 
+void PartyGameStopWatch::StopLateWatches() {
+    for (const PlayerInfo* player : Players()) {
+        auto* watch = WatchOf(player->slotNo);
+        if (!watch || !watch->IsRunning()) continue;
+        watch->StopTimer();
+        players_.at(size_t(player->slotNo)).isFail = true;
+    }
+}
+
 Routine PartyGameStopWatch::PlayResult() {
+    StopLateWatches();
     targetTimePanel->Hide();
     co_await PlayFinishEffect();
     cameraFade->Show();

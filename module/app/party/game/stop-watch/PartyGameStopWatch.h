@@ -11,6 +11,7 @@
 #include "module/app/party/game/stop-watch/SplitScreen.h"
 #include "module/app/party/game/stop-watch/StopWatchController.h"
 #include "module/app/party/screen/GameBaseView.h"
+#include "module/app/room-common/ElapsedTime.h"
 
 namespace QuveloParty {
 
@@ -80,10 +81,14 @@ private:
     void ShowWatches();
     void Stop(const PlayerInfo& player, const qwpb::PlayerPartyGameInfo& state);
     void SendTime(bool hasPressed);
+    /// Ranks can come before everybody has stopped his.
+    void StopLateWatches();
 
     StateMachine<GameState> fsm_{*this};
     float targetTime_ = 6;
     bool isActiveStopwatch_ = false;
+    /// Since the watches began to run.
+    VezeZurozu::Net::ElapsedTime playTime_;
     std::array<Clocked, MAX_USER_COUNT> players_;
     GameProps props_;
 };

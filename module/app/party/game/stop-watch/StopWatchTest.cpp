@@ -57,6 +57,18 @@ TEST_F(StopWatches, WhoDoesntStopHasFailedAlsoAfterAPause) {
     EXPECT_GT(Sent().stopwatchinfo().timer(), 30);
 }
 
+TEST_F(StopWatches, WhoseWatchIsLostHasAResultToo) {
+    auto& game = Play();
+    engine::DestroyNow(game.WatchOf(0)->Object());
+    world.Run(4);
+    game.OnPushStopWatch();
+    EXPECT_TRUE(Sent().isplay());
+    EXPECT_NEAR(Sent().stopwatchinfo().timer(), 4, 0.2);
+    EXPECT_TRUE(game.WatchOf(1)->IsRunning());
+    Finish({"me", "ann"});
+    EXPECT_FALSE(game.WatchOf(1)->IsRunning()) << "the ranks came before she stopped it";
+}
+
 TEST_F(StopWatches, EarlyRanksEndItInEveryPhase) {
     for (double seconds : {0.1, 4.0, 8.0, 12.5, 16.0}) {
         isShown = false;
