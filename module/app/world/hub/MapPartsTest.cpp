@@ -31,6 +31,13 @@ TEST(MapParts, WhateverStandsInThePlaygroundMayStandInMapsByUsers) {
     EXPECT_GT(corners, 10);
 }
 
+TEST(MapParts, AThingMayBringItsBakedLight) {
+    engine::TestWorld world;
+    EXPECT_TRUE(FromOutside(R"({"components": [{"type": "Model"},
+        {"type": "QuveloWorld.TemplateLightmapData", "m_RendererInfo": [
+            {"renderer": "#Model", "lightmapIndex": 1, "lightmapOffsetScale": [0.5, 0.5, 0, 0.5]}]}]})"));
+}
+
 TEST(MapParts, WhatTheApplicationConsistsOfDoesntComeInAMap) {
     engine::TestWorld world;
     world.Expect("may not hold a");
