@@ -104,22 +104,30 @@ MessageBox::WaitPopupResult MessageBox::Open() {
 }
 
 engine::Routine MessageBox::ShowNotices(std::vector<MessageBoxContent> notices,
-                                        std::function<void(bool)> callback) {
+                                        std::function<void(const MessageBoxContent&)> accepted,
+                                        std::function<void(const std::string& url)> follow) {
+    struct Closed {
+        bool isCanceled = true;
+        std::string url;
+    };
     for (const MessageBoxContent& notice : notices) {
         if (notice.showOncePerSession && !noticeSession->insert(notice.id).second) continue;
         if (!notice.IsValid() || !GetCanShow(notice.dontShowAgainKey)) continue;
         MessageBox* made = CreateMessageBox(notice);
         if (!made) co_return;
         // The box may outlive the screen whose series this is.
-        auto url = std::make_shared<std::string>();
-        made->OnPopupClosed()->Add(*made, [made, url] {
+        auto closed = std::make_shared<Closed>();
+        made->OnPopupClosed()->Add(*made, [made, closed] {
             const MessageBoxContent& shown = made->content_;
-            *url = made->isLinked ? shown.linkButtonURL : made->isCanceled ? "" : shown.okButtonURL;
+            closed->isCanceled = made->isCanceled;
+            closed->url = made->isLinked     ? shown.linkButtonURL
+                          : made->isCanceled ? ""
+                                             : shown.okButtonURL;
         });
         co_await made->Open();
-        if (url->empty()) continue;
-        Links::OpenWithUrl(*url, true);
-        if (callback) callback(true);
+        if (accepted && !closed->isCanceled) accepted(notice);
+        if (closed->url.empty()) continue;
+        follow ? follow(closed->url) : Links::OpenWithUrl(closed->url, true);
         co_return;
     }
 }

@@ -37,9 +37,11 @@ public:
     static bool GetCanShow(const std::string& dontShowAgainKey);
     static void SetCanShow(const std::string& dontShowAgainKey, bool canShow);
 
-    /// One after the other; calls back with true when the user followed one's link, which ends them.
+    /// One after the other, until the user follows one's link: it opens within the application unless `follow` takes it.
+    /// `accepted` hears of each that wasn't closed with a no.
     static engine::Routine ShowNotices(std::vector<MessageBoxContent> notices,
-                                       std::function<void(bool)> callback = {});
+                                       std::function<void(const MessageBoxContent&)> accepted = {},
+                                       std::function<void(const std::string& url)> follow = {});
 
     /// Ends itself unseen when the user doesn't want to see it again.
     WaitPopupResult Open() override;

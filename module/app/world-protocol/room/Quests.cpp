@@ -165,6 +165,10 @@ const RoomFeature quests([](Rooms& rooms) {
                  day.received.push_back(request.step());
                  return qwpb::ResGetEventQuestReward();
              });
+    // Gifts of notices.
+    rooms.On(QWorld::EventReward, [](const Rooms::Member&, const qwpb::ReqEventReward&) {
+        return qwpb::ResEventReward();
+    });
 });
 
 }  // namespace

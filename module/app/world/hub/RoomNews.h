@@ -16,6 +16,7 @@ private:
     void OnEntered(const qwcommonpb::RoomInfo& room);
     void OnChangeOwner(const std::string& owner) const;
     void OnNotice(const std::string& message) const;
+    void TakeGift(const std::string& code);
     /// Into the room's log.
     void Log(const std::string& text, bool isJoin) const;
 
