@@ -1,9 +1,11 @@
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/app/home/cards/Card.h"
 #include "module/app/master-data/testing/WithTables.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world/hub/WorldController.h"
 #include "module/app/world/item/IItems.h"
 #include "module/app/world/item/WorldGetItemPopup.h"
+#include "module/app/world/item/WorldInventoryBanner.h"
 #include "module/app/world/item/WorldInventoryPopup.h"
 #include "module/app/world/item/WorldItemPopup.h"
 #include "module/app/world/screen/WorldHud.h"
@@ -107,6 +109,8 @@ TEST_F(ItemScreensTest, TheInventoryHasWhatTheUserOwns) {
         {"id":"vehicle_scooter","keywords":["worlditem"]}]})");
     QuveloAccountUser::Apply(R"({"hasItems":[{"id":"item_bubbles","qty":1200},
         {"id":"item_giant","qty":1},{"id":"vehicle_scooter","qty":1}]})");
+    Card::SetCards("Inventory_test", Card::ParseCards(R"([{"title": "New:\\na cart for two"},
+        {"title": "Bubbles for everybody"}])"));
     auto& scene = world.Create("World");
     auto& vehicles = scene.Add<FakeVehicles>();
     scene.Add<WorldController>();
@@ -126,6 +130,23 @@ TEST_F(ItemScreensTest, TheInventoryHasWhatTheUserOwns) {
     Tap(popup->list->Object().Get<Quvelo::UI::CollectionView>()->ActiveCells().at(0)->Object());
     EXPECT_EQ(vehicles.asked, "vehicle_scooter");
     EXPECT_FALSE(popup->IsOpen());
+}
+
+TEST_F(ItemScreensTest, OffersStandBesideTheUsersThingsWhileThereAreAnyAndRoomForThem) {
+    auto& scene = world.Create("World");
+    scene.Add<WorldController>();
+    for (bool hasOffers : {false, true}) {
+        if (hasOffers)
+            Card::SetCards("Inventory_test", Card::ParseCards(R"([{"title": "A cart"}])"));
+        WorldInventoryPopup::Toggle();
+        for (bool isUpright : {true, false}) {
+            Turn(isUpright);
+            auto* popup = WorldBasePopup::FindActive<WorldInventoryPopup>();
+            EXPECT_EQ(popup->banner->Object().Active(), hasOffers && !isUpright);
+        }
+        WorldInventoryPopup::Toggle();
+        world.Run(0.5);
+    }
 }
 
 }  // namespace

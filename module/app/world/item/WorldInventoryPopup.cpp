@@ -16,11 +16,13 @@
 #include "module/app/world/gesture/fun-action/FunActions.h"
 #include "module/app/world/item/IItems.h"
 #include "module/app/world/item/Shortcut.h"
+#include "module/app/world/item/WorldInventoryBanner.h"
 #include "module/app/world/shop/IWorldShop.h"
 #include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/vehicle/IVehicles.h"
 
-ENGINE_COMPONENT(QuveloWorld::WorldInventoryPopup, "QuveloWorld.WorldInventoryPopup", list, tabs)
+ENGINE_COMPONENT(QuveloWorld::WorldInventoryPopup, "QuveloWorld.WorldInventoryPopup", list, tabs,
+                 banner)
 ENGINE_COMPONENT(QuveloWorld::WorldInventoryCellView, "QuveloWorld.WorldInventoryCellView")
 
 namespace QuveloWorld {
@@ -64,6 +66,9 @@ void WorldInventoryPopup::OnStart() {
     }
     ReloadData();
 }
+
+void WorldInventoryPopup::OnPostLandscape(bool /*initialCall*/) { banner->Show(false); }
+void WorldInventoryPopup::OnPostPortrait(bool /*initialCall*/) { banner->Show(true); }
 
 void WorldInventoryPopup::ReloadData() { loading_ = engine::Dispatcher::Start(LoadData(), *this); }
 

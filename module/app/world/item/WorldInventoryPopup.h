@@ -13,6 +13,8 @@
 
 namespace QuveloWorld {
 
+class WorldInventoryBanner;
+
 /// Something that the user has, or can do.
 struct WorldInventoryData {
     /// An item's, or a fun action's; "" leads to the shop.
@@ -29,13 +31,14 @@ struct WorldInventoryData {
 };
 
 /// What the user has and can use here, to be used, or to be put into a quick slot while those are filled.
-class WorldInventoryPopup : public WorldBasePopup {
+class WorldInventoryPopup : public WorldBasePopup, public IPopupOrientationChanged {
 public:
     enum class TabType : uint8_t { Vehicle, Item, FunAction, Max };
 
     engine::Ref<WorldList> list;
     /// By `TabType`.
     std::vector<engine::Ref<engine::Toggle>> tabs;
+    engine::Ref<WorldInventoryBanner> banner;
 
     static void Toggle();
 
@@ -44,8 +47,12 @@ public:
     void AddFavoriteList(bool add, const std::string& key);
     /// One of them has been used up.
     void ReloadData();
+    /// With that thing chosen; "" for none.
+    void OpenShop(const std::string& key);
 
     void OnStart() override;
+    void OnPostLandscape(bool initialCall) override;
+    void OnPostPortrait(bool initialCall) override;
 
 private:
     engine::Routine LoadData();
@@ -53,7 +60,6 @@ private:
     std::vector<WorldInventoryData> CurrentData() const;
     void AddItems(std::vector<WorldInventoryData>& data, std::string_view group,
                   bool hasCount) const;
-    void OpenShop(const std::string& key);
 
     TabType tab_ = TabType::Item;
     /// What the user has, by its id.
