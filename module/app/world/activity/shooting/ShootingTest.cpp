@@ -1,5 +1,6 @@
 #include "module/app/world/activity/shooting/Shooting.h"
 
+#include "engine/base/Preferences.h"
 #include "engine/device/Input.h"
 #include "engine/graphics/Camera.h"
 #include "module/app/world/activity/shooting/ShootingScore.h"
@@ -16,6 +17,8 @@ namespace {
 using Lines = std::vector<std::string>;
 using UI = WorldShootingContollerUI;
 
+constexpr const char* tutorial = "world.shooting.tutorial";
+
 class ShootingTest : public ActivityTest<Shooting> {
 protected:
     ShootingTest() {
@@ -23,6 +26,7 @@ protected:
         world.Create("Camera").Add<engine::Camera>();
         engine::Scenes::Find("Camera")->Add<ThirdPersonCamera>();
         range = Place("Range");
+        engine::Preferences::SetInt(tutorial, 1);
         Begin();
         Come("me");
         Come("ann", {9, 0, 0});
@@ -96,6 +100,20 @@ TEST_F(ShootingTest, AFingerThatRestsAimsAndFiresOnceUntilTheServerHasAnswered) 
     EXPECT_FALSE(WorldFlags::Is(isShooting));
     EXPECT_EQ(Booth().highScore(), 40);
     EXPECT_EQ(Booth().displayName->text, "me");
+}
+
+TEST_F(ShootingTest, WhoHasNeverShotReadsHowBeforeHeCan) {
+    engine::Preferences::SetInt(tutorial, 0);
+    Start();
+    // Two pages, and their end.
+    for (int i = 0; i < 3; ++i) {
+        Fire(1);
+        EXPECT_EQ(Asked(), Lines());
+        world.Run(1);
+    }
+    Fire();
+    EXPECT_EQ(Asked(), Lines{"Shooting"});
+    EXPECT_EQ(engine::Preferences::GetInt(tutorial), 1);
 }
 
 TEST_F(ShootingTest, AnAimInTheMiddleOfATargetHitsIt) {
