@@ -1,7 +1,9 @@
 #include "module/app/world/activity/rescue/AnimalRescue.h"
 
+#include "engine/assets/Resources.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Scenes.h"
+#include "engine/scene/Template.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.Common/base/Debug.h"
@@ -90,6 +92,8 @@ void AnimalRescue::Init() {
 
 void AnimalRescue::OnMapLoaded() {
     if (!WorldFlags::Is(isAnimalRescue)) return;
+    auto sky = engine::Resources::Load<engine::Template>("AnimalRescue/Sky");
+    if (sky && !sky_) sky_ = engine::Instantiate(*sky);
     AnimalRescueUser::SetUnlockArea("Area_1");
     auto* room = Find<IWorldRoom>();
     uint32_t seed =
@@ -103,7 +107,10 @@ void AnimalRescue::OnMapLoaded() {
     ReqAnimalRescueUserData();
 }
 
-void AnimalRescue::Term() { guides.Clear(); }
+void AnimalRescue::Term() {
+    guides.Clear();
+    if (sky_) Destroy(*sky_);
+}
 
 void AnimalRescue::OnPlayer(PlayerInfo& player) {
     if (!WorldFlags::Is(isAnimalRescue) || !player.Plays() || !player.object) return;

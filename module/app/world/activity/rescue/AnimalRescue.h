@@ -64,6 +64,7 @@ private:
     void AnimalRescueRespawn(const std::string& user) const;
     static void Tell(const std::string& area, const std::string& stage, int reward);
 
+    engine::Ref<engine::SceneObject> sky_;
     qwpb::EquipAnimal left_;
     std::string area_;
     std::string section_;

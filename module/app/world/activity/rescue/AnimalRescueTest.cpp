@@ -4,8 +4,10 @@
 #include "module/app/world/activity/rescue/AnimalRescueAreas.h"
 #include "module/app/world/activity/rescue/AnimalRescueManageConfirmPopup.h"
 #include "module/app/world/activity/rescue/AnimalRescueRewardPopup.h"
+#include "module/app/world/activity/rescue/CourseSky.h"
 #include "module/app/world/activity/rescue/RiddenAnimal.h"
 #include "module/app/world/area/zone/UIBlockArea.h"
+#include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
 #include "module/app/world/screen/WorldBasePopup.h"
 #include "module/app/world/state/WorldFlags.h"
@@ -76,6 +78,25 @@ protected:
     Vehicles& vehicles = scene.Add<Vehicles>();
     AnimalRescue& rescue = scene.Add<AnimalRescue>();
 };
+
+TEST_F(AnimalRescueTest, TheCoursesHaveASkyOfTheirOwnThatEndsWithTheRoom) {
+    auto& eye = world.Create("Eye");
+    auto& camera = eye.Add<engine::Camera>();
+    eye.Add<ThirdPersonCamera>();
+    camera.far = 1000;
+    Enter();
+    float far = camera.far;
+    EXPECT_LE(far, 300);
+    auto* sky = engine::Scenes::First<CourseSky>();
+    ASSERT_TRUE(sky);
+    EXPECT_EQ(sky->Object().Position(), eye.Position());
+    // The room tells of itself again after an outage.
+    scene.Get<WorldController>()->Tell(&RoomFeature::OnMapLoaded);
+    EXPECT_EQ(camera.far, far);
+    rescue.Term();
+    world.Run(0.1);
+    EXPECT_EQ(camera.far, 1000);
+}
 
 TEST_F(AnimalRescueTest, OnlySavePointsAheadCount) {
     Enter();
