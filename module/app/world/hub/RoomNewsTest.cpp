@@ -1,5 +1,6 @@
 #include "module/app/world/hub/RoomNews.h"
 
+#include "engine/assets/Resources.h"
 #include "module/QUVELO.API/catalogue/QuveloNotices.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/world/testing/Catalogue.h"
@@ -12,6 +13,7 @@ class RoomNewsTest : public WorldTest {
 protected:
     RoomNewsTest() {
         OpenContent(world);
+        engine::Instantiate(*engine::Resources::Load<engine::Template>("world/screen"));
         scene.Add<RoomNews>();
     }
     /// What somebody reads who comes in.

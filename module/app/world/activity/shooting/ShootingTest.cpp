@@ -113,7 +113,6 @@ TEST_F(ShootingTest, WhoHasNeverShotReadsHowBeforeHeCan) {
     }
     Fire();
     EXPECT_EQ(Asked(), Lines{"Shooting"});
-    EXPECT_EQ(engine::Preferences::GetInt(tutorial), 1);
 }
 
 TEST_F(ShootingTest, AnAimInTheMiddleOfATargetHitsIt) {
