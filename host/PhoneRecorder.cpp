@@ -1,6 +1,7 @@
 #include "host/PhoneRecorder.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/base/Time.h"
 
@@ -52,6 +53,7 @@ void PhoneRecorder::Begin(Values values) {
     channels_ = number(4);
     rate_ = number(5);
     began_ = engine::Time::Real();
+    hasPicture_ = false;
     auto opened = engine::VideoWriter::Open({.file = values[0].To<std::string>(),
                                              .width = width_,
                                              .height = height_,
@@ -81,5 +83,6 @@ void PhoneRecorder::AddPicture(const uint8_t* planes) {
             pixel[3] = 255;
         }
     }
-    writer_->Add(picture, engine::Time::Real() - began_);
+    // The first one is seen from the beginning, however late it comes.
+    writer_->Add(picture, std::exchange(hasPicture_, true) ? engine::Time::Real() - began_ : 0);
 }

@@ -20,4 +20,5 @@ private:
     int channels_ = 0;
     int rate_ = 0;
     double began_ = 0;
+    bool hasPicture_ = false;
 };

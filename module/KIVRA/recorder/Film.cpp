@@ -71,6 +71,7 @@ public:
     engine::RoutineOf<Result<>> Live() {
         Listen();
         double began = Time::UnscaledNow();
+        double beganReal = Time::Real();
         double step = 1 / double(film_.frameRate);
         double next = 0;
         while (true) {
@@ -78,7 +79,8 @@ public:
             double second = Time::UnscaledNow() - began;
             bool isOver = film_.seconds >= 0 && second >= film_.seconds;
             AddTracks(isOver ? film_.seconds : second);
-            if (voice_) AddSound(voice_->Next(), 1, engine::Microphone::Rate());
+            // The phone's recorder goes by the clock on the wall.
+            if (voice_) AddVoice(phone_ ? Time::Real() - beganReal : second);
             if (phone_) phone_->ProcessRecording();
             if (isOver) break;
             constexpr double early = 0.002;
@@ -117,6 +119,17 @@ private:
         phone_ ? phone_->OnReceiveAudioData(block) : recorder_->AddSound(block, channels, rate);
     }
 
+    /// What is said keeps its moment, also after a silence that the microphone didn't tell, or a hitch.
+    void AddVoice(double now) {
+        constexpr double mostBehind = 0.25;
+        const int rate = engine::Microphone::Rate();
+        std::vector<float> heard = voice_->Next();
+        const double missing = now - double(voiced_ + heard.size()) / rate;
+        if (missing > mostBehind) heard.insert(heard.begin(), size_t(missing * rate), 0);
+        voiced_ += heard.size();
+        AddSound(heard, 1, rate);
+    }
+
     void AddTracks(double until) {
         if (film_.tracks.empty()) return;
         auto end = int64_t(std::llround(until * soundRate));
@@ -140,6 +153,8 @@ private:
     std::optional<engine::MicrophoneListener> voice_;
     /// Samples of the tracks that were written.
     int64_t mixed_ = 0;
+    /// Samples of the microphone.
+    size_t voiced_ = 0;
     double lastFrame_ = Time::Real();
 };
 

@@ -2,11 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <optional>
 #include <sstream>
 
 #include "engine/audio/Decoder.h"
+#include "engine/audio/Microphone.h"
 #include "engine/base/Files.h"
 #include "engine/graphics/Draw.h"
 #include "engine/testing/TestWorld.h"
@@ -108,6 +110,24 @@ TEST_F(FilmTest, WhatPlaysIsFilmedUntilItEnds) {
     film = Wait({.picture = [&] { return Show(7); }, .file = "b.gif", .seconds = 0.3});
     ASSERT_TRUE(film);
     EXPECT_TRUE(engine::Files::ReadText(*film)->starts_with("GIF"));
+}
+
+TEST_F(FilmTest, WhatIsSaidKeepsItsMoment) {
+    Begin({.picture = [&] { return Show(1); },
+           .file = "said.mp4",
+           .seconds = 1.5,
+           .sound = Film::Sound::Microphone});
+    world.Run(1);
+    engine::Microphone::Hear(std::vector<float>(9600, 0.5F));
+    ASSERT_TRUE(world.RunUntil([&] {
+        world.Settle();
+        return result.has_value();
+    }));
+    ASSERT_TRUE(*result);
+    auto bytes = std::make_shared<const std::vector<uint8_t>>(*engine::Files::Read(**result));
+    auto heard = (*engine::Decoder::Open(bytes))->ReadFloats(96000 * 2);
+    auto first = std::ranges::find_if(heard, [](float sample) { return sample > 0.2F; });
+    EXPECT_NEAR(double(first - heard.begin()) / 96000, 0.9, 0.2);
 }
 
 TEST_F(FilmTest, OnlyAWholeFilmLeavesAFile) {

@@ -76,11 +76,15 @@ void CameraRecordButton::Resize(float size) {
 }
 
 engine::Routine CameraRecordButton::ShowProgress() {
-    auto* record = KivraAdapter::Get<IRecordController>();
+    // The button outlives the session while its screen closes.
+    auto share = [] {
+        auto* record = KivraAdapter::Get<IRecordController>();
+        return record ? record->Progress() : 0;
+    };
     // The former recording's share, until the new one has begun.
-    while (isRecording_ && record->Progress() >= 0.01F) co_await engine::NextFrame{};
+    while (isRecording_ && share() >= 0.01F) co_await engine::NextFrame{};
     while (isRecording_) {
-        progress->fillAmount = record->Progress();
+        progress->fillAmount = share();
         int seconds = int(progress->fillAmount * float(maxRecordingTime));
         if (seconds > int(CameraConst::MinRecordSecs)) stopButton->SetActive(true);
         co_await engine::NextFrame{};

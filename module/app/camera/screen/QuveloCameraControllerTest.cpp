@@ -162,6 +162,34 @@ TEST_F(QuveloCameraControllerTest, WhatWasTakenGoesToTheEditor) {
     EXPECT_EQ(told, "") << "no editor without a film";
 }
 
+/// While it opens, while a session or an avatar loads, and while it films.
+TEST_F(QuveloCameraControllerTest, ClosedInAnyMomentItLeavesNothing) {
+    const int rate = engine::Screen::FrameRate();
+    auto expectNothing = [&] {
+        world.Run(1);
+        world.Settle();
+        EXPECT_FALSE(KIVRA::ACApp::Instance());
+        EXPECT_FALSE(Loading::HasLoading());
+        EXPECT_EQ(Popup::PopupCount(), 0);
+        EXPECT_TRUE(Avatar().IsVisible());
+        EXPECT_EQ(engine::Screen::FrameRate(), rate);
+    };
+    for (int frames : {1, 2, 3, 5, 8, 13, 30}) {
+        SCOPED_TRACE(frames);
+        NativeProxyARCamera::OpenCamera(int32_t(CameraMode::action), false, "", "");
+        for (int i = 0; i < frames; ++i) world.Step();
+        Popup::ActivePopup()->Close();
+        expectNothing();
+    }
+    auto& screen = OpenIn(CameraMode::room, UiMode::OnCameraRoom);
+    screen.StartRecord();
+    world.Run(0.2);
+    ASSERT_EQ(screen.CurrentMode(), UiMode::OnRecording);
+    screen.Close();
+    expectNothing();
+    EXPECT_TRUE(std::filesystem::is_empty(engine::Files::In(engine::Folder::Persistent) / "temp"));
+}
+
 TEST_F(QuveloCameraControllerTest, FromTheEditorTheUserComesBackToTheCamera) {
     auto& screen = OpenIn(CameraMode::action, UiMode::OnCameraAction);
     screen.Capture();
