@@ -22,7 +22,7 @@
 #include "module/app/studio/shop/ShopColorController.h"
 
 ENGINE_COMPONENT(ColorPickerPurchaseController, "ColorPickerPurchaseController", colorPicker,
-                 buttonsPanel, initColor, place)
+                 buttonsPanel, dayTexts, initColor, place)
 ENGINE_CALLS(ColorPickerPurchaseController, PurchaseColorPicker1, PurchaseColorPicker7,
              PurchaseColorPicker30)
 
@@ -58,6 +58,10 @@ void ColorPickerPurchaseController::OnCreate() {
 void ColorPickerPurchaseController::OnEnable() {
     purchased_ = false;
     colorPicker->SetColor(initColor);
+    constexpr int days[] = {1, 7, 30};
+    for (size_t i = 0; i < std::min(dayTexts.size(), std::size(days)); ++i)
+        dayTexts[i]->text = days[i] == 1 ? Localization::Get("SHOP_COLOR_PICKER_HOUR", 24)
+                                         : Localization::Get("SHOP_COLOR_PICKER_DATE", days[i]);
     if (buttonsPanel) buttonsPanel->SetActive(false);
     if (!QuveloUserInfo::Instance().IsLoggedIn()) Start(AskToRegister());
 }

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "engine/ui/Label.h"
 #include "module/QUVELO.API/catalogue/QuveloContent.h"
 #include "module/QUVELO.GUI/widgets/ColorPicker.h"
 
@@ -14,6 +15,8 @@ public:
     engine::Ref<ColorPicker> colorPicker;
     /// Hidden as long as this is shown.
     engine::Ref<engine::SceneObject> buttonsPanel;
+    /// For how long each pass is.
+    std::vector<engine::Ref<engine::Label>> dayTexts;
     /// What the thing has without a choice.
     engine::Color initColor{1, 1, 1, 1};
     /// For the statistics.

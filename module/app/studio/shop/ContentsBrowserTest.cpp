@@ -1,6 +1,9 @@
 #include "engine/base/Files.h"
 #include "engine/ui/Canvas.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/app/popup/MessageBox.h"
+#include "module/app/studio/shop/ColorPickerPurchaseController.h"
 #include "module/app/studio/shop/ContentsBrowser.h"
 #include "module/app/studio/shop/ShopCategories.h"
 #include "module/app/studio/shop/ShopController.h"
@@ -111,6 +114,51 @@ TEST_F(ContentsBrowserTest, TheAvatarTriesThingsOnStepByStep) {
     shop.Close();
     world.Run(0.5);
     EXPECT_EQ(description.Get(Hair), before);
+}
+
+TEST_F(ContentsBrowserTest, AnyColourIsOnlyTriedUntilAPassIsPaidFor) {
+    auto catalogue = engine::Files::Read("host/catalogue.json");
+    QuveloWorld::ShowCatalogue(world, std::string(catalogue->begin(), catalogue->end()));
+    QuveloRuntimeSettings::Active().APIHost = "https://api";
+    world.http.Answer("https://api/PaymentRequest",
+                      R"({"isSuccess": true, "coin": 5, "vokk": 41})");
+    QuveloUserInfo::Instance().vokk = 50;
+    QuveloUserInfo::Instance().isRegistered = true;
+    auto& shop = Open<ShopController>();
+    Until([&] { return shop.browser->PageCount() > 0; });
+    auto color = [this] { return Avatar().Metadata.GetColor(Hair); };
+    engine::Color before = color();
+    auto choose = [&] {
+        shop.colors->OpenColorPicker();
+        Loaded();
+        world.Run(0.2);
+        shop.colors->colorPickerController->colorPicker->HPicker->SetValue({0.5F, 0});
+        world.Run(0.1);
+    };
+    choose();
+    EXPECT_NE(color(), before);
+    Dressed(Avatar());
+    Avatar().Animator()->Play("idle");
+    world.Run(0.5);
+    engine::ExpectPicture(world.Picture(), "module/app/studio/shop/pictures/Passes.png");
+    shop.colors->CloseColorPanels();
+    EXPECT_EQ(color(), before);
+
+    // The shop closes before the service has answered: the pass is paid for.
+    choose();
+    shop.colors->passes->PurchaseColorPicker7();
+    Until([] { return dynamic_cast<MessageBox*>(Popup::ActivePopup()); });
+    world.http.Hold();
+    dynamic_cast<MessageBox&>(*Popup::ActivePopup()).OnOk();
+    world.Run(0.5);
+    shop.Close();
+    world.Run(0.5);
+    EXPECT_EQ(color(), before);
+    EXPECT_FALSE(QuveloAccountUser::HasItem("COLOR_7"));
+    world.http.Release(world.http.Requests().size() - 1);
+    world.Run(0.5);
+    EXPECT_TRUE(QuveloAccountUser::HasItem("COLOR_7"));
+    EXPECT_EQ(QuveloUserInfo::Instance().vokk, 41);
 }
 
 TEST_F(ContentsBrowserTest, AnOutfitIsPutOnAsAWhole) {

@@ -3,14 +3,16 @@
 #include <algorithm>
 
 #include "engine/base/Record.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO/context/QuveloContext.h"
 #include "module/app/application/MainAvatar.h"
+#include "module/app/studio/shop/ColorPickerPurchaseController.h"
 
 ENGINE_COMPONENT(ColorCollectionViewCell, "ColorCollectionViewCell", color)
 ENGINE_COMPONENT(ColorPalleteController, "ColorPalleteController", cellTemplate)
 ENGINE_COMPONENT(ColorPickerController, "ColorPickerController", colorPicker, initColor)
 ENGINE_COMPONENT(ShopColorController, "ShopColorController", presets, colorPalleteController,
-                 colorPickerController)
+                 colorPickerController, passes)
 ENGINE_CALLS(ShopColorController, OpenColorPallete, OpenColorPicker, CloseColorPanels)
 
 using engine::Color;
@@ -60,6 +62,10 @@ void ShopColorController::OnCreate() {
         colorPickerController->selectedColorChanged.Add(
             *this, [this](const Color& color) { SetSelectedColorWithoutUndo(color); });
     }
+    if (passes) {
+        passes->selectedColorChanged.Add(
+            *this, [this](const Color& color) { SetSelectedColorWithoutUndo(color); });
+    }
 }
 
 void ShopColorController::SetCategory(const ShopCategories::SubCategory* category) {
@@ -87,6 +93,7 @@ void ShopColorController::SetSelectedColor(Color color) {
 }
 
 void ShopColorController::CloseColorPanels() {
+    if (passes) passes->Object().SetActive(false);
     if (colorPalleteController) colorPalleteController->Object().SetActive(false);
     if (colorPickerController) colorPickerController->Object().SetActive(false);
 }
@@ -109,4 +116,13 @@ void ShopColorController::OpenColorPicker() {
     if (wasOpen) return;
     colorPickerController->initColor = selectedColor_;
     colorPickerController->Object().SetActive(true);
+    if (passes) engine::Dispatcher::Start(OfferPasses(), *this);
+}
+
+engine::Routine ShopColorController::OfferPasses() {
+    auto loading = Loading::Create();
+    auto valid = co_await ColorPickerPurchaseController::HavingColorPickers();
+    if (!valid.empty() || !colorPickerController->Object().Active()) co_return;
+    passes->initColor = selectedColor_;
+    passes->Object().SetActive(true);
 }

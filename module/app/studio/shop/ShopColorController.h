@@ -4,6 +4,8 @@
 #include "module/QUVELO.GUI/widgets/ColorPicker.h"
 #include "module/app/studio/shop/ShopCategories.h"
 
+class ColorPickerPurchaseController;
+
 class ColorCollectionViewCell : public Quvelo::UI::CollectionViewCellOf<PreviewableColor> {
 public:
     engine::Ref<RoundedRectangle> color;
@@ -54,6 +56,8 @@ public:
     engine::Ref<ColorPalleteController> presets;
     engine::Ref<ColorPalleteController> colorPalleteController;
     engine::Ref<ColorPickerController> colorPickerController;
+    /// On the picker, for who has no pass: his choice goes back when it closes.
+    engine::Ref<ColorPickerPurchaseController> passes;
     engine::Event<engine::Color> SelectedColorChanged;
 
     const engine::Color& SelectedColor() const { return selectedColor_; }
@@ -74,6 +78,7 @@ public:
 
 private:
     void ReadColor();
+    engine::Routine OfferPasses();
 
     const ShopCategories::SubCategory* category_ = nullptr;
     engine::Color selectedColor_{1, 1, 1, 1};

@@ -51,6 +51,7 @@ void ShopController::OnOpened() {
 
 void ShopController::OnClosing() {
     ShopControllerBase::OnClosing();
+    colors->CloseColorPanels();
     if (!Result && store_) store_->RollbackSync(false);
     if (auto* avatar = MainAvatar::MainContext()) avatar->editMode = false;
 }
@@ -134,6 +135,7 @@ engine::Routine ShopController::SaveOutfit() {
 void ShopController::Recolour(engine::Color color) {
     Quvelo::QuveloContext* avatar = MainAvatar::MainContext();
     if (!avatar || !store_ || !colors->Category()) return;
+    if (avatar->Metadata.GetColor(colors->Category()->property) == color) return;
     // Trying one colour after the other is one step.
     if (std::exchange(recoloured_, colors->Category()) != colors->Category()) store_->PushUndo();
     avatar->Metadata.SetColor(colors->Category()->property, color);
@@ -164,6 +166,8 @@ void ShopController::Save() {
 
 engine::Routine ShopController::OnSave() {
     isSaving_ = true;
+    // What was only tried goes back.
+    colors->CloseColorPanels();
     bool isSaved = co_await QuveloExtension::SaveMetadata(engine::Ref(*MainAvatar::MainContext()),
                                                           true, store_->initialMetadata().Clone());
     isSaving_ = false;
