@@ -329,6 +329,9 @@ const Act fishing[] = {
     {"FISHING_RESULT_FAIL", {"fishing_result_fail", 3, Sad, low}},
 };
 
+/// For a great landing, too.
+const Motion beautiful = {
+    "ski_jump_landing_beautiful", 1.2F, [](float t) { return Telemark(t, 0.8F); }, {60}, once};
 const Act skiJump[] = {
     {"READY", {"ski_jump_ready", 4, WaitingToSki}},
     {"START", {"ski_jump_start", 0.4F, WaitingToSki, {}, once}, "DOWNHILL"},
@@ -347,9 +350,8 @@ const Act skiJump[] = {
     {"LANDING_1",
      {"ski_jump_landing_good", 1.2F, [](float t) { return Telemark(t, 0.5F); }, {40}, once},
      "END"},
-    {"LANDING_2",
-     {"ski_jump_landing_beautiful", 1.2F, [](float t) { return Telemark(t, 0.8F); }, {60}, once},
-     "END"},
+    {"LANDING_2", beautiful, "END"},
+    {"LANDING_3", beautiful, "END"},
     {"LANDING_4",
      {"ski_jump_landing_excellent", 1.2F, [](float t) { return Telemark(t, 1); }, glad, once},
      "END"},

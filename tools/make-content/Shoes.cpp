@@ -143,6 +143,35 @@ Pattern Sandals() {
             .feet = 0.0045F};
 }
 
+/// Boots on skis whose tips are bent up.
+Pattern Skis(const char* name, Color color) {
+    Field board = [](Vector3 p) {
+        Vector3 l = Left(p);
+        float bent = std::max(l.z - 0.27F, 0.0F);
+        float end = std::max(std::abs(l.z - 0.05F) - 0.32F, 0.0F);
+        float side = std::abs(l.x + 0.058F) - 0.024F + 6 * end * end;
+        float height = std::abs(l.y - 0.002F - 3 * bent * bent) - 0.005F;
+        return std::max({side, height, std::abs(l.z - 0.05F) - 0.36F});
+    };
+    Surface boards = SkinOf(board, {-0.10F, -0.02F, -0.33F}, {0.10F, 0.05F, 0.43F}, 0.0045F);
+    Pattern skis = Boots();
+    skis.name = name;
+    skis.trims.push_back({Simplify(boards, 900, [](Vector3) { return 1.0F; }), color});
+    // A ski follows the foot's middle as a whole.
+    skis.weightsAt = [](Vector3 p) {
+        bool isBoot = p.y > 0.008F && std::abs(p.z) < 0.10F;
+        return WeightsAt(isBoot ? p : Vector3(std::copysign(0.056F, p.x), 0.035F, -0.015F));
+    };
+    return skis;
+}
+
 }  // namespace
 
-std::vector<Pattern> Shoes() { return {Sneakers(), Boots(), Loafers(), Sandals()}; }
+std::vector<Pattern> Shoes() {
+    return {Sneakers(),
+            Boots(),
+            Loafers(),
+            Sandals(),
+            Skis("SKI_00", {0.80F, 0.56F, 0.34F, 1}),
+            Skis("SKI_01", {0.88F, 0.27F, 0.33F, 1})};
+}
