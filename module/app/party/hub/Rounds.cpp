@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/Record.h"
+#include "engine/base/Time.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.Common/sound/MusicManager.h"
@@ -69,13 +70,12 @@ void Rounds::ListenToCourse() {
     });
     Channel<Party::GameState_ReadyToStartEvent>()->handler.Add(
         *this, [this](auto, const qwpb::DEPartyGameInfo* info) {
-            // A slow device still shows how the last game ended.
+            // A slow device comes late to the board, or still shows how the last game ended.
             constexpr double boardTime = 4;
-            bool isLate = ranks_ != nullptr;
             ShowBoard();
             EndRound();
             OnReadyToStartGame(info ? *info : qwpb::DEPartyGameInfo::default_instance(),
-                               isLate ? boardTime : 0);
+                               std::max(boardShownAt_ + boardTime - engine::Time::Now(), 0.0));
         });
     Channel<Party::GameState_WaitToReplayEvent>()->handler.Add(*this, [this, change](auto) {
         // This device may have been away while the game showed how it ended.
@@ -177,6 +177,7 @@ void Rounds::ShowBoard() {
     bool isFinal = IsAlone() || (game && game->roundIndex == game->roundCount);
     if (auto* states = Find<GameStateController>()) states->ChangeGameState(State::RESULT);
     EndRound();
+    boardShownAt_ = engine::Time::Now();
     SoundManager::instance().Play("PartyGame/lobby_3");
     if (isFinal) MusicManager::instance().Play("PartyGame/lobby_2", false, 0.5F);
     onShowPartyGameResult.Raise(*ranks, isFinal);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <limits>
 #include <memory>
 
 #include "module/app/party/game/PartyRound.h"
@@ -38,6 +39,7 @@ private:
     std::unique_ptr<PartyRound> round_;
     /// For the board, as soon as the game has shown its own result.
     std::shared_ptr<const qwpb::DEPartyGameResult> ranks_;
+    double boardShownAt_ = -std::numeric_limits<double>::infinity();
     engine::RoutineHandle countdown_;
     /// Tells that everybody else has left.
     engine::Ref<QuveloWorld::WorldSystemPopup> wonAlone_;
