@@ -1,4 +1,5 @@
 #include "module/app/party/game/spotlight/PartyGameSpotlights.h"
+#include "module/app/party/game/spotlight/SpotlightPreview.h"
 #include "module/app/party/testing/GameStage.h"
 
 using namespace QuveloParty;
@@ -53,6 +54,22 @@ TEST(SpotlightPaths, LightsFollowTheirPathsCellByCell) {
     light.SetPath({{{{1, 1}, {2, 2}}}});
     light.UpdatePosition(1.414F / 2);
     EXPECT_NEAR(light.Object().Position().x, -1.15, 0.01);
+}
+
+TEST(SpotlightPaths, APreviewRunsAlongThemUntilItIsStopped) {
+    engine::TestWorld world;
+    auto& light = world.Create("Light").Add<Spotlight>();
+    auto& preview = world.Create("Preview").Add<SpotlightPreview>();
+    preview.setting = engine::Make<SpotlightSetting>();
+    preview.spotlight = light;
+    preview.targetPath = {{{{0, 0}, {4, 0}}}};
+    preview.Play();
+    world.Run(2);
+    EXPECT_NEAR(light.Object().Position().x, 0, 0.1);
+    preview.Stop();
+    world.Run(1);
+    EXPECT_FALSE(light.Object().Active());
+    EXPECT_NEAR(light.Object().Position().x, 0, 0.1);
 }
 
 TEST_F(Spotlights, TheSameSeedMakesTheSameStageAndLightsNeverGetStuck) {
