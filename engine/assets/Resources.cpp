@@ -120,6 +120,8 @@ Result<AssetFormat::Finish> Read(const ContentFile& file) {
 struct ReadFile {
     ContentFile file;
     Result<AssetFormat::Finish> read;
+    /// Held until all is made: what many name is made once.
+    mutable Shared<Asset> made = nullptr;
 };
 using ReadFiles = std::map<std::string, ReadFile, std::less<>>;
 
@@ -143,7 +145,11 @@ public:
         for (const AssetFormat* format : formats) {
             std::string file = whole + std::string(format->ending);
             auto found = read_.find(file);
-            if (found != read_.end()) return Finish(found->second.file, found->second.read, read_);
+            if (found != read_.end()) {
+                const ReadFile& known = found->second;
+                if (!known.made) known.made = Finish(known.file, known.read, read_);
+                return known.made;
+            }
             if (auto present = loaded->assets.find(file); present != loaded->assets.end()) {
                 if (present->second) return Shared<Asset>(present->second.Get());
                 break;
@@ -247,12 +253,12 @@ public:
         constexpr double longest = 0.004;
         double begin = Time::Real();
         for (; next_ != files_.end(); ++next_) {
-            const auto& [file, read] = next_->second;
-            if (!file.format->send || file.path == file_.path) continue;
+            const ReadFile& one = next_->second;
+            if (!one.file.format->send || one.file.path == file_.path) continue;
             if (Time::Real() - begin > longest)
                 return Post([self = shared_from_this()] { self->Go(); });
-            held_.push_back(Finish(file, read));
-            if (held_.back()) file.format->send(*held_.back());
+            held_.push_back(Finish(one.file, one.read));
+            if (held_.back()) one.file.format->send(*held_.back());
         }
         answer_(Finish(file_, files_.at(file_.path).read, files_));
     }

@@ -1,5 +1,6 @@
 #include "module/app/world/chat/NameTags.h"
 
+#include "engine/assets/Resources.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "module/app/master-data/WorldSetting.h"
@@ -12,6 +13,7 @@ ENGINE_COMPONENT(QuveloWorld::NameTags, "QuveloWorld.NameTags")
 namespace QuveloWorld {
 
 void NameTags::Init() {
+    original_ = engine::Resources::Load<engine::Template>("world/over/Name");
     auto apply = [this] {
         Hovering::HideAll(HoverKind::Name, *this, !World::WorldSetting::NameEnabled());
     };

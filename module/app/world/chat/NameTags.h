@@ -3,6 +3,7 @@
 #include <map>
 #include <string>
 
+#include "engine/scene/Template.h"
 #include "module/app/room-common/OverHeads.h"
 #include "module/app/world/hub/WorldFeature.h"
 
@@ -20,6 +21,8 @@ public:
     void ResetRanks();
 
 private:
+    /// Held: somebody comes all the time.
+    engine::Shared<engine::Template> original_;
     std::map<std::string, engine::Ref<NameTag>> tags_;
 };
 

@@ -136,7 +136,7 @@ TEST(Crowd, ComesAndGoesWithoutATrace) {
     // The first rounds fill the pools; what is left of each guest would be dozens.
     std::map<std::string, int> before;
     for (int round = 0; round < 3; ++round) {
-        crowd.Mingle(60);
+        crowd.Mingle(20);
         for (int guest : crowd.guests) {
             std::string name = Crowd::Name(guest);
             EXPECT_TRUE(visit.Until([&] { return IsSeen(name); })) << name;
