@@ -29,6 +29,24 @@ bool IsAt(const Card& card, Position position) {
            });
 }
 
+/// Offers that come together have a card each.
+Card::List WithEachOffer(const Card::List& cards) {
+    Card::List rows;
+    for (const auto& card : cards) {
+        const auto* offers = dynamic_cast<const Packages*>(card.get());
+        if (!offers || !engine::Text::Equal(card->type, "iappackage", engine::LetterCase::Any)) {
+            rows.push_back(card);
+            continue;
+        }
+        for (const auto& package : offers->FilteredReferences()) {
+            auto row = std::make_shared<Packages>(*offers);
+            row->references = {package};
+            rows.push_back(std::move(row));
+        }
+    }
+    return rows;
+}
+
 }  // namespace
 
 void InAppPurchaseController::OnOpened() {
@@ -55,7 +73,7 @@ engine::Routine InAppPurchaseController::Load() {
     auto cards = Card::GetCards(CARD_ID);
     if (!cards || cards->empty()) co_return co_await InAppPurchaseInitializer::TellFailure(*this);
     cardsController->Object().SetActive(true);
-    cardsController->SetCards(std::move(*cards));
+    cardsController->SetCards(WithEachOffer(*cards));
     co_await engine::NextFrame{};
     MoveToSlot();
 }

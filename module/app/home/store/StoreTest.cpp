@@ -141,6 +141,19 @@ TEST_F(StoreTest, AStoreThatStaysSilentKeepsNobodyWaitingAndStillCounts) {
     EXPECT_EQ(Syncs(), 2U);
 }
 
+TEST_F(StoreTest, EachOfferOfTheDayHasACard) {
+    Card::SetCards("IAP",
+                   Card::ParseCards(R"([{"type": "IAPPackage", "referenceType": "currencyPackages",
+        "references": [{"code": "day", "title": "Coins"}, {"code": "c1", "title": "More"}]}])"));
+    auto& store = Open<InAppPurchaseController>();
+    world.RunUntil([&] { return store.cardsController->Cards().size() == 2; });
+    world.Run(1);
+    auto& second = Cell<IAPPackageCard>(*store.cardsController, 1);
+    EXPECT_EQ(second.titleText->text, "More");
+    second.OnPrimaryButtonClick();
+    EXPECT_EQ(asked, "c1 ");
+}
+
 TEST_F(StoreTest, ASlotCountsOnceAndTheNextOneIsAskedFor) {
     auto& store = Open<InAppPurchaseController>();
     world.RunUntil([&] { return store.cardsController->Cards().size() == 5; });
