@@ -47,6 +47,14 @@ protected:
         Answer("CookRandomBoxRequest", R"({"cooked": false})");
     }
 
+    /// However busy the machine is.
+    void LoadCatalogue() {
+        EXPECT_TRUE(world.RunUntil([this] {
+            world.Settle();
+            return InAppPurchaseInitializer::IsInitialized();
+        }));
+    }
+
     /// The shell's store answers, from whatever state it is in.
     void Sell(const std::string& code, bool isSold = true, int reason = 5) {
         listener->FromShell(
@@ -120,8 +128,7 @@ TEST_F(StoreTest, WhatIsBoughtCountsAtOnceAndOnce) {
 }
 
 TEST_F(StoreTest, AStoreThatStaysSilentKeepsNobodyWaitingAndStillCounts) {
-    InAppPurchaseInitializer::IsInitialized();
-    world.Run(0.5);
+    LoadCatalogue();
     std::string told;
     for (const char* user : {"u1", "u2"}) {
         InAppPurchaser::Purchase("c1").Then(engine::Always(), [&told](const auto& outcome) {
@@ -145,10 +152,12 @@ TEST_F(StoreTest, EachOfferOfTheDayHasACard) {
     Card::SetCards("IAP",
                    Card::ParseCards(R"([{"type": "IAPPackage", "referenceType": "currencyPackages",
         "references": [{"code": "day", "title": "Coins"}, {"code": "c1", "title": "More"}]}])"));
+    LoadCatalogue();
     auto& store = Open<InAppPurchaseController>();
     world.RunUntil([&] { return store.cardsController->Cards().size() == 2; });
-    world.Run(1);
+    world.Run(0.2);
     auto& second = Cell<IAPPackageCard>(*store.cardsController, 1);
+    world.RunUntil([&] { return !second.titleText->text.empty(); });
     EXPECT_EQ(second.titleText->text, "More");
     second.OnPrimaryButtonClick();
     EXPECT_EQ(asked, "c1 ");
@@ -212,11 +221,12 @@ TEST_F(StoreTest, TheDaysOfferIsGoneForAWeekOrADay) {
 }
 
 TEST_F(StoreTest, ABoxIsKeptUntilTheServiceHasOpenedIt) {
+    LoadCatalogue();
     Answer("CookRandomBoxRequest", R"({"cooked": true, "randomBoxOid": "b1"})");
     world.http.Answer("https://api/OpenRandomBoxRequest", engine::HttpResponse{.status = 500});
     CardsController& list = ShowCards("IAP");
-    world.Run(1);
     auto& card = Cell<IAPPackageCard>(list, 0);
+    world.RunUntil([&] { return !card.titleText->text.empty(); });
     EXPECT_EQ(card.titleText->text, "A box for you");
     card.OnPrimaryButtonClick();
     world.Run(0.5);
