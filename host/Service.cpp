@@ -161,6 +161,17 @@ void Service::Sticker(const std::string& path, const std::string& question,
     answer.Set("stickers", std::move(stickers));
 }
 
+namespace {
+/// Null when the catalogue hasn't got it.
+engine::Json Booth(std::string_view id) {
+    const engine::Json catalogue = ReadAnswers("host/catalogue.json");
+    for (const engine::Json& booth : catalogue["booths"]) {
+        if (booth["id"].Text() == id) return booth;
+    }
+    return {};
+}
+}  // namespace
+
 void Service::Answer(const engine::HttpListener::Request& request,
                      const engine::HttpListener::Respond& respond) const {
     std::string path = request.target.substr(0, request.target.find('?'));
@@ -189,6 +200,11 @@ void Service::Answer(const engine::HttpListener::Request& request,
     if (path.starts_with("/cdn/")) return respond({.status = 404});
     if (path.starts_with("/bot/"))
         return respond({.status = 200, .body = Foretell(path, request.body)});
+    if (path.contains("/booth/section/")) {
+        engine::Json booth = Booth(path.substr(path.rfind('/') + 1));
+        return booth.IsObject() ? respond({.status = 200, .body = booth.Write()})
+                                : respond({.status = 404});
+    }
     // Whatever else is asked, such as whom the user has blocked: nothing is known, and that is fine.
     json.Set("isSuccess", true).Set("success", true);
     const engine::Json& known = home_[path.substr(path.rfind('/') + 1)];
