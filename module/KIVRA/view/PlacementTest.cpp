@@ -95,7 +95,8 @@ TEST_F(PlacementTest, WithoutAFloorTheyStandBeforeTheCamera) {
     auto feet = session.ArCamera().ToViewport(thing.Position());
     EXPECT_NEAR(feet.x, 0.5, 0.01);
     EXPECT_NEAR(feet.y, 0.25, 0.01);
-    EXPECT_NEAR(feet.z, 1.4, 0.01);
+    // Four times as far as what lies on the screen.
+    EXPECT_NEAR(feet.z, 4 * (session.ArCamera().near + 0.05), 0.01);
     EXPECT_NEAR(glm::dot(thing.Forward(), session.ArCamera().Object().Forward()), -1, 0.01);
     EXPECT_TRUE(session.PlacementManager().Reset());
     EXPECT_FALSE(session.PlacementManager().Reset());
