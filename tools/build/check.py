@@ -9,7 +9,7 @@ from concurrent.futures import ThreadPoolExecutor
 # Includes go to the same folder or to a lower row.
 LAYERS = [
     "engine/base", "engine/jobs", "engine/net", "engine/assets", "engine/scene",
-    "engine/device engine/shell engine/rpc",
+    "engine/device engine/shell engine/rpc engine/script",
     "engine/graphics engine/audio engine/physics",
     "engine/animation engine/ui engine/video",
     "engine/world", "engine/testing",
@@ -28,7 +28,7 @@ LAYERS = [
     "module/app/shell module/app/samples", "host tools",
 ]
 # Third-party headers stay in .cpp files; only GLM travels.
-HEAVY = re.compile(r'#include <(boost|curl|grpc|google|GL|EGL|GLES|btBullet|ft2build|hb|unicode|SDL|AL/|libav|ZXing)')
+HEAVY = re.compile(r'#include <(boost|curl|grpc|google|GL|EGL|GLES|btBullet|ft2build|hb|unicode|SDL|AL/|libav|ZXing|v8)')
 
 
 def lines_of(command):

@@ -1,0 +1,600 @@
+#include "engine/script/ScriptEnvironment.h"
+
+#include <libplatform/libplatform.h>
+#include <v8.h>
+
+#include <map>
+
+#include "engine/base/Log.h"
+#include "engine/script/ScriptBuffers.h"
+#include "engine/script/ScriptTime.h"
+
+namespace engine {
+
+namespace {
+
+// What a script may hand over at once; its own limits count before that only inside V8.
+constexpr int mostText = 4 << 20;
+constexpr int mostValues = 100'000;
+constexpr int deepestList = 16;
+constexpr size_t spareMemory = 8 << 20;
+constexpr size_t stackSize = 900 << 10;
+/// Of objects of ours: what they are, twice, since other kinds of objects have one field too.
+constexpr int ownFields = 2;
+
+/// Stays until the process ends: V8 can't begin twice.
+v8::Platform& ThePlatform() {
+    static v8::Platform* platform = [] {
+        v8::V8::SetFlagsFromString("--jitless --single-threaded --no-expose-wasm");
+        v8::Platform* made = v8::platform::NewSingleThreadedDefaultPlatform().release();
+        v8::V8::InitializePlatform(made);
+        v8::V8::Initialize();
+        return made;
+    }();
+    return *platform;
+}
+
+v8::Local<v8::String> Text(v8::Isolate* isolate, std::string_view text) {
+    return v8::String::NewFromUtf8(isolate, text.data(), v8::NewStringType::kNormal,
+                                   static_cast<int>(text.size()))
+        .FromMaybe(v8::String::Empty(isolate));
+}
+
+/// Runs our code for a script: what it throws becomes the script's.
+void Guarded(v8::Isolate* isolate, const auto& run) {
+    std::string error;
+    try {
+        run();
+        return;
+    } catch (const std::exception& thrown) {
+        error = thrown.what();
+    }
+    if (!isolate->IsExecutionTerminating())
+        isolate->ThrowException(v8::Exception::Error(Text(isolate, error)));
+}
+
+}  // namespace
+
+struct ScriptEnvironment::State : std::enable_shared_from_this<State> {
+    using MemberPlace = std::pair<State*, const ScriptClass::Member*>;
+    struct Type {
+        State* state;
+        const ScriptClass* type;
+        v8::Global<v8::FunctionTemplate> form;
+        std::vector<std::unique_ptr<MemberPlace>> members;
+    };
+    struct Module {
+        std::string source;
+        v8::Global<v8::Object> module;
+    };
+    /// An object of ours that a script holds.
+    struct Held {
+        State* state;
+        ScriptObject object;
+        v8::Global<v8::Object> seen;
+    };
+
+    explicit State(ScriptLimits limits);
+    ~State() { End(); }
+    void End();
+
+    Result<ScriptValue> Enter(const std::function<v8::MaybeLocal<v8::Value>()>& run);
+    Result<ScriptValue> Call(const ScriptFunction& function,
+                             const std::vector<ScriptValue>& arguments);
+    std::string Describe(v8::TryCatch& caught);
+    void CallWaiting();
+
+    v8::MaybeLocal<v8::Value> Require(const std::string& name);
+    v8::MaybeLocal<v8::Value> Engine();
+    Type& TypeOf(const ScriptClass& type) {
+        return types.try_emplace(&type, this, &type).first->second;
+    }
+    v8::Local<v8::FunctionTemplate> FormOf(const ScriptClass& type);
+    v8::Local<v8::FunctionTemplate> NumbersForm(const char* name, const char* fields);
+
+    v8::Local<v8::Value> ToScript(const ScriptValue& value);
+    v8::Local<v8::Value> ToScript(const ScriptObject& object);
+    ScriptValue FromScript(v8::Local<v8::Value> value);
+    ScriptValue FromScript(v8::Local<v8::Value> value, int depth, int& left);
+    double Number(v8::Local<v8::Object> object, const char* field);
+
+    static void OnRequire(const v8::FunctionCallbackInfo<v8::Value>& info);
+    static void OnMember(const v8::FunctionCallbackInfo<v8::Value>& info,
+                         ScriptClass::Call ScriptClass::Member::* which);
+    static size_t OnFull(void* state, size_t limit, size_t first);
+
+    const ScriptLimits limits;
+    v8::Isolate* isolate = nullptr;
+    std::shared_ptr<v8::ArrayBuffer::Allocator> buffers;
+    std::unique_ptr<ScriptTime> time;
+    bool running = false;
+    bool calling = false;
+    bool full = false;
+    bool ending = false;
+    bool ended = false;
+
+    v8::Global<v8::Context> context;
+    v8::Global<v8::FunctionTemplate> vector, rotation;
+    v8::Global<v8::Object> engine;
+    std::vector<const ScriptClass*> registered;
+    std::map<const ScriptClass*, Type> types;
+    std::map<std::pair<const ScriptClass*, uint32_t>, std::unique_ptr<Held>> objects;
+    std::map<std::string, Module> modules;
+    std::map<uint32_t, v8::Global<v8::Function>> functions;
+    uint32_t lastFunction = 0;
+    std::vector<std::pair<ScriptFunction, std::vector<ScriptValue>>> waiting;
+};
+
+struct ScriptFunction::Place {
+    std::weak_ptr<ScriptEnvironment::State> state;
+    uint32_t id;
+
+    Place(std::weak_ptr<ScriptEnvironment::State> state, uint32_t id)
+        : state(std::move(state)), id(id) {}
+    Place(const Place&) = delete;
+    ~Place() {
+        if (auto living = state.lock()) living->functions.erase(id);
+    }
+};
+
+ScriptEnvironment::State::State(ScriptLimits limits) : limits(limits) {
+    ThePlatform();
+    buffers = std::static_pointer_cast<v8::ArrayBuffer::Allocator>(LimitedBuffers(limits.memory));
+    v8::Isolate::CreateParams parameters;
+    parameters.array_buffer_allocator_shared = buffers;
+    parameters.allow_atomics_wait = false;
+    parameters.constraints.set_max_old_generation_size_in_bytes(limits.memory);
+    parameters.constraints.set_max_young_generation_size_in_bytes(3 << 20);
+    isolate = v8::Isolate::New(parameters);
+    isolate->AddNearHeapLimitCallback(OnFull, this);
+    time = std::make_unique<ScriptTime>(limits.seconds, [this] { isolate->TerminateExecution(); });
+
+    v8::Isolate::Scope inIsolate(isolate);
+    v8::HandleScope handles(isolate);
+    auto made = v8::Context::New(isolate);
+    made->AllowCodeGenerationFromStrings(false);
+    context.Reset(isolate, made);
+    v8::Context::Scope inContext(made);
+    vector.Reset(isolate, NumbersForm("Vector3", "xyz"));
+    rotation.Reset(isolate, NumbersForm("Quaternion", "xyzw"));
+    auto require =
+        v8::Function::New(made, OnRequire, v8::External::New(isolate, this)).ToLocalChecked();
+    made->Global()->Set(made, Text(isolate, "require"), require).Check();
+}
+
+void ScriptEnvironment::State::End() {
+    if (ended) return;
+    if (running) {
+        // Somebody whom a script called ends it.
+        ending = true;
+        isolate->TerminateExecution();
+        return;
+    }
+    ended = true;
+    time.reset();
+    waiting.clear();
+    functions.clear();
+    objects.clear();
+    types.clear();
+    modules.clear();
+    engine.Reset();
+    vector.Reset();
+    rotation.Reset();
+    context.Reset();
+    v8::platform::NotifyIsolateShutdown(&ThePlatform(), isolate);
+    isolate->Dispose();
+    isolate = nullptr;
+    buffers.reset();
+}
+
+/// Some more memory, once, is enough to stop in order.
+size_t ScriptEnvironment::State::OnFull(void* state, size_t limit, size_t /*first*/) {
+    auto& self = *static_cast<State*>(state);
+    self.isolate->TerminateExecution();
+    return std::exchange(self.full, true) ? limit : limit + spareMemory;
+}
+
+/// The one way into scripts: with limits, and with what is said of failures.
+Result<ScriptValue> ScriptEnvironment::State::Enter(
+    const std::function<v8::MaybeLocal<v8::Value>()>& run) {
+    if (ended) return Error{"the scripts have ended"};
+    if (running) return Error{"a script is running already"};
+    const auto living = shared_from_this();
+    Result<ScriptValue> result = Error{"stopped"};
+    {
+        v8::Isolate::Scope inIsolate(isolate);
+        v8::HandleScope handles(isolate);
+        v8::Context::Scope inContext(context.Get(isolate));
+        isolate->SetStackLimit(reinterpret_cast<uintptr_t>(__builtin_frame_address(0)) - stackSize);
+        running = true;
+        time->Begin();
+        {
+            v8::TryCatch caught(isolate);
+            try {
+                v8::Local<v8::Value> value;
+                if (run().ToLocal(&value)) result = FromScript(value);
+            } catch (const std::exception& error) {
+                result = Error{error.what()};
+            }
+            if (caught.HasCaught() && !caught.HasTerminated()) result = Error{Describe(caught)};
+        }
+        const bool late = time->End();
+        running = false;
+        if (late) result = Error{"stopped: it took too long"};
+        if (full) result = Error{"ended: it took too much memory"};
+        isolate->CancelTerminateExecution();
+    }
+    if (full || ending) {
+        End();
+    } else {
+        CallWaiting();
+    }
+    return result;
+}
+
+/// What these calls ask for in their turn waits for the next frame: so it always comes to an end.
+void ScriptEnvironment::State::CallWaiting() {
+    if (calling || waiting.empty()) return;
+    calling = true;
+    for (const auto& [function, arguments] : std::exchange(waiting, {})) function(arguments);
+    calling = false;
+    if (waiting.empty()) return;
+    Post([state = weak_from_this()] {
+        if (const auto living = state.lock()) living->CallWaiting();
+    });
+}
+
+std::string ScriptEnvironment::State::Describe(v8::TryCatch& caught) {
+    const auto message = caught.Message();
+    v8::TryCatch again(isolate);
+    const v8::String::Utf8Value text(isolate, caught.Exception());
+    std::string said =
+        *text ? std::string(*text, static_cast<size_t>(std::min(text.length(), 1000))) : "an error";
+    if (message.IsEmpty()) return said;
+    const v8::String::Utf8Value file(isolate, message->GetScriptResourceName());
+    const int line = message->GetLineNumber(context.Get(isolate)).FromMaybe(0);
+    return said + " (" + (*file ? *file : "") + ":" + std::to_string(line) + ")";
+}
+
+namespace {
+
+v8::ScriptCompiler::Source SourceOf(v8::Isolate* isolate, std::string_view source,
+                                    std::string_view name) {
+    return {Text(isolate, source), v8::ScriptOrigin(isolate, Text(isolate, name))};
+}
+
+}  // namespace
+
+void ScriptEnvironment::State::OnRequire(const v8::FunctionCallbackInfo<v8::Value>& info) {
+    auto& self = *static_cast<State*>(info.Data().As<v8::External>()->Value());
+    Guarded(self.isolate, [&] {
+        v8::Local<v8::Value> found;
+        if (self.Require(self.FromScript(info[0]).As<std::string>()).ToLocal(&found))
+            info.GetReturnValue().Set(found);
+    });
+}
+
+v8::MaybeLocal<v8::Value> ScriptEnvironment::State::Require(const std::string& name) {
+    if (name == "engine") return Engine();
+    const auto found = modules.find(name);
+    if (found == modules.end()) throw std::invalid_argument("there is no module \"" + name + "\"");
+    const auto here = context.Get(isolate);
+    const auto exports = Text(isolate, "exports");
+    // Modules that need each other see what the other has exported so far.
+    if (!found->second.module.IsEmpty())
+        return found->second.module.Get(isolate)->Get(here, exports);
+
+    auto source = SourceOf(isolate, found->second.source, name);
+    v8::Local<v8::String> names[] = {Text(isolate, "module"), exports};
+    v8::Local<v8::Function> body;
+    if (!v8::ScriptCompiler::CompileFunctionInContext(here, &source, 2, names, 0, nullptr)
+             .ToLocal(&body))
+        return {};
+    const auto module = v8::Object::New(isolate);
+    v8::Local<v8::Value> given[] = {module, v8::Object::New(isolate)};
+    if (module->Set(here, exports, given[1]).IsNothing()) return {};
+    found->second.module.Reset(isolate, module);
+    if (body->Call(here, here->Global(), 2, given).IsEmpty()) {
+        found->second.module.Reset();
+        return {};
+    }
+    return module->Get(here, exports);
+}
+
+v8::MaybeLocal<v8::Value> ScriptEnvironment::State::Engine() {
+    const auto here = context.Get(isolate);
+    if (engine.IsEmpty()) engine.Reset(isolate, v8::Object::New(isolate));
+    const auto all = engine.Get(isolate);
+    const auto add = [&](std::string_view name, v8::Local<v8::FunctionTemplate> form) {
+        v8::Local<v8::Function> made;
+        return form->GetFunction(here).ToLocal(&made) &&
+               all->Set(here, Text(isolate, name), made).IsJust();
+    };
+    if (!add("Vector3", vector.Get(isolate)) || !add("Quaternion", rotation.Get(isolate)))
+        return {};
+    for (const ScriptClass* type : std::exchange(registered, {})) {
+        // Its members are listed when a script first asks for it.
+        const auto asked = [](v8::Local<v8::Name>,
+                              const v8::PropertyCallbackInfo<v8::Value>& info) {
+            const auto& asked = *static_cast<Type*>(info.Data().As<v8::External>()->Value());
+            State& self = *asked.state;
+            v8::Local<v8::Function> made;
+            Guarded(self.isolate, [&] {
+                if (!self.FormOf(*asked.type)
+                         ->GetFunction(self.context.Get(self.isolate))
+                         .ToLocal(&made))
+                    return;
+                info.GetReturnValue().Set(made);
+            });
+        };
+        const auto data = v8::External::New(isolate, &TypeOf(*type));
+        if (all->SetLazyDataProperty(here, Text(isolate, type->Name()), asked, data).IsNothing())
+            return {};
+    }
+    return all;
+}
+
+/// A class of plain numbers: `new Vector3(1, 2, 3)`.
+v8::Local<v8::FunctionTemplate> ScriptEnvironment::State::NumbersForm(const char* name,
+                                                                      const char* fields) {
+    const auto make = [](const v8::FunctionCallbackInfo<v8::Value>& info) {
+        v8::Isolate* isolate = info.GetIsolate();
+        if (!info.IsConstructCall()) {
+            isolate->ThrowException(v8::Exception::TypeError(Text(isolate, "make it with new")));
+            return;
+        }
+        const auto here = isolate->GetCurrentContext();
+        const v8::String::Utf8Value names(isolate, info.Data());
+        for (int i = 0; i < names.length(); i++) {
+            v8::Local<v8::Value> value = info[i];
+            if (value->IsUndefined()) value = v8::Number::New(isolate, (*names)[i] == 'w' ? 1 : 0);
+            if (info.This()->Set(here, Text(isolate, {*names + i, 1}), value).IsNothing()) return;
+        }
+    };
+    auto form = v8::FunctionTemplate::New(isolate, make, Text(isolate, fields));
+    form->SetClassName(Text(isolate, name));
+    return form;
+}
+
+v8::Local<v8::FunctionTemplate> ScriptEnvironment::State::FormOf(const ScriptClass& type) {
+    Type& made = TypeOf(type);
+    if (!made.form.IsEmpty()) return made.form.Get(isolate);
+
+    const auto refuse = [](const v8::FunctionCallbackInfo<v8::Value>& info) {
+        v8::Isolate* isolate = info.GetIsolate();
+        isolate->ThrowException(v8::Exception::TypeError(Text(isolate, "scripts can't make this")));
+    };
+    auto form = v8::FunctionTemplate::New(isolate, refuse);
+    form->SetClassName(Text(isolate, type.Name()));
+    form->InstanceTemplate()->SetInternalFieldCount(ownFields);
+    const auto callback = [&](const ScriptClass::Member& member, auto run) {
+        made.members.push_back(std::make_unique<MemberPlace>(this, &member));
+        return v8::FunctionTemplate::New(isolate, run,
+                                         v8::External::New(isolate, made.members.back().get()));
+    };
+    for (const auto& member : type.Members()) {
+        const auto name = Text(isolate, member.name);
+        v8::Local<v8::Template> place = form;
+        if (!member.ofType) place = form->PrototypeTemplate();
+        if (member.call) {
+            place->Set(name, callback(member, [](const v8::FunctionCallbackInfo<v8::Value>& info) {
+                           OnMember(info, &ScriptClass::Member::call);
+                       }));
+            continue;
+        }
+        const auto get = callback(member, [](const v8::FunctionCallbackInfo<v8::Value>& info) {
+            OnMember(info, &ScriptClass::Member::get);
+        });
+        v8::Local<v8::FunctionTemplate> set;
+        if (member.set) {
+            set = callback(member, [](const v8::FunctionCallbackInfo<v8::Value>& info) {
+                OnMember(info, &ScriptClass::Member::set);
+            });
+        }
+        place->SetAccessorProperty(name, get, set);
+    }
+    made.form.Reset(isolate, form);
+    return form;
+}
+
+void ScriptEnvironment::State::OnMember(const v8::FunctionCallbackInfo<v8::Value>& info,
+                                        ScriptClass::Call ScriptClass::Member::* which) {
+    const auto& [self, member] =
+        *static_cast<MemberPlace*>(info.Data().As<v8::External>()->Value());
+    Guarded(self->isolate, [&] {
+        const ScriptValue object = member->ofType ? ScriptValue() : self->FromScript(info.This());
+        std::vector<ScriptValue> arguments;
+        for (int i = 0; i < info.Length(); i++) arguments.push_back(self->FromScript(info[i]));
+        Tracked* on = member->ofType ? nullptr : object.As<ScriptObject>().object.Get();
+        info.GetReturnValue().Set(self->ToScript((member->*which)(on, arguments)));
+    });
+}
+
+v8::Local<v8::Value> ScriptEnvironment::State::ToScript(const ScriptObject& object) {
+    if (!object.type || !object.object) return v8::Null(isolate);
+    const std::pair key{object.type, object.object.Id()};
+    const auto known = objects.find(key);
+    if (known != objects.end()) return known->second->seen.Get(isolate);
+
+    v8::Local<v8::Object> made;
+    if (!FormOf(*object.type)
+             ->InstanceTemplate()
+             ->NewInstance(context.Get(isolate))
+             .ToLocal(&made)) {
+        return v8::Undefined(isolate);
+    }
+    // The same object stays the same for scripts, as long as one holds it.
+    auto& held = objects[key];
+    held = std::make_unique<Held>(this, object, v8::Global<v8::Object>(isolate, made));
+    for (int i = 0; i < ownFields; i++) made->SetAlignedPointerInInternalField(i, held.get());
+    held->seen.SetWeak(
+        held.get(),
+        [](const v8::WeakCallbackInfo<Held>& info) {
+            Held& held = *info.GetParameter();
+            held.seen.Reset();
+            held.state->objects.erase(std::pair(held.object.type, held.object.object.Id()));
+        },
+        v8::WeakCallbackType::kParameter);
+    return made;
+}
+
+v8::Local<v8::Value> ScriptEnvironment::State::ToScript(const ScriptValue& value) {
+    const auto here = context.Get(isolate);
+    const auto numbers = [&](const v8::Global<v8::FunctionTemplate>& form,
+                             std::initializer_list<float> all) {
+        std::vector<v8::Local<v8::Value>> given;
+        for (const float number : all) given.push_back(v8::Number::New(isolate, number));
+        v8::Local<v8::Function> type;
+        v8::Local<v8::Object> made;
+        if (form.Get(isolate)->GetFunction(here).ToLocal(&type) &&
+            type->NewInstance(here, static_cast<int>(given.size()), given.data()).ToLocal(&made)) {
+            return made.As<v8::Value>();
+        }
+        return v8::Undefined(isolate).As<v8::Value>();
+    };
+    return std::visit(
+        [&]<typename T>(const T& content) -> v8::Local<v8::Value> {
+            if constexpr (std::same_as<T, bool>) {
+                return v8::Boolean::New(isolate, content);
+            } else if constexpr (std::same_as<T, double>) {
+                return v8::Number::New(isolate, content);
+            } else if constexpr (std::same_as<T, std::string>) {
+                return Text(isolate, content);
+            } else if constexpr (std::same_as<T, Vector3>) {
+                return numbers(vector, {content.x, content.y, content.z});
+            } else if constexpr (std::same_as<T, Quaternion>) {
+                return numbers(rotation, {content.x, content.y, content.z, content.w});
+            } else if constexpr (std::same_as<T, ScriptObject>) {
+                return ToScript(content);
+            } else if constexpr (std::same_as<T, ScriptFunction>) {
+                if (!content.place_ || content.place_->state.lock().get() != this)
+                    return v8::Undefined(isolate);
+                return functions.at(content.place_->id).Get(isolate);
+            } else if constexpr (std::same_as<T, ScriptValue::List>) {
+                std::vector<v8::Local<v8::Value>> values;
+                for (const ScriptValue& one : content) values.push_back(ToScript(one));
+                return v8::Array::New(isolate, values.data(), values.size());
+            } else {
+                return v8::Undefined(isolate);
+            }
+        },
+        value.Get());
+}
+
+double ScriptEnvironment::State::Number(v8::Local<v8::Object> object, const char* field) {
+    const auto here = context.Get(isolate);
+    v8::Local<v8::Value> value;
+    if (!object->Get(here, Text(isolate, field)).ToLocal(&value) || !value->IsNumber()) {
+        throw std::invalid_argument(std::string(field) + " must be a number");
+    }
+    return value.As<v8::Number>()->Value();
+}
+
+ScriptValue ScriptEnvironment::State::FromScript(v8::Local<v8::Value> value) {
+    int left = mostValues;
+    return FromScript(value, 0, left);
+}
+
+ScriptValue ScriptEnvironment::State::FromScript(v8::Local<v8::Value> value, int depth, int& left) {
+    if (--left < 0 || depth > deepestList) throw std::invalid_argument("a list is too large");
+    const auto here = context.Get(isolate);
+    if (value->IsNullOrUndefined()) return {};
+    if (value->IsBoolean()) return value.As<v8::Boolean>()->Value();
+    if (value->IsNumber()) return value.As<v8::Number>()->Value();
+    if (value->IsString()) {
+        if (value.As<v8::String>()->Length() > mostText)
+            throw std::invalid_argument("a text is too long");
+        const v8::String::Utf8Value text(isolate, value);
+        return std::string(*text, static_cast<size_t>(text.length()));
+    }
+    if (value->IsFunction()) {
+        functions[++lastFunction].Reset(isolate, value.As<v8::Function>());
+        return ScriptFunction(
+            std::make_shared<const ScriptFunction::Place>(weak_from_this(), lastFunction));
+    }
+    if (value->IsArray()) {
+        const auto array = value.As<v8::Array>();
+        ScriptValue::List list;
+        for (uint32_t i = 0; i < array->Length(); i++) {
+            v8::Local<v8::Value> one;
+            if (!array->Get(here, i).ToLocal(&one))
+                throw std::invalid_argument("a list can't be read");
+            list.push_back(FromScript(one, depth + 1, left));
+        }
+        return list;
+    }
+    if (!value->IsObject()) return {};
+    const auto object = value.As<v8::Object>();
+    if (vector.Get(isolate)->HasInstance(object)) {
+        return Vector3(Number(object, "x"), Number(object, "y"), Number(object, "z"));
+    }
+    if (rotation.Get(isolate)->HasInstance(object)) {
+        return Quaternion(
+            static_cast<float>(Number(object, "w")), static_cast<float>(Number(object, "x")),
+            static_cast<float>(Number(object, "y")), static_cast<float>(Number(object, "z")));
+    }
+    if (object->InternalFieldCount() == ownFields) {
+        const auto* held = static_cast<Held*>(object->GetAlignedPointerFromInternalField(0));
+        return held ? ScriptValue(held->object) : ScriptValue();
+    }
+    return {};
+}
+
+ScriptEnvironment::ScriptEnvironment(ScriptLimits limits)
+    : state_(std::make_shared<State>(limits)) {}
+
+ScriptEnvironment::~ScriptEnvironment() { state_->End(); }
+
+void ScriptEnvironment::Register(const ScriptClass& type) { state_->registered.push_back(&type); }
+
+void ScriptEnvironment::AddModule(std::string name, std::string source) {
+    state_->modules.try_emplace(std::move(name), std::move(source));
+}
+
+Result<ScriptValue> ScriptEnvironment::Run(std::string_view source, std::string_view name) {
+    State& state = *state_;
+    return state.Enter([&]() -> v8::MaybeLocal<v8::Value> {
+        const auto here = state.context.Get(state.isolate);
+        auto all = SourceOf(state.isolate, source, name);
+        v8::Local<v8::Script> script;
+        if (!v8::ScriptCompiler::Compile(here, &all).ToLocal(&script)) return {};
+        return script->Run(here);
+    });
+}
+
+Result<ScriptValue> ScriptEnvironment::Call(const ScriptFunction& function,
+                                            const std::vector<ScriptValue>& arguments) {
+    return state_->Call(function, arguments);
+}
+
+Result<ScriptValue> ScriptEnvironment::State::Call(const ScriptFunction& function,
+                                                   const std::vector<ScriptValue>& arguments) {
+    if (!function.place_ || function.place_->state.lock().get() != this) {
+        return Error{"the function isn't of these scripts"};
+    }
+    return Enter([&] {
+        std::vector<v8::Local<v8::Value>> given;
+        for (const ScriptValue& one : arguments) given.push_back(ToScript(one));
+        return functions.at(function.place_->id)
+            .Get(isolate)
+            ->Call(context.Get(isolate), v8::Undefined(isolate), static_cast<int>(given.size()),
+                   given.data());
+    });
+}
+
+bool ScriptEnvironment::Ended() const { return state_->ended; }
+
+void ScriptFunction::operator()() const { (*this)({}); }
+
+void ScriptFunction::operator()(const std::vector<ScriptValue>& arguments) const {
+    const auto state = place_ ? place_->state.lock() : nullptr;
+    if (!state || state->ended) return;
+    if (state->running) {
+        state->waiting.emplace_back(*this, arguments);
+        return;
+    }
+    const auto result = state->Call(*this, arguments);
+    if (!result) Log::Warning("a script's function failed: " + result.Error().text);
+}
+
+}  // namespace engine

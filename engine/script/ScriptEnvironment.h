@@ -1,0 +1,48 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "engine/base/Answer.h"
+#include "engine/script/ScriptClass.h"
+
+namespace engine {
+
+struct ScriptLimits {
+    /// Of work, in one call from us.
+    double seconds = 0.1;
+    /// Bytes; those of buffers count apart, up to as many.
+    size_t memory = 32 << 20;
+};
+
+/// Where scripts of others run: they see the language, `require` and what is registered here, nothing else.
+/// Main thread only.
+class ScriptEnvironment {
+public:
+    explicit ScriptEnvironment(ScriptLimits limits = {});
+    ~ScriptEnvironment();
+    ScriptEnvironment(const ScriptEnvironment&) = delete;
+    ScriptEnvironment& operator=(const ScriptEnvironment&) = delete;
+
+    /// Found by `require("engine")`, beside `Vector3` and `Quaternion`.
+    void Register(const ScriptClass& type);
+    /// Found by `require(name)`; runs when it is first asked for. The first of a name counts.
+    void AddModule(std::string name, std::string source);
+
+    /// Its last value, or "ReferenceError: x is not defined (lift.js:3)". An error while a script runs.
+    Result<ScriptValue> Run(std::string_view source, std::string_view name);
+    /// The same with a function of this environment.
+    Result<ScriptValue> Call(const ScriptFunction& function,
+                             const std::vector<ScriptValue>& arguments = {});
+
+    /// It ended because its scripts took more memory than they may: all is given back, and nothing runs any more.
+    bool Ended() const;
+
+    struct State;
+
+private:
+    std::shared_ptr<State> state_;
+};
+
+}  // namespace engine

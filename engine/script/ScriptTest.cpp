@@ -1,0 +1,179 @@
+#include <gtest/gtest.h>
+
+#include <sstream>
+
+#include "engine/scene/SceneObject.h"
+#include "engine/script/ScriptEnvironment.h"
+#include "engine/testing/TestWorld.h"
+
+namespace engine {
+namespace {
+
+std::vector<std::string> told;
+ScriptFunction kept;
+
+const ScriptClass thing("Thing", [](ScriptClass& type) {
+    type.Value(
+            "position", [](SceneObject& self) { return self.Position(); },
+            [](SceneObject& self, Vector3 to) { self.SetPosition(to); })
+        .Value("name", [](SceneObject& self) { return self.name; })
+        .Function("Fail", [](SceneObject&) { throw std::runtime_error("no way"); });
+});
+const ScriptClass test("Test", [](ScriptClass& type) {
+    type.Function("Tell", [](std::string what) { told.push_back(what); })
+        .Function("Keep", [](ScriptFunction function) { kept = function; })
+        .Function("Call", [] { kept(); })
+        .Function("Sum", [](std::vector<double> numbers) {
+            double sum = 0;
+            for (const double number : numbers) sum += number;
+            return sum;
+        });
+});
+
+class ScriptTest : public testing::Test {
+protected:
+    ScriptTest() {
+        told.clear();
+        scripts.Register(thing);
+        scripts.Register(test);
+        EXPECT_EQ(Run("const { Vector3, Quaternion, Thing, Test } = require('engine'); 1"), "1");
+    }
+    ~ScriptTest() override { kept = {}; }
+
+    /// Its value as text, or why there is none.
+    std::string Run(std::string_view source) {
+        const auto result = scripts.Run(source, "test.js");
+        if (!result) return result.Error().text;
+        if (const auto* number = std::get_if<double>(&result->Get())) return ToText(*number);
+        if (const auto* text = std::get_if<std::string>(&result->Get())) return *text;
+        if (const auto* flag = std::get_if<bool>(&result->Get())) return *flag ? "true" : "false";
+        return result->Empty() ? "" : "something";
+    }
+    static std::string ToText(double number) {
+        std::ostringstream text;
+        text << number;
+        return text.str();
+    }
+
+    TestWorld world;
+    ScriptEnvironment scripts;
+};
+
+TEST_F(ScriptTest, GivesTheLastValueOrWhyThereIsNone) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"1 + 2", "3"},
+        {"'a' + 'b'", "ab"},
+        {"undefined", ""},
+        {"let a = 1;\nx", "ReferenceError: x is not defined (test.js:2)"},
+        {"throw new Error('why')", "Error: why (test.js:1)"},
+        {"throw { toString() { throw 1; } }", "an error (test.js:1)"},
+        {"}", "SyntaxError: Unexpected token '}' (test.js:1)"},
+        {"Test.Sum([1, 2, 3.5])", "6.5"},
+        {"Test.Sum('x')", "Error: a list is expected, not a text (test.js:1)"},
+        {"new Thing()", "TypeError: scripts can't make this (test.js:1)"},
+        {"const round = []; round.push(round); Test.Sum(round)",
+         "Error: a list is too large (test.js:1)"},
+    };
+    for (const auto& [source, expected] : cases) EXPECT_EQ(Run(source), expected) << source;
+}
+
+TEST_F(ScriptTest, SeesNothingBesidesTheLanguageAndWhatIsRegistered) {
+    EXPECT_EQ(Run("[typeof process, typeof WebAssembly, typeof fetch, typeof setTimeout].join()"),
+              "undefined,undefined,undefined,undefined");
+    for (const char* source :
+         {"eval('1')", "new Function('return 1')()", "(async () => {}).constructor('return 1')"}) {
+        EXPECT_TRUE(Run(source).starts_with("EvalError")) << source;
+    }
+    EXPECT_EQ(Run("require('fs')"), "Error: there is no module \"fs\" (test.js:1)");
+}
+
+TEST_F(ScriptTest, MovesAnObjectUntilThatEnds) {
+    auto& box = world.Create("Box");
+    const auto function =
+        scripts
+            .Run("var last; (box) => { const same = box === last; last = box; return same; }", "")
+            ->As<ScriptFunction>();
+    EXPECT_FALSE(scripts.Call(function, {ScriptObject{&thing, box}})->As<bool>());
+    EXPECT_TRUE(scripts.Call(function, {ScriptObject{&thing, box}})->As<bool>())
+        << "the same object is the same";
+    EXPECT_EQ(
+        Run("last.position = new Vector3(1, 2, last.position.z + 3); last.name + last.position.z"),
+        "Box3");
+    EXPECT_EQ(box.Position(), Vector3(1, 2, 3));
+    EXPECT_EQ(Run("last.Fail()"), "Error: no way (test.js:1)");
+    EXPECT_EQ(Run("last.position = { x: 1 }"),
+              "Error: a vector is expected, not nothing (test.js:1)");
+    EXPECT_EQ(Run("Object.create(last).name"),
+              "Error: an object is expected, not nothing (test.js:1)");
+
+    DestroyNow(box);
+    EXPECT_EQ(Run("last.name"), "Error: the object has ended, or is of another type (test.js:1)");
+    EXPECT_EQ(Run("try { last.name } catch { 'caught' }"), "caught");
+}
+
+TEST_F(ScriptTest, StopsWhatTakesTooLongAndGoesOn) {
+    for (const char* source : {
+             "for (;;);",
+             "try { for (;;); } finally { for (;;); }",
+             "/(a+)+b/.test('a'.repeat(40))",
+             "const again = () => Promise.resolve().then(again); again(); 1",
+             "throw { toString() { for (;;); } }",
+             "const list = [1]; Object.defineProperty(list, 0, { get() { for (;;); } }); list",
+         }) {
+        EXPECT_EQ(Run("{" + std::string(source) + "}"), "stopped: it took too long") << source;
+        EXPECT_EQ(Run("1 + 1"), "2") << source;
+    }
+    EXPECT_EQ(Run("const deep = () => deep() + 1; deep()"),
+              "RangeError: Maximum call stack size exceeded (test.js:1)");
+}
+
+TEST_F(ScriptTest, EndsInOrderWhenItsMemoryIsFull) {
+    EXPECT_EQ(Run("Test.Keep(() => Test.Tell('alive')); 1"), "1");
+    EXPECT_TRUE(Run("new ArrayBuffer(2 ** 30)").starts_with("RangeError"));
+    EXPECT_FALSE(scripts.Ended());
+    ScriptEnvironment patient({.seconds = 60});
+    EXPECT_EQ(patient.Run("const all = []; for (;;) all.push({ all: [1, 2, 3] });", "fill.js")
+                  .Error()
+                  .text,
+              "ended: it took too much memory");
+    EXPECT_TRUE(patient.Ended());
+    EXPECT_FALSE(patient.Run("1", "late.js"));
+    kept();
+    EXPECT_EQ(told, std::vector<std::string>{"alive"}) << "others live on";
+}
+
+TEST_F(ScriptTest, ScriptsNeverNest) {
+    EXPECT_EQ(Run("Test.Keep(() => Test.Tell('inner')); Test.Call(); Test.Tell('outer'); 1"), "1");
+    EXPECT_EQ(told, (std::vector<std::string>{"outer", "inner"}));
+
+    told.clear();
+    Run("Test.Keep(() => { Test.Tell('again'); Test.Call(); }); Test.Call();");
+    EXPECT_EQ(told.size(), 1U) << "who calls itself for ever does so once a frame";
+    world.Step();
+    EXPECT_EQ(told.size(), 2U);
+}
+
+TEST_F(ScriptTest, FunctionsDoNothingAfterTheirEnvironment) {
+    ScriptFunction late;
+    {
+        ScriptEnvironment short_;
+        late = short_.Run("() => 1", "short.js")->As<ScriptFunction>();
+    }
+    late();
+    EXPECT_FALSE(scripts.Call(late));
+}
+
+TEST_F(ScriptTest, ModulesRunOnceAndMayNeedEachOther) {
+    scripts.AddModule(
+        "a",
+        "exports.name = 'a'; exports.other = require('b').name; require('engine').Test.Tell('a');");
+    scripts.AddModule("b", "module.exports = { name: 'b' + require('a').name };");
+    scripts.AddModule("b", "throw 1");
+    EXPECT_EQ(Run("require('a').other + require('a').other"), "baba");
+    EXPECT_EQ(told, std::vector<std::string>{"a"});
+    scripts.AddModule("broken", "\nmissing");
+    EXPECT_EQ(Run("require('broken')"), "ReferenceError: missing is not defined (broken:2)");
+}
+
+}  // namespace
+}  // namespace engine

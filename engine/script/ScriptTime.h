@@ -1,0 +1,39 @@
+#pragma once
+
+#include <atomic>
+#include <condition_variable>
+#include <functional>
+#include <mutex>
+#include <thread>
+
+namespace engine {
+
+/// Stops work that takes too long. It counts the time that the working thread really had, so a busy machine
+/// stops nobody. Its own thread sleeps on between calls: waking it for each would cost 5 µs.
+class ScriptTime {
+public:
+    /// `stop` is called on another thread, between `Begin` and `End`.
+    ScriptTime(double seconds, std::function<void()> stop);
+    ~ScriptTime();
+
+    void Begin();
+    /// Whether it was stopped.
+    bool End();
+
+private:
+    void Watch();
+
+    const double seconds_;
+    const std::function<void()> stop_;
+    std::mutex lock_;
+    std::condition_variable wake_;
+    bool working_ = false;
+    bool stopped_ = false;
+    bool ends_ = false;
+    bool asleep_ = false;
+    double begun_ = 0;
+    clockid_t clock_ = 0;
+    std::thread thread_;
+};
+
+}  // namespace engine
