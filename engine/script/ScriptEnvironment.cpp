@@ -22,6 +22,25 @@ constexpr size_t stackSize = 900 << 10;
 /// Of objects of ours: what they are, twice, since other kinds of objects have one field too.
 constexpr int ownFields = 2;
 
+/// What is made of numbers passes by value. Its last one is this unless a script says otherwise.
+struct NumbersKind {
+    const char* name;
+    std::string_view fields;
+    float last = 0;
+};
+constexpr NumbersKind numbersKinds[] = {
+    {"Vector2", "xy"}, {"Vector3", "xyz"}, {"Vector4", "xyzw"}, {"Quaternion", "xyzw", 1}};
+template <typename T>
+constexpr int kindOf = -1;
+template <>
+constexpr int kindOf<Vector2> = 0;
+template <>
+constexpr int kindOf<Vector3> = 1;
+template <>
+constexpr int kindOf<Vector4> = 2;
+template <>
+constexpr int kindOf<Quaternion> = 3;
+
 /// Stays until the process ends: V8 can't begin twice.
 v8::Platform& ThePlatform() {
     static v8::Platform* platform = [] {
@@ -90,13 +109,14 @@ struct ScriptEnvironment::State : std::enable_shared_from_this<State> {
         return types.try_emplace(&type, this, &type).first->second;
     }
     v8::Local<v8::FunctionTemplate> FormOf(const ScriptClass& type);
-    v8::Local<v8::FunctionTemplate> NumbersForm(const char* name, const char* fields);
+    v8::Local<v8::FunctionTemplate> NumbersForm(const NumbersKind& kind);
 
     v8::Local<v8::Value> ToScript(const ScriptValue& value);
     v8::Local<v8::Value> ToScript(const ScriptObject& object);
     ScriptValue FromScript(v8::Local<v8::Value> value);
     ScriptValue FromScript(v8::Local<v8::Value> value, int depth, int& left);
-    double Number(v8::Local<v8::Object> object, const char* field);
+    template <typename T>
+    bool ReadNumbers(v8::Local<v8::Object> object, ScriptValue& value);
 
     static void OnRequire(const v8::FunctionCallbackInfo<v8::Value>& info);
     static void OnMember(const v8::FunctionCallbackInfo<v8::Value>& info,
@@ -114,7 +134,7 @@ struct ScriptEnvironment::State : std::enable_shared_from_this<State> {
     bool ended = false;
 
     v8::Global<v8::Context> context;
-    v8::Global<v8::FunctionTemplate> vector, rotation;
+    v8::Global<v8::FunctionTemplate> numbers[std::size(numbersKinds)];
     v8::Global<v8::Object> engine;
     std::vector<const ScriptClass*> registered;
     std::map<const ScriptClass*, Type> types;
@@ -155,8 +175,9 @@ ScriptEnvironment::State::State(ScriptLimits limits) : limits(limits) {
     made->AllowCodeGenerationFromStrings(false);
     context.Reset(isolate, made);
     v8::Context::Scope inContext(made);
-    vector.Reset(isolate, NumbersForm("Vector3", "xyz"));
-    rotation.Reset(isolate, NumbersForm("Quaternion", "xyzw"));
+    for (size_t i = 0; i < std::size(numbers); i++) {
+        numbers[i].Reset(isolate, NumbersForm(numbersKinds[i]));
+    }
     auto require =
         v8::Function::New(made, OnRequire, v8::External::New(isolate, this)).ToLocalChecked();
     made->Global()->Set(made, Text(isolate, "require"), require).Check();
@@ -178,8 +199,7 @@ void ScriptEnvironment::State::End() {
     types.clear();
     modules.clear();
     engine.Reset();
-    vector.Reset();
-    rotation.Reset();
+    for (auto& form : numbers) form.Reset();
     context.Reset();
     v8::platform::NotifyIsolateShutdown(&ThePlatform(), isolate);
     isolate->Dispose();
@@ -310,8 +330,9 @@ v8::MaybeLocal<v8::Value> ScriptEnvironment::State::Engine() {
         return form->GetFunction(here).ToLocal(&made) &&
                all->Set(here, Text(isolate, name), made).IsJust();
     };
-    if (!add("Vector3", vector.Get(isolate)) || !add("Quaternion", rotation.Get(isolate)))
-        return {};
+    for (size_t i = 0; i < std::size(numbers); i++) {
+        if (!add(numbersKinds[i].name, numbers[i].Get(isolate))) return {};
+    }
     for (const ScriptClass* type : std::exchange(registered, {})) {
         // Its members are listed when a script first asks for it.
         const auto asked = [](v8::Local<v8::Name>,
@@ -335,8 +356,7 @@ v8::MaybeLocal<v8::Value> ScriptEnvironment::State::Engine() {
 }
 
 /// A class of plain numbers: `new Vector3(1, 2, 3)`.
-v8::Local<v8::FunctionTemplate> ScriptEnvironment::State::NumbersForm(const char* name,
-                                                                      const char* fields) {
+v8::Local<v8::FunctionTemplate> ScriptEnvironment::State::NumbersForm(const NumbersKind& kind) {
     const auto make = [](const v8::FunctionCallbackInfo<v8::Value>& info) {
         v8::Isolate* isolate = info.GetIsolate();
         if (!info.IsConstructCall()) {
@@ -344,15 +364,18 @@ v8::Local<v8::FunctionTemplate> ScriptEnvironment::State::NumbersForm(const char
             return;
         }
         const auto here = isolate->GetCurrentContext();
-        const v8::String::Utf8Value names(isolate, info.Data());
-        for (int i = 0; i < names.length(); i++) {
+        const auto& kind = numbersKinds[info.Data().As<v8::Integer>()->Value()];
+        const int last = static_cast<int>(kind.fields.size()) - 1;
+        for (int i = 0; i <= last; i++) {
             v8::Local<v8::Value> value = info[i];
-            if (value->IsUndefined()) value = v8::Number::New(isolate, (*names)[i] == 'w' ? 1 : 0);
-            if (info.This()->Set(here, Text(isolate, {*names + i, 1}), value).IsNothing()) return;
+            if (value->IsUndefined()) value = v8::Number::New(isolate, i == last ? kind.last : 0);
+            const auto name = Text(isolate, kind.fields.substr(static_cast<size_t>(i), 1));
+            if (info.This()->Set(here, name, value).IsNothing()) return;
         }
     };
-    auto form = v8::FunctionTemplate::New(isolate, make, Text(isolate, fields));
-    form->SetClassName(Text(isolate, name));
+    const auto index = static_cast<int>(&kind - numbersKinds);
+    auto form = v8::FunctionTemplate::New(isolate, make, v8::Integer::New(isolate, index));
+    form->SetClassName(Text(isolate, kind.name));
     return form;
 }
 
@@ -440,18 +463,6 @@ v8::Local<v8::Value> ScriptEnvironment::State::ToScript(const ScriptObject& obje
 
 v8::Local<v8::Value> ScriptEnvironment::State::ToScript(const ScriptValue& value) {
     const auto here = context.Get(isolate);
-    const auto numbers = [&](const v8::Global<v8::FunctionTemplate>& form,
-                             std::initializer_list<float> all) {
-        std::vector<v8::Local<v8::Value>> given;
-        for (const float number : all) given.push_back(v8::Number::New(isolate, number));
-        v8::Local<v8::Function> type;
-        v8::Local<v8::Object> made;
-        if (form.Get(isolate)->GetFunction(here).ToLocal(&type) &&
-            type->NewInstance(here, static_cast<int>(given.size()), given.data()).ToLocal(&made)) {
-            return made.As<v8::Value>();
-        }
-        return v8::Undefined(isolate).As<v8::Value>();
-    };
     return std::visit(
         [&]<typename T>(const T& content) -> v8::Local<v8::Value> {
             if constexpr (std::same_as<T, bool>) {
@@ -460,10 +471,16 @@ v8::Local<v8::Value> ScriptEnvironment::State::ToScript(const ScriptValue& value
                 return v8::Number::New(isolate, content);
             } else if constexpr (std::same_as<T, std::string>) {
                 return Text(isolate, content);
-            } else if constexpr (std::same_as<T, Vector3>) {
-                return numbers(vector, {content.x, content.y, content.z});
-            } else if constexpr (std::same_as<T, Quaternion>) {
-                return numbers(rotation, {content.x, content.y, content.z, content.w});
+            } else if constexpr (kindOf<T> >= 0) {
+                v8::Local<v8::Value> given[4];
+                for (int i = 0; i < T::length(); i++)
+                    given[i] = v8::Number::New(isolate, content[i]);
+                v8::Local<v8::Function> type;
+                v8::Local<v8::Object> made;
+                if (!numbers[kindOf<T>].Get(isolate)->GetFunction(here).ToLocal(&type) ||
+                    !type->NewInstance(here, T::length(), given).ToLocal(&made))
+                    return v8::Undefined(isolate);
+                return made;
             } else if constexpr (std::same_as<T, ScriptObject>) {
                 return ToScript(content);
             } else if constexpr (std::same_as<T, ScriptFunction>) {
@@ -481,13 +498,20 @@ v8::Local<v8::Value> ScriptEnvironment::State::ToScript(const ScriptValue& value
         value.Get());
 }
 
-double ScriptEnvironment::State::Number(v8::Local<v8::Object> object, const char* field) {
-    const auto here = context.Get(isolate);
-    v8::Local<v8::Value> value;
-    if (!object->Get(here, Text(isolate, field)).ToLocal(&value) || !value->IsNumber()) {
-        throw std::invalid_argument(std::string(field) + " must be a number");
+template <typename T>
+bool ScriptEnvironment::State::ReadNumbers(v8::Local<v8::Object> object, ScriptValue& value) {
+    if (!numbers[kindOf<T>].Get(isolate)->HasInstance(object)) return false;
+    T read{};
+    for (int i = 0; i < T::length(); i++) {
+        const auto field = numbersKinds[kindOf<T>].fields.substr(static_cast<size_t>(i), 1);
+        v8::Local<v8::Value> number;
+        if (!object->Get(context.Get(isolate), Text(isolate, field)).ToLocal(&number) ||
+            !number->IsNumber())
+            throw std::invalid_argument(std::string(field) + " must be a number");
+        read[i] = static_cast<float>(number.As<v8::Number>()->Value());
     }
-    return value.As<v8::Number>()->Value();
+    value = read;
+    return true;
 }
 
 ScriptValue ScriptEnvironment::State::FromScript(v8::Local<v8::Value> value) {
@@ -525,14 +549,10 @@ ScriptValue ScriptEnvironment::State::FromScript(v8::Local<v8::Value> value, int
     }
     if (!value->IsObject()) return {};
     const auto object = value.As<v8::Object>();
-    if (vector.Get(isolate)->HasInstance(object)) {
-        return Vector3(Number(object, "x"), Number(object, "y"), Number(object, "z"));
-    }
-    if (rotation.Get(isolate)->HasInstance(object)) {
-        return Quaternion(
-            static_cast<float>(Number(object, "w")), static_cast<float>(Number(object, "x")),
-            static_cast<float>(Number(object, "y")), static_cast<float>(Number(object, "z")));
-    }
+    ScriptValue read;
+    if (ReadNumbers<Vector2>(object, read) || ReadNumbers<Vector3>(object, read) ||
+        ReadNumbers<Vector4>(object, read) || ReadNumbers<Quaternion>(object, read))
+        return read;
     if (object->InternalFieldCount() == ownFields) {
         const auto* held = static_cast<Held*>(object->GetAlignedPointerFromInternalField(0));
         return held ? ScriptValue(held->object) : ScriptValue();

@@ -25,7 +25,7 @@ public:
     ScriptEnvironment(const ScriptEnvironment&) = delete;
     ScriptEnvironment& operator=(const ScriptEnvironment&) = delete;
 
-    /// Found by `require("engine")`, beside `Vector3` and `Quaternion`.
+    /// Found by `require("engine")`, beside `Vector2`, `Vector3`, `Vector4` and `Quaternion`.
     void Register(const ScriptClass& type);
     /// Found by `require(name)`; runs when it is first asked for. The first of a name counts.
     void AddModule(std::string name, std::string source);

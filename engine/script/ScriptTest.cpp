@@ -23,6 +23,7 @@ const ScriptClass test("Test", [](ScriptClass& type) {
     type.Function("Tell", [](std::string what) { told.push_back(what); })
         .Function("Keep", [](ScriptFunction function) { kept = function; })
         .Function("Call", [] { kept(); })
+        .Function("Turn", [](Vector4 v) { return Vector4(v.w, v.z, v.y, v.x); })
         .Function("Sum", [](std::vector<double> numbers) {
             double sum = 0;
             for (const double number : numbers) sum += number;
@@ -36,7 +37,8 @@ protected:
         told.clear();
         scripts.Register(thing);
         scripts.Register(test);
-        EXPECT_EQ(Run("const { Vector3, Quaternion, Thing, Test } = require('engine'); 1"), "1");
+        EXPECT_EQ(Run("const { Vector3, Vector4, Quaternion, Thing, Test } = require('engine'); 1"),
+                  "1");
     }
     ~ScriptTest() override { kept = {}; }
 
@@ -69,6 +71,8 @@ TEST_F(ScriptTest, GivesTheLastValueOrWhyThereIsNone) {
         {"throw { toString() { throw 1; } }", "an error (test.js:1)"},
         {"}", "SyntaxError: Unexpected token '}' (test.js:1)"},
         {"Test.Sum([1, 2, 3.5])", "6.5"},
+        {"Test.Turn(new Vector4(1, 2, 3)).w + Test.Turn(new Vector4(0, 0, 0, 5)).x", "6"},
+        {"const { x, y, z, w } = new Quaternion(); [x, y, z, w].join()", "0,0,0,1"},
         {"Test.Sum('x')", "Error: a list is expected, not a text (test.js:1)"},
         {"new Thing()", "TypeError: scripts can't make this (test.js:1)"},
         {"const round = []; round.push(round); Test.Sum(round)",

@@ -7,8 +7,8 @@
 namespace engine {
 
 void ScriptValue::ThrowKind(size_t wanted) const {
-    static constexpr const char* kinds[] = {"nothing",   "true or false", "a number",
-                                            "a text",    "a vector",      "a rotation",
+    static constexpr const char* kinds[] = {"nothing",   "true or false", "a number",  "a text",
+                                            "a Vector2", "a vector",      "a Vector4", "a rotation",
                                             "an object", "a function",    "a list"};
     throw std::invalid_argument(std::string(kinds[wanted]) + " is expected, not " +
                                 kinds[content_.index()]);

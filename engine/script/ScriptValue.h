@@ -51,8 +51,8 @@ constexpr bool isScriptList<std::vector<T>> = true;
 class ScriptValue {
 public:
     using List = std::vector<ScriptValue>;
-    using Content = std::variant<std::monostate, bool, double, std::string, Vector3, Quaternion,
-                                 ScriptObject, ScriptFunction, List>;
+    using Content = std::variant<std::monostate, bool, double, std::string, Vector2, Vector3,
+                                 Vector4, Quaternion, ScriptObject, ScriptFunction, List>;
 
     ScriptValue() = default;
     ScriptValue(bool value) : content_(value) {}
@@ -62,7 +62,9 @@ public:
     ScriptValue(std::string value) : content_(std::move(value)) {}
     ScriptValue(std::string_view value) : content_(std::string(value)) {}
     ScriptValue(const char* value) : content_(std::string(value)) {}
+    ScriptValue(Vector2 value) : content_(value) {}
     ScriptValue(Vector3 value) : content_(value) {}
+    ScriptValue(Vector4 value) : content_(value) {}
     ScriptValue(Quaternion value) : content_(value) {}
     ScriptValue(ScriptObject value) : content_(value) {}
     ScriptValue(ScriptFunction value) : content_(std::move(value)) {}

@@ -22,7 +22,8 @@ LAYERS = [
     "module/app/popup module/app/user module/app/avatar module/app/file-packages module/app/widgets",
     "module/app/world-network", "module/app/bridge module/app/links",
     "module/app/entry module/app/room-common module/app/master-data",
-    "module/app/world module/app/party module/app/minigame module/app/camera module/app/media-editor "
+    "module/app/world module/app/party module/app/minigame module/app/game-system "
+    "module/app/camera module/app/media-editor "
     "module/app/studio module/app/home module/app/creator module/app/regional-vlog "
     "module/app/regional-ugc-facecode",
     "module/app/shell module/app/samples", "host tools",

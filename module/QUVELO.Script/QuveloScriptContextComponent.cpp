@@ -1,0 +1,160 @@
+#include "module/QUVELO.Script/QuveloScriptContextComponent.h"
+
+#include "engine/assets/Resources.h"
+#include "engine/base/Log.h"
+#include "engine/base/Record.h"
+#include "engine/base/Text.h"
+#include "engine/base/Time.h"
+#include "engine/scene/Scenes.h"
+#include "engine/scene/Template.h"
+#include "module/QUVELO.Script/QuveloScriptInstance.h"
+#include "module/QUVELO.Script/ScriptClasses.h"
+#include "module/QUVELO.Script/tweens/QuveloTweener.h"
+
+ENGINE_COMPONENT(QUVELO::Script::QuveloScriptContextComponent,
+                 "QUVELO.Script.QuveloScriptContextComponent", package)
+
+namespace QUVELO::Script {
+
+using engine::ScriptValue;
+
+namespace {
+
+constexpr size_t mostObjects = 1000;
+
+/// Keeps the instances, so that a frame is one call. `running` is the one that was at work last.
+constexpr std::string_view runtime = R"js((() => {
+    const all = new Map(), awake = new Map();
+    let running = 0;
+    return [
+        (id, module, object, names, values) => {
+            running = id;
+            const made = new (require(module))();
+            made.object = object;
+            names.forEach((name, i) => { made[name] = values[i]; });
+            all.set(id, made);
+            awake.set(id, made);
+            made.start?.();
+        },
+        seconds => {
+            for (const [id, made] of awake) {
+                running = id;
+                made.update?.(seconds);
+            }
+        },
+        (id, method, value) => {
+            running = id;
+            all.get(id)?.[method]?.(value);
+        },
+        (id, isAwake) => {
+            if (!isAwake) awake.delete(id);
+            else if (all.has(id)) awake.set(id, all.get(id));
+        },
+        id => {
+            const made = all.get(id);
+            running = id;
+            all.delete(id);
+            awake.delete(id);
+            made?.end?.();
+        },
+        () => running,
+    ];
+})())js";
+
+engine::Global<engine::Ref<QuveloScriptContextComponent>> instance;
+
+}  // namespace
+
+QuveloScriptContextComponent* QuveloScriptContextComponent::Instance() { return instance->Get(); }
+
+void QuveloScriptContextComponent::OnCreate() {
+    *instance = this;
+    environment_ = std::make_unique<engine::ScriptEnvironment>();
+    RegisterScriptClasses(*environment_);
+    if (package) {
+        for (const auto& script : package->scripts) {
+            if (script) environment_->AddModule(script->Id() + ".js", script->source);
+        }
+    }
+    const auto functions =
+        environment_->Run(runtime, "runtime")->As<std::vector<engine::ScriptFunction>>();
+    engine::ScriptFunction* const places[] = {&begin_, &update_, &tell_, &awake_, &end_, &running_};
+    for (size_t i = 0; i < std::size(places); i++) *places[i] = functions.at(i);
+}
+
+void QuveloScriptContextComponent::OnFrame() {
+    Quvelo::Utils::QuveloTweener::StepAll(engine::Time::Delta());
+    Run(update_, {engine::Time::Delta()});
+}
+
+void QuveloScriptContextComponent::OnDestroy() { environment_.reset(); }
+
+void QuveloScriptContextComponent::Begin(QuveloScriptInstance& instance) {
+    ScriptValue::List names, values;
+    for (const QuveloScriptProperty& property : instance.properties) {
+        names.emplace_back(property.name);
+        values.push_back(instance.Property(property.name));
+    }
+    Run(begin_, {instance.Id(), instance.script->Id() + ".js", ToScript(&instance.Object()), names,
+                 values});
+}
+
+// Scripts hide and end objects themselves: these calls wait until the script is through.
+
+void QuveloScriptContextComponent::SetAwake(QuveloScriptInstance& instance, bool awake) {
+    awake_({instance.Id(), awake});
+}
+void QuveloScriptContextComponent::End(QuveloScriptInstance& instance) { end_({instance.Id()}); }
+
+void QuveloScriptContextComponent::Tell(QuveloScriptInstance& instance, const std::string& method,
+                                        ScriptValue value) {
+    Run(tell_, {instance.Id(), method, std::move(value)});
+}
+
+void QuveloScriptContextComponent::Run(const engine::ScriptFunction& function,
+                                       std::vector<ScriptValue> arguments) {
+    if (!environment_ || environment_->Ended()) return;
+    const auto result = environment_->Call(function, arguments);
+    if (result) return;
+    if (!environment_->Ended()) return SwitchOff(result.Error().text);
+    engine::Log::Warning("the world's scripts have " + result.Error().text);
+    ended.Raise();
+}
+
+void QuveloScriptContextComponent::SwitchOff(const std::string& why) {
+    const auto running = environment_->Call(running_);
+    const double* id = running ? std::get_if<double>(&running->Get()) : nullptr;
+    for (auto* one : Object().GetAllBelow<QuveloScriptInstance>(true)) {
+        if (!id || one->Id() != static_cast<uint32_t>(*id)) continue;
+        engine::Log::Warning("the script " + one->Name() + " is switched off: " + why);
+        one->SetEnabled(false);
+        return;
+    }
+    engine::Log::Warning("a script failed: " + why);
+}
+
+engine::Asset* QuveloScriptContextComponent::Load(const std::string& path,
+                                                  const std::type_info& type) {
+    for (const std::string& part : engine::Text::Split(path, '/')) {
+        if (part.empty() || part.starts_with('.') || part.find_first_of("\\:") != part.npos)
+            throw std::invalid_argument("\"" + path + "\" is no path");
+    }
+    const std::string folder = package ? engine::Resources::PathOf(*package) : "";
+    if (folder.empty()) return nullptr;
+    const auto loaded = engine::Resources::Load(folder + "/" + path, type);
+    if (loaded && std::ranges::find(assets_, loaded) == assets_.end()) assets_.push_back(loaded);
+    return loaded.Get();
+}
+
+engine::SceneObject& QuveloScriptContextComponent::Create(const engine::Template& original,
+                                                          engine::SceneObject* parent) {
+    if (objects_.size() >= mostObjects) {
+        std::erase_if(objects_, [](const auto& object) { return !object; });
+        if (objects_.size() >= mostObjects) throw std::length_error("there are too many objects");
+    }
+    auto& made = engine::Instantiate(original, parent ? parent : &Object());
+    objects_.emplace_back(made);
+    return made;
+}
+
+}  // namespace QUVELO::Script

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "engine/base/Event.h"
+#include "engine/scene/Component.h"
+#include "engine/script/ScriptEnvironment.h"
+#include "module/QUVELO.Script/JavascriptAsset.h"
+
+namespace QUVELO::Script {
+
+class QuveloScriptInstance;
+
+/// The scripts of the world that runs; its scene stands below this object, and scripts reach nothing else. A script
+/// that fails or takes too long is named in the log and switched off; the others go on in the next frame.
+class QuveloScriptContextComponent : public engine::Component {
+public:
+    /// Set in `Add`.
+    engine::Shared<QuveloScriptPackage> package;
+    /// Its scripts took more memory than they may: none runs any more.
+    engine::Event<> ended;
+
+    /// Null without a world.
+    static QuveloScriptContextComponent* Instance();
+    engine::ScriptEnvironment& Environment() { return *environment_; }
+
+    void Begin(QuveloScriptInstance& instance);
+    /// Only those that are awake hear of frames.
+    void SetAwake(QuveloScriptInstance& instance, bool awake);
+    void End(QuveloScriptInstance& instance);
+    /// Calls a method that its class may have.
+    void Tell(QuveloScriptInstance& instance, const std::string& method, engine::ScriptValue value);
+
+    /// From the package's own folder, kept as long as the world. Null when it isn't there.
+    engine::Asset* Load(const std::string& path, const std::type_info& type);
+    /// For scripts that make objects: throws when there are too many.
+    engine::SceneObject& Create(const engine::Template& original, engine::SceneObject* parent);
+
+    void OnCreate() override;
+    void OnFrame() override;
+    void OnDestroy() override;
+
+private:
+    void Run(const engine::ScriptFunction& function, std::vector<engine::ScriptValue> arguments);
+    void SwitchOff(const std::string& why);
+
+    std::unique_ptr<engine::ScriptEnvironment> environment_;
+    engine::ScriptFunction begin_, update_, tell_, awake_, end_, running_;
+    std::vector<engine::Shared<engine::Asset>> assets_;
+    std::vector<engine::Ref<engine::SceneObject>> objects_;
+};
+
+}  // namespace QUVELO::Script

@@ -1,0 +1,131 @@
+#include "module/QUVELO.Script/QuveloScriptInstance.h"
+
+#include "engine/base/Record.h"
+#include "engine/base/Text.h"
+#include "engine/physics/Collider.h"
+#include "module/QUVELO.Script/QuveloScriptContextComponent.h"
+#include "module/QUVELO.Script/QuveloScriptSerializer.h"
+#include "module/QUVELO.Script/ScriptClasses.h"
+
+ENGINE_RECORD(QUVELO::Script::QuveloScriptProperty, name, value, object, objects)
+ENGINE_COMPONENT(QUVELO::Script::QuveloScriptInstance, "QUVELO.Script.QuveloScriptInstance", script,
+                 properties)
+
+namespace QUVELO::Script {
+
+using engine::Json;
+using engine::ScriptValue;
+
+namespace {
+
+/// A vector as templates write it, [1, 2, 3]; a colour also as "#FF0000".
+template <typename T>
+ScriptValue ReadVector(const Json& json) {
+    T read{};
+    for (size_t i = 0; i < std::min(json.Size(), size_t(T::length())); i++)
+        read[int(i)] = json[i].AsFloat();
+    return read;
+}
+
+ScriptValue ReadPlain(const Json& json, const std::type_info& type) {
+    if (json.Empty()) return {};
+    if (json.IsObject()) return QuveloScriptSerializer::Deserialize(json.Write());
+    if (type == typeid(bool)) return json.AsBool();
+    if (type == typeid(int32_t)) return json.AsInt();
+    if (type == typeid(float)) return json.AsDouble();
+    if (type == typeid(std::string)) return json.AsText();
+    if (type == typeid(engine::Vector2)) return ReadVector<engine::Vector2>(json);
+    if (type == typeid(engine::Vector3)) return ReadVector<engine::Vector3>(json);
+    if (type == typeid(engine::Vector4)) return ReadVector<engine::Vector4>(json);
+    if (type == typeid(engine::Color)) {
+        const auto color = engine::Color::Parse(json.Text());
+        return color ? engine::Vector4(color->r, color->g, color->b, color->a)
+                     : ReadVector<engine::Vector4>(json);
+    }
+    if (json.IsText()) return json.Text();
+    if (json.IsNumber()) return json.AsDouble();
+    return json.Kind() == engine::JsonKind::Bool ? ScriptValue(json.AsBool()) : ScriptValue();
+}
+
+/// The object itself, or its component of that type.
+ScriptValue ReadObject(engine::SceneObject* object, const std::type_info& type) {
+    if (!object) return {};
+    for (engine::Component* component : object->Components()) {
+        if (type != typeid(engine::Tracked) && engine::IsA(typeid(*component), type))
+            return ToScript(component);
+    }
+    return ToScript(object);
+}
+
+}  // namespace
+
+std::string QuveloScriptInstance::Name() const {
+    if (!script) return {};
+    const Annotation* name = script->Find(AnnotationTypes::Name);
+    return name ? name->rawValue : script->name;
+}
+
+std::string QuveloScriptInstance::Description() const {
+    const Annotation* description = script ? script->Find(AnnotationTypes::Description) : nullptr;
+    if (!description) return {};
+    std::string text = description->rawValue;
+    for (const QuveloScriptProperty& property : properties) {
+        const std::string value = property.value.AsText();
+        text = engine::Text::Replace(text, "{" + property.name + "}", value.empty() ? "-" : value);
+    }
+    return text;
+}
+
+ScriptValue QuveloScriptInstance::Property(std::string_view name) const {
+    const auto set = std::ranges::find(properties, name, &QuveloScriptProperty::name);
+    if (set == properties.end() || !script) return {};
+    // Without an annotation it is taken as it is written.
+    PropertyAnnotation declared{"object " + std::string(name)};
+    for (const Annotation& annotation : script->annotations) {
+        if (annotation.type != AnnotationTypes::Property) continue;
+        PropertyAnnotation other(annotation.rawValue);
+        if (other.variableName == name) declared = other;
+    }
+    const std::type_info& type = *declared.variableType;
+    if (!declared.isArray) {
+        return set->object.Id() ? ReadObject(set->object.Get(), type) : ReadPlain(set->value, type);
+    }
+    ScriptValue::List all;
+    for (const auto& object : set->objects) all.push_back(ReadObject(object.Get(), type));
+    for (const Json& value : set->value) all.push_back(ReadPlain(value, type));
+    return all;
+}
+
+void QuveloScriptInstance::OnStart() {
+    auto* context = QuveloScriptContextComponent::Instance();
+    if (!context || !script) return;
+    begun_ = true;
+    context->Begin(*this);
+}
+
+void QuveloScriptInstance::OnEnable() {
+    auto* context = QuveloScriptContextComponent::Instance();
+    if (begun_ && context) context->SetAwake(*this, true);
+}
+
+void QuveloScriptInstance::OnDisable() {
+    auto* context = QuveloScriptContextComponent::Instance();
+    if (begun_ && context) context->SetAwake(*this, false);
+}
+
+void QuveloScriptInstance::OnDestroy() {
+    auto* context = QuveloScriptContextComponent::Instance();
+    if (begun_ && context) context->End(*this);
+}
+
+void QuveloScriptInstance::OnOverlapBegin(engine::Collider& other) {
+    auto* context = QuveloScriptContextComponent::Instance();
+    if (begun_ && context) context->Tell(*this, "enter", ToScript(&other));
+}
+
+void QuveloScriptInstance::OnOverlapEnd(engine::Collider& other) {
+    auto* context = QuveloScriptContextComponent::Instance();
+    if (begun_ && context) context->Tell(*this, "leave", ToScript(&other));
+}
+
+}  // namespace QUVELO::Script

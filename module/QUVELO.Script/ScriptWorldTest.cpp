@@ -1,0 +1,131 @@
+#include <gtest/gtest.h>
+
+#include "engine/assets/Resources.h"
+#include "engine/base/Files.h"
+#include "engine/scene/Template.h"
+#include "engine/testing/TestWorld.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Label.h"
+#include "module/QUVELO.Script/QuveloScriptContextComponent.h"
+#include "module/QUVELO.Script/QuveloScriptInstance.h"
+
+namespace QUVELO::Script {
+namespace {
+
+class ScriptWorldTest : public testing::Test {
+protected:
+    /// A world of one object "Box" for each script.
+    QuveloScriptContextComponent& Begin(const std::vector<std::string>& sources) {
+        auto package = engine::Make<QuveloScriptPackage>();
+        for (const std::string& source : sources) {
+            auto script = engine::Make<JavascriptAsset>();
+            script->name = "s" + std::to_string(package->scripts.size());
+            script->source = source;
+            script->OnEnable();
+            package->scripts.push_back(script);
+        }
+        auto& root = world.Create("World");
+        auto& context =
+            root.Add<QuveloScriptContextComponent>([&](auto& added) { added.package = package; });
+        for (const auto& script : package->scripts) {
+            auto& box = engine::SceneObject::Create("Box", root);
+            boxes.emplace_back(box);
+            instances.push_back(
+                box.Add<QuveloScriptInstance>([&](auto& added) { added.script = script; }));
+        }
+        return context;
+    }
+
+    engine::TestWorld world;
+    std::vector<engine::Ref<engine::SceneObject>> boxes;
+    std::vector<engine::Ref<QuveloScriptInstance>> instances;
+};
+
+constexpr const char* rises = R"js(
+const { Vector3 } = require("engine");
+module.exports = class {
+    update(seconds) {
+        const at = this.object.localPosition;
+        this.object.localPosition = new Vector3(at.x, at.y + 1, at.z);
+    }
+};)js";
+
+TEST_F(ScriptWorldTest, WhoFailsOrTakesTooLongIsSwitchedOffAndTheOthersGoOn) {
+    Begin({"module.exports = class { update() { this.missing.x = 1; } };",
+           "module.exports = class { update() { for (;;); } };", rises,
+           "module.exports = class { start() { throw new Error('no start'); } };", "}"});
+    world.Run(0.1);
+    std::vector<bool> enabled;
+    for (const auto& one : instances) enabled.push_back(one->Enabled());
+    EXPECT_EQ(enabled, (std::vector<bool>{false, false, true, false, false}));
+    const float height = boxes[2]->LocalPosition().y;
+    EXPECT_GT(height, 1);
+    world.Step();
+    EXPECT_EQ(boxes[2]->LocalPosition().y, height + 1);
+    boxes[2]->SetActive(false);
+    world.Step();
+    EXPECT_EQ(boxes[2]->LocalPosition().y, height + 1) << "hidden ones rest";
+    boxes[2]->SetActive(true);
+    world.Step();
+    EXPECT_EQ(boxes[2]->LocalPosition().y, height + 2);
+}
+
+TEST_F(ScriptWorldTest, TheWorldIsToldOnceWhenItsScriptsHaveFilledTheirMemory) {
+    auto& context =
+        Begin({"const all = []; module.exports = class { update() { for (let i = 0; i < 300; i++) "
+               "all.push(new Array(1000).fill(i)); } };"});
+    int times = 0;
+    context.ended.Add(engine::Always(), [&] { times++; });
+    EXPECT_TRUE(world.RunUntil([&] { return times > 0; }));
+    world.Run(0.1);
+    EXPECT_EQ(times, 1);
+}
+
+TEST_F(ScriptWorldTest, AnswersTouchesAndReachesOnlyItsWorld) {
+    auto& outside = world.Create("Outside");
+    auto& context = Begin({R"js(
+const { Object: Things, Resources } = require("engine");
+module.exports = class {
+    start() {
+        const label = this.object.Find("Sign").object.GetComponent("Text");
+        this.object.object.GetComponent("Button").OnClick(() => { label.text += "!"; });
+        const told = [this.object.parent, this.object.Find("../../Outside")];
+        for (const path of ["../secret", "a/../../b", "/etc/passwd", "missing"]) {
+            try { told.push(Resources.Load(path, "Texture")); } catch (error) { told.push("no"); }
+        }
+        label.text = told.map(String).join();
+    }
+    end() { Things.Destroy(this.other); }
+};)js"});
+    auto& button = boxes[0]->Add<engine::Button>();
+    auto& label = engine::SceneObject::Create("Sign", *boxes[0]).Add<engine::Label>();
+    world.Step();
+    EXPECT_EQ(label.text, "undefined,undefined,no,no,no,undefined");
+    button.clicked.Raise();
+    EXPECT_EQ(label.text, "undefined,undefined,no,no,no,undefined!");
+    EXPECT_TRUE(outside.Active());
+    DestroyNow(context.Object());
+    EXPECT_FALSE(QuveloScriptContextComponent::Instance());
+}
+
+TEST_F(ScriptWorldTest, TheLiftGoesUpAndDown) {
+    auto package = engine::Resources::Load<QuveloScriptPackage>("game-system/lift");
+    ASSERT_TRUE(package);
+    auto& root = world.Create("World");
+    root.Add<QuveloScriptContextComponent>([&](auto& added) { added.package = package; });
+    auto& scene = engine::Instantiate(*package->scene, &root);
+    auto* lift = scene.GetBelow<QuveloScriptInstance>();
+    ASSERT_TRUE(lift);
+    EXPECT_EQ(lift->Name(), "lift");
+    EXPECT_EQ(lift->Description(), "Goes up to 2 metres and down again.");
+    auto* cabin = scene.Child("Cabin");
+    float highest = 0;
+    for (int i = 0; i < 240; i++) {
+        world.Step();
+        highest = std::max(highest, cabin->LocalPosition().y);
+    }
+    EXPECT_NEAR(highest, 2, 0.01);
+}
+
+}  // namespace
+}  // namespace QUVELO::Script

@@ -1,0 +1,110 @@
+#include "module/app/game-system/GameSystemSceneBehaviour.h"
+
+#include "engine/base/Json.h"
+#include "engine/base/Record.h"
+#include "engine/base/Time.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.Script/QuveloScriptContextComponent.h"
+#include "module/QUVELO.Script/QuveloScriptInstance.h"
+#include "module/app/application/Links.h"
+#include "module/app/application/QuveloURLSchemes.h"
+#include "module/app/bridge/NativeProxyGameSystem.h"
+#include "module/app/links/QuveloURLSchemeDefinitions.h"
+#include "module/app/popup/MessageBox.h"
+
+ENGINE_COMPONENT(QUVELO::GameSystem::GameSystemSceneBehaviour,
+                 "QUVELO.GameSystem.GameSystemSceneBehaviour")
+
+namespace QUVELO::GameSystem {
+
+using engine::Json;
+using QUVELO::Script::QuveloScriptContextComponent;
+using QUVELO::Script::QuveloScriptInstance;
+
+namespace {
+
+const QuveloURLSchemeHost links(typeid(GameSystemSceneBehaviour), "GAMESYSTEM");
+
+constexpr int mostMembers = 8;
+
+std::string WorldOfLink() {
+    const auto& link = QuveloURLSchemeDefinitions::activeURLScheme();
+    const std::string path = link ? std::string(link->Path()) : "";
+    return path.starts_with('/') ? path.substr(1) : path;
+}
+
+}  // namespace
+
+void GameSystemSceneBehaviour::OnStart() {
+    worldId_ = WorldOfLink();
+    QuveloSceneBehaviour::OnStart();
+    RegisterProxyEvents();
+    Start(Open());
+}
+
+void GameSystemSceneBehaviour::RegisterProxyEvents() {
+    auto& shell = NativeProxyGameSystem::Current();
+    shell.onExit = [this] {
+        NativeProxyGameSystem::WillDestroy();
+        Leave();
+    };
+    shell.onHomeOpened = [this] { OnHome(true); };
+    shell.onHomeClosed = [this] { OnHome(false); };
+    shell.getRoomMember = MakeMembersJson;
+    shell.getRoomMaxMemberCount = [] { return mostMembers; };
+    shell.getCurrentMapCode = [this] { return worldId_; };
+}
+
+void GameSystemSceneBehaviour::OnDestroy() {
+    loader_.Close();
+    NativeProxyGameSystem::Current() = {};
+    NativeProxyGameSystem::Destroyed();
+}
+
+std::string GameSystemSceneBehaviour::MakeMembersJson() {
+    const QuveloUserInfo& user = QuveloUserInfo::Instance();
+    return Json::List()
+        .Add(Json::Object()
+                 .Set("userId", user.userId)
+                 .Set("name", user.name)
+                 .Set("profilePic", user.profilePic)
+                 .Set("officialAccountType", user.officialAccountType))
+        .Write();
+}
+
+engine::Routine GameSystemSceneBehaviour::Open() {
+    if (!co_await loader_.Load(worldId_)) {
+        co_await TellAndLeave("GAMESYSTEM_ERROR_UNKNOWN");
+        co_return;
+    }
+    QuveloScriptContextComponent::Instance()->ended.Add(
+        *this, [this] { Start(TellAndLeave("GAMESYSTEM_ERROR_ENDED")); });
+}
+
+engine::Routine GameSystemSceneBehaviour::TellAndLeave(std::string text) {
+    co_await MessageBox::Ask("", Localization::Get(text), Localization::OK());
+    Leave();
+}
+
+/// Its scripts hear of it: `homeOpened()`, and `homeClosed(seconds)` with all the time that it was open.
+void GameSystemSceneBehaviour::OnHome(bool isOpen) {
+    const double now = engine::Time::Now();
+    if (isOpen) {
+        homeSince_ = now;
+    } else {
+        homeSeconds_ += now - homeSince_;
+    }
+    auto* context = QuveloScriptContextComponent::Instance();
+    if (!context) return;
+    for (auto* one : context->Object().GetAllBelow<QuveloScriptInstance>()) {
+        context->Tell(*one, isOpen ? "homeOpened" : "homeClosed", homeSeconds_);
+    }
+}
+
+void GameSystemSceneBehaviour::Leave() {
+    loader_.Close();
+    Links::OpenWithUrl(std::string(QuveloURLSchemes::Home), true);
+}
+
+}  // namespace QUVELO::GameSystem

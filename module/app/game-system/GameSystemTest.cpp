@@ -1,0 +1,65 @@
+#include <gtest/gtest.h>
+
+#include "engine/scene/Scenes.h"
+#include "engine/testing/Pictures.h"
+#include "engine/testing/TestWorld.h"
+#include "engine/ui/Label.h"
+#include "module/QUVELO.Script/QuveloScriptContextComponent.h"
+#include "module/app/application/Links.h"
+#include "module/app/application/QuveloApplication.h"
+#include "module/app/popup/MessageBox.h"
+#include "module/app/shell/Module.h"
+
+namespace {
+
+using QUVELO::Script::QuveloScriptContextComponent;
+
+class GameSystemTest : public testing::Test {
+protected:
+    GameSystemTest() {
+        world.shell.Answer("isNullContent", false);
+        EXPECT_TRUE(world.RunUntil([] {
+            return QuveloApplication::Instance() && QuveloApplication::Instance()->IsInitialized();
+        }));
+        world.shell.Calls();
+    }
+    static std::string Scene() { return engine::Scenes::Active().Name(); }
+    /// What the shell heard of such worlds since the last time.
+    std::vector<std::string> Told() {
+        std::vector<std::string> told;
+        for (const std::string& call : world.shell.Calls()) {
+            if (call.contains("GameSystem.") || call.contains("SchemeScene.")) told.push_back(call);
+        }
+        return told;
+    }
+
+    engine::TestWorld world{ModuleOptions()};
+};
+
+TEST_F(GameSystemTest, OpensAWorldAnswersTheShellAndLeadsHome) {
+    Links::OpenWithUrl("quvelo://gamesystem/lift", true);
+    ASSERT_TRUE(world.RunUntil([] { return QuveloScriptContextComponent::Instance() != nullptr; }));
+    world.Run(1);
+    engine::ExpectPicture(world.Picture(), "module/app/game-system/pictures/Lift.png");
+    EXPECT_EQ(Told(), (std::vector<std::string>{}));
+    const std::string handler = "NativeProxyGameSystemHandler.";
+    EXPECT_EQ(world.shell.CallModuleWith(handler + "getCurrentMapCode", {}),
+              engine::ShellValue("lift"));
+    world.shell.CallModuleWith(handler + "onExit", {});
+    EXPECT_TRUE(world.RunUntil([] { return Scene() == "home"; }));
+    EXPECT_EQ(Told(), (std::vector<std::string>{}));
+    EXPECT_FALSE(QuveloScriptContextComponent::Instance());
+}
+
+TEST_F(GameSystemTest, AnUnknownWorldSaysSoAndLeadsHome) {
+    for (const char* id : {"missing", "..%2Ftexts"}) {
+        Links::OpenWithUrl(std::string("quvelo://gamesystem/") + id, true);
+        ASSERT_TRUE(world.RunUntil([] { return dynamic_cast<MessageBox*>(Popup::ActivePopup()); }));
+        auto& box = dynamic_cast<MessageBox&>(*Popup::ActivePopup());
+        EXPECT_EQ(box.descriptionTextUI->text, "This world isn’t there any more.");
+        box.OnOk();
+        EXPECT_TRUE(world.RunUntil([] { return Scene() == "home"; })) << id;
+    }
+}
+
+}  // namespace
