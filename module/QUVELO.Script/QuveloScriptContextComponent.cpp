@@ -7,6 +7,7 @@
 #include "engine/base/Time.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
+#include "module/QUVELO.Multiplay/Room.h"
 #include "module/QUVELO.Script/QuveloScriptInstance.h"
 #include "module/QUVELO.Script/ScriptClasses.h"
 #include "module/QUVELO.Script/tweens/QuveloTweener.h"

@@ -8,6 +8,10 @@
 #include "engine/script/ScriptEnvironment.h"
 #include "module/QUVELO.Script/JavascriptAsset.h"
 
+namespace QUVELO::Multiplay {
+class Room;
+}
+
 namespace QUVELO::Script {
 
 class QuveloScriptInstance;
@@ -18,6 +22,8 @@ class QuveloScriptContextComponent : public engine::Component {
 public:
     /// Set in `Add`.
     engine::Shared<QuveloScriptPackage> package;
+    /// Whose state its scripts see; none for who plays alone.
+    engine::Shared<Multiplay::Room> room;
     /// Its scripts took more memory than they may: none runs any more.
     engine::Event<> ended;
 

@@ -14,8 +14,10 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
+#include "module/QUVELO.Multiplay/Schema.h"
 #include "module/QUVELO.Script/QuveloScriptContextComponent.h"
 #include "module/QUVELO.Script/QuveloScriptInstance.h"
+#include "module/QUVELO.Script/ScriptRoom.h"
 #include "module/QUVELO.Script/ScriptTweens.h"
 #include "module/QUVELO.Script/tweens/QuveloTweener.h"
 
@@ -375,6 +377,8 @@ const Row rows[] = {
     Of<engine::Material>(material),
     Of<engine::Template>(form),
     Of<QuveloScriptPackage>(package),
+    Of<Multiplay::ArraySchema>(arraySchema),
+    Of<Multiplay::SchemaBase>(schema),
     Of<SceneObject>(transform),
     Of<QuveloScriptInstance>(scripted),
     Of<engine::Component>(anyComponent),
@@ -386,6 +390,7 @@ const Row rows[] = {
     {tweener},
     {tweens},
     {tweenEase},
+    {room},
 };
 
 ScriptValue ComponentOf(SceneObject& object, const std::string& name) {

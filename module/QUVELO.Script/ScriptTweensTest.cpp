@@ -88,7 +88,7 @@ TEST_F(ScriptTweensTest, BlendedChangesAddUpAndTurnsMayGoAround) {
 
     setBox({ToScript(&box)});
     Run("box.TweenBlendableRotateBy(new Vector3(0, 90, 0), 1);"
-        "box.TweenBlendablePunchRotation(new Vector3(0, 0, 30), 1)");
+        "box.TweenBlendablePunchRotation(new Vector3(0, 30, 0), 1)");
     for (int i = 0; i < 11; i++) QuveloTweener::StepAll(0.1F);
     EXPECT_NEAR(engine::AngleBetween(box.Rotation(), engine::FromAngles({0, 90, 0})), 0, 0.1);
     box.SetRotation({1, 0, 0, 0});

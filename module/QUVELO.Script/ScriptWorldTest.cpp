@@ -6,11 +6,14 @@
 #include "engine/testing/TestWorld.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
+#include "module/QUVELO.Multiplay/Room.h"
 #include "module/QUVELO.Script/QuveloScriptContextComponent.h"
 #include "module/QUVELO.Script/QuveloScriptInstance.h"
 
 namespace QUVELO::Script {
 namespace {
+
+using engine::Vector3;
 
 class ScriptWorldTest : public testing::Test {
 protected:
@@ -106,6 +109,31 @@ module.exports = class {
     EXPECT_TRUE(outside.Active());
     DestroyNow(context.Object());
     EXPECT_FALSE(QuveloScriptContextComponent::Instance());
+}
+
+TEST_F(ScriptWorldTest, FollowsTheStateOfItsRoom) {
+    using enum Multiplay::OPERATION;
+    auto& context = Begin({R"js(
+const { Room, Vector3 } = require("engine");
+module.exports = class {
+    start() {
+        const coins = Room.state.Get("coins");
+        coins.OnAdd((coin, index) => {
+            this.object.localPosition = new Vector3(coins.count, coin.Get("worth"), index);
+        });
+        Room.state.OnChange((field, value) => { this.object.object.name = field + value; });
+    }
+};)js"});
+    context.room = engine::Make<Multiplay::Room>();
+    auto& state = context.room->state;
+    using Child = Multiplay::SchemaChange::Child;
+    EXPECT_TRUE(state.Decode(std::vector<Multiplay::SchemaChange>{
+        {.operation = ADD, .field = "coins", .value = Child{1, true}}}));
+    world.Step();
+    EXPECT_TRUE(state.Decode(std::vector<Multiplay::SchemaChange>{
+        {1, ADD, 0, "", Child{2}}, {2, ADD, 0, "worth", 5.0}, {0, ADD, 1, "round", 3.0}}));
+    EXPECT_EQ(boxes[0]->LocalPosition(), Vector3(1, 5, 0));
+    EXPECT_EQ(boxes[0]->name, "round3");
 }
 
 TEST_F(ScriptWorldTest, TheLiftGoesUpAndDown) {

@@ -16,7 +16,8 @@ LAYERS = [
     "module/QUVELO.Common", "module/host-bridge", "module/QUVELO.API", "module/QUVELO.Assets",
     "module/QUVELO.GUI", "module/QUVELO", "module/QUVELO.API/catalogue module/QUVELO.API/session",
     "module/QUVELO.API/economy",
-    "module/QUVELO.Renderer module/KIVRA module/QUVELO.Multiplay module/QUVELO.Script "
+    "module/QUVELO.Multiplay",
+    "module/QUVELO.Renderer module/KIVRA module/QUVELO.Script "
     "module/Tremlow.ZevaVodevo.Core",
     "module/app/world-protocol module/app/world/state", "module/app/application",
     "module/app/popup module/app/user module/app/avatar module/app/file-packages module/app/widgets",

@@ -12,6 +12,7 @@
 
 namespace {
 
+using Lines = std::vector<std::string>;
 using QUVELO::Script::QuveloScriptContextComponent;
 
 class GameSystemTest : public testing::Test {
@@ -25,8 +26,8 @@ protected:
     }
     static std::string Scene() { return engine::Scenes::Active().Name(); }
     /// What the shell heard of such worlds since the last time.
-    std::vector<std::string> Told() {
-        std::vector<std::string> told;
+    Lines Told() {
+        Lines told;
         for (const std::string& call : world.shell.Calls()) {
             if (call.contains("GameSystem.") || call.contains("SchemeScene.")) told.push_back(call);
         }
@@ -41,13 +42,17 @@ TEST_F(GameSystemTest, OpensAWorldAnswersTheShellAndLeadsHome) {
     ASSERT_TRUE(world.RunUntil([] { return QuveloScriptContextComponent::Instance() != nullptr; }));
     world.Run(1);
     engine::ExpectPicture(world.Picture(), "module/app/game-system/pictures/Lift.png");
-    EXPECT_EQ(Told(), (std::vector<std::string>{}));
+    EXPECT_EQ(Told(), (Lines{"NativeProxyGameSystem.onLoadingStarted()",
+                             "scene.NativeProxySchemeScene.onSceneLoaded()",
+                             "NativeProxyGameSystem.onLoadingFinished()"}));
     const std::string handler = "NativeProxyGameSystemHandler.";
     EXPECT_EQ(world.shell.CallModuleWith(handler + "getCurrentMapCode", {}),
               engine::ShellValue("lift"));
     world.shell.CallModuleWith(handler + "onExit", {});
     EXPECT_TRUE(world.RunUntil([] { return Scene() == "home"; }));
-    EXPECT_EQ(Told(), (std::vector<std::string>{}));
+    EXPECT_EQ(Told(), (Lines{"NativeProxyGameSystem.onWillDestroy()",
+                             "scene.NativeProxySchemeScene.onSceneClose()",
+                             "NativeProxyGameSystem.onDestroyed()"}));
     EXPECT_FALSE(QuveloScriptContextComponent::Instance());
 }
 
