@@ -109,7 +109,7 @@ void QuveloScriptContextComponent::End(QuveloScriptInstance& instance) { end_({i
 
 void QuveloScriptContextComponent::Tell(QuveloScriptInstance& instance, const std::string& method,
                                         ScriptValue value) {
-    Run(tell_, {instance.Id(), method, std::move(value)});
+    if (instance.Active()) Run(tell_, {instance.Id(), method, std::move(value)});
 }
 
 void QuveloScriptContextComponent::Run(const engine::ScriptFunction& function,

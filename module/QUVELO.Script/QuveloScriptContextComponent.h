@@ -35,7 +35,7 @@ public:
     /// Only those that are awake hear of frames.
     void SetAwake(QuveloScriptInstance& instance, bool awake);
     void End(QuveloScriptInstance& instance);
-    /// Calls a method that its class may have.
+    /// Calls a method that its class may have, unless it is hidden or switched off.
     void Tell(QuveloScriptInstance& instance, const std::string& method, engine::ScriptValue value);
 
     /// From the package's own folder, kept as long as the world. Null when it isn't there.

@@ -287,7 +287,8 @@ struct ColorPlace {
     bool isThere = true;
 
     ColorPlace(const Material& material, const ScriptValue& first, const ScriptValue& second) {
-        if (const auto* name = std::get_if<std::string>(&first.Get())) property = engine::Property(*name);
+        if (const auto* name = std::get_if<std::string>(&first.Get()))
+            property = engine::Property(*name);
         seconds = (second.Empty() ? first : second).As<float>();
         isThere = material.Has(property);
         if (!isThere) engine::Log::Warning("the material has no " + property.Name() + ": no tween");

@@ -152,7 +152,7 @@ TEST_F(ScriptWorldTest, TheLiftGoesUpAndDown) {
         world.Step();
         highest = std::max(highest, cabin->LocalPosition().y);
     }
-    EXPECT_NEAR(highest, 2, 0.01);
+    EXPECT_NEAR(highest, 2.12, 0.01);
 }
 
 }  // namespace

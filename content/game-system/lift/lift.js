@@ -5,9 +5,13 @@
 const { Vector3 } = require("engine");
 
 module.exports = class {
-    start() { this.time = 0; }
+    start() {
+        this.time = 0;
+        this.ground = this.cabin.localPosition.y;
+    }
     update(seconds) {
         this.time += seconds;
-        this.cabin.localPosition = new Vector3(0, this.height * Math.abs(Math.sin(this.time)), 0);
+        const height = this.height * Math.abs(Math.sin(this.time));
+        this.cabin.localPosition = new Vector3(0, this.ground + height, 0);
     }
 };

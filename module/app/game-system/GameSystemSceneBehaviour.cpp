@@ -2,6 +2,7 @@
 
 #include "engine/base/Json.h"
 #include "engine/base/Record.h"
+#include "engine/base/Text.h"
 #include "engine/base/Time.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/text/Localization.h"
@@ -10,7 +11,6 @@
 #include "module/app/application/Links.h"
 #include "module/app/application/QuveloURLSchemes.h"
 #include "module/app/bridge/NativeProxyGameSystem.h"
-#include "module/app/links/QuveloURLSchemeDefinitions.h"
 #include "module/app/popup/MessageBox.h"
 
 ENGINE_COMPONENT(QUVELO::GameSystem::GameSystemSceneBehaviour,
@@ -28,19 +28,24 @@ const QuveloURLSchemeHost links(typeid(GameSystemSceneBehaviour), "GAMESYSTEM");
 
 constexpr int mostMembers = 8;
 
-std::string WorldOfLink() {
-    const auto& link = QuveloURLSchemeDefinitions::activeURLScheme();
-    const std::string path = link ? std::string(link->Path()) : "";
-    return path.starts_with('/') ? path.substr(1) : path;
-}
-
 }  // namespace
 
 void GameSystemSceneBehaviour::OnStart() {
-    worldId_ = WorldOfLink();
-    QuveloSceneBehaviour::OnStart();
     RegisterProxyEvents();
+    QuveloSceneBehaviour::OnStart();
+    // Whoever came without a link is told that there is no such world.
+    if (!isAsked_) Start(Open());
+}
+
+/// Also from one world into the next.
+bool GameSystemSceneBehaviour::OnOpenWithUrl(const engine::Url& url, bool /*isSameScene*/) {
+    if (!engine::Text::Equal(url.Host(), UrlSchemeHost(), engine::LetterCase::Any)) return false;
+    worldId_ = url.Path();
+    if (worldId_.starts_with('/')) worldId_.erase(0, 1);
+    isAsked_ = true;
+    StopRoutines();
     Start(Open());
+    return true;
 }
 
 void GameSystemSceneBehaviour::RegisterProxyEvents() {

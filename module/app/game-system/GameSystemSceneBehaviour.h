@@ -10,6 +10,7 @@ namespace QUVELO::GameSystem {
 class GameSystemSceneBehaviour : public QuveloSceneBehaviour {
 public:
     std::string_view UrlSchemeHost() const override { return "GAMESYSTEM"; }
+    bool OnOpenWithUrl(const engine::Url& url, bool isSameScene) override;
     void OnStart() override;
     void OnDestroy() override;
     void OnBackKeyDown() override { Leave(); }
@@ -26,6 +27,7 @@ private:
 
     CustomQuveloScriptSceneLoader loader_;
     std::string worldId_;
+    bool isAsked_ = false;
     double homeSince_ = 0;
     double homeSeconds_ = 0;
 };

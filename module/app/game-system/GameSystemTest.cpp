@@ -48,6 +48,14 @@ TEST_F(GameSystemTest, OpensAWorldAnswersTheShellAndLeadsHome) {
     const std::string handler = "NativeProxyGameSystemHandler.";
     EXPECT_EQ(world.shell.CallModuleWith(handler + "getCurrentMapCode", {}),
               engine::ShellValue("lift"));
+
+    // The one behind the sample's button, from inside of the first.
+    const engine::Ref<QuveloScriptContextComponent> first(QuveloScriptContextComponent::Instance());
+    Links::OpenWithUrl("quvelo://gamesystem/me.quvelo.sample.minigame", true);
+    EXPECT_TRUE(world.RunUntil([&] { return !first && QuveloScriptContextComponent::Instance(); }));
+    world.Step();
+    EXPECT_FALSE(Popup::ActivePopup());
+    Told();
     world.shell.CallModuleWith(handler + "onExit", {});
     EXPECT_TRUE(world.RunUntil([] { return Scene() == "home"; }));
     EXPECT_EQ(Told(), (Lines{"NativeProxyGameSystem.onWillDestroy()",
