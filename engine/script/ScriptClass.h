@@ -14,10 +14,12 @@ namespace engine {
 /// outlives all environments.
 ///
 /// What a member calls takes the object first: `[](SceneObject& self, Vector3 to) { … }`. Without one it
-/// belongs to the type itself: `[](double angle) { … }`.
+/// belongs to the type itself: `[](double angle) { … }`. One that takes a `Ref<Tracked>` first is called also when
+/// the object has ended.
 class ScriptClass {
 public:
-    using Call = std::function<ScriptValue(Tracked* self, std::span<const ScriptValue> arguments)>;
+    using Call =
+        std::function<ScriptValue(Ref<Tracked> self, std::span<const ScriptValue> arguments)>;
     struct Member {
         std::string name;
         bool ofType = false;
@@ -53,7 +55,8 @@ public:
 private:
     template <typename T>
     static constexpr bool isSelf =
-        std::is_lvalue_reference_v<T> && !std::is_const_v<std::remove_reference_t<T>>;
+        std::same_as<T, Ref<Tracked>> ||
+        (std::is_lvalue_reference_v<T> && !std::is_const_v<std::remove_reference_t<T>>);
 
     template <typename R>
     static constexpr bool TakesSelf(const std::function<R()>&) {
@@ -66,15 +69,19 @@ private:
 
     template <typename R>
     static Call Wrap(std::function<R()> call) {
-        return [call = std::move(call)](Tracked*, std::span<const ScriptValue>) {
+        return [call = std::move(call)](Ref<Tracked>, std::span<const ScriptValue>) {
             return Answer(call);
         };
     }
     template <typename R, typename First, typename... Rest>
     static Call Wrap(std::function<R(First, Rest...)> call) {
-        return [call = std::move(call)](Tracked* self, std::span<const ScriptValue> given) {
-            if constexpr (isSelf<First>) {
-                auto* object = dynamic_cast<std::remove_reference_t<First>*>(self);
+        return [call = std::move(call)](Ref<Tracked> self, std::span<const ScriptValue> given) {
+            if constexpr (std::same_as<First, Ref<Tracked>>) {
+                return WithArguments<Rest...>(
+                    [&](Rest... rest) -> R { return call(self, std::move(rest)...); }, given,
+                    std::index_sequence_for<Rest...>());
+            } else if constexpr (isSelf<First>) {
+                auto* object = dynamic_cast<std::remove_reference_t<First>*>(self.Get());
                 if (!object)
                     throw std::invalid_argument("the object has ended, or is of another type");
                 return WithArguments<Rest...>(

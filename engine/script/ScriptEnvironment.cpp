@@ -428,16 +428,17 @@ void ScriptEnvironment::State::OnMember(const v8::FunctionCallbackInfo<v8::Value
         const ScriptValue object = member->ofType ? ScriptValue() : self->FromScript(info.This());
         std::vector<ScriptValue> arguments;
         for (int i = 0; i < info.Length(); i++) arguments.push_back(self->FromScript(info[i]));
-        Tracked* on = member->ofType ? nullptr : object.As<ScriptObject>().object.Get();
+        const auto on = member->ofType ? Ref<Tracked>() : object.As<ScriptObject>().object;
         info.GetReturnValue().Set(self->ToScript((member->*which)(on, arguments)));
     });
 }
 
 v8::Local<v8::Value> ScriptEnvironment::State::ToScript(const ScriptObject& object) {
-    if (!object.type || !object.object) return v8::Null(isolate);
+    // What a script holds stays the same object for it, also once it has ended.
     const std::pair key{object.type, object.object.Id()};
     const auto known = objects.find(key);
     if (known != objects.end()) return known->second->seen.Get(isolate);
+    if (!object.type || !object.object) return v8::Null(isolate);
 
     v8::Local<v8::Object> made;
     if (!FormOf(*object.type)

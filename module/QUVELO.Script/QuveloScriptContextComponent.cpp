@@ -86,6 +86,9 @@ void QuveloScriptContextComponent::OnCreate() {
 void QuveloScriptContextComponent::OnFrame() {
     Quvelo::Utils::QuveloTweener::StepAll(engine::Time::Delta());
     Run(update_, {engine::Time::Delta()});
+    if (!environment_->Ended() || std::exchange(isTold_, true)) return;
+    engine::Log::Warning("the world's scripts took too much memory");
+    ended.Raise();
 }
 
 void QuveloScriptContextComponent::OnDestroy() { environment_.reset(); }
@@ -116,22 +119,21 @@ void QuveloScriptContextComponent::Run(const engine::ScriptFunction& function,
                                        std::vector<ScriptValue> arguments) {
     if (!environment_ || environment_->Ended()) return;
     const auto result = environment_->Call(function, arguments);
-    if (result) return;
-    if (!environment_->Ended()) return SwitchOff(result.Error().text);
-    engine::Log::Warning("the world's scripts have " + result.Error().text);
-    ended.Raise();
+    if (!result && !environment_->Ended()) SwitchOff(result.Error().text);
 }
 
 void QuveloScriptContextComponent::SwitchOff(const std::string& why) {
     const auto running = environment_->Call(running_);
     const double* id = running ? std::get_if<double>(&running->Get()) : nullptr;
     for (auto* one : Object().GetAllBelow<QuveloScriptInstance>(true)) {
-        if (!id || one->Id() != static_cast<uint32_t>(*id)) continue;
+        if (!id || one->Id() != *id) continue;
         engine::Log::Warning("the script " + one->Name() + " is switched off: " + why);
         one->SetEnabled(false);
         return;
     }
-    engine::Log::Warning("a script failed: " + why);
+    // They have bent their own language so far that nobody can tell which one it was.
+    engine::Log::Warning("the world's scripts are switched off: " + why);
+    SetEnabled(false);
 }
 
 engine::Asset* QuveloScriptContextComponent::Load(const std::string& path,

@@ -52,6 +52,7 @@ private:
     void SwitchOff(const std::string& why);
 
     std::unique_ptr<engine::ScriptEnvironment> environment_;
+    bool isTold_ = false;
     engine::ScriptFunction begin_, update_, tell_, awake_, end_, running_;
     std::vector<engine::Shared<engine::Asset>> assets_;
     std::vector<engine::Ref<engine::SceneObject>> objects_;

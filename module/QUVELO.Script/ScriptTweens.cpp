@@ -372,23 +372,25 @@ void AddLightTweens(ScriptClass& type) {
 }
 
 const ScriptClass tweener("QuveloTweener", [](ScriptClass& type) {
-    type.Function("OnComplete",
-                  [](QuveloTweener& self, engine::ScriptFunction call) {
-                      self.completed = call;
-                      return ScriptObject{&tweener, self};
-                  })
-        .Function("SetEase",
-                  [](QuveloTweener& self, int32_t ease) {
-                      self.ease = static_cast<QuveloTweenEase>(ease);
-                      return ScriptObject{&tweener, self};
-                  })
-        .Function("SetId", [](QuveloTweener& self, ScriptValue id) {
-            const auto* object = std::get_if<ScriptObject>(&id.Get());
-            const auto* text = std::get_if<std::string>(&id.Get());
-            self.idObject = object ? object->object : nullptr;
-            self.id = text ? *text : "";
+    // Nothing happens to one that is over; chains go on all the same.
+    const auto setting = [&type](std::string name, auto set) {
+        type.Function(std::move(name), [set](engine::Ref<engine::Tracked> self, ScriptValue to) {
+            if (auto* tween = dynamic_cast<QuveloTweener*>(self.Get())) set(*tween, to);
             return ScriptObject{&tweener, self};
         });
+    };
+    setting("OnComplete", [](QuveloTweener& tween, const ScriptValue& call) {
+        tween.completed = call.As<engine::ScriptFunction>();
+    });
+    setting("SetEase", [](QuveloTweener& tween, const ScriptValue& ease) {
+        tween.ease = static_cast<QuveloTweenEase>(ease.As<int32_t>());
+    });
+    setting("SetId", [](QuveloTweener& tween, const ScriptValue& id) {
+        const auto* object = std::get_if<ScriptObject>(&id.Get());
+        const auto* text = std::get_if<std::string>(&id.Get());
+        tween.idObject = object ? object->object : nullptr;
+        tween.id = text ? *text : "";
+    });
 });
 
 const ScriptClass tweens("QuveloTween", [](ScriptClass& type) {

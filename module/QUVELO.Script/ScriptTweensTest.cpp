@@ -99,11 +99,12 @@ TEST_F(ScriptTweensTest, BlendedChangesAddUpAndTurnsMayGoAround) {
 }
 
 TEST_F(ScriptTweensTest, EndWithTheirTarget) {
-    Run("box.TweenMoveX(1, 1)");
+    EXPECT_EQ(Run("var tween = box.TweenMoveX(1, 1)"), "");
     QuveloTweener::StepAll(0.1F);
     DestroyNow(box);
     QuveloTweener::StepAll(0.1F);
     EXPECT_EQ(QuveloTweener::Count(), 0U);
+    EXPECT_EQ(Run("if (tween.SetEase(1).OnComplete(() => 1) !== tween) throw 'another'"), "");
 }
 
 TEST(QuveloTweenEase, EveryCurveLeadsFromTheStartToTheEnd) {
