@@ -34,6 +34,15 @@ protected:
         return told;
     }
 
+    void ExpectWayHome(const std::string& why) {
+        ASSERT_TRUE(world.RunUntil([] { return dynamic_cast<MessageBox*>(Popup::ActivePopup()); }));
+        world.Step();
+        auto& box = dynamic_cast<MessageBox&>(*Popup::ActivePopup());
+        EXPECT_EQ(box.descriptionTextUI->text, why);
+        box.OnOk();
+        EXPECT_TRUE(world.RunUntil([] { return Scene() == "home"; }));
+    }
+
     engine::TestWorld world{ModuleOptions()};
 };
 
@@ -64,15 +73,18 @@ TEST_F(GameSystemTest, OpensAWorldAnswersTheShellAndLeadsHome) {
     EXPECT_FALSE(QuveloScriptContextComponent::Instance());
 }
 
-TEST_F(GameSystemTest, AnUnknownWorldSaysSoAndLeadsHome) {
+TEST_F(GameSystemTest, SaysWhyAWorldCanNotBePlayedAndLeadsHome) {
     for (const char* id : {"missing", "..%2Ftexts"}) {
         Links::OpenWithUrl(std::string("quvelo://gamesystem/") + id, true);
-        ASSERT_TRUE(world.RunUntil([] { return dynamic_cast<MessageBox*>(Popup::ActivePopup()); }));
-        auto& box = dynamic_cast<MessageBox&>(*Popup::ActivePopup());
-        EXPECT_EQ(box.descriptionTextUI->text, "This world isn’t there any more.");
-        box.OnOk();
-        EXPECT_TRUE(world.RunUntil([] { return Scene() == "home"; })) << id;
+        ExpectWayHome("This world isn’t there any more.");
     }
+    Links::OpenWithUrl("quvelo://gamesystem/lift", true);
+    ASSERT_TRUE(world.RunUntil([] { return QuveloScriptContextComponent::Instance() != nullptr; }));
+    auto& scripts = QuveloScriptContextComponent::Instance()->Environment();
+    for (int i = 0; i < 1000 && !scripts.Ended(); i++) {
+        (void)scripts.Run("var all = [globalThis.all, new Array(1e4).fill(1.5)]", "fill");
+    }
+    ExpectWayHome("This world has stopped working.");
 }
 
 }  // namespace
