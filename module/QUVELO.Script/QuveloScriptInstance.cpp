@@ -1,7 +1,7 @@
 #include "module/QUVELO.Script/QuveloScriptInstance.h"
 
+#include "engine/base/Pattern.h"
 #include "engine/base/Record.h"
-#include "engine/base/Text.h"
 #include "engine/physics/Collider.h"
 #include "module/QUVELO.Script/QuveloScriptContextComponent.h"
 #include "module/QUVELO.Script/QuveloScriptSerializer.h"
@@ -68,12 +68,19 @@ std::string QuveloScriptInstance::Name() const {
 std::string QuveloScriptInstance::Description() const {
     const Annotation* description = script ? script->Find(AnnotationTypes::Description) : nullptr;
     if (!description) return {};
-    std::string text = description->rawValue;
-    for (const QuveloScriptProperty& property : properties) {
-        const std::string value = property.value.AsText();
-        text = engine::Text::Replace(text, "{" + property.name + "}", value.empty() ? "-" : value);
+    static const engine::Pattern placeholder("\\{(\\w+)\\}");
+    const std::string& raw = description->rawValue;
+    std::string text;
+    size_t from = 0;
+    while (const auto match = placeholder.Find(raw, from)) {
+        text += raw.substr(from, match->Start() - from);
+        from = match->End();
+        const auto named =
+            std::ranges::find(properties, match->Group(1), &QuveloScriptProperty::name);
+        const std::string value = named == properties.end() ? "" : named->value.AsText();
+        text += value.empty() ? "-" : value;
     }
-    return text;
+    return text + raw.substr(from);
 }
 
 ScriptValue QuveloScriptInstance::Property(std::string_view name) const {
@@ -103,29 +110,24 @@ void QuveloScriptInstance::OnStart() {
     context->Begin(*this);
 }
 
+QuveloScriptContextComponent* QuveloScriptInstance::Context() const {
+    return begun_ ? QuveloScriptContextComponent::Instance() : nullptr;
+}
+
 void QuveloScriptInstance::OnEnable() {
-    auto* context = QuveloScriptContextComponent::Instance();
-    if (begun_ && context) context->SetAwake(*this, true);
+    if (auto* context = Context()) context->SetAwake(*this, true);
 }
-
 void QuveloScriptInstance::OnDisable() {
-    auto* context = QuveloScriptContextComponent::Instance();
-    if (begun_ && context) context->SetAwake(*this, false);
+    if (auto* context = Context()) context->SetAwake(*this, false);
 }
-
 void QuveloScriptInstance::OnDestroy() {
-    auto* context = QuveloScriptContextComponent::Instance();
-    if (begun_ && context) context->End(*this);
+    if (auto* context = Context()) context->End(*this);
 }
-
 void QuveloScriptInstance::OnOverlapBegin(engine::Collider& other) {
-    auto* context = QuveloScriptContextComponent::Instance();
-    if (begun_ && context) context->Tell(*this, "enter", ToScript(&other));
+    if (auto* context = Context()) context->Tell(*this, "enter", ToScript(&other));
 }
-
 void QuveloScriptInstance::OnOverlapEnd(engine::Collider& other) {
-    auto* context = QuveloScriptContextComponent::Instance();
-    if (begun_ && context) context->Tell(*this, "leave", ToScript(&other));
+    if (auto* context = Context()) context->Tell(*this, "leave", ToScript(&other));
 }
 
 }  // namespace QUVELO::Script

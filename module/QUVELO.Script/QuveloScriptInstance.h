@@ -27,7 +27,7 @@ public:
     std::vector<QuveloScriptProperty> properties;
 
     std::string Name() const;
-    /// With the values of the properties that it mentions as "{name}".
+    /// With the values of the properties that it mentions as "{name}"; "-" for one without.
     std::string Description() const;
     /// As the script sees it; empty for an unknown one.
     engine::ScriptValue Property(std::string_view name) const;
@@ -40,6 +40,9 @@ public:
     void OnOverlapEnd(engine::Collider& other) override;
 
 private:
+    /// Null before its script has begun.
+    class QuveloScriptContextComponent* Context() const;
+
     bool begun_ = false;
 };
 

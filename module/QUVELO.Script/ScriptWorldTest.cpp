@@ -146,6 +146,9 @@ TEST_F(ScriptWorldTest, TheLiftGoesUpAndDown) {
     ASSERT_TRUE(lift);
     EXPECT_EQ(lift->Name(), "lift");
     EXPECT_EQ(lift->Description(), "Goes up to 2 metres and down again.");
+    auto& late = scene.Add<QuveloScriptInstance>([&](auto& added) { added.script = lift->script; });
+    EXPECT_EQ(late.Description(), "Goes up to - metres and down again.");
+    DestroyNow(late);
     auto* cabin = scene.Child("Cabin");
     float highest = 0;
     for (int i = 0; i < 240; i++) {

@@ -97,8 +97,8 @@ void GameSystemSceneBehaviour::OnHome(bool isOpen) {
     const double now = engine::Time::Now();
     if (isOpen) {
         homeSince_ = now;
-    } else {
-        homeSeconds_ += now - homeSince_;
+    } else if (homeSince_) {
+        homeSeconds_ += now - *std::exchange(homeSince_, {});
     }
     auto* context = QuveloScriptContextComponent::Instance();
     if (!context) return;

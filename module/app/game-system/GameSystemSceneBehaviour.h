@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "module/app/game-system/CustomQuveloScriptSceneLoader.h"
 #include "module/app/links/QuveloUrlSchemeSceneHandler.h"
 
@@ -28,7 +30,7 @@ private:
     CustomQuveloScriptSceneLoader loader_;
     std::string worldId_;
     bool isAsked_ = false;
-    double homeSince_ = 0;
+    std::optional<double> homeSince_;
     double homeSeconds_ = 0;
 };
 
