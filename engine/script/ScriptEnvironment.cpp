@@ -422,14 +422,15 @@ v8::Local<v8::FunctionTemplate> ScriptEnvironment::State::FormOf(const ScriptCla
 
 void ScriptEnvironment::State::OnMember(const v8::FunctionCallbackInfo<v8::Value>& info,
                                         ScriptClass::Call ScriptClass::Member::* which) {
-    const auto& [self, member] =
-        *static_cast<MemberPlace*>(info.Data().As<v8::External>()->Value());
-    Guarded(self->isolate, [&] {
-        const ScriptValue object = member->ofType ? ScriptValue() : self->FromScript(info.This());
+    const auto& place = *static_cast<MemberPlace*>(info.Data().As<v8::External>()->Value());
+    State& self = *place.first;
+    const ScriptClass::Member& member = *place.second;
+    Guarded(self.isolate, [&] {
+        const ScriptValue object = member.ofType ? ScriptValue() : self.FromScript(info.This());
         std::vector<ScriptValue> arguments;
-        for (int i = 0; i < info.Length(); i++) arguments.push_back(self->FromScript(info[i]));
-        const auto on = member->ofType ? Ref<Tracked>() : object.As<ScriptObject>().object;
-        info.GetReturnValue().Set(self->ToScript((member->*which)(on, arguments)));
+        for (int i = 0; i < info.Length(); i++) arguments.push_back(self.FromScript(info[i]));
+        const auto on = member.ofType ? Ref<Tracked>() : object.As<ScriptObject>().object;
+        info.GetReturnValue().Set(self.ToScript((member.*which)(on, arguments)));
     });
 }
 
