@@ -419,7 +419,7 @@ void MakeFigure() {
     std::vector<HairStyle> styles = HairStyles();
     std::vector<const Garment*> worn;
     for (const Garment& garment : wardrobe) {
-        if (garment.name.ends_with("_00") && !garment.name.starts_with("DRS"))
+        if (garment.name == "TOP_00" || garment.name == "BTM_00" || garment.name == "SHO_00")
             worn.push_back(&garment);
     }
     Surface seen = whole;

@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <chrono>
+#include <thread>
+
 #include "engine/base/Files.h"
 #include "engine/net/HttpListener.h"
 #include "module/app/regional-ugc-facecode/editor/UGCUpload.h"
@@ -40,7 +43,15 @@ TEST_F(UGCUploadTest, TheBodyHasItsForm) {
     });
     world.http.UseNetwork();
     QuveloRuntimeSettings::Active().regionalUserHost = listener.Address();
-    EXPECT_EQ(Wait(UGCUpload::Send("save", parts)).ValueOr(""), "thanks");
+    auto answer = UGCUpload::Send("save", parts);
+    // A real connection takes real time.
+    ASSERT_TRUE(world.RunUntil(
+        [&] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            return answer.Ready();
+        },
+        100));
+    EXPECT_EQ(answer.Get().ValueOr(""), "thanks");
 
     std::string type = sent.headers.Get("Content-Type");
     std::string boundary = type.substr(type.find('=') + 1);
