@@ -1,11 +1,13 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <vector>
 
 #include "engine/audio/Tracks.h"
 #include "engine/base/Answer.h"
+#include "engine/base/Math.h"
 #include "engine/scene/Component.h"
 
 namespace QuveloHesparo {
@@ -46,6 +48,17 @@ public:
     virtual void OnDraw() {}
     /// What a recording hears of it.
     virtual std::vector<engine::SoundTrack> Sounds() const { return {}; }
+
+    // --- What fingers do to it: its rectangle, unless overridden
+
+    /// In units of the film. A lens moves by the shares of what the fingers cross.
+    using Mover = std::function<void(engine::Vector2 units, engine::Vector2 shares)>;
+    using Scaler = std::function<void(float ratio)>;
+    /// Both count from how it is now.
+    virtual Mover MoveFromHere();
+    virtual Scaler ScaleFromHere();
+    /// By so many more degrees, counter-clockwise.
+    void Turn(float degrees);
 
     FilmStage& Film() const;
     bool IsSeen() const { return isSeen_; }

@@ -1,16 +1,18 @@
 #include "module/app/regional-vlog/film/FilmItems.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/base/Record.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
+#include "module/app/media-editor/decoration/SubtitleInfo.h"
 #include "module/app/regional-vlog/film/FilmStage.h"
 
 ENGINE_COMPONENT(QuveloHesparo::FilmVideo, "QuveloHesparo.FilmVideo", time, url)
 ENGINE_COMPONENT(QuveloHesparo::FilmPicture, "QuveloHesparo.FilmPicture", time, texture, color)
-ENGINE_COMPONENT(QuveloHesparo::FilmText, "QuveloHesparo.FilmText", time, text, size, color, ground)
+ENGINE_COMPONENT(QuveloHesparo::FilmText, "QuveloHesparo.FilmText", time)
 ENGINE_RECORD(QuveloHesparo::FilmTime, on, off, start)
 
 namespace QuveloHesparo {
@@ -74,24 +76,26 @@ void FilmPicture::OnCreate() {
 }
 
 void FilmText::OnCreate() {
-    picture_ = Object().Add<engine::Picture>();
-    auto& inner = engine::SceneObject::Create("Text", Object());
-    engine::UiRect::Of(inner).Fill();
-    label_ = inner.Add<engine::Label>();
-    label_->align = engine::Label::Align::Center;
-    label_->wrap = false;
-    Apply();
+    constexpr engine::Vector2 middle{0.5F, 0.5F};
+    engine::UiRect::Of(Object()).SetForm({middle, middle, middle, {}, {}});
+    auto& picture = Object().Add<engine::Picture>();
+    auto& label = engine::SceneObject::Create("Text", Object()).Add<engine::Label>();
+    label.align = engine::Label::Align::Center;
+    label.wrap = false;
+    info_ = Object().Add<SubtitleInfo>();
+    info_->targetText = label;
+    info_->targetImage = picture;
+    info_->Apply();
 }
 
-void FilmText::Apply() {
-    label_->text = text;
-    label_->size = float(size);
-    label_->color = color;
-    picture_->color = ground;
-    picture_->radius = float(size) / 3;
-    float margin = float(size) * 0.8F;
-    engine::UiRect::Of(Object()).SetSize(label_->PreferredSize() +
-                                         engine::Vector2(margin, margin / 2));
+SubtitleInfo& FilmText::Info() const { return *info_; }
+
+FilmItem::Scaler FilmText::ScaleFromHere() {
+    return [this, before = float(info_->FontSize)](float ratio) {
+        constexpr int32_t smallest = 32;
+        constexpr int32_t largest = 320;
+        info_->SetFontSize(std::clamp(int32_t(ratio * before), smallest, largest));
+    };
 }
 
 }  // namespace QuveloHesparo

@@ -7,10 +7,7 @@
 #include "engine/video/VideoPlayer.h"
 #include "module/app/regional-vlog/film/FilmItem.h"
 
-namespace engine {
-class Label;
-class Picture;
-}  // namespace engine
+class SubtitleInfo;
 
 namespace QuveloHesparo {
 
@@ -47,21 +44,17 @@ public:
     void OnCreate() override;
 };
 
-/// A text on a ground that fits it, or on none.
+/// A text, which the popup for texts can change.
 class FilmText : public FilmItem {
 public:
-    std::string text;
-    int32_t size = 40;
-    engine::Color color{1, 1, 1, 1};
-    engine::Color ground;
+    SubtitleInfo& Info() const;
 
+    /// Its letters.
+    Scaler ScaleFromHere() override;
     void OnCreate() override;
-    /// After a change.
-    void Apply();
 
 private:
-    engine::Ref<engine::Label> label_;
-    engine::Ref<engine::Picture> picture_;
+    engine::Ref<SubtitleInfo> info_;
 };
 
 }  // namespace QuveloHesparo

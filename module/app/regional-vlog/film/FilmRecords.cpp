@@ -3,6 +3,7 @@
 #include "engine/base/Text.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/UiRect.h"
+#include "module/app/media-editor/decoration/SubtitleInfo.h"
 #include "module/app/regional-vlog/film/FilmStage.h"
 
 namespace QuveloHesparo {
@@ -63,11 +64,12 @@ void FilmRecords::Read(const VLogVideoInfo& record, VlogDataInfo& item) {
 }
 void FilmRecords::Read(const VLogTextInfo& record, FilmText& item) {
     Place(item, record, ReadPosition(record.position));
-    item.text = record.text;
-    item.size = record.fontSize;
-    item.color = ReadColor(record.fontColor);
-    item.ground = record.bgType == 0 ? engine::Color{} : ReadColor(record.bgColor);
-    item.Apply();
+    SubtitleInfo& info = item.Info();
+    info.Text = record.text;
+    info.FontSize = record.fontSize;
+    info.FontColor = ReadColor(record.fontColor);
+    info.BackgroundColor = ReadColor(record.bgColor);
+    info.Apply();
 }
 void FilmRecords::Read(const VLogStickerInfo& record, FilmItem& item) {
     Place(item, record, ReadPosition(record.position));
@@ -97,11 +99,12 @@ VLogVideoInfo FilmRecords::Write(const VlogDataInfo& item) {
 VLogTextInfo FilmRecords::Write(const FilmText& item) {
     const UiRect& rect = *UiRect::Find(item.Object());
     auto record = WriteElement<VLogTextInfo>(item, rect.Position());
-    record.text = item.text;
+    const SubtitleInfo& info = item.Info();
+    record.text = info.Text;
     record.height = int(rect.Height());
-    record.fontSize = item.size;
-    record.fontColor = item.color.Hex();
-    record.bgColor = item.ground.Hex();
+    record.fontSize = info.FontSize;
+    record.fontColor = info.FontColor.Hex();
+    record.bgColor = info.BackgroundColor.Hex();
     return record;
 }
 VLogPIPInfo FilmRecords::Write(const FilmPicture& item) {

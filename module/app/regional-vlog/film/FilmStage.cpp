@@ -68,6 +68,20 @@ engine::Answer<> FilmItem::ShowAt(double inside) {
     return {engine::Nothing{}};
 }
 
+FilmItem::Mover FilmItem::MoveFromHere() {
+    engine::UiRect& rect = engine::UiRect::Of(Object());
+    return [&rect, before = rect.Position()](engine::Vector2 units, engine::Vector2 /*shares*/) {
+        rect.SetPosition(before + units);
+    };
+}
+FilmItem::Scaler FilmItem::ScaleFromHere() {
+    engine::UiRect& rect = engine::UiRect::Of(Object());
+    return [&rect, before = rect.Size()](float ratio) { rect.SetSize(before * ratio); };
+}
+void FilmItem::Turn(float degrees) {
+    Object().SetLocalAngles({0, 0, Object().LocalAngles().z + degrees});
+}
+
 FilmStage& FilmStage::Create(engine::SceneObject& owner) {
     auto content = engine::Resources::Load<engine::Template>("regional/Film");
     auto& object = engine::Instantiate(*content);

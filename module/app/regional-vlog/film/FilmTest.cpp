@@ -1,12 +1,16 @@
 #include <gtest/gtest.h>
 
+#include "engine/device/Screen.h"
 #include "engine/graphics/Draw.h"
 #include "engine/graphics/Image.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/testing/Pictures.h"
-#include "engine/ui/UiRect.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Picture.h"
 #include "engine/video/Recorder.h"
 #include "engine/video/VideoFile.h"
+#include "module/app/media-editor/decoration/SubtitleInfo.h"
+#include "module/app/regional-vlog/film/FilmGestures.h"
 #include "module/app/regional-vlog/film/FilmRecords.h"
 #include "module/app/regional-vlog/film/FilmStage.h"
 #include "module/app/regional-vlog/testing/RegionalTest.h"
@@ -161,6 +165,46 @@ TEST_F(FilmTest, TimesFollowAFinger) {
     EXPECT_TRUE(item.Has(5));
     EXPECT_FALSE(item.Has(5.001));
     EXPECT_DOUBLE_EQ(item.Inside(2.5), 1);
+}
+
+TEST_F(FilmTest, FingersMoveTheSelectedItemWhereverTheyTouch) {
+    auto& screen = world.Create("Screen");
+    screen.Add<engine::Canvas>([](engine::Canvas& canvas) { canvas.design = {0, 0}; });
+    auto& shown = engine::SceneObject::Create("Film", screen);
+    shown.Add<engine::Picture>();
+    engine::UiRect::Of(shown).SetSize(film.Size() / 2.0F);
+    auto& gestures = shown.Add<FilmGestures>();
+    gestures.film = film;
+    auto& text = film.Add<FilmText>(Layer::Texts);
+    text.time = {0, 1000};
+    engine::UiRect& rect = engine::UiRect::Of(text.Object());
+    world.Step();
+    engine::Vector2 middle(float(engine::Screen::Width()) / 2, float(engine::Screen::Height()) / 2);
+    auto drag = [&](engine::Vector2 from) { world.Drag(from, from + engine::Vector2(40, -20)); };
+
+    drag(middle);
+    EXPECT_EQ(rect.Position(), engine::Vector2());  // nothing is selected
+    gestures.selected = text;
+    drag(middle + engine::Vector2(50, 100));
+    EXPECT_NEAR(glm::distance(rect.Position(), engine::Vector2(80, -40)), 0, 0.1F);
+    drag(middle + engine::Vector2(0, 300));  // beside the picture
+    EXPECT_NEAR(rect.Position().x, 80, 0.1F);
+
+    auto& clip = film.Add<VlogDataInfo>(Layer::Clips);
+    clip.videoInfo.usePostLUT = true;
+    ASSERT_TRUE(Settled(clip.Choose(Choice("VIDEOBOOTH_483"))));
+    clip.ScaleFromHere()(2);
+    clip.MoveFromHere()({}, {0.5F, 0});
+    EXPECT_EQ(clip.Choice().lensOffset, engine::Vector2(-1, 0));
+    clip.ScaleFromHere()(30);
+    clip.MoveFromHere()({}, {0, -9});
+    EXPECT_EQ(clip.Choice().lensScale, 20);
+    EXPECT_EQ(clip.Choice().lensOffset, engine::Vector2(-1, 10));
+    text.Info().SetFontSize(42);
+    text.ScaleFromHere()(10);
+    EXPECT_EQ(text.Info().FontSize, 320);
+    text.ScaleFromHere()(0.01F);
+    EXPECT_EQ(text.Info().FontSize, 32);
 }
 
 TEST_F(FilmTest, StoredTemplatesHaveWaysOfTheirOwn) {

@@ -151,6 +151,28 @@ void VlogDataInfo::Show() {
     if (!IsSeen()) OnHide();
 }
 
+// --- Fingers ---------------------------------------------------------------------------------------
+
+FilmItem::Mover VlogDataInfo::MoveFromHere() {
+    if (!videoInfo.usePostLUT) return FilmItem::MoveFromHere();
+    return [this, before = choice_.lensOffset](engine::Vector2 /*units*/, engine::Vector2 shares) {
+        constexpr float farthest = 10;
+        engine::Vector2 offset = before - choice_.lensScale * shares;
+        choice_.lensOffset = glm::clamp(offset, -farthest, farthest);
+        Show();
+    };
+}
+
+FilmItem::Scaler VlogDataInfo::ScaleFromHere() {
+    if (!videoInfo.usePostLUT) return FilmItem::ScaleFromHere();
+    return [this, before = choice_.lensScale](float ratio) {
+        choice_.lensScale = std::clamp(ratio * before, 0.1F, 20.0F);
+        Show();
+    };
+}
+
+// --- Its moments -----------------------------------------------------------------------------------
+
 void VlogDataInfo::OnShow(double inside, bool isPlaying) {
     if (!Booth()) return;
     rendering_->Stage()->SetActive(true);

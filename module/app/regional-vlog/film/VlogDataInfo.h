@@ -41,6 +41,10 @@ public:
     engine::Answer<> ShowAt(double inside) override;
     void OnDraw() override;
 
+    /// Where its slot uses a lens, fingers move that.
+    Mover MoveFromHere() override;
+    Scaler ScaleFromHere() override;
+
 private:
     engine::RoutineOf<engine::Result<>> Fill(VlogChoice choice);
     void Show();

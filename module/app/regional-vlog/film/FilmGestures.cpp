@@ -1,0 +1,62 @@
+#include "module/app/regional-vlog/film/FilmGestures.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/base/Record.h"
+#include "engine/device/Screen.h"
+#include "engine/ui/Canvas.h"
+
+ENGINE_COMPONENT(QuveloHesparo::FilmGestures, "QuveloHesparo.FilmGestures", maxRatio,
+                 isLensOfScreen)
+
+namespace QuveloHesparo {
+
+using engine::Gesture;
+using engine::Vector2;
+
+void FilmGestures::OnCreate() {
+    Recognise(Gesture::Kind::Drag, &FilmGestures::OnPan);
+    Recognise(Gesture::Kind::Pinch, &FilmGestures::OnPinch);
+    Recognise(Gesture::Kind::Rotate, &FilmGestures::OnRotate);
+}
+
+void FilmGestures::Recognise(Gesture::Kind kind, Handler handler) {
+    Object().Add<Gesture>([&](Gesture& gesture) {
+        gesture.kind = kind;
+        gesture.threshold = 0;
+        gesture.changed.Add(*this, [this, &gesture, handler] {
+            if (gesture.Now() == Gesture::State::Began) held_ = selected;
+            if (!held_ || held_ != selected || !film || film->IsPlaying()) return gesture.Reset();
+            (this->*handler)(gesture);
+            if (gesture.Now() == Gesture::State::Ended) edited.Raise();
+        });
+    });
+}
+
+void FilmGestures::OnPan(const Gesture& gesture) {
+    if (gesture.Now() == Gesture::State::Began) move_ = held_->MoveFromHere();
+    if (gesture.Now() != Gesture::State::Moving) return;
+    // The picture has another size on the screen.
+    Vector2 shown = engine::UiRect::Of(Object()).Size();
+    Vector2 units = engine::Canvas::Units(Object(), {gesture.Moved()}) * film->Size() / shown;
+    Vector2 screen{float(engine::Screen::Width()), float(engine::Screen::Height())};
+    Vector2 item = engine::UiRect::Of(held_->Object()).Size();
+    move_(units, isLensOfScreen ? gesture.Moved() / screen : units / item);
+}
+
+void FilmGestures::OnPinch(const Gesture& gesture) {
+    constexpr float least = 0.3F;
+    if (gesture.Now() == Gesture::State::Began) scale_ = held_->ScaleFromHere();
+    if (gesture.Now() == Gesture::State::Moving)
+        scale_(std::clamp(gesture.Scale(), least, maxRatio));
+}
+
+void FilmGestures::OnRotate(const Gesture& gesture) {
+    if (gesture.Now() == Gesture::State::Began) turned_ = 0;
+    if (gesture.Now() != Gesture::State::Moving) return;
+    float turned = gesture.Turned();
+    held_->Turn(turned - std::exchange(turned_, turned));
+}
+
+}  // namespace QuveloHesparo
