@@ -34,7 +34,11 @@ FaceCodeController* FaceCodeController::Instance() {
     return engine::Scenes::First<FaceCodeController>();
 }
 
-void FaceCodeController::Tell(const std::string& event, engine::Json arguments) {
+void FaceCodeController::Tell(const std::string& event, const std::string& faceCode,
+                              const std::string& place) {
+    engine::Json arguments = engine::Json::Object();
+    if (!faceCode.empty()) arguments.Set("facecodeid", faceCode);
+    if (!place.empty()) arguments.Set("place", place);
     arguments.Set("userid", QuveloUserInfo::Instance().userId);
     DDAnalyticsManager::SendAnalytics("facecode", event, std::move(arguments));
 }

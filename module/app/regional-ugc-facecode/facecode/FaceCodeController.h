@@ -29,8 +29,9 @@ public:
 
     /// `MyList` anew.
     engine::Answer<> RefreshMyRole();
-    /// Tells the regional edition's statistics.
-    static void Tell(const std::string& event, engine::Json arguments = engine::Json::Object());
+    /// Tells the regional edition's statistics, with what isn't empty.
+    static void Tell(const std::string& event, const std::string& faceCode = {},
+                     const std::string& place = {});
 
     engine::Ref<engine::Toggle> roleToggle;
     engine::Ref<engine::Toggle> myRoleToggle;

@@ -1,0 +1,173 @@
+#include "module/app/regional-ugc-facecode/facecode/FaceOffer.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include "engine/base/Enum.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "module/QUVELO.API/QuveloServiceManager.h"
+#include "module/QUVELO.API/catalogue/QuveloContents.h"
+#include "module/QUVELO.API/economy/PurchaseRequests.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/QUVELO/context/QuveloContext.h"
+#include "module/app/application/MainAvatar.h"
+#include "module/app/avatar/AvatarPhotos.h"
+#include "module/app/bridge/NativeProxyService.h"
+#include "module/app/regional-ugc-facecode/facecode/FaceCodeController.h"
+#include "module/app/regional-ugc-facecode/facecode/FaceCodeFormat.h"
+#include "module/app/regional-vlog/service/RegionalService.h"
+
+using namespace Quvelo::Services;
+using Quvelo::QuveloMetadata;
+
+namespace QuveloHesparo {
+
+namespace {
+
+using End = FaceSaving::End;
+
+/// As the user looks now.
+QuveloMetadata Own() {
+    if (auto* avatar = MainAvatar::MainContext()) return avatar->Metadata.Clone();
+    return QuveloUserInfo::Instance().character.value_or(QuveloMetadata::CreateDefault()).Clone();
+}
+
+/// False when it couldn't be kept.
+engine::RoutineOf<bool> KeepOldFace() {
+    auto* avatar = MainAvatar::MainContext();
+    if (!avatar) co_return false;
+    constexpr int size = 512;
+    auto kept = co_await DovServiceManager::PostFacePublishRequest(
+        "", " ", 0, avatar->Metadata, AvatarPhotos::Profile(*avatar, size));
+    if (kept) FaceCodeController::Tell("facecode.my", *kept);
+    co_return bool(kept);
+}
+
+engine::RoutineOf<bool> Pay(std::vector<QuveloContent> missing, std::string faceCode) {
+    std::vector<RequestParameters> order;
+    for (const QuveloContent& item : missing) {
+        order.push_back(
+            {{"itemCode", item.id}, {"category", engine::EnumName(item.property)}, {"qty", 1}});
+    }
+    auto request = co_await QuveloServiceManager::PaymentRequest(order, "DOVHTML", "facecode");
+    auto paid = request.isSuccess() ? request.Value() : nullptr;
+    if (!paid) {
+        engine::Log::Error(request.Text() + " - " + request.ErrorMessage());
+        Credits::SyncUnlessHeard(request);
+        co_return false;
+    }
+    QuveloUserInfo& user = QuveloUserInfo::Instance();
+    user.coin = paid->coin;
+    user.vokk = paid->vokk;
+    for (const QuveloContent& item : missing) QuveloAccountUser::UpdateMyItem(item.id);
+    FaceCodeController::Tell("facecode.pay", faceCode);
+    co_return true;
+}
+
+/// The shell keeps it as the user's.
+engine::RoutineOf<bool> Wear(QuveloMetadata look) {
+    auto* avatar = MainAvatar::MainContext();
+    if (!avatar) co_return false;
+    MainAvatar::MainContextHold awake;
+    co_await avatar->WaitApplyMetadata(look);
+    engine::Promise<bool> stored;
+    NativeProxyService::SaveMetadata(look.ToJSON(), [stored](bool isDone) { stored.Give(isDone); });
+    constexpr double patience = 30;
+    co_return (co_await Within(patience, stored.Answer())).ValueOr(false);
+}
+
+End Refused(const engine::Result<bool>& answer, End reason) {
+    return answer ? reason : End::Unanswered;
+}
+
+}  // namespace
+
+// --- What it is ------------------------------------------------------------------------------------
+
+engine::RoutineOf<engine::Result<FaceOffer>> FaceOffer::Load(std::string faceCode,
+                                                             std::optional<FaceCodeData> face) {
+    if (!face) {
+        auto found = co_await DovServiceManager::GetFaceCodeInfoRequest(faceCode);
+        if (!found) co_return found.Error();
+        face = std::move(*found);
+    }
+    auto avatar = FaceCodeFormat::Parse(Own(), face->json);
+    if (!avatar) co_return engine::Error{"this is no face", -1};
+    std::vector<std::string> ids = engine::Text::Split(face->itemList, ',');
+    std::erase(ids, "");
+    auto items = co_await QuveloContentsExtention::FindContentAsync(std::move(ids));
+    if (!items) co_return engine::Error{items.Error().text};
+    FaceOffer offer{.faceCode = std::move(faceCode),
+                    .face = std::move(*face),
+                    .avatar = std::move(*avatar),
+                    .items = std::move(*items)};
+    for (const QuveloContent& item : offer.items) offer.ticked.insert(item.id);
+    co_return offer;
+}
+
+QuveloMetadata FaceOffer::Worn() const {
+    QuveloMetadata worn = avatar.Clone();
+    for (const QuveloContent& item : items) {
+        if (!ticked.contains(item.id)) worn.SetContent(item.property, nullptr);
+    }
+    return worn;
+}
+
+std::vector<QuveloContent> FaceOffer::Missing() const {
+    std::vector<QuveloContent> missing;
+    for (const QuveloContent& item : items) {
+        if (ticked.contains(item.id) && !item.hasItem()) missing.push_back(item);
+    }
+    return missing;
+}
+
+int FaceOffer::BuyCount() const {
+    return int(std::ranges::count_if(Missing(),
+                                     [](const QuveloContent& item) { return item.price != 0; }));
+}
+
+Credits FaceOffer::Price() const {
+    Credits price;
+    for (const QuveloContent& item : Missing())
+        (item.isVokk ? price.vokk : price.coin) += int32_t(item.price);
+    return price;
+}
+
+// --- Taking it -------------------------------------------------------------------------------------
+
+engine::RoutineOf<End> FaceSaving::Save(FaceOffer offer) {
+    Loading::LoadingScope loading = Loading::Create();
+    auto mayUse = co_await DovServiceManager::GetCheckFaceUseRequest();
+    if (!mayUse || !*mayUse) co_return Refused(mayUse, End::UsedUp);
+    if (isCreator) {
+        auto mayKeep = co_await DovServiceManager::GetCheckFaceSaveRequest();
+        if (!mayKeep || !*mayKeep) co_return Refused(mayKeep, End::Full);
+    }
+    Credits price = offer.Price();
+    if (price.coin > Credits::Now().coin) co_return End::NoCoins;
+    if (price.vokk > Credits::Now().vokk) co_return End::NoVokks;
+
+    loading.Dispose();
+    Consent consent = co_await ask();
+    if (!consent.agrees) co_return End::Cancelled;
+    loading = Loading::Create();
+    if (consent.keepsOldFace && !co_await KeepOldFace()) {
+        loading.Dispose();
+        if (!co_await askToGoOn()) co_return End::Cancelled;
+        loading = Loading::Create();
+    }
+
+    std::vector<QuveloContent> missing = offer.Missing();
+    if (!missing.empty() && !co_await Pay(std::move(missing), offer.faceCode))
+        co_return End::Failed;
+    if (!co_await Wear(offer.Worn())) co_return End::Failed;
+    // Nothing depends on whether its creator hears of it.
+    auto told =
+        DovServiceManager::GetSaveFaceCodeSuccessRequest(offer.face.creatorDdId, offer.face.faceId);
+    FaceCodeController::Tell("facecode.save.success", offer.faceCode);
+    co_return End::Saved;
+}
+
+}  // namespace QuveloHesparo

@@ -1,0 +1,184 @@
+#include <gtest/gtest.h>
+
+#include "module/QUVELO.API/QuveloService.h"
+#include "module/QUVELO/context/QuveloContext.h"
+#include "module/app/application/QuveloApplication.h"
+#include "module/app/regional-ugc-facecode/facecode/FaceCodeFormat.h"
+#include "module/app/regional-ugc-facecode/facecode/FaceOffer.h"
+#include "module/app/regional-vlog/testing/RegionalTest.h"
+#include "module/app/shell/Module.h"
+
+namespace QuveloHesparo {
+
+namespace {
+
+using Quvelo::QuveloMetadata;
+using End = FaceSaving::End;
+using enum QuveloPropertyFlag;
+
+/// Another user's face with a hat for 100 coins, glasses for 3 vokks and hair that costs nothing.
+class FaceOfferTest : public RegionalTest {
+protected:
+    FaceOfferTest() : RegionalTest(ModuleOptions()) {
+        EXPECT_TRUE(world.RunUntil([] {
+            auto* application = QuveloApplication::Instance();
+            return application && application->IsInitialized();
+        }));
+        QuveloRuntimeSettings::Active().APIHost = QuveloService::hosts().API = "https://api";
+        world.http.Answer("https://api/", "{}");
+        QuveloUserInfo::Instance().coin = 500;
+        QuveloUserInfo::Instance().vokk = 5;
+        world.shell.Answer("findContentJson", [](std::span<const engine::ShellValue> values) {
+            std::string id = values[0].To<std::string>();
+            if (id == "HAT_00") return R"({"id":"HAT_00","property":42,"price":100})";
+            if (id == "GLS_00") return R"({"id":"GLS_00","property":18,"price":3,"isVokk":true})";
+            return id == "HAR_05" ? R"({"id":"HAR_05","property":17})" : "";
+        });
+        StoreAnswers(true);
+        world.http.Answer("https://api/PaymentRequest_v3",
+                          R"({"isSuccess": true, "coin": 400, "vokk": 2})");
+        QuveloMetadata face = QuveloMetadata::CreateDefault();
+        face.Set(Hair, "@HAR_05");
+        face.Set(AccessoryHeadwear, "@HAT_00");
+        face.Set(ClothesGlasses, "@GLS_00");
+        QuveloUserInfo::Instance().hashCode = "leo-code";
+        code = *Wait(DovServiceManager::PostFacePublishRequest("Leo", " ", 2, face, {}));
+        QuveloUserInfo::Instance().hashCode = "me-code";
+        saving.ask = [this] { return Consent(); };
+        saving.askToGoOn = [this] { return GoOn(); };
+    }
+
+    void StoreAnswers(bool isStored) {
+        world.shell.Answer("saveMetadata", [=](std::span<const engine::ShellValue> values) {
+            values.back().To<std::shared_ptr<engine::ShellHandler>>()->FromShell("onSaveMetadata",
+                                                                                 {isStored});
+            return engine::ShellValue();
+        });
+    }
+    engine::RoutineOf<FaceSaving::Consent> Consent() { co_return consent; }
+    engine::RoutineOf<bool> GoOn() {
+        ++questions;
+        co_return goesOn;
+    }
+    FaceOffer Offer() { return *Wait(FaceOffer::Load(code)); }
+    std::string Worn(QuveloPropertyFlag flag) {
+        return MainAvatar::MainContext()->Metadata.Get(flag);
+    }
+    size_t Asked(const std::string& route) const {
+        return size_t(std::ranges::count_if(world.http.Requests(), [&](const auto& request) {
+            return request.url.contains(route);
+        }));
+    }
+
+    std::string code;
+    FaceSaving saving;
+    FaceSaving::Consent consent{.agrees = true};
+    bool goesOn = false;
+    int questions = 0;
+};
+
+TEST_F(FaceOfferTest, WhatIsntTickedIsNeitherWornNorBought) {
+    FaceOffer offer = Offer();
+    EXPECT_EQ(offer.BuyCount(), 2);
+    EXPECT_EQ(offer.Price(), (Credits{100, 3}));
+    offer.ticked.erase("HAT_00");
+    EXPECT_EQ(offer.Price(), (Credits{0, 3}));
+    EXPECT_EQ(Wait(saving.Save(offer)), End::Saved);
+
+    EXPECT_EQ(Worn(Hair), "@HAR_05");
+    EXPECT_EQ(Worn(AccessoryHeadwear), "");
+    auto payment = std::ranges::find_if(world.http.Requests(), [](const auto& request) {
+        return request.url.contains("PaymentRequest");
+    });
+    ASSERT_NE(payment, world.http.Requests().end());
+    auto order = engine::Json::Parse(payment->body).ValueOr({});
+    EXPECT_EQ(order["itemOrders"].Write(),
+              R"([{"itemCode":"HAR_05","category":"Hair","qty":1},)"
+              R"({"itemCode":"GLS_00","category":"ClothesGlasses","qty":1}])");
+    EXPECT_EQ(Credits::Now(), (Credits{400, 2}));
+    EXPECT_EQ(service.usesLeft, 2);
+    // It is the user's now.
+    EXPECT_EQ(Offer().Price(), (Credits{100, 0}));
+}
+
+TEST_F(FaceOfferTest, NothingIsPaidOrWornUntilAllAgree) {
+    struct Case {
+        const char* name;
+        std::function<void()> prepare;
+        End end;
+    };
+    const Case cases[] = {
+        {"the day's uses are over", [&] { service.usesLeft = 0; }, End::UsedUp},
+        {"nobody answers",
+         [&] {
+             service.usesLeft = 3;
+             service.Cut("getUseNums");
+         },
+         End::Unanswered},
+        {"too few vokks",
+         [&] {
+             service.Allow("getUseNums");
+             QuveloUserInfo::Instance().vokk = 2;
+         },
+         End::NoVokks},
+        {"too few of both", [] { QuveloUserInfo::Instance().coin = 99; }, End::NoCoins},
+        {"the user says no",
+         [&] {
+             QuveloUserInfo::Instance().coin = 100;
+             QuveloUserInfo::Instance().vokk = 3;
+             consent.agrees = false;
+         },
+         End::Cancelled},
+        {"the present face can't be kept",
+         [&] {
+             consent = {.agrees = true, .keepsOldFace = true};
+             service.Refuse("publish");
+         },
+         End::Cancelled},
+        {"the payment fails",
+         [&] {
+             goesOn = true;
+             world.Expect(" - ");
+             world.http.Answer("https://api/PaymentRequest_v3",
+                               R"({"isSuccess": false, "errorCode": "33206"})");
+         },
+         End::Failed}};
+    std::string before = Worn(Hair);
+    FaceOffer offer = Offer();
+    for (const Case& each : cases) {
+        each.prepare();
+        EXPECT_EQ(Wait(saving.Save(offer)), each.end) << each.name;
+        EXPECT_EQ(Worn(Hair), before) << each.name;
+    }
+    EXPECT_EQ(questions, 2);
+    EXPECT_EQ(Asked("PaymentRequest"), 1);
+    EXPECT_EQ(Asked("addUseNums"), 0);
+}
+
+TEST_F(FaceOfferTest, ThePresentFaceIsKeptBeforeTheNewOneIsWorn) {
+    consent.keepsOldFace = true;
+    std::string before = FaceCodeFormat::GetFaceJson(MainAvatar::MainContext()->Metadata);
+    EXPECT_EQ(Wait(saving.Save(Offer())), End::Saved);
+    auto mine = *Wait(DovServiceManager::GetFaceMyListRequest());
+    ASSERT_EQ(mine.records.size(), 1);
+    EXPECT_EQ(Wait(FaceOffer::Load(mine.records[0].faceCode))->face.json, before);
+}
+
+TEST_F(FaceOfferTest, AFaceThatTheShellRefusesIsPaidButNotReported) {
+    StoreAnswers(false);
+    EXPECT_EQ(Wait(saving.Save(Offer())), End::Failed);
+    EXPECT_EQ(Worn(Hair), "@HAR_05");
+    EXPECT_EQ(Credits::Now(), (Credits{400, 2}));
+    EXPECT_EQ(Asked("addUseNums"), 0);
+}
+
+TEST_F(FaceOfferTest, WhatIsNoFaceIsNoOffer) {
+    FaceCodeData face = Offer().face;
+    face.json = "https://evil.example/face";
+    EXPECT_FALSE(Wait(FaceOffer::Load("code", face)));
+    EXPECT_FALSE(Wait(FaceOffer::Load("unknown")));
+}
+
+}  // namespace
+
+}  // namespace QuveloHesparo
