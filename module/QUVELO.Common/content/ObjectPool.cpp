@@ -227,9 +227,9 @@ CommonObjectPool::IsThing& CommonObjectPool::isThing() {
 engine::Answer<Ref<SceneObject>> CommonObjectPool::Make(const std::string& key) {
     engine::Promise<Ref<SceneObject>> made;
     AssetAddressing::LoadAsset<engine::Template>(key).answer.Then(
-        *this, [made](const auto& loaded) {
+        *this, [made, key](const auto& loaded) {
             if (!loaded) return made.Give(loaded.Error());
-            if (isThing() && !isThing()((*loaded)->Root()))
+            if (isThing() && !isThing()(key, (*loaded)->Root()))
                 return made.Give(engine::Error{"Asset not found."});
             made.Give(Ref(engine::Instantiate(**loaded)));
         });

@@ -103,7 +103,7 @@ public:
     static CommonObjectPool& instance();
     /// Keys come from maps and from other people: what the application consists of is none of its things. Installed
     /// by who knows that.
-    using IsThing = bool (*)(const engine::SceneObject& original);
+    using IsThing = bool (*)(std::string_view key, const engine::SceneObject& original);
     static IsThing& isThing();
 
 protected:

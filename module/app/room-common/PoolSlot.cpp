@@ -1,5 +1,7 @@
 #include "module/app/room-common/PoolSlot.h"
 
+#include <cctype>
+
 #include "engine/world/World.h"
 #include "module/QUVELO.Common/content/ObjectPool.h"
 #include "module/app/popup/Popup.h"
@@ -10,11 +12,15 @@ namespace VezeZurozu::Net {
 using engine::SceneObject;
 
 namespace {
-const engine::AtStart install([] {
-    CommonObjectPool::isThing() = [](const SceneObject& original) {
-        return !original.GetBelow<RoomFeature>(true) && !original.GetBelow<Popup>(true);
-    };
-});
+/// The folders of what is lent have capitals ("Fishing/Line"), those of screens, players and scenes small letters. Of
+/// these only the avatars' plain models are lent.
+bool IsThing(std::string_view key, const SceneObject& original) {
+    bool isOurs = key.contains('/') && std::isupper(uint8_t(key.front())) == 0;
+    if ((isOurs && !key.starts_with("figures/")) || key.contains("..")) return false;
+    return !original.GetBelow<RoomFeature>(true) && !original.GetBelow<Popup>(true);
+}
+
+const engine::AtStart install([] { CommonObjectPool::isThing() = IsThing; });
 }  // namespace
 
 /// Gives the object back in its end, unless somebody else has it by then: a pool may take back all that it lent.

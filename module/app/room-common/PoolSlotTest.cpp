@@ -34,7 +34,8 @@ TEST_F(ContentTest, WhatTheApplicationConsistsOfIsNoEffect) {
     Begin();
     auto& place = world.Create("place");
     PoolSlot slot;
-    for (const char* key : {"FX_Jump_Landing", "world/features/Portals", "popup/MessageBox"}) {
+    for (const char* key : {"FX_Jump_Landing", "world/features/Portals", "popup/MessageBox",
+                            "world/screen", "Fishing/../home/Home"}) {
         slot.Show(key, place);
         ASSERT_TRUE(world.RunUntil([&slot] { return !slot.IsComing(); })) << key;
         EXPECT_EQ(slot.Get() != nullptr, std::string_view(key).starts_with("FX_")) << key;
