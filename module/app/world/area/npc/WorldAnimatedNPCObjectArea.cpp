@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/animation/Animated.h"
 #include "engine/assets/Resources.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Scenes.h"
@@ -15,6 +16,7 @@
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/QUVELO/photo/AvatarPicture.h"
 #include "module/QUVELO/photo/QuveloCaptureScope.h"
+#include "module/QUVELO/wardrobe/QuveloCustomAvatarBuilder.h"
 #include "module/app/room-common/AvatarMotions.h"
 #include "module/app/room-common/TouchArea.h"
 #include "module/app/studio/preview/AvatarThumbnail.h"
@@ -43,6 +45,25 @@ namespace {
 
 /// How somebody stands for a picture whose setting names no pose.
 constexpr auto plainPose = "#poses/idle_look.json";
+
+/// Keeps a figure in a pose, whatever its motions are.
+class HeldPose : public engine::Component, public engine::PoseListener {
+public:
+    engine::HumanPose pose;
+
+    void OnPose() override {
+        auto* avatar = Object().Get<VezeZurozu::Net::AvatarContainer>()->context();
+        auto* figure = avatar ? Quvelo::QuveloCustomAvatarBuilder::Humanoid(*avatar) : nullptr;
+        if (figure) figure->SetPose(pose);
+    }
+};
+
+/// None when there is no motion at that path.
+engine::RoutineOf<engine::Shared<engine::Clip>> LoadMotion(std::string path) {
+    auto asset =
+        co_await QuveloAssetRequest::Create(path, QuveloAssetRequest::AssetType::Animation);
+    co_return asset ? asset->Get<engine::Clip>() : nullptr;
+}
 
 engine::Routine ShowOn(std::string name, engine::Ref<engine::Graphic> image) {
     if (auto* area = Registry::Get(name)) co_await area->LoadThumbnail(image);
@@ -137,9 +158,7 @@ engine::Routine WorldAnimatedNPCObjectArea::ShowIdleAnimation() {
     auto content =
         co_await QuveloContentsExtention::FindContentAsync(npcObjectSetting->idleAnimationKey);
     if (!content) co_return;
-    auto asset = co_await QuveloAssetRequest::Create(content->Path(),
-                                                     QuveloAssetRequest::AssetType::Animation);
-    auto clip = asset ? asset->Get<engine::Clip>() : nullptr;
+    auto clip = co_await LoadMotion(content->Path());
     auto usual = engine::Resources::Load<engine::Clip>("figures/idle");
     if (!clip || !npc()) co_return;
     npc()->Get<AvatarMotions>()->AddMode(*this, {.layer = "", .clips = {{usual, clip}}});
@@ -148,7 +167,25 @@ engine::Routine WorldAnimatedNPCObjectArea::ShowIdleAnimation() {
 void WorldAnimatedNPCObjectArea::ChangeAnimation(const std::string& contentId) {
     const std::string& animation =
         contentId.empty() ? npcObjectSetting->actionAnimationKey : contentId;
-    if (npc() && !animation.empty()) npc()->Get<AvatarMotions>()->ChangeAnimation(animation);
+    if (!npc() || animation.empty()) return;
+    npc()->Get<AvatarMotions>()->ChangeAnimation(animation);
+    pose_.Stop();
+    pose_ = Start(StrikePose(animation));
+}
+
+engine::Routine WorldAnimatedNPCObjectArea::StrikePose(std::string contentId) {
+    auto content = co_await QuveloContentsExtention::FindContentAsync(contentId);
+    std::optional<engine::HumanPose> pose;
+    if (content && !co_await LoadMotion(content->Path())) {
+        pose = co_await AvatarThumbnail::LoadPose(content->thumbnail);
+    }
+    if (!npc()) co_return;
+    auto* held = npc()->Get<HeldPose>();
+    if (pose) {
+        (held ? *held : npc()->Add<HeldPose>()).pose = std::move(*pose);
+    } else if (held) {
+        Destroy(*held);
+    }
 }
 
 void WorldAnimatedNPCObjectArea::SetAnimationRepeat(bool repeat) {

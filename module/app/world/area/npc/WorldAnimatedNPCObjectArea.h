@@ -39,7 +39,7 @@ public:
 
     // --- What it does
 
-    /// A content of the catalogue; "": its own action, from the beginning.
+    /// A content of the catalogue; "": its own action, from the beginning. One without a motion is a pose, which it holds.
     void ChangeAnimation(const std::string& contentId);
     void SetAnimationRepeat(bool repeat);
 
@@ -65,6 +65,7 @@ private:
     engine::Routine RequestUserProfilePic(std::string user);
     void Appear(const Quvelo::QuveloMetadata& description);
     engine::Routine ShowIdleAnimation();
+    engine::Routine StrikePose(std::string contentId);
     engine::Routine Talk(std::vector<std::string> messages, float duration, bool repeat);
     engine::RoutineOf<engine::Shared<engine::Texture>> Photograph();
     /// Under which its picture can be asked for like others.
@@ -73,6 +74,7 @@ private:
     engine::Ref<VezeZurozu::Net::AvatarContainer> figure_;
     engine::Ref<VezeZurozu::Net::ChatBubble> bubble_;
     engine::RoutineHandle talk_;
+    engine::RoutineHandle pose_;
     bool isComing_ = true;
     std::string profilePic_;
 };

@@ -34,7 +34,8 @@ protected:
         QuveloRuntimeSettings::Active().APIHost = "https://api";
         ShowCatalogue(
             world,
-            R"({"contents":[{"id":"WAVE","path":"figures/wave"},{"id":"BOW","path":"figures/bow"}]})");
+            R"({"contents":[{"id":"WAVE","path":"figures/wave"},{"id":"BOW","path":"figures/bow"},
+                {"id":"SIT","thumbnail":"#poses/sit.json"}]})");
     }
     /// With these besides what everybody has.
     Area& PlaceKeeper(const std::string& fields = "") {
@@ -77,6 +78,25 @@ TEST_F(NPCTest, SomebodysAvatarStandsOnTheGroundMovesAndTalksAlsoWhenShownAgain)
     auto& face = world.Create("Face").Add<engine::Picture>();
     engine::Dispatcher::Start(keeper.LoadThumbnail(engine::Ref<engine::Graphic>(face)));
     ASSERT_TRUE(world.RunUntil([&] { return face.texture && face.texture->Width() > 100; }, 1000));
+}
+
+TEST_F(NPCTest, AContentWithoutAMotionIsAPoseThatHeHolds) {
+    AnswerWithCharacter();
+    Begin();
+    Area& keeper = PlaceKeeper();
+    auto bone = [&] { return keeper.GetBoneTransform(engine::HumanBone::RightUpperArm); };
+    ASSERT_TRUE(world.RunUntil([&] { return bone() != nullptr; }, 60));
+    world.Run(5);
+    auto isHeld = [&](const char* content) {
+        keeper.ChangeAnimation(content);
+        world.Run(0.5);
+        float turn = bone()->LocalRotation().x;
+        world.Run(0.3);
+        return bone()->LocalRotation().x == turn;
+    };
+    EXPECT_FALSE(isHeld("BOW"));
+    EXPECT_TRUE(isHeld("SIT"));
+    EXPECT_FALSE(isHeld("WAVE"));
 }
 
 TEST_F(NPCTest, HeIsThereOnlyInHisTimeByKoreanClocks) {
