@@ -207,6 +207,10 @@ float Backpack(Vector2 p) {
     Vector2 q(std::abs(p.x), p.y);
     return std::min({Cut(body, pocket), handle, Line(q, {0.78F, -0.16F}, {0.78F, -0.54F}, 0.09F)});
 }
+float Joystick(Vector2 p) {
+    float rim = std::abs(Disc(p, {}, 0.82F)) - 0.09F;
+    return std::min(rim, Disc(p, {0.16F, 0.2F}, 0.42F));
+}
 float Gesture(Vector2 p) {
     // An open hand, waving.
     Vector2 q = Turned(p, -12);
@@ -458,6 +462,7 @@ constexpr Icon icons[] = {
     {"palette", Palette},   {"play", Play},
     {"trash", Trash},       {"save", Save},
     {"filter", Filter},     {"bin", Bin},
+    {"joystick", Joystick},
 };
 
 }  // namespace

@@ -64,7 +64,10 @@ void QuveloQuestModel::SetQuestState(QuestStateType state) { questPhase = Writte
 void QuveloServiceManager::ActionRequestAsync(std::initializer_list<QuestCode> actions) {
     Texts codes;
     for (QuestCode action : actions) codes.push_back(engine::EnumName(action));
-    SendAsync(ActionRequest(std::move(codes)));
+    ActionRequestAsync(std::move(codes));
+}
+void QuveloServiceManager::ActionRequestAsync(Texts actions) {
+    SendAsync(ActionRequest(std::move(actions)));
 }
 
 QuveloServiceRequest<QuveloDailyBonusRefresh> QuveloServiceManager::DailyBonusRefreshRequest() {

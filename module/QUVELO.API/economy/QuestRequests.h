@@ -187,6 +187,8 @@ constexpr Request<QuveloQuestModel()> QuestResetRequest{"temp_reset_quest_v2"};
 constexpr Request<void(Texts)> ActionRequest{"ActionRequest_v3", {"actionCodes"}};
 /// Nobody waits for the answer.
 void ActionRequestAsync(std::initializer_list<QuestCode> actions);
+/// Such as the code of a map that was entered.
+void ActionRequestAsync(Texts actions);
 
 constexpr Request<QuveloAttendanceModel()> AttendanceListRequest{"AttendanceListRequest"};
 constexpr Request<QuveloAttendanceModel(int32_t)> ReceiveAttendanceBonus{"ReceiveAttendanceBonus",

@@ -13,6 +13,7 @@
 #include "module/app/world/quest/WorldQuestManager.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldToast.h"
+#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::Errors, "QuveloWorld.Errors")
 
@@ -164,11 +165,19 @@ void Errors::OnBeforeExitToHome() {
 void Errors::OnErrorHandled(const std::string& code, const RpcStatus& status) {
     if (status.code == RpcStatus::Unknown || !Dispatcher()) return;
     auto& rpc = Dispatcher()->rpcManager();
+    int players = 0;
+    int observers = 0;
+    for (const std::string& user : WorldPlayerRegistry::Ids()) {
+        ++(WorldPlayerRegistry::Get(user)->Plays() ? players : observers);
+    }
     VELNAR::Send(
         "Network: " + code + (IsReconnecting() ? "(recovering)" : ""),
-        Format("{0},Channel:{1},Avg:{2:F5},Min:{3:F5},Max:{4:F5},MaxRpc:{5},Users:{6}", status.code,
-               rpc.channelState(), rpc.avgResponseTime(), rpc.minResponseTime, rpc.maxResponseTime,
-               rpc.maxResponseTimeRpc, int(WorldPlayerRegistry::Ids().size())));
+        Format(
+            "{0},Channel:{1},Avg:{2:F5},Min:{3:F5},Max:{4:F5},MaxRpc:{5},Latency:{6:F5},Users:{7},"
+            "Observers:{8}",
+            status.code, rpc.channelState(), rpc.avgResponseTime(), rpc.minResponseTime,
+            rpc.maxResponseTime, rpc.maxResponseTimeRpc, Dispatcher()->serverTime().latency(),
+            players, observers));
 }
 
 // --- Coming back -----------------------------------------------------------------------------------
@@ -228,7 +237,8 @@ void Errors::OnReconnect() {
         Connector::SetSelectedMapKey(room->mapcode());
         Connector::SetInvites({});
         Connector::SetReferrerInfo({.region = WorldLobby::TheConnector().serverSetting->Region(),
-                                    .type = VezeZurozu::Net::ReferrerType::RECONNECT});
+                                    .type = VezeZurozu::Net::ReferrerType::RECONNECT,
+                                    .isPortrait = WorldFlags::Is(isPortraitMode)});
     }
     entry->Leave(RoomEntry::ReloadScene);
 }

@@ -14,6 +14,7 @@
 #include "module/app/application/SceneChange.h"
 #include "module/app/bridge/NativeProxyService.h"
 #include "module/app/links/WorldLobby.h"
+#include "module/app/master-data/MapInfoRegistry.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/KnownServers.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
@@ -66,8 +67,18 @@ void Choose(const WorldMapInfo& room, ReferrerType type) {
     Connector::SetSelectedMapInfo(room);
     Connector::SetSelectedMapKey(room.mapCode);
     Connector::SetInvites({});
-    Connector::SetReferrerInfo(
-        {.region = WorldLobby::TheConnector().serverSetting->Region(), .type = type});
+    Connector::SetReferrerInfo({.region = WorldLobby::TheConnector().serverSetting->Region(),
+                                .type = type,
+                                .isPortrait = WorldFlags::Is(isPortraitMode)});
+}
+
+/// Lists that the user opens next don't offer what the server no longer has or lets in.
+void ForgetMap(std::string_view code) {
+    auto& maps = World::MapInfoRegistry::Instance();
+    std::string chosen = Connector::selectedMapKey();
+    if (code == "10206") return maps.RemoveCache(chosen);
+    auto map = code == "10207" ? maps.GetMapInfo(chosen) : nullptr;
+    if (map && !map->IsOfficial()) map->SetInvalid();
 }
 
 }  // namespace
@@ -164,6 +175,7 @@ void RoomEntry::CreateRoom(const WorldMapInfo& chosen) {
 
 void RoomEntry::OnRoomConnected(const engine::RpcStatus& status) {
     if (status.code == engine::RpcStatus::Ok || status.code == engine::RpcStatus::Cancelled) return;
+    ForgetMap(status.detail);
     // Spectators aren't allowed in every shared room.
     auto referrer = Connector::referrerInfo();
     auto chosen = Connector::selectedMapInfo();

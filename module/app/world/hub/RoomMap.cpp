@@ -41,6 +41,7 @@ bool IsSingle() { return Connector::instance() && Connector::instance()->isSingl
 void RoomMap::Init() {
     if (!Dispatcher()) return;
     WorldLoadingPopup::Show();
+    engine::Mix::SetVolume(0);
     Channel<World::RoomInfoEvent>()->handler.Add(*this, [this](const qwcommonpb::RoomInfo* room) {
         // After a broken connection the map is still there.
         if (room && !(loader_ && loader_->isLoaded())) Load(*room);
@@ -130,15 +131,11 @@ void RoomMap::SetMute(bool isMute) {
 
 /// Quiet for a second, then louder in two.
 engine::Routine RoomMap::FadeIn() {
-    struct Whole {
-        ~Whole() { engine::Mix::SetVolume(1); }
-    } atTheEnd;
     double began = engine::Time::Now();
-    engine::Mix::SetVolume(0);
     co_await engine::Seconds(1);
     while (true) {
         auto share = float(engine::Time::Now() - began) / 3;
-        if (share >= 1) co_return;
+        if (share >= 1) co_return engine::Mix::SetVolume(1);
         engine::Mix::SetVolume(share < 0.5F ? 2 * share * share
                                             : 1 - 2 * (1 - share) * (1 - share));
         co_await engine::NextFrame{};
@@ -147,6 +144,7 @@ engine::Routine RoomMap::FadeIn() {
 
 void RoomMap::Term() {
     StopRoutines();
+    engine::Mix::SetVolume(1);
     loader_ = nullptr;
 }
 

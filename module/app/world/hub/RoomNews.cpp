@@ -6,6 +6,7 @@
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
 #include "module/QUVELO.API/catalogue/QuveloNotices.h"
+#include "module/QUVELO.API/economy/QuestRequests.h"
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/content/Velnar.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
@@ -13,8 +14,12 @@
 #include "module/app/master-data/MapInfoRegistry.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/room-common/IChatLog.h"
+#include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/lobby/LobbyFeatures.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
+#include "module/app/world/screen/Tutorials.h"
 #include "module/app/world/screen/WorldToast.h"
+#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::RoomNews, "QuveloWorld.RoomNews")
 
@@ -107,6 +112,10 @@ void RoomNews::Init() {
 void RoomNews::OnEntered(const qwcommonpb::RoomInfo& room) {
     mapCode_ = room.mapcode();
     VezeZurozu::Net::VELNAR::Breadcrumb("[RoomInfo] (" + mapCode_ + "," + room.mapid() + ")");
+    std::vector<std::string> deeds{"WorldConnection"};
+    if (!mapCode_.empty()) deeds.push_back(mapCode_);
+    Quvelo::Services::QuveloServiceManager::ActionRequestAsync(deeds);
+    World::LobbyFeatures::Now().forgetMapLists();
     auto referrer = World::Connector::referrerInfo();
     if (!referrer || mapCode_.empty()) return;
     auto flag = [](bool is) { return std::string(is ? "1" : "0"); };
@@ -155,10 +164,15 @@ void RoomNews::Log(const std::string& text, bool isJoin) const {
 
 void RoomNews::OnChangeOwner(const std::string& owner) const {
     Log(MasterData::WorldLocalization::Get("QW_Toast_Become_Master", GetUserName(owner)), true);
+    bool choosesCourse =
+        WorldFlags::Is(isJumpGamePractice) && VezeZurozu::Net::Account::IsMe(owner);
+    if (choosesCourse) {
+        WorldToast::Show(TOAST_PRESET::NORMAL, "JumpPractice_Toast_Change_RoomMaster");
+    }
 }
 
 void RoomNews::OnNotice(const std::string& message) const {
-    WorldNotice::Show(message);
+    WorldToast::Show(TOAST_PRESET::ERROR, message);
     Log(message, false);
 }
 
@@ -167,11 +181,15 @@ void RoomNews::OnMapLoaded() {
     for (const MessageBoxContent& notice : QuveloNotices::Instance().World) {
         if (IsForMap(notice.name, mapCode_)) notices.push_back(notice);
     }
-    if (notices.empty()) return;
+    if (!notices.empty()) Start(ShowNotices(std::move(notices)));
+}
+
+engine::Routine RoomNews::ShowNotices(std::vector<MessageBoxContent> notices) {
+    co_await Tutorials::UntilFreeToLook();
     auto takeGift = [this](const MessageBoxContent& notice) {
         if (notice.name == giftNotice) TakeGift(notice.name);
     };
-    Start(MessageBox::ShowNotices(std::move(notices), takeGift, Follow));
+    co_await MessageBox::ShowNotices(std::move(notices), takeGift, Follow);
 }
 
 void RoomNews::TakeGift(const std::string& code) {

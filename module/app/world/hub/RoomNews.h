@@ -1,7 +1,10 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
+#include "engine/scene/Routine.h"
+#include "module/QUVELO.API/MessageBoxContent.h"
 #include "module/app/world/hub/WorldFeature.h"
 
 namespace QuveloWorld {
@@ -16,6 +19,7 @@ private:
     void OnEntered(const qwcommonpb::RoomInfo& room);
     void OnChangeOwner(const std::string& owner) const;
     void OnNotice(const std::string& message) const;
+    engine::Routine ShowNotices(std::vector<MessageBoxContent> notices);
     void TakeGift(const std::string& code);
     /// Into the room's log.
     void Log(const std::string& text, bool isJoin) const;

@@ -10,6 +10,7 @@
 #include "module/app/world/people/IOneToOne.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldToast.h"
+#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::Voice, "QuveloWorld.Voice", privateChatTarget)
 
@@ -30,6 +31,13 @@ void Voice::Init() {
     RoomVoice::Init();
     WorldButtonBind::Pressed("Microphone").Add(*this, [this] { OnButton(); });
     WorldSetting::Changed().Add(*this, [this] { MuteAll(); });
+    // Who begins to watch doesn't go on talking.
+    engine::Watch(
+        *this, [] { return WorldFlags::Is(isObservationNone); },
+        [this](bool plays) {
+            if (!plays && IsSpeakingEnabled()) EnableSpeaking(false);
+        },
+        engine::First::Skip);
     auto readPartner = [this] {
         auto* talk = Find<IOneToOne>();
         return talk ? talk->Partner() : std::string();

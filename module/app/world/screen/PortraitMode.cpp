@@ -51,12 +51,13 @@ void PortraitMode::Hint() {
     bool isKnown = engine::Preferences::Int("ChatModeTooltipShowCount") >= enough ||
                    engine::Preferences::Int("PlayModeTooltipShowCount") >= enough;
     auto* hint = engine::Scenes::First<TurnHint>();
-    if (hint && !isKnown) hint->Show();
+    if (!hint || isKnown) return;
+    engine::Preferences::SetInt(hint->counter, engine::Preferences::Int(hint->counter) + 1);
+    hint->Show();
 }
 
-void TurnHint::Show() {
+void ButtonHint::Show() {
     constexpr double readable = 6;
-    engine::Preferences::SetInt(counter, engine::Preferences::Int(counter) + 1);
     tooltip->SetActive(true);
     engine::After(*this, readable, [this] { tooltip->SetActive(false); });
 }

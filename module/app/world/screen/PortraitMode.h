@@ -10,17 +10,22 @@
 
 namespace QuveloWorld {
 
-/// Beside one of the two buttons: tells what the other way to hold the phone is good for.
-class TurnHint : public engine::Component {
+/// On a button: a few words that show for a while.
+class ButtonHint : public engine::Component {
 public:
     engine::Ref<engine::SceneObject> tooltip;
-    /// Where the user's device counts how often it was shown.
-    std::string counter;
 
     void Show();
     void OnDisable() override {
         if (tooltip) tooltip->SetActive(false);
     }
+};
+
+/// On one of the two buttons: tells what the other way to hold the phone is good for.
+class TurnHint : public ButtonHint {
+public:
+    /// Where the user's device counts how often it was shown.
+    std::string counter;
 };
 
 /// Turns the world by the HUD's two buttons, and lets features, maps and the room know how it is held.

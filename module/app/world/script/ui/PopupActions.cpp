@@ -7,10 +7,9 @@
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/catalogue/QuveloNotices.h"
 #include "module/app/popup/MessageBox.h"
-#include "module/app/world/hub/WorldLoadingPopup.h"
+#include "module/app/world/screen/Tutorials.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
-#include "module/app/world/screen/WorldTutorialController.h"
 
 using namespace QuveloWorld;
 
@@ -43,17 +42,6 @@ constexpr HudScreen hudScreens[] = {{"WorldCameraPopup", "Camera"},
                                     {"WorldInventoryPopup", "Inventory"},
                                     {"WorldMenuPopup", "Menu"}};
 
-/// Until the user sees the room, and then until nobody explains anything to him.
-engine::Routine UntilFreeToLook() {
-    auto isCovered = [] { return WorldBasePopup::FindActive<WorldLoadingPopup>() != nullptr; };
-    co_await engine::While(isCovered);
-    auto isTaught = [] {
-        return std::ranges::any_of(engine::Scenes::All<WorldTutorialController>(),
-                                   &WorldTutorialController::HasTutorial);
-    };
-    co_await engine::While(isTaught);
-}
-
 }  // namespace
 
 // --- With answers ----------------------------------------------------------------------------------
@@ -82,7 +70,7 @@ void ActionPopup::Do(const ActionRun& run) {
 }
 
 engine::Routine ActionPopup::Show(ActionRun run) {
-    co_await UntilFreeToLook();
+    co_await Tutorials::UntilFreeToLook();
     auto inHud = std::ranges::find(hudScreens, key, &HudScreen::key);
     if (nameSpace == "QuveloWorld" && inHud != std::end(hudScreens)) {
         WorldButtonBind::Pressed(inHud->button).Raise();
@@ -107,7 +95,7 @@ void ActionPopupModal::Do(const ActionRun& run) {
 }
 
 engine::Routine ActionPopupModal::Ask(ActionRun run) {
-    co_await UntilFreeToLook();
+    co_await Tutorials::UntilFreeToLook();
     std::string confirm = okButton.Get();
     if (confirm.empty()) confirm = "COMMON_CONFIRM_OK";
     WorldSystemPopup::Content question{.title = title.Get(),
@@ -133,7 +121,7 @@ void ActionPopupQuveloful::Do(const ActionRun& run) {
 void ActionToast::Do(const ActionRun& run) { Start(run, Show()); }
 
 engine::Routine ActionToast::Show() {
-    co_await UntilFreeToLook();
+    co_await Tutorials::UntilFreeToLook();
     WorldToast::Show(preset, message.Get());
     Common::Log("Toast({0}): OK", name);
 }
