@@ -98,11 +98,13 @@ FriendlyPhone::FriendlyPhone(engine::ShellRecord& shell) {
         return ShellValue();
     });
     // Who takes part in a booth: the user alone.
-    shell.Answer("ui.NativeProxyMemberSelector.openCharacterSelector", [](Values values) {
-        AnswerListener(values, "onOpenCharacterSelectorCallback",
-                       {R"({"characters":[{"userId":"me","characterId":"me","name":"Me"}]})"});
-        return ShellValue();
-    });
+    for (const char* question : {"openCharacterSelector", "selectBoothContent"}) {
+        shell.Answer(std::string("ui.NativeProxyMemberSelector.") + question, [](Values values) {
+            AnswerListener(values, "onOpenCharacterSelectorCallback",
+                           {R"({"characters":[{"userId":"me","characterId":"me","name":"Me"}]})"});
+            return ShellValue();
+        });
+    }
     const std::string permission = "me.quvelo.plugins.permission.NativePermission.";
     shell.Answer(permission + "checkPermission", [this](Values values) -> ShellValue {
         return granted_.contains(TextAt(values, 1)) ? "ALLOWED" : "DENIED";

@@ -11,7 +11,7 @@ ENGINE_COMPONENT(KIVRA::CanvasCustomScaler, "KIVRA.CanvasCustomScaler", targetCa
 
 namespace KIVRA {
 
-void CanvasCustomScaler::OnStart() {
+void CanvasCustomScaler::OnCreate() {
     if (!targetCamera) return;
     // Its size, and the angle of the view.
     auto view = [this] {

@@ -14,7 +14,7 @@ public:
     /// Units from its bottom to its top; the screen's pixels unless set.
     float height = 0;
 
-    void OnStart() override;
+    void OnCreate() override;
 };
 
 }  // namespace KIVRA

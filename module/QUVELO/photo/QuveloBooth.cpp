@@ -255,6 +255,11 @@ float QuveloBooth::GetDuration(float atLeast) const {
     return run > 0 ? run * std::ceil(std::max(atLeast / run - 0.001F, 1.F)) : atLeast;
 }
 
+double QuveloBooth::Time() const {
+    auto run = double(Duration());
+    return run > 0 ? std::fmod(time_, run) : 0;
+}
+
 void QuveloBooth::Restart() {
     ShowAt(0);
     Play();
@@ -278,7 +283,7 @@ void QuveloBooth::OnPose() {
 }
 
 void QuveloBooth::Follow() {
-    double left = motion_.empty() ? 0 : std::fmod(time_, double(Duration()));
+    double left = Time();
     for (const auto& clip : motion_) {
         bool isLast = &clip == &motion_.back();
         if (left < double(clip->length) || isLast) {

@@ -60,6 +60,8 @@ public:
     float Duration() const;
     /// Of as many whole runs as last so long.
     float GetDuration(float atLeast) const;
+    /// Since the run began that plays now.
+    double Time() const;
     void Play() { isPlaying_ = true; }
     void Pause() { isPlaying_ = false; }
     /// With the same outcome.

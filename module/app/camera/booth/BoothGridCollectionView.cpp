@@ -12,7 +12,7 @@ using Quvelo::UI::CollectionView;
 using Quvelo::UI::CollectionViewBase;
 
 ENGINE_COMPONENT(BoothGridCollectionViewCell, "BoothGridCollectionViewCell", thumbnailImage,
-                 nameText, videoBadge, randomBadge)
+                 nameText, videoBadge, randomBadge, selection)
 ENGINE_COMPONENT(BoothGridCollectionView, "BoothGridCollectionView", cellTemplate)
 
 namespace {
@@ -54,8 +54,13 @@ void BoothGridCollectionViewCell::RefreshCellView() {
 
 void BoothGridCollectionViewCell::OnClick(const engine::PointerEvent& event) {
     CollectionViewCellOf::OnClick(event);
-    auto* grid = clickable ? View()->Object().Get<BoothGridCollectionView>() : nullptr;
-    if (grid) grid->StartBooth(*this);
+    auto* list = clickable ? Object().GetAbove<IBoothList>() : nullptr;
+    if (list) list->StartBooth(*this);
+}
+
+void BoothGridCollectionViewCell::OnIsSelectedChanged(bool value) {
+    CollectionViewCellOf::OnIsSelectedChanged(value);
+    if (selection) selection->SetActive(value);
 }
 
 // --- The grid --------------------------------------------------------------------------------------

@@ -15,15 +15,29 @@ public:
     engine::Ref<engine::Label> nameText;
     engine::Ref<engine::SceneObject> videoBadge;
     engine::Ref<engine::SceneObject> randomBadge;
+    /// Around the chosen one.
+    engine::Ref<engine::SceneObject> selection;
 
     /// How far its picture goes on to the right and down.
     void SetStretch(engine::Vector2 stretch);
     void RefreshCellView() override;
     void OnClick(const engine::PointerEvent& event) override;
+
+protected:
+    void OnIsSelectedChanged(bool value) override;
+};
+
+/// Somewhere above the booths that it lists.
+class IBoothList {
+public:
+    virtual ~IBoothList() = default;
+    /// A tap.
+    virtual void StartBooth(BoothGridCollectionViewCell& cell) = 0;
 };
 
 /// Booths in three columns, two of twelve in double size. Stands on a list's object.
 class BoothGridCollectionView : public engine::Component,
+                                public IBoothList,
                                 public Quvelo::UI::ICollectionViewDelegate {
 public:
     using Booth = ContentsUtils::Booth;
@@ -36,8 +50,8 @@ public:
     std::string Place;
 
     void SetContents(std::vector<Booth> contents);
-    /// A tap: asks who takes part, then opens the editor.
-    void StartBooth(BoothGridCollectionViewCell& cell);
+    /// Asks who takes part, then opens the editor.
+    void StartBooth(BoothGridCollectionViewCell& cell) override;
     static void OpenBooth(const Booth& booth, const std::string& hashTag);
 
     void OnCreate() override;

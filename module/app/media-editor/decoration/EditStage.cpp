@@ -4,8 +4,11 @@
 #include <cmath>
 #include <utility>
 
+#include "engine/assets/Resources.h"
 #include "engine/base/Record.h"
 #include "engine/device/Screen.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Picture.h"
 #include "module/KIVRA/ACConst.h"
 #include "module/KIVRA/ACData.h"
@@ -25,14 +28,32 @@ float EditLine::ShareOf(double time) const {
 
 // --- The medium ------------------------------------------------------------------------------------
 
+namespace {
+
+/// Behind all that stands in the picture.
+engine::SceneObject& MakeSpace() {
+    engine::Camera& eye = KivraAdapter::Get<IRenderController>()->ArCamera();
+    auto original = engine::Resources::Load<engine::Template>("kivra/Space");
+    return engine::Instantiate(*original, &eye.Object(), engine::Keep::Local,
+                               [&eye](engine::SceneObject& made) {
+                                   constexpr float almost = 0.99F;
+                                   auto& scaler = *made.Get<KIVRA::CanvasCustomScaler>();
+                                   made.Get<engine::Canvas>()->camera = eye;
+                                   scaler.targetCamera = eye;
+                                   scaler.depth = eye.far * almost;
+                               });
+}
+
+}  // namespace
+
 void EditStage::OnCreate() {
     const auto& picture = KIVRA::ACData::Now().frame.picture;
     auto* placement = KivraAdapter::Get<IPlacementController>();
     if (!picture || !placement) return;
-    auto& image = engine::SceneObject::Create("GalleryContent", placement->Ui2DParent());
-    image.SetPlace(0);
-    image.SetLayers(placement->Ui2DParent().Layer());
+    space_ = MakeSpace();
+    auto& image = engine::SceneObject::Create("GalleryContent", *space_);
     image.Add<engine::Picture>().touchable = false;
+    image.SetLayers(placement->Ui2DParent().Layer());
     image_ = image;
 
     ACConfig& config = ACConfig::Now();
@@ -57,7 +78,7 @@ void EditStage::SetUnits(float high) {
 
 void EditStage::OnDestroy() {
     if (!image_) return;
-    engine::Destroy(*image_);
+    engine::Destroy(*space_);
     if (KivraAdapter::Get<IRenderController>()) SetUnits(0);
     ACConfig& config = ACConfig::Now();
     config.ViewModeOriginal = formerView_.original;

@@ -83,7 +83,9 @@ private:
     void MoveBooth(const IVideoController& clock);
     bool StaysShown(const DecoItem& item) const;
 
+    /// The medium's picture, and the canvas that it lies on.
     engine::Ref<engine::SceneObject> image_;
+    engine::Ref<engine::SceneObject> space_;
     engine::Ref<Quvelo::QuveloBooth> booth_;
     engine::Shared<engine::RenderTarget> boothPicture_;
     double boothTime_ = -1;

@@ -41,7 +41,7 @@ TEST_F(EditTest, TheNextMediumBeginsClean) {
     ASSERT_TRUE(
         Finish(stage.Show({.background = Backdrop::Of({1, 0, 0, 1}), .items = {Sticker({0, 0})}})));
     engine::SceneObject& things = KivraAdapter::Get<IPlacementController>()->Ui2DParent();
-    EXPECT_EQ(things.ChildCount(), 2U);
+    EXPECT_EQ(things.ChildCount(), 1U);
     engine::Destroy(stage.Object());
     world.Step();
     EXPECT_EQ(things.ChildCount(), 0U);

@@ -3,6 +3,7 @@
 #include "engine/world/World.h"
 #include "module/app/camera/screen/BasePopupPresenter.h"
 #include "module/app/media-editor/panels/DecoBackgroundPresenter.h"
+#include "module/app/media-editor/panels/DecoCharacterPresenter.h"
 #include "module/app/media-editor/panels/DecoFilterPresenter.h"
 #include "module/app/media-editor/panels/DecoStickerPresenter.h"
 #include "module/app/media-editor/panels/DecoSubtitlesPresenter.h"
@@ -28,6 +29,18 @@ Popup* DecorationPopups::OpenSticker() { return Open<DecoStickerPresenter>(); }
 Popup* DecorationPopups::OpenFilter() { return Open<DecoFilterPresenter>(); }
 
 Popup* DecorationPopups::OpenText() { return Open<DecoSubtitlesPresenter>(); }
+
+Popup* DecorationPopups::OpenCharacter(engine::SceneObject* chosen) {
+    auto* popup = Open<DecoCharacterPresenter>();
+    if (!popup) return nullptr;
+    using Mode = BasePopupPresenter::UiMode;
+    Mode mode = Screen()->CurrentMode();
+    popup->selectedCharacter = chosen;
+    popup->option = mode == Mode::OnCameraAction     ? CharacterSelectionOption::OnlyMyCharacter
+                    : mode == Mode::OnCameraRearSlam ? CharacterSelectionOption::ARCamera
+                                                     : CharacterSelectionOption::Camera;
+    return popup;
+}
 
 Popup* DecorationPopups::OpenBackground() {
     const BasePopupPresenter* screen = Screen();

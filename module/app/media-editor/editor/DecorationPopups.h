@@ -2,8 +2,8 @@
 
 #include "module/app/camera/ar/Controllers.h"
 
-/// Opens the popups that add and change, on the screen with a camera that is on top. There are none yet for music and
-/// avatars: those buttons do nothing, and booths are silent.
+/// Opens the popups that add and change, on the screen with a camera that is on top. There is none yet for music: that
+/// button does nothing, and booths are silent.
 class DecorationPopups : public IDecorationPopups {
 public:
     Popup* OpenSticker() override;
@@ -11,7 +11,7 @@ public:
     Popup* OpenFilter() override;
     Popup* OpenMusic() override { return nullptr; }
     Popup* OpenText() override;
-    Popup* OpenCharacter(engine::SceneObject* /*chosen*/) override { return nullptr; }
+    Popup* OpenCharacter(engine::SceneObject* chosen) override;
     engine::RoutineOf<bool> PlayMusic(std::shared_ptr<const QuveloContent> /*track*/) override {
         co_return false;
     }

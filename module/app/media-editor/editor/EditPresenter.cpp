@@ -17,14 +17,15 @@
 #include "module/app/camera/ar/BoothJson.h"
 #include "module/app/camera/booth/BoothMemberSelectController.h"
 #include "module/app/media-editor/decoration/DecoObjects.h"
+#include "module/app/media-editor/decoration/PlacedAvatars.h"
 #include "module/app/media-editor/panels/DecoBorderPresenter.h"
 #include "module/app/media-editor/panels/DecoSubtitlesPresenter.h"
 #include "module/app/media-editor/panels/DecoVolumePresenter.h"
 #include "module/app/popup/MessageBox.h"
 
 ENGINE_COMPONENT(EditPresenter, "EditPresenter", previewImage, deleteButton, memberButton)
-ENGINE_CALLS(EditPresenter, OnSticker, OnText, OnFilter, OnBackground, OnBorder, OnVolume, OnDelete,
-             OnMembers)
+ENGINE_CALLS(EditPresenter, OnSticker, OnText, OnCharacter, OnFilter, OnBackground, OnBorder,
+             OnVolume, OnDelete, OnMembers)
 
 using engine::Vector2;
 
@@ -237,6 +238,13 @@ void EditPresenter::OnText() {
     ContentTransformBase* chosen = Gestures().Selected();
     engine::Ref<SubtitleInfo> text(chosen ? chosen->Object().Get<SubtitleInfo>() : nullptr);
     if (auto* popup = OpenSubPopup<DecoSubtitlesPresenter>()) popup->editingInfo = text;
+}
+
+/// New ones, or the chosen ones.
+void EditPresenter::OnCharacter() {
+    ContentTransformBase* chosen = Gestures().Selected();
+    bool isAvatar = chosen && chosen->Object().Get<PlacedAvatars>();
+    OpenCharacterPopup(isAvatar ? &chosen->Object() : nullptr);
 }
 
 void EditPresenter::OnBorder() {

@@ -20,6 +20,7 @@ public:
 
     void OnSticker();
     void OnText();
+    void OnCharacter();
     void OnFilter();
     void OnBackground();
     void OnBorder();

@@ -1,10 +1,12 @@
 #include "engine/base/Files.h"
 #include "module/app/media-editor/panels/DecoBackgroundPresenter.h"
 #include "module/app/media-editor/panels/DecoBorderPresenter.h"
+#include "module/app/media-editor/panels/DecoCharacterPresenter.h"
 #include "module/app/media-editor/panels/DecoFilterPresenter.h"
 #include "module/app/media-editor/panels/DecoStickerPresenter.h"
 #include "module/app/media-editor/panels/DecoSubtitlesPresenter.h"
 #include "module/app/media-editor/panels/DecoVolumePresenter.h"
+#include "module/app/media-editor/panels/VLogCharacterPresenter.h"
 #include "module/app/media-editor/testing/EditTest.h"
 #include "module/app/studio/shop/ContentLockPopupController.h"
 
@@ -163,6 +165,75 @@ TEST_F(PopupsTest, ATextCanBeChangedLater) {
     ASSERT_EQ(edit.items.size(), 1U);
     EXPECT_EQ(edit.items[0].Thumbnail, "Bye");
     EXPECT_EQ(edit.items[0].textBgColor.back(), 0.5F);
+}
+
+const QuveloPhotoBoothCharacter mina{.userId = "me", .characterId = "mina", .name = "Mina"};
+
+TEST_F(PopupsTest, AvatarsStandOnThePictureAndCanBeChanged) {
+    std::string members = R"({"characters":[{"userId":"me","characterId":"mina","name":"Mina"}]})";
+    for (const char* question : {"selectBoothContent", "openCharacterSelector"}) {
+        Tell(question, "onOpenCharacterSelectorCallback", [&members](auto) { return members; });
+    }
+    EditStage& stage = OpenPhoto();
+    auto& popup = Open<DecoCharacterPresenter>();
+    Wait();
+    ExpectLook("Avatars");
+    popup.OnSelectContent(popup.collectionView->ActiveCells()[2]);
+    Until([] { return !DecoItemManager::DecoItems().empty(); });
+    ASSERT_EQ(stage.Now().items.size(), 1U);
+    DecoModel dancer = stage.Now().items[0];
+    EXPECT_EQ(dancer.ContentId, "VIDEOBOOTH_483");
+    EXPECT_EQ(dancer.members, std::vector{mina});
+    EXPECT_GE(dancer.Duration, 5);
+    stage.width = 360;
+    stage.SetFrame({});
+    stage.ShowAt(1);
+    engine::ExpectPicture(Picture(), "module/app/media-editor/panels/pictures/Placed.png");
+
+    auto& again = *TemplateFactory::Instantiate<DecoCharacterPresenter>();
+    again.selectedCharacter = DecoItemManager::DecoItems()[0]->SceneObjectOnCanvas;
+    again.Open();
+    Wait();
+    EXPECT_EQ(again.collectionView->SelectedIndex(), 2);
+    ExpectLook("AvatarsChosen");
+    again.OnSelectContent(again.collectionView->ActiveCells()[0]);
+    Until([&] { return stage.Now().items[0].ContentId == "PHOTOBOOTH_01"; });
+    EXPECT_EQ(stage.Now().items.size(), 1U);
+    members = "";
+    again.OnChangeMember();
+    Wait();
+    EXPECT_EQ(stage.Now().items[0].members, std::vector{mina});
+
+    Edit edit = stage.Now();
+    EXPECT_TRUE(Finish(stage.Show(edit)));
+    EXPECT_EQ(stage.Now().items, edit.items);
+}
+
+TEST_F(PopupsTest, ABoothForAFilmComesWithItsMembers) {
+    struct {
+        const char* answer;
+        std::vector<QuveloPhotoBoothCharacter> members;
+    } const cases[] = {
+        {R"({"characters":[{"userId":"me","characterId":"mina"}]})", {mina}},
+        {R"({"characters":[]})", {}},
+        {"{}", {BoothMembers::Me()}},
+    };
+    for (const auto& [answer, members] : cases) {
+        Tell("getDefaultSelectedMembers", "onDefaultSelectedMembersCallback",
+             [answer](auto) { return std::string(answer); });
+        auto& popup = *TemplateFactory::Instantiate<VLogCharacterPresenter>();
+        popup.useActionMode = true;
+        std::optional<ARContent> choice;
+        popup.OnChosen.Add(popup, [&choice](const ARContent& chosen) { choice = chosen; });
+        popup.Open();
+        Wait();
+        EXPECT_EQ(popup.Contents.size(), 3U) << "booths for one";
+        popup.OnSelectContent(popup.collectionView->ActiveCells()[1]);
+        Wait();
+        ASSERT_TRUE(choice);
+        EXPECT_EQ(choice->BoothContent.id, "VIDEOBOOTH_483");
+        EXPECT_EQ(choice->SelectedCharacters, members);
+    }
 }
 
 }  // namespace

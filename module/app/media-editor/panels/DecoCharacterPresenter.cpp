@@ -1,0 +1,84 @@
+#include "module/app/media-editor/panels/DecoCharacterPresenter.h"
+
+#include <algorithm>
+
+#include "engine/base/Record.h"
+#include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/app/camera/ar/ARBoothContent.h"
+#include "module/app/media-editor/decoration/PlacedAvatars.h"
+
+ENGINE_COMPONENT(DecoCharacterPresenter, "DecoCharacterPresenter", decoType, collectionView,
+                 cellTemplate, keywordTab, selectedMemberStatus, memberThumb, selectedMemberCount)
+ENGINE_CALLS(DecoCharacterPresenter, OnChangeMember, Cancel)
+
+QuveloBoothContentVisibility DecoCharacterPresenter::Places() const {
+    using enum QuveloBoothContentVisibility;
+    return option == CharacterSelectionOption::ARCamera ? ARCamera : Camera;
+}
+
+std::shared_ptr<ARContent> DecoCharacterPresenter::Present() const {
+    auto* held = selectedCharacter ? selectedCharacter->Get<ARBoothContent>() : nullptr;
+    return held ? held->content() : nullptr;
+}
+
+void DecoCharacterPresenter::OnOpened() {
+    useActionMode = option == CharacterSelectionOption::OnlyMyCharacter;
+    ShowMembers();
+    DecoBoothPresenter::OnOpened();
+}
+
+void DecoCharacterPresenter::OnTabs() {
+    auto present = Present();
+    if (!present) return;
+    auto found = std::ranges::find(Contents, present->BoothContent.id,
+                                   [](const Content& booth) { return booth->id; });
+    if (found == Contents.end()) return;
+    auto index = int(found - Contents.begin());
+    collectionView->SetSelectedIndex(index);
+    collectionView->JumpToDataIndex(index);
+}
+
+void DecoCharacterPresenter::ShowMembers() {
+    auto present = Present();
+    selectedMemberStatus->SetActive(present != nullptr);
+    if (!present) return;
+    const auto& members = present->SelectedCharacters;
+    selectedMemberCount->text = std::to_string(members.size());
+    if (members.empty()) return;
+    TextureDownloaderExtensions::SetTextureFromUrl(*memberThumb, members.front().profilePic);
+}
+
+// --- Another booth, other members ------------------------------------------------------------------
+
+void DecoCharacterPresenter::Apply(const Content& booth, const Asset& /*asset*/) {
+    ARContent wish{.BoothContent = *booth};
+    if (auto present = Present()) wish.SelectedCharacters = present->SelectedCharacters;
+    if (useActionMode) wish.Mode = ARContent::ContentMode::Action;
+    KivraAdapter::Start(Choose(*this, std::move(wish), BoothMembers::Question::NewBooth));
+}
+
+void DecoCharacterPresenter::OnChangeMember() {
+    using enum BoothMembers::Question;
+    auto present = Present();
+    if (!present || !IsTouchable()) return;
+    KivraAdapter::Start(Choose(*this, *present, useActionMode ? OnlyMine : OtherMembers));
+}
+
+/// Goes on when the popup has closed.
+engine::Routine DecoCharacterPresenter::Choose(engine::Ref<DecoCharacterPresenter> self,
+                                               ARContent wish, BoothMembers::Question question) {
+    auto members = co_await BoothMembers::Ask(wish.BoothContent, wish.SelectedCharacters, question);
+    if (!members || !self || self->IsClosing()) co_return;
+    wish.SelectedCharacters = std::move(*members);
+    auto former = self->Present();
+    if (!former) self->Close(std::make_shared<QuveloBoothContent>(wish.BoothContent));
+    auto content = co_await PlacedAvatars::Put(std::move(wish), former);
+    if (!content) co_return;
+    PlacedAvatars::Notify(*content);
+    if (question == BoothMembers::Question::NewBooth) {
+        Toast::Show(Toast::Type::Info, Localization::Get("CC_TOAST_CAMERA_MEMBER"));
+    }
+    if (self && former) self->ShowMembers();
+}
