@@ -422,6 +422,24 @@ float Save(Vector2 p) {
     return std::min(arrow, tray);
 }
 
+float Pause(Vector2 p) {
+    return std::min(Box(p, {-0.3F, 0}, {0.16F, 0.62F}, 0.1F),
+                    Box(p, {0.3F, 0}, {0.16F, 0.62F}, 0.1F));
+}
+/// Open, with its points up.
+float Scissors(Vector2 p) {
+    Vector2 q(std::abs(p.x), p.y);
+    float rings = Ring(q, {0.40F, -0.50F}, 0.22F, 0.09F);
+    float blades = std::min(Line(p, {-0.28F, -0.32F}, {0.34F, 0.78F}, 0.09F),
+                            Line(p, {0.28F, -0.32F}, {-0.34F, 0.78F}, 0.09F));
+    return std::min(rings, blades);
+}
+/// Two corners that frame a part.
+float Crop(Vector2 p) {
+    return std::min(Path(p, {{-0.44F, 0.80F}, {-0.44F, -0.44F}, {0.80F, -0.44F}}, 0.09F),
+                    Path(p, {{-0.80F, 0.44F}, {0.44F, 0.44F}, {0.44F, -0.80F}}, 0.09F));
+}
+
 struct Icon {
     const char* name;
     float (*shape)(Vector2 p);
@@ -462,7 +480,8 @@ constexpr Icon icons[] = {
     {"palette", Palette},   {"play", Play},
     {"trash", Trash},       {"save", Save},
     {"filter", Filter},     {"bin", Bin},
-    {"joystick", Joystick},
+    {"joystick", Joystick}, {"pause", Pause},
+    {"scissors", Scissors}, {"crop", Crop},
 };
 
 }  // namespace

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <string>
+
+#include "engine/scene/SceneObject.h"
+#include "module/app/regional-vlog/film/FilmItem.h"
+
+namespace QuveloHesparo {
+
+/// A sticker of the catalogue; its frames follow the film. One that can't be had is nothing, and holds nobody up.
+class FilmSticker : public FilmItem {
+public:
+    /// Set while it is added.
+    std::string stickerId;
+
+    bool IsReady() const override { return isOver_; }
+    /// Null: not yet, or never.
+    engine::SceneObject* Shown() const { return shown_.Get(); }
+    void OnShow(double inside, bool isPlaying) override;
+    void OnCreate() override;
+
+private:
+    static engine::Routine Load(engine::Ref<FilmSticker> self);
+
+    engine::Ref<engine::SceneObject> shown_;
+    bool isOver_ = false;
+};
+
+}  // namespace QuveloHesparo

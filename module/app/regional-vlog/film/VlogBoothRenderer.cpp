@@ -1,0 +1,163 @@
+#include "module/app/regional-vlog/film/VlogBoothRenderer.h"
+
+#include <algorithm>
+
+#include "engine/base/Record.h"
+#include "engine/base/Text.h"
+#include "module/QUVELO.API/catalogue/QuveloContents.h"
+#include "module/QUVELO.API/catalogue/ShellQuestion.h"
+#include "module/QUVELO.API/session/ProfileRequests.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/app/application/MainAvatar.h"
+#include "module/app/bridge/NativeProxyScenes.h"
+#include "module/app/regional-vlog/service/RegionalService.h"
+#include "module/app/studio/shop/ShopControllerBase.h"
+
+namespace QuveloHesparo {
+
+namespace {
+
+using Character = QuveloPhotoBoothCharacter;
+using Quvelo::QuveloMetadata;
+
+Character Me() {
+    const QuveloUserInfo& user = QuveloUserInfo::Instance();
+    Character me;
+    me.userId = user.userId;
+    me.characterId = user.characterId;
+    me.profilePic = user.profilePic;
+    me.name = user.name;
+    return me;
+}
+
+/// As the user looks now, saved or not.
+QuveloMetadata Own() {
+    if (auto* avatar = MainAvatar::MainContext()) return avatar->Metadata.Clone();
+    return QuveloUserInfo::Instance().character.value_or(QuveloMetadata::CreateDefault()).Clone();
+}
+
+/// One for each place.
+engine::RoutineOf<engine::Result<std::vector<QuveloMetadata>>> Describe(VlogChoice choice) {
+    std::string own = QuveloUserInfo::Instance().characterId;
+    std::vector<Character> others;
+    for (const Character& each : choice.characters)
+        if (each.characterId != own) others.push_back(each);
+    std::vector<QuveloMetadata> found;
+    if (!others.empty()) {
+        auto answer =
+            co_await Quvelo::Services::QuveloServiceManager::CharactersMetadataRequest(others);
+        auto read = answer.isSuccess() ? answer.Value() : nullptr;
+        if (!read || read->characters.empty()) co_return engine::Error{"nobody knows the members"};
+        found = read->characters;
+    }
+    std::vector<QuveloMetadata> avatars;
+    size_t other = 0;
+    for (int32_t place = 0; place < std::max(choice.booth->maxUserCount, 1); ++place) {
+        const Character* member = choice.At(place);
+        bool isOwn = !member || member->characterId == own;
+        avatars.push_back(isOwn ? Own() : found[other++ % found.size()].Clone());
+    }
+    co_return avatars;
+}
+
+engine::RoutineOf<engine::Result<std::vector<QuveloMetadata>>> Dress(
+    std::vector<QuveloMetadata> avatars, std::map<int32_t, QuveloCharacterCoordiModel> outfits) {
+    for (const auto& [place, outfit] : outfits) {
+        if (size_t(place) >= avatars.size()) continue;
+        std::vector<QuveloContent> items;
+        if (!outfit.coordi.items.empty()) {
+            auto found = co_await QuveloContentsExtention::FindContentAsync(outfit.coordi.items);
+            if (!found) co_return found.Error();
+            items = std::move(*found);
+        }
+        QuveloMetadata& avatar = avatars[size_t(place)];
+        avatar = VlogBoothRenderer::ModifyMetadata(avatar, outfit.coordi, items);
+    }
+    co_return avatars;
+}
+
+engine::RoutineOf<engine::Result<std::shared_ptr<Quvelo::QuveloRendering>>> Render(
+    VlogChoice choice) {
+    using enum QuveloBoothConstants::BoothType;
+    if (!choice.booth) co_return engine::Error{"there is no such booth"};
+    auto avatars = co_await Describe(choice);
+    if (!avatars) co_return avatars.Error();
+    auto dressed = co_await Dress(std::move(*avatars), choice.outfits);
+    if (!dressed) co_return dressed.Error();
+    auto type = choice.booth->BoothType();
+    constexpr int width = 1024;
+    Quvelo::QuveloRenderMessage message;
+    message.type = type == VIDEO || type == RANDOM ? "videobooth" : "photobooth";
+    message.renderData = engine::ToJson(*choice.booth);
+    message.characterMetadatas = std::move(*dressed);
+    message.ignoreRootTransform = choice.booth->ignoreRootTransform;
+    message.width = width;
+    co_return co_await Quvelo::QuveloRenderer::Render(std::move(message));
+}
+
+/// The last question's answer counts, so only one is asked at a time.
+engine::RoutineOf<engine::Result<std::vector<Character>>> AskMembers(int count) {
+    engine::Promise<std::string> asked;
+    NativeProxyTemplate::GetDefaultSelectedMembers(
+        count, [asked](std::string answer) { asked.Give(std::move(answer)); });
+    constexpr double patience = 10;
+    auto answer = co_await Within(patience, asked.Answer());
+    auto json = engine::Json::Parse(answer.ValueOr("")).ValueOr({});
+    std::vector<Character> members;
+    for (const engine::Json& each : json["characters"])
+        members.push_back(engine::FromJson<Character>(each));
+    if (members.empty()) members.push_back(Me());
+    co_return members;
+}
+
+}  // namespace
+
+// --- A choice --------------------------------------------------------------------------------------
+
+const Character* VlogChoice::At(int32_t place) const {
+    return characters.empty() ? nullptr : &characters[size_t(place) % characters.size()];
+}
+
+bool VlogChoice::LooksLike(const VlogChoice& other) const {
+    auto isSame = [](const auto& a, const auto& b) {
+        return a.first == b.first && a.second.coordiSlotId == b.second.coordiSlotId;
+    };
+    return booth && other.booth && booth->id == other.booth->id && characters == other.characters &&
+           std::ranges::equal(outfits, other.outfits, isSame);
+}
+
+// --- The renderer ----------------------------------------------------------------------------------
+
+engine::Answer<std::shared_ptr<Quvelo::QuveloRendering>> VlogBoothRenderer::RenderBooth(
+    VlogChoice choice) {
+    return AnswerOf(Render(std::move(choice)));
+}
+engine::Answer<std::vector<Character>> VlogBoothRenderer::DefaultMembers(int count) {
+    return AnswerOf(AskMembers(count));
+}
+
+bool VlogBoothRenderer::HasOwnAvatar(const std::vector<Character>& characters) {
+    const std::string& me = QuveloUserInfo::Instance().userId;
+    return characters.empty() || std::ranges::any_of(characters, [&me](const Character& each) {
+               return engine::Text::Equal(each.userId, me, engine::LetterCase::Any);
+           });
+}
+
+QuveloMetadata VlogBoothRenderer::ModifyMetadata(const QuveloMetadata& avatar,
+                                                 const QuveloCharacterCoordiDetail& outfit,
+                                                 const std::vector<QuveloContent>& items) {
+    QuveloMetadata dressed = avatar.Clone();
+    if (!outfit.items.empty()) {
+        for (QuveloPropertyFlag flag : ShopControllerBase::ClothProperties())
+            dressed.Set(flag, QuveloMetadata::Default().Get(flag));
+        for (const QuveloContent& item : items) dressed.SetContent(item);
+    }
+    for (const auto& [property, digits] : outfit.colors) {
+        QuveloPropertyFlag flag = QuveloPropertyFlags::Parse(property);
+        auto color = engine::Color::Parse("#" + digits);
+        if (flag != QuveloPropertyFlag::None && color) dressed.SetColor(flag, *color);
+    }
+    return dressed;
+}
+
+}  // namespace QuveloHesparo

@@ -1,0 +1,193 @@
+#include "engine/ui/Picture.h"
+#include "module/app/regional-vlog/film/DovCoordiCollectionView.h"
+#include "module/app/regional-vlog/film/FilmItems.h"
+#include "module/app/regional-vlog/film/FilmStage.h"
+#include "module/app/regional-vlog/film/FilmSticker.h"
+#include "module/app/regional-vlog/film/VlogDataInfo.h"
+#include "module/app/regional-vlog/film/VlogUIBoothEdit.h"
+#include "module/app/regional-vlog/service/VLogServer.h"
+#include "module/app/regional-vlog/testing/RegionalScreenTest.h"
+#include "module/app/world/testing/Catalogue.h"
+
+namespace QuveloHesparo {
+
+namespace {
+
+using enum QuveloPropertyFlag;
+constexpr const char* pictures = "module/app/regional-vlog/film/pictures/";
+
+class VlogTest : public RegionalScreenTest {
+protected:
+    VlogTest() {
+        film.Add<FilmPicture>(FilmStage::Layer::Background, [](FilmPicture& blue) {
+            blue.color = {0.3F, 0.4F, 0.9F, 1};
+            blue.time = {0, 6000};
+        });
+        auto catalogue = engine::Files::Read("host/catalogue.json");
+        QuveloWorld::ShowCatalogue(world, std::string(catalogue->begin(), catalogue->end()));
+    }
+    static VlogChoice Choice(const std::string& id) {
+        auto booth = std::make_shared<QuveloBoothContent>();
+        booth->id = booth->title = id;
+        booth->type = "video";
+        booth->maxUserCount = 1;
+        booth->content.emplace();
+        booth->content->id = id;
+        booth->content->path = "booths/" + id;
+        return {.booth = booth};
+    }
+    bool Choose(VlogDataInfo& clip, VlogChoice choice) {
+        auto answer = clip.Choose(std::move(choice));
+        Until([&] { return answer.Ready(); });
+        return bool(answer.Get());
+    }
+
+    FilmStage& film = FilmStage::Create(world.Create("Owner"));
+    VlogDataInfo& clip = film.Add<VlogDataInfo>(
+        FilmStage::Layer::Clips, [](VlogDataInfo& info) { info.time = {1000, 4000}; });
+};
+
+TEST_F(VlogTest, AnEditIsTakenBackWithItsAvatars) {
+    ASSERT_TRUE(Choose(clip, Choice("VIDEOBOOTH_483")));
+    EXPECT_FALSE(clip.isOnEdit());
+    auto* first = clip.Booth();
+    clip.time.start = 500;
+    EXPECT_TRUE(clip.isOnEdit());
+    clip.ApplyEdit();
+
+    ASSERT_TRUE(Choose(clip, Choice("VIDEOBOOTH_FORTUNE")));
+    EXPECT_NE(clip.Booth(), first);
+    EXPECT_EQ(clip.time.start, 0);
+    engine::UiRect::Of(clip.Object()).SetPosition({30, 40});
+    EXPECT_FALSE(Choose(clip, Choice("NOWHERE")));
+    EXPECT_EQ(clip.Choice().booth->id, "VIDEOBOOTH_FORTUNE");
+
+    clip.ResetEdit();
+    EXPECT_EQ(clip.Booth(), first);
+    EXPECT_EQ(clip.time.start, 500);
+    EXPECT_EQ(engine::UiRect::Of(clip.Object()).Position(), engine::Vector2());
+    EXPECT_FALSE(clip.isOnEdit());
+}
+
+TEST_F(VlogTest, AnOutfitLeavesNothingOfTheFormerClothes) {
+    auto me = Quvelo::QuveloMetadata::CreateDefault();
+    me.Set(ClothesTop, "@TOP_01");
+    me.Set(ClothesGlasses, "@GLS_00");
+    me.Set(Lips, "@LIP_01");
+    QuveloContent dress;
+    dress.id = "DRS_00";
+    dress.property = ClothesDress;
+    auto worn = VlogBoothRenderer::ModifyMetadata(
+        me,
+        {.items = {"DRS_00"}, .colors = {{"hAIR", "D9A866"}, {"Hair", "none"}, {"?", "FF0000"}}},
+        {dress});
+    EXPECT_EQ(worn.Get(ClothesDress), "@DRS_00");
+    EXPECT_EQ(worn.Get(ClothesTop), "");
+    EXPECT_EQ(worn.Get(ClothesGlasses), Quvelo::QuveloMetadata::Default().Get(ClothesGlasses));
+    EXPECT_EQ(worn.Get(Lips), "@LIP_01");
+    EXPECT_EQ(worn.GetProperty(Hair).color, "D9A866FF");
+    auto recoloured = VlogBoothRenderer::ModifyMetadata(me, {.colors = {{"Hair", "D9A866"}}}, {});
+    EXPECT_EQ(recoloured.Get(ClothesTop), "@TOP_01");
+}
+
+TEST_F(VlogTest, OutfitsAreChosenForOnesOwnPlaces) {
+    std::string store = VLogServer::ResourcesPath();
+    world.http.Answer("https://api/CharacterCoordiListRequest",
+                      R"({"isSuccess":true,"coordiList":[{"coordiSlotId":"a","coordiPic":")" +
+                          store + R"(stage.jpg"},{"coordiSlotId":"b","coordiPic":")" + store +
+                          R"(sea.jpg"}]})");
+    VlogChoice choice = Choice("VIDEOBOOTH_483");
+    auto booth = std::make_shared<QuveloBoothContent>(*choice.booth);
+    booth->maxUserCount = 3;
+    choice.booth = booth;
+    choice.characters.resize(2);
+    choice.characters[0].userId = "ME";
+    choice.characters[1].userId = "mia";
+    choice.outfits[2].coordiSlotId = "b";
+    auto* page = TemplateFactory::Instantiate<DovCoordiCollectionView>();
+    page->choice = choice;
+    page->Open();
+    VlogChoice chosen;
+    page->OnPopupClosed()->Add(*page, [&] { chosen = page->Result; });
+    Until([&] { return page->coordiView->View().SelectedIndex() == 0; });
+    auto toggles = page->Object().GetAllBelow<engine::Toggle>();
+    std::erase_if(toggles, [](auto* each) { return !each->group; });
+    ASSERT_EQ(toggles.size(), 2);
+    page->coordiView->View().SetSelectedIndex(1);
+    Wait();
+    engine::ExpectPicture(world.Picture(), std::string(pictures) + "Outfits.png");
+    toggles[1]->SetOn(true);
+    EXPECT_EQ(page->coordiView->View().SelectedIndex(), 2);
+    page->coordiView->View().SetSelectedIndex(0);
+    page->OnConfirm();
+    Wait();
+    ASSERT_EQ(chosen.outfits.size(), 1);
+    EXPECT_EQ(chosen.outfits.at(0).coordiSlotId, "a");
+}
+
+TEST_F(VlogTest, WhoHasNoOutfitsIsLedToTheShop) {
+    world.http.Answer("https://api/CharacterCoordiListRequest", R"({"isSuccess":false})");
+    auto* page = TemplateFactory::Instantiate<DovCoordiCollectionView>();
+    page->choice = Choice("VIDEOBOOTH_483");
+    page->Open();
+    Wait();
+    EXPECT_TRUE(page->noCoordiView->Active());
+    engine::ExpectPicture(world.Picture(), std::string(pictures) + "NoOutfits.png");
+    page->OnGoShop();
+    EXPECT_TRUE(world.shell.Calls().back().contains("quvelo://home/shop/fashion?place=home"));
+}
+
+TEST_F(VlogTest, AStickerComesFromTheCatalogueOrNotAtAll) {
+    auto add = [this](const char* id) -> FilmSticker& {
+        return film.Add<FilmSticker>(FilmStage::Layer::Stickers, [id](FilmSticker& sticker) {
+            sticker.stickerId = id;
+            sticker.time = {0, 1000};
+        });
+    };
+    FilmSticker& smile = add("STICKER_SMILE");
+    FilmSticker& none = add("GONE");
+    Until([&] { return smile.IsReady() && none.IsReady(); });
+    ASSERT_TRUE(smile.Shown());
+    EXPECT_EQ(engine::UiRect::Of(*smile.Shown()).Size(), engine::UiRect::Of(smile.Object()).Size());
+    EXPECT_FALSE(none.Shown());
+}
+
+TEST_F(VlogTest, AMotionBeginsWhereItsStripLies) {
+    ASSERT_TRUE(Choose(clip, Choice("VIDEOBOOTH_483")));
+    double length = double(clip.Booth()->Duration());
+    clip.time.off = clip.time.on + int32_t(length * 500);
+    auto open = [&] {
+        auto* page = TemplateFactory::Instantiate<VlogUIBoothEdit>();
+        page->info = clip;
+        page->Open();
+        Wait();
+        return page;
+    };
+    auto* page = open();
+    EXPECT_EQ(clip.time.start, 0);
+    EXPECT_NEAR(page->boothSlider->content->Width(), 1300, 3);
+    page->boothSlider->SetPosition({1, 0});
+    Wait();
+    EXPECT_NEAR(clip.time.start, length * 500, 5);
+    world.SetDraws(true);
+    page->OnPlay();
+    world.Step();
+    engine::ExpectPicture(world.Picture(), std::string(pictures) + "Begin.png");
+    world.SetDraws(false);
+    page->Close();
+    Wait();
+    EXPECT_EQ(clip.time.start, 0);
+
+    page = open();
+    page->boothSlider->SetPosition({0.5F, 0});
+    Wait();
+    page->OnSave();
+    Wait();
+    EXPECT_NEAR(clip.time.start, length * 250, 5);
+    page = open();
+    EXPECT_NEAR(page->boothSlider->Position().x, 0.5, 0.01);
+}
+
+}  // namespace
+
+}  // namespace QuveloHesparo
