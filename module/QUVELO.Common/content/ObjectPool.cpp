@@ -52,6 +52,8 @@ void ObjectPoolBase::GetObject(std::string_view key, OnLoaded onLoaded, SceneObj
         Give(data, parent);
         return onLoaded(&data.Object(), false);
     }
+    // Everything ends, and whoever asks only says goodbye.
+    if (!Object().InScene()) return onLoaded(nullptr, false);
     Wish wish{std::string(key),   {}, parent != nullptr, engine::Scenes::Active(), eHard, eSoft,
               std::move(onLoaded)};
     if (parent) wish.parent = *parent;

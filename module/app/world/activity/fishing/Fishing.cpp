@@ -182,6 +182,10 @@ void Fishing::OnShowFishingResult(const std::string& user, const qwpb::DEEndFish
     if (stay->User()) stay->User()->Land();
 }
 
+void Fishing::OnAvatar(PlayerInfo& player) {
+    if (auto* stay = StayOf<FishingStay>(player.userId)) stay->Sit();
+}
+
 void Fishing::OnPlayer(PlayerInfo& player) {
     const auto& state = player.member.state;
     if (!state || !state->has_fishingplayer()) return;

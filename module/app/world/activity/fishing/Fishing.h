@@ -25,6 +25,7 @@ public:
 
     void Init() override;
     void OnPlayer(PlayerInfo& player) override;
+    void OnAvatar(PlayerInfo& player) override;
 
 protected:
     void SendLeave() override;

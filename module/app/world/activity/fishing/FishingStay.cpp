@@ -53,24 +53,26 @@ WorldFishingObjectArea* FishingStay::Area() const {
 void FishingStay::OnCreate() {
     PlayerInfo* player = WorldPlayerRegistry::Get(user);
     if (player && player->object) hands_ = player->object->Add<FishingHands>();
+    Sit();
+    if (isMe) user_ = Object().Add<FishingUser>([this](FishingUser& added) { added.stay = *this; });
+}
+
+void FishingStay::Sit() {
     WorldFishingObjectArea* area = Area();
-    AvatarMotions::Mode mode{"Fishing", {}};
-    if (area && area->fishingObjectSetting) mode.clips = area->fishingObjectSetting->Clips();
+    if (!area || Object().Get<TakenPlace>()) return;
     Object().Add<AvatarMode>([&](AvatarMode& added) {
         added.user = user;
-        added.mode = mode;
+        added.mode.layer = "Fishing";
+        if (area->fishingObjectSetting) added.mode.clips = area->fishingObjectSetting->Clips();
     });
-    if (area) {
-        Object().Add<TakenPlace>([&](TakenPlace& seat) {
-            seat.user = user;
-            seat.place = area->Object();
-            seat.area = area;
-            seat.exits = area->exitPoints;
-            seat.exitToGround = area->exitToGround;
-            seat.ignoreShoesHeight = area->ignoreShoesHeight;
-        });
-    }
-    if (isMe) user_ = Object().Add<FishingUser>([this](FishingUser& added) { added.stay = *this; });
+    Object().Add<TakenPlace>([&](TakenPlace& seat) {
+        seat.user = user;
+        seat.place = area->Object();
+        seat.area = area;
+        seat.exits = area->exitPoints;
+        seat.exitToGround = area->exitToGround;
+        seat.ignoreShoesHeight = area->ignoreShoesHeight;
+    });
 }
 
 void FishingStay::OnDestroy() {

@@ -16,6 +16,8 @@ class FishingStay : public ActivityStay {
 public:
     using Result = std::shared_ptr<const qwpb::FishingResult>;
 
+    /// At the water, once the map is there.
+    void Sit();
     /// Stands there with that rod; also after a catch.
     void Wait(const std::string& rod);
     /// Another one, at once.

@@ -58,13 +58,18 @@ SkiJumpStay& SkiJump::BeginJump(const std::string& user, const std::string& spot
     return stay;
 }
 
-void SkiJump::OnPlayer(PlayerInfo& player) {
+void SkiJump::OnAvatar(PlayerInfo& player) {
+    auto* stay = StayOf<SkiJumpStay>(player.userId);
+    if (stay && stay->MissesHill()) Resume(player, float(engine::Time::Now() - stay->began));
+}
+
+void SkiJump::Resume(PlayerInfo& player, float later) {
     if (!player.member.state || !player.member.state->has_skijumpplayer()) return;
     const qwpb::SkiJumpPlayerInfo& info = player.member.state->skijumpplayer();
     auto begin = [&](const std::string& ski) -> SkiJumpStay& {
         return BeginJump(player.userId, info.skijumpspot(), info.randomseed(), ski);
     };
-    auto since = float(info.statustime());
+    float since = float(info.statustime()) + later;
     if (info.has_startskijump()) begin(info.startskijump().ski()).SlideDown(since);
     if (info.has_skijumptojump()) {
         const auto& told = info.skijumptojump();

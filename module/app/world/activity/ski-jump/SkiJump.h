@@ -21,7 +21,8 @@ public:
     static void Tell(const std::string& result);
 
     void Init() override;
-    void OnPlayer(PlayerInfo& player) override;
+    void OnPlayer(PlayerInfo& player) override { Resume(player, 0); }
+    void OnAvatar(PlayerInfo& player) override;
     void OnPlayerReset(PlayerInfo& player) override;
     bool AskRoomRanking(Show show) override;
     bool AskWorldRanking(Show show) override;
@@ -30,6 +31,8 @@ protected:
     void SendLeave() override;
 
 private:
+    /// What the room has told of the player's jump, so many seconds later.
+    void Resume(PlayerInfo& player, float later);
     SkiJumpStay& BeginJump(const std::string& user, const std::string& spot, int64_t seed,
                            const std::string& ski);
 };

@@ -3,8 +3,10 @@
 #include <optional>
 #include <string>
 
+#include "engine/base/Time.h"
 #include "module/app/world/activity/Activity.h"
 #include "module/app/world/activity/ski-jump/WorldSkiJumpController.h"
+#include "module/app/world/movement/CharacterSeat.h"
 
 namespace QuveloWorld {
 
@@ -30,6 +32,9 @@ public:
 
     /// Null while the map isn't there, or lacks it.
     WorldSkiJumpObjectArea* Area() const { return WorldSkiJumpObjectArea::Find(place); }
+    /// It began before the map was there.
+    bool MissesHill() const { return Area() && !Object().Get<CharacterSeat>(); }
+    double began = engine::Time::Now();
     /// What the avatar does.
     void Animate(std::string_view name, std::string_view effect = {}) const;
     /// It leaves the ground.

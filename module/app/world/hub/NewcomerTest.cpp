@@ -1,0 +1,92 @@
+#include "module/app/world/activity/Activity.h"
+#include "module/app/world/avatar/AvatarHands.h"
+#include "module/app/world/hub/WorldLoadingPopup.h"
+#include "module/app/world/movement/CharacterSeat.h"
+#include "module/app/world/testing/Visit.h"
+#include "module/app/world/vehicle/IVehicles.h"
+
+namespace QuveloWorld {
+namespace {
+
+/// Each of them is in the middle of something in the playground.
+void AddMembers(qwpb::DivisionEvent& list) {
+    auto add = [&](const char* user) -> qwpb::RoomPlayer& {
+        qwpb::RoomPlayer& member = *list.mutable_roomplayerlist()->add_players();
+        member.set_accountid(user);
+        member.set_quvelometa("{}");
+        *member.mutable_pos() = StreamEvent::FromVector3({0, 0, -30});
+        return member;
+    };
+    add("sits").set_actionobject("/Benches/Left");
+    add("holds").set_attachobject("Balloon");
+    add("fishes").mutable_fishingplayer()->set_spot("playground_right");
+    auto& fishing =
+        *list.mutable_roomplayerlist()->mutable_players()->rbegin()->mutable_fishingplayer();
+    fishing.set_status(qwpb::FSP_Set);
+    fishing.mutable_setfishing()->set_bite(3);
+    add("shoots").mutable_shootingplayer()->set_objectid("/Range/Booth");
+    auto& jump = *add("skis").mutable_skijumpplayer();
+    jump.set_skijumpspot("/SkiJump/Station");
+    jump.set_status(qwpb::StartJump);
+    jump.mutable_startskijump()->set_skijumpspot("/SkiJump/Station");
+    add("looks").set_mannequin("/Mannequins/Picnic#0");
+    add("rides");
+    for (const char* user : {"taps", "toes"}) {
+        qwpb::GamePlayer& game = *add(user).mutable_player();
+        game.set_playerid(user);
+        game.set_gameid("tap");
+        game.set_gameobjectid("/Duel/Table");
+        game.set_ge(qwpb::GE_Play);
+        game.set_firstplayer(user == std::string("taps"));
+    }
+}
+
+std::string WhatTheyDo() {
+    std::string told;
+    for (const char* user :
+         {"sits", "fishes", "shoots", "skis", "looks", "rides", "taps", "toes"}) {
+        auto* seat = CharacterSeat::Of(user);
+        auto* vehicles = VezeZurozu::Net::RoomController::Find<IVehicles>();
+        bool rides = vehicles && vehicles->Of(user);
+        if (seat || rides) told += std::string(user) + " ";
+    }
+    auto* hands = WorldPlayerRegistry::Get<AvatarHands>("holds");
+    if (hands && !hands->AttachObject().empty()) told += "holds ";
+    return told;
+}
+
+TEST(Newcomer, SeesEverybodyInTheMiddleOfWhatTheyDoAlsoAfterABrokenLine) {
+    Visit visit;
+    auto enter = [&] {
+        qwpb::DivisionEvent info;
+        info.set_eventtype(qwpb::ET_RoomInfo);
+        qwcommonpb::RoomInfo& room = *info.mutable_room();
+        room.set_id("park");
+        room.set_mapcode("playground");
+        room.set_maptype(qwcommonpb::MapType_Enum_Official);
+        qwcommonpb::Vehicle& vehicle = *room.add_vehicles();
+        vehicle.set_vehicleid("v");
+        vehicle.set_vehicle("Scooter");
+        vehicle.add_seats()->set_seat("owner");
+        vehicle.mutable_seats(0)->set_userid("rides");
+        visit.Push(info);
+        qwpb::DivisionEvent list;
+        list.set_eventtype(qwpb::ET_Players);
+        AddMembers(list);
+        visit.Push(list);
+        visit.Appear();
+    };
+    enter();
+    const std::string all = "sits fishes shoots skis looks rides taps toes holds ";
+    EXPECT_TRUE(visit.Until([&] { return WhatTheyDo() == all; })) << WhatTheyDo();
+
+    visit.BreakLine();
+    visit.world.Run(0.5);
+    visit.server->Stream(QCommon::Enter).Open();
+    enter();
+    visit.world.Run(0.5);
+    EXPECT_TRUE(visit.Until([&] { return WhatTheyDo() == all; })) << WhatTheyDo();
+}
+
+}  // namespace
+}  // namespace QuveloWorld
