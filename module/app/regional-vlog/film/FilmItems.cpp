@@ -5,6 +5,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/Waits.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
 #include "module/app/media-editor/decoration/SubtitleInfo.h"
@@ -13,9 +14,17 @@
 ENGINE_COMPONENT(QuveloHesparo::FilmVideo, "QuveloHesparo.FilmVideo", time, url)
 ENGINE_COMPONENT(QuveloHesparo::FilmPicture, "QuveloHesparo.FilmPicture", time, texture, color)
 ENGINE_COMPONENT(QuveloHesparo::FilmText, "QuveloHesparo.FilmText", time)
+ENGINE_COMPONENT(QuveloHesparo::FilmCopy, "QuveloHesparo.FilmCopy", time, grid)
 ENGINE_RECORD(QuveloHesparo::FilmTime, on, off, start)
 
 namespace QuveloHesparo {
+
+namespace {
+
+/// What plays keeps its time by itself; only larger differences are jumps.
+constexpr double near = 0.05;
+
+}  // namespace
 
 // --- A video ---------------------------------------------------------------------------------------
 
@@ -41,7 +50,6 @@ void FilmVideo::Prepared(const std::string& fault) {
 }
 
 void FilmVideo::OnShow(double inside, bool isPlaying) {
-    constexpr double near = 0.05;
     if (std::abs(player_->Position() - inside) > near) player_->Seek(inside);
     isPlaying ? player_->Play() : player_->Pause();
 }
@@ -96,6 +104,47 @@ FilmItem::Scaler FilmText::ScaleFromHere() {
         constexpr int32_t largest = 320;
         info_->SetFontSize(std::clamp(int32_t(ratio * before), smallest, largest));
     };
+}
+
+// --- Another film ----------------------------------------------------------------------------------
+
+void FilmCopy::OnCreate() {
+    float share = 1 / float(grid);
+    for (int i = 0; i < grid * grid; ++i) {
+        auto& object = engine::SceneObject::Create("Copy", Object());
+        engine::Vector2 corner = share * engine::Vector2(float(i % grid), float(i / grid));
+        engine::UiRect& rect = engine::UiRect::Of(object);
+        rect.Fill();
+        rect.SetAnchors(corner, corner + share);
+        object.Add<engine::Picture>().texture = film->Picture();
+    }
+    if (time.off > 0) return;
+    engine::WatchOnce(
+        *this, [this] { return film ? film->Length() : 0; },
+        [](int32_t length) { return length > 0; },
+        [this](int32_t length) { time.off = time.on + length; });
+}
+
+void FilmCopy::OnShow(double inside, bool isPlaying) {
+    if (std::abs(film->Time() - inside) > near) film->Seek(inside);
+    isPlaying ? film->Play() : film->Pause();
+}
+
+std::optional<double> FilmCopy::Clock() const {
+    return film->IsPlaying() ? std::optional(film->Time()) : std::nullopt;
+}
+
+std::vector<engine::SoundTrack> FilmCopy::Sounds() const {
+    std::vector<engine::SoundTrack> all;
+    double later = (time.on - time.start) / 1000.0;
+    for (const FilmItem* item : film->Items()) {
+        for (engine::SoundTrack track : item->Sounds()) {
+            track.on += later;
+            track.off = std::min(track.off + later, time.off / 1000.0);
+            all.push_back(std::move(track));
+        }
+    }
+    return all;
 }
 
 }  // namespace QuveloHesparo

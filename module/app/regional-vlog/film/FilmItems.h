@@ -5,7 +5,7 @@
 #include "engine/base/Math.h"
 #include "engine/graphics/Texture.h"
 #include "engine/video/VideoPlayer.h"
-#include "module/app/regional-vlog/film/FilmItem.h"
+#include "module/app/regional-vlog/film/FilmStage.h"
 
 class SubtitleInfo;
 
@@ -55,6 +55,22 @@ public:
 
 private:
     engine::Ref<SubtitleInfo> info_;
+};
+
+/// Another film, as often as `grid` times `grid`. Without a time of its own it lasts as long as that one.
+class FilmCopy : public FilmItem {
+public:
+    engine::Ref<FilmStage> film;
+    int32_t grid = 1;
+
+    bool IsReady() const override { return time.off > 0; }
+    void OnShow(double inside, bool isPlaying) override;
+    void OnHide() override { film->Pause(); }
+    engine::Answer<> ShowAt(double inside) override { return film->ShowAt(inside); }
+    std::optional<double> Clock() const override;
+    void OnDraw() override { film->Draw(); }
+    std::vector<engine::SoundTrack> Sounds() const override;
+    void OnCreate() override;
 };
 
 }  // namespace QuveloHesparo

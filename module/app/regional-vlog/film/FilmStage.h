@@ -59,6 +59,9 @@ public:
     engine::Answer<> ShowAt(double seconds) override;
     bool HasSound() const override;
 
+    /// Now, with all that is seen.
+    engine::RenderTarget* Draw();
+
     struct Recording {
         std::filesystem::path file;
         std::function<void(float)> progress;
@@ -80,7 +83,6 @@ private:
     /// `isNews`: also those that are in view already are told.
     void Show(bool isNews);
     bool IsReady() const;
-    engine::RenderTarget* Draw();
     engine::RoutineOf<engine::Result<>> ShowAll(std::vector<engine::Answer<>> answers);
 
     std::array<std::vector<engine::Ref<FilmItem>>, LayerCount> items_;

@@ -3,6 +3,7 @@
 #include "engine/device/Screen.h"
 #include "engine/graphics/Draw.h"
 #include "engine/graphics/Image.h"
+#include "engine/graphics/Light.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/testing/Pictures.h"
 #include "engine/ui/Canvas.h"
@@ -13,6 +14,7 @@
 #include "module/app/regional-vlog/film/FilmGestures.h"
 #include "module/app/regional-vlog/film/FilmRecords.h"
 #include "module/app/regional-vlog/film/FilmStage.h"
+#include "module/app/regional-vlog/film/SceneLight.h"
 #include "module/app/regional-vlog/testing/RegionalTest.h"
 
 namespace QuveloHesparo {
@@ -205,6 +207,45 @@ TEST_F(FilmTest, FingersMoveTheSelectedItemWhereverTheyTouch) {
     EXPECT_EQ(text.Info().FontSize, 320);
     text.ScaleFromHere()(0.01F);
     EXPECT_EQ(text.Info().FontSize, 32);
+}
+
+TEST_F(FilmTest, AFilmIsShownInAnother) {
+    AddBackground();
+    auto& grid = FilmStage::Create(owner);
+    auto& copy = grid.Add<FilmCopy>(Layer::Background, [this](FilmCopy& made) {
+        made.film = film;
+        made.grid = 3;
+    });
+    world.Step();
+    EXPECT_EQ(grid.Length(), film.Length());
+    ASSERT_TRUE(Settled(grid.ShowAt(0.5)));
+    EXPECT_NEAR(film.Time(), 0.5, 0.01);
+    world.Step();
+    engine::Image picture = grid.Draw()->Read();
+    EXPECT_GT(picture.pixels[2], 200);
+    EXPECT_GT(picture.pixels[picture.pixels.size() - 2], 200);
+    EXPECT_TRUE(copy.Sounds().empty());
+}
+
+TEST_F(FilmTest, TheFirstBoothLightsTheOthers) {
+    const engine::Color before = engine::Light::Ambient();
+    SceneLight& light = SceneLight::Of(film);
+    engine::SceneObject* stages[] = {&world.Create(), &world.Create()};
+    auto shine = [&](size_t i) { return stages[i]->Get<engine::Light>()->Enabled(); };
+    for (auto* stage : stages) stage->Add<engine::Light>();
+    light.Add(*stages[0], R"({"ambientLight":"FF0000"})");
+    light.Add(*stages[1], "");
+    light.Add(*stages[1], "");
+    EXPECT_TRUE(shine(0) && !shine(1));
+    EXPECT_EQ(engine::Light::Ambient(), engine::Color(1, 0, 0, 1));
+    light.Remove(*stages[0]);
+    EXPECT_TRUE(shine(1));
+    EXPECT_EQ(engine::Light::Ambient(), before);
+    light.Add(*stages[0], R"({"ambientLight":"FF0000"})");
+    light.Remove(*stages[1]);
+    EXPECT_NE(engine::Light::Ambient(), before);
+    engine::DestroyNow(film.Object());
+    EXPECT_EQ(engine::Light::Ambient(), before);
 }
 
 TEST_F(FilmTest, StoredTemplatesHaveWaysOfTheirOwn) {

@@ -9,6 +9,7 @@
 #include "engine/ui/Picture.h"
 #include "module/QUVELO.API/catalogue/ShellQuestion.h"
 #include "module/app/regional-vlog/film/FilmStage.h"
+#include "module/app/regional-vlog/film/SceneLight.h"
 
 ENGINE_COMPONENT(QuveloHesparo::VlogDataInfo, "QuveloHesparo.VlogDataInfo", time)
 
@@ -128,6 +129,7 @@ int VlogDataInfo::RunAt(double inside) const {
 void VlogDataInfo::OnShow(double inside, bool isPlaying) {
     if (!Booth()) return;
     rendering_->Stage()->SetActive(true);
+    SceneLight::Of(Film()).Add(*rendering_->Stage(), choice_.booth->json);
     run_ = RunAt(inside);
     Booth()->ShowAt(inside - run_ * (double(Booth()->Duration()) - time.start / 1000.0));
     if (isPlaying) Booth()->Play();
@@ -141,7 +143,9 @@ void VlogDataInfo::OnFrame() {
 
 /// Nobody draws what nobody sees.
 void VlogDataInfo::OnHide() {
-    if (Booth()) rendering_->Stage()->SetActive(false);
+    if (!Booth()) return;
+    rendering_->Stage()->SetActive(false);
+    SceneLight::Of(Film()).Remove(*rendering_->Stage());
 }
 
 engine::Answer<> VlogDataInfo::ShowAt(double inside) {

@@ -1,16 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "engine/assets/Resources.h"
 #include "engine/base/Files.h"
 #include "engine/device/Device.h"
-#include "engine/device/Screen.h"
 #include "engine/testing/Pictures.h"
-#include "engine/ui/Canvas.h"
 #include "engine/ui/Label.h"
-#include "module/QUVELO.Common/text/Localization.h"
-#include "module/QUVELO.GUI/screen/FitDesign.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
-#include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/regional-vlog/maker/DovdovController.h"
 #include "module/app/regional-vlog/maker/VLogFiles.h"
 #include "module/app/regional-vlog/maker/VlogPreviewController.h"
@@ -25,14 +19,7 @@ namespace {
 class MakerTest : public RegionalTest {
 protected:
     MakerTest() {
-        auto english = engine::Resources::Load<Localization::LocalizationSet>("texts/English");
-        Localization::Initialize(SystemLanguage::English, {&english, 1});
-        screen.Add<engine::Canvas>();
-        TemplateFactory::templateCanvas() = TemplateFactory::templateTopCanvas() = screen;
-        QuveloScreen::SetOrientation(engine::Orientation::Portrait);
-        world.Step();
-        QuveloScreen::SetSize({engine::Screen::Width(), engine::Screen::Height()});
-        FitDesign(*screen.Get<engine::Canvas>(), true);
+        OpenScreen();
         // Videos don't come through the test's network.
         auto kept = engine::Files::In(engine::Folder::Cache) / "quvelo/assets/vlog";
         std::filesystem::create_directories(kept);
@@ -80,8 +67,6 @@ protected:
     static PreviewVideoTemplete& Page() {
         return dynamic_cast<PreviewVideoTemplete&>(*Preview()->pager->ActivePage());
     }
-
-    engine::SceneObject& screen = world.Create("Screen");
 };
 
 TEST_F(MakerTest, TemplatesStandInColumnsBelowTheirTags) {

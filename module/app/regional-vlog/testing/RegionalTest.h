@@ -4,9 +4,16 @@
 #include <stdexcept>
 #include <string>
 
+#include "engine/assets/Resources.h"
+#include "engine/device/Screen.h"
 #include "engine/testing/TestWorld.h"
+#include "engine/ui/Canvas.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/content/TemplateFactory.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/FitDesign.h"
+#include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/regional-vlog/testing/RegionalServer.h"
 
 namespace QuveloHesparo {
@@ -38,6 +45,20 @@ protected:
         if (!world.RunUntil([&] { return value.has_value(); }, 60))
             throw std::logic_error("it never ended");
         return *value;
+    }
+
+    /// Popups open on it, in English, as on an upright phone.
+    engine::SceneObject& OpenScreen() {
+        auto english = engine::Resources::Load<Localization::LocalizationSet>("texts/English");
+        Localization::Initialize(SystemLanguage::English, {&english, 1});
+        engine::SceneObject& screen = world.Create("Screen");
+        auto& canvas = screen.Add<engine::Canvas>();
+        TemplateFactory::templateCanvas() = TemplateFactory::templateTopCanvas() = screen;
+        QuveloScreen::SetOrientation(engine::Orientation::Portrait);
+        world.Step();
+        QuveloScreen::SetSize({engine::Screen::Width(), engine::Screen::Height()});
+        FitDesign(canvas, true);
+        return screen;
     }
 
     engine::TestWorld world;
