@@ -6,6 +6,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
+#include "engine/graphics/Cover.h"
 #include "engine/graphics/SkinnedModel.h"
 #include "engine/scene/Describe.h"
 #include "engine/scene/SceneObject.h"
@@ -22,6 +23,15 @@ namespace {
 Global<std::vector<Camera*>> cameras;
 /// The same in the order of their pictures; kept for its memory.
 Global<std::vector<Ref<Camera>>> inOrder;
+
+Global<bool (*)()> isScreenCovered;
+
+/// Who passes its picture on needs it also where nobody sees it.
+bool IsNeeded(const Camera& camera, bool isCovered) {
+    if (!isCovered || camera.target) return true;
+    return std::ranges::any_of(camera.Object().GetAll<CameraListener>(),
+                               [](CameraListener* listener) { return listener->WantsImage(); });
+}
 
 }  // namespace
 
@@ -196,14 +206,17 @@ void Camera::Remove(const std::shared_ptr<const CommandList>& commands) {
     std::erase_if(commands_, [&](const Commands& entry) { return entry.list == commands; });
 }
 
+void gpu::AskWhetherCovered(bool (*isCovered)()) { *isScreenCovered = isCovered; }
+
 void Draw::Cameras() {
+    bool isCovered = *isScreenCovered && (*isScreenCovered)();
     inOrder->assign(cameras->begin(), cameras->end());
     std::ranges::sort(*inOrder, {}, [](const Ref<Camera>& camera) {
         return std::pair(camera->order, camera.Id());
     });
     for (size_t i = 0; i < inOrder->size(); ++i) {
         Camera* camera = (*inOrder)[i].Get();
-        if (!camera || !camera->Active()) continue;
+        if (!camera || !camera->Active() || !IsNeeded(*camera, isCovered)) continue;
         try {
             camera->DrawNow();
         } catch (...) {

@@ -6,10 +6,12 @@
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Cover.h"
 #include "engine/graphics/Texture.h"
 #include "engine/scene/Describe.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Mask.h"
+#include "engine/ui/Picture.h"
 #include "engine/ui/Walk.h"
 
 ENGINE_ENUM(engine::Canvas::Mode, Screen, World, Camera)
@@ -204,6 +206,7 @@ public:
 
     void Add(const UiMesh::Part& part, Graphic& graphic, const Shown& shown,
              const Matrix4& toCanvas) {
+        if (!graphic.material && IsClear(part)) return;
         Material* material = graphic.material.Get();
         if (part.texture != texture_ || material != material_ || shown.clip != clip_) {
             Flush();
@@ -220,10 +223,12 @@ public:
         for (uint32_t index : part.indices) indices_.push_back(first + index);
     }
 
-    void Flush() {
+    /// `covers`: nothing shines through.
+    void Flush(bool covers = false) {
         if (indices_.empty()) return;
-        if (!plain_) plain_ = Make<Material>("Ui");
-        Material& material = material_ ? *material_ : *plain_;
+        Shared<Material>& plain = covers ? solid_ : plain_;
+        if (!plain) plain = Make<Material>(covers ? "UI/Solid" : "Ui");
+        Material& material = material_ ? *material_ : *plain;
         // Graphics without a texture may share the material: it keeps its own.
         Shared<Texture> own = material.Texture(mainTexture);
         if (texture_ || !material_) material.SetTexture(mainTexture, Shared<Texture>(texture_));
@@ -240,20 +245,65 @@ public:
     }
 
 private:
+    static bool IsClear(const UiMesh::Part& part) {
+        return std::ranges::all_of(part.vertices,
+                                   [](const FlatVertex& vertex) { return vertex.color.a == 0; });
+    }
+
     Texture* texture_ = nullptr;
     Material* material_ = nullptr;
     std::optional<Rect> clip_;
     Shared<Material> plain_;
+    Shared<Material> solid_;
     std::vector<FlatVertex> vertices_;
     std::vector<uint32_t> indices_;
 };
 Global<Batch> batch;
 
-void DrawCanvas(Canvas& canvas, const Matrix4* toCanvas = nullptr) {
+/// Whether nothing below it is seen anywhere on the screen.
+bool Covers(Graphic& graphic, const Shown& shown, float scale) {
+    auto* picture = As<Picture>(&graphic);
+    if (!picture || picture->material || shown.clip || shown.alpha < 1) return false;
+    const auto& parts = picture->Mesh(scale).parts;
+    if (parts.size() != 1 || parts[0].vertices.size() != 4) return false;
+    const Texture* texture = parts[0].texture;
+    if (texture && BytesPerPixel(texture->Format()) != 3) return false;
+
+    constexpr float rounding = 0.01F;
+    Vector2 screen = Vector2(Screen::Width(), Screen::Height()) - rounding;
+    const Matrix4& place = graphic.Object().ToWorld();
+    unsigned corners = 0;
+    for (const FlatVertex& vertex : parts[0].vertices) {
+        Vector2 at(place * Vector4(vertex.position, 1));
+        bool isRight = at.x >= screen.x;
+        bool isTop = at.y >= screen.y;
+        bool isInside = (!isRight && at.x > rounding) || (!isTop && at.y > rounding);
+        if (isInside || vertex.color.a < 255) return false;
+        corners |= 1U << (isRight * 2 + isTop);
+    }
+    return corners == 0b1111;
+}
+
+/// The topmost that covers the screen; null if there is none.
+Graphic* FindCover() {
+    Graphic* cover = nullptr;
+    for (Canvas* canvas : Canvases()) {
+        if (!canvas->IsOverScreen()) continue;
+        WalkGraphics(canvas->Object(), {},
+                     [&, scale = canvas->Scale()](auto& graphic, auto& shown) {
+                         if (Covers(graphic, shown, scale)) cover = &graphic;
+                     });
+    }
+    return cover;
+}
+
+/// What comes before `cover` is left out; null once that was drawn.
+void DrawCanvas(Canvas& canvas, const Matrix4* toCanvas, Graphic*& cover) {
     float scale = canvas.Scale();
     Shown all;
     all.toClip = toCanvas;
-    WalkGraphics(canvas.Object(), all, [=](Graphic& graphic, const Shown& shown) {
+    WalkGraphics(canvas.Object(), all, [&, scale, toCanvas](Graphic& graphic, const Shown& shown) {
+        if (cover && cover != &graphic) return;
         if (shown.alpha <= 0 || shown.Hides(graphic.Rect())) return;
         Matrix4 place = graphic.Object().ToWorld();
         if (toCanvas) place = *toCanvas * place;
@@ -264,11 +314,15 @@ void DrawCanvas(Canvas& canvas, const Matrix4* toCanvas = nullptr) {
             Log::Error(Describe(&graphic) +
                        " can't be drawn: " + Describe(std::current_exception()));
         }
+        if (std::exchange(cover, nullptr)) batch->Flush(true);
     });
 }
 
 struct Drawing {
-    Drawing() { Draw::OverCameras().Add(Always(), DrawCanvases); }
+    Drawing() {
+        Draw::OverCameras().Add(Always(), DrawCanvases);
+        gpu::AskWhetherCovered([] { return FindCover() != nullptr; });
+    }
 };
 Global<Drawing> drawing;
 
@@ -280,8 +334,9 @@ void FitCanvases() {
 
 void DrawCanvases() {
     batch->canvas = nullptr;
+    Graphic* cover = FindCover();
     for (Canvas* canvas : Canvases()) {
-        if (canvas->IsOverScreen()) DrawCanvas(*canvas);
+        if (canvas->IsOverScreen()) DrawCanvas(*canvas, nullptr, cover);
     }
     batch->Flush();
 }
@@ -305,7 +360,8 @@ void Canvas::OnDraw(uint32_t) {
     Matrix4 toCanvas = Object().ToLocal();
     const Matrix4& toWorld = Object().ToWorld();
     detail::batch->canvas = &toWorld;
-    detail::DrawCanvas(*this, &toCanvas);
+    Graphic* noCover = nullptr;
+    detail::DrawCanvas(*this, &toCanvas, noCover);
     detail::batch->Flush();
 }
 

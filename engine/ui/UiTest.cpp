@@ -360,7 +360,7 @@ struct Broken : Graphic, LayoutSource {
 
 TEST_F(UiTest, WhatFailsLeavesTheOthersAlone) {
     Screen::SetSize(100, 100);
-    for (const char* name : {"first", "second"}) {
+    for (const char* name : {"second", "first"}) {
         auto& row = SceneObject::Create(name, canvas);
         UiRect::Of(row).SetForm({{0, 0}, {1, 1}, {0, 0}, {0, 0}, {0, 0}});
         row.Add<LineLayout>(
@@ -453,6 +453,52 @@ TEST_F(UiTest, CanvasesStandInTheWorldAndBeforeCameras) {
     world.Step();
     world.Touch({10, 10});
     EXPECT_EQ(clicks, 2);
+}
+
+TEST_F(UiTest, NothingIsDrawnBelowWhatCoversTheScreen) {
+    struct Drawn : Component, CameraListener {
+        int pictures = 0;
+        void OnBeforeDraw(Camera&) override { ++pictures; }
+    };
+    auto& eye = world.Create("Eye");
+    eye.Add<Camera>().background = {1, 0, 0, 1};
+    auto& drawn = eye.Add<Drawn>();
+    auto& below = Box(canvas, {50, 50, 50, 50});
+    below.Get<Picture>()->color = {0, 1, 0, 1};
+    auto& cover = Box(canvas, {-10, -10, 770, 1644});
+    auto& above = Box(canvas, {150, 150, 50, 50});
+    above.Get<Picture>()->color = {1, 1, 1, 0.5F};
+    auto colors = [&] {
+        Image picture = world.Picture();
+        return At(picture, 150, 150) + " " + At(picture, 350, 350) + " " + At(picture, 20, 20);
+    };
+    cover.Get<Picture>()->color = {0, 0, 1, 1};
+    EXPECT_EQ(colors(), "0000FF 8080FF 0000FF");
+    EXPECT_EQ(drawn.pictures, 0);
+
+    auto& form = *UiRect::Find(cover);
+    auto& look = *cover.Get<Picture>();
+    auto texture = Make<Texture>(2, 2);  // clear
+    struct Case {
+        const char* what;
+        std::function<void()> change;
+        const char* colors;
+    };
+    for (const Case& c :
+         {Case{"smaller", [&] { form.SetSize({755, 1644}); }, "0000FF 8080FF 0000FF"},
+          Case{"translucent", [&] { look.color = {0, 0, 0, 0}; }, "00FF00 FF8080 FF0000"},
+          Case{"a texture", [&] { look.texture = texture; }, "00FF00 FF8080 FF0000"},
+          Case{"round", [&] { look.radius = 40; }, "0000FF 8080FF 0000FF"},
+          Case{"faded", [&] { cover.Add<Fade>().alpha = 0; }, "00FF00 FF8080 FF0000"}}) {
+        form.SetSize({770, 1644});
+        look.color = {0, 0, 1, 1};
+        look.texture = nullptr;
+        look.radius = 0;
+        int before = drawn.pictures;
+        c.change();
+        EXPECT_EQ(colors(), c.colors) << c.what;
+        EXPECT_EQ(drawn.pictures, before + 1) << c.what;
+    }
 }
 
 TEST_F(UiTest, AListFollowsOneFingerAtATime) {

@@ -56,8 +56,9 @@ public:
             double second = double(i) / double(film_.frameRate);
             Result<> shown = co_await film_.showAt(second);
             if (!shown) co_return shown.Error();
-            if (!Draw()) break;
-            recorder_->Add(cut_, second);
+            engine::RenderTarget* picture = Draw();
+            if (!picture) break;
+            recorder_->Add(*picture, second);
             AddTracks(std::min(double(i + 1) / double(film_.frameRate), film_.seconds));
             Tell(second);
             // The screen goes on, however quick the moments come.
@@ -86,8 +87,9 @@ public:
             constexpr double early = 0.002;
             if (second < next - early) continue;
             next = std::max(next + step, second + step / 2);
-            if (!Draw()) break;
-            phone_ ? phone_->OnReceiveVideoData(cut_.Read()) : recorder_->Add(cut_);
+            engine::RenderTarget* picture = Draw();
+            if (!picture) break;
+            phone_ ? phone_->OnReceiveVideoData(picture->Read()) : recorder_->Add(*picture);
             Tell(second);
         }
         tap_.reset();
@@ -95,13 +97,15 @@ public:
     }
 
 private:
-    bool Draw() {
+    /// In the film's size; null at its end.
+    engine::RenderTarget* Draw() {
         engine::RenderTarget* picture = film_.picture();
-        if (!picture) return false;
+        if (!picture) return nullptr;
+        if (picture->Width() == film_.width && picture->Height() == film_.height) return picture;
         engine::Rect window = engine::MiddlePart({picture->Width(), picture->Height()},
                                                  float(film_.width) / float(film_.height));
         engine::Draw::Blit(*picture, cut_, nullptr, 0, window);
-        return true;
+        return &cut_;
     }
 
     void Listen() {

@@ -1,6 +1,7 @@
 #include "module/app/camera/ar/RecordController.h"
 
 #include <cmath>
+#include <optional>
 #include <utility>
 
 #include "engine/base/Format.h"
@@ -60,6 +61,24 @@ private:
     Pass former_;
 };
 
+/// What the screen shows has the film's size meanwhile, and goes into the film as it is: nothing is drawn twice.
+class FilmedPreview {
+public:
+    FilmedPreview(Shared<RenderTarget> preview, int width, int height)
+        : preview_(std::move(preview)),
+          size_(preview_->Width(), preview_->Height()),
+          samples_(preview_->Options().samples) {
+        preview_->Resize(width, height, 1);
+    }
+    ~FilmedPreview() { preview_->Resize(int(size_.x), int(size_.y), samples_); }
+    FilmedPreview(const FilmedPreview&) = delete;
+
+private:
+    Shared<RenderTarget> preview_;
+    engine::Vector2 size_;
+    int samples_;
+};
+
 void MakeOpaque(Image& image) {
     for (size_t i = 3; i < image.pixels.size(); i += 4) image.pixels[i] = 255;
 }
@@ -79,14 +98,17 @@ engine::RoutineOf<engine::Result<std::filesystem::path>> RecordController::Recor
 
     int width = ACConst::APP_SAVE_RESOLUTION_WIDTH();
     int height = HeightOf(width) / 4 * 4;
-    auto target = engine::Make<RenderTarget>(width, height);
     engine::Ref<engine::Camera> camera(render->ArCamera());
-    auto draw = [self, camera, target]() -> RenderTarget* {
+    std::optional<FilmedPreview> filmed;
+    if (camera->target) filmed.emplace(camera->target, width, height);
+    auto own = camera->target ? nullptr : engine::Make<RenderTarget>(width, height);
+    auto draw = [self, camera, own]() -> RenderTarget* {
         if (!self || self->isStopped_ || !camera) return nullptr;
+        if (!own) return camera->target.Get();
         engine::Draw::Lease lease(*camera);
-        camera->target = target;
+        camera->target = own;
         camera->DrawNow();
-        return target.Get();
+        return own.Get();
     };
     auto film = co_await KIVRA::Shoot(
         {.picture = draw,

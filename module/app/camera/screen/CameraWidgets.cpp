@@ -31,9 +31,12 @@ void CameraPreview::Show() {
     const float most = KIVRA::ACConst::Grade() <= KIVRA::ARSystemGrade::F ? 720 : 750;
     const engine::Vector2 screen(engine::Screen::Width(), engine::Screen::Height());
     const engine::Vector2 size = screen * std::min(most / std::min(screen.x, screen.y), 1.0F);
-    if (!texture_)
-        texture_ = engine::RenderTarget::Borrow(int(size.x), int(size.y), {.samples = 4});
-    texture_->Resize(int(size.x), int(size.y));
+    // Without alpha: what lies below needs no drawing.
+    if (!texture_) {
+        texture_ = engine::RenderTarget::Borrow(
+            int(size.x), int(size.y), {.samples = 4, .format = engine::PixelFormat::Rgb24});
+    }
+    texture_->Resize(int(size.x), int(size.y), 4);
     Object().Get<engine::Picture>()->texture = texture_;
     auto* render = KivraAdapter::Get<IRenderController>();
     if (render) render->ArCamera().target = texture_;
