@@ -112,7 +112,7 @@ QuveloBooth& QuveloBooth::Build(const engine::Template& content, SceneObject& pa
     bool isShared = filmedBy == FilmedBy::Others;
     for (size_t i = 0; i < count; ++i) {
         if (!avatars[i]) continue;
-        if (isShared) booth.AddTouch(booth.places_[i]);
+        AddTouch(booth.places_[i]);
         booth.PutIn(booth.places_[i], *avatars[i]);
     }
     booth.ConnectPictures();

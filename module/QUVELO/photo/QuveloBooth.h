@@ -37,7 +37,7 @@ public:
     static constexpr std::string_view SLOT_PREFIX = "quvelo_slot_";
     static constexpr std::string_view MAIN_CAMERA_NAME = "main_camera";
     using Avatars = std::vector<engine::Ref<QuveloContext>>;
-    /// By others it is lit and seen like what stands around it, and can be touched.
+    /// By others it is lit and seen like what stands around it.
     enum class FilmedBy : uint8_t { ItsCamera, Others };
 
     /// The figures of the template's places, in their order.
@@ -97,7 +97,7 @@ private:
     void PutIn(Place& place, QuveloContext& avatar);
     void Hold(engine::SceneObject& thing, const engine::SceneObject& figureBone,
               engine::SceneObject& bone);
-    void AddTouch(const Place& place);
+    static void AddTouch(const Place& place);
     void SetLayers(int layer);
     void FindThings(const Place& place, engine::SceneObject& bone, std::string_view ending);
     void ConnectPictures();

@@ -100,7 +100,7 @@ engine::RoutineOf<ARBoothContent::Content> ARBoothContent::Load(ARContent wish, 
     SceneObject& base = *content->BaseGo;
     base.GetOrAdd<ARBoothContent>().Take(content, *made);
     base.SetActive(isActive);
-    if (auto json = BoothJson::Parse(content->BoothContent.json)) {
+    if (auto json = BoothJson::Of(content->BoothContent)) {
         engine::Dispatcher::Start(FxTrigger::Load(json->effects, *content->Booth()), base);
     }
     co_return content;

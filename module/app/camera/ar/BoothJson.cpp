@@ -33,6 +33,11 @@ std::optional<BoothJson> BoothJson::Parse(std::string_view json) {
     return engine::FromJson<BoothJson>(*read);
 }
 
+std::optional<BoothJson> BoothJson::Of(const QuveloBoothContent& booth) {
+    auto own = Parse(booth.json);
+    return own || !booth.content ? own : Parse(booth.content->json);
+}
+
 engine::Routine BoothJson::Load() const {
     // The record may be gone before all is there.
     BoothJson wish = *this;

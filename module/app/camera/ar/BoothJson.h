@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "module/QUVELO.API/catalogue/QuveloBoothContent.h"
 #include "module/app/camera/ar/FxTrigger.h"
 
 struct DurationItem {
@@ -29,6 +30,7 @@ struct BoothJson {
 
     /// None for an empty text, or one that nobody can read.
     static std::optional<BoothJson> Parse(std::string_view json);
+    static std::optional<BoothJson> Of(const QuveloBoothContent& booth);
     /// Sets what the present session has controllers for. What can't be had is left out.
     engine::Routine Load() const;
 };

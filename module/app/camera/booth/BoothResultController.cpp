@@ -21,13 +21,12 @@
 #include "module/QUVELO/photo/AvatarPicture.h"
 #include "module/app/bridge/NativeProxyRequests.h"
 #include "module/app/camera/booth/ContentsUtils.h"
-#include "module/app/home/cards/Card.h"
 #include "module/app/popup/MessageBox.h"
 
 ENGINE_COMPONENT(BoothResultController, "BoothResultController", frame, resultImage, gridView,
                  hashCodeWatermarkToggle, banner, specialEditionHides)
 ENGINE_CALLS(BoothResultController, ChangeMembers, Save, Share, Upload, ToggleWatermark,
-             BannerClicked, BannerClose, CloseResult)
+             CloseResult)
 
 using engine::Gesture;
 using engine::SceneObject;
@@ -87,7 +86,7 @@ void BoothResultController::OnOpened() {
     rest(engine::Scenes::All<engine::Light>());
     if (!content.lockTransforms) ListenToFingers();
     Start(RenderBooth());
-    ShowBanner();
+    if (banner) banner->ShowFor(content);
     Quvelo::Services::QuveloServiceManager::ActionRequestAsync(
         {Quvelo::Services::QuestCode::A_004});
     Report("create_editor", Medium::MediaType(IsVideo()));
@@ -117,36 +116,6 @@ void BoothResultController::Report(const std::string& event, Medium::MediaType t
         int(AnalyticsType::All));
     QuveloAnalytics::AppendEventCount(event);
 }
-
-// --- Its banner ------------------------------------------------------------------------------------
-
-void BoothResultController::ShowBanner() {
-    if (!banner) return;
-    bool isThere = content.banner && !content.banner->image.empty();
-    banner->Object().SetActive(isThere);
-    if (!isThere) return;
-    auto card = std::make_shared<Card>();
-    card->thumbnail = content.banner->image;
-    card->primaryButtonLink = content.banner->link;
-    banner->SetData(std::shared_ptr<const QuveloCardModelBase>(std::move(card)));
-    auto [width, height] = content.banner->imageSize;
-    auto& place = engine::UiRect::Of(banner->Object());
-    if (width > 0 && height > 0) {
-        place.SetSize({place.Size().x, place.Size().x * float(height) / float(width)});
-    }
-}
-
-void BoothResultController::BannerClicked() {
-    QuveloAnalyticsExtensions::SendAnalytics(
-        "editor_banner",
-        {{"place", "booths"},
-         {"boothId", content.content ? content.content->id : ""},
-         {"url", content.banner ? content.banner->link : ""}},
-        int(AnalyticsType::All));
-    banner->OnButtonClick();
-}
-
-void BoothResultController::BannerClose() { banner->Object().SetActive(false); }
 
 // --- What it shows ---------------------------------------------------------------------------------
 

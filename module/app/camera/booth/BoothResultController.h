@@ -9,9 +9,9 @@
 #include "engine/ui/Picture.h"
 #include "module/QUVELO.API/catalogue/QuveloPhotoBoothCharacters.h"
 #include "module/QUVELO.Renderer/QuveloRenderer.h"
+#include "module/app/camera/booth/BoothBanner.h"
 #include "module/app/camera/booth/BoothHandler.h"
 #include "module/app/camera/save/QuveloShareController.h"
-#include "module/app/home/cards/QuveloCardModelCollectionViewCell.h"
 #include "module/app/popup/Popup.h"
 
 /// A booth with the avatars that the user chose. Fingers move what it shows; it can be saved, sent on and posted.
@@ -25,7 +25,7 @@ public:
     /// Helps to place things while fingers move them.
     engine::Ref<engine::SceneObject> gridView;
     engine::Ref<engine::Toggle> hashCodeWatermarkToggle;
-    engine::Ref<QuveloCardModelCollectionViewCell> banner;
+    engine::Ref<BoothBanner> banner;
     /// Not for special editions.
     std::vector<engine::Ref<engine::SceneObject>> specialEditionHides;
 
@@ -49,8 +49,6 @@ public:
     void Share();
     void Upload();
     void ToggleWatermark();
-    void BannerClicked();
-    void BannerClose();
     void CloseResult() { Close(); }
 
     Quvelo::QuveloBooth* Booth() const { return shown_ ? shown_->Booth() : nullptr; }
@@ -66,7 +64,6 @@ protected:
 private:
     bool IsPhoto() const;
     bool IsVideo() const;
-    void ShowBanner();
     void ListenToFingers();
     void OnGesture(engine::Gesture& gesture);
 

@@ -5,6 +5,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/device/Screen.h"
+#include "engine/physics/Collider.h"
 #include "engine/ui/Picture.h"
 #include "module/KIVRA/session/StickerManager.h"
 #include "module/QUVELO.Common/phone/HapticUtils.h"
@@ -17,6 +18,7 @@
 ENGINE_COMPONENT(Content2DTransform, "Content2DTransform")
 ENGINE_COMPONENT(Content3DTransform, "Content3DTransform")
 ENGINE_COMPONENT(ContentSlamTransform, "ContentSlamTransform")
+ENGINE_COMPONENT(BoothPicture, "BoothPicture")
 ENGINE_COMPONENT(ContentBoothTransform, "ContentBoothTransform")
 
 using engine::SceneObject;
@@ -202,6 +204,14 @@ void ContentSlamTransform::OnRotateGesture(float step) {
 }
 
 // --- In a booth ------------------------------------------------------------------------------------
+
+ContentTransformBase* BoothPicture::TakenAt(Vector2 point, int /*fingers*/) {
+    const engine::Camera* eye = booth ? booth->ViewCamera.Get() : nullptr;
+    if (!eye) return nullptr;
+    Vector2 place = point / engine::UiRect::Of(Object()).Size() + 0.5F;
+    auto hits = engine::Physics::RayAll(eye->ViewportRay(place), eye->far, eye->layers);
+    return hits.empty() ? nullptr : booth.Get();
+}
 
 void ContentBoothTransform::InitTouch(Vector2) {
     if (ViewCamera) lensStart_ = ViewCamera->shift;

@@ -84,6 +84,15 @@ private:
     SnappedAngle angle_;
 };
 
+/// A booth's picture: fingers take hold of the avatars in it, and so of the booth.
+class BoothPicture : public ContentTransformBase {
+public:
+    engine::Ref<ContentTransformBase> booth;
+
+    ContentSpace Space() const override { return ContentSpace::UI2DSpace; }
+    ContentTransformBase* TakenAt(engine::Vector2 point, int fingers) override;
+};
+
 /// Is seen through its booth's own camera, which moves instead.
 class ContentBoothTransform : public ContentTransformBase {
 public:

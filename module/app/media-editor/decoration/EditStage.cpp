@@ -14,6 +14,7 @@
 #include "module/KIVRA/ACData.h"
 #include "module/KIVRA/view/CanvasCustomScaler.h"
 #include "module/QUVELO/photo/QuveloBooth.h"
+#include "module/app/media-editor/decoration/ContentTransforms.h"
 #include "module/app/media-editor/decoration/DecoItemManager.h"
 
 ENGINE_COMPONENT(EditStage, "EditStage", width, IsRunning)
@@ -29,6 +30,22 @@ float EditLine::ShareOf(double time) const {
 // --- The medium ------------------------------------------------------------------------------------
 
 namespace {
+
+/// The view for a booth of this width through height.
+std::string RatioOf(float shape) {
+    struct Row {
+        float above;
+        const char* ratio;
+    };
+    constexpr Row rows[] = {{16 / 9.F - 0.1F, "Ratio16To9"},
+                            {4 / 3.F - 0.1F, "Ratio4To3"},
+                            {0.9F, "Ratio1To1"},
+                            {0.65F, "Ratio3To4"},
+                            {0.4625F, "Ratio9To16"}};
+    const Row* row =
+        std::ranges::find_if(rows, [shape](const Row& one) { return shape > one.above; });
+    return row == std::end(rows) ? "Original" : row->ratio;
+}
 
 /// Behind all that stands in the picture.
 engine::SceneObject& MakeSpace() {
@@ -91,20 +108,27 @@ engine::Shared<engine::Texture> EditStage::Shown() const {
     return KIVRA::ACData::Now().frame.picture;
 }
 
-void EditStage::ShowBooth(Quvelo::QuveloBooth& booth,
-                          engine::Shared<engine::RenderTarget> picture) {
+void EditStage::ShowBooth(Quvelo::QuveloBooth& booth, engine::Shared<engine::RenderTarget> picture,
+                          const engine::SceneObject* touched) {
+    bool isFirst = !booth_;
     booth_ = booth;
     // What the user puts behind is seen around the avatars.
     if (booth.MainCamera()) booth.MainCamera()->background = {};
     boothPicture_ = std::move(picture);
-    ACConfig::Now().ViewRatioCustom =
-        ACConfig::Now().CameraViewOriginalSize = {boothPicture_->Width(), boothPicture_->Height()};
+    Vector2 size(boothPicture_->Width(), boothPicture_->Height());
+    ACConfig::Now().ViewRatioCustom = ACConfig::Now().CameraViewOriginalSize = size;
+    if (touched) {
+        image_->GetOrAdd<BoothPicture>().booth = touched->Get<ContentTransformBase>();
+        image_->Get<engine::Picture>()->touchable = true;
+    }
     KivraAdapter::Get<IVideoController>()->looped.Add(booth, [this] {
         booth_->ShowAt(KivraAdapter::Get<IVideoController>()->Time());
         booth_->Play();
     });
     FollowMedium();
-    SetFrame(frame_);
+    EditFrame frame = frame_;
+    if (isFirst) frame.ratio = RatioOf(size.x / size.y);
+    SetFrame(frame);
 }
 
 void EditStage::FollowMedium() {
@@ -124,7 +148,12 @@ void EditStage::SetFrame(EditFrame frame) {
         // As large as it fits into the view.
         Vector2 view = config.GetCameraViewSize() * (unitsHigh_ / config.GetCameraViewSize().y);
         Vector2 fit = view / config.ViewRatioCustom;
-        float scale = std::min(fit.x, fit.y) * (1 + frame_.scale / 100);
+        // A booth whose shape is about that of the view fills it.
+        Vector2 size = config.ViewRatioCustom;
+        bool fills =
+            booth_ && frame_.ratio != "Original" && RatioOf(size.x / size.y) == frame_.ratio;
+        float scale =
+            (fills ? std::max(fit.x, fit.y) : std::min(fit.x, fit.y)) * (1 + frame_.scale / 100);
         image_->SetLocalScale({scale, scale, 1});
     }
     constexpr engine::Color black{0, 0, 0, 1};
@@ -207,6 +236,7 @@ engine::Answer<> EditStage::ShowAt(double seconds) {
 
 void EditStage::OnFrame() {
     FollowMedium();
+    DrawStillBooth();
     if (!IsRunning || !image_) return;
     FollowClock();
     bool isPlaying = KivraAdapter::Get<IVideoController>()->IsPlaying();
@@ -221,6 +251,14 @@ void EditStage::MoveBooth(const IVideoController& clock) {
     } else if (std::exchange(boothTime_, clock.Time()) != clock.Time()) {
         booth_->ShowAt(clock.Time());
     }
+}
+
+/// Its camera rests until fingers move it.
+void EditStage::DrawStillBooth() {
+    engine::Camera* eye = booth_ ? booth_->MainCamera() : nullptr;
+    if (!eye || eye->Enabled()) return;
+    View now{eye->Object().ToWorld(), {eye->shift, eye->angle}};
+    if (std::exchange(boothView_, now) != now) eye->DrawNow();
 }
 
 void EditStage::FollowClock() {

@@ -51,8 +51,10 @@ public:
     engine::RoutineOf<bool> Show(Edit edit);
     /// Everything as at that moment, and still; answered once it can be drawn.
     engine::Answer<> ShowAt(double seconds);
-    /// A booth is the medium: its picture, and its motion with the clock.
-    void ShowBooth(Quvelo::QuveloBooth& booth, engine::Shared<engine::RenderTarget> picture);
+    /// A booth is the medium: its picture, and its motion with the clock. `touched` has what fingers on its avatars move;
+    /// null for nothing.
+    void ShowBooth(Quvelo::QuveloBooth& booth, engine::Shared<engine::RenderTarget> picture,
+                   const engine::SceneObject* touched = nullptr);
 
     /// As it is now. The picture belongs to the AR camera.
     static engine::RenderTarget& Draw();
@@ -81,6 +83,7 @@ private:
     engine::Shared<engine::Texture> Shown() const;
     void FollowClock();
     void MoveBooth(const IVideoController& clock);
+    void DrawStillBooth();
     bool StaysShown(const DecoItem& item) const;
 
     /// The medium's picture, and the canvas that it lies on.
@@ -89,6 +92,12 @@ private:
     engine::Ref<Quvelo::QuveloBooth> booth_;
     engine::Shared<engine::RenderTarget> boothPicture_;
     double boothTime_ = -1;
+    /// How a still one was last seen: its camera's place, shift and angle.
+    struct View {
+        engine::Matrix4 place{0};
+        engine::Vector3 lens;
+        bool operator==(const View&) const = default;
+    } boothView_;
     EditFrame frame_;
     float unitsHigh_ = 0;
     double lineBegin_ = 0;

@@ -7,15 +7,9 @@
 #include "engine/ui/Canvas.h"
 #include "engine/world/World.h"
 #include "module/QUVELO.Common/phone/NativeCameraRoll.h"
-#include "module/QUVELO.Common/settings/PreferenceUtils.h"
 #include "module/QUVELO.Common/text/Localization.h"
-#include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
-#include "module/QUVELO/photo/QuveloBooth.h"
 #include "module/app/bridge/NativeProxyScreens.h"
-#include "module/app/camera/ar/ARBoothContent.h"
-#include "module/app/camera/ar/BoothJson.h"
-#include "module/app/camera/booth/BoothMemberSelectController.h"
 #include "module/app/media-editor/decoration/DecoObjects.h"
 #include "module/app/media-editor/decoration/PlacedAvatars.h"
 #include "module/app/media-editor/panels/DecoBorderPresenter.h"
@@ -23,9 +17,9 @@
 #include "module/app/media-editor/panels/DecoVolumePresenter.h"
 #include "module/app/popup/MessageBox.h"
 
-ENGINE_COMPONENT(EditPresenter, "EditPresenter", previewImage, deleteButton, memberButton)
+ENGINE_COMPONENT(EditPresenter, "EditPresenter", previewImage, deleteButton)
 ENGINE_CALLS(EditPresenter, OnSticker, OnText, OnCharacter, OnFilter, OnBackground, OnBorder,
-             OnVolume, OnDelete, OnMembers)
+             OnVolume, OnDelete)
 
 using engine::Vector2;
 
@@ -100,7 +94,6 @@ EditPresenter* EditPresenter::OpenBooth(const QuveloBoothContent& booth,
 
 void EditPresenter::OnChangedSticker() {
     MediaFileEditor::OnChangedSticker();
-    memberButton->SetActive(CurrentMode() == UiMode::OnBoothEditor);
     Object().GetOrAdd<DecoItemManager>().OnChangedDecoItems.Add(*this,
                                                                 [this] { AskConfirmBack = true; });
     // After the manager, which knows the thing by then.
@@ -111,79 +104,16 @@ void EditPresenter::OnChangedSticker() {
     Stage()->IsRunning = true;
     if (CurrentMode() == UiMode::OnBoothEditor) {
         Object().Get<DecoItemManager>()->IsBooth = true;
-        engine::Dispatcher::Start(LoadBooth(*this), *this);
+        Object().Get<BoothLoading>()->Begin([this] { ShowPreview(); });
     } else {
+        SendAnalyticsData(std::holds_alternative<std::filesystem::path>(MediaFile),
+                          BoothState::none);
         ShowPreview();
     }
     KivraAdapter::Get<IVideoController>()->Play();
     engine::Watch(
         *Stage(), [this] { return Gestures().Selected() != nullptr; },
         [this](bool isChosen) { deleteButton->SetActive(isChosen); });
-}
-
-// --- A booth ---------------------------------------------------------------------------------------
-
-engine::Routine EditPresenter::LoadBooth(engine::Ref<EditPresenter> self) {
-    auto overlay = Loading::Create("LoadBoothFromPreCondition");
-    const QuveloBoothContent& content = *self->PreConditionFromScheme.BoothContent;
-    // What the user saves is transparent around the avatars.
-    KivraAdapter::Get<IBgController>()->SetBackground(Backdrop::Of({}));
-    bool isFine = PreferenceUtils::SettingsHighQualityBoothContent().Value();
-    auto booth = co_await KivraAdapter::Get<IPlacementController>()->AddObjectOnPlane(
-        {.BoothContent = content,
-         .SelectedCharacters = self->Members,
-         .Mode = ARContent::ContentMode::Booth,
-         .HighQuality = isFine});
-    if (!booth) {
-        overlay.Dispose();
-        co_await MessageBox::Ask("", Localization::Get("COMMON_ERROR_TEMPORAL"),
-                                 Localization::OK());
-        self->Close("OnOpened");
-        co_return;
-    }
-    self->booth_ = booth;
-    self->ShowBooth();
-    self->ShowPreview();
-    if (auto more = BoothJson::Parse(content.json)) co_await more->Load();
-    self->AskConfirmBack = false;
-}
-
-void EditPresenter::ShowBooth() {
-    auto picture = booth_->BaseGo->Get<ARBoothContent>()->Picture();
-    if (!picture) return;
-    Stage()->ShowBooth(*booth_->Booth(), picture);
-    if (booth_->BoothContent.BoothType() == QuveloBoothConstants::BoothType::PHOTO) return;
-    constexpr float atLeast = 5;
-    auto* video = KivraAdapter::Get<IVideoController>();
-    video->SetDuration(double(booth_->Booth()->GetDuration(atLeast)));
-    video->Play();
-}
-
-void EditPresenter::OnMembers() {
-    if (booth_ && !CheckExistButtonEvent()) {
-        engine::Dispatcher::Start(ChangeMembers(*this), *this);
-    }
-}
-
-/// The former ones go when the new ones stand.
-engine::Routine EditPresenter::ChangeMembers(engine::Ref<EditPresenter> self) {
-    auto* popup = TemplateFactory::Instantiate<BoothMemberSelectController>();
-    if (!popup) co_return;
-    popup->content = self->booth_->BoothContent;
-    popup->selectedCharacters = self->Members;
-    std::vector<QuveloPhotoBoothCharacter> members;
-    popup->OnPopupClosed()->Add(*popup, [popup, &members] { members = popup->Result; });
-    co_await popup->Open();
-    if (members.empty()) co_return;
-    ARContent wish = *self->booth_;
-    wish.SelectedCharacters = members;
-    auto booth = co_await KivraAdapter::Get<IPlacementController>()->ReplaceObjectOnPlane(
-        self->booth_, std::move(wish));
-    if (!booth) co_return;
-    self->Members = std::move(members);
-    self->booth_ = booth;
-    self->AskConfirmBack = true;
-    self->ShowBooth();
 }
 
 // --- The picture -----------------------------------------------------------------------------------

@@ -5,7 +5,7 @@
 #include "engine/ui/Picture.h"
 #include "module/app/camera/screen/QuveloCameraController.h"
 #include "module/app/media-editor/decoration/DecoItemManager.h"
-#include "module/app/media-editor/editor/MediaFileEditor.h"
+#include "module/app/media-editor/editor/BoothLoading.h"
 
 /// The editor of photos, videos and booths: the picture above, tools below.
 class EditPresenter : public MediaFileEditor {
@@ -15,8 +15,6 @@ public:
     /// Shows the picture, as large as it fits into its parent.
     engine::Ref<engine::Picture> previewImage;
     engine::Ref<engine::SceneObject> deleteButton;
-    /// Only for booths.
-    engine::Ref<engine::SceneObject> memberButton;
 
     void OnSticker();
     void OnText();
@@ -26,7 +24,6 @@ public:
     void OnBorder();
     void OnVolume();
     void OnDelete();
-    void OnMembers();
 
     /// Calls back with an editor that isn't open yet; with none, once the user knows why.
     static void OpenGallery(const std::string& file, const std::string& hashTag,
@@ -43,12 +40,7 @@ protected:
 
 private:
     static engine::Routine TellAndGiveUp(std::string key, std::function<void(Popup*)> opened);
-    static engine::Routine LoadBooth(engine::Ref<EditPresenter> self);
-    static engine::Routine ChangeMembers(engine::Ref<EditPresenter> self);
-    void ShowBooth();
     void ShowPreview();
     void OnStartedDecoModel(engine::SceneObject& object, double seconds);
     engine::Rect PreviewOnScreen() const;
-
-    IPlacementController::Content booth_;
 };

@@ -1,9 +1,11 @@
 #include "engine/video/VideoFile.h"
+#include "module/QUVELO/photo/QuveloBooth.h"
 #include "module/app/camera/booth/ContentsUtils.h"
 #include "module/app/media-editor/decoration/DecoObjects.h"
 #include "module/app/media-editor/decoration/Stickers.h"
 #include "module/app/media-editor/editor/EditPresenter.h"
 #include "module/app/media-editor/editor/EditSaver.h"
+#include "module/app/media-editor/editor/ProfileEditPresenter.h"
 #include "module/app/media-editor/testing/EditTest.h"
 
 namespace {
@@ -50,13 +52,20 @@ protected:
         EditPresenter* editor = nullptr;
         EditPresenter::OpenGallery(
             file.string(), "", [&](Popup* made) { editor = dynamic_cast<EditPresenter*>(made); });
-        editor->Open();
-        EXPECT_TRUE(world.RunUntil([&] {
-            world.Settle();
-            return editor->previewImage->Object().Active();
-        }));
+        return Show(*editor);
+    }
+    /// Until its picture can be seen.
+    EditPresenter& Show(EditPresenter& editor) {
+        editor.Open();
+        Until([&] { return editor.previewImage->Object().Active(); });
         world.Run(1.5);
-        return *editor;
+        Loaded();
+        return editor;
+    }
+    EditPresenter& OpenBooth(const std::string& id) {
+        auto found = Finish(ContentsUtils::FindBoothContent(id));
+        return Show(*EditPresenter::OpenBooth(
+            *found, {{.userId = "me", .characterId = "mina", .name = "Mina"}}, "party"));
     }
 };
 
@@ -109,25 +118,41 @@ TEST_F(EditorTest, APhotoIsDecoratedAndSaved) {
     world.Run(1);
 }
 
-TEST_F(EditorTest, ABoothWithFriendsIsSavedAsAFilm) {
-    auto found = Finish(ContentsUtils::FindBoothContent("VIDEOBOOTH_483"));
-    ASSERT_TRUE(found);
-    EditPresenter& editor =
-        *EditPresenter::OpenBooth(*found, {{.userId = "me", .characterId = "mina"}}, "");
-    editor.Open();
-    ASSERT_TRUE(world.RunUntil([&] {
-        world.Settle();
-        return editor.previewImage->Object().Active();
-    }));
-    world.Run(1.5);
+TEST_F(EditorTest, ABoothIsMovedByItsAvatar) {
+    EditPresenter& editor = OpenBooth("VIDEOBOOTH_483");
     auto* video = KivraAdapter::Get<IVideoController>();
     EXPECT_GE(video->Duration(), 5);
+    EXPECT_EQ(editor.Object().Get<EditStage>()->Frame().ratio, "Ratio3To4");
     KivraAdapter::Get<IBgController>()->SetBackground(Backdrop::Of({1, 0.8F, 0.85F, 1}));
-    video->ShowAt(1);
-    world.Run(0.2);
-    engine::ExpectPicture(world.Picture(), "module/app/media-editor/editor/pictures/Booth.png");
+    editor.Object().Get<EditStage>()->ShowAt(1);
+    CameraTest::ExpectLook("module/app/media-editor/editor", "Booth");
+
+    auto placed = KivraAdapter::Get<IPlacementController>()->ArObjectsOnPlane();
+    const engine::Camera& eye = *placed[0]->Booth()->MainCamera();
+    world.Drag({375, 800}, {375, 900});
+    EXPECT_NEAR(eye.shift.y, -0.1F, 0.03F);
+    EXPECT_TRUE(editor.AskConfirmBack);
     editor.Close();
     world.Run(1);
+}
+
+TEST_F(EditorTest, AProfilePictureIsSquareAndGoesToTheShell) {
+    auto found = Finish(ContentsUtils::FindBoothContent("PHOTOBOOTH_01"));
+    EditPresenter& editor = Show(*ProfileEditPresenter::OpenBooth(*found));
+    CameraTest::ExpectLook("module/app/media-editor/editor", "Profile");
+    std::string file;
+    world.shell.Answer("onSave", [&file](Values values) {
+        file = values[0].To<std::string>();
+        return engine::ShellValue();
+    });
+    editor.OnSave();
+    Until([&] { return !file.empty(); });
+    auto picture = engine::DecodeImage(*engine::Files::Read(file));
+    EXPECT_EQ(picture->width, picture->height);
+    EXPECT_EQ(picture->width, 1024);
+    EXPECT_EQ(At(*picture, 2, 2).a, 255);
+    world.Run(1);
+    EXPECT_EQ(Popup::PopupCount(), 0);
 }
 
 TEST_F(EditorTest, WhatCannotBeReadOpensNoEditor) {

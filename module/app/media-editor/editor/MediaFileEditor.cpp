@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/Record.h"
+#include "engine/base/Text.h"
 #include "engine/scene/Waits.h"
 #include "module/KIVRA/ACConst.h"
 #include "module/KIVRA/recorder/Film.h"
@@ -16,11 +17,14 @@
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/bridge/NativeProxyRequests.h"
 #include "module/app/camera/save/QuveloNativeFeed.h"
+#include "module/app/camera/screen/AnalyticsContainer.h"
+#include "module/app/links/WorldLobby.h"
 #include "module/app/media-editor/decoration/DecoItemManager.h"
 #include "module/app/media-editor/editor/EditSaver.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/popup/ProgressToast.h"
 
+ENGINE_ENUM(MediaFileEditor::BoothState, none, original, change)
 ENGINE_RECORD(MediaFileEditor, feedButton, sendButton, jpegQualityForFeed)
 ENGINE_CALLS(MediaFileEditor, Back, OnSave, OnPosting)
 
@@ -30,7 +34,20 @@ void ShowAll(const std::vector<engine::Ref<engine::SceneObject>>& objects, bool 
     for (const auto& object : objects) object->SetActive(isShown);
 }
 
-void Fail() { Toast::Show(Toast::Type::Error, Localization::Get("COMMON_FAIL_SAVE_TEMPORAL")); }
+/// Its height for a width of 1.
+float ShapeOf(const KIVRA::Media& media) {
+    if (const auto* file = std::get_if<std::filesystem::path>(&media)) {
+        auto video = NativeCameraRoll::GetVideoProperty(file->string());
+        return video.width > 0 ? float(video.height) / float(video.width) : 0;
+    }
+    const auto* photo = std::get_if<engine::Shared<engine::Texture>>(&media);
+    return photo && *photo ? float((*photo)->Height()) / float((*photo)->Width()) : 0;
+}
+
+std::vector<std::string> Booths(const engine::Json& analytics) {
+    std::string ids(analytics["boothId"].Text());
+    return ids.empty() ? std::vector<std::string>() : engine::Text::Split(ids, ',');
+}
 
 /// What is drawn for a save, as long as it lasts: no tools, and nothing that says what is transparent. Films are white
 /// there.
@@ -71,6 +88,7 @@ void MediaFileEditor::OnOpened() {
     bool isOnChat = PreConditionFromScheme.IsOnChat();
     ShowAll(feedButton, isSignedIn && !isOnChat);
     ShowAll(sendButton, isSignedIn && isOnChat);
+    AspectRatio = ShapeOf(MediaFile);
     engine::Dispatcher::Start(LoadMedium(*this), *this);
 }
 
@@ -111,22 +129,39 @@ engine::Routine MediaFileEditor::AskAndClose(engine::Ref<MediaFileEditor> self) 
 
 // --- Saving ----------------------------------------------------------------------------------------
 
-bool MediaFileEditor::UseWatermark() const { return PreferenceUtils::SettingsWatermark().Value(); }
+bool MediaFileEditor::UseWatermark() const {
+    return !SaveInstead && PreferenceUtils::SettingsWatermark().Value();
+}
 
 bool MediaFileEditor::IsChanged() const {
     const auto* render = KivraAdapter::Get<IRenderController>();
     return AskConfirmBack || (render && render->HasRenderDirty);
 }
 
+void MediaFileEditor::Fail() {
+    Toast::Show(Toast::Type::Error, Localization::Get("COMMON_FAIL_SAVE_TEMPORAL"));
+}
+
 void MediaFileEditor::OnSave() {
-    if (!isSaving_ && stage_) KivraAdapter::Start(Export(*this, EditState::SaveForLocal));
+    if (CanSave()) KivraAdapter::Start(Export(*this, EditState::SaveForLocal));
 }
 
 void MediaFileEditor::OnPosting() {
     if (NativeProxyBlockUser::IsRestriction() || !NativeProxyBlockUser::CanPlay()) {
         return NativeProxyBlockUser::Open();
     }
-    if (!isSaving_ && stage_) KivraAdapter::Start(Export(*this, EditState::SaveForFeed));
+    if (CanSave()) KivraAdapter::Start(Export(*this, EditState::SaveForFeed));
+}
+
+bool MediaFileEditor::CanSave() const {
+    if (isSaving_ || !stage_) return false;
+    constexpr double shortest = 2;
+    const auto* video = KivraAdapter::Get<IVideoController>();
+    double length = video->Duration();
+    double end = video->trim.end < 0 ? length : std::min(video->trim.end, length);
+    if (length <= 0 || end - video->trim.begin >= shortest) return true;
+    Toast::Show(Toast::Type::Warning, Localization::Get("CC_TOAST_SECOND"));
+    return false;
 }
 
 Medium MediaFileEditor::Untouched() const {
@@ -139,24 +174,43 @@ Medium MediaFileEditor::Untouched() const {
 
 engine::Routine MediaFileEditor::Export(engine::Ref<MediaFileEditor> self, EditState state) {
     self->isSaving_ = true;
-    engine::Result<Medium> medium = co_await self->Render(state);
+    // Before the work, not after it.
+    bool isGallery = state == EditState::SaveForLocal && !self->SaveInstead;
+    bool isAllowed = !isGallery || co_await QuveloShareController::EnsurePermission();
+    engine::Result<Medium> medium = engine::Error::Cancelled();
+    if (isAllowed && self) medium = co_await self->Render(state);
     if (!self) co_return;
     self->isSaving_ = false;
+    if (!isAllowed) co_return;
     if (!medium) co_return Fail();
-    bool isFilm = medium->type == Medium::MediaType::VIDEO;
-    engine::Json analytics =
-        self->MergeAndGetAllAnalytics(self->Place, isFilm, self->PreConditionFromScheme.analytics);
-    if (state == EditState::SaveForLocal) {
-        co_await self->SaveForLocal(std::move(*medium), std::move(analytics));
+    KivraAdapter::Get<IVideoController>()->Pause();
+    if (isGallery) {
+        co_await self->SaveForLocal(std::move(*medium));
+    } else if (state == EditState::SaveForLocal) {
+        co_await self->SaveInstead(self, std::move(*medium));
     } else {
-        co_await self->SaveForFeed(std::move(*medium), std::move(analytics));
+        co_await self->SaveForFeed(std::move(*medium));
     }
+    if (self) co_await PlayAgain(self);
+}
+
+/// From its beginning, once the user is back.
+engine::Routine MediaFileEditor::PlayAgain(engine::Ref<MediaFileEditor> self) {
+    constexpr double pause = 3;
+    co_await engine::Seconds(pause);
+    co_await engine::Until([self] { return !self || self->IsTop(); });
+    auto* video = KivraAdapter::Get<IVideoController>();
+    if (!self || self->IsClosing() || !video || video->IsPlaying()) co_return;
+    video->ShowAt(video->trim.begin);
+    video->Play();
 }
 
 engine::RoutineOf<engine::Result<Medium>> MediaFileEditor::Render(EditState state) {
     engine::Ref<MediaFileEditor> self(*this);
     bool hasWatermark = state == EditState::SaveForLocal && UseWatermark();
-    if (!IsChanged() && hasWatermark == drewWatermark_) co_return Untouched();
+    // A booth has no picture before it is drawn.
+    bool isThere = drawn_ || !PreConditionFromScheme.BoothContent;
+    if (isThere && !IsChanged() && hasWatermark == drewWatermark_) co_return Untouched();
 
     Gestures().Deselect();
     auto overlay = Loading::CreateEmpty();
@@ -184,7 +238,9 @@ engine::RoutineOf<engine::Result<Medium>> MediaFileEditor::Render(EditState stat
     co_return saved;
 }
 
-engine::Routine MediaFileEditor::SaveForLocal(Medium medium, engine::Json analytics) {
+engine::Routine MediaFileEditor::SaveForLocal(Medium medium) {
+    const bool isFilm = medium.type == Medium::MediaType::VIDEO;
+    const engine::Json analytics = TellAll(isFilm);
     QuveloAnalytics::CustomEvent("create_save", analytics);
     auto saved = co_await QuveloShareController::SaveToCameraRoll(medium);
     HapticUtils::Execute(false);
@@ -193,7 +249,6 @@ engine::Routine MediaFileEditor::SaveForLocal(Medium medium, engine::Json analyt
 
     QuveloAnalytics::CustomEvent("create_share", analytics);
     const PreCondition& taken = PreConditionFromScheme;
-    bool isFilm = std::holds_alternative<std::filesystem::path>(MediaFile);
     std::vector<std::string> quests{taken.BoothContent ? "A_005" : isFilm ? "B_005" : "A_010"};
     if (taken.existBg) quests.emplace_back("A_014");
     if (taken.existCharacter) quests.emplace_back("B_017");
@@ -224,16 +279,18 @@ void MediaFileEditor::CheckVideoSize(int32_t& width, int32_t& height, int32_t ro
     height = isTurned ? saved : other;
 }
 
-engine::Routine MediaFileEditor::SaveForFeed(Medium medium, engine::Json analytics) {
+engine::Routine MediaFileEditor::SaveForFeed(Medium medium) {
     engine::Ref<MediaFileEditor> self(*this);
+    const engine::Json analytics = TellAll(medium.type == Medium::MediaType::VIDEO);
     constexpr int32_t fromGallery = 41;
     constexpr int32_t fromCamera = 42;
     constexpr int32_t fromBooth = 21;
     UploadData data{.mediaType = medium.type,
                     .contentPath = medium.file.string(),
-                    .members = Members,
+                    .members = MembersInPicture(),
                     .analyticsData = analytics.Write(),
                     .hashTag = PreConditionFromScheme.HashTag(),
+                    .booths = Booths(analytics),
                     .contentWidth = medium.picture.width,
                     .contentHeight = medium.picture.height,
                     .place = Place,
@@ -258,9 +315,54 @@ engine::Routine MediaFileEditor::SaveForFeed(Medium medium, engine::Json analyti
         QuveloAnalytics::CustomEvent("message_camera", analytics);
         co_return Close(data.contentPath);
     }
-    KivraAdapter::Get<IVideoController>()->Pause();
+    WorldLobby::TheConnector().SetOnlineState("feed_write");
     IsOnNativePopup() = true;
-    bool isPosted = co_await QuveloNativeFeed::Upload(std::move(data));
+    (void)co_await QuveloNativeFeed::Upload(std::move(data));
     IsOnNativePopup() = false;
-    if (!isPosted && self) KivraAdapter::Get<IVideoController>()->Play();
+    if (self) WorldLobby::TheConnector().SetOnlineState("quvelo_camera");
+}
+
+/// Those who came with the medium, and whoever stands on it now.
+std::vector<QuveloPhotoBoothCharacter> MediaFileEditor::MembersInPicture() const {
+    std::vector<QuveloPhotoBoothCharacter> all = Members;
+    for (const auto& item : DecoItemManager::DecoItems()) {
+        if (item->Type != DecoModel::DecoType::Character) continue;
+        item->Apply();
+        for (const QuveloPhotoBoothCharacter& member : item->members) {
+            std::erase_if(all, [&](const auto& one) { return one.userId == member.userId; });
+            all.push_back(member);
+        }
+    }
+    return all;
+}
+
+// --- What the statistics hear ----------------------------------------------------------------------
+
+void MediaFileEditor::Describe(AnalyticsContainer& analytics) const {
+    BasePopupPresenter::Describe(analytics);
+    using enum DecoModel::DecoType;
+    std::vector<std::string> stickers;
+    for (const auto& item : DecoItemManager::DecoItems()) {
+        if (item->Type == ImageSticker) stickers.push_back(item->ContentId);
+        if (item->Type == TextSticker) analytics.useText = true;
+        if (item->Type == Music && analytics.musicId.empty()) analytics.SetMusic(item->ContentId);
+    }
+    analytics.stickerId = engine::Text::Join(stickers, ",");
+}
+
+engine::Json MediaFileEditor::TellAll(bool isVideo) {
+    if (stage_) AnalyticsRatio = stage_->Frame().ratio;
+    UseTrim = KivraAdapter::Get<IVideoController>()->trim != IVideoController::Trim();
+    return MergeAndGetAllAnalytics(Place, isVideo, PreConditionFromScheme.analytics);
+}
+
+void MediaFileEditor::SendAnalyticsData(bool isVideo, BoothState member) {
+    engine::Json data = engine::Json::Object();
+    engine::Json all = TellAll(isVideo);
+    for (auto [name, value] : all.Members()) {
+        if (name != "useText" && name != "trim") data.Set(name, value);
+    }
+    if (member != BoothState::none) data.Set("member", engine::EnumName(member));
+    QuveloAnalytics::CustomEvent("create_editor", data);
+    QuveloAnalytics::AppendEventCount("create_editor");
 }

@@ -14,6 +14,9 @@ public:
     KIVRA::Media MediaFile;
     std::vector<QuveloPhotoBoothCharacter> Members;
 
+    /// Where a save goes in place of the gallery, without a watermark.
+    std::function<engine::Routine(engine::Ref<MediaFileEditor>, Medium)> SaveInstead;
+
     /// There are changes: leaving asks, saving draws anew.
     bool AskConfirmBack = false;
 
@@ -27,17 +30,23 @@ public:
     void OnSave();
     void OnPosting();
 
+    /// Whether a booth has the members that it came with.
+    enum class BoothState : int32_t { none, original, change };
+    void SendAnalyticsData(bool isVideo, BoothState member);
+
     /// A video that is larger than the feed takes, turned, or longer than a minute is made anew.
     static bool NeedsSmallerVideo(const std::filesystem::path& video);
     /// Of a video for the feed: its shorter side is that of what we save.
     static void CheckVideoSize(int32_t& width, int32_t& height, int32_t rotation);
 
+    /// Tells that something couldn't be saved.
+    static void Fail();
+
 protected:
     void OnOpened() override;
     void OnBackKeyDown() override { Back(); }
     void OnChangedSticker() override;
-    virtual bool UseWatermark() const;
-    virtual engine::Routine SaveForLocal(Medium medium, engine::Json analytics);
+    void Describe(AnalyticsContainer& analytics) const override;
     /// Null until the medium can be seen.
     EditStage* Stage() const { return stage_.Get(); }
     UiMode ModeOfMedium() const;
@@ -47,7 +56,13 @@ private:
     static engine::Routine AskAndClose(engine::Ref<MediaFileEditor> self);
     static engine::Routine Export(engine::Ref<MediaFileEditor> self, EditState state);
     engine::RoutineOf<engine::Result<Medium>> Render(EditState state);
-    engine::Routine SaveForFeed(Medium medium, engine::Json analytics);
+    bool UseWatermark() const;
+    std::vector<QuveloPhotoBoothCharacter> MembersInPicture() const;
+    engine::Json TellAll(bool isVideo);
+    bool CanSave() const;
+    static engine::Routine PlayAgain(engine::Ref<MediaFileEditor> self);
+    engine::Routine SaveForLocal(Medium medium);
+    engine::Routine SaveForFeed(Medium medium);
     Medium Untouched() const;
     bool IsChanged() const;
 

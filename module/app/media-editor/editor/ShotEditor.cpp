@@ -6,18 +6,6 @@
 
 namespace {
 
-const engine::AtStart install([] {
-    *QuveloCameraController::Editor =
-        [](const QuveloCameraController::Shot& shot) -> PopupBase<std::string>* {
-        auto* editor = TemplateFactory::Instantiate<EditPresenter>();
-        if (!editor) return nullptr;
-        editor->MediaFile = shot.media;
-        editor->Members = shot.members;
-        editor->Place = shot.place;
-        editor->PreConditionFromScheme = shot.former;
-        editor->PreConditionFromScheme.analytics = shot.analytics;
-        return editor;
-    };
-});
+const engine::AtStart install([] { *QuveloCameraController::Editor = EditPresenter::OpenShot; });
 
 }  // namespace

@@ -1,0 +1,129 @@
+#include "module/app/media-editor/editor/BoothLoading.h"
+
+#include "engine/base/Record.h"
+#include "engine/base/Time.h"
+#include "module/KIVRA/ACConst.h"
+#include "module/QUVELO.API/QuveloAnalytics.h"
+#include "module/QUVELO.API/economy/QuestRequests.h"
+#include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
+#include "module/QUVELO.Common/settings/PreferenceUtils.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/QUVELO/photo/QuveloBooth.h"
+#include "module/app/camera/ar/ARBoothContent.h"
+#include "module/app/camera/ar/BoothJson.h"
+#include "module/app/popup/MessageBox.h"
+
+ENGINE_COMPONENT(BoothLoading, "BoothLoading", memberButton, memberPhoto, memberCount, banner,
+                 isProfile)
+ENGINE_CALLS(BoothLoading, OnMembers)
+
+using State = MediaFileEditor::BoothState;
+
+void BoothLoading::Begin(std::function<void()> shown) {
+    engine::Dispatcher::Start(Load(*this, std::move(shown)), *this);
+}
+
+bool BoothLoading::IsVideo() const {
+    return booth_->BoothContent.BoothType() != QuveloBoothConstants::BoothType::PHOTO;
+}
+
+engine::RoutineOf<IPlacementController::Content> BoothLoading::Place() {
+    QuveloBoothContent& content = *Editor().PreConditionFromScheme.BoothContent;
+    if (auto more = BoothJson::Of(content)) content.defaultCharacterHashCodes = more->characters;
+    if (isProfile) {
+        content.aspectRatio = 1;
+        content.lockTransforms = false;
+    }
+    // What the user saves is transparent around the avatars.
+    engine::Color behind = isProfile ? engine::Color{1, 1, 1, 1} : engine::Color();
+    KivraAdapter::Get<IBgController>()->SetBackground(Backdrop::Of(behind));
+    bool isFine = PreferenceUtils::SettingsHighQualityBoothContent().Value();
+    return KivraAdapter::Get<IPlacementController>()->AddObjectOnPlane(
+        {.BoothContent = content,
+         .SelectedCharacters = Editor().Members,
+         .Mode = ARContent::ContentMode::Booth,
+         .HighQuality = isFine});
+}
+
+engine::Routine BoothLoading::Load(engine::Ref<BoothLoading> self, std::function<void()> shown) {
+    const double begin = engine::Time::Real();
+    auto overlay = Loading::Create("LoadBoothFromPreCondition");
+    self->booth_ = co_await self->Place();
+    if (!self->booth_) {
+        overlay.Dispose();
+        co_await MessageBox::Ask("", Localization::Get("COMMON_ERROR_TEMPORAL"),
+                                 Localization::OK());
+        self->Editor().Close("OnOpened");
+        co_return;
+    }
+    self->Show();
+    shown();
+    if (!self->isProfile) co_await self->ShowMore(begin);
+    self->Editor().AskConfirmBack = false;
+    KivraAdapter::Get<IRenderController>()->HasRenderDirty = false;
+    overlay.Dispose();
+
+    const auto& content = self->booth_->BoothContent.content;
+    if (self->isProfile || !content) co_return;
+    if (content->Popup) co_await MessageBox::ShowNotices({*content->Popup});
+    Quvelo::Services::QuveloServiceManager::ActionRequestAsync(
+        {Quvelo::Services::QuestCode::A_004});
+}
+
+/// What its maker has set around it, and its banner.
+engine::Routine BoothLoading::ShowMore(double begin) {
+    const QuveloBoothContent& content = booth_->BoothContent;
+    if (auto more = BoothJson::Of(content)) co_await more->Load();
+    Editor().SendAnalyticsData(IsVideo(), State::original);
+    banner->ShowFor(content);
+    QuveloAnalytics::CustomEvent("loadingtime_create_editor_booths",
+                                 engine::Json::Object()
+                                     .Set("boothId", content.content ? content.content->id : "")
+                                     .Set("totalStartupTime", engine::Time::Real() - begin));
+}
+
+void BoothLoading::Show() {
+    const auto& members = Editor().Members;
+    memberButton->SetActive(!isProfile);
+    memberCount->text = std::to_string(members.size());
+    if (!members.empty()) {
+        TextureDownloaderExtensions::SetTextureFromUrl(*memberPhoto, members.front().profilePic);
+    }
+    auto picture = booth_->BaseGo->Get<ARBoothContent>()->Picture();
+    auto* stage = Object().Get<EditStage>();
+    if (!picture || !stage) return;
+    if (!IsVideo()) stage->width = KIVRA::ACConst::APP_MAX_SCREEN_WIDTH_FOR_IMAGE();
+    stage->ShowBooth(*booth_->Booth(), picture,
+                     booth_->BoothContent.lockTransforms ? nullptr : booth_->BaseGo.Get());
+    if (!IsVideo()) return;
+    constexpr float atLeast = 5;
+    auto* video = KivraAdapter::Get<IVideoController>();
+    video->SetDuration(double(booth_->Booth()->GetDuration(atLeast)));
+    video->Play();
+}
+
+// --- Who takes part --------------------------------------------------------------------------------
+
+void BoothLoading::OnMembers() {
+    if (!booth_ || Editor().CheckExistButtonEvent()) return;
+    engine::Dispatcher::Start(ChangeMembers(*this), *this);
+}
+
+/// The former ones go when the new ones stand.
+engine::Routine BoothLoading::ChangeMembers(engine::Ref<BoothLoading> self) {
+    auto members = co_await BoothMembers::Ask(self->booth_->BoothContent, self->Editor().Members,
+                                              BoothMembers::Question::OtherMembers);
+    if (!members) co_return;
+    ARContent wish = *self->booth_;
+    wish.BoothContent.IsChanged = true;
+    wish.SelectedCharacters = *members;
+    auto booth = co_await KivraAdapter::Get<IPlacementController>()->ReplaceObjectOnPlane(
+        self->booth_, std::move(wish));
+    if (!booth) co_return;
+    self->booth_ = booth;
+    self->Editor().Members = std::move(*members);
+    self->Editor().AskConfirmBack = true;
+    self->Show();
+    self->Editor().SendAnalyticsData(self->IsVideo(), State::change);
+}
