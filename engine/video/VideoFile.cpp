@@ -137,7 +137,13 @@ bool VideoFile::State::Decode() {
 }
 
 VideoFile::Frame VideoFile::State::Convert(const AVFrame& from, bool upright) {
-    Image image(width, height);
+    // Rows are written in blocks of pixels, the last one beyond its end.
+    constexpr size_t spare = 256;
+    Image image;
+    image.pixels.reserve(size_t(width) * size_t(height) * 4 + spare);
+    image.pixels.resize(size_t(width) * size_t(height) * 4);
+    image.width = width;
+    image.height = height;
     converter =
         sws_getCachedContext(converter, from.width, from.height, AVPixelFormat(from.format), width,
                              height, AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr);
