@@ -29,6 +29,7 @@ void VideoReplay::OnCreate() {
         }
     });
     player_->sought.Add(*this, [this] {
+        isBeginning_ = false;
         if (auto showing = std::exchange(showing_, std::nullopt)) showing->Give(Nothing());
     });
     player_->ended.Add(*this, [this] { Begin(); });
@@ -49,6 +50,7 @@ void VideoReplay::Play() {
 }
 
 void VideoReplay::Begin() {
+    isBeginning_ = true;
     player_->Seek(trim.begin);
     player_->Play();
     looped.Raise();
@@ -64,7 +66,8 @@ engine::Answer<> VideoReplay::ShowAt(double seconds) {
 
 void VideoReplay::OnFrame() {
     player_->volume = volume;
-    if (IsPlaying() && trim.end >= 0 && Time() >= End()) Begin();
+    // On its way to the beginning it still shows the end.
+    if (IsPlaying() && !isBeginning_ && trim.end >= 0 && Time() >= End()) Begin();
 }
 
 // --- What has no time of its own -------------------------------------------------------------------

@@ -44,6 +44,7 @@ private:
     engine::Ref<engine::VideoPlayer> player_;
     std::optional<engine::Promise<>> opening_;
     std::optional<engine::Promise<>> showing_;
+    bool isBeginning_ = false;
 };
 
 /// Time for what has none: a photo, or booths that are asked to show a moment.
