@@ -322,6 +322,25 @@ float Play(Vector2 p) {
     return std::max(slope, -0.42F - p.x) - 0.06F;
 }
 float Previous(Vector2 p) { return Next({-p.x, p.y}); }
+float Music(Vector2 p) {
+    float notes = std::min(Disc(p, {-0.46F, -0.48F}, 0.25F), Disc(p, {0.42F, -0.32F}, 0.25F));
+    return std::min(notes,
+                    Path(p, {{-0.28F, -0.46F}, {-0.28F, 0.46F}, {0.6F, 0.64F}, {0.6F, -0.3F}}));
+}
+float Plus(Vector2 p) {
+    return std::min(Line(p, {-0.62F, 0}, {0.62F, 0}, 0.12F),
+                    Line(p, {0, -0.62F}, {0, 0.62F}, 0.12F));
+}
+float Pencil(Vector2 p) {
+    // Upright, then leaning to the right.
+    Vector2 q(0.707F * (p.x - p.y), 0.707F * (p.x + p.y));
+    float body = Polygon(
+        q, {{-0.2F, 0.44F}, {0.2F, 0.44F}, {0.2F, -0.44F}, {0, -0.82F}, {-0.2F, -0.44F}}, 0.05F);
+    return std::min(body, Box(q, {0, 0.74F}, {0.25F, 0.13F}, 0.08F));
+}
+float Done(Vector2 p) {
+    return Path(p, {{-0.62F, -0.02F}, {-0.18F, -0.46F}, {0.64F, 0.44F}}, 0.13F);
+}
 float Eye(Vector2 p) {
     float lid = std::max(Disc(p, {0, -0.42F}, 0.94F), Disc(p, {0, 0.42F}, 0.94F));
     return std::min(Cut(lid, Disc(p, {}, 0.36F)), Disc(p, {}, 0.21F));
@@ -482,6 +501,8 @@ constexpr Icon icons[] = {
     {"filter", Filter},     {"bin", Bin},
     {"joystick", Joystick}, {"pause", Pause},
     {"scissors", Scissors}, {"crop", Crop},
+    {"music", Music},       {"add", Plus},
+    {"edit", Pencil},       {"done", Done},
 };
 
 }  // namespace
