@@ -56,6 +56,8 @@ public:
     void ShowBooth(Quvelo::QuveloBooth& booth, engine::Shared<engine::RenderTarget> picture,
                    const engine::SceneObject* touched = nullptr);
 
+    bool HasBooth() const { return bool(booth_); }
+
     /// As it is now. The picture belongs to the AR camera.
     static engine::RenderTarget& Draw();
 

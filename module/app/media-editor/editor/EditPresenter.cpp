@@ -17,9 +17,9 @@
 #include "module/app/media-editor/panels/DecoVolumePresenter.h"
 #include "module/app/popup/MessageBox.h"
 
-ENGINE_COMPONENT(EditPresenter, "EditPresenter", previewImage, deleteButton)
-ENGINE_CALLS(EditPresenter, OnSticker, OnText, OnCharacter, OnFilter, OnBackground, OnBorder,
-             OnVolume, OnDelete)
+ENGINE_COMPONENT(EditPresenter, "EditPresenter", previewImage, deleteButton, timeline)
+ENGINE_CALLS(EditPresenter, OnTrimming, OnSticker, OnText, OnMusic, OnCharacter, OnFilter,
+             OnBackground, OnBorder, OnVolume, OnDelete)
 
 using engine::Vector2;
 
@@ -100,6 +100,7 @@ void EditPresenter::OnChangedSticker() {
     DecoItemObserver::OnStartDecoModel().Add(
         *this, [this](engine::SceneObject& object, DecoModel::DecoType, const std::string&,
                       double seconds) { OnStartedDecoModel(object, seconds); });
+    TimelineCellView::OnChangedTimelineState().Add(*this, [this] { AskConfirmBack = true; });
     Gestures().area = [this] { return PreviewOnScreen(); };
     Stage()->IsRunning = true;
     if (CurrentMode() == UiMode::OnBoothEditor) {
@@ -143,14 +144,16 @@ engine::Rect EditPresenter::PreviewOnScreen() const {
     return {from.x, from.y, to.x - from.x, to.y - from.y};
 }
 
-/// A photo gets time as soon as something moves on it: as much as that needs, at first.
+/// A photo gets time as soon as something moves on it; at first a third of that is shown. In a booth ten seconds are enough.
 void EditPresenter::OnStartedDecoModel(engine::SceneObject& object, double seconds) {
     AskConfirmBack = true;
     auto* video = KivraAdapter::Get<IVideoController>();
-    const DecoItem* item = DecoItemManager::Find(object);
-    if (seconds > 0 && item && video->Duration() <= 0) {
-        video->SetDuration(DecoItem::LongestLine);
-        video->trim = {0, double(item->Duration)};
+    if (seconds > 0 && DecoItemManager::Find(object) && video->Duration() <= 0) {
+        constexpr double inBooth = 10;
+        constexpr double share = 0.33;
+        bool isBooth = CurrentMode() == UiMode::OnBoothEditor;
+        video->SetDuration(isBooth ? inBooth : DecoItem::LongestLine);
+        if (!isBooth) video->trim = {0, DecoItem::LongestLine * share};
         video->Play();
         Toast::Show(Toast::Type::Info, Localization::Get("CC_TOAST_VIDEOEDIT"));
     }
@@ -159,12 +162,26 @@ void EditPresenter::OnStartedDecoModel(engine::SceneObject& object, double secon
 
 // --- Tools -----------------------------------------------------------------------------------------
 
-void EditPresenter::OnSticker() { (*IDecorationPopups::Installed)->OpenSticker(); }
+void EditPresenter::OnBackKeyDown() {
+    if (IsTouchable() && timeline->CloseTool()) return;
+    MediaFileEditor::OnBackKeyDown();
+}
+
+void EditPresenter::OnTrimming() { timeline->OpenTool(DecoModel::DecoType::Trimming); }
+void EditPresenter::OnSticker() {
+    if (timeline->OpenTool(DecoModel::DecoType::ImageSticker)) return;
+    (*IDecorationPopups::Installed)->OpenSticker();
+}
+void EditPresenter::OnMusic() {
+    if (timeline->OpenTool(DecoModel::DecoType::Music)) return;
+    (*IDecorationPopups::Installed)->OpenMusic();
+}
 void EditPresenter::OnFilter() { (*IDecorationPopups::Installed)->OpenFilter(); }
 void EditPresenter::OnBackground() { (*IDecorationPopups::Installed)->OpenBackground(); }
 
 /// A new text, or the chosen one.
 void EditPresenter::OnText() {
+    if (timeline->OpenTool(DecoModel::DecoType::TextSticker)) return;
     ContentTransformBase* chosen = Gestures().Selected();
     engine::Ref<SubtitleInfo> text(chosen ? chosen->Object().Get<SubtitleInfo>() : nullptr);
     if (auto* popup = OpenSubPopup<DecoSubtitlesPresenter>()) popup->editingInfo = text;
@@ -172,6 +189,7 @@ void EditPresenter::OnText() {
 
 /// New ones, or the chosen ones.
 void EditPresenter::OnCharacter() {
+    if (timeline->OpenTool(DecoModel::DecoType::Character)) return;
     ContentTransformBase* chosen = Gestures().Selected();
     bool isAvatar = chosen && chosen->Object().Get<PlacedAvatars>();
     OpenCharacterPopup(isAvatar ? &chosen->Object() : nullptr);

@@ -6,6 +6,7 @@
 #include "module/app/camera/screen/QuveloCameraController.h"
 #include "module/app/media-editor/decoration/DecoItemManager.h"
 #include "module/app/media-editor/editor/BoothLoading.h"
+#include "module/app/media-editor/timeline/EditTimeline.h"
 
 /// The editor of photos, videos and booths: the picture above, tools below.
 class EditPresenter : public MediaFileEditor {
@@ -15,9 +16,12 @@ public:
     /// Shows the picture, as large as it fits into its parent.
     engine::Ref<engine::Picture> previewImage;
     engine::Ref<engine::SceneObject> deleteButton;
+    engine::Ref<EditTimeline> timeline;
 
+    void OnTrimming();
     void OnSticker();
     void OnText();
+    void OnMusic();
     void OnCharacter();
     void OnFilter();
     void OnBackground();
@@ -36,6 +40,7 @@ public:
                                     const std::string& hashTag);
 
 protected:
+    void OnBackKeyDown() override;
     void OnChangedSticker() override;
 
 private:

@@ -4,32 +4,7 @@
 
 #include "module/KIVRA/ACConst.h"
 #include "module/KIVRA/recorder/Film.h"
-
-namespace {
-
-/// The clock goes on where it was.
-class HeldClock {
-public:
-    explicit HeldClock(engine::Ref<EditStage> stage)
-        : stage_(std::move(stage)), clock_(*KivraAdapter::Get<IVideoController>()) {
-        time_ = clock_->Time();
-        wasPlaying_ = clock_->IsPlaying();
-    }
-    ~HeldClock() {
-        if (!stage_ || !clock_) return;
-        (void)stage_->ShowAt(time_);
-        if (wasPlaying_) clock_->Play();
-    }
-    HeldClock(const HeldClock&) = delete;
-
-private:
-    engine::Ref<EditStage> stage_;
-    engine::Ref<IVideoController> clock_;
-    double time_ = 0;
-    bool wasPlaying_ = false;
-};
-
-}  // namespace
+#include "module/app/media-editor/decoration/HeldClock.h"
 
 engine::RoutineOf<engine::Result<Medium>> EditSaver::Save(engine::Ref<EditStage> stage,
                                                           std::function<void(float)> progress) {

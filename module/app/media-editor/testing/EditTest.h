@@ -33,7 +33,8 @@ protected:
         return OpenMedium(engine::Make<engine::Texture>(std::move(green)));
     }
     /// Over a film that grows from black to white, ten pictures a second.
-    EditStage& OpenVideo(double seconds) {
+    EditStage& OpenVideo(double seconds) { return OpenMedium(MakeFilm(seconds)); }
+    std::filesystem::path MakeFilm(double seconds) {
         auto file = world.Folder() / "film.mp4";
         auto recorder = engine::Recorder::Open(
             {.file = file, .width = width, .height = height, .frameRate = 10, .sound = false});
@@ -47,7 +48,7 @@ protected:
         }
         auto finished = (*recorder)->Finish();
         EXPECT_TRUE(world.RunUntil([&] { return finished.Ready(); }));
-        return OpenMedium(file);
+        return file;
     }
 
     /// A red square of so many units, at that place.

@@ -1,0 +1,227 @@
+#include "module/app/media-editor/timeline/EditTimeline.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/QUVELO.GUI/screen/UprightLook.h"
+#include "module/app/media-editor/decoration/DecoKinds.h"
+#include "module/app/media-editor/decoration/SubtitleInfo.h"
+#include "module/app/media-editor/panels/DecoSubtitlesPresenter.h"
+
+ENGINE_COMPONENT(EditTimeline, "EditTimeline", panel, videoStatusBar, videoThumbnailPresenter,
+                 timelineView, mainCellTemplate, subCellTemplate, bars, toolbars, room, tools,
+                 trimmingTool)
+ENGINE_CALLS(EditTimeline, OnAdd, OnDelete, OnChange, OnDone)
+
+using DecoType = DecoModel::DecoType;
+using Quvelo::UI::CollectionViewBase;
+
+// --- As soon as there is time ----------------------------------------------------------------------
+
+void EditTimeline::OnStart() {
+    panel->SetActive(false);
+    engine::Watch(
+        *this,
+        [this] {
+            auto* clock = KivraAdapter::Get<IVideoController>();
+            return Object().GetAbove<EditStage>() && clock && clock->Duration() > 0;
+        },
+        [this](bool hasTime) {
+            if (hasTime) engine::Dispatcher::Start(Begin(*this), *this);
+        });
+}
+
+engine::Routine EditTimeline::Begin(engine::Ref<EditTimeline> self) {
+    Loading::LoadingScope overlay("EditTimeline");
+    self->panel->SetActive(true);
+    self->trimmingTool->SetActive(true);
+    self->hasTime_ = true;
+    self->Connect();
+    self->Show(EditUiState::Main, DecoType::None);
+    engine::Ref<EditStage> stage(self->Object().GetAbove<EditStage>());
+    co_await self->videoThumbnailPresenter->AddThumb(stage);
+    // What has brought the time.
+    const auto& things = DecoItemManager::DecoItems();
+    if (things.empty() || things.back()->Type == DecoType::Music) co_return;
+    self->Show(EditUiState::Sub, things.back()->Type);
+}
+
+void EditTimeline::Connect() {
+    auto& stage = *Object().GetAbove<EditStage>();
+    auto& clock = *KivraAdapter::Get<IVideoController>();
+    VideoThumbnailPresenter& medium = *videoThumbnailPresenter;
+    medium.Bind(clock, clock.trim);
+    medium.OnScrolled.Add(stage, [&stage](double begin) { stage.SetLineBegin(begin); });
+
+    timelineView->SetCellViewSizeDelegate(this);
+    timelineView->SetDelegate(this);
+    timelineView->SelectedIndexChanged.Add(*this, [this] {
+        const auto& items = Things().CurrentItems();
+        auto index = size_t(timelineView->SelectedIndex());
+        if (index < items.size() && !items[index]->IsSelected) Choose(*items[index]);
+    });
+    Things().OnListed.Add(*this, [this](bool scrollTo) { ListThings(scrollTo); });
+    Screen().Gestures().onSelected.Add(
+        *this, [this](engine::SceneObject& thing) { Things().SelectByID(thing.Id(), true); });
+    ToggleTimelineCellView::OnBeginLongPressed().Add(*this, [this](ToggleTimelineCellView& row) {
+        if (row.Data() && !row.Data()->IsSelected) Choose(*row.Data());
+    });
+    // The room turns with the phone.
+    engine::Watch(
+        *this, [this] { return engine::UiRect::Find(Object())->Size(); },
+        [this](engine::Vector2) { Arrange(); });
+}
+
+// --- One tool, or all ------------------------------------------------------------------------------
+
+bool EditTimeline::OpenTool(DecoType type) {
+    if (!hasTime_) return false;
+    bool isEmpty = type != DecoType::Trimming && !DecoItemManager::HasItems(type);
+    if (!isEmpty || OpenPopup(type)) Show(EditUiState::Sub, type);
+    return true;
+}
+
+bool EditTimeline::CloseTool() {
+    if (state_ == EditUiState::Main) return false;
+    Show(EditUiState::Main, DecoType::None);
+    return true;
+}
+
+void EditTimeline::Show(EditUiState state, DecoType type) {
+    state_ = state;
+    bool isTool = state == EditUiState::Sub;
+    if (isTool) {
+        videoStatusBar->Pause();
+    } else {
+        Screen().Gestures().Deselect();
+        videoStatusBar->Play();
+    }
+    Screen().SetTopNavigationVisible(!isTool);
+    timelineView->Object().SetActive(isTool);
+    bars->SetActive(isTool);
+    for (const auto& bar : toolbars) bar->Object().SetActive(isTool && bar->decoType == type);
+    Things().SetCurrentDecoType(type);
+    videoThumbnailPresenter->OnChangedUiSate(state, type, !Things().CurrentItems().empty());
+    Arrange();
+}
+
+/// The picture takes what is left: above the tools, or beside them when the phone lies on its side.
+void EditTimeline::Arrange() {
+    constexpr float gap = 16;
+    constexpr float aboveTool = 20;
+    constexpr float belowNavigation = 116;
+    // With all tools the panel is empty at the top.
+    constexpr float inMain = 143;
+    constexpr float emptyInMain = 47;
+    tools->Object().SetActive(state_ == EditUiState::Main);
+    auto& status = engine::UiRect::Of(videoStatusBar->Object());
+    auto& below = engine::UiRect::Of(*panel);
+    auto& above = engine::UiRect::Of(*room);
+    if (state_ == EditUiState::Main) {
+        status.SetPosition({0, -emptyInMain});
+        below.SetHeight(inMain);
+        below.SetPosition({0, tools->Height()});
+        return above.Fill({0, tools->Height() + inMain - emptyInMain + gap, 0, belowNavigation});
+    }
+    float height = DecoKind::Of(Things().CurrentDecoType()).panel;
+    bool isWide = !UprightLook::IsUpright(Object());
+    status.SetPosition({0, 0});
+    below.SetHeight(height);
+    below.SetPosition({isWide ? (engine::UiRect::Of(Object()).Width() - below.Width()) / 2 : 0, 0});
+    above.Fill(isWide ? engine::Vector4(gap, gap, below.Width() + gap, aboveTool)
+                      : engine::Vector4(0, height + gap, 0, aboveTool));
+}
+
+// --- The things ------------------------------------------------------------------------------------
+
+void EditTimeline::ListThings(bool scrollTo) {
+    const auto& items = Things().CurrentItems();
+    DecoType type = Things().CurrentDecoType();
+    if (CustomToolbar* bar = Toolbar()) {
+        if (type == DecoType::Music) bar->SetIsOn(items.empty());
+        bar->SetIsDeletable(Things().SelectedIndex() >= 0);
+    }
+    if (!timelineView->Object().InScene()) return;
+    bool isAll = type == DecoType::Trimming;
+    auto& list = *engine::UiRect::Find(timelineView->Object());
+    constexpr float allHeight = 78;
+    constexpr float toolHeight = 252;
+    list.SetHeight(isAll ? allHeight : toolHeight);
+    list.SetPosition({0, isAll ? -204.0F : -178.0F});
+    timelineView->spacing = {0, isAll ? 8.0F : 16.0F};
+    timelineView->cellSize = {TimelineWindow::RowWidth, isAll ? 2.0F : 80.0F};
+    float before = timelineView->NormalizedScrollPosition();
+    timelineView->SetSelectedIndex(Things().SelectedIndex());
+    timelineView->ReloadData(before);
+    if (scrollTo && Things().SelectedIndex() >= 0) {
+        timelineView->JumpToDataIndex(Things().SelectedIndex());
+    }
+}
+
+void EditTimeline::Choose(const DecoItem& item) {
+    if (!item.SceneObjectOnCanvas) return;
+    Screen().Gestures().Select(item.SceneObjectOnCanvas.Get());
+    Things().SelectByID(item.SceneObjectOnCanvas.Id(), false);
+}
+
+CustomToolbar* EditTimeline::Toolbar() const {
+    auto found =
+        std::ranges::find_if(toolbars, [](const auto& bar) { return bar->Object().Active(); });
+    return found == toolbars.end() ? nullptr : found->Get();
+}
+
+int EditTimeline::GetNumberOfCells(CollectionViewBase& /*scroller*/) {
+    return int(Things().CurrentItems().size());
+}
+
+Quvelo::UI::CollectionViewCell* EditTimeline::GetCellView(CollectionViewBase& scroller,
+                                                          int dataIndex, int /*cellIndex*/) {
+    bool isAll = Things().CurrentDecoType() == DecoType::Trimming;
+    auto* row = scroller.GetCellView(isAll ? *mainCellTemplate : *subCellTemplate);
+    if (!row) return nullptr;
+    row->SetData(Things().CurrentItems()[size_t(dataIndex)]);
+    row->Object().SetActive(true);
+    return row;
+}
+
+/// Among all things, a track can still be read.
+float EditTimeline::GetCellViewSize(CollectionViewBase& /*scroller*/, int dataIndex) {
+    constexpr float readable = 40;
+    bool isAll = Things().CurrentDecoType() == DecoType::Trimming;
+    bool isTrack = Things().CurrentItems()[size_t(dataIndex)]->Type == DecoType::Music;
+    return isAll && isTrack ? readable : timelineView->cellSize.y;
+}
+
+// --- The open tool's bar ---------------------------------------------------------------------------
+
+Popup* EditTimeline::OpenPopup(DecoType type) {
+    IDecorationPopups* popups = *IDecorationPopups::Installed;
+    if (!popups) return nullptr;
+    switch (type) {
+        case DecoType::Music: return popups->OpenMusic();
+        case DecoType::Character: return popups->OpenCharacter(nullptr);
+        case DecoType::ImageSticker: return popups->OpenSticker();
+        case DecoType::TextSticker: return popups->OpenText();
+        default: return nullptr;
+    }
+}
+
+void EditTimeline::OnAdd() { OpenPopup(Things().CurrentDecoType()); }
+
+void EditTimeline::OnDelete() { Things().Delete(); }
+
+void EditTimeline::OnChange() {
+    const DecoItem* chosen = Things().Selected();
+    if (!chosen || !chosen->SceneObjectOnCanvas) return;
+    if (chosen->Type == DecoType::Character) {
+        return Screen().OpenCharacterPopup(chosen->SceneObjectOnCanvas.Get());
+    }
+    auto* popup = Screen().OpenSubPopup<DecoSubtitlesPresenter>();
+    if (!popup) return;
+    popup->editingInfo = chosen->SceneObjectOnCanvas->Get<SubtitleInfo>();
+    // The row tells the new text.
+    popup->OnPopupClosed()->Add(*this, [this] { ListThings(false); });
+}

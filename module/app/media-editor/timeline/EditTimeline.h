@@ -1,0 +1,66 @@
+#pragma once
+
+#include "module/QUVELO.GUI/lists/CollectionView.h"
+#include "module/app/camera/screen/BasePopupPresenter.h"
+#include "module/app/media-editor/decoration/CustomToolbar.h"
+#include "module/app/media-editor/decoration/DecoItemManager.h"
+#include "module/app/media-editor/timeline/ToggleTimelineCellView.h"
+#include "module/app/media-editor/timeline/VideoThumbnailPresenter.h"
+
+/// The lower part of an editor once what it edits has time: the medium's row, and with an open tool those of its things.
+/// Stands below the editor's own object.
+class EditTimeline : public engine::Component,
+                     public Quvelo::UI::ICollectionViewDelegate,
+                     public Quvelo::UI::ICollectionViewCellViewSizeDelegate {
+public:
+    // Of the template.
+
+    engine::Ref<engine::SceneObject> panel;
+    engine::Ref<VideoStatusBar> videoStatusBar;
+    engine::Ref<VideoThumbnailPresenter> videoThumbnailPresenter;
+    engine::Ref<Quvelo::UI::CollectionView> timelineView;
+    /// While all things are listed, and those of one tool.
+    engine::Ref<ToggleTimelineCellView> mainCellTemplate;
+    engine::Ref<ToggleTimelineCellView> subCellTemplate;
+    /// Around `toolbars`.
+    engine::Ref<engine::SceneObject> bars;
+    std::vector<engine::Ref<CustomToolbar>> toolbars;
+    /// Of the editor: the picture's room, all its tools, and the one that cuts.
+    engine::Ref<engine::SceneObject> room;
+    engine::Ref<engine::UiRect> tools;
+    engine::Ref<engine::SceneObject> trimmingTool;
+
+    /// The things of that tool, or the way to the first one. False: there is no time yet, so a tool only adds things.
+    bool OpenTool(DecoModel::DecoType type);
+    /// Back to all tools; false: they are there.
+    bool CloseTool();
+
+    // Of the open tool's bar.
+
+    void OnAdd();
+    void OnDelete();
+    void OnChange();
+    void OnDone() { CloseTool(); }
+
+    int GetNumberOfCells(Quvelo::UI::CollectionViewBase& scroller) override;
+    Quvelo::UI::CollectionViewCell* GetCellView(Quvelo::UI::CollectionViewBase& scroller,
+                                                int dataIndex, int cellIndex) override;
+    float GetCellViewSize(Quvelo::UI::CollectionViewBase& scroller, int dataIndex) override;
+
+    void OnStart() override;
+
+private:
+    static engine::Routine Begin(engine::Ref<EditTimeline> self);
+    void Connect();
+    BasePopupPresenter& Screen() const { return *Object().GetAbove<BasePopupPresenter>(); }
+    DecoItemManager& Things() const { return *Object().GetAbove<DecoItemManager>(); }
+    Popup* OpenPopup(DecoModel::DecoType type);
+    void Show(EditUiState state, DecoModel::DecoType type);
+    void Arrange();
+    void ListThings(bool scrollTo);
+    void Choose(const DecoItem& item);
+    CustomToolbar* Toolbar() const;
+
+    EditUiState state_ = EditUiState::Main;
+    bool hasTime_ = false;
+};

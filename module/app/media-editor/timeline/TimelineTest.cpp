@@ -1,0 +1,106 @@
+#include "module/app/media-editor/editor/EditPresenter.h"
+#include "module/app/media-editor/testing/EditTest.h"
+
+namespace {
+
+using DecoType = DecoModel::DecoType;
+
+/// A film of ten seconds, in its editor.
+class TimelineTest : public EditTest {
+protected:
+    TimelineTest() {
+        hold.reset();
+        world.shell.Answer("getVideoProperty", [](auto) -> engine::ShellValue {
+            return R"({"width":72,"height":96,"duration":10000})";
+        });
+        auto file = MakeFilm(10);
+        EditPresenter::OpenGallery(file.string(), "", [this](Popup* made) {
+            editor = dynamic_cast<EditPresenter*>(made);
+        });
+        QuveloScreen::SetOrientation(engine::Orientation::Portrait);
+        editor->Open();
+        EXPECT_TRUE(world.RunUntil([&] {
+            world.Settle();
+            return Medium().Object().InScene();
+        }));
+        world.Run(1.5);
+        Wait();
+    }
+    ~TimelineTest() override {
+        editor->Close();
+        world.Run(1);
+    }
+    VideoThumbnailPresenter& Medium() const { return *editor->timeline->videoThumbnailPresenter; }
+    static IVideoController& Clock() { return *KivraAdapter::Get<IVideoController>(); }
+    /// Where a part of the row lies on the screen.
+    static engine::Vector2 At(const engine::Component& part) {
+        auto& rect = *engine::UiRect::Find(part.Object());
+        engine::Rect local = rect.Local();
+        return engine::Vector2(
+            part.Object().PointToWorld({local.x + local.width / 2, local.y + local.height / 2, 0}));
+    }
+    void Pull(const engine::Component& part, float way) {
+        engine::Vector2 from = At(part);
+        world.Drag(from, from + engine::Vector2(way, 0));
+        Wait();
+    }
+
+    engine::Ref<EditPresenter> editor;
+};
+
+TEST_F(TimelineTest, AFilmIsCutByItsBars) {
+    EXPECT_TRUE(Clock().IsPlaying());
+    editor->OnTrimming();
+    Wait();
+    EXPECT_FALSE(Clock().IsPlaying());
+    EXPECT_FALSE(editor->AskConfirmBack);
+    Pull(*Medium().leftTrimmingBar, 140);
+    EXPECT_NEAR(Clock().trim.begin, 2, 0.2);
+    // The picture is that of the new beginning.
+    EXPECT_NEAR(Clock().Time(), Clock().trim.begin, 1e-3);
+    Pull(*Medium().rightTrimmingBar, -210);
+    EXPECT_NEAR(Clock().trim.end, 7, 0.2);
+    EXPECT_TRUE(editor->AskConfirmBack);
+    EXPECT_TRUE(editor->UseTrim);
+
+    editor->timeline->OnDone();
+    Clock().ShowAt(Clock().trim.end - 0.1);
+    Clock().Play();
+    // Round and round inside.
+    EXPECT_TRUE(world.RunUntil([&] {
+        world.Settle();
+        return Clock().Time() < Clock().trim.begin + 1;
+    }));
+    EXPECT_GE(Clock().Time(), Clock().trim.begin - 0.1);
+}
+
+TEST_F(TimelineTest, AThingIsThereAsLongAsItsRowSays) {
+    ASSERT_TRUE(Finish(DecoItemManager::Restore(Sticker({0, 0}))));
+    editor->OnSticker();
+    Wait();
+    auto* row =
+        dynamic_cast<ToggleTimelineCellView*>(editor->timeline->timelineView->ActiveCells().at(0));
+    DecoItem& item = *row->Data();
+    EXPECT_TRUE(item.IsSelected);
+    Pull(*row->leftTrimmingBar, 350);
+    EXPECT_NEAR(item.TrimBegin, 0.5F, 0.02F);
+    EXPECT_FALSE(item.SceneObjectOnCanvas->Active());
+    Clock().ShowAt(6);
+    world.Run(0.2);
+    EXPECT_TRUE(item.SceneObjectOnCanvas->Active());
+    ExpectLook("module/app/media-editor/timeline", "Stickers");
+
+    ASSERT_TRUE(Finish(DecoItemManager::Restore(Text("Good morning"))));
+    editor->timeline->OnDone();
+    Clock().ShowAt(6);
+    ExpectLook("module/app/media-editor/timeline", "Film");
+    editor->OnTrimming();
+    Wait();
+    ExpectLook("module/app/media-editor/timeline", "Cut");
+    world.Back();
+    world.Run(1);
+    EXPECT_TRUE(editor->IsActive());
+    EXPECT_TRUE(editor->timeline->tools->Object().Active());
+}
+
+}  // namespace
