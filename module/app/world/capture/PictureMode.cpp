@@ -11,6 +11,7 @@
 #include "module/app/master-data/WorldSetting.h"
 #include "module/app/room-common/AvatarMotions.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/events/ObjectEvents.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-protocol/common.pb.h"
 #include "module/app/world-protocol/qw.pb.h"
@@ -20,6 +21,7 @@
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/capture/Capture.h"
 #include "module/app/world/capture/WorldCameraPopup.h"
+#include "module/app/world/hub/LookAt.h"
 #include "module/app/world/hub/WorldAmplitudeSender.h"
 #include "module/app/world/item/IItems.h"
 #include "module/app/world/movement/CharacterMovementController.h"
@@ -149,6 +151,8 @@ void PictureMode::Show(VIEW view) {
     engine::Preferences::SetInt(selfieKey, view == VIEW::NORMAL ? 0 : 1);
     if (selfie_) DestroyNow(*selfie_);
     if (view != VIEW::SELF) return;
+    if (CharacterSeat::Of(Account::id())) World::SetActionObjectEvent::Send("");
+    if (auto* look = Find<LookAt>()) look->LookAtSelectedUser("");
     auto& selfie = engine::SceneObject::Create("Selfie", Object());
     selfie_ = selfie;
     selfie.Add<SelfieView>();

@@ -7,6 +7,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Format.h"
 #include "engine/base/Record.h"
+#include "engine/device/Device.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/scene/Waits.h"
 #include "engine/ui/Mask.h"
@@ -29,9 +30,10 @@
 ENGINE_COMPONENT(QuveloWorld::WorldCaptureResultController,
                  "QuveloWorld.WorldCaptureResultController", frame, resultPreviewImage,
                  resultPreviewVideo, videoTimerPanel, videoTimerText, sharerNameText, saveButton,
-                 shareButton, ingameShareButton, feedButton)
-ENGINE_CALLS(QuveloWorld::WorldCaptureResultController, SaveCaptureImage, ShareCaptureImage,
-             IngameShareCaptureImage, OnClickUploadFeed, ReplayVideo)
+                 editButton, shareButton, ingameShareButton, feedButton)
+ENGINE_CALLS(QuveloWorld::WorldCaptureResultController, SaveCaptureImage,
+             SaveCaptureImageWithTarnel, ShareCaptureImage, IngameShareCaptureImage,
+             OnClickUploadFeed, ReplayVideo)
 
 namespace QuveloWorld {
 
@@ -90,6 +92,7 @@ void WorldCaptureResultController::Refresh() {
     bool isOwn = mode_ == Mode::Normal;
     bool isPhoto = isOwn && film_.empty() && (type_ == Camera || type_ == Selfie);
     saveButton->SetActive(isOwn);
+    editButton->SetActive(isOwn);
     feedButton->SetActive(isOwn && !isPosted_);
     shareButton->SetActive(isPhoto);
     ingameShareButton->SetActive(isPhoto && WorldFlags::Is(isObservationNone));
@@ -141,7 +144,7 @@ engine::RoutineOf<std::string> WorldCaptureResultController::Write(
     co_return written ? written->string() : "";
 }
 
-engine::Routine WorldCaptureResultController::Save() {
+engine::Routine WorldCaptureResultController::Save(bool openWithTarnel) {
     if (!co_await MaySave()) co_return;
     auto overlay = Loading::Create();
     std::string file = co_await Write(NativeCameraRoll::CameraRollPath(album));
@@ -151,6 +154,7 @@ engine::Routine WorldCaptureResultController::Save() {
     }
     WorldToast::Show(TOAST_PRESET::NORMAL,
                      film_.empty() ? "TOAST_MSG_IMAGESAVED" : "TOAST_MSG_MOIVESAVED");
+    if (openWithTarnel) engine::Device::OpenUrl("tarnelme://album");
 }
 
 engine::Routine WorldCaptureResultController::SendOn() {

@@ -25,7 +25,8 @@ public:
     engine::Ref<engine::SceneObject> videoTimerPanel;
     engine::Ref<engine::Label> videoTimerText;
     engine::Ref<engine::Label> sharerNameText;
-    engine::Ref<engine::SceneObject> saveButton, shareButton, ingameShareButton, feedButton;
+    engine::Ref<engine::SceneObject> saveButton, editButton, shareButton, ingameShareButton,
+        feedButton;
 
     // --- One of these before it opens
 
@@ -43,7 +44,9 @@ public:
 
     // --- Its buttons
 
-    void SaveCaptureImage() { Start(Save()); }
+    void SaveCaptureImage() { Start(Save(false)); }
+    /// And goes on in the maker's camera application, which opens its album.
+    void SaveCaptureImageWithTarnel() { Start(Save(true)); }
     void ShareCaptureImage() { Start(SendOn()); }
     void IngameShareCaptureImage() { Start(ShowToRoom()); }
     void OnClickUploadFeed() { Start(Post()); }
@@ -58,7 +61,7 @@ private:
     void Fit();
     /// "" when it can't be written.
     engine::RoutineOf<std::string> Write(std::filesystem::path folder) const;
-    engine::Routine Save();
+    engine::Routine Save(bool openWithTarnel);
     engine::Routine SendOn();
     engine::Routine ShowToRoom();
     engine::Routine Post();

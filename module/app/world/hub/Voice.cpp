@@ -1,12 +1,14 @@
 #include "module/app/world/hub/Voice.h"
 
 #include "engine/base/Record.h"
+#include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/app/master-data/WorldSetting.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
+#include "module/app/world/capture/VideoRecorderButton.h"
 #include "module/app/world/people/IOneToOne.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldToast.h"
@@ -56,6 +58,10 @@ void Voice::Term() {
 }
 
 void Voice::OnButton() {
+    auto* recorder = engine::Scenes::First<VideoRecorderButton>();
+    if (recorder && recorder->IsRecording()) {
+        return WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_Camera_DisableSetting_Voice");
+    }
     bool isOn = IsSpeakingEnabled();
     auto* lobby = World::Connector::instance();
     if (!isOn && lobby && lobby->NeedRegistration && lobby->NeedRegistration()) return;

@@ -12,17 +12,19 @@
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/master-data/Items.h"
 #include "module/app/room-common/Extensions.h"
+#include "module/app/room-common/IRoomErrors.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world/gesture/fun-action/FunActions.h"
 #include "module/app/world/item/IItems.h"
 #include "module/app/world/item/Shortcut.h"
 #include "module/app/world/item/WorldInventoryBanner.h"
+#include "module/app/world/people/WorldUserProfilePopup.h"
 #include "module/app/world/shop/IWorldShop.h"
 #include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/vehicle/IVehicles.h"
 
-ENGINE_COMPONENT(QuveloWorld::WorldInventoryPopup, "QuveloWorld.WorldInventoryPopup", list, tabs,
-                 banner)
+ENGINE_COMPONENT(QuveloWorld::WorldInventoryPopup, "QuveloWorld.WorldInventoryPopup", title, list,
+                 tabs, banner)
 ENGINE_COMPONENT(QuveloWorld::WorldInventoryCellView, "QuveloWorld.WorldInventoryCellView")
 
 namespace QuveloWorld {
@@ -52,11 +54,21 @@ std::string_view SlotCategory(TabType tab) {
 
 void WorldInventoryPopup::Toggle() {
     if (auto* open = FindActive<WorldInventoryPopup>()) return open->Close();
-    if (auto* popup = Create<WorldInventoryPopup>(LAYER::MENU)) popup->Open();
+    // Some things can be used on others.
+    auto* card = FindActive<WorldUserProfilePopup>();
+    std::string other = card ? card->targetUserId() : "";
+    auto* popup = Create<WorldInventoryPopup>(LAYER::MENU);
+    if (!popup) return;
+    popup->target_ = other;
+    popup->Open();
 }
 
 void WorldInventoryPopup::OnStart() {
     favorites_ = Utils::GetFavoriteData(favoriteKey);
+    if (!target_.empty()) {
+        title->text =
+            WorldLocalization::Get("QW_Inventory_For", VezeZurozu::Net::GetUserName(target_));
+    }
     for (size_t i = 0; i < tabs.size(); ++i) {
         tabs[i]->changed.Add(*this, [this, i](bool isOn) {
             if (!isOn) return;
@@ -143,7 +155,7 @@ void WorldInventoryPopup::OnClickCell(const WorldInventoryData& data) {
         Close();
         if (auto* vehicles = RoomController::Find<IVehicles>()) vehicles->TryVehicle(data.key);
     } else if (auto* items = RoomController::Find<IItems>()) {
-        items->UseItem(data.key);
+        items->UseItem(data.key, target_);
     }
 }
 

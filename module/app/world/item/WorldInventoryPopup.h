@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/ui/Button.h"
+#include "engine/ui/Label.h"
 #include "module/QUVELO.API/catalogue/QuveloContent.h"
 #include "module/QUVELO.GUI/lists/CollectionViewCell.h"
 #include "module/app/world/screen/TileView.h"
@@ -35,6 +36,7 @@ class WorldInventoryPopup : public WorldBasePopup, public IPopupOrientationChang
 public:
     enum class TabType : uint8_t { Vehicle, Item, FunAction, Max };
 
+    engine::Ref<engine::Label> title;
     engine::Ref<WorldList> list;
     /// By `TabType`.
     std::vector<engine::Ref<engine::Toggle>> tabs;
@@ -62,6 +64,8 @@ private:
                   bool hasCount) const;
 
     TabType tab_ = TabType::Item;
+    /// Whose card was open before, for things that work on others; "" for the user.
+    std::string target_;
     /// What the user has, by its id.
     std::map<std::string, QuveloContent> itemContents_;
     std::vector<std::string> favorites_;

@@ -68,7 +68,8 @@ void CharacterMovementController::OnFrame() {
     } else {
         Walk();
     }
-    if (tickElapsed_ >= (IsJumpingState() ? SensitiveTickInterval : TickInterval)) {
+    bool isQuick = IsJumpingState() || Object().Get<IMount>();
+    if (tickElapsed_ >= (isQuick ? SensitiveTickInterval : TickInterval)) {
         SyncMovement(false);
     }
 }

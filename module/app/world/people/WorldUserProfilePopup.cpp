@@ -19,6 +19,7 @@
 #include "module/app/world/chat/AskText.h"
 #include "module/app/world/hub/LookAt.h"
 #include "module/app/world/hub/Spectators.h"
+#include "module/app/world/item/IItems.h"
 #include "module/app/world/outfit/Outfits.h"
 #include "module/app/world/people/BadgeRegistry.h"
 #include "module/app/world/people/IOneToOne.h"
@@ -31,7 +32,7 @@
 
 ENGINE_COMPONENT(QuveloWorld::WorldUserProfilePopup, "QuveloWorld.WorldUserProfilePopup", person,
                  badge, description, follow, blockText, nicknameText, more, nickname, chat, edit,
-                 coordi, coordiCollection, observe)
+                 coordi, coordiCollection, observe, things)
 ENGINE_CALLS(QuveloWorld::WorldUserProfilePopup, OnClickQuveloCode, OnClickBlock,
              OnClickPrivateChat, OnClickNickname, OnClickEdit, OnClickCoordi, OnClickObserve)
 
@@ -218,6 +219,7 @@ void WorldUserProfilePopup::RefreshMore(const WorldRoomUser& known) {
     coordiCollection->Object().SetActive(hasOutfits && isMe);
     coordiCollection->interactable = canWear;
     observe->Object().SetActive(user && !user->Plays() && other && other->Plays());
+    things->SetActive(!isMe && other && other->Plays() && RoomController::Find<IItems>());
     observe->interactable = user && !user->IsObservingTarget(user_);
 }
 

@@ -34,6 +34,8 @@ public:
     engine::Ref<engine::SceneObject> more;
     engine::Ref<engine::Button> nickname, chat, edit;
     engine::Ref<engine::Button> coordi, coordiCollection, observe;
+    /// To what can be used on them.
+    engine::Ref<engine::SceneObject> things;
 
     /// In place of the one that is open. In parties with the place that the statistics know.
     static void Show(const std::string& user, std::optional<Character> character = {},

@@ -4,6 +4,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/ui/Layout.h"
+#include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/master-data/Items.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/events/ObjectEvents.h"
@@ -98,7 +99,10 @@ engine::Routine HeldObjects::AskAndTake(Setting setting) {
                                        .cancel = "QW_COMMON_CONFIRM_CANCLE"};
     std::string item = HeldItem();
     auto row = MasterData::Item::Get(item);
-    if (row) question.text = row->GetDismissMessage();
+    if (row) {
+        question.text = MasterData::WorldLocalization::Get("QW_Popup_Replace_Item_AttachObject",
+                                                           row->GetName());
+    }
     auto present = state->offered.find(Mine());
     bool isBought = present != state->offered.end() &&
                     dynamic_cast<WorldAttachPaidObjectSetting*>(present->second.Get());
@@ -126,6 +130,13 @@ void HeldObjects::TakeBought(const Setting& setting) {
 void HeldObjects::Ask(const Setting& setting) {
     World::SetAttachObjectEvent::Send(setting->name).Then(*this, {}, OnRpcException());
 }
+engine::Routine HeldObjects::AskToPutAway() {
+    bool agrees = co_await WorldSystemPopup::Ask({.title = "QW_ALERT_WAIT",
+                                                  .text = "QW_Popup_AttachObject_Release",
+                                                  .confirm = "QW_COMMON_CONFIRM_OK",
+                                                  .cancel = "QW_COMMON_CONFIRM_CANCLE"});
+    if (agrees) PutAway();
+}
 void HeldObjects::PutAway() {
     World::SetAttachObjectEvent::Send("").Then(*this, {}, OnRpcException());
 }
@@ -136,7 +147,7 @@ void HeldObjects::Init() {
     if (!Dispatcher()) return;
     Channel<World::SetAttachObjectEvent>()->handler.Add(
         *this, [this](const std::string& user, const std::string& id) { Set(user, id); });
-    WorldButtonBind::Pressed("Detach").Add(*this, [this] { PutAway(); });
+    WorldButtonBind::Pressed("Detach").Add(*this, [this] { Start(AskToPutAway()); });
 }
 
 void HeldObjects::OnPlayer(PlayerInfo& player) { Set(player.userId, player.member.attachObjectId); }

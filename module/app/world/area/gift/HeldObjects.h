@@ -46,6 +46,7 @@ public:
 private:
     void Set(const std::string& user, const std::string& id);
     void Show(const std::string& user, const std::string& id);
+    engine::Routine AskToPutAway();
     engine::Routine AskAndTake(Setting setting);
     /// What is in its way goes.
     void TakeBought(const Setting& setting);
