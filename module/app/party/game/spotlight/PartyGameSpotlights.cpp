@@ -5,6 +5,7 @@
 #include <numeric>
 
 #include "engine/base/Record.h"
+#include "engine/device/Screen.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/sound/MusicManager.h"
 #include "module/app/party/game/PartySwitches.h"
@@ -14,7 +15,7 @@
 ENGINE_ENUM(QuveloParty::PartyGameSpotlights::State, Init, Tip, Intro, Starting, Playing, GameOver,
             Finish, Result)
 ENGINE_COMPONENT(QuveloParty::PartyGameSpotlights, "QuveloParty.PartyGameSpotlights", setting,
-                 generalLight, spotlightRoot, boxRoot, joystick, fade)
+                 generalLight, spotlightRoot, boxRoot, joystick, view, fade)
 
 namespace QuveloParty {
 
@@ -298,7 +299,14 @@ void PartyGameSpotlights::AddPhases() {
     fsm_.Add(S::Result, {.Play = [this] { return PlayResult(); }});
 }
 
+void PartyGameSpotlights::TurnView() const {
+    float angle = engine::Screen::Width() > engine::Screen::Height() ? 90 : 0;
+    view->SetLocalAngles({0, angle, 0});
+    if (auto* controller = Controller()) controller->viewAngle = angle;
+}
+
 void PartyGameSpotlights::OnFrame() {
+    TurnView();
     fsm_.Update();
     double now = GamePlayTime();
     // From the start to the ranks.

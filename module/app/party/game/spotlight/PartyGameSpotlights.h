@@ -31,6 +31,8 @@ public:
     /// Boxes stand on some of its children.
     engine::Ref<engine::SceneObject> boxRoot;
     engine::Ref<QuveloWorld::QuveloWorldJoystick> joystick;
+    /// Around the stage's middle, with the camera.
+    engine::Ref<engine::SceneObject> view;
     engine::Ref<GameBaseView> fade;
 
     int Score(int slot) const { return playerScore_.at(size_t(slot)); }
@@ -90,6 +92,8 @@ private:
     void SyncScore();
     void SendEnd(int remainTime, int remainHP, int bonus);
     void ShowJoystick(bool show) const;
+    /// The stage is long: a phone that is held wide sees it from its side.
+    void TurnView() const;
 
     StateMachine<State> fsm_{*this};
     std::array<int, MAX_USER_COUNT> playerScore_{};

@@ -137,7 +137,9 @@ void SpotlightCharacterMovementController::UpdateMovement() {
     constexpr float acceleration = 4.5F;
     Vector2 input = joystick_->Direction();
     float length = glm::length(input);
-    if (length > walk) Object().SetAngles({0, glm::degrees(std::atan2(input.x, input.y)), 0});
+    if (length > walk) {
+        Object().SetAngles({0, viewAngle + glm::degrees(std::atan2(input.x, input.y)), 0});
+    }
     // Two speeds, and creeping.
     float speed = length >= run ? run : length >= walk ? 0.3F : length;
     ControlSpeed(Object().Forward() * speed * acceleration);

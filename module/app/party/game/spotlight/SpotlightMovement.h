@@ -58,6 +58,9 @@ public:
     void ConnectJoystick(QuveloWorld::QuveloWorldJoystick& joystick);
     void StopMove() override;
 
+    /// From where the user looks at the stage, in degrees: the joystick steers as it is seen.
+    float viewAngle = 0;
+
     void OnCreate() override;
     void OnFrame() override;
     void OnDestroy() override;
