@@ -210,13 +210,13 @@ engine::RoutineOf<Result<TheLists>> LoadLists() {
     co_return TheLists(std::make_shared<const Lists>(*manifest, *data));
 }
 
-/// Without new lists the former ones stay.
-engine::Routine BringLists(TheLists former, engine::Promise<> promise) {
+/// The former lists serve until the new ones are there.
+engine::Routine BringLists(engine::Promise<> promise) {
     int generation = layer->generation;
     auto lists = co_await LoadLists();
     if (generation != layer->generation) co_return promise.Give(Error::Cancelled());
-    layer->lists = lists ? *lists : former;
     if (!lists) co_return promise.Give(lists.Error());
+    layer->lists = *lists;
     layer->sweeping.Restart();
     engine::Every(layer->sweeping, 1, [](float) { CloseUnused(); });
     promise.Give(engine::Nothing());
@@ -225,9 +225,8 @@ engine::Routine BringLists(TheLists former, engine::Promise<> promise) {
 engine::Answer<> Begin() {
     engine::Promise<> promise;
     layer->initialization = promise.Answer();
-    TheLists former = std::exchange(layer->lists, nullptr);
     if (IsTrusted(NativePreference::GetString(AssetAddressing::RuntimeDataPath))) {
-        engine::Dispatcher::Start(BringLists(former, promise));
+        engine::Dispatcher::Start(BringLists(promise));
     } else {
         promise.Give(Error{"the content's address isn't safe"});
     }

@@ -63,11 +63,11 @@ TEST_F(AssetAddressingTest, WhatABundleNeedsMayNeedOthers) {
     EXPECT_EQ(materials[0]->Texture("_MainTex")->Width(), 3);
 }
 
-TEST_F(AssetAddressingTest, WhatIsBeingLoadedKeepsItsLists) {
+TEST_F(AssetAddressingTest, WhatIsKnownServesDuringAnUpdate) {
     Begin();
     auto felt = AssetAddressing::LoadAsset<engine::Material>("felt");
     auto update = AssetAddressing::Update();
-    EXPECT_FALSE(Wait(AssetAddressing::LoadAsset<Texture>("red").answer));
+    EXPECT_TRUE(Wait(AssetAddressing::LoadAsset<Texture>("red").answer));
     EXPECT_TRUE(Wait(felt.answer));
     EXPECT_TRUE(Wait(update));
     EXPECT_TRUE(Wait(AssetAddressing::LoadAsset<Texture>("red").answer));

@@ -80,7 +80,7 @@ void Errors::OnExit() {
 }
 
 void Errors::OnBeforeExitToHome() {
-    if (auto* entry = Find<RoomEntry>()) entry->EndParty();
+    if (auto* entry = Find<RoomEntry>()) entry->EndRoom();
 }
 
 }  // namespace QuveloParty

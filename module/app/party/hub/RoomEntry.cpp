@@ -123,41 +123,14 @@ engine::Routine RoomEntry::LoadBlockUserList() {
 
 // --- Leaving ---------------------------------------------------------------------------------------
 
-void RoomEntry::ReloadScene() { SceneChange::Onward(engine::Scenes::Active().Name()); }
-
-void RoomEntry::ExitRoom(std::function<void()> next) {
-    next_ = std::move(next);
-    if (std::exchange(isLeaving_, true)) return;
-    bool isOnline = engine::Device::Now().network != engine::Network::None;
-    if (!isOnline || !Dispatcher() || !Dispatcher()->IsStreamOpen()) return Leave(next_);
-    Dispatcher()->rpcManager().Exit().Then(*this, {},
-                                           [this](const auto&, const auto&) { Leave(next_); });
-    // Nobody waits for a server that says nothing.
-    constexpr float patience = 5;
-    engine::After(*this, patience, [this] { Leave(next_); });
-}
-
-void RoomEntry::Leave(std::function<void()> next) {
-    isLeaving_ = true;
-    next_ = std::move(next);
-    OnExit(ExitEvent::SELF_EXIT);
-}
-
 void RoomEntry::OnQuit() {
     Connector::SetInvitationData("delete", "");
     if (Dispatcher()) Dispatcher()->rpcManager().Exit();
 }
 
-void RoomEntry::EndParty() const {
+void RoomEntry::EndRoom() {
     if (auto* rounds = Find<Rounds>()) rounds->End();
     if (auto* players = Find<Players>()) players->Clear();
-}
-
-void RoomEntry::OnExit(int reason) {
-    if (std::exchange(hasLeft_, true)) return;
-    EndParty();
-    if (next_) return next_();
-    Start(HandleExitReason(reason));
 }
 
 engine::Routine RoomEntry::HandleExitReason(int reason) {

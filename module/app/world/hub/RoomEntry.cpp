@@ -272,40 +272,19 @@ void RoomEntry::LeaveForNewRoom(IWorldRoom& present, const std::string& server) 
     });
 }
 
-void RoomEntry::ReloadScene() { SceneChange::Onward(engine::Scenes::Active().Name()); }
-
 // --- Leaving ---------------------------------------------------------------------------------------
 
 void RoomEntry::ExitRoom(std::function<void()> next) {
-    next_ = std::move(next);
-    if (std::exchange(isLeaving_, true)) return;
-    if (roomInfo()) TellHowItWasHeld(*roomInfo());
-    WorldLobby::TheConnector().isEnterTutorial = false;
-    bool isOnline = engine::Device::Now().network != engine::Network::None;
-    if (!isOnline || !Dispatcher() || !Dispatcher()->IsStreamOpen()) return Leave(next_);
-    Dispatcher()->rpcManager().Exit().Then(*this, {}, [this](const auto&, const auto&) {
-        if (isLeaving_) Leave(next_);
-    });
-    // Nobody waits for a server that says nothing.
-    constexpr float patience = 5;
-    engine::After(*this, patience, [this] { Leave(next_); });
-}
-
-void RoomEntry::Leave(std::function<void()> next) {
-    isLeaving_ = true;
-    next_ = std::move(next);
-    OnExit(World::ExitEvent::SELF_EXIT);
+    if (!isLeaving_) {
+        if (roomInfo()) TellHowItWasHeld(*roomInfo());
+        WorldLobby::TheConnector().isEnterTutorial = false;
+    }
+    RoomLeaving::ExitRoom(std::move(next));
 }
 
 void RoomEntry::OnQuit() {
     Connector::SetInvitationData({.toRegion = "delete"});
     if (Dispatcher()) Dispatcher()->rpcManager().Exit();
-}
-
-void RoomEntry::OnExit(int reason) {
-    if (std::exchange(hasLeft_, true)) return;
-    if (next_) return next_();
-    Start(HandleExitReason(reason));
 }
 
 engine::Routine RoomEntry::HandleExitReason(int reason) {

@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 
+#include "module/app/room-common/RoomLeaving.h"
 #include "module/app/world-network/lobby/WorldEntry.h"
 #include "module/app/world/hub/IWorldRoom.h"
 #include "module/app/world/hub/WorldFeature.h"
@@ -11,16 +12,12 @@
 namespace QuveloWorld {
 
 /// Enters the room when everybody listens, and leaves it. The last feature.
-class RoomEntry : public WorldFeature, public IWorldRoom {
+class RoomEntry : public RoomLeaving<WorldFeature, IWorldRoom> {
 public:
     using PlayType = PlayerInfo::PlayType;
 
     const qwcommonpb::RoomInfo* roomInfo() const override;
     void ExitRoom(std::function<void()> next = {}) override;
-    /// At once, as if the server had let the user go.
-    void Leave(std::function<void()> next = {});
-    /// The scene begins anew, and enters whatever is chosen by then.
-    static void ReloadScene();
     /// Where the user's new rooms are made: "" for the present server. Who came by somebody's link may be on one of
     /// another region.
     static engine::RoutineOf<engine::Result<std::string>> ServerOfNewRooms();
@@ -47,15 +44,10 @@ private:
     void OnBackKeyDown();
     engine::Routine AskToLeave();
     engine::Routine OpenMenu();
-    void OnExit(int reason);
-    engine::Routine HandleExitReason(int reason);
+    engine::Routine HandleExitReason(int reason) override;
     engine::Routine CreateAnyRoom(std::string mapCode);
     void OnChangeOwner(const std::string& owner) const;
 
-    /// After leaving, in place of the way home.
-    std::function<void()> next_;
-    bool isLeaving_ = false;
-    bool hasLeft_ = false;
     bool isQuickEntering_ = false;
 };
 
