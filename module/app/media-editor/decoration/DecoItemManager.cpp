@@ -61,8 +61,6 @@ void RemoveObject(const DecoItem& item) {
     if (!object) return;
     auto* placement = KivraAdapter::Get<IPlacementController>();
     if (item.Type == DecoType::Character && placement) placement->RemoveObjectOnPlane(*object);
-    auto* music = KivraAdapter::Get<IMusicController>();
-    if (item.Type == DecoType::Music && music) music->SetMusicSource(nullptr);
     if (item.SceneObjectOnCanvas) engine::DestroyNow(*object);
 }
 
@@ -176,7 +174,7 @@ engine::Routine DecoItemManager::Add(engine::Ref<SceneObject> object, DecoType t
     const DecoKind& kind = DecoKind::Of(type);
     Items present = ItemsOf(type);
     if (kind.most > 0 && int(present.size()) >= kind.most && !Find(*object)) {
-        bool isOldestGone = co_await Confirm(kind.message);
+        bool isOldestGone = *kind.message == 0 || co_await Confirm(kind.message);
         if (!object) co_return;
         if (!isOldestGone) {
             engine::Destroy(*object);

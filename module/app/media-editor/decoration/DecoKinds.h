@@ -8,7 +8,7 @@
 /// What the types of things and tools differ in.
 struct DecoKind {
     DecoModel::DecoType type;
-    /// So many at most, 0: any number; else the user is asked with this text.
+    /// So many at most, 0: any number; else the user is asked with this text. Without one the oldest goes.
     int most = 0;
     const char* message = "";
     /// It moves at least so long, in seconds; in booths.
@@ -21,7 +21,7 @@ struct DecoKind {
 };
 
 inline constexpr std::array decoKinds{
-    DecoKind{.type = DecoModel::DecoType::Music},
+    DecoKind{.type = DecoModel::DecoType::Music, .most = 1},
     DecoKind{.type = DecoModel::DecoType::Character, .leastSeconds = 5, .leastInBooth = 5},
     DecoKind{.type = DecoModel::DecoType::ImageSticker,
              .most = 20,

@@ -310,7 +310,7 @@ std::vector<engine::SoundTrack> EditStage::Sounds() const {
                           .off = line.TimeOf(item->TrimEnd) - first,
                           .start = before + std::max(-on, 0.0),
                           .volume = source->volume,
-                          .loops = item->LoopCount > 1});
+                          .loops = source->loops});
     }
     return tracks;
 }

@@ -2,6 +2,7 @@
 
 #include "engine/world/World.h"
 #include "module/app/camera/screen/BasePopupPresenter.h"
+#include "module/app/media-editor/music/DecoMusicItem.h"
 #include "module/app/media-editor/panels/DecoBackgroundPresenter.h"
 #include "module/app/media-editor/panels/DecoCharacterPresenter.h"
 #include "module/app/media-editor/panels/DecoFilterPresenter.h"
@@ -52,4 +53,8 @@ Popup* DecorationPopups::OpenBackground() {
     popup->useTransparentSlot =
         popup->isBooth || BasePopupPresenter::IsCamera(screen->CurrentMode());
     return popup;
+}
+
+engine::RoutineOf<bool> DecorationPopups::PlayMusic(std::shared_ptr<const QuveloContent> track) {
+    return DecoMusicItem::CreateAndApply(std::move(track));
 }

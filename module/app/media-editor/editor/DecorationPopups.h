@@ -12,7 +12,5 @@ public:
     Popup* OpenMusic() override { return nullptr; }
     Popup* OpenText() override;
     Popup* OpenCharacter(engine::SceneObject* chosen) override;
-    engine::RoutineOf<bool> PlayMusic(std::shared_ptr<const QuveloContent> /*track*/) override {
-        co_return false;
-    }
+    engine::RoutineOf<bool> PlayMusic(std::shared_ptr<const QuveloContent> track) override;
 };

@@ -27,6 +27,8 @@ public:
     bool HasResult() const { return hasResult_; }
     /// A tap on what is listed.
     virtual void OnSelectContent(Quvelo::UI::CollectionViewCell* cell) = 0;
+    /// What the service says under "properties/"; missing when it can't be had.
+    static engine::RoutineOf<engine::Json> FetchProperty(std::string name);
 
 protected:
     using Asset = QuveloAssetRequest::RequestResult;
@@ -39,8 +41,6 @@ protected:
                                                          QuveloAssetRequest::AssetType type);
     static void MarkSeen(DecoModel::DecoType type);
 
-    /// What the service says under "properties/"; missing when it can't be had.
-    static engine::RoutineOf<engine::Json> FetchProperty(std::string name);
     /// Keywords of the catalogue and what their tabs are called, in the service's order. Without any, all of the type.
     static engine::RoutineOf<std::vector<std::pair<std::string, std::string>>> FetchTabs(
         std::string property, DecoModel::DecoType type);

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/audio/SoundSource.h"
+#include "module/QUVELO.API/catalogue/QuveloContent.h"
+#include "module/app/media-editor/decoration/DecoItem.h"
+
+/// A track on what is edited: where the clock is, it is too, from its own beginning again as often as it must.
+class DecoMusicItem : public engine::Component, public IAnimationContent {
+public:
+    /// The session's music from now on. With a medium that sounds itself, both are half as loud.
+    static engine::SceneObject& Create(const QuveloContent& track,
+                                       engine::Shared<engine::SoundClip> clip);
+    /// The same as a thing of the edit, in place of the former track.
+    static void Apply(const QuveloContent& track, const std::string& title,
+                      engine::Shared<engine::SoundClip> clip);
+    /// For booths that bring music; true: it plays. A track that isn't in the service's table doesn't.
+    static engine::RoutineOf<bool> CreateAndApply(std::shared_ptr<const QuveloContent> track);
+    /// Null when it can't be had.
+    static engine::RoutineOf<engine::Shared<engine::SoundClip>> Load(std::string path);
+
+    void SeekTo(float seekProgress) override;
+    void Resume() override;
+    void Pause() override;
+
+private:
+    engine::SoundSource& Source() const { return *Object().Get<engine::SoundSource>(); }
+};
