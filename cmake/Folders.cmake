@@ -76,7 +76,8 @@ endfunction()
 function(make_library name)
     add_library(${name} SHARED ${library_objects})
     set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX)
-    target_link_options(${name} PRIVATE -Wl,-z,defs)
+    # Calls inside the library needn't be looked up at each start.
+    target_link_options(${name} PRIVATE -Wl,-z,defs -Wl,-Bsymbolic-functions)
     # Whoever uses a message of the protocol calls protobuf itself: its classes are mostly inline.
     target_link_libraries(${name} PRIVATE ${LIBRARIES_LINK_LIBRARIES} PUBLIC protobuf)
     if(NOT QUVELO_TESTS)

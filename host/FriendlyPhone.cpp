@@ -38,6 +38,16 @@ constexpr YesOrNo questions[] = {
     {"isInstallApplication", false},
 };
 
+struct Price {
+    std::string_view product;
+    const char* price;
+};
+/// What `home.json` sells. Everything else costs the least.
+constexpr Price prices[] = {
+    {"coins.2", "$4.99"}, {"coins.3", "$14.99"}, {"vokks.2", "$8.99"},
+    {"slot.2", "$1.99"},  {"slot.3", "$1.99"},   {"day.1", "$1.99"},
+};
+
 bool IsVideo(const std::filesystem::path& file) {
     std::string ending = Text::Lower(file.extension().string());
     return ending == ".mp4" || ending == ".mov";
@@ -90,11 +100,19 @@ FriendlyPhone::FriendlyPhone(engine::ShellRecord& shell) {
         AnswerListener(values, "onShowCallback", {finished});
         return ShellValue();
     });
-    shell.Answer("purchasing.NativeProxyPurchasing.getDisplayPrice", "$0.99");
+    shell.Answer("purchasing.NativeProxyPurchasing.getDisplayPrice", [](Values values) {
+        const auto* known = std::ranges::find(prices, TextAt(values, 0), &Price::product);
+        return ShellValue(known == std::end(prices) ? "$0.99" : known->price);
+    });
     shell.Answer("purchasing.NativeProxyPurchasing.purchase", [](Values values) {
         std::string product = engine::Json(values[0].To<std::string>()).Write();
         AnswerListener(values, "onPurchase",
                        {"{\"isSuccess\":true,\"productId\":" + product + "}"});
+        return ShellValue();
+    });
+    // The feed takes every post.
+    shell.Answer("ui.NativeProxyFeed.onUpload", [](Values values) {
+        AnswerListener(values, "onUploadCallback", {true});
         return ShellValue();
     });
     // Who takes part in a booth: the user alone.

@@ -10,5 +10,7 @@ public:
     void Update();
 
 private:
+    void TakeTouches() const;
+
     engine::Ref<engine::SceneObject> canvas_;
 };

@@ -14,6 +14,7 @@
 #include "engine/device/Motion.h"
 #include "engine/device/Screen.h"
 #include "engine/graphics/Window.h"
+#include "host/FrameTimes.h"
 #include "host/FriendlyPhone.h"
 #include "host/KeyboardLine.h"
 #include "host/Options.h"
@@ -106,8 +107,10 @@ int Run(const Options& options) {
     engine::Screen::SetSize(shorter, longer);
     if (options.width > options.height) engine::Motion::Hold(engine::Orientation::LandscapeLeft);
     engine::Screen::SetFrameRate(options.fps);
-    engine::Device::Opened().Add(engine::Always(), [](const std::string& url) {
+    engine::Device::Opened().Add(engine::Always(), [&shell](const std::string& url) {
         engine::Log::Info("the phone opens " + url);
+        const engine::ShellValue opened(url);
+        shell.Call("phone", "openUrl", {&opened, 1});
     });
     if (options.answers) {
         Script answers(ReadFile(*options.answers), shell, phone, world);
@@ -116,6 +119,8 @@ int Run(const Options& options) {
     }
     script.emplace(options.script ? ReadFile(*options.script) : openHome, shell, phone, world);
 
+    std::optional<FrameTimes> times;
+    if (options.frames) times.emplace(*options.frames);
     Service service;
     world.Step();
     TellService(shell, service);
@@ -125,6 +130,7 @@ int Run(const Options& options) {
     Pace pace;
     KeyboardLine keyboard;
     while (world.Step()) {
+        if (times) times->EndFrame();
         keyboard.Update();
         script->Step();
         if (script->Quit() || (options.script && script->Done())) return 0;

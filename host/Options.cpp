@@ -29,6 +29,7 @@ Options Options::Read(int count, char** arguments) {
     const std::map<std::string, std::function<void(const std::string&)>> withValue = {
         {"--script", [&](const std::string& value) { options.script = value; }},
         {"--record", [&](const std::string& value) { options.record = value; }},
+        {"--frames", [&](const std::string& value) { options.frames = value; }},
         {"--answers", [&](const std::string& value) { options.answers = value; }},
         {"--data",
          [&](const std::string& value) { options.data = std::filesystem::absolute(value); }},

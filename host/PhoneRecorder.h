@@ -12,11 +12,8 @@ public:
 
 private:
     void Begin(std::span<const engine::ShellValue> values);
-    void AddPicture(const uint8_t* planes);
 
     std::unique_ptr<engine::VideoWriter> writer_;
-    int width_ = 0;
-    int height_ = 0;
     int channels_ = 0;
     int rate_ = 0;
     double began_ = 0;

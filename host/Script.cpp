@@ -79,6 +79,7 @@ const std::vector<Script::Row> Script::rows = {
     {"screenshot", &Script::Screenshot},
     {"pause", &Script::Pause},
     {"network", &Script::Network},
+    {"applications", &Script::Applications},
     {"orientation", &Script::Orientation},
     {"clock", &Script::Clock},
     {"camera", &Script::Camera},
@@ -278,6 +279,12 @@ void Script::Pause(const Json& step) { world_.SetPaused(step["pause"].AsBool());
 void Script::Network(const Json& step) {
     engine::Device::Now().network =
         step["network"].AsBool() ? engine::Network::Other : engine::Network::None;
+}
+
+void Script::Applications(const Json& step) {
+    std::vector<std::string>& all = engine::Device::Now().applications;
+    all.clear();
+    for (const Json& name : step["applications"]) all.emplace_back(name.Text());
 }
 
 void Script::Orientation(const Json& step) {

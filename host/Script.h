@@ -47,6 +47,7 @@ private:
     void Screenshot(const engine::Json& step);
     void Pause(const engine::Json& step);
     void Network(const engine::Json& step);
+    void Applications(const engine::Json& step);
     void Orientation(const engine::Json& step);
     void Clock(const engine::Json& step);
     void Camera(const engine::Json& step);

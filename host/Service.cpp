@@ -1,8 +1,12 @@
 #include "host/Service.h"
 
+#include <algorithm>
+#include <chrono>
+
 #include "engine/assets/Bundle.h"
 #include "engine/base/Files.h"
 #include "engine/base/Json.h"
+#include "engine/base/Text.h"
 
 namespace {
 
@@ -43,7 +47,13 @@ std::string Foretell(const std::string& path, const std::string& question) {
 }  // namespace
 
 Service::Service(std::string gameServer, int port)
-    : gameServer_(std::move(gameServer)),
+    : earn([purses = std::map<std::string, Balance>()](const std::string& user,
+                                                       Balance change) mutable {
+          Balance& balance = purses.try_emplace(user, Balance{500, 20}).first->second;
+          balance = {balance.coins + change.coins, balance.vokk + change.vokk};
+          return balance;
+      }),
+      gameServer_(std::move(gameServer)),
       contents_(ReadAnswers("host/contents.json")),
       home_(ReadAnswers("host/home.json")),
       files_({{"/Android", Bundle("Android", "AssetBundleManifest.data",
@@ -113,25 +123,39 @@ engine::Json Service::Rooms() const {
     return rooms;
 }
 
-void Service::Pay(const std::string& order, engine::Json& answer) const {
+void Service::Pay(const std::string& user, const std::string& order, engine::Json& answer) const {
     auto catalogue =
         engine::Json::Parse(engine::Files::ReadText("host/catalogue.json").ValueOr(""));
     auto goods = engine::Json::Parse(order);
     if (!catalogue || !goods) return;
-    int64_t price = 0;
+    Balance price;
     for (const engine::Json& each : (*goods)["itemOrders"]) {
         for (const engine::Json& content : (*catalogue)["contents"]) {
             bool isIt = content["id"].Text() == each["itemCode"].Text();
-            if (isIt) price += content["price"].AsInt() * each["qty"].AsInt();
+            int64_t& sum = content["isVokk"].AsBool() ? price.vokk : price.coins;
+            if (isIt) sum -= content["price"].AsInt() * each["qty"].AsInt();
         }
     }
-    if (price > coins_) {
+    const Balance before = earn(user, {});
+    if (before.coins + price.coins < 0 || before.vokk + price.vokk < 0) {
         answer.Set("isSuccess", false).Set("errorCode", "33206");
         return;
     }
-    coins_ -= price;
-    answer.Set("coin", coins_).Set("vokk", 20);
+    for (const engine::Json& each : (*goods)["itemOrders"]) {
+        if (give) give(user, each["itemCode"].AsText(), int32_t(each["qty"].AsInt()));
+    }
+    Balance left = earn(user, price);
+    answer.Set("coin", left.coins).Set("vokk", left.vokk);
 }
+
+namespace {
+/// Never one of an earlier run, whose picture the phone may have kept.
+std::string NewStickerId() {
+    auto now = std::chrono::system_clock::now().time_since_epoch();
+    return "own" +
+           std::to_string(std::chrono::duration_cast<std::chrono::milliseconds>(now).count());
+}
+}  // namespace
 
 void Service::Sticker(const std::string& path, const std::string& question,
                       engine::Json& answer) const {
@@ -141,13 +165,19 @@ void Service::Sticker(const std::string& path, const std::string& question,
         size_t begin = question.find("\x89PNG");
         size_t end = question.rfind("IEND");
         if (begin == std::string::npos || end == std::string::npos) return;
-        std::string id = "own" + std::to_string(stickers_.size() + 1);
+        std::string id = NewStickerId();
         if (size_t at = question.find(field); at != std::string::npos) {
             at += field.size();
             std::string known = question.substr(at, question.find("\r\n", at) - at);
             if (!known.empty()) id = known;
         }
         stickers_[id] = question.substr(begin, end + 8 - begin);
+    }
+    if (path.ends_with("/StickerCopyRequest")) {
+        auto copied = std::ranges::find_if(stickers_, [&question](const auto& sticker) {
+            return question.contains("\"" + sticker.first + "\"");
+        });
+        if (copied != stickers_.end()) stickers_[NewStickerId()] = copied->second;
     }
     if (path.ends_with("/StickerDeleteRequest")) {
         std::erase_if(stickers_, [&question](const auto& sticker) {
@@ -169,6 +199,15 @@ engine::Json Booth(std::string_view id) {
         if (booth["id"].Text() == id) return booth;
     }
     return {};
+}
+}  // namespace
+
+namespace {
+/// "" for who isn't signed in. Tokens are named after their users.
+std::string UserOf(const engine::HttpListener::Request& request) {
+    std::string user = request.headers.Get("X-Authorization-User");
+    auto token = engine::Text::Split(request.headers.Get("Authorization"), '"');
+    return user.empty() && token.size() > 1 ? token[1] : user;
 }
 }  // namespace
 
@@ -209,11 +248,12 @@ void Service::Answer(const engine::HttpListener::Request& request,
     json.Set("isSuccess", true).Set("success", true);
     const engine::Json& known = home_[path.substr(path.rfind('/') + 1)];
     for (auto [key, value] : known["answer"].Members()) json.Set(key, value);
-    coins_ += known["gives"].AsInt();
-    if (known["gives"].IsNumber()) json.Set("coin", coins_);
+    const std::string user = UserOf(request);
+    const int64_t coins = earn(user, {.coins = known["gives"].AsInt()}).coins;
+    // Unless that is what was won.
+    if (known["gives"].IsNumber() && !known["answer"]["coin"].IsNumber()) json.Set("coin", coins);
     if (path.ends_with("/server/get")) json.Set("address", gameServer_);
     if (path.contains("/b/maps/")) json.Set("maps", Maps());
-    std::string user = request.headers.Get("X-Authorization-User");
     if (path.contains("/FollowingListRequest")) json.Set("followingUsers", People(user));
     if (path.contains("/FollowerListRequest")) json.Set("followerUsers", People(user));
     if (path.ends_with("/FindCharacters")) json.Set("characters", Characters(request.body));
@@ -226,13 +266,15 @@ void Service::Answer(const engine::HttpListener::Request& request,
         }
         json.Set("friendCharacters", friends);
     }
+    if (path.ends_with("/v3/booths"))
+        json.Set("contents", ReadAnswers("host/catalogue.json")["booths"]);
     if (path.ends_with("/users/online/get")) json.Set("infos", Presence(request.body));
     if (path.ends_with("/rooms/search")) json.Set("rooms", Rooms());
-    if (path.contains("/PaymentRequest")) Pay(request.body, json);
+    if (path.contains("/PaymentRequest")) Pay(user, request.body, json);
     Sticker(path, request.body, json);
     if (path.ends_with("/CharacterCoordiListRequest"))
         json.Set("maxCoordiSlot", 10).Set("coordiList", contents_["outfits"]);
     engine::HttpResponse response{.status = 200, .body = json.Write()};
-    if (known["gives"].IsNumber()) response.headers.Set("x-quvelo-coin", std::to_string(coins_));
+    if (known["gives"].IsNumber()) response.headers.Set("x-quvelo-coin", std::to_string(coins));
     respond(std::move(response));
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <string>
 
@@ -13,6 +14,15 @@ public:
     /// Port 0 takes a free one.
     explicit Service(std::string gameServer = {}, int port = 0);
 
+    struct Balance {
+        int64_t coins = 0;
+        int64_t vokk = 0;
+    };
+    /// Adds to what a user has, or takes from it, and tells what that is now. Whoever else knows of it takes its place.
+    std::function<Balance(const std::string& user, Balance change)> earn;
+    /// Hears what a user has bought.
+    std::function<void(const std::string& user, const std::string& item, int32_t count)> give;
+
     std::string Address() const { return listener_.Address(); }
     /// What the shell hands the module at its start.
     std::string Notices() const { return contents_["notices"].Write(); }
@@ -20,8 +30,8 @@ public:
 private:
     void Answer(const engine::HttpListener::Request& request,
                 const engine::HttpListener::Respond& respond) const;
-    /// Sells what the phone's catalogue has, to whoever asks, out of one purse.
-    void Pay(const std::string& order, engine::Json& answer) const;
+    /// Sells what the phone's catalogue has.
+    void Pay(const std::string& user, const std::string& order, engine::Json& answer) const;
     /// Keeps the user's stickers until the end.
     void Sticker(const std::string& path, const std::string& question, engine::Json& answer) const;
     /// Those that are asked for; the first one is everybody's that isn't known.
@@ -36,7 +46,6 @@ private:
     static engine::Json Presence(const std::string& question);
 
     std::string gameServer_;
-    mutable int64_t coins_ = 500;
     /// PNG files by their ids.
     mutable std::map<std::string, std::string> stickers_;
     /// Official maps and settings for all worlds.

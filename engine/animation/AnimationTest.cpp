@@ -373,6 +373,27 @@ TEST_F(AnimationTest, ConstraintsFollowWhatThePosesMoved) {
     EXPECT_LT(glm::distance(label.Position(), Vector3(1, 4, 0)), 0.001F);
 }
 
+TEST_F(AnimationTest, NewClipsShowInFiguresThatNobodySaw) {
+    auto standing = [](float x) {
+        auto graph = Make<MotionGraph>();
+        graph->layers = {
+            {"base", {{"idle", Moving("idle", x, x), {}, "", 1, {}}}, {}, 1, false, {}}};
+        return graph;
+    };
+    auto& player = figure.Add<MotionPlayer>([&](MotionPlayer& each) {
+        each.graph = standing(1);
+        each.writesUnseen = false;
+    });
+    world.Run(0.1);
+    player.graph = standing(2);
+    world.Step();
+    // It may be seen in this very frame.
+    EXPECT_EQ(X(), 2);
+    hand.SetLocalPosition({5, 0, 0});
+    world.Step();
+    EXPECT_EQ(X(), 5);
+}
+
 size_t allocations = 0;
 
 TEST_F(AnimationTest, AdvancingAllocatesNothing) {

@@ -111,6 +111,8 @@ struct MotionPlayer::State {
     std::vector<Vector4> pose;
     std::vector<Notice> notices;
     Ref<SkinnedModel> lastSeen;
+    /// Other clips since the last pose.
+    bool isRebound = false;
 
     bool Prepare();
     void Bind();
@@ -168,6 +170,7 @@ bool MotionPlayer::State::Prepare() {
 }
 
 void MotionPlayer::State::Bind() {
+    isRebound = true;
     if (!binding) binding = std::make_unique<detail::Binding>(player.Object());
     for (size_t i = 0; i < layers.size(); ++i) BindLayer(i);
     const std::vector<detail::Channel>& channels = binding->Channels();
@@ -446,6 +449,7 @@ void MotionPlayer::State::ShowLayer(size_t index) {
 }
 
 void MotionPlayer::State::Write() {
+    isRebound = false;
     const std::vector<detail::Channel>& channels = binding->Channels();
     for (size_t k = 0; k < channels.size(); ++k) pose[k] = channels[k].rest;
     for (size_t i = 0; i < layers.size(); ++i) {
@@ -482,8 +486,8 @@ void MotionPlayer::Advance(float seconds) {
     Ref<MotionPlayer> living(*this);
     if (seconds > 0) state_->AdvanceLayers(seconds * speed);
     state_->Tell();
-    // A new one shows its pose at least once, else it would be seen without.
-    bool writes = writesUnseen || seconds <= 0 || state_->Seen();
+    // New ones, and new clips, show at least one pose, else they would be seen without.
+    bool writes = writesUnseen || seconds <= 0 || state_->isRebound || state_->Seen();
     if (living && writes && state_->Prepare()) state_->Write();
 }
 

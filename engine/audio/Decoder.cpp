@@ -35,6 +35,7 @@ struct Decoder::State {
     int storedFormat = 0;
     int channels = 1;
     int rate = 48000;
+    double length = 0;
     std::vector<int16_t> ready;
     bool ended = false;
     /// Files are entered at the packet before the wished time: what lies before it is left out.
@@ -69,6 +70,7 @@ struct Decoder::State {
     }
 
     const char* Begin();
+    double Measure();
     void Convert();
     bool DecodeMore();
 };
@@ -84,7 +86,7 @@ const char* Decoder::State::Begin() {
     if (avformat_find_stream_info(format, nullptr) < 0) return "the sound can't be read";
     const AVCodec* decoder = nullptr;
     stream = av_find_best_stream(format, AVMEDIA_TYPE_AUDIO, -1, -1, &decoder, 0);
-    if (stream < 0 || !decoder) return "the file has no sound";
+    if (stream < 0 || !decoder) return NoSound;
     codec = avcodec_alloc_context3(decoder);
     avcodec_parameters_to_context(codec, format->streams[stream]->codecpar);
     if (avcodec_open2(codec, decoder, nullptr) < 0) return "the sound's kind isn't known";
@@ -99,6 +101,19 @@ const char* Decoder::State::Begin() {
     swr_alloc_set_opts2(&converter, &layout, AV_SAMPLE_FMT_S16, rate, &codec->ch_layout,
                         codec->sample_fmt, rate, 0, nullptr);
     return swr_init(converter) < 0 ? "the sound can't be converted" : nullptr;
+}
+
+/// Bare streams don't say how long they are, and what follows from their size is far off.
+double Decoder::State::Measure() {
+    if (format->duration_estimation_method != AVFMT_DURATION_FROM_BITRATE)
+        return format->duration > 0 ? double(format->duration) / AV_TIME_BASE : 0;
+    int64_t length = 0;
+    while (av_read_frame(format, packet) >= 0) {
+        if (packet->stream_index == stream) length += packet->duration;
+        av_packet_unref(packet);
+    }
+    av_seek_frame(format, -1, 0, AVSEEK_FLAG_BACKWARD);
+    return double(length) * av_q2d(format->streams[stream]->time_base);
 }
 
 void Decoder::State::Convert() {
@@ -145,14 +160,13 @@ Result<std::unique_ptr<Decoder>> Decoder::Open(std::shared_ptr<const std::vector
     auto state = std::make_unique<State>();
     state->file = std::move(file);
     if (const char* fault = state->Begin()) return Error{fault};
+    state->length = state->Measure();
     return std::unique_ptr<Decoder>(new Decoder(std::move(state)));
 }
 
 int Decoder::Channels() const { return state_->channels; }
 int Decoder::Rate() const { return state_->rate; }
-double Decoder::Length() const {
-    return state_->format->duration > 0 ? double(state_->format->duration) / AV_TIME_BASE : 0;
-}
+double Decoder::Length() const { return state_->length; }
 
 std::vector<int16_t> Decoder::Read(size_t count) {
     while (state_->ready.size() < count && !state_->ended) state_->ended = !state_->DecodeMore();

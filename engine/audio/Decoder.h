@@ -11,6 +11,8 @@ namespace engine {
 /// Reads a sound file bit by bit, as 16-bit samples of one or two channels. One thread at a time.
 class Decoder {
 public:
+    /// The error of a film, say, that is silent.
+    static constexpr const char* NoSound = "the file has no sound";
     static Result<std::unique_ptr<Decoder>> Open(std::shared_ptr<const std::vector<uint8_t>> file);
     ~Decoder();
 

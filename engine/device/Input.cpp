@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/Ref.h"
+#include "engine/device/Keyboard.h"
 
 namespace engine {
 
@@ -41,6 +42,25 @@ bool Take(const Touch& next) {
     return true;
 }
 
+/// Who taps faster than frames follow each other isn't heard later and later: of the taps that wait only the last one
+/// counts.
+void KeepLastTaps(std::vector<Touch>& waiting) {
+    for (size_t i = 0; i < waiting.size(); ++i) {
+        int finger = waiting[i].finger;
+        auto is = [finger](TouchPhase phase) {
+            return [=](const Touch& each) { return each.finger == finger && each.phase == phase; };
+        };
+        if (waiting[i].phase != TouchPhase::Began) continue;
+        auto next =
+            std::find_if(waiting.begin() + long(i) + 1, waiting.end(), is(TouchPhase::Began));
+        if (next == waiting.end()) continue;
+        auto rest = std::remove_if(waiting.begin() + long(i), next,
+                                   [finger](const Touch& each) { return each.finger == finger; });
+        waiting.erase(rest, next);
+        --i;
+    }
+}
+
 }  // namespace
 
 const std::vector<Touch>& Input::Touches() { return input->touches; }
@@ -55,7 +75,12 @@ void Input::Move(int finger, Vector2 position) {
     input->coming.push_back({finger, TouchPhase::Moved, position, {}});
 }
 void Input::Release(int finger) { input->coming.push_back({finger, TouchPhase::Ended, {}, {}}); }
-void Input::PressBack() { input->backComing = true; }
+void Input::PressBack() {
+    // The phone closes its keyboard first, and tells nobody else of the key.
+    if (Keyboard::Now() == Keyboard::State::Visible)
+        return Keyboard::End(Keyboard::State::Cancelled);
+    input->backComing = true;
+}
 void Input::TurnWheel(Vector2 position, Vector2 notches) {
     input->wheelComing = {position, input->wheelComing.turned + notches};
 }
@@ -76,6 +101,7 @@ void Input::Apply() {
         if (waits || !Take(next)) later.push_back(next);
     }
     later.insert(later.end(), input->coming.begin(), input->coming.end());
+    KeepLastTaps(later);
     input->coming = std::move(later);
 }
 

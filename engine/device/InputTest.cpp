@@ -31,6 +31,23 @@ TEST(Input, ATapWithinOneFrameStillBeginsAndEnds) {
     EXPECT_EQ(told, "BB< ES S S ");
 }
 
+TEST(Input, TapsFasterThanFramesArentToldLate) {
+    TestWorld world;
+    for (int i = 0; i < 9; ++i) {
+        Input::Press(0, {float(i), 0});
+        Input::Release(0);
+    }
+    std::string told;
+    for (int i = 0; i < 5; ++i) {
+        world.Step();
+        for (const Touch& touch : Input::Touches()) {
+            if (touch.phase == TouchPhase::Began) told += std::to_string(int(touch.position.x));
+        }
+    }
+    EXPECT_EQ(told, "08");
+    EXPECT_TRUE(Input::Touches().empty());
+}
+
 TEST(Screen, TurnsWithTheHandWhereThatIsAllowed) {
     TestWorld world;
     Screen::SetSize(700, 1500);

@@ -34,10 +34,12 @@ Event<float>& Keyboard::HeightChanged() { return writing->heightChanged; }
 void Keyboard::Type(std::string_view text) {
     if (writing->state != State::Visible) return;
     Options& options = writing->options;
-    if (!options.severalLines && text == "\n") return End(State::Done);
+    bool isDone = !options.severalLines && text.ends_with('\n');
+    if (isDone) text.remove_suffix(1);
     options.text += text;
     if (options.limit > 0)
         options.text = engine::Text::FirstUnits(options.text, size_t(options.limit));
+    if (isDone) End(State::Done);
 }
 
 void Keyboard::Erase() {

@@ -6,6 +6,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
+#include "engine/device/Screen.h"
 #include "engine/graphics/Cover.h"
 #include "engine/graphics/SkinnedModel.h"
 #include "engine/scene/Describe.h"
@@ -26,11 +27,41 @@ Global<std::vector<Ref<Camera>>> inOrder;
 
 Global<bool (*)()> isScreenCovered;
 
+bool isLive = false;
+/// Where cameras draw what the screen will show, if that has to be smoothed.
+Global<Shared<RenderTarget>> unsmoothed;
+bool isUnsmoothedDrawn = false;
+
+bool IsSmoothedAfterwards(const RenderTarget& target) {
+    return isLive && target.Options().samples > 1;
+}
+
+void Smooth(RenderTarget& from, RenderTarget& into) {
+    static Global<Shared<Material>> material;
+    if (!*material) *material = Make<Material>("Smooth");
+    Draw::Blit(from, into, material->Get());
+}
+
+RenderTarget& ScreenPicture() {
+    RenderTarget& screen = RenderTarget::Screen();
+    if (!isLive || Screen::Samples() == 1) return screen;
+    if (!*unsmoothed) *unsmoothed = Make<RenderTarget>(screen.Width(), screen.Height());
+    (*unsmoothed)->Resize(screen.Width(), screen.Height());
+    return **unsmoothed;
+}
+
 /// Who passes its picture on needs it also where nobody sees it.
 bool IsNeeded(const Camera& camera, bool isCovered) {
     if (!isCovered || camera.target) return true;
     return std::ranges::any_of(camera.Object().GetAll<CameraListener>(),
                                [](CameraListener* listener) { return listener->WantsImage(); });
+}
+
+/// What is new is drawn once all the same, so that textures and programs are there when it is seen.
+bool HasNews() {
+    static Global<size_t> known;
+    size_t shown = Drawable::Shown().size();
+    return std::exchange(*known, shown) < shown;
 }
 
 }  // namespace
@@ -50,7 +81,7 @@ Camera* Camera::Main() {
     return found == cameras->end() ? nullptr : *found;
 }
 
-RenderTarget& Camera::Target() const { return target ? *target : RenderTarget::Screen(); }
+RenderTarget& Camera::Target() const { return target ? *target : ScreenPicture(); }
 
 Rect Camera::Pixels() const {
     auto width = float(Target().Width());
@@ -146,12 +177,26 @@ void Camera::DrawNow() {
     std::vector<CameraListener*> changing;
     std::ranges::copy_if(listeners, std::back_inserter(changing),
                          [](CameraListener* listener) { return listener->WantsImage(); });
-    if (changing.empty()) {
-        DrawInto(Target());
+    RenderTarget& last = Target();
+    isUnsmoothedDrawn |= &last == unsmoothed->Get();
+    bool isWhole = clearing == Clearing::Color && viewport == Rect{0, 0, 1, 1};
+    if (isWhole && IsSmoothedAfterwards(last)) {
+        TargetOptions options = last.Options();
+        options.samples = 1;
+        auto picture = RenderTarget::Borrow(last.Width(), last.Height(), options);
+        DrawInto(*picture);
+        if (changing.empty()) {
+            Smooth(*picture, last);
+        } else {
+            auto smooth = RenderTarget::Borrow(last.Width(), last.Height(), {0, 1, last.Format()});
+            Smooth(*picture, *smooth);
+            PassOn(changing, std::move(smooth));
+        }
+    } else if (changing.empty()) {
+        DrawInto(last);
     } else {
-        RenderTarget& last = Target();
         auto picture = RenderTarget::Borrow(last.Width(), last.Height(), last.Options());
-        if (clearing != Clearing::Color || !(viewport == Rect{0, 0, 1, 1})) {
+        if (!isWhole) {
             // What other cameras have drawn there is part of the picture.
             Draw::Into into(*picture);
             Draw::Clear(Color());
@@ -206,10 +251,16 @@ void Camera::Remove(const std::shared_ptr<const CommandList>& commands) {
     std::erase_if(commands_, [&](const Commands& entry) { return entry.list == commands; });
 }
 
+gpu::LiveFrame::LiveFrame() { isLive = true; }
+
+gpu::LiveFrame::~LiveFrame() { isLive = false; }
+
+bool gpu::LiveFrame::IsNow() { return isLive; }
+
 void gpu::AskWhetherCovered(bool (*isCovered)()) { *isScreenCovered = isCovered; }
 
 void Draw::Cameras() {
-    bool isCovered = *isScreenCovered && (*isScreenCovered)();
+    bool isCovered = !HasNews() && *isScreenCovered && (*isScreenCovered)();
     inOrder->assign(cameras->begin(), cameras->end());
     std::ranges::sort(*inOrder, {}, [](const Ref<Camera>& camera) {
         return std::pair(camera->order, camera.Id());
@@ -224,6 +275,7 @@ void Draw::Cameras() {
                        " drew no picture: " + detail::Describe(std::current_exception()));
         }
     }
+    if (std::exchange(isUnsmoothedDrawn, false)) Smooth(**unsmoothed, RenderTarget::Screen());
 }
 
 }  // namespace engine

@@ -1,11 +1,14 @@
 #include "engine/graphics/Camera.h"
 
 #include <algorithm>
+#include <map>
 #include <string>
 #include <vector>
 
 #include "engine/device/Screen.h"
 #include "engine/graphics/Model.h"
+#include "engine/graphics/Transfer.h"
+#include "engine/jobs/Jobs.h"
 #include "engine/testing/TestWorld.h"
 
 namespace engine {
@@ -186,6 +189,24 @@ TEST(Camera, TheScreenIsSmoothWhenThatIsWished) {
     EXPECT_EQ(edge(), "800000FF");
 }
 
+TEST(Camera, FramesGetSmoothEdgesAndSharpSurfaces) {
+    TestWorld world;
+    Screen::SetSize(40, 40);
+    Screen::SetSamples(4);
+    AddCamera(nullptr);
+    Model& square = AddSquare({0, 0, 0}, red);
+    square.Object().SetLocalScale({6, 6, 1});
+    square.Object().SetLocalAngles({0, 0, 20});
+    world.SetDraws(true);
+    world.Step();
+    Image picture = RenderTarget::Screen().Read();
+    std::map<uint8_t, int> reds;
+    for (size_t i = 0; i < picture.pixels.size(); i += 4) ++reds[picture.pixels[i]];
+    EXPECT_GT(reds[255], 400);
+    EXPECT_GT(reds[0], 900);
+    EXPECT_GT(reds.size(), 4U);
+}
+
 TEST(Camera, ListenersChangeThePictureAndCommandsRunInsideIt) {
     TestWorld world;
     Camera& camera = AddCamera(SmallTarget());
@@ -264,6 +285,41 @@ TEST(Texture, MayGetMipmapsAfterItWasSent) {
     RenderTarget target(1, 1);
     Draw::Blit(texture, target);
     EXPECT_EQ(At(target, 0, 0), "FFFFFFFF");
+}
+
+TEST(Texture, WorkersSendWhatIsShownAndAfterwardsOnlyWhatChanged) {
+    TestWorld world;
+    RenderTarget target(2, 2);
+    Image white(2, 2);
+    std::ranges::fill(white.pixels, 255);
+    auto sent = Jobs::Run([white] { return SentImage::Send(white); });
+    world.RunUntil([&] { return sent.Ready(); });
+    auto made = MakeTexture(white, *sent.Get());
+    Texture& texture = *made;
+    texture.filter = Filter::Nearest;
+    std::ranges::fill(texture.Pixels(), 0);
+    Draw::Blit(texture, target);
+    EXPECT_EQ(At(target, 0, 0), "FFFFFFFF");
+    UploadRows(texture, 1, 1);
+    Draw::Blit(texture, target);
+    EXPECT_EQ(At(target, 1, 0), "FFFFFFFF");
+    EXPECT_EQ(At(target, 1, 1), "00000000");
+}
+
+TEST(RenderTarget, IsReadLaterAsItWas) {
+    TestWorld world;
+    RenderTarget target(2, 2, {.samples = 4});
+    auto clear = [&](Color color) {
+        Draw::Into into(target);
+        Draw::Clear(color);
+    };
+    clear(red);
+    Answer<Image> picture = ReadLater(target);
+    clear(green);
+    EXPECT_FALSE(picture.Ready());
+    world.RunUntil([&] { return picture.Ready(); });
+    EXPECT_EQ(picture.Get()->pixels[0], 255);
+    EXPECT_EQ(At(target, 0, 0), "00FF00FF");
 }
 
 TEST(RenderTarget, ReadsPartsWithOffsetsRoundedDown) {

@@ -12,6 +12,7 @@
 #include "engine/base/Time.h"
 #include "engine/device/Screen.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Cover.h"
 #include "engine/graphics/Prepared.h"
 #include "engine/graphics/ShaderContent.h"
 #include "engine/scene/SceneObject.h"
@@ -220,7 +221,7 @@ void gpu::RunFlat(std::span<const FlatVertex> vertices, std::span<const uint32_t
 void Draw::Mesh(engine::Mesh& mesh, Material& material, int pass, const Matrix4& placement) {
     engine::Mesh::Prepared& prepared = mesh.Prepare();
     for (const auto& part : prepared.levels[0])
-        gpu::Run(prepared.vertexArray, part, {material, pass, placement});
+        gpu::Run(prepared.AtRest(mesh.Read()), part, {material, pass, placement});
 }
 
 void Draw::Triangles(std::span<const FlatVertex> vertices, std::span<const uint32_t> indices,
@@ -246,20 +247,51 @@ void Draw::Overlay(Shared<Texture> texture, const Rect& rect) {
 
 Event<>& Draw::OverCameras() { return overFrame->event; }
 
-void Draw::Frame() {
-    RenderTarget& screen = RenderTarget::Screen();
-    screen.Resize(Screen::Width(), Screen::Height(), Screen::Samples());
-    Cameras();
+namespace {
+
+/// A slow device would be asked for ever more frames, and whoever reads a picture would wait for all of them. So each
+/// frame waits for the one before.
+class FrameLine {
+public:
+    FrameLine() = default;
+    FrameLine(const FrameLine&) = delete;
+    FrameLine& operator=(const FrameLine&) = delete;
+    ~FrameLine() { glDeleteSync(last_); }
+
+    void WaitForLast() {
+        constexpr GLuint64 longest = 1'000'000'000;
+        GLsync last = std::exchange(last_, glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0));
+        if (last) glClientWaitSync(last, GL_SYNC_FLUSH_COMMANDS_BIT, longest);
+        glDeleteSync(last);
+    }
+
+private:
+    GLsync last_ = nullptr;
+};
+Global<FrameLine> frameLine;
+
+void DrawOverCameras(RenderTarget& screen) {
     if (!overFrame || (overFrame->event.Empty() && overFrame->pictures.empty())) return;
     auto width = float(screen.Width());
     auto height = float(screen.Height());
     constexpr float depth = 10000;
-    Into into(screen,
-              View(Matrix4(1), glm::orthoLH_NO(0.0F, width, 0.0F, height, -depth, depth), {}));
+    Draw::Into into(
+        screen, View(Matrix4(1), glm::orthoLH_NO(0.0F, width, 0.0F, height, -depth, depth), {}));
     overFrame->event.Raise();
     for (const Shown& shown : std::exchange(overFrame->pictures, {})) {
         if (shown.texture) DrawQuad(shown.rect, {0, 0, 1, 1}, OverlayMaterial(), 0, *shown.texture);
     }
+}
+
+}  // namespace
+
+void Draw::Frame() {
+    RenderTarget& screen = RenderTarget::Screen();
+    int samples = gpu::LiveFrame::IsNow() ? 1 : Screen::Samples();
+    screen.Resize(Screen::Width(), Screen::Height(), samples);
+    Cameras();
+    DrawOverCameras(screen);
+    frameLine->WaitForLast();
 }
 
 // --- Borrowed cameras

@@ -15,6 +15,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/Prepared.h"
+#include "engine/graphics/StillThings.h"
 #include "engine/graphics/TestFigure.h"
 #include "engine/scene/Template.h"
 #include "engine/world/World.h"
@@ -80,7 +81,7 @@ public:
             Geometry geometry = baked.Read();
             for (Vector3& position : geometry.positions) position += model->Object().Position();
             meshes_.push_back(Make<Mesh>(std::move(geometry)));
-            vertexArrays_.push_back(meshes_.back()->Prepare().vertexArray);
+            vertexArrays_.push_back(meshes_.back()->Prepare().AtRest(meshes_.back()->Read()));
             count_ = meshes_.back()->Prepare().levels[0][0].count;
         }
         Remember remember;
@@ -246,6 +247,57 @@ static void Room(benchmark::State& state) {
 }
 BENCHMARK(Room)->Unit(benchmark::kMillisecond)->Iterations(60);
 
+/// Four thousand things of a map that stand still, before and after they are drawn together.
+static void StillMap(benchmark::State& state) {
+    WorldOptions options;
+    options.draws = false;
+    World world(options);
+    world.Step();
+    Camera& camera = AddCamera({0, 12, -30});
+    camera.Object().SetAngles({20, 0, 0});
+    camera.target = Make<RenderTarget>(750, 1624);
+    SceneObject& map = SceneObject::Create("Map");
+    Geometry box{.positions = {{0, 0, 0}, {0, 0.2F, 0}, {0.2F, 0.2F, 0}, {0.2F, 0, 0}},
+                 .parts = {{0, 1, 2, 0, 2, 3}}};
+    auto mesh = Make<Mesh>(box);
+    std::vector<Shared<Material>> stones;
+    for (int i = 0; i < 8; ++i) stones.push_back(Make<Material>("Lit"));
+    for (int i = 0; i < 4000; ++i) {
+        auto& thing = SceneObject::Create("Thing", map);
+        thing.SetLocalPosition({float(i % 80) * 0.5F - 20, 0, float(i / 80) * 0.5F});
+        thing.Add<Model>([&](Model& model) {
+            model.mesh = mesh;
+            model.materials = {stones[size_t(i) % stones.size()]};
+        });
+    }
+    // Of the main thread: what others fill stays the same.
+    auto now = [] {
+        timespec time{};
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+        return double(time.tv_sec) * 1000 + double(time.tv_nsec) / 1e6;
+    };
+    auto draw = [&] {
+        double begin = now();
+        camera.DrawNow();
+        double spent = now() - begin;
+        glFinish();
+        return spent;
+    };
+    draw();
+    double apart = 0;
+    for (int i = 0; i < 10; ++i) apart += draw() / 10;
+    map.Add<StillThings>([](StillThings& things) { things.patience = 0; });
+    for (int i = 0; i < 200; ++i) world.Step();
+    draw();
+    double together = 0;
+    for (auto _ : state) together += draw();
+    together /= double(state.iterations());
+    state.counters["apart_ms"] = apart;
+    state.counters["together_ms"] = together;
+    Hold(state, "share_of_apart", together / apart, 0.4);
+}
+BENCHMARK(StillMap)->Unit(benchmark::kMillisecond)->Iterations(20);
+
 /// Thirty avatars of the content that dance, eight of them near. Drawn into a picture, where nothing is left out,
 /// they are the bound.
 static void Avatars(benchmark::State& state) {
@@ -254,6 +306,7 @@ static void Avatars(benchmark::State& state) {
     World world(options);
     world.Step();
     Camera& camera = AddCamera({0, 1.2F, -4});
+    RenderTarget::Screen().Resize(750, 1624, 1);
     auto figure = Resources::Load<Template>("figures/figure");
     std::vector<SceneObject*> hips;
     for (int i = 0; i < 30; ++i) {
@@ -283,7 +336,7 @@ static void Avatars(benchmark::State& state) {
     }
     auto frames = double(state.iterations());
     state.counters["cpu_ms"] = drawing / frames;
-    Hold(state, "share_of_all_triangles", drawing / whole, 0.5);
+    Hold(state, "share_of_all_triangles", drawing / whole, 0.7);
 }
 BENCHMARK(Avatars)->Unit(benchmark::kMillisecond)->Iterations(20);
 

@@ -7,7 +7,7 @@
 #include "engine/graphics/Material.h"
 #include "engine/graphics/MeshFile.h"
 #include "engine/graphics/ShaderContent.h"
-#include "engine/graphics/Texture.h"
+#include "engine/graphics/Transfer.h"
 
 // How this folder's assets are stored: pictures as PNG or JPEG, meshes in a form of their own, materials as
 // JSON, shaders as text.
@@ -32,12 +32,14 @@ std::string_view Text(std::span<const uint8_t> file) {
 Result<AssetFormat::Finish> ReadTexture(std::span<const uint8_t> file) {
     Result<Image> image = DecodeImage(file);
     if (!image) return image.Error();
-    return AssetFormat::Finish([image = std::make_shared<Image>(std::move(*image))](
-                                   AssetSource&) -> Result<Shared<Asset>> {
-        return Shared<Asset>(Make<Texture>(std::move(*image)));
+    // Where it isn't read by a worker, it is sent when somebody draws it.
+    std::shared_ptr<SentImage> sent = OnMainThread() ? nullptr : SentImage::Send(*image);
+    return AssetFormat::Finish([image = std::make_shared<Image>(std::move(*image)),
+                                sent](AssetSource&) -> Result<Shared<Asset>> {
+        return Shared<Asset>(MakeTexture(std::move(*image), sent));
     });
 }
-/// Nobody may ever draw; then its pixels are enough.
+/// What a worker has read before anything was drawn. Nobody may ever draw; then its pixels are enough.
 void SendTexture(Asset& asset) {
     if (gpu::IsOpen()) dynamic_cast<Texture&>(asset).Prepare();
 }

@@ -4,14 +4,22 @@
 #include <EGL/eglext.h>
 #include <GLES3/gl3.h>
 #include <malloc.h>
+#include <sys/mman.h>
+#include <unistd.h>
 
 #include <array>
+#include <atomic>
 #include <cassert>
+#include <cstdlib>
+#include <mutex>
 #include <optional>
 #include <stdexcept>
+#include <tuple>
 #include <utility>
 
 #include "engine/base/Answer.h"
+#include "engine/graphics/Cover.h"
+#include "engine/jobs/Jobs.h"
 
 namespace engine::gpu {
 
@@ -46,35 +54,84 @@ EGLDisplay OpenDisplay() {
     throw std::runtime_error("no display driver for OpenGL ES was found");
 }
 
-void OpenContext() {
-    // The software driver takes and frees megabytes for each figure. Handed back to the system each time,
-    // they cost a third of all drawing.
-    mallopt(M_MMAP_THRESHOLD, 32 << 20);
-    mallopt(M_TRIM_THRESHOLD, 256 << 20);
-
-    EGLDisplay display = OpenDisplay();
-    eglBindAPI(EGL_OPENGL_ES_API);
-    constexpr EGLint wishes[] = {EGL_RENDERABLE_TYPE, EGL_OPENGL_ES3_BIT, EGL_SURFACE_TYPE, 0,
-                                 EGL_NONE};
+struct Contexts {
+    EGLDisplay display = EGL_NO_DISPLAY;
     EGLConfig config = nullptr;
-    EGLint found = 0;
-    eglChooseConfig(display, wishes, &config, 1, &found);
+    EGLContext main = EGL_NO_CONTEXT;
+    std::once_flag opened;
+    std::atomic<bool> isComing = false;
+    /// Opened by the first who needs it, and used by whoever holds the lock.
+    EGLContext ofWorkers = EGL_NO_CONTEXT;
+    std::mutex lock;
+};
+Contexts& AllContexts() {
+    static auto* contexts = new Contexts();
+    return *contexts;
+}
+
+EGLContext NewContext(const Contexts& contexts) {
     constexpr EGLint version[] = {EGL_CONTEXT_MAJOR_VERSION, 3, EGL_NONE};
-    EGLContext context =
-        found ? eglCreateContext(display, config, EGL_NO_CONTEXT, version) : EGL_NO_CONTEXT;
-    if (context == EGL_NO_CONTEXT ||
-        !eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context)) {
+    return eglCreateContext(contexts.display, contexts.config, contexts.main, version);
+}
+
+/// Any thread: whoever comes second waits.
+void OpenDriver() {
+    Contexts& contexts = AllContexts();
+    std::call_once(contexts.opened, [&contexts] {
+        contexts.display = OpenDisplay();
+        eglBindAPI(EGL_OPENGL_ES_API);
+        constexpr EGLint wishes[] = {EGL_RENDERABLE_TYPE, EGL_OPENGL_ES3_BIT, EGL_SURFACE_TYPE, 0,
+                                     EGL_NONE};
+        EGLint found = 0;
+        eglChooseConfig(contexts.display, wishes, &contexts.config, 1, &found);
+        if (found) contexts.main = NewContext(contexts);
+    });
+}
+
+/// The software driver takes and frees megabytes for each target and figure. Handed back to the system each time,
+/// they cost a third of all drawing; taken from it in small pages, half of the start.
+void KeepMemory() {
+    constexpr int largest = 32 << 20;
+    constexpr int reserve = 512 << 20;
+    static const bool once = [] {
+        mallopt(M_MMAP_THRESHOLD, largest);
+        mallopt(M_TRIM_THRESHOLD, 2 * reserve);
+        mallopt(M_TOP_PAD, reserve);
+        // It lies at the end of what there was, and the reserve behind it. Only what is used takes memory.
+        void* last = std::malloc(largest / 2);
+        constexpr uintptr_t page = 2 << 20;
+        uintptr_t begin = (reinterpret_cast<uintptr_t>(last) + page - 1) / page * page;
+        auto end = reinterpret_cast<uintptr_t>(sbrk(0));
+        if (last && begin < end) {
+            auto* pages = reinterpret_cast<void*>(begin);
+            madvise(pages, end - begin, MADV_HUGEPAGE);
+            // So much is needed at the start: a worker makes it ready.
+            constexpr size_t soon = 128 << 20;
+            Jobs::Run([pages] { madvise(pages, soon, MADV_POPULATE_WRITE); });
+        }
+        std::free(last);
+        return true;
+    }();
+    std::ignore = once;
+}
+
+void OpenContext() {
+    KeepMemory();
+    OpenDriver();
+    eglBindAPI(EGL_OPENGL_ES_API);
+    Contexts& contexts = AllContexts();
+    if (contexts.main == EGL_NO_CONTEXT ||
+        !eglMakeCurrent(contexts.display, EGL_NO_SURFACE, EGL_NO_SURFACE, contexts.main)) {
         throw std::runtime_error("OpenGL ES 3 could not be opened");
     }
 }
 
-bool isOpen = false;
+std::atomic<bool> isOpen = false;
 
 State& Opened() {
     assert(OnMainThread());
     static State* state = [] {
         OpenContext();
-        isOpen = true;
         glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
         glPixelStorei(GL_PACK_ALIGNMENT, 1);
         glFrontFace(GL_CW);
@@ -85,6 +142,7 @@ State& Opened() {
         glVertexAttrib3f(AtNormal, 0, 1, 0);
         glVertexAttrib4f(AtTangent, 1, 0, 0, 1);
         glVertexAttrib4f(AtColor, 1, 1, 1, 1);
+        isOpen = true;
         return new State();
     }();
     return *state;
@@ -122,6 +180,38 @@ PassState::PassState()
 void Open() { Opened(); }
 
 bool IsOpen() { return isOpen; }
+
+void LoadDriver() {
+    if (isOpen || AllContexts().isComing.exchange(true)) return;
+    KeepMemory();
+    Jobs::Run([] {
+        // A fault is told to whoever draws first.
+        struct End {
+            ~End() { AllContexts().isComing = false; }
+        } end;
+        OpenDriver();
+    });
+}
+
+bool IsDriverComing() { return AllContexts().isComing; }
+
+WorkerContext::WorkerContext() {
+    Contexts& contexts = AllContexts();
+    contexts.lock.lock();
+    eglBindAPI(EGL_OPENGL_ES_API);
+    bool isNew = contexts.ofWorkers == EGL_NO_CONTEXT;
+    if (isNew) contexts.ofWorkers = NewContext(contexts);
+    eglMakeCurrent(contexts.display, EGL_NO_SURFACE, EGL_NO_SURFACE, contexts.ofWorkers);
+    if (isNew) glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+}
+
+WorkerContext::~WorkerContext() {
+    // The main context may use it from now on.
+    glFinish();
+    Contexts& contexts = AllContexts();
+    eglMakeCurrent(contexts.display, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
+    contexts.lock.unlock();
+}
 
 void UseState(const PassState& pass, uint8_t stencil) {
     State& state = Opened();

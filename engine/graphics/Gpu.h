@@ -12,7 +12,17 @@ namespace engine::gpu {
 /// Opens the context at first use; throws when the machine has no OpenGL ES 3. It stays open as long as
 /// the process, like the driver itself.
 void Open();
+/// Any thread.
 bool IsOpen();
+
+/// A worker's way to the GPU while this lives: it makes textures and fills them. One at a time; the context is open.
+class WorkerContext {
+public:
+    WorkerContext();
+    ~WorkerContext();
+    WorkerContext(const WorkerContext&) = delete;
+    WorkerContext& operator=(const WorkerContext&) = delete;
+};
 
 /// The fixed part of the pipeline while a pass is drawn.
 struct PassState {

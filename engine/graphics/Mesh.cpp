@@ -183,34 +183,45 @@ void Mesh::ClearShapes() { shapes_.clear(); }
 
 namespace {
 
-/// Each of those that the triangles use, once.
-std::vector<uint32_t> VerticesIn(const Geometry::Parts& parts) {
-    std::vector<uint32_t> used;
-    for (const auto& part : parts) used.insert(used.end(), part.begin(), part.end());
-    std::ranges::sort(used);
-    used.erase(std::unique(used.begin(), used.end()), used.end());
+/// For each coarser level the vertices that it and those after it use.
+std::vector<std::vector<uint32_t>> UsedFromAfar(const Geometry& geometry) {
+    std::vector<std::vector<uint32_t>> used(geometry.coarser.size());
+    std::vector<bool> isUsed(geometry.positions.size());
+    for (size_t level = used.size(); level-- > 0;) {
+        for (const auto& part : geometry.coarser[level]) {
+            for (uint32_t vertex : part) isUsed[vertex] = true;
+        }
+        for (size_t vertex = 0; vertex < isUsed.size(); ++vertex) {
+            if (isUsed[vertex]) used[level].push_back(uint32_t(vertex));
+        }
+    }
     return used;
 }
 
-/// Lists one after the other in one buffer.
+/// Writes lists one after the other into a buffer.
 class BufferRows {
 public:
-    template <typename T>
-    size_t Add(const std::vector<T>& list) {
-        size_t offset = bytes_.size();
-        const auto* begin = reinterpret_cast<const uint8_t*>(list.data());
-        bytes_.insert(bytes_.end(), begin, begin + list.size() * sizeof(T));
-        return offset;
-    }
-    void Send(GLuint& buffer, GLenum target = GL_ARRAY_BUFFER) const {
+    BufferRows(GLuint& buffer, GLenum target, size_t size) : target_(target) {
         if (!buffer) glGenBuffers(1, &buffer);
         glBindBuffer(target, buffer);
-        glBufferData(target, GLsizeiptr(bytes_.size()), bytes_.data(), GL_STATIC_DRAW);
+        glBufferData(target, GLsizeiptr(size), nullptr, GL_STATIC_DRAW);
+    }
+    template <typename T>
+    size_t Add(const std::vector<T>& list) {
+        size_t bytes = list.size() * sizeof(T);
+        if (bytes) glBufferSubData(target_, GLintptr(written_), GLsizeiptr(bytes), list.data());
+        return std::exchange(written_, written_ + bytes);
     }
 
 private:
-    std::vector<uint8_t> bytes_;
+    GLenum target_;
+    size_t written_ = 0;
 };
+
+template <typename... Lists>
+size_t BytesOf(const Lists&... lists) {
+    return (0 + ... + (lists.size() * sizeof(lists[0])));
+}
 
 }  // namespace
 
@@ -220,26 +231,33 @@ Mesh::Prepared& Mesh::Prepare() {
 
     gpu::Open();
     gpu::UseVertexArray(0);
-    BufferRows indices;
+    size_t size = 0;
+    for (size_t level = 0; level <= geometry_.coarser.size(); ++level) {
+        for (const auto& part : geometry_.PartsAt(level)) size += BytesOf(part);
+    }
+    BufferRows indices(prepared_->indices, GL_ELEMENT_ARRAY_BUFFER, size);
     prepared_->levels.clear();
     for (size_t level = 0; level <= geometry_.coarser.size(); ++level) {
         std::vector<Prepared::Part>& parts = prepared_->levels.emplace_back();
         for (const auto& part : geometry_.PartsAt(level))
             parts.push_back({GLsizei(part.size()), indices.Add(part)});
     }
-    indices.Send(prepared_->indices, GL_ELEMENT_ARRAY_BUFFER);
-    BufferRows moving;
-    moving.Add(SkinVerticesOf(geometry_));
-    moving.Send(prepared_->moving);
-    BufferRows still;
+    BufferRows still(prepared_->still, GL_ARRAY_BUFFER,
+                     BytesOf(geometry_.uv, geometry_.colors, geometry_.tangents));
     still.Add(geometry_.uv);
     still.Add(geometry_.colors);
     still.Add(geometry_.tangents);
-    still.Send(prepared_->still);
     gpu::DeleteVertexArray(prepared_->vertexArray);
-    prepared_->vertexArray = prepared_->NewVertexArray(prepared_->moving, geometry_);
     prepared_->changes = changes_;
     return *prepared_;
+}
+
+GLuint Mesh::Prepared::AtRest(const Geometry& geometry) {
+    if (vertexArray) return vertexArray;
+    gpu::UseVertexArray(0);
+    std::vector<SkinVertex> vertices = SkinVerticesOf(geometry);
+    BufferRows(moving, GL_ARRAY_BUFFER, BytesOf(vertices)).Add(vertices);
+    return vertexArray = NewVertexArray(moving, geometry);
 }
 
 Mesh::Prepared& Mesh::PrepareSkin() {
@@ -247,9 +265,7 @@ Mesh::Prepared& Mesh::PrepareSkin() {
     if (std::exchange(prepared_->skinChanges, changes_) == changes_) return *prepared_;
     prepared_->skin = SkinVerticesOf(geometry_);
     prepared_->reaches = ReachesOf(geometry_);
-    prepared_->usedFromAfar.clear();
-    for (const Geometry::Parts& parts : geometry_.coarser)
-        prepared_->usedFromAfar.push_back(VerticesIn(parts));
+    prepared_->usedFromAfar = UsedFromAfar(geometry_);
     return *prepared_;
 }
 

@@ -43,9 +43,9 @@ namespace {
 
 /// Half as large needs a quarter of the triangles for the same picture.
 size_t LevelFor(float pixelsOfMetre, size_t coarsest) {
-    float least = 300;
+    float least = 450;
     size_t level = 0;
-    for (; level < coarsest && pixelsOfMetre < least; ++level) least *= 0.4F;
+    for (; level < coarsest && pixelsOfMetre < least; ++level) least *= 0.45F;
     return level;
 }
 
@@ -68,7 +68,7 @@ void Model::OnGather(const View& view, DrawList& list) { Gather(view, list, Box(
 
 void Model::OnDraw(uint32_t part) {
     engine::Mesh::Prepared& prepared = mesh->Prepare();
-    gpu::Run(prepared.vertexArray, prepared.levels[level_][part],
+    gpu::Run(prepared.AtRest(mesh->Read()), prepared.levels[level_][part],
              {*materials[part], -1, Object().ToWorld(), Object().Layer()});
 }
 

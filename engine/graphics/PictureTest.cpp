@@ -46,7 +46,7 @@ TEST(Picture, OnlyTheScreenShowsSmallFiguresWithFewerTriangles) {
     SceneObject& object = SceneObject::Create("Camera");
     object.SetPosition({0, 0.9F, -4});
     auto& camera = object.Add<Camera>();
-    RenderTarget::Screen().Resize(200, 300);
+    RenderTarget::Screen().Resize(200, 300, 1);
     auto draw = [&](const Shared<RenderTarget>& target) {
         camera.target = target;
         camera.DrawNow();

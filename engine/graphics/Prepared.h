@@ -12,6 +12,7 @@ namespace engine {
 
 struct Mesh::Prepared {
     uint32_t changes = 0;
+    /// Of its vertices at rest; 0 until they are drawn so.
     uint32_t vertexArray = 0;
     uint32_t indices = 0;
     /// Positions and normals, then what bones don't change.
@@ -31,6 +32,7 @@ struct Mesh::Prepared {
     /// For each coarser level the vertices that it needs.
     std::vector<std::vector<uint32_t>> usedFromAfar;
 
+    uint32_t AtRest(const Geometry& geometry);
     /// What a draw call needs, with positions and normals from another buffer.
     uint32_t NewVertexArray(uint32_t movingRows, const Geometry& geometry) const;
 

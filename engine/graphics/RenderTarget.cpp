@@ -9,8 +9,10 @@
 #include <vector>
 
 #include "engine/base/Type.h"
+#include "engine/device/Screen.h"
 #include "engine/graphics/Draw.h"
 #include "engine/graphics/Gpu.h"
+#include "engine/graphics/Transfer.h"
 
 ENGINE_TYPE(engine::RenderTarget, "RenderTarget")
 
@@ -125,6 +127,16 @@ const TargetOptions& Checked(const TargetOptions& options) {
     return options;
 }
 
+/// Asked once a frame whether it is there.
+void GiveOnceReady(std::shared_ptr<DrawnPicture> picture, Promise<Image> promise) {
+    Post([picture, promise] {
+        if (!picture->Ready()) return GiveOnceReady(picture, promise);
+        Image image;
+        picture->Read(image);
+        promise.Give(std::move(image));
+    });
+}
+
 /// Undoes the multiplication by alpha.
 void Straighten(std::span<uint8_t> pixels) {
     for (size_t i = 0; i < pixels.size(); i += 4) {
@@ -162,7 +174,7 @@ Shared<RenderTarget> RenderTarget::Borrow(int width, int height, const TargetOpt
 RenderTarget& RenderTarget::Screen() {
     static Global<Shared<RenderTarget>> screen;
     if (!*screen) {
-        *screen = Make<RenderTarget>(750, 1624);
+        *screen = Make<RenderTarget>(Screen::Width(), Screen::Height());
         (*screen)->name = "Screen";
     }
     return **screen;
@@ -172,8 +184,12 @@ void RenderTarget::Resize(int width, int height, int samples) {
     if (width == Width() && height == Height() && samples == options_.samples) return;
     TargetOptions options = options_;
     options.samples = samples;
-    auto storage = Pool::Get().Take(CheckedSide(width), CheckedSide(height), Checked(options));
-    Pool::Get().Give(std::exchange(storage_, std::move(storage)));
+    CheckedSide(width);
+    CheckedSide(height);
+    Checked(options);
+    // Its memory may serve the new one.
+    storage_ = nullptr;
+    storage_ = Pool::Get().Take(width, height, options);
     options_ = options;
     image_.width = width;
     image_.height = height;
@@ -223,6 +239,25 @@ Image RenderTarget::Read() {
     Image image;
     Read(image);
     return image;
+}
+
+DrawnPicture::DrawnPicture(RenderTarget& picture)
+    : copy_(RenderTarget::Borrow(picture.Width(), picture.Height(), {0, 1, picture.Format()})) {
+    Draw::Blit(picture, *copy_);
+    drawn_ = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
+    glFlush();
+}
+
+DrawnPicture::~DrawnPicture() { glDeleteSync(static_cast<GLsync>(drawn_)); }
+
+bool DrawnPicture::Ready() const {
+    return glClientWaitSync(static_cast<GLsync>(drawn_), 0, 0) != GL_TIMEOUT_EXPIRED;
+}
+
+Answer<Image> ReadLater(RenderTarget& picture) {
+    Promise<Image> promise;
+    GiveOnceReady(std::make_shared<DrawnPicture>(picture), promise);
+    return promise.Answer();
 }
 
 void RenderTarget::ReadInto(Texture& texture) {

@@ -5,8 +5,11 @@ extern "C" {
 }
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <stdexcept>
+
+#include "engine/jobs/Jobs.h"
 
 namespace engine {
 
@@ -54,6 +57,56 @@ Image Resize(const ImageView& image, int width, int height, const Rect& window) 
     sws_scale(scaler, from, fromStrides, 0, cutHeight, to, strides);
     sws_freeContext(scaler);
     return resized;
+}
+
+namespace {
+
+/// Means of a row of pixels, `stride` bytes apart; colours count by their alpha.
+void BlurRow(const uint8_t* from, uint8_t* to, int count, size_t stride, int bytes, int radius) {
+    const bool hasAlpha = bytes == 4;
+    std::array<int64_t, 4> sum{};
+    int64_t weight = 0;
+    auto take = [&](int place, int sign) {
+        if (place < 0 || place >= count) return;
+        const uint8_t* pixel = from + size_t(place) * stride;
+        int alpha = hasAlpha ? pixel[3] : 1;
+        for (int i = 0; i < bytes; ++i)
+            sum[size_t(i)] += sign * pixel[i] * (hasAlpha && i == 3 ? 1 : alpha);
+        weight += sign * alpha;
+    };
+    for (int i = 0; i < radius; ++i) take(i, 1);
+    for (int i = 0; i < count; ++i) {
+        take(i + radius, 1);
+        take(i - radius - 1, -1);
+        int seen = std::min(i + radius, count - 1) - std::max(i - radius, 0) + 1;
+        uint8_t* pixel = to + size_t(i) * stride;
+        for (int k = 0; k < bytes; ++k) {
+            int64_t by = hasAlpha && k == 3 ? seen : weight;
+            pixel[k] = uint8_t(by ? (sum[size_t(k)] + by / 2) / by : 0);
+        }
+    }
+}
+
+}  // namespace
+
+Image Blurred(const ImageView& image, int radius) {
+    Image blurred(image.width, image.height, image.format);
+    std::ranges::copy(image.pixels, blurred.pixels.begin());
+    const int bytes = BytesPerPixel(image.format);
+    const size_t row = size_t(image.width) * size_t(bytes);
+    // Twice there and back: a single mean has edges of its own.
+    Image other = blurred;
+    for (int round = 0; round < 2 && radius > 0; ++round) {
+        Jobs::Each(size_t(image.height), [&](size_t y) {
+            BlurRow(&blurred.pixels[y * row], &other.pixels[y * row], image.width, size_t(bytes),
+                    bytes, (radius + 1) / 2);
+        });
+        Jobs::Each(size_t(image.width), [&](size_t x) {
+            BlurRow(&other.pixels[x * size_t(bytes)], &blurred.pixels[x * size_t(bytes)],
+                    image.height, row, bytes, (radius + 1) / 2);
+        });
+    }
+    return blurred;
 }
 
 Rect MiddlePart(Vector2 size, float shape) {

@@ -15,6 +15,9 @@ Image ResizeToSide(const ImageView& image, int side);
 /// Clockwise, by quarters from 0 to 3; four bytes a pixel.
 Image Turned(const Image& image, int quarters);
 
+/// Each pixel takes in those around it, up to so many pixels away. Any thread.
+Image Blurred(const ImageView& image, int radius);
+
 /// The part around a picture's middle that has another shape, width through height.
 Rect MiddlePart(Vector2 size, float shape);
 

@@ -40,5 +40,22 @@ TEST(Resize, KeepsTheMiddleOrTheWholeShape) {
     EXPECT_THROW(ResizeToSide(Image(), 500), std::invalid_argument);
 }
 
+TEST(Resize, BlurSpreadsWhatIsSeenAndNoColourOfWhatIsClear) {
+    Image dot(21, 21);
+    for (size_t i = 0; i < dot.pixels.size(); i += 4) dot.pixels[i + 1] = 255;  // clear green
+    uint8_t* middle = &dot.pixels[(10 * 21 + 10) * 4];
+    middle[0] = middle[3] = 255;
+    middle[1] = 0;
+    Image blurred = Blurred(dot, 4);
+    auto at = [&](int x, int y) { return &blurred.pixels[size_t(y * 21 + x) * 4]; };
+    EXPECT_GT(at(10, 10)[3], at(12, 10)[3]);
+    EXPECT_GT(at(12, 10)[3], 0);
+    EXPECT_EQ(at(12, 10)[0], 255);
+    EXPECT_EQ(at(12, 10)[1], 0);
+    EXPECT_EQ(at(10, 12)[3], at(12, 10)[3]);
+    EXPECT_EQ(at(2, 10)[3], 0);
+    EXPECT_EQ(Blurred(Places(40, 20), 0).pixels, Places(40, 20).pixels);
+}
+
 }  // namespace
 }  // namespace engine

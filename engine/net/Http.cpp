@@ -106,6 +106,7 @@ private:
     bool Unpack(std::span<const uint8_t> chunk);
     bool Take(std::span<const uint8_t> chunk);
     bool MayRedirect(const std::string& link) const;
+    static int OnSend(void* self, char*, char*, int, int);
     static size_t OnBody(char* bytes, size_t, size_t size, void* self);
     static size_t OnHeader(char* bytes, size_t, size_t size, void* self);
     static int OnProgress(void* self, curl_off_t size, curl_off_t received, curl_off_t,
@@ -117,6 +118,8 @@ private:
     curl_slist* headers_ = nullptr;
     std::FILE* file_ = nullptr;
     std::string refusal_;
+    /// It was sent, and nothing has come back yet.
+    bool isUnanswered_ = false;
     std::optional<Unpacker> unpacker_;
     char errorText_[CURL_ERROR_SIZE] = {};
 };
@@ -134,6 +137,8 @@ void Transfer::SetUp() {
     Set(CURLOPT_LOW_SPEED_LIMIT, 1L);
     Set(CURLOPT_LOW_SPEED_TIME, std::max(long(request_.silenceTimeout), 1L));
     if (request_.timeout > 0) Set(CURLOPT_TIMEOUT_MS, std::max(long(request_.timeout * 1000), 1L));
+    Set(CURLOPT_PREREQFUNCTION, OnSend);
+    Set(CURLOPT_PREREQDATA, this);
     Set(CURLOPT_WRITEFUNCTION, OnBody);
     Set(CURLOPT_WRITEDATA, this);
     Set(CURLOPT_HEADERFUNCTION, OnHeader);
@@ -196,6 +201,17 @@ void Transfer::TellBegun() {
     begun(int(status), response_.headers);
 }
 
+/// When a connection that was kept ends without an answer, curl would send by itself once more. The server may have done
+/// what it was asked for.
+int Transfer::OnSend(void* self, char*, char*, int, int) {
+    auto& transfer = *static_cast<Transfer*>(self);
+    const std::string& method = transfer.request_.method;
+    bool isAgain = std::exchange(transfer.isUnanswered_, true);
+    if (!isAgain || method == "GET" || method == "HEAD") return CURL_PREREQFUNC_OK;
+    transfer.refusal_ = "the line was cut";
+    return CURL_PREREQFUNC_ABORT;
+}
+
 size_t Transfer::OnBody(char* bytes, size_t, size_t size, void* self) {
     auto& transfer = *static_cast<Transfer*>(self);
     transfer.TellBegun();
@@ -246,6 +262,7 @@ size_t Transfer::OnHeader(char* bytes, size_t, size_t size, void* self) {
     auto& transfer = *static_cast<Transfer*>(self);
     HttpHeaders& headers = transfer.response_.headers;
     std::string_view line(bytes, size);
+    transfer.isUnanswered_ = false;
     size_t colon = line.find(':');
     if (line.starts_with("HTTP/")) {
         headers = {};  // those of a redirect don't count

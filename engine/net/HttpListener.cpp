@@ -82,6 +82,7 @@ private:
 
     void Write(HttpResponse response) {
         server_.waiting.erase(shared_from_this());
+        if (response.failure == HttpResponse::Failure::Connection) return stream_.close();
         answer_ = {};
         answer_.result(unsigned(response.status == 0 ? 200 : response.status));
         for (const auto& [name, value] : response.headers) answer_.set(name, value);

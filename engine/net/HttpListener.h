@@ -18,7 +18,7 @@ public:
         HttpHeaders headers;
         std::string body;
     };
-    /// May be called later; the first answer counts.
+    /// May be called later; the first answer counts. One that says that the connection failed cuts it.
     using Respond = std::function<void(HttpResponse)>;
     using Handler = std::function<void(const Request& request, Respond respond)>;
 

@@ -50,6 +50,7 @@ protected:
                 return respond(Answered(200, body, {{"Content-Encoding", "gzip"}}));
             if (path == "/missing") return respond(Answered(404, "gone"));
             if (path == "/never") return;
+            if (path == "/cut") return respond({.failure = Failure::Connection});
             respond(Answered(200, request.method + ":" + request.body, {{"ETag", "e1"}}));
         }};
     HttpListener other{
@@ -84,6 +85,19 @@ TEST_F(HttpTest, FailuresWithoutAnAnswerAreOfTheirOwnKind) {
     EXPECT_EQ(Send({.url = server.Address() + "/never", .timeout = 0.05F}).failure,
               Failure::Connection);
     EXPECT_EQ(Send({.url = "ftp://127.0.0.1/"}).failure, Failure::Connection);
+}
+
+TEST_F(HttpTest, WhatMayHaveArrivedIsntSentAgain) {
+    // So that there is a connection to use again.
+    Send({.url = server.Address()});
+    HttpRequest request{.url = server.Address() + "/cut", .method = "POST", .body = "buy"};
+    EXPECT_EQ(Send(request).failure, Failure::Connection);
+    EXPECT_EQ(seen.size(), 2U);
+    request.bodyFile = world.Folder() / "body";
+    ASSERT_TRUE(Files::Write(request.bodyFile, "a film"));
+    Send({.url = server.Address()});
+    EXPECT_EQ(Send(request).failure, Failure::Connection);
+    EXPECT_EQ(seen.size(), 4U);
 }
 
 TEST_F(HttpTest, ARefusedRequestIsNeverSent) {

@@ -140,7 +140,15 @@ private:
     Pairs FindMet();
     void Tell(const Pairs& overlapped, const Pairs& met);
 
-    btDefaultCollisionConfiguration configuration_;
+    /// What contacts are kept in. Bullet's own pools take 4 MB, and the first frame of a room fills them; it gets what
+    /// goes beyond these one by one.
+    static btDefaultCollisionConstructionInfo Pools() {
+        btDefaultCollisionConstructionInfo pools;
+        pools.m_defaultMaxPersistentManifoldPoolSize = 256;
+        pools.m_defaultMaxCollisionAlgorithmPoolSize = 256;
+        return pools;
+    }
+    btDefaultCollisionConfiguration configuration_{Pools()};
     btCollisionDispatcher dispatcher_{&configuration_};
     btDbvtBroadphase broadphase_;
     btCollisionWorld world_{&dispatcher_, &broadphase_, &configuration_};

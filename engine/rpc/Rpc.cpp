@@ -66,6 +66,24 @@ void SetHeaders(grpc::ClientContext& context, const RpcHeaders& headers) {
     for (const auto& [name, value] : headers) context.AddMetadata(name, value);
 }
 
+/// The library ends its threads with the last channel, and frees them twice when that goes on one of them,
+/// with the last call. So one that leads nowhere stays.
+void KeepThreads() {
+    struct Call {
+        grpc::ClientContext context;
+        ByteBuffer request, response;
+    };
+    static const auto* channel = [] {
+        auto* kept = new auto(grpc::CreateCustomChannel("", nullptr, {}));
+        auto call = std::make_shared<Call>();
+        call->request = ToBuffer("");
+        grpc::GenericStub(*kept).UnaryCall(&call->context, "/", {}, &call->request, &call->response,
+                                           [call](const grpc::Status& /*status*/) {});
+        return kept;
+    }();
+    static_cast<void>(channel);
+}
+
 std::chrono::system_clock::time_point After(double seconds) {
     using Clock = std::chrono::system_clock;
     constexpr double tooLongToCount = 1e9;
@@ -239,6 +257,7 @@ struct Channel::Line {
 
 Channel::Channel(std::string address, const Options& settings, Safety safety)
     : line_(std::make_shared<Line>()) {
+    KeepThreads();
     grpc::ChannelArguments options;
     // Its own connection: else it inherits another channel's waiting time after a failure.
     options.SetInt(GRPC_ARG_USE_LOCAL_SUBCHANNEL_POOL, 1);

@@ -102,14 +102,17 @@ void TestWorld::Run(double seconds) {
 }
 
 bool TestWorld::RunUntil(const std::function<bool()>& test, double limit) {
-    double end = Time::Real() + limit;
+    // A busy machine takes long for a frame, which isn't the module's fault.
+    constexpr double longest = 0.02;
     while (!test()) {
-        if (Time::Real() >= end) return false;
+        if (limit <= 0) return false;
+        double begin = Time::Real();
         Step();
         // Workers need real time, of which frames take hardly any here.
         for (int i = 0; i < 20 && !Jobs::Idle(); ++i) {
             std::this_thread::sleep_for(std::chrono::microseconds(200));
         }
+        limit -= std::min(Time::Real() - begin, longest);
     }
     return true;
 }

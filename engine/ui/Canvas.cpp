@@ -297,6 +297,19 @@ Graphic* FindCover() {
     return cover;
 }
 
+/// What covers the screen is worth a walk of its own only where something did a frame ago.
+struct Cover {
+    bool wasThere = false;
+    /// For the frame that is drawn now.
+    Ref<Graphic> graphic;
+
+    bool Find() {
+        graphic = wasThere ? FindCover() : nullptr;
+        return bool(graphic);
+    }
+};
+Global<Cover> cover;
+
 /// What comes before `cover` is left out; null once that was drawn.
 void DrawCanvas(Canvas& canvas, const Matrix4* toCanvas, Graphic*& cover) {
     float scale = canvas.Scale();
@@ -305,6 +318,7 @@ void DrawCanvas(Canvas& canvas, const Matrix4* toCanvas, Graphic*& cover) {
     WalkGraphics(canvas.Object(), all, [&, scale, toCanvas](Graphic& graphic, const Shown& shown) {
         if (cover && cover != &graphic) return;
         if (shown.alpha <= 0 || shown.Hides(graphic.Rect())) return;
+        if (!toCanvas && Covers(graphic, shown, scale)) detail::cover->wasThere = true;
         Matrix4 place = graphic.Object().ToWorld();
         if (toCanvas) place = *toCanvas * place;
         try {
@@ -321,7 +335,7 @@ void DrawCanvas(Canvas& canvas, const Matrix4* toCanvas, Graphic*& cover) {
 struct Drawing {
     Drawing() {
         Draw::OverCameras().Add(Always(), DrawCanvases);
-        gpu::AskWhetherCovered([] { return FindCover() != nullptr; });
+        gpu::AskWhetherCovered([] { return cover->Find(); });
     }
 };
 Global<Drawing> drawing;
@@ -334,10 +348,16 @@ void FitCanvases() {
 
 void DrawCanvases() {
     batch->canvas = nullptr;
-    Graphic* cover = FindCover();
-    for (Canvas* canvas : Canvases()) {
-        if (canvas->IsOverScreen()) DrawCanvas(*canvas, nullptr, cover);
-    }
+    Graphic* first = std::exchange(cover->graphic, nullptr).Get();
+    cover->wasThere = false;
+    auto draw = [&first] {
+        for (Canvas* canvas : Canvases()) {
+            if (canvas->IsOverScreen()) DrawCanvas(*canvas, nullptr, first);
+        }
+    };
+    draw();
+    // It was hidden since it was found.
+    if (std::exchange(first, nullptr)) draw();
     batch->Flush();
 }
 

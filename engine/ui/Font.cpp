@@ -16,7 +16,7 @@
 #include <unordered_map>
 
 #include "engine/base/Text.h"
-#include "engine/graphics/Texture.h"
+#include "engine/graphics/Transfer.h"
 #include "engine/scene/Layer.h"
 #include FT_FREETYPE_H
 
@@ -494,7 +494,7 @@ void Draw(const FT_Bitmap& bitmap, float scale, const GlyphPicture& picture) {
             to[3] = uint8_t(alpha);
         }
     }
-    texture.Upload();
+    UploadRows(texture, int(picture.window.y), height);
 }
 
 GlyphPicture DrawGlyph(const Face& face, uint32_t glyph, int pixels) {

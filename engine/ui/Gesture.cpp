@@ -122,7 +122,11 @@ void Gesture::FollowMovement(int count) {
     } else if (!isEnough) {
         BeginAnew();
     } else if (HasStarted()) {
+        // In slow frames the first step is long: only what made it a drag is lost.
+        float way = glm::length(moved_);
+        Vector2 rest = way > threshold ? moved_ * (1 - threshold / way) : Vector2();
         BeginAnew();
+        if (kind == Kind::Drag) moved_ = rest;
         Tell(State::Began);
     }
 }

@@ -1,6 +1,7 @@
 #include "engine/video/DeviceCamera.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/base/Time.h"
 
@@ -9,7 +10,11 @@ namespace engine {
 namespace {
 
 /// What stands before the cameras: grey, until the host puts something there.
-Global<Image> scene;
+struct Scene {
+    Image picture;
+    int changes = 0;
+};
+Global<Scene> scene;
 
 }  // namespace
 
@@ -25,12 +30,16 @@ DeviceCamera::DeviceCamera(std::string name, int width, int height, int rate)
 
 DeviceCamera::~DeviceCamera() = default;
 
-void DeviceCamera::Show(const Image& picture) { *scene = picture; }
+void DeviceCamera::Show(const Image& picture) {
+    scene->picture = picture;
+    ++scene->changes;
+}
 
 void DeviceCamera::Start() {
     running_ = true;
     picture_ = Make<Texture>(std::max(width_, height_), std::min(width_, height_));
     nextAt_ = Time::Real();
+    seen_ = -1;
     Take();
 }
 
@@ -45,10 +54,12 @@ bool DeviceCamera::HasNewPicture() {
 void DeviceCamera::Take() {
     nextAt_ = std::max(nextAt_ + 1.0 / rate_, Time::Real());
     newIn_ = Time::Frame();
+    // Nothing has moved.
+    if (std::exchange(seen_, scene->changes) == scene->changes) return;
     auto pixels = picture_->Pixels();
     int width = picture_->Width();
     int height = picture_->Height();
-    const Image& seen = *scene;
+    const Image& seen = scene->picture;
     bool color = seen.format == PixelFormat::Rgba32 && seen.width > 0 && seen.height > 0;
     // The upright scene fills the view; the sensor lies on its side, as `Turn` says.
     float scale =

@@ -47,6 +47,8 @@ private:
     double nextAt_ = 0;
     uint64_t newIn_ = 0;
     uint64_t askedIn_ = 0;
+    /// Which state of the scene the picture shows.
+    int seen_ = -1;
 };
 
 }  // namespace engine

@@ -106,16 +106,18 @@ private:
     double nextAt_ = 0;
 };
 
-}  // namespace
+/// Hears how much is done, and says whether anybody still wants it.
+using GoOn = std::function<bool(float)>;
 
-Answer<std::filesystem::path> JoinVideos(std::vector<VideoPart> parts, Recorder::Options into,
-                                         std::function<void(float)> progress) {
+/// On a worker. `progress` hears of each percent, until there is an answer.
+Answer<std::filesystem::path> Work(std::function<Result<std::filesystem::path>(const GoOn&)> work,
+                                   std::function<void(float)> progress) {
     Promise<std::filesystem::path> promise;
     auto stopped = std::make_shared<std::atomic<bool>>(false);
     promise.OnCancel([stopped] { *stopped = true; });
-    Jobs::Run([=, joining = std::make_shared<Joining>(std::move(parts), std::move(into))] {
+    Jobs::Run([=] {
         int told = -1;
-        promise.Give(joining->Run([&](float share) {
+        promise.Give(work([&](float share) {
             int percent = int(share * 100);
             if (progress && percent != std::exchange(told, percent)) {
                 Post([=] {
@@ -128,33 +130,46 @@ Answer<std::filesystem::path> JoinVideos(std::vector<VideoPart> parts, Recorder:
     return promise.Answer();
 }
 
-Answer<std::filesystem::path> CutSound(VideoPart part, std::filesystem::path to) {
-    return Jobs::Run([part = std::move(part),
-                      to = std::move(to)]() -> Result<std::filesystem::path> {
-        auto file = Files::Read(part.file);
-        if (!file) return file.Error();
-        auto opened = Decoder::Open(std::make_shared<const std::vector<uint8_t>>(std::move(*file)));
-        if (!opened) return opened.Error();
-        Decoder& decoder = **opened;
-        auto writer = VideoWriter::Open({.file = to});
-        if (!writer) return writer.Error();
-        double begin = std::max(part.begin, 0.0);
-        double length = part.end < 0 ? decoder.Length() - begin : part.end - begin;
-        int frameSize = decoder.Channels();
-        auto left = size_t(std::max(length, 0.0) * decoder.Rate()) * size_t(frameSize);
-        decoder.Seek(begin);
-        size_t written = 0;
-        constexpr size_t most = 1 << 16;
-        while (left > 0) {
-            std::vector<float> block = decoder.ReadFloats(std::min(left, most));
-            if (block.empty()) break;
-            (*writer)->AddSound(block, frameSize, decoder.Rate());
-            left -= block.size();
-            written += block.size();
-        }
-        if (written == 0) return Error{"nothing is heard in that part"};
-        return (*writer)->Finish();
-    });
+Result<std::filesystem::path> Cut(const VideoPart& part, const std::filesystem::path& to,
+                                  const GoOn& goOn) {
+    auto file = Files::Read(part.file);
+    if (!file) return file.Error();
+    auto opened = Decoder::Open(std::make_shared<const std::vector<uint8_t>>(std::move(*file)));
+    if (!opened) return opened.Error();
+    Decoder& decoder = **opened;
+    auto writer = VideoWriter::Open({.file = to});
+    if (!writer) return writer.Error();
+    double begin = std::max(part.begin, 0.0);
+    double length = part.end < 0 ? decoder.Length() - begin : part.end - begin;
+    int frameSize = decoder.Channels();
+    const auto all = size_t(std::max(length, 0.0) * decoder.Rate()) * size_t(frameSize);
+    decoder.Seek(begin);
+    size_t written = 0;
+    constexpr size_t most = 1 << 16;
+    while (written < all) {
+        if (!goOn(float(written) / float(all))) return Error::Cancelled();
+        std::vector<float> block = decoder.ReadFloats(std::min(all - written, most));
+        if (block.empty()) break;
+        (*writer)->AddSound(block, frameSize, decoder.Rate());
+        written += block.size();
+    }
+    if (written == 0) return Error{"nothing is heard in that part"};
+    return (*writer)->Finish();
+}
+
+}  // namespace
+
+Answer<std::filesystem::path> JoinVideos(std::vector<VideoPart> parts, Recorder::Options into,
+                                         std::function<void(float)> progress) {
+    auto joining = std::make_shared<Joining>(std::move(parts), std::move(into));
+    return Work([joining](const GoOn& goOn) { return joining->Run(goOn); }, std::move(progress));
+}
+
+Answer<std::filesystem::path> CutSound(VideoPart part, std::filesystem::path to,
+                                       std::function<void(float)> progress) {
+    return Work([part = std::move(part),
+                 to = std::move(to)](const GoOn& goOn) { return Cut(part, to, goOn); },
+                std::move(progress));
 }
 
 }  // namespace engine

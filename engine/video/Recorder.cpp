@@ -165,9 +165,16 @@ void Recorder::Add(RenderTarget& picture, double seconds) {
 }
 
 void Recorder::Take(RenderTarget& picture, double seconds) {
+    PackLast();
+    last_ = std::make_unique<DrawnPicture>(picture);
+    lastAt_ = seconds;
+}
+
+void Recorder::PackLast() {
+    if (!last_) return;
     Image image = line_->Spare();
-    picture.Read(image);
-    line_->AddPicture(std::move(image), seconds);
+    std::exchange(last_, nullptr)->Read(image);
+    line_->AddPicture(std::move(image), lastAt_);
 }
 
 void Recorder::AddSound(std::span<const float> block, int channels, int rate) {
@@ -184,6 +191,7 @@ void Recorder::SetPaused(bool paused) {
 }
 
 Answer<std::filesystem::path> Recorder::Finish() {
+    PackLast();
     Promise<std::filesystem::path> promise;
     line_->Add([line = line_.get(), promise] { promise.Give(line->Finish()); }, true);
     return promise.Answer();

@@ -8,6 +8,7 @@
 
 #include "engine/base/Answer.h"
 #include "engine/graphics/RenderTarget.h"
+#include "engine/graphics/Transfer.h"
 #include "engine/video/VideoWriter.h"
 
 namespace engine {
@@ -40,11 +41,15 @@ private:
     double Now() const;
     bool IsDue();
     void Take(RenderTarget& picture, double seconds);
+    void PackLast();
 
     std::shared_ptr<Line> line_;
     double began_;
     double pausedAt_ = -1;
     double nextAt_ = 0;
+    /// The last picture of a target: it is read when the next one comes, so that nobody waits for the driver.
+    std::unique_ptr<DrawnPicture> last_;
+    double lastAt_ = 0;
 };
 
 /// What of a video goes into another one; to its end when `end` is below 0.
@@ -59,7 +64,8 @@ struct VideoPart {
 Answer<std::filesystem::path> JoinVideos(std::vector<VideoPart> parts, Recorder::Options into,
                                          std::function<void(float)> progress = {});
 
-/// What is heard in a part of a sound or a video, as an AAC file. An error when it has no sound.
-Answer<std::filesystem::path> CutSound(VideoPart part, std::filesystem::path to);
+/// What is heard in a part of a sound or a video, as an AAC file. An error when it has no sound. Cancelled, no file stays.
+Answer<std::filesystem::path> CutSound(VideoPart part, std::filesystem::path to,
+                                       std::function<void(float)> progress = {});
 
 }  // namespace engine

@@ -7,11 +7,15 @@ extern "C" {
 #include <libavformat/avformat.h>
 }
 
+#include <sys/resource.h>
+
 #include <cmath>
+#include <csignal>
 #include <sstream>
 
 #include "engine/audio/Decoder.h"
 #include "engine/base/Files.h"
+#include "engine/base/Random.h"
 #include "engine/graphics/Draw.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/video/VideoFile.h"
@@ -128,6 +132,30 @@ TEST_F(RecorderTest, OnlyAFinishedFileStays) {
     tooLarge->Add(Gray(32, 32, 1));
     EXPECT_FALSE(Wait(tooLarge->Finish()));
     EXPECT_EQ(FileCount(), before);
+}
+
+TEST_F(RecorderTest, AFullDiskIsAnErrorAndLeavesNothing) {
+    rlimit former{};
+    getrlimit(RLIMIT_FSIZE, &former);
+    auto* handler = std::signal(SIGXFSZ, SIG_IGN);
+    size_t before = FileCount();
+    SeededRandom random(1);
+    for (rlim_t room : {rlim_t(100), rlim_t(100'000)}) {
+        auto recorder = Open({.file = "a.mp4", .frameRate = 10});
+        rlimit full{room, former.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &full);
+        for (int i = 0; i < 10; ++i) {
+            Image noise(256, 256);
+            for (uint8_t& value : noise.pixels) value = uint8_t(random.Range(0, 256));
+            recorder->Add(std::move(noise));
+            world.Settle();
+            world.Step(0.1);
+        }
+        EXPECT_EQ(Wait(recorder->Finish()).Error().text, "the video couldn't be written");
+        setrlimit(RLIMIT_FSIZE, &former);
+        EXPECT_EQ(FileCount(), before);
+    }
+    std::signal(SIGXFSZ, handler);
 }
 
 TEST_F(RecorderTest, AGifKeepsColoursAndWhatIsTransparent) {

@@ -7,7 +7,9 @@ extern "C" {
 #include <libswscale/swscale.h>
 }
 
+#include <algorithm>
 #include <cmath>
+#include <vector>
 
 #include "engine/audio/MediaInput.h"
 #include "engine/graphics/Resize.h"
@@ -27,6 +29,8 @@ struct VideoFile::State {
     /// The stream may change its size on the way: pictures keep the first one.
     int width = 0;
     int height = 0;
+    /// The last picture, its upper row first; kept for its memory.
+    std::vector<uint8_t> topDown;
     /// The picture that shows at this moment is wanted.
     std::optional<double> sought;
 
@@ -137,21 +141,21 @@ bool VideoFile::State::Decode() {
 }
 
 VideoFile::Frame VideoFile::State::Convert(const AVFrame& from, bool upright) {
-    // Rows are written in blocks of pixels, the last one beyond its end.
-    constexpr size_t spare = 256;
-    Image image;
-    image.pixels.reserve(size_t(width) * size_t(height) * 4 + spare);
-    image.pixels.resize(size_t(width) * size_t(height) * 4);
-    image.width = width;
-    image.height = height;
+    Image image(width, height);
     converter =
         sws_getCachedContext(converter, from.width, from.height, AVPixelFormat(from.format), width,
                              height, AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr);
-    int stride = width * 4;
-    uint8_t* top = image.pixels.data() + ptrdiff_t(height - 1) * stride;
-    uint8_t* const rows[] = {top, nullptr, nullptr, nullptr};
-    const int strides[] = {-stride, 0, 0, 0};
+    // Rows are written in blocks of pixels: the last block of a row would end in the one above it.
+    constexpr int block = 64;
+    int stride = (width + block - 1) / block * block * 4;
+    topDown.resize(size_t(stride) * size_t(height));
+    uint8_t* const rows[] = {topDown.data(), nullptr, nullptr, nullptr};
+    const int strides[] = {stride, 0, 0, 0};
     if (converter) sws_scale(converter, from.data, from.linesize, 0, from.height, rows, strides);
+    for (int row = 0; row < height; ++row) {
+        std::copy_n(&topDown[size_t(row) * size_t(stride)], size_t(width) * 4,
+                    &image.pixels[size_t(height - 1 - row) * size_t(width) * 4]);
+    }
     return {TimeOf(from), upright ? Turned(image, Turn() / 90) : std::move(image)};
 }
 

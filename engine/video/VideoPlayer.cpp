@@ -49,6 +49,13 @@ struct VideoPlayer::State {
             return std::make_shared<Next>(file->video->Next(upright));
         });
     }
+    /// A slow screen leaves some out.
+    void DecodeNext(bool upright) {
+        double step = 1 / file->video->FrameRate();
+        bool isLate = clock - shownTime > 1.5 * step;
+        Decode(upright, isLate ? std::optional(clock) : std::nullopt);
+    }
+    void KeepWithSound(float volume, bool muted, float speed);
 };
 
 VideoPlayer::VideoPlayer() : state_(std::make_unique<State>()) {}
@@ -137,7 +144,24 @@ void VideoPlayer::Seek(double seconds) {
     state_->clock = std::clamp(seconds, 0.0, Length());
     state_->seeking = true;
     state_->Decode(upright, state_->clock);
-    if (state_->speaker) state_->speaker->SetPosition(state_->clock);
+    if (state_->speaker) state_->speaker->Pause();  // until the picture is there
+}
+
+void VideoPlayer::State::KeepWithSound(float volume, bool muted, float speed) {
+    constexpr double audible = 0.15;
+    speaker->muted = muted;
+    speaker->volume = volume;
+    speaker->pitch = speed;
+    if (!playing || seeking || clock >= sound->Length()) return;
+    bool isHeard = speaker->Playing();
+    if (!isHeard) speaker->Play();
+    double ahead = speaker->Position() - clock;
+    // A long hitch counts less than it takes, but is heard whole.
+    if (isHeard && ahead > audible) {
+        clock += ahead;
+    } else if (!isHeard || ahead < -audible) {
+        speaker->SetPosition(clock);
+    }
 }
 
 void VideoPlayer::Show() {
@@ -145,9 +169,11 @@ void VideoPlayer::Show() {
     while (state.coming && state.coming->Ready()) {
         auto next = *state.coming->Get();
         if (!*next) {
-            if (state.clock < Length() && state.playing)
+            if (state.clock < Length() && state.playing && !state.seeking)
                 return;  // the last picture has its time too
             state.coming.reset();
+            // There is no picture, as when a server can't go back: whoever waits for it goes on.
+            if (std::exchange(state.seeking, false)) return sought.Raise();
             if (!state.playing) return;
             if (loops) {
                 Seek(0);
@@ -157,12 +183,13 @@ void VideoPlayer::Show() {
             return ended.Raise();
         }
         if (!state.seeking && (*next)->time > state.clock) return;
+        bool isNew = (*next)->time != state.shownTime;
         state.shownTime = (*next)->time;
         state.texture->Replace(std::move((*next)->image));
         bool wasSeeking = std::exchange(state.seeking, false);
         // Who drags asks for the moments after this one: a picture ahead would be too far.
         state.coming.reset();
-        if (state.playing) state.Decode(upright);
+        if (state.playing) isNew ? state.DecodeNext(upright) : state.Decode(upright);
         if (wasSeeking) return sought.Raise();
     }
 }
@@ -175,16 +202,8 @@ void VideoPlayer::OnFrame() {
         state.speaker =
             Object().Add<SoundSource>([&](SoundSource& source) { source.clip = state.sound; });
     }
-    if (state.speaker) {
-        state.speaker->muted = muted;
-        state.speaker->volume = volume;
-        state.speaker->pitch = speed;
-        if (state.playing && !state.speaker->Playing() && state.clock < state.sound->Length()) {
-            state.speaker->Play();
-            state.speaker->SetPosition(state.clock);
-        }
-    }
-    if (state.playing && !state.seeking && !state.coming) state.Decode(upright);
+    if (state.speaker) state.KeepWithSound(volume, muted, speed);
+    if (state.playing && !state.seeking && !state.coming) state.DecodeNext(upright);
     Show();
 }
 

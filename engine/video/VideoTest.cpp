@@ -10,6 +10,7 @@ extern "C" {
 #include "engine/video/DeviceCamera.h"
 #include "engine/video/VideoFile.h"
 #include "engine/video/VideoPlayer.h"
+#include "engine/video/VideoWriter.h"
 
 namespace engine {
 namespace {
@@ -94,12 +95,41 @@ TEST(VideoPlayer, FollowsTheClockAndLoops) {
     EXPECT_EQ(player.Frame(), 13);
     EXPECT_EQ(told, "psess");
 
+    // A slow screen leaves pictures out.
+    player.SeekFrame(0);
+    run(2);
+    player.Play();
+    for (int i = 0; i < 5; ++i) {
+        world.Settle();
+        world.Step(0.3);
+    }
+    EXPECT_GE(player.Position(), 1.1);
+
     // Only the last one that was asked for counts.
     player.Prepare();
     player.url = world.Folder() / "missing.mp4";
     player.Prepare();
     run(2);
-    EXPECT_EQ(told, "psesspthe video can't be opened");
+    EXPECT_EQ(told, "psessspthe video can't be opened");
+}
+
+/// Pictures are written in blocks that don't end where rows do.
+TEST(VideoFile, EachRowBeginsWithItsOwnPixels) {
+    TestWorld world;
+    constexpr int width = 360;
+    Image half(width, 20);
+    for (size_t i = 0; i < half.pixels.size(); ++i)
+        half.pixels[i] = i % 4 == 3 || i / 4 % width >= width / 2 ? 255 : 0;
+    auto file = world.Folder() / "half.mp4";
+    auto writer = *VideoWriter::Open({.file = file, .width = width, .height = 20});
+    writer->Add(half, 0);
+    ASSERT_TRUE(writer->Finish());
+    Image read = (*VideoFile::Open(file.string()))->Next(true)->image;
+    for (int row = 0; row < 20; ++row) {
+        const uint8_t* begin = &read.pixels[size_t(row) * width * 4];
+        EXPECT_LT(begin[0], 30) << row;
+        EXPECT_GT(begin[(width - 1) * 4], 225) << row;
+    }
 }
 
 TEST(VideoFile, OpensNoOtherFile) {

@@ -4,9 +4,12 @@ extern "C" {
 #include <libavcodec/avcodec.h>
 #include <libavformat/avformat.h>
 #include <libavutil/display.h>
+#include <libavutil/imgutils.h>
 #include <libavutil/opt.h>
 #include <libswscale/swscale.h>
 }
+
+#include <libyuv/convert.h>
 
 #include <algorithm>
 #include <cmath>
@@ -77,6 +80,8 @@ struct VideoWriter::State {
     const char* AddSounds();
     bool AddTrack(Track& track, const AVCodec* encoder);
     void Write(Track& track, AVFrame* frame);
+    /// A new frame for a picture of that moment. False for one that isn't later than the last.
+    bool BeginPicture(double seconds);
     void Draw(const Image& picture);
     void DrawGif(const Image& picture);
     void PackSound(size_t count);
@@ -199,28 +204,52 @@ void VideoWriter::State::Write(Track& track, AVFrame* frame) {
     }
 }
 
+bool VideoWriter::State::BeginPicture(double seconds) {
+    if (!pictures.codec) return false;
+    auto moment = int64_t(std::llround(seconds * pictures.codec->time_base.den));
+    if (moment <= lastPicture) return false;
+    AVFrame& frame = *pictures.frame;
+    av_frame_unref(&frame);
+    frame.format = pictures.codec->pix_fmt;
+    frame.width = pictures.codec->width;
+    frame.height = pictures.codec->height;
+    if (av_frame_get_buffer(&frame, 0) < 0) return false;
+    frame.pts = lastPicture = moment;
+    return true;
+}
+
 void VideoWriter::Add(Image& picture, double seconds) {
     State& state = *state_;
-    if (!state.pictures.codec) return;
-    auto moment = int64_t(std::llround(seconds * state.pictures.codec->time_base.den));
-    if (moment <= state.lastPicture || picture.width < 1 || picture.height < 1 ||
-        picture.format != PixelFormat::Rgba32) {
-        return;
-    }
-    AVFrame& frame = *state.pictures.frame;
-    av_frame_unref(&frame);
-    frame.format = state.pictures.codec->pix_fmt;
-    frame.width = state.pictures.codec->width;
-    frame.height = state.pictures.codec->height;
-    if (av_frame_get_buffer(&frame, 0) < 0) return;
+    bool fits = picture.width > 0 && picture.height > 0 && picture.format == PixelFormat::Rgba32;
+    if (!fits || !state.BeginPicture(seconds)) return;
     if (!state.isGif) Flatten(picture);
     state.Draw(picture);
-    frame.pts = state.lastPicture = moment;
+    state.Write(state.pictures, state.pictures.frame);
+}
+
+void VideoWriter::AddPlanes(const uint8_t* planes, double seconds) {
+    State& state = *state_;
+    if (state.isGif || !state.BeginPicture(seconds)) return;
+    AVFrame& frame = *state.pictures.frame;
+    for (int plane = 0; plane < 3; ++plane) {
+        int part = plane == 0 ? 1 : 2;
+        av_image_copy_plane(frame.data[plane], frame.linesize[plane], planes, frame.width / part,
+                            frame.width / part, frame.height / part);
+        planes += ptrdiff_t(frame.width / part) * (frame.height / part);
+    }
     state.Write(state.pictures, &frame);
 }
 
 /// As large as it fits, in the middle of black.
 void VideoWriter::State::Draw(const Image& picture) {
+    AVFrame& whole = *pictures.frame;
+    if (!isGif && picture.width == whole.width && picture.height == whole.height) {
+        // Its rows begin at the bottom.
+        libyuv::ABGRToI420(picture.pixels.data(), picture.width * 4, whole.data[0],
+                           whole.linesize[0], whole.data[1], whole.linesize[1], whole.data[2],
+                           whole.linesize[2], picture.width, -picture.height);
+        return;
+    }
     int width = options.width;
     int height = options.height;
     double scale = std::min(double(width) / picture.width, double(height) / picture.height);

@@ -33,6 +33,8 @@ public:
     /// Pictures of another shape are fitted in. One that isn't later than the last is left out. The picture's
     /// colours may change.
     void Add(Image& picture, double seconds);
+    /// The same in the film's size and colours, the top row first: light, then a quarter of blue and one of red.
+    void AddPlanes(const uint8_t* planes, double seconds);
     /// Blocks follow each other from the beginning on.
     void AddSound(std::span<const float> block, int channels, int rate);
     Result<std::filesystem::path> Finish();

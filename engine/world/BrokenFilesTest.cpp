@@ -8,7 +8,7 @@
 #include <random>
 
 #include "engine/animation/ClipPlayer.h"
-#include "engine/assets/AssetFormat.h"
+#include "engine/assets/Bundle.h"
 #include "engine/audio/SoundSource.h"
 #include "engine/base/Files.h"
 #include "engine/base/Random.h"
@@ -120,13 +120,23 @@ void Try(const std::string& ending, const Bytes& file, TestWorld& world) {
     auto made = AssetFormat::Make(read, source, "x");
     if (made) Use(*made, world);
 }
+/// Also what lies in it.
+void TryBundle(const Bytes& file, TestWorld& world) {
+    auto bundle = Bundle::Open(file);
+    if (!bundle) return;
+    for (const std::string& name : (*bundle)->Names()) {
+        auto inside = (*bundle)->Bytes(name);
+        std::string ending = std::filesystem::path(name).extension();
+        if (inside && AssetFormat::Find(name)) Try(ending, *inside, world);
+    }
+}
 void TryVideo(const std::filesystem::path& path) {
     auto video = VideoFile::Open(path);
     for (int i = 0; video && i < 5 && (*video)->Next(true); ++i) {
     }
 }
 
-/// Not run by `./test`: tries a reader for as long as asked, beginning with a file that is fine.
+/// Not run by `./test`: tries a reader for as long as asked, beginning with a file that is fine. Bundles have no ending.
 ///   FILE=content/quvelo/HAT_00.mesh SECONDS=600 build/test/engine.world.test \
 ///       --gtest_also_run_disabled_tests --gtest_filter=*AsLongAsAsked
 /// Whatever ends it, the file that did lies in the temporary folder as "broken", with the same ending.
@@ -148,7 +158,13 @@ TEST(BrokenFiles, DISABLED_AreTriedForAsLongAsAsked) {
         std::ofstream(tried, std::ios::binary)
             .write(reinterpret_cast<const char*>(broken.data()), ptrdiff_t(broken.size()));
         double began = now();
-        ending == ".mp4" ? TryVideo(tried) : Try(ending, broken, world);
+        if (ending == ".mp4") {
+            TryVideo(tried);
+        } else if (ending.empty()) {
+            TryBundle(broken, world);
+        } else {
+            Try(ending, broken, world);
+        }
         constexpr double longest = 10;
         ASSERT_LT(now() - began, longest) << "one file took so long";
     }

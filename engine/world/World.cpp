@@ -13,6 +13,7 @@
 #include "engine/base/Time.h"
 #include "engine/device/Input.h"
 #include "engine/device/Screen.h"
+#include "engine/graphics/Cover.h"
 #include "engine/graphics/Draw.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/net/Http.h"
@@ -114,7 +115,8 @@ World::World(WorldOptions options) : state_(std::make_unique<State>()) {
          }},
         {"draw",
          [this] {
-             if (state_->options.draws) Draw::Frame();
+             gpu::LiveFrame frame;
+             if (state_->options.draws && !gpu::IsDriverComing()) Draw::Frame();
          }},
         {"end", [] { detail::ResumeRoutines(WaitStep::EndOfFrame); }},
         {"settings",
@@ -124,6 +126,7 @@ World::World(WorldOptions options) : state_(std::make_unique<State>()) {
          }},
         {"destroy", detail::Life::EndFrame},
     };
+    if (state_->options.draws) gpu::LoadDriver();
     for (auto* install : Installers()) RunGuarded("start-up", install);
 }
 

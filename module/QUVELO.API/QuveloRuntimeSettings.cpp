@@ -18,9 +18,10 @@ ENGINE_COMPONENT(QuveloRuntimeSettings, "QuveloRuntimeSettings", debugMode, test
                  worldAPIHost, worldWebHost, partyAPIHost, CDNHost, AssetHost, webHost,
                  supportWebHost, groupApiHost, groupUDHost, gameSystemApiHost, faceToAvatarHost,
                  qMultiplayHost, qMultiplayPort, qMultiplayInSecure, regionalHost, regionalUserHost,
-                 regionalStoreHost, pelkHost, pelkPage, pelkPackage, regionalLogHost, faceCodeWord,
-                 regionalLogWord, creatorLoginDomains, gameServerDomains, canInAppPurchase,
-                 wechatPaySupport, shortLinkAPIKey, logServiceKey, logServiceHost)
+                 regionalStoreHost, pelkHost, pelkPage, pelkPackage, cameraPage, cameraPackage,
+                 regionalLogHost, faceCodeWord, regionalLogWord, creatorLoginDomains,
+                 gameServerDomains, canInAppPurchase, wechatPaySupport, shortLinkAPIKey,
+                 logServiceKey, logServiceHost)
 
 namespace {
 

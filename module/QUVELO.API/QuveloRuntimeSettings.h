@@ -49,6 +49,9 @@ public:
     std::string pelkHost;
     std::string pelkPage;
     std::string pelkPackage;
+    /// The maker's camera application: the page where one gets it, what the phone calls it.
+    std::string cameraPage;
+    std::string cameraPackage;
     /// Where the regional edition's statistics go.
     std::string regionalLogHost;
     /// Words that these services know too; they sign requests and appear in no log.

@@ -5,6 +5,7 @@
 
 #include "engine/animation/Clip.h"
 #include "engine/base/Record.h"
+#include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/QUVELO.Assets/QuveloAssetRequest.h"
 #include "module/QUVELO/wardrobe/QuveloCustomAvatarBuilder.h"
 
@@ -20,6 +21,12 @@ namespace {
 
 constexpr auto noList = "The poses is not array.";
 
+/// Where the catalogue says that a content lies.
+std::string Resolved(std::string_view path) {
+    auto content = path.starts_with('@') ? QuveloContents::FindContent(path.substr(1)) : nullptr;
+    return std::string(content && !content->path.empty() ? content->path : path);
+}
+
 /// Each avatar at a moment of a clip of its own. One whose clip can't be had stands at rest.
 Prepared Clips(const QuveloRenderMessage& message) {
     if (!message.renderData.IsList()) co_return Error{noList};
@@ -33,7 +40,8 @@ Prepared Clips(const QuveloRenderMessage& message) {
         moments->push_back({.time = wish["time"].AsFloat()});
         auto& request = requests.emplace_back();
         if (wish.IsObject())
-            request = AssetRequest::Create(wish["path"].Text(), AssetRequest::AssetType::Animation);
+            request = AssetRequest::Create(Resolved(wish["path"].Text()),
+                                           AssetRequest::AssetType::Animation);
     }
     for (size_t i = 0; i < requests.size(); ++i) {
         if (!requests[i]) continue;

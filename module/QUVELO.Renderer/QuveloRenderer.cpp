@@ -27,6 +27,8 @@ using Rendering = std::shared_ptr<QuveloRendering>;
 namespace {
 
 constexpr int largestSide = 4096;
+/// More would hold up everybody else's pictures; booths have places for far fewer.
+constexpr size_t mostAvatars = 64;
 /// So long avatars may take to dress.
 constexpr double patience = 60;
 
@@ -70,6 +72,9 @@ public:
                     std::max(message_.width, message_.height) <= largestSide;
         if (!fits) co_return Error{"Invalid capture Size"};
         if (!message_.characterIds.empty()) co_return Error{"avatars have no ids here"};
+        if (std::max(message_.characterMetadatas.size(), message_.characterHashCodes.size()) >
+            mostAvatars)
+            co_return Error{"too many avatars"};
         Log("Start Prepre");
         Result<> done = isBooth ? co_await Film(isVideo) : co_await Pose(*type);
         if (!done) co_return done.Error();

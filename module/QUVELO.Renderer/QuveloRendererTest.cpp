@@ -82,7 +82,8 @@ TEST_F(QuveloRendererTest, AvatarsStandAsTheMessageSays) {
     Look(Render(std::move(two)), "Two");
 
     auto clip = Message("clip");
-    clip.renderData = *engine::Json::Parse(R"([{"path":"figures/wave","time":0.7}])");
+    world.shell.Answer("findContentJson", R"({"id":"ANI_WAVE","path":"figures/wave"})");
+    clip.renderData = *engine::Json::Parse(R"([{"path":"@ANI_WAVE","time":0.7}])");
     Look(Render(std::move(clip)), "Clip");
     Look(Render(Message("test")), "LargeHead");
     // What one picture did to an avatar is gone on the next.
@@ -223,6 +224,7 @@ TEST_F(QuveloRendererTest, WhatCantBeDrawnIsAnError) {
         {Message("photobooth"), "The renderData is invalid."},
         {noPath, "invalid photobooth content"},
         {strangers, "a user's avatar can't be had"},
+        {Message("raw", 65), "too many avatars"},
     };
     for (const auto& [message, fault] : cases) EXPECT_EQ(Render(message).Error().text, fault);
 }

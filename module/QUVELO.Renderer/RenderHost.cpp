@@ -44,7 +44,7 @@ engine::Routine QuveloPlatformRendererBase::Run() {
     double reported = Time::Real();
     while (isStarted_) {
         if (auto work = KeepWaitMessage()) {
-            Drawn drawn = co_await Draw(*work);
+            Drawn drawn = co_await Draw(work->message);
             statistics_.AddMessage(work->message.type, drawn.error.empty());
             if (!drawn.error.empty()) engine::Log::Error(drawn.error);
             OnCompleted(*work, drawn);
@@ -58,16 +58,16 @@ engine::Routine QuveloPlatformRendererBase::Run() {
 }
 
 engine::RoutineOf<QuveloPlatformRendererBase::Drawn> QuveloPlatformRendererBase::Draw(
-    const Work& work) {
+    QuveloRenderMessage message) {
     Drawn drawn{.began = Time::UtcMs()};
     uint64_t frame = Time::Frame();
     double last = Time::Real() + double(timeout);
-    auto answer = QuveloRenderer::Render(work.message);
+    auto answer = QuveloRenderer::Render(message);
     while (!answer.Ready() && Time::Real() < last) co_await engine::NextFrame();
     if (!answer.Ready()) {
         answer.Cancel();
-        drawn.error = "QuveloRenderer Timeout : " + work.message.messageId;
-    } else if (auto made = answer.Get(); !made) {
+        drawn.error = "QuveloRenderer Timeout : " + message.messageId;
+    } else if (const auto& made = answer.Get(); !made) {
         drawn.error = made.Error().text;
     } else {
         engine::Log::Info((*made)->ToString());
@@ -97,8 +97,8 @@ void QuveloPlatformRendererBase::Report() const {
         .Set("time", Time::UtcMs());
     Json body = Json::Object();
     body.Set("api_key", statisticsKey).Set("events", std::move(Json::List().Add(std::move(event))));
-    engine::Http::Send({.method = "POST",
-                        .url = statisticsAddress + "/2/httpapi",
+    engine::Http::Send({.url = statisticsAddress + "/2/httpapi",
+                        .method = "POST",
                         .headers = {{"Content-Type", "application/json"}},
                         .body = body.Write()});
 }

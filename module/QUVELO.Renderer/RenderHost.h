@@ -52,7 +52,7 @@ protected:
 
 private:
     engine::Routine Run();
-    engine::RoutineOf<Drawn> Draw(const Work& work);
+    engine::RoutineOf<Drawn> Draw(QuveloRenderMessage message);
     void Report() const;
 
     bool isStarted_ = true;

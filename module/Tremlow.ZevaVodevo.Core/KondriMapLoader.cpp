@@ -6,6 +6,7 @@
 #include "engine/audio/SoundSource.h"
 #include "engine/base/Files.h"
 #include "engine/base/Record.h"
+#include "engine/graphics/StillThings.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
 #include "engine/scene/Waits.h"
@@ -83,6 +84,7 @@ engine::Routine KondriMapLoader::Load(std::string code, std::filesystem::path ca
     music_->Add<KondriBGMManager>();
     root_ = engine::SceneObject::Create("PlayObjectRoot");
     engine::Instantiate(*map, root_.Get());
+    root_->Add<engine::StillThings>();
     callbackProgresses.Raise(1);
     callbackResults.Raise("");
 }

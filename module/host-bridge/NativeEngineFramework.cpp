@@ -84,7 +84,10 @@ void NativeEngineFramework::SetAutoOrientation(bool portrait, bool portraitUpsid
     Screen::AllowTurning(portrait, portraitUpsideDown, landScapeRight, landScapeLeft);
 }
 void NativeEngineFramework::SetScreenOrientation(int orientation) {
-    if (orientation >= 0 && orientation <= int(Orientation::Auto)) {
+    if (orientation < 0 || orientation > int(Orientation::Auto)) return;
+    if (FrameworkInterface()) {
+        FrameworkInterface()->SetScreenOrientation(orientation);
+    } else {
         Screen::SetOrientation(Orientation(orientation));
     }
 }

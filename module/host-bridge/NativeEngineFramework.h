@@ -10,6 +10,7 @@ public:
     virtual ~INativeEngineFramework() = default;
     virtual int RecommendedFPS() = 0;
     virtual void SetScreenResolution(int width, int height, bool fullScreen) = 0;
+    virtual void SetScreenOrientation(int orientation) = 0;
 
     enum class FrameCountType : uint8_t { Update, FixedUpdate, EndOfFrame };
     /// Runs the action once, at the next frame of that kind.

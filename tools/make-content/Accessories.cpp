@@ -75,9 +75,11 @@ Garment Cap() {
         Vector3 q = InHat(p);
         float crown = std::max(Egg(q, {0, -0.006F, -0.002F}, {0.1265F, 0.1120F, 0.1320F}), -q.y);
         // The peak bends down at its sides.
-        float bend = q.y - 0.0040F + 3.4F * q.x * q.x + 0.10F * std::max(q.z - 0.10F, 0.0F);
+        float bend = q.y - 0.0030F + 2.2F * q.x * q.x + 0.34F * std::max(q.z - 0.11F, 0.0F);
         float outline = glm::length(engine::Vector2(q.x / 0.086F, (q.z - 0.112F) / 0.082F)) - 1;
-        float peak = std::max({std::abs(bend) - 0.0022F, outline * 0.08F, 0.06F - q.z});
+        float inside = 0.97F - glm::length(engine::Vector2(q.x / 0.1265F, (q.z + 0.002F) / 0.132F));
+        float peak =
+            std::max({std::abs(bend) - 0.0022F, outline * 0.08F, 0.04F - q.z, inside * 0.12F});
         float button = Egg(q, {0, 0.1065F, -0.002F}, {0.0075F, 0.0040F, 0.0075F});
         return std::min(Join(crown, peak, 0.003F), button);
     };
@@ -100,8 +102,16 @@ Garment Cap() {
                          if (q.z > 0 && badge < -0.004F) color = {0.93F, 0.66F, 0.30F, 1};
                          return color;
                      },
-                 .corners = 1800,
-                 .cell = 0.0032F};
+                 .corners = 2000,
+                 .cell = 0.0024F};
+    // A band rounds its edge.
+    std::vector<Vector3> edge;
+    for (int i = 0; i < 72; ++i) {
+        float angle = 2 * pi * float(i) / 72;
+        Vector3 q(0.1262F * std::sin(angle), -0.0115F, 0.1317F * std::cos(angle) - 0.002F);
+        edge.push_back(engine::AngleAxis(-9, {1, 0, 0}) * q + Vector3(0, 1.000F, -0.008F));
+    }
+    made.trims = {{Tube(edge, 0.0028F, true), {0.72F, 0.25F, 0.235F, 1}}};
     return OnHair(std::move(made));
 }
 
@@ -114,7 +124,9 @@ Garment Beanie() {
         float knit = 0.0010F * std::sin(turn * 44);
         float crown = std::max(Egg(q, {0, 0.004F, -0.004F}, {0.1270F, 0.1160F, 0.1330F}), -q.y);
         float around = glm::length(engine::Vector2(q.x / 0.1330F, (q.z + 0.004F) / 0.1390F)) - 1;
-        float edge = std::max(std::abs(around) * 0.13F - 0.0035F, std::abs(q.y - 0.017F) - 0.0170F);
+        // Turned up, with round edges.
+        engine::Vector2 off(std::abs(around) * 0.13F - 0.0030F, std::abs(q.y - 0.017F) - 0.0115F);
+        float edge = glm::length(glm::max(off, engine::Vector2(0))) - 0.0050F;
         float wool = 0.0022F * std::sin(q.x * 420) * std::sin(q.y * 420) * std::sin(q.z * 420);
         float pompom = Ball(q, {0, 0.1370F, -0.004F}, 0.0270F) + wool;
         return Join(Join(crown, edge, 0.004F) + knit, pompom, 0.002F);
@@ -132,8 +144,8 @@ Garment Beanie() {
                          return Color{oat.r * (1 - dark), oat.g * (1 - dark), oat.b * (1 - dark),
                                       1};
                      },
-                 .corners = 2200,
-                 .cell = 0.0036F};
+                 .corners = 2600,
+                 .cell = 0.0028F};
     return OnHair(std::move(made));
 }
 

@@ -31,15 +31,15 @@ float EarAt(Vector3 l) {
     Vector3 q = l - Vector3(-0.0985F, 0.9130F, -0.0080F);
     if (glm::dot(q, q) > 0.0036F) return glm::length(q) - 0.030F;
     q = engine::AngleAxis(12, {1, 0, 0}) * (engine::AngleAxis(-16, {0, 1, 0}) * q);
-    float ear = Egg(q, {0, 0.0040F, 0}, {0.0072F, 0.0205F, 0.0150F});
-    ear = Join(ear, Egg(q, {0.0010F, -0.0165F, 0.0025F}, {0.0062F, 0.0090F, 0.0078F}), 0.010F);
-    ear = Cut(ear, Egg(q, {-0.0072F, 0.0040F, 0.0005F}, {0.0052F, 0.0145F, 0.0095F}), 0.004F);
-    // The fold before the hollow's end.
-    return Join(ear, Egg(q, {-0.0040F, 0.0020F, -0.0045F}, {0.0030F, 0.0100F, 0.0022F}), 0.004F);
+    float ear = Egg(q, {0, 0.0045F, 0}, {0.0075F, 0.0215F, 0.0158F});
+    ear = Join(ear, Egg(q, {0.0010F, -0.0160F, 0.0035F}, {0.0062F, 0.0095F, 0.0078F}), 0.010F);
+    // A rim runs around the hollow, with a fold inside.
+    ear = Cut(ear, Egg(q, {-0.0078F, 0.0050F, 0.0020F}, {0.0068F, 0.0160F, 0.0112F}), 0.003F);
+    return Join(ear, Egg(q, {-0.0030F, 0.0030F, -0.0045F}, {0.0034F, 0.0105F, 0.0026F}), 0.004F);
 }
 }  // namespace
 
-float HeadAt(Vector3 p) {
+float FaceAt(Vector3 p) {
     Vector3 l = Left(p);
     float head = Egg(p, {0, 0.957F, -0.006F}, {0.0975F, 0.098F, 0.104F});
     head = Join(head, Egg(p, {0, 0.893F, 0.018F}, {0.0715F, 0.056F, 0.074F}), 0.045F);
@@ -49,11 +49,15 @@ float HeadAt(Vector3 p) {
     head = Join(head, Ball(l, EyeCenter(false), eyeRadius + 0.0022F), 0.014F);
     head = Join(head, Limb(p, {0, 0.912F, 0.090F}, {0, 0.887F, 0.1010F}, 0.0040F, 0.0060F), 0.016F);
     head = Join(head, Egg(l, {-0.0055F, 0.8845F, 0.0975F}, {0.0050F, 0.0042F, 0.0060F}), 0.007F);
-    // Lips.
-    head = Join(head, Egg(p, {0, 0.8538F, 0.0908F}, {0.0150F, 0.0036F, 0.0055F}), 0.009F);
-    head = Join(head, Egg(p, {0, 0.8468F, 0.0896F}, {0.0120F, 0.0040F, 0.0058F}), 0.009F);
-    return Join(head, EarAt(l), 0.007F);
+    // Lips, which thin out to their corners.
+    head =
+        Join(head, Limb(l, {-0.0155F, 0.8545F, 0.0885F}, {0, 0.8538F, 0.0923F}, 0.0012F, 0.0040F),
+             0.010F);
+    return Join(head,
+                Limb(l, {-0.0135F, 0.8495F, 0.0880F}, {0, 0.8467F, 0.0913F}, 0.0012F, 0.0043F),
+                0.010F);
 }
+float HeadAt(Vector3 p) { return Join(FaceAt(p), EarAt(Left(p)), 0.007F); }
 
 float TrunkAt(Vector3 p) {
     Vector3 l = Left(p);
@@ -64,8 +68,14 @@ float TrunkAt(Vector3 p) {
     trunk = Join(trunk, Egg(p, {0, 0.536F, -0.002F}, {0.0795F, 0.050F, 0.057F}), 0.040F);
     trunk = Join(trunk, Ball(l, {-0.034F, 0.514F, -0.022F}, 0.044F), 0.030F);
     trunk = Join(trunk, Ball(l, {-0.030F, 0.694F, 0.026F}, 0.026F), 0.026F);
-    return Join(trunk, Limb(p, {0, 0.742F, -0.010F}, {0, 0.872F, 0.000F}, 0.0300F, 0.0265F),
-                0.026F);
+    // The shoulders rise softly to a neck that is slimmest in its middle.
+    trunk = Join(trunk,
+                 Limb(l, {-0.008F, 0.783F, -0.014F}, {-0.070F, 0.752F, -0.009F}, 0.0150F, 0.0200F),
+                 0.020F);
+    trunk =
+        Join(trunk, Limb(p, {0, 0.742F, -0.010F}, {0, 0.812F, -0.006F}, 0.0310F, 0.0250F), 0.022F);
+    return Join(trunk, Limb(p, {0, 0.812F, -0.006F}, {0, 0.872F, 0.000F}, 0.0250F, 0.0270F),
+                0.010F);
 }
 
 float LegAt(Vector3 p) {
@@ -180,10 +190,12 @@ Surface MakeBodySurface() {
         body = Clip(body, [right](Vector3 p) { return LidsAt(p, right); });
     }
     body = Clip(body, LipsAt);
-    body = Simplify(body, 8600, [](Vector3 p) {
+    body = Simplify(body, 9200, [](Vector3 p) {
         float face = p.z > 0.03F ? Smooth(0.11F, 0.03F, glm::distance(p, {0, 0.885F, 0.08F})) : 0;
         float hand = Smooth(0.09F, 0.05F, glm::distance(Left(p), Joint("middlePro_L")));
-        return 1 + face * 60 + hand * 2;
+        float ear = Smooth(0.036F, 0.024F, glm::distance(Left(p), {-0.0990F, 0.9130F, -0.0080F}));
+        float neck = Smooth(0.060F, 0.045F, glm::distance(p, {0, 0.815F, 0.010F}));
+        return 1 + face * 60 + hand * 2 + ear * 16 + neck * 5;
     });
     // Lids bend around the eyes when they close.
     body = Refine(body, [](Vector3 p) {

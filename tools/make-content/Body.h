@@ -10,6 +10,8 @@
 float BodyAt(engine::Vector3 p);
 
 float HeadAt(engine::Vector3 p);
+/// The head without its ears.
+float FaceAt(engine::Vector3 p);
 float TrunkAt(engine::Vector3 p);
 float LegAt(engine::Vector3 p);
 float ArmAt(engine::Vector3 p);

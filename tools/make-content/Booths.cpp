@@ -205,8 +205,6 @@ void Make(const Booth& booth) {
         outcomes.Add(std::move(Json::Object().Set("name", name).Set("percent", ending.percent)));
     }
 
-    if (booth.tone) children.Add(MakeSet(booth.tone));
-
     constexpr float distance = 5;
     Json camera = Component("Camera");
     camera.Set("angle",
@@ -216,6 +214,13 @@ void Make(const Booth& booth) {
         .Set("at", std::move(Json::List().Add(0).Add(booth.middle).Add(distance)))
         .Set("turn", std::move(Json::List().Add(0).Add(180).Add(0)))
         .Set("components", std::move(Json::List().Add(std::move(camera))));
+    if (booth.tone) {
+        // Seen by this camera only: on somebody's photo the avatars stand alone.
+        Json set = MakeSet(booth.tone);
+        set.Set("at", std::move(Json::List().Add(0).Add(-booth.middle).Add(distance)))
+            .Set("turn", std::move(Json::List().Add(0).Add(180).Add(0)));
+        eye.Set("children", std::move(Json::List().Add(std::move(set))));
+    }
     children.Add(std::move(eye));
     Json size = Json::Object();
     size.Set("name",

@@ -16,7 +16,7 @@ Pattern Jeans() {
         .name = "BTM_00",
         .solid =
             [](Vector3 p) {
-                return Join(TrunkAt(p) - 0.0065F, LegsCloth(p, 0.0530F, 0.0420F, 0.0385F), 0.014F);
+                return Join(TrunkAt(p) - 0.0065F, LegsCloth(p, 0.0530F, 0.0425F, 0.0405F), 0.014F);
             },
         .openings = {Below(0.585F), Above(0.094F)},
         .least = bottomLeast,
@@ -39,13 +39,14 @@ Pattern Jeans() {
             },
         .hemColor = light,
         .corners = 1400,
+        .lining = 0.06F,
         .hasArms = false,
         .weightsAt = TrouserWeights};
 }
 
 Pattern PleatedSkirt() {
     const Color navy{0.30F, 0.34F, 0.50F, 1};
-    const Skirt skirt{0.590F, 0.375F, 0.0690F, 0.1330F, 22, 0.0050F, 1.25F};
+    const Skirt skirt{0.590F, 0.375F, 0.0690F, 0.1190F, 22, 0.0042F, 1.15F};
     return {.name = "BTM_01",
             .solid =
                 [=](Vector3 p) {
@@ -100,6 +101,7 @@ Pattern Shorts() {
                 },
             .hemColor = Dark(sand, 0.06F),
             .lining = 0.20F,
+            .shows = 0.060F,
             .hasArms = false,
             .weightsAt = TrouserWeights};
 }
@@ -128,7 +130,7 @@ Pattern WideTrousers() {
             .hemColor = black,
             .hem = 0.0018F,
             .corners = 1400,
-            .lining = 0.05F,
+            .lining = 0.11F,
             .hasArms = false,
             .weightsAt = TrouserWeights};
 }
@@ -140,7 +142,7 @@ Pattern Joggers() {
             .solid =
                 [](Vector3 p) {
                     float legs = LegsCloth(p, 0.0550F, 0.0470F, 0.0400F);
-                    legs += 0.0100F * Smooth(0.112F, 0.094F, p.y);
+                    legs += 0.0135F * Smooth(0.116F, 0.098F, p.y);
                     return Join(TrunkAt(p) - 0.0075F, legs, 0.014F) + Folds(p, 0.0008F);
                 },
             .openings = {Below(0.585F), Above(0.084F)},
@@ -171,7 +173,7 @@ Pattern SuitTrousers() {
         .name = "BTM_05",
         .solid =
             [](Vector3 p) {
-                return Join(TrunkAt(p) - 0.0065F, LegsCloth(p, 0.0530F, 0.0440F, 0.0385F), 0.014F);
+                return Join(TrunkAt(p) - 0.0065F, LegsCloth(p, 0.0530F, 0.0450F, 0.0430F), 0.014F);
             },
         .openings = {Below(0.588F), Above(0.062F)},
         .least = bottomLeast,
@@ -191,6 +193,7 @@ Pattern SuitTrousers() {
         .hemColor = Dark(navy, 0.1F),
         .hem = 0.0018F,
         .corners = 1400,
+        .lining = 0.07F,
         .hasArms = false,
         .weightsAt = TrouserWeights};
 }

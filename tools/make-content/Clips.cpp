@@ -57,6 +57,25 @@ engine::ClipTrack Turned(const char* path, engine::Vector3 axis, std::initialize
     return track;
 }
 
+engine::ClipTrack Spun(const char* path, engine::Vector3 axis, float seconds) {
+    constexpr float pi = std::numbers::pi_v<float>;
+    constexpr int keys = 8;
+    engine::ClipTrack track{path, engine::TrackKind::Rotation, "", {{}, {}, {}, {}}};
+    for (int i = 0; i <= keys; ++i) {
+        float time = float(i) / keys * seconds;
+        float half = float(i) / keys * pi;
+        float slope = std::cos(half) * pi / seconds;
+        float fall = -std::sin(half) * pi / seconds;
+        for (int part = 0; part < 3; ++part) {
+            float share = axis[part];
+            track.curves[size_t(part)].keys.push_back(
+                {time, share * std::sin(half), share * slope, share * slope});
+        }
+        track.curves[3].keys.push_back({time, std::cos(half), fall, fall});
+    }
+    return track;
+}
+
 void Save(const char* path, const char* name, float length, bool loops,
           std::vector<engine::ClipTrack> tracks, std::vector<engine::ClipEvent> events) {
     auto clip = engine::Make<engine::Clip>();

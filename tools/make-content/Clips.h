@@ -26,6 +26,8 @@ engine::ClipTrack Shown(const char* path, float from, float until);
 engine::ClipTrack Moved(const char* path, engine::Curve x, engine::Curve y, engine::Curve z);
 /// About that axis, which has the length 1; degrees.
 engine::ClipTrack Turned(const char* path, engine::Vector3 axis, std::initializer_list<Key> keys);
+/// Once around, as fast all the time.
+engine::ClipTrack Spun(const char* path, engine::Vector3 axis, float seconds);
 
 void Save(const char* path, const char* name, float length, bool loops,
           std::vector<engine::ClipTrack> tracks, std::vector<engine::ClipEvent> events = {});

@@ -1,5 +1,9 @@
 #include "tools/make-content/Cloth.h"
 
+#include <algorithm>
+#include <map>
+#include <vector>
+
 #include "tools/make-content/Body.h"
 #include "tools/make-content/Skeleton.h"
 
@@ -12,6 +16,25 @@ float Folds(Vector3 p, float deep) {
     return deep * wave * Smooth(0.02F, 0.06F, std::abs(p.x));
 }
 
+float Creases(Vector3 p) {
+    static const Vector3 shoulder = Joint("upperArm_L");
+    static const Vector3 along = glm::normalize(Joint("hand_L") - shoulder);
+    static const float elbow = glm::dot(Joint("lowerArm_L") - shoulder, along);
+    static const float knee = Joint("lowerLeg_L").y;
+    Vector3 l = Left(p);
+    // Folds run aslant around a limb, closest where it bends.
+    auto folds = [](float far, float reach, float around) {
+        return std::sin(far * 210 + around + 1.2F * std::sin(around * 2 + far * 40)) *
+               Smooth(reach, reach * 0.3F, std::abs(far));
+    };
+    if (p.y > 0.53F) {
+        if (l.x > -0.105F) return 0;
+        return folds(glm::dot(l - shoulder, along) - elbow, 0.045F, p.z * 55);
+    }
+    float around = std::atan2(l.x + 0.054F, p.z) * 1.4F;
+    return folds(p.y - knee, 0.055F, around) + 0.8F * folds(p.y - 0.120F, 0.045F, 1.5F - around);
+}
+
 float Under(Vector3 p, float gap, bool withArms) {
     float body = Join(TrunkAt(p), LegAt(p), 0.014F);
     return (withArms ? Join(body, ArmAt(p), 0.016F) : body) - gap;
@@ -19,6 +42,8 @@ float Under(Vector3 p, float gap, bool withArms) {
 
 float TrunkCloth(Vector3 p, float chest, float hips) {
     float loose = glm::mix(chest, hips, Smooth(0.70F, 0.52F, p.y));
+    // Before the thighs of who runs.
+    loose += 0.0050F * Smooth(0.555F, 0.515F, p.y) * Smooth(-0.010F, 0.035F, p.z);
     // From the hips on it hangs straight down.
     Vector3 at(p.x, std::max(p.y, 0.532F), p.z);
     return TrunkAt(at) -
@@ -39,7 +64,8 @@ engine::Vector2 OnSleeve(Vector3 p) {
     Vector3 gap = Left(p) - shoulder;
     float down = glm::dot(gap, along);
     bool isTrunk = SleeveAt(p, 0.030F, 0.030F, 0.030F) > TrunkAt(p);
-    if (isTrunk || std::abs(p.x) < 0.096F) return {1, down};
+    // It begins where its part of the texture does.
+    if (isTrunk || down < 0.040F) return {1, down};
     Vector3 aside = gap - along * down;
     Vector3 side = glm::cross(along, Vector3(0, 0, 1));
     return {std::atan2(aside.z, glm::dot(aside, side)) * 0.030F, down};
@@ -80,7 +106,7 @@ float LegsCloth(Vector3 p, float thigh, float knee, float ankle) {
     static const Vector3 middle = Joint("lowerLeg_L") + Vector3(-0.002F, 0, 0);
     Vector3 l = Left(p);
     float leg = Limb(l, top, middle, thigh, knee);
-    leg = Join(leg, Limb(l, middle, {-0.0585F, 0.060F, -0.006F}, knee, ankle), 0.010F);
+    leg = Join(leg, Limb(l, middle, {-0.0585F, 0.060F, -0.010F}, knee, ankle), 0.010F);
     leg = Join(leg, LegAt(p) - 0.0055F, 0.006F);
     return p.y < 0.50F ? std::max(leg, l.x + 0.0046F) : leg;
 }
@@ -110,25 +136,65 @@ engine::BoneWeights SkinWeights(Vector3 p, bool withArms) {
     return WeightsAt(p);
 }
 
+namespace {
+using Shares = std::map<uint16_t, float>;
+
+/// The four heaviest.
+engine::BoneWeights MostOf(const Shares& shares) {
+    std::vector<std::pair<uint16_t, float>> most(shares.begin(), shares.end());
+    std::ranges::stable_sort(most, std::greater(), &std::pair<uint16_t, float>::second);
+    most.resize(std::min<size_t>(most.size(), 4));
+    float sum = 0;
+    for (const auto& [bone, weight] : most) sum += weight;
+    engine::BoneWeights weights{{}, {0, 0, 0, 0}};
+    for (size_t i = 0; i < most.size(); ++i) {
+        weights.bones[i] = most[i].first;
+        weights.weights[i] = most[i].second / sum;
+    }
+    return weights;
+}
+}  // namespace
+
 engine::BoneWeights SkirtWeights(Vector3 p) {
-    engine::BoneWeights weights = SkinWeights(p, true);
+    engine::BoneWeights skin = SkinWeights(p, true);
     float legs = Smooth(0.532F, 0.480F, p.y);
-    if (legs <= 0) return weights;
-    float right = Smooth(-0.040F, 0.040F, p.x);
+    if (legs <= 0) return skin;
+    const float right = Smooth(-0.040F, 0.040F, p.x);
     // What hangs before the legs follows them only so far that it lies on the thighs of who sits.
     constexpr float thigh = 0.055F;
     float below = std::max(Joint("upperLeg_L").y - p.y, 0.0F);
     float share = p.z > thigh ? (thigh + below) / (p.z + below) : 1.0F;
     // And what stands off their sides hangs down a little.
-    legs *= std::min(share, 0.94F - 0.26F * Smooth(0.095F, 0.145F, std::abs(p.x)));
-    return {{uint16_t(BoneNumber("upperLeg_L_scale")), uint16_t(BoneNumber("upperReg_R_scale")),
-             uint16_t(BoneNumber("pelvis_scale")), 0},
-            {legs * (1 - right), legs * right, 1 - legs, 0}};
+    const float behind = std::max(-p.z, 0.0F);
+    float most = glm::mix(0.94F, 1.0F, Smooth(0.030F, 0.060F, behind));
+    legs *= std::min(share, most - 0.26F * Smooth(0.095F, 0.145F, std::abs(p.x)));
+    // What would hang below the thighs of who sits takes after the calves, so far that it lies on the seat.
+    constexpr float under = 0.050F;
+    const float deep = legs * behind + (1 - legs) * below - under;
+    const float perShare = legs * std::max(behind + p.y - Joint("lowerLeg_L").y, 0.020F);
+    const float calves = std::clamp(deep / perShare, 0.0F, 0.8F);
+    // Half of the rest stays as wide as it was, whatever hips are below.
+    const float hips = (1 - legs) / 2;
+    const std::pair<const char*, float> own[] = {
+        {"upperLeg_L_scale", legs * (1 - calves) * (1 - right)},
+        {"upperReg_R_scale", legs * (1 - calves) * right},
+        {"lowerLeg_L_scale", legs * calves * (1 - right)},
+        {"lowerReg_R_scale", legs * calves * right},
+        {"pelvis_scale", hips},
+        {"pelvis", hips}};
+    // Behind, it lies on the seat of who sits.
+    float seat = Smooth(0.045F, -0.030F, p.z);
+    float free = Smooth(glm::mix(0.532F, 0.480F, seat), glm::mix(0.512F, 0.420F, seat), p.y);
+    Shares shares;
+    for (size_t i = 0; i < 4; ++i) shares[skin.bones[i]] += skin.weights[i] * (1 - free);
+    for (const auto& [bone, weight] : own) shares[uint16_t(BoneNumber(bone))] += weight * free;
+    return MostOf(shares);
 }
 
 engine::BoneWeights TrouserWeights(Vector3 p) {
     float aside = std::max(std::abs(p.x), 0.054F * Smooth(0.500F, 0.430F, p.y));
-    return SkinWeights({p.x < 0 ? -aside : aside, p.y, p.z}, false);
+    // Their ends hang from the leg, whatever the foot does.
+    return SkinWeights({p.x < 0 ? -aside : aside, std::max(p.y, 0.130F), p.z}, false);
 }
 
 Surface Buttons(const Field& solid, float x, std::initializer_list<float> heights, float size) {
@@ -161,7 +227,7 @@ float NeckRing(Vector3 p, float wide, float thickBack, float thickFront, float b
 Pattern ShortsUnder(const std::string& name, Color color) {
     return {.name = name,
             .solid = [](Vector3 p) { return Under(p, 0.0025F, false); },
-            .openings = {Below(0.512F), Above(0.400F)},
+            .openings = {Below(0.478F), Above(0.400F)},
             .least = bottomLeast,
             .most = bottomMost,
             .paint = [color](Vector3, Vector3) { return color; },

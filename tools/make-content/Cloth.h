@@ -32,6 +32,8 @@ inline float Line(float distance, float width) {
 
 /// Soft folds that run down and across.
 float Folds(Vector3 p, float deep);
+/// How knees, elbows and feet fold cloth: 1 in a fold, -1 between two.
+float Creases(Vector3 p);
 /// Cloth never lies closer to the skin.
 float Under(Vector3 p, float gap, bool withArms);
 /// The trunk's cloth: close at the neck, wider towards the hips.

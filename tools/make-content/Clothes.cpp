@@ -23,10 +23,16 @@ std::vector<Garment> Wardrobe() {
                 // Cloth that doesn't follow the legs needs more room.
                 float gap = lowest > 0 ? 0.0085F : 0.0045F;
                 float skin = std::max(Under(p, gap, hasArms), lowest - p.y);
-                float cloth = Join(cut(p), skin, 0.006F);
+                float folds = lowest > 0 ? 0 : 0.0016F * std::min(Creases(p), 0.0F);
+                float cloth = Join(cut(p) + folds, skin, 0.006F);
                 return hangs > 0
                            ? Join(cloth, std::max(Under(p, hangs, false), p.y - 0.56F), 0.010F)
                            : cloth;
+            };
+        }
+        if (pattern.feet == 0 && pattern.lowest < 0) {
+            pattern.paint = [paint = pattern.paint](Vector3 p, Vector3 normal) {
+                return Dark(paint(p, normal), 0.07F * std::max(Creases(p), 0.0F));
             };
         }
         if (!pattern.weightsAt && pattern.feet == 0) {

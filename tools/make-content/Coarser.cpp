@@ -1,8 +1,8 @@
 #include "tools/make-content/Coarser.h"
 
-#include <meshoptimizer.h>
+#include <algorithm>
 
-namespace {
+#include <meshoptimizer.h>
 
 std::vector<uint32_t> Coarser(const std::vector<uint32_t>& triangles,
                               const std::vector<engine::Vector3>& positions, size_t count) {
@@ -15,8 +15,6 @@ std::vector<uint32_t> Coarser(const std::vector<uint32_t>& triangles,
     return coarser;
 }
 
-}  // namespace
-
 std::vector<engine::Geometry::Parts> CoarserLevelsOf(const engine::Geometry& geometry) {
     constexpr size_t fewest = 500 * 3;
     constexpr double shares[] = {1 / 2.0, 1 / 7.0};
@@ -28,7 +26,9 @@ std::vector<engine::Geometry::Parts> CoarserLevelsOf(const engine::Geometry& geo
         // Made of the level before, so that it needs none but its vertices.
         engine::Geometry::Parts level = levels.empty() ? geometry.parts : levels.back();
         for (size_t i = 0; i < level.size(); ++i) {
-            auto count = size_t(double(geometry.parts[i].size()) * share);
+            // The level before may have gone below what this one wants.
+            auto wanted = size_t(double(geometry.parts[i].size()) * share);
+            size_t count = std::min(wanted, level[i].size());
             level[i] = Coarser(level[i], geometry.positions, count);
         }
         levels.push_back(std::move(level));

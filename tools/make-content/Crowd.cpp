@@ -4,9 +4,9 @@
 #include <array>
 #include <cmath>
 #include <map>
-#include <set>
 
 #include "module/QUVELO/wardrobe/QuveloCustomAvatarBuilder.h"
+#include "tools/make-content/Coarser.h"
 #include "tools/make-content/Content.h"
 #include "tools/make-content/Surface.h"
 
@@ -17,68 +17,26 @@ using engine::Vector3;
 
 namespace {
 
-/// Adds a part in which corners that lie in one cell, and near each other on the texture, have become one.
-void AddThinned(Geometry& thin, const Geometry& full, const std::vector<uint32_t>& part,
-                float cell) {
-    const float textureCell = 4 * cell;
-    const size_t first = thin.positions.size();
-    std::vector<float> counts;
-    std::map<std::array<int, 5>, uint32_t> cells;
-    auto place = [&](uint32_t corner) {
-        Vector3 at = full.positions[corner] / cell;
-        Vector2 uv = full.uv[corner] / textureCell;
-        std::array key{int(std::floor(at.x)), int(std::floor(at.y)), int(std::floor(at.z)),
-                       int(std::floor(uv.x)), int(std::floor(uv.y))};
-        auto [found, isNew] = cells.try_emplace(key, uint32_t(first + counts.size()));
-        if (isNew) {
-            counts.push_back(0);
-            thin.positions.emplace_back(0);
-            thin.normals.emplace_back(0);
-            thin.uv.emplace_back(0);
-            thin.weights.push_back(full.weights[corner]);
-            if (!full.colors.empty()) thin.colors.push_back(full.colors[corner]);
-        }
-        uint32_t number = found->second;
-        ++counts[number - first];
-        thin.positions[number] += full.positions[corner];
-        thin.normals[number] += full.normals[corner];
-        thin.uv[number] += full.uv[corner];
-        return number;
-    };
-    std::set<std::array<uint32_t, 3>> known;
-    std::vector<uint32_t>& triangles = thin.parts.emplace_back();
-    for (size_t i = 0; i < part.size(); i += 3) {
-        std::array corners{place(part[i]), place(part[i + 1]), place(part[i + 2])};
-        std::ranges::rotate(corners, std::ranges::min_element(corners));
-        auto [a, b, c] = corners;
-        bool isFlat = a == b || b == c || c == a;
-        if (!isFlat && known.insert(corners).second)
-            triangles.insert(triangles.end(), corners.begin(), corners.end());
-    }
-    for (size_t i = 0; i < counts.size(); ++i) {
-        thin.positions[first + i] /= counts[i];
-        thin.uv[first + i] /= counts[i];
-        Vector3& normal = thin.normals[first + i];
-        normal = glm::normalize(normal + Vector3(0, 1e-6F, 0));
-    }
-}
-
-/// No part has more triangles than that.
+/// Parts of so many triangles, and the vertices that they need.
 Geometry Thinned(const Geometry& full, size_t most) {
-    constexpr float finest = 0.008F;
     Geometry thin;
     thin.bindPoses = full.bindPoses;
-    for (const std::vector<uint32_t>& part : full.parts) {
-        float cell = finest;
-        while (true) {
-            Geometry tried = thin;
-            AddThinned(tried, full, part, cell);
-            bool isThin = tried.parts.back().size() / 3 <= most;
-            cell *= 1.3F;
-            if (!isThin) continue;
-            thin = std::move(tried);
-            break;
+    std::map<uint32_t, uint32_t> numbers;
+    auto take = [&](uint32_t vertex) {
+        auto [found, isNew] = numbers.try_emplace(vertex, uint32_t(thin.positions.size()));
+        if (isNew) {
+            thin.positions.push_back(full.positions[vertex]);
+            thin.normals.push_back(full.normals[vertex]);
+            thin.uv.push_back(full.uv[vertex]);
+            thin.weights.push_back(full.weights[vertex]);
+            if (!full.colors.empty()) thin.colors.push_back(full.colors[vertex]);
         }
+        return found->second;
+    };
+    for (const std::vector<uint32_t>& part : full.parts) {
+        std::vector<uint32_t>& triangles = thin.parts.emplace_back();
+        for (uint32_t vertex : Coarser(part, full.positions, std::min(part.size(), most * 3)))
+            triangles.push_back(take(vertex));
     }
     return thin;
 }

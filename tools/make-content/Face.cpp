@@ -103,20 +103,20 @@ engine::Image EyeTexture() {
                 return glm::length((p - center) / radii);
             };
             // Lids throw a soft shadow on the upper part.
-            Color color = mix(white, shade, Smooth(0.03F, 0.30F, p.y));
-            float iris = ball({0, 0.002F}, {0.282F, 0.308F});
+            Color color = mix(white, shade, Smooth(0.02F, 0.30F, p.y));
+            float iris = ball({0, 0.002F}, {0.300F, 0.326F});
             // Light falls through it: dark above, bright below.
-            float light = 0.78F - 0.60F * Smooth(-0.22F, 0.18F, p.y);
-            float rays = 0.5F + 0.5F * std::sin(std::atan2(p.y, p.x) * 34);
-            light += 0.05F * rays * Smooth(0.45F, 0.75F, iris);
-            light += 0.30F * Smooth(1, 0.3F, ball({0, -0.185F}, {0.18F, 0.090F}));
-            light *= 1 - 0.85F * Smooth(0.80F, 0.97F, iris);
-            light *= 1 - 0.97F * Smooth(0.50F, 0.42F, iris);
+            float light = 0.84F - 0.56F * Smooth(-0.18F, 0.24F, p.y);
+            float rays = 0.5F + 0.5F * std::sin(std::atan2(p.y, p.x) * 30);
+            light += 0.06F * rays * Smooth(0.42F, 0.62F, iris) * Smooth(0.95F, 0.80F, iris);
+            light += 0.34F * Smooth(1, 0.2F, ball({0, -0.195F}, {0.200F, 0.105F}));
+            light *= 1 - 0.88F * Smooth(0.82F, 0.98F, iris);
+            light *= 1 - 0.97F * Smooth(0.47F, 0.38F, iris);
             color = mix(color, gray(light), Smooth(1.01F, 0.985F, iris));
             color = mix(color, {1, 1, 1, 0},
-                        Smooth(1.04F, 0.94F, ball({-0.105F, 0.130F}, {0.078F, 0.085F})));
+                        Smooth(1.04F, 0.94F, ball({-0.108F, 0.142F}, {0.086F, 0.094F})));
             color = mix(color, {1, 1, 1, 0},
-                        0.9F * Smooth(1.06F, 0.9F, ball({0.115F, -0.12F}, {0.036F, 0.038F})));
+                        0.9F * Smooth(1.06F, 0.9F, ball({0.125F, -0.125F}, {0.040F, 0.042F})));
             uint8_t* pixel = &image.pixels[size_t(y * size + x) * 4];
             const float channels[] = {color.r, color.g, color.b, color.a};
             for (size_t k = 0; k < 4; ++k)
@@ -156,23 +156,26 @@ Geometry Lashes(const Surface& body) {
         std::vector<uint32_t> hole = HoleAt(body, center + Vector3(0, 0, eyeRadius));
         auto first = uint32_t(lashes.positions.size());
         auto count = uint32_t(hole.size());
+        std::vector<bool> isUpper;
         for (uint32_t corner : hole) {
             Vector3 edge = body.points[corner];
             float outward = OpeningAt((right ? 1.0F : -1.0F) * (edge.x - center.x)).x;
             bool upper = edge.y > center.y + 0.001F * outward;
-            float arch = std::sqrt(std::max(1 - outward * outward, 0.0F));
+            isUpper.push_back(upper);
             // Thicker towards the outer corner, where they end in a small wing.
             float width = upper ? (0.0016F + 0.0018F * Smooth(-0.7F, 0.5F, outward)) *
                                       Smooth(-1.05F, -0.45F, outward) *
                                       (1 - 0.75F * Smooth(0.6F, 1.0F, outward))
-                                : 0.0004F * arch;
+                                : 0;
             float wing = upper ? Smooth(0.45F, 1.0F, outward) * 0.0050F : 0;
             Vector3 away = glm::normalize(edge - center);
             Vector3 up(0, upper ? 1 : -1, 0);
             up = glm::normalize(up - away * glm::dot(up, away));
             Vector3 side(right ? 1 : -1, 0.35F, 0);
-            Vector3 inner = edge - up * (upper ? 0.0008F : 0.0F);
-            Vector3 outer = edge + away * (upper ? 0.0024F : 0.0005F) + up * width + side * wing;
+            // Flat in the inner corner, which stays when the eye closes.
+            float off = upper ? 0.0024F * Smooth(-0.98F, -0.60F, outward) : 0;
+            Vector3 inner = edge - up * (upper ? 0.0013F * Smooth(-1, -0.7F, outward) : 0);
+            Vector3 outer = edge + away * off + up * width + side * wing;
             for (const Vector3& point : {inner, outer}) {
                 lashes.positions.push_back(point);
                 lashes.normals.push_back(away);
@@ -183,6 +186,8 @@ Geometry Lashes(const Surface& body) {
         for (uint32_t i = 0; i < count; ++i) {
             uint32_t a = first + i * 2;
             uint32_t b = first + (i + 1) % count * 2;
+            // The lower lid has none; what reached there would be a hook when the eye closes.
+            if (!isUpper[i] || !isUpper[(i + 1) % count]) continue;
             // Seen from both sides.
             for (uint32_t corner : {a, a + 1, b, b, a + 1, b + 1, a, b, a + 1, b, b + 1, a + 1}) {
                 lashes.parts[0].push_back(corner);
@@ -207,7 +212,8 @@ struct Patch {
 };
 const Patch patches[] = {{10, {204, 92, 96, 255}, Inside::Mouth},
                          {30, {236, 128, 132, 255}, Inside::Tongue},
-                         {50, {253, 251, 245, 255}, Inside::Teeth}};
+                         {50, {253, 251, 245, 255}, Inside::Teeth},
+                         {70, {122, 54, 58, 255}, Inside::LipLine}};
 
 /// In its own colour whatever the skin's is, `light` from corner to corner.
 Geometry Patched(const Surface& surface, const Patch& patch, const std::vector<float>& light) {
@@ -289,6 +295,28 @@ Geometry MouthWall(const Surface& body) {
     return made;
 }
 
+/// Where closed lips meet: a fine line before their edges, which goes with the upper one.
+Geometry LipLine(const Surface& body) {
+    std::vector<uint32_t> edge = HoleAt(body, MouthCenter() + Vector3(0, 0, 0.004F));
+    std::erase_if(edge, [&body](uint32_t corner) {
+        const Vector3& p = body.points[corner];
+        return p.y < LipLineAt(p.x);
+    });
+    std::ranges::sort(edge, {}, [&body](uint32_t corner) { return body.points[corner].x; });
+    Surface line;
+    for (uint32_t corner : edge) {
+        const Vector3& p = body.points[corner];
+        for (float side : {0.00018F, -0.00028F})
+            line.points.push_back(p + Vector3(0, side * (0.4F + 0.6F * ArchAt(p.x)), 0.0006F));
+    }
+    for (uint32_t i = 0; i + 3 < line.points.size(); i += 2) {
+        for (uint32_t corner : {i + 1, i + 3, i, i + 3, i + 2, i}) line.triangles.push_back(corner);
+    }
+    Geometry made = Patched(line, patches[3], std::vector<float>(line.points.size(), 1.0F));
+    std::ranges::fill(made.normals, Vector3(0, 0, 1));
+    return made;
+}
+
 /// One band for the upper row, rounded below.
 Geometry Teeth() {
     constexpr uint32_t columns = 16;
@@ -365,7 +393,7 @@ Inside MouthPartAt(Vector2 uv) {
 }
 
 Geometry MouthInside(const Surface& body) {
-    return Merged(std::array{MouthWall(body), Tongue(), Teeth()});
+    return Merged(std::array{MouthWall(body), Tongue(), Teeth(), LipLine(body)});
 }
 
 Vector3 TongueCenter() { return MouthCenter() + Vector3(0, -0.0050F, -0.0245F); }
@@ -379,7 +407,7 @@ Inside InsideAt(Vector3 p) {
 
 Color SkinAt(Vector3 p, bool isMadeUp) {
     Inside inside = InsideAt(p);
-    if (inside == Inside::LidEdge) return {0.86F, 0.56F, 0.52F, 1};
+    if (inside == Inside::LidEdge) return {0.93F, 0.70F, 0.64F, 1};
     Color color{1.0F, 0.865F, 0.785F, 1};
     const Color warm{0.985F, 0.66F, 0.60F, 1};
     const Color lips{0.90F, 0.47F, 0.47F, 1};
@@ -443,6 +471,11 @@ Color SkinAt(Vector3 p, bool isMadeUp) {
         color =
             Mix(color, {1, 0.80F, 0.78F, 1},
                 0.35F * Smooth(1, 0.2F, glm::length(Vector2(x / 0.42F, (y + 0.0028F) / 0.0011F))));
+    }
+    if (std::abs(x) < 1 && p.z > mouth.z - 0.02F) {
+        // A soft shade towards the line where the lips meet.
+        float line = Smooth(0.0030F, 0.0002F, std::abs(p.y - LipLineAt(p.x)));
+        color = Mix(color, {0.70F, 0.38F, 0.38F, 1}, 0.45F * line * ArchAt(p.x));
     }
     spot(glm::distance(p, Joint("nose") + Vector3(0, -0.008F, 0.010F)), 0.012F, 0.30F);
     return color;

@@ -14,7 +14,7 @@ engine::Geometry MouthInside(const Surface& body);
 void AddMouthPatches(engine::Image& skin);
 
 /// What a corner of the head belongs to.
-enum class Inside { Skin, LidEdge, Mouth, Teeth, Tongue };
+enum class Inside { Skin, LidEdge, Mouth, Teeth, Tongue, LipLine };
 /// The skin or the lids' edges.
 Inside InsideAt(engine::Vector3 p);
 /// The mouth's parts are known by their colours' place in the texture.

@@ -34,19 +34,16 @@ namespace {
 
 /// What skin looks like where no light falls.
 constexpr engine::Color skinShade{0.56F, 0.38F, 0.36F, 1};
-/// The body, but for its face: a face stays bright.
+/// The body, but for its face: a face stays bright, and ears throw no shade on it.
 float ShadeAt(Vector3 p) {
     float face = field::Smooth(0.045F, 0.070F, p.z) * field::Smooth(0.832F, 0.846F, p.y);
-    return BodyAt(p) + 0.060F * face;
+    float ear = field::Smooth(
+        0.052F, 0.036F,
+        glm::distance(Vector3(-std::abs(p.x), p.y, p.z), {-0.0985F, 0.9130F, -0.0080F}));
+    return glm::mix(BodyAt(p), FaceAt(p), ear) + 0.060F * face;
 }
 
-/// Shade in all folds, and a fine dark line where the lips meet.
-void ShadeSkin(Geometry& skin) {
-    AddShade(skin, ShadeAt, skinShade);
-    for (size_t i = 0; i < skin.positions.size(); ++i) {
-        if (IsLipEdge(skin.positions[i])) skin.colors[i] = {160, 92, 96, 255};
-    }
-}
+void ShadeSkin(Geometry& skin) { AddShade(skin, ShadeAt, skinShade); }
 
 /// The bone that moves a point most says which strip it belongs to.
 Strip BodyStrip(Vector3 p) {
@@ -154,14 +151,14 @@ engine::Image Plain(engine::Color32 color) {
 /// As the eye's shader shows it, to be used as a picture.
 engine::Image BrownEye() {
     engine::Image eye = EyeTexture();
-    constexpr float brown[] = {0.42F, 0.27F, 0.20F};
+    constexpr float dark[] = {0.067F, 0.044F, 0.031F};
+    constexpr float bright[] = {0.88F, 0.52F, 0.34F};
     for (size_t i = 0; i < eye.pixels.size(); i += 4) {
         float iris = float(eye.pixels[i + 3]) / 255;
         float light = float(eye.pixels[i]) / 255;
         for (size_t k = 0; k < 3; ++k) {
-            float color = glm::mix(brown[k] * 0.14F, brown[k] * 1.95F + 0.08F, light);
-            eye.pixels[i + k] =
-                uint8_t(glm::mix(float(eye.pixels[i + k]), std::min(color, 1.0F) * 255, iris));
+            float color = glm::mix(dark[k], bright[k], light);
+            eye.pixels[i + k] = uint8_t(glm::mix(float(eye.pixels[i + k]), color * 255, iris));
         }
         eye.pixels[i + 3] = 255;
     }

@@ -67,6 +67,8 @@ make_part(booths booths/Cove.mesh "Building booths"
     Booths Pose Motions Skeleton)
 make_part(looks streaming/arcamera/LUT_DEFAULT.png "Mixing colours"
     Looks)
+make_part(music streaming/music/BGM_SUNNY.png "Writing songs"
+    Music Voices Drawing Field)
 make_part(stickers editor/stickers/HEART.png "Cutting stickers"
     Stickers Drawing Field)
 make_part(zombies minigame/Prefab/MAP_1.template "Building where zombies run"

@@ -10,6 +10,9 @@ struct HairStyle {
     /// Weights count the body's bones first, then the loose ones.
     engine::Geometry geometry;
     bool hidesEars = false;
+    /// These corners are tucked up under a hat.
+    size_t tail = 0;
+    size_t tailEnd = 0;
     std::vector<LooseBone> loose = {};
 };
 

@@ -339,6 +339,22 @@ float Waves(Vector2 p) {
              0.08F),
         Path(p, {{-0.6F, -0.72F}, {-0.2F, -0.56F}, {0.2F, -0.72F}, {0.6F, -0.56F}}, 0.08F));
 }
+float Blossoms(Vector2 p) {
+    return std::min({Disc(p, {-0.34F, 0.36F}, 0.27F), Disc(p, {0.34F, 0.36F}, 0.27F),
+                     Disc(p, {0, 0.58F}, 0.27F)});
+}
+float BlossomHearts(Vector2 p) {
+    return std::min(
+        {Disc(p, {-0.34F, 0.36F}, 0.1F), Disc(p, {0.34F, 0.36F}, 0.1F), Disc(p, {0, 0.58F}, 0.1F)});
+}
+float Greens(Vector2 p) {
+    return std::min(Line(p, {0, -0.3F}, {-0.5F, 0.16F}, 0.1F),
+                    Line(p, {0, -0.3F}, {0.5F, 0.16F}, 0.1F));
+}
+float Wrapping(Vector2 p) {
+    return Polygon(p, {{-0.46F, 0.14F}, {0.46F, 0.14F}, {0.12F, -0.74F}, {-0.12F, -0.74F}}, 0.06F);
+}
+float Ribbon(Vector2 p) { return Box(p, {0, -0.3F}, {0.3F, 0.07F}, 0.05F); }
 float SmallLeaf(Vector2 p) { return Leaf((p - Vector2(0, 0.3F)) / 0.58F) * 0.58F; }
 float SmallVeins(Vector2 p) { return LeafVeins((p - Vector2(0, 0.3F)) / 0.58F) * 0.58F; }
 
@@ -445,6 +461,12 @@ std::vector<ItemPicture> Pictures() {
           {TurtleRim, Hex("#FFE9B8"), Hex("#FFD98A")},
           {TurtleFace, dark, dark}}},
         {"turtledim", {{TurtleBody, dim, dim}, {TurtleShell, dim, dim}, {TurtleRim, dim, dim}}},
+        {"bouquet",
+         {{Greens, mint, green},
+          {Blossoms, Hex("#FFC2D4"), red},
+          {BlossomHearts, yellow, orange},
+          {Wrapping, white, Hex("#E6E1F5")},
+          {Ribbon, red, deepRed}}},
         {"shirt", {{Shirt, sky, blue}, {ShirtSign, white, white}}},
         {"glasses", {{GlassesTint, Hex("#9BE1FF80"), Hex("#4FA9F280")}, {Glasses, dark, dark}}},
         {"hat", {{Brim, yellow, orange}, {Crown, Hex("#FFE79A"), yellow}, {HatBand, red, deepRed}}},

@@ -14,7 +14,9 @@ struct Opening {
     float button;
     float spread;
     float At(Vector3 p) const {
-        return p.z > 0 ? std::abs(p.x) - spread * std::max(p.y - button, 0.0F) : 1;
+        // Above, the collar comes around the neck.
+        constexpr float widest = 0.041F;
+        return p.z > 0 ? std::abs(p.x) - std::clamp(spread * (p.y - button), 0.0F, widest) : 1;
     }
 };
 /// A turned-over edge along it, with a notch below the collar: how far it stands off the cloth.
@@ -23,6 +25,11 @@ float Lapel(Vector3 p, const Opening& front, float notch) {
     float wide = 0.020F * Smooth(front.button, front.button + 0.05F, p.y);
     float cut = std::abs(p.y - notch - 0.35F * aside) - 0.0016F * Smooth(0.008F, 0.014F, aside);
     return 0.0032F * Smooth(wide + 0.0012F, wide - 0.0012F, aside) * Smooth(0, 0.0012F, cut);
+}
+
+/// What shows of a shirt above the jacket: above 0 there.
+float AroundNeck(Vector3 p) {
+    return std::min(p.y - 0.752F, 0.054F - glm::length(engine::Vector2(p.x, p.z)));
 }
 
 // --- A suit ----------------------------------------------------------------------------------------
@@ -77,7 +84,7 @@ Pattern SuitShirt() {
     const Color wine{0.62F, 0.20F, 0.26F, 1};
     auto shown = [](Vector3 p) {
         float panel = std::min(0.060F - std::abs(p.x), p.z);
-        return std::max(panel, p.y - 0.752F);
+        return std::max(panel, AroundNeck(p));
     };
     auto tie = [](Vector3 p) {
         bool isKnot = p.y > 0.744F;
@@ -131,7 +138,8 @@ Pattern TrackJacket() {
             [=](Vector3 p, Vector3) {
                 engine::Vector2 sleeve = OnSleeve(p);
                 bool isSleeve = sleeve.x < 1;
-                bool isRib = isSleeve ? sleeve.y > 0.212F : p.y < 0.514F || p.y > 0.782F;
+                bool isCollar = p.y > 0.782F && glm::length(engine::Vector2(p.x, p.z)) < 0.054F;
+                bool isRib = isSleeve ? sleeve.y > 0.212F : p.y < 0.514F || isCollar;
                 if (isRib) {
                     float across = isSleeve ? sleeve.x * 800 : std::atan2(p.x, p.z) * 70;
                     return Dark(white, 0.05F + 0.05F * std::sin(across));
@@ -159,7 +167,8 @@ constexpr Opening coatFront{0.660F, 0.42F};
 
 Pattern Coat() {
     const Color camel{0.80F, 0.62F, 0.43F, 1};
-    const Skirt skirt{0.610F, 0.300F, 0.0800F, 0.1180F, 5, 0.0015F};
+    // Wide enough for a skirt below it.
+    const Skirt skirt{0.610F, 0.300F, 0.0825F, 0.1480F, 5, 0.0015F};
     Field solid = [=](Vector3 p) {
         float cloth =
             Join(TrunkCloth(p, 0.0185F, 0.0200F), SleeveAt(p, 0.0400F, 0.0350F, 0.0310F), 0.020F) +
@@ -192,13 +201,13 @@ Pattern Coat() {
                 }
                 if (std::abs(p.x) < 0.105F)
                     color =
-                        Mix(color, line, 0.7F * Line(std::abs(p.y - 0.602F) - 0.0100F, 0.0016F));
+                        Mix(color, line, 0.7F * Line(std::abs(p.y - 0.602F) - 0.0072F, 0.0014F));
                 return color;
             },
         .hemColor = Dark(camel, 0.08F),
         .hem = 0.0024F,
         .corners = 2600,
-        .lining = 0.10F,
+        .lining = 0.21F,
         .hangs = 0.0200F,
         .lowest = legsFree};
     made.trims = {{Buttons(solid, 0.034F, {0.645F, 0.560F}, 0.0052F), {0.42F, 0.29F, 0.20F, 1}},
@@ -215,7 +224,7 @@ Pattern CoatJumper() {
                 },
             .openings = {Above(0.630F), [](Vector3 p) { return Collar(p, 0.0360F); },
                          [](Vector3 p) {
-                             return std::max(std::min(0.060F - std::abs(p.x), p.z), p.y - 0.752F);
+                             return std::max(std::min(0.060F - std::abs(p.x), p.z), AroundNeck(p));
                          }},
             .least = topLeast,
             .most = topMost,

@@ -389,22 +389,10 @@ void SaveThings() {
 }
 
 void SaveClips() {
-    engine::ClipTrack turn{"Body", engine::TrackKind::Rotation, "", {{}, {}, {}, {}}};
-    constexpr int keys = 8;
     constexpr float seconds = 2.4F;
-    for (int i = 0; i <= keys; ++i) {
-        float half = float(i) / keys * pi;
-        float speed = pi / seconds;
-        float time = float(i) / keys * seconds;
-        float slope = std::cos(half) * speed;
-        turn.curves[0].keys.push_back({time, 0, 0, 0});
-        turn.curves[1].keys.push_back({time, std::sin(half), slope, slope});
-        turn.curves[2].keys.push_back({time, 0, 0, 0});
-        turn.curves[3].keys.push_back(
-            {time, std::cos(half), -std::sin(half) * speed, -std::sin(half) * speed});
-    }
-    clips::Save("maps/Turning.clip", "turn", seconds, true,
-                {std::move(turn), clips::Sized("Body", {{0, 1}, {seconds, 1}})});
+    clips::Save(
+        "maps/Turning.clip", "turn", seconds, true,
+        {clips::Spun("Body", {0, 1, 0}, seconds), clips::Sized("Body", {{0, 1}, {seconds, 1}})});
     clips::Save("maps/CoinDie.clip", "die", 0.4F, false,
                 {clips::Sized("Body", {{0, 1}, {0.12F, 1.4F}, {0.4F, 0}})});
     // In the seconds since a round began.

@@ -22,6 +22,7 @@
 #include "tools/make-content/JumpMaps.h"
 #include "tools/make-content/Looks.h"
 #include "tools/make-content/Motions.h"
+#include "tools/make-content/Music.h"
 #include "tools/make-content/Party.h"
 #include "tools/make-content/Playground.h"
 #include "tools/make-content/Playthings.h"
@@ -61,6 +62,7 @@ const std::vector<Part> parts = {
     {"contests", {MakeDuel, MakeRange}},
     {"booths", {MakeBooths}},
     {"looks", {MakeLooks}},
+    {"music", {MakeMusic}},
     {"stickers", {MakeStickers}},
     {"zombies", {MakeZombieMap, MakeZombieThings, MakeZombiePictures, MakeZombieMotions}},
 };

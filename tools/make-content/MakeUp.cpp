@@ -39,19 +39,29 @@ void Draw(const std::string& name, Vector2 middle, Vector2 size,
     SavePicture("quvelo/" + name + ".png", std::move(image));
 }
 
-/// An arch that thins out towards the temple.
-Shade Brow(Vector2 p) {
+/// How a brow runs, from its inner end to the temple.
+struct BrowLine {
+    float height;
+    float arch;
+    float thick;
+};
+/// Round at its inner end, where it begins softly, and thin at the temple; its hairs lean outwards.
+Shade BrowAlong(Vector2 p, const BrowLine& brow) {
+    constexpr float length = 0.0435F;
     Vector2 eye(EyeCenter(false));
-    float t = (eye.x - p.x + 0.017F) / 0.042F;
-    if (t < -0.1F || t > 1.1F) return {};
-    float line =
-        eye.y + 0.0400F + 0.0060F * std::sin(std::clamp(t, 0.0F, 1.0F) * 2.513F) - 0.002F * t;
+    float t = (eye.x - p.x + 0.0185F) / length;
+    if (t < 0 || t > 1) return {};
+    float line = eye.y + brow.height + brow.arch * std::sin(t * 2.55F) - 0.0015F * t;
+    float begin = std::max(1 - t / 0.22F, 0.0F);
     float half =
-        0.0030F * std::pow(std::max(1 - t * t * 0.92F, 0.0F), 0.7F) * Smooth(-0.04F, 0.10F, t);
-    float edge = std::abs(p.y - line) - half;
-    return {1, 0.9F * Smooth(0.0007F, -0.0005F, edge) * Smooth(1.04F, 0.9F, t) *
-                   Smooth(-0.03F, 0.04F, t)};
+        brow.thick * std::sqrt(1 - begin * begin) * std::pow(1 - t, 0.55F) * (1 + 0.35F * t);
+    float off = p.y - line;
+    float hairs = 0.95F + 0.05F * std::sin((t * length + off * 0.8F) * 2600);
+    float soft = 0.0008F + 0.0010F * Smooth(0.30F, 0, t);
+    float edge = Smooth(soft, -soft * 0.7F, std::abs(off) - half);
+    return {1, 0.94F * hairs * edge * (0.55F + 0.45F * Smooth(0, 0.30F, t))};
 }
+Shade Brow(Vector2 p) { return BrowAlong(p, {0.0395F, 0.0062F, 0.0029F}); }
 
 Shade Lips(Vector2 p) {
     Vector2 mouth(MouthCenter());
@@ -61,7 +71,8 @@ Shade Lips(Vector2 p) {
     float upper = 0.0042F * std::pow(1 - x * x, 0.75F) - 0.0010F * std::exp(-x * x * 40);
     float lower = -0.0052F * std::pow(1 - x * x, 0.8F);
     float alpha = 0.75F * Smooth(0.0009F, -0.0011F, std::max(y - upper, lower - y));
-    return {1, alpha};
+    // Darker where the lips meet.
+    return {1 - 0.24F * Smooth(0.0030F, 0.0002F, std::abs(p.y - LipLineAt(p.x))), alpha};
 }
 
 /// Along the upper lid, thicker towards the temple.
@@ -78,16 +89,7 @@ Shade Liner(Vector2 p) {
 }
 
 /// Straighter and fuller.
-Shade FullBrow(Vector2 p) {
-    Vector2 eye(EyeCenter(false));
-    float t = (eye.x - p.x + 0.018F) / 0.043F;
-    if (t < -0.1F || t > 1.1F) return {};
-    float line = eye.y + 0.0420F + 0.0030F * std::sin(std::clamp(t, 0.0F, 1.0F) * 2.7F);
-    float half =
-        0.0040F * std::pow(std::max(1 - t * t * 0.85F, 0.0F), 0.6F) * Smooth(-0.05F, 0.12F, t);
-    float hairs = 0.85F + 0.15F * std::sin(p.x * 5200 + p.y * 2600);
-    return {1, 0.95F * hairs * Smooth(0.0008F, -0.0006F, std::abs(p.y - line) - half)};
-}
+Shade FullBrow(Vector2 p) { return BrowAlong(p, {0.0415F, 0.0038F, 0.0038F}); }
 
 /// Colour in the middle that fades outwards.
 Shade SoftLips(Vector2 p) {
@@ -153,7 +155,8 @@ float BeardAt(Vector3 p, float soft) {
     float lip = Smooth(1 + soft * 60, 1 - soft * 60, glm::length(over));
     Vector2 mouth(x / 0.0185F, (p.y - MouthCenter().y + 0.0010F) / 0.0068F);
     float free = Smooth(0.95F, 1.25F, glm::length(mouth));
-    return std::max(jaw, lip) * free * Smooth(0.820F, 0.834F, p.y);
+    float ears = Smooth(0.092F, 0.086F, x);
+    return std::max(jaw, lip) * free * ears * Smooth(0.820F, 0.834F, p.y);
 }
 float Stubble(Vector3 p) { return 0.24F * BeardAt(p, 0.0085F); }
 float Beard(Vector3 p) {

@@ -138,10 +138,12 @@ Pose Sitting(float t) {
     pose.turns["lowerReg_R"] = {82, 0, 0};
     pose.Both("foot_L", "foot_R", {2, 0, 0});
     pose.turns["spine"] = {3, 0, -0.8F * Wave(t)};
-    pose.turns["upperArm_L"] = {-30, 0, 22};
-    pose.turns["upperArm_R"] = {-30, 0, -22};
-    pose.turns["lowerArm_L"] = {-34, 0, 24};
-    pose.turns["lowerArm_R"] = {-34, 0, -24};
+    for (char side : {'L', 'R'}) {
+        pose.hands[side] = {.bone = "upperLeg_L",
+                            .wrist = {-0.058F, 0.405F, 0.066F},
+                            .fingers = {0.25F, -1, -0.05F},
+                            .palm = {0, 0, -1}};
+    }
     pose.turns["head"] += Vector3(-2, 8 * Wave(t), 0);
     return pose;
 }
@@ -290,11 +292,11 @@ Pose VictorySign(float t) {
     pose.turns["hips"] += Vector3(0, 6, 3);
     pose.turns["spine"] += Vector3(0, 0, -4);
     pose.turns["head"] = {0, -4, -9 + Wave(t)};
-    pose.turns["upperArm_R"] = {-20, 0, 42};
-    pose.turns["lowerArm_R"] = {-6, 0, 118};
-    const Vector3 along = glm::normalize(Joint("hand_R") - Joint("lowerArm_R"));
-    pose.turns["lowerArmTwist_R"] = engine::ToAngles(engine::AngleAxis(-45, along));
-    pose.turns["hand_R"] = engine::ToAngles(engine::AngleAxis(-92, along));
+    pose.hands['R'] = {.bone = "head",
+                       .wrist = {-0.128F, 0.815F, 0.070F},
+                       .fingers = {0.10F, 1, 0.05F},
+                       .palm = {0.1F, 0, 1},
+                       .elbow = {-0.7F, -1, 0}};
     for (const char* finger : {"index", "middle", "ring", "little"}) {
         for (const char* part : {"Pro_R", "Int_R", "Dis_R"})
             pose.turns[std::string(finger) + part] = {};
@@ -308,18 +310,13 @@ Pose VictorySign(float t) {
 /// Shows the nails of both hands, before the chest.
 Pose ShowingNails(float t) {
     Pose pose = Standing(t);
-    pose.turns["upperArm_L"] = {-20, 0, 18};
-    pose.turns["upperArm_R"] = {-20, 0, -18};
-    pose.turns["lowerArm_L"] = {-100, 0, 34};
-    pose.turns["lowerArm_R"] = {-100, 0, -34};
     pose.turns["head"] = {9, 0, 3 + Wave(t)};
     for (char side : {'L', 'R'}) {
-        std::string hand = std::string("hand_") + side;
-        Vector3 along = glm::normalize(Joint(hand) - Joint(std::string("lowerArm_") + side));
-        float turn = side == 'L' ? -80.0F : 80.0F;
-        pose.turns[std::string("lowerArmTwist_") + side] =
-            engine::ToAngles(engine::AngleAxis(turn * 0.5F, along));
-        pose.turns[hand] = engine::ToAngles(engine::AngleAxis(turn, along));
+        pose.hands[side] = {.bone = "chestUpper",
+                            .wrist = {-0.060F, 0.715F, 0.135F},
+                            .fingers = {0.10F, 1, 0.10F},
+                            .palm = {0, 0, -1},
+                            .elbow = {-1, -0.8F, 0}};
     }
     pose.Fingers('L', -9);
     pose.Fingers('R', -9);

@@ -167,26 +167,25 @@ Image Painted(const Geometry& geometry, int size, const Paint& paint) {
     Image image(size, size);
     auto pixel = [&image, size](int x, int y) { return &image.pixels[size_t(y * size + x) * 4]; };
     const std::vector<uint32_t>& triangles = geometry.parts[0];
-    for (size_t i = 0; i < triangles.size(); i += 3) {
-        const uint32_t* corner = &triangles[i];
+    auto paintTriangle = [&](const uint32_t* corner, float beyond) {
         Vector2 a = geometry.uv[corner[0]] * float(size);
         Vector2 b = geometry.uv[corner[1]] * float(size);
         Vector2 c = geometry.uv[corner[2]] * float(size);
         float area = (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
-        if (std::abs(area) < 1e-6F) continue;
-        Vector2 least = glm::max(glm::min(a, glm::min(b, c)) - 1.0F, Vector2(0));
-        Vector2 most = glm::min(glm::max(a, glm::max(b, c)) + 1.0F, Vector2(float(size - 1)));
+        if (std::abs(area) < 1e-6F) return;
+        const float around = std::ceil(beyond);
+        Vector2 least = glm::max(glm::min(a, glm::min(b, c)) - around, Vector2(0));
+        Vector2 most = glm::min(glm::max(a, glm::max(b, c)) + around, Vector2(float(size - 1)));
         for (int y = int(least.y); y <= int(most.y); ++y) {
             for (int x = int(least.x); x <= int(most.x); ++x) {
                 Vector2 p(float(x) + 0.5F, float(y) + 0.5F);
                 float v = ((p.x - a.x) * (c.y - a.y) - (p.y - a.y) * (c.x - a.x)) / area;
                 float w = ((b.x - a.x) * (p.y - a.y) - (b.y - a.y) * (p.x - a.x)) / area;
                 float u = 1 - v - w;
-                // Half a pixel beyond its edges, so that seams stay closed.
-                float slack = 0.7F / std::sqrt(std::abs(area));
+                float slack = beyond / std::sqrt(std::abs(area));
                 if (std::min({u, v, w}) < -slack) continue;
                 bool inside = std::min({u, v, w}) >= 0;
-                if (!inside && pixel(x, y)[3] != 0) continue;
+                if ((!inside || beyond > 1) && pixel(x, y)[3] != 0) continue;
                 auto mix = [&](const std::vector<Vector3>& list) {
                     return list[corner[0]] * u + list[corner[1]] * v + list[corner[2]] * w;
                 };
@@ -197,22 +196,28 @@ Image Painted(const Geometry& geometry, int size, const Paint& paint) {
                 }
             }
         }
+    };
+    // First half a pixel beyond the edges, so that seams stay closed. Then what smaller copies mix with them: patterns
+    // go on there.
+    for (float beyond : {0.7F, 3.0F}) {
+        for (size_t i = 0; i < triangles.size(); i += 3) paintTriangle(&triangles[i], beyond);
     }
-    // Colours run out over the empty parts: smaller copies then stay clean.
-    for (int round = 0; round < 6; ++round) {
-        // NOLINTNEXTLINE(performance-unnecessary-copy-initialization): `pixel` writes the image
-        const Image before = image;
-        for (int y = 1; y < size - 1; ++y) {
-            for (int x = 1; x < size - 1; ++x) {
-                if (pixel(x, y)[3] != 0) continue;
-                for (auto [dx, dy] : {std::pair{1, 0}, {-1, 0}, {0, 1}, {0, -1}}) {
-                    const uint8_t* near = &before.pixels[size_t((y + dy) * size + x + dx) * 4];
-                    if (near[3] != 0) {
-                        std::copy_n(near, 4, pixel(x, y));
-                        break;
-                    }
-                }
-            }
+    // Colours run out over the empty parts: smaller copies then stay clean, and so does what lies edgewise.
+    std::vector<std::pair<int, int>> edge;
+    for (int y = 0; y < size; ++y) {
+        for (int x = 0; x < size; ++x) {
+            if (pixel(x, y)[3] != 0) edge.emplace_back(x, y);
+        }
+    }
+    for (size_t i = 0; i < edge.size(); ++i) {
+        const auto [x, y] = edge[i];
+        for (auto [dx, dy] : {std::pair{1, 0}, {-1, 0}, {0, 1}, {0, -1}}) {
+            const int atX = x + dx;
+            const int atY = y + dy;
+            if (std::min(atX, atY) < 0 || std::max(atX, atY) >= size || pixel(atX, atY)[3] != 0)
+                continue;
+            std::copy_n(pixel(x, y), 4, pixel(atX, atY));
+            edge.emplace_back(atX, atY);
         }
     }
     return image;

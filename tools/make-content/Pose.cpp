@@ -107,6 +107,79 @@ void LiftShoulders(Pose& pose) {
         arm->second.z -= sign * lift;
     }
 }
+
+/// Where a bone of a pose is, and how it is turned from its rest.
+struct Posed {
+    Vector3 at;
+    Quaternion turn;
+
+    [[nodiscard]] Vector3 Point(const Bone& bone, Vector3 atRest) const {
+        return at + turn * (atRest - bone.at);
+    }
+};
+
+Posed Find(const Pose& pose, int number) {
+    const Bone& bone = Skeleton()[size_t(number)];
+    Posed found{bone.at, {1, 0, 0, 0}};
+    if (bone.parent >= 0) {
+        Posed above = Find(pose, bone.parent);
+        found = {above.Point(Skeleton()[size_t(bone.parent)], bone.at), above.turn};
+    }
+    if (bone.name == "hips") found.at += pose.hips;
+    auto own = pose.turns.find(bone.name);
+    if (own != pose.turns.end()) found.turn = found.turn * engine::FromAngles(own->second);
+    return found;
+}
+
+/// Bends the arm so that the hand lies where it is to touch.
+void PutHand(Pose& pose, char side, const Touch& touch) {
+    auto mirrored = [side](Vector3 p) { return side == 'L' ? p : Vector3(-p.x, p.y, p.z); };
+    auto named = [side](const char* name) { return std::string(name) + side; };
+    const std::string upper = named("upperArm_");
+    const std::string lower = named("lowerArm_");
+    const std::string hand = named("hand_");
+    const int on = BoneNumber(side == 'L' ? touch.bone : OnTheRight(touch.bone));
+    const Posed below = Find(pose, on);
+    const Vector3 wrist = below.Point(Skeleton()[size_t(on)], mirrored(touch.wrist));
+
+    const Posed chest = Find(pose, BoneNumber(named("shoulder_")));
+    const Vector3 shoulder = Find(pose, BoneNumber(upper)).at;
+    const Vector3 upperArm = Joint(lower) - Joint(upper);
+    const Vector3 lowerArm = Joint(hand) - Joint(lower);
+    const float a = glm::length(upperArm);
+    const float b = glm::length(lowerArm);
+    const Vector3 way = glm::normalize(wrist - shoulder);
+    const float far = std::min(glm::distance(wrist, shoulder), (a + b) * 0.998F);
+    const float along = (a * a - b * b + far * far) / (2 * far);
+    Vector3 aside = mirrored(touch.elbow);
+    aside = glm::normalize(aside - way * glm::dot(aside, way));
+    const Vector3 elbow =
+        shoulder + way * along + aside * std::sqrt(std::max(a * a - along * along, 0.0F));
+
+    const Quaternion turnUpper =
+        engine::FromTo(chest.turn * upperArm, elbow - shoulder) * chest.turn;
+    const Quaternion turnLower =
+        engine::FromTo(turnUpper * lowerArm, shoulder + way * far - elbow) * turnUpper;
+    const Vector3 fingers = Joint(named("middlePro_")) - Joint(hand);
+    const Quaternion turnHand =
+        below.turn * engine::LookRotation(mirrored(touch.fingers), mirrored(touch.palm)) *
+        engine::Inverse(engine::LookRotation(fingers, mirrored({0.82F, -0.565F, 0})));
+
+    auto turn = [&pose, &touch](const std::string& bone, const Quaternion& whole) {
+        Vector3& own = pose.turns[bone];
+        own = engine::ToAngles(glm::slerp(engine::FromAngles(own), whole, touch.share));
+    };
+    const Quaternion bend = engine::Inverse(turnLower) * turnHand;
+    turn(upper, engine::Inverse(chest.turn) * turnUpper);
+    turn(lower, engine::Inverse(turnUpper) * turnLower);
+    turn(hand, bend);
+    // The forearm turns half as far as the hand.
+    const Vector3 axis = glm::normalize(lowerArm);
+    const float twist = glm::dot(Vector3(bend.x, bend.y, bend.z), axis);
+    turn(named("lowerArmTwist_"),
+         glm::normalize(Quaternion(1, 0, 0, 0) + glm::normalize(Quaternion(bend.w, axis * twist)) *
+                                                     (bend.w < 0 ? -1.0F : 1.0F)));
+}
 }  // namespace
 
 engine::Shared<Clip> Bake(const Motion& motion) {
@@ -119,7 +192,10 @@ engine::Shared<Clip> Bake(const Motion& motion) {
     // The last key is the first one again.
     std::vector<Pose> poses;
     for (int i = 0; i < keys; ++i) poses.push_back(motion.poseAt(float(i) / keys));
-    for (Pose& pose : poses) LiftShoulders(pose);
+    for (Pose& pose : poses) {
+        LiftShoulders(pose);
+        for (const auto& [side, touch] : pose.hands) PutHand(pose, side, touch);
+    }
     float gap = length / keys;
     auto curve = [gap](const std::vector<float>& values) {
         engine::Curve made;

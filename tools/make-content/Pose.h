@@ -8,11 +8,25 @@
 #include "engine/animation/Clip.h"
 #include "engine/base/Math.h"
 
+/// A hand that lies on the body, whatever that does. It is told for the left one, on the figure at rest.
+struct Touch {
+    std::string bone;
+    engine::Vector3 wrist;
+    /// Where these point.
+    engine::Vector3 fingers;
+    engine::Vector3 palm;
+    engine::Vector3 elbow{-1, 0, -0.6F};
+    /// 0 leaves the arm as it is.
+    float share = 1;
+};
+
 /// How a bone differs from its rest: degrees about the world's axes (x: forward is negative), and for the hips
 /// metres.
 struct Pose {
     std::map<std::string, engine::Vector3> turns;
     engine::Vector3 hips;
+    /// By side.
+    std::map<char, Touch> hands;
 
     /// Both sides alike; turns about y and z are mirrored.
     void Both(const std::string& left, const std::string& right, engine::Vector3 turn);
@@ -32,7 +46,7 @@ Pose Standing(float t);
 void Crouch(Pose& pose, float degrees);
 
 struct Mood {
-    float smile = 60;
+    float smile = 80;
     float open = 0;
     float wide = 0;
     float closed = 0;

@@ -32,6 +32,11 @@ std::vector<uint8_t> Packed(std::span<const uint8_t> bytes) {
     return packed;
 }
 
+/// Numbers with few digits pack better.
+void Round(std::vector<engine::Vector3>& list, float step) {
+    for (engine::Vector3& each : list) each = glm::round(each / step) * step;
+}
+
 }  // namespace
 
 std::vector<uint8_t> ShapeFile(std::span<const engine::Shape> shapes) {
@@ -39,6 +44,10 @@ std::vector<uint8_t> ShapeFile(std::span<const engine::Shape> shapes) {
     for (const engine::Shape& shape : shapes) {
         file.Blocks.push_back(
             {.type = QVLFile::BlockType::BlendShape, .name = shape.name, .shape = shape});
+        constexpr float finest = 1 / 262144.0F;
+        constexpr float turns = 1 / 512.0F;
+        Round(file.Blocks.back().shape.positions, finest);
+        Round(file.Blocks.back().shape.normals, turns);
     }
     return Packed(*file.Write());
 }

@@ -96,7 +96,7 @@ const std::map<std::string, Row>& Rows() {
         {"eyeSquint", {.lids = {.close = 0.10F, .rise = 0.32F}}},
         {"eyeWide", {.lids = {.close = -0.15F, .rise = -0.08F}}},
         {"jawForward", {{Move(chin, 45, {0, 0, 5}), Move(lipLower, 12, {0, 0, 2})}}},
-        {"jawOpen", {.jaw = 15}},
+        {"jawOpen", {.jaw = 14}},
         {"mouthClose",
          {{Move(lipLower, 11, {0, 1.0F, 0.4F}), Move(lipUpper, 11, {0, -0.6F, 0.4F})}}},
         {"mouthDimple", {{Move(corner, 14, {-2.0F, 0.6F, -2.5F})}}},
@@ -121,7 +121,7 @@ const std::map<std::string, Row>& Rows() {
         {"mouthStretch", {{Move(corner, 17, {-5.0F, -1.2F, -2})}}},
         {"mouthUpperUp", {{Raise(13, lipUpperOut, 3.4F)}}},
         {"noseSneer",
-         {{Move(noseWing, 17, {-1.6F, 4.2F, 0}), Raise(13, lipUpperOut, 2.6F),
+         {{Move(noseWing, 17, {-1.6F, 4.2F, 0}), Raise(13, lipUpperOut, 1.2F),
            Move(browInner, 20, {1.5F, -3.0F, 0}),
            Move(cheekbone + Vector3(0.020F, -0.006F, 0.014F), 20, {0, 2.5F, 2})},
           {.rise = 0.08F}}},
@@ -167,7 +167,7 @@ const std::map<std::string, Row>& Rows() {
         {"foreheadFoward", {{Move(brow + Vector3(0, 0.015F, 0), 50, {0, 0, 5})}}},
         {"foreheadBackward", {{Move(brow + Vector3(0, 0.015F, 0), 50, {0, 0, -5})}}},
         {"cheekboneWide", {{Move(cheekbone, 32, {-4.5F, 0, 0})}}},
-        {"cheekboneNarrow", {{Move(cheekbone, 32, {4.5F, 0, 0})}}},
+        {"cheekboneNarrow", {{Move(cheekbone, 32, {4.5F, 0, 2.0F})}}},
         {"cheekWide", {{Move(cheek, 34, {-4.5F, 0, 1.5F})}}},
         {"cheekNarrow", {{Move(cheek, 34, {4.0F, 0, -1.5F})}}},
         {"jawWide", {{Move(jawSide, 36, {-5, 0, 0})}}},
@@ -222,7 +222,7 @@ const std::map<std::string, Row>& Rows() {
         {"eyeOuterUp", {.lids = {.upper = {0, 0, 2}, .lower = {0, 0, 2}}}},
         {"eyeOuterDown", {.lids = {.upper = {0, 0, -2}, .lower = {0, 0, -2}}}},
         {"eyeOuterWide", {{Move(eye + Vector3(-0.022F, 0, 0), 14, {-2, 0, 0})}}},
-        {"eyeOuterNarrow", {{Move(eye + Vector3(-0.022F, 0, 0), 14, {2, 0, 0})}}},
+        {"eyeOuterNarrow", {{Move(eye + Vector3(-0.022F, 0, 0), 14, {2, 0, 0.8F})}}},
         {"eyelashLong", {{Move(eye + Vector3(0, 0.021F, 0.006F), 24, {0, 0.8F, 0.8F})}}},
         {"noseBig", {{Grow(nose, Vector3(26), Vector3(0.05F))}}},
         {"noseSmall", {{Grow(nose, Vector3(26), Vector3(-0.05F))}}},
@@ -304,12 +304,13 @@ Vector3 MoveLids(Vector3 p, const Lids& lids, bool right, Tissue tissue) {
         constexpr float tip = 0.55F;
         const Opening at = OpeningAt(0.00265F + tip * 0.0207F);
         float closed = at.upper - lids.close * (at.upper - at.lower) + 0.002F * (x - tip);
-        drop = glm::mix(drop, std::min(drop, closed - upper), Smooth(0.55F, 0.75F, x));
+        drop = glm::mix(drop, std::min(drop, closed - gap.y), Smooth(0.55F, 0.75F, x));
     }
     float middle = (upper + lower) / 2;
-    const bool isWing = tissue == Tissue::Lash && x > 0.98F;
-    float shift = gap.y > middle || isWing ? drop * Smooth(0.016F, 0.0035F, gap.y - upper)
-                                           : rise * Smooth(0.015F, 0.0015F, lower - gap.y);
+    // All lashes are the upper lid's.
+    float shift = gap.y > middle || tissue == Tissue::Lash
+                      ? drop * Smooth(0.016F, 0.0035F, gap.y - upper)
+                      : rise * Smooth(0.015F, 0.0015F, lower - gap.y);
     if (tissue != Tissue::Lash) shift *= Smooth(1.5F, 1.0F, std::abs(x));
     Vector3 moved = gap + Vector3(0, shift, 0);
     // What comes before the eye's opening lies close to the eye, and lashes on it.
@@ -346,7 +347,9 @@ Vector3 OpenJaw(Vector3 p, float degrees, Inside inside) {
     }
     share *= arch;
     if (inside == Inside::Tongue) share = 0.74F;
-    share *= Smooth(0.000F, 0.045F, p.z) * Smooth(0.092F, 0.050F, std::abs(p.x));
+    share *= Smooth(-0.010F, 0.045F, p.z) * Smooth(0.104F, 0.060F, std::abs(p.x));
+    // The throat follows the chin a little, the rest of the body not at all.
+    share *= Smooth(0.795F, 0.838F, p.y);
     if (share <= 0) return {};
     const Vector3 hinge(0, 0.892F, 0.000F);
     Vector3 gap = p - hinge;
@@ -358,9 +361,11 @@ Vector3 OpenJaw(Vector3 p, float degrees, Inside inside) {
 Vector3 PutTongueOut(Vector3 p, float share) {
     Vector3 gap = p - TongueCenter();
     float front = Smooth(-0.012F, 0.014F, gap.z);
-    Vector3 to(p.x * 0.92F, MouthCenter().y - 0.0026F + gap.y * 0.60F, p.z + 0.028F * front);
+    Vector3 to(p.x * 0.92F, MouthCenter().y - 0.0026F + gap.y * 0.90F, p.z + 0.0215F * front);
+    // It lies on the lip and hangs down before it.
     float beyond = std::max(to.z - MouthCenter().z - 0.0005F, 0.0F);
-    to.y -= 34 * beyond * beyond;
+    to.y -= 0.60F * beyond + 45 * beyond * beyond;
+    to.z -= 0.25F * beyond;
     return (to - p) * share * Smooth(-0.015F, -0.002F, gap.z);
 }
 
@@ -442,6 +447,16 @@ Found Find(const std::string& full, Quvelo::QuveloBlendShapes value) {
     return {};
 }
 
+/// What makes a face narrower slides over the eyes, which stay where their bones are.
+Vector3 OverTheEye(Vector3 p, Vector3 shift) {
+    Vector3 gap = p - EyeCenter(p.x > 0);
+    float distance = glm::length(gap);
+    float inwards = -glm::dot(gap, shift) / distance;
+    if (gap.z < -0.010F || inwards <= 0) return shift;
+    float near = Smooth(eyeRadius + 0.018F, eyeRadius + 0.005F, distance);
+    return shift + gap / distance * inwards * near;
+}
+
 Vector3 Displace(const Found& found, const std::string& name, Vector3 p, Tissue tissue,
                  Inside inside) {
     Vector3 sum;
@@ -463,6 +478,7 @@ Vector3 Displace(const Found& found, const std::string& name, Vector3 p, Tissue 
     if (found.row->jaw != 0) sum += OpenJaw(p, found.row->jaw, inside);
     if (found.row->tongue != 0 && inside == Inside::Tongue)
         sum += PutTongueOut(p, found.row->tongue);
+    if (found.isForm && !name.starts_with("eye")) sum = OverTheEye(p, sum);
     return sum * found.factor;
 }
 
@@ -493,6 +509,12 @@ std::vector<engine::Shape> BodyShapes(const engine::Geometry& body,
             bool isTip = tissue == Tissue::Lash && (corner - firstLash) % 2 == 1;
             Vector3 p = body.positions[isTip ? corner - 1 : corner];
             Inside inside = set == ShapeSet::Figure ? Inside::Skin : MouthPartAt(body.uv[corner]);
+            const bool isLipLine = inside == Inside::LipLine;
+            if (isLipLine) {
+                // It goes where the upper lip's edge goes.
+                p.y = LipLineAt(p.x) + 0.00005F;
+                inside = Inside::Skin;
+            }
             Vector3 shift = Displace(found, name, p, tissue, inside);
             if (glm::length(shift) < 0.00002F) continue;
             shape.indices.push_back(corner);
@@ -531,12 +553,15 @@ std::vector<engine::Shape> BodyShapes(const engine::Geometry& body,
                 shape.normals.push_back(glm::normalize(lid) - normal);
                 continue;
             }
-            if (inside == Inside::Mouth) {
+            if (inside == Inside::Mouth || isLipLine) {
                 shape.normals.emplace_back();
                 continue;
             }
             bool isSane = length > 1e-9F && glm::dot(turned, normal) > 0.1F * length;
-            shape.normals.push_back(isSane ? turned / length - normal : Vector3());
+            // The small hollows beside the mouth's corners would look like spots.
+            float far = glm::distance(Vector3(-std::abs(p.x), p.y, p.z), ::corner);
+            float share = 0.25F + 0.75F * Smooth(0.003F, 0.016F, far);
+            shape.normals.push_back(isSane ? (turned / length - normal) * share : Vector3());
         }
     });
     return shapes;

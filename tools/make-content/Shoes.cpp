@@ -27,6 +27,11 @@ float ShoeAt(Vector3 p, float ankle, float shaft, float soleHeight) {
     return Cut(shoe, p.y + 0.003F, 0.003F);
 }
 
+/// What stands above the ankle goes with the leg, so that it stays in trousers.
+engine::BoneWeights ShaftWeights(Vector3 p) {
+    return WeightsAt({p.x, p.y + 0.060F * Smooth(0.066F, 0.088F, p.y), p.z});
+}
+
 Pattern Sneakers() {
     return {
         .name = "SHO_00",
@@ -58,7 +63,7 @@ Pattern Boots() {
     return {.name = "SHO_01",
             .solid =
                 [](Vector3 p) {
-                    float boot = ShoeAt(p, 0.128F, 0.0325F, 0.020F);
+                    float boot = ShoeAt(p, 0.128F, 0.0305F, 0.020F);
                     return Cut(boot, 0.124F - p.y, 0.003F);
                 },
             .openings = {},
@@ -75,7 +80,8 @@ Pattern Boots() {
                     return Mix(color, {0.72F, 0.52F, 0.40F, 1}, Line(p.y - 0.119F, 0.004F));
                 },
             .cell = 0.0032F,
-            .feet = 0.112F};
+            .feet = 0.112F,
+            .weightsAt = ShaftWeights};
 }
 
 Pattern Loafers() {
@@ -105,7 +111,8 @@ Pattern Loafers() {
                     return Dark(white, 0.06F * rib + 0.05F * Smooth(0.104F, 0.106F, p.y));
                 },
             .cell = 0.0030F,
-            .feet = 0.104F};
+            .feet = 0.104F,
+            .weightsAt = ShaftWeights};
 }
 
 /// Two straps on a thick sole; the foot shows.

@@ -122,13 +122,12 @@ engine::Image OnWhite(engine::Image image) {
 /// So large that it fills a third of the picture's width.
 constexpr int stickerSide = 320;
 
-/// It beats twice in sixteen pictures.
-engine::Image BeatingHeart(const std::vector<Layer>& layers) {
-    constexpr int tiles = 4;
+/// It beats twice, in as many rows as columns.
+engine::Image BeatingHeart(const std::vector<Layer>& layers, int tiles) {
     constexpr int side = 256;
     engine::Image sheet(side * tiles, side * tiles);
     for (int frame = 0; frame < tiles * tiles; ++frame) {
-        float phase = float(frame % 8) / 8;
+        float phase = float(frame % (tiles * 2)) / float(tiles * 2);
         float beat = std::exp(-phase * 5) * std::sin(phase * 14);
         int size = int(float(side) * (0.82F + 0.16F * beat)) / 2 * 2;
         engine::Image heart = Draw(size, layers);
@@ -208,7 +207,8 @@ void MakeStickers() {
         SavePicture(std::string("editor/stickers/") + sticker.name + ".png",
                     OnWhite(drawing::Draw(stickerSide, sticker.layers)));
     }
-    SavePicture("editor/stickers/HEARTBEAT.png", OnWhite(BeatingHeart(heart)));
+    SavePicture("editor/stickers/HEARTBEAT.png", OnWhite(BeatingHeart(heart, 4)));
+    SavePicture("editor/stickers/HEARTBEAT_SMALL.png", OnWhite(BeatingHeart(heart, 2)));
 
     const Backdrop backdrops[] = {
         {"SUNSET", Hex("#6B5BD6"), Hex("#FFB27A"), Nothing, 0},

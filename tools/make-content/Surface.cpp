@@ -515,8 +515,7 @@ Surface Simplify(const Surface& surface, size_t corners,
     return simplifier.Result();
 }
 
-Surface Tube(std::span<const Vector3> path, float radius, bool closed) {
-    constexpr uint32_t sides = 8;
+Surface Tube(std::span<const Vector3> path, float radius, bool closed, uint32_t sides) {
     Surface tube;
     const size_t count = path.size();
     if (count < 2) return tube;
@@ -529,7 +528,7 @@ Surface Tube(std::span<const Vector3> path, float radius, bool closed) {
         Vector3 up = glm::cross(along, side);
         bool isEnd = !closed && (i == 0 || i + 1 == count);
         for (uint32_t k = 0; k < sides; ++k) {
-            float turn = float(k) / sides * 2 * std::numbers::pi_v<float>;
+            float turn = float(k) / float(sides) * 2 * std::numbers::pi_v<float>;
             tube.points.push_back(path[i] + (side * std::cos(turn) + up * std::sin(turn)) *
                                                 (isEnd ? radius * 0.3F : radius));
         }

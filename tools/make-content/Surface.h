@@ -39,7 +39,7 @@ Surface Simplify(const Surface& surface, size_t corners,
 std::vector<std::vector<uint32_t>> Edges(const Surface& surface);
 
 /// A round rod along a path.
-Surface Tube(std::span<const engine::Vector3> path, float radius, bool closed);
+Surface Tube(std::span<const engine::Vector3> path, float radius, bool closed, uint32_t sides = 8);
 
 /// So many points at even distances on a closed line.
 std::vector<engine::Vector3> Evenly(std::span<const engine::Vector3> loop, size_t count);

@@ -7,6 +7,7 @@
 #include <set>
 
 #include "tools/make-content/Body.h"
+#include "tools/make-content/Cloth.h"
 #include "tools/make-content/Skeleton.h"
 
 using engine::Geometry;
@@ -22,12 +23,26 @@ constexpr int patches = 8;
 Strip StripAt(Vector3 p) {
     float side = p.x > 0 ? 1 : -1;
     bool right = p.x > 0;
-    if (p.y > 0.53F && std::abs(p.x) > 0.098F) {
-        Vector3 from = Joint("upperArm_L");
-        Vector3 to = Joint("hand_L");
+    // Hats.
+    if (p.y > 0.90F) return {6, {0, 0.9F, 0}, {0, 1.2F, 0}};
+    const Vector3 from = Joint("upperArm_L");
+    const Vector3 to = Joint("hand_L");
+    // Where it leaves the trunk, a sleeve still lies around that.
+    float down = glm::dot(cloth::Left(p) - from, glm::normalize(to - from));
+    bool isSleeve = cloth::SleeveAt(p, 0.034F, 0.034F, 0.034F) < TrunkAt(p) && down > 0.030F;
+    if (p.y > 0.53F && isSleeve) {
         return {2 + int(right), {-from.x * side, from.y, from.z}, {-to.x * side, to.y, to.z}};
     }
+    // The shoulders' top lies flat: around the trunk it would have no room.
+    if (p.y > 0.748F && std::abs(p.x) > 0.056F)
+        return {10 + int(right),
+                {side * 0.03F, 0.740F, -0.008F},
+                {side * 0.10F, 0.740F, -0.008F},
+                {0, 1, 0}};
     if (p.y > 0.50F) return {0, {0, 0.5F, 0}, {0, 0.8F, 0}};
+    // Soles.
+    if (p.y < -0.0015F)
+        return {8 + int(right), {side * 0.056F, 0, -0.05F}, {side * 0.056F, 0, 0.10F}, {0, -1, 0}};
     return {4 + int(right), {side * 0.056F, 0.0F, 0}, {side * 0.056F, 0.5F, 0}};
 }
 
@@ -42,7 +57,11 @@ Geometry Thick(const Surface& outside, const Pattern& pattern) {
     std::vector<bool> isLined;
     for (const Vector3& point : outside.points) {
         isLined.push_back(std::ranges::any_of(edgePoints, [&](const Vector3& edge) {
-            return glm::distance(point, edge) < pattern.lining;
+            // Who sits shows the inside of what hangs over the hips.
+            constexpr float hips = 0.075F;
+            bool hangs = pattern.hangs > 0 && pattern.hasArms && edge.y < 0.55F;
+            float deep = hangs ? std::max(pattern.lining, hips) : pattern.lining;
+            return glm::distance(point, edge) < deep;
         }));
     }
     Surface both = outside;
@@ -54,12 +73,15 @@ Geometry Thick(const Surface& outside, const Pattern& pattern) {
         both.points.push_back(outside.points[i] - normals[i] * thickness);
         normals.push_back(-normals[i]);
     }
+    // The inside first: where both share the texture, the outside is painted over it.
+    both.triangles.clear();
     for (size_t i = 0; i < outside.triangles.size(); i += 3) {
         const uint32_t* corner = &outside.triangles[i];
         if (!isLined[corner[0]] || !isLined[corner[1]] || !isLined[corner[2]]) continue;
         for (size_t k : {size_t(0), size_t(2), size_t(1)})
             both.triangles.push_back(inner[corner[k]]);
     }
+    both.triangles.insert(both.triangles.end(), outside.triangles.begin(), outside.triangles.end());
     Geometry cloth;
     cloth.positions = both.points;
     cloth.normals = std::move(normals);
@@ -99,12 +121,22 @@ void EvenOutHips(Geometry& geometry, float from) {
         for (size_t k = 0; k < 4; ++k)
             place.shares[geometry.weights[i].bones[k]] += geometry.weights[i].weights[k];
     }
+    std::map<std::pair<size_t, size_t>, int> sides;
     for (const auto& part : geometry.parts) {
         for (size_t i = 0; i < part.size(); ++i) {
             size_t next = i % 3 == 2 ? i - 2 : i + 1;
-            places[placeOf[part[i]]].around.insert(placeOf[part[next]]);
-            places[placeOf[part[next]]].around.insert(placeOf[part[i]]);
+            ++sides[std::minmax(placeOf[part[i]], placeOf[part[next]])];
         }
+    }
+    // What lies on the cloth's end takes after the end alone: so it stays a line.
+    std::set<size_t> ends;
+    for (const auto& [side, count] : sides) {
+        if (count == 1) ends.insert({side.first, side.second});
+    }
+    for (const auto& [side, count] : sides) {
+        const auto [a, b] = side;
+        if (count == 1 || !ends.contains(a)) places[a].around.insert(b);
+        if (count == 1 || !ends.contains(b)) places[b].around.insert(a);
     }
     for (int round = 0; round < 8; ++round) {
         std::vector<Place> before = places;
@@ -127,6 +159,21 @@ void EvenOutHips(Geometry& geometry, float from) {
             geometry.weights[i].bones[k] = most[k].first;
             geometry.weights[i].weights[k] = most[k].second;
         }
+    }
+}
+
+/// Trims stay on the cloth, however it moves, and in its shade.
+void FollowCloth(Geometry& trim, const Geometry& cloth) {
+    trim.colors.resize(trim.positions.size());
+    for (size_t i = 0; i < trim.positions.size(); ++i) {
+        const Vector3 point = trim.positions[i];
+        auto nearest = std::ranges::min_element(cloth.positions, {}, [&point](const Vector3& p) {
+            Vector3 gap = p - point;
+            return glm::dot(gap, gap);
+        });
+        auto corner = size_t(nearest - cloth.positions.begin());
+        trim.weights[i] = cloth.weights[corner];
+        trim.colors[i] = cloth.colors[corner];
     }
 }
 
@@ -168,16 +215,23 @@ Garment Sew(Pattern pattern) {
     for (const std::vector<uint32_t>& edge : Edges(surface)) {
         std::vector<Vector3> line;
         for (uint32_t corner : edge) line.push_back(surface.points[corner]);
-        if (line.size() > 12) hems.surface.Add(Tube(Evenly(line, 56), pattern.hem, true));
+        if (line.size() > 12) hems.surface.Add(Tube(Evenly(line, 76), pattern.hem, true, 6));
     }
     pattern.trims.insert(pattern.trims.begin(), std::move(hems));
-    std::vector<Geometry> pieces{std::move(garment.geometry)};
+    Geometry& cloth = garment.geometry;
+    for (const Vector3& p : cloth.positions)
+        cloth.weights.push_back(pattern.weightsAt ? pattern.weightsAt(p) : WeightsAt(p));
+    // Skirts lie on the thighs of who sits: below the hips they know themselves whom to follow.
+    if (pattern.feet == 0) EvenOutHips(cloth, pattern.lowest > 0 ? 0.490F : 0.430F);
+    AddShade(cloth, [&solid = pattern.solid](Vector3 p) { return std::min(solid(p), BodyAt(p)); },
+             {0.58F, 0.56F, 0.62F, 1});
+    std::vector<Geometry> pieces{std::move(cloth)};
     int size = garment.texture.width;
     for (int i = 0; i < int(pattern.trims.size()); ++i) {
         const Trim& trim = pattern.trims[size_t(i)];
         if (trim.surface.points.empty()) continue;
         Geometry piece = Skinned(trim.surface);
-        piece.weights.clear();
+        FollowCloth(piece, pieces.front());
         piece.uv.assign(piece.positions.size(), {(float(i) + 0.5F) / patches, band / 2});
         pieces.push_back(std::move(piece));
         const float channels[] = {trim.color.r, trim.color.g, trim.color.b, 1};
@@ -191,22 +245,15 @@ Garment Sew(Pattern pattern) {
         }
     }
     garment.geometry = Merged(pieces);
-    AddShade(garment.geometry,
-             [&solid = pattern.solid](Vector3 p) { return std::min(solid(p), BodyAt(p)); },
-             {0.58F, 0.56F, 0.62F, 1});
-    for (const Vector3& p : garment.geometry.positions)
-        garment.geometry.weights.push_back(pattern.weightsAt ? pattern.weightsAt(p) : WeightsAt(p));
-    // Skirts lie on the thighs of who sits: below the hips they know themselves whom to follow.
-    if (pattern.feet == 0) EvenOutHips(garment.geometry, pattern.lowest > 0 ? 0.490F : 0.430F);
     if (pattern.feet > 0) {
         garment.covers = [height = pattern.feet](Vector3 p) { return p.y - height; };
         return garment;
     }
-    garment.covers = [solid = pattern.solid, openings = pattern.openings,
-                      lowest = pattern.lowest](Vector3 p) {
+    garment.covers = [solid = pattern.solid, openings = pattern.openings, lowest = pattern.lowest,
+                      shows = pattern.shows](Vector3 p) {
         // Who sits in a skirt shows the thighs.
         float inside = std::max(solid(p) + 0.003F, lowest + 0.017F - p.y);
-        for (const Field& opening : openings) inside = std::max(inside, 0.014F - opening(p));
+        for (const Field& opening : openings) inside = std::max(inside, shows - opening(p));
         return inside;
     };
     return garment;

@@ -29,6 +29,8 @@ struct Pattern {
     std::vector<Trim> trims = {};
     /// How far tops hang off the hips, over what is worn below them.
     float hangs = 0;
+    /// How far in the body is still there: who looks into a wide opening sees it.
+    float shows = 0.014F;
     /// Where it stops to lie on the legs.
     float lowest = -1;
     /// Whether it reaches over the arms.

@@ -45,36 +45,37 @@ Pattern Hoodie() {
         // The hood lies on the back.
         float hood = NeckRing(p, 0.047F, 0.0215F, 0.0120F, 0.790F, 0.757F);
         hood = Join(hood, Egg(p, {0, 0.762F, -0.062F}, {0.052F, 0.036F, 0.026F}), 0.020F);
-        // A pocket on the belly.
-        float pocket = std::max({TrunkCloth(p, 0.0150F, 0.0290F), std::abs(p.x) - 0.052F,
-                                 std::abs(p.y - 0.575F) - 0.028F, -p.z});
-        return Join(std::min(cloth, pocket), hood, 0.010F);
+        return Join(cloth, hood, 0.010F);
     };
     auto neck = [](Vector3 p) { return Egg(p, {0, 0.815F, 0.004F}, {0.0415F, 0.078F, 0.0435F}); };
-    Pattern made{.name = "TOP_01",
-                 .solid = solid,
-                 .openings = {Above(0.494F), neck, Sleeves(0.236F)},
-                 .least = topLeast,
-                 .most = topMost,
-                 .paint =
-                     [=](Vector3 p, Vector3) {
-                         Color color = lilac;
-                         engine::Vector2 sleeve = OnSleeve(p);
-                         bool isSleeve = sleeve.x < 1;
-                         float ribs = 0.5F + 0.5F * std::sin(isSleeve ? sleeve.x * 900
-                                                                      : std::atan2(p.x, p.z) * 70);
-                         if (isSleeve ? sleeve.y > 0.207F : p.y < 0.515F)
-                             color = Dark(color, 0.05F + 0.08F * ribs);
-                         float side = std::abs(std::abs(p.x) - 0.052F - 0.25F * (p.y - 0.575F));
-                         if (p.z > 0 && std::abs(p.y - 0.575F) < 0.029F)
-                             color = Mix(color, Dark(lilac, 0.2F), Line(side, 0.0022F));
-                         if (p.z > 0 && std::abs(p.x) < 0.05F)
-                             color = Mix(color, Dark(lilac, 0.2F), Line(p.y - 0.603F, 0.0022F));
-                         return color;
-                     },
-                 .hemColor = Dark(lilac, 0.08F),
-                 .corners = 1900,
-                 .hangs = 0.0150F};
+    Pattern made{
+        .name = "TOP_01",
+        .solid = solid,
+        .openings = {Above(0.494F), neck, Sleeves(0.236F)},
+        .least = topLeast,
+        .most = topMost,
+        .paint =
+            [=](Vector3 p, Vector3) {
+                Color color = lilac;
+                engine::Vector2 sleeve = OnSleeve(p);
+                bool isSleeve = sleeve.x < 1;
+                float ribs =
+                    0.5F + 0.5F * std::sin(isSleeve ? sleeve.x * 900 : std::atan2(p.x, p.z) * 70);
+                if (isSleeve ? sleeve.y > 0.207F : p.y < 0.515F)
+                    color = Dark(color, 0.05F + 0.08F * ribs);
+                // A pocket on the belly, with slanted openings.
+                float wide = 0.052F - 0.45F * std::max(p.y - 0.572F, 0.0F);
+                float pocket = std::max(std::abs(p.x) - wide, std::abs(p.y - 0.575F) - 0.028F);
+                if (p.z > 0) {
+                    color = Dark(color, 0.05F * Smooth(0.0012F, -0.0012F, pocket));
+                    color = Mix(color, Dark(lilac, 0.24F), Line(pocket, 0.0024F));
+                }
+                return color;
+            },
+        .hemColor = Dark(lilac, 0.08F),
+        .corners = 1900,
+        .lining = 0.075F,
+        .hangs = 0.0150F};
     made.trims = {{Cord(solid, {-0.017F, 0.742F, 0}, {-0.020F, 0.680F, 0}, 0.0020F), white},
                   {Cord(solid, {0.017F, 0.742F, 0}, {0.019F, 0.690F, 0}, 0.0020F), white}};
     return made;
@@ -90,7 +91,7 @@ Pattern Shirt() {
         float collar = NeckRing(p, 0.0385F, 0.0095F, 0.0110F, 0.789F, 0.766F);
         float gap = 0.62F * (0.800F - p.y) + 0.002F - std::abs(p.x);
         collar = std::max(collar, p.z > 0.01F ? gap * 0.8F : -1);
-        return Join(cloth, collar, 0.003F);
+        return Join(cloth, collar, 0.007F);
     };
     auto neck = [](Vector3 p) { return Collar(p, 0.0385F); };
     Pattern made{
@@ -102,8 +103,13 @@ Pattern Shirt() {
         .paint =
             [=](Vector3 p, Vector3) {
                 engine::Vector2 sleeve = OnSleeve(p);
-                // 45 stripes go around the trunk.
-                float across = sleeve.x < 1 ? sleeve.x : std::atan2(p.x, p.z + 0.004F) * 0.0752F;
+                // 45 stripes go around the trunk, and straight up over the shoulders.
+                constexpr float wide = 0.0752F;
+                float side = std::abs(p.x);
+                float straight = std::copysign(p.z > -0.004F ? side : pi * wide - side, p.x);
+                float across = glm::mix(std::atan2(p.x, p.z + 0.004F) * wide, straight,
+                                        Smooth(0.655F, 0.735F, p.y));
+                if (sleeve.x < 1) across = sleeve.x;
                 float stripe = std::sin(across * 2 * pi / 0.0105F);
                 Color color = Mix(white, blue, Smooth(-0.25F, 0.25F, stripe));
                 bool isCollar = p.y > 0.755F && glm::length(engine::Vector2(p.x, p.z)) < 0.051F;
@@ -163,7 +169,10 @@ Pattern Jacket() {
 }
 /// The shirt that shows under it: only a panel.
 Pattern JacketFront() {
-    auto panel = [](Vector3 p) { return std::min(0.064F - std::abs(p.x), p.z); };
+    // Narrower towards the shoulders, where it would come through when an arm goes up.
+    auto panel = [](Vector3 p) {
+        return std::min(0.064F - std::abs(p.x) - std::max(p.y - 0.745F, 0.0F), p.z);
+    };
     return {.name = "TOP_03",
             .solid = [](Vector3 p) { return TrunkCloth(p, 0.0075F, 0.0130F); },
             .openings = {Above(0.520F), Neck(0.047F, 0.742F), panel},
@@ -202,10 +211,16 @@ Pattern Knit() {
                     // Ribs at the ends, cables between.
                     bool isRib = sleeve.x < 1 ? v > 0.205F : v < 0.530F || v > 0.772F;
                     float rib = 0.5F + 0.5F * std::sin(u * 2 * pi / 0.0075F);
-                    float cable = 0.5F + 0.5F * std::sin(u * 2 * pi / 0.026F +
-                                                         0.8F * std::sin(v * 2 * pi / 0.022F));
-                    float stitch = 0.5F + 0.5F * std::sin(v * 2 * pi / 0.0048F);
-                    float deep = isRib ? 0.20F * rib : 0.17F * cable * cable + 0.05F * stitch;
+                    // Two strands that cross over and over, and stitches beside them.
+                    constexpr float wide = 0.0263F;
+                    float across = std::remainder(u, wide) / wide;
+                    float swing = 0.115F * std::sin(v * 2 * pi / 0.030F);
+                    float strand = std::min(std::abs(across - swing), std::abs(across + swing));
+                    float cable = Smooth(0.055F, 0.125F, strand);
+                    float beside = Smooth(0.24F, 0.28F, std::abs(across));
+                    float stitch = 0.5F + 0.5F * std::sin(v * 2 * pi / 0.0060F);
+                    float deep = isRib ? 0.20F * rib
+                                       : glm::mix(0.26F * cable, 0.05F + 0.08F * stitch, beside);
                     return Dark(mustard, deep);
                 },
             .hemColor = Dark(mustard, 0.08F),

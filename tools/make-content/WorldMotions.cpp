@@ -152,8 +152,8 @@ Pose OpenHand(float) {
     pose.turns["thumbPro_L"] = {};
     return pose;
 }
-Pose StraightHand(float) { return {{{"hand_L", Vector3()}}, {}}; }
-Pose TwistedHand(float) { return {{{"hand_L", {0, -80, 0}}}, {}}; }
+Pose StraightHand(float) { return {.turns = {{"hand_L", Vector3()}}}; }
+Pose TwistedHand(float) { return {.turns = {{"hand_L", {0, -80, 0}}}}; }
 
 /// The camera in the outstretched hand.
 Pose TakingSelfie(float t) {

@@ -50,6 +50,12 @@ int main(int count, char** arguments) {
         engine::World world({.draws = false});
         RoomServer server({}, *port);
         Service service(server.Address(), *port + 1);
+        // What is bought there is spent here, and the reverse.
+        service.earn = [&server](const std::string& user, Service::Balance change) {
+            RoomServer::Balance left = server.Earn(user, {change.coins, change.vokk});
+            return Service::Balance{left.coins, left.vokk};
+        };
+        service.give = [&server](const auto&... bought) { server.Give(bought...); };
         std::cout << "rooms at " << server.Address() << ", service at " << service.Address()
                   << std::endl;
         while (world.Step()) std::this_thread::sleep_for(std::chrono::milliseconds(5));

@@ -25,6 +25,8 @@ void main() {
     float turned = 1.0 - max(dot(facing, normalize(eye.xyz - position)), 0.0);
     vec3 light = LightOn(facing, _Wrap);
     light *= mix(vec3(1.0), light, 0.35);
+    // A face that turns from the sun is still seen.
+    light += 0.45 * skin * (1.0 - turned) * max(1.0 - light, vec3(0.0));
     light += vec3(1.0, 0.75, 0.65) * (_Rim * skin * turned * turned * turned);
     float lit = clamp(max(light.r, max(light.g, light.b)), 0.0, 1.0);
     pixel = vec4(base * tint.rgb * light * mix(mix(vec3(1.0), _Shade.rgb, skin), vec3(1.0), lit), 1.0);

@@ -21,7 +21,10 @@ void main() {
 #ifdef USE_LENS
     vec3 iris = base.rgb * own;
 #else
-    vec3 iris = mix(own * 0.14, own * 1.95 + 0.08, base.r);
+    // The same colour as light falls through it: brighter, and richer.
+    float most = max(max(own.r, own.g), max(own.b, 0.02));
+    vec3 bright = pow(own / most, vec3(1.25)) * min(most * 2.1, 0.95);
+    vec3 iris = mix(own * 0.16, bright, base.r);
 #endif
     vec3 color = mix(base.rgb * _ScleraColor.rgb, iris, base.a);
     pixel = vec4(color * LightOn(normalize(normal), 1.0) * tint.rgb, 1.0);

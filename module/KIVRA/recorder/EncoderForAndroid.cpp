@@ -1,5 +1,7 @@
 #include "module/KIVRA/recorder/EncoderForAndroid.h"
 
+#include <libyuv/convert.h>
+
 #include <array>
 #include <utility>
 
@@ -96,30 +98,14 @@ void EncoderForAndroid::OnStopRecording() {
 }
 
 std::vector<uint8_t> EncoderForAndroid::ToYUV420(const engine::Image& frame) {
-    auto width = size_t(frame.width);
-    auto height = size_t(frame.height);
-    std::vector<uint8_t> planes(width * height * 3 / 2);
-    uint8_t* light = planes.data();
-    uint8_t* blue = light + width * height;
-    uint8_t* red = blue + width * height / 4;
-    for (size_t y = 0; y < height; ++y) {
-        const uint8_t* row = &frame.pixels[(height - 1 - y) * width * 4];
-        for (size_t x = 0; x < width; ++x) {
-            const uint8_t* p = row + x * 4;
-            *light++ = uint8_t((66 * p[0] + 129 * p[1] + 25 * p[2] + 0x1080) >> 8);
-        }
-        if (y % 2 != 0) continue;
-        const uint8_t* next = row - width * 4;
-        for (size_t x = 0; x + 1 < width; x += 2) {
-            int sum[3];
-            for (size_t i = 0; i < 3; ++i) {
-                const size_t at = x * 4 + i;
-                sum[i] = (row[at] + row[at + 4] + next[at] + next[at + 4] + 2) / 4;
-            }
-            *blue++ = uint8_t((-38 * sum[0] - 74 * sum[1] + 112 * sum[2] + 0x8080) >> 8);
-            *red++ = uint8_t((112 * sum[0] - 94 * sum[1] - 18 * sum[2] + 0x8080) >> 8);
-        }
-    }
+    const int width = frame.width;
+    const int height = frame.height;
+    const size_t size = size_t(width) * size_t(height);
+    std::vector<uint8_t> planes(size * 3 / 2);
+    uint8_t* blue = planes.data() + size;
+    // The picture's rows begin at the bottom.
+    libyuv::ABGRToI420(frame.pixels.data(), width * 4, planes.data(), width, blue, width / 2,
+                       blue + size / 4, width / 2, width, -height);
     return planes;
 }
 

@@ -5,13 +5,16 @@
 #include <cmath>
 #include <memory>
 #include <optional>
+#include <utility>
 
 #include "engine/audio/Microphone.h"
 #include "engine/base/Files.h"
 #include "engine/base/Random.h"
 #include "engine/base/Time.h"
+#include "engine/graphics/Cover.h"
 #include "engine/graphics/Draw.h"
 #include "engine/graphics/Resize.h"
+#include "engine/graphics/Transfer.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/scene/Waits.h"
 #include "engine/video/Recorder.h"
@@ -54,7 +57,8 @@ public:
         auto count = int64_t(std::ceil(film_.seconds * double(film_.frameRate) - 1e-6));
         for (int64_t i = 0; i < count; ++i) {
             double second = double(i) / double(film_.frameRate);
-            Result<> shown = co_await film_.showAt(second);
+            auto frame = Time::Frame();
+            Result<> shown = co_await ShowAt(second);
             if (!shown) co_return shown.Error();
             engine::RenderTarget* picture = Draw();
             if (!picture) break;
@@ -62,8 +66,9 @@ public:
             AddTracks(std::min(double(i + 1) / double(film_.frameRate), film_.seconds));
             Tell(second);
             // The screen goes on, however quick the moments come.
-            if (Time::Real() - lastFrame_ < 0.02) continue;
-            co_await engine::NextFrame();
+            bool isSameFrame = frame == Time::Frame();
+            if (isSameFrame && Time::Real() - lastFrame_ < 0.02) continue;
+            if (isSameFrame) co_await engine::NextFrame();
             lastFrame_ = Time::Real();
         }
         co_return engine::Nothing();
@@ -82,14 +87,18 @@ public:
             AddTracks(isOver ? film_.seconds : second);
             // The phone's recorder goes by the clock on the wall.
             if (voice_) AddVoice(phone_ ? Time::Real() - beganReal : second);
-            if (phone_) phone_->ProcessRecording();
+            if (phone_) SendLast();
             if (isOver) break;
             constexpr double early = 0.002;
             if (second < next - early) continue;
             next = std::max(next + step, second + step / 2);
             engine::RenderTarget* picture = Draw();
             if (!picture) break;
-            phone_ ? phone_->OnReceiveVideoData(picture->Read()) : recorder_->Add(*picture);
+            if (phone_) {
+                last_ = std::make_unique<engine::DrawnPicture>(*picture);
+            } else {
+                recorder_->Add(*picture);
+            }
             Tell(second);
         }
         tap_.reset();
@@ -97,8 +106,15 @@ public:
     }
 
 private:
+    /// Edges are smoothed as in frames: with several samples a film would take three times as long.
+    engine::Answer<> ShowAt(double second) const {
+        engine::gpu::LiveFrame frame;
+        return film_.showAt(second);
+    }
+
     /// In the film's size; null at its end.
     engine::RenderTarget* Draw() {
+        engine::gpu::LiveFrame frame;
         engine::RenderTarget* picture = film_.picture();
         if (!picture) return nullptr;
         if (picture->Width() == film_.width && picture->Height() == film_.height) return picture;
@@ -106,6 +122,16 @@ private:
                                                  float(film_.width) / float(film_.height));
         engine::Draw::Blit(*picture, cut_, nullptr, 0, window);
         return &cut_;
+    }
+
+    /// A frame after it was drawn, a picture is read without waiting for the driver.
+    void SendLast() {
+        if (auto last = std::exchange(last_, nullptr)) {
+            engine::Image image;
+            last->Read(image);
+            phone_->OnReceiveVideoData(std::move(image));
+        }
+        phone_->ProcessRecording();
     }
 
     void Listen() {
@@ -152,6 +178,7 @@ private:
     Film& film_;
     std::shared_ptr<engine::Recorder> recorder_;
     std::shared_ptr<Encoder> phone_;
+    std::unique_ptr<engine::DrawnPicture> last_;
     engine::RenderTarget cut_;
     std::optional<engine::SoundTap> tap_;
     std::optional<engine::MicrophoneListener> voice_;

@@ -1,5 +1,6 @@
 #include "module/QUVELO.Common/phone/QuveloNative.h"
 
+#include <algorithm>
 #include <span>
 
 #include "engine/base/Date.h"
@@ -45,6 +46,10 @@ std::string QuveloNative::PopPushPayloadJsonStr() {
         engine::Log::Error(error.what());
         return "";
     }
+}
+
+bool QuveloNative::IsAppInstalled(const std::string& packageName) {
+    return std::ranges::count(Device::Now().applications, packageName) > 0;
 }
 
 // --- How strong ------------------------------------------------------------------------------------

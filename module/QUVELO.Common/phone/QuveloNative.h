@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string>
 
-/// What the phone knows about where it is.
+/// What the phone knows about where it is, and what else is on it.
 class QuveloNative {
 public:
     /// For testers: another country than the phone's.
@@ -17,6 +17,8 @@ public:
     static std::string GetTimeZone();
     /// The push message that started the application, once.
     static std::string PopPushPayloadJsonStr();
+    /// By what the phone calls the application.
+    static bool IsAppInstalled(const std::string& packageName);
 };
 
 enum class QuveloSystemGrade : int32_t { Unknown, F, C, B, A, S };

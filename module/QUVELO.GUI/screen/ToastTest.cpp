@@ -5,6 +5,7 @@
 #include "engine/device/Screen.h"
 #include "engine/testing/Pictures.h"
 #include "engine/testing/TestWorld.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
@@ -30,6 +31,19 @@ TEST_F(ToastTest, GoesByItself) {
     world.Run(2.5);
     EXPECT_FALSE(Toast::IsAnyToastShowing());
     EXPECT_EQ(canvas.ChildCount(), 0U);
+}
+
+TEST_F(ToastTest, WhatLiesBelowItCanBeTapped) {
+    auto& button = engine::SceneObject::Create("Button", canvas);
+    button.Add<engine::Picture>();
+    engine::UiRect::Of(button).Fill();
+    int taps = 0;
+    button.Add<engine::Button>().clicked.Add(button, [&taps] { ++taps; });
+    Toast* toast = Toast::Show(Toast::Type::Success, "Saved");
+    world.Run(0.5);
+    world.Touch(engine::Vector2(toast->Object().Position()) +
+                engine::UiRect::Of(toast->Object()).Local().Center());
+    EXPECT_EQ(taps, 1);
 }
 
 TEST_F(ToastTest, DebugStripsStandOnEachOther) {

@@ -316,6 +316,42 @@ void QuveloContext::AttachDeformations() {
     }
 }
 
+namespace {
+
+/// The triangles that have a corner outside of the mask.
+engine::Geometry::Parts Outside(const std::vector<bool>& mask, engine::Geometry::Parts parts) {
+    for (auto& corners : parts) {
+        size_t kept = 0;
+        for (size_t i = 0; i + 2 < corners.size(); i += 3) {
+            if (mask[corners[i]] && mask[corners[i + 1]] && mask[corners[i + 2]]) continue;
+            std::copy_n(&corners[i], 3, &corners[kept]);
+            kept += 3;
+        }
+        corners.resize(kept);
+    }
+    return parts;
+}
+
+/// A body without what clothes hide. Whoever wears the same shares it.
+engine::Shared<engine::Mesh> Masked(const engine::Mesh& body, const std::vector<bool>& mask) {
+    using Key = std::pair<uint32_t, std::vector<bool>>;
+    static engine::Global<std::map<Key, engine::Ref<engine::Mesh>>> all;
+    engine::Ref<engine::Mesh>& known = (*all)[{body.Id(), mask}];
+    if (known) return engine::Shared<engine::Mesh>(known.Get());
+    std::erase_if(*all,
+                  [&](const auto& entry) { return !entry.second && &entry.second != &known; });
+
+    auto coarser = body.Read().coarser;
+    for (auto& parts : coarser) parts = Outside(mask, std::move(parts));
+    auto mesh = body.Copy();
+    mesh->Write(&engine::Geometry::coarser, std::move(coarser));
+    mesh->Write(&engine::Geometry::parts, Outside(mask, body.Read().parts));
+    known = mesh.ToRef();
+    return mesh;
+}
+
+}  // namespace
+
 /// Leaves out what clothes hide.
 void QuveloContext::MaskBody() {
     const std::vector<bool>& mask = modifiers_->BodyMask();
@@ -326,22 +362,7 @@ void QuveloContext::MaskBody() {
         renderer_->Own(0).SetTexture("_MaskTex", skin_->BodyMaskTexture());
         return;
     }
-    if (mask.empty()) {
-        renderer_->mesh = model_->mesh;
-        return;
-    }
-    auto parts = model_->mesh->Read().parts;
-    for (auto& corners : parts) {
-        size_t kept = 0;
-        for (size_t i = 0; i + 2 < corners.size(); i += 3) {
-            if (mask[corners[i]] && mask[corners[i + 1]] && mask[corners[i + 2]]) continue;
-            std::copy_n(&corners[i], 3, &corners[kept]);
-            kept += 3;
-        }
-        corners.resize(kept);
-    }
-    if (renderer_->mesh == model_->mesh) renderer_->mesh = model_->mesh->Copy();
-    renderer_->mesh->Write(&engine::Geometry::parts, std::move(parts));
+    renderer_->mesh = mask.empty() ? model_->mesh : Masked(*model_->mesh, mask);
 }
 
 // --- What it wears ---------------------------------------------------------------------------------

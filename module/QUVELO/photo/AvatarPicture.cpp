@@ -22,10 +22,14 @@ engine::Ref<SceneObject> AddSunIfDark(engine::Camera& camera) {
         return light->Enabled() && (light->layers & camera.layers) != 0;
     };
     if (std::ranges::any_of(engine::Scenes::All<engine::Light>(), shines)) return {};
+    return engine::Ref(AddSun(camera));
+}
+
+SceneObject& AddSun(engine::Camera& camera) {
     SceneObject& sun = SceneObject::Create("Sun", camera.Object());
     sun.SetLocalAngles({35, 25, 0});
     sun.Add<engine::Light>().layers = camera.layers;
-    return engine::Ref(sun);
+    return sun;
 }
 
 AvatarStudio::AvatarStudio(QuveloContext& avatar, engine::Camera& camera, bool showsThings)

@@ -12,6 +12,8 @@ namespace Quvelo {
 constexpr int StudioLayer = 30;
 /// A sun behind the camera, which goes with it; none where the scene has light.
 engine::Ref<engine::SceneObject> AddSunIfDark(engine::Camera& camera);
+/// Whatever else shines.
+engine::SceneObject& AddSun(engine::Camera& camera);
 
 /// While it lives, the camera sees nothing but the avatar, lit and not hidden. What it holds or has on for a while is only
 /// seen when that is wished for.

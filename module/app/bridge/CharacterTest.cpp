@@ -22,6 +22,9 @@ protected:
                 return application && application->IsInitialized();
             },
             60));
+        // The start doesn't wait for clothes for ever.
+        EXPECT_TRUE(
+            world.RunUntil([] { return !MainAvatar::MainContext()->IsContentLoading(); }, 60));
         world.shell.Calls();
     }
     template <typename... Values>

@@ -1,5 +1,7 @@
 #include "module/app/entry/WorldLoadController.h"
 
+#include "engine/assets/Resources.h"
+#include "engine/audio/Sound.h"
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
@@ -158,9 +160,22 @@ Routine WorldLoadController::Load() {
     co_await LoadMasterData();
     tell(0.09F);
     co_await MeasureDefaultHeight();
-    if (!exitToHome()) co_await EntryFeatures::Now().loadWorldRegistries();
+    if (!exitToHome()) {
+        co_await EntryFeatures::Now().loadWorldRegistries();
+        co_await PrepareRoom();
+    }
     Debug::Log("World Invite: LoadScene:" + exitScene_);
     SceneChange::Onward(exitScene_);
+}
+
+Routine WorldLoadController::PrepareRoom() {
+    for (const std::string& path : engine::Resources::List("world/hud", typeid(engine::Template))) {
+        auto element = co_await engine::Resources::LoadLater<engine::Template>(path);
+        if (element) hud_.push_back(*element);
+    }
+    co_await NextFrame{};
+    // Who asks first waits until the sound device is open.
+    engine::Mix::Volume();
 }
 
 Routine WorldLoadController::TurnScreen() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/scene/Template.h"
 #include "engine/ui/Canvas.h"
 #include "module/QUVELO.GUI/screen/SafeAreaFitter.h"
 #include "module/app/entry/EntryController.h"
@@ -48,4 +49,9 @@ private:
     engine::Routine HandleInvitation();
     void PreparePreview();
     engine::Routine MeasureDefaultHeight() const;
+    /// The room's first frame would be long with all of it.
+    engine::Routine PrepareRoom();
+
+    /// Held until the room has made its own of them.
+    std::vector<engine::Shared<engine::Template>> hud_;
 };

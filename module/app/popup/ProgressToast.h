@@ -35,3 +35,17 @@ private:
 
     std::string message_;
 };
+
+/// A progress toast for as long as it lives.
+class ProgressScope {
+public:
+    explicit ProgressScope(const std::string& message, float duration = 0) {
+        if (auto* shown = ProgressToast::Show(message, duration)) toast = *shown;
+    }
+    ~ProgressScope() {
+        if (toast) toast->Hide();
+    }
+    ProgressScope(const ProgressScope&) = delete;
+
+    engine::Ref<ProgressToast> toast;
+};

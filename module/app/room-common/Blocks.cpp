@@ -62,7 +62,7 @@ void Blocks::Block(BlockedUser user, Asks asks, Done done, std::string toast) {
 void Blocks::Unblock(const std::string& user, Asks asks, Done done) {
     const auto& blocked = BlockUserRegistry::GetBlockUsers();
     auto known = std::ranges::find(blocked, user, &BlockedUser::userId);
-    Wish wish = {.user = known == blocked.end() ? BlockedUser{user} : *known,
+    Wish wish = {.user = known == blocked.end() ? BlockedUser{.userId = user} : *known,
                  .blocks = false,
                  .toast = "QW_Toast_RemoveBanUser",
                  .done = std::move(done)};

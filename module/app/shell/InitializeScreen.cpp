@@ -27,6 +27,9 @@ public:
         if (QuveloApplication* application = QuveloApplication::Instance())
             application->InitializeScreen(width, height);
     }
+    void SetScreenOrientation(int orientation) override {
+        QuveloScreen::SetOrientation(Orientation(orientation));
+    }
     void NextFrame(std::function<void()> callback, FrameCountType moment) override {
         engine::Dispatcher::Start(CallAt(moment, std::move(callback)));
     }

@@ -67,7 +67,7 @@ Routine Follow(std::shared_ptr<const Wish> wish) {
     if (LeadsOut(*wish)) co_await TakeExit();
     if (wish != state->wish) co_return;
     if (wish->isDirect) {
-        co_await Scenes::Load(wish->scene);
+        std::ignore = co_await Scenes::Load(wish->scene);
     } else {
         co_await QuveloApplication::Instance()->InternalLoadSceneAsync(wish->scene,
                                                                        Scenes::Mode::Single);

@@ -28,7 +28,9 @@ TEST(KeywordCollectionView, TabsAreAsWideAsTheirNamesAndNewOnesAreMarkedUntilCho
     EXPECT_TRUE(mark->Active());
     EXPECT_FALSE(tabs[2]->Object().Child("New")->Active());
 
-    tabs[1]->OnClick({});
+    engine::Rect tab = engine::UiRect::Find(tabs[1]->Object())->Local();
+    engine::Vector3 middle(tab.x + tab.width / 2, tab.y + tab.height / 2, 0);
+    world.Touch(engine::Vector2(tabs[1]->Object().PointToWorld(middle)));
     EXPECT_EQ(row.SelectedKeyword(), "summer holidays");
     EXPECT_EQ(changes, 2);
     row.SetSelectedIndex(2);

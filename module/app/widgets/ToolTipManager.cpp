@@ -4,6 +4,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Label.h"
@@ -18,7 +19,7 @@ using engine::SceneObject;
 using engine::UiRect;
 using engine::Vector2;
 
-ENGINE_RECORD(ToolTipManager::Item, key, target, isUp, useLongPress, nextItemIndex)
+ENGINE_RECORD(ToolTipManager::Item, key, target, button, isUp, useLongPress, nextItemIndex)
 ENGINE_COMPONENT(ToolTipManager, "ToolTipManager", guideMesssageBoxes, bubble)
 
 bool ToolTipManager::CheckEverSeen(int index) const {
@@ -40,7 +41,17 @@ void ToolTipManager::ShowIfNeed(int index) {
     SceneObject& made = engine::Instantiate(*bubble, bubble->Parent());
     made.name = item.key;
     made.SetActive(true);
-    Place(made, item);
+    // Also when the phone is turned.
+    engine::Watch(
+        made,
+        [parent = made.Parent(), target = item.target] {
+            if (!target) return engine::Vector4();
+            return engine::Vector4(UiRect::Find(*parent)->Size(),
+                                   Vector2(parent->PointToLocal(target->Position())));
+        },
+        [this, &made, item](engine::Vector4) {
+            if (item.target) Place(made, item);
+        });
     shown_ = made;
     shownIndex_ = index;
     ListenTo(item, made);
@@ -89,7 +100,8 @@ void ToolTipManager::Place(SceneObject& made, const Item& item) const {
 
 void ToolTipManager::ListenTo(const Item& item, SceneObject& made) {
     auto close = [this] { CloseToolTip(); };
-    for (SceneObject* object : {item.target.Get(), item.target->Parent()}) {
+    SceneObject& taught = item.button ? *item.button : *item.target;
+    for (SceneObject* object : {&taught, taught.Parent()}) {
         if (auto* button = object->Get<engine::Button>()) {
             button->clicked.Add(made, close);
         } else if (auto* round = object->Get<RoundedRectangleButton>()) {

@@ -13,6 +13,8 @@ public:
         /// Of the text, and of whether it has been seen.
         std::string key;
         engine::Ref<engine::SceneObject> target;
+        /// What it teaches to press, when that isn't the target.
+        engine::Ref<engine::SceneObject> button;
         /// Above its target.
         bool isUp = true;
         /// A long press on the target counts too.

@@ -1,6 +1,6 @@
 #include "module/app/world-protocol/RoomServer.h"
 
-#include "module/app/world-protocol/room/Rooms.h"
+#include "module/app/world-protocol/room/Purse.h"
 
 using engine::RpcHeaders;
 using engine::RpcStatus;
@@ -109,6 +109,19 @@ void RoomServer::Remove(const std::string& account, qwcommonpb::BanishReason rea
 void RoomServer::Refuse(std::string code) {
     std::lock_guard guard(state_->rooms.lock);
     state_->refusal = std::move(code);
+}
+
+RoomServer::Balance RoomServer::Earn(const std::string& account, Balance change) {
+    std::lock_guard guard(state_->rooms.lock);
+    auto& purse = state_->rooms.User(account)->Note<Purse>();
+    purse.coins += change.coins;
+    purse.vokk += change.vokk;
+    return {purse.coins, purse.vokk};
+}
+
+void RoomServer::Give(const std::string& account, const std::string& item, int32_t count) {
+    std::lock_guard guard(state_->rooms.lock);
+    state_->rooms.User(account)->Note<Purse>().Give(item, count);
 }
 
 size_t RoomServer::TokensGiven() const {

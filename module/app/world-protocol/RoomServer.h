@@ -22,6 +22,14 @@ public:
     /// Refuses all who come from now on, with the code as their status's detail; "" lets them in again. A full
     /// room refuses by itself. Any thread.
     void Refuse(std::string code);
+    struct Balance {
+        int64_t coins = 0;
+        int64_t vokk = 0;
+    };
+    /// The account wins or spends so much elsewhere; tells what it has now. Any thread.
+    Balance Earn(const std::string& account, Balance change);
+    /// It has bought that elsewhere. Any thread.
+    void Give(const std::string& account, const std::string& item, int32_t count);
     /// Any thread.
     size_t TokensGiven() const;
 

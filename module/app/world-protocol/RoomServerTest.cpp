@@ -98,6 +98,13 @@ TEST(RoomServer, MembersHearEachOther) {
     EXPECT_TRUE(bob.Call(QCommon::Exit, {}));
     EXPECT_EQ(bob.Heard(1), Events{"Self_Exit bob"});
     EXPECT_EQ(ann.Heard(1), Events{"Exit bob"});
+    // Who makes a room is alone there, though the former one has a place.
+    option.set_title("Bob's");
+    Visitor again(world, server, "bob");
+    again.Enter(Requests::EnterRandom({}, option));
+    again.Heard(5);
+    EXPECT_TRUE(again.Call(QCommon::Chat, *Requests::Chat("hello?")));
+    EXPECT_EQ(again.Heard(1), Events{"Chat bob"});
     EXPECT_TRUE(Until(world, [&] { return bob.left; }));
     server.Remove("ann", qwcommonpb::BR_Kick);
     EXPECT_EQ(ann.Heard(1), Events{"Self_Exit ann"});

@@ -32,13 +32,14 @@ public:
     }
     void Enter(const qwpb::ReqEnter& request) {
         ResponseListener<qwpb::DivisionEvent> listener;
-        listener.received = [this](const qwpb::DivisionEvent& event) {
-            std::lock_guard guard(lock_);
-            heard_.push_back(qwpb::EventType_Name(event.eventtype()).substr(3) + " " +
-                             event.sender());
-            last_ = event;
-            if (event.has_room()) room = event.room();
-            if (event.has_roomplayerlist()) before = event.roomplayerlist();
+        // An event may still come while the visitor goes.
+        listener.received = [notes = notes_](const qwpb::DivisionEvent& event) {
+            std::lock_guard guard(notes->lock);
+            notes->heard.push_back(qwpb::EventType_Name(event.eventtype()).substr(3) + " " +
+                                   event.sender());
+            notes->last = event;
+            if (event.has_room()) notes->room = event.room();
+            if (event.has_roomplayerlist()) notes->before = event.roomplayerlist();
         };
         listener.ended = [this](const engine::RpcStatus&) { left = true; };
         stream = client.Open(QCommon::Enter, listener, headers);
@@ -54,29 +55,37 @@ public:
     /// What was heard since the last time, once so many events have come.
     std::vector<std::string> Heard(size_t count) {
         Until(world_, [&] {
-            std::lock_guard guard(lock_);
-            return heard_.size() >= count;
+            std::lock_guard guard(notes_->lock);
+            return notes_->heard.size() >= count;
         });
-        std::lock_guard guard(lock_);
-        return std::exchange(heard_, {});
+        std::lock_guard guard(notes_->lock);
+        return std::exchange(notes_->heard, {});
     }
     qwpb::DivisionEvent Last() {
-        std::lock_guard guard(lock_);
-        return last_;
+        std::lock_guard guard(notes_->lock);
+        return notes_->last;
     }
 
+private:
+    struct Notes {
+        std::mutex lock;
+        std::vector<std::string> heard;
+        qwpb::DivisionEvent last;
+        qwcommonpb::RoomInfo room;
+        qwpb::RoomPlayers before;
+    };
+    const std::shared_ptr<Notes> notes_ = std::make_shared<Notes>();
+
+public:
     engine::Channel channel;
     ServiceClient client{channel};
     engine::RpcHeaders headers;
     RequestStream<qwpb::ReqEnter> stream;
     bool left = false;
     /// The latest room, and who was there before. For reading after `Heard`.
-    qwcommonpb::RoomInfo room;
-    qwpb::RoomPlayers before;
+    const qwcommonpb::RoomInfo& room = notes_->room;
+    const qwpb::RoomPlayers& before = notes_->before;
 
 private:
     engine::TestWorld& world_;
-    std::mutex lock_;
-    std::vector<std::string> heard_;
-    qwpb::DivisionEvent last_;
 };

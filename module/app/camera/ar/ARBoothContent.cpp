@@ -118,7 +118,12 @@ void ARBoothContent::Take(Content content, std::shared_ptr<Quvelo::QuveloRenderi
     if (content_->Mode != ContentMode::Booth) {
         stage.SetParent(&Object(), engine::Keep::Local);
         stage.SetLocalPosition({});
-        TurnToViewer(stage, rendering_->Booth()->MainCamera());
+        const engine::Camera* eye = rendering_->Booth()->MainCamera();
+        TurnToViewer(stage, eye);
+        // Its wall is for its own camera.
+        if (eye) {
+            for (const auto& wall : eye->Object().Children()) wall->SetActive(false);
+        }
     }
     Switch(Object().InScene());
 }

@@ -140,6 +140,18 @@ TEST_F(PlacedBooths, AnEditorsBoothHasACameraOfItsOwn) {
     EXPECT_FALSE(booth.GetMainCamera()->Object().InScene());
 }
 
+TEST_F(PlacedBooths, AvatarsStandWithoutTheirBoothsWall) {
+    for (auto mode : {ARContent::ContentMode::Default, ARContent::ContentMode::Booth}) {
+        ARContent wish = Booth("PHOTOBOOTH_01");
+        wish.Mode = mode;
+        Content content = Add(std::move(wish));
+        ASSERT_TRUE(content);
+        const auto* wall = content->Booth()->Object().Child("main_camera/set");
+        ASSERT_TRUE(wall);
+        EXPECT_EQ(wall->Active(), mode == ARContent::ContentMode::Booth);
+    }
+}
+
 TEST_F(PlacedBooths, AnAvatarIsMadeOfWhatItTouches) {
     Content content = Add(Booth("VIDEOBOOTH_483"));
     auto& booth = *content->Booth();

@@ -65,18 +65,15 @@ private:
 class FilmedPreview {
 public:
     FilmedPreview(Shared<RenderTarget> preview, int width, int height)
-        : preview_(std::move(preview)),
-          size_(preview_->Width(), preview_->Height()),
-          samples_(preview_->Options().samples) {
-        preview_->Resize(width, height, 1);
+        : preview_(std::move(preview)), size_(preview_->Width(), preview_->Height()) {
+        preview_->Resize(width, height);
     }
-    ~FilmedPreview() { preview_->Resize(int(size_.x), int(size_.y), samples_); }
+    ~FilmedPreview() { preview_->Resize(int(size_.x), int(size_.y)); }
     FilmedPreview(const FilmedPreview&) = delete;
 
 private:
     Shared<RenderTarget> preview_;
     engine::Vector2 size_;
-    int samples_;
 };
 
 void MakeOpaque(Image& image) {

@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
+#include "engine/device/Input.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
@@ -80,4 +81,6 @@ void BoothController::Back() {
     listPanel->SetActive(true);
 }
 
-void BoothController::OnBackKeyDown() { Back(); }
+void BoothController::OnBackKeyDown() {
+    if (IsActive() && engine::Input::TakeBackKey()) Back();
+}

@@ -50,6 +50,6 @@ engine::RoutineOf<Characters> BoothMembers::Propose(int count) {
     co_await engine::Until([&] { return answer.Ready() || engine::Time::Real() > end; });
     std::string text = answer.Ready() ? answer.Get().ValueOr("") : "";
     engine::Json json = engine::Json::Parse(text).ValueOr({});
-    if (!json["characters"].IsList()) co_return Characters{Me()};
+    if (json["characters"].Size() == 0) co_return Characters{Me()};
     co_return engine::FromJson<QuveloPhotoBoothCharacters>(json).characters;
 }

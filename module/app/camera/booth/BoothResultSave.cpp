@@ -75,7 +75,7 @@ engine::RoutineOf<std::optional<Medium>> BoothResultController::TakeMedium(SaveT
     auto film = co_await Film(kind);
     if (film) co_return Medium{.type = kind, .file = *film};
     engine::Log::Error(film.Error().text);
-    Toast::Show(Toast::Type::Error, Localization::Get("FEED_ALERT_ERROR_OCCURED"));
+    QuveloShareController::TellFailure("FEED_ALERT_ERROR_OCCURED");
     co_return std::nullopt;
 }
 

@@ -1,12 +1,14 @@
 #include "module/app/camera/save/QuveloNativeFeed.h"
 
 #include <algorithm>
+#include <atomic>
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "engine/graphics/Resize.h"
 #include "engine/jobs/Jobs.h"
+#include "engine/scene/Waits.h"
 #include "engine/video/VideoFile.h"
 #include "engine/video/VideoWriter.h"
 #include "module/KIVRA/recorder/Film.h"
@@ -113,9 +115,10 @@ RoutineOf<bool> QuveloNativeFeed::Upload(UploadData data) {
     co_return isPosted && *isPosted;
 }
 
-RoutineOf<std::vector<Image>> QuveloNativeFeed::GetVideoThumbs(Path video, int count,
-                                                               engine::Vector2 size) {
-    auto made = co_await engine::Jobs::Run([=]() -> Result<std::vector<Image>> {
+RoutineOf<std::vector<Image>> QuveloNativeFeed::GetVideoThumbs(
+    Path video, int count, engine::Vector2 size, std::function<void(float)> progress) {
+    auto done = std::make_shared<std::atomic<float>>(0.0F);
+    auto making = engine::Jobs::Run([=]() -> Result<std::vector<Image>> {
         std::vector<Image> thumbs;
         auto file = VideoFile::Open(video);
         if (!file) return file.Error();
@@ -127,9 +130,15 @@ RoutineOf<std::vector<Image>> QuveloNativeFeed::GetVideoThumbs(Path video, int c
             if (!picture && thumbs.empty()) return picture.Error();
             thumbs.push_back(picture ? engine::ResizeAndCut(*picture, int(size.x), int(size.y))
                                      : thumbs.back());
+            *done = float(i + 1) / float(all);
         }
         return thumbs;
     });
+    while (progress && !making.Ready()) {
+        progress(*done);
+        co_await engine::NextFrame();
+    }
+    auto made = co_await making;
     if (!made) engine::Log::Error("[QuveloNativeFeed] " + made.Error().text);
     co_return made ? std::move(*made) : std::vector<Image>();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -39,7 +40,8 @@ public:
     /// False when it wasn't posted.
     static engine::RoutineOf<bool> Upload(UploadData data);
     /// Pictures of a video for a row: `count` of its first minute, as many more as it is longer. They fill the size.
-    static engine::RoutineOf<std::vector<engine::Image>> GetVideoThumbs(std::filesystem::path video,
-                                                                        int count,
-                                                                        engine::Vector2 size);
+    /// `progress` hears of 0 to 1, once a frame.
+    static engine::RoutineOf<std::vector<engine::Image>> GetVideoThumbs(
+        std::filesystem::path video, int count, engine::Vector2 size,
+        std::function<void(float)> progress = {});
 };

@@ -12,6 +12,7 @@
 #include "module/QUVELO.Common/phone/NativeShare.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/popup/MessageBox.h"
 
 using engine::Result;
@@ -48,6 +49,15 @@ RoutineOf<bool> QuveloShareController::EnsurePermission() {
                              Localization::Get("AUTHORITY_PHOTO_SAVE"),
                              Localization::Get("COMMON_CONFIRM_OK"));
     co_return false;
+}
+
+void QuveloShareController::TellFailure(std::string_view text) {
+    // What had been written is deleted by now.
+    constexpr uintmax_t little = 64 << 20;
+    std::error_code unknown;
+    auto disk = std::filesystem::space(engine::Files::In(engine::Folder::Persistent), unknown);
+    bool isFull = !unknown && disk.available < little;
+    Toast::Show(Toast::Type::Error, Localization::Get(isFull ? "COMMON_FAIL_SAVE_FULL" : text));
 }
 
 RoutineOf<Result<Path>> QuveloShareController::SaveToFile(Medium medium, Path folder,

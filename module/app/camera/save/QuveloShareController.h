@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <string>
+#include <string_view>
 
 #include "engine/graphics/Image.h"
 #include "engine/scene/Routine.h"
@@ -25,6 +26,8 @@ public:
     static engine::RoutineOf<bool> ShareToOther(Medium medium, std::string text);
 
     static engine::RoutineOf<bool> EnsurePermission();
+    /// Something couldn't be made or saved: because the phone is full, or for the reason in that text.
+    static void TellFailure(std::string_view text = "COMMON_FAIL_SAVE_TEMPORAL");
     /// Under a new name that begins so; pictures become PNG.
     static engine::RoutineOf<engine::Result<std::filesystem::path>> SaveToFile(
         Medium medium, std::filesystem::path folder, std::string name = "QUVELO_");

@@ -6,9 +6,9 @@
 #include "module/QUVELO.Common/phone/NativeCameraRoll.h"
 #include "module/QUVELO.Common/phone/NativePermission.h"
 #include "module/QUVELO.Common/text/Localization.h"
-#include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/bridge/NativeProxyScreens.h"
 #include "module/app/camera/ar/FaceMasks.h"
+#include "module/app/camera/save/QuveloShareController.h"
 #include "module/app/camera/screen/AnalyticsContainer.h"
 #include "module/app/camera/screen/CameraConst.h"
 #include "module/app/camera/screen/QuveloCameraController.h"
@@ -75,7 +75,7 @@ engine::Routine QuveloCameraController::TakeFilm() {
     } else if (film) {
         co_await OpenMediaEditor(*film, false);
     } else {
-        Toast::Show(Toast::Type::Error, Localization::Get("COMMON_FAIL_SAVE_TEMPORAL"));
+        QuveloShareController::TellFailure();
     }
 }
 
@@ -92,7 +92,7 @@ void QuveloCameraController::OnBackKeyDown() {
 
 // --- The editor ------------------------------------------------------------------------------------
 
-QuveloCameraController::Shot QuveloCameraController::Describe(KIVRA::Media media,
+QuveloCameraController::Shot QuveloCameraController::MakeShot(KIVRA::Media media,
                                                               bool fromAlbum) const {
     Shot shot{.media = std::move(media), .place = fromAlbum ? "gallery" : "camera"};
     shot.former = PreConditionFromScheme;
@@ -138,7 +138,7 @@ void TellQuests(bool isFilm, const BasePopupPresenter::PreCondition& taken) {
 
 engine::Routine QuveloCameraController::OpenMediaEditor(KIVRA::Media media, bool fromAlbum) {
     lastCameraMode_ = CurrentMode();
-    Shot shot = Describe(std::move(media), fromAlbum);
+    Shot shot = MakeShot(std::move(media), fromAlbum);
     if (!fromAlbum)
         TellQuests(std::holds_alternative<std::filesystem::path>(shot.media), shot.former);
     if (!*Editor) co_return;

@@ -29,6 +29,19 @@ namespace {
 constexpr float border = 92;
 constexpr float borderBelowFinger = 132;
 
+/// Of the present frame: a gesture begins where the fingers were before it, however long the frame was.
+Vector2 Step(const Gesture& gesture) {
+    Vector2 sum;
+    for (const engine::Touch& finger : gesture.Fingers()) sum += finger.moved;
+    return gesture.Fingers().empty() ? sum : sum / float(gesture.Fingers().size());
+}
+
+/// How high the picture is where the thing lies; it needn't turn with the phone.
+float UnitsHigh(const ContentTransformBase& thing) {
+    const auto* canvas = thing.Object().GetAbove<engine::Canvas>();
+    return canvas ? canvas->Size().y : float(engine::Screen::Height());
+}
+
 /// Whether it is part of a camera's picture, not of the screen's own controls.
 bool IsInPictureOf(const engine::Graphic& graphic, const engine::Camera* camera) {
     const engine::Canvas* canvas = nullptr;
@@ -169,13 +182,14 @@ ContentTransformBase* ContentGestures::FindSolid(Vector2 at) const {
 }
 
 void ContentGestures::Take(Gesture& gesture) {
-    if (IsOnControl(gesture.Middle(), Object())) {
+    Vector2 finger = gesture.Middle() - Step(gesture);
+    if (IsOnControl(finger, Object())) {
         gesture.Reset();
         bool isInBooth = selected_ && selected_->Space() == ContentSpace::BoothSpace;
         if (isEditMode ? isInBooth : IsSolid()) Deselect();
         return SetTrashMode(false);
     }
-    Vector2 at = InPicture(gesture.Middle());
+    Vector2 at = InPicture(finger);
     auto* flat = FindFlat(at, int(gesture.Fingers().size()));
     selected_ = flat ? flat : FindSolid(at);
     if (!selected_) {
@@ -245,20 +259,22 @@ void ContentGestures::OnPan(Gesture& gesture) {
     if (!Follow(gesture, false)) return;
     if (gesture.Now() == Gesture::State::Began) {
         panned_ = selected_;
-        panned_->SetLocalScale(float(engine::Screen::Height()) / Area().height);
-        panned_->InitTouch(InPicture(gesture.Middle()));
+        panned_->SetLocalScale(UnitsHigh(*panned_) / Area().height);
+        panned_->InitTouch(InPicture(gesture.Middle() - gesture.Moved()));
         if (panned_->Space() == ContentSpace::SlamSpace && !isRecording) ShowFloor(true);
-    } else if (gesture.Now() == Gesture::State::Moving) {
-        if (selected_->Space() != ContentSpace::BoothSpace) SetTrashMode(true);
-        FollowTrash(gesture.Middle());
-        onDirty.Raise();
-        if (selected_) selected_->OnPanGesture(gesture.Moved());
-    } else {
-        bool isThrownAway = isOnTrash_;
-        EndPan();
-        if (isThrownAway) return Delete();
-        if (!isEditMode || selected_->Space() == ContentSpace::BoothSpace) Deselect();
+        return panned_->OnPanGesture(gesture.Moved());
     }
+    bool isInBooth = selected_->Space() == ContentSpace::BoothSpace;
+    if (gesture.Now() == Gesture::State::Moving && !isInBooth) SetTrashMode(true);
+    FollowTrash(gesture.Middle());
+    onDirty.Raise();
+    // Also where the finger leaves it.
+    if (selected_) selected_->OnPanGesture(gesture.Moved());
+    if (gesture.Now() == Gesture::State::Moving) return;
+    bool isThrownAway = isOnTrash_;
+    EndPan();
+    if (isThrownAway) return Delete();
+    if (!isEditMode || isInBooth) Deselect();
 }
 
 void ContentGestures::EndPan() {

@@ -96,7 +96,7 @@ TEST_F(ContentGesturesTest, AFingerMovesWhatItTouchesAndAnEditorKeepsItChosen) {
     Thing& hat = Add("hat", {0, 0});
     Add("bow", {60, 0});
     world.Drag({200, 400}, {260, 430});
-    EXPECT_EQ(Record().back(), "hat: end 55 28") << "all but the first step";
+    EXPECT_EQ(Record().back(), "hat: end 56 28") << "all but what made it a drag";
     EXPECT_FALSE(gestures->Selected()) << "the camera's screen forgets it";
 
     gestures->isEditMode = true;
@@ -108,10 +108,10 @@ TEST_F(ContentGesturesTest, AFingerMovesWhatItTouchesAndAnEditorKeepsItChosen) {
     EXPECT_EQ(hat.Object().Place(), 1) << "it lies above the others";
     EXPECT_EQ(Record().front(), "hat: marked");
 
-    // Half as high on the screen: a pixel of the finger is two of the picture's.
+    // Half as high on the screen: a pixel of the finger is one of the picture's, not half of one.
     gestures->area = [] { return engine::Rect{0, 400, 200, 400}; };
     world.Drag({100, 600}, {140, 600});
-    EXPECT_TRUE(std::ranges::count(Record(), "hat: scale 2") > 0);
+    EXPECT_TRUE(std::ranges::count(Record(), "hat: scale 1") > 0);
     world.Drag({100, 100}, {140, 100});
     EXPECT_EQ(gestures->Selected(), &hat) << "below the picture nothing is touched";
 }

@@ -104,7 +104,7 @@ private:
     void FillAlbum();
     void OpenPicked(const std::string& path);
     engine::Routine OpenMediaEditor(KIVRA::Media media, bool fromAlbum);
-    Shot Describe(KIVRA::Media media, bool fromAlbum) const;
+    Shot MakeShot(KIVRA::Media media, bool fromAlbum) const;
 
     std::optional<QuveloPhotoBoothCharacter> activeCharacter_;
     engine::Ref<Quvelo::QuveloContext> actor_;

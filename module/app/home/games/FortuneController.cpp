@@ -43,7 +43,7 @@ engine::Routine FortuneController::Arrive() {
         }
         if (known && !known->fortuneBackgroundImage.empty()) {
             background->Object().SetActive(true);
-            co_await TextureDownloaderExtensions::SetTextureFromUrl(
+            std::ignore = co_await TextureDownloaderExtensions::SetTextureFromUrl(
                 *background, known->fortuneBackgroundImage, engine::Color32());
         }
     }

@@ -4,7 +4,7 @@
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
 
-ENGINE_COMPONENT(PrizeIcon, "PrizeIcon", coin, manyCoins, vokk, picture)
+ENGINE_COMPONENT(PrizeIcon, "PrizeIcon", coin, manyCoins, vokk, nothing, picture)
 
 using Quvelo::Services::RewardType;
 
@@ -13,6 +13,7 @@ void PrizeIcon::ShowCurrency(RewardType type, bool isMany) {
     coin->SetActive(type == RewardType::COIN && !isMany);
     manyCoins->SetActive(type == RewardType::COIN && isMany);
     vokk->SetActive(type == RewardType::VOKK);
+    nothing->SetActive(type == RewardType::Unknown);
     picture->Object().SetActive(false);
 }
 

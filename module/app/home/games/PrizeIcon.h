@@ -11,6 +11,8 @@ public:
     engine::Ref<engine::SceneObject> coin;
     engine::Ref<engine::SceneObject> manyCoins;
     engine::Ref<engine::SceneObject> vokk;
+    /// Of what was won without a prize.
+    engine::Ref<engine::SceneObject> nothing;
     engine::Ref<engine::Graphic> picture;
 
     void ShowCurrency(Quvelo::Services::RewardType type, bool isMany = false);

@@ -192,11 +192,14 @@ Routine IAPPackageCard::OpenBox(engine::Ref<IAPPackageCard> self, std::string co
     engine::Json data = engine::Json::Object();
     if (amount >= 1) data.Set("type", isCoin ? "coin" : "vokk").Set("amount", amount);
     QuveloAnalytics::CustomEvent(event, data);
-    if (amount < 1 || !self) co_return;
-    co_await RewardController::Show({{.type = isCoin ? RewardType::COIN : RewardType::VOKK,
-                                      .count = amount,
-                                      .message = isCoin ? "COMMON_WIN_COIN" : "COMMON_WIN_VOKK"}},
-                                    before);
+    if (!self) co_return;
+    RewardController::Reward reward{.message = "RANDOMBOX_EMPTY"};
+    if (amount >= 1) {
+        reward = {.type = isCoin ? RewardType::COIN : RewardType::VOKK,
+                  .count = amount,
+                  .message = isCoin ? "COMMON_WIN_COIN" : "COMMON_WIN_VOKK"};
+    }
+    co_await RewardController::Show({reward}, before);
 }
 
 // --- For new users ---------------------------------------------------------------------------------

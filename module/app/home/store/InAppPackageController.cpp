@@ -108,7 +108,7 @@ void InAppPackageController::OnStart() {
 Routine InAppPackageController::Load() {
     {
         auto loading = Loading::Create();
-        if (!co_await InAppPurchaseInitializer::WaitInitialize(*this)) co_return;
+        if (!co_await InAppPurchaseInitializer::WaitInitialize(*this, {})) co_return;
     }
     const auto* package = InAppPurchaseInitializer::GetCurrencyPackage(InAppCode);
     if (!package) co_return Close();

@@ -64,12 +64,10 @@ void InAppPurchaseController::AskToSignUp() {
     });
 }
 
-/// The time limit counts for the store and its list.
 engine::Routine InAppPurchaseController::Load() {
     auto loading = Loading::Create();
     cardsController->Object().SetActive(false);
-    co_await Card::CardAsync(CARD_ID);
-    if (!co_await InAppPurchaseInitializer::WaitInitialize(*this)) co_return;
+    if (!co_await InAppPurchaseInitializer::WaitInitialize(*this, {.cards = CARD_ID})) co_return;
     auto cards = Card::GetCards(CARD_ID);
     if (!cards || cards->empty()) co_return co_await InAppPurchaseInitializer::TellFailure(*this);
     cardsController->Object().SetActive(true);

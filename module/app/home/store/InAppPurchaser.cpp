@@ -16,6 +16,7 @@
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/bridge/NativeProxyService.h"
+#include "module/app/home/cards/Card.h"
 #include "module/app/popup/MessageBox.h"
 
 ENGINE_ENUM(PurchaseFailureReason, PurchasingUnavailable, ExistingPurchasePending,
@@ -68,14 +69,16 @@ bool InAppPurchaseInitializer::IsInitialized() {
 }
 
 engine::RoutineOf<bool> InAppPurchaseInitializer::WaitInitialize(engine::Ref<Popup> screen,
-                                                                 std::string message) {
-    constexpr double limit = 8;
+                                                                 Patience patience) {
     constexpr double pause = 0.1;
-    for (double end = engine::Time::Real() + limit; engine::Time::Real() < end;) {
-        if (IsInitialized()) co_return true;
+    auto loading = engine::Dispatcher::Start(Card::CardAsync(patience.cards));
+    for (double end = engine::Time::Real() + patience.seconds; engine::Time::Real() < end;) {
+        bool hasCards = patience.cards.empty() || Card::IsInitialized(patience.cards);
+        if (hasCards && IsInitialized()) co_return true;
+        if (!hasCards && loading.Done()) break;
         co_await engine::Seconds(pause);
     }
-    co_await TellFailure(screen, message);
+    co_await TellFailure(screen, patience.message);
     co_return false;
 }
 

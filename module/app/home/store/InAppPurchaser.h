@@ -9,9 +9,14 @@
 class InAppPurchaseInitializer {
 public:
     static bool IsInitialized();
-    /// False after 8 seconds: the user was told, and the screen closes.
-    static engine::RoutineOf<bool> WaitInitialize(engine::Ref<Popup> screen,
-                                                  std::string message = "PURCHASE_IAP_AOS_ERR");
+    struct Patience {
+        double seconds = 8;
+        std::string message = "PURCHASE_IAP_AOS_ERR";
+        /// A list that is loaded meanwhile and must be there, too.
+        std::string cards = {};
+    };
+    /// False when it takes longer: the user was told, and the screen closes.
+    static engine::RoutineOf<bool> WaitInitialize(engine::Ref<Popup> screen, Patience patience);
     /// Tells the user that the store can't be had, and closes the screen.
     static engine::Routine TellFailure(engine::Ref<Popup> screen,
                                        std::string message = "PURCHASE_IAP_AOS_ERR");

@@ -184,7 +184,9 @@ TEST_F(StoreTest, ASlotCountsOnceAndTheNextOneIsAskedFor) {
 TEST_F(StoreTest, AStoreThatNeverAnswersIsClosedWithAMessage) {
     world.shell.Answer("isInitialized", false);
     auto* store = WorldInAppPurchaseController::Open(WorldInAppPurchaseController::TAB::VOKK);
-    world.Run(9);
+    world.Run(9.5);
+    EXPECT_FALSE(dynamic_cast<MessageBox*>(Popup::ActivePopup()));
+    world.Run(1);
     Top<MessageBox>()->OnOk();
     world.Run(1);
     EXPECT_EQ(Popup::PopupCount(), 0);
@@ -241,6 +243,18 @@ TEST_F(StoreTest, ABoxIsKeptUntilTheServiceHasOpenedIt) {
     EXPECT_EQ(Top<RewardController>()->messageText->text, "You win 70 coins!");
     EXPECT_FALSE(User().hasRandomBoxes);
     EXPECT_EQ(asked, "");
+
+    // The next day's is empty.
+    Top<RewardController>()->Close();
+    world.Run(0.5);
+    list.ReloadCards();
+    Cell<IAPPackageCard>(list, 0).RefreshCellView();
+    world.Run(0.5);
+    Answer("OpenRandomBoxRequest", R"({"openSuccess": true})");
+    Cell<IAPPackageCard>(list, 0).OnPrimaryButtonClick();
+    world.Run(1);
+    EXPECT_TRUE(Top<RewardController>()->icon->nothing->Active());
+    ExpectLook("store", "EmptyBox");
 }
 
 }  // namespace

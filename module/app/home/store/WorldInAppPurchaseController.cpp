@@ -24,8 +24,9 @@ void WorldInAppPurchaseController::OnStart() {
 
 engine::Routine WorldInAppPurchaseController::Load() {
     auto loading = Loading::Create();
-    co_await Card::CardAsync("IAP");
-    if (!co_await InAppPurchaseInitializer::WaitInitialize(*this, "PURCHASE_IAP_ERR")) co_return;
+    if (!co_await InAppPurchaseInitializer::WaitInitialize(
+            *this, {.seconds = 10, .message = "PURCHASE_IAP_ERR", .cards = "IAP"}))
+        co_return;
     isReady_ = true;
     OnToggleCoinTab(toggles[size_t(TAB::COIN)]->isOn);
     OnToggleVokkTab(toggles[size_t(TAB::VOKK)]->isOn);

@@ -203,6 +203,7 @@ void DecoItemManager::Register(SceneObject& object, DecoType type, std::string t
     item->ContentId = object.name;
     item->LoopCount = loops;
     item->Thumbnail = std::move(thumbnail);
+    item->SetPlaying(video->IsPlaying());
 
     Items& items = registry->items;
     auto place =

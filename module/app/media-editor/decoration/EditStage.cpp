@@ -168,7 +168,7 @@ void EditStage::Resize(int width) {
     int high = int(std::ceil(shape.y / shape.x * float(wide)));
     auto& target = KivraAdapter::Get<IRenderController>()->ArCamera().target;
     if (target && target->Width() == wide && target->Height() == high) return;
-    target = engine::Make<engine::RenderTarget>(wide, high);
+    target = engine::Make<engine::RenderTarget>(wide, high, engine::TargetOptions{.samples = 4});
 }
 
 engine::RenderTarget& EditStage::Draw() {
@@ -202,7 +202,6 @@ engine::RoutineOf<bool> EditStage::Show(Edit edit) {
     SetFrame(edit.frame);
     auto* video = KivraAdapter::Get<IVideoController>();
     video->trim = edit.trim;
-    video->volume = edit.videoVolume;
 
     DecoItemManager::RemoveAll();
     bool isWhole = true;
@@ -211,6 +210,8 @@ engine::RoutineOf<bool> EditStage::Show(Edit edit) {
         isWhole = isWhole && isThere;
         if (!self) co_return false;
     }
+    // Tracks change both when they come.
+    video->volume = edit.videoVolume;
     if (auto* music = KivraAdapter::Get<IMusicController>()->MusicSource()) {
         music->volume = edit.musicVolume;
     }

@@ -39,12 +39,17 @@ engine::RoutineOf<Content> PlacedAvatars::Put(ARContent wish, Content former) {
     co_return content;
 }
 
+bool PlacedAvatars::IsStill(const ARContent& content) {
+    return content.BoothContent.BoothType() == QuveloBoothConstants::BoothType::PHOTO;
+}
+
 void PlacedAvatars::Notify(const ARContent& content) {
     const auto& shown = content.BoothContent.content;
     const Quvelo::QuveloBooth* booth = content.Booth();
+    bool isMoving = booth && !IsStill(content);
     content.BaseGo->GetOrAdd<DecoItemObserver>().Notify(DecoModel::DecoType::Character,
                                                         shown ? shown->thumbnail : "",
-                                                        booth ? double(booth->Duration()) : 0);
+                                                        isMoving ? double(booth->Duration()) : 0);
 }
 
 Quvelo::QuveloBooth* PlacedAvatars::Booth() const {
@@ -66,6 +71,8 @@ void PlacedAvatars::SeekTo(float seekProgress) {
 }
 
 void PlacedAvatars::Resume() {
+    const auto* held = Object().Get<ARBoothContent>();
+    if (held && held->content() && IsStill(*held->content())) return Pause();
     isPlaying_ = true;
     if (Booth()) Booth()->Play();
 }

@@ -59,6 +59,7 @@ engine::Routine BoothLoading::Load(engine::Ref<BoothLoading> self, std::function
     }
     self->Show();
     shown();
+    if (!self->isProfile) self->Editor().guideBox->ShowIfNeed(MediaFileEditor::BoothMembers);
     if (!self->isProfile) co_await self->ShowMore(begin);
     self->Editor().AskConfirmBack = false;
     KivraAdapter::Get<IRenderController>()->HasRenderDirty = false;
@@ -124,6 +125,8 @@ engine::Routine BoothLoading::ChangeMembers(engine::Ref<BoothLoading> self) {
     self->booth_ = booth;
     self->Editor().Members = std::move(*members);
     self->Editor().AskConfirmBack = true;
+    auto* clock = KivraAdapter::Get<IVideoController>();
+    clock->ShowAt(clock->trim.begin);
     self->Show();
     self->Editor().SendAnalyticsData(self->IsVideo(), State::change);
 }

@@ -3,6 +3,7 @@
 #include "engine/world/World.h"
 #include "module/app/camera/screen/BasePopupPresenter.h"
 #include "module/app/media-editor/music/DecoMusicItem.h"
+#include "module/app/media-editor/music/DecoMusicPresenter.h"
 #include "module/app/media-editor/panels/DecoBackgroundPresenter.h"
 #include "module/app/media-editor/panels/DecoCharacterPresenter.h"
 #include "module/app/media-editor/panels/DecoFilterPresenter.h"
@@ -29,13 +30,17 @@ Popup* DecorationPopups::OpenSticker() { return Open<DecoStickerPresenter>(); }
 
 Popup* DecorationPopups::OpenFilter() { return Open<DecoFilterPresenter>(); }
 
+Popup* DecorationPopups::OpenMusic() { return Open<DecoMusicPresenter>(); }
+
 Popup* DecorationPopups::OpenText() { return Open<DecoSubtitlesPresenter>(); }
 
 Popup* DecorationPopups::OpenCharacter(engine::SceneObject* chosen) {
+    // Below the popup, once that is open.
+    const BasePopupPresenter* screen = Screen();
     auto* popup = Open<DecoCharacterPresenter>();
     if (!popup) return nullptr;
     using Mode = BasePopupPresenter::UiMode;
-    Mode mode = Screen()->CurrentMode();
+    Mode mode = screen->CurrentMode();
     popup->selectedCharacter = chosen;
     popup->option = mode == Mode::OnCameraAction     ? CharacterSelectionOption::OnlyMyCharacter
                     : mode == Mode::OnCameraRearSlam ? CharacterSelectionOption::ARCamera

@@ -9,6 +9,7 @@
 #include "module/QUVELO.Common/phone/NativeCameraRoll.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/QUVELO.GUI/screen/UprightLook.h"
 #include "module/app/bridge/NativeProxyScreens.h"
 #include "module/app/media-editor/decoration/DecoObjects.h"
 #include "module/app/media-editor/decoration/PlacedAvatars.h"
@@ -17,7 +18,7 @@
 #include "module/app/media-editor/panels/DecoVolumePresenter.h"
 #include "module/app/popup/MessageBox.h"
 
-ENGINE_COMPONENT(EditPresenter, "EditPresenter", previewImage, deleteButton, timeline)
+ENGINE_COMPONENT(EditPresenter, "EditPresenter", room, previewImage, deleteButton, timeline)
 ENGINE_CALLS(EditPresenter, OnTrimming, OnSticker, OnText, OnMusic, OnCharacter, OnFilter,
              OnBackground, OnBorder, OnVolume, OnDelete)
 
@@ -56,7 +57,6 @@ void EditPresenter::OpenGallery(const std::string& file, const std::string& hash
     }
     auto* editor = TemplateFactory::Instantiate<EditPresenter>();
     if (editor) {
-        editor->AskConfirmBack = IsVideoExt(file) && NeedsSmallerVideo(file);
         editor->MediaFile = std::move(medium);
         editor->PreConditionFromScheme.hashTag = hashTag;
         editor->Place = "gallery";
@@ -94,40 +94,98 @@ EditPresenter* EditPresenter::OpenBooth(const QuveloBoothContent& booth,
 
 void EditPresenter::OnChangedSticker() {
     MediaFileEditor::OnChangedSticker();
+    // Before the manager, which asks how much time there is.
+    DecoItemObserver::OnStartDecoModel().Add(
+        *this, [this](engine::SceneObject&, DecoModel::DecoType, const std::string&,
+                      double seconds) { GiveTimeFor(seconds); });
     Object().GetOrAdd<DecoItemManager>().OnChangedDecoItems.Add(*this,
                                                                 [this] { AskConfirmBack = true; });
     // After the manager, which knows the thing by then.
     DecoItemObserver::OnStartDecoModel().Add(
         *this, [this](engine::SceneObject& object, DecoModel::DecoType, const std::string&,
-                      double seconds) { OnStartedDecoModel(object, seconds); });
+                      double) { Gestures().Select(&object); });
     TimelineCellView::OnChangedTimelineState().Add(*this, [this] { AskConfirmBack = true; });
+    // A photo alone, without tools.
+    Gestures().onNothingHit.Add(*this, [this] {
+        if (CurrentMode() == UiMode::OnFullScreen) return BackToPrevMode();
+        bool isPhoto = KivraAdapter::Get<IVideoController>()->Duration() <= 0;
+        if (isPhoto && CurrentMode() != UiMode::OnBoothEditor) SetMode(UiMode::OnFullScreen);
+    });
     Gestures().area = [this] { return PreviewOnScreen(); };
+    ConnectGuides();
     Stage()->IsRunning = true;
     if (CurrentMode() == UiMode::OnBoothEditor) {
         Object().Get<DecoItemManager>()->IsBooth = true;
         Object().Get<BoothLoading>()->Begin([this] { ShowPreview(); });
     } else {
+        Stage()->SetFrame({.ratio = "Original", .colorId = ColorId::ConvertToBgId({1, 1, 1, 1})});
+        // That is no change of the user's.
+        KivraAdapter::Get<IRenderController>()->HasRenderDirty = false;
         SendAnalyticsData(std::holds_alternative<std::filesystem::path>(MediaFile),
                           BoothState::none);
         ShowPreview();
+        double seconds = KivraAdapter::Get<IVideoController>()->Duration();
+        guideBox->ShowIfNeed(seconds <= 0                      ? Decorating
+                             : seconds > DecoItem::LongestLine ? LongVideos
+                                                               : Cutting);
     }
     KivraAdapter::Get<IVideoController>()->Play();
+    Gestures().onTapped.Add(*this, [this](engine::SceneObject& thing) { ChangeTapped(thing); });
     engine::Watch(
-        *Stage(), [this] { return Gestures().Selected() != nullptr; },
-        [this](bool isChosen) { deleteButton->SetActive(isChosen); });
+        *Stage(), [this] { return Gestures().Selected(); },
+        [this](ContentTransformBase* chosen) {
+            chosen_ = chosen ? &chosen->Object() : nullptr;
+            deleteButton->SetActive(chosen != nullptr);
+        });
+}
+
+void EditPresenter::ConnectGuides() {
+    bool isBooth = CurrentMode() == UiMode::OnBoothEditor;
+    timeline->OnToolClosed.Add(*this, [this, isBooth](DecoModel::DecoType tool) {
+        if (tool != DecoModel::DecoType::Music) return;
+        // The tools are covered by the timeline's hint else.
+        guideBox->SetTarget(Decorating, timeline->videoStatusBar->Object());
+        guideBox->ShowIfNeed(isBooth ? Volumes : Decorating);
+    });
+    timeline->OnCuttingTaught.Add(*this, [this, isBooth] {
+        if (!isBooth) guideBox->ShowIfNeed(Cutting);
+    });
 }
 
 // --- The picture -----------------------------------------------------------------------------------
 
+/// Above whatever stands below, or beside it when the phone lies on its side.
+engine::Vector4 EditPresenter::RoomMargins() const {
+    constexpr float gap = 16;
+    constexpr float column = 750;
+    constexpr float navigation = 116;
+    if (CurrentMode() == UiMode::OnFullScreen) return {};
+    if (!UprightLook::IsUpright(Object())) return {gap, gap, column + gap, gap};
+    const auto* sheet = CurrentPopup() ? CurrentPopup()->Object().Child("Sheet") : nullptr;
+    const auto* popup = sheet ? engine::UiRect::Find(*sheet) : nullptr;
+    float below = std::max(timeline->Height(), popup ? popup->Height() + popup->Position().y : 0);
+    bool isAlone = !CurrentPopup() && !timeline->HasTool();
+    return {0, below + gap, 0, isAlone ? navigation : gap};
+}
+
 void EditPresenter::ShowPreview() {
     previewImage->Object().SetActive(true);
+    engine::Watch(
+        *Stage(), [this] { return RoomMargins(); },
+        [this](engine::Vector4 margins) { engine::UiRect::Of(*room).Fill(margins); });
+    engine::Watch(
+        *Stage(), [this] { return IsTop() && !timeline->HasTool(); },
+        [this](bool isAlone) {
+            SetTopNavigationVisible(isAlone);
+            Gestures().UseTrash = isAlone;
+        });
     // The room, and the picture's size. While the screen closes, the last ones stay.
     auto sizes = [this] {
         const auto* render = KivraAdapter::Get<IRenderController>();
         if (render) previewImage->texture = render->ArCamera().target;
         const auto& picture = previewImage->texture;
-        Vector2 room = engine::UiRect::Find(*previewImage->Object().Parent())->Size();
-        return engine::Vector4(room, picture->Width(), picture->Height());
+        return engine::Vector4(engine::UiRect::Find(*room)->Size(), picture->Width(),
+                               picture->Height());
     };
     engine::Watch(*Stage(), sizes, [this](engine::Vector4 now) {
         previewImage->Rect().SetSize(Vector2(now.z, now.w) *
@@ -144,23 +202,30 @@ engine::Rect EditPresenter::PreviewOnScreen() const {
     return {from.x, from.y, to.x - from.x, to.y - from.y};
 }
 
-/// A photo gets time as soon as something moves on it; at first a third of that is shown. In a booth ten seconds are enough.
-void EditPresenter::OnStartedDecoModel(engine::SceneObject& object, double seconds) {
+/// A photo becomes a film as soon as something moves on it: of a minute the first third, unless the user wants more.
+void EditPresenter::GiveTimeFor(double seconds) {
     AskConfirmBack = true;
     auto* video = KivraAdapter::Get<IVideoController>();
-    if (seconds > 0 && DecoItemManager::Find(object) && video->Duration() <= 0) {
-        constexpr double inBooth = 10;
-        constexpr double share = 0.33;
-        bool isBooth = CurrentMode() == UiMode::OnBoothEditor;
-        video->SetDuration(isBooth ? inBooth : DecoItem::LongestLine);
-        if (!isBooth) video->trim = {0, DecoItem::LongestLine * share};
-        video->Play();
-        Toast::Show(Toast::Type::Info, Localization::Get("CC_TOAST_VIDEOEDIT"));
-    }
-    Gestures().Select(&object);
+    if (seconds <= 0 || video->Duration() > 0) return;
+    constexpr double boothSeconds = 10;
+    constexpr double share = 0.33;
+    bool isBooth = CurrentMode() == UiMode::OnBoothEditor;
+    video->SetDuration(isBooth ? boothSeconds : DecoItem::LongestLine);
+    if (!isBooth) video->trim = {0, DecoItem::LongestLine * share};
+    video->Play();
+    Toast::Show(Toast::Type::Info, Localization::Get("CC_TOAST_VIDEOEDIT"));
 }
 
 // --- Tools -----------------------------------------------------------------------------------------
+
+/// What was applied there has changed the edit, also when it can only be heard.
+void EditPresenter::AddPopup(Popup& popup) {
+    MediaFileEditor::AddPopup(popup);
+    popup.OnPopupClosing()->Add(*this, [this, &popup] {
+        const auto* applied = dynamic_cast<DecoPopup*>(&popup);
+        if (applied && applied->HasResult()) AskConfirmBack = true;
+    });
+}
 
 void EditPresenter::OnBackKeyDown() {
     if (IsTouchable() && timeline->CloseTool()) return;
@@ -176,33 +241,46 @@ void EditPresenter::OnMusic() {
     if (timeline->OpenTool(DecoModel::DecoType::Music)) return;
     (*IDecorationPopups::Installed)->OpenMusic();
 }
-void EditPresenter::OnFilter() { (*IDecorationPopups::Installed)->OpenFilter(); }
-void EditPresenter::OnBackground() { (*IDecorationPopups::Installed)->OpenBackground(); }
-
-/// A new text, or the chosen one.
-void EditPresenter::OnText() {
-    if (timeline->OpenTool(DecoModel::DecoType::TextSticker)) return;
-    ContentTransformBase* chosen = Gestures().Selected();
-    engine::Ref<SubtitleInfo> text(chosen ? chosen->Object().Get<SubtitleInfo>() : nullptr);
-    if (auto* popup = OpenSubPopup<DecoSubtitlesPresenter>()) popup->editingInfo = text;
+void EditPresenter::OnFilter() {
+    if ((*IDecorationPopups::Installed)->OpenFilter()) timeline->Rewind();
+}
+void EditPresenter::OnBackground() {
+    if ((*IDecorationPopups::Installed)->OpenBackground()) timeline->Rewind();
 }
 
-/// New ones, or the chosen ones.
+void EditPresenter::OnText() {
+    if (timeline->OpenTool(DecoModel::DecoType::TextSticker)) return;
+    (*IDecorationPopups::Installed)->OpenText();
+}
 void EditPresenter::OnCharacter() {
-    if (timeline->OpenTool(DecoModel::DecoType::Character)) return;
-    ContentTransformBase* chosen = Gestures().Selected();
-    bool isAvatar = chosen && chosen->Object().Get<PlacedAvatars>();
-    OpenCharacterPopup(isAvatar ? &chosen->Object() : nullptr);
+    if (!timeline->OpenTool(DecoModel::DecoType::Character)) OpenCharacterPopup();
+}
+
+/// Avatars on a photo at once, the chosen thing with the next tap.
+void EditPresenter::ChangeTapped(engine::SceneObject& thing) {
+    bool isPhoto = KivraAdapter::Get<IVideoController>()->Duration() <= 0;
+    bool isAvatar = thing.Get<PlacedAvatars>();
+    if (chosen_.Get() != &thing && !(isAvatar && isPhoto)) return;
+    if (isAvatar) return OpenCharacterPopup(&thing);
+    auto* text = thing.Get<SubtitleInfo>();
+    auto* popup = text ? OpenSubPopup<DecoSubtitlesPresenter>() : nullptr;
+    if (popup) popup->editingInfo = text;
 }
 
 void EditPresenter::OnBorder() {
     auto* popup = OpenSubPopup<DecoBorderPresenter>();
     if (!popup) return;
     popup->controller = Stage();
+    popup->isBooth = CurrentMode() == UiMode::OnBoothEditor;
     popup->OnChangedRatio.Add(*this, [this] { AnalyticsRatioChanged = true; });
+    // The medium alone is framed.
+    Stage()->SetActiveAllItems(false);
+    popup->OnPopupClosing()->Add(*Stage(), [this] { Stage()->SetActiveAllItems(true); });
 }
 
-void EditPresenter::OnVolume() { OpenSubPopup<DecoVolumePresenter>(); }
+void EditPresenter::OnVolume() {
+    if (OpenSubPopup<DecoVolumePresenter>()) timeline->Rewind();
+}
 
 void EditPresenter::OnDelete() {
     Gestures().Delete();

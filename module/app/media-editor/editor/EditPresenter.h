@@ -13,7 +13,9 @@ class EditPresenter : public MediaFileEditor {
 public:
     // Of the template.
 
-    /// Shows the picture, as large as it fits into its parent.
+    /// What the tools leave.
+    engine::Ref<engine::SceneObject> room;
+    /// Shows the picture there, as large as it fits.
     engine::Ref<engine::Picture> previewImage;
     engine::Ref<engine::SceneObject> deleteButton;
     engine::Ref<EditTimeline> timeline;
@@ -28,6 +30,8 @@ public:
     void OnBorder();
     void OnVolume();
     void OnDelete();
+
+    void AddPopup(Popup& popup) override;
 
     /// Calls back with an editor that isn't open yet; with none, once the user knows why.
     static void OpenGallery(const std::string& file, const std::string& hashTag,
@@ -46,6 +50,12 @@ protected:
 private:
     static engine::Routine TellAndGiveUp(std::string key, std::function<void(Popup*)> opened);
     void ShowPreview();
-    void OnStartedDecoModel(engine::SceneObject& object, double seconds);
+    engine::Vector4 RoomMargins() const;
+    void GiveTimeFor(double seconds);
+    void ConnectGuides();
+    void ChangeTapped(engine::SceneObject& thing);
     engine::Rect PreviewOnScreen() const;
+
+    /// As it was before a tap.
+    engine::Ref<engine::SceneObject> chosen_;
 };

@@ -1,11 +1,18 @@
+#include "engine/assets/Resources.h"
+#include "engine/device/Keyboard.h"
 #include "engine/video/VideoFile.h"
 #include "module/QUVELO/photo/QuveloBooth.h"
 #include "module/app/camera/booth/ContentsUtils.h"
 #include "module/app/media-editor/decoration/DecoObjects.h"
+#include "module/app/media-editor/decoration/PlacedAvatars.h"
 #include "module/app/media-editor/decoration/Stickers.h"
 #include "module/app/media-editor/editor/EditPresenter.h"
 #include "module/app/media-editor/editor/EditSaver.h"
 #include "module/app/media-editor/editor/ProfileEditPresenter.h"
+#include "module/app/media-editor/music/DecoMusicItem.h"
+#include "module/app/media-editor/panels/DecoBorderPresenter.h"
+#include "module/app/media-editor/panels/DecoSubtitlesPresenter.h"
+#include "module/app/media-editor/panels/DecoVolumePresenter.h"
 #include "module/app/media-editor/testing/EditTest.h"
 
 namespace {
@@ -30,6 +37,71 @@ TEST_F(EditTest, AStickerIsSavedWhenItIsShown) {
     ASSERT_EQ(isRed.size(), 30U);
     EXPECT_FALSE(isRed[10]);
     EXPECT_TRUE(isRed[20]);
+}
+
+/// Mean difference of their colours, of 255.
+double Difference(const engine::Image& one, const engine::Image& other) {
+    if (one.pixels.size() != other.pixels.size()) return 255;
+    double sum = 0;
+    for (size_t i = 0; i < one.pixels.size(); ++i) {
+        if (i % 4 != 3) sum += std::abs(int(one.pixels[i]) - int(other.pixels[i]));
+    }
+    return sum / double(one.pixels.size()) * 4 / 3;
+}
+
+engine::Shared<engine::SoundClip> Tone() {
+    std::vector<float> samples(80000);
+    for (size_t i = 0; i < samples.size(); ++i) samples[i] = 0.5F * std::sin(float(i) * 0.3F);
+    return engine::Make<engine::SoundClip>(std::move(samples), 1, 8000);
+}
+
+TEST_F(EditTest, WhatIsSavedIsWhatWasShown) {
+    EditStage& stage = OpenVideo(4);
+    stage.width = 360;
+    std::vector<DecoModel> items{Sticker({-300, 0})};
+    const std::pair<const char*, engine::Vector2> words[] = {{"Sunday", {-200, 560}},
+                                                             {"일요일", {200, 560}},
+                                                             {"الأحد", {-330, -560}},
+                                                             {"воскресенье", {130, -560}}};
+    for (const auto& [text, place] : words) {
+        items.push_back(Text(text));
+        items.back().position = {place.x, place.y, 0};
+    }
+    items[0].TrimBegin = 0.5F;
+    auto noir = engine::Resources::Load<engine::Texture>("editor/filters/NOIR");
+    ASSERT_TRUE(Finish(stage.Show({.filter = {"LUT_NOIR", noir},
+                                   .frame = {"Ratio1To1", -20, "COLOR_ff8800ff"},
+                                   .trim = {0.5, 3.5},
+                                   .items = items})));
+    auto booth = Finish(ContentsUtils::FindBoothContent("VIDEOBOOTH_483"));
+    auto avatar = Finish(PlacedAvatars::Put(
+        {.BoothContent = *booth,
+         .SelectedCharacters = {{.userId = "me", .characterId = "mina", .name = "Mina"}}}));
+    ASSERT_TRUE(avatar);
+    PlacedAvatars::Notify(*avatar);
+    DecoMusicItem::Apply(QuveloContent::Default("BGM_TONE", {}), "Tone", Tone());
+    Wait();
+    std::map<int, engine::Image> shown;
+    for (int frame : {3, 40, 85}) {
+        stage.ShowAt(0.5 + frame / 30.0);
+        Wait();
+        shown[frame] = Picture();
+    }
+    auto saved = Finish(EditSaver::Save(stage));
+    ASSERT_TRUE(saved) << saved.Error().text;
+
+    auto film = engine::VideoFile::Open(saved->file.string());
+    ASSERT_TRUE(film);
+    int count = 0;
+    while (auto frame = (*film)->Next(true)) {
+        if (shown.contains(count)) EXPECT_LT(Difference(shown[count], frame->image), 4) << count;
+        ++count;
+    }
+    EXPECT_EQ(count, 90);
+    engine::ExpectPicture(shown[85], "module/app/media-editor/editor/pictures/Film.png");
+    auto sound = engine::SoundClip::Open(*engine::Files::Read(saved->file));
+    ASSERT_TRUE(sound);
+    EXPECT_NEAR((*sound)->Length(), 3, 0.2);
 }
 
 class EditorTest : public EditTest {
@@ -62,6 +134,14 @@ protected:
         Loaded();
         return editor;
     }
+    /// Where the preview shows a thing.
+    static engine::Vector2 OnScreen(const EditPresenter& editor, const engine::SceneObject& thing) {
+        const engine::Camera& eye = KivraAdapter::Get<IRenderController>()->ArCamera();
+        engine::Vector2 share(eye.ToViewport(thing.Position()));
+        const engine::UiRect& shown = editor.previewImage->Rect();
+        engine::Vector2 place = (share - 0.5F) * shown.Size();
+        return engine::Vector2(editor.previewImage->Object().PointToWorld({place, 0}));
+    }
     EditPresenter& OpenBooth(const std::string& id) {
         auto found = Finish(ContentsUtils::FindBoothContent(id));
         return Show(*EditPresenter::OpenBooth(
@@ -88,13 +168,19 @@ TEST_F(EditorTest, APhotoIsDecoratedAndSaved) {
     EXPECT_TRUE(editor.AskConfirmBack);
     ExpectLook("module/app/media-editor/editor", "Editor");
 
-    // Its preview is as wide as the screen, below a bar.
-    engine::Vector3 before = text.LocalPosition();
-    QuveloScreen::SetOrientation(engine::Orientation::Portrait);
-    Wait();
-    world.Drag({375, 980}, {375, 780});
-    EXPECT_NEAR(text.LocalPosition().y, before.y - 240, 60);
-    EXPECT_EQ(editor.Gestures().Selected(), text.Get<ContentTransformBase>());
+    for (auto side : {engine::Orientation::LandscapeLeft, engine::Orientation::Portrait}) {
+        QuveloScreen::SetOrientation(side);
+        Wait();
+        const engine::Vector2 from = OnScreen(editor, text);
+        const engine::Vector2 way(60, -90);
+        world.Drag(from, from + way);
+        EXPECT_LT(glm::distance(OnScreen(editor, text), from + way), 6) << "below the finger";
+        EXPECT_EQ(editor.Gestures().Selected(), text.Get<ContentTransformBase>());
+    }
+
+    const auto* trash = editor.Object().Child("Safe/Room/TrashBar/Trash");
+    world.Drag(OnScreen(editor, sticker), engine::Vector2(trash->Position()));
+    ASSERT_EQ(DecoItemManager::DecoItems().size(), 1U);
 
     editor.OnSave();
     ASSERT_TRUE(world.RunUntil([&] {
@@ -102,7 +188,6 @@ TEST_F(EditorTest, APhotoIsDecoratedAndSaved) {
         return !editor.AskConfirmBack;
     }));
     EXPECT_EQ(editor.CurrentMode(), BasePopupPresenter::UiMode::OnGalleryEditor);
-    EXPECT_EQ(DecoItemManager::DecoItems().size(), 2U);
     std::filesystem::path saved;
     ASSERT_TRUE(world.RunUntil([&] {
         world.Settle();
@@ -132,6 +217,42 @@ TEST_F(EditorTest, ABoothIsMovedByItsAvatar) {
     world.Drag({375, 800}, {375, 900});
     EXPECT_NEAR(eye.shift.y, -0.1F, 0.03F);
     EXPECT_TRUE(editor.AskConfirmBack);
+
+    DecoMusicItem::Apply(QuveloContent::Default("BGM_TONE", {}), "Tone", Tone());
+    editor.timeline->OpenTool(DecoModel::DecoType::Music);
+    editor.timeline->CloseTool();
+    EXPECT_TRUE(editor.Object().Child("Guides/CC_TUTORIAL_EDIT_VOLUME"));
+    editor.Close();
+    world.Run(1);
+}
+
+TEST_F(EditorTest, WhatAPopupHasAppliedIsAChange) {
+    EditPresenter& editor = OpenEditor();
+    engine::SceneObject& text = Stickers::CreateText({1, 1, 1, 1}, {}, "Sunday");
+    DecoObjects::Place(text);
+    text.Add<DecoItemObserver>().Notify(DecoModel::DecoType::TextSticker, "Sunday");
+    world.Run(0.5);
+    // As after a save.
+    editor.AskConfirmBack = false;
+    world.Touch(OnScreen(editor, text));
+    world.Run(1);
+    auto* words = dynamic_cast<DecoSubtitlesPresenter*>(editor.CurrentPopup());
+    ASSERT_TRUE(words) << "a tap on the chosen text";
+    words->subtitlesInputField->SetText("Monday");
+    words->Save();
+    EXPECT_TRUE(editor.AskConfirmBack);
+
+    DecoMusicItem::Apply(QuveloContent::Default("BGM_TONE", {}), "Tone", Tone());
+    world.Run(1);
+    Wait();
+    editor.AskConfirmBack = false;
+    editor.OnVolume();
+    world.Run(1);
+    auto* volume = dynamic_cast<DecoVolumePresenter*>(editor.CurrentPopup());
+    ASSERT_TRUE(volume);
+    volume->musicSlider->SetValue(0.3F);
+    volume->Save();
+    EXPECT_TRUE(editor.AskConfirmBack);
     editor.Close();
     world.Run(1);
 }
@@ -155,6 +276,119 @@ TEST_F(EditorTest, AProfilePictureIsSquareAndGoesToTheShell) {
     EXPECT_EQ(Popup::PopupCount(), 0);
 }
 
+TEST_F(EditorTest, APhotoIsAFilmOnceSomethingMovesOnIt) {
+    EditPresenter& editor = OpenEditor();
+    world.Touch({375, 1500});
+    Wait();
+    EXPECT_EQ(editor.CurrentMode(), BasePopupPresenter::UiMode::OnGalleryEditor)
+        << "beside the picture";
+    for (auto mode :
+         {BasePopupPresenter::UiMode::OnFullScreen, BasePopupPresenter::UiMode::OnGalleryEditor}) {
+        world.Touch({375, 900});
+        Wait();
+        EXPECT_EQ(editor.CurrentMode(), mode);
+    }
+    auto& beating = engine::SceneObject::Create("BEATING");
+    beating.Add<DecoItemObserver>().Notify(DecoModel::DecoType::ImageSticker, "", 2);
+    Wait();
+    const DecoItem& item = *DecoItemManager::Find(beating);
+    EXPECT_EQ(item.LoopCount, 3);
+    EXPECT_FLOAT_EQ(item.TrimEnd, 0.1F);
+    auto* video = KivraAdapter::Get<IVideoController>();
+    EXPECT_EQ(video->Duration(), 60);
+    EXPECT_NEAR(video->trim.end, 19.8, 0.1);
+    editor.Close();
+    world.Run(1);
+}
+
+TEST_F(EditorTest, PopupsStandBesideThePicture) {
+    EditPresenter& editor = OpenEditor();
+    editor.OnBorder();
+    world.Run(1);
+    auto* popup = dynamic_cast<DecoBorderPresenter*>(editor.CurrentPopup());
+    ASSERT_TRUE(popup);
+    popup->ratios[4]->SetOn(true);
+    ExpectLook("module/app/media-editor/editor", "Frame");
+    popup->Cancel();
+    world.Run(1);
+    EXPECT_EQ(editor.Object().Get<EditStage>()->Frame().ratio, "Original");
+    EXPECT_FALSE(editor.AskConfirmBack) << "nothing has changed";
+    editor.Close();
+    world.Run(1);
+}
+
+TEST_F(EditorTest, EveryToolOpensItsPopupAndTheBackKeyLeavesItsChangesOut) {
+    for (const char* name : {"STICKER", "FILTER", "BACKGROUND", "BGM", "BGM_TAB"}) {
+        world.http.Answer(std::string("/properties/") + name + "_PROPERTIES", "{}");
+    }
+    Tell("onFindKeywordContentsJson", "onFindContentsJson",
+         [](auto) { return std::string(R"({"contents":[]})"); });
+    EditPresenter& editor = OpenEditor();
+    const Edit before = editor.Object().Get<EditStage>()->Now();
+    using Tool = void (EditPresenter::*)();
+    const std::pair<const char*, Tool> tools[] = {
+        {"DecoStickerPresenter", &EditPresenter::OnSticker},
+        {"DecoSubtitlesPresenter", &EditPresenter::OnText},
+        {"DecoMusicPresenter", &EditPresenter::OnMusic},
+        {"DecoCharacterPresenter", &EditPresenter::OnCharacter},
+        {"DecoFilterPresenter", &EditPresenter::OnFilter},
+        {"DecoBackgroundPresenter", &EditPresenter::OnBackground},
+        {"DecoBorderPresenter", &EditPresenter::OnBorder},
+        {"DecoVolumePresenter", &EditPresenter::OnVolume},
+    };
+    for (const auto& [popup, open] : tools) {
+        (editor.*open)();
+        world.Run(0.5);
+        Wait();
+        ASSERT_TRUE(editor.CurrentPopup()) << popup;
+        EXPECT_EQ(editor.CurrentPopup()->Object().name, popup);
+        // The first one only closes the keyboard.
+        if (engine::Keyboard::Now() == engine::Keyboard::State::Visible) world.Back();
+        world.Back();
+        world.Run(0.5);
+        EXPECT_FALSE(editor.CurrentPopup()) << popup;
+    }
+    EXPECT_EQ(editor.Object().Get<EditStage>()->Now(), before);
+    EXPECT_FALSE(editor.AskConfirmBack);
+    editor.Close();
+    world.Run(1);
+}
+
+TEST_F(EditorTest, APictureIsPostedOrGoesToTheChatThatAskedForIt) {
+    world.shell.Answer("isRestriction", false);
+    world.shell.Answer("canPlay", true);
+    engine::Json posted;
+    world.shell.Answer("onUpload", [&posted](Values values) {
+        posted = engine::Json::Parse(values[0].To<std::string>()).ValueOr({});
+        values.back().To<std::shared_ptr<engine::ShellHandler>>()->FromShell("onUploadCallback",
+                                                                             {false});
+        return engine::ShellValue();
+    });
+    EditPresenter& editor = OpenEditor();
+    editor.OnPosting();
+    Until([&] { return posted.Size() > 0; });
+    world.Run(0.5);
+    const engine::Json& post = posted[0];
+    EXPECT_EQ(post["mediaType"].Text(), "PHOTO");
+    EXPECT_EQ(post["place"].Text(), "gallery");
+    EXPECT_EQ(post["sourceType"].AsInt(), 41);
+    EXPECT_TRUE(post["contentPath"].AsText().ends_with(".jpg"));
+    auto picture = engine::DecodeImage(*engine::Files::Read(post["contentPath"].AsText()));
+    EXPECT_EQ(picture->width, 300);
+    EXPECT_EQ(post["contentWidth"].AsInt(), 300);
+    EXPECT_TRUE(editor.IsTop()) << "what wasn't posted can be edited again";
+
+    posted = {};
+    editor.PreConditionFromScheme.shareTo = "chat";
+    std::string sent;
+    editor.OnPopupClosed()->Add(editor, [&] { sent = editor.Result; });
+    editor.OnPosting();
+    Until([&] { return !sent.empty(); });
+    EXPECT_TRUE(engine::Files::Exists(sent));
+    EXPECT_EQ(posted.Size(), 0U);
+    world.Run(1);
+}
+
 TEST_F(EditorTest, WhatCannotBeReadOpensNoEditor) {
     auto file = world.Folder() / "damaged.png";
     (void)engine::Files::Write(file, std::string_view("no picture"));
@@ -165,6 +399,22 @@ TEST_F(EditorTest, WhatCannotBeReadOpensNoEditor) {
     Popup::ActivePopup()->Close();
     world.Run(0.5);
     EXPECT_EQ(opened, nullptr);
+}
+
+TEST_F(EditorTest, AFilmThatCannotBePlayedClosesItsEditor) {
+    world.shell.Answer("getVideoProperty", [](auto) -> engine::ShellValue {
+        return R"({"width":72,"height":96,"duration":10000})";
+    });
+    auto file = world.Folder() / "damaged.mp4";
+    (void)engine::Files::Write(file, std::string_view("no film"));
+    engine::Ref<EditPresenter> editor;
+    EditPresenter::OpenGallery(file.string(), "",
+                               [&](Popup* made) { editor = dynamic_cast<EditPresenter*>(made); });
+    editor->Open();
+    Until([&] { return Popup::PopupCount() == 2; });
+    Popup::ActivePopup()->Close();
+    world.Run(1);
+    EXPECT_FALSE(editor);
 }
 
 TEST(MediaFileEditor, VideosForTheFeedAreAsWideAsWhatWeSave) {

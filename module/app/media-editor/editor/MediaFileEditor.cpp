@@ -25,7 +25,7 @@
 #include "module/app/popup/ProgressToast.h"
 
 ENGINE_ENUM(MediaFileEditor::BoothState, none, original, change)
-ENGINE_RECORD(MediaFileEditor, feedButton, sendButton, jpegQualityForFeed)
+ENGINE_RECORD(MediaFileEditor, feedButton, sendButton, jpegQualityForFeed, guideBox)
 ENGINE_CALLS(MediaFileEditor, Back, OnSave, OnPosting)
 
 namespace {
@@ -89,6 +89,8 @@ void MediaFileEditor::OnOpened() {
     ShowAll(feedButton, isSignedIn && !isOnChat);
     ShowAll(sendButton, isSignedIn && isOnChat);
     AspectRatio = ShapeOf(MediaFile);
+    const auto* film = std::get_if<std::filesystem::path>(&MediaFile);
+    if (film && NeedsSmallerVideo(*film)) AskConfirmBack = true;
     engine::Dispatcher::Start(LoadMedium(*this), *this);
 }
 
@@ -138,9 +140,7 @@ bool MediaFileEditor::IsChanged() const {
     return AskConfirmBack || (render && render->HasRenderDirty);
 }
 
-void MediaFileEditor::Fail() {
-    Toast::Show(Toast::Type::Error, Localization::Get("COMMON_FAIL_SAVE_TEMPORAL"));
-}
+void MediaFileEditor::Fail() { QuveloShareController::TellFailure(); }
 
 void MediaFileEditor::OnSave() {
     if (CanSave()) KivraAdapter::Start(Export(*this, EditState::SaveForLocal));
@@ -155,6 +155,7 @@ void MediaFileEditor::OnPosting() {
 
 bool MediaFileEditor::CanSave() const {
     if (isSaving_ || !stage_) return false;
+    guideBox->CloseToolTip();
     constexpr double shortest = 2;
     const auto* video = KivraAdapter::Get<IVideoController>();
     double length = video->Duration();

@@ -3,6 +3,7 @@
 #include "module/app/camera/save/QuveloShareController.h"
 #include "module/app/camera/screen/BasePopupPresenter.h"
 #include "module/app/media-editor/decoration/EditStage.h"
+#include "module/app/widgets/ToolTipManager.h"
 
 /// Has a medium, and hands on what became of it: to the gallery and other applications, to the feed, or to the chat that
 /// asked for it, which gets the file as the result.
@@ -25,6 +26,10 @@ public:
     std::vector<engine::Ref<engine::SceneObject>> feedButton;
     std::vector<engine::Ref<engine::SceneObject>> sendButton;
     int jpegQualityForFeed = 80;
+
+    /// What the bubbles explain.
+    enum Guide : int32_t { Decorating, Volumes, Cutting, LongVideos, BoothMembers };
+    engine::Ref<ToolTipManager> guideBox;
 
     void Back();
     void OnSave();

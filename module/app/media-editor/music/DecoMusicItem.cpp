@@ -1,11 +1,13 @@
 #include "module/app/media-editor/music/DecoMusicItem.h"
 
 #include <cmath>
+#include <utility>
 
 #include "engine/base/Record.h"
 #include "module/QUVELO.Assets/QuveloAssetRequest.h"
 #include "module/app/camera/ar/Controllers.h"
 #include "module/app/camera/booth/ContentsUtils.h"
+#include "module/app/media-editor/decoration/DecoItemManager.h"
 #include "module/app/media-editor/decoration/DecoObjects.h"
 #include "module/app/media-editor/music/BGMProperties.h"
 #include "module/app/media-editor/music/MyMusic.h"
@@ -20,6 +22,8 @@ using engine::SoundClip;
 using DecoType = DecoModel::DecoType;
 
 namespace {
+
+constexpr float besideSound = 0.5F;
 
 engine::RoutineOf<SceneObject*> MakeTrack(DecoModel model) {
     auto track = model.ContentId.starts_with(MyMusic::CatalogueIds)
@@ -61,7 +65,6 @@ engine::RoutineOf<engine::Shared<SoundClip>> DecoMusicItem::Load(std::string pat
 // --- Made ------------------------------------------------------------------------------------------
 
 SceneObject& DecoMusicItem::Create(const QuveloContent& track, engine::Shared<SoundClip> clip) {
-    constexpr float besideSound = 0.5F;
     auto* video = KivraAdapter::Get<IVideoController>();
     bool isAlone = !video || !video->HasSound();
     SceneObject& object = SceneObject::Create(track.id);
@@ -71,18 +74,34 @@ SceneObject& DecoMusicItem::Create(const QuveloContent& track, engine::Shared<So
         made.loops = true;
         made.volume = isAlone ? 1 : besideSound;
     });
-    object.Add<DecoMusicItem>();
-    if (!isAlone) video->volume = besideSound;
-    if (auto* music = KivraAdapter::Get<IMusicController>()) music->SetMusicSource(&source);
+    auto& item = object.Add<DecoMusicItem>();
+    auto* music = KivraAdapter::Get<IMusicController>();
+    engine::SoundSource* former = music ? music->MusicSource() : nullptr;
+    if (!isAlone) item.Quieten(*video, former ? former->Object().Get<DecoMusicItem>() : nullptr);
+    if (music) music->SetMusicSource(&source);
     return object;
 }
 
-void DecoMusicItem::Apply(const QuveloContent& track, const std::string& title,
-                          engine::Shared<SoundClip> clip) {
+/// The former track goes when this one is there.
+void DecoMusicItem::Quieten(IVideoController& video, DecoMusicItem* former) {
+    if (former) videoVolume_ = std::exchange(former->videoVolume_, std::nullopt);
+    if (!videoVolume_) videoVolume_ = video.volume;
+    video.volume = besideSound;
+}
+
+void DecoMusicItem::OnDestroy() {
+    auto* video = KivraAdapter::Get<IVideoController>();
+    // Unless the user has chosen another volume since.
+    if (videoVolume_ && video && video->volume == besideSound) video->volume = *videoVolume_;
+}
+
+SceneObject& DecoMusicItem::Apply(const QuveloContent& track, const std::string& title,
+                                  engine::Shared<SoundClip> clip) {
     double seconds = clip->Length();
     SceneObject& object = Create(track, std::move(clip));
     DecoObjects::Place(object);
     object.Add<DecoItemObserver>().Notify(DecoType::Music, title, seconds);
+    return object;
 }
 
 engine::RoutineOf<bool> DecoMusicItem::CreateAndApply(std::shared_ptr<const QuveloContent> track) {
@@ -92,7 +111,11 @@ engine::RoutineOf<bool> DecoMusicItem::CreateAndApply(std::shared_ptr<const Quve
     const BGMProperty* property = known.Find(track->id);
     // The camera may have closed meanwhile.
     if (!property || !KivraAdapter::Get<IMusicController>()) co_return false;
-    Apply(*track, property->title, clip);
+    const SceneObject& object = Apply(*track, property->title, clip);
+    // The clock has run meanwhile.
+    const auto* clock = KivraAdapter::Get<IVideoController>();
+    DecoItem* item = DecoItemManager::Find(object);
+    if (item && clock) item->SetTime(0, double(item->Duration), clock->Duration());
     co_return true;
 }
 

@@ -1,6 +1,7 @@
 #include "module/app/media-editor/panels/DecoBorderPresenter.h"
 
 #include <cmath>
+#include <utility>
 
 #include "engine/base/Record.h"
 #include "module/QUVELO.Common/phone/HapticUtils.h"
@@ -17,8 +18,9 @@ void DecoBorderPresenter::OnOpened() {
     if (frame.colorId.empty()) {
         float white = isBooth ? 0 : 1;
         frame.colorId = ConvertToBgId({white, white, white, 1});
-        controller->SetFrame(frame);
     }
+    if (frame.ratio.empty()) frame.ratio = "Original";
+    controller->SetFrame(frame);
     before_ = frame;
     DecoPopupColorTabPresenter::OnOpened();
 
@@ -26,8 +28,11 @@ void DecoBorderPresenter::OnOpened() {
     ShowScale();
     screenScaler->changed.Add(*this, [this](float percent) { SetScale(percent); });
     for (const auto& ratio : ratios) {
-        ratio->SetSilently(ratio->Object().name == before_.ratio);
-        ratio->changed.Add(*this, [this, name = ratio->Object().name](bool isOn) {
+        // A booth has one of the other shapes from the beginning.
+        const std::string& name = ratio->Object().name;
+        if (isBooth && (name == "Original" || name == "Full")) ratio->Object().SetActive(false);
+        ratio->SetSilently(name == before_.ratio);
+        ratio->changed.Add(*this, [this, name](bool isOn) {
             if (!isOn) return;
             EditFrame now = controller->Frame();
             now.ratio = name;
@@ -42,9 +47,8 @@ void DecoBorderPresenter::SetScale(float percent) {
     controller->SetFrame(frame);
     ShowScale();
     int whole = int(std::ceil(percent));
-    if (whole == lastPulse_ || whole % 10 != 0) return;
-    lastPulse_ = whole;
-    HapticUtils::Execute(false);
+    bool isNew = std::exchange(lastWhole_, whole) != whole;
+    if (isNew && whole % 10 == 0) HapticUtils::Execute(false);
 }
 
 void DecoBorderPresenter::ShowScale() {

@@ -35,5 +35,5 @@ private:
     void ShowScale();
 
     EditFrame before_;
-    int lastPulse_ = 0;
+    int lastWhole_ = 0;
 };

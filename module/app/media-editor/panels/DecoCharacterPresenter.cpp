@@ -77,7 +77,8 @@ engine::Routine DecoCharacterPresenter::Choose(engine::Ref<DecoCharacterPresente
     auto content = co_await PlacedAvatars::Put(std::move(wish), former);
     if (!content) co_return;
     PlacedAvatars::Notify(*content);
-    if (question == BoothMembers::Question::NewBooth) {
+    // That a photo becomes a film is told alone.
+    if (question == BoothMembers::Question::NewBooth && !Toast::IsAnyToastShowing()) {
         Toast::Show(Toast::Type::Info, Localization::Get("CC_TOAST_CAMERA_MEMBER"));
     }
     if (self && former) self->ShowMembers();

@@ -38,12 +38,13 @@ void CameraColorCollectionViewCell::RefreshCellView() {
     if (extraNotificationIcon) extraNotificationIcon->SetActive(HasNotice());
 }
 
-void CameraColorCollectionViewCell::OnClick(const engine::PointerEvent& /*event*/) {
+void CameraColorCollectionViewCell::OnClick(const engine::PointerEvent& event) {
     if (HasNotice()) {
         NativePreference::SetInt(ColorPopup::ColorPicker, 1);
         if (extraNotificationIcon) extraNotificationIcon->SetActive(false);
     }
-    if (auto* popup = Object().GetAbove<ColorPopup>()) popup->OnSelectedColor(*this);
+    if (auto* popup = Object().GetAbove<ColorPopup>()) return popup->OnSelectedColor(*this);
+    CollectionViewCellOf::OnClick(event);
 }
 
 void CameraColorCollectionViewCell::OnIsSelectedChanged(bool value) {

@@ -9,6 +9,7 @@
 #include "module/QUVELO.Common/text/DateTimeUtils.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/app/camera/ar/Controllers.h"
 #include "module/app/camera/booth/ContentsUtils.h"
 #include "module/app/links/QuveloAdvertisementManager.h"
 #include "module/app/media-editor/panels/NotifyNewContents.h"
@@ -53,8 +54,20 @@ RoutineOf<std::optional<DecoPopup::Asset>> DecoPopup::Fetch(std::string path,
     if (path.empty()) co_return Asset();
     auto asset = co_await QuveloAssetRequest::Create(path, type);
     if (asset && *asset) co_return *asset;
-    Toast::Show(Toast::Type::Error, Localization::Get("COMMON_ERROR_NETWORK_OCCURED"));
+    // It has come, but nobody can read it.
+    const char* fault = asset ? "CC_EDITOR_ERROR_FORMAT" : "COMMON_ERROR_NETWORK_OCCURED";
+    Toast::Show(Toast::Type::Error, Localization::Get(fault));
     co_return std::nullopt;
+}
+
+void DecoPopup::OnTryingBegins() {
+    const auto* render = KivraAdapter::Get<IRenderController>();
+    wasChanged_ = render && render->HasRenderDirty;
+}
+
+void DecoPopup::OnTryingEnds() const {
+    auto* render = KivraAdapter::Get<IRenderController>();
+    if (render && !hasResult_) render->HasRenderDirty = wasChanged_;
 }
 
 void DecoPopup::MarkSeen(DecoModel::DecoType type) { NotifyNewContents::WriteCurrentTime(type); }

@@ -48,7 +48,14 @@ protected:
     static bool IsNew(DecoModel::DecoType type, const std::string& label, int64_t startDate);
     static void MarkTabSeen(DecoModel::DecoType type, const std::string& label);
 
+    /// What was only tried is no change of the picture.
+    void OnTryingBegins();
+    void OnTryingEnds() const;
+
     bool hasResult_ = false;
+
+private:
+    bool wasChanged_ = false;
 };
 
 /// T: what is listed. R: what it gives, R{} for nothing.
@@ -107,8 +114,13 @@ protected:
 
     void OnOpened() override {
         ArPopupBase<R>::OnOpened();
+        OnTryingBegins();
         MarkSeen(decoType);
         if (collectionView) collectionView->SetDelegate(this);
+    }
+    void OnClosing() override {
+        OnTryingEnds();
+        ArPopupBase<R>::OnClosing();
     }
     void OnBackKeyDown() override {
         if (this->IsTouchable()) Cancel();

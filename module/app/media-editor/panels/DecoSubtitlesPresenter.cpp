@@ -3,6 +3,9 @@
 #include <cmath>
 
 #include "engine/base/Record.h"
+#include "engine/device/Input.h"
+#include "engine/device/Keyboard.h"
+#include "engine/scene/Waits.h"
 #include "module/app/media-editor/decoration/DecoItemManager.h"
 #include "module/app/media-editor/decoration/DecoObjects.h"
 #include "module/app/media-editor/decoration/Stickers.h"
@@ -25,6 +28,25 @@ void DecoSubtitlesPresenter::OnOpened() {
     DecoPopupColorTabPresenter::OnOpened();
     ShowLook();
     subtitlesInputField->Focus();
+    engine::Watch(
+        *this, [this] { return CoveredByKeyboard(); }, [this](float pixels) { Raise(pixels); });
+}
+
+/// Phones show what is written in a line of its own above the keys. Nothing moves away from below a finger, whose touch
+/// may have closed the keyboard.
+float DecoSubtitlesPresenter::CoveredByKeyboard() const {
+    constexpr float line = 96;
+    bool isOpen = engine::Keyboard::Now() == engine::Keyboard::State::Visible;
+    if (isOpen) return engine::Keyboard::Height() + line;
+    return engine::Input::Touches().empty() ? 0 : covered_;
+}
+
+void DecoSubtitlesPresenter::Raise(float pixels) {
+    covered_ = pixels;
+    engine::UiRect& sheet = engine::UiRect::Of(*subtitlesInputField->Object().Parent());
+    float bottom = engine::UiRect::Of(Object()).Local().y;
+    float edge = Object().PointToLocal({0, pixels, 0}).y - bottom;
+    sheet.SetPosition({sheet.Position().x, pixels > 0 ? edge : 0});
 }
 
 void DecoSubtitlesPresenter::TakeLook(const SubtitleInfo& info) {

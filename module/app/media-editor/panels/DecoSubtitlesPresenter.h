@@ -33,11 +33,15 @@ protected:
     std::string CurrentColorId() const override { return ConvertToBgId(color_); }
 
 private:
+    float CoveredByKeyboard() const;
+    void Raise(float pixels);
     void TakeLook(const SubtitleInfo& info);
     void ShowLook();
     engine::Color FontColor() const;
     engine::Color BackgroundColor() const;
 
+    /// In pixels, at the lower edge.
+    float covered_ = 0;
     SubtitleType type_ = SubtitleType::TextOnly;
     engine::Color color_{1, 1, 1, 1};
 };

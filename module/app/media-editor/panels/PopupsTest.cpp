@@ -1,4 +1,3 @@
-#include "engine/base/Files.h"
 #include "module/app/media-editor/panels/DecoBackgroundPresenter.h"
 #include "module/app/media-editor/panels/DecoBorderPresenter.h"
 #include "module/app/media-editor/panels/DecoCharacterPresenter.h"
@@ -21,7 +20,6 @@ protected:
                           R"({"json":{"sticker":"Cute","LUT":"Colours","none":"Soon"}})");
         world.http.Answer("/properties/BACKGROUND_PROPERTIES",
                           R"({"json":{"BoothBackground":"All"}})");
-        Tell("onFindKeywordContentsJson", "onFindContentsJson", FindByKeyword);
     }
     /// By its object's name; none for what isn't seen.
     static Quvelo::UI::CollectionViewCell* Find(const Quvelo::UI::CollectionView& list,
@@ -41,24 +39,12 @@ protected:
         popup.OnSelectContent(Find(list, id));
         Wait();
     }
-
-private:
-    static std::string FindByKeyword(Values values) {
-        std::string keyword = values[0].To<std::string>();
-        auto all = engine::Json::Parse(engine::Files::ReadText("host/catalogue.json").ValueOr(""));
-        engine::Json found = engine::Json::List();
-        for (const engine::Json& content : (*all)["contents"]) {
-            if (content["keywords"][0].Text() != keyword) continue;
-            engine::Json shown = content;
-            if (content["id"].Text() == "STICKER_STAR") shown.Set("isLock", true);
-            found.Add(shown);
-        }
-        return engine::Json::Object().Set("contents", found).Write();
-    }
 };
 
 TEST_F(PopupsTest, AFilterIsSeenAtOnceAndGoesBackWhenCancelled) {
     EditStage& stage = OpenPhoto();
+    bool& isChanged = KivraAdapter::Get<IRenderController>()->HasRenderDirty;
+    isChanged = false;
     auto& popup = Open<DecoFilterPresenter>();
     Wait();
     Choose(popup, *popup.collectionView, "LUT_NOIR");
@@ -69,6 +55,7 @@ TEST_F(PopupsTest, AFilterIsSeenAtOnceAndGoesBackWhenCancelled) {
     popup.Cancel();
     EXPECT_FALSE(popup.HasResult());
     EXPECT_EQ(stage.Now().filter, ColorFilter());
+    EXPECT_FALSE(isChanged) << "as if it had never been";
 }
 
 TEST_F(PopupsTest, OtherPopupsLookLikeIt) {
@@ -97,7 +84,7 @@ TEST_F(PopupsTest, OtherPopupsLookLikeIt) {
     border.Open();
     Wait();
     border.screenScaler->SetValue(-30);
-    border.ratios[3]->SetOn(true);
+    border.ratios[4]->SetOn(true);
     EXPECT_EQ(stage.Frame().ratio, "Ratio1To1");
     ExpectLook("Border");
     border.Save();
@@ -109,6 +96,38 @@ TEST_F(PopupsTest, OtherPopupsLookLikeIt) {
     ExpectLook("Volume");
     volume.Save();
     EXPECT_FALSE(volume.HasResult());
+}
+
+TEST_F(PopupsTest, WhatIsCancelledHasNeverBeen) {
+    EditStage& stage = OpenPhoto();
+    ASSERT_TRUE(Finish(stage.Show({.background = Backdrop::Of({0, 0, 1, 1}),
+                                   .frame = {.ratio = "Ratio3To4",
+                                             .scale = 7,
+                                             .colorId = ColorId::ConvertToBgId({1, 0, 0, 1})},
+                                   .videoVolume = 0.473F,
+                                   .items = {Sticker({0, 0}), Text("Hello")}})));
+    const Edit before = stage.Now();
+    auto cancel = [&](auto& popup, const std::function<void()>& change) {
+        popup.Open();
+        Wait();
+        change();
+        EXPECT_NE(stage.Now(), before) << popup.Object().name;
+        world.Back();
+        Wait();
+        EXPECT_EQ(stage.Now(), before) << popup.Object().name;
+    };
+    auto& filters = *TemplateFactory::Instantiate<DecoFilterPresenter>();
+    cancel(filters, [&] { Choose(filters, *filters.collectionView, "LUT_NOIR"); });
+    auto& backgrounds = *TemplateFactory::Instantiate<DecoBackgroundPresenter>();
+    cancel(backgrounds, [&] { Choose(backgrounds, *backgrounds.collectionView, "BG_SKY"); });
+    auto& border = *TemplateFactory::Instantiate<DecoBorderPresenter>();
+    border.controller = &stage;
+    cancel(border, [&] {
+        border.screenScaler->SetValue(20);
+        border.ratios[2]->SetOn(true);
+    });
+    auto& volume = *TemplateFactory::Instantiate<DecoVolumePresenter>();
+    cancel(volume, [&] { KivraAdapter::Get<IVideoController>()->volume = 0.2F; });
 }
 
 TEST_F(PopupsTest, ALockedStickerIsUnlockedByAnAdvert) {
@@ -199,6 +218,7 @@ TEST_F(PopupsTest, AvatarsStandOnThePictureAndCanBeChanged) {
     again.OnSelectContent(again.collectionView->ActiveCells()[0]);
     Until([&] { return stage.Now().items[0].ContentId == "PHOTOBOOTH_01"; });
     EXPECT_EQ(stage.Now().items.size(), 1U);
+    EXPECT_EQ(stage.Now().items[0].Duration, 0) << "a photo stays one";
     members = "";
     again.OnChangeMember();
     Wait();
@@ -215,7 +235,7 @@ TEST_F(PopupsTest, ABoothForAFilmComesWithItsMembers) {
         std::vector<QuveloPhotoBoothCharacter> members;
     } const cases[] = {
         {R"({"characters":[{"userId":"me","characterId":"mina"}]})", {mina}},
-        {R"({"characters":[]})", {}},
+        {R"({"characters":[]})", {BoothMembers::Me()}},
         {"{}", {BoothMembers::Me()}},
     };
     for (const auto& [answer, members] : cases) {

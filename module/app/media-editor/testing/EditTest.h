@@ -24,6 +24,7 @@ protected:
             if (values[0].To<std::string>() != "RED") return "";
             return R"({"id":"RED","path":"$red","thumbnail":"red.png"})";
         });
+        Tell("onFindKeywordContentsJson", "onFindContentsJson", FindByKeyword);
     }
 
     /// Over a green photo.
@@ -34,6 +35,17 @@ protected:
     }
     /// Over a film that grows from black to white, ten pictures a second.
     EditStage& OpenVideo(double seconds) { return OpenMedium(MakeFilm(seconds)); }
+    EditStage& OpenMedium(KIVRA::Media medium) {
+        EXPECT_TRUE(Finish(KivraAdapter::Load({.media = medium})));
+        world.Step();
+        auto& screen = world.Create("Editor");
+        auto& stage = screen.Add<EditStage>([&](EditStage& made) {
+            made.medium = medium;
+            made.width = width;
+        });
+        screen.Add<DecoItemManager>();
+        return stage;
+    }
     std::filesystem::path MakeFilm(double seconds) {
         auto file = world.Folder() / "film.mp4";
         auto recorder = engine::Recorder::Open(
@@ -88,19 +100,21 @@ protected:
     }
 
 private:
+    /// The host's catalogue, in which a star is locked.
+    static std::string FindByKeyword(Values values) {
+        std::string keyword = values[0].To<std::string>();
+        auto all = engine::Json::Parse(engine::Files::ReadText("host/catalogue.json").ValueOr(""));
+        engine::Json found = engine::Json::List();
+        for (const engine::Json& content : (*all)["contents"]) {
+            if (content["keywords"][0].Text() != keyword) continue;
+            engine::Json shown = content;
+            if (content["id"].Text() == "STICKER_STAR") shown.Set("isLock", true);
+            found.Add(shown);
+        }
+        return engine::Json::Object().Set("contents", found).Write();
+    }
     template <typename T>
     static engine::Routine Keep(engine::RoutineOf<T> routine, std::optional<T>* into) {
         *into = co_await std::move(routine);
-    }
-    EditStage& OpenMedium(KIVRA::Media medium) {
-        EXPECT_TRUE(Finish(KivraAdapter::Load({.media = medium})));
-        world.Step();
-        auto& screen = world.Create("Editor");
-        auto& stage = screen.Add<EditStage>([&](EditStage& made) {
-            made.medium = medium;
-            made.width = width;
-        });
-        screen.Add<DecoItemManager>();
-        return stage;
     }
 };

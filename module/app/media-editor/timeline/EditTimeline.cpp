@@ -3,18 +3,21 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/base/Format.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/UprightLook.h"
 #include "module/app/media-editor/decoration/DecoKinds.h"
+#include "module/app/media-editor/decoration/DecoObjects.h"
 #include "module/app/media-editor/decoration/SubtitleInfo.h"
 #include "module/app/media-editor/panels/DecoSubtitlesPresenter.h"
+#include "module/app/media-editor/timeline/EditTutorials.h"
 
 ENGINE_COMPONENT(EditTimeline, "EditTimeline", panel, videoStatusBar, videoThumbnailPresenter,
-                 timelineView, mainCellTemplate, subCellTemplate, bars, toolbars, room, tools,
-                 trimmingTool)
-ENGINE_CALLS(EditTimeline, OnAdd, OnDelete, OnChange, OnDone)
+                 trackTitle, progressUI, progressText, timelineView, mainCellTemplate,
+                 subCellTemplate, bars, toolbars, tools, toolRow, videoEditItems)
+ENGINE_CALLS(EditTimeline, OnAdd, OnDelete, OnChange, OnDone, OnCancelCut)
 
 using DecoType = DecoModel::DecoType;
 using Quvelo::UI::CollectionViewBase;
@@ -23,6 +26,10 @@ using Quvelo::UI::CollectionViewBase;
 
 void EditTimeline::OnStart() {
     panel->SetActive(false);
+    // The room turns with the phone.
+    engine::Watch(
+        *this, [this] { return engine::UiRect::Find(Object())->Size(); },
+        [this](engine::Vector2) { Arrange(); });
     engine::Watch(
         *this,
         [this] {
@@ -37,12 +44,17 @@ void EditTimeline::OnStart() {
 engine::Routine EditTimeline::Begin(engine::Ref<EditTimeline> self) {
     Loading::LoadingScope overlay("EditTimeline");
     self->panel->SetActive(true);
-    self->trimmingTool->SetActive(true);
+    for (const auto& tool : self->videoEditItems) tool->SetActive(true);
     self->hasTime_ = true;
     self->Connect();
     self->Show(EditUiState::Main, DecoType::None);
     engine::Ref<EditStage> stage(self->Object().GetAbove<EditStage>());
-    co_await self->videoThumbnailPresenter->AddThumb(stage);
+    co_await self->videoThumbnailPresenter->AddThumb(stage, [self](float progress) {
+        if (!self) return;
+        self->progressUI->SetActive(true);
+        self->progressText->text = engine::Format("{0}%", int(progress * 100));
+    });
+    self->progressUI->SetActive(false);
     // What has brought the time.
     const auto& things = DecoItemManager::DecoItems();
     if (things.empty() || things.back()->Type == DecoType::Music) co_return;
@@ -69,10 +81,13 @@ void EditTimeline::Connect() {
     ToggleTimelineCellView::OnBeginLongPressed().Add(*this, [this](ToggleTimelineCellView& row) {
         if (row.Data() && !row.Data()->IsSelected) Choose(*row.Data());
     });
-    // The room turns with the phone.
-    engine::Watch(
-        *this, [this] { return engine::UiRect::Find(Object())->Size(); },
-        [this](engine::Vector2) { Arrange(); });
+    DecoItemObserver::OnStartDecoModel().Add(
+        *this, [this](engine::SceneObject& thing, DecoType type, const std::string&, double) {
+            bool isNew = type == DecoType::Music && state_ == EditUiState::Sub;
+            if (isNew && !MusicEditTutorialPresenter::CheckEverSeen()) {
+                engine::Dispatcher::Start(TeachTracks(*this, thing), *this);
+            }
+        });
 }
 
 // --- One tool, or all ------------------------------------------------------------------------------
@@ -81,25 +96,28 @@ bool EditTimeline::OpenTool(DecoType type) {
     if (!hasTime_) return false;
     bool isEmpty = type != DecoType::Trimming && !DecoItemManager::HasItems(type);
     if (!isEmpty || OpenPopup(type)) Show(EditUiState::Sub, type);
+    if (type == DecoType::Trimming) TeachCutting();
     return true;
 }
 
 bool EditTimeline::CloseTool() {
-    if (state_ == EditUiState::Main) return false;
+    if (!HasTool()) return false;
+    DecoType closed = Things().CurrentDecoType();
     Show(EditUiState::Main, DecoType::None);
+    OnToolClosed.Raise(closed);
     return true;
 }
 
 void EditTimeline::Show(EditUiState state, DecoType type) {
     state_ = state;
     bool isTool = state == EditUiState::Sub;
+    if (type == DecoType::Trimming) trimBefore_ = KivraAdapter::Get<IVideoController>()->trim;
     if (isTool) {
         videoStatusBar->Pause();
     } else {
         Screen().Gestures().Deselect();
         videoStatusBar->Play();
     }
-    Screen().SetTopNavigationVisible(!isTool);
     timelineView->Object().SetActive(isTool);
     bars->SetActive(isTool);
     for (const auto& bar : toolbars) bar->Object().SetActive(isTool && bar->decoType == type);
@@ -108,36 +126,56 @@ void EditTimeline::Show(EditUiState state, DecoType type) {
     Arrange();
 }
 
-/// The picture takes what is left: above the tools, or beside them when the phone lies on its side.
+void EditTimeline::Rewind() {
+    if (hasTime_) videoThumbnailPresenter->Rewind();
+}
+
+namespace {
+
+/// With all tools the panel is empty at the top.
+constexpr float inMain = 143;
+constexpr float emptyInMain = 47;
+
+}  // namespace
+
+float EditTimeline::Height() const {
+    if (HasTool()) return DecoKind::Of(Things().CurrentDecoType()).panel;
+    return tools->Height() + (hasTime_ ? inMain - emptyInMain : 0);
+}
+
+/// Above the tools or in their place, at the right when the phone lies on its side.
 void EditTimeline::Arrange() {
-    constexpr float gap = 16;
-    constexpr float aboveTool = 20;
-    constexpr float belowNavigation = 116;
-    // With all tools the panel is empty at the top.
-    constexpr float inMain = 143;
-    constexpr float emptyInMain = 47;
-    tools->Object().SetActive(state_ == EditUiState::Main);
-    auto& status = engine::UiRect::Of(videoStatusBar->Object());
+    tools->Object().SetActive(!HasTool());
     auto& below = engine::UiRect::Of(*panel);
-    auto& above = engine::UiRect::Of(*room);
-    if (state_ == EditUiState::Main) {
-        status.SetPosition({0, -emptyInMain});
-        below.SetHeight(inMain);
-        below.SetPosition({0, tools->Height()});
-        return above.Fill({0, tools->Height() + inMain - emptyInMain + gap, 0, belowNavigation});
-    }
-    float height = DecoKind::Of(Things().CurrentDecoType()).panel;
+    below.SetHeight(HasTool() ? Height() : inMain);
     bool isWide = !UprightLook::IsUpright(Object());
-    status.SetPosition({0, 0});
-    below.SetHeight(height);
-    below.SetPosition({isWide ? (engine::UiRect::Of(Object()).Width() - below.Width()) / 2 : 0, 0});
-    above.Fill(isWide ? engine::Vector4(gap, gap, below.Width() + gap, aboveTool)
-                      : engine::Vector4(0, height + gap, 0, aboveTool));
+    float side = isWide ? (engine::UiRect::Of(Object()).Width() - below.Width()) / 2 : 0;
+    below.SetPosition({side, HasTool() ? 0 : tools->Height()});
+    engine::UiRect::Of(videoStatusBar->Object()).SetPosition({0, HasTool() ? 0 : -emptyInMain});
+    if (!isWide) FitTools();
+}
+
+/// They stand in one line, which ends with the last one.
+void EditTimeline::FitTools() {
+    constexpr float toolWidth = 124;
+    constexpr float edges = 12;
+    auto count = std::ranges::count_if(toolRow->Object().Children(),
+                                       [](const auto& tool) { return tool->Active(); });
+    toolRow->SetWidth(float(count) * toolWidth + edges);
 }
 
 // --- The things ------------------------------------------------------------------------------------
 
+void EditTimeline::ShowTrack() {
+    auto isTrack = [](const auto& item) { return item->Type == DecoType::Music; };
+    const auto& things = DecoItemManager::DecoItems();
+    auto track = std::ranges::find_if(things, isTrack);
+    trackTitle->SetTitle(track == things.end() ? "" : (*track)->Thumbnail);
+    trackTitle->SetVisible(state_ == EditUiState::Main);
+}
+
 void EditTimeline::ListThings(bool scrollTo) {
+    ShowTrack();
     const auto& items = Things().CurrentItems();
     DecoType type = Things().CurrentDecoType();
     if (CustomToolbar* bar = Toolbar()) {
@@ -224,4 +262,37 @@ void EditTimeline::OnChange() {
     popup->editingInfo = chosen->SceneObjectOnCanvas->Get<SubtitleInfo>();
     // The row tells the new text.
     popup->OnPopupClosed()->Add(*this, [this] { ListThings(false); });
+}
+
+void EditTimeline::OnCancelCut() {
+    KivraAdapter::Get<IVideoController>()->trim = trimBefore_;
+    CloseTool();
+}
+
+// --- Taught once -----------------------------------------------------------------------------------
+
+void EditTimeline::TeachCutting() {
+    if (VideoEditTutorialPresenter::CheckEverSeen()) return;
+    auto* page = PopupExtensions::OpenPopuphPage<VideoEditTutorialPresenter>();
+    if (!page) return;
+    page->UseOnlyFirstTooltip(Things().IsBooth)
+        .SetThumbnails(videoThumbnailPresenter->Thumbnails())
+        .ExistItem(!DecoItemManager::DecoItems().empty());
+    PlayAfter(*page);
+    page->OnPopupClosed()->Add(*this, [this] { OnCuttingTaught.Raise(); });
+}
+
+engine::Routine EditTimeline::TeachTracks(engine::Ref<EditTimeline> self,
+                                          engine::Ref<engine::SceneObject> track) {
+    co_await engine::EndOfFrame();
+    const DecoItem* item = track ? DecoItemManager::Find(*track) : nullptr;
+    auto* page = item ? PopupExtensions::OpenPopuphPage<MusicEditTutorialPresenter>() : nullptr;
+    if (!page) co_return;
+    page->SetDecoItem(*item);
+    self->PlayAfter(*page);
+}
+
+void EditTimeline::PlayAfter(Popup& tutorial) {
+    videoStatusBar->Pause();
+    tutorial.OnPopupClosed()->Add(*this, [this] { videoStatusBar->Play(); });
 }

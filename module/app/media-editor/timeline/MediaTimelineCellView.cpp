@@ -154,7 +154,7 @@ int MediaTimelineCellView::MaxVisibleThumbnailCount() const {
     return int(MaxTimelineWidth / thumbView->cellSize.x + 0.5F);
 }
 
-void MediaTimelineCellView::SetThumbnails(std::vector<engine::Shared<engine::Texture>> thumbnails) {
+void MediaTimelineCellView::SetThumbnails(Pictures thumbnails) {
     thumbnails_ = std::move(thumbnails);
     thumbView->ReloadData(thumbView->NormalizedScrollPosition());
 }

@@ -27,7 +27,9 @@ public:
 
     /// The trimmed part is seen in its window, and moved there.
     void Bind(KIVRA::IReplay& replay, KIVRA::Trim& trim);
-    void SetThumbnails(std::vector<engine::Shared<engine::Texture>> thumbnails);
+    using Pictures = std::vector<engine::Shared<engine::Texture>>;
+    const Pictures& Thumbnails() const { return thumbnails_; }
+    void SetThumbnails(Pictures thumbnails);
     /// To the window's beginning.
     void Rewind();
     /// What lies below the row.
@@ -73,7 +75,7 @@ private:
     KIVRA::Trim shown_;
     double shownDuration_ = 0;
     double lineBegin_ = 0;
-    std::vector<engine::Shared<engine::Texture>> thumbnails_;
+    Pictures thumbnails_;
     bool isDragging_ = false;
     bool isScrolling_ = false;
     bool playsAfterwards_ = false;

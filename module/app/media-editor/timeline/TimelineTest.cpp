@@ -1,5 +1,7 @@
+#include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/app/media-editor/editor/EditPresenter.h"
 #include "module/app/media-editor/testing/EditTest.h"
+#include "module/app/media-editor/timeline/EditTutorials.h"
 
 namespace {
 
@@ -10,6 +12,8 @@ class TimelineTest : public EditTest {
 protected:
     TimelineTest() {
         hold.reset();
+        NativePreference::SetInt(VideoEditTutorialPresenter::Key, 1);
+        NativePreference::SetInt(MusicEditTutorialPresenter::Key, 1);
         world.shell.Answer("getVideoProperty", [](auto) -> engine::ShellValue {
             return R"({"width":72,"height":96,"duration":10000})";
         });
@@ -50,6 +54,7 @@ protected:
 
 TEST_F(TimelineTest, AFilmIsCutByItsBars) {
     EXPECT_TRUE(Clock().IsPlaying());
+    EXPECT_FALSE(KivraAdapter::Get<IRenderController>()->HasRenderDirty) << "it goes on as it is";
     editor->OnTrimming();
     Wait();
     EXPECT_FALSE(Clock().IsPlaying());
@@ -101,6 +106,35 @@ TEST_F(TimelineTest, AThingIsThereAsLongAsItsRowSays) {
     world.Run(1);
     EXPECT_TRUE(editor->IsActive());
     EXPECT_TRUE(editor->timeline->tools->Object().Active());
+}
+
+TEST_F(TimelineTest, WhatFingersCanDoIsShownOnce) {
+    auto open = [&] {
+        editor->OnTrimming();
+        world.Run(1.5);
+        return dynamic_cast<VideoEditTutorialPresenter*>(Popup::ActivePopup());
+    };
+    EXPECT_EQ(open(), nullptr);
+    Pull(*Medium().rightTrimmingBar, -210);
+    editor->timeline->OnCancelCut();
+    Wait();
+    EXPECT_NEAR(Clock().trim.end < 0 ? 10 : Clock().trim.end, 10, 0.1);
+
+    NativePreference::SetInt(VideoEditTutorialPresenter::Key, 0);
+    engine::Ref tutorial = open();
+    ASSERT_TRUE(tutorial);
+    EXPECT_FALSE(Clock().IsPlaying());
+    world.Run(3);
+    ExpectLook("module/app/media-editor/timeline", "Tutorial");
+    world.Touch({375, 900});
+    world.Run(4);
+    EXPECT_TRUE(tutorial->IsActive());
+    world.Touch({375, 900});
+    world.Run(2);
+    EXPECT_FALSE(tutorial);
+    EXPECT_TRUE(VideoEditTutorialPresenter::CheckEverSeen());
+    EXPECT_TRUE(Clock().IsPlaying());
+    EXPECT_EQ(Clock().trim, KIVRA::Trim());
 }
 
 }  // namespace

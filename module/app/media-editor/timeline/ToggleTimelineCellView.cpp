@@ -5,6 +5,7 @@
 #include "module/QUVELO.Common/phone/HapticUtils.h"
 #include "module/app/media-editor/decoration/EditStage.h"
 #include "module/app/media-editor/decoration/SelectionEffectController.h"
+#include "module/app/media-editor/decoration/UVAnimationRenderer.h"
 
 ENGINE_RECORD(ToggleTimelineCellView::CellProperty, decoType, color, sprite)
 ENGINE_COMPONENT(ToggleTimelineCellView, "ToggleTimelineCellView", originTimelineGraphic,
@@ -111,6 +112,10 @@ void ToggleTimelineCellView::LoadThumbnail() {
     std::string wanted = HasWords(item) ? "" : item.Thumbnail;
     if (std::exchange(shownPicture_, wanted) == wanted) return;
     loaded_.Clear();
+    // A thumbnail that moves has two by two pictures.
+    const engine::SceneObject* thing = item.SceneObjectOnCanvas.Get();
+    bool isMoving = thing && thing->Get<UVAnimationRenderer>();
+    thumbnail->window = isMoving ? engine::Rect(0, 0.5F, 0.5F, 0.5F) : engine::Rect(0, 0, 1, 1);
     TextureDownloaderExtensions::Show(*thumbnail, nullptr);
     if (wanted.empty()) return;
     loaded_.Ask(QuveloAssetRequest::Create(wanted), [this](const auto& result) {

@@ -3,7 +3,6 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
 #include "module/QUVELO.Assets/QuveloAssetRequest.h"
-#include "module/QUVELO.GUI/shapes/RoundedRectangle.h"
 #include "module/app/media-editor/timeline/TimelineCellView.h"
 
 /// The row of a thing on the picture: bright with bars when it is chosen, pale when it isn't, a thin strip when all things
@@ -21,7 +20,7 @@ public:
 
     engine::Ref<engine::Graphic> originTimelineGraphic;
     engine::Ref<engine::Graphic> timelineGraphic;
-    engine::Ref<RoundedRectangle> thumbnail;
+    engine::Ref<engine::Picture> thumbnail;
     engine::Ref<engine::Picture> icon;
     engine::Ref<engine::Label> script;
     std::vector<CellProperty> cellProperties;

@@ -39,12 +39,13 @@ engine::RoutineOf<std::vector<engine::Image>> Draw(engine::Ref<EditStage> stage,
 
 }  // namespace
 
-engine::RoutineOf<bool> VideoThumbnailPresenter::AddThumb(engine::Ref<EditStage> stage) {
+engine::RoutineOf<bool> VideoThumbnailPresenter::AddThumb(engine::Ref<EditStage> stage,
+                                                          std::function<void(float)> progress) {
     engine::Ref<VideoThumbnailPresenter> self(*this);
     int count = MaxVisibleThumbnailCount();
     const auto* film = std::get_if<std::filesystem::path>(&stage->medium);
     std::vector<engine::Image> pictures =
-        film ? co_await QuveloNativeFeed::GetVideoThumbs(*film, count, CellSize())
+        film ? co_await QuveloNativeFeed::GetVideoThumbs(*film, count, CellSize(), progress)
              : co_await Draw(stage, count, CellSize());
     if (!self) co_return false;
     std::vector<engine::Shared<engine::Texture>> textures;

@@ -6,6 +6,7 @@
 #include "module/app/minigame/flow/GameRoad.h"
 #include "module/app/minigame/player/Players.h"
 #include "module/app/minigame/screen/UIGameResult.h"
+#include "module/app/minigame/screen/UIManager.h"
 
 ENGINE_COMPONENT(MiniGame::GameResults, "MiniGame.GameResults")
 
@@ -34,6 +35,7 @@ void GameResults::Show(const std::vector<BattleResult>& results) {
                                       .picture = me->InitCamera(),
                                       .all = results});
     if (!screen) return road->ReturnToQuvelo();
+    UIManager::ClearPool();
     screen->ReturnToMainEvent.Add(*this, [this, road] {
         road->ReturnToQuvelo();
         Find<IGameServer>()->QuitGame();

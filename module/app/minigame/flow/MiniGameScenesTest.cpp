@@ -9,6 +9,8 @@
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
+#include "module/QUVELO/context/QuveloContext.h"
+#include "module/app/application/MainAvatar.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/shell/Module.h"
@@ -121,6 +123,8 @@ TEST_F(MiniGameScenesTest, WithoutTheContentServerTheUserIsToldAndComesHome) {
 }
 
 TEST_F(MiniGameScenesTest, ShowsTheAvatarWhileTheGameComes) {
+    // The start doesn't wait for clothes for ever.
+    ASSERT_TRUE(world.RunUntil([] { return !MainAvatar::MainContext()->IsContentLoading(); }, 60));
     world.shell.Answer("findContentJson", R"({"id":"POSE"})");
     world.http.Hold();
     Links::OpenWithUrl("quvelo://minigameload:4", true);

@@ -4,6 +4,7 @@
 #include "module/app/minigame/net/Settings.h"
 #include "module/app/minigame/net/ZombieServer.h"
 #include "module/app/minigame/screen/UIGameResult.h"
+#include "module/app/minigame/screen/UIMain.h"
 #include "module/app/minigame/testing/ZombieTest.h"
 #include "module/app/world/movement/QuveloWorldJoystick.h"
 
@@ -82,6 +83,7 @@ TEST_F(WholeGameTest, TheUserRunsIsCaughtAndPlaysAgain) {
     EXPECT_EQ(Find<Players>()->zombieCount(), 2);
     auto* result = engine::Scenes::First<UIGameResult>();
     ASSERT_TRUE(result);
+    EXPECT_FALSE(engine::Scenes::First<UIMain>()) << "the result stands alone";
     result->PlayAgainEvent.Raise();
     ASSERT_TRUE(
         Until([] { return !Find<GameRoad>() || Find<GameRoad>()->phase() == Phase::Matching; }));

@@ -130,7 +130,7 @@ TEST_F(Game4NetMgrTest, AGameGoesFromTheHallToItsResult) {
 
     server.Move("ann", {0, 0, 6.5F});
     EXPECT_TRUE(Plays("result True 1"));
-    EXPECT_EQ(hitPoints, (std::vector{0, 0}));
+    EXPECT_TRUE(Until([&] { return hitPoints == std::vector{0, 0}; }));
     EXPECT_EQ(std::ranges::count(notes, "failed"), 0);
 }
 

@@ -6,6 +6,7 @@
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.API/session/ProfileRequests.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/app/avatar/StarterLook.h"
 #include "module/app/minigame/flow/MsResourceMgr.h"
 #include "module/app/minigame/player/MiniGame4PlayerBase.h"
 
@@ -43,7 +44,7 @@ Routine MiniGame4PlayerFastLoader::DownloadCharacter(std::string hashCode, engin
     auto description = QuveloMetadata::Parse(user["character"].Write());
     // The record names a person: it stays out of the log.
     if (!description) engine::Log::Warning("a player of the zombie game has no avatar");
-    Inject(description.value_or(QuveloMetadata::CreateDefault()));
+    Inject(description.value_or(StarterLook(hashCode)));
     if (auto* player = Object().Get<MiniGame4PlayerBase>()) {
         player->profilePicPath = user["profilePic"].AsText();
         player->userCode = user["userId"].AsText();

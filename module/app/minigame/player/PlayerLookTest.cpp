@@ -1,9 +1,11 @@
 #include "module/app/minigame/player/PlayerLook.h"
 
+#include "engine/animation/MotionPlayer.h"
 #include "engine/device/Screen.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/RenderTarget.h"
 #include "engine/testing/Pictures.h"
+#include "module/app/avatar/StarterLook.h"
 #include "module/app/minigame/flow/MsResourceMgr.h"
 #include "module/app/minigame/testing/ZombieTest.h"
 
@@ -16,13 +18,25 @@ namespace {
 class DressedLoader : public MiniGame4PlayerFastLoader {
 protected:
     void Load(VezeZurozu::Net::DETAIL /*detail*/, Complete complete) override {
-        auto& avatar = Quvelo::QuveloContext::Create(nullptr, Metadata(), GetKind().quality);
+        auto look = StarterLook(Object().Get<MiniGame4PlayerBase>()->userCode);
+        auto& avatar = Quvelo::QuveloContext::Create(nullptr, std::move(look), GetKind().quality);
         OnLoaded(&avatar.Object(), complete);
     }
 };
 
 class PlayerLookTest : public ZombieTest {
 protected:
+    /// From here on everybody moves in time, however long each avatar took to come.
+    void InTime() {
+        world.Settle();
+        for (int i = 0; i < 3; ++i) {
+            for (auto* motions : Player(i).Object().GetAllBelow<engine::MotionPlayer>()) {
+                // A player that comes back begins its states anew.
+                motions->Object().SetActive(false);
+                motions->Object().SetActive(true);
+            }
+        }
+    }
     void ExpectLook(const std::string& name) {
         // Whoever isn't seen doesn't move.
         world.SetDraws(true);
@@ -48,9 +62,11 @@ TEST_F(PlayerLookTest, HumansRunAndZombiesReachForThem) {
     eye.SetPosition({0, 3.2F, -12});
     server.onMoves.Raise({{1, {1.2F, 0, -7}, 180, 0}, {2, {0, 0, -8.6F}, 180, 0}});
     server.onGameStart.Raise({GameStart::Start, 1, {}});
+    InTime();
     world.Run(1.5);
     ExpectLook("Bitten");
     world.Run(2);
+    InTime();
     server.onMoves.Raise({{1, {1.2F, 0, -8}, 180, 200}, {2, {0, 0, -9.6F}, 180, 200}});
     world.Run(0.3);
     ExpectLook("Running");

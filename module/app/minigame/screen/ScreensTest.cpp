@@ -186,7 +186,7 @@ TEST_F(ScreensTest, OverHeadsStandsHowPlayersAre) {
     auto& eye = world.Create("Eye");
     eye.tag = "MainCamera";
     eye.Add<engine::Camera>().background = {0.42F, 0.64F, 0.55F, 1};
-    eye.SetPosition(ann.Object().Position() + engine::Vector3(0, 0.8F, -2.5F));
+    eye.SetPosition(ann.Object().Position() + engine::Vector3(0, 0.8F, -3.5F));
     engine::Screen::SetSize(400, 400);
     world.Run(0.1);
     engine::ExpectPicture(world.Picture(), "module/app/minigame/screen/pictures/Head.png");

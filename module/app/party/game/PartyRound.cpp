@@ -19,7 +19,7 @@ namespace QuveloParty {
 
 namespace {
 
-/// Seconds that an avatar may hold the round up.
+/// Seconds that an avatar, or what the game needs, may hold the round up.
 constexpr double patience = 10;
 
 /// The cover closes; the seconds until it has.
@@ -82,8 +82,13 @@ engine::Routine PartyRound::Load() {
         return !HasAvatar(PartyGamePlayerRegistry::Local()) ||
                (!AreAllThere() && engine::Time::Real() < until);
     });
-    hasEntered_ = true;
     game_->Enter(WithAvatars());
+    // The server may begin without a device that is slow; the game still needs its things.
+    co_await engine::While([this, until = engine::Time::Real() + patience] {
+        const PlayerInfo* user = game_ ? game_->Local() : nullptr;
+        return user && !user->isReady && engine::Time::Real() < until;
+    });
+    hasBegun_ = true;
     // What it hears may end the round, and this with it.
     engine::Ref game = game_;
     for (const News& news : std::exchange(waiting_, {})) {
@@ -119,7 +124,7 @@ void PartyRound::Place(const engine::Template& source) {
 // --- What the server says --------------------------------------------------------------------------
 
 void PartyRound::Tell(News news) {
-    if (!hasEntered_) return waiting_.push_back(std::move(news));
+    if (!hasBegun_) return waiting_.push_back(std::move(news));
     if (game_) news(*game_);
 }
 
@@ -151,7 +156,7 @@ void PartyRound::ResultPlayer(const std::string& sender, const qwpb::PlayerParty
 
 void PartyRound::Result(const qwpb::DEPartyGameResult& result, std::function<void()> onShown) {
     // Over before it began here: the others left, or this device was too slow.
-    if (!hasEntered_ || std::isnan(game_->gameStarted)) return onShown();
+    if (!hasBegun_ || std::isnan(game_->gameStarted)) return onShown();
     game_->onShowGameResult = std::move(onShown);
     game_->Finish(result);
 }

@@ -58,13 +58,13 @@ private:
     engine::Routine Load();
     static engine::RoutineOf<engine::Shared<engine::Template>> FindTemplate(std::string key);
     void Place(const engine::Template& source);
-    /// Tells the game as soon as its players are in it.
+    /// Tells the game as soon as its players are in it, and all that the user's needs is there.
     void Tell(News news);
 
     std::shared_ptr<const qwpb::DEPartyGameInfo> announced_;
     Host host_;
     engine::Ref<PartyGameBase> game_;
-    bool hasEntered_ = false;
+    bool hasBegun_ = false;
     std::vector<News> waiting_;
     /// Of the loading.
     engine::Scope scope_;

@@ -106,7 +106,7 @@ void RoomEntry::OnRoomConnected(const RpcStatus& status) {
     // An invitation may name any server. Then there are other rooms.
     if (status.detail == "unknown server") return EnterRoom();
     if (auto* errors = Find<Errors>()) {
-        errors->Table().HandleErrors(status, {.rpc = "PartyEnterStream"});
+        errors->Table().HandleEntryFailure(status, "PartyEnterStream");
     }
 }
 

@@ -2,7 +2,6 @@
 
 #include "engine/base/Record.h"
 #include "engine/scene/Scenes.h"
-#include "module/app/party/game/PartyGameBase.h"
 #include "module/app/party/game/PartySwitches.h"
 #include "module/app/party/screen/GameStateController.h"
 #include "module/app/room-common/TouchArea.h"
@@ -32,6 +31,11 @@ const char* GetPartyPlace(const GameStateController* states) {
 }  // namespace
 
 void Selection::Init() {
+    if (auto* states = Find<GameStateController>()) {
+        states->onChangeState.Add(*this, [](auto, GameStateController::State next) {
+            if (next == GameStateController::State::READY) CloseAll();
+        });
+    }
     auto* touches = engine::Scenes::First<VezeZurozu::Net::TouchArea>();
     if (!touches) return;
     touches->OnHit.Add(*this, [this](engine::Collider* character) {
@@ -41,7 +45,8 @@ void Selection::Init() {
     });
 }
 
-void Selection::OnGameLoaded(PartyGameBase& /*game*/) {
+/// They would lie over the game.
+void Selection::CloseAll() {
     QuveloWorld::WorldPopupUIController::ClosePanels();
     WorldBasePopup::CloseActive<QuveloWorld::WorldBlockUserManagePopup>();
     WorldBasePopup::CloseActive<QuveloWorld::WorldUserReportPopup>();

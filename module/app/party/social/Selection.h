@@ -11,7 +11,9 @@ public:
     void OpenUser(const std::string& user) override;
 
     void Init() override;
-    void OnGameLoaded(PartyGameBase& game) override;
+
+private:
+    static void CloseAll();
 };
 
 }  // namespace QuveloParty

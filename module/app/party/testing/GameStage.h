@@ -70,7 +70,9 @@ protected:
 
     // --- What the server says
 
+    /// Once the game has all it needs, unless it is still to come.
     void StartGame() {
+        if (round->game()) world.Settle();
         round->Start(dispatcher->serverTime().Now());
         world.Step();
     }

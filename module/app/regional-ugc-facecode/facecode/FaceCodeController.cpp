@@ -1,19 +1,32 @@
 #include "module/app/regional-ugc-facecode/facecode/FaceCodeController.h"
 
+#include <algorithm>
+
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
+#include "engine/base/Text.h"
 #include "engine/device/Device.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
+#include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/QUVELO.API/catalogue/ShellQuestion.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/base/StopwatchLogger.h"
+#include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/app/regional-ugc-facecode/facecode/FaceCodeEntry.h"
+#include "module/app/regional-ugc-facecode/facecode/FaceCodePages.h"
+#include "module/app/regional-ugc-facecode/facecode/FaceCodePreviewController.h"
+#include "module/app/regional-ugc-facecode/facecode/FaceCodeUGC.h"
+#include "module/app/regional-ugc-facecode/facecode/FaceCreatePanel.h"
+#include "module/app/regional-ugc-facecode/facecode/FaceMorePanel.h"
 #include "module/app/regional-vlog/maker/DovdovController.h"
 #include "module/app/regional-vlog/service/DDAnalyticsManager.h"
 
 ENGINE_COMPONENT(QuveloHesparo::FaceCodeController, "QuveloHesparo.FaceCodeController", roleToggle,
-                 myRoleToggle, rolePage, myRolePage)
+                 myRoleToggle, pager)
+ENGINE_CALLS(QuveloHesparo::FaceCodeController, Create, EnterCode, OpenCreatorCenter)
 
 namespace QuveloHesparo {
 
@@ -48,15 +61,21 @@ void FaceCodeController::Close() { DovdovController::ReturnToQuvelo(); }
 void FaceCodeController::OnStart() {
     PopupBase::OnStart();
     Tell("facecode.start");
-    roleToggle->changed.Add(*this, [this](bool isOn) { ShowPage(!isOn); });
-    roleToggle->SetOn(true);
+    ConnectPages();
     Start(InitializeData());
 }
 
-void FaceCodeController::ShowPage(bool isMine) {
-    rolePage->SetActive(!isMine);
-    myRolePage->SetActive(isMine);
-    if (isLoaded_) Tell(isMine ? "facecode.my" : "facecode.home");
+/// Tabs turn the pages, and pages the tabs.
+void FaceCodeController::ConnectPages() {
+    roleToggle->SetOn(true);
+    roleToggle->changed.Add(*this, [this](bool isOn) {
+        if (pager->CurrentPageIndex() == (isOn ? 1 : 0))
+            isOn ? pager->PrevPage() : pager->NextPage();
+        if (isLoaded_) Tell(isOn ? "facecode.home" : "facecode.my");
+    });
+    pager->activePageChanged.Add(*this, [this](SwipeablePageViewBase&, int page) {
+        (page == 0 ? roleToggle : myRoleToggle)->SetOn(true);
+    });
 }
 
 /// One after the other, as soon as there is a network.
@@ -77,20 +96,89 @@ engine::Routine FaceCodeController::InitializeData() {
     PostureList =
         co_await Load("InitPostureListData", Service::GetFaceBoothListRequest(), PostureList);
     isLoaded_ = true;
+    // Without them there is nothing to see.
+    if (TagList.empty()) ShowNetworkError();
     changed.Raise();
     Tell("facecode.home");
 }
 
-engine::Answer<> FaceCodeController::RefreshMyRole() { return AnswerOf(LoadMyList()); }
-
-engine::RoutineOf<engine::Result<>> FaceCodeController::LoadMyList() {
-    engine::Ref<FaceCodeController> self(*this);
-    auto mine = co_await DovServiceManager::GetFaceMyListRequest();
-    if (!mine) co_return mine.Error();
-    if (!self) co_return engine::Error::Cancelled();
+engine::Routine FaceCodeController::LoadMyList() {
+    auto list = DovServiceManager::GetFaceMyListRequest();
+    auto counts = DovServiceManager::GetFaceMyInfoRequest();
+    auto mine = co_await list;
+    if (!mine) co_return;
     MyList = std::move(mine->records);
+    MyInfoData = (co_await counts).ValueOr(MyInfoData);
     changed.Raise();
-    co_return engine::Nothing{};
+}
+
+// --- What can be done ------------------------------------------------------------------------------
+
+void FaceCodeController::Preview(std::string faceCode, std::optional<FaceCodeData> face,
+                                 const std::string& place) {
+    if (!face) Tell("facecode.select", faceCode, place);
+    auto* preview = TemplateFactory::Instantiate<FaceCodePreviewController>();
+    if (!preview) return;
+    preview->faceCode = std::move(faceCode);
+    preview->face = std::move(face);
+    preview->Open();
+}
+
+void FaceCodeController::ShowMore(FaceMetaData face) {
+    auto* panel = TemplateFactory::Instantiate<FaceMorePanel>();
+    if (!panel) return;
+    panel->face = std::move(face);
+    panel->Open();
+}
+
+void FaceCodeController::EnterCode() { PopupExtensions::OpenPopuphPage<FaceCodeEntry>(); }
+
+void FaceCodeController::OpenCreatorCenter() { PopupExtensions::OpenPopuphPage<FaceCodeUGC>(); }
+
+void FaceCodeController::Create() {
+    if (creating_.Done()) creating_ = Start(OpenCreatePanel());
+}
+
+engine::Routine FaceCodeController::OpenCreatePanel() {
+    if (co_await PublishFaceCodeCheck()) PopupExtensions::OpenPopuphPage<FaceCreatePanel>();
+}
+
+// --- For its popups --------------------------------------------------------------------------------
+
+engine::RoutineOf<bool> FaceCodeController::PublishFaceCodeCheck() {
+    auto loading = Loading::Create();
+    auto mayKeep = co_await DovServiceManager::GetCheckFaceSaveRequest();
+    if (!mayKeep) {
+        ShowNetworkError();
+    } else if (!*mayKeep) {
+        Toast::Show(Toast::Type::Error, "当前可保存角色数量已达上限,如需新增形象,请先删除原有角色");
+    }
+    co_return mayKeep && *mayKeep;
+}
+
+engine::RoutineOf<bool> FaceCodeController::CheckCanPublish(std::string itemList) {
+    if (!Instance() || !Instance()->IsCreator) co_return true;
+    std::vector<std::string> ids = engine::Text::Split(itemList, ',');
+    std::erase(ids, "");
+    auto items = co_await QuveloContentsExtention::FindContentAsync(std::move(ids));
+    if (!items) {
+        ShowNetworkError();
+        co_return false;
+    }
+    bool canPublish = std::ranges::all_of(*items, [](const QuveloContent& item) {
+        return !item.isFixedTerm && !item.isExpired && !item.isLock && item.IsValid();
+    });
+    if (!canPublish) Toast::Show(Toast::Type::Error, "发布的形象当中含有不可购买物品");
+    co_return canPublish;
+}
+
+void FaceCodeController::TellSubmitted(const std::string& place) {
+    Tell("facecode.post.finish", {}, place);
+    Toast::Show(Toast::Type::Success, "角色形象已上传至审核后台,审核成功后将公开发布至角色库");
+}
+
+void FaceCodeController::ShowNetworkError() {
+    Toast::Show(Toast::Type::Error, Localization::Get("COMMON_ERROR_NETWORK_OCCURED"));
 }
 
 }  // namespace QuveloHesparo

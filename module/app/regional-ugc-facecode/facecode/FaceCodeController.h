@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -9,6 +10,8 @@
 #include "module/app/regional-ugc-facecode/facecode/DovServiceManager.h"
 
 namespace QuveloHesparo {
+
+class FaceCodePager;
 
 /// Faces of others, and the user's own. What the user has and may stands here; the pages show it.
 class FaceCodeController : public PopupBase<bool> {
@@ -26,17 +29,40 @@ public:
     std::vector<std::string> PostureList;
     /// Something of it.
     engine::Event<> changed;
+    /// Of what the library shows.
+    std::string CurrentTag;
 
-    /// `MyList` anew.
-    engine::Answer<> RefreshMyRole();
+    /// Once all of it was asked for.
+    bool IsLoaded() const { return isLoaded_; }
+    /// `MyList` and `MyInfoData` anew.
+    void RefreshMyRole() { refreshing_ = Start(LoadMyList()); }
+
+    // --- What can be done; each in a popup of its own
+
+    /// The place is told to the statistics. None for a code that was typed, whose face is known.
+    void Preview(std::string faceCode, std::optional<FaceCodeData> face = {},
+                 const std::string& place = {});
+    void ShowMore(FaceMetaData face);
+    void Create();
+    void EnterCode();
+    void OpenCreatorCenter();
+
+    // --- For these popups
+
+    /// Whether the user may keep one more, who is told when not.
+    static engine::RoutineOf<bool> PublishFaceCodeCheck();
+    /// Creators may only publish what others can buy. Told, too.
+    static engine::RoutineOf<bool> CheckCanPublish(std::string itemList);
+    /// Others see it after a review. The place is the statistics'.
+    static void TellSubmitted(const std::string& place);
+    static void ShowNetworkError();
     /// Tells the regional edition's statistics, with what isn't empty.
     static void Tell(const std::string& event, const std::string& faceCode = {},
                      const std::string& place = {});
 
     engine::Ref<engine::Toggle> roleToggle;
     engine::Ref<engine::Toggle> myRoleToggle;
-    engine::Ref<engine::SceneObject> rolePage;
-    engine::Ref<engine::SceneObject> myRolePage;
+    engine::Ref<FaceCodePager> pager;
 
     /// Leaves the scene.
     using PopupBase::Close;
@@ -45,9 +71,13 @@ public:
 
 private:
     engine::Routine InitializeData();
-    void ShowPage(bool isMine);
-    engine::RoutineOf<engine::Result<>> LoadMyList();
+    engine::Routine LoadMyList();
+    engine::Routine OpenCreatePanel();
+    void ConnectPages();
+
     bool isLoaded_ = false;
+    engine::RoutineHandle refreshing_;
+    engine::RoutineHandle creating_;
 };
 
 }  // namespace QuveloHesparo

@@ -126,4 +126,18 @@ std::optional<QuveloMetadata> FaceCodeFormat::Parse(const QuveloMetadata& avatar
     return made;
 }
 
+std::string FaceCodeFormat::ConvertNum(int64_t count) {
+    constexpr const char* suffixes[] = {"", "k", "m", "g"};
+    constexpr int64_t step = 1000;
+    size_t suffix = 0;
+    int64_t tenths = count * 10;
+    while (tenths >= 10 * step && suffix + 1 < std::size(suffixes)) {
+        tenths /= step;
+        ++suffix;
+    }
+    std::string text = std::to_string(tenths / 10);
+    if (tenths % 10 != 0) text += "." + std::to_string(tenths % 10);
+    return text + suffixes[suffix];
+}
+
 }  // namespace QuveloHesparo

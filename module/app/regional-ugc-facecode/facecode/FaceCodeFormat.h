@@ -18,6 +18,8 @@ public:
     /// have: anybody may write such texts.
     static std::optional<Quvelo::QuveloMetadata> Parse(const Quvelo::QuveloMetadata& avatar,
                                                        std::string_view face);
+    /// A count as people read it: 1250 is "1.2k", never rounded up.
+    static std::string ConvertNum(int64_t count);
 };
 
 }  // namespace QuveloHesparo

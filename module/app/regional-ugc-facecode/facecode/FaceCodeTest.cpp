@@ -176,10 +176,13 @@ TEST_F(FaceCodeTest, TheScreenKnowsWhatTheUserHas) {
     EXPECT_EQ(faces->TagList.size(), 3);
     EXPECT_EQ(faces->MyList.at(0).faceName, "First");
     EXPECT_EQ(faces->PostureList, std::vector<std::string>{"Victory"});
-    EXPECT_EQ(service.events.at(0)["e"].Text(), "facecode.start");
-    EXPECT_EQ(service.events.at(1)["e"].Text(), "facecode.home");
+    std::vector<std::string> told;
+    for (const engine::Json& event : service.events) told.emplace_back(event["e"].Text());
+    EXPECT_EQ(told,
+              (std::vector<std::string>{"facecode.start", "facecode.hashtag", "facecode.home"}));
     Wait(DovServiceManager::PostFacePublishRequest("Second", " ", 0, mine, {}));
-    Wait(faces->RefreshMyRole());
+    faces->RefreshMyRole();
+    world.Run(0.2);
     EXPECT_EQ(faces->MyList.size(), 2);
 }
 

@@ -8,7 +8,7 @@
 #include "engine/ui/Canvas.h"
 
 ENGINE_COMPONENT(QuveloHesparo::FilmGestures, "QuveloHesparo.FilmGestures", maxRatio,
-                 isLensOfScreen)
+                 isLensOfScreen, alsoPlaying)
 
 namespace QuveloHesparo {
 
@@ -27,7 +27,8 @@ void FilmGestures::Recognise(Gesture::Kind kind, Handler handler) {
         gesture.threshold = 0;
         gesture.changed.Add(*this, [this, &gesture, handler] {
             if (gesture.Now() == Gesture::State::Began) held_ = selected;
-            if (!held_ || held_ != selected || !film || film->IsPlaying()) return gesture.Reset();
+            bool isLocked = !film || (film->IsPlaying() && !alsoPlaying);
+            if (!held_ || held_ != selected || isLocked) return gesture.Reset();
             (this->*handler)(gesture);
             if (gesture.Now() == Gesture::State::Ended) edited.Raise();
         });
@@ -35,8 +36,10 @@ void FilmGestures::Recognise(Gesture::Kind kind, Handler handler) {
 }
 
 void FilmGestures::OnPan(const Gesture& gesture) {
-    if (gesture.Now() == Gesture::State::Began) move_ = held_->MoveFromHere();
-    if (gesture.Now() != Gesture::State::Moving) return;
+    if (gesture.Now() == Gesture::State::Began) {
+        move_ = held_->MoveFromHere();
+        return;
+    }
     // The picture has another size on the screen.
     Vector2 shown = engine::UiRect::Of(Object()).Size();
     Vector2 units = engine::Canvas::Units(Object(), {gesture.Moved()}) * film->Size() / shown;
@@ -47,14 +50,18 @@ void FilmGestures::OnPan(const Gesture& gesture) {
 
 void FilmGestures::OnPinch(const Gesture& gesture) {
     constexpr float least = 0.3F;
-    if (gesture.Now() == Gesture::State::Began) scale_ = held_->ScaleFromHere();
-    if (gesture.Now() == Gesture::State::Moving)
+    if (gesture.Now() == Gesture::State::Began) {
+        scale_ = held_->ScaleFromHere();
+    } else {
         scale_(std::clamp(gesture.Scale(), least, maxRatio));
+    }
 }
 
 void FilmGestures::OnRotate(const Gesture& gesture) {
-    if (gesture.Now() == Gesture::State::Began) turned_ = 0;
-    if (gesture.Now() != Gesture::State::Moving) return;
+    if (gesture.Now() == Gesture::State::Began) {
+        turned_ = 0;
+        return;
+    }
     float turned = gesture.Turned();
     held_->Turn(turned - std::exchange(turned_, turned));
 }

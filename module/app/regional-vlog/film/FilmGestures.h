@@ -5,7 +5,7 @@
 
 namespace QuveloHesparo {
 
-/// Fingers on the picture of a film, while it stands still: one moves the selected item, two scale and turn it, wherever
+/// Fingers on the picture of a film: one moves the selected item, two scale and turn it, wherever
 /// they touch the picture. Stands on the object that shows it.
 class FilmGestures : public engine::Component {
 public:
@@ -16,6 +16,8 @@ public:
     float maxRatio = 5;
     /// A lens moves by shares of the screen; else of its item, as it is seen.
     bool isLensOfScreen = false;
+    /// Else only while it stands still.
+    bool alsoPlaying = false;
     /// The fingers have done something and leave.
     engine::Event<> edited;
 

@@ -8,6 +8,7 @@
 #include "engine/scene/Waits.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
+#include "module/QUVELO.GUI/motion/QuveloTween.h"
 #include "module/app/media-editor/decoration/SubtitleInfo.h"
 #include "module/app/regional-vlog/film/FilmStage.h"
 
@@ -36,6 +37,7 @@ void FilmVideo::OnCreate() {
     });
     player_->prepared.Add(*this, [this](const std::string& fault) { Prepared(fault); });
     player_->sought.Add(*this, [this] {
+        sought_.reset();
         if (showing_) showing_->Give(engine::Nothing{});
     });
     player_->Prepare();
@@ -44,24 +46,34 @@ void FilmVideo::OnCreate() {
 void FilmVideo::Prepared(const std::string& fault) {
     error = fault;
     if (!fault.empty()) return;
-    if (time.off == 0) time.off = time.on + int32_t(std::lround(player_->Length() * 1000));
     Object().Get<engine::Picture>()->texture = player_->Picture();
     isReady_ = true;
+    if (time.off == 0) time.off = time.on + Length();
+}
+
+int32_t FilmVideo::Length() const {
+    return isReady_ ? int32_t(std::lround(player_->Length() * 1000)) : 0;
 }
 
 void FilmVideo::OnShow(double inside, bool isPlaying) {
-    if (std::abs(player_->Position() - inside) > near) player_->Seek(inside);
+    if (std::abs(sought_.value_or(player_->Position()) - inside) > near) Seek(inside);
     isPlaying ? player_->Play() : player_->Pause();
 }
 
 engine::Answer<> FilmVideo::ShowAt(double inside) {
     player_->Pause();
     showing_.emplace();
-    player_->Seek(inside);
+    Seek(inside);
     return showing_->Answer();
 }
 
+void FilmVideo::Seek(double inside) {
+    sought_ = inside;
+    player_->Seek(inside);
+}
+
 std::optional<double> FilmVideo::Clock() const {
+    if (sought_) return sought_;
     return player_->Playing() ? std::optional(player_->Position()) : std::nullopt;
 }
 
@@ -98,6 +110,19 @@ void FilmText::OnCreate() {
 
 SubtitleInfo& FilmText::Info() const { return *info_; }
 
+void FilmText::Pop() {
+    if (std::exchange(isPopping_, true)) return;
+    constexpr float larger = 0.5F;
+    constexpr float seconds = 0.5F;
+    QuveloTween::Tween(
+        [text = engine::Ref(*this), usual = Object().LocalScale()](float progress) {
+            if (!text) return;
+            text->Object().SetLocalScale(usual * (1 + larger * (1 - progress)));
+            text->isPopping_ = progress < 1;
+        },
+        seconds, 0, EaseType::easeOutQuad);
+}
+
 FilmItem::Scaler FilmText::ScaleFromHere() {
     return [this, before = float(info_->FontSize)](float ratio) {
         constexpr int32_t smallest = 32;
@@ -116,7 +141,9 @@ void FilmCopy::OnCreate() {
         engine::UiRect& rect = engine::UiRect::Of(object);
         rect.Fill();
         rect.SetAnchors(corner, corner + share);
-        object.Add<engine::Picture>().texture = film->Picture();
+        auto& picture = object.Add<engine::Picture>();
+        picture.texture = film->Picture();
+        picture.fit = engine::Picture::Fit::Cover;
     }
     if (time.off > 0) return;
     engine::WatchOnce(

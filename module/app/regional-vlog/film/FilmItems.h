@@ -19,6 +19,9 @@ public:
     /// Why it can't be shown; "" otherwise.
     std::string error;
 
+    /// Milliseconds of all of it; 0 until it is ready.
+    int32_t Length() const;
+
     bool IsReady() const override { return isReady_; }
     void OnShow(double inside, bool isPlaying) override;
     void OnHide() override { player_->Pause(); }
@@ -29,9 +32,12 @@ public:
 
 private:
     void Prepared(const std::string& fault);
+    void Seek(double inside);
 
     engine::Ref<engine::VideoPlayer> player_;
     std::optional<engine::Promise<>> showing_;
+    /// Where it will be in a moment; until then the player tells where it was.
+    std::optional<double> sought_;
     bool isReady_ = false;
 };
 
@@ -48,6 +54,8 @@ public:
 class FilmText : public FilmItem {
 public:
     SubtitleInfo& Info() const;
+    /// Shows the user which one was chosen.
+    void Pop();
 
     /// Its letters.
     Scaler ScaleFromHere() override;
@@ -55,6 +63,7 @@ public:
 
 private:
     engine::Ref<SubtitleInfo> info_;
+    bool isPopping_ = false;
 };
 
 /// Another film, as often as `grid` times `grid`. Without a time of its own it lasts as long as that one.

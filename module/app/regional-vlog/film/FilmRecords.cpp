@@ -1,5 +1,7 @@
 #include "module/app/regional-vlog/film/FilmRecords.h"
 
+#include <algorithm>
+
 #include "engine/base/Text.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/UiRect.h"
@@ -62,6 +64,18 @@ void FilmRecords::Read(const VLogVideoInfo& record, VlogDataInfo& item) {
     float width = float(record.width) * slotScale;
     UiRect::Of(item.Object()).SetSize({width, width});
 }
+VlogChoice FilmRecords::ReadChoice(const VLogVideoInfo& record,
+                                   const std::vector<QuveloBoothContent>& booths) {
+    VlogChoice choice;
+    auto found =
+        std::ranges::find(booths, engine::Text::Trim(record.boothId), &QuveloBoothContent::title);
+    if (found != booths.end()) choice.booth = std::make_shared<const QuveloBoothContent>(*found);
+    if (!record.usePostLUT) return choice;
+    choice.lensScale = std::max(float(record.postLUTScale) / hundred, 0.1F);
+    choice.lensOffset = {float(record.postLUTOffsetX) / hundred,
+                         float(record.postLUTOffsetY) / hundred};
+    return choice;
+}
 void FilmRecords::Read(const VLogTextInfo& record, FilmText& item) {
     Place(item, record, ReadPosition(record.position));
     SubtitleInfo& info = item.Info();
@@ -105,6 +119,14 @@ VLogTextInfo FilmRecords::Write(const FilmText& item) {
     record.fontSize = info.FontSize;
     record.fontColor = info.FontColor.Hex();
     record.bgColor = info.BackgroundColor.Hex();
+    return record;
+}
+VLogStickerInfo FilmRecords::Write(const FilmSticker& item) {
+    const UiRect& rect = *UiRect::Find(item.Object());
+    auto record = WriteElement<VLogStickerInfo>(item, rect.Position());
+    record.stickerId = item.stickerId;
+    record.width = int(rect.Width());
+    record.height = int(rect.Height());
     return record;
 }
 VLogPIPInfo FilmRecords::Write(const FilmPicture& item) {

@@ -138,12 +138,14 @@ int32_t FilmStage::Length() const {
 }
 
 void FilmStage::SetPlaying(bool isPlaying) {
+    eye->SetEnabled(true);
     if (std::exchange(isPlaying_, isPlaying) == isPlaying) return;
     Show(true);
     moved.Raise();
 }
 
 void FilmStage::Seek(double seconds) {
+    eye->SetEnabled(true);
     time_ = std::clamp(seconds, 0.0, Duration());
     Show(true);
     moved.Raise();
@@ -158,8 +160,15 @@ double FilmStage::Next() const {
     return time_ + double(engine::Time::Delta());
 }
 
+void FilmStage::Wait(bool isWaiting) {
+    if (std::exchange(isWaiting_, isWaiting) == isWaiting) return;
+    Show(true);
+    moved.Raise();
+}
+
 void FilmStage::OnFrame() {
-    if (isPlaying_ && IsReady()) {
+    Wait(isPlaying_ && !IsReady());
+    if (isPlaying_ && !isWaiting_) {
         time_ = Next();
         if (time_ >= Duration()) {
             isPlaying_ = loops;
@@ -172,8 +181,14 @@ void FilmStage::OnFrame() {
 }
 
 void FilmStage::Show(bool isNews) {
+    // Where two parts of the background meet, the later one is seen.
+    const FilmItem* part = nullptr;
+    auto parts = Items(Layer::Background);
+    for (const FilmItem* each : parts)
+        if (each->time.Has(time_)) part = each;
     for (FilmItem* item : Items()) {
-        bool isSeen = item->time.Has(time_);
+        bool isSeen = item->time.Has(time_) &&
+                      (item == part || std::ranges::find(parts, item) == parts.end());
         bool isReady = item->IsReady();
         // Switched off it would never get ready.
         bool isOn = isSeen || !isReady;
@@ -183,7 +198,9 @@ void FilmStage::Show(bool isNews) {
         bool hasCome = isSeen && !item->isSeen_;
         bool hasGone = !isSeen && item->isSeen_;
         item->isSeen_ = isSeen;
-        if (hasCome || (isSeen && isNews)) item->OnShow(item->time.Inside(time_), isPlaying_);
+        if (hasCome || (isSeen && isNews)) {
+            item->OnShow(item->time.Inside(time_), isPlaying_ && !isWaiting_);
+        }
         if (hasGone) item->OnHide();
     }
 }
@@ -197,13 +214,19 @@ engine::RoutineOf<engine::Result<>> FilmStage::ShowAll(std::vector<engine::Answe
 }
 
 engine::Answer<> FilmStage::ShowAt(double seconds) {
+    eye->SetEnabled(false);
     isPlaying_ = false;
     time_ = seconds;
     Show(false);
     std::vector<engine::Answer<>> answers;
-    for (FilmItem* item : Items())
-        if (item->IsSeen()) answers.push_back(item->ShowAt(item->time.Inside(seconds)));
-    return AnswerOf(ShowAll(std::move(answers)));
+    for (FilmItem* item : Items()) {
+        if (!item->IsSeen()) continue;
+        engine::Answer<> shown = item->ShowAt(item->time.Inside(seconds));
+        if (!shown.Ready() || !shown.Get()) answers.push_back(std::move(shown));
+    }
+    if (answers.empty()) return {engine::Nothing{}};
+    // Nearly always it is the background alone. A routine around it would take a frame more, each time.
+    return answers.size() == 1 ? answers[0] : AnswerOf(ShowAll(std::move(answers)));
 }
 
 // --- A file of it ----------------------------------------------------------------------------------

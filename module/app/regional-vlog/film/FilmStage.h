@@ -48,14 +48,17 @@ public:
     void Seek(double seconds);
     /// At its end it stands at 0, or goes on from there.
     bool loops = false;
-    /// Another moment; it plays or stops.
+    /// Another moment; it plays, waits or stops.
     engine::Event<> moved;
+    /// It plays, but stands still until all that is in view is ready.
+    bool IsWaiting() const { return isPlaying_ && isWaiting_; }
 
     double Duration() const override { return Length() / 1000.0; }
     double Time() const override { return time_; }
     bool IsPlaying() const override { return isPlaying_; }
     void Play() override { SetPlaying(true); }
     void Pause() override { SetPlaying(false); }
+    /// From then on it isn't drawn but by `Draw`, until it is sought, plays or stops.
     engine::Answer<> ShowAt(double seconds) override;
     bool HasSound() const override;
 
@@ -83,11 +86,13 @@ private:
     /// `isNews`: also those that are in view already are told.
     void Show(bool isNews);
     bool IsReady() const;
+    void Wait(bool isWaiting);
     engine::RoutineOf<engine::Result<>> ShowAll(std::vector<engine::Answer<>> answers);
 
     std::array<std::vector<engine::Ref<FilmItem>>, LayerCount> items_;
     double time_ = 0;
     bool isPlaying_ = false;
+    bool isWaiting_ = false;
 };
 
 }  // namespace QuveloHesparo

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/audio/Sound.h"
 #include "engine/device/Screen.h"
 #include "engine/graphics/Draw.h"
 #include "engine/graphics/Image.h"
@@ -10,9 +11,11 @@
 #include "engine/ui/Picture.h"
 #include "engine/video/Recorder.h"
 #include "engine/video/VideoFile.h"
+#include "module/QUVELO.API/catalogue/ShellQuestion.h"
 #include "module/app/media-editor/decoration/SubtitleInfo.h"
 #include "module/app/regional-vlog/film/FilmGestures.h"
 #include "module/app/regional-vlog/film/FilmRecords.h"
+#include "module/app/regional-vlog/film/FilmSlider.h"
 #include "module/app/regional-vlog/film/FilmStage.h"
 #include "module/app/regional-vlog/film/SceneLight.h"
 #include "module/app/regional-vlog/testing/RegionalTest.h"
@@ -22,6 +25,13 @@ namespace QuveloHesparo {
 namespace {
 
 using Layer = FilmStage::Layer;
+
+/// Comes later than its time.
+class LateItem : public FilmItem {
+public:
+    bool isThere = false;
+    bool IsReady() const override { return isThere; }
+};
 
 class FilmTest : public RegionalTest {
 protected:
@@ -106,24 +116,61 @@ TEST_F(FilmTest, AFilmBecomesAWholeFile) {
         red.color = {1, 0, 0, 1};
         red.time = {0, 400};
     });
-    bool isDone = false;
-    auto record = [](FilmStage* film, std::filesystem::path file, bool* isDone) -> engine::Routine {
-        auto made = co_await film->Record({.file = std::move(file)});
-        EXPECT_TRUE(made) << made.Error().text;
-        *isDone = true;
-    };
     auto file = world.Folder() / "film.mp4";
-    engine::Dispatcher::Start(record(&film, file, &isDone));
-    world.RunUntil(
-        [&] {
-            world.Settle();
-            return isDone;
-        },
-        600);
-    ASSERT_TRUE(isDone);
+    auto made = Settled(AnswerOf(film.Record({.file = file})));
+    ASSERT_TRUE(made) << made.Error().text;
     auto video = engine::VideoFile::Open(file.string());
     ASSERT_TRUE(video) << video.Error().text;
     EXPECT_NEAR((*video)->Length(), 1, 0.05);
+}
+
+/// Dark and silent, but for one picture and what is heard with it.
+TEST_F(FilmTest, MusicStaysWithItsPicture) {
+    constexpr int rate = 48'000;
+    constexpr int flash = 20;
+    constexpr double step = 1 / 30.0;
+    auto source = world.Folder() / "beat.mp4";
+    {
+        auto recorder =
+            *engine::Recorder::Open({.file = source, .width = 64, .height = 114, .sound = true});
+        engine::RenderTarget picture(64, 114);
+        for (int i = 0; i < 40; ++i) {
+            float light = i == flash ? 1 : 0;
+            {
+                engine::Draw::Into into(picture);
+                engine::Draw::Clear(engine::Color{light, light, light, 1});
+            }
+            recorder->Add(picture, i * step);
+            std::vector<float> block(size_t(rate * step) * 2);
+            for (size_t k = 0; k < block.size(); ++k)
+                block[k] = light * std::sin(float(k / 2) * 0.1F);
+            recorder->AddSound(block, 2, rate);
+        }
+        ASSERT_TRUE(Settled(recorder->Finish()));
+    }
+    film.Add<FilmVideo>(Layer::Background, [&](FilmVideo& video) { video.url = source.string(); });
+    world.RunUntil([&] {
+        world.Settle();
+        return film.Length() > 0 && film.HasSound();
+    });
+    auto file = world.Folder() / "film.mp4";
+    auto made = Settled(AnswerOf(film.Record({.file = file})));
+    ASSERT_TRUE(made) << made.Error().text;
+
+    auto video = *engine::VideoFile::Open(file.string());
+    double seen = -1;
+    while (auto frame = video->Next(true)) {
+        size_t middle = frame->image.pixels.size() / 2;
+        if (seen < 0 && frame->image.pixels[middle] > 128) seen = frame->time;
+    }
+    auto clip = Settled(engine::SoundClip::Open(file));
+    ASSERT_TRUE(clip);
+    auto samples = Settled((*clip)->Samples(rate));
+    ASSERT_TRUE(samples);
+    auto loud = std::ranges::find_if(**samples, [](float each) { return std::abs(each) > 0.3F; });
+    double heard = double((loud - (*samples)->begin()) / 2) / rate;
+    EXPECT_NEAR(seen, flash * step, 0.001);
+    EXPECT_NEAR(heard, seen, step / 2);
 }
 
 TEST_F(FilmTest, ItPlaysToItsEndAndStandsAtItsBeginning) {
@@ -144,11 +191,35 @@ TEST_F(FilmTest, ItPlaysToItsEndAndStandsAtItsBeginning) {
     EXPECT_EQ(ends, 1);
     EXPECT_FALSE(film.IsPlaying());
     EXPECT_EQ(film.Time(), 0);
+    film.loops = true;
+    film.Play();
+    run(72);
+    EXPECT_EQ(ends, 2);
+    EXPECT_NEAR(film.Time(), 0.15, 0.1);
     engine::Ref<FilmStage> gone(film);
     engine::Destroy(owner);
     world.Step();
     world.Step();
     EXPECT_FALSE(gone);
+}
+
+TEST_F(FilmTest, ItWaitsForWhatComesLater) {
+    AddBackground();
+    auto& late = film.Add<LateItem>(Layer::Clips, [](LateItem& item) { item.time = {300, 900}; });
+    film.Play();
+    auto run = [&](int frames) {
+        for (int i = 0; i < frames; ++i) {
+            world.Step();
+            world.Settle();
+        }
+    };
+    run(40);
+    EXPECT_TRUE(film.IsPlaying() && film.IsWaiting());
+    EXPECT_NEAR(film.Time(), 0.3, 0.06);
+    late.isThere = true;
+    run(6);
+    EXPECT_FALSE(film.IsWaiting());
+    EXPECT_NEAR(film.Time(), 0.4, 0.1);
 }
 
 TEST_F(FilmTest, TimesFollowAFinger) {
@@ -207,6 +278,28 @@ TEST_F(FilmTest, FingersMoveTheSelectedItemWhereverTheyTouch) {
     EXPECT_EQ(text.Info().FontSize, 320);
     text.ScaleFromHere()(0.01F);
     EXPECT_EQ(text.Info().FontSize, 32);
+}
+
+TEST_F(FilmTest, AHeldFilmStandsAndThenPlaysOn) {
+    AddBackground();
+    auto& screen = world.Create("Screen");
+    screen.Add<engine::Canvas>([](engine::Canvas& canvas) { canvas.design = {0, 0}; });
+    auto& line = engine::SceneObject::Create("Slider", screen);
+    line.Add<engine::Picture>();
+    auto& slider = line.Add<FilmSlider>();
+    engine::UiRect::Of(line).SetSize({400, 50});
+    world.Step();
+    engine::Vector2 middle(float(engine::Screen::Width()) / 2, float(engine::Screen::Height()) / 2);
+    slider.film = film;
+    bool hasPlayed = false;
+    slider.changed.Add(owner, [&](float) { hasPlayed |= film.IsPlaying(); });
+    for (bool isPlaying : {true, false}) {
+        isPlaying ? film.Play() : film.Pause();
+        world.Drag(middle, middle - engine::Vector2(100, 0));
+        EXPECT_FALSE(hasPlayed);
+        EXPECT_EQ(film.IsPlaying(), isPlaying);
+        EXPECT_NEAR(film.Time(), 0.25, 0.1);
+    }
 }
 
 TEST_F(FilmTest, AFilmIsShownInAnother) {

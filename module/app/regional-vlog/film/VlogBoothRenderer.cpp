@@ -4,13 +4,16 @@
 
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Light.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/QUVELO.API/catalogue/ShellQuestion.h"
 #include "module/QUVELO.API/session/ProfileRequests.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/QUVELO/photo/AvatarPicture.h"
 #include "module/app/application/MainAvatar.h"
-#include "module/app/bridge/NativeProxyScenes.h"
-#include "module/app/regional-vlog/service/RegionalService.h"
 #include "module/app/studio/shop/ShopControllerBase.h"
 
 namespace QuveloHesparo {
@@ -19,16 +22,6 @@ namespace {
 
 using Character = QuveloPhotoBoothCharacter;
 using Quvelo::QuveloMetadata;
-
-Character Me() {
-    const QuveloUserInfo& user = QuveloUserInfo::Instance();
-    Character me;
-    me.userId = user.userId;
-    me.characterId = user.characterId;
-    me.profilePic = user.profilePic;
-    me.name = user.name;
-    return me;
-}
 
 /// As the user looks now, saved or not.
 QuveloMetadata Own() {
@@ -47,7 +40,10 @@ engine::RoutineOf<engine::Result<std::vector<QuveloMetadata>>> Describe(VlogChoi
         auto answer =
             co_await Quvelo::Services::QuveloServiceManager::CharactersMetadataRequest(others);
         auto read = answer.isSuccess() ? answer.Value() : nullptr;
-        if (!read || read->characters.empty()) co_return engine::Error{"nobody knows the members"};
+        if (!read || read->characters.empty()) {
+            Toast::Show(Toast::Type::Error, Localization::Get("CHARACTER_IMPORT_FAILED"));
+            co_return engine::Error{"nobody knows the members"};
+        }
         found = read->characters;
     }
     std::vector<QuveloMetadata> avatars;
@@ -78,41 +74,35 @@ engine::RoutineOf<engine::Result<std::vector<QuveloMetadata>>> Dress(
 
 engine::RoutineOf<engine::Result<std::shared_ptr<Quvelo::QuveloRendering>>> Render(
     VlogChoice choice) {
-    using enum QuveloBoothConstants::BoothType;
     if (!choice.booth) co_return engine::Error{"there is no such booth"};
     auto avatars = co_await Describe(choice);
     if (!avatars) co_return avatars.Error();
     auto dressed = co_await Dress(std::move(*avatars), choice.outfits);
     if (!dressed) co_return dressed.Error();
-    auto type = choice.booth->BoothType();
     constexpr int width = 1024;
     Quvelo::QuveloRenderMessage message;
-    message.type = type == VIDEO || type == RANDOM ? "videobooth" : "photobooth";
+    message.type = choice.HasMotion() ? "videobooth" : "photobooth";
     message.renderData = engine::ToJson(*choice.booth);
     message.characterMetadatas = std::move(*dressed);
     message.ignoreRootTransform = choice.booth->ignoreRootTransform;
     message.width = width;
-    co_return co_await Quvelo::QuveloRenderer::Render(std::move(message));
-}
-
-/// The last question's answer counts, so only one is asked at a time.
-engine::RoutineOf<engine::Result<std::vector<Character>>> AskMembers(int count) {
-    engine::Promise<std::string> asked;
-    NativeProxyTemplate::GetDefaultSelectedMembers(
-        count, [asked](std::string answer) { asked.Give(std::move(answer)); });
-    constexpr double patience = 10;
-    auto answer = co_await Within(patience, asked.Answer());
-    auto json = engine::Json::Parse(answer.ValueOr("")).ValueOr({});
-    std::vector<Character> members;
-    for (const engine::Json& each : json["characters"])
-        members.push_back(engine::FromJson<Character>(each));
-    if (members.empty()) members.push_back(Me());
-    co_return members;
+    auto made = co_await Quvelo::QuveloRenderer::Render(std::move(message));
+    if (!made) co_return made.Error();
+    // Another booth, whose light it may have now, can be gone tomorrow.
+    auto* camera = (*made)->Booth()->MainCamera();
+    if (camera && (*made)->Stage()->GetAllBelow<engine::Light>(true).empty())
+        Quvelo::AddSun(*camera);
+    co_return *made;
 }
 
 }  // namespace
 
 // --- A choice --------------------------------------------------------------------------------------
+
+bool VlogChoice::HasMotion() const {
+    using enum QuveloBoothConstants::BoothType;
+    return booth && (booth->BoothType() == VIDEO || booth->BoothType() == RANDOM);
+}
 
 const Character* VlogChoice::At(int32_t place) const {
     return characters.empty() ? nullptr : &characters[size_t(place) % characters.size()];
@@ -131,9 +121,6 @@ bool VlogChoice::LooksLike(const VlogChoice& other) const {
 engine::Answer<std::shared_ptr<Quvelo::QuveloRendering>> VlogBoothRenderer::RenderBooth(
     VlogChoice choice) {
     return AnswerOf(Render(std::move(choice)));
-}
-engine::Answer<std::vector<Character>> VlogBoothRenderer::DefaultMembers(int count) {
-    return AnswerOf(AskMembers(count));
 }
 
 bool VlogBoothRenderer::HasOwnAvatar(const std::vector<Character>& characters) {

@@ -23,6 +23,8 @@ struct VlogChoice {
     float lensScale = 1;
     engine::Vector2 lensOffset;
 
+    /// Photos keep their pose.
+    bool HasMotion() const;
     /// Whoever stands in that place. Null: the user.
     const QuveloPhotoBoothCharacter* At(int32_t place) const;
     /// Avatars that are the same, in the same booth and clothes.
@@ -33,8 +35,6 @@ struct VlogChoice {
 class VlogBoothRenderer {
 public:
     static engine::Answer<std::shared_ptr<Quvelo::QuveloRendering>> RenderBooth(VlogChoice choice);
-    /// As the shell proposes; the user alone if it says nothing for 10 s.
-    static engine::Answer<std::vector<QuveloPhotoBoothCharacter>> DefaultMembers(int count);
 
     /// Only then there are outfits. True for nobody.
     static bool HasOwnAvatar(const std::vector<QuveloPhotoBoothCharacter>& characters);

@@ -32,7 +32,11 @@ engine::RoutineOf<engine::Result<>> VlogDataInfo::Fill(VlogChoice choice) {
     auto made = co_await VlogBoothRenderer::RenderBooth(choice);
     if (!self || question != question_) co_return engine::Error::Cancelled();
     hasFailed_ = !made;
-    if (!made) co_return made.Error();
+    if (!made) {
+        // Whoever tries again begins with it.
+        if (!rendering_) choice_ = std::move(choice);
+        co_return made.Error();
+    }
     if (rendering_) OnHide();
     // Another motion begins at its beginning.
     if (rendering_ && choice.booth->id != choice_.booth->id) time.start = 0;
@@ -58,6 +62,10 @@ void VlogDataInfo::Show() {
         camera->angle = angle_ / choice_.lensScale;
         camera->shift = choice_.lensOffset;
     }
+    // What moves is drawn all the time. Lists also show what isn't in view.
+    if (IsSeen() && choice_.HasMotion()) return;
+    OnShow(time.start / 1000.0, false);
+    DrawNow();
     if (!IsSeen()) OnHide();
 }
 
@@ -129,7 +137,9 @@ int VlogDataInfo::RunAt(double inside) const {
 void VlogDataInfo::OnShow(double inside, bool isPlaying) {
     if (!Booth()) return;
     rendering_->Stage()->SetActive(true);
+    if (auto* camera = Booth()->MainCamera()) camera->SetEnabled(choice_.HasMotion());
     SceneLight::Of(Film()).Add(*rendering_->Stage(), choice_.booth->json);
+    if (!choice_.HasMotion()) return;
     run_ = RunAt(inside);
     Booth()->ShowAt(inside - run_ * (double(Booth()->Duration()) - time.start / 1000.0));
     if (isPlaying) Booth()->Play();
@@ -148,12 +158,19 @@ void VlogDataInfo::OnHide() {
     SceneLight::Of(Film()).Remove(*rendering_->Stage());
 }
 
+/// The film draws it, once.
 engine::Answer<> VlogDataInfo::ShowAt(double inside) {
     OnShow(inside, false);
+    if (auto* camera = Booth() ? Booth()->MainCamera() : nullptr) camera->SetEnabled(false);
     return {engine::Nothing{}};
 }
 
 void VlogDataInfo::OnDraw() {
+    // A photo was drawn when it last changed.
+    if (choice_.HasMotion()) DrawNow();
+}
+
+void VlogDataInfo::DrawNow() {
     if (auto* camera = Booth() ? Booth()->MainCamera() : nullptr) camera->DrawNow();
 }
 

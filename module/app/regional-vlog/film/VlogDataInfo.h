@@ -52,6 +52,7 @@ private:
     Look Now() const;
     engine::RoutineOf<engine::Result<>> Fill(VlogChoice choice);
     void Show();
+    void DrawNow();
     /// How often its motion has begun anew.
     int RunAt(double inside) const;
 

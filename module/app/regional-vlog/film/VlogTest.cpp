@@ -1,8 +1,13 @@
+#include "engine/graphics/Light.h"
+#include "engine/graphics/RenderTarget.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
 #include "module/app/regional-vlog/film/DovCoordiCollectionView.h"
 #include "module/app/regional-vlog/film/FilmItems.h"
 #include "module/app/regional-vlog/film/FilmStage.h"
 #include "module/app/regional-vlog/film/FilmSticker.h"
+#include "module/app/regional-vlog/film/VLogVideoPlayer.h"
 #include "module/app/regional-vlog/film/VlogDataInfo.h"
 #include "module/app/regional-vlog/film/VlogUIBoothEdit.h"
 #include "module/app/regional-vlog/service/VLogServer.h"
@@ -48,6 +53,9 @@ protected:
 };
 
 TEST_F(VlogTest, AnEditIsTakenBackWithItsAvatars) {
+    // What couldn't be had can be tried again, with others.
+    EXPECT_FALSE(Choose(clip, Choice("NOWHERE")));
+    EXPECT_EQ(clip.Choice().booth->id, "NOWHERE");
     ASSERT_TRUE(Choose(clip, Choice("VIDEOBOOTH_483")));
     EXPECT_FALSE(clip.isOnEdit());
     auto* first = clip.Booth();
@@ -57,6 +65,9 @@ TEST_F(VlogTest, AnEditIsTakenBackWithItsAvatars) {
 
     ASSERT_TRUE(Choose(clip, Choice("VIDEOBOOTH_FORTUNE")));
     EXPECT_NE(clip.Booth(), first);
+    // Each has a light of its own: the other one's goes with it.
+    for (auto* booth : {first, clip.Booth()})
+        EXPECT_FALSE(booth->Object().GetAllBelow<engine::Light>(true).empty());
     EXPECT_EQ(clip.time.start, 0);
     engine::UiRect::Of(clip.Object()).SetPosition({30, 40});
     EXPECT_FALSE(Choose(clip, Choice("NOWHERE")));
@@ -67,6 +78,27 @@ TEST_F(VlogTest, AnEditIsTakenBackWithItsAvatars) {
     EXPECT_EQ(clip.time.start, 500);
     EXPECT_EQ(engine::UiRect::Of(clip.Object()).Position(), engine::Vector2());
     EXPECT_FALSE(clip.isOnEdit());
+}
+
+TEST_F(VlogTest, APhotoKeepsItsPoseButFollowsTheLens) {
+    VlogChoice photo = Choice("PHOTOBOOTH_01");
+    auto booth = std::make_shared<QuveloBoothContent>(*photo.booth);
+    booth->type = "photo";
+    photo.booth = booth;
+    clip.videoInfo.usePostLUT = true;
+    ASSERT_TRUE(Choose(clip, photo));
+    film.Seek(2);
+    auto picture = [this] {
+        auto& shown = *clip.Object().Get<engine::Picture>()->texture;
+        return static_cast<engine::RenderTarget&>(shown).Read().pixels;
+    };
+    auto before = picture();
+    film.Play();
+    Wait();
+    EXPECT_EQ(clip.Booth()->Time(), 0);
+    EXPECT_EQ(picture(), before);
+    clip.ScaleFromHere()(2);
+    EXPECT_NE(picture(), before);
 }
 
 TEST_F(VlogTest, AnOutfitLeavesNothingOfTheFormerClothes) {
@@ -186,6 +218,25 @@ TEST_F(VlogTest, AMotionBeginsWhereItsStripLies) {
     EXPECT_NEAR(clip.time.start, length * 250, 5);
     page = open();
     EXPECT_NEAR(page->boothSlider->Position().x, 0.5, 0.01);
+}
+
+TEST_F(VlogTest, AVideoPlaysOnceInItsPanel) {
+    auto content = engine::Resources::Load<engine::Template>("regional/parts/VLogVideoPlayer");
+    auto& panel = *engine::Instantiate(*content, TemplateFactory::templateCanvas().Get())
+                       .Get<VLogVideoPlayer>();
+    panel.SetVideoURL("tools/regional-server/store/friends.mp4");
+    EXPECT_TRUE(Loading::HasLoading());
+    Until([&] { return panel.vp->Position() > 1; });
+    EXPECT_FALSE(Loading::HasLoading());
+    EXPECT_TRUE(panel.leftTime->text.starts_with("01.0")) << panel.leftTime->text;
+    panel.OnPlayBtn();
+    engine::ExpectPicture(world.Picture(), std::string(pictures) + "Player.png");
+    panel.OnPlayBtn();
+    Until([&] { return !panel.vp->Playing(); });
+    Wait();
+    EXPECT_EQ(panel.leftTime->text, "00.00");
+    EXPECT_TRUE(panel.playSprite->Active());
+    engine::DestroyNow(panel.Object());
 }
 
 }  // namespace

@@ -36,7 +36,9 @@ void VlogUIBoothEdit::OnStart() {
 void VlogUIBoothEdit::ShowStrip() {
     engine::UiRect& strip = *boothSlider->content;
     float window = engine::UiRect::Of(boothSlider->Object()).Width();
-    float width = window * float(std::max(sumTime_ / playTime_, 1.0));
+    // A slot can be as short as the service likes.
+    constexpr double longest = 20;
+    float width = window * float(std::clamp(sumTime_ / playTime_, 1.0, longest));
     strip.SetSize({width, strip.Height()});
     float side = engine::UiRect::Of(*icon).Width();
     for (int i = 0; float(i) * side < width; ++i) {

@@ -2,35 +2,23 @@
 
 #include "engine/base/Files.h"
 #include "engine/device/Device.h"
-#include "engine/testing/Pictures.h"
 #include "engine/ui/Label.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/regional-vlog/maker/DovdovController.h"
 #include "module/app/regional-vlog/maker/VLogFiles.h"
 #include "module/app/regional-vlog/maker/VlogPreviewController.h"
 #include "module/app/regional-vlog/maker/VlogTemplatePager.h"
+#include "module/app/regional-vlog/pelk/PelkImportController.h"
 #include "module/app/regional-vlog/result/VlogResultController.h"
-#include "module/app/regional-vlog/testing/RegionalTest.h"
+#include "module/app/regional-vlog/testing/RegionalScreenTest.h"
 
 namespace QuveloHesparo {
 
 namespace {
 
-class MakerTest : public RegionalTest {
+class MakerTest : public RegionalScreenTest {
 protected:
     MakerTest() {
-        OpenScreen();
-        // Videos don't come through the test's network.
-        auto kept = engine::Files::In(engine::Folder::Cache) / "quvelo/assets/vlog";
-        std::filesystem::create_directories(kept);
-        auto templates = engine::Files::In(engine::Folder::Cache) / "quvelo/vlog/template";
-        std::filesystem::create_directories(templates);
-        std::filesystem::copy_file("tools/regional-server/store/stage_back.mp4",
-                                   templates / "stage_back.mp4");
-        for (const char* name : {"stage.mp4", "friends.mp4", "sea.mp4"})
-            std::filesystem::copy_file(std::string("tools/regional-server/store/") + name,
-                                       kept / name);
-        QuveloRuntimeSettings::Active().APIHost = "https://api";
         world.http.Answer("https://api/UserVisitRequest_v2",
                           R"({"isSuccess": true, "userId": "mia", "name": "Mia"})");
         world.http.Answer("https://api/FollowRequest_v2", R"({"isSuccess": true})");
@@ -42,28 +30,12 @@ protected:
         Wait();
         return *VLogController::Instance();
     }
-    void Wait() {
-        for (int i = 0; i < 6; ++i) {
-            world.Run(0.2);
-            world.Settle();
-        }
-    }
-    /// The shell, through the listener that comes last.
-    void AnswerLater(const std::string& question, const std::string& method,
-                     const std::string& answer) {
-        world.shell.Answer(question, [=](std::span<const engine::ShellValue> values) {
-            values.back().To<std::shared_ptr<engine::ShellHandler>>()->FromShell(method, {answer});
-            return engine::ShellValue();
-        });
-    }
     size_t Asked(const std::string& route) const {
         return size_t(std::ranges::count_if(world.http.Requests(), [&](const auto& request) {
             return request.url.contains(route);
         }));
     }
-    static VlogPreviewController* Preview() {
-        return dynamic_cast<VlogPreviewController*>(Popup::ActivePopup());
-    }
+    static VlogPreviewController* Preview() { return Top<VlogPreviewController>(); }
     static PreviewVideoTemplete& Page() {
         return dynamic_cast<PreviewVideoTemplete&>(*Preview()->pager->ActivePage());
     }
@@ -71,7 +43,7 @@ protected:
 
 TEST_F(MakerTest, TemplatesStandInColumnsBelowTheirTags) {
     VLogController& maker = Open("quvelo://dovdov?module=VLog");
-    EXPECT_EQ(maker.Tags().size(), 3);
+    EXPECT_EQ(maker.Tags().size(), 4);
     engine::ExpectPicture(world.Picture(), "module/app/regional-vlog/maker/pictures/Templates.png");
     // Lists are asked for once, the neighbour's too.
     EXPECT_EQ(Asked("getList/v2?tag=HOT"), 1);
@@ -88,10 +60,12 @@ TEST_F(MakerTest, AFailedListIsAskedForAgain) {
     service.Refuse("v2");
     VLogController& maker = Open("quvelo://dovdov");
     service.Allow("v2");
-    maker.tagBar->SetSelectedIndex(2);
-    Wait();
-    maker.tagBar->SetSelectedIndex(0);
-    Wait();
+    for (size_t tag : {2, 0}) {
+        engine::SceneObject& tab =
+            maker.tagBar->Object().GetAllBelow<KeywordCollectionViewCell>()[tag]->Object();
+        world.Touch(engine::Vector2(tab.Position()) + engine::UiRect::Of(tab).Local().Center());
+        Wait();
+    }
     auto& page = dynamic_cast<VlogTemplatePage&>(*maker.templateView->ActivePage());
     EXPECT_EQ(page.list->ListVideo().size(), 3);
 }
@@ -129,7 +103,7 @@ TEST_F(MakerTest, APreviewWithoutItsMakerStillPlays) {
     Open("quvelo://dovdov?tagName=HOT&templatedId=1");
     ASSERT_TRUE(Preview());
     EXPECT_EQ(Page().uploaderNameTex->text, "@QUVELO");
-    EXPECT_EQ(Page().templeteInfoTex->text, "3 s Clips: 2");
+    EXPECT_EQ(Page().templeteInfoTex->text, "3 s · Clips: 2");
     EXPECT_TRUE(Page().videoPlayer->Prepared());
 }
 
@@ -183,10 +157,6 @@ TEST_F(MakerTest, ATemplateBecomesTheUsersFilm) {
         R"("content":{"id":"VIDEOBOOTH_483","path":"booths/VIDEOBOOTH_483"}}]})");
     AnswerLater("getDefaultSelectedMembers", "onDefaultSelectedMembersCallback",
                 R"({"characters":[]})");
-    auto& me =
-        QuveloUserInfo::Instance().character.emplace(Quvelo::QuveloMetadata::CreateDefault());
-    me.Set(QuveloPropertyFlag::Hair, "@HAR_07");
-    me.Set(QuveloPropertyFlag::ClothesShoes, "@SHO_00");
     Open("quvelo://dovdov?tagName=HOT&templatedId=1");
     ASSERT_TRUE(Preview());
     Page().Make();
@@ -201,14 +171,27 @@ TEST_F(MakerTest, ATemplateBecomesTheUsersFilm) {
     // A slot whose booth isn't there any more is left out.
     EXPECT_EQ(result->Film().Items(FilmStage::Layer::Clips).size(), 1);
     EXPECT_EQ(Asked("addUse?templateId=1"), 1);
-    result->OnPlay();
-    result->Film().Seek(1);
-    // The toast goes.
-    world.Run(3);
+}
+
+TEST_F(MakerTest, PelksTemplatesAreWatchedThenFilled) {
+    AnswerLater("onFindBoothContentsJson", "onFindBoothContentsJson", R"({"contents":[]})");
+    auto folder = world.Folder() / "template/7";
+    std::filesystem::create_directories(folder);
+    std::filesystem::copy_file("tools/regional-server/store/friends.mp4", folder / "friends.mp4");
+    service.pelk.Set("cdnPrefix", world.Folder().string() + "/");
+    Open("quvelo://dovdov?tagName=pelk&templatedId=7");
+    ASSERT_TRUE(Preview());
+    EXPECT_EQ(Page().uploaderNameTex->text, "@Pelk");
+    EXPECT_EQ(Page().templeteInfoTex->text, "6秒 2片段");
+    EXPECT_FALSE(Page().followText->Object().Parent()->Active());
+    engine::VideoPlayer& video = *Page().videoPlayer;
+    EXPECT_TRUE(video.Playing());
+    Page().Make();
+    EXPECT_FALSE(video.Playing());
     Wait();
-    world.SetDraws(true);
-    world.Step();
-    engine::ExpectPicture(world.Picture(), "module/app/regional-vlog/maker/pictures/Result.png");
+    auto* page = Top<PelkImportController>();
+    ASSERT_TRUE(page);
+    EXPECT_EQ(page->pelkContent.baseId, "7");
 }
 
 TEST_F(MakerTest, ATemplateWithoutBoothsSaysSo) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/device/Device.h"
@@ -13,24 +14,29 @@
 #include "module/QUVELO.API/session/FollowRequests.h"
 #include "module/QUVELO.API/session/ProfileRequests.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
+#include "module/QUVELO.Common/base/StopwatchLogger.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/QUVELO.GUI/shapes/RoundedRectangleButton.h"
 #include "module/app/application/Links.h"
 #include "module/app/bridge/NativeProxyService.h"
+#include "module/app/camera/booth/BoothMembers.h"
 #include "module/app/popup/MessageBox.h"
+#include "module/app/regional-vlog/film/FilmRecords.h"
 #include "module/app/regional-vlog/maker/DovdovController.h"
 #include "module/app/regional-vlog/maker/VLogFiles.h"
 #include "module/app/regional-vlog/maker/VlogPreviewController.h"
 #include "module/app/regional-vlog/maker/VlogTemplatePager.h"
+#include "module/app/regional-vlog/pelk/PelkImportController.h"
 #include "module/app/regional-vlog/result/VlogResultController.h"
 #include "module/app/regional-vlog/service/DDAnalyticsManager.h"
 #include "module/app/regional-vlog/service/RegionalService.h"
 #include "module/app/regional-vlog/service/VLogServer.h"
 
 ENGINE_COMPONENT(QuveloHesparo::VLogController, "QuveloHesparo.VLogController", bannerPanel,
-                 bannerItem, tagBar, templateView)
+                 bannerItem, tagBar, templateView, ugcBtn)
+ENGINE_CALLS(QuveloHesparo::VLogController, OpenUGC)
 
 using namespace Quvelo::Services;
 
@@ -68,13 +74,6 @@ T Remember(std::map<std::string, T>& answers, const std::string& key, Ask ask) {
     return known->second;
 }
 
-/// Templates name booths by their titles. Null for one that isn't there any more.
-QuveloBoothContents::Booth FindBooth(const std::vector<QuveloBoothContent>& booths,
-                                     const std::string& title) {
-    auto found = std::ranges::find(booths, Text::Trim(title), &QuveloBoothContent::title);
-    return found == booths.end() ? nullptr : std::make_shared<const QuveloBoothContent>(*found);
-}
-
 engine::Global<bool> isShowErrorMsg;
 
 }  // namespace
@@ -94,6 +93,27 @@ void VLogController::OnCreate() {
 void VLogController::OnStart() {
     PopupBase::OnStart();
     Start(Load());
+    engine::Dispatcher::Start(CheckUGC(*this), *this);
+}
+
+engine::Routine VLogController::CheckUGC(engine::Ref<VLogController> self) {
+    bool isCreator = co_await VLogServer::CheckIsUGC();
+    if (isCreator && self) self->ugcBtn->SetActive(true);
+}
+
+/// It stands higher, so it is known by its name alone.
+void VLogController::OpenUGC() {
+    auto* made = TemplateFactory::Instantiate("UGC");
+    auto* editor = made ? dynamic_cast<PopupBase<bool>*>(made->Get<Popup>()) : nullptr;
+    if (!editor) return;
+    editor->TryOpen();
+    editor->OnPopupClosed()->Add(*this, [this, editor] {
+        if (!editor->Result) return;
+        // What was published may be among them.
+        templates_.clear();
+        for (auto* page : templateView->Object().GetAllBelow<VlogTemplatePage>())
+            page->RefreshView();
+    });
 }
 
 void VLogController::Close() { DovdovController::ReturnToQuvelo(); }
@@ -171,6 +191,11 @@ void VLogController::OnSelectTag(int index) {
     tell(tag.tagName);
     if (tag.tag == "Pelk") tell(tag.tag);
     templateView->SetCurrentPageIndex(index);
+    using Quvelo::UI::CollectionView;
+    constexpr float middle = 0.5F;
+    constexpr float seconds = 0.2F;
+    tagBar->Object().Get<CollectionView>()->JumpToDataIndex(
+        index, middle, middle, true, CollectionView::TweenType::easeInOutQuad, seconds);
 }
 
 engine::Answer<std::vector<Template>> VLogController::GetTemplates(const std::string& tag) {
@@ -206,8 +231,11 @@ void VLogController::MakeTemplate(VLogContent content) {
 
 engine::Routine VLogController::Making(VLogContent content) {
     constexpr double patience = 30;
+    Quvelo::StopwatchLogger stopwatch("MakeTemplate");
     auto loading = Loading::Create();
     auto fail = [](const char* key) { Toast::Show(Toast::Type::Error, Localization::Get(key)); };
+    // A film is sought moment by moment: that is no work for a network.
+    auto background = VLogFiles::Bring(VLogFiles::Kind::Template, content.bgVideoUrl);
     auto detail = co_await Within(patience, VLogServer::LoadContentData(content));
     if (!detail) co_return fail("COMMON_ERROR_NETWORK_OCCURED");
     auto booths = co_await Within(
@@ -216,26 +244,23 @@ engine::Routine VLogController::Making(VLogContent content) {
     std::vector<VlogResultController::Slot> slots;
     for (const VLogVideoInfo& info : detail->videoInfo) {
         if (Text::Trim(info.boothId).empty()) co_return fail("CC_EDITOR_ERROR");
-        VlogChoice choice{.booth = FindBooth(*booths, info.boothId)};
+        VlogChoice choice = FilmRecords::ReadChoice(info, *booths);
         if (!choice.booth) continue;
-        choice.characters =
-            (co_await VlogBoothRenderer::DefaultMembers(choice.booth->maxUserCount)).ValueOr({});
-        if (info.usePostLUT) {
-            choice.lensScale = std::max(float(info.postLUTScale) / 100, 0.1F);
-            choice.lensOffset = {float(info.postLUTOffsetX) / 100,
-                                 float(info.postLUTOffsetY) / 100};
-        }
+        choice.characters = co_await BoothMembers::Propose(choice.booth->maxUserCount);
         slots.push_back({info, std::move(choice)});
     }
     if (slots.empty()) co_return fail("CC_EDITOR_ERROR");
 
+    if (!co_await Within(patience, background))
+        engine::Log::Warning("the film's background comes while it plays");
     auto* result = TemplateFactory::Instantiate<VlogResultController>();
     if (!result) co_return;
     engine::Ref<VlogResultController> screen(*result);
     screen->Open();
     bool isMade = co_await screen->Make(std::move(*detail), std::move(slots));
+    if (!screen) co_return;  // the user has left
     if (!isMade) {
-        if (screen) screen->Close();
+        screen->Close();
         co_return fail("COMMON_ERROR_NETWORK_OCCURED");
     }
     Toast::Show(Toast::Type::Success, Localization::Get("VLOG_PROGRESS_CREATE_DONE"));
@@ -248,6 +273,17 @@ engine::Routine VLogController::Making(VLogContent content) {
     QuveloAnalyticsExtensions::SendAnalytics(
         "create_editor",
         {{"place", "template"}, {"mediaType", "video"}, {"templatedId", content.baseId}}, allSinks);
+}
+
+void VLogController::ShowPelkImportUI(const PelkContent& content) {
+    if (!InternetReachable()) return;
+    auto* page = TemplateFactory::Instantiate<PelkImportController>();
+    if (!page) return;
+    page->pelkContent = content;
+    page->Open();
+    engine::Json arguments = engine::Json::Object();
+    arguments.Set("templateId", content.baseId).Set("place", content.baseTag);
+    DDAnalyticsManager::SendAnalytics("vlog", "vlog.template.use", arguments);
 }
 
 // --- Their makers ----------------------------------------------------------------------------------

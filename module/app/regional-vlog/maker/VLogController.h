@@ -27,6 +27,8 @@ public:
     engine::Ref<RoundedRectangleButton> bannerItem;
     engine::Ref<KeywordCollectionView> tagBar;
     engine::Ref<VlogTemplatePager> templateView;
+    /// Only creators see it.
+    engine::Ref<engine::SceneObject> ugcBtn;
 
     using Template = std::shared_ptr<const VLogContentBase>;
     /// Asked once for each tag, "Pelk" is one of them. A failed one is asked again.
@@ -42,6 +44,11 @@ public:
 
     /// Fills it with those whom the shell proposes, and shows the film.
     void MakeTemplate(VLogContent content);
+    /// The same for one of Pelk, which makes the film itself.
+    static void ShowPelkImportUI(const PelkContent& content);
+
+    /// The editor in which creators build their own.
+    void OpenUGC();
 
     /// Once at a time; its answer opens the maker anew.
     static void ShowErrorMsgBox();
@@ -59,6 +66,7 @@ public:
 
 private:
     engine::Routine Load();
+    static engine::Routine CheckUGC(engine::Ref<VLogController> self);
     void ShowBanners(const std::vector<VLogBannerInfo>& banners);
     void OnBanner(const VLogBannerInfo& banner);
     /// A tag and, if one is named, its template.

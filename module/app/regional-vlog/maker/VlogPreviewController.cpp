@@ -1,11 +1,13 @@
 #include "module/app/regional-vlog/maker/VlogPreviewController.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
 #include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
@@ -92,13 +94,14 @@ void PreviewVideoTemplete::ShowCreator(const std::string& name, bool isFollowing
     uploaderNameTex->text = "@" + TextExtension::SubStringByteWithPostfix(name, width, "...");
     followText->text = Localization::Get("FRIENDS_FOLLOW");
     followText->Object().Parent()->SetActive(!isFollowing);
+    followText->Object().Parent()->Get<engine::Button>()->interactable = true;
 }
 
 /// Guides are watched, not made.
 void PreviewVideoTemplete::ShowInfo() {
     bool isGuide = engine::Text::Upper((*Data())->baseTag) == "GUIDE";
     templeteInfoTex->Object().SetActive(!isGuide);
-    makeBut->SetActive(!isGuide && Ours(*Data()));
+    makeBut->SetActive(!isGuide);
     if (const PelkContent* pelk = Pelks(*Data())) {
         int seconds = int(engine::RoundEven(pelk->duration));
         templeteInfoTex->text = engine::Format("{0}秒 {1}片段", {seconds, pelk->mediaCount});
@@ -121,17 +124,20 @@ void PreviewVideoTemplete::LoadVideoClip() {
 }
 
 engine::Routine PreviewVideoTemplete::WaitForVideo() {
-    constexpr double longest = 5;
-    double end = engine::Time::Real() + longest;
+    const bool isPelks = Pelks(*Data()) != nullptr;
+    double end = engine::Time::Real() + (isPelks ? 10 : 5);
     {
         auto loading = Loading::Create();
         co_await engine::Until(
             [&] { return videoPlayer->Prepared() || engine::Time::Real() >= end; });
     }
     if (videoPlayer->Prepared()) co_return SetPlaying(true);
-    bool tries = co_await MessageBox::Ask(Localization::Get("ALERT_NETWORK_TITLE"),
-                                          Localization::Get("COMMON_ERROR_NETWORK_OCCURED"),
-                                          Localization::OK(), Localization::Cancel());
+    // Pelk's templates speak Chinese everywhere.
+    bool tries = isPelks
+                     ? co_await MessageBox::Ask("当前网络不可用", "请重新尝试", "重试", "取消")
+                     : co_await MessageBox::Ask(Localization::Get("ALERT_NETWORK_TITLE"),
+                                                Localization::Get("COMMON_ERROR_NETWORK_OCCURED"),
+                                                Localization::OK(), Localization::Cancel());
     if (tries) LoadVideoClip();
 }
 
@@ -146,6 +152,10 @@ void PreviewVideoTemplete::VideoPrepared(const std::string& error) {
     engine::UiRect& rect = engine::UiRect::Of(videoImage->Object());
     float ratio = float(videoPlayer->Width()) / float(std::max(videoPlayer->Height(), 1));
     rect.SetSize({rect.Width(), std::round(rect.Width() / ratio)});
+    // Clear of the button below, where the screen has room for it.
+    constexpr float most = 19;
+    float free = engine::UiRect::Of(Object()).Height() - rect.Height();
+    rect.SetPosition({0, std::clamp(free / 2, 0.0F, most)});
     ShowInfo();
 }
 
@@ -191,16 +201,18 @@ void PreviewVideoTemplete::AddFollow() {
     arguments.Set("templateId", ours->templateId).Set("maker", ours->uperCode);
     DDAnalyticsManager::SendAnalytics("vlog", "vlog.follow", arguments.Set("place", ours->tag));
     maker->Follow(ours->uperCode).Then(*this, [this, user = UserId()](const auto& result) {
-        if (result && user == UserId()) followText->text = Localization::Get("FRIENDS_FOLLOWING");
+        if (!result || user != UserId()) return;
+        followText->text = Localization::Get("FRIENDS_FOLLOWING");
+        followText->Object().Parent()->Get<engine::Button>()->interactable = false;
     });
 }
 
 void PreviewVideoTemplete::Make() {
     auto* maker = VLogController::Instance();
-    const VLogContent* ours = Data() ? Ours(*Data()) : nullptr;
-    if (!maker || !ours) return;
+    if (!maker || !Data() || !*Data()) return;
     SetPlaying(false);
-    maker->MakeTemplate(*ours);
+    if (const PelkContent* pelk = Pelks(*Data())) return maker->ShowPelkImportUI(*pelk);
+    maker->MakeTemplate(*Ours(*Data()));
 }
 
 // --- All of them -----------------------------------------------------------------------------------

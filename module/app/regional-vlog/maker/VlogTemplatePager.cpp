@@ -1,7 +1,9 @@
 #include "module/app/regional-vlog/maker/VlogTemplatePager.h"
 
 #include "engine/base/Record.h"
+#include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/lists/ScrollViews.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
 
 ENGINE_COMPONENT(QuveloHesparo::VlogTemplatePage, "QuveloHesparo.VlogTemplatePage", list, nothing)
 ENGINE_COMPONENT(QuveloHesparo::VlogTemplatePager, "QuveloHesparo.VlogTemplatePager")
@@ -29,7 +31,10 @@ void VlogTemplatePage::RefreshView() {
     templates_.Ask(maker->GetTemplates(*Data()), [this](const auto& templates) {
         isMissing_ = !templates;
         nothing->SetActive(templates && templates->empty());
-        if (templates) list->SetData(*templates);
+        if (templates) return list->SetData(*templates);
+        // Pelk's own list tells it by itself.
+        if (isActived && *Data() != "Pelk")
+            Toast::Show(Toast::Type::Error, Localization::Get("COMMON_ERROR_NETWORK_OCCURED"));
     });
 }
 

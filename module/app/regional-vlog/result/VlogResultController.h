@@ -1,12 +1,15 @@
 #pragma once
 
-#include <string>
+#include <map>
+#include <optional>
 #include <vector>
 
-#include "engine/ui/Button.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/popup/Popup.h"
-#include "module/app/regional-vlog/film/FilmStage.h"
+#include "module/app/regional-vlog/film/FilmGestures.h"
+#include "module/app/regional-vlog/film/FilmSlider.h"
 #include "module/app/regional-vlog/film/VlogDataInfo.h"
+#include "module/app/regional-vlog/result/ResultPanel.h"
 #include "module/app/regional-vlog/service/VLogContent.h"
 
 namespace engine {
@@ -16,13 +19,24 @@ class Picture;
 
 namespace QuveloHesparo {
 
-/// A template that the user has filled, as a film to watch and to keep.
+/// A template that the user has filled, as a film. It is changed in panels, of which one is open: first that of photos,
+/// if there are places for some, then that of avatars, from which others lead to texts and back to photos. Once it is
+/// confirmed, the film can be saved.
 class VlogResultController : public PopupBase<bool> {
 public:
     engine::Ref<engine::Picture> picture;
+    engine::Ref<engine::SceneObject> playIcon;
     engine::Ref<engine::SceneObject> pauseIcon;
-    engine::Ref<engine::Slider> progress;
-    engine::Ref<engine::Label> timeText;
+    engine::Ref<FilmSlider> progress;
+    engine::Ref<engine::Label> leftTime;
+    engine::Ref<engine::Label> rightTime;
+    engine::Ref<ResultPanel> clips;
+    engine::Ref<ResultPanel> texts;
+    engine::Ref<ResultPanel> photos;
+    engine::Ref<ResultPanel> save;
+    /// These lead to panels that not every template has.
+    engine::Ref<engine::SceneObject> textNavBtn;
+    engine::Ref<engine::SceneObject> pipNavBtn;
 
     struct Slot {
         VLogVideoInfo info;
@@ -30,24 +44,60 @@ public:
     };
     /// True as soon as the first slot is filled; the others come later. False when none can be.
     engine::RoutineOf<bool> Make(VLogContentDetail detail, std::vector<Slot> slots);
+
+    // --- For its panels
+
     FilmStage& Film() const { return *film_; }
+    bool HasFilm() const { return film_.Get() != nullptr; }
+    /// As it is saved: some templates show the film nine times, in a grid.
+    FilmStage& Whole() const { return grid_ ? *grid_ : *film_; }
     const VLogContent& Content() const { return content_; }
+    /// As the slot was filled at first.
+    const VlogChoice& First(const FilmItem& clip) const;
+    FilmGestures& Fingers() const;
+    /// Fingers move it; null for none.
+    void Select(FilmItem* item) { Fingers().selected = engine::Ref<FilmItem>(item); }
+    void OpenPanel(ResultPanel& panel);
+    /// The film plays, or is dragged through its time.
+    bool IsMoving() const { return progress->IsHeld() || film_->IsPlaying(); }
+    /// The user would lose something with the film, until it is kept.
+    void SetChanged(bool isChanged) { isChanged_ = isChanged; }
+    bool IsChanged() const { return isChanged_; }
+    /// The film stands above a popup's sheet as long as that is open.
+    void MakeRoom(Popup& popup);
 
     // --- Its buttons
 
     void OnPlay();
-    void OnSave();
+    void OnTexts() { OpenPanel(*texts); }
+    void OnPhotos() { OpenPanel(*photos); }
+    void OnConfirm() { Leave(true); }
+    void OnCancel() { Leave(false); }
+
+protected:
+    void OnBackKeyDown() override;
 
 private:
     void Build(const VLogContentDetail& detail);
+    void Fit(float bottom);
+    void Watch(FilmStage& film);
     void ShowMoment();
-    engine::Routine Save();
-    void Tell() const;
+    void Leave(bool isConfirmed);
+    static engine::Routine Leaving(engine::Ref<VlogResultController> self, bool isConfirmed);
+    static engine::Routine WaitForVideo(engine::Ref<VlogResultController> self,
+                                        engine::Ref<FilmItem> background);
 
     VLogContent content_;
     engine::Ref<FilmStage> film_;
-    std::vector<engine::Ref<VlogDataInfo>> clips_;
-    bool isSaving_ = false;
+    engine::Ref<FilmStage> grid_;
+    /// Which of the two the user sees.
+    engine::Ref<FilmStage> shown_;
+    std::map<const FilmItem*, VlogChoice> first_;
+    engine::Ref<ResultPanel> panel_;
+    engine::RoutineHandle leaving_;
+    /// Until all that is in view is ready.
+    std::optional<Loading::LoadingScope> waiting_;
+    bool isChanged_ = false;
 };
 
 }  // namespace QuveloHesparo

@@ -88,7 +88,7 @@ TEST_F(ServiceTest, AFailedListIsAnErrorAndNoEmptyOne) {
     service.Cut("getTags");
     EXPECT_EQ(Wait(VLogServer::LoadTagList()).Error().code, 0);
     service.Allow("getTags");
-    EXPECT_EQ(Wait(VLogServer::LoadTagList())->size(), 3);
+    EXPECT_EQ(Wait(VLogServer::LoadTagList())->size(), 4);
     // Banners are China's.
     size_t before = world.http.Requests().size();
     EXPECT_TRUE(Wait(VLogServer::LoadBannerList())->empty());

@@ -12,6 +12,7 @@ namespace {
 using engine::Json;
 
 constexpr int deleted = 3;
+constexpr int submitted = 1;
 constexpr int approved = 2;
 constexpr int mostKept = 5;
 
@@ -75,10 +76,10 @@ Json RegionalServer::FindFaces(const Question& question) const {
     for (const Json& face : faces) {
         if (face["status"].AsInt() == deleted) continue;
         bool fits = face["ddId"].Text() == Value(question, "ddId");
+        // Here a review takes no time.
+        bool isPublic = face["status"].AsInt() == approved || face["status"].AsInt() == submitted;
         if (!code.empty()) fits = face["faceCode"].Text() == code;
-        if (!tag.empty())
-            fits = face["status"].AsInt() == approved &&
-                   (tag == "new" || face["tags"].Text().contains(tag));
+        if (!tag.empty()) fits = isPublic && (tag == "new" || face["tags"].Text().contains(tag));
         if (question.route == "favoriteList") fits = face["favoriteStatus"].AsInt() == 1;
         if (fits) found.Add(face);
     }

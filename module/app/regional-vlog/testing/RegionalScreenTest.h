@@ -2,14 +2,8 @@
 
 #include <filesystem>
 
-#include "engine/assets/Resources.h"
 #include "engine/base/Files.h"
-#include "engine/device/Screen.h"
 #include "engine/testing/Pictures.h"
-#include "engine/ui/Canvas.h"
-#include "module/QUVELO.Common/text/Localization.h"
-#include "module/QUVELO.GUI/screen/FitDesign.h"
-#include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/popup/Popup.h"
 #include "module/app/regional-vlog/testing/RegionalTest.h"
 
@@ -19,14 +13,7 @@ namespace QuveloHesparo {
 class RegionalScreenTest : public RegionalTest {
 protected:
     RegionalScreenTest() {
-        auto english = engine::Resources::Load<Localization::LocalizationSet>("texts/English");
-        Localization::Initialize(SystemLanguage::English, {&english, 1});
-        screen.Add<engine::Canvas>();
-        TemplateFactory::templateCanvas() = TemplateFactory::templateTopCanvas() = screen;
-        QuveloScreen::SetOrientation(engine::Orientation::Portrait);
-        world.Step();
-        QuveloScreen::SetSize({engine::Screen::Width(), engine::Screen::Height()});
-        FitDesign(*screen.Get<engine::Canvas>(), true);
+        OpenScreen();
         // Videos don't come through the test's network.
         for (const char* kept : {"quvelo/assets/vlog", "quvelo/vlog/template"}) {
             auto folder = engine::Files::In(engine::Folder::Cache) / kept;
@@ -71,8 +58,6 @@ protected:
     static T* Top() {
         return dynamic_cast<T*>(Popup::ActivePopup());
     }
-
-    engine::SceneObject& screen = world.Create("Screen");
 };
 
 }  // namespace QuveloHesparo

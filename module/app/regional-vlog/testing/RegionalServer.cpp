@@ -5,6 +5,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Hash.h"
+#include "engine/base/Random.h"
 #include "engine/base/Text.h"
 #include "engine/net/Url.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
@@ -97,7 +98,9 @@ Json Those(const Json& list, const char* member, const std::string& values) {
     std::vector<std::string> wanted = Text::Split(values, ',');
     Json found = Json::List();
     for (const Json& each : list) {
-        if (std::ranges::count(wanted, each[member].AsText()) > 0) found.Add(each);
+        // What lies in creators' films has a number besides: the same sticker may lie in many.
+        const char* key = each["number"].Missing() ? member : "number";
+        if (std::ranges::count(wanted, each[key].AsText()) > 0) found.Add(each);
     }
     return found;
 }
@@ -108,11 +111,13 @@ struct Route {
     const char* list;
     const char* member;
     const char* value;
+    /// How creators send it.
+    const char* sent;
 };
-constexpr Route lists[] = {{"getVideoInfo", "videos", "videoId", "videoIds"},
-                           {"getStickerInfo", "stickers", "stickerId", "stickerIds"},
-                           {"getTextInfo", "texts", "textId", "textIds"},
-                           {"getPipInfo", "photos", "pipId", "pipIds"}};
+constexpr Route lists[] = {{"getVideoInfo", "videos", "videoId", "videoIds", "boothList"},
+                           {"getStickerInfo", "stickers", "stickerId", "stickerIds", "stickerList"},
+                           {"getTextInfo", "texts", "textId", "textIds", "textList"},
+                           {"getPipInfo", "photos", "pipId", "pipIds", "pipList"}};
 
 }  // namespace
 
@@ -121,6 +126,7 @@ RegionalServer::RegionalServer() : drafts(Json::List()) {
     contents_ = Json::Parse(text.ValueOr("{}")).ValueOr({});
     templates = contents_["templates"];
     faces = contents_["faces"];
+    pelk = contents_["pelk"];
 }
 
 void RegionalServer::Allow(const std::string& route) {
@@ -153,7 +159,7 @@ HttpResponse RegionalServer::Find(const std::string& path, const Question& quest
         events.push_back(Json::Parse(Value(question, "d")).ValueOr({}));
         return Good(true);
     }
-    if (path == "/v1/template/overview") return Good(contents_["pelk"]);
+    if (path == "/v1/template/overview") return Good(pelk);
     if (path.contains("/video/api/template/")) return Good(Film(question));
     if (!path.contains("/video/api/")) return Bad(404);
     Json result = Creators(question);
@@ -232,12 +238,30 @@ Json RegionalServer::Keep(const Question& question, Json& list, int status) {
         std::string bytes = Value(question, sent.part);
         if (bytes.empty()) continue;
         if (auto picture = engine::Hash::FromBase64(bytes)) bytes = *picture;
-        std::string name = id + sent.part + sent.ending;
+        // Whoever has kept a former one gets the new one.
+        std::string name = sent.part + engine::Random::Id() + sent.ending;
         entry.Set(sent.member, name);
         files_[name] = std::move(bytes);
     }
+    Enter(entry);
     list.Add(entry);
     return Json::Object().Set("templateId", id);
+}
+
+/// So everybody finds it and can fill it: here a review takes no time.
+void RegionalServer::Enter(Json& entry) {
+    entry.Set("tags", entry["tag"]);
+    for (const Route& route : lists) {
+        Json all = contents_[route.list];
+        std::string ids;
+        for (Json each : entry[route.sent]) {
+            std::string id = std::to_string(++lastId_);
+            all.Add(each.Set("number", id));
+            ids += (ids.empty() ? "" : ",") + id;
+        }
+        contents_.Set(route.list, all);
+        entry.Set(route.member, ids);
+    }
 }
 
 /// Only its owner's.

@@ -28,6 +28,8 @@ public:
     engine::Json templates;
     engine::Json drafts;
     engine::Json faces;
+    /// All that the film application Pelk tells.
+    engine::Json pelk;
     /// How many faces the user may still take today.
     int usesLeft = 3;
     /// What statistics told, in order.
@@ -46,6 +48,7 @@ private:
     engine::Json Film(const Question& question);
     engine::Json Creators(const Question& question);
     engine::Json Keep(const Question& question, engine::Json& list, int status);
+    void Enter(engine::Json& entry);
     bool Delete(const Question& question, engine::Json& list);
     engine::Json Face(const Question& question);
     engine::Json FindFaces(const Question& question) const;

@@ -47,6 +47,15 @@ protected:
         return *value;
     }
 
+    /// By the shell, through the listener that comes last.
+    void AnswerLater(const std::string& question, const std::string& method,
+                     const std::string& answer) {
+        world.shell.Answer(question, [=](std::span<const engine::ShellValue> values) {
+            values.back().To<std::shared_ptr<engine::ShellHandler>>()->FromShell(method, {answer});
+            return engine::ShellValue();
+        });
+    }
+
     /// Popups open on it, in English, as on an upright phone.
     engine::SceneObject& OpenScreen() {
         auto english = engine::Resources::Load<Localization::LocalizationSet>("texts/English");

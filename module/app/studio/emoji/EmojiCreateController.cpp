@@ -13,6 +13,7 @@
 #include "module/QUVELO.API/economy/QuestRequests.h"
 #include "module/QUVELO.API/session/ProfileRequests.h"
 #include "module/QUVELO.Common/phone/HapticUtils.h"
+#include "module/QUVELO.Common/phone/NativePermission.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO/body/QuveloDeformationSnapshot.h"
@@ -24,13 +25,14 @@
 #include "module/app/application/MainAvatar.h"
 #include "module/app/avatar/AvatarPhotos.h"
 #include "module/app/popup/MessageBox.h"
+#include "module/app/studio/emoji/EmojiFacialCaptureController.h"
 #include "module/app/studio/emoji/EmojiSaveController.h"
 #include "module/app/studio/preview/QuveloCamera.h"
 
 ENGINE_COMPONENT(EmojiCreateController, "EmojiCreateController", DistanceSlider, RotationSlider,
                  previewImage, backgroundImage, foregroundPanel, stickerTransform, saveController,
-                 collectionView, cellTemplate, poseCellTemplate, categories)
-ENGINE_CALLS(EmojiCreateController, Save, FitCharacterPosition)
+                 collectionView, cellTemplate, poseCellTemplate, categories, faceTrackingButton)
+ENGINE_CALLS(EmojiCreateController, Save, FitCharacterPosition, ShowFacialCapture)
 
 using engine::Vector3;
 using Quvelo::QuveloContext;
@@ -66,12 +68,12 @@ public:
           place_(avatar.Object(), true),
           expression_(avatar.FacialExpression()),
           animator_(*avatar.Animator(), true) {
-        avatar.ApplyFacialExpressions({});
         MakeEye(avatar);
         // At ease, and from here on still.
         avatar.Animator()->graph = AvatarPhotos::GraphAt({});
         avatar.Animator()->Evaluate(0);
         avatar.Animator()->SetEnabled(false);
+        avatar.ApplyFacialExpressions({});
     }
     ~Stage() {
         if (avatar_) avatar_->Animator()->SetEnabled(true);
@@ -118,6 +120,7 @@ EmojiCreateController::~EmojiCreateController() = default;
 
 void EmojiCreateController::OnStart() {
     PopupBase::OnStart();
+    faceTrackingButton->SetActive(ARKitFaceTracker::IsSupported());
     cellTemplate->Object().SetActive(false);
     poseCellTemplate->Object().SetActive(false);
     collectionView->SetDelegate(this);
@@ -196,14 +199,20 @@ Quvelo::UI::CollectionViewCell* EmojiCreateController::GetCellView(
 
 void EmojiCreateController::OnSelectContent(const Content& content) {
     if (category_ == "facial") {
-        Start(ApplyFacialExpressions(content->path));
+        Apply(expression_, ApplyFacialExpressions(content->path));
     } else if (category_ == "pose") {
-        Start(ApplyPose(content->path.empty() ? content->thumbnail : content->path));
+        Apply(pose_, ApplyPose(content->path.empty() ? content->thumbnail : content->path));
     } else if (category_ == "background") {
-        Start(ApplyBackground(content->path));
+        Apply(background_, ApplyBackground(content->path));
     } else {
         Start(ApplySticker(content, {}));
     }
+}
+
+/// Of several taps the last one counts.
+void EmojiCreateController::Apply(engine::RoutineHandle& latest, engine::Routine choice) {
+    latest.Stop();
+    latest = Start(std::move(choice));
 }
 
 engine::Routine EmojiCreateController::ApplyPose(std::string path) {
@@ -215,8 +224,7 @@ engine::Routine EmojiCreateController::ApplyFacialExpressions(std::string path) 
     auto loaded = co_await Quvelo::ForeignAsset::Load(path, AssetType::Bytes);
     if (!loaded || !loaded->bytes || !stage_) co_return;
     std::string text(loaded->bytes->begin(), loaded->bytes->end());
-    sticker_.blendShapes = QuveloMetadata::BlendShapeItem::ParseItems(text);
-    stage_->Avatar().ApplyFacialExpressions(sticker_.blendShapes);
+    stage_->Avatar().ApplyFacialExpressions(QuveloMetadata::BlendShapeItem::ParseItems(text));
 }
 
 engine::Routine EmojiCreateController::ApplyBackground(std::string path) {
@@ -251,17 +259,23 @@ engine::Routine EmojiCreateController::ApplySticker(
 void EmojiCreateController::InitializeInitSticker() {
     sticker_ = *InitSticker;
     QuveloContext& avatar = stage_->Avatar();
-    Start(ApplyBackground(sticker_.background));
-    for (const QuveloSticker::Decoration& decoration : sticker_.decorations) {
-        // Also one that the catalogue has lost.
-        auto content = std::make_shared<QuveloContent>();
-        content->path = decoration.image;
-        Start(ApplySticker(content, decoration));
-    }
+    Apply(background_, ApplyBackground(sticker_.background));
+    Start(PlaceDecorations(sticker_.decorations));
     QuveloSticker::ApplyPoseAndBlendShapes(avatar, &sticker_, false, true);
     DistanceSlider->SetSilently(avatar.Object().LocalPosition().z);
     float turn = std::remainder(avatar.Object().LocalAngles().y, 360.0F);
     RotationSlider->SetSilently(-turn);
+}
+
+/// One after the other: the last lies on top.
+engine::Routine EmojiCreateController::PlaceDecorations(
+    std::vector<QuveloSticker::Decoration> decorations) {
+    for (const QuveloSticker::Decoration& decoration : decorations) {
+        // Also one that the catalogue has lost.
+        auto content = std::make_shared<QuveloContent>();
+        content->path = decoration.image;
+        co_await ApplySticker(content, decoration);
+    }
 }
 
 // --- Where the avatar stands -----------------------------------------------------------------------
@@ -308,6 +322,21 @@ engine::Routine EmojiCreateController::MoveToFit() {
     DistanceSlider->SetSilently(distance);
 }
 
+void EmojiCreateController::ShowFacialCapture() { Start(CaptureFace()); }
+
+engine::Routine EmojiCreateController::CaptureFace() {
+    auto answer = co_await NativePermission::RequestPermission(NativePermission::Type::CAMERA);
+    if (!answer || *answer != NativePermission::Result::ALLOWED) {
+        co_await MessageBox::Ask("", Localization::Get("ALERT_AUTH_CHECK_CAMERA"),
+                                 Localization::OK());
+        co_return;
+    }
+    auto* page = PopupExtensions::OpenPopuphPage<EmojiFacialCaptureController>(*this);
+    if (!page || !stage_) co_return;
+    page->avatar = stage_->Avatar();
+    page->previewImage->texture = stage_->Camera().target;
+}
+
 // --- Saving ----------------------------------------------------------------------------------------
 
 void EmojiCreateController::Describe() {
@@ -318,6 +347,12 @@ void EmojiCreateController::Describe() {
     sticker_.bodyRotation = pose.bodyRotation;
     sticker_.position = avatar.Object().LocalPosition();
     sticker_.rotation = avatar.Object().LocalRotation();
+    sticker_.blendShapes.clear();
+    for (const auto& [shape, weight] : avatar.FacialExpression()) {
+        std::string name = avatar.Renderer()->mesh->ShapeAt(shape).name;
+        name = engine::Text::Lower(name.substr(name.find('.') + 1));
+        if (weight != 0) sticker_.blendShapes.push_back({name, weight * 0.01F});
+    }
     sticker_.decorations.clear();
     for (auto* placed : foregroundPanel->Object().GetAllBelow<QuveloContentBehaviour>()) {
         const engine::UiRect& rect = engine::UiRect::Of(placed->Object());

@@ -36,11 +36,14 @@ public:
     engine::Ref<QuveloPoseContentCellView> poseCellTemplate;
     /// Toggles with a `QuveloContentCategory` each.
     engine::Ref<engine::SceneObject> categories;
+    /// Of phones that recognise faces.
+    engine::Ref<engine::SceneObject> faceTrackingButton;
 
     // --- Its controls
 
     void Save();
     void FitCharacterPosition();
+    void ShowFacialCapture();
 
     EmojiCreateController();
     ~EmojiCreateController() override;
@@ -60,17 +63,20 @@ private:
     void ShowCategory(const std::string& category);
     const std::vector<Content>& Contents() const;
     void OnSelectContent(const Content& content);
+    void Apply(engine::RoutineHandle& latest, engine::Routine choice);
     engine::Routine ApplyPose(std::string path);
     engine::Routine ApplyFacialExpressions(std::string path);
     engine::Routine ApplyBackground(std::string path);
     engine::Routine ApplySticker(Content content,
                                  std::optional<Quvelo::QuveloSticker::Decoration> decoration);
     void InitializeInitSticker();
+    engine::Routine PlaceDecorations(std::vector<Quvelo::QuveloSticker::Decoration> decorations);
     /// Rests at 0 when it comes near, with a short pulse.
     static float Snapped(engine::Slider& slider, float value, float near, bool& snaps);
     void UpdateZDistance(float value);
     void UpdateRotation(float value);
     engine::Routine MoveToFit();
+    engine::Routine CaptureFace();
     engine::Routine OnSave();
     void Describe();
 
@@ -80,6 +86,9 @@ private:
     /// By category, in the catalogue's order.
     std::map<std::string, std::vector<Content>> emojiContents_;
     std::string category_;
+    engine::RoutineHandle expression_;
+    engine::RoutineHandle pose_;
+    engine::RoutineHandle background_;
     bool isSaving_ = false;
     bool snapDistance_ = true;
     bool snapRotation_ = true;

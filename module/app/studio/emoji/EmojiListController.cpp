@@ -148,8 +148,8 @@ engine::Routine EmojiListController::OnLoadStickers() {
 void EmojiListController::ShowMoreMenu(const Sticker& sticker) {
     auto item = [this, sticker](const char* text, bool isEnabled, auto act) {
         ActionSheetItem made{.title = Localization::Get(text), .enabled = isEnabled};
-        made.callback = [this, sticker, act](ActionSheet&) {
-            engine::Dispatcher::Start((this->*act)(sticker), *this);
+        made.callback = [this, sticker, act](ActionSheet& sheet) {
+            engine::Dispatcher::Start((this->*act)(sticker, sheet), *this);
         };
         return made;
     };
@@ -159,31 +159,38 @@ void EmojiListController::ShowMoreMenu(const Sticker& sticker) {
         item("COMMON_CONFIRM_MOD", isOwn, &EmojiListController::EditSticker),
         item("COMMON_CONFIRM_DELETE", isOwn, &EmojiListController::DeleteSticker)};
     items.back().textColor = *engine::Color::Parse("#FF435C");
-    if (ActionSheet* sheet = ActionSheet::Show(std::move(items), true)) sheet->Open();
+    ActionSheet* sheet = ActionSheet::Show(std::move(items), true);
+    if (!sheet) return;
+    // It stays until the work is done.
+    sheet->closeWhenSelected = false;
+    sheet->Open();
 }
 
-engine::Routine EmojiListController::DuplicateSticker(Sticker sticker) {
+engine::Routine EmojiListController::DuplicateSticker(Sticker sticker, Menu menu) {
     auto loading = Loading::Create();
     auto request = Service::DuplicateEmoji(QuveloUserInfo::Instance().userId, sticker->id);
     co_await request;
+    if (menu) menu->Close();
     if (!request.isSuccess()) co_return ShowErrorCodeToast(request, {});
     Reload();
 }
 
-engine::Routine EmojiListController::DeleteSticker(Sticker sticker) {
+engine::Routine EmojiListController::DeleteSticker(Sticker sticker, Menu menu) {
     if (!co_await Ask("EMOJI_CUSTOM_DELETE", "COMMON_CONFIRM_DELETE")) co_return;
     auto loading = Loading::Create();
     auto request = Service::DeleteEmoji(sticker->id);
     co_await request;
+    if (menu) menu->Close();
     if (!request.isSuccess()) co_return ShowErrorCodeToast(request, {});
     QuveloAnalytics::AppendEventCount("emoji_delete");
     Reload();
 }
 
-engine::Routine EmojiListController::EditSticker(Sticker sticker) {
+engine::Routine EmojiListController::EditSticker(Sticker sticker, Menu menu) {
     std::optional loading(Loading::Create());
     auto loaded = co_await Quvelo::QuveloSticker::Load(sticker->id, sticker->ImageURL(), false);
     loading.reset();
+    if (menu) menu->Close();
     if (!loaded || !loaded->sticker) {
         Toast::Show(Toast::Type::Error, Localization::Get("COMMON_ERROR_NETWORK_OCCURED"));
         co_return;

@@ -56,9 +56,10 @@ protected:
 private:
     void Reload();
     engine::Routine OnLoadStickers();
-    engine::Routine DuplicateSticker(Sticker sticker);
-    engine::Routine EditSticker(Sticker sticker);
-    engine::Routine DeleteSticker(Sticker sticker);
+    using Menu = engine::Ref<ActionSheet>;
+    engine::Routine DuplicateSticker(Sticker sticker, Menu menu);
+    engine::Routine EditSticker(Sticker sticker, Menu menu);
+    engine::Routine DeleteSticker(Sticker sticker, Menu menu);
     engine::Routine OpenMaker(std::optional<Quvelo::QuveloSticker> sticker);
     engine::Routine SaveAll();
 

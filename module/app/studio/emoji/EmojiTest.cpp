@@ -3,6 +3,7 @@
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/studio/emoji/EmojiCreateController.h"
+#include "module/app/studio/emoji/EmojiFacialCaptureController.h"
 #include "module/app/studio/emoji/EmojiListController.h"
 #include "module/app/studio/testing/AvatarTest.h"
 #include "module/app/world/testing/Catalogue.h"
@@ -90,6 +91,81 @@ TEST_F(EmojiTest, AStickerIsMadeSavedAndChanged) {
     EXPECT_FALSE(sticker.blendShapes.empty() || sticker.muscles.empty());
     engine::ExpectPicture(decoded->picture, "module/app/studio/emoji/pictures/Artwork.png");
     EXPECT_EQ(Avatar().Object().LocalPosition().z, 0);
+}
+
+TEST_F(EmojiTest, TheAvatarKeepsTheFaceThatItHasSeen) {
+    ShowCatalogue(false);
+    auto& maker = Open<EmojiCreateController>();
+    Loaded();
+    EXPECT_FALSE(maker.faceTrackingButton->Active()) << "no phone here knows faces";
+    world.shell.Answer("checkPermission", "ALLOWED");
+    world.shell.Answer("requestPermission", [](std::span<const engine::ShellValue> values) {
+        values.back().To<std::shared_ptr<engine::ShellHandler>>()->FromShell("onPermission",
+                                                                             {"ALLOWED"});
+        return engine::ShellValue();
+    });
+    auto smile = size_t(Avatar().Renderer()->mesh->FindShape("quvelo.mouthSmileLeft"));
+    auto capture = [&](float weight) {
+        maker.ShowFacialCapture();
+        world.Run(0.5);
+        auto& page = *dynamic_cast<EmojiFacialCaptureController*>(Popup::ActivePopup());
+        ARKitFaceAnchor::Updated().Raise({.blendShapes = {{"mouthSmile_L", weight}}});
+        world.Run(0.2);
+        EXPECT_EQ(Avatar().Renderer()->ShapeWeight(smile), weight * 100);
+        return &page;
+    };
+    capture(0.75F)->Close();
+    world.Run(0.5);
+    EXPECT_EQ(Avatar().FacialExpression(), (Quvelo::QuveloContext::Expression{{smile, 75}}));
+    capture(0.25F)->Cancel();
+    world.Run(0.5);
+    EXPECT_EQ(Avatar().Renderer()->ShapeWeight(smile), 75);
+}
+
+TEST_F(EmojiTest, FingersPlaceDecorationsOrTheAvatar) {
+    ShowCatalogue(false);
+    auto& maker = Open<EmojiCreateController>();
+    Loaded();
+    Choose("sticker", 0);
+    auto& touch = *maker.stickerTransform;
+    Until([&] { return touch.SelectedTransform() != nullptr; });
+    world.Run(0.5);
+    engine::UiRect& heart = *touch.SelectedTransform();
+    auto middle = [&] { return engine::Vector2(heart.Object().Position()); };
+    auto isNear = [](engine::Vector2 one, engine::Vector2 other) {
+        return glm::distance(one, other) < 2;
+    };
+    world.Drag(middle(), middle() + engine::Vector2(90, -60));
+    EXPECT_TRUE(isNear(heart.Position(), {90, -60}));
+    // Its corner scales and turns it.
+    engine::Vector2 size = heart.Size();
+    engine::Vector2 corner(touch.TransformAnchor->Position());
+    world.Drag(corner, middle() + (corner - middle()) * 1.5F);
+    EXPECT_TRUE(isNear(heart.Size(), size * 1.5F));
+    EXPECT_EQ(heart.Object().LocalAngles().z, 0);
+    touch.Flip();
+    EXPECT_EQ(heart.Object().LocalScale().x, -1);
+    // Beside it the avatar is moved.
+    engine::Vector3 avatar = Avatar().Object().Position();
+    engine::Vector2 beside =
+        engine::Vector2(maker.previewImage->Object().Position()) - engine::Vector2(250, 250);
+    world.Drag(beside, beside + engine::Vector2(0, 80));
+    EXPECT_GT(Avatar().Object().Position().y, avatar.y + 0.05F);
+    EXPECT_FALSE(touch.SelectedTransform());
+
+    struct Snap {
+        float step, angle, turned;
+    };
+    for (Snap snap : {Snap{90, 86, 90},
+                      {90, 84.9F, 84.9F},
+                      {90, -3, 0},
+                      {90, 176, 180},
+                      {8, 4, 0},
+                      {8, 12, 16},
+                      {0, 3, 3}}) {
+        touch.SnapAngle = snap.step;
+        EXPECT_EQ(touch.SnapAngleValue(snap.angle), snap.turned) << snap.step << " " << snap.angle;
+    }
 }
 
 TEST_F(EmojiTest, TheListShowsStickersWithTheUsersAvatar) {

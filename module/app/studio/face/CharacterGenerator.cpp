@@ -73,18 +73,20 @@ engine::Routine LoadFeatures(Json answer) {
         std::string id(answer["feature"][feature.first].Text());
         if (!id.empty() && std::ranges::count(ids, id) == 0) ids.push_back(std::move(id));
     }
-    if (!ids.empty()) co_await QuveloContentsExtention::FindContentAsync(std::move(ids));
+    if (!ids.empty())
+        std::ignore = co_await QuveloContentsExtention::FindContentAsync(std::move(ids));
 }
 
 /// The forms that the strength applies to count more than the others.
 void ApplyShapes(QuveloMetadata& description, const Json& answer) {
     const Json& character = answer["character"];
     float strength = character["bestStrength"].AsFloat(1);
-    for (const auto& [name, value] : answer["blendShape"].Members()) {
+    for (const auto& member : answer["blendShape"].Members()) {
+        std::string_view name = member.key;
         auto shape = std::ranges::find(description.BlendShapes, Text::Lower(name),
                                        &QuveloMetadata::BlendShapeItem::name);
         if (shape == description.BlendShapes.end()) continue;
-        shape->value = value.AsFloat() * 0.01F;
+        shape->value = member.value.AsFloat() * 0.01F;
         bool isStrong = std::ranges::any_of(character["features"],
                                             [&](const Json& each) { return each.Text() == name; });
         if (isStrong) shape->value *= strength * strength;
@@ -144,7 +146,7 @@ engine::Routine CharacterGenerator::LoadTransparentCharacter(QuveloMetadata desc
     if (auto* camera = MainAvatar::MainQuveloCamera())
         camera->SetPosition(QuveloCamera::PositionType::Face);
     avatar->Object().SetLocalAngles({0, 0, 0});
-    co_await QuveloContentsExtention::FindContentAsync(std::string("TRANSPARENT_1"));
+    std::ignore = co_await QuveloContentsExtention::FindContentAsync(std::string("TRANSPARENT_1"));
     if (!avatar) co_return;
     description.Set(ClothesDress, "@TRANSPARENT_1");
     for (QuveloPropertyFlag flag :

@@ -31,9 +31,36 @@ TEST_F(FaceEditTest, HandlesSitOnTheFaceAndFormIt) {
         engine::ExpectPicture(world.Picture(),
                               std::string("module/app/studio/face/pictures/") + part + ".png");
     }
+    Turn(false);
+    Avatar().Animator()->Play("idle");
+    world.Run(0.5);
+    engine::ExpectPicture(world.Picture(), "module/app/studio/face/pictures/Wide.png");
+    Turn(true);
     Avatar().Object().SetLocalAngles({0, 55, 0});
     Edit("mouth");
     engine::ExpectPicture(world.Picture(), "module/app/studio/face/pictures/Side.png");
+}
+
+TEST_F(FaceEditTest, AHandleFollowsTheFinger) {
+    for (const char* part : {"Eye", "Eyebrow", "Face", "Mouth", "Nose"}) {
+        auto& editor = *Edit(part).landmarkController;
+        Avatar().Animator()->SetEnabled(false);
+        for (const auto& handle : editor.Object().Children()) {
+            float most = 0;
+            for (engine::Vector2 way : {engine::Vector2(50, 0), {0, 50}, {-50, 0}, {0, -50}}) {
+                editor.Reset(false);
+                world.Run(0.05);
+                engine::Vector2 at(handle->Position());
+                world.Drag(at, at + way, 0.05);
+                world.Run(0.05);
+                engine::Vector2 moved = engine::Vector2(handle->Position()) - at;
+                float along = glm::dot(moved, way) / 50;
+                EXPECT_GT(along, -0.1F) << part << " " << way.x << " " << way.y;
+                most = std::max(most, along);
+            }
+            EXPECT_GT(most, 0.5F) << part;
+        }
+    }
 }
 
 TEST_F(FaceEditTest, TheShellHearsTheDescriptionBeforeAndAfterAChange) {
@@ -54,6 +81,13 @@ TEST_F(FaceEditTest, TheShellHearsTheDescriptionBeforeAndAfterAChange) {
     ASSERT_EQ(told.size(), 2U);
     EXPECT_TRUE(told[0].contains("onBegin") && told[1].contains("onEnd"));
     EXPECT_NE(told[0].substr(told[0].find('(')), told[1].substr(told[1].find('(')));
+    // The shell's own call leads to the same description.
+    std::string formed = Avatar().Metadata.ToJSON();
+    float value = Form("eyeoutside");
+    editor.landmarkController->Reset(false);
+    world.shell.CallModule("character.NativeProxyCharacterHandler.applyBlendShape", "eyeoutside",
+                           value, world.shell.Callback("c"));
+    EXPECT_EQ(Avatar().Metadata.ToJSON(), formed);
     EXPECT_TRUE(editor.landmarkController->horizontalSlider->Active());
     NativeProxyFaceEditor::DeactiveSlider();
     EXPECT_FALSE(editor.landmarkController->horizontalSlider->Active());

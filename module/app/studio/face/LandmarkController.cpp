@@ -2,6 +2,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/device/Screen.h"
+#include "module/QUVELO.GUI/shapes/EmptyBox.h"
 
 ENGINE_RECORD(LandmarkController, targetCamera, LandmarkSprite, SelectedLandmarkSprite,
               landmarkPanel, Target, dragMultiplier)
@@ -10,9 +11,24 @@ ENGINE_COMPONENT(LandmarkController::LandmarkAnchor, "LandmarkAnchor", controlle
 using engine::PointerEvent;
 
 namespace {
-constexpr float plainSize = 44;
-constexpr engine::Color plainColor{1, 1, 1, 0.85F};
-constexpr engine::Color focusedColor{1, 0.42F, 0.55F, 1};
+/// What a finger finds, and the ring that shows it: the face is seen through it.
+constexpr float fingerSize = 60;
+constexpr float ringSize = 28;
+constexpr float ringWidth = 5;
+constexpr engine::Color plainColor{1, 1, 1, 1};
+constexpr engine::Color focusedColor{1, 0.37F, 0.49F, 1};
+
+engine::Picture& AddRing(engine::SceneObject& handle, float size, float width,
+                         engine::Color color) {
+    auto& ring = engine::SceneObject::Create("Ring", handle).Add<engine::Picture>();
+    ring.radius = size / 2;
+    ring.border = width;
+    ring.color = color;
+    ring.touchable = false;
+    constexpr engine::Vector2 middle{0.5F, 0.5F};
+    ring.Rect().SetForm({middle, middle, middle, {0, 0}, {size, size}});
+    return ring;
+}
 }  // namespace
 
 // --- Handles ---------------------------------------------------------------------------------------
@@ -51,7 +67,7 @@ void LandmarkController::OnLateFrame() {
 
 void LandmarkController::OnDestroy() {
     for (const auto& landmark : landmarks_) {
-        if (landmark) Destroy(landmark->Object());
+        if (landmark) Destroy(*landmark->Object().Parent());
     }
 }
 
@@ -65,11 +81,17 @@ engine::Picture& LandmarkController::MakeAnchor(int index) {
         anchor.controller = *this;
         anchor.index = index;
     });
-    auto& picture = object.Add<engine::Picture>();
-    engine::Vector2 size{plainSize, plainSize};
-    if (LandmarkSprite) size = {LandmarkSprite->Width(), LandmarkSprite->Height()};
-    picture.Rect().SetForm({{0, 0}, {0, 0}, {0.5F, 0.5F}, {0, 0}, size});
-    return picture;
+    auto& ground = object.Add<EmptyBox>();
+    ground.Rect().SetForm({{0, 0}, {0, 0}, {0.5F, 0.5F}, {0, 0}, {fingerSize, fingerSize}});
+    if (LandmarkSprite) {
+        engine::Picture& picture = AddRing(object, 0, 0, plainColor);
+        picture.Rect().SetSize({LandmarkSprite->Width(), LandmarkSprite->Height()});
+        return picture;
+    }
+    // Seen on bright skin, too.
+    constexpr float shade = 1.5F;
+    AddRing(object, ringSize + 2 * shade, ringWidth + 2 * shade, {0.2F, 0.1F, 0.2F, 0.35F});
+    return AddRing(object, ringSize, ringWidth, plainColor);
 }
 
 void LandmarkController::UpdateLandmarks() {
@@ -81,15 +103,16 @@ void LandmarkController::UpdateLandmarks() {
     for (size_t i = 0; i < landmarks_.size(); ++i) {
         engine::Picture& landmark = *landmarks_[i];
         bool isShown = i < count && targetCamera;
-        landmark.Object().SetActive(isShown);
+        engine::SceneObject& handle = *landmark.Object().Parent();
+        handle.SetActive(isShown);
         if (!isShown) continue;
         engine::Vector3 world = Target->Object().PointToWorld(GetLandmarkPosition(int(i)));
         engine::Vector3 seen = targetCamera->ToViewport(world);
-        landmark.Rect().SetPosition({seen.x * panel.x, seen.y * panel.y});
+        engine::UiRect::Of(handle).SetPosition({seen.x * panel.x, seen.y * panel.y});
         bool isFocused = int(i) == focusedIndex;
         landmark.texture = isFocused ? SelectedLandmarkSprite : LandmarkSprite;
         if (landmark.texture) continue;
-        landmark.radius = plainSize / 2;
+        landmark.border = isFocused ? 0 : ringWidth;
         landmark.color = isFocused ? focusedColor : plainColor;
     }
 }

@@ -25,7 +25,7 @@ public:
 
     /// The main one unless set.
     engine::Ref<engine::Camera> targetCamera;
-    /// Plain discs unless set.
+    /// Plain rings unless set.
     engine::Shared<engine::Texture> LandmarkSprite;
     engine::Shared<engine::Texture> SelectedLandmarkSprite;
     /// Covers the camera's view; this object unless set.

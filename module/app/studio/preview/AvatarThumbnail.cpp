@@ -34,6 +34,8 @@ struct Key {
 struct Studio {
     struct Wish {
         AvatarThumbnail wish;
+        /// As the avatar looked then.
+        Key key;
         engine::Promise<Texture> promise;
         uint64_t frame;
     };
@@ -142,7 +144,7 @@ engine::RoutineOf<engine::Result<Texture>> Make(AvatarThumbnail wish, Sitter* si
 
 void Give(const Key& key, const engine::Result<Texture>& picture) {
     std::erase_if(studio->wishes, [&](const Studio::Wish& each) {
-        if (KeyOf(each.wish) != key) return false;
+        if (each.key != key) return false;
         each.promise.Give(picture);
         return true;
     });
@@ -157,10 +159,10 @@ engine::Routine Work() {
     Sitter sitter;
     while (!studio->wishes.empty()) {
         // Of a list that was scrolled, what is seen now; from its beginning on.
-        AvatarThumbnail wish =
-            std::ranges::max_element(studio->wishes, {}, &Studio::Wish::frame)->wish;
-        auto picture = co_await Make(wish, &sitter);
-        Give(KeyOf(wish), picture);
+        auto latest = std::ranges::max_element(studio->wishes, {}, &Studio::Wish::frame);
+        Key key = latest->key;
+        auto picture = co_await Make(latest->wish, &sitter);
+        Give(key, picture);
     }
 }
 
@@ -175,9 +177,10 @@ engine::RoutineOf<std::optional<HumanPose>> AvatarThumbnail::LoadPose(std::strin
 }
 
 engine::Answer<Texture> AvatarThumbnail::Take() const {
-    if (Texture kept = FindKept(KeyOf(*this))) return engine::Result<Texture>(kept);
+    Key key = KeyOf(*this);
+    if (Texture kept = FindKept(key)) return engine::Result<Texture>(kept);
     engine::Promise<Texture> promise;
-    studio->wishes.push_back({*this, promise, engine::Time::Frame()});
+    studio->wishes.push_back({*this, std::move(key), promise, engine::Time::Frame()});
     if (!studio->isAtWork) engine::Dispatcher::Start(Work());
     return promise.Answer();
 }

@@ -32,17 +32,14 @@ namespace {
 
 const std::vector<std::string> passes = {"COLOR_1", "COLOR_7", "COLOR_30"};
 
-const std::map<std::string, std::string>& Reasons() {
-    static const std::map<std::string, std::string> reasons = [] {
-        constexpr std::pair<const char*, const char*> rows[] = {
-            {"33101", "DISABLE_GOODS"},     {"33204", "PAYMENT_INSUFFICIENT"},
-            {"33205", "USER_MAX_QUANTITY"}, {"33206", "END_OF_SALES_ITEM"},
-            {"33207", "USER_MAX_QUANTITY"}, {"37012", "FEED_SERVER_ALERT_NOT_ALLOWED"}};
-        std::map<std::string, std::string> texts;
-        for (auto [code, key] : rows) texts[code] = Localization::Get(key);
-        return texts;
-    }();
-    return reasons;
+std::map<std::string, std::string> Reasons() {
+    constexpr std::pair<const char*, const char*> rows[] = {
+        {"33101", "DISABLE_GOODS"},     {"33204", "PAYMENT_INSUFFICIENT"},
+        {"33205", "USER_MAX_QUANTITY"}, {"33206", "END_OF_SALES_ITEM"},
+        {"33207", "USER_MAX_QUANTITY"}, {"37012", "FEED_SERVER_ALERT_NOT_ALLOWED"}};
+    std::map<std::string, std::string> texts;
+    for (auto [code, key] : rows) texts[code] = Localization::Get(key);
+    return texts;
 }
 
 }  // namespace

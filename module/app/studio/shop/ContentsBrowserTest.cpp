@@ -108,6 +108,14 @@ TEST_F(ContentsBrowserTest, TheAvatarTriesThingsOnStepByStep) {
     shop.Undo();
     EXPECT_EQ(description.Get(Hair), before);
     EXPECT_FALSE(shop.undoButton->interactable);
+    // The shell's calls lead to the same description.
+    auto apply = [&](const std::string& method, const std::string& value) {
+        world.shell.CallModule("character.NativeProxyCharacterHandler." + method, int32_t(Hair),
+                               value, world.shell.Callback("c"));
+    };
+    apply("applyMetadata", "@" + page->cells[2]->content()->id);
+    apply("applyMetadataColor", "7C8BE0FF");
+    EXPECT_EQ(description.ToJSON(), after);
     shop.Redo();
     shop.Redo();
     EXPECT_EQ(description.ToJSON(), after);

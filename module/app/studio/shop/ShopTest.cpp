@@ -9,6 +9,8 @@ namespace {
 class ShopTest : public AvatarTest {};
 
 TEST_F(ShopTest, AFreeColourIsToldWhileItIsChosenAndThenKeptOrDropped) {
+    // It breathes.
+    Avatar().Object().SetActive(false);
     auto& panel =
         engine::Instantiate(*engine::Resources::Load<engine::Template>("studio/parts/ARColors"),
                             QuveloApplication::Instance()->sharedCanvas.Get());

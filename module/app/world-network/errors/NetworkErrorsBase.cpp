@@ -151,6 +151,18 @@ void NetworkErrorsBase::HandleErrors(const engine::RpcStatus& status, const Circ
     if (handlers_) handlers_->OnErrorHandled(code, status);
 }
 
+void NetworkErrorsBase::HandleEntryFailure(const engine::RpcStatus& status,
+                                           const std::string& rpc) {
+    // A server that began anew knows nobody: the next entry asks for a new token.
+    if (status.code == engine::RpcStatus::Unauthenticated) {
+        for (std::string_view kind : {"world", "party"}) Account::RemoveMetadata(kind);
+    }
+    if (Find(status, CodeOf(status))) return HandleErrors(status, {.rpc = rpc});
+    // It isn't the failure that was told just before, for which the user comes again.
+    ResetLastError();
+    HandleErrors({engine::RpcStatus::Unavailable, status.detail, {}}, {.rpc = rpc});
+}
+
 void NetworkErrorsBase::Show(const std::string& code, const HandlingParam& handling,
                              const Circumstances& at) {
     if (!handlers_) return;

@@ -137,6 +137,8 @@ public:
     };
     void HandleErrors(const engine::RpcStatus& status, const Circumstances& at);
     void HandleErrors(const engine::RpcStatus& status) { HandleErrors(status, Circumstances()); }
+    /// Of a room that the user waits for: tells also what has no entry here.
+    void HandleEntryFailure(const engine::RpcStatus& status, const std::string& rpc);
     /// The next failure shows, whatever it is.
     void ResetLastError();
     std::string lastErrorCode;

@@ -211,6 +211,17 @@ TEST(NetworkErrors, AnInvalidAccountIsForgottenBeforeItIsTold) {
     EXPECT_FALSE(Account::HasMetadata("world"));
 }
 
+TEST(NetworkErrors, AServerThatBeganAnewIsEnteredWithANewToken) {
+    WorldCase it;
+    Account::CreateMetadata("world", "of the old server", "region");
+    it.errors.HandleErrors({engine::RpcStatus::Unavailable, "", {}});
+    it.screen.Take();
+    it.errors.HandleEntryFailure({engine::RpcStatus::Unauthenticated, "no token", {}}, "Enter");
+    EXPECT_FALSE(Account::HasMetadata("world"));
+    EXPECT_EQ(it.screen.Take().front(),
+              "popup " + title + ",QW_Popup_ServerError_Reconnect,cancel");
+}
+
 TEST(PartyNetworkErrors, EveryWayOutLeadsHome) {
     PartyCase it;
     EXPECT_EQ(it.Handle(Server("10100")),

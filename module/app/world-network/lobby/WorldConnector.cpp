@@ -18,6 +18,7 @@
 #include "module/QUVELO/context/QuveloContext.h"
 #include "module/app/application/Links.h"
 #include "module/app/application/MainAvatar.h"
+#include "module/app/avatar/StarterLook.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/KnownServers.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
@@ -75,12 +76,13 @@ RoomVisitor Connector::Visitor() {
     const QuveloUserInfo& user = QuveloUserInfo::Instance();
     auto* avatar = MainAvatar::MainContext();
     Quvelo::QuveloMetadata description =
-        avatar ? avatar->Metadata.Clone() : Quvelo::QuveloMetadata::CreateDefault();
+        avatar ? avatar->Metadata.Clone() : StarterLook(user.userId);
     description.Name = UserName();
     auto official = user.OfficialAccountInfo();
+    const std::string& code = user.quveloId.empty() ? user.hashCode : user.quveloId;
     return {.avatar = description.ToJSON(),
             .name = description.Name,
-            .code = "@" + (user.quveloId.empty() ? user.hashCode : user.quveloId),
+            .code = code.empty() ? "" : "@" + code,
             .picture = user.profilePic,
             .official = user.isOfficialAccount,
             .badge = user.isOfficialAccount && official ? official->Badge() : ""};

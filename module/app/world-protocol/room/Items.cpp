@@ -23,8 +23,8 @@ const RoomFeature items([](Rooms& rooms) {
                 const qwpb::ReqBuyPackageItem& request) -> Rooms::Result<qwpb::ResBuyPackageItem> {
                  const Package* package =
                      std::ranges::find(packages, request.productid(), &Package::id);
-                 bool canPay =
-                     package != std::end(packages) && member.Note<Purse>().coins >= package->coins;
+                 bool canPay = package != std::end(packages) &&
+                               member.user->Note<Purse>().coins >= package->coins;
                  if (!canPay) return engine::Error{"30000", engine::RpcStatus::Unknown};
                  qwpb::ResBuyPackageItem response;
                  *response.mutable_cash() = Pay(member, "coin", -package->coins);

@@ -5,7 +5,7 @@
 
 #include "module/app/world-protocol/room/Rooms.h"
 
-/// What a user owns, as long as he is in the room: every feature that gives or takes something changes this.
+/// What a user owns: every feature that gives or takes something changes this.
 struct Purse {
     int64_t coins = 500;
     int64_t vokk = 20;
@@ -20,11 +20,18 @@ struct Purse {
         auto changed = items.find(item);
         return std::max(0, full + (changed == items.end() ? 0 : changed->second));
     }
+    int32_t Give(const std::string& item, int32_t count) {
+        if (items.size() < mostKinds || items.contains(item)) {
+            items[item] = CountOf(item) + count - full;
+        }
+        return CountOf(item);
+    }
 };
 
 /// Below 0: it is paid. The caller has looked whether there is enough.
-inline qwpb::CashItem Pay(Rooms::Member& member, const std::string& currency, int64_t amount) {
-    Purse& purse = member.Note<Purse>();
+inline qwpb::CashItem Pay(const Rooms::Member& member, const std::string& currency,
+                          int64_t amount) {
+    Purse& purse = member.user->Note<Purse>();
     int64_t& balance = currency == "vokk" ? purse.vokk : purse.coins;
     balance += amount;
     qwpb::CashItem cash;
@@ -34,14 +41,11 @@ inline qwpb::CashItem Pay(Rooms::Member& member, const std::string& currency, in
     return cash;
 }
 
-inline qwpb::InventoryItem Give(Rooms::Member& member, const std::string& item, int32_t count) {
-    Purse& purse = member.Note<Purse>();
-    if (purse.items.size() < Purse::mostKinds || purse.items.contains(item)) {
-        purse.items[item] = purse.CountOf(item) + count - Purse::full;
-    }
+inline qwpb::InventoryItem Give(const Rooms::Member& member, const std::string& item,
+                                int32_t count) {
     qwpb::InventoryItem given;
     given.mutable_changed()->set_item(item);
     given.mutable_changed()->set_count(count);
-    given.set_count(purse.CountOf(item));
+    given.set_count(member.user->Note<Purse>().Give(item, count));
     return given;
 }

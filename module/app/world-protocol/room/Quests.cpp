@@ -33,11 +33,25 @@ constexpr std::string_view groups[] = {"park_start", "park_more"};
 constexpr int steps[] = {10, 30, 60, 100};
 constexpr const char* event = "event_park";
 
-/// A user's, as long as he is in the room.
+double EndOfDay() {
+    using namespace std::chrono;
+    auto now = duration_cast<seconds>(system_clock::now().time_since_epoch()).count();
+    constexpr int64_t day = 86400;
+    return double((now / day + 1) * day);
+}
+
+/// What a user has done of them.
 struct Day {
+    double ends = 0;
     std::map<std::string_view, qwcommonpb::Quest> quests;
     int32_t eventCoins = 25;
     std::vector<int32_t> received;
+
+    static Day& Of(const Rooms::Member& member) {
+        Day& day = member.user->Note<Day>();
+        if (day.ends != EndOfDay()) day = {.ends = EndOfDay()};
+        return day;
+    }
 };
 
 struct Found {
@@ -48,7 +62,7 @@ struct Found {
 };
 
 Found Find(Rooms::Member& member, const Offer& offer) {
-    qwcommonpb::Quest& quest = member.Note<Day>().quests[offer.id];
+    qwcommonpb::Quest& quest = Day::Of(member).quests[offer.id];
     quest.set_questid(std::string(offer.id));
     return {&offer, &quest};
 }
@@ -56,13 +70,6 @@ Found Find(Rooms::Member& member, const Offer& offer) {
 Found Find(Rooms::Member& member, const std::string& id) {
     const Offer* offer = std::ranges::find(offers, id, &Offer::id);
     return offer == std::end(offers) ? Found() : Find(member, *offer);
-}
-
-double EndOfDay() {
-    using namespace std::chrono;
-    auto now = duration_cast<seconds>(system_clock::now().time_since_epoch()).count();
-    constexpr int64_t day = 86400;
-    return double((now / day + 1) * day);
 }
 
 qwpb::EventCoin Coins(const Day& day) {
@@ -76,7 +83,7 @@ qwpb::EventCoin Coins(const Day& day) {
 void Reward(Rooms::Member& member, const Offer& offer, qwpb::ResGetReward& response) {
     std::string reward(offer.reward);
     if (reward == event) {
-        Day& day = member.Note<Day>();
+        Day& day = Day::Of(member);
         day.eventCoins += offer.amount;
         *response.mutable_coin()->mutable_coin() = Coins(day);
         response.mutable_coin()->set_changecoin(offer.amount);
@@ -115,7 +122,7 @@ const RoomFeature quests([](Rooms& rooms) {
         for (const Offer& offer : offers) {
             if (offer.category == "daily") *response.add_quest() = *Find(member, offer).quest;
         }
-        *response.add_eventcoin() = Coins(member.Note<Day>());
+        *response.add_eventcoin() = Coins(Day::Of(member));
         return response;
     });
     rooms.On(QWorld::GetAchievement,
@@ -151,13 +158,13 @@ const RoomFeature quests([](Rooms& rooms) {
     rooms.On(QWorld::GetAsset, [](Rooms::Member& member, const qwpb::ReqGetAsset& request) {
         qwpb::ResGetAsset response;
         response.set_assetid(request.assetid());
-        if (request.assetid() == event) response.set_count(member.Note<Day>().eventCoins);
+        if (request.assetid() == event) response.set_count(Day::Of(member).eventCoins);
         return response;
     });
     rooms.On(QWorld::GetEventReward,
              [](Rooms::Member& member, const qwpb::ReqGetEventQuestReward& request)
                  -> Rooms::Result<qwpb::ResGetEventQuestReward> {
-                 Day& day = member.Note<Day>();
+                 Day& day = Day::Of(member);
                  bool isDue = request.eventid() == event && day.eventCoins >= request.step() &&
                               std::ranges::count(steps, request.step()) > 0 &&
                               std::ranges::count(day.received, request.step()) == 0;

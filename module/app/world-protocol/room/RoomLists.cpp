@@ -13,6 +13,18 @@ bool Matches(const qwcommonpb::RoomInfo& room, const qwpb::ReqSearchRoom& wish) 
            std::ranges::count(codes, "") > 0;
 }
 
+/// Where anybody may come, other than where the user is; null without one.
+const qwcommonpb::RoomInfo* AnyRoom(Rooms& rooms, const std::string& account) {
+    const Rooms::Member* member = rooms.Find(account);
+    for (const auto& [id, room] : rooms.All()) {
+        const qwcommonpb::RoomInfo& info = room.info;
+        bool isHere = member && member->room == id;
+        bool isOpen = info.type() != qwcommonpb::Secret && info.usercnt() < info.maxusercount();
+        if (!isHere && isOpen) return &info;
+    }
+    return nullptr;
+}
+
 const RoomFeature roomLists([](Rooms& rooms) {
     rooms.OnUser(QWorld::SearchRoom, [&rooms](const auto&, const qwpb::ReqSearchRoom& request) {
         qwpb::ResSearchRoom response;
@@ -22,11 +34,15 @@ const RoomFeature roomLists([](Rooms& rooms) {
         return response;
     });
     rooms.OnUser(QWorld::QuickEnterRoom, [&rooms](const std::string& account, const auto& request) {
-        const qwcommonpb::RoomInfo& room = rooms.Wished(request.option(), account).info;
+        // Without a map any will do; who gets no room makes one.
+        const qwcommonpb::RoomInfo* room = request.option().mapcode().empty()
+                                               ? AnyRoom(rooms, account)
+                                               : &rooms.Wished(request.option(), account).info;
         qwpb::ResQuickEnterRoom response;
-        response.set_serveraddress(room.address());
-        response.set_divisionid(room.id());
-        response.set_mapcode(room.mapcode());
+        if (!room) return response;
+        response.set_serveraddress(room->address());
+        response.set_divisionid(room->id());
+        response.set_mapcode(room->mapcode());
         return response;
     });
     rooms.Accept(QWorld::GetPopularityTags);

@@ -19,6 +19,7 @@ constexpr auto fullRoom = "10062";
 constexpr size_t mostBytes = 4 << 20;
 constexpr size_t mostEntryBytes = 256 << 10;
 constexpr size_t mostRooms = 1000;
+constexpr size_t mostUsers = 1000;
 
 void TellLog(const std::exception& error) {
     engine::Log::Error(std::string("the room server: ") + error.what());
@@ -120,6 +121,15 @@ std::vector<Rooms::Member*> Rooms::In(const std::string& room) {
     return here;
 }
 
+std::shared_ptr<RoomNotes> Rooms::User(const std::string& account) {
+    if (users_.size() >= mostUsers && !users_.contains(account)) {
+        std::erase_if(users_, [this](const auto& user) { return !Find(user.first); });
+    }
+    std::shared_ptr<RoomNotes>& user = users_[account];
+    if (!user) user = std::make_shared<RoomNotes>();
+    return user;
+}
+
 Rooms::Room& Rooms::Named(const std::string& id) {
     auto known = rooms_.find(id);
     if (known != rooms_.end()) return known->second;
@@ -148,6 +158,11 @@ Rooms::Room& Rooms::Wished(const qwcommonpb::RoomOption& option, const std::stri
             return room;
         }
     }
+    return Make(option, owner);
+}
+
+Rooms::Room& Rooms::Make(const qwcommonpb::RoomOption& option, const std::string& owner) {
+    bool secret = option.access() == qwcommonpb::RA_Invite;
     Room& room = Named("room" + std::to_string(++roomsMade_));
     RoomInfo& info = room.info;
     info.set_type(secret ? qwcommonpb::Secret : qwcommonpb::Normal);
@@ -224,7 +239,10 @@ void Rooms::Enter(Member member, const qwpb::ReqEnter& request) {
     if (request.has_enterrandom()) {
         RoomEvents::Describe(request.enterrandom(), member.player);
         member.name = request.enterrandom().quveloname();
-        room = &Wished(request.enterrandom().option(), member.account);
+        const qwcommonpb::RoomOption& option = request.enterrandom().option();
+        // Who gives it a title makes it.
+        room = option.title().empty() ? &Wished(option, member.account)
+                                      : &Make(option, member.account);
     }
     if (!room) return member.stream.Finish({RpcStatus::NotFound, "no room", {}});
     RoomInfo& info = room->info;
@@ -234,6 +252,7 @@ void Rooms::Enter(Member member, const qwpb::ReqEnter& request) {
     info.set_usercnt(info.usercnt() + !member.watches);
     info.set_spectatorcount(info.spectatorcount() + member.watches);
     if (info.owner().empty()) info.set_owner(member.account);
+    member.user = User(member.account);
     member.player.set_accountid(member.account);
     member.player.set_voiceid(++voices_ % UINT16_MAX);
     member.room = info.id();

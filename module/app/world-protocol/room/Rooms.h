@@ -36,6 +36,8 @@ public:
         /// Its id.
         std::string room;
         bool watches = false;
+        /// What features remember of the account itself: it outlives the room.
+        std::shared_ptr<RoomNotes> user;
         /// As those hear who come later. Features keep it true.
         qwpb::RoomPlayer player;
         ResponseStream<qwpb::DivisionEvent> stream;
@@ -126,9 +128,12 @@ public:
     Member* Find(const std::string& account);
     std::vector<Member*> In(const std::string& room);
     Room& Of(const Member& member) { return rooms_.at(member.room); }
+    /// `Member::user`, also of who is in no room.
+    std::shared_ptr<RoomNotes> User(const std::string& account);
     const std::map<std::string, Room>& All() const { return rooms_; }
     /// A public room like the wished one that has a place, or a new one.
     Room& Wished(const qwcommonpb::RoomOption& option, const std::string& owner);
+    Room& Make(const qwcommonpb::RoomOption& option, const std::string& owner);
     Room& Named(const std::string& id);
 
     // --- Telling
@@ -177,6 +182,7 @@ private:
 
     std::map<std::string, Member> members_;
     std::map<std::string, Room> rooms_;
+    std::map<std::string, std::shared_ptr<RoomNotes>> users_;
     int roomsMade_ = 0;
     uint32_t voices_ = 0;
     std::vector<std::function<void(Member&)>> coming_;

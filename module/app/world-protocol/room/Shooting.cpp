@@ -31,6 +31,8 @@ struct Shooter {
     int free = 0;
     int64_t score = 0;
     int64_t best = 0;
+    /// Since he came to the booth.
+    int64_t bestHere = 0;
     int64_t total = 0;
 };
 struct Booths {
@@ -94,6 +96,7 @@ Rooms::Result<qwpb::ResShooting> Shoot(Rooms& rooms, Rooms::Member& member, int6
     if (!isFree) --shooter.left;
     int64_t before = shooter.total;
     shooter.score += points;
+    shooter.bestHere = std::max(shooter.bestHere, shooter.score);
     shooter.total += points;
     member.player.mutable_shootingplayer()->set_score(shooter.score);
 
@@ -116,7 +119,7 @@ Rooms::Result<qwpb::ResShooting> Shoot(Rooms& rooms, Rooms::Member& member, int6
 void Leave(Rooms& rooms, Rooms::Member& member) {
     if (!IsShooting(member)) return;
     const std::string booth = member.player.shootingplayer().objectid();
-    int64_t score = Of(rooms, member.account).score;
+    int64_t score = std::exchange(Of(rooms, member.account).bestHere, 0);
     member.player.clear_shootingplayer();
     auto& records = rooms.Of(member).Note<Booths>().records;
     constexpr size_t most = 100;

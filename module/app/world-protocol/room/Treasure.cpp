@@ -9,7 +9,7 @@ namespace {
 
 constexpr double firstAfter = 20;
 constexpr double staysFor = 60;
-constexpr double every = 90;
+constexpr double every = 300;
 /// The map that has places for chests, and how many.
 constexpr std::string_view map = "map/Playground";
 constexpr int places = 5;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/scene/Waits.h"
+#include "module/app/room-common/AskSurely.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world/hub/IPortraitMode.h"
 
@@ -11,6 +12,15 @@ namespace QuveloWorld {
 void ActivityStay::Play(engine::Routine step) {
     step_.Stop();
     step_ = Start(std::move(step));
+}
+
+void ActivityStay::Needs(const engine::Component& screen) {
+    engine::Watch(
+        *this, [shown = engine::Ref(screen)] { return bool(shown); },
+        [](bool isThere) {
+            Activity* mine = Activity::Mine();
+            if (!isThere && mine) mine->Leave();
+        });
 }
 
 // --- Who is at it ----------------------------------------------------------------------------------
@@ -81,7 +91,7 @@ void Activity::Heard(std::string_view user) {
     if (IsMe(user)) Settle();
 }
 
-void Activity::Begin(SendWith send, bool insists, double patience) {
+void Activity::AskNow(SendWith send, bool insists, double patience) {
     asked_ = {
         .number = ++count_, .send = std::move(send), .insists = insists, .patience = patience};
     SendWith now = asked_.send;
@@ -97,8 +107,9 @@ void Activity::OnAgreed(int number) {
 
 void Activity::OnError(int number, const engine::RpcStatus& status, const std::string& label) {
     if (number != asked_.number) return;
-    bool isLost = status.code != engine::RpcStatus::Unknown;
-    if (!isLost || !asked_.insists || asked_.isRepeated) return GiveUp(status, label);
+    // The first time has counted, then: the room is about to tell of it.
+    if (!IsLost(status) && asked_.isRepeated) return OnAgreed(number);
+    if (!IsLost(status) || !asked_.insists || asked_.isRepeated) return GiveUp(status, label);
     asked_.isRepeated = true;
     asked_.number = ++count_;
     SendWith again = asked_.send;

@@ -22,6 +22,9 @@ public:
 
     /// The step that is shown now; ends the one before.
     void Play(engine::Routine step);
+    /// The user can't play without that screen: when it is gone, he leaves. A broken connection closes all popups, and may
+    /// come back.
+    void Needs(const engine::Component& screen);
 
 private:
     engine::RoutineHandle step_;
@@ -71,12 +74,12 @@ protected:
     /// A step that the user can try again: another one before the answer is dropped. `send` makes the request.
     template <typename Send>
     void Ask(Send send) {
-        if (asked_.number == 0) Begin(Sender(std::move(send)), false, Patience);
+        if (asked_.number == 0) AskNow(Sender(std::move(send)), false, Patience);
     }
     /// A step without which the user couldn't go on: lost, it is sent once more; in vain, the user leaves.
     template <typename Send>
     void Insist(Send send, double patience = Patience) {
-        Begin(Sender(std::move(send)), true, patience);
+        AskNow(Sender(std::move(send)), true, patience);
     }
     /// By `Insist`.
     virtual void SendLeave() = 0;
@@ -104,7 +107,7 @@ private:
                 });
         };
     }
-    void Begin(SendWith send, bool insists, double patience);
+    void AskNow(SendWith send, bool insists, double patience);
     void OnAgreed(int number);
     void OnError(int number, const engine::RpcStatus& status, const std::string& label);
     void GiveUp(const engine::RpcStatus& status, const std::string& label);

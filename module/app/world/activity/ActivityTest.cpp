@@ -101,6 +101,17 @@ TEST_F(DuelTest, ARefusedStepCanBeTriedAgainAndAMissingOneIsSentTwiceThenTheUser
     EXPECT_EQ(Duels::Stay::ended, Lines{"me"});
 }
 
+TEST_F(DuelTest, AStepWhoseAnswerWasLostIsWaitedForWhenTheServerRefusesItTheSecondTime) {
+    feature->Ready();
+    Lose();
+    Refuse("10001");
+    EXPECT_EQ(Asked(), (Lines{"ReadyGame", "ReadyGame"}));
+    Tell("me", qwpb::GE_Ready);
+    world.Run(Activity::Patience + 0.1);
+    EXPECT_EQ(Asked(), Lines());
+    EXPECT_TRUE(feature->StayOf("me"));
+}
+
 TEST_F(DuelTest, AServerThatAgreesAndThenSaysNothingLetsNobodyWaitForever) {
     feature->Ready();
     Reply(qwpb::ResReadyGame());

@@ -62,7 +62,7 @@ void AvatarClothes::Drop(Flag category) {
 void AvatarClothes::LoadDecorationObject(Flag category, const std::string& content) {
     Drop(category);
     triedOn_.emplace_back(category, content);
-    if (std::ranges::find(touched_, category) == touched_.end()) touched_.push_back(category);
+    touched_.insert(category);
     Show();
 }
 
@@ -78,6 +78,7 @@ void AvatarClothes::UnloadDecorationObject() {
 
 void AvatarClothes::UpdateOriginContent(Flag category, const std::string& content) {
     if (own_) PutOn(*own_, category, content);
+    touched_.insert(category);
     UnloadDecorationObject(category);
 }
 
@@ -86,8 +87,8 @@ void AvatarClothes::Show() {
     if (!avatar_ || !own_ || touched_.empty()) return;
     QuveloMetadata look = own_->Clone();
     for (const auto& [category, content] : triedOn_) PutOn(look, category, content);
-    std::vector<Flag> categories = touched_;
-    categories.insert(categories.end(), std::begin(exclusive), std::end(exclusive));
+    std::set<Flag> categories = touched_;
+    categories.insert(std::begin(exclusive), std::end(exclusive));
     // What is taken off first: it would take the others with it.
     for (bool isEmpty : {true, false}) {
         for (Flag category : categories) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -43,8 +44,8 @@ private:
 
     /// The latest last.
     std::vector<TriedOn> triedOn_;
-    /// Where something has been tried on, so that it may have to go back.
-    std::vector<QuveloPropertyFlag> touched_;
+    /// Where it has worn something else than it came with, so that it may have to go back.
+    std::set<QuveloPropertyFlag> touched_;
     std::optional<Quvelo::QuveloMetadata> own_;
     engine::Ref<Quvelo::QuveloContext> avatar_;
 };

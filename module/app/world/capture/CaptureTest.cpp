@@ -2,8 +2,11 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Time.h"
+#include "engine/device/Device.h"
 #include "engine/graphics/Camera.h"
 #include "engine/scene/Scenes.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.Common/phone/NativeCameraRoll.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/capture/Capture.h"
 #include "module/app/world/capture/PictureMode.h"
@@ -126,6 +129,32 @@ TEST_F(CaptureTest, WithoutSceneryAPictureIsTransparent) {
     Camera()->OnClickCameraClose();
     world.Run(0.4);
     EXPECT_EQ(ThirdPersonCamera::instance()->Camera().layers, layers);
+}
+
+TEST_F(CaptureTest, WithoutTheCameraApplicationItsPageOpensAndNothingIsSaved) {
+    auto& settings = QuveloRuntimeSettings::Active();
+    settings.cameraPage = "https://camera.test/get";
+    settings.cameraPackage = "me.camera";
+    std::string opened;
+    engine::Scope scope;
+    engine::Device::Opened().Add(scope, [&](const std::string& url) { opened = url; });
+    auto count = [this](std::string_view what) {
+        return std::ranges::count_if(
+            world.shell.Calls(), [what](const std::string& call) { return call.contains(what); });
+    };
+    Press();
+    ASSERT_TRUE(Result());
+    Result()->SaveCaptureImageWithTarnel();
+    world.Settle();
+    EXPECT_EQ(count("onOpenWithUrl(\"https://camera.test/get\",true)"), 1);
+    EXPECT_FALSE(std::filesystem::exists(NativeCameraRoll::CameraRollPath("QUVELO")));
+
+    engine::Device::Now().applications = {"me.camera"};
+    Result()->SaveCaptureImageWithTarnel();
+    world.Settle();
+    world.Run(0.1);
+    EXPECT_EQ(opened, "tarnelme://album");
+    EXPECT_EQ(count("saveToCameraRoll"), 1);
 }
 
 TEST_F(CaptureTest, AFilmIsThereAsLongAsItIsSeen) {

@@ -11,11 +11,14 @@
 #include "engine/jobs/Jobs.h"
 #include "engine/scene/Waits.h"
 #include "engine/ui/Mask.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.Common/phone/NativeCameraRoll.h"
 #include "module/QUVELO.Common/phone/NativePermission.h"
 #include "module/QUVELO.Common/phone/NativeShare.h"
+#include "module/QUVELO.Common/phone/QuveloNative.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/app/application/Links.h"
 #include "module/app/camera/save/QuveloShareController.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world-network/connection/Account.h"
@@ -145,6 +148,11 @@ engine::RoutineOf<std::string> WorldCaptureResultController::Write(
 }
 
 engine::Routine WorldCaptureResultController::Save(bool openWithTarnel) {
+    const QuveloRuntimeSettings& settings = QuveloRuntimeSettings::Active();
+    if (openWithTarnel && !QuveloNative::IsAppInstalled(settings.cameraPackage)) {
+        Links::OpenWithUrl(settings.cameraPage, true);
+        co_return;
+    }
     if (!co_await MaySave()) co_return;
     auto overlay = Loading::Create();
     std::string file = co_await Write(NativeCameraRoll::CameraRollPath(album));

@@ -1,6 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include <chrono>
+#include <ctime>
 
 #include "engine/assets/Resources.h"
 #include "engine/scene/Template.h"
@@ -33,14 +33,14 @@ void ALineMore(benchmark::State& state) {
     for (int i = 0; i < 10'000; ++i) say();
     for (int i = 0; i < 60; ++i) world.Step();
 
-    auto began = std::chrono::steady_clock::now();
+    // Of the processor: others work on the same machine.
+    std::clock_t began = std::clock();
     for (auto _ : state) {
         say();
         world.Step();
     }
-    std::chrono::duration<double, std::milli> took = std::chrono::steady_clock::now() - began;
-    if (took.count() / double(state.iterations()) > 0.3)
-        state.SkipWithError("more than 0.3 ms a line");
+    double took = 1000 * double(std::clock() - began) / CLOCKS_PER_SEC;
+    if (took / double(state.iterations()) > 0.3) state.SkipWithError("more than 0.3 ms a line");
 }
 BENCHMARK(ALineMore)->Unit(benchmark::kMicrosecond)->Iterations(500);
 

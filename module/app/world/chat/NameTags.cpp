@@ -7,6 +7,7 @@
 #include "module/app/room-common/People.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world-network/events/MemberEvents.h"
+#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::NameTags, "QuveloWorld.NameTags")
 
@@ -14,11 +15,7 @@ namespace QuveloWorld {
 
 void NameTags::Init() {
     original_ = engine::Resources::Load<engine::Template>("world/over/Name");
-    auto apply = [this] {
-        Hovering::HideAll(HoverKind::Name, *this, !World::WorldSetting::NameEnabled());
-    };
-    apply();
-    World::WorldSetting::Changed().Add(*this, apply);
+    World::WorldSetting::Changed().Add(*this, [this] { Apply(); });
     auto recolor = [this](const std::string& user, bool) {
         for (const auto& [id, tag] : tags_) {
             if (tag && engine::Text::Equal(id, user, engine::LetterCase::Any)) tag->ShowColor(id);
@@ -31,6 +28,12 @@ void NameTags::Init() {
         *this, [this](const std::string& user, const GivenNickName& given) {
             if (NameTag* tag = Get(user)) tag->SetNickName(given.name);
         });
+}
+
+void NameTags::Apply() const {
+    // Who is alone knows the own name.
+    bool areShown = World::WorldSetting::NameEnabled() && !WorldFlags::Is(isSingleMode);
+    Hovering::HideAll(HoverKind::Name, *this, !areShown);
 }
 
 void NameTags::OnPlayer(PlayerInfo& player) {

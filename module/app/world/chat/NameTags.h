@@ -13,6 +13,7 @@ namespace QuveloWorld {
 class NameTags : public PlayerFeature {
 public:
     void Init() override;
+    void Begin() override { Apply(); }
     void OnPlayer(PlayerInfo& player) override;
     void OnPlayerReset(PlayerInfo& player) override;
 
@@ -21,6 +22,8 @@ public:
     void ResetRanks();
 
 private:
+    void Apply() const;
+
     /// Held: somebody comes all the time.
     engine::Shared<engine::Template> original_;
     std::map<std::string, engine::Ref<NameTag>> tags_;

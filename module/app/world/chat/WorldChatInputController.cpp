@@ -11,6 +11,7 @@
 #include "module/app/world/hub/WorldAmplitudeSender.h"
 #include "module/app/world/quest/WorldQuestManager.h"
 #include "module/app/world/screen/WorldButtonBind.h"
+#include "module/app/world/screen/WorldPopupUIController.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldChatInputController, "QuveloWorld.WorldChatInputController")
 
@@ -26,6 +27,8 @@ void WorldChatInputController::Init() {
 }
 
 engine::Routine WorldChatInputController::Write() {
+    // The keyboard would cover them.
+    WorldPopupUIController::ClosePanels();
     constexpr int longest = 200;
     std::string placeholder = MasterData::WorldLocalization::Get("QW_Chat_Placeholder");
     std::optional<std::string> text =

@@ -91,7 +91,8 @@ void WorldChatLogController::OnStart() {
     log_->changed.Add(*this, [this] {
         hasNews_ = true;
         const auto& lines = log_->Lines();
-        if (!isOpen_ && !lines.empty() && !lines.back()->isLocal) dot->SetActive(true);
+        bool hasCome = std::exchange(count_, lines.size()) < lines.size();
+        if (!isOpen_ && hasCome && !lines.back()->isLocal) dot->SetActive(true);
     });
 }
 

@@ -75,6 +75,7 @@ private:
     void Show();
 
     engine::Ref<ChatLog> log_;
+    size_t count_ = 0;
     bool isOpen_ = true;
     bool isUpright_ = false;
     bool hasNews_ = true;

@@ -66,23 +66,31 @@ void Gestures::Preview(const std::string& contentId, const std::string& message)
 }
 
 engine::Routine Gestures::ShowPreview(std::string contentId, std::string message) {
-    auto* user = WorldPlayerRegistry::Local<CharacterMovementController>();
-    auto* states = WorldPlayerRegistry::Local<QuveloStateController>();
-    if (!user || !states || glm::length(user->input()) > 0) co_return;
-    states->UpdateActionState("ACTION:" + contentId + ":false");
-    constexpr double patience = 10;
-    double asked = engine::Time::Real();
-    co_await engine::Until([contentId, asked, patience] {
-        return IsPlaying(contentId) || engine::Time::Real() - asked > patience;
-    });
-    if (!IsPlaying(contentId)) co_return;
+    if (!co_await TryOut(contentId, "ACTION:" + contentId + ":false")) co_return;
     engine::Ref popup(
         WorldBasePopup::Create<WorldGesturePreviewPopup>(WorldBasePopup::LAYER::CONTENTS));
     if (!popup) co_return;
     popup->message->text = MasterData::WorldLocalization::Get(message);
     popup->Open();
-    co_await engine::Until([contentId] { return !IsPlaying(contentId); });
+    co_await WhileTriedOut(contentId);
     if (popup) popup->Close();
+}
+
+engine::RoutineOf<bool> Gestures::TryOut(std::string contentId, std::string key) {
+    auto* user = WorldPlayerRegistry::Local<CharacterMovementController>();
+    auto* states = WorldPlayerRegistry::Local<QuveloStateController>();
+    if (!user || !states || glm::length(user->input()) > 0) co_return false;
+    states->UpdateActionState(key);
+    constexpr double patience = 10;
+    double asked = engine::Time::Real();
+    co_await engine::Until([contentId, asked] {
+        return IsPlaying(contentId) || engine::Time::Real() - asked > patience;
+    });
+    co_return IsPlaying(contentId);
+}
+
+engine::Routine Gestures::WhileTriedOut(std::string contentId) {
+    co_await engine::Until([contentId] { return !IsPlaying(contentId); });
 }
 
 }  // namespace QuveloWorld

@@ -13,6 +13,10 @@ public:
     static void Play(const std::string& contentId);
     /// Only here, and it counts as nothing: what the user may not play. A message tells so as long as it lasts.
     void Preview(const std::string& contentId, const std::string& message);
+    /// The same without a message. Answers once the avatar makes it; false for one who walks, or when nothing came.
+    static engine::RoutineOf<bool> TryOut(std::string contentId, std::string key);
+    /// Until the avatar does something else.
+    static engine::Routine WhileTriedOut(std::string contentId);
 
     /// Kept for the next time.
     static bool IsRepeated();

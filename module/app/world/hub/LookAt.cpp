@@ -2,8 +2,10 @@
 
 #include "engine/base/Record.h"
 #include "engine/graphics/Camera.h"
+#include "engine/scene/Scenes.h"
 #include "module/app/room-common/AvatarContainer.h"
 #include "module/app/room-common/IRoomErrors.h"
+#include "module/app/room-common/TouchArea.h"
 #include "module/app/world-network/events/MemberEvents.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/avatar/IKController.h"
@@ -38,13 +40,21 @@ engine::SceneObject* FaceOf(const PlayerInfo& player) {
 bool LookAt::IsLookingIntoCamera() const { return mine_ == qwpb::ELD_Camera; }
 
 void LookAt::Init() {
+    if (auto* touches = engine::Scenes::First<VezeZurozu::Net::TouchArea>()) {
+        touches->OnHit.Add(*this, [this](const engine::Collider* hit) {
+            if (!hit && IsLookingIntoCamera()) LookAtSelectedUser("");
+        });
+    }
     if (!Dispatcher()) return;
     Channel<World::LookAtEvent>()->handler.Add(
         *this,
         [this](const std::string& user, const std::string& target, qwpb::EnumLookDetail detail) {
             PlayerInfo* player = WorldPlayerRegistry::Get(user);
-            if (!player || player->IsLocal() || WorldFlags::Is(isOneToOne)) return;
-            Look(*player, detail == qwpb::ELD_Nothing ? "" : target, detail == qwpb::ELD_Camera);
+            if (!player || player->IsLocal()) return;
+            // On the stage of a private talk nobody begins to look elsewhere.
+            bool ends = detail == qwpb::ELD_Nothing || target.empty();
+            if (!ends && WorldFlags::Is(isOneToOne)) return;
+            Look(*player, ends ? "" : target, detail == qwpb::ELD_Camera);
         });
     Channel<World::ChangeStatusEvent>()->handler.Add(
         *this, [this](const std::string& user, qwpb::RoomPlayer_Busy busy) {

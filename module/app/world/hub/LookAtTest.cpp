@@ -1,7 +1,9 @@
 #include "module/app/world/hub/LookAt.h"
 
+#include "module/app/room-common/TouchArea.h"
 #include "module/app/world-network/events/ActionEvents.h"
 #include "module/app/world/avatar/IKController.h"
+#include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/testing/WorldTest.h"
 
 namespace QuveloWorld {
@@ -22,6 +24,7 @@ protected:
         Push(event);
     }
 
+    VezeZurozu::Net::TouchArea& touches = world.Create("Touches").Add<VezeZurozu::Net::TouchArea>();
     LookAt& look = scene.Add<LookAt>();
 };
 
@@ -35,9 +38,21 @@ TEST_F(LookAtTest, TheRoomSeesWhomTheUserLooksAtAndTheUserWhereOthersLook) {
     EXPECT_EQ(server.Last(QWorld::LookAt).target(), "");
     EXPECT_FALSE(SeenBy("me"));
 
+    // A tap on nobody ends the look into a camera only: the eyes stay where a profile turned them.
+    look.LookAtSelectedUser("ann");
+    touches.OnHit.Raise(nullptr);
+    EXPECT_TRUE(SeenBy("me"));
+    look.LookAtSelectedUser("ann", true);
+    touches.OnHit.Raise(nullptr);
+    EXPECT_FALSE(SeenBy("me"));
+
     PushLook("ann", "bob", qwpb::ELD_Face);
     EXPECT_TRUE(SeenBy("ann"));
-    PushLook("ann", "bob", qwpb::ELD_Nothing);
+    // Also when the two have begun to talk in private meanwhile, where nobody begins to look elsewhere.
+    WorldFlags::Set(isOneToOne, true);
+    PushLook("ann", "", qwpb::ELD_Nothing);
+    EXPECT_FALSE(SeenBy("ann"));
+    PushLook("ann", "bob", qwpb::ELD_Face);
     EXPECT_FALSE(SeenBy("ann"));
 }
 

@@ -1,4 +1,6 @@
 #include "module/app/world/activity/Activity.h"
+#include "module/app/world/area/switch/WorldDoorObjectArea.h"
+#include "module/app/world/area/switch/WorldSwitchObjectArea.h"
 #include "module/app/world/avatar/AvatarHands.h"
 #include "module/app/world/hub/WorldLoadingPopup.h"
 #include "module/app/world/movement/CharacterSeat.h"
@@ -55,8 +57,23 @@ std::string WhatTheyDo() {
     return told;
 }
 
+/// What the park's switches and doors are called by the room, and whether they are on or open.
+std::string HowThingsAre() {
+    std::string told;
+    for (const auto* area : engine::Scenes::All<WorldSwitchObjectArea>()) {
+        if (area->IsOn()) told += area->Object().Path() + " ";
+    }
+    for (const auto* door : engine::Scenes::All<WorldDoorObjectArea>()) {
+        if (door->IsOpen()) told += door->Object().Path() + " ";
+    }
+    return told;
+}
+
 TEST(Newcomer, SeesEverybodyInTheMiddleOfWhatTheyDoAlsoAfterABrokenLine) {
     Visit visit;
+    std::map<std::string, std::string> things = {
+        {"WorldSwitchObjectArea:/Lamp/Switch", "on"},
+        {"WorldDoorObjectArea:/Doors/SecretDoor", "opened"}};
     auto enter = [&] {
         qwpb::DivisionEvent info;
         info.set_eventtype(qwpb::ET_RoomInfo);
@@ -69,6 +86,12 @@ TEST(Newcomer, SeesEverybodyInTheMiddleOfWhatTheyDoAlsoAfterABrokenLine) {
         vehicle.set_vehicle("Scooter");
         vehicle.add_seats()->set_seat("owner");
         vehicle.mutable_seats(0)->set_userid("rides");
+        for (const auto& [id, state] : things) {
+            qwcommonpb::SharedObject& thing = *room.add_sharedobject();
+            thing.set_objectid(id);
+            thing.set_objectstate(state);
+            thing.set_type(qwcommonpb::WO_ChangeableObject);
+        }
         visit.Push(info);
         qwpb::DivisionEvent list;
         list.set_eventtype(qwpb::ET_Players);
@@ -79,13 +102,23 @@ TEST(Newcomer, SeesEverybodyInTheMiddleOfWhatTheyDoAlsoAfterABrokenLine) {
     enter();
     const std::string all = "sits fishes shoots skis looks rides taps toes holds ";
     EXPECT_TRUE(visit.Until([&] { return WhatTheyDo() == all; })) << WhatTheyDo();
+    EXPECT_EQ(HowThingsAre(), "/Lamp/Switch /Doors/SecretDoor ");
 
+    // Meanwhile somebody has shut the door, and let down the bridge.
+    things = {{"WorldSwitchObjectArea:/Lamp/Switch", "on"},
+              {"WorldSwitchObjectArea:/Bridge/Lever", "on"},
+              {"WorldDoorObjectArea:/Doors/SecretDoor", "closed"}};
+    VezeZurozu::Net::ServiceLayer::Now().worldCatalogue = [] {
+        return *engine::Json::Parse(R"({"json":{"useReconnectAndroid":{"real":true,"rc":true}}})");
+    };
+    size_t streams = visit.server->streams.size();
     visit.BreakLine();
-    visit.world.Run(0.5);
+    ASSERT_TRUE(visit.Until([&] { return visit.server->streams.size() > streams; }));
     visit.server->Stream(QCommon::Enter).Open();
     enter();
     visit.world.Run(0.5);
     EXPECT_TRUE(visit.Until([&] { return WhatTheyDo() == all; })) << WhatTheyDo();
+    EXPECT_EQ(HowThingsAre(), "/Bridge/Lever /Lamp/Switch ");
 }
 
 }  // namespace

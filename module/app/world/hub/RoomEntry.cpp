@@ -185,7 +185,7 @@ void RoomEntry::OnRoomConnected(const engine::RpcStatus& status) {
         Connector::SetSelectedMapInfo(chosen);
         return EnterExistRoom(chosen->address, chosen->division, PlayType(chosen->playType));
     }
-    if (auto* errors = Find<Errors>()) errors->Table().HandleErrors(status, {.rpc = "EnterStream"});
+    if (auto* errors = Find<Errors>()) errors->Table().HandleEntryFailure(status, "EnterStream");
 }
 
 // --- Any other room --------------------------------------------------------------------------------

@@ -8,6 +8,7 @@
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/text/Strings.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/room-common/Extensions.h"
 #include "module/app/room-common/IRoomUsers.h"
 #include "module/app/world-protocol/common.pb.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
@@ -23,7 +24,7 @@
 ENGINE_ENUM(QuveloWorld::Spectators::OBSERVATION, UNSET, NONE, PLAYER, DRONE)
 ENGINE_COMPONENT(QuveloWorld::Spectators, "QuveloWorld.Spectators")
 ENGINE_COMPONENT(QuveloWorld::ObservationSwitch, "QuveloWorld.ObservationSwitch", targetMovement,
-                 toggle, drone, player)
+                 thumbQuvelo, freeMovement, toggle, drone, player)
 
 namespace QuveloWorld {
 
@@ -34,6 +35,9 @@ void Spectators::Init() {
     WorldButtonBind::Pressed("ObserveNext").Add(*this, [this] { OnClickObserveNext(); });
     WorldButtonBind::Pressed("ObservePrev").Add(*this, [this] { OnClickObservePrev(); });
     WorldButtonBind::Pressed("ObserveToggle").Add(*this, [this] { OnClickObserveToggle(); });
+    WorldButtonBind::Pressed("DroneShow").Add(*this, [] {
+        ObserverController::SetShowDrone(!ObserverController::IsShowDrone());
+    });
     WorldPlayerRegistry::OnRemovePlayer().Add(*this, [this](PlayerInfo& player) {
         if (player.IsLocal()) return SetObservation(OBSERVATION::NONE);
         OnLost(player.userId, false);
@@ -214,8 +218,16 @@ void ObservationSwitch::OnCreate() {
         *this, [] { return WorldFlags::Is(isObservationPlayer); },
         [this](bool isWatching) {
             for (const auto& each : targetMovement) each->SetActive(isWatching);
+            freeMovement->SetActive(!isWatching);
             toggle->texture = isWatching ? drone : player;
         });
+    engine::Watch(*this, &Spectators::Target, [this](const std::string&) { ShowFace(); });
+}
+
+void ObservationSwitch::ShowFace() const {
+    auto* users = VezeZurozu::Net::RoomController::Find<IRoomUsers>();
+    const WorldRoomUser* watched = users ? users->GetRoomUser(Spectators::Target()) : nullptr;
+    VezeZurozu::Net::Extensions::ShowPictureOf(*thumbQuvelo, watched ? watched->thumbnail : "");
 }
 
 }  // namespace QuveloWorld

@@ -24,13 +24,15 @@ public:
     void OnClickObservePrev() { Step(-1); }
     void OnClickObserveToggle();
 
+    /// Whom the user watches; "" for nobody.
+    static std::string Target();
+
     void Init() override;
     void OnMapLoaded() override;
     void OnPlayer(PlayerInfo& player) override;
 
 private:
     static ObserverController* Observer();
-    static std::string Target();
     void SetObservation(OBSERVATION observation);
     void BeginWatching();
     bool TryObserveOwner();
@@ -46,15 +48,22 @@ private:
     bool hasMap_ = false;
 };
 
-/// The HUD's buttons for watching: those to others are there while the user watches somebody.
+/// The HUD's buttons for watching.
 class ObservationSwitch : public engine::Component {
 public:
+    /// There while the user watches somebody: the ways to others, and that player's face.
     std::vector<engine::Ref<engine::SceneObject>> targetMovement;
+    engine::Ref<engine::Graphic> thumbQuvelo;
+    /// There while the user flies: whether he sees the drone.
+    engine::Ref<engine::SceneObject> freeMovement;
     engine::Ref<engine::Picture> toggle;
     /// To the drone, and to somebody.
     engine::Shared<engine::Texture> drone, player;
 
     void OnCreate() override;
+
+private:
+    void ShowFace() const;
 };
 
 }  // namespace QuveloWorld

@@ -1,7 +1,11 @@
 #include "engine/base/Random.h"
 #include "module/app/application/Links.h"
 #include "module/app/world-protocol/EventKinds.h"
+#include "module/app/world/area/seat/ActionObjects.h"
+#include "module/app/world/avatar/UnseenPlayer.h"
 #include "module/app/world/hub/WorldLoadingPopup.h"
+#include "module/app/world/item/WorldActionPreviewPopup.h"
+#include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/testing/Visit.h"
 
 namespace QuveloWorld {
@@ -58,6 +62,35 @@ TEST(Visit, AMapThatDoesNotComeUncoversTheRoom) {
     visit.TellOfRoom("Nowhere");
     EXPECT_TRUE(visit.Until([] { return !WorldBasePopup::FindActive<WorldLoadingPopup>(); }));
     EXPECT_TRUE(visit.Until([] { return WorldBasePopup::FindActive<WorldSystemPopup>(); }));
+}
+
+TEST(Visit, WhatOneDoesInAPlaceIsTriedOutUntilOneWalksOn) {
+    Visit visit;
+    ShowCatalogue(visit.world, R"({"contents":[{"id":"toy_blaster"},
+        {"id":"ANI_FLAP","path":"figures/wave"}]})");
+    visit.TellOfRoom("playground");
+    visit.Appear();
+    ASSERT_TRUE(visit.Until([&] { return visit.IsInRoom(); }));
+    qwpb::DivisionEvent event;
+    event.set_eventtype(qwpb::ET_Enter);
+    event.set_sender("ann");
+    event.mutable_newplayer()->set_quvelometa("{}");
+    visit.Push(event);
+    QuveloContent move;
+    move.id = "ANI_FLAP";
+    VezeZurozu::Net::RoomController::Find<ActionObjects>()->UseBought("/Toys/Dance", move);
+    auto isOffered = [] { return WorldBasePopup::FindActive<WorldActionPreviewPopup>(); };
+    ASSERT_TRUE(visit.Until(isOffered));
+    // Who comes there meanwhile isn't in the way.
+    event.Clear();
+    event.set_eventtype(qwpb::ET_SetActionObject);
+    event.set_sender("ann");
+    event.set_actionobjectid("/Toys/Dance");
+    visit.Push(event);
+    EXPECT_TRUE(WorldPlayerRegistry::Get<UnseenPlayer>("ann"));
+    WorldPlayerRegistry::Local<CharacterMovementController>()->SetIdleState();
+    EXPECT_TRUE(visit.Until([&] { return !isOffered(); }));
+    EXPECT_FALSE(WorldPlayerRegistry::Get<UnseenPlayer>("ann"));
 }
 
 // --- A room that means harm --------------------------------------------------------------------------

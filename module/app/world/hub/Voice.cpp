@@ -40,8 +40,8 @@ void Voice::Init() {
             if (!plays && IsSpeakingEnabled()) EnableSpeaking(false);
         },
         engine::First::Skip);
-    auto readPartner = [this] {
-        auto* talk = Find<IOneToOne>();
+    auto readPartner = [this, talk = engine::Ref<IOneToOne>()]() mutable {
+        if (!talk) talk = Find<IOneToOne>();
         return talk ? talk->Partner() : std::string();
     };
     engine::Watch(*this, readPartner, [this](const std::string& partner) {

@@ -4,6 +4,7 @@
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world/hub/WorldPlayerRegistry.h"
 #include "module/app/world/movement/CharacterMovementController.h"
+#include "module/app/world/movement/QuveloStateController.h"
 #include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/shop/IWorldShop.h"
 
@@ -12,11 +13,12 @@ ENGINE_CALLS(QuveloWorld::WorldActionPreviewPopup, OnClickPurchase)
 
 namespace QuveloWorld {
 
-void WorldActionPreviewPopup::Show(const QuveloContent& content) {
+WorldActionPreviewPopup* WorldActionPreviewPopup::Show(const QuveloContent& content) {
     auto* popup = Create<WorldActionPreviewPopup>(LAYER::MENU);
-    if (!popup) return;
+    if (!popup) return nullptr;
     popup->content_ = content;
     popup->Open();
+    return popup;
 }
 
 void WorldActionPreviewPopup::OnClickPurchase() {
@@ -31,8 +33,10 @@ void WorldActionPreviewPopup::OnClickPurchase() {
 }
 
 void WorldActionPreviewPopup::OnDestroy() {
-    if (auto* user = WorldPlayerRegistry::Local<CharacterMovementController>())
-        user->SetIdleState();
+    auto* user = WorldPlayerRegistry::Local<CharacterMovementController>();
+    auto* avatar = WorldPlayerRegistry::Local<QuveloStateController>();
+    // Who has walked away does so already.
+    if (user && avatar && avatar->currState() == QUVELO_STATE::ACTION) user->SetIdleState();
 }
 
 }  // namespace QuveloWorld

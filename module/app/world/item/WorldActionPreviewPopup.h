@@ -9,7 +9,7 @@ namespace QuveloWorld {
 /// stands again.
 class WorldActionPreviewPopup : public WorldBasePopup {
 public:
-    static void Show(const QuveloContent& content);
+    static WorldActionPreviewPopup* Show(const QuveloContent& content);
     void OnClickPurchase();
     void OnDestroy() override;
 

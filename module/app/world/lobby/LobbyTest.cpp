@@ -8,6 +8,7 @@
 #include "module/app/world/hub/IWorldRoom.h"
 #include "module/app/world/lobby/WorldMenuMapInfoController.h"
 #include "module/app/world/lobby/WorldSelectKeywordPopupController.h"
+#include "module/app/world/people/WorldSelectInviteUsersPopupController.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/testing/ScreenTest.h"
@@ -53,6 +54,12 @@ protected:
         auto loading = engine::Dispatcher::Start(WorldContents::Load());
         world.RunUntil([&loading] { return loading.Done(); });
     }
+    void KnowFriends() {
+        QuveloRuntimeSettings::Active().APIHost = "https://api.test";
+        world.http.Answer("https://api.test", R"({"isSuccess":true,"followerUsers":[],
+            "followingUsers":[{"userId":"ben","name":"Ben"},{"userId":"eunji","name":"은지"}]})");
+        world.http.Answer("https://w/x/b/users/online/get", R"({"isSuccess":true,"infos":[]})");
+    }
     void Say(const std::string& route, const std::string& maps) {
         world.http.Answer("https://w/x/b/" + route, R"({"isSuccess":true,"maps":[)" + maps + "]}");
     }
@@ -73,9 +80,17 @@ constexpr auto menu = WorldBasePopup::LAYER::MENU;
 constexpr const char* folder = "module/app/world/lobby";
 
 TEST_F(LobbyTest, ARoomIsMadeAsTheLastOneWas) {
+    KnowFriends();
     auto& popup = Open<WorldCreateRoomPopupController>(menu);
     popup.Show("map/Beach");
     auto wish = popup.Ask();
+    world.Run(0.5);
+    popup.PickFriends();
+    world.Run(0.5);
+    auto* friends = WorldBasePopup::FindActive<WorldSelectInviteUsersPopupController>();
+    ASSERT_TRUE(friends);
+    for (const char* user : {"ben", "eunji"}) friends->OnSelection(user);
+    friends->OnConfirm();
     world.Run(0.5);
     ExpectLook(folder, "CreateRoom");
     popup.choices->subject = 1;
@@ -95,6 +110,7 @@ TEST_F(LobbyTest, ARoomIsMadeAsTheLastOneWas) {
     EXPECT_EQ(made->room.mapCode, "map/Beach");
     EXPECT_EQ(made->room.maxUserCount, 10);
     EXPECT_TRUE(made->room.enableSpectator);
+    EXPECT_EQ(made->invites.size(), 2U);
 }
 
 TEST_F(LobbyTest, MapsAreChosenInTabs) {

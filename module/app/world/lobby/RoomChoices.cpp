@@ -4,6 +4,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
+#include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/links/WorldLobby.h"
 #include "module/app/master-data/RoomSetting.h"
@@ -23,8 +24,10 @@ namespace QuveloWorld {
 
 namespace {
 
-std::string People(int32_t count) {
-    return count > 0 ? WorldLocalization::Get("QW_Lobby_CreateRoom_Maxnumber", count) : "–";
+std::string People(int32_t count, bool isSearch) {
+    if (count <= 0) return "–";
+    return isSearch ? WorldLocalization::Get("QW_Lobby_CreateRoom_Maxnumber", count)
+                    : Localization::Get("QW_Lobby_CreateRoom_Maxpeople", count);
 }
 
 }  // namespace
@@ -70,7 +73,7 @@ void RoomChoices::Refresh() {
     auto tags = Tags();
     keywordText->text = tags.empty() ? WorldLocalization::Get("QW_Lobby_Topic_ALL")
                                      : "#" + engine::Text::Join(tags, " #");
-    capacityText->text = People(MaxUserCount());
+    capacityText->text = People(MaxUserCount(), isSearch);
 }
 
 engine::Routine RoomChoices::AskSubject() {
@@ -86,7 +89,7 @@ engine::Routine RoomChoices::AskCapacity() {
     if (!popup) co_return;
     std::vector<std::string> texts;
     for (int32_t count : WorldContents::GetRoomCapacityOptions(mapCode_))
-        texts.push_back(People(count));
+        texts.push_back(People(count, isSearch));
     popup->Show("QW_Lobby_CreateRoom_Capacity", std::move(texts), capacity);
     if (auto chosen = co_await popup->Ask()) capacity = *chosen;
     Refresh();

@@ -10,7 +10,8 @@
 #include "module/app/world/screen/WorldSystemPopup.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldCreateRoomPopupController,
-                 "QuveloWorld.WorldCreateRoomPopupController", choices, mapSlots, inviteCountText)
+                 "QuveloWorld.WorldCreateRoomPopupController", choices, mapSlots, inviteCountText,
+                 thumbnails)
 ENGINE_COMPONENT(QuveloWorld::WorldRoomCreateMapSlot, "QuveloWorld.WorldRoomCreateMapSlot",
                  thumbnail, name, selection)
 ENGINE_CALLS(QuveloWorld::WorldRoomCreateMapSlot, OnClick)
@@ -78,13 +79,26 @@ engine::Routine WorldCreateRoomPopupController::AskFriends() {
     popup->Show(invites_, InviteLimit());
     auto choice = co_await popup->Ask();
     if (choice) invites_ = std::move(*choice);
+    ShowFriends();
 }
 
 /// The capacity is the rows' to change.
 void WorldCreateRoomPopupController::OnFrame() {
-    std::pair now(int(invites_.size()), InviteLimit());
-    if (std::exchange(shown_, now) != now)
-        inviteCountText->text = engine::Format("{0}/{1}", now.first, now.second);
+    int limit = InviteLimit();
+    if (std::exchange(inviteLimit_, limit) != limit) ShowFriends();
+}
+
+void WorldCreateRoomPopupController::ShowFriends() {
+    static const engine::Color usual = *engine::Color::Parse("#6B6F85");
+    static const engine::Color tooMany = *engine::Color::Parse("#FF435C");
+    int count = int(invites_.size());
+    inviteCountText->text = engine::Format("{0}/{1}", count, InviteLimit());
+    inviteCountText->color = count > InviteLimit() ? tooMany : usual;
+    for (size_t i = 0; i < thumbnails.size(); ++i) {
+        bool isInvited = i < invites_.size();
+        thumbnails[i]->Object().SetActive(isInvited);
+        if (isInvited) thumbnails[i]->Show("", "", invites_[i].profilePic);
+    }
 }
 
 void WorldCreateRoomPopupController::Finish(WorldMapInfo::ENTER_ROOM_TYPE type) {

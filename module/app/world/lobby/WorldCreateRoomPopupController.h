@@ -6,6 +6,7 @@
 #include "module/app/world-network/lobby/WorldEntry.h"
 #include "module/app/world/lobby/RoomChoices.h"
 #include "module/app/world/lobby/WorldSelectMapPopupController.h"
+#include "module/app/world/screen/PopupWidgets.h"
 
 namespace QuveloWorld {
 
@@ -37,8 +38,9 @@ class WorldCreateRoomPopupController : public WorldPopupOf<NewRoom> {
 public:
     engine::Ref<RoomChoices> choices;
     std::vector<engine::Ref<WorldRoomCreateMapSlot>> mapSlots;
-    /// So many of so many.
+    /// So many of so many, and the first of them.
     engine::Ref<engine::Label> inviteCountText;
+    std::vector<engine::Ref<PersonView>> thumbnails;
 
     /// As the last one was made. Without a map of that time it is the present room's.
     void Show(const std::string& presentMap);
@@ -52,6 +54,7 @@ public:
 private:
     engine::Routine AskMap();
     engine::Routine AskFriends();
+    void ShowFriends();
     /// The user takes a place, too.
     int InviteLimit() const { return std::max(choices->MaxUserCount() - 1, 0); }
     void Finish(WorldMapInfo::ENTER_ROOM_TYPE type);
@@ -60,7 +63,7 @@ private:
     /// What the slots show, the newest first.
     std::vector<std::string> history_;
     std::vector<QuveloFollowUser> invites_;
-    std::pair<int, int> shown_{-1, -1};
+    int inviteLimit_ = -1;
     MapSelectType mapSelectType_ = MapSelectType::Official;
 };
 

@@ -6,9 +6,9 @@
 #include "module/QUVELO.API/session/ProfileRequests.h"
 #include "module/QUVELO.API/session/UserModels.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
-#include "module/app/room-common/IRoomErrors.h"
 #include "module/app/world/lobby/WorldSearchRoomResultController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
+#include "module/app/world/screen/WorldToast.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldJoinRoomPopup, "QuveloWorld.WorldJoinRoomPopup",
                  subjectTitleLabel, keywordLabel, playerNumLabel, observerNumLabel, owner,
@@ -30,6 +30,8 @@ void WorldJoinRoomPopup::Show(const World::TempDivisionInfo& room) {
     observationButton->SetActive(canBeWatched);
     observerNumLabel->text =
         canBeWatched ? WorldLocalization::Get("QW_Alert_Observer_Count", room.spectatorCount) : "";
+    bool hasPlace = room.spectatorCount < room.maxSpectatorCount;
+    observerNumLabel->color = *engine::Color::Parse(hasPlace ? "#2A2D3E" : "#FF435C");
     owner->Object().SetActive(false);
     if (!room.owner.empty()) engine::Dispatcher::Start(SetRoomOwnerInfo(room.owner), *this);
 }
@@ -40,7 +42,7 @@ void WorldJoinRoomPopup::OnClickRefresh() {
         *this, [this](const auto& answer) {
             isAsking_ = false;
             auto found = answer.isSuccess() ? answer.Value() : nullptr;
-            if (!found) return VezeZurozu::Net::OnRequestFailed(answer);
+            if (!found) return WorldToast::Show(TOAST_PRESET::ERROR, "COMMON_ERROR_NETWORK");
             if (found->rooms.empty() || found->rooms.front().id.empty()) {
                 Start(TellThatItIsGone());
             } else {

@@ -53,7 +53,11 @@ void WorldMenuMapInfoController::Show(const qwcommonpb::RoomInfo& room) {
     if (!map_->IsKnown()) engine::Dispatcher::Start(FindMap(map_->MapCode), *this);
     // Its counters come without an event.
     engine::Watch(
-        *this, [this] { return std::tuple(map_->Visitors(), map_->TotalVote(), map_->LikeType()); },
+        *this,
+        [this] {
+            return std::tuple(map_->SubInfo() != nullptr, map_->Visitors(), map_->TotalVote(),
+                              map_->LikeType());
+        },
         [this](const auto&) { Refresh(); });
     ShowCreator();
 }
@@ -77,9 +81,15 @@ void WorldMenuMapInfoController::Refresh() {
     mapDescText->text = about.text;
     mapDescText->Object().SetActive(!about.text.empty());
 
-    mapVisitCountText->text = MapInfo::Formatted(map_->Visitors());
-    mapVoteCountText->text = MapInfo::Formatted(map_->TotalVote());
-    mapLikeRateText->text = std::to_string(map_->LikeRatio()) + "%";
+    // Nobody knows them before the service tells.
+    bool isCounted = map_->SubInfo() != nullptr;
+    auto count = [isCounted](int64_t number) {
+        return isCounted ? MapInfo::Formatted(number) : std::string("–");
+    };
+    mapVisitCountText->text = count(map_->Visitors());
+    mapVoteCountText->text =
+        WorldLocalization::Get("QW_Lobby_MapInfo_Totalvote", count(map_->TotalVote()));
+    mapLikeRateText->text = isCounted ? std::to_string(map_->LikeRatio()) + "%" : "–";
     static const engine::Color plain = *engine::Color::Parse("#EEF1F8");
     static const engine::Color chosen = *engine::Color::Parse("#FFD3DC");
     auto vote = map_->LikeType();

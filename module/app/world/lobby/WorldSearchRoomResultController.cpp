@@ -6,7 +6,6 @@
 #include "module/QUVELO.API/WorldRoutes.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
-#include "module/app/room-common/IRoomErrors.h"
 #include "module/app/world-network/connection/StringKey.h"
 #include "module/app/world-protocol/qw.pb.h"
 
@@ -41,6 +40,7 @@ void WorldSearchRoomResultController::OnClickRefresh() {
 engine::Routine WorldSearchRoomResultController::Load() {
     using Quvelo::Services::QuveloServiceManager::SearchRoom;
     auto loading = Loading::Create();
+    Tell(Arrival::Waits);
     auto answer = co_await SearchRoom<TempDivisionInfos>(
         NativePreference::GetString(World::StringKey::CURRENT_ROOM_ID), search_.maxUserCount,
         mapTypes[size_t(search_.maps.type)],
@@ -48,9 +48,14 @@ engine::Routine WorldSearchRoomResultController::Load() {
                                 : qwcommonpb::RoomPlayType_Enum_Player),
         search_.maps.codes, search_.tags, search_.title);
     auto found = answer.isSuccess() ? answer.Value() : nullptr;
-    if (!found) OnRequestFailed(answer);
     auto rooms = found ? found->rooms : std::vector<TempDivisionInfo>();
-    list->Show(co_await MapInfoRegistry::Instance().LoadRoomMapInfo(std::move(rooms)));
+    auto shown = co_await MapInfoRegistry::Instance().LoadRoomMapInfo(std::move(rooms));
+    Tell(found ? Arrival::HasCome : Arrival::HasFailed);
+    list->Show(std::move(shown));
+}
+
+void WorldSearchRoomResultController::Tell(Arrival arrival) {
+    list->empty->Get<engine::Label>()->text = WhyEmpty(arrival, "QW_Lobby_Filter_NoResult");
 }
 
 // --- A room ----------------------------------------------------------------------------------------

@@ -2,6 +2,7 @@
 
 #include "engine/ui/Picture.h"
 #include "module/app/world/lobby/WorldSearchRoomPopupController.h"
+#include "module/app/world/screen/WhyEmpty.h"
 
 namespace QuveloWorld {
 
@@ -20,6 +21,7 @@ public:
 
 private:
     engine::Routine Load();
+    void Tell(Arrival arrival);
 
     RoomSearch search_;
     engine::RoutineHandle loading_;

@@ -5,6 +5,7 @@
 #include "engine/base/Record.h"
 #include "engine/scene/SceneObject.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
+#include "module/app/world/screen/WhyEmpty.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldSelectMapPopupController,
@@ -16,6 +17,17 @@ ENGINE_COMPONENT(QuveloWorld::WorldMapCellView, "QuveloWorld.WorldMapCellView", 
 namespace QuveloWorld {
 
 using DATA = MapInfoRegistry::DATA;
+
+namespace {
+Arrival ArrivalOf(MapSelectType type, bool isSettled) {
+    const auto& maps = MapInfoRegistry::Instance();
+    bool hasCome = type == MapSelectType::Official ? maps.IsDataLoaded(DATA::OFFICIAL)
+                   : type == MapSelectType::Custom
+                       ? maps.IsDataLoaded(DATA::CUSTOM) && maps.IsDataLoaded(DATA::FAVORITE)
+                       : maps.IsDataLoaded(DATA::VISITED);
+    return hasCome ? Arrival::HasCome : isSettled ? Arrival::HasFailed : Arrival::Waits;
+}
+}  // namespace
 
 void WorldSelectMapPopupController::Show(const MapChoice& choice, bool several) {
     several_ = several;
@@ -31,7 +43,10 @@ void WorldSelectMapPopupController::Show(const MapChoice& choice, bool several) 
     // What is known shows at once.
     MapInfoRegistry::Instance()
         .LoadDatas({DATA::OFFICIAL, DATA::CUSTOM, DATA::FAVORITE, DATA::VISITED})
-        .Then(*this, [this](const auto&) { Refresh(); });
+        .Then(*this, [this](const auto&) {
+            isSettled_ = true;
+            Refresh();
+        });
 }
 
 void WorldSelectMapPopupController::ShowTab(MapSelectType type) {
@@ -44,6 +59,8 @@ void WorldSelectMapPopupController::Refresh() {
     Maps shown = type_ == MapSelectType::Official ? maps.GetData(DATA::OFFICIAL)
                  : type_ == MapSelectType::Custom ? maps.CustomFavoriteNPopularMaps()
                                                   : maps.GetData(DATA::VISITED);
+    list->empty->Get<engine::Label>()->text =
+        WhyEmpty(ArrivalOf(type_, isSettled_), "QW_Lobby_Tab_Empty");
     if (!several_ && Codes().empty() && !shown.empty()) Codes() = {shown.front()->MapCode};
     list->Show(std::move(shown));
 }

@@ -52,6 +52,8 @@ private:
     MapSelectType type_ = MapSelectType::Official;
     std::array<std::vector<std::string>, 3> codes_;
     bool several_ = false;
+    /// Every list of maps has come, or won't.
+    bool isSettled_ = false;
 };
 
 /// A map's picture, or a plain ground without one.

@@ -355,7 +355,8 @@ void CharacterMovementController::AnswerSync() const {
     evt->Send(states->repeatAction() ? "REPEAT" : "ONCE", 0);
     bool lasts = states->repeatAction() || states->IsAlwaysRepeated();
     // Nobody else sees what the user only tries out.
-    bool isTrial = WorldBasePopup::FindActive("WorldGesturePreviewPopup") != nullptr;
+    bool isTrial = WorldBasePopup::FindActive("WorldGesturePreviewPopup") ||
+                   WorldBasePopup::FindActive("WorldActionPreviewPopup");
     if (states->currState() == QUVELO_STATE::ACTION && lasts && !isTrial) {
         evt->Send("SYNC_ACTION:" + states->currAction(), 0);
     }

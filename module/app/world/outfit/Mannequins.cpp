@@ -2,6 +2,7 @@
 
 #include "engine/base/Enum.h"
 #include "engine/base/Record.h"
+#include "module/app/room-common/AskSurely.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/events/ObjectEvents.h"
 #include "module/app/world-protocol/qw.pb.h"
@@ -24,7 +25,7 @@ using World::DecorationObjectEvent;
 void Mannequins::Use(const std::string& objectId) {
     auto* portrait = Find<IPortraitMode>();
     if (!objectId.empty() && portrait && portrait->CheckPortrait()) return;
-    World::MannequinObjectEvent::Send(objectId).Then(*this, {}, OnRpcException());
+    AskSurely(*this, [objectId] { return World::MannequinObjectEvent::Send(objectId); });
 }
 
 void Mannequins::Init() {
@@ -136,9 +137,9 @@ void Mannequins::TakeBack() {
 }
 
 void Mannequins::Decorate(QuveloPropertyFlag category, const std::string& content) {
-    DecorationObjectEvent::SendDecorate(std::string(engine::EnumName(category)), content,
-                                        !content.empty())
-        .Then(*this, {}, OnRpcException());
+    AskSurely(*this, [name = std::string(engine::EnumName(category)), content] {
+        return DecorationObjectEvent::SendDecorate(name, content, !content.empty());
+    });
 }
 
 void Mannequins::TryOn(QuveloPropertyFlag category, const std::string& content) {

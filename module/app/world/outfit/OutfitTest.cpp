@@ -82,13 +82,24 @@ TEST_F(OutfitTest, WhatIsKeptIsSavedOnceTheRoomHasToldEverybody) {
     Tell(qwpb::ET_FreezeDeco, "ClothesTop", "TOP_03");
     world.Run(1);
     EXPECT_EQ(Saved(), 1);
+    EXPECT_EQ(std::ranges::count(Clothes().GetContentKeyList(), "TOP_03"), 1);
+
+    // Lost on the way: the room hears it all the same.
+    outfits.Keep({.pieces = {{QuveloPropertyFlag::ClothesBottom, "BTM_01"}}}, false);
+    world.Run(0.2);
+    Lose();
+    world.Run(0.2);
+    EXPECT_EQ(Asked("DecorateAndFreeze"), 2);
+    Tell(qwpb::ET_FreezeDeco, "ClothesBottom", "BTM_01");
+    world.Run(1);
+    EXPECT_EQ(Saved(), 2);
 
     // Refused by the room: the service doesn't hear of it.
     outfits.Keep({.pieces = {{QuveloPropertyFlag::ClothesShoes, "SHO_02"}}}, false);
     world.Step();
     Refuse("10001");
     world.Run(6);
-    EXPECT_EQ(Saved(), 1);
+    EXPECT_EQ(Saved(), 2);
 }
 
 TEST_F(OutfitTest, WhatIsOnlyTriedOnIsSeenByNobodyElseAndGone) {

@@ -10,6 +10,7 @@
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/application/MainAvatar.h"
+#include "module/app/room-common/AskSurely.h"
 #include "module/app/studio/preview/QuveloExtension.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-protocol/qw.pb.h"
@@ -158,27 +159,33 @@ engine::Routine Outfits::KeepOn(Outfit outfit, bool isShown) {
                      outfit.hasPurchase ? "SHOP_MSG_COMPLETE" : "QW_TOAST_MSG_SAVE");
 }
 
-/// True once the room has told everybody.
+/// True once the room has told everybody. What is lost on the way is sent once more.
 engine::RoutineOf<bool> Outfits::Freeze(Outfit outfit, bool isShown) {
     constexpr double patience = 5;
-    auto hasFailed = std::make_shared<bool>(false);
-    auto fail = [hasFailed](const auto&...) {
-        Debug::LogWarning("Failed To Freeze Coordi");
-        *hasFailed = true;
-    };
-    for (const auto& [category, content] : outfit.pieces) {
-        std::string name(engine::EnumName(category));
-        if (isShown) {
-            DecorationObjectEvent::SendFreeze(name).Then(*this, {}, fail);
-        } else {
-            DecorationObjectEvent::SendDecorateAndFreeze(name, content).Then(*this, {}, fail);
-        }
-    }
+    constexpr int attempts = 2;
     auto isOwn = [pieces = outfit.pieces] { return std::ranges::all_of(pieces, IsOwn); };
-    co_await engine::While([isOwn, hasFailed, until = engine::Time::Real() + patience] {
-        return !*hasFailed && !isOwn() && engine::Time::Real() < until;
-    });
-    co_return !*hasFailed && isOwn();
+    for (int attempt = 0; attempt < attempts && !isOwn(); ++attempt) {
+        auto failures = std::make_shared<std::vector<engine::RpcStatus>>();
+        auto fail = [failures](const engine::RpcStatus& status, const auto&) {
+            Debug::LogWarning("Failed To Freeze Coordi");
+            failures->push_back(status);
+        };
+        for (const Outfit::Piece& piece : outfit.pieces) {
+            std::string name(engine::EnumName(piece.first));
+            if (IsOwn(piece)) continue;
+            if (isShown) {
+                DecorationObjectEvent::SendFreeze(name).Then(*this, {}, fail);
+            } else {
+                DecorationObjectEvent::SendDecorateAndFreeze(name, piece.second)
+                    .Then(*this, {}, fail);
+            }
+        }
+        co_await engine::While([isOwn, failures, until = engine::Time::Real() + patience] {
+            return failures->empty() && !isOwn() && engine::Time::Real() < until;
+        });
+        if (!std::ranges::all_of(*failures, IsLost)) co_return false;
+    }
+    co_return isOwn();
 }
 
 }  // namespace QuveloWorld

@@ -6,7 +6,6 @@
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/WorldRoutes.h"
 #include "module/QUVELO.API/session/FollowRequests.h"
-#include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world/screen/WorldToast.h"
 
 namespace QuveloWorld {
@@ -34,19 +33,20 @@ FriendsInfoRegistry& FriendsInfoRegistry::Instance() { return *registry; }
 
 // --- Lists -----------------------------------------------------------------------------------------
 
-void FriendsInfoRegistry::LoadFriends(std::function<void()> done) {
+void FriendsInfoRegistry::LoadFriends(std::function<void(bool)> done) {
     auto followers = Service::GetFollowerList();
     Service::GetFollowingList().Then(
         *this, [this, followers, done = std::move(done)](const auto& answer) {
-            if (auto follow = answer.isSuccess() ? answer.Value() : nullptr) SetFollow(*follow);
-            followers.Then(*this, [this, done](const auto& other) {
+            auto followings = answer.isSuccess() ? answer.Value() : nullptr;
+            if (followings) SetFollow(*followings);
+            followers.Then(*this, [this, done, hasCome = bool(followings)](const auto& other) {
                 auto follow = other.isSuccess() ? other.Value() : nullptr;
                 if (follow) {
                     followers_ = follow->followerUsers;
                     followerIds_.clear();
                     for (const auto& user : followers_) followerIds_.insert(user.userId);
                 }
-                if (done) done();
+                if (done) done(hasCome && follow);
             });
         });
 }
@@ -56,9 +56,6 @@ void FriendsInfoRegistry::SetFollow(const QuveloFollow& follow) {
     lists.Cleanup();
     followings_ = std::move(lists.followingBookmarkUsers);
     followings_.insert(followings_.end(), lists.followingUsers.begin(), lists.followingUsers.end());
-    std::erase_if(followings_, [](const QuveloFollowUser& user) {
-        return VezeZurozu::Net::BlockUserRegistry::IsBlocked(user.userId);
-    });
 }
 
 // --- Who is there ----------------------------------------------------------------------------------

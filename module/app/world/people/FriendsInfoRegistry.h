@@ -35,8 +35,8 @@ public:
 
     static FriendsInfoRegistry& Instance();
 
-    /// Asks for both lists anew; a list that doesn't come stays as it was. `done` in any case.
-    void LoadFriends(std::function<void()> done);
+    /// Asks for both lists anew; a list that doesn't come stays as it was. `done` with whether both have come.
+    void LoadFriends(std::function<void(bool)> done);
     /// Without blocked ones; bookmarked ones are marked, and come in the user's own order.
     const Users& Followings() const { return followings_; }
     const Users& Followers() const { return followers_; }

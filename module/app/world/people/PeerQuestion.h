@@ -14,6 +14,7 @@ public:
     /// For 9.5 seconds; the server waits no longer.
     engine::RoutineOf<End> Ask(WorldMiniPopup::Content content);
     void TakeBack();
+    bool IsAsking() const { return bool(popup_); }
     /// The server knows that the user has refused somebody.
     static engine::Event<>& Refused();
     /// Of who asks.

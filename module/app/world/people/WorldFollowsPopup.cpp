@@ -46,9 +46,9 @@ void WorldFollowsPopup::OnStart() {
     Registry().changed.Add(*this, [this] { Refresh(); });
     VezeZurozu::Net::BlockUserRegistry::Changed().Add(
         *this, [this](const std::string&, bool) { Refresh(); });
-    Registry().LoadFriends([self = engine::Ref(this)] {
+    Registry().LoadFriends([self = engine::Ref(this)](bool hasCome) {
         if (!self) return;
-        self->isLoaded_ = true;
+        self->arrival_ = hasCome ? Arrival::HasCome : Arrival::HasFailed;
         self->ChangeMode();
     });
     Refresh();
@@ -66,7 +66,7 @@ void WorldFollowsPopup::ChangeMode() {
 }
 
 void WorldFollowsPopup::OnFrame() {
-    if (!isLoaded_) return;
+    if (arrival_ == Arrival::Waits) return;
     AskNextPage();
     constexpr double pause = 5;
     bool isLate = engine::Time::Real() - askedAt_ >= pause;
@@ -91,10 +91,10 @@ void WorldFollowsPopup::AskAgain() {
     if (first < Friends().size()) Registry().LoadOnlineFriends(std::span(Friends()).subspan(first));
 }
 
-void WorldFollowsPopup::Refresh() {
+std::vector<WorldFollowUser> WorldFollowsPopup::RowsOf(const FriendsInfoRegistry::Users& friends) {
     std::vector<WorldFollowUser> rows;
-    rows.reserve(Friends().size());
-    for (const QuveloFollowUser& user : Friends()) {
+    rows.reserve(friends.size());
+    for (const QuveloFollowUser& user : friends) {
         rows.push_back({.userId = user.userId,
                         .name = user.name,
                         .thumbnail = user.profilePic,
@@ -105,11 +105,13 @@ void WorldFollowsPopup::Refresh() {
                         .state = Registry().State(user.userId)});
     }
     std::ranges::stable_sort(rows, {}, Rank);
-    list->Show(std::move(rows), true);
+    return rows;
+}
+
+void WorldFollowsPopup::Refresh() {
+    list->Show(RowsOf(Friends()), true);
     friendsEmptyText->text =
-        !isLoaded_ ? ""
-                   : WorldLocalization::Get(followerModeToggle->isOn ? "FOLLOWER_EMPTY"
-                                                                     : "QW_FOLLOWING_EMPTY");
+        WhyEmpty(arrival_, followerModeToggle->isOn ? "FOLLOWER_EMPTY" : "QW_FOLLOWING_EMPTY");
 }
 
 // --- A friend --------------------------------------------------------------------------------------

@@ -4,6 +4,7 @@
 #include "engine/ui/Label.h"
 #include "module/app/world/people/FriendsInfoRegistry.h"
 #include "module/app/world/screen/PopupWidgets.h"
+#include "module/app/world/screen/WhyEmpty.h"
 #include "module/app/world/screen/WorldBasePopup.h"
 #include "module/app/world/screen/WorldList.h"
 
@@ -31,6 +32,9 @@ public:
     engine::Ref<engine::Toggle> followingModeToggle, followerModeToggle;
     engine::Ref<engine::Label> friendsEmptyText;
 
+    /// Those who can come at once first.
+    static std::vector<WorldFollowUser> RowsOf(const FriendsInfoRegistry::Users& friends);
+
     /// Opens it, or closes the open one.
     static void Toggle();
     void OnStart() override;
@@ -44,7 +48,7 @@ private:
     void AskAgain();
     void Refresh();
 
-    bool isLoaded_ = false;
+    Arrival arrival_ = Arrival::Waits;
     /// So many pages were asked who is there.
     size_t pagesAsked_ = 0;
     double askedAt_ = 0;

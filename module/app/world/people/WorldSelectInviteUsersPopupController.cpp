@@ -4,6 +4,7 @@
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "module/QUVELO.Common/text/Strings.h"
+#include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world/people/BadgeRegistry.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldSelectInviteUsersPopupController,
@@ -20,11 +21,15 @@ using OnlineState = FriendsInfoRegistry::OnlineState;
 using VezeZurozu::Net::Strings;
 
 namespace {
-/// So many friends are offered.
-std::span<const QuveloFollowUser> Offered() {
+/// The first ones whom the user doesn't block.
+std::vector<QuveloFollowUser> Offered() {
     constexpr size_t most = 50;
-    std::span friends(FriendsInfoRegistry::Instance().Followings());
-    return friends.first(std::min(friends.size(), most));
+    std::vector<QuveloFollowUser> offered;
+    for (const QuveloFollowUser& user : FriendsInfoRegistry::Instance().Followings()) {
+        if (offered.size() == most) break;
+        if (!VezeZurozu::Net::BlockUserRegistry::IsBlocked(user.userId)) offered.push_back(user);
+    }
+    return offered;
 }
 }  // namespace
 
@@ -35,8 +40,9 @@ void WorldSelectInviteUsersPopupController::Show(std::vector<QuveloFollowUser> s
     auto& friends = FriendsInfoRegistry::Instance();
     toggleFavorite->changed.Add(*this, [this](bool) { Refresh(); });
     friends.changed.Add(*this, [this] { Refresh(); });
-    friends.LoadFriends([self = engine::Ref(this)] {
+    friends.LoadFriends([self = engine::Ref(this)](bool hasCome) {
         if (!self) return;
+        self->arrival_ = hasCome ? Arrival::HasCome : Arrival::HasFailed;
         self->Refresh();
         FriendsInfoRegistry::Instance().LoadOnlineFriends(Offered());
     });
@@ -64,6 +70,7 @@ void WorldSelectInviteUsersPopupController::Refresh() {
     }
     std::ranges::stable_sort(rows, std::greater(), &InviteChoice::isOnline);
     list->Show(std::move(rows), true);
+    list->empty->Get<engine::Label>()->text = WhyEmpty(arrival_, "QW_Friends_Nobody");
 
     static const engine::Color usual = *engine::Color::Parse("#6B6F85");
     static const engine::Color tooMany = *engine::Color::Parse("#FF435C");

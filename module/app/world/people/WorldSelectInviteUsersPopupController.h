@@ -4,6 +4,7 @@
 #include "engine/ui/Label.h"
 #include "module/app/world/people/FriendsInfoRegistry.h"
 #include "module/app/world/screen/PopupWidgets.h"
+#include "module/app/world/screen/WhyEmpty.h"
 #include "module/app/world/screen/WorldBasePopup.h"
 #include "module/app/world/screen/WorldList.h"
 
@@ -40,6 +41,7 @@ private:
 
     std::vector<QuveloFollowUser> selected_;
     int limitCount_ = 0;
+    Arrival arrival_ = Arrival::Waits;
 };
 
 class WorldSelectInviteUserCellView : public Quvelo::UI::CollectionViewCellOf<InviteChoice> {

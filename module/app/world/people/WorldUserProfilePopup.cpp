@@ -203,18 +203,20 @@ void WorldUserProfilePopup::RefreshMore(const WorldRoomUser& known) {
     chat->interactable = CanTalk();
     edit->Object().SetActive(isMe && partyPlace_.empty());
 
+    // Figures of the map have the usual buttons when they tell why not.
+    bool explains = character_ && !character_->disabledButtonMessage.empty();
     bool hasNickname = !known.nickName.empty();
     bool hasNames = RoomController::Find<Nicknames>() != nullptr;
-    nickname->Object().SetActive(hasNames && (isMe ? hasNickname : bothPlay));
-    nickname->interactable = isMe || (!hasNickname && CanTalk());
+    nickname->Object().SetActive(hasNames && (isMe ? hasNickname : bothPlay || explains));
+    nickname->interactable = isMe || explains || (!hasNickname && CanTalk());
     nicknameText->text =
         WorldLocalization::Get(isMe ? "QW_Button_Nickname_Clear" : "QW_Button_Nickname");
     more->SetActive(edit->Object().Active() || chat->Object().Active() ||
                     nickname->Object().Active());
 
     bool hasOutfits = RoomController::Find<Outfits>() != nullptr;
-    bool canWear = WorldFlags::Is(isObservationNone) && other && other->Plays();
-    coordi->Object().SetActive(hasOutfits && !isMe && other);
+    bool canWear = WorldFlags::Is(isObservationNone) && (explains || (other && other->Plays()));
+    coordi->Object().SetActive(hasOutfits && !isMe && (other || explains));
     coordi->interactable = canWear;
     coordiCollection->Object().SetActive(hasOutfits && isMe);
     coordiCollection->interactable = canWear;
@@ -226,8 +228,9 @@ void WorldUserProfilePopup::RefreshMore(const WorldRoomUser& known) {
 // --- Buttons ---------------------------------------------------------------------------------------
 
 bool WorldUserProfilePopup::IsRefused() const {
-    if (!character_ || character_->disabledButtonMessage.empty()) return false;
-    WorldToast::Show(TOAST_PRESET::NORMAL, character_->disabledButtonMessage);
+    if (!character_) return false;
+    const std::string& message = character_->disabledButtonMessage;
+    if (!message.empty()) WorldToast::Show(TOAST_PRESET::NORMAL, message);
     return true;
 }
 

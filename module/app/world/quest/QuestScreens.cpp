@@ -70,8 +70,8 @@ void QuestScreens::OnClickQuestReward() const {
 // --- Buttons ---------------------------------------------------------------------------------------
 
 void WorldQuestButton::OnStart() {
-    auto hasNew = [] {
-        auto* manager = RoomController::Find<WorldQuestManager>();
+    auto hasNew = [manager = engine::Ref<WorldQuestManager>()]() mutable {
+        if (!manager) manager = RoomController::Find<WorldQuestManager>();
         return manager && manager->hasNew();
     };
     engine::Watch(*this, hasNew, [this](bool isNew) { questRedDot->SetActive(isNew); });

@@ -99,7 +99,11 @@ TEST_F(QuestScreensTest, ADoneQuestGivesItsRewardOnceHoweverOftenOneTaps) {
     row->OnClickReward();
     row->OnClickReward();
     EXPECT_EQ(server.Names(), Lines{"GetReward"});
+    // It wasn't heard: the lists say so.
     Lose();
+    world.Run(0.1);
+    EXPECT_EQ(server.Names(), Lines{"GetQuest"});
+    row = Row<WorldQuestPopup, WorldQuestCellView>(0);
     row->OnClickReward();
     EXPECT_EQ(server.Names(), Lines{"GetReward"});
     qwpb::ResGetReward told;

@@ -166,6 +166,40 @@ TEST_F(QuestTest, ARewardUnlocksTheNextQuestAndNoLateAnswerTakesItBack) {
     EXPECT_EQ(told.back(), "reward quest_hello");
 }
 
+TEST_F(QuestTest, ALostAnswerIsReadFromTheServersLists) {
+    // The server has counted it: nothing is told twice.
+    WorldQuestManager::Check("chat");
+    world.Step();
+    day.mutable_quest(0)->set_cnt(1);
+    Lose();
+    world.Run(0.1);
+    EXPECT_EQ(quests.Daily().All()[0]->record.cnt(), 1);
+    EXPECT_EQ(server.Names(), (Lines{"SetQuest", "GetQuest"}));
+    // It hasn't.
+    WorldQuestManager::Check("chat");
+    world.Step();
+    Lose();
+    world.Run(0.1);
+    EXPECT_EQ(server.Names(), (Lines{"SetQuest", "GetQuest", "SetQuest"}));
+
+    QuveloUserInfo::Instance().coin = 20;
+    int taken = 0;
+    int failed = 0;
+    auto claim = [&] {
+        quests.RequestReward(
+            quests.Daily().All()[0], [&](const auto&) { ++taken; },
+            [&](const auto&...) { ++failed; });
+        Lose();
+        world.Run(0.1);
+    };
+    claim();
+    EXPECT_EQ(std::pair(taken, failed), std::pair(0, 1));
+    *day.mutable_quest(0) = Record("quest_hello", 3, true);
+    claim();
+    EXPECT_EQ(std::pair(taken, failed), std::pair(1, 1));
+    EXPECT_EQ(QuveloUserInfo::Instance().coin, 70);
+}
+
 TEST_F(QuestTest, ANewDayIsAskedForWhenTheOldOneHasEnded) {
     EXPECT_NEAR(quests.RemainSec(), 99, 2);
     day.mutable_quest(0)->set_cnt(1);

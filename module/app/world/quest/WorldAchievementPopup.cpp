@@ -57,6 +57,7 @@ void WorldAchievementPopup::Show() {
 void WorldAchievementPopup::OnStart() {
     WorldBasePopup::OnStart();
     WorldQuestManager* manager = Manager();
+    if (!manager) return;
     textTitle->text = TextOf(manager->Texts().title, "KEY_OT_UI_Title");
     manager->OnRefresh.Add(*this, [this](const std::string& reason, const std::string&) {
         if (reason == "clear" || reason == "achievementload") Refresh();

@@ -13,6 +13,7 @@
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/master-data/Backgrounds.h"
 #include "module/app/master-data/Quests.h"
+#include "module/app/room-common/AskSurely.h"
 #include "module/app/room-common/Misc.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/events/MemberEvents.h"
@@ -69,15 +70,23 @@ void WorldQuestManager::Load() {
 }
 
 void WorldQuestManager::LoadDaily() {
-    if (loadState_ == LOAD_STATE::LOADING) return;
+    if (loadState_ != LOAD_STATE::LOADING) AskDaily({});
+}
+
+void WorldQuestManager::AskDaily(Loaded loaded) {
     askedAt_ = engine::Time::Real();
     loadState_ = Server() ? LOAD_STATE::LOADING : LOAD_STATE::ERROR;
     if (!Server()) return;
     Server()->GetQuest().Then(
-        *this, [this](const qwpb::ResGetQuest& told) { SetDaily(told); },
-        [this](const engine::RpcStatus& status, const std::string&) {
+        *this,
+        [this, loaded](const qwpb::ResGetQuest& told) {
+            SetDaily(told);
+            if (loaded) loaded(true);
+        },
+        [this, loaded](const engine::RpcStatus& status, const std::string&) {
             Debug::Log("QuestLoad Error : " + status.detail);
             loadState_ = LOAD_STATE::ERROR;
+            if (loaded) loaded(false);
         });
 }
 
@@ -99,6 +108,10 @@ void WorldQuestManager::SetDaily(const qwpb::ResGetQuest& told) {
 
 void WorldQuestManager::LoadAchievement(const std::string& reason) {
     if (achievements_.Category().empty() || achieveState_ == LOAD_STATE::LOADING) return;
+    AskAchievements(reason, {});
+}
+
+void WorldQuestManager::AskAchievements(const std::string& reason, Loaded loaded) {
     achieveState_ = Server() ? LOAD_STATE::LOADING : LOAD_STATE::ERROR;
     if (!Server()) return;
     int question = ++achieveQuestion_;
@@ -106,18 +119,36 @@ void WorldQuestManager::LoadAchievement(const std::string& reason) {
         ->GetAchievement(achievements_.Category())
         .Then(
             *this,
-            [this, question, reason](const qwpb::ResGetAchievement& told) {
-                if (question != achieveQuestion_) return;
-                achievements_.Set(told);
-                achieveState_ = LOAD_STATE::LOADED;
-                UpdateAchieveNew();
-                OnRefresh.Raise("achievementload", reason);
+            [this, question, reason, loaded](const qwpb::ResGetAchievement& told) {
+                bool isLatest = question == achieveQuestion_;
+                if (isLatest) {
+                    achievements_.Set(told);
+                    achieveState_ = LOAD_STATE::LOADED;
+                    UpdateAchieveNew();
+                    OnRefresh.Raise("achievementload", reason);
+                }
+                if (loaded) loaded(isLatest);
             },
-            [this, question](const engine::RpcStatus& status, const std::string&) {
-                if (question != achieveQuestion_) return;
-                Debug::LogWarning("Achievement Load Error : " + status.detail);
-                achieveState_ = LOAD_STATE::ERROR;
+            [this, question, loaded](const engine::RpcStatus& status, const std::string&) {
+                if (question == achieveQuestion_) {
+                    Debug::LogWarning("Achievement Load Error : " + status.detail);
+                    achieveState_ = LOAD_STATE::ERROR;
+                }
+                if (loaded) loaded(false);
             });
+}
+
+void WorldQuestManager::FindOut(const QuestPtr& quest,
+                                std::function<void(const QuestPtr& now)> found) {
+    if (quest->category == WorldQuest::Daily) {
+        return AskDaily([this, id = quest->Id(), found = std::move(found)](bool isKnown) {
+            found(isKnown ? FindQuest(daily_.All(), id) : nullptr);
+        });
+    }
+    if (quest->category != achievements_.Category()) return found(nullptr);
+    AskAchievements("", [this, id = quest->Id(), found = std::move(found)](bool isKnown) {
+        found(isKnown ? achievements_.GetAchieveQuest(id) : nullptr);
+    });
 }
 
 void WorldQuestManager::SetAchievements(const AchievementData& data) {
@@ -254,6 +285,21 @@ void WorldQuestManager::CountSeconds(const QuestList& quests) {
 // --- What moves a quest on -------------------------------------------------------------------------
 
 void WorldQuestManager::RequestClear(const QuestPtr& quest, const std::string& parameter) {
+    SendProgress(
+        quest, parameter,
+        [this, quest, parameter](const engine::RpcStatus& status, const std::string& label) {
+            if (!IsLost(status)) return OnRpcException()(status, label);
+            FindOut(quest, [this, quest, parameter, status, label](const QuestPtr& now) {
+                if (!now) return OnRpcException()(status, label);
+                // Nothing counts twice.
+                bool hasCounted = now->record.cnt() != quest->record.cnt();
+                if (!hasCounted) SendProgress(now, parameter, OnRpcException());
+            });
+        });
+}
+
+void WorldQuestManager::SendProgress(const QuestPtr& quest, const std::string& parameter,
+                                     OnCallFailed failed) {
     if (!Server()) return;
     Debug::Log("[Req.Quest Clear] " + quest->Id() + ", " + parameter);
     Server()
@@ -264,7 +310,7 @@ void WorldQuestManager::RequestClear(const QuestPtr& quest, const std::string& p
                 bool isOver = quest->category == WorldQuest::Daily && day != daily_.Expires();
                 if (!told.quest().questid().empty() && !isOver) OnProgress(quest, told.quest());
             },
-            OnRpcException());
+            std::move(failed));
 }
 
 void WorldQuestManager::OnProgress(const QuestPtr& quest, const qwcommonpb::Quest& told) {
@@ -292,7 +338,7 @@ void WorldQuestManager::RequestComplete(const QuestPtr& quest,
         ->SetQuestComplete(quest->Id(), quest->category, quest->group)
         .Then(
             *this,
-            [this, quest, answered = std::move(answered)](const qwpb::ResSetQuestCompleted& told) {
+            [this, quest, answered](const qwpb::ResSetQuestCompleted& told) {
                 bool isDone = !told.quest().questid().empty();
                 if (isDone && quest->category == achievements_.Category()) {
                     achievements_.Complete(quest->With(told.quest()));
@@ -301,7 +347,16 @@ void WorldQuestManager::RequestComplete(const QuestPtr& quest,
                 }
                 if (answered) answered(told);
             },
-            failed ? std::move(failed) : OnRpcException());
+            [this, quest, answered, failed = failed ? std::move(failed) : OnRpcException()](
+                const engine::RpcStatus& status, const std::string& label) {
+                if (!IsLost(status)) return failed(status, label);
+                FindOut(quest, [answered, failed, status, label](const QuestPtr& now) {
+                    if (!now || !now->record.completed()) return failed(status, label);
+                    qwpb::ResSetQuestCompleted told;
+                    *told.mutable_quest() = now->record;
+                    if (answered) answered(told);
+                });
+            });
 }
 
 void WorldQuestManager::RequestReward(const QuestPtr& quest, Answered<qwpb::ResGetReward> answered,
@@ -311,11 +366,40 @@ void WorldQuestManager::RequestReward(const QuestPtr& quest, Answered<qwpb::ResG
         ->GetReward(quest->Id(), quest->category)
         .Then(
             *this,
-            [this, quest, answered = std::move(answered)](const qwpb::ResGetReward& told) {
-                if (!told.quest().questid().empty()) OnReward(quest, told);
+            [this, quest, answered](const qwpb::ResGetReward& told) {
+                // The server knows better what has been done.
+                told.quest().questid().empty() ? Load() : OnReward(quest, told);
                 if (answered) answered(told);
             },
-            failed ? std::move(failed) : OnRpcException());
+            [this, quest, answered, failed = failed ? std::move(failed) : OnRpcException()](
+                const engine::RpcStatus& status, const std::string& label) {
+                if (!IsLost(status)) return failed(status, label);
+                FindOut(quest, [this, quest, answered, failed, status, label](const QuestPtr& now) {
+                    if (!now || !now->record.reward()) return failed(status, label);
+                    qwpb::ResGetReward told = RewardFor(*now);
+                    OnReward(quest, told);
+                    if (answered) answered(told);
+                });
+            });
+}
+
+qwpb::ResGetReward WorldQuestManager::RewardFor(const WorldQuest& quest) const {
+    qwpb::ResGetReward told;
+    *told.mutable_quest() = quest.record;
+    auto row = MasterData::QuestReward::Get(quest.Id());
+    if (!row) return told;
+    if (row->item_type == "item") {
+        told.mutable_item()->mutable_changed()->set_item(row->item_id);
+        told.mutable_item()->mutable_changed()->set_count(row->cnt);
+    } else if (row->item_type == "asset") {
+        told.mutable_cash()->set_cashid(row->item_id);
+        told.mutable_cash()->set_changedcash(row->cnt);
+    } else if (auto event = events_.find(row->item_id); event != events_.end()) {
+        // The day's quests have told it already.
+        told.mutable_coin()->mutable_coin()->set_eventid(row->item_id);
+        told.mutable_coin()->mutable_coin()->set_coin(event->second.coins);
+    }
+    return told;
 }
 
 void WorldQuestManager::OnReward(const QuestPtr& quest, const qwpb::ResGetReward& told) {
@@ -428,11 +512,18 @@ void WorldQuestManager::RequestEventReward(const std::string& rewardType,
         ->GetEventQuestReward(rewardType, eventId, step)
         .Then(
             *this,
-            [this, eventId, step, received = std::move(received)](const auto&) {
+            [this, eventId, step, received](const auto&) {
                 SetReceiveEventStop(eventId, step);
                 received();
             },
-            std::move(failed));
+            [this, eventId, step, received, failed = std::move(failed)](
+                const engine::RpcStatus& status, const std::string& label) {
+                if (!IsLost(status)) return failed(status, label);
+                AskDaily([this, eventId, step, received, failed, status, label](bool isKnown) {
+                    bool isGiven = isKnown && IsReceivedEventStep(eventId, step);
+                    isGiven ? received() : failed(status, label);
+                });
+            });
 }
 
 }  // namespace QuveloWorld

@@ -121,6 +121,13 @@ private:
         std::set<int> received;
     };
 
+    using Loaded = std::function<void(bool isKnown)>;
+    void AskDaily(Loaded loaded);
+    void AskAchievements(const std::string& reason, Loaded loaded);
+    /// An answer about the quest is lost: what has become of it stands in the server's lists. Null when these can't be
+    /// had either.
+    void FindOut(const QuestPtr& quest, std::function<void(const QuestPtr& now)> found);
+
     void SetDaily(const qwpb::ResGetQuest& told);
     void SetAchievementAnswer(const qwpb::ResGetAchievement& told);
     void TellOpened();
@@ -134,8 +141,11 @@ private:
     void CountSeconds(const QuestList& quests);
     void Evaluate(const WorldQuest& quest, const std::string& type, const std::string& param);
     void RequestClear(const QuestPtr& quest, const std::string& parameter);
+    void SendProgress(const QuestPtr& quest, const std::string& parameter, OnCallFailed failed);
     void OnProgress(const QuestPtr& quest, const qwcommonpb::Quest& told);
     void OnReward(const QuestPtr& quest, const qwpb::ResGetReward& told);
+    /// As the tables say it.
+    qwpb::ResGetReward RewardFor(const WorldQuest& quest) const;
     void OnMapEvent(const std::string& mapCode);
 
     std::vector<std::pair<std::string, std::string>> checkList_;

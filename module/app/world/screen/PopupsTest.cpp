@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "engine/scene/Waits.h"
 #include "module/app/world/lobby/WorldMenuPopup.h"
 #include "module/app/world/screen/BuyConfirmPopup.h"
@@ -159,6 +161,18 @@ TEST_F(PopupsTest, MapsOpenMessagesByName) {
     world.Expect("No registered popup");
     EXPECT_EQ(WorldBasePopup::CreateByName("../parts/Dialog", WorldBasePopup::LAYER::POPUP),
               nullptr);
+}
+
+TEST_F(PopupsTest, MapsMayNameWhatHasNothingToShowThere) {
+    world.Expect("[LoadIcon]");
+    for (const auto& file : std::filesystem::directory_iterator("content/world/popup")) {
+        std::string name = file.path().stem().string();
+        engine::Ref popup(WorldBasePopup::CreateByName(name, WorldBasePopup::LAYER::POPUP));
+        ASSERT_TRUE(popup) << name;
+        popup->Open();
+        for (int i = 0; i < 3; ++i) world.Step();
+        if (popup) DestroyNow(popup->Object());
+    }
 }
 
 TEST_F(PopupsTest, AStripLeadsOutOfWhatTheUserIsIn) {

@@ -11,8 +11,8 @@ ENGINE_COMPONENT(QuveloWorld::RoomTitle, "QuveloWorld.RoomTitle", panel, label, 
 namespace QuveloWorld {
 
 void RoomTitle::OnCreate() {
-    auto read = [] {
-        auto* entry = VezeZurozu::Net::RoomController::Find<IWorldRoom>();
+    auto read = [entry = engine::Ref<IWorldRoom>()]() mutable {
+        if (!entry) entry = VezeZurozu::Net::RoomController::Find<IWorldRoom>();
         const qwcommonpb::RoomInfo* room = entry ? entry->roomInfo() : nullptr;
         return room ? room->title() : std::string();
     };

@@ -1,4 +1,5 @@
 #include "module/app/world/screen/WorldObservationDescriptionPopup.h"
+#include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/screen/WorldTutorialController.h"
 #include "module/app/world/testing/ScreenTest.h"
 
@@ -25,7 +26,13 @@ TEST_F(ScreenTest, ATutorialIsSeenPageByPageAndOnce) {
     };
     EXPECT_TRUE(tutorial.HasTutorial());
     tutorial.Open();
+    WorldNotice::Show("Ann has come in.");
+    auto isToldOfAnn = [] {
+        auto* notice = WorldBasePopup::FindActive<WorldNotice>();
+        return notice && notice->tweenAnimation->Object().Active();
+    };
     touchAfter(1.9);
+    EXPECT_FALSE(isToldOfAnn());
     EXPECT_EQ(told, std::vector<int>{0});
     touchAfter(0.2);
     touchAfter(2.9);
@@ -36,6 +43,8 @@ TEST_F(ScreenTest, ATutorialIsSeenPageByPageAndOnce) {
     EXPECT_TRUE(overlay.Active());
     world.Run(1.1);
     EXPECT_FALSE(overlay.Active());
+    world.Step();
+    EXPECT_TRUE(isToldOfAnn());
     EXPECT_FALSE(tutorial.HasTutorial());
 }
 

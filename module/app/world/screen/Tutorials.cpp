@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/assets/Resources.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
@@ -10,7 +9,6 @@
 #include "module/app/world-protocol/common.pb.h"
 #include "module/app/world/hub/IWorldRoom.h"
 #include "module/app/world/hub/WorldLoadingPopup.h"
-#include "module/app/world/screen/WorldScreen.h"
 #include "module/app/world/screen/WorldTutorialController.h"
 #include "module/app/world/state/WorldFlags.h"
 
@@ -51,17 +49,12 @@ std::string Tutorials::Subject() const {
 }
 
 void Tutorials::Open(const std::string& subject) {
-    auto content = engine::Resources::Load<engine::Template>("world/tutorials/" + subject);
-    auto* screen = engine::Scenes::First<WorldScreen>();
-    auto* pages = content ? content->Root().Get<WorldTutorialController>() : nullptr;
-    if (!pages || !screen) return;
-    if (!pages->HasTutorial()) return ShowHints();
-    open_ = engine::Instantiate(*content, &screen->Object());
-    auto* tutorial = open_->Get<WorldTutorialController>();
+    auto* tutorial = WorldTutorialController::Show("world/tutorials/" + subject);
+    if (!tutorial) return ShowHints();
+    open_ = tutorial->Object();
     tutorial->onChangePage.Add(*this, [this](int page) {
         if (page < 0) ShowHints();
     });
-    tutorial->Open();
 }
 
 /// How others come here, and that one may only watch.

@@ -2,6 +2,9 @@
 
 #include "engine/base/Record.h"
 #include "engine/graphics/Texture.h"
+#include "engine/scene/Scenes.h"
+#include "engine/scene/Waits.h"
+#include "module/app/world/screen/WorldTutorialController.h"
 #include "module/app/world/state/WorldFlags.h"
 
 ENGINE_ENUM(QuveloWorld::TOAST_PRESET, NORMAL, ERROR, COORDI)
@@ -50,6 +53,10 @@ engine::Routine WorldToast::Play() {
     while (!queue_.empty()) {
         Toast toast = std::move(queue_.front());
         queue_.pop_front();
+        // Who is being taught something would miss it.
+        tweenAnimation->Object().SetActive(false);
+        co_await engine::While([] { return engine::Scenes::First<WorldTutorialController>(); });
+        tweenAnimation->Object().SetActive(true);
         Present(toast);
         tweenAnimation->duration = toast.show;
         tweenAnimation->Show();
@@ -77,6 +84,8 @@ void WorldNotice::Show(std::string text, float show, float delay) {
 }
 
 void WorldNotice::OnLateFrame() {
+    // It would lie over what is explained.
+    if (engine::Scenes::First<WorldTutorialController>()) return;
     size_t last = Object().Parent()->ChildCount() - 1;
     if (Object().Place() != last) Object().SetPlace(last);
 }

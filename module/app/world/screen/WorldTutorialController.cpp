@@ -1,9 +1,12 @@
 #include "module/app/world/screen/WorldTutorialController.h"
 
+#include "engine/assets/Resources.h"
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
+#include "engine/scene/Template.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/world/screen/WorldPopupUIController.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldTutorialController, "QuveloWorld.WorldTutorialController", pages,
                  tutorialComponents, readyToStartText, enableDelays, pageKeys, fadeOutDuration,
@@ -17,6 +20,17 @@ T At(const std::vector<T>& values, size_t page) {
     return values.empty() ? T() : values[std::min(page, values.size() - 1)];
 }
 }  // namespace
+
+WorldTutorialController* WorldTutorialController::Show(std::string_view content) {
+    auto loaded = engine::Resources::Load<engine::Template>(content);
+    auto* pages = loaded ? loaded->Root().Get<WorldTutorialController>() : nullptr;
+    auto* popups = WorldPopupUIController::Instance();
+    if (!pages || !popups || !pages->HasTutorial()) return nullptr;
+    auto& shown = engine::Instantiate(*loaded, popups->GetLayer(WorldBasePopup::LAYER::MENU));
+    auto* tutorial = shown.Get<WorldTutorialController>();
+    tutorial->Open();
+    return tutorial;
+}
 
 bool WorldTutorialController::HasTutorial() const {
     return TUTORIAL_KEY && NativePreference::GetInt(TUTORIAL_KEY->value()) == 0;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/ui/Label.h"
@@ -27,6 +28,9 @@ public:
 
     /// The page that shows, -1 when it begins to go.
     engine::Event<int> onChangePage;
+
+    /// Over the HUD and the panels, below questions; null when the user has seen it.
+    static WorldTutorialController* Show(std::string_view content);
 
     /// It wasn't seen yet.
     bool HasTutorial() const;

@@ -26,7 +26,7 @@ public:
     void OnPress(const engine::PointerEvent& event) override;
     void OnRelease(const engine::PointerEvent& event) override;
     void OnDrag(const engine::PointerEvent& event) override;
-    void OnPause(bool /*paused*/) { closing_ = 0; }
+    void OnPause(bool /*paused*/) override { closing_ = 0; }
     void OnStart() override;
     void OnLateFrame() override;
     void OnDestroy() override;

@@ -1,5 +1,6 @@
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/app/home/cards/Card.h"
 #include "module/app/home/store/WorldInAppPurchaseController.h"
 #include "module/app/master-data/testing/WithTables.h"
 #include "module/app/world-protocol/qw.pb.h"
@@ -90,11 +91,18 @@ TEST_F(ShopTest, TheRoomIsToldOnceThatTheUserIsBackFromTheShop) {
     DestroyNow(popup->Object());
     world.Step();
     EXPECT_EQ(asked(), 1);
-    // A failed wish leaves the shop closed, and it may be wished again.
+    EXPECT_FALSE(server.Last(QWorld::ShopBusy).enter());
+    // Lost, it goes once more.
+    Lose();
+    EXPECT_EQ(asked(), 1);
+    EXPECT_FALSE(server.Last(QWorld::ShopBusy).enter());
+    // A failed wish leaves the shop closed, and nobody waits for the user. It may be wished again.
     shop.EnterShopPopup();
     Lose();
-    shop.EnterShopPopup();
     EXPECT_EQ(asked(), 2);
+    EXPECT_FALSE(server.Last(QWorld::ShopBusy).enter());
+    shop.EnterShopPopup();
+    EXPECT_EQ(asked(), 1);
     EXPECT_FALSE(WorldBasePopup::FindActive<WorldShopPopup>());
 }
 
@@ -133,7 +141,7 @@ TEST_F(ScreenTest, TheShopShowsWhatItSells) {
 
 TEST_F(ShopTest, CurrencyIsSoldInsideOfTheRoom) {
     Begin();
-    world.http.Answer("/v2/cards/IAP", "{}");
+    Card::SetCards("IAP", {});
     QuveloRuntimeSettings::Active().canInAppPurchase = false;
     shop.OpenInAppPurchasePopup(true);
     EXPECT_FALSE(Popup::ActivePopup());

@@ -12,8 +12,9 @@
 #include "module/app/bridge/NativeProxyService.h"
 #include "module/app/home/store/WorldInAppPurchaseController.h"
 #include "module/app/master-data/Items.h"
+#include "module/app/room-common/AskSurely.h"
 #include "module/app/room-common/Extensions.h"
-#include "module/app/room-common/IRoomErrors.h"
+#include "module/app/world-network/events/Channel.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-protocol/qw.pb.h"
@@ -69,12 +70,18 @@ void WorldShopController::EnterShopPopup(const std::string& contentId) {
             popup->selectedContentId = contentId;
             popup->Open();
         },
-        [this](const auto&...) { isBusy_ = false; });
+        // The room may have heard it all the same.
+        [this](const auto&...) { OnShopClosed(); });
 }
 
 void WorldShopController::OnShopClosed() {
     if (!std::exchange(isBusy_, false)) return;
-    if (auto* server = Static<World::RpcManager>::Instance()) server->ShopBusy(false);
+    using Closed = VezeZurozu::Net::Sent<qwpb::ResShopBusy>;
+    auto tell = [] {
+        auto* server = Static<World::RpcManager>::Instance();
+        return server ? Closed(server->ShopBusy(false)) : Closed();
+    };
+    AskSurely(*this, tell, nullptr, [](const auto&...) {});
 }
 
 void WorldShopController::OpenInAppPurchasePopup(bool vokk) {
@@ -228,6 +235,8 @@ engine::Routine WorldShopController::PayPackage(std::string packageKey, Bought b
             },
             [loading, bought](const auto&...) {
                 loading->Dispose();
+                // It may have been paid all the same.
+                NativeProxyService::SyncCredit();
                 Tell(bought, serverError);
             });
 }

@@ -15,7 +15,7 @@ ENGINE_COMPONENT(QuveloWorld::WorldShopPopup, "QuveloWorld.WorldShopPopup", tabs
 ENGINE_CALLS(QuveloWorld::WorldShopPopup, OnClickOrder, OnClickBuy, OnClickCoin, OnClickVokk)
 ENGINE_COMPONENT(QuveloWorld::WorldShopTabView, "QuveloWorld.WorldShopTabView", label, mark, badge)
 ENGINE_COMPONENT(QuveloWorld::WorldShopPopupCellView, "QuveloWorld.WorldShopPopupCellView",
-                 textPrice, coin, groupPrice, groupCheck)
+                 textPrice, coin, vokk, groupPrice, groupCheck)
 
 namespace QuveloWorld {
 
@@ -146,7 +146,8 @@ void WorldShopPopupCellView::RefreshCellView() {
     groupPrice->SetActive(Data().CanBuy());
     groupCheck->SetActive(!Data().CanBuy());
     textPrice->text = engine::Format("{0:#,0}", content.price);
-    coin->color = *engine::Color::Parse(content.isVokk ? "#9B7BEA" : "#FFC94D");
+    coin->SetActive(!content.isVokk);
+    vokk->SetActive(content.isVokk);
     if (Data().info) return tile.LoadPicture("Item/" + Data().info->thumb);
     AvatarThumbnail picture{.asset = content.thumbnail, .look = AvatarThumbnail::UpperBody};
     tile.ShowPicture(picture.asset, [&picture] { return picture.Take(); });

@@ -77,7 +77,7 @@ protected:
 class WorldShopPopupCellView : public Quvelo::UI::CollectionViewCellOf<WorldShopData> {
 public:
     engine::Ref<engine::Label> textPrice;
-    engine::Ref<engine::Graphic> coin;
+    engine::Ref<engine::SceneObject> coin, vokk;
     engine::Ref<engine::SceneObject> groupPrice;
     engine::Ref<engine::SceneObject> groupCheck;
 

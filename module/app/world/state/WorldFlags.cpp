@@ -1,5 +1,7 @@
 #include "module/app/world/state/WorldFlags.h"
 
+#include <array>
+
 #include "engine/assets/Resources.h"
 #include "engine/base/Enum.h"
 
@@ -17,7 +19,9 @@ namespace QuveloWorld {
 using VezeZurozu::Net::BoolVariable;
 
 namespace {
-engine::Global<std::map<WorldFlag, engine::Shared<BoolVariable>>> variables;
+constexpr size_t count = hasEventReward + 1;
+/// Asked many times a frame.
+engine::Global<std::array<engine::Shared<BoolVariable>, count>> variables;
 }  // namespace
 
 BoolVariable& WorldFlags::Variable(WorldFlag flag) {
@@ -32,8 +36,8 @@ BoolVariable& WorldFlags::Variable(WorldFlag flag) {
 
 WorldFlagSet WorldFlags::Now() {
     WorldFlagSet now;
-    for (WorldFlag flag : engine::EnumValues<WorldFlag>()) {
-        if (Is(flag)) now = now | flag;
+    for (size_t i = 0; i < count; ++i) {
+        if (Is(WorldFlag(i))) now = now | WorldFlag(i);
     }
     return now;
 }

@@ -2,9 +2,9 @@
 
 #include "engine/base/Record.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
-#include "module/QUVELO.Common/base/Debug.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world/area/MapStatistics.h"
+#include "module/app/world/area/SoldContent.h"
 #include "module/app/world/shop/IWorldShop.h"
 #include "module/app/world/vehicle/BuyVehiclePopup.h"
 #include "module/app/world/vehicle/IVehicles.h"
@@ -65,11 +65,7 @@ void WorldVehicleObjectArea::Rent(const engine::Shared<WorldVehicleObjectSetting
 
 void WorldVehiclePaidObjectArea::OnCreate() {
     WorldVehicleObjectArea::OnCreate();
-    QuveloContentsExtention::FindContentAsync(id).Then(
-        *this, [this](const engine::Result<QuveloContent>& content) {
-            if (content) content_ = *content;
-            if (!content) VezeZurozu::Net::Debug::LogError("Content is null " + id);
-        });
+    OfferContent(*this, id, [this](const QuveloContent& found) { content_ = found; });
 }
 
 }  // namespace QuveloWorld

@@ -47,7 +47,7 @@ private:
 /// Where they cost something.
 class WorldVehiclePaidObjectArea : public WorldVehicleObjectArea {
 public:
-    /// In the catalogue. An unknown one costs nothing.
+    /// In the catalogue.
     std::string id;
 
     void OnCreate() override;

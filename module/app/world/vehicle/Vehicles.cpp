@@ -17,6 +17,8 @@
 #include "module/app/world/avatar/AvatarMode.h"
 #include "module/app/world/avatar/AvatarShadow.h"
 #include "module/app/world/avatar/Decorations.h"
+#include "module/app/world/capture/PictureMode.h"
+#include "module/app/world/capture/VideoRecorderButton.h"
 #include "module/app/world/hub/IMapLoader.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
 #include "module/app/world/movement/QuveloStateController.h"
@@ -374,6 +376,14 @@ void Vehicles::OnAction(const std::string& user, std::string_view action) {
 void Vehicles::TryVehicle(const std::string& itemKey) {
     if (WorldFlags::Is(isOneToOne)) {
         return WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_Disable_UseItem_1on1Mode");
+    }
+    auto* pictures = Find<PictureMode>();
+    if (pictures && pictures->IsOn() && pictures->View() == PictureMode::VIEW::SELF) {
+        auto* film = engine::Scenes::First<VideoRecorderButton>();
+        if (film && film->IsRecording()) {
+            return WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_Unavailable");
+        }
+        pictures->Leave();
     }
     auto item = MasterData::Item::Get(itemKey);
     auto setting = item ? settings_.Get(item->resource) : nullptr;

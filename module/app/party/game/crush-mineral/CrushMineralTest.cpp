@@ -12,8 +12,7 @@ protected:
         auto& game = Enter<PartyGameCrushMineral>(qwpb::PGT_CrushMineral, {"me", "ann"}, seed);
         EXPECT_TRUE(world.RunUntil([this] { return !server.Names().empty(); }));
         StartGame();
-        EXPECT_TRUE(world.RunUntil([&game] { return game.buttons->Active(); }, 20));
-        world.Run(3);
+        EXPECT_TRUE(world.RunUntil([&game] { return game.crosshair->Active(); }, 20));
         return game;
     }
     static void Tap(PartyGameCrushMineral& game, int kind) {

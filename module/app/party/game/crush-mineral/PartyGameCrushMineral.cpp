@@ -126,7 +126,10 @@ Routine PartyGameCrushMineral::PlayLoading() {
     TakeEffects(beams_, setting->mineralBeamNames);
     TakeEffects(hits_, setting->mineralParticleNames);
     TakeEffects(misses_, setting->mineralFailParticleNames);
-    TakeEffects(ends_, setting->mineralFinishParticleNames);
+    std::vector<std::string> ends;
+    for (const std::string& key : setting->mineralFinishParticleNames)
+        ends.insert(ends.end(), blocks_.size(), key);
+    TakeEffects(ends_, ends);
     TakeEffects(machine_, {setting->machineStartParticleName, setting->machineFailParticleName,
                            setting->scoreFailParticleName});
     for (size_t i = 0; i < touches_.size() && i < buttonList.size(); ++i)
@@ -290,7 +293,9 @@ qwpb::PlayerPartyGameInfo PartyGameCrushMineral::State() const {
 
 Routine PartyGameCrushMineral::PlayFinish() {
     co_await PlayFinishEffect();
-    for (auto place = int(stack_.size()); place-- > 0;) ShowEffect(ends_, KindAt(place), place);
+    const auto count = int(blocks_.size());
+    for (int place = 0; place < count; ++place)
+        ShowEffect(ends_, KindAt(place) * count + place, place);
     Sound(crush);
     for (const auto& block : stack_) {
         if (block) block->SetActive(false);
@@ -316,10 +321,10 @@ void PartyGameCrushMineral::TakeEffects(Effects& effects, const std::vector<std:
     for (size_t i = 0; i < keys.size(); ++i) props_.Keep(keys[i], *mineralBlockSlot, effects[i]);
 }
 
-void PartyGameCrushMineral::ShowEffect(const Effects& effects, int kind, int place) const {
-    if (size_t(kind) >= effects.size() || !effects[size_t(kind)]) return;
-    effects[size_t(kind)]->SetLocalPosition({0, BlockHeight * float(place), 0});
-    GameProps::Replay(effects[size_t(kind)]);
+void PartyGameCrushMineral::ShowEffect(const Effects& effects, int index, int place) const {
+    if (size_t(index) >= effects.size() || !effects[size_t(index)]) return;
+    effects[size_t(index)]->SetLocalPosition({0, BlockHeight * float(place), 0});
+    GameProps::Replay(effects[size_t(index)]);
 }
 
 void PartyGameCrushMineral::PushBlock(int kind) {

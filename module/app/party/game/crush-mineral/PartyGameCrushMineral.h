@@ -114,7 +114,7 @@ private:
 
     // --- What is seen
     void TakeEffects(Effects& effects, const std::vector<std::string>& keys);
-    void ShowEffect(const Effects& effects, int kind, int place = 0) const;
+    void ShowEffect(const Effects& effects, int index, int place = 0) const;
     void PushBlock(int kind);
     void PopBlock(int kind);
     void PlaceBlocks();
@@ -134,7 +134,9 @@ private:
     GameProps props_;
     std::array<Blocks, 2> free_;
     Blocks stack_;
-    Effects beams_, hits_, misses_, ends_, machine_;
+    Effects beams_, hits_, misses_, machine_;
+    /// For each kind one at each place of the stack.
+    Effects ends_;
     std::array<engine::Ref<engine::SceneObject>, 2> touches_;
     std::array<GameProps, MAX_USER_COUNT> guns_;
 };

@@ -186,7 +186,8 @@ void PartyGameThrowRing::SendChoice(int index) {
 // --- Throwing --------------------------------------------------------------------------------------
 
 void PartyGameThrowRing::OnSyncRound(const qwpb::DEPartyGameInGameRoundInfo& round) {
-    if (fsm_.Is(GameState::Result)) return;
+    // Before the first round there is nothing to throw for.
+    if (fsm_.Is(GameState::Result) || currentRound_ == 0) return;
     for (Thrower& thrower : players_) thrower.selectedIndex = -1;
     for (const auto& [account, choice] : round.gameresults()) {
         const PlayerInfo* player = Find(account);

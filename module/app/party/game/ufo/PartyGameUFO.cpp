@@ -328,6 +328,7 @@ Routine PartyGameUFO::PlayResult() {
     gameFade->Hide();
     co_await Seconds(0.4);
     MusicManager::instance().Play("PartyGame/game_common_acclamation", false, 0.5F);
+    const float margin = setting->objectSizes.at(object_);
     for (const PlayerInfo* player : Players()) {
         float at = shots_.at(size_t(player->slotNo)).at;
         const auto& card = results.at(size_t(player->slotNo));
@@ -335,8 +336,8 @@ Routine PartyGameUFO::PlayResult() {
             card->ShowFail();
             continue;
         }
-        card->ShowSuccess({GetDistance(at), at, minResult_, maxResult_, setting->horizontal,
-                           setting->vertical, angle_});
+        card->ShowSuccess({GetDistance(at), at, minResult_ + margin, maxResult_ - margin,
+                           setting->horizontal, setting->vertical, angle_});
     }
     co_await Seconds(1);
     for (const PlayerInfo* player : Players())

@@ -35,6 +35,16 @@ TEST_F(Ufo, OneShotCountsBestInTheMiddle) {
     EXPECT_TRUE(world.RunUntil([this] { return isShown; }));
 }
 
+TEST_F(Ufo, AStartThatComesWhileItLoadsWaitsForTheSky) {
+    Come("me");
+    Announce(qwpb::PGT_UFOPicture);
+    StartGame();
+    ASSERT_TRUE(world.RunUntil([this] { return std::ranges::count(screen.told, "uncovered"); }));
+    auto& game = dynamic_cast<PartyGameUFO&>(*round->game());
+    EXPECT_EQ(game.gameCamera->Object().LocalPosition(), game.defaultCameraSetting.localPosistion);
+    EXPECT_FALSE(game.crossHair->Active());
+}
+
 TEST_F(Ufo, WhoDoesntShootHasMissedAndATapAfterTheRanksDoesNothing) {
     auto& game = Play(8);
     world.Run(4);

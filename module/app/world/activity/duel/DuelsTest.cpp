@@ -89,11 +89,13 @@ TEST_F(DuelsTest, TwoTapAgainstEachOtherUntilOneHasWon) {
     auto loser = Player("ann", qwpb::GE_End);
     loser.set_rt(qwpb::GR_LOSE);
     Tell({winner, loser});
-    EXPECT_FALSE(WorldBasePopup::FindActive<WorldGameInputController>());
     world.Run(2.2);
+    // It still takes the last taps.
+    EXPECT_TRUE(WorldBasePopup::FindActive<WorldGameInputController>());
     EXPECT_TRUE(engine::Scenes::First<GameRecordPanelView>());
     world.Run(6);
     EXPECT_FALSE(Activity::Mine());
+    EXPECT_FALSE(WorldBasePopup::FindActive<WorldGameInputController>());
     EXPECT_FALSE(CharacterSeat::Of("ann"));
     EXPECT_FALSE(WorldFlags::Is(isGameMode));
     EXPECT_TRUE(Area().IsIconEnabled());

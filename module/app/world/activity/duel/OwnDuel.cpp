@@ -126,7 +126,7 @@ void OwnDuel::Tap() {
 }
 
 void OwnDuel::End() {
-    if (input_) input_->Close();
+    if (input_) input_->EndInput();
     if (auto* capture = RoomController::Find<Capture>()) capture->ShowSimpleFeedButton(true);
 }
 

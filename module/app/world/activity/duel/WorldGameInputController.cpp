@@ -32,7 +32,12 @@ engine::Routine WorldGameInputController::Tick(float interval, float remain, OnT
         co_await engine::Seconds(interval);
     }
     onTick(currentCount_, totalCount_, true);
+    EndInput();
+}
+
+void WorldGameInputController::EndInput() {
     isStarted_ = false;
+    StopRoutines();
     if (gameGuide) gameGuide->SetActive(false);
 }
 

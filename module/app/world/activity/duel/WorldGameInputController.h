@@ -18,6 +18,8 @@ public:
     using OnTick = std::function<void(int current, int total, bool ended)>;
     /// Seconds. The first time it tells of none, at once.
     void StartInput(float interval, float duration, OnTick onTick);
+    /// Who still taps then touches nothing behind it.
+    void EndInput();
 
     int PointerKinds() const override { return Presses; }
     void OnPress(const engine::PointerEvent& event) override;

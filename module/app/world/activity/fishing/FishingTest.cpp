@@ -6,6 +6,7 @@
 #include "module/app/world/activity/fishing/FishingUser.h"
 #include "module/app/world/activity/fishing/tackle/FishingTackle.h"
 #include "module/app/world/item/Balance.h"
+#include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/testing/ActivityTest.h"
 #include "module/app/world/testing/Catalogue.h"
@@ -143,6 +144,19 @@ TEST_F(FishingTest, ALostStepNeverKeepsTheUser) {
     EXPECT_FALSE(WorldFlags::Is(isFishingMode));
     EXPECT_FALSE(WorldBasePopup::FindActive<WorldFishingController>());
     EXPECT_TRUE(Spot("Left").IsFree());
+}
+
+TEST_F(FishingTest, TheFishIsGoneForWhoLosesTheScreen) {
+    Sit("me", "playground_left");
+    Cast("me", 1);
+    world.Run(2.7);
+    Bite("me", 19);
+    world.Settle();
+    Asked();
+    WorldPopupUIController::Instance()->CloseAll();
+    world.Run(1);
+    EXPECT_EQ(Asked(), Lines{"EndFishingGame"});
+    EXPECT_FALSE(server.Last(QWorld::EndFishingGame).success());
 }
 
 TEST_F(FishingTest, WhoLeavesInTheMiddleMakesRoomAndAFailureGoesByItself) {

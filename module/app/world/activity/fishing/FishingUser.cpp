@@ -96,6 +96,12 @@ void FishingUser::OnEnable() {
     LookAtWater();
     for (HoverKind kind : {HoverKind::Object, HoverKind::State}) Hovering::HideAll(kind, *this);
     SetState(STATE::WAIT);
+    // A broken connection closes all popups, and may come back.
+    engine::Watch(
+        *this, [this] { return bool(game_); },
+        [this](bool isThere) {
+            if (!isThere && isFighting_) EndGame(false);
+        });
     FishingTackle::Changed().Add(*this, [this] {
         if (state_ == STATE::WAIT) stay->ShowRod(FishingTackle::Rod());
     });
@@ -112,16 +118,12 @@ void FishingUser::OnDisable() {
 }
 
 void FishingUser::OpenTutorial() {
-    auto content = engine::Resources::Load<engine::Template>("Fishing/Tutorial");
-    auto* screen = engine::Scenes::First<WorldScreen>();
-    auto* pages = content ? content->Root().Get<WorldTutorialController>() : nullptr;
-    if (!pages || !screen || !pages->HasTutorial()) return;
-    tutorial_ = engine::Instantiate(*content, &screen->Object());
-    auto* tutorial = tutorial_->Get<WorldTutorialController>();
+    auto* tutorial = WorldTutorialController::Show("Fishing/Tutorial");
+    if (!tutorial) return;
+    tutorial_ = tutorial->Object();
     // Behind it nobody casts.
     tutorial->onChangePage.Add(
         *this, [this](int page) { SetState(page < 1 ? STATE::WAIT : STATE::FISHING); });
-    tutorial->Open();
 }
 
 // --- The line --------------------------------------------------------------------------------------
@@ -171,9 +173,11 @@ void FishingUser::Fight(const qwpb::FishSpecies& species) {
         wasLucky_ = game_ && game_->IsLuckySuccess();
         EndGame(isLanded);
     });
+    isFighting_ = true;
 }
 
 void FishingUser::EndGame(bool isLanded) {
+    isFighting_ = false;
     if (auto* fishing = RoomController::Find<Fishing>()) fishing->EndGame(isLanded);
 }
 

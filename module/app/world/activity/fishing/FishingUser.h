@@ -41,7 +41,7 @@ private:
     void SetState(STATE state);
     void SetLine(LINE line);
     void OpenTutorial();
-    static void EndGame(bool isLanded);
+    void EndGame(bool isLanded);
     engine::Routine CountDown(int seconds);
 
     /// A coin goes from the card to the notice of it.
@@ -66,6 +66,7 @@ private:
     VezeZurozu::Net::PoolSlot effect_;
     VezeZurozu::Net::PoolSlot coin_;
     bool wasLucky_ = false;
+    bool isFighting_ = false;
 };
 
 }  // namespace QuveloWorld

@@ -59,7 +59,7 @@ void JumpGamePracticeQuestPopup::OnStart() {
             textRemainTime->text = RemainTime(quests->Info()->seasoncleartime());
         },
         0);
-    Quests()->OnRefreshPracticeQuest.Add(*this, [this] { Refresh(); });
+    if (Quests()) Quests()->OnRefreshPracticeQuest.Add(*this, [this] { Refresh(); });
     // Another owner, or another course.
     engine::Watch(*this, &JumpPractice::IsOwner, [this](bool) { Refresh(); });
     if (auto* practice = RoomController::Find<JumpPractice>()) {
@@ -80,6 +80,7 @@ std::string JumpGamePracticeQuestPopup::RemainTime(double seasonClearTime) {
 }
 
 void JumpGamePracticeQuestPopup::Refresh() {
+    if (!Quests() || !Quests()->Info()) return;
     ShowSummary();
     missions->Show(Quests()->Listed(), true);
 }
@@ -110,7 +111,7 @@ void JumpGamePracticeQuestPopup::OnClickGetReward() {
     if (!server || !isDue || info.groupid().empty()) return;
     collect_.Ask(
         [&] { return server->GetJumpGamePracticeQuestTotalReward(info.groupid()); },
-        [this](const qwpb::ResGetJumpTrainingQuestTotalReward& told) {
+        [](const qwpb::ResGetJumpTrainingQuestTotalReward& told) {
             Quests()->TakeTotalReward(told.questgroupid(), told.cash());
             JumpGamePracticeQuestRewardPopup::Show(told.cash());
             QuveloAnalyticsExtensions::SendAnalytics(

@@ -12,6 +12,7 @@
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/QUVELO.Common/sound/MusicManager.h"
+#include "module/app/room-common/AskSurely.h"
 #include "module/app/room-common/Misc.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/events/ActivityEvents.h"
@@ -95,6 +96,11 @@ void JumpPractice::Init() {
             if (told) OnWorldRecord(*told);
         });
     Game::JumpGameStartArea::Entered().Add(*this, [this] { OnStartArea(); });
+    if (auto* game = WorldFeature::Find<JumpGame>()) {
+        game->OnDoubt.Add(*this, [this] {
+            if (!level_.empty()) LoadUser();
+        });
+    }
 }
 
 void JumpPractice::OnMapLoaded() {
@@ -207,17 +213,16 @@ void JumpPractice::ReqStartJumpGamePractice() {
     if (!server || state_ != STATE::READY || level_.empty()) return;
     state_ = STATE::TRANSITION;
     PlaySound("whistle");
-    server->StartJumpGamePractice(Misc::ServerTime())
-        .Then(
-            *this,
-            [this](const qwpb::ResStartJumpPractice& told) {
-                // The user may have gone back to the start area meanwhile.
-                if (state_ == STATE::TRANSITION) OnStarted(told.startpracticetime());
-            },
-            [this](const engine::RpcStatus& status, const std::string&) {
-                Debug::LogFormat("[JumpGame.StartJumpGamePractice] error: {0}", status.detail);
-                if (state_ == STATE::TRANSITION) StopRun();
-            });
+    AskSurely(
+        *this, [server] { return server->StartJumpGamePractice(Misc::ServerTime()); },
+        [this](const qwpb::ResStartJumpPractice& told) {
+            // The user may have gone back to the start area meanwhile.
+            if (state_ == STATE::TRANSITION) OnStarted(told.startpracticetime());
+        },
+        [this](const engine::RpcStatus& status, const std::string&) {
+            Debug::LogFormat("[JumpGame.StartJumpGamePractice] error: {0}", status.detail);
+            if (state_ == STATE::TRANSITION) StopRun();
+        });
 }
 
 void JumpPractice::OnStarted(double time) {
@@ -235,8 +240,8 @@ void JumpPractice::ReqEndJumpGamePractice() {
     if (!server || state_ != STATE::STARTED) return;
     state_ = STATE::TRANSITION;
     PlaySound("end");
-    server->EndJumpGamePractice().Then(
-        *this,
+    AskSurely(
+        *this, [server] { return server->EndJumpGamePractice(); },
         // A new world record is told to all, maybe before this answer.
         [this, former = best_](const qwpb::ResEndJumpPractice& told) { OnEnded(told, former); },
         [this](const engine::RpcStatus& status, const std::string& label) {

@@ -73,12 +73,13 @@ TEST_F(JumpPracticeTest, TheRoomsCourseIsTheOnlyOneThere) {
     EXPECT_FALSE(engine::Scenes::Find("blue_2"));
 }
 
-TEST_F(JumpPracticeTest, ALostAnswerLeavesTheLineToBeCrossedAgain) {
+TEST_F(JumpPracticeTest, ALineIsToldTwiceWhenThatIsLostAndCanThenBeCrossedAgain) {
     Choose("blue_1");
     Cross(finish);
     EXPECT_EQ(server.Names(), Lines());
     Cross(start);
-    EXPECT_EQ(server.Names(), Lines{"StartJumpPractice"});
+    Lose();
+    EXPECT_EQ(server.Names(), (Lines{"StartJumpPractice", "StartJumpPractice"}));
     Lose();
     EXPECT_EQ(practice.State(), STATE::READY);
     Cross(start);
@@ -88,8 +89,10 @@ TEST_F(JumpPracticeTest, ALostAnswerLeavesTheLineToBeCrossedAgain) {
     Cross(finish);
     EXPECT_EQ(server.Names(), (Lines{"StartJumpPractice", "EndJumpMapPractice"}));
     Lose();
+    Lose();
     EXPECT_EQ(practice.State(), STATE::STARTED);
     Cross(finish);
+    Lose();
     Reply(Outcome(9000));
     EXPECT_EQ(practice.State(), STATE::READY);
     EXPECT_EQ(JumpGameUser::Coins(), 70);

@@ -15,6 +15,8 @@ public:
     JumpGameUser user;
     /// Another item is owned or worn.
     engine::Event<> OnItems;
+    /// An answer that may have changed what the user owns was lost: it is asked anew.
+    engine::Event<> OnDoubt;
     /// The map is there.
     engine::Event<> OnMap;
     void SetItems(std::vector<std::string> items, int64_t coins);

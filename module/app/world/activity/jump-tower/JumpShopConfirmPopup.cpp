@@ -4,6 +4,7 @@
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/room-common/AskSurely.h"
 #include "module/app/room-common/Extensions.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world/activity/jump-tower/JumpGame.h"
@@ -29,11 +30,12 @@ std::string LevelText(int32_t level) {
     return WorldLocalization::Get("JumpGame_ITEM_Level", level);
 }
 
-/// The popup stays as it was.
+/// The popup stays as it was, unless only the answer was lost.
 VezeZurozu::Net::OnCallFailed LogFailure(std::string call, std::string item) {
     return [call = std::move(call), item = std::move(item)](const engine::RpcStatus& status,
                                                             const std::string&) {
         Debug::LogErrorFormat("[{0}] {1} >> {2}", call, item, status.detail);
+        if (VezeZurozu::Net::IsLost(status) && Game()) Game()->OnDoubt.Raise();
     };
 }
 
@@ -45,8 +47,16 @@ void JumpShopConfirmPopup::Show(const MasterData::TowerOfHellShop::Found& shop) 
     popup->shop_ = shop;
     popup->textName->text = WorldLocalization::Get(shop->localize_title);
     VezeZurozu::Net::Extensions::LoadItem(*popup->thumb, shop->thumb);
-    popup->ShowType(Game()->Owned(shop->item_id) ? TYPE::OWNED : TYPE::BUY);
+    popup->Refresh();
+    Game()->OnItems.Add(*popup, [popup] { popup->Refresh(); });
     popup->Open();
+}
+
+void JumpShopConfirmPopup::Refresh() {
+    Level owned = Game()->Owned(shop_->item_id);
+    if (!owned) return ShowType(TYPE::BUY);
+    bool rises = type_ == TYPE::LEVELUP && TowerOfHellItem::GetNextLevel(owned->item_level);
+    ShowType(rises ? TYPE::LEVELUP : TYPE::OWNED);
 }
 
 std::string JumpShopConfirmPopup::Effects(const Level& level) const {
@@ -138,9 +148,6 @@ void JumpShopConfirmPopup::LevelUp() {
                   Game()->SetItems({told.itemlist().begin(), told.itemlist().end()}, told.coin());
                   levelUpEffect->SetActive(false);
                   levelUpEffect->SetActive(true);
-                  Level now = Game()->Owned(shop_->item_id);
-                  bool hasNext = now && TowerOfHellItem::GetNextLevel(now->item_level);
-                  ShowType(hasNext ? TYPE::LEVELUP : TYPE::OWNED);
               },
               LogFailure("LevelupJumpGameItem", item));
 }

@@ -50,6 +50,8 @@ private:
     using Level = MasterData::TowerOfHellItem::Found;
 
     void ShowType(TYPE type);
+    /// As the user owns it now.
+    void Refresh();
     void ShowButtons(const Level& owned);
     void ShowPrice(std::string_view text, int32_t price);
     /// What a level of it does, a line for each.

@@ -1,6 +1,7 @@
 #include "module/app/world/activity/jump-tower/JumpShopPopup.h"
 
 #include "engine/base/Record.h"
+#include "engine/ui/UiRect.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/QUVELO.GUI/widgets/ObservableUIExtension.h"
 #include "module/app/room-common/Extensions.h"
@@ -43,7 +44,10 @@ void JumpShopPopupItem::RefreshCellView() {
     bool isPointedAt =
         shop && shop->NeedPurchaseGuide() && row == TowerOfHellShop::GetMimimumCostItem();
     if (!isPointedAt) return guide_.Clear();
-    if (!guide_.Get()) guide_.Show("Jump/UIFX_Jump_Guide_Large", Object());
+    if (guide_.Get()) return;
+    // Round the whole tile, whatever its pivot.
+    guide_.Show("Jump/UIFX_Jump_Guide_Large", Object(),
+                [](engine::SceneObject& ring) { engine::UiRect::Of(ring).SetPosition({}); });
 }
 
 void JumpShopPopupItem::OnClick(const engine::PointerEvent& event) {

@@ -11,6 +11,7 @@
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/QUVELO.Common/sound/MusicManager.h"
 #include "module/app/master-data/TowerOfHell.h"
+#include "module/app/room-common/AskSurely.h"
 #include "module/app/room-common/Misc.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/events/ActivityEvents.h"
@@ -90,6 +91,11 @@ void JumpTower::Init() {
     Game::JumpGameStartArea::Entered().Add(*this, [this] {
         if (round_.start > 0) OnJumpGamePlayGround();
     });
+    if (auto* game = Find<JumpGame>()) {
+        game->OnDoubt.Add(*this, [this] {
+            if (round_.start > 0) LoadUser();
+        });
+    }
     if (auto* pickUps = Find<PickUps>()) {
         pickUps->OnPickedUp.Add(*this, [this](const WorldPickUpObject&, int64_t gain) {
             if (round_.start > 0) TellCoin(gain);
@@ -314,8 +320,8 @@ void JumpTower::ReqClearJumpGame(int32_t step) {
     }
     auto* server = Static<World::RpcManager>::Instance();
     if (!server || !MasterData::TowerOfHellPlayReward::Get(step)) return;
-    server->ClearJumpGame(step).Then(
-        *this,
+    AskSurely(
+        *this, [=] { return server->ClearJumpGame(step); },
         [this, step, round = round_.start](const qwpb::ResClearTowerOfHell& told) {
             // The step was touched again before the first answer.
             if (round == round_.start && !cleared_.insert(step).second) return;

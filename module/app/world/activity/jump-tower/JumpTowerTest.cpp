@@ -125,7 +125,8 @@ TEST_F(JumpTowerTest, EachStepIsRewardedOnceAndALostAnswerCanBeHadLater) {
     Climb();
     JumpGameUser::SetCoins(5);
     Walk("me", {0, 0, 8});
-    EXPECT_EQ(server.Names(), Lines{"ClearTowerOfHell"});
+    Lose();
+    EXPECT_EQ(server.Names(), (Lines{"ClearTowerOfHell", "ClearTowerOfHell"}));
     Lose();
     for (int time : {0, 1}) {
         Walk("me", {0, 0, 0});

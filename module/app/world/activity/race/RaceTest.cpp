@@ -54,6 +54,9 @@ TEST_F(RaceTest, ARunIsTimedFromTheSignToTheFinish) {
     EXPECT_EQ(Clock()->stopwatchText->text, "01:23");
     RunTo("Finish");
     EXPECT_NEAR(server.Last(QWorld::EndJumpingGame).score(), 83.7, 0.3);
+    server.Names();
+    Lose();
+    EXPECT_EQ(Asked("EndJumpingGame"), 1U);
     world.Run(1);
     EXPECT_FALSE(Clock());
 }

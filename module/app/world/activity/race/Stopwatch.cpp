@@ -7,6 +7,7 @@
 #include "engine/scene/Scenes.h"
 #include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
 #include "module/QUVELO.Common/base/Singleton.h"
+#include "module/app/room-common/AskSurely.h"
 #include "module/app/room-common/Misc.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
@@ -78,9 +79,13 @@ void Stopwatch::OnFinish(const WorldFinishStopwatchArea& finish) {
         if (auto* boards = Find<IRankingBoards>()) boards->ShowRoomRanking(*this);
     };
     if (IsUnderwater(finish)) {
-        server->SendMermaidRoomScore(seconds).Then(*this, refresh, OnRpcException());
+        AskSurely(
+            *this, [=] { return server->SendMermaidRoomScore(seconds); }, refresh,
+            OnRpcException());
     } else {
-        server->SendJumpingRoomScore(seconds).Then(*this, refresh, OnRpcException());
+        AskSurely(
+            *this, [=] { return server->SendJumpingRoomScore(seconds); }, refresh,
+            OnRpcException());
     }
 }
 

@@ -11,6 +11,7 @@
 #include "module/QUVELO.Common/phone/QuveloNative.h"
 #include "module/QUVELO.Common/sound/MusicManager.h"
 #include "module/app/master-data/AnimalRescue.h"
+#include "module/app/room-common/AskSurely.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/events/ActivityEvents.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
@@ -70,9 +71,10 @@ void AnimalRescue::Init() {
         WorldFlags::Set(isAnimalRescue, room && IsAnimalRescueMap(*room));
     });
     Channel<World::AnimalRescueChangeEquipEvent>()->handler.Add(
-        *this, [](const std::string& player, const qwpb::DEChangeAnimalRescueEquip* told) {
+        *this, [this](const std::string& player, const qwpb::DEChangeAnimalRescueEquip* told) {
             if (!told || !WorldFlags::Is(isAnimalRescue)) return;
             RiddenAnimal::Ride(player, told->equipanimal().animalid(), told->equipanimal().level());
+            if (Account::IsMe(player)) OnRefresh.Raise();
         });
     Channel<World::AnimalRescueLevelupEvent>()->handler.Add(
         *this, [](const std::string& player, const qwpb::DELevelUpAnimalRescue* told) {
@@ -235,52 +237,69 @@ void AnimalRescue::OnEnterAnimalRescueSavePoint(const Point& point) {
 
 void AnimalRescue::AnimalRescueClear(const std::string& area, const std::string& section) {
     if (!Server()) return;
-    auto answered = [this, area, section](const qwpb::ResClearAnimalRescue& told) {
-        OnCleared(area, section, told);
-    };
-    auto failed = [](const engine::RpcStatus& status, const std::string&) {
-        Debug::LogFormat("[AnimalRescue.ClearAnimalRescue] error: {0}", status.detail);
-        OnRpcException()(status, "AnimalRescue.ClearAnimalRescue");
-    };
     auto row = AnimalRescueMap::Get(area, section);
-    if (row && row->CanSave()) {
-        // Whoever runs on isn't held up by the answer.
-        return Server()->ClearAnimalRescue(area, section).Then(*this, answered, failed);
-    }
-    goal_.Ask([&] { return Server()->ClearAnimalRescue(area, section); }, answered, failed);
+    // Whoever runs on isn't held up by the answer.
+    if (row && row->CanSave()) return Report(area, section, false);
+    if (!std::exchange(isAtGoal_, true)) Report(area, section, false);
+}
+
+void AnimalRescue::Report(const std::string& area, const std::string& section, bool isRepeated) {
+    Server()
+        ->ClearAnimalRescue(area, section)
+        .Then(
+            *this,
+            [=, this](const qwpb::ResClearAnimalRescue& told) {
+                isAtGoal_ = false;
+                OnCleared(area, section, told);
+                // The first one may have counted, and what it brought wasn't heard.
+                if (isRepeated) Reload();
+            },
+            [=, this](const engine::RpcStatus& status, const std::string&) {
+                Debug::LogFormat("[AnimalRescue.ClearAnimalRescue] error: {0}", status.detail);
+                if (IsLost(status) && !isRepeated) return Report(area, section, true);
+                isAtGoal_ = false;
+                OnRpcException()(status, "AnimalRescue.ClearAnimalRescue");
+            });
 }
 
 void AnimalRescue::OnCleared(const std::string& area, const std::string& section,
                              const qwpb::ResClearAnimalRescue& told) {
+    const auto* former = user.GetClearInfo(area);
+    bool isSaved = told.areainfo().clearcnt() > (former ? former->clearcnt() : 0);
     user.AddClearInfo(told.areainfo());
     ActivateSavePoint(told.areainfo());
     if (told.has_cash()) Reward::Of(told.cash()).Take();
     auto row = AnimalRescueMap::Get(area, section);
     bool isGoal = !row || !row->CanSave();
-    const std::string& animal = told.item().changed().item();
+    std::string animal = told.item().changed().item();
+    if (isSaved && !told.has_cash() && told.areainfo().clearcnt() == 1) {
+        auto reward = MasterData::AnimalRescuePlayReward::GetAnimalReward(area);
+        animal = reward ? reward->reward : "";
+    }
     if (!isGoal && told.has_cash()) {
         ShowCoins(told.cash());
         PlaySound("Jump/game_jumpmaster_coin");
     }
     if (isGoal) {
         if (MasterData::AnimalRescueAnimal::Get(animal)) SetLevel(animal, 1);
-        Start(ShowGoal(area, told));
+        if (isSaved || told.has_cash()) Start(ShowGoal(area, animal, told));
     }
     Tell(area, isGoal ? "Finish" : std::to_string(row->step), animal.empty() ? 1 : 2);
     OnRefresh.Raise();
 }
 
-engine::Routine AnimalRescue::ShowGoal(std::string area, qwpb::ResClearAnimalRescue told) {
+engine::Routine AnimalRescue::ShowGoal(std::string area, std::string animal,
+                                       qwpb::ResClearAnimalRescue told) {
     bool isFirstTime = told.areainfo().clearcnt() == 1;
-    auto animal = MasterData::AnimalRescueAnimal::Get(told.item().changed().item());
-    if (auto* popup = animal ? AnimalRescueRewardPopup::Show(*animal) : nullptr) {
+    auto saved = MasterData::AnimalRescueAnimal::Get(animal);
+    if (auto* popup = saved ? AnimalRescueRewardPopup::Show(*saved) : nullptr) {
         co_await popup->Open();
         if (isFirstTime && area == "Area_1") {
             guides.CreateGuide("RescueManage", RescueGuides::RESCUE_GUIDE);
         }
     }
-    if (!told.has_cash()) co_return;
-    if (auto* popup = AnimalRescueRewardPopup::Show(told.cash())) co_await popup->Open();
+    auto* popup = told.has_cash() ? AnimalRescueRewardPopup::Show(told.cash()) : nullptr;
+    if (popup) co_await popup->Open();
     if (User()) User()->Respawn();
     std::string next = AnimalRescueUser::GetNextAreaKey(area);
     if (isFirstTime && user.IsLockedArea(next) && AnimalRescueMap::Get(next, 1)) {

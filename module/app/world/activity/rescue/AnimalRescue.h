@@ -1,6 +1,5 @@
 #pragma once
 
-#include "module/app/room-common/OneCall.h"
 #include "module/app/world/activity/rescue/AnimalRescueUser.h"
 #include "module/app/world/activity/rescue/RescueGuides.h"
 #include "module/app/world/area/zone/WorldConditionalActiveArea.h"
@@ -24,6 +23,8 @@ public:
     bool IsAhead(std::string_view area, std::string_view section) const;
     /// An animal has become better: whoever rides it has that at once.
     void SetLevel(const std::string& animal, int32_t level);
+    /// What the user has is asked anew: an answer that changed it was lost.
+    void Reload() { ReqAnimalRescueUserData(); }
     /// For who has cleared that area so often.
     void RequestMileageReward(const std::string& area, int32_t step, std::function<void()> received,
                               std::function<void()> failed);
@@ -56,10 +57,12 @@ private:
 
     void OnEnterAnimalRescueSavePoint(const Point& point);
     void AnimalRescueClear(const std::string& area, const std::string& section);
+    /// A lost call is made once more.
+    void Report(const std::string& area, const std::string& section, bool isRepeated);
     void OnCleared(const std::string& area, const std::string& section,
                    const qwpb::ResClearAnimalRescue& told);
     /// The animal, then the coins, then back to the start.
-    engine::Routine ShowGoal(std::string area, qwpb::ResClearAnimalRescue told);
+    engine::Routine ShowGoal(std::string area, std::string animal, qwpb::ResClearAnimalRescue told);
     engine::Routine TeleportToSave(engine::Ref<Point> point);
     void AnimalRescueRespawn(const std::string& user) const;
     static void Tell(const std::string& area, const std::string& stage, int reward);
@@ -68,7 +71,7 @@ private:
     qwpb::EquipAnimal left_;
     std::string area_;
     std::string section_;
-    OneCall goal_;
+    bool isAtGoal_ = false;
     engine::RoutineHandle teleport_;
 };
 

@@ -38,7 +38,7 @@ void AnimalRescueAchievementPopup::OnStart() {
     }
     taps->Show(std::move(names));
     taps->chosen.Add(*this, [this](int place) {
-        if (place >= 0) Init(areas_[size_t(place)]);
+        if (place >= 0 && size_t(place) < areas_.size()) Init(areas_[size_t(place)]);
     });
     taps->Choose(0);
 }

@@ -4,6 +4,7 @@
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/room-common/AskSurely.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world/activity/rescue/AnimalRescue.h"
@@ -33,10 +34,11 @@ std::string LevelText(int32_t level) {
     return WorldLocalization::Get("JumpGame_ITEM_Level", level);
 }
 
-/// The popup stays as it was.
+/// The popup stays as it was, unless only the answer was lost.
 VezeZurozu::Net::OnCallFailed LogFailure(const char* call) {
     return [call](const engine::RpcStatus& status, const std::string&) {
         Debug::LogErrorFormat("[AnimalRescue.{0}] error: {1}", call, status.detail);
+        if (VezeZurozu::Net::IsLost(status) && Rescue()) Rescue()->Reload();
     };
 }
 
@@ -47,8 +49,16 @@ void Popup::Show(const MasterData::AnimalRescueAnimal::Found& animal) {
     if (!popup) return;
     popup->animal_ = animal;
     popup->textName->text = animal->Name();
-    popup->ShowType(Rescue()->user.GetAnimalInfo(animal->item_id) ? TYPE::TOGGLE : TYPE::VIEW);
+    popup->Refresh();
+    Rescue()->OnRefresh.Add(*popup, [popup] { popup->Refresh(); });
     popup->Open();
+}
+
+void Popup::Refresh() {
+    Level level = Present();
+    bool rises = type_ == TYPE::LEVELUP && level && level->Next();
+    if (!Rescue()->user.GetAnimalInfo(animal_->item_id)) return ShowType(TYPE::VIEW);
+    ShowType(rises ? TYPE::LEVELUP : TYPE::TOGGLE);
 }
 
 Popup::Level Popup::Present() const {
@@ -133,8 +143,6 @@ void Popup::LevelUp() {
                   Rescue()->SetLevel(told.animalid(), told.level());
                   goLevelUpEffect->SetActive(false);
                   goLevelUpEffect->SetActive(true);
-                  Level now = Present();
-                  ShowType(now && now->Next() ? TYPE::LEVELUP : TYPE::TOGGLE);
               },
               LogFailure("LevelUpAnimalRescue"));
 }

@@ -49,6 +49,8 @@ public:
 private:
     using Level = MasterData::AnimalRescueAnimalManage::Found;
     void ShowType(TYPE type);
+    /// As the user owns it now.
+    void Refresh();
     void ShowButtons(const Level& level);
     /// What it does at that level, a line for each.
     std::string Effects(const Level& level) const;

@@ -4,6 +4,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
+#include "engine/ui/UiRect.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/QUVELO.GUI/widgets/ObservableUIExtension.h"
 #include "module/app/room-common/Extensions.h"
@@ -49,7 +50,7 @@ void AnimalRescueManagePopup::OnStart() {
     WorldBasePopup::OnStart();
     ObservableUIExtension::ObserveText(*textCoin, &AnimalRescueUser::Coins, "{0:n0}");
     list->Show(AnimalRescueAnimal::All());
-    Rescue()->OnRefresh.Add(*this, [this] { list->Refresh(); });
+    if (Rescue()) Rescue()->OnRefresh.Add(*this, [this] { list->Refresh(); });
     engine::Watch(*this, RiddenByUser, [this](const std::string&) { list->Refresh(); });
 }
 
@@ -67,7 +68,10 @@ void AnimalRescueManagePopupItem::RefreshCellView() {
     VezeZurozu::Net::Extensions::LoadItem(*thumb, row->thumb + (owned ? "" : "dim"));
     auto* popup = Object().GetAbove<AnimalRescueManagePopup>();
     if (!popup || popup->guideTarget != row->item_id) return guide_.Clear();
-    if (!guide_.Get()) guide_.Show("Jump/UIFX_Jump_Guide_Large", Object());
+    if (guide_.Get()) return;
+    // Round the whole tile, whatever its pivot.
+    guide_.Show("Jump/UIFX_Jump_Guide_Large", Object(),
+                [](engine::SceneObject& ring) { engine::UiRect::Of(ring).SetPosition({}); });
 }
 
 void AnimalRescueManagePopupItem::OnClick(const engine::PointerEvent& event) {

@@ -144,11 +144,26 @@ TEST_F(AnimalRescueTest, TheGoalBringsTheAnimalThenTheCoins) {
     EXPECT_FALSE(popup());
     EXPECT_EQ(rescue.user.GetAnimalInfo("animal_giraffe")->level(), 1);
     EXPECT_TRUE(rescue.user.HasAchievementReward());
-    // A lost goal can be asked for again.
+}
+
+TEST_F(AnimalRescueTest, WhatALostAnswerHasBroughtIsThereAllTheSame) {
+    Enter();
     rescue.OnClickAnimalRescueGoal("Area_1");
     Lose();
-    rescue.OnClickAnimalRescueGoal("Area_1");
     EXPECT_EQ(server.Names(), (Lines{"ClearRescueAnimal", "ClearRescueAnimal"}));
+    // The server has counted the first one.
+    known.set_coin(100);
+    *known.mutable_areainfo(0) = Info("Area_1", 1, 1);
+    known.add_animals()->set_id("animal_giraffe");
+    qwpb::ResClearAnimalRescue told;
+    *told.mutable_areainfo() = known.areainfo(0);
+    Reply(told);
+    world.Run(0.5);
+    EXPECT_EQ(AnimalRescueUser::Coins(), 100);
+    EXPECT_TRUE(rescue.user.GetAnimalInfo("animal_giraffe"));
+    auto* popup = WorldBasePopup::FindActive<Game::AnimalRescueRewardPopup>();
+    ASSERT_TRUE(popup);
+    EXPECT_TRUE(popup->goRescue->Active());
 }
 
 TEST_F(AnimalRescueTest, EverybodySeesWhoRidesWhatAndHowGoodItIs) {

@@ -123,7 +123,7 @@ void Shooting::Term() {
     WorldFlags::Set(hasShootingArea, false);
 }
 
-void Shooting::OnMapLoaded() {
+void Shooting::AskRecords() {
     if (!WorldShootingObjectArea::IsExist() || !Server()) return;
     // Without an answer the boards stay empty.
     Server()->GetShootingRangeInfo().Then(*this, [](const auto& answer) {

@@ -25,7 +25,8 @@ public:
 
     void Init() override;
     void Term() override;
-    void OnMapLoaded() override;
+    void OnMapLoaded() override { AskRecords(); }
+    void OnRoomReentered() override { AskRecords(); }
     void OnPlayer(PlayerInfo& player) override;
     void OnAvatar(PlayerInfo& player) override;
 
@@ -33,6 +34,8 @@ protected:
     void SendLeave() override;
 
 private:
+    /// The boards show who was best.
+    void AskRecords();
     engine::Routine Enter(std::string place);
     engine::Routine AskRetry();
     void OnSetShootingObject(const std::string& user, const qwpb::DESetShootingRange& told);

@@ -8,6 +8,7 @@
 #include "module/app/world/activity/shooting/WorldShootingResultPopup.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/movement/CharacterSeat.h"
+#include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/testing/ActivityTest.h"
 
@@ -142,6 +143,13 @@ TEST_F(ShootingTest, AfterTheLastShotAnotherGameBeginsOrTheUserLeaves) {
     EXPECT_EQ(engine::Scenes::First<UI>()->text_shot->text, "10");
     Fire();
     EXPECT_EQ(Asked(), Lines{"Shooting"});
+}
+
+TEST_F(ShootingTest, WhoLosesTheScreenLeaves) {
+    Start();
+    WorldPopupUIController::Instance()->CloseAll();
+    world.Run(1);
+    EXPECT_EQ(Asked(), Lines{"ExitShootingRange"});
 }
 
 TEST_F(ShootingTest, TheAnswerToAShotDoesntKeepWhoIsLeaving) {

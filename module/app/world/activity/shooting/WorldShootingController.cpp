@@ -82,6 +82,7 @@ void WorldShootingController::OnCreate() {
     if (!ui_) return;
     ui_->pressed.Add(*this, [this](int finger) { OnPress(finger); });
     ui_->Open();
+    Object().Get<ShootingStay>()->Needs(*ui_);
 }
 
 void WorldShootingController::SetUpCamera() {

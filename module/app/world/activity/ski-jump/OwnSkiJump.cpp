@@ -5,6 +5,7 @@
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/UiRect.h"
 #include "module/app/room-common/Misc.h"
 #include "module/app/world/activity/ski-jump/SkiJump.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
@@ -53,6 +54,7 @@ void OwnSkiJump::OnCreate() {
     screen_->onUpdate.Add(*this,
                           [this](int count, engine::ScreenPoint where) { OnTap(count, where); });
     screen_->Open();
+    Stay().Needs(*screen_);
 }
 
 void OwnSkiJump::OnDestroy() {
@@ -196,6 +198,8 @@ void OwnSkiJump::ShowScore(float score) {
     if (!screen_) return;
     score_.Show("SkiJump/UIFX_Ski_ScoreNumber", screen_->Object(),
                 [text = engine::Format("{0:0.00}", score)](engine::SceneObject& effect) {
+                    // Above the skier.
+                    engine::UiRect::Of(effect).SetPosition({0, -60});
                     auto* player = effect.GetBelow<engine::ClipPlayer>(true);
                     if (!player) return;
                     // The last digit stands first.

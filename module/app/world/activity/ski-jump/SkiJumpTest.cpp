@@ -1,7 +1,9 @@
+#include "engine/device/Input.h"
 #include "module/app/world/activity/ski-jump/SkiJump.h"
 
 #include "module/app/world/activity/ski-jump/OwnSkiJump.h"
 #include "module/app/world/movement/CharacterSeat.h"
+#include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/testing/ActivityTest.h"
 
@@ -51,12 +53,24 @@ protected:
         auto names = server.Names();
         return std::ranges::count(names, call) > 0;
     }
+    /// So many seconds later.
+    void PressWhenShown(const char* button, double later) {
+        auto* screen = WorldBasePopup::FindActive<Controller>();
+        ASSERT_TRUE(world.RunUntil([&] { return screen->Object().Child(button)->Active(); }, 15));
+        world.Run(later);
+        Press(button);
+    }
     void Press(const char* button) {
         auto* screen = WorldBasePopup::FindActive<Controller>();
         if (!screen) throw std::logic_error("there is no screen");
-        engine::PointerEvent press;
-        if (button) press.hit = screen->Object().Child(button)->GetBelow<engine::Graphic>(true);
-        screen->OnPress(press);
+        // On this canvas a place in the world is a pixel.
+        engine::Vector2 place = {300, 500};
+        if (button)
+            place = engine::Vector2(screen->Object().Child(button)->Child(size_t(0)).Position());
+        engine::Input::Press(1, place);
+        world.Step();
+        engine::Input::Release(1);
+        world.Step();
     }
 
     engine::SceneObject* station = nullptr;
@@ -76,14 +90,12 @@ TEST_F(SkiJumpTest, AJumpGoesFromTheTapToItsResult) {
         world.Run(0.1);
     }
     // The window of the best jumps.
-    world.Run(0.1 + 4.5 - 2.2 + 0.5 + 2 * 0.85);
-    Press("Jump");
+    PressWhenShown("Jump", 2 * 0.85);
     ASSERT_TRUE(world.RunUntil([this] { return WasAsked("SkiJumpToJumping"); }, 3));
     double score = server.Last(QWorld::SkiJumpToJumping).score();
     EXPECT_GT(score, 20 * 20 * 0.25 * 1.5);
     TellFlight("me", 200);
-    world.Run(0.9 + 11 - 2.5 - 0.5 + 2.5 * 0.86);
-    Press("Land");
+    PressWhenShown("Land", 2.5 * 0.86);
     ASSERT_TRUE(world.RunUntil([this] { return WasAsked("SkiJumpToLanding"); }, 3));
     EXPECT_EQ(server.Last(QWorld::SkiJumpToLanding).landing(), "EXCELLENT");
     EXPECT_GT(server.Last(QWorld::SkiJumpToLanding).score(), 200 * 1.5);
@@ -112,6 +124,14 @@ TEST_F(SkiJumpTest, ALostStepNeverKeepsTheUser) {
     ASSERT_TRUE(WasAsked("EndSkiJump"));
     world.Run(6);
     EXPECT_FALSE(Activity::Mine());
+}
+
+TEST_F(SkiJumpTest, WhoLosesTheScreenLeaves) {
+    TellStart("me");
+    world.Run(1);
+    WorldPopupUIController::Instance()->CloseAll();
+    world.Run(1);
+    EXPECT_TRUE(WasAsked("EndSkiJump"));
 }
 
 TEST_F(SkiJumpTest, NobodyElseGetsOnWhileSomebodyJumps) {

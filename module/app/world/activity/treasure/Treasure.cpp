@@ -5,6 +5,7 @@
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
 #include "module/app/master-data/Backgrounds.h"
+#include "module/app/room-common/AskSurely.h"
 #include "module/app/room-common/IChatLog.h"
 #include "module/app/room-common/IRoomErrors.h"
 #include "module/app/room-common/Misc.h"
@@ -82,10 +83,14 @@ void Treasure::Spawn() {
     PlaceBoxes();
     double remaining = boxes_.timeexpire() - Misc::ServerTime();
     if (boxes_.boxes().empty() || remaining <= 0) return;
-    std::string text = WorldLocalization::Get("QW_System_GetItem_TreasureChest", treasureBoxName());
-    WorldNotice::Show(text);
-    AddLine(text);
-    announcement_ = Start(Announce());
+    // The room tells of the same ones again to who comes back after an outage.
+    if (std::exchange(announced_, boxes_.timeexpire()) != boxes_.timeexpire()) {
+        std::string text =
+            WorldLocalization::Get("QW_System_GetItem_TreasureChest", treasureBoxName());
+        WorldNotice::Show(text);
+        AddLine(text);
+        announcement_ = Start(Announce());
+    }
     if (isTreasureSpawn) isTreasureSpawn->SetValue(true);
     if (treasureCount) treasureCount->SetValue(std::to_string(boxes_.boxes_size()));
     timeout_ = Start(TimeoutTreasure(remaining));
@@ -135,12 +140,21 @@ void Treasure::EndSpawn() {
 // --- Somebody has found one ------------------------------------------------------------------------
 
 void Treasure::OnClickTreasure(int index) {
+    if (!digging_.Running()) doubtful_ = -1;
     digging_.Ask([index] { return World::DigTreasureEvent::Send(index); },
-                 [](const qwpb::ResDigTreasure& told) {
-                     if (Reward reward = Reward::Of(told.item())) reward.Take();
-                     WorldQuestManager::Check("opentreasurebox");
-                 },
-                 OnRpcException());
+                 [this](const qwpb::ResDigTreasure& told) { Take(Reward::Of(told.item())); },
+                 [this, index](const engine::RpcStatus& status, const std::string& label) {
+                     if (found_) return Take(*found_);
+                     if (IsLost(status)) doubtful_ = index;
+                     OnRpcException()(status, label);
+                 });
+}
+
+void Treasure::Take(const Reward& found) {
+    if (found) found.Take();
+    found_.reset();
+    doubtful_ = -1;
+    WorldQuestManager::Check("opentreasurebox");
 }
 
 void Treasure::OnDigTreasure(const std::string& user, int index, const qwpb::StackableItem& item) {
@@ -152,7 +166,16 @@ void Treasure::OnDigTreasure(const std::string& user, int index, const qwpb::Sta
         place->SetActive(false);
         place->PlayParticle("FX_TreasureBox_SpawnOut");
     }
-    Reward reward{.id = item.item(), .won = item.count()};
+    qwpb::InventoryItem content;
+    *content.mutable_changed() = item;
+    Reward reward = Reward::Of(content);
+    if (Account::IsMe(user)) {
+        if (digging_.Running()) {
+            found_ = reward;
+        } else if (doubtful_ == index) {
+            Take(reward);
+        }
+    }
     reward.Describe(texts).Then(
         *this, [user, count = item.count()](const engine::Result<Reward::View>& view) {
             if (!view) return Debug::LogWarning(view.Error().text);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "module/app/room-common/OneCall.h"
@@ -42,11 +43,19 @@ private:
     engine::Routine Announce();
     engine::Routine TimeoutTreasure(double remaining);
     void EndSpawn();
+    /// The user's, once for each chest.
+    void Take(const Reward& found);
 
     /// Those that nobody has found yet, as the server has told.
     qwcommonpb::TreasureBoxes boxes_;
     bool hasMap_ = false;
+    /// When those are gone of which the user has heard.
+    double announced_ = 0;
     OneCall digging_;
+    /// What the room has said while the answer was still awaited, which also knows the new total.
+    std::optional<Reward> found_;
+    /// The chest whose answer was lost; -1: none.
+    int doubtful_ = -1;
     engine::RoutineHandle announcement_;
     engine::RoutineHandle timeout_;
     engine::Ref<WorldTreasurePopup> popup_;

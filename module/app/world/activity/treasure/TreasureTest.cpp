@@ -1,5 +1,6 @@
 #include "module/app/world/activity/treasure/Treasure.h"
 #include "module/app/world/activity/treasure/WorldTreasureObjectArea.h"
+#include "module/app/world/item/Balance.h"
 #include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/testing/MapTest.h"
 #include "module/app/world/testing/OwnContent.h"
@@ -69,6 +70,29 @@ TEST_F(TreasureTest, AChestIsThereForWhoeverTapsItFirst) {
     EXPECT_TRUE(isSpawn->value());
     Dig("me", 1);
     EXPECT_FALSE(isSpawn->value());
+}
+
+TEST_F(TreasureTest, WhatIsFoundCountsOnceHoweverTheAnswerComes) {
+    Begin();
+    Come("me", {9, 0, 9});
+    qwpb::ResDigTreasure answer;
+    answer.mutable_item()->mutable_changed()->set_item("coin");
+    answer.mutable_item()->mutable_changed()->set_count(3);
+    int64_t coins = Balance::Of(Balance::Coin);
+    auto find = [&](auto... steps) {
+        Spawn({0}, 60);
+        treasure->OnClickTreasure(0);
+        (steps(), ...);
+        coins += 3;
+        EXPECT_EQ(Balance::Of(Balance::Coin), coins);
+    };
+    auto tell = [this] { Dig("me", 0); };
+    auto reply = [&] { Reply(answer); };
+    auto lose = [this] { Lose(); };
+    find(tell, reply);
+    find(reply, tell);
+    find(tell, lose);
+    find(lose, tell);
 }
 
 TEST_F(TreasureTest, ChestsThatNobodyFindsVanish) {

@@ -76,15 +76,20 @@ TEST_F(CoinTest, WhoRunsThroughACoinGetsItOnce) {
     EXPECT_EQ(Coin("A").Status(), Status::WAIT_REWARD);
 }
 
-TEST_F(CoinTest, ACoinThatCouldNotBeTakenCanBeTriedAgain) {
+TEST_F(CoinTest, OnlyACoinThatWasRefusedCanBeTriedAgain) {
     Spawn("a");
     Walk("me", {0, 0, 0});
-    Lose();
+    Refuse("10001");
     EXPECT_EQ(Coin("A").Status(), Status::READY);
     Walk("me", {5, 0, 0});
     Walk("me", {0, 0, 0});
     Reply(qwpb::ResPickUpCoin());
     EXPECT_EQ(Coin("A").Status(), Status::READY);
+    // Without an answer it may have been paid.
+    Walk("me", {5, 0, 0});
+    Walk("me", {0, 0, 0});
+    Lose();
+    EXPECT_EQ(Coin("A").Status(), Status::USED);
 }
 
 }  // namespace

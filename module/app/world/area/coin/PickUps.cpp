@@ -6,6 +6,7 @@
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/QUVELO.Common/sound/MusicManager.h"
+#include "module/app/room-common/AskSurely.h"
 #include "module/app/world-network/events/MemberEvents.h"
 #include "module/app/world-network/events/ObjectEvents.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
@@ -128,7 +129,9 @@ void PickUps::OnPickUpObject(WorldPickUpObject& object) {
                                                                   const std::string&) {
                 Debug::LogErrorFormat("[JumpGame.GetPickUpObject] error: {0}, key:{1}",
                                       status.detail, key);
-                if (asked) asked->Refuse();
+                if (!asked) return;
+                // It may be the user's already: nobody gets it twice.
+                IsLost(status) ? asked->PickUp() : asked->Refuse();
             });
 }
 

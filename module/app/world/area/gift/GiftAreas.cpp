@@ -1,5 +1,4 @@
 #include "module/app/world/area/gift/GiftAreas.h"
-#include "module/QUVELO.Common/base/Debug.h"
 
 #include "engine/base/Enum.h"
 #include "engine/base/Record.h"
@@ -9,6 +8,7 @@
 #include "module/app/room-common/IRoomErrors.h"
 #include "module/app/world-network/events/ObjectEvents.h"
 #include "module/app/world/area/MapStatistics.h"
+#include "module/app/world/area/SoldContent.h"
 #include "module/app/world/area/gift/PickSetting.h"
 #include "module/app/world/item/Items.h"
 
@@ -56,17 +56,7 @@ void WorldAttachObjectArea::OnClick() {
 
 void WorldAttachPaidObjectArea::OnCreate() {
     WorldAttachObjectArea::OnCreate();
-    SetFree(false);
-    QuveloContentsExtention::FindContentAsync(id).Then(
-        *this, [this](const engine::Result<QuveloContent>& found) {
-            if (found) {
-                content_ = *found;
-                SetFree(true);
-            } else {
-                VezeZurozu::Net::Debug::LogError("Content is null " + id);
-                Object().SetActive(false);
-            }
-        });
+    OfferContent(*this, id, [this](const QuveloContent& found) { content_ = found; });
 }
 
 void WorldAttachPaidObjectArea::OnClick() {

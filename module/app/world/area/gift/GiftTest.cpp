@@ -70,6 +70,36 @@ TEST_F(GiftTest, WhatWasBoughtIsNotReplacedUnasked) {
     EXPECT_EQ(server.Names(), std::vector<std::string>{"AttachObject"});
 }
 
+/// Everything is paid at once.
+class OpenPurse : public WorldFeature, public IWorldShop {
+public:
+    void StartPurchase(const QuveloContent&, int, Question, Bought bought) override { bought(""); }
+    void PurchaseAttachObject(const std::vector<std::string>&, const QuveloContent&,
+                              Bought bought) override {
+        bought("");
+    }
+    void StartPurchaseList(const std::vector<QuveloContent>&, Bought bought) override {
+        bought("");
+    }
+    void StartPurchasePackage(const std::string&, Bought bought) override { bought(""); }
+    void EnterShopPopup(const std::string&) override {}
+    void OpenInAppPurchasePopup(bool) override {}
+};
+
+TEST_F(GiftTest, WhatWasBoughtComesAlsoWhenTheFirstRequestIsLost) {
+    scene.Add<OpenPurse>();
+    Begin();
+    ComeWithHands("me", {0, 0, 1});
+    auto crown = engine::Make<WorldAttachPaidObjectSetting>();
+    crown->name = "Crown";
+    crown->rate = 1;
+    server.Names();
+    scene.Get<HeldObjects>()->Sell({}, {crown});
+    Lose();
+    EXPECT_EQ(server.Names(), (std::vector<std::string>{"AttachObject", "AttachObject"}));
+    EXPECT_EQ(server.Last(QWorld::AttachObject).objectid(), "Crown");
+}
+
 TEST_F(GiftTest, AnItemOfTheMapWorksAtOnce) {
     MasterData::WithTables tables({"Item", "WorldLocalization"});
     auto& items = scene.Add<Items>();

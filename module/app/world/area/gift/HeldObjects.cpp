@@ -6,6 +6,7 @@
 #include "engine/ui/Layout.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/master-data/Items.h"
+#include "module/app/room-common/AskSurely.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/events/ObjectEvents.h"
 #include "module/app/world/area/MapStatistics.h"
@@ -120,7 +121,7 @@ engine::Routine HeldObjects::AskAndTake(Setting setting) {
 }
 
 void HeldObjects::TakeBought(const Setting& setting) {
-    Ask(setting);
+    AskSurely(*this, [id = setting->name] { return World::SetAttachObjectEvent::Send(id); });
     std::string item = HeldItem();
     auto* items = RoomController::Find<IItems>();
     if (items && !item.empty()) items->DeactivateItem(item);

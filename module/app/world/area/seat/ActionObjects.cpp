@@ -8,6 +8,8 @@
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/area/WorldObjectRegistry.h"
 #include "module/app/world/area/seat/TakenPlace.h"
+#include "module/app/world/avatar/UnseenPlayer.h"
+#include "module/app/world/gesture/Gestures.h"
 #include "module/app/world/hub/LookAt.h"
 #include "module/app/world/item/WorldActionPreviewPopup.h"
 #include "module/app/world/movement/CharacterMovementController.h"
@@ -40,12 +42,34 @@ void ActionObjects::UseBought(const std::string& id, const QuveloContent& conten
         if (auto* look = Find<LookAt>()) look->LookAtSelectedUser("");
         return Use(id);
     }
-    auto* character = WorldPlayerRegistry::Local<CharacterMovementController>();
-    auto* avatar = WorldPlayerRegistry::Local<QuveloStateController>();
-    if (!character || !avatar || character->input() != engine::Vector2(0)) return;
+    if (trial_.Done()) trial_ = Start(TryOut(id, content));
+}
+
+engine::Routine ActionObjects::TryOut(std::string id, QuveloContent content) {
     // Only here: the others see it once it is bought.
-    WorldActionPreviewPopup::Show(content);
-    avatar->UpdateActionState("ACTION:" + content.id);
+    if (!co_await Gestures::TryOut(content.id, "ACTION:" + content.id)) co_return;
+    engine::Ref popup(WorldActionPreviewPopup::Show(content));
+    if (!popup) co_return;
+    VezeZurozu::Net::Hovering::HideAll(VezeZurozu::Net::HoverKind::Object, *popup);
+    tried_ = id;
+    HideThoseAtTried();
+    co_await Gestures::WhileTriedOut(content.id);
+    tried_.clear();
+    HideThoseAtTried();
+    if (popup) popup->Close();
+}
+
+void ActionObjects::HideThoseAtTried() const {
+    ActionPlace* tried = FindPlace(tried_);
+    for (const auto& [user, where] : places_) {
+        PlayerInfo* player = WorldPlayerRegistry::Get(user);
+        if (!player || !player->object || player->IsLocal()) continue;
+        ActionPlace* place = FindPlace(where);
+        bool isInTheWay = tried && place && (place == tried || place->IsJoinedWith(*tried));
+        auto* unseen = player->Get<UnseenPlayer>();
+        if (isInTheWay && !unseen) player->object->Add<UnseenPlayer>();
+        if (!isInTheWay && unseen) DestroyNow(*unseen);
+    }
 }
 
 std::string ActionObjects::PlaceOf(std::string_view user) const {
@@ -89,6 +113,7 @@ void ActionObjects::Set(const std::string& user, const std::string& id) {
     ActionPlace* place = FindPlace(id);
     if (place) SitDown(*player, *place);
     if (!place && !id.empty()) Debug::LogWarning("Nobody can sit at " + id);
+    HideThoseAtTried();
     if (player->IsLocal()) WorldQuestManager::Check("actionobject");
 }
 

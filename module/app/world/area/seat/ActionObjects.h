@@ -35,10 +35,15 @@ private:
     void Set(const std::string& user, const std::string& id);
     void SitDown(PlayerInfo& player, ActionPlace& place);
     void GetUp(const std::string& user, ActionPlace& place);
+    engine::Routine TryOut(std::string id, QuveloContent content);
+    void HideThoseAtTried() const;
     /// Those whose place has come later than they.
     void Seat(const std::string& id, ActionPlace& place);
 
     std::map<std::string, std::string, std::less<>> places_;
+    /// Where the user tries out what one does there; "" for nowhere.
+    std::string tried_;
+    engine::RoutineHandle trial_;
     /// The user has asked to get up.
     bool isGettingUp_ = false;
     /// Through the user's eyes, where the place wants it.

@@ -40,6 +40,8 @@ public:
     virtual engine::SceneObject* Place() { return nullptr; }
     /// What is tapped to sit here; null for none. Nobody else can tap it while somebody sits.
     virtual WorldObjectArea* Area() { return nullptr; }
+    /// Players do one thing together in both.
+    virtual bool IsJoinedWith(const ActionPlace& /*other*/) const { return false; }
     /// The room says that somebody has come or gone.
     virtual void OnSetAction(const std::string& /*user*/, bool /*entered*/) {}
     /// What the avatar does there, "ACTION:sit"; "" for nothing.

@@ -1,5 +1,4 @@
 #include "module/app/world/area/seat/WorldActionObjectArea.h"
-#include "module/QUVELO.Common/base/Debug.h"
 
 #include <algorithm>
 
@@ -8,6 +7,7 @@
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/app/room-common/RoomController.h"
+#include "module/app/world/area/SoldContent.h"
 #include "module/app/world/area/seat/ActionObjects.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldActionCombiner, "QuveloWorld.WorldActionCombiner", areas)
@@ -44,6 +44,12 @@ void WorldActionObjectArea::OnClick() {
     if (feature && !path_.empty()) feature->Use(path_);
 }
 
+bool WorldActionObjectArea::IsJoinedWith(const ActionPlace& other) const {
+    return combiner && std::ranges::any_of(combiner->areas, [&other](const auto& area) {
+               return static_cast<const ActionPlace*>(area.Get()) == &other;
+           });
+}
+
 void WorldActionObjectArea::OnSetAction(const std::string& user, bool entered) {
     if (combiner) combiner->OnAction(user, entered);
 }
@@ -56,18 +62,10 @@ std::string WorldActionObjectArea::GetActionState(const std::string& user) {
 
 void WorldActionPaidObjectArea::OnCreate() {
     WorldObjectArea::OnCreate();
-    SetFree(false);
-    QuveloContentsExtention::FindContentAsync(id).Then(
-        *this, [this](const engine::Result<QuveloContent>& found) {
-            if (found) {
-                content_ = *found;
-                SetFree(true);
-                Offer();
-            } else {
-                VezeZurozu::Net::Debug::LogError("Content is null " + id);
-                Object().SetActive(false);
-            }
-        });
+    OfferContent(*this, id, [this](const QuveloContent& found) {
+        content_ = found;
+        Offer();
+    });
 }
 
 bool WorldActionPaidObjectArea::IconGlows() const {

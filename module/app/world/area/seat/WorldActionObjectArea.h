@@ -38,6 +38,7 @@ public:
 
     engine::SceneObject* Place() override { return &Object(); }
     WorldObjectArea* Area() override { return this; }
+    bool IsJoinedWith(const ActionPlace& other) const override;
     void OnSetAction(const std::string& user, bool entered) override;
     std::string GetActionState(const std::string& user) override;
 

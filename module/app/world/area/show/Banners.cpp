@@ -113,7 +113,7 @@ engine::RoutineOf<bool> WorldVideoBannerObject::PlayOnce(std::string id) {
     auto listening = target->ended.Add(*this, [played, loops = target->loops] {
         if (!loops) played.Give(engine::Nothing());
     });
-    co_await end;
+    std::ignore = co_await end;
     listening.End();
     co_return true;
 }

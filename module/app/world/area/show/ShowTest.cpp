@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
+#include "engine/assets/Resources.h"
+#include "engine/scene/Scenes.h"
 #include "engine/testing/TestWorld.h"
 #include "module/app/world/area/show/AnimationPlayer.h"
 #include "module/app/world/area/show/ResponsiveAreaAnimation.h"
+#include "module/app/world/area/show/TemplateLightmapData.h"
 
 namespace QuveloWorld {
 namespace {
@@ -113,6 +116,36 @@ TEST(AnimatorDisable, AnAvatarGoesOnWhereItWasHeldStill) {
         EXPECT_NEAR(animator.StateTime(), 0.4, 0.05);
         EXPECT_EQ(animator.StateName(1), weight == 1 ? "Dance" : "Idle");
     }
+}
+
+TEST(TemplateLightmapData, WhatStandsStillIsDrawnAsOneThingForEachMaterial) {
+    engine::TestWorld world;
+    auto& house = world.Create("House");
+    house.SetPosition({5, 0, 0});
+    auto stone = engine::Resources::Load<engine::Material>("maps/BlockStone");
+    auto wood = engine::Resources::Load<engine::Material>("maps/BlockWood");
+    engine::Geometry triangle{.positions = {{0, 0, 0}, {0, 1, 0}, {1, 0, 0}}, .parts = {{0, 1, 2}}};
+    auto mesh = engine::Make<engine::Mesh>(triangle);
+    for (int i = 0; i < 3; ++i) {
+        auto& wall = engine::SceneObject::Create("Wall", house);
+        wall.SetLocalPosition({float(i), 0, 0});
+        // Seen from its other side.
+        wall.SetLocalScale({i == 1 ? -1.0F : 1.0F, 1, 1});
+        wall.Add<engine::Model>([&](engine::Model& model) {
+            model.mesh = mesh;
+            model.materials = {i < 2 ? stone : wood};
+        });
+    }
+    house.Add<TemplateLightmapData>().StaticMeshCombine();
+    auto whole = [](const engine::Material& material) -> engine::SceneObject& {
+        return *engine::Scenes::Find("MeshCombine-" + material.name);
+    };
+    EXPECT_FALSE(house.Child("Wall")->Get<engine::Model>()->Enabled());
+    const engine::Geometry& walls = whole(*stone).Get<engine::Model>()->mesh->Read();
+    EXPECT_EQ(walls.parts, (engine::Geometry::Parts{{0, 1, 2, 3, 5, 4}}));
+    EXPECT_EQ(walls.positions[3], engine::Vector3(1, 0, 0));
+    EXPECT_EQ(walls.positions[5], engine::Vector3(0, 0, 0));
+    EXPECT_EQ(whole(*wood).Get<engine::Model>()->Box().Min(), engine::Vector3(7, 0, 0));
 }
 
 }  // namespace

@@ -18,6 +18,9 @@ public:
     };
     std::vector<RendererInfo> m_RendererInfo;
     std::vector<engine::Shared<engine::Texture>> m_Lightmaps;
+
+    /// From now on all that stands below is drawn as one thing for each material. What moves on its own doesn't any more.
+    void StaticMeshCombine();
 };
 
 }  // namespace QuveloWorld

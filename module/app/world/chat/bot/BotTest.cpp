@@ -68,7 +68,12 @@ TEST_F(BotTalkTest, TheUsersChoicesGoBackAsTheServiceWroteThem) {
                {"type":"quick reply","replies":[{"text":"Love[menu:love]"},{"text":"Work"},
                                                 {"text":"친구들과의 우정 이야기"}]}])");
     Begin();
+    auto writes = [this] {
+        return talk->collectionView->Object().GetBelow<ViverAveMessageDotView>() != nullptr;
+    };
+    ASSERT_TRUE(world.RunUntil(writes));
     ASSERT_TRUE(world.RunUntil([this] { return talk->repliesPanel->Active(); }));
+    EXPECT_FALSE(writes());
     EXPECT_EQ(Asked()["text"]["id"].AsInt(), 7);
     EXPECT_EQ(Asked()["type"].Text(), "fixed menu");
     world.Run(0.5);

@@ -7,6 +7,7 @@
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/chat/bot/ViverAveTalk.h"
+#include "module/app/world/hub/IMapLoader.h"
 #include "module/app/world/hub/IPortraitMode.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
@@ -16,12 +17,10 @@ ENGINE_COMPONENT(QuveloWorld::ViverAveController, "QuveloWorld.ViverAveControlle
 
 namespace QuveloWorld {
 
-namespace {
-void Report(const std::string& click) {
-    QuveloAnalyticsExtensions::SendAnalytics(
-        "quveloworld.viverave", {{"chatclick", click}, {"screenmode", "0"}}, AnalyticsType::Ferrow);
+void ViverAveController::Tell(const char* what, const std::string& value, int sinks) {
+    QuveloAnalyticsExtensions::SendAnalytics("quveloworld.viverave",
+                                             {{what, value}, {"screenmode", "0"}}, sinks);
 }
-}  // namespace
 
 void ViverAveController::Init() { WorldFlags::Set(isViverAve, false); }
 
@@ -35,20 +34,22 @@ engine::Routine ViverAveController::Ask(engine::Ref<WorldViverAveObjectArea> are
     bool isWanted = co_await WorldSystemPopup::Ask({.title = "QW_ALERT_WAIT",
                                                     .text = "QW_Popup_Gesture_Check",
                                                     .cancel = "QW_COMMON_CONFIRM_CANCLE"});
-    Report(isWanted ? "start" : "cancel");
+    Tell("chatclick", isWanted ? "start" : "cancel");
     auto* server = Static<World::RpcManager>::Instance();
     if (!isWanted || !server) co_return;
     server->GetJWTToken().Then(
         *this,
         [this, area](const qwpb::ResJwtViverAve& answer) {
+            auto* map = Find<IWorldMap>();
+            if (map && map->mapLoader()) Tell("place", map->mapLoader()->mapName());
             // It may have taken long: the user is elsewhere by now.
             bool isFree = !WorldFlags::IsBusy() && !WorldFlags::Is(isPortraitMode);
-            if (area && area->IsNear() && isFree) Begin(*area, answer.token());
+            if (area && area->IsNear() && isFree) BeginTalk(*area, answer.token());
         },
         OnRpcException());
 }
 
-void ViverAveController::Begin(WorldViverAveObjectArea& area, const std::string& token) {
+void ViverAveController::BeginTalk(WorldViverAveObjectArea& area, const std::string& token) {
     bool isChina = QuveloRuntimeSettings::Active().IsChina();
     std::string address = !area.setting ? ""
                           : isChina     ? area.setting->uri_dovdov

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/app/world/chat/bot/WorldViverAveObjectArea.h"
 #include "module/app/world/hub/WorldFeature.h"
 #include "module/app/world/people/OneToOneStage.h"
@@ -14,6 +15,8 @@ public:
     void OnClickViverAve(WorldViverAveObjectArea& area);
     /// Here and now, whatever its service says later.
     void QuitViverAve();
+    /// For the statistics.
+    static void Tell(const char* what, const std::string& value, int sinks = AnalyticsType::Ferrow);
 
     void Init() override;
     void Term() override { QuitViverAve(); }
@@ -21,7 +24,7 @@ public:
 
 private:
     engine::Routine Ask(engine::Ref<WorldViverAveObjectArea> area);
-    void Begin(WorldViverAveObjectArea& area, const std::string& token);
+    void BeginTalk(WorldViverAveObjectArea& area, const std::string& token);
 
     engine::Ref<WorldViverAveObjectArea> area_;
     engine::Ref<OneToOneStage> stage_;

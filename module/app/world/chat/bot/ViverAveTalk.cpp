@@ -22,9 +22,11 @@
 
 ENGINE_COMPONENT(QuveloWorld::ViverAveMessageImageView, "QuveloWorld.ViverAveMessageImageView",
                  taroImage, cardBack)
+ENGINE_COMPONENT(QuveloWorld::ViverAveMessageDotView, "QuveloWorld.ViverAveMessageDotView",
+                 transformBackground)
 ENGINE_COMPONENT(QuveloWorld::ViverAveTalk, "QuveloWorld.ViverAveTalk", collectionView,
-                 cellToviraText, cellMyText, cellImage, replies, tarot, repliesPanel, tarotPanel,
-                 inputPanel, inputText)
+                 cellToviraText, cellMyText, cellImage, cellDots, replies, tarot, repliesPanel,
+                 tarotPanel, inputPanel, inputText)
 ENGINE_CALLS(QuveloWorld::ViverAveTalk, OnClickInput)
 
 namespace QuveloWorld {
@@ -34,8 +36,6 @@ using Quvelo::UI::CollectionViewBase;
 using Quvelo::UI::CollectionViewCell;
 
 namespace {
-
-constexpr const char* typing = "• • •";
 
 void Report(const BotMessage::Reply& reply, bool isMenu) {
     if (reply.ferrowKey.empty()) return;
@@ -89,8 +89,8 @@ void ViverAveTalk::SetBot(WorldViverAveObjectArea& area, BotService service) {
 }
 
 void ViverAveTalk::OnStart() {
-    for (engine::SceneObject* cell :
-         {&cellToviraText->Object(), &cellMyText->Object(), &cellImage->Object()})
+    for (engine::SceneObject* cell : {&cellToviraText->Object(), &cellMyText->Object(),
+                                      &cellImage->Object(), &cellDots->Object()})
         cell->SetActive(false);
     collectionView->SetCellViewSizeDelegate(this);
     collectionView->SetDelegate(this);
@@ -126,6 +126,7 @@ bool ViverAveTalk::OnBackKeyDown() {
 }
 
 engine::Routine ViverAveTalk::Leave() {
+    ViverAveController::Tell("chatclick", "exit", AnalyticsType::All);
     bool isSure = co_await WorldSystemPopup::Ask({.title = "QW_ALERT_WAIT",
                                                   .text = "QW_Popup_1on1Mode_Exit_Info",
                                                   .cancel = "QW_COMMON_CONFIRM_CANCLE"});
@@ -199,7 +200,8 @@ engine::RoutineOf<std::optional<Json>> ViverAveTalk::Play(std::vector<BotMessage
 }
 
 engine::Routine ViverAveTalk::Speak(BotMessage message) {
-    Add(typing, false);
+    lines_.emplace_back();
+    collectionView->ReloadData(1);
     co_await engine::Seconds(engine::Random::Range(1.0F, 1.7F));
     lines_.pop_back();
     Add(message.text, false);
@@ -283,6 +285,7 @@ int ViverAveTalk::GetNumberOfCells(CollectionViewBase&) { return int(lines_.size
 
 CollectionViewCell* ViverAveTalk::GetCellView(CollectionViewBase& view, int place, int /*cell*/) {
     const Line& line = lines_[size_t(place)];
+    if (!line.text && line.imageUrl.empty()) return view.GetCellView(*cellDots);
     if (!line.text) {
         auto* card = view.GetCellView(*cellImage);
         if (card) card->SetData(line.imageUrl);
@@ -294,9 +297,10 @@ CollectionViewCell* ViverAveTalk::GetCellView(CollectionViewBase& view, int plac
 }
 
 float ViverAveTalk::GetCellViewSize(CollectionViewBase&, int place) {
-    constexpr float card = 306;
+    constexpr float card = 306, dots = 76;
     const Line& line = lines_[size_t(place)];
-    return line.text ? cellToviraText->HeightOf(*line.text) : card;
+    if (line.text) return cellToviraText->HeightOf(*line.text);
+    return line.imageUrl.empty() ? dots : card;
 }
 
 }  // namespace QuveloWorld

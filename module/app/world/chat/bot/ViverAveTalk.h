@@ -6,6 +6,7 @@
 
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
+#include "module/app/room-common/PoolSlot.h"
 #include "module/app/world/chat/WorldChatOnoToOneController.h"
 #include "module/app/world/chat/bot/BotMessage.h"
 #include "module/app/world/chat/bot/BotService.h"
@@ -27,6 +28,18 @@ private:
     engine::RoutineHandle flip_;
 };
 
+/// The bot is writing.
+class ViverAveMessageDotView : public Quvelo::UI::CollectionViewCell {
+public:
+    engine::Ref<engine::SceneObject> transformBackground;
+
+    void SetData(const std::any& /*value*/) override {}
+    void OnStart() override { dots_.Show("Tovira/Tovira_Chat_Dots", *transformBackground); }
+
+private:
+    VezeZurozu::Net::PoolSlot dots_;
+};
+
 /// The talk with the bot: what was said, and what the user can answer.
 class ViverAveTalk : public WorldBasePopup,
                      public Quvelo::UI::ICollectionViewDelegate,
@@ -35,6 +48,7 @@ public:
     engine::Ref<Quvelo::UI::CollectionView> collectionView;
     engine::Ref<WorldChatOneToOneMessageView> cellToviraText, cellMyText;
     engine::Ref<ViverAveMessageImageView> cellImage;
+    engine::Ref<ViverAveMessageDotView> cellDots;
     /// Answers to choose from, cards to draw, and a line to write. Hidden until the bot asks.
     engine::Ref<WorldList> replies, tarot;
     engine::Ref<engine::SceneObject> repliesPanel, tarotPanel, inputPanel;
@@ -56,6 +70,7 @@ public:
     float GetCellViewSize(Quvelo::UI::CollectionViewBase& view, int place) override;
 
 private:
+    /// Without anything while the bot writes.
     struct Line {
         PrivateChat::Line text;
         std::string imageUrl;

@@ -4,6 +4,7 @@
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/text/Localization.h"
+#include "module/app/master-data/WorldContents.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world/chat/bot/ViverAveController.h"
 
@@ -11,6 +12,7 @@ ENGINE_COMPONENT(QuveloWorld::WorldViverAveObjectSetting, "QuveloWorld.WorldVive
                  listLocalKeyofIdleMsg, listIdleAnimation, uri, uri_dovdov)
 ENGINE_COMPONENT(QuveloWorld::WorldViverAveObjectArea, "QuveloWorld.WorldViverAveObjectArea",
                  setting, timeRate, goTovira, animatorTovira)
+ENGINE_COMPONENT(QuveloWorld::ViverAveContentsHelper, "QuveloWorld.ViverAveContentsHelper")
 
 namespace QuveloWorld {
 
@@ -37,6 +39,10 @@ void WorldViverAveObjectArea::Tout() {
     if (bubble_) bubble_->Say(Localization::Get(OneOf(setting->listLocalKeyofIdleMsg)));
     if (animatorTovira && !setting->listIdleAnimation.empty())
         animatorTovira->Play(OneOf(setting->listIdleAnimation));
+}
+
+void ViverAveContentsHelper::OnCreate() {
+    Object().SetActive(VezeZurozu::Net::WorldContents::showTovira());
 }
 
 }  // namespace QuveloWorld

@@ -42,4 +42,10 @@ private:
     engine::Ref<ChatBubble> bubble_;
 };
 
+/// Hides its object where the service has no bots.
+class ViverAveContentsHelper : public engine::Component {
+public:
+    void OnCreate() override;
+};
+
 }  // namespace QuveloWorld

@@ -1,0 +1,85 @@
+#include "module/app/regional-ugc-facecode/editor/UGCPublishing.h"
+
+#include "engine/base/Format.h"
+#include "engine/base/Hash.h"
+#include "engine/base/Log.h"
+#include "engine/base/Record.h"
+#include "engine/graphics/Resize.h"
+#include "engine/jobs/Jobs.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/app/popup/ProgressToast.h"
+#include "module/app/regional-ugc-facecode/editor/UGCUpload.h"
+
+namespace QuveloHesparo {
+
+namespace {
+
+using Parts = std::vector<UGCUpload::Part>;
+
+/// Its middle in the template's shape, as a PNG in Base64.
+engine::Answer<std::string> Pack(engine::Image cover, float shape) {
+    return engine::Jobs::Run([cover = std::move(cover), shape] {
+        constexpr int height = 512;
+        auto width = int(float(height) * shape);
+        return engine::Hash::Base64(engine::EncodePng(engine::ResizeAndCut(cover, width, height)));
+    });
+}
+
+/// With a gauge, and a word at the end.
+engine::RoutineOf<engine::Result<std::string>> Send(std::string route, Parts parts) {
+    constexpr float expected = 8;
+    std::optional<ProgressScope> progress(std::in_place, Localization::Get("CC_UPLOAD_PROGRESS"),
+                                          expected);
+    auto answer = co_await UGCUpload::Send(route, std::move(parts));
+    progress.reset();
+    if (answer && route == "saveDraft") answer = UGCUpload::DraftId(*answer);
+    if (!answer) engine::Log::Warning("the template wasn't sent: " + answer.Error().text);
+    Toast::Show(answer ? Toast::Type::Success : Toast::Type::Error,
+                Localization::Get(answer ? "CC_TOAST_SAVE_COMPLETE" : "COMMON_ERROR_TEMPORAL"));
+    co_return answer;
+}
+
+}  // namespace
+
+engine::RoutineOf<engine::Image> UGCPublishing::Cover(engine::Ref<FilmStage> film, double second) {
+    std::ignore = co_await film->ShowAt(second);
+    co_await engine::NextFrame{};
+    co_return film ? film->Draw()->Read() : engine::Image();
+}
+
+engine::RoutineOf<bool> UGCPublishing::Publish(engine::Ref<UGC> editor, UGCData data,
+                                               engine::Image cover) {
+    auto loading = Loading::Create();
+    std::string packed = (co_await Pack(std::move(cover), data.thumbnailRatio)).ValueOr("");
+    if (!editor) co_return false;
+    Parts parts{{"ugcTemplateReqStr", engine::ToJson(data).Write()},
+                {"thumbNail", packed},
+                {"templateId", editor->mIsModifyId},
+                {"bgVideoFile", "", editor->BgVideoFilePath},
+                {"previewFile", "", editor->PreviewPath}};
+    co_return bool(co_await Send("save", std::move(parts)));
+}
+
+engine::RoutineOf<bool> UGCPublishing::SaveDraft(engine::Ref<UGC> editor) {
+    auto loading = Loading::Create();
+    UGCData data = editor->Write();
+    Parts parts{{"ddId", QuveloUserInfo::Instance().hashCode},
+                {"ugcTemplateReqStr", engine::ToJson(data).Write()},
+                {"templateId", editor->mIsModifyDraftId},
+                {"thumbnailRatio", engine::Format("{0}", {data.thumbnailRatio})}};
+    if (!editor->BgVideoFilePath.empty()) {
+        engine::Image cover = co_await Cover(editor->Film(), 0);
+        std::string packed = (co_await Pack(std::move(cover), data.thumbnailRatio)).ValueOr("");
+        if (!editor) co_return false;
+        parts.push_back({"thumbNail", packed});
+        parts.push_back({"bgVideoFile", "", editor->BgVideoFilePath});
+    }
+    auto id = co_await Send("saveDraft", std::move(parts));
+    if (id && editor) editor->mIsModifyDraftId = *id;
+    co_return bool(id);
+}
+
+}  // namespace QuveloHesparo

@@ -1,0 +1,105 @@
+#include "module/app/regional-ugc-facecode/facecode/FaceCodePages.h"
+
+#include "engine/base/Format.h"
+#include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
+#include "module/QUVELO.Common/text/Strings.h"
+#include "module/app/regional-ugc-facecode/facecode/FaceCodeFormat.h"
+#include "module/app/regional-ugc-facecode/facecode/FaceMassiveMetaData.h"
+
+ENGINE_COMPONENT(QuveloHesparo::FaceLibraryPage, "QuveloHesparo.FaceLibraryPage", tagBar, cards,
+                 createButton)
+ENGINE_COMPONENT(QuveloHesparo::MyFacesPage, "QuveloHesparo.MyFacesPage", title, countTip, firstTip,
+                 creatorCenter, profileImage, nickName, createNums, clickNums, saveNums, cards)
+ENGINE_COMPONENT(QuveloHesparo::FaceCodePage, "QuveloHesparo.FaceCodePage", role, myRole)
+ENGINE_COMPONENT(QuveloHesparo::FaceCodePager, "QuveloHesparo.FaceCodePager")
+
+namespace QuveloHesparo {
+
+void FaceCodePage::RefreshView() {
+    role->SetActive(Data() == 0);
+    myRole->Object().SetActive(Data() == 1);
+}
+void FaceCodePage::OnActive() {
+    SwipeablePageView::OnActive();
+    if (Data() == 1) myRole->CheckTip();
+}
+
+// --- Those of others -------------------------------------------------------------------------------
+
+void FaceLibraryPage::OnStart() {
+    tagBar->SelectedIndexChanged.Add(*this, [this] { OnTag(); });
+    FaceCodeController::Instance()->changed.Add(*this, [this] { ShowTags(); });
+    ShowTags();
+}
+
+void FaceLibraryPage::ShowTags() {
+    auto* faces = FaceCodeController::Instance();
+    createButton->SetActive(faces->IsCreator);
+    std::vector<std::string> names;
+    for (const FaceTagData& tag : faces->TagList) names.push_back(tag.tagName);
+    if (names == tagBar->Keywords()) return;
+    tagBar->SetKeywords(std::move(names));
+    tagBar->SetSelectedIndex(0);
+}
+
+/// Of several taps the last one counts.
+void FaceLibraryPage::OnTag() {
+    auto* faces = FaceCodeController::Instance();
+    auto index = size_t(tagBar->SelectedIndex());
+    if (index >= faces->TagList.size()) return;
+    faces->CurrentTag = faces->TagList[index].tag;
+    FaceCodeController::Tell("facecode.hashtag", {}, faces->CurrentTag);
+    loading_.Stop();
+    loading_ = Start(Load(faces->CurrentTag));
+}
+
+engine::Routine FaceLibraryPage::Load(std::string tag) {
+    FaceMassiveMetaData list([tag](int32_t page, int32_t size) {
+        return DovServiceManager::GetFaceListByTagRequest(tag, page, size);
+    });
+    if (!co_await list.RequestData()) FaceCodeController::ShowNetworkError();
+    cards->SetData(list.Data);
+}
+
+// --- The user's own --------------------------------------------------------------------------------
+
+void MyFacesPage::OnStart() {
+    FaceCodeController::Instance()->changed.Add(*this, [this] { Show(); });
+    Show();
+}
+
+void MyFacesPage::Show() {
+    const auto* faces = FaceCodeController::Instance();
+    cards->SetData(faces->MyList, true);
+    auto count = int32_t(faces->MyList.size());
+    title->text = engine::Format("我的({0}/{1})", {count, faces->RoleSchedule});
+    countTip->SetActive(!faces->IsCreator && count >= faces->RoleSchedule);
+    creatorCenter->SetActive(faces->IsCreator);
+    if (!faces->IsCreator) return;
+    constexpr int longest = 18;
+    const QuveloUserInfo& user = QuveloUserInfo::Instance();
+    nickName->text = TextExtension::SubStringByteWithPostfix(user.name, longest, "...");
+    TextureDownloaderExtensions::SetTextureFromUrl(*profileImage, user.profilePic);
+    createNums->text = "创建" + FaceCodeFormat::ConvertNum(faces->MyInfoData.createNum);
+    clickNums->text = "点击" + FaceCodeFormat::ConvertNum(faces->MyInfoData.useNum);
+    saveNums->text = "保存" + FaceCodeFormat::ConvertNum(faces->MyInfoData.saveNum);
+}
+
+void MyFacesPage::CheckTip() {
+    constexpr const char* key = "FACECODE_MYLIST_NULL_TIP";
+    constexpr int visits = 3;
+    constexpr float seconds = 4;
+    int shown = NativePreference::GetInt(key);
+    auto* faces = FaceCodeController::Instance();
+    if (!firstTip || !faces->IsLoaded() || !faces->MyList.empty() || shown >= visits) return;
+    NativePreference::SetInt(key, shown + 1);
+    firstTip->SetActive(true);
+    engine::After(*firstTip, seconds, [tip = firstTip] { engine::Destroy(*tip); });
+    firstTip = {};
+}
+
+}  // namespace QuveloHesparo

@@ -1,0 +1,224 @@
+#include <gtest/gtest.h>
+
+#include "engine/testing/Pictures.h"
+#include "engine/ui/Canvas.h"
+#include "module/QUVELO.GUI/screen/QuveloScreen.h"
+#include "module/QUVELO/context/QuveloContext.h"
+#include "module/app/application/QuveloApplication.h"
+#include "module/app/avatar/AvatarPhotos.h"
+#include "module/app/regional-ugc-facecode/facecode/FaceCodeEntry.h"
+#include "module/app/regional-ugc-facecode/facecode/FaceCodePages.h"
+#include "module/app/regional-ugc-facecode/facecode/FaceCodePreviewController.h"
+#include "module/app/regional-ugc-facecode/facecode/FaceCodeUGC.h"
+#include "module/app/regional-ugc-facecode/facecode/FaceCreatePanel.h"
+#include "module/app/regional-ugc-facecode/facecode/FaceMorePanel.h"
+#include "module/app/regional-vlog/testing/RegionalTest.h"
+#include "module/app/shell/Module.h"
+
+namespace QuveloHesparo {
+
+namespace {
+
+/// The application with the face codes' screen open.
+class FacePagesTest : public RegionalTest {
+protected:
+    FacePagesTest() : RegionalTest(ModuleOptions()) {
+        EXPECT_TRUE(world.RunUntil([] {
+            auto* application = QuveloApplication::Instance();
+            return application && application->IsInitialized();
+        }));
+        auto pictures = [this](const engine::HttpRequest& request) {
+            return service.Answer(request);
+        };
+        world.http.Answer(QuveloRuntimeSettings::Active().regionalStoreHost, pictures);
+        QuveloApplication::OpenWithUrl("quvelo://dovdov?module=FaceCode", true);
+        EXPECT_TRUE(world.RunUntil([] {
+            auto* controller = FaceCodeController::Instance();
+            return controller && controller->IsLoaded();
+        }));
+        Settle();
+    }
+    void Settle() {
+        for (int i = 0; i < 4; ++i) {
+            world.Run(0.3);
+            world.Settle();
+        }
+    }
+    void Tap(const engine::SceneObject& object) {
+        engine::Rect rect = engine::UiRect::Find(object)->Local();
+        engine::Vector3 middle(rect.x + rect.width / 2, rect.y + rect.height / 2, 0);
+        world.Touch(engine::Vector2(object.PointToWorld(middle)));
+        Settle();
+    }
+    template <typename T>
+    T* Top() {
+        return dynamic_cast<T*>(Popup::ActivePopup());
+    }
+    /// Both orientations.
+    void ExpectLook(const std::string& name) {
+        for (bool isUpright : {true, false}) {
+            QuveloScreen::SetOrientation(isUpright ? engine::Orientation::Portrait
+                                                   : engine::Orientation::LandscapeLeft);
+            Settle();
+            engine::ExpectPicture(world.Picture(),
+                                  "module/app/regional-ugc-facecode/facecode/pictures/" + name +
+                                      (isUpright ? ".png" : "Wide.png"));
+        }
+        QuveloScreen::SetOrientation(engine::Orientation::Portrait);
+        Settle();
+    }
+    /// Of the user, for everybody to see after a review.
+    void Publish(const std::string& name, int status) {
+        auto& avatar = *MainAvatar::MainContext();
+        EXPECT_TRUE(Wait(DovServiceManager::PostFacePublishRequest(
+            name, " ", status, avatar.Metadata, AvatarPhotos::Profile(avatar, 220))));
+        Faces().RefreshMyRole();
+        Settle();
+    }
+    FaceCodeController& Faces() { return *FaceCodeController::Instance(); }
+    MyFacesPage& Mine() {
+        if (Faces().pager->CurrentPageIndex() == 0) Tap(Faces().myRoleToggle->Object());
+        return *Faces().pager->ActivePage()->Object().GetBelow<MyFacesPage>();
+    }
+    static FaceCodeCardCell& Card(const FaceCodeCardCollectionView& cards, size_t index) {
+        auto& view = *cards.Object().Get<Quvelo::UI::CollectionView>();
+        return dynamic_cast<FaceCodeCardCell&>(*view.ActiveCells().at(index));
+    }
+    std::vector<std::string> Told(const std::string& event) const {
+        std::vector<std::string> places;
+        for (const engine::Json& each : service.events)
+            if (each["e"].Text() == event) places.push_back(each.Write());
+        return places;
+    }
+};
+
+TEST_F(FacePagesTest, TheLibraryShowsTheLastTag) {
+    ExpectLook("Library");
+    auto& library = *Faces().pager->ActivePage()->Object().GetBelow<FaceLibraryPage>();
+    EXPECT_EQ(library.cards->Data().size(), 6);
+    library.tagBar->SetSelectedIndex(1);
+    library.tagBar->SetSelectedIndex(2);
+    Settle();
+    EXPECT_EQ(library.cards->Data().size(), 3);
+    EXPECT_EQ(Faces().CurrentTag, "cool");
+    service.Refuse("listByTag");
+    library.tagBar->SetSelectedIndex(0);
+    Settle();
+    EXPECT_TRUE(library.cards->Data().empty());
+}
+
+TEST_F(FacePagesTest, AFaceIsSubmittedThenDeletedOnlyWhenTheServiceAgrees) {
+    Publish("Mine", 0);
+    Publish("Approved", 2);
+    MyFacesPage& mine = Mine();
+    EXPECT_EQ(mine.title->text, "我的(2/5)");
+    ExpectLook("Mine");
+    Card(*mine.cards, 1).MyRoleCardMoreBtnClick();
+    Settle();
+    service.Refuse("updateStatus");
+    Top<FaceMorePanel>()->MyRole_MoreSubmitBtnClick();
+    Settle();
+    ASSERT_TRUE(Top<FaceMorePanel>());
+    EXPECT_EQ(Faces().MyList[0].status, 0);
+    service.Allow("updateStatus");
+    Tap(*Top<FaceMorePanel>()->submitButton);
+    EXPECT_FALSE(Top<FaceMorePanel>());
+    EXPECT_EQ(Faces().MyList[0].status, 1);
+
+    Card(*mine.cards, 2).MyRoleCardMoreBtnClick();
+    Settle();
+    Top<FaceMorePanel>()->MyRole_MoreDeleteBtnClick();
+    Settle();
+    EXPECT_EQ(Faces().MyList.size(), 2);
+    Top<FaceMorePanel>()->Close();
+    Settle();
+    Card(*mine.cards, 1).MyRoleCardMoreBtnClick();
+    Settle();
+    Top<FaceMorePanel>()->MyRole_MoreDeleteBtnClick();
+    Settle();
+    EXPECT_EQ(Faces().MyList.size(), 1);
+}
+
+TEST_F(FacePagesTest, ATypedCodeLeadsToItsFace) {
+    world.shell.Answer("findContentJson", [](std::span<const engine::ShellValue> values) {
+        return values[0].To<std::string>() != "HAT_00" ? "" : R"({"id": "HAT_00", "title": "Hat",
+            "property": 42, "price": 1200, "thumbnail": "clothes/HAT_00"})";
+    });
+    Faces().EnterCode();
+    Settle();
+    auto& entry = *Top<FaceCodeEntry>();
+    for (const char* text : {"QUVELOFACE10001", "QUVELOFACE100019"}) {
+        entry.inputField->SetText(text);
+        Tap(entry.okButton->Object());
+        EXPECT_TRUE(entry.errorText->Active()) << text;
+    }
+    entry.inputField->SetText("QUVELOFACE100014");
+    EXPECT_FALSE(entry.errorText->Active());
+    Tap(entry.okButton->Object());
+    auto* preview = Top<FaceCodePreviewController>();
+    ASSERT_TRUE(preview);
+    EXPECT_TRUE(world.RunUntil([&] {
+        world.Settle();
+        return preview->buyButton->interactable;
+    }));
+    EXPECT_EQ(preview->Offer()->avatar.Get(QuveloPropertyFlag::AccessoryHeadwear), "@HAT_00");
+    ExpectLook("Preview");
+}
+
+TEST_F(FacePagesTest, AFaceNeedsANameAndKeepsWholeLetters) {
+    AnswerLater("onFindBoothContentsJson", "onFindBoothContentsJson",
+                R"({"contents": [{"id": "PHOTOBOOTH_01", "title": "Victory",
+                    "content": {"id": "PHOTOBOOTH_01", "path": "booths/PHOTOBOOTH_01"}}]})");
+    Tap(Card(*Mine().cards, 0).Object());
+    auto* panel = Top<FaceCreatePanel>();
+    ASSERT_TRUE(panel);
+    EXPECT_TRUE(world.RunUntil([&] {
+        world.Settle();
+        return panel->boothImage->color.a == 1;
+    }));
+    panel->colors->SetSelectedIndex(0);
+    Settle();
+    world.Back();
+    Settle();
+    EXPECT_FALSE(panel->colorPicker->Active());
+    ASSERT_EQ(Top<FaceCreatePanel>(), panel);
+    panel->colors->SetSelectedIndex(3);
+    ExpectLook("Create");
+    panel->nameField->SetText("   ");
+    panel->nameField->ended.Raise("   ");
+    panel->Submit();
+    Settle();
+    EXPECT_TRUE(Faces().MyList.empty());
+    std::string words(39, 'x');
+    panel->description->ended.Raise(words + "😀");
+    EXPECT_EQ(panel->description->Text(), words);
+    panel->nameField->SetText("Ten units😀");
+    EXPECT_EQ(panel->nameLength->text, "11/10");
+    panel->nameField->SetText("Plain");
+    service.Cut("publish");
+    panel->Submit();
+    Settle();
+    // Nobody answered, so the same button sends it again.
+    ASSERT_EQ(Top<FaceCreatePanel>(), panel);
+    service.faces = engine::Json::List();
+    service.Allow("publish");
+    panel->Submit();
+    Settle();
+    ASSERT_EQ(Faces().MyList.size(), 1);
+    EXPECT_EQ(Faces().MyList[0].faceName, "Plain");
+    EXPECT_EQ(Faces().MyList[0].content, words);
+    EXPECT_TRUE(Told("facecode.post.finish").empty());
+}
+
+TEST_F(FacePagesTest, CreatorsSeeHowTheirFacesAreDoing) {
+    for (size_t i = 0; i < service.faces.Size(); ++i) service.faces.At(i).Set("ddId", "me-code");
+    Faces().OpenCreatorCenter();
+    Settle();
+    ASSERT_TRUE(Top<FaceCodeUGC>());
+    EXPECT_EQ(Top<FaceCodeUGC>()->bonusText->text, "Creators' prize");
+    ExpectLook("Center");
+}
+
+}  // namespace
+
+}  // namespace QuveloHesparo

@@ -1,0 +1,39 @@
+#include "module/app/regional-ugc-facecode/facecode/FaceSavePanel.h"
+
+#include "engine/base/Record.h"
+#include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
+#include "module/app/regional-ugc-facecode/facecode/FaceCodeController.h"
+
+ENGINE_COMPONENT(QuveloHesparo::FaceSavePanel, "QuveloHesparo.FaceSavePanel", thumbnail, tipText,
+                 countTip, keepsOldFace)
+ENGINE_CALLS(QuveloHesparo::FaceSavePanel, Confirm)
+
+namespace QuveloHesparo {
+
+namespace {
+constexpr const char* NewFaceStr = "如果继续\n将立即变为新的形象";
+constexpr const char* CountTipFaceStr = "注意! 你的角色数量已达上限";
+}  // namespace
+
+engine::RoutineOf<FaceSaving::Consent> FaceSavePanel::Ask(std::string image) {
+    auto* panel = TemplateFactory::Instantiate<FaceSavePanel>();
+    if (!panel) co_return FaceSaving::Consent();
+    panel->image_ = std::move(image);
+    FaceSaving::Consent consent;
+    panel->OnPopupClosed()->Add(*panel, [panel, &consent] { consent = panel->Result; });
+    co_await panel->Open();
+    co_return consent;
+}
+
+void FaceSavePanel::OnStart() {
+    PopupBase::OnStart();
+    TextureDownloaderExtensions::SetTextureFromUrl(*thumbnail,
+                                                   DovServiceManager::ResourcesPath() + image_);
+    constexpr size_t few = 3;
+    const auto* faces = FaceCodeController::Instance();
+    bool isFull = faces && !faces->IsCreator && faces->MyList.size() >= few;
+    tipText->text = isFull ? CountTipFaceStr : NewFaceStr;
+    countTip->SetActive(isFull);
+}
+
+}  // namespace QuveloHesparo

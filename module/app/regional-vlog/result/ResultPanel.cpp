@@ -1,0 +1,45 @@
+#include "module/app/regional-vlog/result/ResultPanel.h"
+
+#include "engine/base/Preferences.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Mask.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/app/popup/MessageBox.h"
+#include "module/app/regional-vlog/result/VlogResultController.h"
+#include "module/app/regional-vlog/service/DDAnalyticsManager.h"
+
+namespace QuveloHesparo {
+
+VlogResultController& ResultPanel::Editor() const {
+    return *Object().GetAbove<VlogResultController>();
+}
+FilmStage& ResultPanel::Film() const { return Editor().Film(); }
+
+void ResultPanel::Enable(engine::Button& button, bool isUsable) {
+    constexpr float pale = 0.25F;
+    button.interactable = isUsable;
+    button.Object().GetOrAdd<engine::Fade>().alpha = isUsable ? 1 : pale;
+}
+
+void ResultPanel::TellEdit(const std::string& button) const {
+    const VLogContent& content = Editor().Content();
+    engine::Json arguments = engine::Json::Object();
+    arguments.Set("templateId", content.templateId).Set("place", content.tag);
+    DDAnalyticsManager::SendAnalytics("vlog", "vlog.content.edit", arguments.Set("button", button));
+}
+
+engine::RoutineOf<bool> ResultPanel::AskToLeave() {
+    return MessageBox::Ask(Localization::Get("ALERT_WAIT"), Localization::Get("PM_edit_cancel"),
+                           Localization::OK(), Localization::Cancel());
+}
+
+void ResultPanel::ShowTip(const engine::Ref<engine::SceneObject>& tip, const char* key, int times,
+                          float seconds) {
+    int shown = engine::Preferences::Int(key);
+    if (!tip || tip->Active() || shown >= times) return;
+    engine::Preferences::SetInt(key, shown + 1);
+    tip->SetActive(true);
+    engine::Destroy(*tip, seconds);
+}
+
+}  // namespace QuveloHesparo

@@ -1,0 +1,282 @@
+#include "engine/base/Record.h"
+#include "engine/ui/Picture.h"
+#include "engine/ui/TextField.h"
+#include "engine/video/VideoFile.h"
+#include "module/QUVELO.Common/settings/PreferenceUtils.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/app/bridge/NativeProxyRequests.h"
+#include "module/app/camera/booth/BoothMemberSelectController.h"
+#include "module/app/media-editor/decoration/SubtitleInfo.h"
+#include "module/app/media-editor/panels/DecoSubtitlesPresenter.h"
+#include "module/app/popup/MessageBox.h"
+#include "module/app/regional-vlog/film/FilmItems.h"
+#include "module/app/regional-vlog/result/ClipPanel.h"
+#include "module/app/regional-vlog/result/PhotoPanel.h"
+#include "module/app/regional-vlog/result/SavePanel.h"
+#include "module/app/regional-vlog/result/TextPanel.h"
+#include "module/app/regional-vlog/result/VlogResultController.h"
+#include "module/app/regional-vlog/service/VLogServer.h"
+#include "module/app/regional-vlog/testing/RegionalScreenTest.h"
+#include "module/app/world/testing/Catalogue.h"
+
+namespace QuveloHesparo {
+
+namespace {
+
+using Layer = FilmStage::Layer;
+
+class ResultTest : public RegionalScreenTest {
+protected:
+    ResultTest() {
+        auto catalogue = engine::Files::Read("host/catalogue.json");
+        QuveloWorld::ShowCatalogue(world, std::string(catalogue->begin(), catalogue->end()));
+        world.shell.Answer("checkPermission", "ALLOWED");
+        AnswerLater("requestPermission", "onPermission", "ALLOWED");
+        QuveloRuntimeSettings::SetAuthToken("token");
+    }
+    /// The service's template, with each slot filled by the user.
+    VlogResultController& Open(const std::string& templateId) {
+        VLogContent content;
+        for (const engine::Json& each : service.templates)
+            if (each["templateId"].Text() == templateId)
+                content = engine::FromJson<VLogContent>(each);
+        content.SetContent();
+        auto detail = RegionalTest::Wait(VLogServer::LoadContentData(content));
+        EXPECT_TRUE(detail);
+        std::vector<VlogResultController::Slot> slots;
+        for (const VLogVideoInfo& info : detail->videoInfo) slots.push_back({info, Choice()});
+        auto* editor = TemplateFactory::Instantiate<VlogResultController>();
+        editor->Open();
+        EXPECT_TRUE(RegionalTest::Wait(editor->Make(*detail, slots)));
+        Until([&] { return editor->Film().Duration() > 0; });
+        return *editor;
+    }
+    static VlogChoice Choice(const std::string& id = "VIDEOBOOTH_483") {
+        auto booth = std::make_shared<QuveloBoothContent>();
+        booth->id = booth->title = id;
+        booth->type = "video";
+        booth->maxUserCount = 1;
+        booth->content.emplace();
+        booth->content->id = id;
+        booth->content->path = "booths/" + id;
+        return {.booth = booth};
+    }
+    /// Something brighter than the film's background, in its lower right corner.
+    static bool HasWatermark(std::string_view film) {
+        engine::Image picture = (*engine::VideoFile::Open(std::string(film)))->Next(true)->image;
+        int brightest = 0;
+        for (int y = 30; y < 60; ++y) {
+            for (int x = 500; x < 600; ++x) {
+                size_t pixel =
+                    size_t(y * picture.width + x) * size_t(BytesPerPixel(picture.format));
+                brightest = std::max<int>(brightest, picture.pixels[pixel + 1]);
+            }
+        }
+        constexpr int background = 110;
+        return brightest > background;
+    }
+    void ExpectLook(const std::string& name) {
+        Wait();
+        world.SetDraws(true);
+        world.Step();
+        engine::ExpectPicture(world.Picture(),
+                              "module/app/regional-vlog/result/pictures/" + name + ".png");
+        world.SetDraws(false);
+    }
+};
+
+TEST_F(ResultTest, WhatIsChangedCanBeTakenBack) {
+    auto& editor = Open("1");
+    auto& panel = static_cast<ClipPanel&>(*editor.clips);
+    auto& clip = static_cast<VlogDataInfo&>(*editor.Film().Items(Layer::Clips)[0]);
+    // Whatever comes into view is selected; only a tap goes there.
+    EXPECT_TRUE(editor.Film().IsPlaying());
+    Until([&] { return editor.Film().Time() > 2.1; });
+    EXPECT_EQ(panel.strip->SelectedIndex(), 1);
+    EXPECT_TRUE(editor.Film().IsPlaying());
+    panel.strip->SetSelectedIndex(0);
+    panel.OnTapped(clip);
+    EXPECT_EQ(editor.Film().Time(), 0);
+    EXPECT_FALSE(editor.Film().IsPlaying());
+    editor.Film().Seek(1);
+    ExpectLook("Clips");
+    // The back key closes what lies on top alone.
+    panel.OnChangeMember();
+    Wait();
+    ASSERT_TRUE(Top<BoothMemberSelectController>());
+    world.Back();
+    Wait();
+    EXPECT_EQ(Top<VlogResultController>(), &editor);
+    EXPECT_TRUE(panel.Object().Active());
+
+    auto* before = clip.Booth();
+    EXPECT_FALSE(panel.resetBtn->interactable);
+    panel.OnChangeMember();
+    auto* members = Top<BoothMemberSelectController>();
+    ASSERT_TRUE(members);
+    QuveloPhotoBoothCharacter me;
+    me.userId = "ME";
+    members->Close({me});
+    Until([&] { return clip.Booth() != before && !Loading::HasLoading(); });
+    EXPECT_TRUE(editor.Film().IsPlaying());
+    EXPECT_TRUE(panel.resetBtn->interactable);
+    EXPECT_TRUE(panel.dressBtn->interactable);
+    editor.OnCancel();
+    Wait();
+    ASSERT_TRUE(Top<MessageBox>());
+    Top<MessageBox>()->OnCancel();
+    Wait();
+    EXPECT_TRUE(clip.isOnEdit());
+    editor.OnCancel();
+    Wait();
+    Top<MessageBox>()->OnOk();
+    Wait();
+    EXPECT_EQ(clip.Booth(), before);
+    EXPECT_TRUE(editor.save->Object().Active());
+    editor.OnPlay();
+    editor.Film().Seek(1);
+    ExpectLook("Save");
+}
+
+TEST_F(ResultTest, TextsStayOnlyIfTheyMayBeSaid) {
+    auto& editor = Open("1");
+    editor.OnTexts();
+    auto& panel = static_cast<TextPanel&>(*editor.texts);
+    SubtitleInfo& info = static_cast<FilmText&>(*editor.Film().Items(Layer::Texts)[0]).Info();
+    EXPECT_NEAR(editor.Film().Time(), 0.5, 0.001);
+    panel.OnModifyText();
+    auto* page = Top<DecoSubtitlesPresenter>();
+    ASSERT_TRUE(page);
+    Wait();
+    page->subtitlesInputField->SetText("See you soon");
+    page->Save();
+    ExpectLook("Texts");
+    editor.OnConfirm();
+    Wait();
+    EXPECT_EQ(info.Text, "See you soon");
+    EXPECT_TRUE(editor.clips->Object().Active());
+    for (const char* refused : {"forbidden", "unanswered"}) {
+        editor.OnTexts();
+        info.SetText(refused);
+        if (refused == std::string("unanswered")) service.Refuse("textCheck");
+        editor.OnConfirm();
+        Wait();
+        EXPECT_EQ(info.Text, "See you soon") << refused;
+    }
+    editor.OnTexts();
+    info.SetText("Never mind");
+    editor.OnCancel();
+    EXPECT_EQ(info.Text, "See you soon");
+
+    // Nobody loses a changed film by a tap.
+    editor.OnConfirm();
+    Wait();
+    editor.OnCancel();
+    Wait();
+    ASSERT_TRUE(Top<MessageBox>());
+    Top<MessageBox>()->OnCancel();
+    Wait();
+    EXPECT_TRUE(editor.save->Object().Active());
+}
+
+TEST_F(ResultTest, PhotosGoIntoTheirPlaces) {
+    std::string file = "tools/regional-server/store/sea.jpg";
+    world.shell.Answer("pickMedia", [&file](std::span<const engine::ShellValue> values) {
+        values[5].To<std::shared_ptr<engine::ShellHandler>>()->FromShell("onPicked",
+                                                                         {true, false, file});
+        return engine::ShellValue(true);
+    });
+    auto& editor = Open("2");
+    auto& panel = static_cast<PhotoPanel&>(*editor.photos);
+    EXPECT_FALSE(editor.Film().IsPlaying());
+    EXPECT_FALSE(panel.mCurBtn->interactable);
+    ExpectLook("Photos");
+    panel.PIP_OnOpenPhoto();
+    Wait();
+    EXPECT_TRUE(panel.mCurBtn->interactable);
+    auto& place = *editor.Film().Items(Layer::Photos)[0];
+    auto photo = place.Object().Get<engine::Picture>()->texture;
+    EXPECT_TRUE(photo);
+    file = "gone.jpg";
+    panel.PIP_OnOpenPhoto();
+    Wait();
+    EXPECT_EQ(place.Object().Get<engine::Picture>()->texture, photo);
+    editor.OnConfirm();
+    Wait();
+    editor.Film().Seek(1);
+    ExpectLook("Photo");
+}
+
+TEST_F(ResultTest, SomeFilmsAreShownNineTimes) {
+    auto& editor = Open("3");
+    EXPECT_EQ(editor.Film().Size().x, 748);
+    editor.OnConfirm();
+    Wait();
+    editor.OnPlay();
+    editor.Whole().Seek(1);
+    ExpectLook("Grid");
+}
+
+TEST_F(ResultTest, AFilmIsRecordedOnceThenSavedAndPosted) {
+    engine::Json post;
+    world.shell.Answer("onUpload", [&post](std::span<const engine::ShellValue> values) {
+        post = *engine::Json::Parse(values[0].To<std::string>());
+        values[1].To<std::shared_ptr<engine::ShellHandler>>()->FromShell("onUploadCallback",
+                                                                         {true});
+        return engine::ShellValue();
+    });
+    int saved = 0;
+    int shared = 0;
+    auto count = [this](const char* method, int* times) {
+        world.shell.Answer(method, [times](auto) {
+            ++*times;
+            return engine::ShellValue();
+        });
+    };
+    count("saveToCameraRoll", &saved);
+    count("startActivity", &shared);
+    PreferenceUtils::SettingsWatermark().SetValue(true);
+    auto& editor = Open("1");
+    editor.Film().Items(Layer::Background)[0]->time.off = 200;
+    auto& panel = static_cast<SavePanel&>(*editor.save);
+    editor.OnConfirm();
+    Wait();
+    panel.OnSave();
+    panel.OnSave();
+    Until([&] { return shared > 0 && !Loading::HasLoading(); });
+    EXPECT_EQ(saved, 1);
+    panel.OnPostFeed();
+    Until([&] { return post.Size() > 0; });
+    EXPECT_EQ(post[0]["sourceType"].AsInt(), 22);
+    EXPECT_EQ(post[0]["hashTag"].Text(), "stage");
+    EXPECT_EQ(post[0]["contentWidth"].AsInt(), 632);
+    EXPECT_EQ(saved, 1);
+    EXPECT_TRUE(std::filesystem::exists(std::string(post[0]["contentPath"].Text())));
+    EXPECT_TRUE(HasWatermark(post[0]["contentPath"].Text()));
+    std::vector<std::string> told;
+    for (const engine::Json& event : service.events)
+        if (event["e"].Text() == "vlog.confirm.page1")
+            told.push_back(event["args"]["button"].AsText() + event["args"]["hashtag"].AsText());
+    EXPECT_EQ(told, (std::vector<std::string>{"save", "poststage"}));
+
+    // Who isn't signed in posts it right after signing up, or not at all.
+    auto& prompt = RegistrationRecommendController::OpenDefault("", "", false);
+    auto closePrompt = [&](bool isSignedIn) {
+        QuveloUserInfo::Instance().isRegistered = isSignedIn;
+        prompt.OnPopupClosing.Raise();
+        Wait();
+    };
+    for (bool signsUp : {false, true}) {
+        QuveloUserInfo::Instance().isRegistered = false;
+        post = {};
+        panel.OnPostFeed();
+        Wait();
+        closePrompt(signsUp);
+        closePrompt(true);
+        EXPECT_EQ(post.Size() > 0, signsUp);
+    }
+}
+
+}  // namespace
+
+}  // namespace QuveloHesparo

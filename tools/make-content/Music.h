@@ -1,0 +1,4 @@
+#pragma once
+
+/// Tracks to put below films.
+void MakeMusic();
