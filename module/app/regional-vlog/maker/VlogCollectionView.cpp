@@ -12,7 +12,6 @@
 #include "module/QUVELO.GUI/shapes/RoundedRectangle.h"
 #include "module/app/regional-vlog/maker/VLogController.h"
 #include "module/app/regional-vlog/maker/VLogFiles.h"
-#include "module/app/regional-vlog/maker/VlogTemplatePager.h"
 
 ENGINE_COMPONENT(QuveloHesparo::VlogCollectionView, "QuveloHesparo.VlogCollectionView",
                  cellTemplate, extralCellOffset)
@@ -84,12 +83,8 @@ void VlogCollectionViewCell::ShowPicture(const std::string& address) {
 }
 
 void VlogCollectionViewCell::OnClick(const engine::PointerEvent& /*event*/) {
-    auto* maker = VLogController::Instance();
-    auto* page = Object().GetAbove<VlogTemplatePage>();
-    // The template may name another tag than the one that lists it.
-    if (maker && page) maker->ShowPreviewUI(*page->Data(), Data()->baseId);
+    if (auto* maker = VLogController::Instance())
+        maker->ShowPreviewUI(Data()->baseTag, Data()->baseId);
 }
-
-bool VlogCollectionViewCell::AlwaysRefreshCell() const { return !thumbnail->texture; }
 
 }  // namespace QuveloHesparo

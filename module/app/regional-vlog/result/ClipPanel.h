@@ -28,7 +28,6 @@ public:
     void OnRetake();
     void OnOpenFilter();
 
-    void OnFilm() override;
     void OnOpen() override;
     engine::RoutineOf<bool> OnConfirm() override;
     engine::RoutineOf<bool> OnCancel() override;
@@ -45,8 +44,6 @@ private:
     static engine::Routine Changing(engine::Ref<ClipPanel> self, engine::Ref<VlogDataInfo> clip,
                                     VlogChoice choice);
     void ShowTools();
-    /// From then on it can't be taken back.
-    void Keep(VlogDataInfo& clip) const;
     /// From the film's beginning, so that the user sees what has changed.
     void Restart();
 };

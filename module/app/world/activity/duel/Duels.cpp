@@ -25,6 +25,16 @@ namespace {
 /// The server waits for the slower player.
 constexpr double resultPatience = 30;
 
+void Log(const qwpb::GamePlayer& told) {
+    constexpr const char* steps[] = {"게임 취소", "게임 준비", "게임 시작", "게임 진행중",
+                                     "게임 결과"};
+    auto step = size_t(told.ge());
+    if (step >= std::size(steps)) return;
+    const char* whose = Account::IsMe(told.playerid()) ? "local" : "remote";
+    std::string result = told.ge() == qwpb::GE_End ? ": " + qwpb::GameResult_Name(told.rt()) : "";
+    Debug::LogFormat("{0} ({1}){2}", steps[step], whose, result);
+}
+
 /// Somebody else's question is refused. The server has to know it before it hears of a duel.
 engine::Routine Refuse(engine::Ref<WorldMiniPopup> question) {
     if (!question || !question->IsOpen()) co_return;
@@ -107,7 +117,11 @@ void Duels::OnPlayer(PlayerInfo& player) {
 }
 
 void Duels::OnAvatar(PlayerInfo& player) {
-    if (auto* stay = StayOf<DuelStay>(player.userId)) stay->Appear();
+    auto* stay = StayOf<DuelStay>(player.userId);
+    if (!stay) return;
+    stay->Appear();
+    // The map may be there only now.
+    RefreshIcon(stay->place);
 }
 
 void Duels::OnPlayerReset(PlayerInfo& player) {
@@ -122,13 +136,17 @@ void Duels::Count(const std::string& sender, const qwpb::GamePlayer& told) {
 
 void Duels::Show(const qwpb::GamePlayer& told, Warming warming) {
     const std::string& user = told.playerid();
-    Debug::LogFormat("Duel of {0}: {1}", user, qwpb::GameEvent_Name(told.ge()));
+    Log(told);
     // Taps are only counted, they settle nothing.
     if (told.ge() != qwpb::GE_Play) Heard(user);
     if (!WorldPlayerRegistry::Get(user)) return;
+    auto* stay = StayOf<DuelStay>(user);
+    bool isThere = stay && stay->place == told.gameobjectid() && stay->state == told.ge();
+    // Told once more, as with what the other one does.
+    if (isThere && told.ge() != qwpb::GE_Play) return;
     switch (told.ge()) {
         case qwpb::GE_None:
-            if (StayOf(user)) panels_.Remove(user);
+            if (stay) panels_.Remove(user);
             return End(user);
         case qwpb::GE_Ready:
             // The second one comes with the start.

@@ -2,6 +2,7 @@
 
 #include "module/app/world/activity/duel/OwnDuel.h"
 #include "module/app/world/movement/CharacterSeat.h"
+#include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/testing/ActivityTest.h"
@@ -26,12 +27,15 @@ class DuelsTest : public ActivityTest<Duels> {
 protected:
     DuelsTest() {
         Instantiate(*engine::Resources::Load<engine::Template>("world/screen"));
-        table = &Place("Duel")->Child("Table")->GetBelow<WorldGameObjectArea>()->Object();
+        PlaceTable();
         Begin();
         Come("me");
         Come("ann", {6, 0, 0});
         Walk("me", {0, 0, -1.5F});
         Asked();
+    }
+    void PlaceTable() {
+        table = &Place("Duel")->Child("Table")->GetBelow<WorldGameObjectArea>()->Object();
     }
     WorldGameObjectArea& Area() const { return *table->Get<WorldGameObjectArea>(); }
     void Tell(const std::vector<qwpb::GamePlayer>& players) {
@@ -73,7 +77,10 @@ TEST_F(DuelsTest, TwoTapAgainstEachOtherUntilOneHasWon) {
     Tell({Player("ann", qwpb::GE_Start), Player("me", qwpb::GE_Start)});
     EXPECT_FALSE(Area().IsIconEnabled());
     EXPECT_TRUE(WorldFlags::Is(isDueling));
-    ASSERT_TRUE(world.RunUntil([this] { return IsTold(); }, 8));
+    world.Run(4);
+    // Nothing begins anew.
+    Tell({Player("ann", qwpb::GE_Start), Player("me", qwpb::GE_Start)});
+    ASSERT_TRUE(world.RunUntil([this] { return IsTold(); }, 4));
     for (int i = 0; i < 3; ++i) world.Touch({400, 400});
     world.Run(0.6);
     EXPECT_EQ(server.Last(QWorld::PlayGame).gameplaydata().nvalue(), 0);
@@ -114,6 +121,20 @@ TEST_F(DuelsTest, ALostEndNeverKeepsTheUser) {
     EXPECT_FALSE(WorldFlags::Is(isGameMode));
 }
 
+TEST_F(DuelsTest, WhoLosesTheScreenLeaves) {
+    for (bool hasBegun : {false, true}) {
+        Join();
+        Tell({Player("me", qwpb::GE_Ready)});
+        if (hasBegun) Tell({Player("ann", qwpb::GE_Start), Player("me", qwpb::GE_Start)});
+        world.Run(1);
+        EXPECT_EQ(Asked(), Lines());
+        WorldPopupUIController::Instance()->CloseAll();
+        world.Run(1);
+        EXPECT_EQ(Asked(), Lines{"CancelGame"});
+        Tell({Player("me", qwpb::GE_None), Player("ann", qwpb::GE_None)});
+    }
+}
+
 TEST_F(DuelsTest, TheCountdownEndsWithTheDuelAndTheTableIsFree) {
     Join();
     Tell({Player("me", qwpb::GE_Ready)});
@@ -129,6 +150,8 @@ TEST_F(DuelsTest, TheCountdownEndsWithTheDuelAndTheTableIsFree) {
 }
 
 TEST_F(DuelsTest, WhoWasAtItBeforeSitsThereWithoutWarmingUp) {
+    // The room tells of them before the map is there.
+    DestroyNow(*engine::Scenes::Find("Duel"));
     qwpb::DivisionEvent event;
     event.set_eventtype(qwpb::ET_Players);
     for (const char* user : {"bob", "carl"}) {
@@ -139,7 +162,8 @@ TEST_F(DuelsTest, WhoWasAtItBeforeSitsThereWithoutWarmingUp) {
         listed.mutable_player()->set_firstplayer(user == std::string("bob"));
     }
     Push(event);
-    world.Run(0.5);
+    PlaceTable();
+    for (const char* user : {"bob", "carl"}) feature->OnAvatar(*WorldPlayerRegistry::Get(user));
     EXPECT_TRUE(CharacterSeat::Of("bob"));
     EXPECT_TRUE(CharacterSeat::Of("carl"));
     EXPECT_FALSE(Area().IsIconEnabled());

@@ -44,6 +44,14 @@ void OwnDuel::OnCreate() {
     WorldFlags::Set(isGameMode, true);
     if (auto* look = RoomController::Find<LookAt>()) look->LookAtSelectedUser("");
     view_ = Object().Add<CameraView>([](CameraView& view) { view.mode = VIEW_MODE::TPS; });
+    // Whoever loses his way out, or what he taps on, isn't kept.
+    engine::Watch(
+        *this, [this] { return strip_ || input_; },
+        [](bool hasScreen) {
+            auto* duels = RoomController::Find<Duels>();
+            if (!hasScreen && duels) duels->Leave();
+        },
+        engine::First::Skip);
 }
 
 void OwnDuel::OnDestroy() {

@@ -4,6 +4,7 @@
 #include "module/app/world/activity/fishing/book/WorldCollectionPopup.h"
 #include "module/app/world/activity/fishing/tackle/BuyFishingItemPopup.h"
 #include "module/app/world/activity/fishing/tackle/WorldFishingItemController.h"
+#include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/testing/Catalogue.h"
 #include "module/app/world/testing/OwnContent.h"
 #include "module/app/world/testing/ScreenTest.h"
@@ -85,6 +86,10 @@ TEST_F(FishingScreensTest, TheBookTellsWhatIsThere) {
     world.Run(1);
     world.Settle();
     ExpectLook(folder, "Book");
+    // It isn't in the way of a game.
+    WorldFlags::Set(isShooting, true);
+    world.Run(1);
+    EXPECT_FALSE(WorldBasePopup::FindActive<WorldCollectionPopup>());
 }
 
 }  // namespace

@@ -50,6 +50,8 @@ WorldFishingObjectArea* FishingStay::Area() const {
     return WorldObjectRegistry<WorldFishingObjectArea>::Get(place);
 }
 
+FishingUser* FishingStay::User() const { return user_.Get(); }
+
 void FishingStay::OnCreate() {
     PlayerInfo* player = WorldPlayerRegistry::Get(user);
     if (player && player->object) hands_ = player->object->Add<FishingHands>();
@@ -73,6 +75,8 @@ void FishingStay::Sit() {
         seat.exitToGround = area->exitToGround;
         seat.ignoreShoesHeight = area->ignoreShoesHeight;
     });
+    // Cast before the map was there.
+    if (isOut_) ShowFloat(true);
 }
 
 void FishingStay::OnDestroy() {
@@ -94,6 +98,7 @@ void FishingStay::ActLater(double seconds, std::string_view clip) {
 }
 
 void FishingStay::ShowFloat(bool isShown) {
+    isOut_ = isShown;
     if (WorldFishingObjectArea* area = Area()) area->ShowBaitEffect(isShown);
     engine::SceneObject* line = Object().Child("Line");
     if (line) DestroyNow(*line);

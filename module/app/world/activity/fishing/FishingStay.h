@@ -31,7 +31,7 @@ public:
     void Land(const Result& result);
 
     /// What only the user sees; null for others.
-    FishingUser* User() const { return user_.Get(); }
+    FishingUser* User() const;
     /// Null when the map doesn't have it.
     WorldFishingObjectArea* Area() const;
 
@@ -49,6 +49,8 @@ private:
 
     engine::Ref<FishingHands> hands_;
     engine::Ref<FishingUser> user_;
+    /// The line is in the water.
+    bool isOut_ = false;
 };
 
 /// From the rod to the float.

@@ -148,6 +148,9 @@ TEST_F(FishingTest, ALostStepNeverKeepsTheUser) {
 
 TEST_F(FishingTest, TheFishIsGoneForWhoLosesTheScreen) {
     Sit("me", "playground_left");
+    WorldPopupUIController::Instance()->CloseAll();
+    world.Run(1);
+    EXPECT_TRUE(WorldBasePopup::FindActive<WorldExitContentsPopup>()) << "the way out comes back";
     Cast("me", 1);
     world.Run(2.7);
     Bite("me", 19);
@@ -183,7 +186,13 @@ TEST_F(FishingTest, WhoWasAtItBeforeWeCameIsSeenAtIt) {
     fishing.set_spot("playground_right");
     fishing.set_status(qwpb::FSP_Set);
     fishing.mutable_setfishing()->set_bite(3);
+    // The room tells of them before the map is there.
+    DestroyNow(*pond);
     Push(event);
+    pond = Place("Fishing", {0, 0, 10});
+    feature->OnAvatar(*WorldPlayerRegistry::Get("bob"));
+    world.Settle();
+    EXPECT_TRUE(Spot("Right").BaitEffect());
     EXPECT_TRUE(feature->StayOf("bob"));
     EXPECT_FALSE(Spot("Right").IsFree());
     Push(Told(qwpb::ET_EndFishing, "bob"));

@@ -67,10 +67,10 @@ engine::Event<>& FishingUser::Changed() { return *changed; }
 void FishingUser::SetState(STATE state) {
     state_ = state;
     WorldFlags::Set(isFishingMode, state != STATE::NONE);
-    WorldFlags::Set(isFishingReady, state == STATE::WAIT || state == STATE::READY);
+    WorldFlags::Set(isFishingReady, IsWaiting());
     WorldFlags::Set(isFishingPulling, state == STATE::FISHING);
     WorldFlags::Set(isFishingResult, state == STATE::RESULT);
-    OfferExit(state == STATE::WAIT || state == STATE::READY);
+    OfferExit(IsWaiting());
     changed->Raise();
 }
 
@@ -101,6 +101,11 @@ void FishingUser::OnEnable() {
         *this, [this] { return bool(game_); },
         [this](bool isThere) {
             if (!isThere && isFighting_) EndGame(false);
+        });
+    engine::Watch(
+        *this, [this] { return bool(exit_); },
+        [this](bool isThere) {
+            if (!isThere) OfferExit(IsWaiting());
         });
     FishingTackle::Changed().Add(*this, [this] {
         if (state_ == STATE::WAIT) stay->ShowRod(FishingTackle::Rod());

@@ -38,6 +38,8 @@ public:
     void OnDisable() override;
 
 private:
+    /// For a cast or for a bite.
+    bool IsWaiting() const { return state_ == STATE::WAIT || state_ == STATE::READY; }
     void SetState(STATE state);
     void SetLine(LINE line);
     void OpenTutorial();

@@ -25,9 +25,11 @@ namespace {
 
 World::RpcManager* Server() { return Static<World::RpcManager>::Instance(); }
 
-template <typename Repeated>
-Ranks Listed(const Repeated& ranks) {
-    return {ranks.begin(), ranks.end()};
+/// The booth's board shows who was best.
+template <typename Told>
+void NoteRecord(const Told& told) {
+    auto* booth = WorldShootingObjectArea::Find(told.objectid());
+    if (booth && booth->UpdateHighScore(told.nickname(), told.score())) booth->DisplayHighScore();
 }
 
 }  // namespace
@@ -127,11 +129,7 @@ void Shooting::AskRecords() {
     if (!WorldShootingObjectArea::IsExist() || !Server()) return;
     // Without an answer the boards stay empty.
     Server()->GetShootingRangeInfo().Then(*this, [](const auto& answer) {
-        for (const auto& info : answer.info()) {
-            auto* booth = WorldShootingObjectArea::Find(info.objectid());
-            if (booth && booth->UpdateHighScore(info.nickname(), info.score()))
-                booth->DisplayHighScore();
-        }
+        for (const auto& info : answer.info()) NoteRecord(info);
     });
 }
 
@@ -140,9 +138,7 @@ void Shooting::OnPlayer(PlayerInfo& player) {
     // After a broken connection the user is free.
     if (!state || state->shootingplayer().objectid().empty() || player.IsLocal()) return;
     const auto& told = state->shootingplayer();
-    if (auto* booth = WorldShootingObjectArea::Find(told.objectid()))
-        booth->ShowScore(VezeZurozu::Net::GetUserName(player.userId), told.score());
-    BeginStay<ShootingStay>(player.userId, told.objectid());
+    BeginStay<ShootingStay>(player.userId, told.objectid()).points = told.score();
 }
 
 void Shooting::OnAvatar(PlayerInfo& player) {
@@ -160,6 +156,7 @@ void Shooting::OnSetShootingObject(const std::string& user, const qwpb::DESetSho
 }
 
 void Shooting::OnShooting(const std::string& user, const qwpb::DEShooting& told) const {
+    if (auto* stay = StayOf<ShootingStay>(user)) stay->points = told.score();
     auto* booth = WorldShootingObjectArea::Find(told.objectid());
     if (booth && WorldPlayerRegistry::Get(user))
         booth->ShowScore(VezeZurozu::Net::GetUserName(user), told.score());
@@ -167,9 +164,7 @@ void Shooting::OnShooting(const std::string& user, const qwpb::DEShooting& told)
 
 void Shooting::OnEndShooting(const std::string& user, const qwpb::DEExitShootingRange& told) {
     Heard(user);
-    // The board shows it as soon as the booth is free.
-    if (auto* booth = WorldShootingObjectArea::Find(told.objectid()))
-        booth->UpdateHighScore(told.nickname(), told.score());
+    NoteRecord(told);
     End(user);
     if (auto* avatar = WorldPlayerRegistry::Get<QuveloStateController>(user))
         avatar->UpdateActionState("IDLE");
@@ -181,16 +176,10 @@ void Shooting::OnEndShooting(const std::string& user, const qwpb::DEExitShooting
 bool Shooting::AskRoomRanking(Show show) {
     if (!WorldShootingObjectArea::IsExist() || !Server()) return false;
     Server()->GetShootingRangeRoomRanking().Then(
-        *this, [show](const auto& answer) { show(SCORE_TYPE::SCORE, Listed(answer.roomrank())); },
-        OnRpcException());
-    return true;
-}
-
-bool Shooting::AskWorldRanking(Show show) {
-    if (!WorldShootingObjectArea::IsExist() || !Server()) return false;
-    Server()->GetShootingWorldRankingPrev().Then(
         *this,
-        [show](const auto& answer) { show(SCORE_TYPE::SCORE, Listed(answer.prevworldrank())); },
+        [show](const auto& answer) {
+            show(SCORE_TYPE::SCORE, {answer.roomrank().begin(), answer.roomrank().end()});
+        },
         OnRpcException());
     return true;
 }

@@ -21,7 +21,6 @@ public:
     void OnClickShootingReward() override;
 
     bool AskRoomRanking(Show show) override;
-    bool AskWorldRanking(Show show) override;
 
     void Init() override;
     void Term() override;

@@ -1,6 +1,7 @@
 #include "module/app/world/activity/shooting/ShootingStay.h"
 
 #include "engine/base/Record.h"
+#include "module/app/room-common/IRoomErrors.h"
 #include "module/app/world/area/seat/TakenPlace.h"
 #include "module/app/world/avatar/AvatarMode.h"
 #include "module/app/world/chat/StateIcons.h"
@@ -14,6 +15,7 @@ void ShootingStay::Appear() {
     if (isThere_ || !booth) return;
     isThere_ = true;
     ShowBusy(qwpb::RoomPlayer_Busy_B_Shooting);
+    if (points) booth->ShowScore(VezeZurozu::Net::GetUserName(user), *points);
     Object().Add<TakenPlace>([&](TakenPlace& seat) {
         seat.user = user;
         seat.area = booth;

@@ -162,6 +162,27 @@ TEST_F(ShootingTest, TheAnswerToAShotDoesntKeepWhoIsLeaving) {
     world.Step();
     world.Run(Activity::Patience + 0.1);
     EXPECT_FALSE(Activity::Mine());
+    // It is a record all the same.
+    Tell(qwpb::ET_ExitShootingRange, "me", 70);
+    EXPECT_EQ(Booth().displayScore->text, "70");
+}
+
+TEST_F(ShootingTest, WhoWasAtItBeforeIsSeenAtItWithHisPoints) {
+    qwpb::DivisionEvent event;
+    event.set_eventtype(qwpb::ET_Players);
+    auto& bob = *event.mutable_roomplayerlist()->add_players();
+    bob.set_accountid("bob");
+    bob.set_quvelometa("{}");
+    bob.mutable_shootingplayer()->set_objectid("/Range/Booth");
+    bob.mutable_shootingplayer()->set_score(900);
+    // The room tells of him before the map is there.
+    DestroyNow(*range);
+    Push(event);
+    Tell(qwpb::ET_Shot, "bob", 1200);
+    range = Place("Range");
+    feature->OnAvatar(*WorldPlayerRegistry::Get("bob"));
+    EXPECT_TRUE(CharacterSeat::Of("bob"));
+    EXPECT_EQ(Booth().displayScore->text, "1,200");
 }
 
 TEST_F(ShootingTest, OthersTakeTheBoothUntilTheyAreGone) {

@@ -152,7 +152,7 @@ engine::Routine OwnSkiJump::Fly(float score) {
         co_await Seconds(SkiJumpStay::SKI_JUMP_FAILED_DURATION -
                          SkiJumpStay::SKI_JUMP_LAND_LATENCY_BUFFER);
         ShowFeedButton(false);
-        if (feature) feature->SendLanding(0, RESULT::MISS);
+        if (feature) feature->SendLanding(0, RESULT::MISS, "fail");
         co_return;
     }
     ShowFrame("SkiJump/UIFX_WindFrame_B");
@@ -171,7 +171,7 @@ engine::Routine OwnSkiJump::Fly(float score) {
         screen_->UpdateSkiJumpState(STATE::RESULT);
     }
     frame_.Clear();
-    if (feature) feature->SendLanding(score, landing.result);
+    if (feature) feature->SendLanding(score, landing.result, "success");
 }
 
 // --- Down again ------------------------------------------------------------------------------------

@@ -5,6 +5,7 @@
 #include "engine/base/Enum.h"
 #include "engine/base/Math.h"
 #include "engine/base/Record.h"
+#include "engine/base/Time.h"
 #include "engine/scene/Scenes.h"
 #include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
 #include "module/QUVELO.Common/base/Singleton.h"
@@ -59,17 +60,21 @@ SkiJumpStay& SkiJump::BeginJump(const std::string& user, const std::string& spot
 }
 
 void SkiJump::OnAvatar(PlayerInfo& player) {
-    auto* stay = StayOf<SkiJumpStay>(player.userId);
-    if (stay && stay->MissesHill()) Resume(player, float(engine::Time::Now() - stay->began));
+    auto* former = StayOf<SkiJumpStay>(player.userId);
+    if (!former || !former->MissesHill()) return;
+    // From where it has come to meanwhile.
+    const SkiJumpStay::Course course = former->course;
+    course.step(BeginJump(player.userId, std::string(former->place), course.seed, course.ski),
+                float(engine::Time::Now() - course.began));
 }
 
-void SkiJump::Resume(PlayerInfo& player, float later) {
+void SkiJump::OnPlayer(PlayerInfo& player) {
     if (!player.member.state || !player.member.state->has_skijumpplayer()) return;
     const qwpb::SkiJumpPlayerInfo& info = player.member.state->skijumpplayer();
     auto begin = [&](const std::string& ski) -> SkiJumpStay& {
         return BeginJump(player.userId, info.skijumpspot(), info.randomseed(), ski);
     };
-    float since = float(info.statustime()) + later;
+    auto since = float(info.statustime());
     if (info.has_startskijump()) begin(info.startskijump().ski()).SlideDown(since);
     if (info.has_skijumptojump()) {
         const auto& told = info.skijumptojump();
@@ -98,15 +103,15 @@ void SkiJump::SendTakeOff(float score) {
     });
 }
 
-void SkiJump::SendLanding(float score, WorldSkiJumpController::RESULT result) {
-    auto records = [score](const qwpb::ResSkiJumpToLanding& told) {
+void SkiJump::SendLanding(float score, WorldSkiJumpController::RESULT result, const char* ending) {
+    auto records = [ending](const qwpb::ResSkiJumpToLanding& told) {
         if (told.rankupworld()) {
             WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_SkiJump_WorldRanking_Record");
         }
         if (told.rankuproom()) {
             WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_SkiJump_RoomRanking_Record");
         }
-        Tell(score > 0 ? "success" : "fail");
+        Tell(ending);
     };
     Insist([this, records, points = int32_t(engine::RoundEven(score)),
             landing = engine::EnumName(result)] {
@@ -136,18 +141,6 @@ bool SkiJump::AskRoomRanking(Show show) {
         *this,
         [show](const qwpb::ResGetSkiJumpRoomRanking& told) {
             show(SCORE_TYPE::SCORE, {told.roomrank().begin(), told.roomrank().end()});
-        },
-        OnRpcException());
-    return true;
-}
-
-bool SkiJump::AskWorldRanking(Show show) {
-    auto* server = Static<World::RpcManager>::Instance();
-    if (!server || !engine::Scenes::First<WorldSkiJumpObjectArea>()) return false;
-    server->GetSkiJumpWorldRanking().Then(
-        *this,
-        [show](const qwpb::ResGetSkiJumpWorldRanking& told) {
-            show(SCORE_TYPE::SCORE, {told.worldrank().begin(), told.worldrank().end()});
         },
         OnRpcException());
     return true;

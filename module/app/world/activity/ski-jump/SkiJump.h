@@ -15,24 +15,22 @@ public:
 
     // The user's own steps. The server tells everybody, and that goes on with the jump.
     void SendTakeOff(float score);
-    void SendLanding(float score, WorldSkiJumpController::RESULT result);
+    /// `ending`: for statistics.
+    void SendLanding(float score, WorldSkiJumpController::RESULT result, const char* ending);
     void SendEnd() { SendLeave(); }
     /// How a jump of the user ended: "success", "fail", "exit".
     static void Tell(const std::string& result);
 
     void Init() override;
-    void OnPlayer(PlayerInfo& player) override { Resume(player, 0); }
+    void OnPlayer(PlayerInfo& player) override;
     void OnAvatar(PlayerInfo& player) override;
     void OnPlayerReset(PlayerInfo& player) override;
     bool AskRoomRanking(Show show) override;
-    bool AskWorldRanking(Show show) override;
 
 protected:
     void SendLeave() override;
 
 private:
-    /// What the room has told of the player's jump, so many seconds later.
-    void Resume(PlayerInfo& player, float later);
     SkiJumpStay& BeginJump(const std::string& user, const std::string& spot, int64_t seed,
                            const std::string& ski);
 };

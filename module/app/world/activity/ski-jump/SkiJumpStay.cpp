@@ -34,6 +34,7 @@ Seconds Left(float duration, float since) { return Seconds(std::max(0.0F, durati
 }  // namespace
 
 void SkiJumpStay::Stand(int64_t seed, const std::string& ski) {
+    course = {.seed = seed, .ski = ski};
     WorldSkiJumpObjectArea* area = Area();
     if (area) {
         area->PlayState("WAIT");
@@ -101,7 +102,13 @@ void SkiJumpStay::LeaveHill() {
 
 // --- The jump --------------------------------------------------------------------------------------
 
-void SkiJumpStay::SlideDown(float since) { Play(RunDown(since)); }
+void SkiJumpStay::Begin(float since, decltype(Course::step) step, engine::Routine run) {
+    course.step = std::move(step);
+    course.began = engine::Time::Now() - since;
+    Play(std::move(run));
+}
+
+void SkiJumpStay::SlideDown(float since) { Begin(since, &SkiJumpStay::SlideDown, RunDown(since)); }
 
 engine::Routine SkiJumpStay::RunDown(float since) {
     constexpr float start = SKI_JUMP_WAIT_READY_DURATION + SKI_JUMP_WAIT_START_DURATION;
@@ -120,7 +127,11 @@ engine::Routine SkiJumpStay::RunDown(float since) {
     }
 }
 
-void SkiJumpStay::Fly(float score, float since) { Play(RunFlight(score, since)); }
+void SkiJumpStay::Fly(float score, float since) {
+    Begin(
+        since, [score](SkiJumpStay& stay, float later) { stay.Fly(score, later); },
+        RunFlight(score, since));
+}
 
 engine::Routine SkiJumpStay::RunFlight(float score, float since) {
     constexpr float rising = 0.9F;
@@ -149,7 +160,10 @@ engine::Routine SkiJumpStay::RunFlight(float score, float since) {
 }
 
 void SkiJumpStay::Land(const std::string& landing, float score, float since) {
-    Play(RunLanding(landing, score, since));
+    Begin(
+        since,
+        [landing, score](SkiJumpStay& stay, float later) { stay.Land(landing, score, later); },
+        RunLanding(landing, score, since));
 }
 
 engine::Routine SkiJumpStay::RunLanding(std::string landing, float score, float since) {

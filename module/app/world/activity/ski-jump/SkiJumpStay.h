@@ -1,9 +1,9 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 
-#include "engine/base/Time.h"
 #include "module/app/world/activity/Activity.h"
 #include "module/app/world/activity/ski-jump/WorldSkiJumpController.h"
 #include "module/app/world/movement/CharacterSeat.h"
@@ -34,7 +34,14 @@ public:
     WorldSkiJumpObjectArea* Area() const { return WorldSkiJumpObjectArea::Find(place); }
     /// It began before the map was there.
     bool MissesHill() const { return Area() && !Object().Get<CharacterSeat>(); }
-    double began = engine::Time::Now();
+    /// How it goes on for who sees the hill only later.
+    struct Course {
+        int64_t seed = 0;
+        std::string ski;
+        std::function<void(SkiJumpStay& stay, float since)> step;
+        double began = 0;
+    };
+    Course course;
     /// What the avatar does.
     void Animate(std::string_view name, std::string_view effect = {}) const;
     /// It leaves the ground.
@@ -43,6 +50,7 @@ public:
     void OnDestroy() override;
 
 private:
+    void Begin(float since, decltype(Course::step) step, engine::Routine run);
     engine::Routine RunDown(float since);
     engine::Routine RunFlight(float score, float since);
     engine::Routine RunLanding(std::string landing, float score, float since);

@@ -3,6 +3,7 @@
 
 #include "module/app/world/activity/ski-jump/OwnSkiJump.h"
 #include "module/app/world/movement/CharacterSeat.h"
+#include "module/app/world/ranking/RankingBoards.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/testing/ActivityTest.h"
@@ -19,13 +20,16 @@ class SkiJumpTest : public ActivityTest<SkiJump> {
 protected:
     SkiJumpTest() {
         engine::Instantiate(*engine::Resources::Load<engine::Template>("world/screen"));
-        auto hill = engine::Resources::Load<engine::Template>("maps/things/SkiJump");
-        station = engine::Instantiate(*hill).Child("Station");
+        PlaceHill();
         Begin();
         Come("me", station->Position());
         Come("ann", {9, 0, 9});
         world.Run(0.1);
         Asked();
+    }
+    void PlaceHill() {
+        auto hill = engine::Resources::Load<engine::Template>("maps/things/SkiJump");
+        station = engine::Instantiate(*hill).Child("Station");
     }
     void Tell(qwpb::DivisionEvent event, qwpb::EventType kind, const std::string& user) {
         event.set_eventtype(kind);
@@ -143,6 +147,34 @@ TEST_F(SkiJumpTest, NobodyElseGetsOnWhileSomebodyJumps) {
     world.Run(3);
     Leave("ann");
     EXPECT_TRUE(Tap(*station));
+}
+
+TEST_F(SkiJumpTest, WhoJumpedBeforeTheMapWasThereIsSeenWhereHeIsByThen) {
+    DestroyNow(*station->Parent());
+    qwpb::DivisionEvent event;
+    event.set_eventtype(qwpb::ET_Players);
+    auto& bob = *event.mutable_roomplayerlist()->add_players();
+    bob.set_accountid("bob");
+    bob.set_quvelometa("{}");
+    auto& jump = *bob.mutable_skijumpplayer();
+    jump.set_skijumpspot(spot);
+    jump.set_status(qwpb::StartJump);
+    jump.mutable_startskijump()->set_skijumpspot(spot);
+    Push(event);
+    TellFlight("bob", 200);
+    world.Run(2);
+    PlaceHill();
+    feature->OnAvatar(*WorldPlayerRegistry::Get("bob"));
+    world.Step();
+    EXPECT_TRUE(CharacterSeat::Of("bob"));
+    EXPECT_TRUE(station->Get<WorldSkiJumpObjectArea>()->jumpEffect->Active()) << "in the air";
+}
+
+TEST_F(SkiJumpTest, TheWorldsBoardShowsTheLastSeason) {
+    auto& boards = scene.Add<RankingBoards>();
+    Place("Rankings");
+    boards.OnMapLoaded();
+    EXPECT_TRUE(WasAsked("GetSkiJumpWorldRankingPrev"));
 }
 
 TEST(SkiJumpWindows, TheFirstTapDecides) {

@@ -220,8 +220,9 @@ void WorldCollectionPopup::ShowReward(const qwpb::CashItem& cash, const qwpb::In
     if (won) won.Take();
     auto row = isCoin ? nullptr : MasterData::Item::Get(won.id);
     if (!won || (!isCoin && !row)) {
-        Debug::LogError(
-            "[WorldCollectionController.RewardUI] 획득한 보상에 해당되는 컨텐츠를 찾지 못했어요.");
+        Debug::LogErrorFormat(
+            "[WorldCollectionController.RewardUI] 획득한 {0}에 해당되는 컨텐츠를 찾지 못했어요.",
+            won ? "아이템" : "보상");
         return OnCloseReward();
     }
     rewardUI.root->SetActive(true);

@@ -7,6 +7,8 @@
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
+#include "module/QUVELO/context/QuveloContext.h"
+#include "module/app/application/MainAvatar.h"
 #include "module/app/room-common/Extensions.h"
 
 namespace QuveloWorld {
@@ -53,8 +55,12 @@ bool FishingTackle::CheckSelectedCount() {
 }
 
 engine::RoutineOf<std::vector<WorldFishingItemData>> FishingTackle::Load() {
+    const Quvelo::QuveloContext* avatar = MainAvatar::MainContext();
     auto found = co_await QuveloContentsExtention::SearchContentsAsync(
-        {.keywords = {"worlditem"}, .withPurchase = true, .containCreator = true});
+        {.keywords = {"worlditem"},
+         .isMale = avatar && avatar->Metadata.IsMale,
+         .withPurchase = true,
+         .containCreator = true});
     std::map<std::string, QuveloContent> contents;
     for (const QuveloContent& content : found.ValueOr({})) contents.emplace(content.id, content);
     std::vector<WorldFishingItemData> items;

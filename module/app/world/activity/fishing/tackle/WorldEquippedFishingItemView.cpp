@@ -19,20 +19,23 @@ void WorldEquippedFishingItemView::OnFrame() {
     if (!isOther && owned == shownCount_) return;
     equippedKey_ = key;
     shownCount_ = owned;
-    engine::Color tone = owned > 0 ? enabledIconColor : disabledIconColor;
     if (count) {
         count->text = std::to_string(owned);
         count->color = owned > 0 ? enabledTextColor : disabledTextColor;
     }
     auto row = MasterData::FishingItem::Get(key);
     if (!isOther || !row) {
-        thumbnail->color = tone;
+        ShowTone();
         return;
     }
     VezeZurozu::Net::Extensions::LoadTexture(*thumbnail, "Fishing/" + row->thumb)
-        .Then(*this, [this, tone](const auto& loaded) {
-            if (loaded) thumbnail->color = tone;
+        .Then(*this, [this](const auto& loaded) {
+            if (loaded) ShowTone();
         });
+}
+
+void WorldEquippedFishingItemView::ShowTone() const {
+    thumbnail->color = shownCount_ > 0 ? enabledIconColor : disabledIconColor;
 }
 
 void WorldEquippedFishingItemView::OnClick() { WorldFishingItemController::Show(isRod); }

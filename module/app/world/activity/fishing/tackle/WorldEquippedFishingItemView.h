@@ -23,6 +23,9 @@ public:
     void OnClick();
 
 private:
+    /// Pale when none is left.
+    void ShowTone() const;
+
     std::string equippedKey_;
     int shownCount_ = -1;
 };
