@@ -400,8 +400,8 @@ Garment Nothing(const Garment& any) {
     spot.uv.assign(3, {});
     spot.weights.assign(3, any.geometry.weights.front());
     spot.parts = {{0, 1, 2}};
-    constexpr float neck = 0.825F;
-    nothing.covers = [](Vector3 p) { return p.y - neck; };
+    constexpr float skin = 0.001F;
+    nothing.covers = [](Vector3 p) { return skin - HeadAt(p); };
     nothing.loose.clear();
     nothing.marks.clear();
     return nothing;

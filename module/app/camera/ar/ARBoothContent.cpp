@@ -29,7 +29,7 @@ using ContentMode = ARContent::ContentMode;
 namespace {
 
 /// For each place; few members repeat. None: they can't be had.
-engine::RoutineOf<std::optional<std::vector<QuveloMetadata>>> Describe(const ARContent& wish) {
+engine::RoutineOf<std::optional<std::vector<QuveloMetadata>>> Describe(ARContent wish) {
     std::vector<QuveloMetadata> all;
     if (wish.SelectedCharacters.empty()) co_return all;
     auto answer = co_await Quvelo::Services::QuveloServiceManager::CharactersMetadataRequest(
@@ -88,10 +88,12 @@ engine::RoutineOf<ARBoothContent::Content> ARBoothContent::Load(ARContent wish, 
     auto filmedBy = wish.Mode == ContentMode::Booth ? QuveloRenderer::FilmedBy::ItsCamera
                                                     : QuveloRenderer::FilmedBy::Others;
     auto made = co_await QuveloRenderer::Render(MessageFor(wish, std::move(*avatars)), filmedBy);
-    if (!made || (isReplaced && !wish.BaseGo)) {
-        if (!made) engine::Log::Error("[AR] " + made.Error().text);
+    if (!made) {
+        engine::Log::Error("[AR] " + made.Error().text);
+        Toast::Show(Toast::Type::Error, Localization::Get("FEED_ALERT_ERROR_OCCURED"));
         co_return nullptr;
     }
+    if (isReplaced && !wish.BaseGo) co_return nullptr;
     if (!isReplaced) {
         wish.BaseGo = SceneObject::Create(wish.BoothContent.content->id);
         wish.BaseGo->SetActive(false);

@@ -1,6 +1,7 @@
 #include "module/app/camera/ar/FaceMasks.h"
 
 #include "engine/base/Record.h"
+#include "engine/base/Time.h"
 #include "engine/scene/Scenes.h"
 #include "module/KIVRA/tracking/ARFaceAttacher.h"
 #include "module/app/avatar/QuveloMojiLoader.h"
@@ -52,15 +53,18 @@ void ActionMaskPresenter::FaceRotation(Vector3 turn) {
     if (turn.z > 45 && turn.z < 180) turn.z = 45;
     if (turn.z >= 180 && turn.z < 315) turn.z = 315;
     faceRotation_ = {turn.x, turn.y + 180, turn.z};
+    seenAt_ = engine::Time::Now();
 }
 
 void ActionMaskPresenter::OnLateFrame() {
     QuveloMojiController::OnLateFrame();
     if (!head_) return;
+    // It isn't found in each of the camera's pictures.
+    constexpr double lost = 0.1;
+    if (engine::Time::Now() - seenAt_ > lost) faceRotation_ = {};
     // As the head's bone lies in its neck.
     Vector3 turn(360 - faceRotation_.y, faceRotation_.x - 12.18011F, faceRotation_.z + 90);
     head_->SetLocalRotation(smooth_.Execute(engine::FromAngles(turn)));
-    faceRotation_ = {};
 }
 
 // --- What the user is told -------------------------------------------------------------------------

@@ -29,6 +29,8 @@ public:
 private:
     engine::Ref<engine::SceneObject> head_;
     engine::Vector3 faceRotation_;
+    /// When the face was last there.
+    double seenAt_ = 0;
     KIVRA::KFilter<engine::Quaternion> smooth_{0.003F, 0.01F};
 };
 

@@ -70,6 +70,14 @@ TEST_F(FaceMasksTest, AHeadTurnsNoFurtherThanItCan) {
     auto most = turnTo(45);
     EXPECT_GT(std::abs(glm::dot(turnTo(170), most)), 0.9999F);
     EXPECT_LT(std::abs(glm::dot(turnTo(0), most)), 0.95F);
+
+    auto held = turnTo(45);
+    auto missing = [&](double seconds) {
+        world.Run(seconds);
+        return std::abs(glm::dot(head.LocalRotation(), held));
+    };
+    EXPECT_GT(missing(0.05), 0.9999F) << "a face is missed now and then";
+    EXPECT_LT(missing(1), 0.95F);
 }
 
 }  // namespace

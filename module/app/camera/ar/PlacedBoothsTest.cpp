@@ -6,11 +6,13 @@
 #include "engine/ui/Canvas.h"
 #include "module/KIVRA/session/SessionTest.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/QUVELO/photo/QuveloBooth.h"
 #include "module/app/camera/ar/ARBoothContent.h"
 #include "module/app/camera/ar/BoothJson.h"
 #include "module/app/camera/ar/Controllers.h"
 #include "module/app/camera/ar/QuveloARPlacementManager.h"
+#include "module/app/camera/screen/ContentTransformBase.h"
 #include "module/app/popup/Popup.h"
 
 namespace {
@@ -92,6 +94,7 @@ TEST_F(PlacedBooths, ABoothStandsOnTheFloorAndKeepsItsPlace) {
     world.Expect("[AR]");
     EXPECT_FALSE(*Finish(placement->ReplaceObjectOnPlane(friends, Booth("missing"))));
     EXPECT_TRUE(friends->Booth());
+    EXPECT_TRUE(Toast::IsAnyToastShowing());
 
     placement->RemoveObjectOnPlane(*base);
     world.Step();
@@ -138,6 +141,16 @@ TEST_F(PlacedBooths, AnEditorsBoothHasACameraOfItsOwn) {
     EXPECT_GT(booth.Picture()->Height(), booth.Picture()->Width());
     content->BaseGo->SetActive(false);
     EXPECT_FALSE(booth.GetMainCamera()->Object().InScene());
+
+    // Fingers move the one that stands there now.
+    wish = Booth("VIDEOBOOTH_ANI_62", 2);
+    wish.Mode = ARContent::ContentMode::Booth;
+    auto* placement = KivraAdapter::Get<IPlacementController>();
+    content = *Finish(placement->ReplaceObjectOnPlane(content, std::move(wish)));
+    ASSERT_TRUE(content);
+    auto& transform = *content->BaseGo->Get<ContentTransformBase>();
+    ASSERT_TRUE(transform.ViewCamera);
+    EXPECT_EQ(transform.ViewCamera, content->Booth()->MainCamera());
 }
 
 TEST_F(PlacedBooths, AvatarsStandWithoutTheirBoothsWall) {

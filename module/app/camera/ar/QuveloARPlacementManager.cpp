@@ -98,6 +98,14 @@ engine::RoutineOf<IPlacementController::Content> QuveloARPlacementManager::Repla
     Content content = co_await ARBoothContent::Load(std::move(wish), former->BaseGo->Active());
     if (!content || !self) co_return nullptr;
     std::ranges::replace(contents_, former, content);
+    SceneObject& base = *content->BaseGo;
+    const engine::Vector3 position = base.LocalPosition();
+    const engine::Quaternion rotation = base.LocalRotation();
+    const engine::Vector3 scale = base.LocalScale();
+    Place(content);
+    base.SetLocalPosition(position);
+    base.SetLocalRotation(rotation);
+    base.SetLocalScale(scale);
     co_return content;
 }
 
@@ -114,6 +122,11 @@ void QuveloARPlacementManager::Place(const Content& content) {
         bool showsAll = (uint8_t(content->BoothContent.CameraType()) &
                          uint8_t(QuveloBoothConstants::CameraType::Full)) != 0;
         if (camera && showsAll && camera->near < 0.02F) camera->near = near;
+    }
+    // It has one when another booth stood there.
+    if (auto* transform = object.Get<ContentTransformBase>()) {
+        transform->ViewCamera = camera;
+        return;
     }
     const char* touched = isOnFloor ? "ContentSlamTransform"
                           : isBooth ? "ContentBoothTransform"

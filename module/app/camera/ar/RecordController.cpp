@@ -84,13 +84,15 @@ void MakeOpaque(Image& image) {
 
 engine::RoutineOf<engine::Result<std::filesystem::path>> RecordController::Record(double seconds,
                                                                                   bool useMic) {
-    if (isRecording_) co_return engine::Error{"a film is being made"};
+    if (!film_.expired()) co_return engine::Error{"a film is being made"};
+    auto film = std::make_shared<bool>();
+    film_ = film;
+    progress_ = 0;
     engine::Ref<RecordController> self(*this);
     HapticUtils::Execute(false);
     ACConfig::Now().SetViewMode(ACConfig::CameraViewMode::Full);
     auto* render = Object().Get<IRenderController>();
     FilmLook look(render->ArCameraBg());
-    isRecording_ = true;
     isStopped_ = false;
 
     int width = ACConst::APP_SAVE_RESOLUTION_WIDTH();
@@ -107,7 +109,7 @@ engine::RoutineOf<engine::Result<std::filesystem::path>> RecordController::Recor
         camera->DrawNow();
         return own.Get();
     };
-    auto film = co_await KIVRA::Shoot(
+    co_return co_await KIVRA::Shoot(
         {.picture = draw,
          .file = KIVRA::CreateTempFilePath(KIVRA::FileKind::Video),
          .width = width,
@@ -120,11 +122,6 @@ engine::RoutineOf<engine::Result<std::filesystem::path>> RecordController::Recor
          .progress = [self](float progress) {
              if (self) self->progress_ = progress;
          }});
-    if (self) {
-        self->isRecording_ = false;
-        self->progress_ = 0;
-    }
-    co_return film;
 }
 
 engine::RoutineOf<Shared<engine::Texture>> RecordController::Capture() {

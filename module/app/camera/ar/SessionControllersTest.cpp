@@ -112,6 +112,14 @@ TEST_F(SessionControllers, PhotosAndFilmsStandAsThePhoneWasHeld) {
     EXPECT_EQ((*video)->Turn(), 90);
     EXPECT_NEAR((*video)->Length(), 0.3, 0.1);
     EXPECT_EQ(camera->Progress(), 0);
+
+    // One whose screen has closed keeps nobody from filming.
+    std::optional<engine::Result<std::filesystem::path>> none;
+    auto dropped = engine::Dispatcher::Start(Keep(camera->Record(5, false), &none));
+    world.Run(0.1);
+    EXPECT_FALSE(Finish(camera->Record(0.1, false)));
+    dropped.Stop();
+    EXPECT_TRUE(Finish(camera->Record(0.1, false)));
 }
 
 TEST_F(SessionControllers, APhotoIsGivenTimeAndMusicFollowsIt) {

@@ -4,6 +4,7 @@
 #include "engine/base/Record.h"
 #include "engine/device/Input.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
+#include "module/QUVELO.API/session/QuveloContentsVersion.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 
@@ -26,6 +27,7 @@ void BoothController::OnOpened() {
 
 engine::Routine BoothController::Load() {
     auto loading = Loading::Create();
+    QuveloContentsVersion::UpdateContentVersion(QuveloContentsVersion::BOOTH_KEY);
     if (!QuveloBoothContents::IsInitialized()) co_await QuveloBoothContents::Initialize();
     keywords_ = QuveloBoothContents::Keywords();
     keywords_.insert(keywords_.begin(), Localization::Get("COMMON_TEXT_ALL"));
@@ -71,14 +73,21 @@ engine::Routine BoothController::AskForSearch() {
         isAll = page->isAll;
     });
     co_await page->Wait();
-    if (isAll) keywordCollectionView->SetSelectedIndex(1);
+    if (isAll) {
+        ShowList();
+        keywordCollectionView->SetSelectedIndex(1);
+    }
     if (search) ShowSearch(std::move(*search));
+}
+
+void BoothController::ShowList() {
+    searchResultPanel->SetActive(false);
+    listPanel->SetActive(true);
 }
 
 void BoothController::Back() {
     if (!searchResultPanel->Active() || searchParams) return Close();
-    searchResultPanel->SetActive(false);
-    listPanel->SetActive(true);
+    ShowList();
 }
 
 void BoothController::OnBackKeyDown() {

@@ -38,6 +38,7 @@ private:
     engine::Routine AskForSearch();
     void ShowKeyword();
     void ShowSearch(BoothSearch search);
+    void ShowList();
 
     std::vector<std::string> keywords_;
 };

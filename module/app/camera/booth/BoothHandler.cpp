@@ -13,7 +13,7 @@ public:
         turn_ = camera.Object().LocalAngles();
     }
     void Move(engine::Camera& camera, engine::Vector2 by, float scale, float degrees) override {
-        camera.shift = {shift_.x - by.x, shift_.y + by.y};
+        camera.shift = shift_ - by;
         constexpr float widest = 170;
         constexpr float smallest = 0.01F;
         float angle = 2 * glm::degrees(std::atan(slope_ / std::max(scale, smallest)));

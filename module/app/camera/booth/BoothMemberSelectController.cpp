@@ -89,12 +89,27 @@ engine::RoutineOf<QuveloPhotoBoothCharacters> BoothMemberSelectController::FindC
     co_return found;
 }
 
+/// Those who open it may know little more than its name.
+engine::Routine BoothMemberSelectController::FindBooth() {
+    auto known = co_await ContentsUtils::FindBoothContent(content.id);
+    if (known && known->BoothType() != QuveloBoothConstants::BoothType::UNSUPPORTED) {
+        content = *known;
+        co_return;
+    }
+    bool isWhole = content.content && !content.content->path.empty();
+    if (isWhole || content.id.empty()) co_return;
+    auto request = QuveloBoothContent::GetContent(content.id);
+    co_await request;
+    if (auto answer = request.isSuccess() ? request.Value() : nullptr) content = *answer;
+}
+
 engine::Routine BoothMemberSelectController::Load() {
     auto loading = Loading::Create();
-    if (auto known = co_await ContentsUtils::FindBoothContent(content.id)) content = *known;
+    co_await FindBooth();
     QuveloPhotoBoothCharacters found = co_await FindCharacters();
     auto active = std::ranges::find(found.myCharacters, true, &Character::isActive);
-    if (selectedCharacters.empty() && active != found.myCharacters.end()) SelectCharacter(*active);
+    bool isAlone = selectedCharacters.empty() && !useActionMode;
+    if (isAlone && active != found.myCharacters.end()) SelectCharacter(*active);
 
     if (useActionMode) {
         allContents_.push_back({*warningCellTemplate, Localization::Get("CC_ACTION_MEMBER_LIST")});

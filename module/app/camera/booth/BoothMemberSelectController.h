@@ -74,6 +74,7 @@ private:
         std::any data;
     };
     engine::Routine Load();
+    engine::Routine FindBooth();
     engine::RoutineOf<QuveloPhotoBoothCharacters> FindCharacters() const;
     void AddCharacters(const std::string& title, const std::vector<Character>& characters);
     void Show();

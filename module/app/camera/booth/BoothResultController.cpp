@@ -4,9 +4,9 @@
 #include <utility>
 
 #include "engine/assets/Resources.h"
-#include "engine/base/Date.h"
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
+#include "engine/base/Text.h"
 #include "engine/graphics/Light.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"
@@ -85,11 +85,12 @@ void BoothResultController::OnOpened() {
     rest(engine::Scenes::All<engine::Camera>());
     rest(engine::Scenes::All<engine::Light>());
     if (!content.lockTransforms) ListenToFingers();
-    Start(RenderBooth());
+    Start(RenderBooth(characters));
     if (banner) banner->ShowFor(content);
     Quvelo::Services::QuveloServiceManager::ActionRequestAsync(
         {Quvelo::Services::QuestCode::A_004});
-    Report("create_editor", Medium::MediaType(IsVideo()));
+    std::string type = engine::EnumName(content.BoothType());
+    Report("create_editor", {{"id", content.id}, {"type", engine::Text::Lower(type)}});
 }
 
 void BoothResultController::OnClosing() {
@@ -101,39 +102,38 @@ void BoothResultController::OnClosing() {
     shown_.reset();
 }
 
-void BoothResultController::Report(const std::string& event, Medium::MediaType type) const {
-    std::string begin;
-    if (content.content) {
-        begin = engine::Date::Utc(content.content->created).Text("yyyy-MM-dd");
-    }
-    QuveloAnalyticsExtensions::SendAnalytics(
-        event,
-        {{"place", "booths"},
-         {"boothId", content.content ? content.content->id : ""},
-         {"boothDate", begin},
-         {"mediaType", IsVideo() ? "VIDEO" : "PHOTO"},
-         {"saveType", std::to_string(int(type))}},
-        int(AnalyticsType::All));
+void BoothResultController::Report(const std::string& event, const Texts& more) const {
+    const auto& shown = content.content;
+    Texts all{{"bg", ""},
+              {"bgDetail", ""},
+              {"place", "booths"},
+              {"boothId", shown ? shown->id : ""},
+              {"boothDate", shown ? shown->StartDate().Text("yyyy-MM-dd") : ""},
+              {"mediaType", engine::EnumName(content.BoothType())}};
+    all.insert(all.end(), more.begin(), more.end());
+    QuveloAnalyticsExtensions::SendAnalytics(event, all, int(AnalyticsType::All));
     QuveloAnalytics::AppendEventCount(event);
 }
 
 // --- What it shows ---------------------------------------------------------------------------------
 
-engine::Routine BoothResultController::RenderBooth() {
+engine::Routine BoothResultController::RenderBooth(Characters members) {
     auto overlay = Loading::Create();
-    resultImage->texture = nullptr;
-    shown_.reset();
-    shown_ = co_await Render();
-    if (!shown_) co_return;
+    auto made = co_await Render(members);
+    if (!made) co_return;
+    characters = std::move(members);
+    shown_ = std::move(made);
+    watermark_ = {};
     resultImage->texture = shown_->Picture();
     ToggleWatermark();
     overlay.Dispose();
     if (std::exchange(isFirstRender_, false)) Start(ShowNotice());
 }
 
-engine::RoutineOf<std::shared_ptr<QuveloRendering>> BoothResultController::Render() {
-    auto answer =
-        co_await Quvelo::Services::QuveloServiceManager::CharactersMetadataRequest(characters);
+engine::RoutineOf<std::shared_ptr<QuveloRendering>> BoothResultController::Render(
+    Characters members) {
+    auto answer = co_await Quvelo::Services::QuveloServiceManager::CharactersMetadataRequest(
+        std::move(members));
     auto read = answer.isSuccess() ? answer.Value() : nullptr;
     if (!read || read->characters.empty()) {
         Toast::Show(Toast::Type::Error, Localization::Get("CHARACTER_IMPORT_FAILED"));
@@ -201,8 +201,8 @@ void BoothResultController::ChangeMembers() {
         [self = engine::Ref(*this)](const std::string& answer) {
             auto read = engine::Json::Parse(answer);
             if (!self || answer.empty() || !read) return;
-            self->characters = engine::FromJson<QuveloPhotoBoothCharacters>(*read).characters;
-            self->Start(self->RenderBooth());
+            self->Start(
+                self->RenderBooth(engine::FromJson<QuveloPhotoBoothCharacters>(*read).characters));
         });
 }
 

@@ -67,18 +67,22 @@ private:
     void ListenToFingers();
     void OnGesture(engine::Gesture& gesture);
 
-    engine::Routine RenderBooth();
-    engine::RoutineOf<std::shared_ptr<Quvelo::QuveloRendering>> Render();
+    using Characters = std::vector<QuveloPhotoBoothCharacter>;
+    /// The former booth goes when this one stands.
+    engine::Routine RenderBooth(Characters members);
+    engine::RoutineOf<std::shared_ptr<Quvelo::QuveloRendering>> Render(Characters members);
     engine::Routine ShowNotice();
     /// A photo stands still: it is drawn when something has changed.
     void Draw();
     void Fit();
 
     engine::Routine OnSave(SaveType type);
+    engine::Routine Keep(Medium medium);
     engine::RoutineOf<std::optional<Medium>> TakeMedium(SaveType type);
     engine::RoutineOf<engine::Result<std::filesystem::path>> Film(Medium::MediaType type);
     engine::Routine UploadMedia(Medium medium);
-    void Report(const std::string& event, Medium::MediaType type) const;
+    using Texts = std::vector<std::pair<std::string, std::string>>;
+    void Report(const std::string& event, const Texts& more) const;
 
     /// Everything else of the scene, while this is open.
     std::vector<engine::Ref<engine::Component>> resting_;
@@ -94,6 +98,8 @@ private:
         float scale = 1;
         float turned = 0;
     } began_;
+    /// Of the last one.
+    engine::Vector2 filmSize_;
     bool isFirstRender_ = true;
     bool isSaving_ = false;
 };

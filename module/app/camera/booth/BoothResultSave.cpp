@@ -14,6 +14,7 @@
 #include "module/app/bridge/NativeProxyRequests.h"
 #include "module/app/camera/booth/BoothResultController.h"
 #include "module/app/camera/save/QuveloNativeFeed.h"
+#include "module/app/links/OnlineStatusScope.h"
 #include "module/app/popup/ActionSheet.h"
 #include "module/app/popup/ProgressToast.h"
 
@@ -25,7 +26,7 @@ void BoothResultController::Share() {
     Start(OnSave(SaveType::Share));
     Quvelo::Services::QuveloServiceManager::ActionRequestAsync(
         {Quvelo::Services::QuestCode::A_005});
-    Report("create_share", Type(IsVideo()));
+    Report("create_share", {{"filterId", ""}});
 }
 
 void BoothResultController::Upload() {
@@ -40,18 +41,23 @@ engine::Routine BoothResultController::OnSave(SaveType type) {
     if (isSaving_ || !Booth()) co_return;
     isSaving_ = true;
     auto medium = co_await TakeMedium(type);
-    isSaving_ = false;
-    if (!medium) co_return;
-    if (type == SaveType::Upload) {
+    if (medium && type == SaveType::None) {
+        co_await Keep(std::move(*medium));
+    } else if (medium && type == SaveType::Share) {
+        if (!co_await QuveloShareController::ShareToOther(std::move(*medium), "#QUVELO"))
+            QuveloShareController::TellFailure();
+    } else if (medium) {
         Start(UploadMedia(std::move(*medium)));
-    } else if (type == SaveType::Share) {
-        co_await QuveloShareController::ShareToOther(std::move(*medium), "#QUVELO");
-    } else {
-        Type kind = medium->type;
-        auto saved = co_await QuveloShareController::SaveToCameraRoll(std::move(*medium));
-        Report("create_save", kind);
-        if (saved) Toast::Show(Toast::Type::Info, Localization::Get("TOAST_MSG_IMAGESAVED"));
     }
+    isSaving_ = false;
+}
+
+engine::Routine BoothResultController::Keep(Medium medium) {
+    const Type type = medium.type;
+    auto saved = co_await QuveloShareController::SaveToCameraRoll(std::move(medium));
+    if (!saved) co_return QuveloShareController::TellFailure();
+    Report("create_save", {{"filterId", ""}, {"saveType", std::to_string(int(type))}});
+    Toast::Show(Toast::Type::Info, Localization::Get("TOAST_MSG_IMAGESAVED"));
 }
 
 /// None when the user doesn't want it, or it failed.
@@ -88,16 +94,18 @@ engine::RoutineOf<engine::Result<std::filesystem::path>> BoothResultController::
     if (!shown) co_return engine::Error::Cancelled();
     const engine::RenderTarget& picture = *shown->Picture();
     bool isGif = type == Type::GIF;
-    constexpr int width = 720;
     // Encoders want even sides.
+    int width = 720;
     int height =
         int(float(width) * float(picture.Height()) / float(picture.Width()) + 0.5F) / 2 * 2;
+    if (isGif) width /= 2, height /= 2;
+    filmSize_ = {width, height};
     shown->Booth()->Restart();
     co_return co_await KIVRA::Shoot(
         {.picture = [shown] { return shown->Picture().Get(); },
          .file = KIVRA::CreateTempFilePath(isGif ? KIVRA::FileKind::GIF : KIVRA::FileKind::Video),
-         .width = isGif ? width / 2 : width,
-         .height = isGif ? height / 2 : height,
+         .width = width,
+         .height = height,
          .bitRate = 5909760,
          .frameRate = isGif ? 12.0F : 30.0F,
          .seconds = shown->Booth()->GetDuration(isGif ? 0 : 3.5F),
@@ -121,13 +129,15 @@ engine::Routine BoothResultController::UploadMedia(Medium medium) {
     if (medium.type == Type::PHOTO) {
         auto file = co_await KIVRA::Develop(std::move(medium.picture),
                                             KIVRA::CreateTempFilePath(KIVRA::FileKind::JPG), 90);
-        if (!file) co_return engine::Log::Error(file.Error().text);
+        if (!file) {
+            engine::Log::Error(file.Error().text);
+            co_return QuveloShareController::TellFailure("FEED_ALERT_ERROR_OCCURED");
+        }
         post.contentPath = file->string();
     } else {
         post.contentPath = medium.file.string();
-        post.contentWidth = 720;
-        const auto& picture = shown_->Picture();
-        post.contentHeight = 720 * picture->Height() / picture->Width() / 2 * 2;
+        post.contentWidth = int(filmSize_.x);
+        post.contentHeight = int(filmSize_.y);
     }
     // The user comes last, once.
     auto isMe = [&user](const auto& each) { return each.userId == user.userId; };
@@ -142,5 +152,6 @@ engine::Routine BoothResultController::UploadMedia(Medium medium) {
         .Set("boothId", booth);
     post.analyticsData = data.Write();
     post.booths = {booth};
+    OnlineStatusScope status("feed_write");
     co_await QuveloNativeFeed::Upload(std::move(post));
 }

@@ -1,6 +1,7 @@
 #include "engine/video/VideoFile.h"
 #include "module/QUVELO.API/catalogue/QuveloBoothContent.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/camera/booth/BoothResultController.h"
 #include "module/app/camera/testing/CameraTest.h"
 #include "module/app/popup/ActionSheet.h"
@@ -56,6 +57,16 @@ TEST_F(BoothResultTest, APhotoIsMovedAndSaved) {
                 1e-4);
     EXPECT_NEAR(camera.shift.x, -0.25F, 1e-4);
 
+    // What a finger holds goes with it.
+    handler->Move(camera, {}, 1, 0);
+    const auto& head = *screen.Booth()->Avatar(0)->Bone("head");
+    auto seen = [&] { return engine::Vector2(camera.ToViewport(head.Position())); };
+    const engine::Vector2 before = seen();
+    const engine::Vector2 middle = {engine::Screen::Width() / 2, engine::Screen::Height() / 2};
+    world.Drag(middle, middle + engine::Vector2(80, 80));
+    EXPECT_GT(seen().x, before.x + 0.03F);
+    EXPECT_GT(seen().y, before.y + 0.03F);
+
     screen.Save();
     EXPECT_TRUE(world.RunUntil([&] {
         world.Settle();
@@ -64,6 +75,34 @@ TEST_F(BoothResultTest, APhotoIsMovedAndSaved) {
     screen.Close();
     world.Run(1);
     EXPECT_FALSE(engine::Scenes::Find("BOOTH_BASE"));
+}
+
+TEST_F(BoothResultTest, WhatFailsIsToldAndChangesNothing) {
+    auto& screen = Show("PHOTOBOOTH_01", "photo");
+    auto waitForToast = [&] {
+        EXPECT_TRUE(world.RunUntil([&] {
+            world.Settle();
+            return Toast::IsAnyToastShowing();
+        }));
+    };
+    // The album can't be made.
+    ASSERT_TRUE(engine::Files::Write(engine::Files::In(engine::Folder::Pictures) / "QUVELO", ""));
+    world.Expect("not saved");
+    screen.Save();
+    waitForToast();
+    EXPECT_TRUE(world.RunUntil([] { return !Toast::IsAnyToastShowing(); }));
+
+    // Nor can others take part.
+    engine::Ref booth(*screen.Booth());
+    world.http.Answer("https://api/FindCharacters", R"({"isSuccess":false})");
+    Tell("openCharacterSelector", "onOpenCharacterSelectorCallback",
+         [](auto) { return R"({"characters":[{"userId":"you","characterId":"joon"}]})"; });
+    screen.ChangeMembers();
+    waitForToast();
+    world.Run(0.2);
+    EXPECT_EQ(booth.Get(), screen.Booth());
+    EXPECT_TRUE(booth && screen.resultImage->texture);
+    EXPECT_EQ(screen.characters.at(0).userId, "me");
 }
 
 TEST_F(BoothResultTest, AVideoIsPostedAsWholeRuns) {

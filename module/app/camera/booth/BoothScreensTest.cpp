@@ -78,6 +78,15 @@ TEST_F(BoothScreensTest, BoothsAreListedSearchedAndOpened) {
 
     screen.Back();
     EXPECT_TRUE(screen.listPanel->Active()) << "first back to the list";
+    for (bool isForOne : {true, false}) {
+        screen.Search();
+        world.Run(0.5);
+        auto& again = *dynamic_cast<BoothSearchController*>(Popup::ActivePopup());
+        again.userToggles[0]->SetOn(isForOne);
+        again.Search();
+        world.Run(0.5);
+        EXPECT_NE(screen.listPanel->Active(), isForOne) << "who looks for nothing sees the list";
+    }
     std::string opened;
     *NativeProxyBoothEditor::Editor = [&opened](const NativeProxyBoothEditor::Wish& wish) {
         opened = wish.content.id + " " + wish.characters.at(0).userId;
@@ -132,6 +141,19 @@ TEST_F(BoothScreensTest, MembersAreChosenInTheirOrderUntilTheBoothIsFull) {
     ASSERT_EQ(chosen.size(), 2);
     EXPECT_EQ(chosen[0].characterId + chosen[1].characterId, "31");
     EXPECT_EQ(chosen[1].index, 1);
+}
+
+TEST_F(BoothScreensTest, WhoActsLikeTheUserIsChosenByTheUser) {
+    auto* popup = TemplateFactory::Instantiate<BoothMemberSelectController>();
+    popup->content.maxUserCount = 1;
+    popup->useActionMode = true;
+    popup->Open();
+    world.Run(0.5);
+    world.Settle();
+    world.Run(0.2);
+    EXPECT_EQ(popup->charactersCollectionView->ActiveCells().size(), 3)
+        << "a warning, a title and the user's avatar";
+    EXPECT_FALSE(popup->saveButton->Active());
 }
 
 TEST_F(BoothScreensTest, AnAddressCanAskForBooths) {

@@ -102,6 +102,7 @@ RoutineOf<bool> QuveloNativeFeed::Upload(UploadData data) {
         auto made = co_await engine::Jobs::Run([data] { return MakePreviews(data); });
         if (!made) {
             engine::Log::Error("[QuveloNativeFeed.Upload] " + made.Error().text);
+            QuveloShareController::TellFailure("FEED_ALERT_ERROR_OCCURED");
             co_return false;
         }
     }

@@ -31,12 +31,11 @@ std::string Stamp() {
     return std::to_string(int64_t(ticks));
 }
 
-void DeleteCaptured(const Path& folder) {
+void DeleteCaptured(const Path& folder, const Path& except) {
     std::error_code fault;
     for (const auto& entry : std::filesystem::directory_iterator(folder, fault)) {
-        if (entry.path().filename().string().starts_with(captured)) {
-            engine::Files::Delete(entry.path());
-        }
+        bool isOurs = entry.path().filename().string().starts_with(captured);
+        if (isOurs && entry.path() != except) engine::Files::Delete(entry.path());
     }
 }
 
@@ -70,10 +69,11 @@ RoutineOf<Result<Path>> QuveloShareController::SaveToFile(Medium medium, Path fo
         bool isFile = !medium.file.empty();
         Path file = folder / (name + (isFile ? medium.file.extension().string() : ".png"));
         if (isFile) {
-            if (!std::filesystem::copy_file(medium.file, file, fault)) {
-                return engine::Error{fault.message()};
-            }
-            return file;
+            if (medium.file == file || std::filesystem::copy_file(medium.file, file, fault))
+                return file;
+            // A full disk leaves the half of it.
+            engine::Files::Delete(file);
+            return engine::Error{fault.message()};
         }
         if (medium.picture.pixels.empty()) return engine::Error{"Invalid share file."};
         auto kept = engine::Files::Write(file, engine::EncodePng(medium.picture));
@@ -101,7 +101,7 @@ RoutineOf<bool> QuveloShareController::ShareToOther(Medium medium, std::string t
     if (file.empty() || file.parent_path() != Album() || !engine::Files::Exists(file)) {
         // Whoever gets it reads it later; the next one takes its place.
         Path folder = engine::Files::In(engine::Folder::Persistent);
-        DeleteCaptured(folder);
+        DeleteCaptured(folder, file);
         auto saved = co_await SaveToFile(std::move(medium), folder, captured);
         if (!saved) co_return false;
         file = *saved;

@@ -83,6 +83,12 @@ TEST_F(SaveTest, WhatWasSavedIsSharedFromTheAlbum) {
             Wait(QuveloShareController::ShareToOther({.picture = engine::Image(3, 2)}, "")));
     }
     EXPECT_EQ(Count(own, "QUVELO_CAPTURE_"), 1U);
+    Path former = std::filesystem::directory_iterator(own)->path();
+    for (const auto& entry : std::filesystem::directory_iterator(own)) {
+        if (entry.path().filename().string().starts_with("QUVELO_CAPTURE_")) former = entry.path();
+    }
+    EXPECT_TRUE(Wait(QuveloShareController::ShareToOther({.file = former}, "")))
+        << "what was shared can be shared again";
     EXPECT_FALSE(Loading::HasLoading());
 }
 

@@ -26,8 +26,11 @@ namespace {
 engine::Global<int> openScreens;
 void CountOpen(int change) {
     *openScreens += change;
-    if (*openScreens == (change > 0 ? 1 : 0)) {
-        WorldLobby::TheConnector().SetOnlineState(change > 0 ? "quvelo_camera" : "");
+    if (change > 0 && *openScreens == 1) {
+        WorldLobby::TheConnector().SetOnlineState("quvelo_camera");
+    } else if (auto* connector = WorldLobby::Connector::instance();
+               *openScreens == 0 && connector) {
+        connector->SetOnlineState("");
     }
 }
 
@@ -88,10 +91,20 @@ void BasePopupPresenter::OnOpened() {
 void BasePopupPresenter::Close() {
     SetMode(UiMode::OnClosing);
     if (currentPopup_) currentPopup_->Close();
+    Release();
+    ArPopupBase::Close();
+}
+
+/// Scenes that end destroy their screens without closing them.
+void BasePopupPresenter::OnDestroy() {
+    Release();
+    ArPopupBase::OnDestroy();
+}
+
+void BasePopupPresenter::Release() {
     work_.reset();
     if (hold_) CountOpen(-1);
     hold_.reset();
-    ArPopupBase::Close();
 }
 
 void BasePopupPresenter::StartWork(engine::Routine work) {

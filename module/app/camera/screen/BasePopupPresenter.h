@@ -127,6 +127,7 @@ public:
     static bool IsVideoExt(const std::filesystem::path& path);
 
     void OnCreate() override;
+    void OnDestroy() override;
     using ArPopupBase::Close;
     void Close() override;
 
@@ -140,6 +141,7 @@ protected:
     virtual void Describe(AnalyticsContainer& analytics) const;
 
 private:
+    void Release();
     const ToggleObjects* ObjectsOf(UiMode mode) const;
     void Toggle(UiMode off, UiMode on);
     void AddRatio(engine::Json& analytics) const;

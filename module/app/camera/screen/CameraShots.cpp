@@ -112,7 +112,7 @@ QuveloCameraController::Shot QuveloCameraController::MakeShot(KIVRA::Media media
              .isOfficialAccount = user.isOfficialAccount});
     }
     shot.former.existCharacter = !placed.empty();
-    shot.former.existBg = KivraAdapter::Get<IBgController>()->Background().picture != nullptr;
+    shot.former.existBg = KivraAdapter::Get<IRenderController>()->ArCameraBg().UseBackgroundImage();
     bool isFilm = std::holds_alternative<std::filesystem::path>(shot.media);
     auto mode = CameraMode(selectCenterCellScrollView->CurrentIndex());
     shot.analytics = GetAllAnalytics("camera", isFilm, mode)
@@ -157,8 +157,11 @@ engine::Routine QuveloCameraController::OpenMediaEditor(KIVRA::Media media, bool
         Close();
     } else if (!wish.empty()) {
         if (!co_await ChangeSticker(lastCameraMode_)) co_return;
-        co_await LoadBooth(lastCameraMode_);
-        KivraAdapter::Get<IBgController>()->SetBackground(std::move(background));
+        const UiMode mode = lastCameraMode_;
+        co_await LoadBooth(mode);
+        // Where the floor isn't found, the user may have gone on.
+        if (CurrentMode() == mode)
+            KivraAdapter::Get<IBgController>()->SetBackground(std::move(background));
     } else {
         FadeInUi();
     }

@@ -256,7 +256,11 @@ bool ContentGestures::Follow(Gesture& gesture, bool takes) {
 
 void ContentGestures::OnPan(Gesture& gesture) {
     if (gesture.Now() == Gesture::State::Began) isOnTrash_ = false;
-    if (!Follow(gesture, false)) return;
+    if (!Follow(gesture, false)) {
+        // What it moved is gone: the floor was lost.
+        if (!selected_) EndPan();
+        return;
+    }
     if (gesture.Now() == Gesture::State::Began) {
         panned_ = selected_;
         panned_->SetLocalScale(UnitsHigh(*panned_) / Area().height);

@@ -136,6 +136,21 @@ TEST_F(ContentGesturesTest, WhatIsLetGoOverTheTrashIsGoneAndNothingElse) {
     world.Run(0.1);
     EXPECT_TRUE(bow);
 
+    // It goes by itself while a finger holds it.
+    Add("coat", {-60, 0});
+    engine::Input::Press(0, {80, 400});
+    for (float x : {90.0F, 100.0F, 110.0F}) {
+        world.Step();
+        engine::Input::Move(0, {x, 400});
+    }
+    world.Step();
+    EXPECT_TRUE(modes.back());
+    engine::Destroy(gestures->Selected()->Object());
+    world.Step();
+    engine::Input::Release(0);
+    world.Step();
+    EXPECT_FALSE(modes.back()) << "the trash isn't wanted any more";
+
     gestures->isRecording = true;
     world.Drag({320, 400}, {200, 100});
     world.Step();

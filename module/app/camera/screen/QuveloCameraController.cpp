@@ -16,8 +16,8 @@ using UiMode = BasePopupPresenter::UiMode;
 
 ENGINE_COMPONENT(QuveloCameraController, "QuveloCameraController", preview, recordButton,
                  selectCenterCellScrollView, cameraModeTouchBlock, zoomButton, arMaskButton,
-                 cameraSwapButton, characterButton, bgButton, albumButton, actionModeToast,
-                 contentPosToast, useSlamGuide, resetSlamGuide, guideBox)
+                 cameraSwapButton, gestureButton, characterButton, bgButton, albumButton,
+                 actionModeToast, contentPosToast, useSlamGuide, resetSlamGuide, guideBox)
 ENGINE_CALLS(QuveloCameraController, OnClickClose, OnSwapCamera, OnZoomButton, OnAREmoji,
              OnCharacter, OnBackground, OnFilter, OnSticker, Capture, StartRecord, StopRecord,
              OnSelectMedia)
@@ -139,6 +139,9 @@ void QuveloCameraController::ShowButtons() {
     const bool isAction = mode == UiMode::OnCameraAction;
     bgButton->SetActive(mode != UiMode::OnCameraRearSlam);
     zoomButton->Object().SetActive(isAction);
+    gestureButton->SetActive(isAction);
+    // Nothing is left without the one that acts.
+    Gestures().UseTrash = !isAction;
     actionModeToast->Object().SetActive(isAction);
     characterButton->Object().SetActive(!isAction);
     arMaskButton->Object().SetActive(UsesFace(mode));
@@ -178,6 +181,11 @@ void QuveloCameraController::OnSwapCamera() {
 }
 
 void QuveloCameraController::OnAREmoji(bool isOn) { KIVRA::ACConfig::Now().IsArMojiEnabled = isOn; }
+
+void QuveloCameraController::OnCharacter() {
+    bool isAction = CurrentMode() == UiMode::OnCameraAction;
+    OpenCharacterPopup(isAction ? LastCreatedCharacter.Get() : nullptr);
+}
 
 void QuveloCameraController::OnBackground() {
     if (auto* popups = *IDecorationPopups::Installed) popups->OpenBackground();

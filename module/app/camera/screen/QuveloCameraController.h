@@ -39,6 +39,8 @@ public:
     engine::Ref<engine::Toggle> zoomButton;
     engine::Ref<engine::Toggle> arMaskButton;
     engine::Ref<engine::SceneObject> cameraSwapButton;
+    /// In place of the next one while the avatar acts like the user.
+    engine::Ref<engine::SceneObject> gestureButton;
     engine::Ref<AdjustAlphaView> characterButton;
     engine::Ref<engine::SceneObject> bgButton;
     engine::Ref<RoundedRectangleButton> albumButton;
@@ -55,7 +57,8 @@ public:
     void OnSwapCamera();
     void OnZoomButton(bool isZoomIn) { ZoomInOut(isZoomIn); }
     void OnAREmoji(bool isOn);
-    void OnCharacter() { OpenCharacterPopup(LastCreatedCharacter.Get()); }
+    /// Another avatar; or something else for the one that acts like the user.
+    void OnCharacter();
     void OnBackground();
     void OnFilter();
     void OnSticker();

@@ -70,6 +70,41 @@ TEST_F(QuveloCameraControllerTest, TheAvatarStandsInItsRoomAndThenActsLikeTheUse
     OpenIn(CameraMode::none, UiMode::OnCameraAction);
 }
 
+/// Remembers for whom another motion was wanted.
+struct AvatarPopups : IDecorationPopups {
+    std::vector<engine::SceneObject*> chosen;
+    Popup* OpenCharacter(engine::SceneObject* avatar) override {
+        chosen.push_back(avatar);
+        return nullptr;
+    }
+    Popup* OpenSticker() override { return nullptr; }
+    Popup* OpenBackground() override { return nullptr; }
+    Popup* OpenFilter() override { return nullptr; }
+    Popup* OpenMusic() override { return nullptr; }
+    Popup* OpenText() override { return nullptr; }
+    engine::RoutineOf<bool> PlayMusic(std::shared_ptr<const QuveloContent>) override {
+        co_return false;
+    }
+};
+
+TEST_F(QuveloCameraControllerTest, AvatarsAreAddedExceptToTheOneThatActs) {
+    FakeControllers fakes;
+    AvatarPopups popups;
+    *IDecorationPopups::Installed = &popups;
+    auto& screen = OpenIn(CameraMode::room, UiMode::OnCameraRoom);
+    EXPECT_TRUE(screen.characterButton->Object().Active());
+    EXPECT_TRUE(screen.Gestures().UseTrash);
+    screen.OnCharacter();
+    screen.selectCenterCellScrollView->SetCurrentIndex(0);
+    WaitFor(UiMode::OnCameraAction);
+    EXPECT_TRUE(screen.gestureButton->Active());
+    EXPECT_FALSE(screen.Gestures().UseTrash) << "nobody would be left";
+    screen.OnCharacter();
+    ASSERT_EQ(popups.chosen.size(), 2);
+    EXPECT_FALSE(popups.chosen[0]);
+    EXPECT_EQ(popups.chosen[1], screen.LastCreatedCharacter.Get());
+}
+
 TEST_F(QuveloCameraControllerTest, ATapOnAModeBringsItIntoTheMiddle) {
     FakeControllers fakes;
     auto& screen = OpenIn(CameraMode::room, UiMode::OnCameraRoom);
@@ -201,6 +236,7 @@ TEST_F(QuveloCameraControllerTest, FromTheEditorTheUserComesBackToTheCamera) {
     auto* editor = dynamic_cast<BasePopupPresenter*>(Popup::ActivePopup());
     ASSERT_TRUE(editor);
     EXPECT_EQ(editor->CurrentMode(), UiMode::OnCameraEditor);
+    EXPECT_TRUE(editor->PreConditionFromScheme.existBg) << "a colour is one, too";
     editor->Close("Back");
     world.Run(0.5);
     WaitFor(UiMode::OnCameraAction);
