@@ -13,6 +13,7 @@
 #include "module/app/world/capture/WorldCameraPopup.h"
 #include "module/app/world/capture/WorldCaptureResultController.h"
 #include "module/app/world/screen/WorldButtonBind.h"
+#include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/testing/ScreenTest.h"
 #include "module/app/world/testing/WorldTest.h"
@@ -104,6 +105,18 @@ TEST_F(CaptureTest, TheCameraGoesWhenTheRoomRefusesIt) {
     world.Run(0.4);
     EXPECT_FALSE(Camera());
     EXPECT_TRUE(WorldFlags::Is(isCameraOff));
+}
+
+TEST_F(CaptureTest, WhoeverClosesTheCameraTheUsualButtonsComeBack) {
+    server.Names();
+    server.Stream(QCommon::Enter).End({engine::RpcStatus::Unavailable, "", {}});
+    world.Step();
+    WorldPopupUIController::Instance()->CloseAll();
+    world.Run(0.4);
+    EXPECT_FALSE(Camera());
+    EXPECT_TRUE(WorldFlags::Is(isCameraOff));
+    // Nobody would hear it.
+    EXPECT_TRUE(server.Names().empty());
 }
 
 TEST_F(CaptureTest, TheUsersFaceIsSeenUntilTheCameraGoes) {

@@ -101,6 +101,11 @@ void PictureMode::Leave(std::function<void(bool)> then) {
 void PictureMode::TellRoom(std::function<void(bool)> then) {
     auto* server = Static<World::RpcManager>::Instance();
     if (!server) return;
+    // Behind a broken line the room begins anew with the camera off.
+    if (!Dispatcher() || !Dispatcher()->IsStreamOpen()) {
+        if (then) then(false);
+        return;
+    }
     auto mode = !isOn_ ? qwpb::Off : view_ == VIEW::SELF ? qwpb::Selfie : qwpb::Normal;
     VELNAR::Breadcrumb("[Camera] (" + qwpb::EnumPictureMode_Name(mode) + ")");
     server->ActivatePictureMode(mode).Then(

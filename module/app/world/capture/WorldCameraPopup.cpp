@@ -95,14 +95,14 @@ void WorldCameraPopup::Refresh() {
     stopMark->SetActive(films);
 }
 
-void WorldCameraPopup::OnClickCameraClose() {
-    if (Mode()) return Mode()->Leave();
-    Close();
+void WorldCameraPopup::Close() {
+    auto* mode = Mode();
+    mode && mode->IsOn() ? mode->Leave() : WorldBasePopup::Close();
 }
 
 bool WorldCameraPopup::OnBackKeyDown() {
     if (!videoRecorder->IsRecording()) {
-        OnClickCameraClose();
+        Close();
         return true;
     }
     videoRecorder->Cancel();

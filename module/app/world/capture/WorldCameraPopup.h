@@ -28,8 +28,10 @@ public:
     void OnCaptureButtonClick();
     void OnToggleView();
     void OnToggleMode();
-    void OnClickCameraClose();
-    void OnCancel() override { OnClickCameraClose(); }
+    void OnClickCameraClose() { Close(); }
+    /// Whoever closes it ends the picture mode.
+    void Close() override;
+    void OnCancel() override { Close(); }
     bool OnBackKeyDown() override;
 
     void OnCreate() override;

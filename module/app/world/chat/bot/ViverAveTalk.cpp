@@ -120,6 +120,11 @@ void ViverAveTalk::Add(std::string text, bool isOwn) {
     collectionView->ReloadData(1);
 }
 
+void ViverAveTalk::Close() {
+    WorldBasePopup::Close();
+    if (auto* talks = RoomController::Find<ViverAveController>()) talks->QuitViverAve();
+}
+
 bool ViverAveTalk::OnBackKeyDown() {
     OnCancel();
     return true;

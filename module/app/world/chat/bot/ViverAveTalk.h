@@ -58,6 +58,8 @@ public:
     void SetBot(WorldViverAveObjectArea& area, BotService service);
 
     void OnClickInput() { Start(Write()); }
+    /// Whoever closes it ends the talk.
+    void Close() override;
     /// Asks first.
     void OnCancel() override { Start(Leave()); }
     bool OnBackKeyDown() override;
