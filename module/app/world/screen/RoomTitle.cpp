@@ -6,7 +6,7 @@
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/hub/IWorldRoom.h"
 
-ENGINE_COMPONENT(QuveloWorld::RoomTitle, "QuveloWorld.RoomTitle", panel, label, widest)
+ENGINE_COMPONENT(QuveloWorld::RoomTitle, "QuveloWorld.RoomTitle", panel, label, lock, widest)
 
 namespace QuveloWorld {
 
@@ -14,10 +14,13 @@ void RoomTitle::OnCreate() {
     auto read = [entry = engine::Ref<IWorldRoom>()]() mutable {
         if (!entry) entry = VezeZurozu::Net::RoomController::Find<IWorldRoom>();
         const qwcommonpb::RoomInfo* room = entry ? entry->roomInfo() : nullptr;
-        return room ? room->title() : std::string();
+        bool isSecret = room && room->type() != qwcommonpb::Normal;
+        return std::pair(room ? room->title() : std::string(), isSecret);
     };
-    engine::Watch(*this, read, [this](const std::string& title) {
+    engine::Watch(*this, read, [this](const std::pair<std::string, bool>& room) {
+        const auto& [title, isSecret] = room;
         panel->SetActive(!title.empty());
+        if (lock) lock->SetActive(isSecret);
         label->text = title;
         auto& size = label->Object().GetOrAdd<engine::LayoutElement>();
         size.preferred.x = std::min(label->PreferredSize().x, widest);

@@ -10,6 +10,8 @@ class RoomTitle : public engine::Component {
 public:
     engine::Ref<engine::SceneObject> panel;
     engine::Ref<engine::Label> label;
+    /// Of a room that not everybody can come into.
+    engine::Ref<engine::SceneObject> lock;
     /// Longer titles are cut.
     float widest = 320;
 
