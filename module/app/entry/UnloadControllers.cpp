@@ -72,6 +72,8 @@ void LeavePreview(WorldLobby::Connector& connector) {
 }
 
 Routine PutBackAfterWorld() {
+    // Avatars and effects of the room are of no use elsewhere.
+    ObjectPool::ForceCleanup();
     MasterData::Loader::Unstash();
     AssetAddressing::Terminate();
     QuveloWorld::WorldLoadingController::ClearCaches();

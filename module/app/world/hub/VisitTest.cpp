@@ -1,5 +1,6 @@
 #include "engine/base/Random.h"
 #include "module/app/application/Links.h"
+#include "module/app/room-common/QuveloPool.h"
 #include "module/app/world-protocol/EventKinds.h"
 #include "module/app/world/area/seat/ActionObjects.h"
 #include "module/app/world/avatar/UnseenPlayer.h"
@@ -41,6 +42,24 @@ TEST(Visit, TheUsersAvatarComesBackFromEachWayOut) {
         ASSERT_TRUE(visit.avatar);
         EXPECT_EQ(visit.avatar->Object().Parent(), visit.home.Get());
     }
+}
+
+TEST(Visit, TheAvatarsOfOthersAreNotKeptAtHome) {
+    Visit visit;
+    visit.TellOfRoom("playground");
+    visit.Appear();
+    qwpb::DivisionEvent event;
+    event.set_eventtype(qwpb::ET_Enter);
+    event.set_sender("bob");
+    event.mutable_newplayer()->set_quvelometa("{}");
+    visit.Push(event);
+    ASSERT_TRUE(visit.Until([] {
+        auto* bob = WorldPlayerRegistry::Get<AvatarContainer>("bob");
+        return bob && bob->IsLoaded();
+    }));
+    Links::OpenWithUrl("quvelo://home", true);
+    ASSERT_TRUE(visit.Until([] { return engine::Scenes::Active().Name() == "home"; }));
+    EXPECT_EQ(QuveloPool::instance().FreeCount(), 0U);
 }
 
 TEST(Visit, TheRoomIsCoveredUntilTheUserStandsInIt) {
