@@ -64,7 +64,7 @@ void Errors::AddOwnEntries() {
                          VezeZurozu::Net::GetUserName(user), 5);
     };
     // The server knows better what has been done.
-    auto loadQuests = [this](const std::string&) {
+    auto loadQuests = [this] {
         if (auto* quests = Find<WorldQuestManager>()) quests->Load();
     };
     const std::pair<const char*, Table::HandlingParam> entries[] = {
@@ -93,16 +93,11 @@ void Errors::AddOwnEntries() {
           .title = "QW_ALERT_WAIT",
           .text = "QW_Alert_VersionDiffer",
           .onOK = exit}},
-        {"10054",
-         {.mode = UI::OK, .text = "QW_Toast_Quest_ServerError_1", .onHandling = loadQuests}},
-        {"10055",
-         {.mode = UI::OK, .text = "QW_Toast_Quest_ServerError_2", .onHandling = loadQuests}},
-        {"10056",
-         {.mode = UI::OK, .text = "QW_Toast_Quest_ServerError_3", .onHandling = loadQuests}},
-        {"10057",
-         {.mode = UI::OK, .text = "QW_Toast_Quest_ServerError_4", .onHandling = loadQuests}},
-        {"10340",
-         {.mode = UI::OK, .text = "JumpGame_PopUp_JoinFail_GamePlaying", .onHandling = leaveNow}},
+        {"10054", {.mode = UI::OK, .text = "QW_Toast_Quest_ServerError_1", .onOK = loadQuests}},
+        {"10055", {.mode = UI::OK, .text = "QW_Toast_Quest_ServerError_2", .onOK = loadQuests}},
+        {"10056", {.mode = UI::OK, .text = "QW_Toast_Quest_ServerError_3", .onOK = loadQuests}},
+        {"10057", {.mode = UI::OK, .text = "QW_Toast_Quest_ServerError_4", .onOK = loadQuests}},
+        {"10340", {.mode = UI::OK, .text = "JumpGame_PopUp_JoinFail_GamePlaying", .onOK = leave}},
         {"10343", {.mode = UI::OK, .text = "JumpPractice_Toast_WeeklyQuest_ServerError_1"}},
         {"10344", {.mode = UI::OK, .text = "JumpPractice_Toast_WeeklyQuest_ServerError_2"}},
         {"10345", {.mode = UI::OK, .text = "QW_Popup_ServerError_DataLode"}}};

@@ -2,18 +2,23 @@
 
 #include "engine/assets/Resources.h"
 #include "engine/base/Record.h"
+#include "module/QUVELO.Common/content/Velnar.h"
 #include "module/QUVELO.Common/text/Strings.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/QUVELO/context/QuveloContextLODManager.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/room-common/AvatarContainer.h"
 #include "module/app/room-common/IChatLog.h"
 #include "module/app/room-common/Misc.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/connection/WorldProperties.h"
 #include "module/app/world-network/events/MemberEvents.h"
 #include "module/app/world-network/events/SocialEvents.h"
+#include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/hub/IMapLoader.h"
 #include "module/app/world/hub/WorldLoadingPopup.h"
 #include "module/app/world/movement/CharacterMovementController.h"
+#include "module/app/world/movement/PlayerListeners.h"
 #include "module/app/world/screen/WorldToast.h"
 
 ENGINE_COMPONENT(QuveloWorld::Players, "QuveloWorld.Players", detailUpdater)
@@ -21,6 +26,21 @@ ENGINE_COMPONENT(QuveloWorld::Players, "QuveloWorld.Players", detailUpdater)
 namespace QuveloWorld {
 
 namespace {
+
+using VezeZurozu::Net::VELNAR;
+
+/// Avatars that are far from the camera, or look away from it, are shown in less detail. Between worlds that rests.
+void ChooseDetails(const ThirdPersonCamera* camera) {
+    using Manager = Quvelo::QuveloContextLODManager;
+    if (!VezeZurozu::Net::WorldProperties::Instance().useQuveloLOD) return;
+    if (!Manager::Instance()) {
+        auto& object = engine::SceneObject::Create("QuveloContextLODManager");
+        object.Survive();
+        object.Add<Manager>();
+    }
+    Manager::Instance()->mainCamera = camera ? &camera->Camera() : nullptr;
+    Manager::Instance()->SetEnabled(camera != nullptr);
+}
 
 /// Who watches has a place, but no avatar.
 engine::Shared<engine::Template> ObserverContainer(const std::string& userId) {
@@ -33,6 +53,7 @@ engine::Shared<engine::Template> ObserverContainer(const std::string& userId) {
 // --- What the room tells ---------------------------------------------------------------------------
 
 void Players::Init() {
+    ChooseDetails(ThirdPersonCamera::instance());
     detailUpdater->built.Add(*this, [this](engine::SceneObject& object) { OnBuilt(object); });
     if (!Dispatcher()) return;
     Channel<World::PlayerEvent>()->handler.Add(
@@ -55,6 +76,10 @@ void Players::Init() {
 void Players::OnEntered(const RoomMember& member) {
     PlayerInfo* known = WorldPlayerRegistry::Get(member.id);
     bool isBack = known && known->mode == member.mode;
+    if (Account::IsMe(member.id)) {
+        VELNAR::Breadcrumb("[EnterSelfPlayer] (" +
+                           qwcommonpb::RoomPlayType::Enum_Name(member.mode) + ")");
+    }
     Come(member);
     if (!isBack) {
         newcomers_.push_back(member.id);
@@ -84,6 +109,10 @@ void Players::OnListEnd() {
 void Players::OnPlayTypeChanged(const std::string& userId, const World::PlayTypeChange& change) {
     PlayerInfo* player = WorldPlayerRegistry::Get(userId);
     if (!player || player->mode == change.type) return;
+    if (player->IsLocal()) {
+        VELNAR::Breadcrumb("[ChangePlayMode] (" + qwcommonpb::RoomPlayType::Enum_Name(change.type) +
+                           ")");
+    }
     Reset(*player);
     ShowFarewell(*player);
     RoomMember member = player->member;
@@ -110,6 +139,7 @@ void Players::Come(const RoomMember& member) {
     if (!player || !player->object) return Create(member);
     Reset(*player);
     player->member = member;
+    if (auto* status = player->Get<ChangeStatusListener>()) status->ShowAsListed();
     if (!player->IsLocal()) {
         player->object->SetPosition(member.position);
         player->object->SetAngles(member.rotation);
@@ -164,8 +194,7 @@ void Players::StepOnGround(const PlayerInfo& player) {
 void Players::ShowFarewell(const PlayerInfo& player) const {
     // At the end of the room nobody is left to see it.
     if (isEnding_ || !player.Plays() || !player.object) return;
-    CharacterMovementBase::ShowEffect("FX_Spawn_Out", player.object->Position(),
-                                      player.object->Rotation());
+    CharacterMovementBase::ShowEffect("FX_Spawn_Out", *player.object);
 }
 
 // --- Coming in -------------------------------------------------------------------------------------
@@ -191,8 +220,7 @@ void Players::Welcome() {
 void Players::Appear(PlayerInfo& player) {
     if (player.IsLocal()) return Spawn(player);
     if (!player.Plays()) return;
-    CharacterMovementBase::ShowEffect("FX_Spawn_In", player.object->Position(),
-                                      player.object->Rotation());
+    CharacterMovementBase::ShowEffect("FX_Spawn_In", *player.object);
 }
 
 void Players::Greet(const PlayerInfo& player) const {
@@ -259,6 +287,7 @@ void Players::Term() {
     }
     Leave(Account::id());
     detailUpdater->Clear();
+    ChooseDetails(nullptr);
 }
 
 }  // namespace QuveloWorld

@@ -1,6 +1,9 @@
 #include "module/app/world/hub/Players.h"
 
+#include "module/QUVELO/context/QuveloContextLODManager.h"
 #include "module/app/room-common/IChatLog.h"
+#include "module/app/world/camera/ThirdPersonCamera.h"
+#include "module/app/world/movement/PlayerListeners.h"
 #include "module/app/world/testing/WorldTest.h"
 
 namespace QuveloWorld {
@@ -85,6 +88,35 @@ TEST_F(PlayersTest, AfterABrokenConnectionThoseWhoStayKeepTheirAvatarsAndTheOthe
     EXPECT_EQ(WorldPlayerRegistry::Get("bob")->object, bob);
     EXPECT_EQ(bob->Position(), engine::Vector3(3, 0, 0));
     EXPECT_EQ(WorldPlayerRegistry::Ids(), (Lines{"bob", "me", "dan"}));
+}
+
+TEST_F(PlayersTest, WhatSomebodyIsBusyWithIsKnownAgainAfterABrokenConnection) {
+    UseContainer<PlainContainer, ChangeStatusListener>();
+    Begin();
+    for (auto status : {qwpb::RoomPlayer_Busy_B_Selfie, qwpb::RoomPlayer_Busy_B_Idle}) {
+        qwpb::DivisionEvent event;
+        event.set_eventtype(qwpb::ET_Players);
+        qwpb::RoomPlayer& bob = *event.mutable_roomplayerlist()->add_players();
+        Describe(bob, "bob", {});
+        bob.set_busystatus(status);
+        Push(event);
+        EXPECT_EQ(WorldPlayerRegistry::Get<ChangeStatusListener>("bob")->currStatus(), status);
+    }
+}
+
+TEST_F(PlayersTest, AvatarsLeaveOutWhatTheCameraDoesNotSeeWhereThatIsWanted) {
+    ServiceLayer::Now().worldCatalogue = [] {
+        return *engine::Json::Parse(R"({"json":{"useQuveloLOD":{"real":true}}})");
+    };
+    auto& eye = world.Create("Eye");
+    auto& camera = eye.Add<engine::Camera>();
+    eye.Add<ThirdPersonCamera>();
+    Begin();
+    auto* details = Quvelo::QuveloContextLODManager::Instance();
+    ASSERT_TRUE(details);
+    EXPECT_EQ(details->mainCamera.Get(), &camera);
+    scene.Get<WorldController>()->Destroy();
+    EXPECT_FALSE(details->mainCamera);
 }
 
 TEST_F(PlayersTest, WhoWatchesHasNoAvatarAndMayPlayAgainWhereverTheRoomSays) {

@@ -43,6 +43,10 @@ using World::Connector;
 
 namespace {
 
+const std::string& NameOf(PlayerInfo::PlayType type) {
+    return qwcommonpb::RoomPlayType::Enum_Name(type);
+}
+
 constexpr const char* fallbackMap = "map/ClassRoomA";
 
 void TellMenu(const char* button) {
@@ -92,7 +96,9 @@ void RoomEntry::Init() {
     WorldFlags::Set(isSingleMode, WorldLobby::TheConnector().isSingleMode);
     if (auto* exits = Channel<World::ExitEvent>()) {
         exits->handler.Add(*this, [this](const std::string& user, int reason) {
-            if (Account::IsMe(user)) OnExit(reason);
+            if (!Account::IsMe(user)) return;
+            VELNAR::Breadcrumb(Format("[ExitRoom] ({0})", reason));
+            OnExit(reason);
         });
     }
     if (auto* owners = Channel<World::ChangeOwnerEvent>()) {
@@ -125,7 +131,7 @@ void RoomEntry::EnterRoom() {
     if (auto invitation = Connector::GetInvitationData(true)) {
         Debug::Log("World Invite: TryGetInvitationData");
         VELNAR::Breadcrumb(Format("[EnterInviteRoom] ({0},{1},{2})", invitation->server,
-                                  invitation->division, int(invitation->playType)));
+                                  invitation->division, NameOf(invitation->playType)));
         return Dispatcher()->EnterInvitedRoom(
             invitation->server, invitation->division, invitation->playType, Connector::Visitor(),
             [this](const engine::RpcStatus& status) { OnRoomConnected(status); });
@@ -151,7 +157,7 @@ engine::Routine RoomEntry::RefuseEntry() {
 void RoomEntry::EnterExistRoom(const std::string& address, const std::string& division,
                                PlayType playType) {
     if (!Dispatcher()) return;
-    VELNAR::Breadcrumb(Format("[EnterRoom] ({0},{1},{2})", address, division, int(playType)));
+    VELNAR::Breadcrumb(Format("[EnterRoom] ({0},{1},{2})", address, division, NameOf(playType)));
     Dispatcher()->EnterRoom(address, division, playType, Connector::Visitor(),
                             [this](const engine::RpcStatus& status) { OnRoomConnected(status); });
 }
@@ -279,7 +285,13 @@ void RoomEntry::ExitRoom(std::function<void()> next) {
         if (roomInfo()) TellHowItWasHeld(*roomInfo());
         WorldLobby::TheConnector().isEnterTutorial = false;
     }
-    RoomLeaving::ExitRoom(std::move(next));
+    // Without a network one comes into no other room.
+    bool isOnline = engine::Device::Now().network != engine::Network::None;
+    RoomLeaving::ExitRoom(isOnline ? std::move(next) : nullptr);
+}
+
+void RoomEntry::OnPause(bool paused) {
+    VELNAR::Breadcrumb(Format("[ApplicationPause] ({0})", paused ? "True" : "False"));
 }
 
 void RoomEntry::OnQuit() {

@@ -34,6 +34,7 @@ public:
 
     void Init() override;
     void Begin() override { EnterRoom(); }
+    void OnPause(bool paused) override;
     void OnQuit() override;
 
 private:

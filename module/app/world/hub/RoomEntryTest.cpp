@@ -3,6 +3,7 @@
 #include "engine/device/Device.h"
 #include "engine/scene/Scenes.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
+#include "module/app/application/SceneChange.h"
 #include "module/app/bridge/NativeProxyService.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world/hub/Errors.h"
@@ -94,9 +95,23 @@ TEST_F(RoomEntryTest, WithoutNetworkOneIsOutAtOnce) {
     Open();
     Welcome();
     engine::Device::Now().network = engine::Network::None;
-    bool left = false;
-    entry.ExitRoom([&] { left = true; });
-    EXPECT_TRUE(left);
+    // Home, since nobody comes into another room.
+    bool goesOn = false;
+    entry.ExitRoom([&] { goesOn = true; });
+    EXPECT_FALSE(goesOn);
+    EXPECT_EQ(SceneChange::Next(), "worldunload");
+}
+
+TEST_F(RoomEntryTest, WhoComesIntoARunningGameReadsThatBeforeLeaving) {
+    Open();
+    Welcome();
+    errors.OnRpcException({engine::RpcStatus::Unknown, "10340", {}}, "Enter", "");
+    world.Run(0.5);
+    ASSERT_TRUE(Question());
+    EXPECT_EQ(Question()->message->text, "JumpGame_PopUp_JoinFail_GamePlaying");
+    EXPECT_EQ(SceneChange::Next(), "");
+    Question()->OnConfirm();
+    EXPECT_TRUE(world.RunUntil([] { return SceneChange::Next() == "worldunload"; }, 2));
 }
 
 TEST_F(RoomEntryTest, WhoIsThrownOutReadsWhy) {

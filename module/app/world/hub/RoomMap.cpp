@@ -14,6 +14,7 @@
 #include "engine/video/VideoPlayer.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.Common/base/Singleton.h"
+#include "module/QUVELO.Common/content/Velnar.h"
 #include "module/app/application/EntryFeatures.h"
 #include "module/app/master-data/WorldSetting.h"
 #include "module/app/world-network/events/MemberEvents.h"
@@ -33,6 +34,14 @@ ENGINE_COMPONENT(QuveloWorld::RoomMap, "QuveloWorld.RoomMap")
 namespace QuveloWorld {
 
 namespace {
+
+/// For whoever looks for the cause of a later failure.
+void Note(const IMapLoader& loader, std::string_view outcome = {}) {
+    std::string map = loader.mapName();
+    VezeZurozu::Net::VELNAR::Breadcrumb(outcome.empty()
+                                            ? "[LoadMap] (" + map + ")"
+                                            : engine::Format("[LoadMap] ({0}, {1})", outcome, map));
+}
 
 bool IsSingle() { return Connector::instance() && Connector::instance()->isSingleMode; }
 
@@ -58,6 +67,7 @@ void RoomMap::Load(const qwcommonpb::RoomInfo& room) {
         loader_ = std::make_unique<KondriMapLoader>(runtime, [this] { Leave(); });
     }
     auto loaded = loader_->LoadAsync(room, WorldLoadingPopup::Progress);
+    Note(*loader_);
     loaded.Then(*this, [this, asked = loader_.get()](const engine::Result<int>& level) {
         if (asked != loader_.get()) return;
         if (level) return OnLoaded(*level);
@@ -70,11 +80,13 @@ void RoomMap::OnLoaded(int level) {
     SelectLevel(level);
     SetMute(!WorldPlayerRegistry::Local());
     Start(FadeIn());
+    Note(*loader_, "OK");
     Room().Tell(&RoomFeature::OnMapLoaded);
 }
 
 void RoomMap::OnFailed(const std::string& error) {
     WorldBasePopup::CloseActive<WorldLoadingPopup>();
+    Note(*loader_, error == IMapLoader::Cancelled ? "CANCELLED" : "FAILED");
     if (error == IMapLoader::Cancelled) {
         EntryFeatures::Now().exitToMain =
             Connector::instance() && Connector::instance()->isEnterTutorial;

@@ -241,10 +241,11 @@ void CharacterMovementBase::ShowMovement(Vector3 velocity) {
 }
 
 void CharacterMovementBase::ShowEffect(std::string_view key, Vector3 position,
-                                       engine::Quaternion rotation) {
+                                       engine::Quaternion rotation, float size) {
     auto place = [=](engine::SceneObject& effect) {
         effect.SetPosition(position);
         effect.SetRotation(rotation);
+        effect.SetLocalScale(Vector3(size));
     };
     engine::Dispatcher::Start(
         VezeZurozu::Net::Misc::PlayEffect(std::string(key), nullptr, 0, true, place));

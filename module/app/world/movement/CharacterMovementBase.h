@@ -71,7 +71,11 @@ public:
 
     /// Of the common pool; it gives itself back.
     static void ShowEffect(std::string_view key, engine::Vector3 position,
-                           engine::Quaternion rotation);
+                           engine::Quaternion rotation, float size = 1);
+    /// Where the player stands, and as large.
+    static void ShowEffect(std::string_view key, const engine::SceneObject& player) {
+        ShowEffect(key, player.Position(), player.Rotation(), player.LocalScale().y);
+    }
 
     void OnLateFrame() override { footing_.Carry(Object()); }
 

@@ -90,24 +90,26 @@ void CharacterMovementController::ReadInput() {
 Way CharacterMovementController::FindWay() const {
     float least = Parameters().minimumMoveSpeed;
     float push = glm::length(input_);
-    float heading = Object().Angles().y;
-    if (push == 0) return {.heading = heading};
+    VIEW_MODE view = ViewMode();
     engine::Quaternion turn = CameraTurn();
+    // Who looks through the own eyes, or into the own camera, turns with it, also on the spot.
+    constexpr float besideTheCamera = 230;
+    float cameraHeading = engine::ToAngles(turn).y;
+    float heading = view == VIEW_MODE::FPS    ? cameraHeading
+                    : view == VIEW_MODE::SELF ? cameraHeading - besideTheCamera
+                                              : Object().Angles().y;
+    if (push == 0) return {.heading = heading};
     Vector3 wanted = turn * Vector3(input_.x, 0, input_.y) / push;
     float speed = push >= running ? running : push >= walking ? walkingSpeed : push;
-    float cameraHeading = engine::ToAngles(turn).y;
-    switch (ViewMode()) {
+    switch (view) {
         case VIEW_MODE::FPS: {
             // Sideways and backwards nobody runs.
             constexpr float halfAhead = 0.5F;
             if (input_.y / push <= halfAhead) speed = walkingSpeed;
-            return {wanted, std::clamp(speed, least, 1.0F), cameraHeading};
+            return {wanted, std::clamp(speed, least, 1.0F), heading};
         }
-        case VIEW_MODE::SELF: {
-            constexpr float besideTheCamera = 230;
-            return {wanted, std::clamp(std::min(speed, walkingSpeed), least, 1.0F),
-                    cameraHeading - besideTheCamera};
-        }
+        case VIEW_MODE::SELF:
+            return {wanted, std::clamp(std::min(speed, walkingSpeed), least, 1.0F), heading};
         default:
             heading = push >= walking ? glm::degrees(std::atan2(wanted.x, wanted.z)) : heading;
             return {engine::FromAngles({0, heading, 0}) * Vector3(0, 0, 1),
@@ -267,11 +269,11 @@ void CharacterMovementController::UpdateGround() {
 
 void CharacterMovementController::Teleport(Vector3 position, Vector3 angles,
                                            std::string_view effectOut, std::string_view effectIn) {
-    if (!effectOut.empty()) ShowEffect(effectOut, Object().Position(), Object().Rotation());
+    if (!effectOut.empty()) ShowEffect(effectOut, Object());
     Object().SetPosition(position);
     Turn(angles.y);
     if (body()) body()->SetVelocity({0, 0, 0});
-    if (!effectIn.empty()) ShowEffect(effectIn, position, Object().Rotation());
+    if (!effectIn.empty()) ShowEffect(effectIn, Object());
     UpdateGround();
     actionKey_ = idle;
     told_ = Sample();

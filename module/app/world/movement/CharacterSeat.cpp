@@ -44,8 +44,7 @@ void CharacterSeat::OnEnable() {
     }
     auto* character = WorldPlayerRegistry::Get<CharacterMovementBase>(user);
     if (!character) return;
-    CharacterMovementBase::ShowEffect("FX_Spawn_Ride_Out", character->Object().Position(),
-                                      character->Object().Rotation());
+    CharacterMovementBase::ShowEffect("FX_Spawn_Ride_Out", character->Object());
     character->Occupy(*this);
     character->SetJumpState(JUMP_STATE::NONE);
     character->SetGround(place.Get());
@@ -53,8 +52,7 @@ void CharacterSeat::OnEnable() {
     if (ignoreQuveloScale && scale) scale->KeepUsual(*this);
     Hold(true);
     Place();
-    CharacterMovementBase::ShowEffect("FX_Spawn_Ride_In", character->Object().Position(),
-                                      character->Object().Rotation());
+    CharacterMovementBase::ShowEffect("FX_Spawn_Ride_In", character->Object());
 }
 
 void CharacterSeat::Hold(bool holds) const {

@@ -41,9 +41,7 @@ void JumpEffects::ShowLanding(bool hasLanded, JUMP_STATE now) const {
         effect = "Jump/FX_JumpGame_Landing";
         shows = hasLanded;
     }
-    if (shows) {
-        CharacterMovementBase::ShowEffect(effect, Object().Position(), Object().Rotation());
-    }
+    if (shows) CharacterMovementBase::ShowEffect(effect, Object());
 }
 
 void JumpEffects::ShowItem(JUMP_STATE state) const {

@@ -81,8 +81,8 @@ void MoveListener::OnReceive(bool isTeleport, const MoveSample& sample, double t
                .duration = isTeleport ? 0 : DurationNow(sample.period, time),
                .elapsed = std::exchange(left_, 0.0F)};
     if (!isTeleport) return;
-    ShowEffect("FX_Spawn_Ride_Out", Object().Position(), Object().Rotation());
-    ShowEffect("FX_Spawn_Ride_In", sample.world, way_->toTurn);
+    ShowEffect("FX_Spawn_Ride_Out", Object());
+    ShowEffect("FX_Spawn_Ride_In", sample.world, way_->toTurn, Object().LocalScale().y);
 }
 
 float MoveListener::DurationNow(float period, double time) const {

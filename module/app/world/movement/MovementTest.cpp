@@ -1,5 +1,7 @@
+#include "module/QUVELO.Assets/QuveloAssetRequest.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/room-common/AvatarMotions.h"
+#include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/item/IItems.h"
 #include "module/app/world/movement/ActionEffectListener.h"
 #include "module/app/world/movement/CharacterMovementController.h"
@@ -126,6 +128,28 @@ TEST_F(MovementTest, TheJoystickMakesTheUserWalkThenRunAndTellsTheRoomTenTimesAS
     Told();
     world.Run(2);
     EXPECT_TRUE(Told().empty());
+}
+
+TEST_F(MovementTest, WhoLooksThroughTheOwnEyesOrIntoTheOwnCameraTurnsWithIt) {
+    auto& eye = world.Create("Eye");
+    eye.Add<engine::Camera>();
+    auto& camera = eye.Add<ThirdPersonCamera>();
+    Begin();
+    PlayerInfo& me = Come("me");
+    world.Run(1.2);
+    camera.SetCameraRotation(60, 0);
+    world.Run(0.1);
+    EXPECT_NEAR(me.object->Angles().y, 0, 0.1F);
+    struct View {
+        VIEW_MODE mode;
+        float heading;
+    };
+    for (const View& view : {View{VIEW_MODE::FPS, 60}, View{VIEW_MODE::SELF, 190}}) {
+        camera.ChangeCameraMode(view.mode);
+        camera.SetCameraRotation(60, 0);
+        world.Run(0.1);
+        EXPECT_NEAR(std::remainder(me.object->Angles().y - view.heading, 360.0F), 0, 0.1F);
+    }
 }
 
 TEST_F(MovementTest, AJumpEndsOnItsFeetAndAFallNeedsASecondToFindThem) {
@@ -334,6 +358,23 @@ TEST_F(MovementTest, OthersGesturesAreSeenAndNewcomersAreToldOfMine) {
     EXPECT_EQ(answers(), (Lines{"ONCE"}));
     mine.UpdateActionState("ACTION:QW_POSE_01");
     EXPECT_EQ(answers(), (Lines{"ONCE", "SYNC_ACTION:QW_POSE_01"}));
+}
+
+TEST_F(MovementTest, NobodyPosesWhileSwimming) {
+    auto wave = engine::Make<engine::Clip>();
+    wave->length = 9;
+    QuveloAssetCache::Set("ANI_WAVE", wave);
+    world.shell.Answer("isNullContent", false);
+    world.shell.Answer("findContentJson",
+                       engine::ShellValue(R"({"id":"ANI_WAVE","path":"$ANI_WAVE"})"));
+    Begin();
+    PlayerInfo& bob = Come("bob");
+    auto& motions = *bob.Get<AvatarMotions>();
+    Act("bob", "ACTION:ANI_WAVE");
+    EXPECT_EQ(motions.PlayingGesture(), "ANI_WAVE");
+    bob.Get<CharacterMovementBase>()->EnterArea(scene, MOVE_AREA::WATER);
+    Act("bob", "ACTION:ANI_WAVE");
+    EXPECT_EQ(motions.PlayingGesture(), "");
 }
 
 TEST_F(MovementTest, OnlySoManyEffectsHitSomebodyAtOnce) {

@@ -38,7 +38,7 @@ void ChangeStatusListener::Init(StreamDispatcherBase* dispatcher) {
         *this, [this](const std::string&, qwpb::RoomPlayer_Busy status) { Show(status); });
 }
 
-void ChangeStatusListener::OnStart() {
+void ChangeStatusListener::ShowAsListed() {
     PlayerInfo* player = WorldPlayerRegistry::Get(Object().name);
     if (player && player->member.state) Show(player->member.state->busystatus());
 }

@@ -22,8 +22,9 @@ public:
     qwpb::RoomPlayer_Busy currStatus() const { return currStatus_; }
 
     void Init(VezeZurozu::Net::StreamDispatcherBase* dispatcher) override;
-    /// Of one who was there before.
-    void OnStart() override;
+    /// As the room told of the player; for one who was there before, and after a broken connection.
+    void ShowAsListed();
+    void OnStart() override { ShowAsListed(); }
 
 private:
     void Show(qwpb::RoomPlayer_Busy status);

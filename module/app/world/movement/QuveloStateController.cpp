@@ -8,6 +8,7 @@
 #include "engine/base/Text.h"
 #include "module/app/room-common/AvatarMotions.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world/movement/CharacterMovementBase.h"
 #include "module/app/world/quest/WorldQuestManager.h"
 
 ENGINE_COMPONENT(QuveloWorld::QuveloStateController, "QuveloWorld.QuveloStateController")
@@ -22,6 +23,12 @@ using VezeZurozu::Net::Account;
 using VezeZurozu::Net::AvatarMotions;
 
 namespace {
+/// Poses and gestures need firm ground.
+bool IsGesture(std::string_view action) {
+    constexpr std::string_view kinds[] = {"QW_POSE_", "ANI_", "QW_SELFANI_"};
+    return std::ranges::any_of(kinds, [action](auto kind) { return action.starts_with(kind); });
+}
+
 bool IsJump(QUVELO_STATE state) {
     return state == QUVELO_STATE::JUMP_IDLE || state == QUVELO_STATE::JUMP_MOVE;
 }
@@ -113,7 +120,11 @@ void QuveloStateController::Act(std::string_view action, std::string_view leadPl
     currAction_ = action;
     SetNumber("Repeat", IsAlwaysRepeated() || repeatAction_ ? 1 : 0);
     SetNumber("State", float(QUVELO_STATE::IDLE));
-    if (Motions()) Motions()->ChangeAnimation(currAction_, std::string(leadPlayer));
+    if (!Motions()) return;
+    auto* character = Object().Get<CharacterMovementBase>();
+    bool swims = character && character->MoveArea() == MOVE_AREA::WATER;
+    if (swims && IsGesture(action)) return Motions()->CancelAnimation();
+    Motions()->ChangeAnimation(currAction_, std::string(leadPlayer));
 }
 
 void QuveloStateController::JumpTo(QUVELO_STATE state, std::string_view jump) {
