@@ -59,12 +59,16 @@ void Visit::Enter(const std::string& room) {
     dispatcher_->EnterRoom(
         "", room, qwcommonpb::RoomPlayType_Enum_Player, {.avatar = "{}", .name = account_},
         [this](const engine::RpcStatus& status) {
-            if (!status.Success()) {
-                tell_(engine::Format("failed {0} {1}", status.code, status.detail));
-            }
-            isEntering_ = false;
-            for (const std::string& line : std::exchange(waiting_, {})) Do(line);
+            // Success only means that the room has been asked.
+            if (status.Success()) return;
+            tell_(engine::Format("failed {0} {1}", status.code, status.detail));
+            DoWhatWaited();
         });
+}
+
+void Visit::DoWhatWaited() {
+    isEntering_ = false;
+    for (const std::string& line : std::exchange(waiting_, {})) Do(line);
 }
 
 void Visit::Listen() {
@@ -82,6 +86,7 @@ void Visit::Listen() {
                                                        [this](const RoomMember& member, double) {
                                                            others_.insert(member.id);
                                                            tell_("enter " + member.id);
+                                                           if (member.id == account_) DoWhatWaited();
                                                        });
     dispatcher_->QueryEvent<MoveEvent>()->handler.Add(
         scope_, [this](const std::string&, auto, const MoveSample& sample, double) {

@@ -22,6 +22,7 @@ public:
 
 private:
     void Enter(const std::string& room);
+    void DoWhatWaited();
     void Listen();
     void OnFrame();
 
