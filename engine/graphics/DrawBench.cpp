@@ -241,6 +241,7 @@ static void Room(benchmark::State& state) {
         least += Milliseconds(bare);
     }
     auto frames = double(state.iterations());
+    state.counters["drawing_ms"] = drawing / frames;
     Hold(state, "times_bare", drawing / least, 1.2);
     Hold(state, "update_ms", updating / frames, 3);
     Hold(state, "allocations", double(allocated) / frames, 0);
@@ -312,6 +313,7 @@ static void Avatars(benchmark::State& state) {
     for (int i = 0; i < 30; ++i) {
         SceneObject& avatar = Instantiate(*figure);
         avatar.SetPosition({float(i % 8) * 0.6F - 2.1F, 0, float(i / 8) * 2.5F});
+        avatar.SetAngles({0, 180, 0});
         hips.push_back(avatar.Child("body/hips"));
     }
     auto picture = Make<RenderTarget>(750, 1624);
@@ -330,13 +332,15 @@ static void Avatars(benchmark::State& state) {
     for (int i = 0; i < 5; ++i) draw(i % 2 ? picture : nullptr);
     double drawing = 0;
     double whole = 0;
+    double waiting = 0;
     for (auto _ : state) {
-        drawing += draw(nullptr);
+        waiting += Milliseconds([&] { drawing += draw(nullptr); });
         whole += draw(picture);
     }
     auto frames = double(state.iterations());
     state.counters["cpu_ms"] = drawing / frames;
-    Hold(state, "share_of_all_triangles", drawing / whole, 0.7);
+    state.counters["frame_ms"] = waiting / frames;
+    Hold(state, "share_of_all_triangles", drawing / whole, 0.5);
 }
 BENCHMARK(Avatars)->Unit(benchmark::kMillisecond)->Iterations(20);
 

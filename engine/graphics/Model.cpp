@@ -43,9 +43,9 @@ namespace {
 
 /// Half as large needs a quarter of the triangles for the same picture.
 size_t LevelFor(float pixelsOfMetre, size_t coarsest) {
-    float least = 450;
+    float least = 600;
     size_t level = 0;
-    for (; level < coarsest && pixelsOfMetre < least; ++level) least *= 0.45F;
+    for (; level < coarsest && pixelsOfMetre < least; ++level) least *= 2 / 3.0F;
     return level;
 }
 

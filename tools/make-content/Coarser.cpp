@@ -17,7 +17,9 @@ std::vector<uint32_t> Coarser(const std::vector<uint32_t>& triangles,
 
 std::vector<engine::Geometry::Parts> CoarserLevelsOf(const engine::Geometry& geometry) {
     constexpr size_t fewest = 500 * 3;
-    constexpr double shares[] = {1 / 2.0, 1 / 7.0};
+    // Lashes and mouths are small and looked at: they stay whole for longer.
+    constexpr double small = 5000 * 3;
+    constexpr double shares[] = {1 / 2.0, 1 / 4.5, 1 / 10.0};
     std::vector<engine::Geometry::Parts> levels;
     size_t all = 0;
     for (const auto& part : geometry.parts) all += part.size();
@@ -27,7 +29,7 @@ std::vector<engine::Geometry::Parts> CoarserLevelsOf(const engine::Geometry& geo
         engine::Geometry::Parts level = levels.empty() ? geometry.parts : levels.back();
         for (size_t i = 0; i < level.size(); ++i) {
             // The level before may have gone below what this one wants.
-            auto wanted = size_t(double(geometry.parts[i].size()) * share);
+            auto wanted = size_t(std::max(double(geometry.parts[i].size()), small) * share);
             size_t count = std::min(wanted, level[i].size());
             level[i] = Coarser(level[i], geometry.positions, count);
         }
