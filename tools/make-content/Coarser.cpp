@@ -1,17 +1,40 @@
 #include "tools/make-content/Coarser.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include <meshoptimizer.h>
+
+#include "tools/make-content/Body.h"
+
+namespace {
+
+/// What is looked at most counts as if it were larger, and so keeps its form.
+std::vector<engine::Vector3> WithLargeFaces(std::vector<engine::Vector3> positions) {
+    constexpr float reach = 0.04F;
+    const engine::Vector3 centers[] = {MouthCenter(), EyeCenter(false), EyeCenter(true)};
+    for (engine::Vector3& position : positions) {
+        engine::Vector3 shift{};
+        for (const engine::Vector3& center : centers) {
+            engine::Vector3 away = position - center;
+            shift += away * 3.0F * std::exp(-glm::dot(away, away) / (reach * reach));
+        }
+        position += shift;
+    }
+    return positions;
+}
+
+}  // namespace
 
 std::vector<uint32_t> Coarser(const std::vector<uint32_t>& triangles,
                               const std::vector<engine::Vector3>& positions, size_t count) {
     // In shares of the mesh's size: where a form needs more triangles, it keeps them.
     constexpr float largestError = 0.02F;
+    std::vector<engine::Vector3> seen = WithLargeFaces(positions);
     std::vector<uint32_t> coarser(triangles.size());
-    coarser.resize(meshopt_simplify(coarser.data(), triangles.data(), triangles.size(),
-                                    &positions[0].x, positions.size(), sizeof(engine::Vector3),
-                                    count / 3 * 3, largestError));
+    coarser.resize(meshopt_simplify(coarser.data(), triangles.data(), triangles.size(), &seen[0].x,
+                                    seen.size(), sizeof(engine::Vector3), count / 3 * 3,
+                                    largestError));
     return coarser;
 }
 

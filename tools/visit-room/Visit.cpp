@@ -56,14 +56,14 @@ void Visit::Do(const std::string& line) {
 void Visit::Enter(const std::string& room) {
     Listen();
     isEntering_ = true;
-    dispatcher_->EnterRoom(
-        "", room, qwcommonpb::RoomPlayType_Enum_Player, {.avatar = "{}", .name = account_},
-        [this](const engine::RpcStatus& status) {
-            // Success only means that the room has been asked.
-            if (status.Success()) return;
-            tell_(engine::Format("failed {0} {1}", status.code, status.detail));
-            DoWhatWaited();
-        });
+    dispatcher_->EnterRoom("", room, qwcommonpb::RoomPlayType_Enum_Player,
+                           {.avatar = "{}", .name = account_},
+                           [this](const engine::RpcStatus& status) {
+                               // Success only means that the room has been asked.
+                               if (status.Success()) return;
+                               tell_(engine::Format("failed {0} {1}", status.code, status.detail));
+                               DoWhatWaited();
+                           });
 }
 
 void Visit::DoWhatWaited() {
@@ -86,7 +86,8 @@ void Visit::Listen() {
                                                        [this](const RoomMember& member, double) {
                                                            others_.insert(member.id);
                                                            tell_("enter " + member.id);
-                                                           if (member.id == account_) DoWhatWaited();
+                                                           if (member.id == account_)
+                                                               DoWhatWaited();
                                                        });
     dispatcher_->QueryEvent<MoveEvent>()->handler.Add(
         scope_, [this](const std::string&, auto, const MoveSample& sample, double) {

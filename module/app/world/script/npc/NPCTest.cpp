@@ -89,6 +89,7 @@ TEST_F(NPCTest, AContentWithoutAMotionIsAPoseThatHeHolds) {
     world.Run(5);
     auto isHeld = [&](const char* content) {
         keeper.ChangeAnimation(content);
+        for (int i = 0; i < 5; ++i) world.Settle();
         world.Run(0.5);
         float turn = bone()->LocalRotation().x;
         world.Run(0.3);
