@@ -2,7 +2,9 @@
 
 #include <utility>
 
+#include "engine/audio/Decoder.h"
 #include "engine/base/Time.h"
+#include "engine/video/Recorder.h"
 
 using engine::ShellValue;
 using Values = std::span<const ShellValue>;
@@ -41,6 +43,39 @@ PhoneRecorder::PhoneRecorder(engine::ShellRecord& shell) {
         if (writer_) std::ignore = writer_->Finish();
         writer_.reset();
         return ShellValue();
+    });
+    AnswerExtractor(shell);
+}
+
+void PhoneRecorder::AnswerExtractor(engine::ShellRecord& shell) {
+    enum State : int64_t {
+        Ready = 10,
+        Exporting = 12,
+        Finished = 14,
+        Unreadable = 90,
+        Silent = 91
+    };
+    const std::string extractor = "com.tarnel.kivra.androidrecorder.AudioExtractor.";
+    for (const char* often : {"getExtractState", "getProgress"}) shell.unrecorded.insert(often);
+    // Video, sound, from when to when.
+    shell.Answer(extractor + "extractAudioAAC", [this](Values values) {
+        extractedShare_ = 0;
+        extracted_ = engine::CutSound(
+            {values[0].To<std::string>(), values[2].To<float>(), values[3].To<float>()},
+            values[1].To<std::string>(), [this](float share) { extractedShare_ = share; });
+        return ShellValue();
+    });
+    shell.Answer(extractor + "getExtractState", [this](Values) {
+        if (!extracted_) return ShellValue(int64_t(Ready));
+        if (!extracted_->Ready()) return ShellValue(int64_t(Exporting));
+        const auto& made = extracted_->Get();
+        bool isSilent = !made && made.Error().text == engine::Decoder::NoSound;
+        return ShellValue(int64_t(made ? Finished : isSilent ? Silent : Unreadable));
+    });
+    shell.Answer(extractor + "getProgress", [this](Values) { return ShellValue(extractedShare_); });
+    shell.Answer(extractor + "cancelProgress", [this](Values) {
+        if (extracted_) extracted_->Cancel();
+        return ShellValue(true);
     });
 }
 

@@ -7,6 +7,7 @@
 #include <string_view>
 
 #include "engine/device/Clipboard.h"
+#include "engine/device/StayOn.h"
 #include "engine/graphics/RenderTarget.h"
 
 namespace engine {
@@ -57,6 +58,9 @@ Window::Window(std::unique_ptr<Sdl> sdl) : sdl_(std::move(sdl)) {}
 Window::~Window() = default;
 
 void Window::Show() {
+    bool mayDarken = SDL_IsScreenSaverEnabled() == SDL_TRUE;
+    if (mayDarken && StayOn::Wished()) SDL_DisableScreenSaver();
+    if (!mayDarken && !StayOn::Wished()) SDL_EnableScreenSaver();
     RenderTarget::Screen().Read(sdl_->picture);
     const Image& picture = sdl_->picture;
     if (sdl_->width != picture.width || sdl_->height != picture.height) {

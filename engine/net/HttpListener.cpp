@@ -122,7 +122,8 @@ HttpListener::HttpListener(Handler handler, int port, std::string address) {
 }
 
 HttpListener::~HttpListener() {
-    server_->context.stop();
+    // After the answers that were given last.
+    boost::asio::post(server_->context, [server = server_.get()] { server->context.stop(); });
     server_->thread.join();
 }
 

@@ -19,8 +19,11 @@ engine::RoutineOf<Result<>> BoothStage::Load(const Json& renderData) {
         auto request = QuveloBoothContent::GetContent(id);
         co_await request;
         booth = request.Json();
+        if (booth.IsObject() && renderData["time"].IsNumber())
+            booth.Set("time", renderData["time"]);
     }
     if (!booth.IsObject()) co_return Error{"The renderData is invalid."};
+    description_ = booth;
     std::string path(booth["content"]["path"].Text());
     if (path.empty()) co_return Error{"invalid photobooth content"};
     auto loaded =

@@ -16,6 +16,8 @@ public:
     /// The booth's content itself, or its id; with an id beside a `time` the content is asked of the service.
     engine::RoutineOf<engine::Result<>> Load(const engine::Json& renderData);
 
+    /// The booth's content, whoever told it.
+    const engine::Json& Description() const { return description_; }
     const engine::Shared<engine::Template>& Template() const { return template_; }
     const QuveloAssetRequest::RequestResult& Content() const { return content_; }
     /// Width through height.
@@ -29,6 +31,7 @@ public:
     void Fill(std::vector<QuveloMetadata>& avatars) const;
 
 private:
+    engine::Json description_;
     QuveloAssetRequest::RequestResult content_;
     engine::Shared<engine::Template> template_;
     std::vector<std::string> defaults_;

@@ -61,7 +61,8 @@ Prepared HumanPoses(const QuveloRenderMessage& message) {
     std::vector<engine::HumanPose> poses;
     for (const Json& pose : message.renderData)
         poses.push_back(engine::FromJson<engine::HumanPose>(pose));
-    size_t avatars = std::max(message.characterMetadatas.size(), message.characterHashCodes.size());
+    size_t avatars = message.characterHashCodes.empty() ? message.characterMetadatas.size()
+                                                        : message.characterHashCodes.size();
     if (poses.size() != avatars) co_return Error{"The number of metadata and poses do not match."};
     co_return Pose(
         [poses](QuveloContext& avatar, size_t number) { avatar.SetPose(poses[number]); });

@@ -104,6 +104,7 @@ private:
         BoothStage stage;
         Result<> loaded = co_await stage.Load(message_.renderData);
         if (!loaded) co_return loaded.Error();
+        message_.renderData = stage.Description();
         Result<> described = co_await Describe();
         if (!described) co_return described.Error();
         size_t missing = stage.MissingAvatars(message_.characterMetadatas.size());

@@ -38,6 +38,12 @@ Ref<QuveloContext> QuveloRenderingLayer::Lend() {
     Ref<QuveloContext> avatar(QuveloContext::Create(&Object()));
     avatar->Object().name = "Quvelo Context Pool #" + std::to_string(++made_);
     avatar->SetVisible(false);
+    // Whose room it is isn't seen.
+    for (QuveloPropertyFlag flag : QuveloPropertyFlags::Editable()) {
+        const auto* attribute = QuveloPropertyFlags::Attribute(flag);
+        if (attribute->group == QuveloPropertyGroupFlag::Room)
+            avatar->disableProperties[flag] = true;
+    }
     return avatar;
 }
 

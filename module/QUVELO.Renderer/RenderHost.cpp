@@ -1,6 +1,9 @@
 #include "module/QUVELO.Renderer/RenderHost.h"
 
+#include <unistd.h>
+
 #include <algorithm>
+#include <array>
 #include <utility>
 
 #include "engine/base/Files.h"
@@ -13,6 +16,7 @@
 #include "engine/scene/Waits.h"
 #include "engine/world/World.h"
 #include "module/QUVELO.Renderer/QuveloRenderer.h"
+#include "module/QUVELO.Renderer/QuveloRendererVersion.h"
 
 ENGINE_RECORD(Quvelo::QuveloPlatformRendererBase, timeout, cacheSize, statisticsInterval,
               statisticsAddress, statisticsKey)
@@ -28,6 +32,38 @@ using engine::HttpResponse;
 using engine::Json;
 using engine::Time;
 
+namespace {
+
+/// The renderer's error for a message that nobody can draw.
+constexpr const char* unknownType = "Invalid Render Message";
+
+std::string MachineName() {
+    std::array<char, 256> name{};
+    gethostname(name.data(), name.size() - 1);
+    return name.data();
+}
+
+engine::HttpHeaders OwnHeaders() {
+    return {{"Server", "QUVELO Renderer v" + engine::Device::Now().appVersion},
+            {"Access-Control-Allow-Origin", "*"}};
+}
+
+/// Whoever isn't answered hears that the host has ended.
+HttpListener::Respond AlwaysAnswered(HttpListener::Respond respond) {
+    struct Asker {
+        HttpListener::Respond respond;
+
+        explicit Asker(HttpListener::Respond own) : respond(std::move(own)) {}
+        Asker(const Asker&) = delete;
+        // The first answer counts.
+        ~Asker() { respond({.status = 503, .headers = OwnHeaders()}); }
+    };
+    auto asker = std::make_shared<Asker>(std::move(respond));
+    return [asker](HttpResponse response) { asker->respond(std::move(response)); };
+}
+
+}  // namespace
+
 // --- One after the other ---------------------------------------------------------------------------
 
 void QuveloPlatformRendererBase::OnStart() {
@@ -35,6 +71,7 @@ void QuveloPlatformRendererBase::OnStart() {
     engine::Screen::SetFrameRate(mostFrames);
     cache_ = std::make_shared<QuveloRendererCache>(size_t(std::max(cacheSize, 0)));
     QuveloAssetRequest::SetCacheHandler(cache_);
+    engine::Log::Info("[Version] " + QuveloRendererVersion::Instance()->ToString());
     Start(Run());
 }
 
@@ -45,7 +82,8 @@ engine::Routine QuveloPlatformRendererBase::Run() {
     while (isStarted_) {
         if (auto work = KeepWaitMessage()) {
             Drawn drawn = co_await Draw(work->message);
-            statistics_.AddMessage(work->message.type, drawn.error.empty());
+            if (drawn.error != unknownType)
+                statistics_.AddMessage(work->message.type, drawn.error.empty());
             if (!drawn.error.empty()) engine::Log::Error(drawn.error);
             OnCompleted(*work, drawn);
         } else {
@@ -84,14 +122,18 @@ engine::RoutineOf<QuveloPlatformRendererBase::Drawn> QuveloPlatformRendererBase:
 void QuveloPlatformRendererBase::Report() const {
     if (statisticsAddress.empty() || statisticsKey.empty()) return;
     const engine::Device& device = engine::Device::Now();
+    auto version = QuveloRendererVersion::Instance();
     Json user = Json::Object();
-    user.Set("runningTime", Time::Real() * 1000);
+    user.Set("runningTime", Time::Real() * 1000)
+        .Set("sdk", version->sdk)
+        .Set("renderer", version->renderer)
+        .Set("buildDate", version->buildDate);
     Json event = Json::Object();
     event.Set("event_type", "statistics")
         .Set("event_properties", statistics_.ToJSONNode(*cache_))
         .Set("user_properties", std::move(user))
-        .Set("user_id", device.model)
-        .Set("device_id", device.model)
+        .Set("user_id", MachineName())
+        .Set("device_id", MachineName())
         .Set("app_version", device.appVersion)
         .Set("platform", device.platform)
         .Set("time", Time::UtcMs());
@@ -134,6 +176,12 @@ void QuveloPlatformHTTPRenderer::OnStart() {
     engine::Log::Info("pictures are drawn at " + listener_->Address());
 }
 
+void QuveloPlatformHTTPRenderer::OnDestroy() {
+    QuveloPlatformRendererBase::OnDestroy();
+    StopRoutines();
+    messageQueue_.clear();
+}
+
 void QuveloPlatformHTTPRenderer::Answer(const HttpListener::Request& request,
                                         HttpListener::Respond respond) {
     constexpr size_t mostWaiting = 1000;
@@ -146,17 +194,16 @@ void QuveloPlatformHTTPRenderer::Answer(const HttpListener::Request& request,
                                     {"Access-Control-Allow-Headers", headers}}});
     }
     if (request.method != "POST") return respond({.status = 404});
-    if (!token.empty() && request.headers.Get("Authorization") != "Bearer " + token) {
-        return respond({.status = 401});
-    }
-    if (messageQueue_.size() >= mostWaiting) return respond({.status = 503});
+    auto refuse = [&respond](int status, std::string why = {}) {
+        respond({.status = status, .headers = OwnHeaders(), .body = std::move(why)});
+    };
+    if (!token.empty() && request.headers.Get("Authorization") != "Bearer " + token)
+        return refuse(401);
+    if (messageQueue_.size() >= mostWaiting) return refuse(503);
     auto message = QuveloRenderMessage::Parse(request.body);
-    if (!message || !IsSafe(message->renderData)) {
-        return respond({.status = 400,
-                        .headers = {{"Access-Control-Allow-Origin", "*"}},
-                        .body = message ? "invalid path" : message.Error().text});
-    }
-    messageQueue_.push_back({std::move(*message), std::move(respond)});
+    if (!message) return refuse(400, message.Error().text);
+    if (!IsSafe(message->renderData)) return refuse(400, "invalid path");
+    messageQueue_.push_back({std::move(*message), AlwaysAnswered(std::move(respond))});
 }
 
 std::optional<QuveloPlatformRendererBase::Work> QuveloPlatformHTTPRenderer::KeepWaitMessage() {
@@ -167,14 +214,10 @@ std::optional<QuveloPlatformRendererBase::Work> QuveloPlatformHTTPRenderer::Keep
 }
 
 void QuveloPlatformHTTPRenderer::OnCompleted(const Work& work, const Drawn& drawn) {
-    HttpResponse response{
-        .status = 200,
-        .headers = {{"Server", "QUVELO Renderer v" + engine::Device::Now().appVersion},
-                    {"Access-Control-Allow-Origin", "*"}}};
+    HttpResponse response{.status = 200, .headers = OwnHeaders()};
     if (!drawn.error.empty()) {
         response.status = 400;
-        bool isUnknown = drawn.error == "Invalid Render Message";
-        response.body = isUnknown ? "Invalid Operations" : drawn.error;
+        response.body = drawn.error == unknownType ? "Invalid Operations" : drawn.error;
         return work.respond(std::move(response));
     }
     response.headers.Set("Content-Type", "image/png");
@@ -198,6 +241,7 @@ std::optional<QuveloPlatformRendererBase::Work> QuveloPlatformTextAssetRenderer:
     auto read = QuveloRenderMessage::Parse(text);
     if (!read) {
         engine::Log::Error(read.Error().text);
+        Close();
         return std::nullopt;
     }
     for (size_t i = 0; i < read->characterMetadatas.size() && !deformations.empty(); ++i) {
@@ -212,6 +256,10 @@ void QuveloPlatformTextAssetRenderer::OnCompleted(const Work& /*work*/, const Dr
         auto written = engine::Files::Write("captured.png", drawn.png);
         if (!written) engine::Log::Error(written.Error().text);
     }
+    Close();
+}
+
+void QuveloPlatformTextAssetRenderer::Close() {
     Stop();
     engine::Log::Info("APPLICATION CLOSE!");
     engine::World::Quit();

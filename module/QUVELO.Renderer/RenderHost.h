@@ -70,6 +70,7 @@ public:
     std::string token;
 
     void OnStart() override;
+    void OnDestroy() override;
     /// A message names things of the content and of its servers, never other files or addresses.
     static bool IsSafe(const engine::Json& renderData);
 
@@ -102,6 +103,8 @@ protected:
     void OnCompleted(const Work& work, const Drawn& drawn) override;
 
 private:
+    void Close();
+
     bool isTaken_ = false;
 };
 

@@ -83,6 +83,19 @@ TEST_F(RenderHostTest, WhoeverPostsAMessageGetsThePicture) {
     EXPECT_EQ(unknown.body, "Invalid Operations");
 }
 
+TEST_F(RenderHostTest, WhoeverStillWaitsHearsThatTheHostEnds) {
+    auto asked = Ask("POST", R"({"type":"raw","characterMetadatas":[{}]})");
+    // It is being drawn.
+    ASSERT_TRUE(world.RunUntil(
+        [] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            return bool(engine::Scenes::Find("QUVELO_RENDERER"));
+        },
+        300));
+    engine::Destroy(*engine::Scenes::Find("Host"));
+    EXPECT_EQ(Wait(asked).status, 503);
+}
+
 TEST_F(RenderHostTest, OthersAreToldWhyNot) {
     engine::HttpResponse preflight = Wait(Ask("OPTIONS"));
     EXPECT_EQ(preflight.status, 200);

@@ -1,6 +1,7 @@
 #include "module/KIVRA/recorder/EncoderForAndroid.h"
 
 #include <libyuv/convert.h>
+#include <libyuv/convert_from_argb.h>
 
 #include <array>
 #include <utility>
@@ -34,7 +35,9 @@ std::shared_ptr<EncoderForAndroid> EncoderForAndroid::Create() {
         std::shared_ptr<EncoderForAndroid> made(
             new EncoderForAndroid(engine::Shell::Create(className, activity)));
         ShellValue supports = made->Call("supportsYUV420P");
-        return supports.Kind() == engine::ShellKind::Bool && supports.To<bool>() ? made : nullptr;
+        if (supports.Kind() != engine::ShellKind::Bool) return nullptr;
+        made->takesPlanes_ = supports.To<bool>();
+        return made;
     } catch (const engine::ShellError&) {
         return nullptr;
     }
@@ -65,7 +68,8 @@ bool EncoderForAndroid::OnStartRecording(const Recording& recording) {
 }
 
 void EncoderForAndroid::OnReceiveVideoData(engine::Image frame) {
-    frames_.push_back(engine::Jobs::Run([frame = std::move(frame)] { return ToYUV420(frame); }));
+    frames_.push_back(engine::Jobs::Run(
+        [frame = std::move(frame), planes = takesPlanes_] { return ToYUV420(frame, planes); }));
 }
 
 void EncoderForAndroid::OnReceiveAudioData(std::span<const float> block) {
@@ -97,15 +101,20 @@ void EncoderForAndroid::OnStopRecording() {
     Call("stopEncoding");
 }
 
-std::vector<uint8_t> EncoderForAndroid::ToYUV420(const engine::Image& frame) {
+std::vector<uint8_t> EncoderForAndroid::ToYUV420(const engine::Image& frame, bool inPlanes) {
     const int width = frame.width;
     const int height = frame.height;
     const size_t size = size_t(width) * size_t(height);
     std::vector<uint8_t> planes(size * 3 / 2);
     uint8_t* blue = planes.data() + size;
     // The picture's rows begin at the bottom.
-    libyuv::ABGRToI420(frame.pixels.data(), width * 4, planes.data(), width, blue, width / 2,
-                       blue + size / 4, width / 2, width, -height);
+    if (inPlanes) {
+        libyuv::ABGRToI420(frame.pixels.data(), width * 4, planes.data(), width, blue, width / 2,
+                           blue + size / 4, width / 2, width, -height);
+    } else {
+        libyuv::ABGRToNV12(frame.pixels.data(), width * 4, planes.data(), width, blue, width, width,
+                           -height);
+    }
     return planes;
 }
 

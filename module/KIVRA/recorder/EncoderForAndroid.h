@@ -40,8 +40,8 @@ public:
     void ProcessRecording();
     void OnStopRecording();
 
-    /// Full rows of light, then a quarter of each colour, the top row first.
-    static std::vector<uint8_t> ToYUV420(const engine::Image& frame);
+    /// Full rows of light, then a quarter of each colour, the top row first. Not in planes, the two colours alternate.
+    static std::vector<uint8_t> ToYUV420(const engine::Image& frame, bool inPlanes);
 
 private:
     explicit EncoderForAndroid(std::shared_ptr<engine::ShellTarget> encoder);
@@ -51,6 +51,7 @@ private:
     std::shared_ptr<engine::ShellTarget> encoder_;
     Recording recording_;
     bool isRecording_ = false;
+    bool takesPlanes_ = true;
     std::deque<engine::Answer<std::vector<uint8_t>>> frames_;
     std::mutex lock_;
     std::vector<float> sound_;

@@ -11,6 +11,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Random.h"
 #include "engine/base/Time.h"
+#include "engine/device/StayOn.h"
 #include "engine/graphics/Cover.h"
 #include "engine/graphics/Draw.h"
 #include "engine/graphics/Resize.h"
@@ -253,6 +254,7 @@ engine::RoutineOf<Result<Path>> ShootByPhone(Film& film, std::shared_ptr<Encoder
 }  // namespace
 
 engine::RoutineOf<Result<Path>> Shoot(Film film) {
+    engine::StayOn lit;
     if (film.showAt && film.seconds < 0) co_return Error{"nobody knows how long the film is"};
     if (auto phone = PhoneFor(film)) {
         Result<Path> made = co_await ShootByPhone(film, std::move(phone));

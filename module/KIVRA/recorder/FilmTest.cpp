@@ -10,9 +10,11 @@
 #include "engine/audio/Decoder.h"
 #include "engine/audio/Microphone.h"
 #include "engine/base/Files.h"
+#include "engine/device/StayOn.h"
 #include "engine/graphics/Draw.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/video/VideoFile.h"
+#include "module/KIVRA/recorder/EncoderForAndroid.h"
 
 namespace KIVRA {
 namespace {
@@ -150,9 +152,11 @@ TEST_F(FilmTest, OnlyAWholeFilmLeavesAFile) {
 
     Begin({.picture = [&] { return Show(1); }, .file = "b.mp4", .seconds = 10});
     world.Run(1);
+    EXPECT_TRUE(engine::StayOn::Wished());
     routine.Stop();
     world.Settle();
     EXPECT_TRUE(isEmpty());
+    EXPECT_FALSE(engine::StayOn::Wished());
 }
 
 TEST_F(FilmTest, TemporaryFilesStayForADay) {
@@ -171,6 +175,23 @@ TEST_F(FilmTest, TemporaryFilesStayForADay) {
     auto nothing = Develop({}, CreateTempFilePath(FileKind::PNG));
     world.Settle();
     EXPECT_FALSE(nothing.Get());
+}
+
+TEST(EncoderForAndroid, ColoursComeAsThePhoneTakesThem) {
+    // Red above, blue below.
+    engine::Image frame(4, 4);
+    for (size_t i = 0; i < frame.pixels.size(); i += 4) frame.pixels[i + (i < 32 ? 2 : 0)] = 255;
+    using Encoder = Quvelo::VideoRecorder::EncoderForAndroid;
+    auto planes = Encoder::ToYUV420(frame, true);
+    auto pairs = Encoder::ToYUV420(frame, false);
+    ASSERT_EQ(planes.size(), 24U);
+    ASSERT_EQ(pairs.size(), 24U);
+    EXPECT_GT(planes[0], planes[15]);
+    for (size_t i = 0; i < 4; ++i) {
+        EXPECT_EQ(planes[16 + i], pairs[16 + i * 2]) << "blue " << i;
+        EXPECT_EQ(planes[20 + i], pairs[17 + i * 2]) << "red " << i;
+    }
+    EXPECT_GT(planes[18], planes[16]);
 }
 
 /// Pictures and sound cross by their addresses, and the shell writes the file.

@@ -102,8 +102,10 @@ void SenseTimeController::ProcessSlam(ACData& data) {
         float fov = data.frame.fov * float(height) / float(picture.Height());
         StImage image = ReadPicture(picture, height);
         image.timeStamp = data.frame.time;
-        senseTimeLib_->AnalyzeSLAM(
-            image, fov, CalcRotationCmd(AR::DeviceSensor::GetGravityVector()), data.frame.time);
+        // What the sensors feel is felt now, however old the picture is.
+        senseTimeLib_->AnalyzeSLAM(image, fov,
+                                   CalcRotationCmd(AR::DeviceSensor::GetGravityVector()),
+                                   engine::Time::Real() - begunAt_);
     }
     data.slam = TrackingState();
     if (data.slam == ACData::SlamState::Success) return ReadFloor(data);

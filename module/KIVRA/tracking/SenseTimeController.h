@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "engine/base/Time.h"
 #include "module/KIVRA/ACData.h"
 #include "module/KIVRA/tracking/SenseTimeLib.h"
 
@@ -26,6 +27,8 @@ private:
     engine::Image colorBuffer_;
     SenseTime::PlaneData plane_;
     ACData::SlamState prevState_ = ACData::SlamState::Fail;
+    /// With the session, whose pictures count from there, too.
+    double begunAt_ = engine::Time::Real();
     engine::Scope scope_;
 };
 

@@ -90,7 +90,7 @@ engine::Global<StModelFiles::Fetch> fetch;
 /// Logs what went wrong.
 bool Passed(std::string_view what, StResult result) {
     if (result == StResult::kOK) return true;
-    Log::Error(engine::Format("[SensetimeLib] {0} fail: {1}", what, result));
+    Log::Error(engine::Format("[SensetimeLib] {0}: {1}", what, result));
     return false;
 }
 
@@ -139,10 +139,14 @@ SenseTimeLib::~SenseTimeLib() {
 void SenseTimeLib::UpdateConfig(const Config& config) {
     config_ = config;
     if (!config.useSLAM) EndSlam();
-    if (config.maxFaceCount > 0) library_.SetFaceLimit(float(config.maxFaceCount));
+    TellWhatToFind();
+}
+
+void SenseTimeLib::TellWhatToFind() {
+    if (config_.maxFaceCount > 0) library_.SetFaceLimit(float(config_.maxFaceCount));
     library_.SetFaceDetectInterval(1);
-    library_.SetDetectionMask(DetectType::kFace, config.useFace);
-    library_.SetExpressionDetect(config.facialExpression);
+    library_.SetDetectionMask(DetectType::kFace, config_.useFace);
+    library_.SetExpressionDetect(config_.facialExpression);
 }
 
 engine::Routine SenseTimeLib::LoadModels() {
@@ -151,15 +155,17 @@ engine::Routine SenseTimeLib::LoadModels() {
     if (config_.useFace && !hasFaceModel_) {
         hasFaceModel_ = true;
         auto face = co_await ReadModel(StModelFiles::FACE);
-        if (!face.empty()) Passed("LoadModel", library_.LoadHumanActionModel(face));
+        if (!face.empty()) Passed("LoadModel fail", library_.LoadHumanActionModel(face));
+        // Before, there was no detector that could be switched on.
+        TellWhatToFind();
     }
     if (!config_.facialExpression) co_return;
     if (!hasAvatarModels_) {
         auto help = co_await ReadModel(StModelFiles::AVATAR_HELP);
         auto avatar = co_await ReadModel(StModelFiles::AVATAR);
         if (help.empty() || avatar.empty()) co_return;
-        Passed("LoadModel", library_.LoadHumanActionModel(help));
-        hasAvatarModels_ = Passed("CreateAvatar", library_.CreateAvatarFromBuffer(avatar));
+        Passed("LoadModel fail", library_.LoadHumanActionModel(help));
+        hasAvatarModels_ = Passed("CreateAvatar fail", library_.CreateAvatarFromBuffer(avatar));
     }
     library_.SetDetectionMask(DetectType::kAvatarHelp, true);
 }
@@ -188,12 +194,12 @@ int32_t SenseTimeLib::FaceCount() const {
 }
 
 bool SenseTimeLib::GetFace(int32_t index, FaceData& face) {
-    return Passed("GetFace", library_.GetFaceData(index, face));
+    return Passed("GetFace fail", library_.GetFaceData(index, face));
 }
 
 bool SenseTimeLib::GetAvatarExpression(AvatarExpression& expression) {
     AvatarExpression shares{};
-    if (!Passed("GetAvatar", library_.GetAvatar(shares))) return false;
+    if (!Passed("GetAvatar fail", library_.GetAvatar(shares))) return false;
     for (size_t i = 0; i < shares.size(); ++i) {
         expression[i] = shares[i] > 1e-10F ? shares[i] * 100 : 0;
     }
@@ -215,7 +221,7 @@ bool SenseTimeLib::AnalyzeSLAM(const StImage& image, float fovx, RotateCommand r
     if (!hasSlamSession_) {
         StResult begun =
             library_.CreateSLAMSession(image.width, image.height, fovx, rotation, true);
-        if (!Passed("AnalyzeSLAM", begun)) return false;
+        if (!Passed("AnalyzeSLAM fail to create session", begun)) return false;
         library_.SetMultiPlaneSupport(false);
         hasSlamSession_ = true;
     }
@@ -225,11 +231,12 @@ bool SenseTimeLib::AnalyzeSLAM(const StImage& image, float fovx, RotateCommand r
     Quaternion turn = AttitudeOf(gravity);
     StIMU imu{push.x, push.y, push.z, turning.x, turning.y, turning.z, now};
     StAttitude attitude{turn.x, turn.y, turn.z, turn.w, gravity.x, gravity.y, gravity.z, now};
-    return Passed("AnalyzeSLAM", library_.UpdateSLAMSession(image, imu, attitude));
+    return Passed("AnalyzeSLAM fail to update session",
+                  library_.UpdateSLAMSession(image, imu, attitude));
 }
 
 void SenseTimeLib::ResetSLAMAnalyzer() {
-    if (hasSlamSession_) Passed("ResetSLAMAnalyzer", library_.ResetSLAM());
+    if (hasSlamSession_) Passed("ResetSLAMAnalyzer fail", library_.ResetSLAM());
 }
 
 bool SenseTimeLib::GetSLAMTrackingState(SLAMTrackingState& state) {
@@ -243,12 +250,12 @@ bool SenseTimeLib::GetSLAMTrackingState(SLAMTrackingState& state) {
         ++goodPictures_;
         state = SLAMTrackingState::kInitializing;
     }
-    return Passed("GetTrackingState", result);
+    return Passed("GetTrackingState fail", result);
 }
 
 bool SenseTimeLib::GetCameraPose(Quaternion& rotation, Vector3& center) {
     if (!hasSlamSession_) return false;
-    if (!Passed("GetCameraPose", library_.GetCameraPose(rotation, center))) return false;
+    if (!Passed("GetCameraPose fail", library_.GetCameraPose(rotation, center))) return false;
     Stabilize(rotation, center);
     return true;
 }
@@ -276,7 +283,7 @@ int32_t SenseTimeLib::PlaneCount() const {
 }
 
 bool SenseTimeLib::GetPlane(int32_t index, PlaneData& plane) {
-    return Passed("GetPlane", library_.GetPlaneData(index, plane));
+    return Passed("GetPlane fail", library_.GetPlaneData(index, plane));
 }
 
 }  // namespace SenseTime

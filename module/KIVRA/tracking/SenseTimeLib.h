@@ -71,6 +71,7 @@ private:
     };
 
     explicit SenseTimeLib(ITrackingLibrary& library) : library_(library) {}
+    void TellWhatToFind();
     engine::RoutineOf<std::vector<uint8_t>> ReadModel(std::string_view name);
     void EndSlam();
     void Stabilize(engine::Quaternion& rotation, engine::Vector3& center);

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/base/Files.h"
 #include "engine/device/Motion.h"
 #include "engine/device/Sight.h"
 #include "engine/graphics/RenderTarget.h"
@@ -30,10 +31,20 @@ public:
         if (image.data[0] == 255) engine::Sight::Faces().resize(1);
         return SightLibrary::UpdateHumanAction(image, rotation);
     }
+    StResult LoadHumanActionModel(std::span<const uint8_t> model) override {
+        hasModel = true;
+        return SightLibrary::LoadHumanActionModel(model);
+    }
+    /// A detector without its model can't be switched on.
+    StResult SetDetectionMask(SenseTime::DetectType type, bool isOn) override {
+        if (type == SenseTime::DetectType::kFace) detectsFaces = isOn && hasModel;
+        return SightLibrary::SetDetectionMask(type, isOn);
+    }
     StResult UpdateSLAMSession(const SenseTime::StImage& image, const SenseTime::StIMU& imu,
                                const SenseTime::StAttitude& turn) override {
         sizes.emplace_back(image.width, image.height);
         attitude = turn;
+        sensorsBehindPicture = imu.timeStamp - image.timeStamp;
         return SightLibrary::UpdateSLAMSession(image, imu, turn);
     }
     StResult GetPlaneData(int32_t index, SenseTime::PlaneData& plane) override {
@@ -46,6 +57,9 @@ public:
 
     std::vector<std::pair<int, int>> sizes;
     SenseTime::StAttitude attitude;
+    double sensorsBehindPicture = 0;
+    bool hasModel = false;
+    bool detectsFaces = false;
 };
 
 class TrackingTest : public testing::Test {
@@ -85,6 +99,20 @@ TEST_F(TrackingTest, AFaceIsFoundInPhotosThatLieOnTheirSide) {
     }
 }
 
+engine::RoutineOf<std::filesystem::path> MakeModel(std::string name) {
+    auto file = engine::Files::In(engine::Folder::Persistent) / name;
+    std::ignore = engine::Files::Write(file, "model");
+    co_return file;
+}
+
+TEST_F(TrackingTest, FacesAreLookedForOnceTheirModelIsThere) {
+    SenseTime::StModelFiles::Installed() = MakeModel;
+    SenseTimeController controller({.maxFaceCount = 1, .useFace = true});
+    world.Settle();
+    world.Step();
+    EXPECT_TRUE(library.detectsFaces);
+}
+
 TEST_F(TrackingTest, AFloorCountsOnceItWasSeenForAWhileAndTallPicturesAreCut) {
     SenseTimeController controller({.useSLAM = true});
     ACData data;
@@ -121,7 +149,9 @@ TEST_F(TrackingTest, HoweverThePhoneIsHeldItsAttitudeIsARotation) {
     for (const Vector3& gravity : {Vector3(0, -1, 0), Vector3(1, 0, 0), Vector3(-1, 0, 0),
                                    Vector3(0, 0, 1), Vector3(0, 0, -1), Vector3()}) {
         engine::Motion::Set({.gravity = gravity});
+        world.Step(0.5);
         controller.ProcessSlam(data);
+        EXPECT_GT(library.sensorsBehindPicture, 0.4);
         const auto& turn = library.attitude;
         double length = turn.quaternionX * turn.quaternionX + turn.quaternionY * turn.quaternionY +
                         turn.quaternionZ * turn.quaternionZ + turn.quaternionW * turn.quaternionW;

@@ -102,6 +102,7 @@ bool ARObjectPlacementManager::AddObject(SceneObject& object, bool isBooth) {
         PlaceBeforeCamera(object);
     }
     if (std::ranges::find(added_, engine::Ref(object)) == added_.end()) added_.emplace_back(object);
+    if (isOnFloor && !areContentsSeen_) object.SetActive(false);
     return isOnFloor;
 }
 

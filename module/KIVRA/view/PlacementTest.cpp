@@ -73,9 +73,13 @@ TEST_F(PlacementTest, WhatStoodOnALostFloorGoes) {
     engine::Sight::Floor()->angles = {-40, 0, 0};
     Step(2);
     EXPECT_FALSE(thing->Active());
+    engine::Ref late(Thing());
+    session.PlacementManager().AddObject(*late, false);
+    EXPECT_FALSE(late->Active());
     engine::Sight::Floor()->angles = {40, 0, 0};
     Step(2);
     EXPECT_TRUE(thing->Active());
+    EXPECT_TRUE(late->Active());
     EXPECT_TRUE(told.empty());
 
     engine::Sight::Floor() = std::nullopt;

@@ -53,7 +53,8 @@ std::string BoothOutcomes::Draw() const {
     int sum = 0;
     for (const Outcome& outcome : outcomes) {
         sum += outcome.percent;
-        if (sum > drawn) return outcome.name;
+        // The first one comes a hundredth too often, and booths have been made for that.
+        if (sum >= drawn) return outcome.name;
     }
     return outcomes.empty() ? "" : outcomes.back().name;
 }
@@ -130,6 +131,10 @@ QuveloBooth& QuveloBooth::Build(const engine::Template& content, SceneObject& pa
 
 void QuveloBooth::FindMotion() {
     auto* player = Object().Get<engine::ClipPlayer>();
+    for (auto* other : Object().GetAllBelow<engine::ClipPlayer>(true)) {
+        if (other == player || !std::exchange(other->playsAtOnce, false)) continue;
+        otherPlayers_.emplace_back(*other);
+    }
     if (!player || player->clips.empty()) return;
     player->playsAtOnce = false;
     player_ = *player;
@@ -141,7 +146,7 @@ void QuveloBooth::FindMotion() {
     std::string outcome;
     if (auto* outcomes = Object().Get<BoothOutcomes>()) outcome = outcomes->Draw();
     auto result = find([&](const std::string& name) { return name == outcome; });
-    auto base = find([](const std::string& name) { return name.starts_with("base"); });
+    auto base = find([](const std::string& name) { return name.contains("base"); });
     motion_.push_back(base && result ? base : player->clips.front());
     if (base && result) motion_.push_back(result);
     std::erase(motion_, nullptr);
@@ -169,9 +174,19 @@ void QuveloBooth::PutIn(Place& place, QuveloContext& avatar) {
     for (const Ref<SceneObject>& thing : Object().Children()) {
         size_t at = thing->name.find('@');
         if (at == std::string::npos) continue;
-        auto held = std::ranges::find(place.bones, thing->name.substr(at + 1),
+        std::string wished = thing->name.substr(at + 1);
+        auto held = std::ranges::find(place.bones, wished,
                                       [](const auto& pair) { return pair.first->name; });
-        if (held != place.bones.end()) Hold(*thing, *held->first, *held->second);
+        if (held != place.bones.end()) {
+            Hold(*thing, *held->first, *held->second);
+        } else if (wished == place.slot->name) {
+            // The avatar stands where that is.
+            thing->SetParent(place.slot.Get());
+        } else {
+            auto carried = std::ranges::find(things_, wished,
+                                             [](const Thing& other) { return other.object->name; });
+            if (carried != things_.end()) thing->SetParent(carried->object.Get());
+        }
     }
     place.figure->SetEnabled(false);
 }
@@ -291,6 +306,9 @@ void QuveloBooth::Follow() {
             break;
         }
         left -= double(clip->length);
+    }
+    for (const auto& other : otherPlayers_) {
+        if (other) other->ShowAt({}, float(time_) * other->speed);
     }
     for (const Place& place : places_) {
         if (!place.avatar || !place.figure) continue;

@@ -110,6 +110,8 @@ private:
     /// One after the other.
     std::vector<engine::Shared<engine::Clip>> motion_;
     engine::Ref<engine::ClipPlayer> player_;
+    /// What moves by itself goes by the booth's clock, too.
+    std::vector<engine::Ref<engine::ClipPlayer>> otherPlayers_;
     double time_ = 0;
     bool isPlaying_ = true;
 };

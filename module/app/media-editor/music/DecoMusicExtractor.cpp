@@ -5,7 +5,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Record.h"
 #include "engine/graphics/Resize.h"
-#include "engine/video/Recorder.h"
+#include "module/KIVRA/recorder/CutTrack.h"
 #include "module/KIVRA/recorder/Film.h"
 #include "module/QUVELO.Common/phone/NativeCameraRoll.h"
 #include "module/QUVELO.Common/text/Localization.h"
@@ -92,7 +92,7 @@ engine::RoutineOf<bool> DecoMusicExtractor::Cut(std::string name) {
                    Localization::Get("CC_EDITOR_AUDIO_NOTE_BOT"));
     box->Open();
     auto file = KIVRA::CreateTempFilePath(KIVRA::FileKind::Video).replace_extension(".aac");
-    auto cutting = engine::CutSound({VideoPath, part.begin, end}, file, [box](float progress) {
+    auto cutting = KIVRA::CutTrack(VideoPath, file, part.begin, end, [box](float progress) {
         if (box) box->UpdateProgress(progress);
     });
     // By its button or the back key.
