@@ -12,7 +12,7 @@ using engine::Error;
 using engine::Json;
 using engine::Result;
 
-engine::RoutineOf<Result<>> BoothStage::Load(const Json& renderData) {
+engine::RoutineOf<Result<>> BoothStage::Load(Json renderData) {
     Json booth = renderData;
     std::string id(booth.IsText() ? booth.Text() : booth["id"].Text());
     if (!booth["content"].IsObject() && !id.empty()) {

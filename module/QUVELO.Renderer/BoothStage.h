@@ -14,7 +14,7 @@ namespace Quvelo {
 class BoothStage {
 public:
     /// The booth's content itself, or its id; with an id beside a `time` the content is asked of the service.
-    engine::RoutineOf<engine::Result<>> Load(const engine::Json& renderData);
+    engine::RoutineOf<engine::Result<>> Load(engine::Json renderData);
 
     /// The booth's content, whoever told it.
     const engine::Json& Description() const { return description_; }

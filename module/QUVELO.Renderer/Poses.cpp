@@ -28,15 +28,15 @@ std::string Resolved(std::string_view path) {
 }
 
 /// Each avatar at a moment of a clip of its own. One whose clip can't be had stands at rest.
-Prepared Clips(const QuveloRenderMessage& message) {
-    if (!message.renderData.IsList()) co_return Error{noList};
+Prepared Clips(Json wishes, size_t /*avatars*/) {
+    if (!wishes.IsList()) co_return Error{noList};
     struct Moment {
         AssetRequest::RequestResult asset;
         float time = 0;
     };
     std::vector<std::optional<AssetRequest::Answer>> requests;
     auto moments = std::make_shared<std::vector<Moment>>();
-    for (const Json& wish : message.renderData) {
+    for (const Json& wish : wishes) {
         moments->push_back({.time = wish["time"].AsFloat()});
         auto& request = requests.emplace_back();
         if (wish.IsObject())
@@ -56,24 +56,21 @@ Prepared Clips(const QuveloRenderMessage& message) {
     });
 }
 
-Prepared HumanPoses(const QuveloRenderMessage& message) {
-    if (!message.renderData.IsList()) co_return Error{noList};
+Prepared HumanPoses(Json wishes, size_t avatars) {
+    if (!wishes.IsList()) co_return Error{noList};
     std::vector<engine::HumanPose> poses;
-    for (const Json& pose : message.renderData)
-        poses.push_back(engine::FromJson<engine::HumanPose>(pose));
-    size_t avatars = message.characterHashCodes.empty() ? message.characterMetadatas.size()
-                                                        : message.characterHashCodes.size();
+    for (const Json& pose : wishes) poses.push_back(engine::FromJson<engine::HumanPose>(pose));
     if (poses.size() != avatars) co_return Error{"The number of metadata and poses do not match."};
     co_return Pose(
         [poses](QuveloContext& avatar, size_t number) { avatar.SetPose(poses[number]); });
 }
 
-Prepared AtRest(const QuveloRenderMessage& /*message*/) {
+Prepared AtRest(Json /*nothing*/, size_t /*avatars*/) {
     co_return Pose([](QuveloContext&, size_t) {});
 }
 
 /// Large heads show at a glance that a picture came from here.
-Prepared LargeHeads(const QuveloRenderMessage& /*message*/) {
+Prepared LargeHeads(Json /*nothing*/, size_t /*avatars*/) {
     co_return Pose([](QuveloContext& avatar, size_t) {
         auto* human = QuveloCustomAvatarBuilder::Humanoid(avatar);
         auto* head = human ? human->Bone(engine::HumanBone::Head) : nullptr;

@@ -3,8 +3,8 @@
 #include <functional>
 #include <string_view>
 
+#include "engine/base/Json.h"
 #include "engine/scene/Routine.h"
-#include "module/QUVELO.Renderer/QuveloRenderMessage.h"
 #include "module/QUVELO/context/QuveloContext.h"
 
 namespace Quvelo {
@@ -15,8 +15,8 @@ struct PoseType {
     using Pose = std::function<void(QuveloContext& avatar, size_t number)>;
 
     const char* name;
-    /// Loads what it needs, and tells what is wrong with the message.
-    engine::RoutineOf<engine::Result<Pose>> (*prepare)(const QuveloRenderMessage& message);
+    /// Loads what the message's `renderData` asks for, and tells what is wrong with it.
+    engine::RoutineOf<engine::Result<Pose>> (*prepare)(engine::Json renderData, size_t avatars);
 
     /// Null for none.
     static const PoseType* Find(std::string_view name);

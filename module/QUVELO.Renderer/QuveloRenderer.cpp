@@ -87,8 +87,10 @@ private:
         rendering_->log_.push_back({Time::Real(), Time::Frame(), std::move(text)});
     }
 
-    engine::RoutineOf<Result<>> Pose(const PoseType& type) {
-        auto pose = co_await type.prepare(message_);
+    engine::RoutineOf<Result<>> Pose(PoseType type) {
+        size_t avatars = message_.characterHashCodes.empty() ? message_.characterMetadatas.size()
+                                                             : message_.characterHashCodes.size();
+        auto pose = co_await type.prepare(message_.renderData, avatars);
         if (!pose) co_return pose.Error();
         Result<> described = co_await Describe();
         if (!described) co_return described.Error();

@@ -235,7 +235,7 @@ Encoder::Recording RecordingOf(const Film& film) {
     return recording;
 }
 
-engine::RoutineOf<Result<Path>> ShootByPhone(Film& film, std::shared_ptr<Encoder> phone) {
+engine::RoutineOf<Result<Path>> ShootByPhone(Film film, std::shared_ptr<Encoder> phone) {
     try {
         if (!phone->OnStartRecording(RecordingOf(film))) co_return Error{"the phone can't film"};
         Shooting shooting(film, phone);
@@ -248,6 +248,7 @@ engine::RoutineOf<Result<Path>> ShootByPhone(Film& film, std::shared_ptr<Encoder
     std::error_code missing;
     if (std::filesystem::file_size(film.file, missing) == 0 || missing)
         co_return Error{"the phone has made no film"};
+    if (film.progress) film.progress(1);
     co_return film.file;
 }
 
@@ -256,11 +257,8 @@ engine::RoutineOf<Result<Path>> ShootByPhone(Film& film, std::shared_ptr<Encoder
 engine::RoutineOf<Result<Path>> Shoot(Film film) {
     engine::StayOn lit;
     if (film.showAt && film.seconds < 0) co_return Error{"nobody knows how long the film is"};
-    if (auto phone = PhoneFor(film)) {
-        Result<Path> made = co_await ShootByPhone(film, std::move(phone));
-        if (made && film.progress) film.progress(1);
-        co_return made;
-    }
+    if (auto phone = PhoneFor(film))
+        co_return co_await ShootByPhone(std::move(film), std::move(phone));
     bool sounds = !film.tracks.empty() || (!film.showAt && film.sound != Film::Sound::None);
     auto opened = engine::Recorder::Open({.file = film.file,
                                           .width = film.width,
