@@ -204,8 +204,9 @@ void AddSigns(Json& map, const Course& course) {
 void AddSquare(Json& map) {
     Json points = Json::List();
     for (int i = 0; i < 8; ++i) {
+        int row = i / 4;
         points.Add(Object("Point " + std::to_string(i + 1),
-                          {(float(i % 4) - 1.5F) * 1.5F, 0.05F, 1.5F + 1.5F * float(i / 4)},
+                          {(float(i % 4) - 1.5F) * 1.5F, 0.05F, 1.5F + 1.5F * float(row)},
                           Json::List()));
     }
     map.Add(Object("Spawn Area (0)", {0, 0, 0}, Json::List(), std::move(points)));
@@ -218,6 +219,8 @@ void AddSquare(Json& map) {
     Json hint = Component("QuveloWorld.Game.AnimalRescueTooltipBillboardArea");
     hint.Set("key", "QW_Rescue_Hint").Set("width", 900);
     AddBoard(map, "Hint", {0, 4.1F, -9.4F}, 180, std::move(hint));
+    // Who comes back sees the board from behind.
+    map.Add(Block("Back", {0, 4.4F, -9.44F}, {3.7F, 0.6F, 0.05F}, "Wood"));
     for (float side : {-1.0F, 1.0F}) {
         map.Add(Block("Post", {1.8F * side, 4.4F, -9.5F}, {0.18F, 4.4F, 0.18F}, "Wood"));
     }

@@ -2,7 +2,6 @@
 
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
-#include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
@@ -11,7 +10,6 @@
 #include "module/app/room-common/Misc.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world/activity/jump-practice/JumpPractice.h"
-#include "module/app/world/activity/jump-tower/JumpGame.h"
 #include "module/app/world/activity/jump-tower/JumpGameConsts.h"
 #include "module/app/world/item/Balance.h"
 
@@ -104,34 +102,7 @@ void JumpGamePracticeQuestPopup::ShowSummary() {
     if (!glow_.Get()) glow_.Show("Jump/UIFX_Jump_RewardSquare", *rewardRoot);
 }
 
-void JumpGamePracticeQuestPopup::OnClickGetReward() {
-    const auto& info = *Quests()->Info();
-    auto* server = Static<World::RpcManager>::Instance();
-    bool isDue = info.completequestlist_size() >= info.questlist_size() && !info.totalreward();
-    if (!server || !isDue || info.groupid().empty()) return;
-    collect_.Ask(
-        [&] { return server->GetJumpGamePracticeQuestTotalReward(info.groupid()); },
-        [](const qwpb::ResGetJumpTrainingQuestTotalReward& told) {
-            Quests()->TakeTotalReward(told.questgroupid(), told.cash());
-            JumpGamePracticeQuestRewardPopup::Show(told.cash());
-            QuveloAnalyticsExtensions::SendAnalytics(
-                "quveloworld.jumpmaster.weeklyquest",
-                {{"region", JumpGame::Region()}, {"group", told.questgroupid()}, {"quest", "0"}},
-                AnalyticsType::Ferrow);
-        },
-        OnRpcException());
-}
-
-void JumpGamePracticeQuestPopup::Collect(const std::string& quest) {
-    auto* server = Static<World::RpcManager>::Instance();
-    if (!server) return;
-    collect_.Ask([&] { return server->GetJumpGamePracticeQuestReward(quest); },
-                 [](const qwpb::ResGetJumpTrainingQuestReward& told) {
-                     Quests()->TakeReward(told.completequest(), told.cash());
-                     JumpGamePracticeQuestRewardPopup::Show(told.cash());
-                 },
-                 OnRpcException());
-}
+void JumpGamePracticeQuestPopup::OnClickGetReward() { Quests()->CollectTotal(); }
 
 void JumpGamePracticeQuestPopup::GoTo(const std::string& course) {
     auto* server = Static<World::RpcManager>::Instance();
@@ -194,10 +165,7 @@ void JumpGamePracticeQuestPopupItem::ShowStatus(const MasterData::TowerOfTrainin
                                : "";
 }
 
-void JumpGamePracticeQuestPopupItem::OnClickReward() {
-    if (auto* popup = Object().GetAbove<JumpGamePracticeQuestPopup>())
-        popup->Collect(Data()->quest_id);
-}
+void JumpGamePracticeQuestPopupItem::OnClickReward() { Quests()->Collect(Data()->quest_id); }
 void JumpGamePracticeQuestPopupItem::OnClickGoto() {
     if (auto* popup = Object().GetAbove<JumpGamePracticeQuestPopup>()) popup->GoTo(Data()->level);
 }

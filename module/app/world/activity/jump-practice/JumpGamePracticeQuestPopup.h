@@ -38,7 +38,6 @@ public:
     void OnStart() override;
     /// The reward for all.
     void OnClickGetReward();
-    void Collect(const std::string& quest);
     /// The room's owner puts up the course that a quest is about.
     void GoTo(const std::string& course);
 
@@ -46,7 +45,6 @@ private:
     void Refresh();
     void ShowSummary();
 
-    OneCall collect_;
     OneCall change_;
     VezeZurozu::Net::PoolSlot glow_;
 };

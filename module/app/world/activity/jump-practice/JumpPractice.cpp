@@ -23,6 +23,7 @@
 #include "module/app/world/activity/jump-tower/JumpGame.h"
 #include "module/app/world/activity/jump-tower/JumpGameAreas.h"
 #include "module/app/world/activity/jump-tower/JumpGameSavePoints.h"
+#include "module/app/world/area/coin/PickUps.h"
 #include "module/app/world/hub/IWorldRoom.h"
 #include "module/app/world/item/Reward.h"
 #include "module/app/world/movement/CharacterMovementController.h"
@@ -149,6 +150,7 @@ void JumpPractice::SetUp() {
     }
     ShowCourse();
     Game::JumpGameDeadZoneAreaRegistry::Init();
+    if (auto* pickUps = WorldFeature::Find<PickUps>()) pickUps->ShowGroup();
     auto* music = TrackingObject::First("bgm_practice");
     auto* source = music ? music->Object().Get<engine::SoundSource>() : nullptr;
     if (source && !source->Playing()) source->Play();

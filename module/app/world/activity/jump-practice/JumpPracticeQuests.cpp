@@ -11,6 +11,7 @@
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
+#include "module/app/room-common/AskSurely.h"
 #include "module/app/room-common/Misc.h"
 #include "module/app/world-network/events/ActivityEvents.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
@@ -30,6 +31,7 @@ namespace QuveloWorld {
 
 using MasterData::TowerOfTrainingQuest;
 using MasterData::TowerOfTrainingQuestGroup;
+using MasterData::TowerOfTrainingQuestGroupReward;
 
 namespace {
 
@@ -49,6 +51,21 @@ int64_t NextHint(int64_t shown) {
     int64_t dayOfWeek = (day + 1) % 7;
     return (day + 8 - dayOfWeek) * ticksPerDay;
 }
+void Tell(const std::string& group, const std::string& quest) {
+    QuveloAnalyticsExtensions::SendAnalytics(
+        "quveloworld.jumpmaster.weeklyquest",
+        {{"region", JumpGame::Region()}, {"group", group}, {"quest", quest}},
+        AnalyticsType::Ferrow);
+}
+
+/// As the server pays it, without the balance.
+qwpb::CashItem Cash(const std::string& currency, int64_t amount) {
+    qwpb::CashItem cash;
+    cash.set_cashid(currency);
+    cash.set_changedcash(amount);
+    return cash;
+}
+
 bool IsHintDue() {
     auto shown = engine::Text::Read<int64_t>(NativePreference::GetString(tooltipKey));
     return !shown || *shown < 0 || NowInTicks() >= NextHint(*shown);
@@ -155,22 +172,78 @@ void JumpPracticeQuests::OnProgress(const qwpb::JumpTrainingQuest& quest) {
     *list.Add() = quest;
     Changed();
     Quest row = TowerOfTrainingQuest::Get(quest.questid());
-    if (!row || IsRewarded(quest.questid()) || !IsClear(quest)) return;
-    QuveloAnalyticsExtensions::SendAnalytics(
-        "quveloworld.jumpmaster.weeklyquest",
-        {{"region", JumpGame::Region()}, {"group", info_->groupid()}, {"quest", row->level}},
-        AnalyticsType::Ferrow);
+    if (row && !IsRewarded(quest.questid()) && IsClear(quest)) Tell(info_->groupid(), row->level);
+}
+
+// --- Rewards ---------------------------------------------------------------------------------------
+
+void JumpPracticeQuests::Collect(const std::string& quest) {
+    auto* server = Static<World::RpcManager>::Instance();
+    if (!server || !info_) return;
+    claim_.Ask([&] { return server->GetJumpGamePracticeQuestReward(quest); },
+               [this](const qwpb::ResGetJumpTrainingQuestReward& told) {
+                   TakeReward(told.completequest(), told.cash());
+               },
+               [this, quest](const engine::RpcStatus& status, const std::string& label) {
+                   Debug::LogErrorFormat(
+                       "[GetJumpGamePracticeQuestReward] error_id({0})groupId({1}):{2}", quest,
+                       info_->groupid(), status.detail);
+                   OnClaimFailed(status, label, [this, quest] {
+                       Quest row = IsRewarded(quest) ? TowerOfTrainingQuest::Get(quest) : nullptr;
+                       return row ? Cash(row->reward, row->value) : qwpb::CashItem();
+                   });
+               });
+}
+
+void JumpPracticeQuests::CollectTotal() {
+    auto* server = Static<World::RpcManager>::Instance();
+    if (!server || !info_ || info_->groupid().empty() || !HasTotalReward(*info_)) return;
+    claim_.Ask([&] { return server->GetJumpGamePracticeQuestTotalReward(info_->groupid()); },
+               [this](const qwpb::ResGetJumpTrainingQuestTotalReward& told) {
+                   TakeTotalReward(told.questgroupid(), told.cash());
+                   Tell(told.questgroupid(), "0");
+               },
+               [this, group = info_->groupid()](const engine::RpcStatus& status,
+                                                const std::string& label) {
+                   Debug::LogErrorFormat(
+                       "[GetJumpGamePracticeQuestTotalReward] error_groupId({0}):{1}", group,
+                       status.detail);
+                   OnClaimFailed(status, label, [this, group] {
+                       bool isGiven = info_->groupid() == group && info_->totalreward();
+                       auto row = isGiven ? TowerOfTrainingQuestGroupReward::Get(group) : nullptr;
+                       return row ? Cash(row->reward, row->value) : qwpb::CashItem();
+                   });
+               });
+}
+
+void JumpPracticeQuests::OnClaimFailed(const engine::RpcStatus& status, const std::string& label,
+                                       std::function<qwpb::CashItem()> given) {
+    auto* server = Static<World::RpcManager>::Instance();
+    if (!server || !IsLost(status)) return OnRpcException()(status, label);
+    server->GetJumpGamePracticeQuest().Then(
+        *this,
+        [=, this, given = std::move(given)](const qwpb::ResGetJumpTrainingQuest& told) {
+            Take(told.quest());
+            qwpb::CashItem cash = given();
+            cash.changedcash() > 0 ? Receive(cash) : OnRpcException()(status, label);
+        },
+        OnRpcException());
+}
+
+void JumpPracticeQuests::Receive(const qwpb::CashItem& cash) {
+    if (Reward reward = Reward::Of(cash)) reward.Take();
+    Game::JumpGamePracticeQuestRewardPopup::Show(cash);
 }
 
 void JumpPracticeQuests::TakeReward(const std::string& quest, const qwpb::CashItem& cash) {
-    if (Reward reward = Reward::Of(cash)) reward.Take();
+    Receive(cash);
     if (!info_) return;
     if (!IsRewarded(quest)) info_->add_completequestlist(quest);
     Changed();
 }
 
 void JumpPracticeQuests::TakeTotalReward(const std::string& group, const qwpb::CashItem& cash) {
-    if (Reward reward = Reward::Of(cash)) reward.Take();
+    Receive(cash);
     if (info_ && info_->groupid() == group) info_->set_totalreward(true);
     Changed();
 }

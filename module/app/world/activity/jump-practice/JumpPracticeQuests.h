@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "module/app/master-data/TowerOfTraining.h"
+#include "module/app/room-common/OneCall.h"
 #include "module/app/room-common/PoolSlot.h"
 #include "module/app/world-protocol/Quests.h"
 #include "module/app/world-protocol/qw.pb.h"
@@ -32,6 +33,9 @@ public:
     /// Whether one of them is about that course.
     bool IsAbout(std::string_view course) const;
 
+    /// Claims a quest's reward, and the one for all of them.
+    void Collect(const std::string& quest);
+    void CollectTotal();
     /// Takes what the server has answered.
     void TakeReward(const std::string& quest, const qwpb::CashItem& cash);
     void TakeTotalReward(const std::string& group, const qwpb::CashItem& cash);
@@ -45,6 +49,10 @@ private:
     void Take(const qwpb::JumpTrainingQuestInfo& info);
     void OnProgress(const qwpb::JumpTrainingQuest& quest);
     void Changed();
+    void Receive(const qwpb::CashItem& cash);
+    /// After a lost call the server is asked for what it has counted; `given` then says what the claim has brought.
+    void OnClaimFailed(const engine::RpcStatus& status, const std::string& label,
+                       std::function<qwpb::CashItem()> given);
     void Open();
     /// Once a week the button explains itself.
     engine::Routine ShowTooltip();
@@ -54,6 +62,7 @@ private:
     std::optional<qwpb::JumpTrainingQuestInfo> info_;
     std::map<std::string, TrainingGoal> goals_;
     bool wasLoaded_ = false;
+    OneCall claim_;
     PoolSlot stamp_;
 };
 

@@ -132,6 +132,25 @@ TEST_F(JumpPracticeTest, OnlyThisWeeksQuestsCount) {
     EXPECT_FALSE(quests.HasNew());
 }
 
+TEST_F(JumpPracticeTest, AClaimWhoseAnswerIsLostPaysOnceAllTheSame) {
+    qwpb::ResGetJumpTrainingQuest known;
+    known.mutable_quest()->set_groupid("week_1");
+    known.mutable_quest()->add_questlist()->set_questid("train_1");
+    known.mutable_quest()->mutable_questlist(0)->set_cnt(3);
+    server.Answer(QWorld::GetJumpTrainingQuest, [&](const auto&) { return known; });
+    Choose("blue_1");
+    Balance::Set(Balance::Coin, 100);
+    quests.Collect("train_1");
+    quests.Collect("train_1");
+    EXPECT_EQ(server.Names(), Lines{"GetJumpTrainingQuestReward"});
+    // The server has paid.
+    known.mutable_quest()->add_completequestlist("train_1");
+    Lose();
+    world.Run(0.1);
+    EXPECT_TRUE(quests.IsRewarded("train_1"));
+    EXPECT_EQ(Balance::Of(Balance::Coin), 130);
+}
+
 TEST(JumpPracticeQuests, TellHowLongTheWeekStillLasts) {
     engine::TestWorld world;
     double now = Misc::ServerTime();

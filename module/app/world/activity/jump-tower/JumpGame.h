@@ -1,6 +1,7 @@
 #pragma once
 
 #include "module/app/master-data/TowerOfHell.h"
+#include "module/app/room-common/OneCall.h"
 #include "module/app/room-common/PoolSlot.h"
 #include "module/app/world/activity/Timer.h"
 #include "module/app/world/activity/jump-tower/JumpGameUser.h"
@@ -13,6 +14,8 @@ namespace QuveloWorld {
 class JumpGame : public PlayerFeature {
 public:
     JumpGameUser user;
+    /// Buys something, puts it on or makes it better. Its answer counts also when nobody looks any more.
+    OneCall shopping;
     /// Another item is owned or worn.
     engine::Event<> OnItems;
     /// An answer that may have changed what the user owns was lost: it is asked anew.

@@ -5,7 +5,7 @@
 #include "engine/base/Random.h"
 #include "engine/base/Record.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
-#include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
+#include "module/QUVELO.GUI/widgets/ObservableUIExtension.h"
 #include "module/app/world/activity/TrackingObject.h"
 #include "module/app/world/activity/jump-tower/JumpGame.h"
 #include "module/app/world/activity/jump-tower/JumpTower.h"
@@ -28,8 +28,8 @@ void JumpGameProgressUI::OnCreate() {
     if (auto* tower = RoomController::Find<JumpTower>()) {
         tower->OnStep.Add(*this, [this](int32_t step) { TakeCoin(step); });
     }
-    TextureDownloaderExtensions::SetTextureFromUrl(*thumb, QuveloUserInfo::Instance().profilePic,
-                                                   engine::Color32{});
+    ObservableUIExtension::ObserveImageFromURL(
+        *thumb, [] { return QuveloUserInfo::Instance().profilePic; });
 }
 
 void JumpGameProgressUI::OnEnable() {
@@ -56,9 +56,9 @@ float JumpGameProgressUI::Ratio(float height) const {
     return goal_ == start_ ? 0 : std::clamp((height - start_) / (goal_ - start_), 0.0F, 1.0F);
 }
 
-void JumpGameProgressUI::Place(engine::UiRect& mark, float ratio) const {
+void JumpGameProgressUI::Place(engine::UiRect& mark, float ratio, float rise) const {
     bool isPractice = practiceBg->Active();
-    float low = isPractice ? PRACTICE_DOT_MIN : NORMAL_DOT_MIN;
+    float low = (isPractice ? PRACTICE_DOT_MIN : NORMAL_DOT_MIN) + rise;
     float high = isPractice ? PRACTICE_DOT_MAX : NORMAL_DOT_MAX;
     mark.SetPosition({mark.Position().x, low + (high - low) * ratio});
 }
@@ -74,7 +74,7 @@ void JumpGameProgressUI::OnFrame() {
     }
     PlayerInfo* user = WorldPlayerRegistry::Local();
     float mine = user && user->object ? Ratio(user->object->Position().y) : 0;
-    Place(*myDot, mine);
+    Place(*myDot, mine, MY_DOT_RISE);
     goalEffect->SetActive(mine == 1);
     goalOthersEffect->SetActive(isOtherThere);
 }

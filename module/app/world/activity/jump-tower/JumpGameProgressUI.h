@@ -19,6 +19,8 @@ public:
     static constexpr float NORMAL_DOT_MAX = -3;
     static constexpr float PRACTICE_DOT_MIN = -291;
     static constexpr float PRACTICE_DOT_MAX = -33;
+    /// How much higher up the user's own begins.
+    static constexpr float MY_DOT_RISE = 2;
 
     engine::Ref<engine::SceneObject> normalBg;
     engine::Ref<engine::SceneObject> practiceBg;
@@ -46,7 +48,7 @@ private:
     void TakeCoin(int32_t step);
     /// 0 at the start, 1 at the goal.
     float Ratio(float height) const;
-    void Place(engine::UiRect& mark, float ratio) const;
+    void Place(engine::UiRect& mark, float ratio, float rise = 0) const;
 
     float start_ = 0;
     float goal_ = 0;

@@ -27,6 +27,8 @@ void JumpGameRankSlot::Show(const std::string& user) {
 
 engine::Routine JumpGameRankSlot::Load(std::string user) {
     VezeZurozu::Net::Extensions::ShowPictureOf(*thumb, "");
+    // Who came later hasn't heard of everybody.
+    if (user.empty()) co_return;
     if (Account::IsMe(user)) {
         VezeZurozu::Net::Extensions::ShowPictureOf(*thumb, QuveloUserInfo::Instance().profilePic);
         co_return;
@@ -44,7 +46,7 @@ void JumpGameRankUI::OnCreate() {
 }
 
 void JumpGameRankUI::OnEnable() {
-    shown_ = 0;
+    shown_.clear();
     Refresh(false);
 }
 
@@ -54,17 +56,16 @@ void JumpGameRankUI::Refresh(bool isNew) {
     if (!tower || !Object().InScene()) return;
     const std::vector<std::string>& first = tower->First();
     size_t count = std::min(first.size(), slots.size());
-    if (count < shown_) shown_ = 0;
     std::vector<float> places;
     for (size_t i = 0; i < slots.size(); ++i) {
         constexpr float edge = -35;
         places.push_back(edge - DISTANCE * (float(count) - 1 - float(i)));
         if (i >= count) slots[i]->Object().SetActive(false);
-        if (i >= count || i < shown_) continue;
+        if (i >= count || (i < shown_.size() && shown_[i] == first[i])) continue;
         engine::UiRect::Of(slots[i]->Object()).SetPosition({edge, 0});
         slots[i]->Show(first[i]);
     }
-    shown_ = count;
+    shown_.assign(first.begin(), first.begin() + ptrdiff_t(count));
     slide_.Stop();
     slide_ = Start(Slide(places));
     if (isNew) return;

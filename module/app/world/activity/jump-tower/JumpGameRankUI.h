@@ -38,7 +38,7 @@ private:
     void Refresh(bool isNew);
     engine::Routine Slide(std::vector<float> to);
 
-    size_t shown_ = 0;
+    std::vector<std::string> shown_;
     engine::RoutineHandle slide_;
 };
 

@@ -31,6 +31,14 @@ bool HasSavePoints() {
 // --- Dead zones ------------------------------------------------------------------------------------
 
 void JumpGameDeadZoneArea::OnCreate() { DeadZones::Add(KeyOf(*this), *this); }
+void JumpGameDeadZoneArea::OnStart() {
+    if (!isDecided_) SetActive(false);
+}
+
+void JumpGameDeadZoneArea::SetActive(bool active) {
+    isDecided_ = true;
+    Object().SetActive(active);
+}
 
 void JumpGameDeadZoneArea::OnContactBegin(engine::Collider& other) {
     PlayerInfo* user = WorldPlayerRegistry::Local();

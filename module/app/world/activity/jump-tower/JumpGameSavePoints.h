@@ -13,11 +13,15 @@ class JumpGameDeadZoneArea : public engine::Component, public engine::ContactLis
 public:
     int32_t priority = 0;
 
-    void SetActive(bool active) { Object().SetActive(active); }
+    void SetActive(bool active);
 
     void OnCreate() override;
-    void OnStart() override { SetActive(false); }
+    void OnStart() override;
     void OnContactBegin(engine::Collider& other) override;
+
+private:
+    /// Those of levels that come later may be needed before they begin.
+    bool isDecided_ = false;
 };
 
 /// All of the room.

@@ -1,9 +1,11 @@
 #include "module/app/master-data/testing/WithTables.h"
+#include "module/app/room-common/Misc.h"
 #include "module/app/world/activity/jump-tower/JumpGame.h"
 #include "module/app/world/activity/jump-tower/JumpGameItem.h"
 #include "module/app/world/activity/jump-tower/JumpGameRankUI.h"
 #include "module/app/world/activity/jump-tower/JumpShopConfirmPopup.h"
 #include "module/app/world/activity/jump-tower/JumpTower.h"
+#include "module/app/world/ranking/WorldRankingRewardController.h"
 #include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/testing/WorldTest.h"
 
@@ -66,6 +68,52 @@ TEST_F(JumpScreensTest, AThingIsBoughtPutOnAndMadeBetterForCoins) {
     Reply(worn);
     EXPECT_EQ(JumpGame::Worn(), "tower_umbrella_2");
     EXPECT_EQ(JumpGameUser::Coins(), 0);
+}
+
+TEST_F(JumpScreensTest, WhatIsPaidForIsOwnedThoughNobodyLooksAnyMore) {
+    world.Expect("Item/umbrella");
+    game.SetItems({}, 400);
+    Game::JumpShopConfirmPopup::Show(MasterData::TowerOfHellShop::Get("tower_umbrella"));
+    world.Run(1);
+    auto* popup = WorldBasePopup::FindActive<Game::JumpShopConfirmPopup>();
+    popup->OnConfirm();
+    popup->OnCancel();
+    world.Run(1);
+    EXPECT_FALSE(WorldBasePopup::FindActive<Game::JumpShopConfirmPopup>());
+    qwpb::ResBuyTowerOfHellItem bought;
+    bought.add_itemlist("tower_umbrella_1");
+    bought.set_coin(300);
+    Reply(bought);
+    EXPECT_TRUE(game.Owned("tower_umbrella"));
+    EXPECT_EQ(JumpGameUser::Coins(), 300);
+}
+
+TEST_F(JumpScreensTest, ASeasonsRewardComesFirstThenWhatTheHouseGives) {
+    world.Expect("Item/jump_coin");
+    qwpb::DivisionEvent event;
+    event.set_eventtype(qwpb::ET_TowerOfHell);
+    event.mutable_towerofhell()->set_starttime(Misc::ServerTime() + 20);
+    Push(event);
+    EXPECT_EQ(server.Names(), Lines{"GetTowerOfHellInfo"});
+    qwpb::ResGetTowerOfHell told;
+    told.set_coin(80);
+    told.mutable_rankingreward()->set_prevrank(2);
+    for (auto [cash, amount] : {std::pair(told.mutable_rankingreward()->mutable_cash(), 50),
+                                {told.mutable_promotioncash(), 30}}) {
+        cash->set_cashid("jump_coin");
+        cash->set_changedcash(amount);
+    }
+    Reply(told);
+    EXPECT_EQ(JumpGameUser::Coins(), 80);
+    auto popup = [] { return WorldBasePopup::FindActive<WorldRankingRewardController>(); };
+    for (const char* source : {"RankingBoard", "Event"}) {
+        world.Run(1);
+        ASSERT_TRUE(popup());
+        EXPECT_TRUE(popup()->descReward->text.contains(source));
+        popup()->OnConfirm();
+    }
+    world.Run(1);
+    EXPECT_FALSE(popup());
 }
 
 TEST_F(JumpScreensTest, TheFirstThreeAtTheTopStandSideBySideTheLastOneOutside) {

@@ -130,38 +130,41 @@ void JumpShopConfirmPopup::OnCancel() {
 }
 
 void JumpShopConfirmPopup::Buy() {
-    call_.Ask([&] { return Static<Server>::Instance()->BuyJumpGameItem(shop_->item_id); },
-              [this](const qwpb::ResBuyTowerOfHellItem& told) {
-                  Game()->SetItems({told.itemlist().begin(), told.itemlist().end()}, told.coin());
-                  WorldToast::Show(TOAST_PRESET::NORMAL, "JumpGame_Shop_Toast_BuyComplete",
-                                   WorldLocalization::Get(shop_->localize_title));
-                  Close();
-              },
-              LogFailure("BuyJumpGameItem", shop_->item_id));
+    Game()->shopping.Ask(
+        [&] { return Static<Server>::Instance()->BuyJumpGameItem(shop_->item_id); },
+        [self = engine::Ref(this), shop = shop_](const qwpb::ResBuyTowerOfHellItem& told) {
+            Game()->SetItems({told.itemlist().begin(), told.itemlist().end()}, told.coin());
+            WorldToast::Show(TOAST_PRESET::NORMAL, "JumpGame_Shop_Toast_BuyComplete",
+                             WorldLocalization::Get(shop->localize_title));
+            if (self) self->Close();
+        },
+        LogFailure("BuyJumpGameItem", "item_id:" + shop_->item_id));
 }
 
 void JumpShopConfirmPopup::LevelUp() {
     std::string item = Game()->Owned(shop_->item_id)->item_level;
-    call_.Ask([&] { return Static<Server>::Instance()->LevelupJumpGameItem(item); },
-              [this](const qwpb::ResLevelUpTowerOfHellItem& told) {
-                  JumpGame::Wear(told.equipitemid());
-                  Game()->SetItems({told.itemlist().begin(), told.itemlist().end()}, told.coin());
-                  levelUpEffect->SetActive(false);
-                  levelUpEffect->SetActive(true);
-              },
-              LogFailure("LevelupJumpGameItem", item));
+    Game()->shopping.Ask([&] { return Static<Server>::Instance()->LevelupJumpGameItem(item); },
+                         [self = engine::Ref(this)](const qwpb::ResLevelUpTowerOfHellItem& told) {
+                             JumpGame::Wear(told.equipitemid());
+                             Game()->SetItems({told.itemlist().begin(), told.itemlist().end()},
+                                              told.coin());
+                             if (!self) return;
+                             self->levelUpEffect->SetActive(false);
+                             self->levelUpEffect->SetActive(true);
+                         },
+                         LogFailure("LevelupJumpGameItem", "item_level:" + item));
 }
 
 void JumpShopConfirmPopup::OnClickNo() {
     std::string item = Game()->Owned(shop_->item_id)->item_level;
     // The same call puts it on and off; the answer says what the user wears now.
-    call_.Ask([&] { return Static<Server>::Instance()->EquipJumpGameItem(item); },
-              [this](const qwpb::ResEquipTowerOfHellItem& told) {
-                  JumpGame::Wear(told.itemid());
-                  Game()->OnItems.Raise();
-                  Close();
-              },
-              LogFailure("EquipJumpGameItem", item));
+    Game()->shopping.Ask([&] { return Static<Server>::Instance()->EquipJumpGameItem(item); },
+                         [self = engine::Ref(this)](const qwpb::ResEquipTowerOfHellItem& told) {
+                             JumpGame::Wear(told.itemid());
+                             Game()->OnItems.Raise();
+                             if (self) self->Close();
+                         },
+                         LogFailure("EquipJumpGameItem", "item_level:" + item));
 }
 
 }  // namespace QuveloWorld::Game

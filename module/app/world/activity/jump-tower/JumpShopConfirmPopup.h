@@ -4,7 +4,6 @@
 #include "engine/ui/Mask.h"
 #include "engine/ui/Picture.h"
 #include "module/app/master-data/TowerOfHell.h"
-#include "module/app/room-common/OneCall.h"
 #include "module/app/room-common/PoolSlot.h"
 #include "module/app/world/screen/WorldBasePopup.h"
 
@@ -62,7 +61,6 @@ private:
     TYPE type_ = TYPE::BUY;
     MasterData::TowerOfHellShop::Found shop_;
     int32_t price_ = 0;
-    VezeZurozu::Net::OneCall call_;
 };
 
 }  // namespace QuveloWorld::Game

@@ -187,6 +187,7 @@ void JumpTower::Prepare() {
     map_.Close();
     map_.PlaceCoins(cleared_);
     ResetSavePoints();
+    if (auto* pickUps = Find<PickUps>()) pickUps->ShowGroup();
     PlayMusic("bgm_intermission", "bgm_playgame");
 }
 

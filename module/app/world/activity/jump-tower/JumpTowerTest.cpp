@@ -7,6 +7,7 @@
 #include "module/app/world/activity/jump-tower/JumpGameSavePoints.h"
 #include "module/app/world/activity/jump-tower/JumpGameSettings.h"
 #include "module/app/world/activity/jump-tower/JumpTower.h"
+#include "module/app/world/area/coin/PickUps.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/testing/MapTest.h"
@@ -27,6 +28,7 @@ protected:
             auto& level = world.Create("Level (" + std::to_string(i) + ")");
             SceneObject::Create("Step", level).SetLayer(engine::Layer::Number("Environment"));
             level.SetActive(i == 0);
+            levels.emplace_back(level);
         }
         Area<Game::JumpGameStartArea>("Start", {8, 0, 0});
     }
@@ -75,6 +77,7 @@ protected:
     }
 
     MasterData::WithTables tables{{"TowerOfHellPlayReward", "TowerOfHellItem", "TowerOfHellShop"}};
+    std::vector<engine::Ref<SceneObject>> levels;
     JumpGame& game = scene.Add<JumpGame>();
     JumpTower& tower = scene.Add<JumpTower>();
     double start = 0;
@@ -175,6 +178,33 @@ TEST_F(JumpTowerTest, AFallLeadsBackToTheHighestSavePointThatWasTouched) {
     Push(last);
     world.Run(0.1);
     EXPECT_FALSE(saves[1]->Object().Active());
+}
+
+TEST_F(JumpTowerTest, WhatStandsInALevelThatComesLaterIsReadyWithIt) {
+    scene.Add<PickUps>();
+    std::map<std::string, SceneObject*> coins;
+    for (const char* group : {"even", "odd"}) {
+        coins[group] = &SceneObject::Create(group, *levels[1]);
+        coins[group]->Add<WorldPickUpObjectGroup>(
+            [&](WorldPickUpObjectGroup& added) { added.key = group; });
+    }
+    auto& save = SceneObject::Create("Save", *levels[1]);
+    save.SetPosition({0, 0, 8});
+    save.Add<engine::Collider>([](engine::Collider& shape) { shape.size = {2, 4, 2}; });
+    save.Add<Game::JumpGameSaveObjectArea>();
+    auto& pond = SceneObject::Create("Pond", *levels[1]);
+    pond.Add<Game::JumpGameDeadZoneArea>();
+    Enter();
+    qwpb::DivisionEvent event;
+    event.set_eventtype(qwpb::ET_RefreshCoinSpawn);
+    event.mutable_coinspawngroup()->set_coinspawngroup("odd");
+    Push(event);
+    Climb();
+    EXPECT_TRUE(coins["odd"]->InScene());
+    EXPECT_FALSE(coins["even"]->InScene());
+    EXPECT_FALSE(pond.InScene());
+    Walk("me", {0, 0, 8});
+    EXPECT_TRUE(pond.InScene());
 }
 
 TEST_F(JumpTowerTest, WhatSomebodyWearsChangesTheJumps) {

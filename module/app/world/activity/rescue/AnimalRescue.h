@@ -1,5 +1,6 @@
 #pragma once
 
+#include "module/app/room-common/OneCall.h"
 #include "module/app/world/activity/rescue/AnimalRescueUser.h"
 #include "module/app/world/activity/rescue/RescueGuides.h"
 #include "module/app/world/area/zone/WorldConditionalActiveArea.h"
@@ -14,6 +15,8 @@ class AnimalRescue : public PlayerFeature, public IRankings {
 public:
     AnimalRescueUser user;
     RescueGuides guides;
+    /// Gets on an animal or off it, or makes it better. Its answer counts also when nobody looks any more.
+    OneCall managing;
     /// Something of the user's has changed, or where he is.
     engine::Event<> OnRefresh;
     /// "" outside of all courses.

@@ -81,6 +81,7 @@ void Popup::ShowType(TYPE type) {
     bool isOwned = type != TYPE::VIEW;
     bool rises = type == TYPE::LEVELUP;
     thumb->Show(animal_->item_id, level ? level->level : 1);
+    thumb->SetGray(!isOwned);
     thumbBG->color = isOwned ? animal_->BgColor() : AnimalRescueAnimalRow::NOT_HAVE_BG_COLOR;
     goLock->SetActive(!isOwned);
     textLevel->text = rises || !level ? "" : LevelText(level->level);
@@ -117,8 +118,12 @@ void Popup::ShowButtons(const Level& level) {
 
 void Popup::OnClickToggle() {
     // The same call mounts and dismounts; the room tells everybody what it came to.
-    call_.Ask([&] { return Static<Server>::Instance()->EquipAnimal(animal_->item_id); },
-              [this](const qwpb::ResEquipAnimal&) { Close(); }, LogFailure("EquipAnimalRescue"));
+    Rescue()->managing.Ask(
+        [&] { return Static<Server>::Instance()->EquipAnimal(animal_->item_id); },
+        [self = engine::Ref(this)](const qwpb::ResEquipAnimal&) {
+            if (self) self->Close();
+        },
+        LogFailure("EquipAnimalRescue"));
 }
 
 void Popup::OnConfirm() {
@@ -133,18 +138,20 @@ void Popup::OnCancel() {
 }
 
 void Popup::LevelUp() {
-    call_.Ask([&] { return Static<Server>::Instance()->LevelUpAnimalRescue(animal_->item_id); },
-              [this](const qwpb::ResLevelUpAnimalRescue& told) {
-                  Balance::Set(AnimalRescueUser::Currency, told.coin());
-                  if (!Rescue()->user.GetAnimalInfo(told.animalid())) {
-                      return Debug::LogErrorFormat(
-                          "[AnimalRescue.GetAnimalInfo] Not found animal id: {0}", told.animalid());
-                  }
-                  Rescue()->SetLevel(told.animalid(), told.level());
-                  goLevelUpEffect->SetActive(false);
-                  goLevelUpEffect->SetActive(true);
-              },
-              LogFailure("LevelUpAnimalRescue"));
+    Rescue()->managing.Ask(
+        [&] { return Static<Server>::Instance()->LevelUpAnimalRescue(animal_->item_id); },
+        [self = engine::Ref(this)](const qwpb::ResLevelUpAnimalRescue& told) {
+            Balance::Set(AnimalRescueUser::Currency, told.coin());
+            if (!Rescue()->user.GetAnimalInfo(told.animalid())) {
+                return Debug::LogErrorFormat(
+                    "[AnimalRescue.GetAnimalInfo] Not found animal id: {0}", told.animalid());
+            }
+            Rescue()->SetLevel(told.animalid(), told.level());
+            if (!self) return;
+            self->goLevelUpEffect->SetActive(false);
+            self->goLevelUpEffect->SetActive(true);
+        },
+        LogFailure("LevelUpAnimalRescue"));
 }
 
 }  // namespace QuveloWorld::Game

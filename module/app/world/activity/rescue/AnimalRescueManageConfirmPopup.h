@@ -4,7 +4,6 @@
 #include "engine/ui/Mask.h"
 #include "engine/ui/Picture.h"
 #include "module/app/master-data/AnimalRescue.h"
-#include "module/app/room-common/OneCall.h"
 #include "module/app/world/activity/rescue/AnimalView.h"
 #include "module/app/world/screen/WorldBasePopup.h"
 
@@ -59,7 +58,6 @@ private:
 
     TYPE type_ = TYPE::VIEW;
     MasterData::AnimalRescueAnimal::Found animal_;
-    VezeZurozu::Net::OneCall call_;
 };
 
 }  // namespace QuveloWorld::Game

@@ -35,6 +35,13 @@ void AnimalView::Show(const std::string& animal, int32_t level) {
     });
 }
 
+void AnimalView::SetGray(bool isGray) const {
+    auto* picture = Object().Get<engine::Picture>();
+    if (!picture || isGray == bool(picture->material)) return;
+    picture->material = isGray ? engine::Make<engine::Material>("UI/GrayScale") : nullptr;
+    if (isGray) picture->material->SetNumber("_value", 1);
+}
+
 void AnimalView::OnDestroy() {
     model_.Clear();
     if (standing_) DestroyNow(*standing_);

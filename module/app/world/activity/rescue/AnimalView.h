@@ -13,6 +13,8 @@ public:
     engine::Shared<engine::Template> stage;
 
     void Show(const std::string& animal, int32_t level);
+    /// For one that isn't rescued yet.
+    void SetGray(bool isGray) const;
 
     void OnDestroy() override;
 

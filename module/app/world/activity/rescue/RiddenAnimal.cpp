@@ -96,6 +96,7 @@ void RiddenAnimal::OnLoaded(VehicleStateController& model) {
     if (const auto* body = Object().Get<AvatarBody>()) animal->SetQuveloHeight(body->Height());
     if (Account::IsMe(Object().name)) LookAtRider(animal->Seat());
     shown_ = QUVELO_STATE::NONE;
+    jump_.reset();
 }
 
 void RiddenAnimal::LookAtRider(const engine::SceneObject& seat) {
@@ -127,9 +128,14 @@ void RiddenAnimal::OnFrame() {
     auto* states = Object().Get<QuveloStateController>();
     auto* character = Object().Get<CharacterMovementBase>();
     if (!model || !states || !character) return;
-    if (std::exchange(shown_, states->currState()) == shown_) return;
-    model->SetAnimatorState(shown_);
-    model->UpdateJumpState(character->JumpState());
+    if (shown_ != states->currState()) {
+        shown_ = states->currState();
+        model->SetAnimatorState(shown_);
+    }
+    // In the air it goes on while the state stays.
+    if (jump_ == character->JumpState()) return;
+    jump_ = character->JumpState();
+    model->UpdateJumpState(*jump_);
 }
 
 }  // namespace QuveloWorld

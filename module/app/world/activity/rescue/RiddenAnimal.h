@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "module/app/world/activity/rescue/AnimalStateController.h"
@@ -33,6 +34,7 @@ private:
     engine::Ref<engine::SceneObject> ride_, view_;
     engine::Ref<DrivenVehicle> driven_;
     QUVELO_STATE shown_ = QUVELO_STATE::NONE;
+    std::optional<JUMP_STATE> jump_;
 };
 
 }  // namespace QuveloWorld

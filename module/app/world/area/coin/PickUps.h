@@ -64,13 +64,14 @@ public:
     void OnPickUpObject(WorldPickUpObject& object);
     /// The map is there.
     bool IsReady() const { return isReady_; }
+    /// Once more after other parts of the map have come.
+    void ShowGroup() const;
 
     void Init() override;
     void OnMapLoaded() override;
 
 private:
     void Load(const std::string& group);
-    void ShowGroup() const;
     void OnReward(WorldPickUpObject& object, const qwpb::CashItem& cash);
 
     std::string activeGroup_;
