@@ -48,6 +48,11 @@ Country Find(std::string source, Json settings) {
     co_return QuveloNative::GetCountryCode();
 }
 
+/// As the log names the sources.
+std::string TagOf(std::string_view source) {
+    return source == "usim" ? "U" : source == "ip" ? "I" : source == "gps" ? "G" : "D";
+}
+
 bool Lists(const Json& countries, const std::string& country) {
     return std::any_of(countries.begin(), countries.end(),
                        [&country](const Json& each) { return each.AsText() == country; });
@@ -94,7 +99,10 @@ engine::Routine WorldGeoLocation::InitalizeFromService() {
     if (!rules.Has("type")) co_return Debug::LogWarning("[IConfigParser] json parsing failed.");
     bool hasLists = rules["countries"].Size() + rules["blockedCountries"].Size() > 0;
     std::string country;
-    if (hasLists) country = co_await Find(rules["type"].AsText(), (*document)["json"]["settings"]);
-    Debug::Log("[ICountryCodeParser] Retrieved: '" + country + "'");
+    if (hasLists) {
+        country = co_await Find(rules["type"].AsText(), (*document)["json"]["settings"]);
+        Debug::Log("[ICountryCodeParser] Retrieved: '" + TagOf(rules["type"].AsText()) + "-" +
+                   country + "'");
+    }
     Decide(rules, country);
 }

@@ -50,7 +50,8 @@ ServiceLayer::Texts IdsOf(const std::vector<QuveloFollowUser>& users) {
 std::vector<BlockedUser> BlockedOf(const QuveloBlockUsers& answer) {
     std::vector<BlockedUser> users;
     for (const QuveloFollowUser& user : answer.blockingList) {
-        users.push_back({user.userId, user.name, user.profilePic});
+        auto account = user.OfficialAccountInfo();
+        users.push_back({user.userId, user.name, user.profilePic, account ? account->Badge() : ""});
     }
     return users;
 }

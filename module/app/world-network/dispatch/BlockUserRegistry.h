@@ -12,6 +12,8 @@ struct BlockedUser {
     std::string name;
     /// The address of the picture.
     std::string profilePic;
+    /// Of an official account.
+    std::string badge;
 
     bool operator==(const BlockedUser&) const = default;
 };

@@ -38,6 +38,14 @@ TEST(MapParts, AThingMayBringItsBakedLight) {
             {"renderer": "#Model", "lightmapIndex": 1, "lightmapOffsetScale": [0.5, 0.5, 0, 0.5]}]}]})"));
 }
 
+TEST(MapParts, OlderMapsNameThingsTheirWay) {
+    engine::TestWorld world;
+    EXPECT_TRUE(FromOutside(R"({"components": [
+        {"type": "QuveloWorld.LegacyResponsiveAreaAnimation", "stopAndPlayable": false},
+        {"type": "QuveloWorld.MirrorScript", "TextureSize": 512}],
+        "data": {"Hat": {"type": "QuveloWorld.LegacyWorldDecorationObjectSetting", "rate": 1}}})"));
+}
+
 TEST(MapParts, WhatTheApplicationConsistsOfDoesntComeInAMap) {
     engine::TestWorld world;
     world.Expect("may not hold a");

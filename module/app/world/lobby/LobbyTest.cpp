@@ -153,11 +153,18 @@ TEST_F(LobbyTest, RoomsAreFoundTheFullestFirst) {
     ASSERT_TRUE(wish.Take());
 
     world.http.Answer("https://w/x/b/rooms/search", R"({"isSuccess":true,"rooms":[
-        {"id":"1","title":"Small talk","playerCount":3,"maxUserCount":10,"mapCode":"map/Park","tags":["fun"]},
+        {"id":"1","title":"Small talk","playerCount":3,"maxUserCount":10,"mapCode":"map/Park","tags":["fun"],
+         "owner":"ann"},
         {"id":"2","title":"Games and other things that take long","playerCount":30,"maxUserCount":30,"mapCode":"map/Beach",
-         "tags":["a very long keyword","jump"],"enableSpectator":true,"maxSpectatorCount":5,"spectatorCount":2},
+         "tags":["a very long keyword","jump"],"enableSpectator":true,"maxSpectatorCount":5,"spectatorCount":2,
+         "owner":"dov"},
         {"title":"without an id"},
-        {"id":"3","title":"친구 사귀기","playerCount":7,"maxUserCount":10,"mapCode":"map/Hill"}]})");
+        {"id":"3","title":"친구 사귀기","playerCount":7,"maxUserCount":10,"mapCode":"map/Hill","owner":"ann"}]})");
+    // One request for all.
+    QuveloRuntimeSettings::Active().APIHost = "https://api.test";
+    world.http.Answer("https://api.test",
+                      R"({"isSuccess":true,"users":[{"userId":"ann","name":"Ann"},
+        {"userId":"dov","name":"Somebody with quite a long name of his own"}]})");
     auto& result = Open<WorldSearchRoomResultController>(menu);
     result.Show(*wish.Take());
     auto chosen = result.Ask();

@@ -1,19 +1,25 @@
 #include "module/app/world/lobby/WorldSearchRoomResultController.h"
 
+#include <set>
+
 #include "engine/base/Format.h"
 #include "engine/base/Record.h"
 #include "engine/scene/SceneObject.h"
 #include "module/QUVELO.API/WorldRoutes.h"
+#include "module/QUVELO.API/session/ProfileRequests.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/app/room-common/Extensions.h"
 #include "module/app/world-network/connection/StringKey.h"
 #include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/people/BadgeRegistry.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldSearchRoomResultController,
                  "QuveloWorld.WorldSearchRoomResultController", list)
 ENGINE_CALLS(QuveloWorld::WorldSearchRoomResultController, OnClickRefresh)
 ENGINE_COMPONENT(QuveloWorld::WorldRoomCellView, "QuveloWorld.WorldRoomCellView", mapThumb,
-                 roomTitleLabel, tagsLabel, playerNumLabel)
+                 roomTitleLabel, tagsLabel, playerNumLabel, observerRoot, observerCount, ownerThumb,
+                 ownerName, iconOfficial)
 
 namespace QuveloWorld {
 
@@ -51,7 +57,27 @@ engine::Routine WorldSearchRoomResultController::Load() {
     auto rooms = found ? found->rooms : std::vector<TempDivisionInfo>();
     auto shown = co_await MapInfoRegistry::Instance().LoadRoomMapInfo(std::move(rooms));
     Tell(found ? Arrival::HasCome : Arrival::HasFailed);
+    std::set<std::string> owners;
+    for (const auto& [room, map] : shown) {
+        if (!room.owner.empty() && !Owner(room.owner)) owners.insert(room.owner);
+    }
     list->Show(std::move(shown));
+    loading.Dispose();
+    if (!owners.empty()) co_await AskForOwners({owners.begin(), owners.end()});
+}
+
+engine::Routine WorldSearchRoomResultController::AskForOwners(std::vector<std::string> userIds) {
+    auto answer = co_await Quvelo::Services::QuveloServiceManager::GetUsersInfo(std::move(userIds));
+    auto found = answer.isSuccess() ? answer.Value() : nullptr;
+    if (!found) co_return;
+    for (QuveloSimpleUserInfo& user : found->users) owners_[user.userId] = std::move(user);
+    list->Refresh();
+}
+
+const QuveloSimpleUserInfo* WorldSearchRoomResultController::Owner(
+    const std::string& userId) const {
+    auto found = owners_.find(userId);
+    return found == owners_.end() ? nullptr : &found->second;
 }
 
 void WorldSearchRoomResultController::Tell(Arrival arrival) {
@@ -74,6 +100,17 @@ void WorldRoomCellView::RefreshCellView() {
     playerNumLabel->text = engine::Format("{0}/{1}", room.playerCount, room.maxUserCount);
     playerNumLabel->color = *engine::Color::Parse(room.IsFull() ? "#FF435C" : "#2A2D3E");
     ShowThumbnail(*mapThumb, map);
+    observerRoot->SetActive(room.enableSpectator);
+    observerCount->text = std::to_string(room.spectatorCount);
+    auto* popup = Object().GetAbove<WorldSearchRoomResultController>();
+    ShowOwner(popup ? popup->Owner(room.owner) : nullptr);
+}
+
+void WorldRoomCellView::ShowOwner(const QuveloSimpleUserInfo* owner) const {
+    ownerName->text = owner ? owner->name : "";
+    VezeZurozu::Net::Extensions::ShowPictureOf(*ownerThumb, owner ? owner->profilePic : "");
+    auto account = owner ? owner->OfficialAccountInfo() : std::nullopt;
+    BadgeRegistry::Show(*iconOfficial, account ? account->Badge() : "");
 }
 
 void WorldRoomCellView::OnClick(const engine::PointerEvent&) {

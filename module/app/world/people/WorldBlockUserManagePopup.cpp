@@ -5,11 +5,12 @@
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/room-common/People.h"
 #include "module/app/room-common/RoomController.h"
+#include "module/app/world/people/BadgeRegistry.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldBlockUserManagePopup, "QuveloWorld.WorldBlockUserManagePopup",
                  blockUserCountText, list)
 ENGINE_COMPONENT(QuveloWorld::BlockUserCellView, "QuveloWorld.BlockUserCellView", person,
-                 toggleText)
+                 officialAccount, toggleText)
 ENGINE_CALLS(QuveloWorld::BlockUserCellView, OnClickBlockToggle)
 
 namespace QuveloWorld {
@@ -46,6 +47,7 @@ void BlockUserCellView::OnClickBlockToggle() {
 
 void BlockUserCellView::RefreshCellView() {
     person->Show(Data().name, "", Data().profilePic);
+    BadgeRegistry::Show(*officialAccount, Data().badge);
     bool isBlocked = BlockUserRegistry::IsBlocked(Data().userId);
     toggleText->text =
         MasterData::WorldLocalization::Get(isBlocked ? "QW_Button_RemoveBan" : "QW_Button_Ban");

@@ -24,6 +24,7 @@ private:
 class BlockUserCellView : public Quvelo::UI::CollectionViewCellOf<VezeZurozu::Net::BlockedUser> {
 public:
     engine::Ref<PersonView> person;
+    engine::Ref<engine::Graphic> officialAccount;
     engine::Ref<engine::Label> toggleText;
 
     void OnClickBlockToggle();

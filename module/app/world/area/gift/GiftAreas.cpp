@@ -17,6 +17,8 @@ using namespace QuveloWorld;
 ENGINE_COMPONENT(WorldItemObjectSetting, "QuveloWorld.WorldItemObjectSetting", rate, key)
 ENGINE_COMPONENT(WorldDecorationObjectSetting, "QuveloWorld.WorldDecorationObjectSetting", rate,
                  contentId)
+ENGINE_COMPONENT(LegacyWorldDecorationObjectSetting,
+                 "QuveloWorld.LegacyWorldDecorationObjectSetting")
 ENGINE_COMPONENT(WorldAttachObjectArea, "QuveloWorld.WorldAttachObjectArea", attachObjectSettings,
                  attachObjectSettingsChina)
 ENGINE_COMPONENT(WorldAttachPaidObjectArea, "QuveloWorld.WorldAttachPaidObjectArea", id)

@@ -26,6 +26,8 @@ public:
     float rate = 0;
     std::string contentId;
 };
+/// As older maps call it.
+class LegacyWorldDecorationObjectSetting : public WorldDecorationObjectSetting {};
 
 /// Gives something to hold.
 class WorldAttachObjectArea : public WorldObjectArea {

@@ -8,6 +8,11 @@
 
 ENGINE_COMPONENT(QuveloWorld::ResponsiveAreaAnimation, "QuveloWorld.ResponsiveAreaAnimation",
                  stopAndPlayable)
+ENGINE_COMPONENT(QuveloWorld::LegacyResponsiveAreaAnimation,
+                 "QuveloWorld.LegacyResponsiveAreaAnimation")
+ENGINE_COMPONENT(QuveloWorld::MirrorScript, "QuveloWorld.MirrorScript", MaximumPerPixelLights,
+                 TextureSize, ClipPlaneOffset, FarClipPlane, ReflectLayers, AddFlareLayer,
+                 NormalIsForward, AspectRatio, MirrorRecursion)
 
 namespace QuveloWorld {
 

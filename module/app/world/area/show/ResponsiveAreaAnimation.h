@@ -26,4 +26,21 @@ private:
     bool continuePlay_ = false;
 };
 
+/// As older maps call it.
+class LegacyResponsiveAreaAnimation : public ResponsiveAreaAnimation {};
+
+/// Older maps tell how their mirrors reflect. The engine's do it by themselves.
+class MirrorScript : public engine::Component {
+public:
+    int32_t MaximumPerPixelLights = 2;
+    int32_t TextureSize = 768;
+    float ClipPlaneOffset = 0.07F;
+    float FarClipPlane = 1000;
+    int32_t ReflectLayers = -1;
+    bool AddFlareLayer = false;
+    bool NormalIsForward = true;
+    float AspectRatio = 0;
+    bool MirrorRecursion = false;
+};
+
 }  // namespace QuveloWorld
