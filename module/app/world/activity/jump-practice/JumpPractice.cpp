@@ -123,6 +123,8 @@ void JumpPractice::TakeWorldRecord(const Event& told) {
 void JumpPractice::OnCourse(const qwpb::DEUpdateJumpPracticeLevel& told) {
     Debug::LogFormat("[JumpGame.InitJumpGamePracticeData] Level{0}, WRU{1}, WRT{2}",
                      told.maplevel(), told.worldrecordusername(), told.worldrecodetime());
+    // Told again after a broken connection: whoever runs goes on.
+    if (told.maplevel() == level_) return TakeWorldRecord(told);
     bool isFirst = level_.empty();
     level_ = told.maplevel();
     state_ = STATE::READY;

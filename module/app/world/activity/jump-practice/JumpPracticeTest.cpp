@@ -105,6 +105,16 @@ TEST_F(JumpPracticeTest, ALineIsToldTwiceWhenThatIsLostAndCanThenBeCrossedAgain)
     EXPECT_EQ(practice.State(), STATE::READY);
 }
 
+TEST_F(JumpPracticeTest, ACourseThatIsToldAgainAfterAnOutageStopsNobody) {
+    Choose("blue_1");
+    Cross(start);
+    Reply(qwpb::ResStartJumpPractice());
+    Choose("blue_1");
+    EXPECT_EQ(practice.State(), STATE::STARTED);
+    Choose("blue_2");
+    EXPECT_EQ(practice.State(), STATE::READY);
+}
+
 TEST_F(JumpPracticeTest, OnlyThisWeeksQuestsCount) {
     Choose("blue_1");
     EXPECT_FALSE(quests.HasNew());
