@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <set>
 
 #include "engine/assets/Bundle.h"
 #include "engine/base/Files.h"
@@ -200,6 +201,18 @@ engine::Json Booth(std::string_view id) {
     }
     return {};
 }
+
+/// Each once.
+engine::Json BoothKeywords(const engine::Json& catalogue) {
+    std::set<std::string> keywords;
+    for (const engine::Json& booth : catalogue["booths"]) {
+        for (const engine::Json& keyword : booth["content"]["keywords"])
+            keywords.emplace(keyword.Text());
+    }
+    engine::Json list = engine::Json::List();
+    for (const std::string& keyword : keywords) list.Add(keyword);
+    return list;
+}
 }  // namespace
 
 namespace {
@@ -266,8 +279,10 @@ void Service::Answer(const engine::HttpListener::Request& request,
         }
         json.Set("friendCharacters", friends);
     }
-    if (path.ends_with("/v3/booths"))
-        json.Set("contents", ReadAnswers("host/catalogue.json")["booths"]);
+    if (path.ends_with("/v3/booths")) {
+        const engine::Json catalogue = ReadAnswers("host/catalogue.json");
+        json.Set("contents", catalogue["booths"]).Set("keywords", BoothKeywords(catalogue));
+    }
     if (path.ends_with("/users/online/get")) json.Set("infos", Presence(request.body));
     if (path.ends_with("/rooms/search")) json.Set("rooms", Rooms());
     if (path.contains("/PaymentRequest")) Pay(user, request.body, json);

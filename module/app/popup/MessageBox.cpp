@@ -81,10 +81,11 @@ engine::RoutineOf<bool> MessageBox::Ask(std::string title, std::string message,
                                         std::string okButton, std::string cancelButton) {
     MessageBox* made = ShowMessageBox(title, message, okButton, cancelButton);
     if (!made) co_return cancelButton.empty();
-    bool isCanceled = !cancelButton.empty();
-    made->OnPopupClosed()->Add(*made, [made, &isCanceled] { isCanceled = made->isCanceled; });
+    // The box may outlive who asks.
+    auto isCanceled = std::make_shared<bool>(!cancelButton.empty());
+    made->OnPopupClosed()->Add(*made, [made, isCanceled] { *isCanceled = made->isCanceled; });
     co_await made->Open();
-    co_return !isCanceled;
+    co_return !*isCanceled;
 }
 
 bool MessageBox::GetCanShow(const std::string& dontShowAgainKey) {

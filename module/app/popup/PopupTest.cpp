@@ -219,6 +219,19 @@ TEST_F(PopupTest, ASheetGivesWhatWasChosen) {
     EXPECT_EQ(chosen, "Choose one");
 }
 
+TEST_F(PopupTest, AQuestionMayOutliveWhoAsked) {
+    auto asking = engine::Dispatcher::Start([]() -> engine::Routine {
+        std::ignore = co_await MessageBox::Ask("", "Shall they go?", "Yes", "No");
+    }());
+    world.Run(0.4);
+    auto* box = dynamic_cast<MessageBox*>(Popup::ActivePopup());
+    ASSERT_TRUE(box);
+    asking.Stop();
+    box->OnOk();
+    world.Run(0.4);
+    EXPECT_EQ(Popup::PopupCount(), 0);
+}
+
 TEST_F(PopupTest, AnInputFitsAFilesName) {
     auto* box = TemplateFactory::Instantiate<InputBox>();
     box->InitValue("My song").Open();

@@ -45,11 +45,11 @@ engine::Routine BoothController::Load() {
 
 void BoothController::ShowKeyword() {
     constexpr auto here = QuveloBoothContentVisibility::Booth;
-    int chosen = keywordCollectionView->SelectedIndex();
-    if (chosen < 0) return boothGridCollectionView->SetContents({});
+    auto chosen = size_t(keywordCollectionView->SelectedIndex());
+    if (chosen >= keywords_.size()) return boothGridCollectionView->SetContents({});
     boothGridCollectionView->SetContents(
         chosen == 0 ? QuveloBoothContents::AllContetns(here)
-                    : QuveloBoothContents::Search(keywords_[size_t(chosen)], here));
+                    : QuveloBoothContents::Search(keywords_[chosen], here));
     QuveloAnalytics::AppendEventCount("booth_keyword_change");
 }
 
@@ -65,19 +65,22 @@ void BoothController::Search() { Start(AskForSearch()); }
 engine::Routine BoothController::AskForSearch() {
     engine::Ref page(PopupExtensions::OpenPopuphPage<BoothSearchController>(*this, false));
     if (!page) co_return;
-    // The popup is gone when it has closed.
-    std::optional<BoothSearch> search;
-    bool isAll = false;
-    page->OnPopupClosed()->Add(*this, [&] {
-        search = page->Result;
-        isAll = page->isAll;
+    // The popup is gone when it has closed, and may outlive this screen.
+    struct Closed {
+        std::optional<BoothSearch> search;
+        bool isAll = false;
+    };
+    auto closed = std::make_shared<Closed>();
+    page->OnPopupClosed()->Add(*page, [page, closed] {
+        closed->search = page->Result;
+        closed->isAll = page->isAll;
     });
     co_await page->Wait();
-    if (isAll) {
+    if (closed->isAll) {
         ShowList();
-        keywordCollectionView->SetSelectedIndex(1);
+        keywordCollectionView->SetSelectedIndex(keywords_.size() > 1 ? 1 : 0);
     }
-    if (search) ShowSearch(std::move(*search));
+    if (closed->search) ShowSearch(std::move(*closed->search));
 }
 
 void BoothController::ShowList() {

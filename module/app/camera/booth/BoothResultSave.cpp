@@ -60,20 +60,35 @@ engine::Routine BoothResultController::Keep(Medium medium) {
     Toast::Show(Toast::Type::Info, Localization::Get("TOAST_MSG_IMAGESAVED"));
 }
 
+namespace {
+
+/// None when the user cancels.
+engine::RoutineOf<std::optional<Type>> AskForKind() {
+    auto* sheet =
+        ActionSheet::Show({{.title = Localization::Get("CAPTURE_VIDEO"), .value = Type::VIDEO},
+                           {.title = "GIF", .value = Type::GIF}},
+                          true);
+    if (!sheet) co_return std::nullopt;
+    // It is gone when it has closed.
+    auto chosen = std::make_shared<std::optional<Type>>();
+    sheet->OnPopupClosed()->Add(*sheet, [sheet, chosen] {
+        if (sheet->Result) *chosen = std::any_cast<Type>(sheet->Result->Value());
+    });
+    co_await sheet->Open();
+    co_return *chosen;
+}
+
+}  // namespace
+
 /// None when the user doesn't want it, or it failed.
 engine::RoutineOf<std::optional<Medium>> BoothResultController::TakeMedium(SaveType type) {
     if (!co_await QuveloShareController::EnsurePermission()) co_return std::nullopt;
     if (IsPhoto()) co_return Medium{.type = Type::PHOTO, .picture = shown_->Picture()->Read()};
     Type kind = Type::VIDEO;
     if (type != SaveType::Upload) {
-        auto* sheet =
-            ActionSheet::Show({{.title = Localization::Get("CAPTURE_VIDEO"), .value = Type::VIDEO},
-                               {.title = "GIF", .value = Type::GIF}},
-                              true);
-        if (!sheet) co_return std::nullopt;
-        co_await sheet->Open();
-        if (!sheet || !sheet->Result) co_return std::nullopt;
-        kind = std::any_cast<Type>(sheet->Result->Value());
+        auto chosen = co_await AskForKind();
+        if (!chosen || !Booth()) co_return std::nullopt;
+        kind = *chosen;
     }
     float seconds = Booth()->GetDuration(kind == Type::GIF ? 0 : 3.5F);
     const char* text = type == SaveType::None ? "COMMON_SAVE_ING" : "CC_UPLOAD_PROGRESS";

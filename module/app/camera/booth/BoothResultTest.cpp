@@ -130,6 +130,22 @@ TEST_F(BoothResultTest, AVideoIsPostedAsWholeRuns) {
     EXPECT_EQ((*film)->Width(), 720);
     EXPECT_NEAR(std::remainder((*film)->Length(), run), 0, 0.1);
     EXPECT_GE((*film)->Length(), 3.4);
+
+    // Saved, it may be a moving picture of one run.
+    screen.Save();
+    ActionSheet* sheet = nullptr;
+    ASSERT_TRUE(world.RunUntil([&] {
+        world.Settle();
+        sheet = dynamic_cast<ActionSheet*>(Popup::ActivePopup());
+        return sheet != nullptr;
+    }));
+    sheet->itemsPanel->Object().Child(1).Get<ActionSheetItemView>()->Choose();
+    EXPECT_TRUE(world.RunUntil(
+        [&] {
+            world.Settle();
+            return Saved(".gif") == 1;
+        },
+        60));
 }
 
 }  // namespace

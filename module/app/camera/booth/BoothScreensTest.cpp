@@ -102,6 +102,21 @@ TEST_F(BoothScreensTest, BoothsAreListedSearchedAndOpened) {
     EXPECT_EQ(opened, "BOOTH_0 me");
 }
 
+TEST_F(BoothScreensTest, ACatalogueWithoutKeywordsHasOneTab) {
+    QuveloBoothContents booths;
+    booths.contents.push_back(MakeBooth(1));
+    QuveloBoothContents::Set(booths);
+    auto& screen = Open<BoothController>();
+    screen.Search();
+    world.Run(0.5);
+    dynamic_cast<BoothSearchController*>(Popup::ActivePopup())->Search();
+    world.Run(0.5);
+    EXPECT_EQ(Shown(*screen.boothGridCollectionView).at(0), "1");
+    screen.keywordCollectionView->SetSelectedIndex(1);
+    world.Run(0.1);
+    EXPECT_EQ(Shown(*screen.boothGridCollectionView), Lines());
+}
+
 TEST_F(BoothScreensTest, MembersAreChosenInTheirOrderUntilTheBoothIsFull) {
     world.http.Answer("https://api/PhotoBoothFriendsRequest", R"({"isSuccess":true,
         "myCharacters":[{"userId":"me","characterId":"1","name":"Mina"},

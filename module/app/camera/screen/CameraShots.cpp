@@ -145,12 +145,14 @@ engine::Routine QuveloCameraController::OpenMediaEditor(KIVRA::Media media, bool
     Backdrop background = KivraAdapter::Get<IBgController>()->Background();
     FadeOutUi({1, 1, 1, 1}, 0);
     engine::Ref<PopupBase<std::string>> editor((*Editor)(shot));
-    std::string wish;
+    // It may outlive this screen.
+    auto told = std::make_shared<std::string>();
     if (editor) {
         AddPopup(*editor);
-        editor->OnPopupClosing()->Add(*this, [&] { wish = editor->Result; });
+        editor->OnPopupClosing()->Add(*editor, [editor, told] { *told = editor->Result; });
         co_await editor->Open();
     }
+    const std::string& wish = *told;
     if (std::filesystem::path(wish).has_extension()) {
         engine::Log::Info("Back to chat, ");
         NativeProxyARCamera::OnShare(wish);

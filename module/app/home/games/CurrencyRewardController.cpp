@@ -15,10 +15,11 @@ engine::RoutineOf<bool> CurrencyRewardController::Ask(Credits won, int32_t onceM
     popup->SetCurrencyText(won.coin, won.vokk);
     popup->onceMoreCoinText->text = engine::Format("{0:#,0}", onceMoreCoin);
     popup->oneMoreButton->SetActive(isOneMoreShow);
-    bool wantsMore = false;
-    popup->OnPopupClosed()->Add(*popup, [popup, &wantsMore] { wantsMore = popup->Result; });
+    // It may outlive who asks.
+    auto wantsMore = std::make_shared<bool>(false);
+    popup->OnPopupClosed()->Add(*popup, [popup, wantsMore] { *wantsMore = popup->Result; });
     co_await popup->Open();
-    co_return wantsMore;
+    co_return *wantsMore;
 }
 
 void CurrencyRewardController::SetCurrencyText(int32_t coin, int32_t vokk) {

@@ -166,8 +166,9 @@ Routine LuckySpinPopup::Spin() {
     co_await engine::Seconds(seconds + 0.3);
     auto* reward = LuckySpinRewardController::Open(QuveloUserInfo::Instance().dailyBonus);
     if (!reward) co_return Close();
-    bool isReceived = false;
-    reward->OnPopupClosed()->Add(*reward, [reward, &isReceived] { isReceived = reward->Result; });
+    // It may outlive this popup.
+    auto isReceived = std::make_shared<bool>(false);
+    reward->OnPopupClosed()->Add(*reward, [reward, isReceived] { *isReceived = reward->Result; });
     co_await reward->Wait();
-    Close(isReceived);
+    Close(*isReceived);
 }

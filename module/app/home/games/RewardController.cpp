@@ -42,10 +42,11 @@ engine::RoutineOf<bool> RewardController::Show(std::vector<Reward> rewards, Cred
         popup->adButton->SetActive(offersCards);
         popup->skipButton->SetActive(i + 1 < rewards.size());
         popup->Present(rewards[i], before);
-        bool isSkipped = false;
-        popup->OnPopupClosed()->Add(*popup, [popup, &isSkipped] { isSkipped = popup->Result; });
+        // It may outlive who shows it.
+        auto isSkipped = std::make_shared<bool>(false);
+        popup->OnPopupClosed()->Add(*popup, [popup, isSkipped] { *isSkipped = popup->Result; });
         co_await popup->Open();
-        if (isSkipped) co_return false;
+        if (*isSkipped) co_return false;
     }
     co_return true;
 }

@@ -195,12 +195,13 @@ engine::Routine FaceCreatePanel::AskForPosture() {
     auto* picker = TemplateFactory::Instantiate<DecoFaceCodeContentsPresenter>();
     if (!picker) co_return;
     picker->Contents = postures_;
-    Booth chosen;
-    picker->OnPopupClosed()->Add(*picker, [picker, &chosen] { chosen = picker->Result; });
+    // It may outlive this panel.
+    auto chosen = std::make_shared<Booth>();
+    picker->OnPopupClosed()->Add(*picker, [picker, chosen] { *chosen = picker->Result; });
     co_await picker->Open();
-    if (!chosen) co_return;
+    if (!*chosen) co_return;
     auto loading = Loading::Create();
-    if (!co_await Pose(chosen)) co_return FaceCodeController::ShowNetworkError();
+    if (!co_await Pose(*chosen)) co_return FaceCodeController::ShowNetworkError();
     publishes->SetOn(false);
 }
 
