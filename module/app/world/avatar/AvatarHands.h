@@ -32,6 +32,8 @@ public:
     void LoadAttachItem(const std::string& objectId, const WorldAttachObjectSetting* setting);
     /// "" for none.
     const std::string& AttachObject() const { return object_.id; }
+    /// The same, "" while it isn't seen.
+    std::string SeenObject() const { return areNeeded_ || item_.setting ? "" : object_.id; }
     const std::string& AttachItem() const { return item_.id; }
     /// One of the two is another one; it has its new value.
     engine::Event<> changed;

@@ -5,10 +5,8 @@
 
 #include "engine/base/Enum.h"
 #include "engine/base/Text.h"
-#include "module/QUVELO.API/catalogue/QuveloContents.h"
-#include "module/QUVELO/context/QuveloContext.h"
-#include "module/app/application/MainAvatar.h"
 #include "module/app/room-common/Extensions.h"
+#include "module/app/world/item/SearchForUser.h"
 
 ENGINE_ENUM(QuveloWorld::VIEW_OPTION, ALL, POSE, GREETING, DANCING, AFFIRMATION, DENIAL, ETC,
             POSE_ALL)
@@ -59,22 +57,11 @@ bool IsBefore(const Entry& a, const Entry& b) {
     return engine::Text::Before(first.title, second.title);
 }
 
-bool IsMan() {
-    Quvelo::QuveloContext* avatar = MainAvatar::MainContext();
-    return avatar && avatar->Metadata.IsMale;
-}
-
 }  // namespace
 
 engine::Routine GestureLists::Load() {
-    std::vector<QuveloContentsExtention::Answer<std::vector<QuveloContent>>> searches;
-    for (const Source& source : sources) {
-        searches.push_back(
-            QuveloContentsExtention::SearchContentsAsync({.keywords = {source.keyword},
-                                                          .isMale = IsMan(),
-                                                          .withPurchase = true,
-                                                          .containCreator = true}));
-    }
+    std::vector<engine::Answer<std::vector<QuveloContent>>> searches;
+    for (const Source& source : sources) searches.push_back(SearchForUser(source.keyword));
     std::vector<Entry> entries;
     for (size_t kind = 0; kind < kinds; ++kind) {
         auto found = co_await searches[kind];

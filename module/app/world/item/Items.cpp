@@ -7,10 +7,11 @@
 #include "engine/physics/Collider.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/base/Singleton.h"
+#include "module/app/room-common/AskSurely.h"
 #include "module/app/room-common/Extensions.h"
-#include "module/app/room-common/IRoomErrors.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/events/MoveEvent.h"
 #include "module/app/world-network/events/ObjectEvents.h"
@@ -20,6 +21,7 @@
 #include "module/app/world/avatar/AvatarItems.h"
 #include "module/app/world/avatar/AvatarScale.h"
 #include "module/app/world/hub/IWorldRoom.h"
+#include "module/app/world/item/AskQuantity.h"
 #include "module/app/world/item/WorldInventoryPopup.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/quest/WorldQuestManager.h"
@@ -186,8 +188,10 @@ void Items::Add(const std::string& user, const Row& row, double seconds) {
                       (type != ITEM_TYPE::EFFECT && each.type == type);
         if (isSame) Remove(user, each.row->key);
     }
-    double now = engine::Time::Real();
-    active_[user].push_back({row, type, now, now + seconds});
+    // Who comes back has had it for a while already.
+    double until = engine::Time::Real() + seconds;
+    double since = until - std::max<double>(seconds, row->duration);
+    active_[user].push_back({row, type, since, until});
     const Kind* kind = KindOf(type);
     auto* models = player->Get<AvatarItems>();
     if (kind && kind->hasModel && models) models->Show(row->key, row->resource);
@@ -294,28 +298,47 @@ void Items::Ask(const Row& row, const std::string& target, const engine::Promise
     auto* server = Static<World::RpcManager>::Instance();
     // A double tap uses one.
     if (!server || !asked_.emplace(row->key, target).second) return;
+    int owned = QuveloAccountUser::GetItemQuantity(row->key);
     server->UseItem(row->key, target)
         .Then(
             *this,
             [this, row, target, used](const qwpb::ResUseItem& response) {
-                asked_.erase({row->key, target});
-                used.Give(engine::Nothing());
                 engine::Dispatcher::Start(SetOwned(row->key, response.item().count()));
-                if (!row->toast_message.empty()) {
-                    WorldToast::Show(TOAST_PRESET::NORMAL, row->toast_message, row->GetName());
-                }
-                if (row->animation.empty()) {
-                    Activate(row, target);
-                    WorldQuestManager::Check("useitem", row->key);
-                } else if (waiting_.Done()) {
-                    waiting_ =
-                        Start(BeginAfterMotion(row, target, row->animation, row->animation_length));
-                }
+                OnUsed(row, target, used);
             },
-            [this, row, target](const engine::RpcStatus& status, const std::string& rpc) {
-                asked_.erase({row->key, target});
-                OnRpcException()(status, rpc);
+            [this, row, target, used, owned](const engine::RpcStatus& status,
+                                             const std::string& rpc) {
+                if (IsLost(status)) {
+                    Start(
+                        FindOut(row, target, used, owned, [=] { OnRpcException()(status, rpc); }));
+                } else {
+                    asked_.erase({row->key, target});
+                    OnRpcException()(status, rpc);
+                }
             });
+}
+
+engine::Routine Items::FindOut(Row row, std::string target, engine::Promise<> used, int before,
+                               std::function<void()> failed) {
+    auto owned = co_await AskQuantity(row->key);
+    if (owned && *owned < before) co_return OnUsed(row, target, used);
+    asked_.erase({row->key, target});
+    failed();
+}
+
+void Items::OnUsed(const Row& row, const std::string& target, const engine::Promise<>& used) {
+    asked_.erase({row->key, target});
+    used.Give(engine::Nothing());
+    if (!row->toast_message.empty()) {
+        WorldToast::Show(TOAST_PRESET::NORMAL, row->toast_message, row->GetName());
+    }
+    // One motion at a time: what comes meanwhile works without its own.
+    if (!row->animation.empty() && waiting_.Done()) {
+        waiting_ = Start(BeginAfterMotion(row, target, row->animation, row->animation_length));
+        return;
+    }
+    Activate(row, target);
+    WorldQuestManager::Check("useitem", row->key);
 }
 
 bool Items::TryActivateItem(const std::string& key, const std::string& animation,

@@ -51,6 +51,10 @@ private:
     bool HasRoomAbove(const MasterData::ItemRow& row, ITEM_TYPE type) const;
     engine::Routine Use(Row row, std::string target, engine::Promise<> used);
     void Ask(const Row& row, const std::string& target, const engine::Promise<>& used);
+    /// The answer was lost. When there are fewer of them than before, it was used all the same.
+    engine::Routine FindOut(Row row, std::string target, engine::Promise<> used, int before,
+                            std::function<void()> failed);
+    void OnUsed(const Row& row, const std::string& target, const engine::Promise<>& used);
     engine::Routine AskToEnd(Row row);
 
     // --- On the user

@@ -1,5 +1,7 @@
 #include "module/app/world/item/Items.h"
 
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/app/master-data/testing/WithTables.h"
 #include "module/app/world-network/events/ObjectEvents.h"
 #include "module/app/world-protocol/qw.pb.h"
@@ -70,6 +72,27 @@ TEST_F(ItemsTest, ADoubleTapUsesOneWhichWorksUntilItsTimeIsUp) {
     Refuse("9");
     items.UseItem("item_bubbles");
     EXPECT_EQ(Asked(), 2U);
+}
+
+TEST_F(ItemsTest, ALostAnswerCostsNoItemWithoutItsEffect) {
+    QuveloRuntimeSettings::Active().APIHost = "https://api.test";
+    const std::string address = "https://api.test/AccountUser_v5";
+    QuveloAccountUser::Apply(R"({"hasItems":[{"id":"item_bubbles","qty":3}]})");
+    Begin();
+    Come("me");
+    auto use = [&](const char* left) {
+        world.http.Answer(address, R"({"isSuccess":true,"hasItems":[{"id":"item_bubbles","qty":)" +
+                                       std::string(left) + "}]}");
+        items.UseItem("item_bubbles");
+        Lose();
+        world.Run(0.5);
+    };
+    // The server hasn't heard of it.
+    use("3");
+    EXPECT_EQ(Active("me"), Lines());
+    use("2");
+    EXPECT_EQ(Active("me"), Lines{"item_bubbles"});
+    EXPECT_EQ(QuveloAccountUser::GetItemQuantity("item_bubbles"), 2);
 }
 
 TEST_F(ItemsTest, WhatOthersUseIsSeenOnThemAndGoesWithThem) {

@@ -7,7 +7,6 @@
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/scene/Waits.h"
-#include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/master-data/Items.h"
@@ -16,6 +15,7 @@
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world/gesture/fun-action/FunActions.h"
 #include "module/app/world/item/IItems.h"
+#include "module/app/world/item/SearchForUser.h"
 #include "module/app/world/item/Shortcut.h"
 #include "module/app/world/item/WorldInventoryBanner.h"
 #include "module/app/world/people/WorldUserProfilePopup.h"
@@ -85,8 +85,7 @@ void WorldInventoryPopup::OnPostPortrait(bool /*initialCall*/) { banner->Show(tr
 void WorldInventoryPopup::ReloadData() { loading_ = engine::Dispatcher::Start(LoadData(), *this); }
 
 engine::Routine WorldInventoryPopup::LoadData() {
-    auto found = co_await QuveloContentsExtention::SearchContentsAsync(
-        {.keywords = {"worlditem"}, .withPurchase = true, .containCreator = true});
+    auto found = co_await SearchForUser("worlditem");
     itemContents_.clear();
     for (const QuveloContent& content : found.ValueOr({})) {
         if (QuveloAccountUser::GetItemQuantity(content.id) > 0 && !content.isLock)

@@ -43,6 +43,8 @@ protected:
     void ShowContents(std::vector<QuveloContent> contents);
     const std::vector<QuveloContent>& Contents() const { return contents_; }
     std::vector<QuveloContent> Picked() const;
+    /// What is picked and has to be paid.
+    std::vector<QuveloContent> ToBuy() const;
     /// Whether it has to be paid.
     virtual bool IsForSale(const QuveloContent& content) const { return !content.hasItem(); }
     virtual bool AsksToWear() const { return false; }
@@ -58,7 +60,6 @@ protected:
 private:
     engine::Routine Purchase();
     engine::Routine SetWish(std::string id, bool isWish);
-    std::vector<QuveloContent> ToBuy() const;
 
     std::vector<QuveloContent> contents_;
     /// Ids; the latest last.

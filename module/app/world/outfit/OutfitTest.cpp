@@ -212,7 +212,7 @@ TEST_F(ScreenTest, ClothesAreListedWithWhatTheyCost) {
     EXPECT_EQ(popup->purchaseButtonText->text, "Save");
     popup->UpdateSelected("TOP_03");
     popup->UpdateSelected("DRS_00");
-    EXPECT_EQ(popup->purchaseButtonText->text, "Buy");
+    EXPECT_EQ(popup->purchaseButtonText->text, "Buy 2");
     EXPECT_EQ(popup->needCoinCountText->text, "60");
     EXPECT_EQ(popup->needVokkCountText->text, "12");
     world.Run(3);

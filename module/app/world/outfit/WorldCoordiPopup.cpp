@@ -58,6 +58,8 @@ bool WorldCoordiPopup::IsForSale(const QuveloContent& content) const {
 
 void WorldCoordiPopup::ShowFooter() {
     ClothesPopup::ShowFooter();
+    if (size_t count = ToBuy().size(); count > 0)
+        purchaseButtonText->text += " " + std::to_string(count);
     const std::vector<QuveloContent> picked = Picked();
     purchaseButton->interactable = !picked.empty();
     std::string last = picked.empty() ? "" : picked.back().id;

@@ -118,7 +118,7 @@ void WorldMannequinObjectArea::OnClick() {
 }
 
 bool WorldMannequinObjectArea::HasMannequin() const {
-    return !contents_.empty() && std::ranges::all_of(contents_, &QuveloContent::hasItem);
+    return isLoaded_ && std::ranges::all_of(contents_, &QuveloContent::hasItem);
 }
 
 // --- It comes --------------------------------------------------------------------------------------
@@ -162,6 +162,7 @@ engine::Routine WorldMannequinObjectArea::Load() {
         return !clothes.contains(content.id) || content.isLock || isGone;
     });
     contents_ = std::move(found);
+    isLoaded_ = true;
     if (!stand.empty()) co_await PlaceStand(stand);
     co_await Dress(pose);
 }

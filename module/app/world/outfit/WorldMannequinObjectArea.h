@@ -51,7 +51,8 @@ public:
 
     void OnClick() override;
     ICON_TYPE Icon() const override { return ICON_TYPE::MANNEQUIN; }
-    /// For an outfit that the user owns.
+    bool IconGlows() const override { return HasMannequin(); }
+    /// All that it wears is the user's.
     bool HasMannequin() const;
 
     /// -1: none is free.
@@ -75,6 +76,7 @@ private:
     engine::Vector3 Place() const;
 
     std::vector<QuveloContent> contents_;
+    bool isLoaded_ = false;
     /// How many stand at each point.
     std::vector<int> visitors_;
     std::string path_;

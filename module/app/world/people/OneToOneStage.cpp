@@ -55,9 +55,11 @@ void OneToOneStage::Actor::GoBack() {
 
 void OneToOneStage::OnStart() {
     for (HoverKind kind : {HoverKind::Name, HoverKind::State, HoverKind::Object, HoverKind::Record,
-                           HoverKind::Loss, HoverKind::Bubble, HoverKind::FunAction}) {
+                           HoverKind::Loss, HoverKind::Bubble}) {
         Hovering::HideAll(kind, *this);
     }
+    // Players show each other theirs.
+    if (figure) Hovering::HideAll(HoverKind::FunAction, *this);
     if (auto* input = RoomController::Find<IMoveInput>()) input->Block(*this);
     auto* character = WorldPlayerRegistry::Local<CharacterMovementController>();
     if (character && character->JumpState() == JUMP_STATE::PARACHUTE)

@@ -13,6 +13,7 @@
 #include "module/app/world/activity/TrackingObject.h"
 #include "module/app/world/avatar/AvatarHands.h"
 #include "module/app/world/camera/CheckVisibility.h"
+#include "module/app/world/gesture/GestureLists.h"
 #include "module/app/world/hub/WorldFeature.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/movement/QuveloStateController.h"
@@ -44,8 +45,7 @@ std::string OwnGesture(std::string_view kind) {
     std::string gesture = Gesture(kind);
     if (gesture.empty()) return gesture;
     auto content = QuveloContents::FindContent(gesture);
-    bool isFree = !content || content->price <= 0;
-    return isFree || (!content->path.empty() && content->hasItem()) ? gesture : "";
+    return !content || GestureLists::CheckHasItem(*content) ? gesture : "";
 }
 
 std::string VehicleName() {
@@ -107,7 +107,8 @@ std::optional<Tracked> Wanted(const std::string& detail) {
         return std::nullopt;
     }
     if (parts[0] == "object") return AllOfKinds<QuestTrackingObject>({parts[1]});
-    if (parts[0] == "my_attachobject" && IsSame(HeldThing(), parts[1])) {
+    auto* mine = WorldPlayerRegistry::Local<AvatarHands>();
+    if (parts[0] == "my_attachobject" && mine && IsSame(mine->SeenObject(), parts[1])) {
         return AllOfKinds<QuestTrackingObject>({QuestTrackingObject::LOCAL});
     }
     if (parts[0] != "people_attachobject") return std::nullopt;

@@ -1,5 +1,6 @@
 #include "engine/device/Screen.h"
 #include "engine/testing/Pictures.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/master-data/testing/WithTables.h"
@@ -165,8 +166,13 @@ TEST_F(QuestScreensTest, EventsGiveOnlyWhatIsReachedAndWasntTaken) {
     for (auto* cell : cells) cell->OnClick();
     EXPECT_EQ(server.Names(), Lines{"GetEventReward"});
     EXPECT_EQ(server.Last(QWorld::GetEventReward).step(), 30);
-    Reply(qwpb::ResGetEventQuestReward());
+    qwpb::ResGetEventQuestReward told;
+    told.mutable_item()->mutable_changed()->set_item("GLS_00");
+    told.mutable_item()->mutable_changed()->set_count(2);
+    told.mutable_item()->set_count(5);
+    Reply(told);
     world.Run(0.5);
+    EXPECT_EQ(QuveloAccountUser::GetItemQuantity("GLS_00"), 5);
     EXPECT_TRUE(Open<WorldEventQuestRewardReceivePopup>());
     EXPECT_TRUE(quests.IsReceivedEventStep("event_park", 30));
     for (auto* cell : cells) cell->OnClick();

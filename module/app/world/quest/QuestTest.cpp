@@ -175,6 +175,7 @@ TEST_F(QuestTest, ALostAnswerIsReadFromTheServersLists) {
     world.Run(0.1);
     EXPECT_EQ(quests.Daily().All()[0]->record.cnt(), 1);
     EXPECT_EQ(server.Names(), (Lines{"SetQuest", "GetQuest"}));
+    EXPECT_EQ(told.back(), "clear quest_hello");
     // It hasn't.
     WorldQuestManager::Check("chat");
     world.Step();

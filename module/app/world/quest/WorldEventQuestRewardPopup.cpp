@@ -12,7 +12,6 @@
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/room-common/Extensions.h"
 #include "module/app/world/area/MapStatistics.h"
-#include "module/app/world/item/Reward.h"
 #include "module/app/world/item/RewardStrip.h"
 #include "module/app/world/quest/WorldQuestManager.h"
 
@@ -153,8 +152,7 @@ bool WorldEventQuestRewardPopup::IsRecievedEventStep(int32_t coin) const {
     return Quests() && Quests()->IsReceivedEventStep(eventKey_, coin);
 }
 
-void WorldEventQuestRewardPopup::Request(int32_t coin, std::function<void()> received,
-                                         OnCallFailed failed) {
+void WorldEventQuestRewardPopup::Request(int32_t coin, Received received, OnCallFailed failed) {
     Quests()->RequestEventReward(eventRewardType_, eventKey_, coin, std::move(received),
                                  std::move(failed));
 }
@@ -165,8 +163,9 @@ void WorldEventQuestRewardPopup::OnClick(int32_t coin) {
     engine::Ref self(this);
     Request(
         coin,
-        [self, row] {
-            Reward{.id = row->reward, .won = 1, .total = 1}.Take();
+        [self, row](const Reward& told) {
+            Reward promised{.id = row->reward, .won = std::max(row->cnt, 1)};
+            (told ? told : promised).Take();
             if (!self) return;
             self->isAsking_ = false;
             self->OnReceived(*row);

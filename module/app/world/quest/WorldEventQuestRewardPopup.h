@@ -11,6 +11,7 @@
 #include "module/app/master-data/Backgrounds.h"
 #include "module/app/room-common/PoolSlot.h"
 #include "module/app/world-network/connection/UnaryResult.h"
+#include "module/app/world/item/Reward.h"
 #include "module/app/world/screen/WorldBasePopup.h"
 
 namespace QuveloWorld {
@@ -85,9 +86,10 @@ protected:
 
     virtual int32_t GetEventCoin() const;
     virtual bool IsRecievedEventStep(int32_t coin) const;
+    /// With what the server gives, if it says so.
+    using Received = std::function<void(const Reward& told)>;
     /// Asks for it; then one of the two is called.
-    virtual void Request(int32_t coin, std::function<void()> received,
-                         VezeZurozu::Net::OnCallFailed failed);
+    virtual void Request(int32_t coin, Received received, VezeZurozu::Net::OnCallFailed failed);
 
     const std::string& EventKey() const { return eventKey_; }
 

@@ -175,20 +175,22 @@ std::optional<double> WorldQuestManager::AchieveRemainSec() const {
 
 // --- News ------------------------------------------------------------------------------------------
 
-void WorldQuestManager::Tell(const char* event, engine::Json data) const {
+std::string WorldQuestManager::Period() const {
     // The service counts days as its own clock shows them.
     auto ends = engine::Date::Utc(int64_t((daily_.Expires() + 9 * 3600) * 1000));
-    QuveloAnalytics::CustomEvent(event, data.Set("time", ends.Text("yyyy-MM-dd-HH")),
-                                 AnalyticsType::Ferrow);
+    return ends.Text("yyyy-MM-dd-HH");
+}
+
+void WorldQuestManager::Tell(const char* event, engine::Json data) const {
+    QuveloAnalytics::CustomEvent(event, data.Set("time", Period()), AnalyticsType::Ferrow);
 }
 
 void WorldQuestManager::TellOpened() {
     bool isFresh = std::ranges::none_of(daily_.All(), [](const QuestPtr& quest) {
         return quest->IsClear() || quest->record.reward();
     });
-    std::string period = engine::Format("{0}", daily_.Expires());
-    if (!isFresh || NativePreference::GetString("loadedQuestStamp") == period) return;
-    NativePreference::SetString("loadedQuestStamp", period);
+    if (!isFresh || NativePreference::GetString("loadedQuestStamp") == Period()) return;
+    NativePreference::SetString("loadedQuestStamp", Period());
     for (const QuestPtr& quest : daily_.All()) {
         Tell(progressEvent,
              engine::Json::Object().Set("code", quest->Id()).Set("progress", "open"));
@@ -293,7 +295,8 @@ void WorldQuestManager::RequestClear(const QuestPtr& quest, const std::string& p
                 if (!now) return OnRpcException()(status, label);
                 // Nothing counts twice.
                 bool hasCounted = now->record.cnt() != quest->record.cnt();
-                if (!hasCounted) SendProgress(now, parameter, OnRpcException());
+                hasCounted ? TellProgress(*quest, *now)
+                           : SendProgress(now, parameter, OnRpcException());
             });
         });
 }
@@ -320,14 +323,18 @@ void WorldQuestManager::OnProgress(const QuestPtr& quest, const qwcommonpb::Ques
     QuestPtr now = quest->With(told);
     if (!before || !(isDaily ? daily_.Replace(now) : achievements_.Replace(now))) return;
     isDaily ? ReloadDailyFlag() : UpdateAchieveNew();
-    if (now->IsClear() && !before->IsClear()) {
+    TellProgress(*before, *now);
+}
+
+void WorldQuestManager::TellProgress(const WorldQuest& before, const WorldQuest& now) {
+    if (now.IsClear() && !before.IsClear()) {
         WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Quest_System_Complete_Possible",
-                         MasterData::WorldLocalization::Get(now->rules->titleKey));
-        Tell(progressEvent, engine::Json::Object().Set("code", now->Id()).Set("progress", "clear"));
+                         MasterData::WorldLocalization::Get(now.rules->titleKey));
+        Tell(progressEvent, engine::Json::Object().Set("code", now.Id()).Set("progress", "clear"));
         QuveloAnalytics::CustomEvent("qw_quest_clear",
-                                     engine::Json::Object().Set("code", now->Id()));
+                                     engine::Json::Object().Set("code", now.Id()));
     }
-    OnRefresh.Raise("clear", now->Id());
+    OnRefresh.Raise("clear", now.Id());
 }
 
 void WorldQuestManager::RequestComplete(const QuestPtr& quest,
@@ -350,8 +357,9 @@ void WorldQuestManager::RequestComplete(const QuestPtr& quest,
             [this, quest, answered, failed = failed ? std::move(failed) : OnRpcException()](
                 const engine::RpcStatus& status, const std::string& label) {
                 if (!IsLost(status)) return failed(status, label);
-                FindOut(quest, [answered, failed, status, label](const QuestPtr& now) {
+                FindOut(quest, [this, answered, failed, status, label](const QuestPtr& now) {
                     if (!now || !now->record.completed()) return failed(status, label);
+                    OnRefresh.Raise("complete", now->Id());
                     qwpb::ResSetQuestCompleted told;
                     *told.mutable_quest() = now->record;
                     if (answered) answered(told);
@@ -506,22 +514,23 @@ void WorldQuestManager::SetReceiveEventStop(const std::string& eventId, int step
 
 void WorldQuestManager::RequestEventReward(const std::string& rewardType,
                                            const std::string& eventId, int step,
-                                           std::function<void()> received, OnCallFailed failed) {
+                                           std::function<void(const Reward& told)> received,
+                                           OnCallFailed failed) {
     if (!Server()) return;
     Server()
         ->GetEventQuestReward(rewardType, eventId, step)
         .Then(
             *this,
-            [this, eventId, step, received](const auto&) {
+            [this, eventId, step, received](const qwpb::ResGetEventQuestReward& told) {
                 SetReceiveEventStop(eventId, step);
-                received();
+                received(Reward::OfAnswer(told));
             },
             [this, eventId, step, received, failed = std::move(failed)](
                 const engine::RpcStatus& status, const std::string& label) {
                 if (!IsLost(status)) return failed(status, label);
                 AskDaily([this, eventId, step, received, failed, status, label](bool isKnown) {
                     bool isGiven = isKnown && IsReceivedEventStep(eventId, step);
-                    isGiven ? received() : failed(status, label);
+                    isGiven ? received({}) : failed(status, label);
                 });
             });
 }

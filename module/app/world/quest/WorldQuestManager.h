@@ -15,6 +15,8 @@
 
 namespace QuveloWorld {
 
+struct Reward;
+
 /// The user's quests: the day's and the map's. It hears what the user does, tells the server what counts, and keeps what
 /// the server answers.
 class WorldQuestManager : public WorldFeature {
@@ -107,9 +109,9 @@ public:
     int GetEventCoin(const std::string& eventId) const;
     bool IsReceivedEventStep(const std::string& eventId, int step) const;
     void SetReceiveEventStop(const std::string& eventId, int step);
-    /// `step` is what it takes; `rewardType` stands in the event's row.
+    /// `step` is what it takes; `rewardType` stands in the event's row. Some servers don't tell what they give.
     void RequestEventReward(const std::string& rewardType, const std::string& eventId, int step,
-                            std::function<void()> received, OnCallFailed failed);
+                            std::function<void(const Reward& told)> received, OnCallFailed failed);
 
     void Init() override;
     void Term() override;
@@ -131,6 +133,8 @@ private:
     void SetDaily(const qwpb::ResGetQuest& told);
     void SetAchievementAnswer(const qwpb::ResGetAchievement& told);
     void TellOpened();
+    /// The day's end as statistics name it.
+    std::string Period() const;
     void Tell(const char* event, engine::Json data) const;
     void ReloadDailyFlag();
     void UpdateAchieveNew();
@@ -143,6 +147,7 @@ private:
     void RequestClear(const QuestPtr& quest, const std::string& parameter);
     void SendProgress(const QuestPtr& quest, const std::string& parameter, OnCallFailed failed);
     void OnProgress(const QuestPtr& quest, const qwcommonpb::Quest& told);
+    void TellProgress(const WorldQuest& before, const WorldQuest& now);
     void OnReward(const QuestPtr& quest, const qwpb::ResGetReward& told);
     /// As the tables say it.
     qwpb::ResGetReward RewardFor(const WorldQuest& quest) const;

@@ -23,6 +23,8 @@ void WorldRankingRewardInfoCellView::RefreshCellView() {
 
 void WorldRankingController::ShowWorldRanking(const WorldRankingObjectArea::ResRanking& ranking,
                                               SCORE_TYPE type) {
+    // Of a second tap.
+    if (auto* open = FindActive<WorldRankingController>()) return open->Fill(ranking, type);
     auto* popup = Create<WorldRankingController>(LAYER::MENU);
     if (!popup) return;
     popup->Fill(ranking, type);

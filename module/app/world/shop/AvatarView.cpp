@@ -30,7 +30,8 @@ void AvatarView::OnDestroy() {
     if (eye_) engine::Destroy(*eye_);
 }
 
-void AvatarView::Look(Vector3 from, bool withThings) {
+void AvatarView::Look(Vector3 from, bool withThings, Vector3 angles) {
+    angles_ = angles;
     cameraPosition = from;
     showsThings = withThings;
     turn_ = 0;
@@ -58,7 +59,7 @@ void AvatarView::OnLateFrame() {
     const engine::Quaternion around = engine::FromAngles({0, turn_, 0});
     const Vector3 middle = body.PointToLocal(chest->Position());
     eye_->SetPosition(body.PointToWorld(Vector3(0, middle.y, 0) + around * cameraPosition));
-    eye_->SetRotation(body.Rotation() * around * engine::FromAngles({0, 180, 0}));
+    eye_->SetRotation(body.Rotation() * around * engine::FromAngles(angles_));
     Quvelo::AvatarStudio studio(*avatar, camera, showsThings);
     camera.DrawNow();
 }

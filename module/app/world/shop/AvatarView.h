@@ -19,8 +19,8 @@ public:
     /// Also what it holds, and has on for a while.
     bool showsThings = false;
 
-    /// From the front again.
-    void Look(engine::Vector3 from, bool withThings);
+    /// From the front again. `angles` are the camera's own, by default towards the avatar.
+    void Look(engine::Vector3 from, bool withThings, engine::Vector3 angles = {0, 180, 0});
 
     int PointerKinds() const override { return Presses | Drags; }
     void OnPress(const engine::PointerEvent& event) override;
@@ -37,6 +37,7 @@ private:
     engine::Ref<engine::SceneObject> eye_;
     /// Degrees.
     float turn_ = 0;
+    engine::Vector3 angles_{0, 180, 0};
     std::map<int, engine::Vector2> fingers_;
     /// How much nearer two fingers have come, in pixels.
     float closing_ = 0;

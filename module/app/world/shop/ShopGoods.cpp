@@ -6,6 +6,7 @@
 #include "engine/base/Text.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
+#include "module/app/world/item/SearchForUser.h"
 
 namespace QuveloWorld {
 
@@ -33,12 +34,9 @@ bool WorldShopData::CanBuy() const {
 }
 
 engine::Routine ShopGoods::Load() {
-    constexpr std::string_view keywords[] = {"worlditem", "worldgesture", "worldpose"};
-    std::vector<QuveloContentsExtention::Answer<Contents>> searches;
-    for (std::string_view keyword : keywords) {
-        searches.push_back(QuveloContentsExtention::SearchContentsAsync(
-            {.keywords = {std::string(keyword)}, .withPurchase = true, .containCreator = true}));
-    }
+    constexpr const char* keywords[] = {"worlditem", "worldgesture", "worldpose"};
+    std::vector<engine::Answer<Contents>> searches;
+    for (const char* keyword : keywords) searches.push_back(SearchForUser(keyword));
     std::array<Contents, std::size(keywords)> found;
     for (size_t i = 0; i < searches.size(); ++i) found[i] = (co_await searches[i]).ValueOr({});
     tabs_ = {};

@@ -73,6 +73,37 @@ TEST_F(ShopTest, PaysWhatItCostsAndCountsWhatWasBought) {
     EXPECT_EQ(QuveloAccountUser::GetItemQuantity("item_bubbles"), 5);
 }
 
+TEST_F(ShopTest, PackagesArePaidInTheRoomAndALostAnswerIsLookedUp) {
+    Begin();
+    Come("me");
+    std::string told = "silent";
+    auto buy = [&] {
+        Balance::Set("coin", 1000);
+        shop.StartPurchasePackage("package_bubbles",
+                                  [&](const std::string& error) { told = error; });
+        world.Run(0.1);
+    };
+    buy();
+    qwpb::ResBuyPackageItem response;
+    response.mutable_cash()->set_cashid("COIN");
+    response.mutable_item()->set_count(7);
+    Reply(response);
+    world.Run(0.1);
+    EXPECT_EQ(told, "");
+    EXPECT_EQ(Balance::Of("coin"), 0);
+    EXPECT_EQ(QuveloAccountUser::GetItemQuantity("item_bubbles"), 7);
+
+    for (const char* owned : {"7", "12"}) {
+        world.http.Answer("https://api.test/AccountUser_v5",
+                          R"({"isSuccess":true,"hasItems":[{"id":"item_bubbles","qty":)" +
+                              std::string(owned) + "}]}");
+        buy();
+        Lose();
+        world.Run(0.5);
+        EXPECT_EQ(told, owned == std::string("12") ? "" : "30000");
+    }
+}
+
 TEST_F(ShopTest, TheRoomIsToldOnceThatTheUserIsBackFromTheShop) {
     Begin();
     Come("me");
@@ -104,6 +135,17 @@ TEST_F(ShopTest, TheRoomIsToldOnceThatTheUserIsBackFromTheShop) {
     shop.EnterShopPopup();
     EXPECT_EQ(asked(), 1);
     EXPECT_FALSE(WorldBasePopup::FindActive<WorldShopPopup>());
+}
+
+TEST_F(ShopTest, WhoRidesStandsWhileHeTriesThingsOn) {
+    Begin();
+    Come("me");
+    auto& ride = world.Create("Ride").Add<AvatarMode>([](AvatarMode& mode) { mode.user = "me"; });
+    auto& mirror = world.Create("Mirror");
+    mirror.Add<TryOn>();
+    EXPECT_FALSE(ride.Enabled());
+    DestroyNow(mirror);
+    EXPECT_TRUE(ride.Enabled());
 }
 
 TEST_F(ScreenTest, TheShopShowsWhatItSells) {

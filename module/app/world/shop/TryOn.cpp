@@ -2,6 +2,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/physics/Collider.h"
+#include "engine/scene/Scenes.h"
 #include "module/app/room-common/AvatarContainer.h"
 #include "module/app/room-common/AvatarMotions.h"
 #include "module/app/room-common/RoomController.h"
@@ -25,6 +26,18 @@ constexpr const char* slot = "shop";
 void TryOn::OnCreate() {
     auto* states = WorldPlayerRegistry::Local<QuveloStateController>();
     if (states && states->currState() == QUVELO_STATE::ACTION) gesture_ = states->currAction();
+    for (AvatarMode* mode : engine::Scenes::All<AvatarMode>()) {
+        if (!VezeZurozu::Net::Account::IsMe(mode->user)) continue;
+        mode->SetEnabled(false);
+        before_.emplace_back(*mode);
+    }
+}
+
+void TryOn::OnDestroy() {
+    TakeOff();
+    for (const auto& mode : before_) {
+        if (mode) mode->SetEnabled(true);
+    }
 }
 
 void TryOn::Act(const std::string& gesture) {
@@ -62,7 +75,7 @@ void TryOn::Ride(const std::string& name) {
     auto* avatar = WorldPlayerRegistry::Local<VezeZurozu::Net::AvatarContainer>();
     const std::string& me = VezeZurozu::Net::Account::id();
     auto setting = vehicles ? vehicles->SettingOf(name) : nullptr;
-    if (!setting || !avatar || !avatar->quvelo() || vehicles->Of(me)) return;
+    if (!setting || !avatar || !avatar->quvelo()) return;
     vehicle_.Show("Vehicle_" + setting->assetKey, *avatar->quvelo(),
                   [this, setting, me](engine::SceneObject& model) {
                       SetSolid(false);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "engine/scene/Component.h"
 #include "module/app/room-common/PoolSlot.h"
@@ -17,16 +18,18 @@ public:
     void Show(const WorldShopData& goods);
 
     void OnCreate() override;
-    void OnDestroy() override { TakeOff(); }
+    void OnDestroy() override;
 
 private:
     void TakeOff();
     static void Act(const std::string& gesture);
     void Fly(JUMP_STATE state);
-    /// Under the user, who sits on it; not while he rides another.
+    /// Under the user, who sits on it.
     void Ride(const std::string& name);
     void SetSolid(bool isSolid) const;
 
+    /// Who rides something stands meanwhile.
+    std::vector<engine::Ref<AvatarMode>> before_;
     /// The gesture of before; "" for none.
     std::string gesture_;
     std::string item_;

@@ -18,8 +18,8 @@
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/item/AskQuantity.h"
 #include "module/app/world/item/Balance.h"
-#include "module/app/world/item/Reward.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/shop/BuyAttachObjectPopup.h"
 #include "module/app/world/shop/CoinAlertPopup.h"
@@ -185,17 +185,34 @@ void WorldShopController::StartPurchaseList(const std::vector<QuveloContent>& co
     if (!contents.empty() && CanPay(price)) Start(Pay(contents, 1, true, std::move(bought)));
 }
 
+namespace {
+
+/// No answer came to a purchase, but it may have been paid.
+engine::RoutineOf<bool> HasComeAllTheSame(std::string content, int before) {
+    NativeProxyService::SyncCredit();
+    auto owned = co_await AskQuantity(content);
+    co_return owned && *owned > before;
+}
+
+}  // namespace
+
 engine::Routine WorldShopController::Pay(std::vector<QuveloContent> contents, int count,
                                          bool isList, Bought bought) {
     auto loading = Loading::Create();
+    const std::string& first = contents.front().id;
+    int before = QuveloAccountUser::GetItemQuantity(first);
     std::vector<Quvelo::Services::RequestParameters> orders;
     for (const QuveloContent& content : contents) orders.push_back(OrderOf(content, count, isList));
     auto request = Service::PaymentRequest(orders, "WORLD", "world");
     co_await request;
     auto paid = request.isSuccess() ? request.Value() : nullptr;
     if (!paid) {
-        // It may have been paid all the same.
-        if (request.isNetworkError()) NativeProxyService::SyncCredit();
+        if (request.isNetworkError() && co_await HasComeAllTheSame(first, before)) {
+            for (const QuveloContent& content : contents) {
+                if (content.id != first) Extensions::SetCount(content, count);
+            }
+            co_return Tell(bought, "");
+        }
         std::string code = request.ErrorCode();
         co_return Tell(bought, code.empty() ? serverError : code);
     }
@@ -223,22 +240,19 @@ engine::Routine WorldShopController::PayPackage(std::string packageKey, Bought b
     Price price;
     price.Add(*content, content->price * float(package->item_count));
     if (!CanPay(price)) co_return;
-    auto loading = std::make_shared<Loading::LoadingScope>(Loading::Create());
-    server->BuyPackageItem(packageKey)
-        .Then(
-            *this,
-            [loading, bought](const qwpb::ResBuyPackageItem& response) {
-                loading->Dispose();
-                if (response.has_cash()) Reward::Of(response.cash()).Take();
-                if (response.has_item()) Reward::Of(response.item()).Take();
-                Tell(bought, "");
-            },
-            [loading, bought](const auto&...) {
-                loading->Dispose();
-                // It may have been paid all the same.
-                NativeProxyService::SyncCredit();
-                Tell(bought, serverError);
-            });
+    auto loading = Loading::Create();
+    int before = QuveloAccountUser::GetItemQuantity(content->id);
+    auto response = co_await server->BuyPackageItem(packageKey);
+    if (!response) {
+        bool hasCome = IsLost(CallFailure(response.Error())) &&
+                       co_await HasComeAllTheSame(content->id, before);
+        co_return Tell(bought, hasCome ? "" : serverError);
+    }
+    // These are what is left and owned now, also when that is nothing.
+    const qwpb::CashItem& cash = response->cash();
+    if (response->has_cash()) Balance::Set(cash.cashid(), cash.cash());
+    if (response->has_item()) Extensions::SetCount(*content, response->item().count());
+    Tell(bought, "");
 }
 
 }  // namespace QuveloWorld

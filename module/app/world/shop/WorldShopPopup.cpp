@@ -103,11 +103,10 @@ void WorldShopPopup::ShowSelected() {
     nameText->text = selected_ ? selected_->Name() : "";
     if (!selected_) return;
     tryOn->Show(*selected_);
-    engine::Vector3 from(0, -0.25F, 2.8F);
-    if (const auto& shop = selected_->shop) {
-        from = {shop->Camera_pos_x, shop->Camera_pos_y, shop->Camera_pos_z};
-    }
-    preview->Look(from, !selected_->isGesture());
+    const auto& shop = selected_->shop;
+    if (!shop) return preview->Look({0, -0.25F, 2.8F}, false);
+    preview->Look({shop->Camera_pos_x, shop->Camera_pos_y, shop->Camera_pos_z}, true,
+                  {shop->Camera_rot_x, shop->Camera_rot_y, shop->Camera_rot_z});
 }
 
 void WorldShopPopup::OnClickBuy() {

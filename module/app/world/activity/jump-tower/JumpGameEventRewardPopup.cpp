@@ -23,8 +23,7 @@ bool JumpGameEventRewardPopup::IsRecievedEventStep(int32_t coin) const {
     return Game() && std::ranges::count(Game()->user.eventRewards, coin) > 0;
 }
 
-void JumpGameEventRewardPopup::Request(int32_t coin, std::function<void()> received,
-                                       OnCallFailed failed) {
+void JumpGameEventRewardPopup::Request(int32_t coin, Received received, OnCallFailed failed) {
     auto* server = Static<World::RpcManager>::Instance();
     auto* game = Game();
     if (!server || !game) return;
@@ -32,7 +31,7 @@ void JumpGameEventRewardPopup::Request(int32_t coin, std::function<void()> recei
         *game,
         [game, received = std::move(received)](const qwpb::ResGetTowerOfHellEventReward& told) {
             game->user.eventRewards = {told.clearstep().begin(), told.clearstep().end()};
-            received();
+            received(Reward::OfAnswer(told));
         },
         std::move(failed));
 }

@@ -9,8 +9,7 @@ class JumpGameEventRewardPopup : public WorldEventQuestRewardPopup {
 protected:
     int32_t GetEventCoin() const override;
     bool IsRecievedEventStep(int32_t coin) const override;
-    void Request(int32_t coin, std::function<void()> received,
-                 VezeZurozu::Net::OnCallFailed failed) override;
+    void Request(int32_t coin, Received received, VezeZurozu::Net::OnCallFailed failed) override;
 };
 
 }  // namespace QuveloWorld::Game

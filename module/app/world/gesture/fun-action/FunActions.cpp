@@ -4,8 +4,11 @@
 
 #include "engine/base/Enum.h"
 #include "engine/base/Record.h"
+#include "engine/base/Text.h"
 #include "engine/base/Time.h"
+#include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/room-common/AvatarContainer.h"
 #include "module/app/room-common/IChatLog.h"
 #include "module/app/room-common/IRoomErrors.h"
 #include "module/app/room-common/RoomController.h"
@@ -13,6 +16,10 @@
 #include "module/app/world-network/events/BroadcastEvent.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/camera/CameraView.h"
+#include "module/app/world/camera/ThirdPersonCamera.h"
+#include "module/app/world/chat/PrivateChat.h"
+#include "module/app/world/movement/PlayerListeners.h"
+#include "module/app/world/people/IOneToOne.h"
 #include "module/app/world/state/WorldFlags.h"
 
 ENGINE_ENUM(QuveloWorld::FUN_ACTION, SLOT1, SLOT2, SLOT3, COUNTBOMB3, COUNTBOMB5, COUNTBOMB10,
@@ -59,6 +66,9 @@ std::string FunActions::Picture(const std::string& key) {
 }
 
 void FunActions::Init() {
+    engine::Watch(
+        *this, [] { return WorldFlags::Is(isOneToOne); }, [this](bool) { HideAll(); },
+        engine::First::Skip);
     auto* room = Channel<World::BroadcastEvent>();
     if (!room) return;
     room->Key(broadcastKey)
@@ -70,6 +80,12 @@ void FunActions::Init() {
 }
 
 void FunActions::OnPlayerReset(PlayerInfo& player) { shows_.erase(player.userId); }
+
+void FunActions::HideAll() {
+    for (const auto& [sender, show] : std::exchange(shows_, {})) {
+        if (show.object) engine::Destroy(show.object->Object());
+    }
+}
 
 void FunActions::Play(const std::string& key) {
     auto* room = VezeZurozu::Net::RoomController::Find<FunActions>();
@@ -83,39 +99,77 @@ void FunActions::Play(const std::string& key) {
 
 void FunActions::OnBroadcast(const std::string& sender, const std::string& name, int value) {
     const Row* row = QuveloWorld::Find(name);
-    bool isAway = WorldFlags::Is(isOneToOne);
-    if (!row || value < 0 || Account::IsMe(sender) || isAway) return;
+    if (!row || value < 0 || Account::IsMe(sender) || !IsSeen(sender)) return;
     constexpr double pause = 1;
     if (engine::Time::Real() - shows_[sender].began >= pause) Add(sender, *row, value);
 }
 
-bool FunActions::Add(const std::string& sender, const Row& row, int value) {
+bool FunActions::IsSeen(const std::string& sender) const {
+    if (WorldFlags::Is(isOneToOne)) {
+        auto* talk = Find<IOneToOne>();
+        return talk && engine::Text::Equal(talk->Partner(), sender, engine::LetterCase::Any);
+    }
+    auto* status = WorldPlayerRegistry::Get<ChangeStatusListener>(sender);
+    return !status || status->currStatus() != qwpb::RoomPlayer_Busy_B_OneToOne;
+}
+
+namespace {
+
+/// Of a show: over somebody's head.
+struct Spot {
+    engine::Ref<engine::SceneObject> over;
+    engine::Vector3 offset;
+};
+constexpr engine::Vector3 above{0, 0.36F, 0};
+
+/// In a private talk avatars stand elsewhere than their players. Through the user's eyes there is only the partner.
+Spot OnStage(PlayerInfo& player) {
+    auto* camera = ThirdPersonCamera::instance();
+    auto* talk = VezeZurozu::Net::RoomController::Find<IOneToOne>();
+    bool isBeside = player.IsLocal() && camera && camera->cameraMode() == VIEW_MODE::FPS;
+    PlayerInfo* partner = isBeside && talk ? WorldPlayerRegistry::Get(talk->Partner()) : nullptr;
+    PlayerInfo& seen = partner ? *partner : player;
+    auto* avatar = seen.Get<VezeZurozu::Net::AvatarContainer>();
+    if (!avatar || !avatar->quvelo()) return {seen.object, above};
+    float head = avatar->HoverPoint().y - seen.object->Position().y;
+    return {*avatar->quvelo(), above + engine::Vector3(isBeside ? 0.5F : 0, head, 0)};
+}
+
+}  // namespace
+
+void FunActions::Add(const std::string& sender, const Row& row, int value) {
     PlayerInfo* player = WorldPlayerRegistry::Get(sender);
-    if (!player || !player->object) return false;
-    auto* object = Hovering::Add<FunActionObject>(row.asset, *player->object, HoverKind::FunAction,
-                                                  {0, 0.36F, 0});
-    if (!object) return false;
+    if (!player || !player->object) return;
+    bool isOnStage = WorldFlags::Is(isOneToOne);
+    Spot spot = isOnStage ? OnStage(*player) : Spot{player->object, above};
+    auto* object =
+        Hovering::Add<FunActionObject>(row.asset, *spot.over, HoverKind::FunAction, spot.offset);
+    if (!object) return;
     Show& show = shows_[sender];
     if (show.object) engine::Destroy(show.object->Object());
     show = {*object, engine::Time::Real()};
     if (value < 0) value = object->GetRandomValue();
-    if (player->IsLocal()) {
-        // Through one's own eyes it couldn't be seen.
+    // Through one's own eyes it couldn't be seen.
+    if (player->IsLocal() && !isOnStage)
         object->Object().Add<CameraView>([](CameraView& view) { view.mode = VIEW_MODE::TPS; });
+    if (player->IsLocal()) {
         World::BroadcastEvent::Send(
             DataBuilder(broadcastKey).AddString(engine::EnumName(row.action)).AddInt(value));
     }
     object->ShowObject(value, [this, sender, &row, value] { Tell(sender, row, value); });
-    return true;
 }
 
 void FunActions::Tell(const std::string& sender, const Row& row, int value) const {
-    auto* log = Find<IChatLog>();
-    if (!log) return;
     std::string name = GetUserName(sender);
     std::string line = std::string_view(row.line) == slotLine
                            ? WorldLocalization::Get(row.line, name, value, row.number)
                            : WorldLocalization::Get(row.line, name, row.number);
+    if (WorldFlags::Is(isOneToOne)) {
+        if (auto* talk = Find<PrivateChat>()) talk->AddNews(line);
+        return;
+    }
+    auto* log = Find<IChatLog>();
+    if (!log) return;
     log->AddMessage({.type = WorldChatLog::Type::System,
                      .colorType = WorldChatLog::MessageColor::FollowingChat,
                      .message = line});

@@ -51,8 +51,11 @@ private:
         double began = 0;
     };
     void OnBroadcast(const std::string& sender, const std::string& name, int value);
-    /// A value below 0 is drawn. False when there is no avatar to show it on.
-    bool Add(const std::string& sender, const Row& row, int value);
+    /// Those who talk in private see only what the two of them play, and nobody else sees that.
+    bool IsSeen(const std::string& sender) const;
+    void HideAll();
+    /// A value below 0 is drawn. Nothing without an avatar to show it on.
+    void Add(const std::string& sender, const Row& row, int value);
     void Tell(const std::string& sender, const Row& row, int value) const;
 
     std::map<std::string, Show> shows_;

@@ -2,6 +2,9 @@
 
 #include "module/app/room-common/IChatLog.h"
 #include "module/app/world-network/events/BroadcastEvent.h"
+#include "module/app/world/chat/PrivateChat.h"
+#include "module/app/world/people/IOneToOne.h"
+#include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/testing/WorldTest.h"
 
 namespace QuveloWorld {
@@ -31,10 +34,10 @@ protected:
         }
         return told;
     }
-    void Hear(const std::string& name, int value) {
+    void Hear(const std::string& name, int value, const std::string& sender = "ann") {
         qwpb::DivisionEvent event;
         event.set_eventtype(qwpb::ET_Broadcast);
-        event.set_sender("ann");
+        event.set_sender(sender);
         *event.mutable_broadcastdata() =
             DataBuilder("FUNACTION").AddString(name).AddInt(value).Message();
         Push(event);
@@ -68,6 +71,37 @@ TEST_F(FunActionsTest, OthersShowOneASecond) {
     world.Run(4);
     EXPECT_EQ(log.lines, Lines{"QW_ChattingLog_Play_2_System"});
     EXPECT_EQ(Told(), Lines());
+}
+
+class FakeTalk : public WorldFeature, public IOneToOne {
+public:
+    void Request(const std::string&) override {}
+    const std::string& Partner() const override { return partner; }
+    void Quit() override {}
+
+private:
+    std::string partner = "Ann";
+};
+
+TEST_F(FunActionsTest, InAPrivateTalkTheTwoSeeOnlyWhatTheyPlay) {
+    auto& chat = scene.Add<PrivateChat>();
+    scene.Add<FakeTalk>();
+    Begin();
+    for (const char* user : {"me", "ann", "bob"}) Come(user);
+    world.Run(1);
+    auto shown = [] { return engine::Scenes::All<FunActionObject>().size(); };
+    Hear("COUNTBOMB10", 0, "bob");
+    EXPECT_EQ(shown(), 1U);
+    WorldFlags::Set(isOneToOne, true);
+    world.Run(0.1);
+    Hear("SLOT1", 7, "bob");
+    EXPECT_EQ(shown(), 0U);
+    Hear("SLOT1", 7);
+    FunActions::Play("SLOT2");
+    EXPECT_EQ(shown(), 2U);
+    world.Run(4);
+    EXPECT_EQ(chat.Lines().size(), 2U);
+    EXPECT_EQ(log.lines, Lines());
 }
 
 }  // namespace

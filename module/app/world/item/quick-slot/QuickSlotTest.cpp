@@ -49,7 +49,6 @@ TEST_F(QuickSlotsTest, TheEditorSavesOnlyOverWhatIsKnown) {
     slots.Open(0);
     EXPECT_FALSE(slots.IsEditing());
     Load();
-    slots.Open(0);
     world.Run(0.5);
     ASSERT_TRUE(slots.IsEditing());
     slots.Take({"gesture", "wave"});

@@ -6,6 +6,7 @@
 #include "module/app/room-common/IRoomErrors.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/item/WorldActionPreviewPopup.h"
 #include "module/app/world/item/quick-slot/WorldQuickSlotManageController.h"
 
 ENGINE_COMPONENT(QuveloWorld::QuickSlots, "QuveloWorld.QuickSlots")
@@ -34,16 +35,22 @@ void QuickSlots::OnPlayer(PlayerInfo& player) {
     if (player.IsLocal() && !isLoaded_) Load();
 }
 
-void QuickSlots::Load() {
+void QuickSlots::Load(std::function<void()> loaded, OnCallFailed failed) {
     auto* server = Static<World::RpcManager>::Instance();
     if (!server) return;
-    server->GetOption().Then(*this, [this](const qwpb::ResGetOption& response) {
-        isLoaded_ = true;
-        for (const qwpb::UserOption& each : response.options()) {
-            if (each.key() == option) slots_ = Parse(each.value().svalue());
-        }
-        changed_.Raise();
-    });
+    server->GetOption().Then(
+        *this,
+        [this, loaded = std::move(loaded)](const qwpb::ResGetOption& response) {
+            // The user may have changed them since another answer.
+            if (!std::exchange(isLoaded_, true)) {
+                for (const qwpb::UserOption& each : response.options()) {
+                    if (each.key() == option) slots_ = Parse(each.value().svalue());
+                }
+                changed_.Raise();
+            }
+            if (loaded) loaded();
+        },
+        std::move(failed));
 }
 
 void QuickSlots::Save(const Slots& slots, std::function<void()> saved) {
@@ -72,8 +79,10 @@ void QuickSlots::Take(const Shortcut& shortcut) {
 
 void QuickSlots::Open(int slot) {
     // What isn't known would be overwritten.
-    if (!isLoaded_) return Load();
-    if (!IsEditing()) WorldQuickSlotManageController::Open(*this, slot);
+    if (!isLoaded_) return Load([this, slot] { Open(slot); }, OnRpcException());
+    if (IsEditing()) return;
+    WorldBasePopup::CloseActive<WorldActionPreviewPopup>();
+    WorldQuickSlotManageController::Open(*this, slot);
 }
 
 }  // namespace QuveloWorld

@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 
+#include "module/app/world-network/connection/UnaryResult.h"
 #include "module/app/world/hub/WorldFeature.h"
 #include "module/app/world/item/Shortcut.h"
 
@@ -34,7 +35,7 @@ public:
     void OnPlayer(PlayerInfo& player) override;
 
 private:
-    void Load();
+    void Load(std::function<void()> loaded = {}, VezeZurozu::Net::OnCallFailed failed = {});
 
     Slots slots_;
     bool isLoaded_ = false;
