@@ -32,7 +32,10 @@ void Errors::Init() {
     AddOwnEntries();
     if (auto* entries = Channel<World::EnterEvent>()) {
         entries->handler.Add(*this, [this](const RoomMember& member, double) {
-            if (VezeZurozu::Net::Account::IsMe(member.id)) EndAttempt();
+            if (!VezeZurozu::Net::Account::IsMe(member.id)) return;
+            EndAttempt();
+            // The line may break again at once: that is no repetition.
+            table_->ResetLastError();
         });
     }
 }

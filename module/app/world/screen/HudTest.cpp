@@ -1,4 +1,5 @@
 #include "engine/scene/Scenes.h"
+#include "module/app/room-common/RoomUserList.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/hub/IWorldRoom.h"
 #include "module/app/world/hub/WorldController.h"
@@ -41,10 +42,16 @@ TEST(HudRows, TellWhereAnElementStands) {
     }
 }
 
-/// A room with a long name.
-class NamedRoom : public WorldFeature, public IWorldRoom {
+/// A room with a long name, into which not everybody may come.
+class NamedRoom : public WorldFeature, public IWorldRoom, public RoomUserList {
 public:
-    NamedRoom() { room_.set_title("Sunset picnic at the beach 해변 소풍 with everybody"); }
+    NamedRoom() {
+        room_.set_title("Sunset picnic at the beach 해변 소풍 with everybody");
+        room_.set_type(qwcommonpb::Secret);
+        room_.set_maxusercount(30);
+    }
+    int Count(PlayType) const override { return 12; }
+    engine::SceneObject* Figure(const std::string&) const override { return nullptr; }
     const qwcommonpb::RoomInfo* roomInfo() const override { return &room_; }
     void ExitRoom(std::function<void()> /*next*/) override {}
 

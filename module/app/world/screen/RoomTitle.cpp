@@ -23,7 +23,10 @@ void RoomTitle::OnCreate() {
         if (lock) lock->SetActive(isSecret);
         label->text = title;
         auto& size = label->Object().GetOrAdd<engine::LayoutElement>();
-        size.preferred.x = std::min(label->PreferredSize().x, widest);
+        // The lock takes its place from the title.
+        constexpr float lockWidth = 40;
+        float most = isSecret ? widest - lockWidth : widest;
+        size.preferred.x = std::min(label->PreferredSize().x, most);
     });
 }
 
