@@ -121,5 +121,19 @@ TEST(BrokenLine, WhoIsNotInYetIsAskedAndLedHome) {
     }
 }
 
+TEST(BrokenLine, WhomTheRoomRefusesForWhateverReasonComesHome) {
+    // Told in a question, in a toast, in the log, and not at all.
+    for (const char* code : {"10009", "10040", "10030", "10209"}) {
+        SCOPED_TRACE(code);
+        Visit visit;
+        engine::Scene room = engine::Scenes::Active();
+        visit.server->Stream(QCommon::Enter).End({engine::RpcStatus::Unknown, code, {}});
+        EXPECT_TRUE(visit.Until([&] {
+            if (auto* question = WorldBasePopup::FindActive<WorldSystemPopup>()) question->Close();
+            return engine::Scenes::Active() != room;
+        }));
+    }
+}
+
 }  // namespace
 }  // namespace QuveloWorld

@@ -191,7 +191,21 @@ void RoomEntry::OnRoomConnected(const engine::RpcStatus& status) {
         Connector::SetSelectedMapInfo(chosen);
         return EnterExistRoom(chosen->address, chosen->division, PlayType(chosen->playType));
     }
-    if (auto* errors = Find<Errors>()) errors->Table().HandleEntryFailure(status, "EnterStream");
+    auto* errors = Find<Errors>();
+    if (!errors) return;
+    errors->Table().HandleEntryFailure(status, "EnterStream");
+    if (!WorldPlayerRegistry::Local()) Start(LeadOut());
+}
+
+/// Whoever isn't in can't stay, also when what was told leads nowhere.
+engine::Routine RoomEntry::LeadOut() {
+    constexpr float toRead = 2;
+    co_await engine::Seconds(toRead);
+    co_await engine::While([this] {
+        auto* errors = Find<Errors>();
+        return WorldBasePopup::FindActive<WorldSystemPopup>() || (errors && errors->IsReconnecting());
+    });
+    if (!isLeaving_ && !WorldPlayerRegistry::Local()) Leave();
 }
 
 // --- Any other room --------------------------------------------------------------------------------

@@ -42,6 +42,7 @@ private:
     void CreateRoom(const VezeZurozu::Net::WorldMapInfo& chosen);
     engine::Routine RefuseEntry();
     void OnRoomConnected(const engine::RpcStatus& status);
+    engine::Routine LeadOut();
     void OnBackKeyDown();
     engine::Routine AskToLeave();
     engine::Routine OpenMenu();
