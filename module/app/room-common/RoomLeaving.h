@@ -34,10 +34,19 @@ public:
         next_ = std::move(next);
         OnExit(byOwnWish);
     }
+    bool HasLeft() const { return hasLeft_; }
     /// The scene begins anew, and enters whatever is chosen by then.
     static void ReloadScene() { SceneChange::Onward(engine::Scenes::Active().Name()); }
 
 protected:
+    /// After an entry that has failed, which was told. Whoever isn't in can't stay, also when that leads nowhere; `waits`
+    /// as long as the user is asked.
+    engine::Routine LeadOut(std::function<bool()> waits, std::function<bool()> isIn) {
+        constexpr float toRead = 2;
+        co_await engine::Seconds(toRead);
+        co_await engine::While(std::move(waits));
+        if (!isLeaving_ && !isIn()) Leave();
+    }
     /// The user is out, as the server says.
     void OnExit(int reason) {
         if (std::exchange(hasLeft_, true)) return;

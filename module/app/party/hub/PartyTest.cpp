@@ -196,6 +196,18 @@ TEST_F(EntryTest, AnInvitationToAStrangersServerLeadsToAMatch) {
     EXPECT_EQ(EnteredRoom(), "match");
 }
 
+TEST_F(EntryTest, WhomTheRoomRefusesForWhateverReasonIsLedOut) {
+    auto& entry = *scene.Get<RoomEntry>();
+    Party::Connector::SetReservedRoomInfo(Party::GameRoomInfo{.division = "reserved"});
+    scene.Add<Players>([this](Players& added) { added.detailUpdater = players; });
+    scene.Add<GameController>([this](GameController& added) { added.streamDispatcher = dispatcher; });
+    ASSERT_TRUE(world.RunUntil([this] { return !server.streams.empty(); }, 2));
+    EXPECT_FALSE(entry.HasLeft());
+    // Nobody is told of this one.
+    server.Stream(QCommon::Enter).End({engine::RpcStatus::Unknown, "10030", {}});
+    EXPECT_TRUE(world.RunUntil([&entry] { return entry.HasLeft(); }, 5));
+}
+
 TEST_F(EntryTest, OneGetsOutOnceWithoutASilentServer) {
     Enter();
     int exits = 0;

@@ -97,6 +97,7 @@ void RoomEntry::QuickEnterRoom() {
         RpcStatus status{RpcStatus::Unknown, "", {}};
         if (!room) status = {room.Error().code, room.Error().text, {}};
         if (auto* errors = Find<Errors>()) errors->OnException(status);
+        LeadOutUnlessIn();
     });
 }
 
@@ -108,6 +109,15 @@ void RoomEntry::OnRoomConnected(const RpcStatus& status) {
     if (auto* errors = Find<Errors>()) {
         errors->Table().HandleEntryFailure(status, "PartyEnterStream");
     }
+    LeadOutUnlessIn();
+}
+
+void RoomEntry::LeadOutUnlessIn() {
+    auto isIn = [] { return PartyGamePlayerRegistry::Local() != nullptr; };
+    auto isAsked = [] {
+        return QuveloWorld::WorldBasePopup::FindActive<WorldSystemPopup>() != nullptr;
+    };
+    if (!isIn()) Start(LeadOut(isAsked, isIn));
 }
 
 /// The user may have changed it on another device.

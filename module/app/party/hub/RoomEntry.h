@@ -27,6 +27,7 @@ private:
     void EnterExistRoom(const std::string& address, const std::string& division);
     void QuickEnterRoom();
     void OnRoomConnected(const engine::RpcStatus& status);
+    void LeadOutUnlessIn();
     engine::Routine LoadBlockUserList();
 
     engine::Routine HandleExitReason(int reason) override;

@@ -194,18 +194,11 @@ void RoomEntry::OnRoomConnected(const engine::RpcStatus& status) {
     auto* errors = Find<Errors>();
     if (!errors) return;
     errors->Table().HandleEntryFailure(status, "EnterStream");
-    if (!WorldPlayerRegistry::Local()) Start(LeadOut());
-}
-
-/// Whoever isn't in can't stay, also when what was told leads nowhere.
-engine::Routine RoomEntry::LeadOut() {
-    constexpr float toRead = 2;
-    co_await engine::Seconds(toRead);
-    co_await engine::While([this] {
-        auto* errors = Find<Errors>();
-        return WorldBasePopup::FindActive<WorldSystemPopup>() || (errors && errors->IsReconnecting());
-    });
-    if (!isLeaving_ && !WorldPlayerRegistry::Local()) Leave();
+    auto isIn = [] { return WorldPlayerRegistry::Local() != nullptr; };
+    auto waits = [errors] {
+        return WorldBasePopup::FindActive<WorldSystemPopup>() || errors->IsReconnecting();
+    };
+    if (!isIn()) Start(LeadOut(waits, isIn));
 }
 
 // --- Any other room --------------------------------------------------------------------------------

@@ -42,7 +42,6 @@ private:
     void CreateRoom(const VezeZurozu::Net::WorldMapInfo& chosen);
     engine::Routine RefuseEntry();
     void OnRoomConnected(const engine::RpcStatus& status);
-    engine::Routine LeadOut();
     void OnBackKeyDown();
     engine::Routine AskToLeave();
     engine::Routine OpenMenu();
