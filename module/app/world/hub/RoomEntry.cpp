@@ -15,6 +15,7 @@
 #include "module/app/bridge/NativeProxyService.h"
 #include "module/app/links/WorldLobby.h"
 #include "module/app/master-data/MapInfoRegistry.h"
+#include "module/app/master-data/WorldContents.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/KnownServers.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
@@ -251,7 +252,7 @@ engine::Routine RoomEntry::CreateAnyRoom(std::string mapCode) {
     Connector& connector = WorldLobby::TheConnector();
     auto keywords = connector.keywords();
     Choose({.type = WorldMapInfo::ENTER_ROOM_TYPE::CREATE_PUBLIC_ROOM,
-            .maxUserCount = World::LobbyFeatures::Now().roomCapacity(mapCode),
+            .maxUserCount = VezeZurozu::Net::WorldContents::GetDefaultRoomCapacity(mapCode),
             .roomTitle = connector.defaultSubject(),
             .tags = keywords.empty() ? std::string() : keywords.front(),
             .mapType = qwcommonpb::MapType_Enum_Official,

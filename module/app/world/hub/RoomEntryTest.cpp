@@ -3,8 +3,10 @@
 #include "engine/device/Device.h"
 #include "engine/scene/Scenes.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
+#include "module/QUVELO.API/QuveloService.h"
 #include "module/app/application/SceneChange.h"
 #include "module/app/bridge/NativeProxyService.h"
+#include "module/app/master-data/WorldContents.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world/hub/Errors.h"
 #include "module/app/world/hub/IMapLoader.h"
@@ -158,6 +160,12 @@ TEST_F(RoomEntryTest, TheRoomKnowsWhoOwnsItNow) {
 }
 
 TEST_F(RoomEntryTest, WhoCameByALinkMakesRoomsOnTheOwnServer) {
+    QuveloService::hosts().API = "https://api.test";
+    world.http.Answer("https://api.test", R"({"background": [], "settings": [
+        {"displayName": "warningRoomCapacity", "resourceIDs": ["30", "30", "30", "30", "30", "30"]},
+        {"displayName": "defaultRoomCapacity", "resourceIDs": ["20", "20", "20", "20", "20", "20"]}]})");
+    auto loading = engine::Dispatcher::Start(VezeZurozu::Net::WorldContents::Load());
+    ASSERT_TRUE(world.RunUntil([&loading] { return loading.Done(); }));
     Open();
     Welcome();
     Connector::SetReferrerInfo({.type = VezeZurozu::Net::ReferrerType::INVITE_SHARE});
@@ -168,6 +176,7 @@ TEST_F(RoomEntryTest, WhoCameByALinkMakesRoomsOnTheOwnServer) {
     Refuse("10000");
     world.Run(0.1);
     EXPECT_EQ(Connector::selectedMapInfo()->mapCode, "map/ClassRoomA");
+    EXPECT_EQ(Connector::selectedMapInfo()->maxUserCount, 20);
     Exit(0);
     EXPECT_EQ(dispatcher->rpcManager().address(), "home.test:1");
 }
