@@ -39,8 +39,7 @@ void Gestures::Init() {
 }
 
 void Gestures::OnPlayer(PlayerInfo& player) {
-    auto* states = player.Get<QuveloStateController>();
-    if (player.IsLocal() && states) states->SetRepeatAction(IsRepeated());
+    if (player.IsLocal() && player.Plays()) Repeat(IsRepeated());
 }
 
 void Gestures::Play(const std::string& contentId) {
@@ -52,9 +51,11 @@ bool Gestures::IsRepeated() { return NativePreference::GetInt(repeatKey) == 1; }
 
 void Gestures::SetRepeated(bool isRepeated) {
     NativePreference::SetInt(repeatKey, isRepeated ? 1 : 0);
-    auto* room = VezeZurozu::Net::RoomController::Find<Gestures>();
-    auto* moves = room ? room->Channel<World::MoveEvent>() : nullptr;
-    if (moves) moves->Send(isRepeated ? "REPEAT" : "ONCE", 0);
+    if (auto* room = VezeZurozu::Net::RoomController::Find<Gestures>()) room->Repeat(isRepeated);
+}
+
+void Gestures::Repeat(bool isRepeated) const {
+    if (auto* moves = Channel<World::MoveEvent>()) moves->Send(isRepeated ? "REPEAT" : "ONCE", 0);
     auto* states = WorldPlayerRegistry::Local<QuveloStateController>();
     if (states) states->SetRepeatAction(isRepeated);
 }

@@ -26,6 +26,8 @@ public:
     void OnPlayer(PlayerInfo& player) override;
 
 private:
+    /// The user's gestures, for everybody.
+    void Repeat(bool isRepeated) const;
     static engine::Routine ShowPreview(std::string contentId, std::string message);
 
     engine::RoutineHandle preview_;

@@ -2,6 +2,7 @@
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/room-common/AvatarMotions.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
+#include "module/app/world/gesture/Gestures.h"
 #include "module/app/world/item/IItems.h"
 #include "module/app/world/movement/ActionEffectListener.h"
 #include "module/app/world/movement/CharacterMovementController.h"
@@ -358,6 +359,18 @@ TEST_F(MovementTest, OthersGesturesAreSeenAndNewcomersAreToldOfMine) {
     EXPECT_EQ(answers(), (Lines{"ONCE"}));
     mine.UpdateActionState("ACTION:QW_POSE_01");
     EXPECT_EQ(answers(), (Lines{"ONCE", "SYNC_ACTION:QW_POSE_01"}));
+}
+
+TEST_F(MovementTest, WhoComesTellsWhetherItsGesturesGoOn) {
+    scene.Add<Gestures>();
+    Gestures::SetRepeated(true);
+    Begin();
+    Come("me");
+    std::vector<std::string> keys;
+    for (const auto& told : Told()) {
+        if (told.has_actiondata()) keys.push_back(told.actiondata().key());
+    }
+    EXPECT_EQ(keys, (Lines{"REPEAT", "REQUEST_SYNC"}));
 }
 
 TEST_F(MovementTest, NobodyPosesWhileSwimming) {
