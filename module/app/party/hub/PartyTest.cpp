@@ -200,7 +200,8 @@ TEST_F(EntryTest, WhomTheRoomRefusesForWhateverReasonIsLedOut) {
     auto& entry = *scene.Get<RoomEntry>();
     Party::Connector::SetReservedRoomInfo(Party::GameRoomInfo{.division = "reserved"});
     scene.Add<Players>([this](Players& added) { added.detailUpdater = players; });
-    scene.Add<GameController>([this](GameController& added) { added.streamDispatcher = dispatcher; });
+    scene.Add<GameController>(
+        [this](GameController& added) { added.streamDispatcher = dispatcher; });
     ASSERT_TRUE(world.RunUntil([this] { return !server.streams.empty(); }, 2));
     EXPECT_FALSE(entry.HasLeft());
     // Nobody is told of this one.
