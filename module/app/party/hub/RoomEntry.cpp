@@ -133,6 +133,8 @@ engine::Routine RoomEntry::LoadBlockUserList() {
 
 // --- Leaving ---------------------------------------------------------------------------------------
 
+void RoomEntry::Restart() { ExitRoom(ReloadScene); }
+
 void RoomEntry::OnQuit() {
     Connector::SetInvitationData("delete", "");
     if (Dispatcher()) Dispatcher()->rpcManager().Exit();

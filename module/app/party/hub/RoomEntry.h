@@ -12,7 +12,7 @@ namespace QuveloParty {
 class RoomEntry : public RoomLeaving<PartyFeature, IPartyRoom> {
 public:
     const qwcommonpb::RoomInfo* roomInfo() const override;
-    void Restart() override { ExitRoom(ReloadScene); }
+    void Restart() override;
     void AskToLeave() override;
 
     /// The game, then the players; the connection ends with the scene.
