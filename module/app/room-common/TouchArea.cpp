@@ -60,15 +60,16 @@ void TouchArea::OnClick(const PointerEvent& event) {
     if (!fingers_.empty() || !camera || glm::length(moved) > still) return;
     // Two who talk in private stand on halves of the screen: the partner's is on the left.
     int layers = engine::Layer::Mask({"Default", "Character", "Game_default", "Game_character"});
+    bool isPartner = false;
     if (WorldFlags::Is(QuveloWorld::isOneToOne)) {
-        bool isLeft = event.position.at.x <= float(engine::Screen::Width()) / 2;
-        layers = engine::Layer::Mask({isLeft ? "Room" : "Default"});
+        isPartner = event.position.at.x <= float(engine::Screen::Width()) / 2;
+        layers = engine::Layer::Mask({isPartner ? "Room" : "Default"});
     }
     constexpr float farAway = 100;
     auto hits = engine::Physics::RayAll(camera->ScreenRay(event.position.at), farAway, layers);
     if (hits.empty()) return OnHit.Raise(nullptr);
-    auto character = std::ranges::find_if(hits, [](const engine::CastHit& hit) {
-        return hit.collider->Body() || hit.collider->Object().Get<AvatarContainer>();
+    auto character = std::ranges::find_if(hits, [isPartner](const engine::CastHit& hit) {
+        return isPartner || hit.collider->Body() || hit.collider->Object().Get<AvatarContainer>();
     });
     if (character != hits.end()) OnHit.Raise(character->collider.Get());
 }

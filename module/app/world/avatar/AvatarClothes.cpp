@@ -22,12 +22,6 @@ std::string AsValue(std::string_view content) {
     return content.empty() ? "" : "@" + std::string(content);
 }
 
-void PutOn(QuveloMetadata& description, Flag category, std::string_view content) {
-    size_t color = content.find('#');
-    description.Set(category, AsValue(content.substr(0, color)));
-    if (color != std::string_view::npos) description.SetColor(category, content.substr(color + 1));
-}
-
 std::vector<std::string> KeysOf(const QuveloMetadata& description) {
     std::vector<std::string> keys;
     for (const auto& property : description.Properties) {
@@ -39,6 +33,12 @@ std::vector<std::string> KeysOf(const QuveloMetadata& description) {
 }
 
 }  // namespace
+
+void AvatarClothes::PutOn(QuveloMetadata& description, Flag category, std::string_view content) {
+    size_t color = content.find('#');
+    description.Set(category, AsValue(content.substr(0, color)));
+    if (color != std::string_view::npos) description.SetColor(category, content.substr(color + 1));
+}
 
 void AvatarClothes::OnAvatarBound(AvatarContainer& container) {
     if (!container.context()) return;

@@ -15,6 +15,9 @@ namespace QuveloWorld {
 /// is over them; nobody goes home in what he has only tried on.
 class AvatarClothes : public engine::Component, public VezeZurozu::Net::AvatarPart {
 public:
+    /// Into anybody's description.
+    static void PutOn(Quvelo::QuveloMetadata& description, QuveloPropertyFlag category,
+                      std::string_view content);
     /// Of the catalogue, in place of what was tried on there: "abc", or "abc#FF0000" in a colour; "" takes off.
     void LoadDecorationObject(QuveloPropertyFlag category, const std::string& content);
     /// Its own again.

@@ -6,7 +6,9 @@
 #include "engine/assets/Resources.h"
 #include "engine/base/Record.h"
 #include "module/app/room-common/AvatarMotions.h"
+#include "module/app/room-common/RoomController.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
+#include "module/app/world/vehicle/IVehicles.h"
 
 ENGINE_RECORD(QuveloWorld::KeyClipPair, key, clip)
 ENGINE_RECORD(QuveloWorld::StateEffect, state, effectKey)
@@ -82,6 +84,9 @@ void AvatarOverrides::ShowEffect(QUVELO_STATE state) {
         auto found = std::ranges::find(current_->stateEffectPair, state, &StateEffect::state);
         if (found != current_->stateEffectPair.end()) key = found->effectKey;
     }
+    // Who rides through water doesn't splash.
+    auto* vehicles = key.empty() ? nullptr : VezeZurozu::Net::RoomController::Find<IVehicles>();
+    if (vehicles && vehicles->Of(Object().name)) key.clear();
     if (key == effectKey_) return;
     effectKey_ = key;
     effect_.Clear();

@@ -28,7 +28,7 @@ public:
     /// Below 0 it never counts.
     int32_t priority = 0;
     /// Only for avatars that are smaller than that.
-    float ignoreScale = 1000;
+    float ignoreScale = 10;
     std::vector<KeyClipPair> keyClipPair;
     std::vector<StateEffect> stateEffectPair;
 };

@@ -222,6 +222,9 @@ TEST_F(AvatarTest, WhatIsTriedOnLiesOverTheOwnClothesAndGoesWithTheRoom) {
     EXPECT_EQ(tell(qwpb::ET_RemoveDecoration, "ClothesTop", ""), "@DRS_00  " + shoes);
     // Bought, it stays below the next one.
     tell(qwpb::ET_FreezeDeco, "ClothesShoes", "SHO_01");
+    // Also for who watches for a while and comes back.
+    const auto& description = WorldPlayerRegistry::Get("ann")->member.metadata;
+    EXPECT_EQ(description->Get(QuveloPropertyFlag::ClothesShoes), "@SHO_01");
     EXPECT_EQ(tell(qwpb::ET_Decorate, "ClothesShoes", "SHO_02"), "@DRS_00  @SHO_02");
     clothes.OnAvatarUnbound(*container);
     EXPECT_EQ(worn.Get(QuveloPropertyFlag::ClothesShoes), "@SHO_01");

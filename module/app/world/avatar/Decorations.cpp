@@ -24,6 +24,12 @@ Decorations::Decoration Read(const qwpb::Decoration& told) {
             .freezeTime = told.freezetime()};
 }
 
+/// Whoever watches for a while comes back in it.
+void Keep(PlayerInfo& player, QuveloPropertyFlag category, const std::string& content) {
+    auto& own = player.member.metadata;
+    if (own) AvatarClothes::PutOn(*own, category, content);
+}
+
 }  // namespace
 
 void Decorations::Init() {
@@ -51,6 +57,7 @@ void Decorations::OnSet(const std::string& user, const qwpb::Decoration& told,
         return;
     }
     worn.push_back(decoration);
+    if (change == DecorationChange::Frozen) Keep(*player, decoration.category, decoration.item);
     if (!clothes) return;
     if (change == DecorationChange::Frozen) {
         return clothes->UpdateOriginContent(decoration.category, decoration.item);
@@ -67,6 +74,10 @@ void Decorations::OnPlayer(PlayerInfo& player) {
     for (const qwpb::Decoration& told : player.member.state->decorations()) {
         Decoration decoration = Read(told);
         if (decoration.category != QuveloPropertyFlag::None) worn.push_back(decoration);
+    }
+    std::ranges::stable_sort(worn, {}, &Decoration::freezeTime);
+    for (const Decoration& each : worn) {
+        if (each.freezeTime > 0) Keep(player, each.category, each.freeze);
     }
 }
 

@@ -8,6 +8,8 @@
 #include "module/app/world/camera/FrozenView.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/camera/WorldCamera.h"
+#include "module/app/world/movement/CharacterMovementController.h"
+#include "module/app/world/movement/CharacterSeat.h"
 #include "module/app/world/testing/WorldTest.h"
 
 namespace QuveloWorld {
@@ -181,6 +183,54 @@ TEST_F(CameraTest, WhoIsCarriedTurnsAndTiltsWithTheRide) {
     EXPECT_GT(camera->Object().Angles().y, 75);
     engine::DestroyNow(ride.Object());
     EXPECT_EQ(camera->viewMode(), VIEW_MODE::TPS);
+}
+
+TEST_F(CameraTest, WhoRidesOnWhatTurnsIsTurnedOnce) {
+    UseContainer<PlainContainer, CharacterMovementController>();
+    scene.Add<WorldCamera>();
+    Begin();
+    PlayerInfo& me = Come("me");
+    auto& wheel = world.Create("Wheel");
+    me.object->Add<CharacterSeat>([&](CharacterSeat& seat) {
+        seat.user = "me";
+        seat.place = wheel;
+    });
+    me.object->Add<CameraView>([](CameraView& view) { view.rides = true; });
+    world.Run(1);
+    for (int degrees = 1; degrees <= 40; ++degrees) {
+        wheel.SetAngles({0, float(degrees), 0});
+        world.Step();
+    }
+    world.Run(1);
+    EXPECT_NEAR(camera->Object().Angles().y, 40, 1);
+}
+
+TEST_F(CameraTest, TheFirstStepLeadsItFromWhereItIsToItsUsualPlace) {
+    UseContainer<PlainContainer, CharacterMovementController>();
+    auto& joystick = scene.Add<FakeMoveInput>();
+    scene.Add<WorldCamera>();
+    Begin();
+    PlayerInfo& me = Come("me");
+    auto away = [&] { return glm::distance(Eye(), me.object->Position() + Vector3(0, 1.4F, 0)); };
+    // One sees oneself first.
+    EXPECT_NEAR(Eye().z, 2.5F, 0.1F);
+    camera->Zoom(3);
+    world.Run(3);
+    EXPECT_NEAR(away(), 5.5F, 0.1F);
+    joystick.way = {0, 0.02F};
+    world.Step();
+    world.Step();
+    EXPECT_NEAR(away(), 5.5F, 0.3F);
+    world.Run(5);
+    EXPECT_NEAR(away(), 2.5F, 0.1F);
+}
+
+TEST_F(CameraTest, ThroughTheEyesOneLooksAheadAtFirst) {
+    scene.Add<WorldCamera>();
+    Begin();
+    camera->ChangeCameraMode(VIEW_MODE::FPS);
+    PlayerInfo& me = Come("me");
+    EXPECT_NEAR(camera->rotateX(), me.object->Angles().y, 0.01F);
 }
 
 TEST_F(CameraTest, APictureShowsWhatIsInItsMiddleAndNotHidden) {

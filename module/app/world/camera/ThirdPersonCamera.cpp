@@ -101,17 +101,28 @@ float ThirdPersonCamera::MaxDistance() const {
 void ThirdPersonCamera::ChangeCameraMode(VIEW_MODE mode) {
     if (mode == mode_) return;
     if (mode_ == VIEW_MODE::TPS) behind_ = {yaw_, pitch_};
+    mode_ = mode;
+    zoom_.reset();
+    Aim();
+}
+
+void ThirdPersonCamera::Aim() {
     PlayerInfo* user = WorldPlayerRegistry::Local();
     float heading = user && user->object ? user->object->Angles().y : yaw_;
     // It turns round the avatar to look into its face.
     constexpr float toTheFace = 230;
-    mode_ = mode;
-    zoom_.reset();
-    switch (mode) {
+    switch (mode_) {
         case VIEW_MODE::TPS: return SetCameraRotation(behind_.x, behind_.y);
         case VIEW_MODE::FPS: return SetCameraRotation(heading, 0);
         case VIEW_MODE::SELF: return SetCameraRotation(heading + toTheFace, 15);
     }
+}
+
+void ThirdPersonCamera::Greet(const SceneObject& user) {
+    behind_ = {user.Angles().y + 180, 0};
+    zoom_ = mode_ == VIEW_MODE::TPS ? std::optional(2.5F) : std::nullopt;
+    Aim();
+    ForceUpdate();
 }
 
 void ThirdPersonCamera::ToggleCameraMode() {
@@ -155,10 +166,12 @@ void ThirdPersonCamera::SetReviewerMode() {
 
 void ThirdPersonCamera::BeginIntro() {
     if (mode_ != VIEW_MODE::TPS) return;
-    const CameraViews& views = Views();
-    intro_ = {distance_ - views.third.defaultDistance, -views.initialAngleY};
+    float away = distance_ + intro_.x;
+    Vector3 angles = engine::ToAngles(turn_);
     zoom_.reset();
-    SetCameraRotation(engine::ToAngles(turn_).y, views.initialAngleY);
+    SetCameraRotation(angles.y, Views().initialAngleY);
+    distance_ = FindWish().distance;
+    intro_ = {away - distance_, Wrapped(angles.x) - pitch_};
 }
 
 // --- Where it looks --------------------------------------------------------------------------------

@@ -31,6 +31,8 @@ public:
     void ToggleCameraMode();
     /// As it is now, which a panel or a gesture may have changed.
     VIEW_MODE viewMode() const { return FindWish().mode; }
+    /// Carried along, so that it turns with what lies below the user by itself.
+    bool IsRiding() const { return FindWish().rides; }
     /// Only its turn: where "ahead" is.
     engine::Quaternion GetCameraDirection() const {
         return engine::FromAngles({0, FindWish().yaw, 0});
@@ -48,6 +50,8 @@ public:
     void ShakeCamera(float x, float y) { shake_ = {x, y}; }
     /// There at once.
     void ForceUpdate();
+    /// The user has come: from behind one sees oneself first, through the eyes what lies ahead.
+    void Greet(const engine::SceneObject& user);
     /// Glides to the usual place behind the avatar, from where it is.
     void BeginIntro();
     /// Where the eyes and the other bones are that the views look at. Small ones hold the camera nearer to their face.
@@ -76,6 +80,8 @@ private:
     using Heights = std::array<std::optional<float>, 3>;
 
     Wish FindWish() const;
+    /// Where the view looks when it begins.
+    void Aim();
     const CameraViews& Views() const;
     float Height(VIEW_MODE mode) const;
     float MaxDistance() const;

@@ -39,6 +39,16 @@ void WorldCamera::Init() {
             return camera ? camera->cameraMode() : VIEW_MODE::TPS;
         },
         [this](VIEW_MODE) { TellView(); }, engine::First::Skip);
+    // Through others' eyes it looks from as high as these are.
+    engine::Watch(
+        *this,
+        [] {
+            PlayerInfo* user = WorldPlayerRegistry::Local();
+            return user ? user->ObservingUserId : "";
+        },
+        [this](const std::string& watched) {
+            if (PlayerInfo* player = WorldPlayerRegistry::Get(watched)) MeasureOn(*player);
+        });
 }
 
 void WorldCamera::Begin() {
@@ -76,17 +86,19 @@ void WorldCamera::SendChangeViewMode(int32_t view) {
 
 void WorldCamera::OnAvatar(PlayerInfo& player) {
     auto* camera = ThirdPersonCamera::instance();
-    if (!camera || !player.IsLocal()) return;
-    auto* container = player.Get<VezeZurozu::Net::AvatarContainer>();
-    if (container && container->context()) {
-        engine::Dispatcher::Start(Measure(*container->context()), *this);
-    }
-    if (user_ == player.object) return;
+    PlayerInfo* user = WorldPlayerRegistry::Local();
+    if (!camera || !user) return;
+    if (player.IsLocal() || user->IsObservingTarget(player.userId)) MeasureOn(player);
+    if (!player.IsLocal() || user_ == player.object) return;
     user_ = player.object;
     hasWalked_ = false;
-    // One sees oneself first.
-    camera->SetCameraRotation(player.object->Angles().y + 180, 0);
-    camera->ForceUpdate();
+    camera->Greet(*player.object);
+}
+
+void WorldCamera::MeasureOn(const PlayerInfo& player) {
+    auto* container = player.Get<VezeZurozu::Net::AvatarContainer>();
+    if (container && container->context())
+        engine::Dispatcher::Start(Measure(*container->context()), *this);
 }
 
 engine::Routine WorldCamera::Measure(engine::Ref<Quvelo::QuveloContext> avatar) {
@@ -133,8 +145,8 @@ void WorldCamera::FollowGround() {
     engine::SceneObject* ground = user ? user->Ground() : nullptr;
     float heading = ground ? ground->Angles().y : 0;
     bool isSame = ground && ground_.Get() == ground;
-    if (isSame && heading != groundHeading_) {
-        auto* camera = ThirdPersonCamera::instance();
+    auto* camera = ThirdPersonCamera::instance();
+    if (isSame && heading != groundHeading_ && !camera->IsRiding()) {
         camera->SetCameraRotation(camera->rotateX() + heading - groundHeading_, camera->rotateY());
     }
     ground_ = ground;
@@ -142,8 +154,10 @@ void WorldCamera::FollowGround() {
 }
 
 void WorldCamera::OnHit(engine::Collider* character) const {
-    if (!character || WorldFlags::IsBusy() || WorldFlags::Is(isMannequinMode)) return;
-    const std::string& account = character->Body()->Object().name;
+    bool isBusy = WorldFlags::IsBusy() && !WorldFlags::Is(isOneToOne);
+    if (!character || isBusy || WorldFlags::Is(isMannequinMode)) return;
+    const engine::Body* body = character->Body();
+    const std::string& account = (body ? body->Object() : character->Object()).name;
     auto* profiles = Find<IProfiles>();
     if (profiles && WorldPlayerRegistry::Get(account)) profiles->OpenUser(account);
 }

@@ -27,6 +27,7 @@ public:
     void OnLateFrame() override;
 
 private:
+    void MeasureOn(const PlayerInfo& player);
     engine::Routine Measure(engine::Ref<Quvelo::QuveloContext> avatar);
     void TellView();
     void OnHit(engine::Collider* character) const;

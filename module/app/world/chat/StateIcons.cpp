@@ -7,6 +7,7 @@
 #include "module/app/world/capture/Capture.h"
 #include "module/app/world/chat/NameTags.h"
 #include "module/app/world/hub/LookAt.h"
+#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::StateIcons, "QuveloWorld.StateIcons")
 
@@ -72,12 +73,15 @@ void StateIcons::Show(const std::string& user) {
 }
 
 void StateIcons::OnPressed(const std::string& user) const {
+    WorldFlagSet now = WorldFlags::Now();
+    if (!now.HasAll(isObservationNone) || now.HasAny(isGameMode | isFishingMode | isSkiJumpMode))
+        return;
     qwpb::RoomPlayer_Busy busy = BusyOf(user);
     auto* capture = Find<Capture>();
     if (capture && busy == qwpb::RoomPlayer_Busy_B_SharePicture) capture->ShowShared(user);
     auto* look = Find<LookAt>();
     if (look && busy == qwpb::RoomPlayer_Busy_B_Selfie) {
-        look->LookAtSelectedUser(look->IsLookingIntoCamera() ? "" : user, true);
+        look->LookAtSelectedUser(look->IsLookingIntoCamera(user) ? "" : user, true);
     }
 }
 

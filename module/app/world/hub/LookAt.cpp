@@ -11,6 +11,7 @@
 #include "module/app/world/avatar/IKController.h"
 #include "module/app/world/avatar/SelfieStick.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
+#include "module/app/world/people/WorldUserProfilePopup.h"
 #include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/state/WorldFlags.h"
 
@@ -37,7 +38,9 @@ engine::SceneObject* FaceOf(const PlayerInfo& player) {
 
 }  // namespace
 
-bool LookAt::IsLookingIntoCamera() const { return mine_ == qwpb::ELD_Camera; }
+bool LookAt::IsLookingIntoCamera(std::string_view user) const {
+    return mine_ == qwpb::ELD_Camera && (user.empty() || user == target_);
+}
 
 void LookAt::Init() {
     if (auto* touches = engine::Scenes::First<VezeZurozu::Net::TouchArea>()) {
@@ -104,6 +107,7 @@ qwpb::EnumLookDetail LookAt::Look(PlayerInfo& player, const std::string& target,
 void LookAt::TellUser(const std::string& target, qwpb::EnumLookDetail detail) {
     if (detail == qwpb::ELD_Camera) {
         WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_EnterSelfieCamera", GetUserName(target));
+        WorldBasePopup::CloseActive<WorldUserProfilePopup>();
     } else if (mine_ == qwpb::ELD_Camera && detail == qwpb::ELD_Nothing) {
         WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_ExitSelfieCamera");
     }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 #include "module/app/world-network/events/ActionEvents.h"
 #include "module/app/world/hub/WorldFeature.h"
@@ -12,8 +13,8 @@ class LookAt : public PlayerFeature {
 public:
     /// The user looks at somebody; "" and himself: at nobody.
     void LookAtSelectedUser(const std::string& target, bool isCameraLook = false);
-    /// Of somebody else, as long as it is held up.
-    bool IsLookingIntoCamera() const;
+    /// Of somebody else, as long as it is held up; "": anybody's.
+    bool IsLookingIntoCamera(std::string_view user = {}) const;
 
     void Init() override;
     void OnAvatar(PlayerInfo& player) override;

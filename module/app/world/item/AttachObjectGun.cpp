@@ -14,6 +14,7 @@
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/item/Items.h"
 #include "module/app/world/movement/PlayerListeners.h"
+#include "module/app/world/screen/WorldBasePopup.h"
 #include "module/app/world/state/WorldFlags.h"
 
 ENGINE_ENUM(QuveloWorld::HIT_RAYS, SINGLE, CROSS)
@@ -79,7 +80,10 @@ bool AttachObjectGun::IsMine() const { return Account::IsMe(holder_); }
 /// Not while its holder talks in private or shops.
 bool AttachObjectGun::CanFire() const {
     if (!Object().InScene() || !player_) return false;
-    if (IsMine()) return !WorldFlags::Now().HasAny(isOneToOne | isViverAve);
+    if (IsMine()) {
+        return !WorldFlags::Now().HasAny(isOneToOne | isViverAve) &&
+               !WorldBasePopup::FindActive("WorldShopPopup");
+    }
     auto* status = player_->Get<ChangeStatusListener>();
     if (!status) return true;
     constexpr qwpb::RoomPlayer_Busy busy[] = {qwpb::RoomPlayer_Busy_B_OneToOne,
@@ -92,19 +96,20 @@ bool AttachObjectGun::CanFire() const {
 
 float AttachObjectGun::UntilShot(float elapsed) const {
     if (elapsed < fireStart) return fireStart - std::max(elapsed, 0.0F);
-    return fireInterval - std::fmod(elapsed - fireStart, fireInterval);
+    return elapsed < fireInterval ? fireInterval - elapsed : std::fmod(elapsed, fireInterval);
 }
 
 engine::Routine AttachObjectGun::Fire() {
     constexpr double flash = 0.15;
     co_await engine::Until([this] { return syncTime_->synced(); });
+    float wait = UntilShot(StreamDispatcherBase::roomElapsed() - syncTime_->value());
+    co_await engine::RealSeconds(double(wait));
     while (true) {
-        float wait = UntilShot(StreamDispatcherBase::roomElapsed() - syncTime_->value());
-        co_await engine::RealSeconds(double(wait));
         if (IsMine()) Shoot();
         if (fireParticle) fireParticle->SetActive(true);
         co_await engine::RealSeconds(flash);
         if (fireParticle) fireParticle->SetActive(false);
+        co_await engine::RealSeconds(std::max(double(fireInterval) - flash, 0.0));
     }
 }
 

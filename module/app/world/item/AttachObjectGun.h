@@ -38,7 +38,7 @@ public:
     void OnGet();
     void OnReturn();
 
-    /// Seconds to the next shot of a gun that was taken so long ago.
+    /// Seconds to the first shot on a device that sees a gun which was taken so long ago.
     float UntilShot(float elapsed) const;
 
 private:

@@ -6,14 +6,14 @@
 namespace QuveloWorld {
 namespace {
 
-TEST(AttachObjectGun, AllDevicesShootAtTheSameMoments) {
+TEST(AttachObjectGun, TheFirstShotWaitsForTheGunsRhythm) {
     engine::TestWorld world;
     auto& gun = world.Create("Gun").Add<AttachObjectGun>([](AttachObjectGun& gun) {
         gun.fireStart = 0.5F;
         gun.fireInterval = 1;
     });
     // Of a gun that was taken so long ago.
-    for (auto [elapsed, wait] : {std::pair(-1.0F, 0.5F), {0.2F, 0.3F}, {0.7F, 0.8F}, {2.3F, 0.2F}})
+    for (auto [elapsed, wait] : {std::pair(-1.0F, 0.5F), {0.2F, 0.3F}, {0.7F, 0.3F}, {2.3F, 0.3F}})
         EXPECT_NEAR(gun.UntilShot(elapsed), wait, 1e-4) << elapsed;
 }
 

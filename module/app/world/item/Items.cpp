@@ -24,6 +24,8 @@
 #include "module/app/world/item/AskQuantity.h"
 #include "module/app/world/item/WorldInventoryPopup.h"
 #include "module/app/world/movement/CharacterMovementController.h"
+#include "module/app/world/movement/CharacterSeat.h"
+#include "module/app/world/movement/QuveloStateController.h"
 #include "module/app/world/quest/WorldQuestManager.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
@@ -98,6 +100,14 @@ bool IsForbidden(const std::string& map, ITEM_TYPE type) {
     return std::ranges::any_of(rules, [&](const MapRule& rule) {
         return rule.map == map && std::ranges::find(rule.forbidden, type) != rule.forbidden.end();
     });
+}
+
+/// Who takes something up gets up, and ends the gesture.
+void FreeHands() {
+    if (CharacterSeat::Of(Account::id())) World::SetActionObjectEvent::Send("");
+    auto* user = WorldPlayerRegistry::Local<CharacterMovementController>();
+    auto* states = WorldPlayerRegistry::Local<QuveloStateController>();
+    if (user && states && states->currState() == QUVELO_STATE::ACTION) user->SetIdleState();
 }
 
 bool Refuse(std::string_view message) {
@@ -220,7 +230,8 @@ engine::Answer<> Items::UseItem(const std::string& key, const std::string& targe
     Row row = MasterData::Item::Get(key);
     engine::Promise<> used;
     if (!row || !Dispatcher()) return used.Answer();
-    const std::string& on = row->targetable && !target.empty() ? target : Account::id();
+    bool isOther = row->targetable && WorldPlayerRegistry::Get(target);
+    const std::string& on = isOther ? target : Account::id();
     if (MayUse(*row, TypeOf(*row), on)) Start(Use(row, on, used));
     return used.Answer();
 }
@@ -373,7 +384,10 @@ engine::Routine Items::BeginAfterMotion(Row row, std::string target, std::string
 
 void Items::Activate(const Row& row, const std::string& target) {
     // On others it is seen when the room tells of it.
-    if (Account::IsMe(target)) Add(target, row, row->duration);
+    if (Account::IsMe(target)) {
+        if (TypeOf(*row) == ITEM_TYPE::ATTACH_ITEM) FreeHands();
+        Add(target, row, row->duration);
+    }
     Tell(row->key, target, true);
 }
 

@@ -7,6 +7,7 @@
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/avatar/AvatarScale.h"
 #include "module/app/world/movement/CharacterMovementController.h"
+#include "module/app/world/movement/CharacterSeat.h"
 #include "module/app/world/testing/WorldTest.h"
 
 namespace QuveloWorld {
@@ -93,6 +94,20 @@ TEST_F(ItemsTest, ALostAnswerCostsNoItemWithoutItsEffect) {
     use("2");
     EXPECT_EQ(Active("me"), Lines{"item_bubbles"});
     EXPECT_EQ(QuveloAccountUser::GetItemQuantity("item_bubbles"), 2);
+}
+
+TEST_F(ItemsTest, WhoTakesAThingInTheHandGetsUp) {
+    Begin();
+    PlayerInfo& me = Come("me");
+    me.object->Add<CharacterSeat>([this](CharacterSeat& seat) {
+        seat.user = "me";
+        seat.place = world.Create("Bench");
+    });
+    server.Names();
+    items.TryActivateItem("item_bubbles");
+    EXPECT_EQ(server.Names(), Lines());
+    items.TryActivateItem("item_balloon");
+    EXPECT_EQ(server.Names(), Lines{"ActionObject"});
 }
 
 TEST_F(ItemsTest, WhatOthersUseIsSeenOnThemAndGoesWithThem) {

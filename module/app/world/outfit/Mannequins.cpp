@@ -6,6 +6,7 @@
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/events/ObjectEvents.h"
 #include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/avatar/AvatarShadow.h"
 #include "module/app/world/avatar/Decorations.h"
 #include "module/app/world/hub/IPortraitMode.h"
 #include "module/app/world/movement/CharacterMovementController.h"
@@ -80,7 +81,7 @@ void Mannequins::Stand(PlayerInfo& player, WorldMannequinObjectArea& area, const
     engine::SceneObject& point = area.PointOf(id);
     auto ground =
         area.initToGround ? CharacterMovementBase::GroundBelow(point.Position()) : std::nullopt;
-    player.object->Add<CharacterSeat>([&](CharacterSeat& seat) {
+    const auto& stand = player.object->Add<CharacterSeat>([&](CharacterSeat& seat) {
         seat.user = player.userId;
         seat.place = point;
         if (ground) seat.offset.y = ground->y - point.Position().y;
@@ -88,6 +89,7 @@ void Mannequins::Stand(PlayerInfo& player, WorldMannequinObjectArea& area, const
         seat.exitToGround = area.exitToGround;
         seat.ignoreShoesHeight = area.ignoreShoesHeight;
     });
+    if (auto* shadow = player.Get<AvatarShadow>()) shadow->Hide(stand);
     const std::string& gesture = area.mannequinObjectSetting->quveloPreview;
     auto* avatar = player.Get<QuveloStateController>();
     if (avatar && !gesture.empty()) avatar->UpdateActionState("ACTION:" + gesture);

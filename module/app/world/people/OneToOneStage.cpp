@@ -1,6 +1,7 @@
 #include "module/app/world/people/OneToOneStage.h"
 
 #include "engine/base/Record.h"
+#include "engine/physics/Collider.h"
 #include "engine/scene/Layer.h"
 #include "module/app/room-common/AvatarContainer.h"
 #include "module/app/room-common/Hovering.h"
@@ -21,6 +22,24 @@ using VezeZurozu::Net::Account;
 using VezeZurozu::Net::Hovering;
 using VezeZurozu::Net::HoverKind;
 using VezeZurozu::Net::RoomController;
+
+namespace {
+
+/// Taps on the partner hit it: the player's own shape stays where the room has it.
+void AddShape(engine::SceneObject& stage, const std::string& partner, Vector3 place) {
+    engine::SceneObject& shape = engine::SceneObject::Create(partner, stage);
+    shape.SetLayer(engine::Layer::Number("Room"));
+    shape.SetPosition(place);
+    shape.Add<engine::Collider>([](engine::Collider& body) {
+        body.kind = engine::Collider::Kind::Capsule;
+        body.center = {0, 0.6F, 0};
+        body.height = 1.2F;
+        body.radius = 0.25F;
+        body.trigger = true;
+    });
+}
+
+}  // namespace
 
 // --- An avatar -------------------------------------------------------------------------------------
 
@@ -81,6 +100,7 @@ void OneToOneStage::OnStart() {
     } else {
         PlaceBehind(user->object->Position(), way);
     }
+    AddShape(Object(), partner, actors_.back().place);
     camera->SetEnabled(false);
 }
 

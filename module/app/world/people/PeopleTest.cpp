@@ -2,14 +2,18 @@
 #include "module/QUVELO.API/catalogue/QuveloOfficialAccounts.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/app/master-data/WorldSetting.h"
+#include "module/app/room-common/TouchArea.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/camera/ThirdPersonCamera.h"
+#include "module/app/world/camera/WorldCamera.h"
 #include "module/app/world/hub/LookAt.h"
 #include "module/app/world/people/BadgeRegistry.h"
 #include "module/app/world/people/Invitations.h"
 #include "module/app/world/people/OneToOne.h"
+#include "module/app/world/people/Profiles.h"
 #include "module/app/world/people/Reports.h"
 #include "module/app/world/people/RoomUsers.h"
 #include "module/app/world/people/WorldBlockUserManagePopup.h"
@@ -277,6 +281,32 @@ TEST_F(PeopleInRoomTest, TwoWhoAgreeTalkInPrivateUntilOneEndsIt) {
     Push(Told(qwpb::ET_QuitOneToOne, "bob"));
     EXPECT_EQ(talks.Partner(), "");
     EXPECT_FALSE(WorldFlags::Is(isOneToOne));
+}
+
+TEST_F(PeopleInRoomTest, InAPrivateTalkATapOnThePartnerShowsTheCard) {
+    auto& eye = world.Create("Eye");
+    eye.tag = "MainCamera";
+    auto& camera = eye.Add<engine::Camera>();
+    eye.Add<ThirdPersonCamera>();
+    auto& touches = world.Create("Touches").Add<VezeZurozu::Net::TouchArea>();
+    scene.Add<OneToOne>();
+    scene.Add<Profiles>();
+    scene.Add<WorldCamera>();
+    Begin();
+    Come("me");
+    Come("bob", {1, 0, 0});
+    auto answer = Told(qwpb::ET_AnswerOneToOne, "bob");
+    answer.mutable_answeronetoone()->set_sender("bob");
+    Push(answer);
+    world.Run(0.5);
+    engine::PointerEvent tap;
+    // On the stage, which has more room between the two than the world.
+    engine::Vector3 seen = camera.ToScreen({1.7F, 0.6F, 0});
+    tap.position.at = tap.pressPosition.at = {seen.x, seen.y};
+    touches.OnClick(tap);
+    auto* card = WorldBasePopup::FindActive<WorldUserProfilePopup>();
+    ASSERT_TRUE(card);
+    EXPECT_EQ(card->targetUserId(), "bob");
 }
 
 TEST_F(PeopleInRoomTest, WhoQuitsATalkIsFreeWhateverTheRoomSays) {

@@ -58,7 +58,7 @@ constexpr HudRow rows[] = {
     {"Observation", BottomCenter, BottomCenter, isObservationPlayer, playing},
     {"", None, None, isObservationDrone, playing},
     {"Casting", BottomRight, None, isFishingMode | isFishingReady, always},
-    {"ChatLog", CenterLeft, CenterLeft, isCameraOff, busy | isFishingMode},
+    {"ChatLog", CenterLeft, CenterLeft, isCameraOff, playing | isFishingMode},
     {"", None, None, isCameraOff | isFishingReady, playing},
     {"ChatInput", BottomLeft, BottomCenter, always, isViverAve | isShooting | isDueling},
     {"Microphone", BottomLeft, CenterRight, always, isViverAve | isShooting},

@@ -34,6 +34,8 @@ TEST(HudRows, TellWhereAnElementStands) {
         // The corner's own rule.
         {"Menu", false, usual, TopRight},
         {"Menu", false, usual | isSkiJumpMode, None},
+        {"ChatLog", false, usual | isSkiJumpMode, CenterLeft},
+        {"ChatLog", false, usual | isShooting, None},
         {"Unknown", false, usual, None},
     };
     for (const Case& row : cases) {
@@ -72,6 +74,22 @@ private:
         WorldButtonBind::Pressed(button).Add(*this, [] {});
     }
 };
+
+TEST_F(ScreenTest, WhoTapsAPanelsButtonTwiceHasMeantItOnce) {
+    auto& inventory = world.Create("Inventory").Add<WorldButtonBind>();
+    auto& gestures = world.Create("Gestures").Add<WorldButtonBind>();
+    int toggled = 0;
+    for (const char* button : {"Inventory", "Gestures"}) {
+        WorldButtonBind::Pressed(button).Add(*screen, [&] { ++toggled; });
+    }
+    inventory.Press();
+    inventory.Press();
+    gestures.Press();
+    EXPECT_EQ(toggled, 1);
+    world.Run(0.6);
+    inventory.Press();
+    EXPECT_EQ(toggled, 2);
+}
 
 TEST_F(ScreenTest, ButtonsWithoutAFeatureAreNotThere) {
     auto& scene = world.Create("World");

@@ -5,10 +5,12 @@
 
 #include "engine/base/Record.h"
 #include "engine/scene/Layer.h"
+#include "engine/scene/Scenes.h"
 #include "module/QUVELO/body/StateStores.h"
 #include "module/app/room-common/AvatarBody.h"
 #include "module/app/room-common/AvatarMotions.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world/area/zone/MovementAreas.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
 
 ENGINE_COMPONENT(QuveloWorld::DrivenVehicle, "QuveloWorld.DrivenVehicle")
@@ -187,9 +189,20 @@ void DrivenVehicle::OnFrame() {
     if (!vehicle) return;
     vehicle->UpdateBlend(blend_);
     if (IsWorn()) return PlaceWorn(vehicle->Object());
+    if (setting->category == CATEGORY::Water) Float(*vehicle);
     if (tilts) Tilt(*vehicle);
     const auto* body = Object().Get<AvatarBody>();
     if (seat_ && body) seat_->offset = {0, -body->ShoesHeight(), 0};
+}
+
+void DrivenVehicle::Float(const VehicleStateController& vehicle) const {
+    const auto* water = engine::Scenes::First<FloatingArea>();
+    if (vehicle.bound.empty() || !water) return;
+    SceneObject& model = vehicle.Object();
+    float size = Object().LocalScale().y;
+    float keel = vehicle.bound.front()->Position().y - model.LocalPosition().y * size;
+    float lift = size > 1 ? (water->waterSurfaceHeight - keel) / size : 0;
+    model.SetLocalPosition({0, lift, 0});
 }
 
 void DrivenVehicle::Tilt(const VehicleStateController& vehicle) const {

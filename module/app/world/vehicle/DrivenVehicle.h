@@ -50,6 +50,8 @@ private:
     /// Right after it came.
     void KeepOutOfWalls(const VehicleStateController& vehicle);
     void PlaceWorn(engine::SceneObject& model) const;
+    /// On the water; a large rider's boat is large, too, and would lie too deep.
+    void Float(const VehicleStateController& vehicle) const;
     /// As the ground below it lies.
     void Tilt(const VehicleStateController& vehicle) const;
 

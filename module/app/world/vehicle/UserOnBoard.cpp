@@ -33,9 +33,13 @@ void VehicleCameraController::OnFrame() {
                  model->state() != STATE::None;
     constexpr float atOnce = 9999;
     smooth = leads ? std::optional(atOnce) : std::nullopt;
+    rotateX.reset();
+    rotateY.reset();
     if (!leads) return;
-    camera->SetCameraRotation(vehicle->Object().Angles().y,
-                              (isInside ? angleY_FPS : angleY_TPS) + vehicle->Pitch());
+    // Fingers change nothing now; from here they turn it once the vehicle stands.
+    rotateX = vehicle->Object().Angles().y;
+    rotateY = (isInside ? angleY_FPS : angleY_TPS) + vehicle->Pitch();
+    camera->SetCameraRotation(*rotateX, *rotateY);
 }
 
 void UserOnBoard::OnEnable() {

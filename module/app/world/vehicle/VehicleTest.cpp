@@ -1,6 +1,7 @@
 #include "engine/scene/Scenes.h"
 #include "module/app/room-common/AvatarMotions.h"
 #include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/area/zone/MovementAreas.h"
 #include "module/app/world/avatar/AvatarMode.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/movement/CharacterSeat.h"
@@ -194,6 +195,26 @@ TEST_F(VehicleTest, TheUserDrivesAndHasTheVehiclesButtonsUntilHeGetsOff) {
     EXPECT_FALSE(WorldFlags::Now().HasAny(isVehicle | isVehicleHorn | isVehicleJump));
     EXPECT_NEAR(glm::distance(PlaceOf("me"), parked), 0.6F, 0.1F);
     EXPECT_NEAR(PlaceOf("me").y, 0, 0.05F);
+}
+
+TEST_F(VehicleTest, ALargeRidersBoatLiesOnTheWaterToo) {
+    auto& pond = Plate("Pond", {5, 0, 0}, {4, 1, 4}, "IgnoreRaycast");
+    pond.Add<FloatingArea>([](FloatingArea& area) { area.waterSurfaceHeight = 0.5F; });
+    auto boat = engine::Make<WorldVehicleObjectSetting>();
+    boat->assetKey = "Cart";
+    boat->category = CATEGORY::Water;
+    engine::SceneObject& ann = *WorldPlayerRegistry::Get("ann")->object;
+    ann.Add<DrivenVehicle>([&](DrivenVehicle& driven) { driven.setting = boat; });
+    world.RunUntil([] { return ModelOf("ann") != nullptr; }, 2);
+    ASSERT_TRUE(ModelOf("ann"));
+    auto& model = ModelOf("ann")->Object();
+    ModelOf("ann")->bound = {model};
+    ann.SetLocalScale({2, 2, 2});
+    world.Run(0.1);
+    EXPECT_NEAR(model.Position().y, 0.5F, 0.01F);
+    ann.SetLocalScale({1, 1, 1});
+    world.Run(0.1);
+    EXPECT_NEAR(model.LocalPosition().y, 0, 0.01F);
 }
 
 TEST_F(VehicleTest, AVehicleThatWouldStandInAWallComesBesideIt) {

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "engine/base/Format.h"
 #include "engine/base/Record.h"
+#include "module/QUVELO.Common/content/Velnar.h"
 #include "module/QUVELO.Common/sound/MusicManager.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/master-data/Items.h"
@@ -35,7 +37,9 @@ ENGINE_COMPONENT(QuveloWorld::Vehicles, "QuveloWorld.Vehicles", vehicleBoostCool
 
 namespace QuveloWorld {
 
+using engine::Format;
 using MasterData::WorldLocalization;
+using VezeZurozu::Net::VELNAR;
 
 namespace {
 
@@ -56,6 +60,10 @@ void EndGesture(const PlayerInfo& player) {
 
 void Play(const PlayerInfo& player, std::string_view state) {
     if (auto* motions = player.Get<AvatarMotions>()) motions->PlayAnimation(state);
+}
+
+void LeaveTrace(std::string_view event, const std::string& vehicle, int seat) {
+    VELNAR::Breadcrumb(Format("[{0}] ({1},{2})", event, vehicle, seat));
 }
 
 bool IsUsersOwnMap() {
@@ -236,6 +244,7 @@ void Vehicles::Drive(PlayerInfo& player, const Vehicle& vehicle, engine::SceneOb
             *this, [this, id = vehicle.id](VehicleStateController& model) { OnLoaded(id, model); });
     });
     if (!player.IsLocal()) return;
+    VELNAR::Breadcrumb("[VehicleCreate] (" + vehicle.name + "," + vehicle.id + ")");
     ride.Add<UserOnBoard>([&](UserOnBoard& user) {
         user.setting = setting;
         user.vehicle = driven;
@@ -279,6 +288,7 @@ void Vehicles::RideAlong(const PlayerInfo& player, const Vehicle& vehicle,
         seat.area = area;
     });
     if (!player.IsLocal()) return;
+    LeaveTrace("VehicleOn", vehicle.id, SeatOf(vehicle, player.userId));
     ride.Add<UserOnBoard>([&](UserOnBoard& user) {
         user.setting = setting;
         user.driver = vehicle.passengers.front();
@@ -297,6 +307,8 @@ void Vehicles::EndRide(const std::string& user) {
         }
         auto vehicle = vehicles_.find(ride.vehicleId);
         if (vehicle != vehicles_.end()) vehicle->second.object = nullptr;
+    } else if (Account::IsMe(user)) {
+        LeaveTrace("VehicleOff", ride.vehicleId, ride.seat);
     }
     if (ride.object) DestroyNow(*ride.object);
     PlayerInfo* player = WorldPlayerRegistry::Get(user);

@@ -44,7 +44,8 @@ void WorldObjectIconView::OnLateFrame() {
 }
 
 void WorldObjectIconView::OnClick() {
-    if (area_ && !WorldFlags::IsBusy()) area_->OnClick();
+    bool isBusy = WorldFlags::IsBusy() || WorldFlags::Now().HasAny(isFishingMode | isSkiJumpMode);
+    if (area_ && !isBusy) area_->OnClick();
 }
 
 void ObjectIcons::Refresh(WorldObjectArea& area) {

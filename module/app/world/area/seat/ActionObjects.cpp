@@ -8,6 +8,7 @@
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/area/WorldObjectRegistry.h"
 #include "module/app/world/area/seat/TakenPlace.h"
+#include "module/app/world/avatar/AvatarShadow.h"
 #include "module/app/world/avatar/UnseenPlayer.h"
 #include "module/app/world/gesture/Gestures.h"
 #include "module/app/world/hub/LookAt.h"
@@ -130,11 +131,12 @@ void ActionObjects::SitDown(PlayerInfo& player, ActionPlace& place) {
         character->CancelParachuteAction();
     }
     place.OnSetAction(player.userId, true);
-    player.object->Add<TakenPlace>([&](TakenPlace& seat) {
+    const auto& taken = player.object->Add<TakenPlace>([&](TakenPlace& seat) {
         seat.user = player.userId;
         seat.area = place.Area();
         place.Furnish(seat);
     });
+    if (auto* shadow = player.Get<AvatarShadow>()) shadow->Hide(taken);
     if (player.IsLocal() && place.childCameraMode) {
         view_ = player.object->Add<CameraView>([](CameraView& view) {
             view.mode = VIEW_MODE::FPS;

@@ -11,6 +11,7 @@
 #include "module/app/world/gesture/Gestures.h"
 #include "module/app/world/gesture/fun-action/FunActions.h"
 #include "module/app/world/item/IItems.h"
+#include "module/app/world/people/WorldUserProfilePopup.h"
 #include "module/app/world/shop/IWorldShop.h"
 #include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/vehicle/IVehicles.h"
@@ -46,7 +47,9 @@ void UseItem(const std::string& key) {
     if (!HasSome(key)) {
         if (auto* shop = RoomController::Find<IWorldShop>()) shop->EnterShopPopup(key);
     } else if (auto* items = RoomController::Find<IItems>()) {
-        items->UseItem(key);
+        // Some things can be used on whose card is open.
+        auto* card = WorldBasePopup::FindActive<WorldUserProfilePopup>();
+        items->UseItem(key, card ? card->targetUserId() : "");
     }
 }
 
