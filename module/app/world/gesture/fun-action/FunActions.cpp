@@ -126,13 +126,15 @@ constexpr engine::Vector3 above{0, 0.36F, 0};
 Spot OnStage(PlayerInfo& player) {
     auto* camera = ThirdPersonCamera::instance();
     auto* talk = VezeZurozu::Net::RoomController::Find<IOneToOne>();
-    bool isBeside = player.IsLocal() && camera && camera->cameraMode() == VIEW_MODE::FPS;
-    PlayerInfo* partner = isBeside && talk ? WorldPlayerRegistry::Get(talk->Partner()) : nullptr;
+    bool isUnseen = player.IsLocal() && camera && camera->cameraMode() == VIEW_MODE::FPS;
+    PlayerInfo* partner = isUnseen && talk ? WorldPlayerRegistry::Get(talk->Partner()) : nullptr;
     PlayerInfo& seen = partner ? *partner : player;
     auto* avatar = seen.Get<VezeZurozu::Net::AvatarContainer>();
     if (!avatar || !avatar->quvelo()) return {seen.object, above};
     float head = avatar->HoverPoint().y - seen.object->Position().y;
-    return {*avatar->quvelo(), above + engine::Vector3(isBeside ? 0.5F : 0, head, 0)};
+    // Beside the head: over it the picture ends.
+    constexpr float aside = 0.6F, below = 0.15F;
+    return {*avatar->quvelo(), {player.IsLocal() ? aside : -aside, head - below, 0}};
 }
 
 }  // namespace
