@@ -61,6 +61,13 @@ TEST_F(CameraTest, TheNewestViewCountsValueByValueAndItsEndBringsTheUsersBack) {
     world.Run(3);
     EXPECT_NEAR(Eye().x, -4, 0.05F);
     EXPECT_NEAR(Eye().y, 0.5F, 0.05F);
+    // Half as high as usual, and slowly towards the last distance.
+    second.heightRatio = 0.5F;
+    second.distance = 14;
+    second.smoothFollow = 0.1F;
+    world.Run(1);
+    EXPECT_NEAR(Eye().x, -4.8F, 0.3F);
+    EXPECT_NEAR(Eye().y, 0.7F, 0.05F);
     engine::DestroyNow(second.Object());
     world.Run(3);
     EXPECT_NEAR(Eye().x, -1, 0.05F);

@@ -17,12 +17,16 @@ public:
     std::optional<VIEW_MODE> mode;
     std::optional<float> distance;
     std::optional<float> height;
+    /// In place of it: a share of the usual one.
+    std::optional<float> heightRatio;
     std::optional<float> rightOffset;
     /// Degrees: about the vertical axis, and down.
     std::optional<float> rotateX;
     std::optional<float> rotateY;
     /// How fast it turns; 12 is usual.
     std::optional<float> smooth;
+    /// How fast it comes to its distance; 10 is usual.
+    std::optional<float> smoothFollow;
     /// Degrees for each unit of the user's drags, and the steepest look down that they lead to.
     std::optional<float> sensitivity;
     std::optional<float> steepest;

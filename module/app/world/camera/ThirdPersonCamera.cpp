@@ -182,7 +182,9 @@ ThirdPersonCamera::Wish ThirdPersonCamera::FindWish() const {
         .target = user ? user->object.Get() : nullptr, .mode = mode_, .yaw = yaw_, .pitch = pitch_};
     std::optional<float> distance = zoom_;
     std::optional<float> height;
+    float heightRatio = 1;
     std::optional<float> rightOffset;
+    std::optional<float> smoothFollow;
     std::optional<float> pitch;
     // The oldest first: newer ones write over it.
     for (CameraView* view : engine::Scenes::All<CameraView>()) {
@@ -190,12 +192,17 @@ ThirdPersonCamera::Wish ThirdPersonCamera::FindWish() const {
         wish.mode = view->mode.value_or(wish.mode);
         wish.yaw = view->rotateX.value_or(wish.yaw);
         wish.smooth = view->smooth.value_or(wish.smooth);
+        if (view->smoothFollow) smoothFollow = view->smoothFollow;
         if (view->rides) {
             wish.rides = true;
             wish.mode = VIEW_MODE::FPS;
         }
         if (view->rotateY) pitch = view->rotateY;
         if (view->distance) distance = view->distance;
+        if (view->heightRatio) {
+            heightRatio = *view->heightRatio;
+            height.reset();
+        }
         if (view->height) height = view->height;
         if (view->rightOffset) rightOffset = view->rightOffset;
     }
@@ -208,8 +215,9 @@ ThirdPersonCamera::Wish ThirdPersonCamera::FindWish() const {
     wish.distance = wish.mode == VIEW_MODE::FPS
                         ? 0
                         : distance.value_or(wish.values->defaultDistance) * size + more;
-    wish.height = height.value_or(Height(wish.mode)) * size;
+    wish.height = height.value_or(Height(wish.mode) * heightRatio) * size;
     wish.rightOffset = rightOffset.value_or(wish.values->rightOffset);
+    wish.smoothFollow = smoothFollow.value_or(wish.values->smoothFollow);
     return wish;
 }
 
@@ -242,7 +250,7 @@ void ThirdPersonCamera::Place(const Wish& wish, float seconds) {
 
     constexpr float introRate = 1.5F;
     intro_ *= 1 - Share(introRate, seconds);
-    distance_ = glm::mix(distance_, wish.distance, Share(wish.values->smoothFollow, seconds));
+    distance_ = glm::mix(distance_, wish.distance, Share(wish.smoothFollow, seconds));
     Quaternion turn =
         engine::FromAngles({wish.pitch + shake_.y + intro_.y, wish.yaw + shake_.x, 0});
     turn_ = glm::slerp(turn_, turn, Share(wish.smooth, seconds));

@@ -74,6 +74,7 @@ private:
         float yaw = 0;
         float pitch = 0;
         float smooth = 12;
+        float smoothFollow = 10;
         bool rides = false;
     };
     /// How high the bone is that a view looks at, by view.

@@ -1,6 +1,8 @@
 #include "module/app/world/activity/duel/Duels.h"
 
+#include "engine/graphics/Camera.h"
 #include "module/app/world/activity/duel/OwnDuel.h"
+#include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/movement/CharacterSeat.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
@@ -107,6 +109,23 @@ TEST_F(DuelsTest, TwoTapAgainstEachOtherUntilOneHasWon) {
     EXPECT_FALSE(WorldFlags::Is(isGameMode));
     EXPECT_TRUE(Area().IsIconEnabled());
     EXPECT_FALSE(engine::Scenes::First<GameRecordPanelView>());
+}
+
+TEST_F(DuelsTest, TheCameraLooksBothInTheFaceBeforeItBegins) {
+    auto& eye = world.Create("Eye");
+    eye.Add<engine::Camera>();
+    eye.Add<ThirdPersonCamera>();
+    Join();
+    Tell({Player("me", qwpb::GE_Ready)});
+    Tell({Player("ann", qwpb::GE_Start), Player("me", qwpb::GE_Start)});
+    auto isLevel = [&] { return std::abs(eye.Forward().y) < 0.01F; };
+    ASSERT_TRUE(world.RunUntil(isLevel, 5));
+    // At the opponent, across the table.
+    EXPECT_GT(eye.Forward().z, 0.5F);
+    world.Run(1);
+    EXPECT_LT(eye.Forward().z, -0.5F);
+    world.Run(2);
+    EXPECT_FALSE(isLevel());
 }
 
 TEST_F(DuelsTest, ALostEndNeverKeepsTheUser) {

@@ -89,9 +89,9 @@ void OwnDuel::Begin() {
 engine::Routine OwnDuel::CountDown() {
     using enum Shot::Target;
     constexpr Shot shots[] = {{Table, 2, 0, 25, false, false},
-                              {Opponent, 1.25F, -45, 50, true, false},
-                              {User, 1.25F, 45, 50, true, false},
-                              {Table, 0.75F, 0, 50, true, true},
+                              {Opponent, 1.25F, -45, 0, true, false},
+                              {User, 1.25F, 45, 0, true, false},
+                              {Table, 0.75F, 0, 0, true, true},
                               {Table, 1, 0, 25, false, true}};
     if (input_) count_.Show("Game/Count_START", input_->Object());
     co_await engine::While([this] { return count_.IsComing(); });

@@ -9,7 +9,6 @@
 #include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.Common/sound/MusicManager.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
-#include "module/app/room-common/AvatarBody.h"
 #include "module/app/room-common/Hovering.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/activity/fishing/Fishing.h"
@@ -260,7 +259,7 @@ void FishingUser::Look(float distance, float turn, float pitch, float height, bo
     float heading = player->object->Angles().y + turn;
     view_->Add<CameraView>([&](CameraView& view) {
         view.distance = distance;
-        view.height = height * VezeZurozu::Net::AvatarBody::DefaultHeight;
+        view.heightRatio = height;
         if (!isFixed) return;
         view.rotateX = heading;
         view.rotateY = pitch;

@@ -26,15 +26,22 @@ using STATE = WorldSkiJumpController::STATE;
 /// How the camera looks at the skier.
 struct OwnSkiJump::Shot {
     float distance;
-    /// Of his size.
+    /// Of the usual one.
     float height;
-    /// Degrees from behind him, and down; none: as the user likes.
+    /// Degrees from behind him, and down; none: from where it is the user may turn it.
     std::optional<float> turn;
     float down = 0;
-    float smooth = 10;
+    /// How fast it comes to its distance.
+    float smoothFollow = 10;
 };
 
 namespace {
+
+// Of the usual height of the camera: on the hill, and from the take-off on.
+constexpr float low = 0.5833333F;
+constexpr float high = 0.8333333F;
+/// From far off it comes back to him as slowly.
+constexpr float back = 0.7F;
 
 void ShowFeedButton(bool isShown) {
     if (auto* capture = RoomController::Find<Capture>()) capture->ShowSimpleFeedButton(isShown);
@@ -67,15 +74,28 @@ void OwnSkiJump::OnDestroy() {
 
 void OwnSkiJump::Look(const Shot& shot) {
     PlayerInfo* user = WorldPlayerRegistry::Local();
+    auto* camera = ThirdPersonCamera::instance();
     if (!view_ || !user || !user->object) return;
     view_->distance = shot.distance;
-    view_->height = shot.height;
-    view_->smooth = shot.smooth;
-    view_->rotateX.reset();
-    view_->rotateY.reset();
-    if (!shot.turn) return;
-    view_->rotateX = user->object->Angles().y + *shot.turn;
-    view_->rotateY = shot.down;
+    view_->heightRatio = shot.height;
+    view_->smoothFollow = shot.smoothFollow;
+    if (shot.turn) {
+        view_->rotateX = user->object->Angles().y + *shot.turn;
+        view_->rotateY = shot.down;
+    } else if (view_->rotateX && camera) {
+        camera->SetCameraRotation(*view_->rotateX, *view_->rotateY);
+        view_->rotateX.reset();
+        view_->rotateY.reset();
+    }
+}
+
+engine::Routine OwnSkiJump::LookUp() {
+    co_await Seconds(0.8);
+    constexpr float speed = 15;
+    while (true) {
+        view_->rotateY = *view_->rotateY - speed * float(engine::Time::Delta());
+        co_await engine::NextFrame();
+    }
 }
 
 void OwnSkiJump::Shake(float powerX, float powerY, float interval) {
@@ -97,14 +117,14 @@ void OwnSkiJump::ShowFrame(const char* effect) {
 
 void OwnSkiJump::Wait() {
     if (screen_) screen_->UpdateSkiJumpState(STATE::WAIT);
-    Look({.distance = 4.5F, .height = 0.58F, .turn = 0, .down = 35});
+    Look({.distance = 4.5F, .height = low, .turn = 0, .down = 35});
 }
 
 engine::Routine OwnSkiJump::SlideDown() {
     float score = bonus;
     if (screen_) {
         screen_->UpdateSkiJumpState(STATE::DOWNHILL);
-        Look({.distance = 4.5F, .height = 0.58F, .turn = 0, .down = 45, .smooth = 0.5F});
+        Look({.distance = 4.5F, .height = low, .turn = 0, .down = 45, .smoothFollow = 0.1F});
         ShowFrame("SkiJump/UIFX_WindFrame_A");
         auto taps = co_await screen_->StartEvent(PHASE::DOWN);
         auto count = float(taps.touchCount);
@@ -114,13 +134,16 @@ engine::Routine OwnSkiJump::SlideDown() {
         co_await Seconds(0.5);
         screen_->UpdateSkiJumpState(STATE::JUMP);
         Shake(0.01F, 0.005F, 0.01F);
-        Look({.distance = 8, .height = 0.58F, .turn = 0, .down = 45, .smooth = 0.8F});
+        // Away from him, slowly.
+        Look({.distance = 23, .height = low, .turn = 0, .down = 45, .smoothFollow = 0.3F});
+        engine::RoutineHandle looking = Start(LookUp());
         auto takeOff = co_await screen_->StartEvent(PHASE::JUMP);
+        looking.Stop();
         score *= takeOff.magnification;
         screen_->ShowPhaseResult(score > 0 ? takeOff.result : RESULT::MISS);
         screen_->UpdateSkiJumpState(STATE::JUMPING);
     }
-    Look({.distance = 5, .height = 0.83F, .turn = 0, .down = 20, .smooth = 2});
+    Look({.distance = 5, .height = high, .smoothFollow = back});
     if (score > 0) {
         Stay().Animate("JUMP_START", "SkiJump/FX_Ski_Burst");
     } else {
@@ -146,7 +169,7 @@ engine::Routine OwnSkiJump::Fly(float score) {
     if (screen_) screen_->UpdateSkiJumpState(STATE::JUMPING);
     ShowFeedButton(true);
     Shake(0, 0, 0);
-    Look({.distance = 5, .height = 0.83F});
+    Look({.distance = 5, .height = high, .smoothFollow = back});
     frame_.Clear();
     if (score <= 0) {
         co_await Seconds(SkiJumpStay::SKI_JUMP_FAILED_DURATION -
@@ -164,7 +187,7 @@ engine::Routine OwnSkiJump::Fly(float score) {
         Stay().Animate("JUMP_END");
         ShowFeedButton(false);
         screen_->UpdateSkiJumpState(STATE::LAND);
-        Look({.distance = 4.5F, .height = 0.83F, .turn = 0, .down = 23});
+        Look({.distance = 4.5F, .height = high, .turn = 0, .down = 23, .smoothFollow = back});
         landing = co_await screen_->StartEvent(PHASE::LAND);
         score *= landing.magnification;
         screen_->ShowPhaseResult(landing.result);
@@ -182,13 +205,24 @@ void OwnSkiJump::WaitForResult() {
 }
 
 engine::Routine OwnSkiJump::ShowResult(float score) {
+    constexpr Shot close{.distance = 4.5F, .height = high, .turn = 0, .down = 35};
     Shake(2, 1, 0.02F);
-    Look({.distance = 4.5F, .height = 0.83F, .turn = 0, .down = 35});
+    Look(close);
     co_await Seconds(0.5);
     Shake(0, 0, 0);
     // Round him, to his face.
-    Look({.distance = 4.5F, .height = 0.83F, .turn = 160, .down = 10, .smooth = 5});
-    co_await Seconds(0.5);
+    constexpr double round = 0.5;
+    for (double began = engine::Time::Now(), share = 0; share < 1;
+         share = (engine::Time::Now() - began) / round) {
+        auto way = float(share * share * share);
+        Shot shot = close;
+        shot.turn = 160 * way;
+        shot.down = std::lerp(close.down, 20.0F, way);
+        Look(shot);
+        co_await engine::NextFrame();
+    }
+    Look({.distance = close.distance, .height = high, .turn = 160, .down = 10});
+    Look({.distance = close.distance, .height = high});
     ShowScore(std::max(score, 0.0F));
     co_await Seconds(4);
     if (auto* feature = RoomController::Find<SkiJump>()) feature->SendEnd();

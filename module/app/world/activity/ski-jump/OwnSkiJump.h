@@ -29,6 +29,8 @@ public:
 private:
     struct Shot;
     void Look(const Shot& shot);
+    /// From the edge to the valley.
+    engine::Routine LookUp();
     void Shake(float powerX, float powerY, float interval);
     void ShowFrame(const char* effect);
     void OnTap(int count, engine::ScreenPoint where);

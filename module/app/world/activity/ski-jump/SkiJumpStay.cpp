@@ -37,7 +37,7 @@ void SkiJumpStay::Stand(int64_t seed, const std::string& ski) {
     course = {.seed = seed, .ski = ski};
     WorldSkiJumpObjectArea* area = Area();
     if (area) {
-        area->PlayState("WAIT");
+        area->GetReady();
         Object().Add<TakenPlace>([&](TakenPlace& seat) {
             seat.user = user;
             seat.place = area->container;
@@ -74,7 +74,7 @@ void SkiJumpStay::OnDestroy() {
     if (WorldSkiJumpObjectArea* area = Area()) {
         LeaveHill();
         if (area->jumpEffect) area->jumpEffect->SetActive(false);
-        area->PlayState("WAIT");
+        area->GetReady();
     }
     PlayerInfo* player = WorldPlayerRegistry::Get(user);
     if (!player) return;

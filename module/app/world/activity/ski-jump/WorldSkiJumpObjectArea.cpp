@@ -61,6 +61,12 @@ void WorldSkiJumpObjectArea::OnClick() {
     if (feature) feature->OnClickSkiJumpObject(Object().Path());
 }
 
+void WorldSkiJumpObjectArea::GetReady() const {
+    if (!animator) return;
+    animator->Play("WAIT");
+    animator->Evaluate(0);
+}
+
 void WorldSkiJumpObjectArea::PlayState(std::string_view state, float time) const {
     if (!animator) return;
     constexpr float soft = 0.25F;

@@ -57,6 +57,8 @@ public:
     /// Null for an unknown one.
     static WorldSkiJumpObjectArea* Find(std::string_view key);
 
+    /// As a skier finds it, at once.
+    void GetReady() const;
     /// From there on, as a share of its length.
     void PlayState(std::string_view state, float time = 0) const;
     void ShowWinds(int touchCount) const;
