@@ -30,7 +30,9 @@ void FilmGestures::Recognise(Gesture::Kind kind, Handler handler) {
             bool isLocked = !film || (film->IsPlaying() && !alsoPlaying);
             if (!held_ || held_ != selected || isLocked) return gesture.Reset();
             (this->*handler)(gesture);
-            if (gesture.Now() == Gesture::State::Ended) edited.Raise();
+            if (gesture.Now() == Gesture::State::Moving) hasMoved_ = true;
+            bool isOver = gesture.Now() == Gesture::State::Ended;
+            if (isOver && std::exchange(hasMoved_, false)) edited.Raise();
         });
     });
 }

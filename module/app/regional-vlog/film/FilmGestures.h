@@ -18,7 +18,7 @@ public:
     bool isLensOfScreen = false;
     /// Else only while it stands still.
     bool alsoPlaying = false;
-    /// The fingers have done something and leave.
+    /// The fingers have changed something and leave.
     engine::Event<> edited;
 
     void OnCreate() override;
@@ -35,6 +35,7 @@ private:
     FilmItem::Mover move_;
     FilmItem::Scaler scale_;
     float turned_ = 0;
+    bool hasMoved_ = false;
 };
 
 }  // namespace QuveloHesparo

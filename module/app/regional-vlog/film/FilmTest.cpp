@@ -255,10 +255,15 @@ TEST_F(FilmTest, FingersMoveTheSelectedItemWhereverTheyTouch) {
     engine::Vector2 middle(float(engine::Screen::Width()) / 2, float(engine::Screen::Height()) / 2);
     auto drag = [&](engine::Vector2 from) { world.Drag(from, from + engine::Vector2(40, -20)); };
 
+    int edited = 0;
+    gestures.edited.Add(text, [&edited] { ++edited; });
     drag(middle);
     EXPECT_EQ(rect.Position(), engine::Vector2());  // nothing is selected
     gestures.selected = text;
+    world.Touch(middle);
+    EXPECT_EQ(edited, 0);
     drag(middle + engine::Vector2(50, 100));
+    EXPECT_EQ(edited, 1);
     EXPECT_NEAR(glm::distance(rect.Position(), engine::Vector2(80, -40)), 0, 0.1F);
     drag(middle + engine::Vector2(0, 300));  // beside the picture
     EXPECT_NEAR(rect.Position().x, 80, 0.1F);

@@ -30,7 +30,7 @@ void VLogVideoPlayer::VideoPrepared(const std::string& error) {
     if (!error.empty()) return engine::Log::Warning(vp->url + ": " + error);
     videoPlayerImage->texture = vp->Picture();
     rightTime->text = engine::Format("{0:00.00}", {vp->Length()});
-    ModifyContentSize(float(vp->Width()) / float(std::max(vp->Height(), 1)));
+    ModifyContentSize(float(vp->Picture()->Width()) / float(vp->Picture()->Height()));
     SetPlaying(true);
 }
 

@@ -29,14 +29,12 @@ engine::Answer<> VlogDataInfo::Choose(VlogChoice choice) {
 engine::RoutineOf<engine::Result<>> VlogDataInfo::Fill(VlogChoice choice) {
     engine::Ref<VlogDataInfo> self(*this);
     uint32_t question = ++question_;
+    // Lists show who will come, and whoever tries again begins with it.
+    if (!rendering_) choice_ = choice;
     auto made = co_await VlogBoothRenderer::RenderBooth(choice);
     if (!self || question != question_) co_return engine::Error::Cancelled();
     hasFailed_ = !made;
-    if (!made) {
-        // Whoever tries again begins with it.
-        if (!rendering_) choice_ = std::move(choice);
-        co_return made.Error();
-    }
+    if (!made) co_return made.Error();
     if (rendering_) OnHide();
     // Another motion begins at its beginning.
     if (rendering_ && choice.booth->id != choice_.booth->id) time.start = 0;
@@ -111,9 +109,9 @@ bool VlogDataInfo::isOnEdit() const {
 void VlogDataInfo::ApplyEdit() { applied_ = Now(); }
 
 void VlogDataInfo::ResetEdit() {
+    if (!applied_.rendering) return;
     // What is still being filmed isn't wanted any more.
     ++question_;
-    if (!applied_.rendering) return;
     if (rendering_ != applied_.rendering) OnHide();
     choice_ = applied_.choice;
     rendering_ = applied_.rendering;

@@ -80,6 +80,13 @@ TEST_F(VlogTest, AnEditIsTakenBackWithItsAvatars) {
     EXPECT_FALSE(clip.isOnEdit());
 }
 
+TEST_F(VlogTest, WhoIsStillOnTheWayIsntTakenBack) {
+    auto coming = clip.Choose(Choice("VIDEOBOOTH_483"));
+    clip.ResetEdit();
+    Until([&] { return coming.Ready(); });
+    EXPECT_TRUE(clip.Booth());
+}
+
 TEST_F(VlogTest, APhotoKeepsItsPoseButFollowsTheLens) {
     VlogChoice photo = Choice("PHOTOBOOTH_01");
     auto booth = std::make_shared<QuveloBoothContent>(*photo.booth);
@@ -218,6 +225,13 @@ TEST_F(VlogTest, AMotionBeginsWhereItsStripLies) {
     EXPECT_NEAR(clip.time.start, length * 250, 5);
     page = open();
     EXPECT_NEAR(page->boothSlider->Position().x, 0.5, 0.01);
+
+    // What is left of the motion is shorter than the slot: it goes round, as it does in the film.
+    clip.time.start = int32_t(length * 900);
+    page->OnPlay();
+    page->OnPlay();
+    world.Run(length * 0.15);
+    EXPECT_GT(clip.Booth()->Time(), length * 0.9);
 }
 
 TEST_F(VlogTest, AVideoPlaysOnceInItsPanel) {

@@ -89,8 +89,14 @@ void VlogUIBoothEdit::OnPlay() {
 void VlogUIBoothEdit::OnFrame() {
     if (!info) return Close();
     if (!isPause_ && !boothSlider->Dragging()) {
-        curTime_ += double(engine::Time::Delta());
-        if (curTime_ > playTime_) Show(0);
+        // At its end the motion goes round to where it begins.
+        double run = std::max(sumTime_ - info->time.start / 1000.0, 0.05);
+        double before = std::exchange(curTime_, curTime_ + double(engine::Time::Delta()));
+        if (curTime_ > playTime_) {
+            Show(0);
+        } else if (int(curTime_ / run) != int(before / run)) {
+            Show(curTime_);
+        }
     }
     float window = engine::UiRect::Of(boothSlider->Object()).Width();
     point->SetPosition({float(curTime_ / playTime_) * window, point->Position().y});

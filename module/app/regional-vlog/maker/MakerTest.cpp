@@ -4,12 +4,15 @@
 #include "engine/device/Device.h"
 #include "engine/ui/Label.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/QUVELO.GUI/shapes/RoundedRectangleButton.h"
+#include "module/app/popup/MessageBox.h"
 #include "module/app/regional-vlog/maker/DovdovController.h"
 #include "module/app/regional-vlog/maker/VLogFiles.h"
 #include "module/app/regional-vlog/maker/VlogPreviewController.h"
 #include "module/app/regional-vlog/maker/VlogTemplatePager.h"
 #include "module/app/regional-vlog/pelk/PelkImportController.h"
 #include "module/app/regional-vlog/result/VlogResultController.h"
+#include "module/app/regional-vlog/service/VLogServer.h"
 #include "module/app/regional-vlog/testing/RegionalScreenTest.h"
 
 namespace QuveloHesparo {
@@ -34,6 +37,13 @@ protected:
         return size_t(std::ranges::count_if(world.http.Requests(), [&](const auto& request) {
             return request.url.contains(route);
         }));
+    }
+    /// The values that statistics heard with that event.
+    std::vector<std::string> Told(const std::string& event, const char* value) const {
+        std::vector<std::string> told;
+        for (const engine::Json& each : service.events)
+            if (each["e"].Text() == event) told.push_back(each["args"][value].AsText());
+        return told;
     }
     static VlogPreviewController* Preview() { return Top<VlogPreviewController>(); }
     static PreviewVideoTemplete& Page() {
@@ -75,10 +85,71 @@ TEST_F(MakerTest, ALinkLeadsToATemplate) {
     ASSERT_TRUE(Preview());
     EXPECT_EQ((*Page().Data())->baseName, "Two of us");
     EXPECT_EQ(VLogController::Instance()->tagBar->SelectedIndex(), 2);
+    // To no other on the way.
+    EXPECT_EQ(Told("vlog.tab.select", "place"), (std::vector<std::string>{"Friends"}));
+    EXPECT_EQ(Asked("tag=HOT"), 0);
+    EXPECT_EQ(Told("vlog.template.swipe", "templateId"), (std::vector<std::string>{"2"}));
     Page().OnVideo();
     Page().videoPlayer->Seek(1);
     Wait();
     engine::ExpectPicture(world.Picture(), "module/app/regional-vlog/maker/pictures/Preview.png");
+}
+
+TEST_F(MakerTest, BannersLeadToTagsAndKeepNobodyWaiting) {
+    QuveloRuntimeSettings::serviceRegion() = QuveloRuntimeSettings::ServiceRegion::China;
+    world.http.Answer(VLogServer::ServerAPI() + "getBannerList",
+                      R"({"result": [{"image": "sea.jpg", "urlLink": "dovdov?tagName=dance"}]})");
+    world.http.Hold();
+    VLogController& maker = Open("quvelo://dovdov");
+    auto release = [this](const char* route) {
+        const auto& asked = world.http.Requests();
+        auto found = std::ranges::find_if(
+            asked, [route](const auto& request) { return request.url.contains(route); });
+        ASSERT_NE(found, asked.end()) << route;
+        world.http.Release(size_t(found - asked.begin()));
+        Wait();
+    };
+    release("getTags");
+    EXPECT_EQ(maker.tagBar->SelectedIndex(), 0);
+    release("getBannerList");
+    maker.bannerPanel->GetAllBelow<RoundedRectangleButton>()[0]->OnClicked.Raise();
+    EXPECT_EQ(maker.tagBar->SelectedIndex(), 1);
+}
+
+TEST_F(MakerTest, ATemplateOpensFromTheListThatShowsIt) {
+    world.http.Answer(
+        VLogServer::ServerAPI() + "getList/v2",
+        R"({"result": [{"templateId": "7", "tag": "another", "previewUrl": "sea.mp4"}]})");
+    VLogController& maker = Open("quvelo://dovdov");
+    maker.templateView->ActivePage()->Object().GetAllBelow<VlogCollectionViewCell>()[0]->OnClick(
+        {});
+    Wait();
+    ASSERT_TRUE(Preview());
+    EXPECT_EQ((*Page().Data())->baseId, "7");
+}
+
+TEST_F(MakerTest, AVideoThatIsntThereIsToldOnceAndAskedForAgain) {
+    auto folder = engine::Files::In(engine::Folder::Cache) / "quvelo/assets/vlog";
+    auto hide = [&folder](const char* name) {
+        std::filesystem::rename(folder / name, folder / "hidden.mp4");
+    };
+    hide("friends.mp4");
+    Open("quvelo://dovdov?tagName=HOT&templatedId=1");
+    ASSERT_TRUE(Preview());
+    // The neighbour's is nobody's trouble yet, and comes by itself later.
+    std::filesystem::rename(folder / "hidden.mp4", folder / "friends.mp4");
+    engine::Vector2 middle(float(engine::Screen::Width()) / 2, float(engine::Screen::Height()) / 2);
+    world.Drag(middle, middle + engine::Vector2(0, 250));
+    Until([] { return (*Page().Data())->baseId == "2" && Page().videoPlayer->Playing(); });
+
+    hide("stage.mp4");
+    Preview()->Close();
+    Wait();
+    VLogController::Instance()->ShowPreviewUI("HOT", "1");
+    Until([] { return Top<MessageBox>() != nullptr; });
+    world.Run(10);
+    world.Settle();
+    EXPECT_EQ(Popup::PopupCount(), 3);  // the list, the preview, one box
 }
 
 TEST_F(MakerTest, WhoIsFollowedIsFollowedOnEachPage) {

@@ -83,6 +83,7 @@ VLogController* VLogController::Instance() { return engine::Scenes::First<VLogCo
 void VLogController::OnCreate() {
     DDAnalyticsManager::SendAnalytics("vlog", "vlog.start");
     VLogFiles::AutoClearCache();
+    bannerPanel->SetActive(false);
     bannerItem->Object().SetActive(false);
     tagBar->SelectedIndexChanged.Add(*this, [this] { OnSelectTag(tagBar->SelectedIndex()); });
     templateView->activePageChanged.Add(
@@ -119,10 +120,9 @@ void VLogController::OpenUGC() {
 void VLogController::Close() { DovdovController::ReturnToQuvelo(); }
 
 engine::Routine VLogController::Load() {
-    auto banners = VLogServer::LoadBannerList();
-    auto tags = VLogServer::LoadTagList();
-    ShowBanners((co_await banners).ValueOr({}));
-    auto result = co_await tags;
+    VLogServer::LoadBannerList().Then(
+        *this, [this](const auto& banners) { ShowBanners(banners.ValueOr({})); });
+    auto result = co_await VLogServer::LoadTagList();
     if (!result) {
         if (InternetReachable()) ShowErrorMsgBox();
         co_return;
@@ -130,11 +130,15 @@ engine::Routine VLogController::Load() {
     tags_ = std::move(*result);
     std::vector<std::string> names;
     for (const VLogTagInfo& tag : tags_) names.push_back(tag.tagName);
-    templateView->ForceReloadData();
     tagBar->SetKeywords(std::move(names));
     co_await engine::NextFrame{};
-    tagBar->SetSelectedIndex(0);
-    if (const auto* link = DovdovController::Link()) OpenTarget(*link);
+    const auto* link = DovdovController::Link();
+    int tag = std::max(link ? TagOf(*link) : 0, 0);
+    tagBar->SetSelectedIndex(tag);
+    OnSelectTag(tag);
+    // The first page was bound before there were tags.
+    if (tag == 0) templateView->ForceReloadData();
+    if (link) OpenTarget(*link);
 }
 
 // --- Banners and links -----------------------------------------------------------------------------
@@ -154,10 +158,11 @@ void VLogController::OnBanner(const VLogBannerInfo& banner) {
     engine::Json arguments = engine::Json::Object();
     arguments.Set("bgOrder", banner.bgOrder).Set("name", banner.name).Set("id", banner.id);
     DDAnalyticsManager::SendAnalytics("vlog", "vlog.banner.click", arguments);
-    auto url = engine::Url::Parse(banner.urlLink);
-    if (url && Text::Lower(banner.urlLink).contains("dovdov?tagname"))
-        return OpenTarget(HttpUtility::GetQueryStrings(*url));
-    OpenLink(banner.urlLink);
+    // Some are written without what comes before the host.
+    size_t query = Text::Lower(banner.urlLink).find("dovdov?tagname");
+    if (query == std::string::npos) return OpenLink(banner.urlLink);
+    auto url = engine::Url::Parse("quvelo://" + banner.urlLink.substr(query));
+    if (url) OpenTarget(HttpUtility::GetQueryStrings(*url));
 }
 
 void VLogController::OpenLink(const std::string& url) {
@@ -167,15 +172,21 @@ void VLogController::OpenLink(const std::string& url) {
         Links::OpenWithUrl(url, true);
 }
 
-void VLogController::OpenTarget(const HttpUtility::QueryStrings& link) {
+int VLogController::TagOf(const HttpUtility::QueryStrings& link) const {
     auto name = link.find("tagName");
-    if (name == link.end()) return;
+    if (name == link.end()) return -1;
     auto tag = std::ranges::find_if(tags_, [&](const VLogTagInfo& each) {
         return Text::Equal(each.tag, name->second, LetterCase::Any);
     });
-    if (tag == tags_.end()) return;
-    tagBar->SetSelectedIndex(int(tag - tags_.begin()));
-    if (auto id = link.find("templatedId"); id != link.end()) ShowPreviewUI(tag->tag, id->second);
+    return tag == tags_.end() ? -1 : int(tag - tags_.begin());
+}
+
+void VLogController::OpenTarget(const HttpUtility::QueryStrings& link) {
+    int tag = TagOf(link);
+    if (tag < 0) return;
+    tagBar->SetSelectedIndex(tag);
+    if (auto id = link.find("templatedId"); id != link.end())
+        ShowPreviewUI(tags_[size_t(tag)].tag, id->second);
 }
 
 // --- Templates -------------------------------------------------------------------------------------
@@ -257,12 +268,8 @@ engine::Routine VLogController::Making(VLogContent content) {
     if (!result) co_return;
     engine::Ref<VlogResultController> screen(*result);
     screen->Open();
-    bool isMade = co_await screen->Make(std::move(*detail), std::move(slots));
-    if (!screen) co_return;  // the user has left
-    if (!isMade) {
-        screen->Close();
-        co_return fail("COMMON_ERROR_NETWORK_OCCURED");
-    }
+    // Whatever hinders it, the user has heard of it.
+    if (!co_await screen->Make(std::move(*detail), std::move(slots))) co_return;
     Toast::Show(Toast::Type::Success, Localization::Get("VLOG_PROGRESS_CREATE_DONE"));
     VLogServer::AddUseAmountById(content.templateId);
     engine::Json arguments = engine::Json::Object();

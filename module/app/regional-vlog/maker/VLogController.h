@@ -68,6 +68,8 @@ private:
     engine::Routine Load();
     static engine::Routine CheckUGC(engine::Ref<VLogController> self);
     void ShowBanners(const std::vector<VLogBannerInfo>& banners);
+    /// Of the tag that it names; -1 for none.
+    int TagOf(const HttpUtility::QueryStrings& link) const;
     void OnBanner(const VLogBannerInfo& banner);
     /// A tag and, if one is named, its template.
     void OpenTarget(const HttpUtility::QueryStrings& link);

@@ -12,6 +12,7 @@
 #include "module/QUVELO.GUI/shapes/RoundedRectangle.h"
 #include "module/app/regional-vlog/maker/VLogController.h"
 #include "module/app/regional-vlog/maker/VLogFiles.h"
+#include "module/app/regional-vlog/maker/VlogTemplatePager.h"
 
 ENGINE_COMPONENT(QuveloHesparo::VlogCollectionView, "QuveloHesparo.VlogCollectionView",
                  cellTemplate, extralCellOffset)
@@ -83,8 +84,12 @@ void VlogCollectionViewCell::ShowPicture(const std::string& address) {
 }
 
 void VlogCollectionViewCell::OnClick(const engine::PointerEvent& /*event*/) {
-    if (auto* maker = VLogController::Instance())
-        maker->ShowPreviewUI(Data()->baseTag, Data()->baseId);
+    auto* maker = VLogController::Instance();
+    auto* page = Object().GetAbove<VlogTemplatePage>();
+    // The template may name another tag than the one that lists it.
+    if (maker && page) maker->ShowPreviewUI(*page->Data(), Data()->baseId);
 }
+
+bool VlogCollectionViewCell::AlwaysRefreshCell() const { return !thumbnail->texture; }
 
 }  // namespace QuveloHesparo

@@ -74,6 +74,8 @@ public:
 
     void RefreshCellView() override;
     void OnClick(const engine::PointerEvent& event) override;
+    /// A picture that couldn't be had is asked for again.
+    bool AlwaysRefreshCell() const override;
 
     /// "12.3K"; more than that in China.
     static std::string UseText(const VLogContent& content);

@@ -117,6 +117,7 @@ void PreviewVideoTemplete::ShowInfo() {
 
 void PreviewVideoTemplete::LoadVideoClip() {
     const VLogContent* ours = Ours(*Data());
+    hasFailed_ = false;
     videoPlayer->url = ours ? VLogController::GetVideoURL(ours->previewUrl, true)
                             : Pelks(*Data())->previewVideoPath;
     videoPlayer->Prepare();
@@ -129,8 +130,9 @@ engine::Routine PreviewVideoTemplete::WaitForVideo() {
     {
         auto loading = Loading::Create();
         co_await engine::Until(
-            [&] { return videoPlayer->Prepared() || engine::Time::Real() >= end; });
+            [&] { return videoPlayer->Prepared() || hasFailed_ || engine::Time::Real() >= end; });
     }
+    if (hasFailed_) co_return VLogController::ShowErrorMsgBox();
     if (videoPlayer->Prepared()) co_return SetPlaying(true);
     // Pelk's templates speak Chinese everywhere.
     bool tries = isPelks
@@ -142,15 +144,13 @@ engine::Routine PreviewVideoTemplete::WaitForVideo() {
 }
 
 void PreviewVideoTemplete::VideoPrepared(const std::string& error) {
-    if (!error.empty() || !videoPlayer->Picture()) {
-        engine::Log::Warning("url error " + videoPlayer->url);
-        if (isActived) VLogController::ShowErrorMsgBox();
-        return;
-    }
+    // Whoever waits for it tells the user.
+    hasFailed_ = !error.empty() || !videoPlayer->Picture();
+    if (hasFailed_) return engine::Log::Warning("url error " + videoPlayer->url);
     videoImage->texture = videoPlayer->Picture();
     videoImage->color = {1, 1, 1, 1};
     engine::UiRect& rect = engine::UiRect::Of(videoImage->Object());
-    float ratio = float(videoPlayer->Width()) / float(std::max(videoPlayer->Height(), 1));
+    float ratio = float(videoImage->texture->Width()) / float(videoImage->texture->Height());
     rect.SetSize({rect.Width(), std::round(rect.Width() / ratio)});
     // Clear of the button below, where the screen has room for it.
     constexpr float most = 19;
@@ -174,6 +174,8 @@ void PreviewVideoTemplete::OnActive() {
     if (videoPlayer->Prepared()) {
         videoPlayer->Seek(0);
         SetPlaying(true);
+    } else if (hasFailed_) {
+        LoadVideoClip();
     } else if (waiting_.Done()) {
         waiting_ = Start(WaitForVideo());
     }
@@ -219,8 +221,7 @@ void PreviewVideoTemplete::Make() {
 
 void VlogPreviewPager::InitData(std::vector<VLogController::Template> templates, int current) {
     templates_ = std::move(templates);
-    SetCurrentPageIndex(current);
-    ForceReloadData();
+    current == CurrentPageIndex() ? ForceReloadData() : SetCurrentPageIndex(current);
 }
 
 void VlogPreviewController::Show(std::vector<VLogController::Template> templates, int current) {

@@ -54,6 +54,7 @@ private:
 
     engine::Latest<QuveloUserInfo> creator_;
     engine::RoutineHandle waiting_;
+    bool hasFailed_ = false;
 };
 
 /// A page for each template of a tag.
@@ -67,6 +68,10 @@ protected:
     }
     VLogController::Template GetData(int index) override {
         return IsValidIndex(index) ? templates_[size_t(index)] : nullptr;
+    }
+    /// By its speed: nobody wants to cross half the screen.
+    bool IsFlick(float way, double seconds) const override {
+        return way > 60 && way > 800 * seconds;
     }
 
 private:

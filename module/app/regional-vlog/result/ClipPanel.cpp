@@ -5,6 +5,7 @@
 
 #include "engine/base/Format.h"
 #include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
 #include "engine/ui/Picture.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
 #include "module/QUVELO.Common/text/Localization.h"
@@ -30,6 +31,18 @@ std::vector<VlogDataInfo*> ClipPanel::Clips() const {
     std::vector<VlogDataInfo*> clips;
     for (FilmItem* item : Items()) clips.push_back(static_cast<VlogDataInfo*>(item));
     return clips;
+}
+
+void ClipPanel::OnFilm() {
+    ItemPanel::OnFilm();
+    // Some avatars come while the user works already.
+    engine::Watch(
+        *this, [this] { return std::ranges::count_if(Clips(), &VlogDataInfo::Booth); },
+        [this](auto) {
+            strip->RefreshActiveCellViews();
+            ShowTools();
+        },
+        engine::First::Skip);
 }
 
 void ClipPanel::OnOpen() {
@@ -74,13 +87,17 @@ engine::Routine ClipPanel::Changing(engine::Ref<ClipPanel> self, engine::Ref<Vlo
     auto loading = Loading::Create();
     self->Film().Pause();
     std::optional<ProgressScope> progress(Localization::Get("VLOG_PROGRESS_CREATE"));
+    // Such a one can't be taken back: there was nobody before.
+    bool isFirst = !clip->Booth();
     auto chosen = co_await clip->Choose(std::move(choice));
     progress.reset();
     if (!self) co_return;
     Toast::Show(
         chosen ? Toast::Type::Success : Toast::Type::Error,
         Localization::Get(chosen ? "VLOG_PROGRESS_CREATE_DONE" : "COMMON_ERROR_NETWORK_OCCURED"));
-    if (chosen) self->Restart();
+    if (!chosen) co_return;
+    if (isFirst) self->Editor().SetChanged(true);
+    self->Restart();
 }
 
 void ClipPanel::Restart() {
@@ -144,7 +161,7 @@ void ClipPanel::OnCut() {
     page->Open();
     TellEdit("cut");
     page->OnPopupClosed()->Add(*this, [this, page] {
-        if (page->Result && page->info) page->info->ApplyEdit();
+        if (page->Result && page->info) Keep(*page->info);
         Restart();
     });
 }
@@ -169,11 +186,13 @@ void ClipPanel::OnOpenFilter() {
 
 // --- Its end ---------------------------------------------------------------------------------------
 
+void ClipPanel::Keep(VlogDataInfo& clip) const {
+    if (clip.isOnEdit()) Editor().SetChanged(true);
+    clip.ApplyEdit();
+}
+
 engine::RoutineOf<bool> ClipPanel::OnConfirm() {
-    for (VlogDataInfo* clip : Clips()) {
-        if (clip->isOnEdit()) Editor().SetChanged(true);
-        clip->ApplyEdit();
-    }
+    for (VlogDataInfo* clip : Clips()) Keep(*clip);
     TellEdit("finish_edit");
     co_return true;
 }

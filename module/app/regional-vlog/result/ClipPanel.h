@@ -28,6 +28,7 @@ public:
     void OnRetake();
     void OnOpenFilter();
 
+    void OnFilm() override;
     void OnOpen() override;
     engine::RoutineOf<bool> OnConfirm() override;
     engine::RoutineOf<bool> OnCancel() override;
@@ -44,6 +45,8 @@ private:
     static engine::Routine Changing(engine::Ref<ClipPanel> self, engine::Ref<VlogDataInfo> clip,
                                     VlogChoice choice);
     void ShowTools();
+    /// From then on it can't be taken back.
+    void Keep(VlogDataInfo& clip) const;
     /// From the film's beginning, so that the user sees what has changed.
     void Restart();
 };

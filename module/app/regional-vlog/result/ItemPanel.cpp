@@ -59,6 +59,8 @@ void ItemPanel::Select() {
     OnSelected();
 }
 
+void ItemPanel::OnEdited() { Editor().SetChanged(true); }
+
 void ItemPanel::OnTapped(FilmItem& item) {
     Film().Pause();
     Film().Seek(item.time.on / 1000.0);

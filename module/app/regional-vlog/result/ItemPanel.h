@@ -44,7 +44,7 @@ protected:
     FilmItem* Selected() const;
     virtual void OnSelected() {}
     /// Fingers have moved it.
-    virtual void OnEdited() {}
+    virtual void OnEdited();
 
 private:
     void Select();

@@ -121,7 +121,9 @@ void PhotoPanel::PIP_Cut() {
     page->Initialize(photos_.at(*place), engine::UiRect::Of(place->Object()).Size());
     page->Open();
     page->OnPopupClosed()->Add(*this, [this, page, place = engine::Ref(*place)] {
-        if (place && page->Result) Show(*place, page->Result);
+        if (!place || !page->Result) return;
+        Show(*place, page->Result);
+        Editor().SetChanged(true);
     });
 }
 

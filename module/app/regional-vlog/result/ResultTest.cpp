@@ -1,15 +1,18 @@
 #include "engine/base/Record.h"
+#include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
 #include "engine/ui/TextField.h"
 #include "engine/video/VideoFile.h"
 #include "module/QUVELO.Common/settings/PreferenceUtils.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/bridge/NativeProxyRequests.h"
 #include "module/app/camera/booth/BoothMemberSelectController.h"
 #include "module/app/media-editor/decoration/SubtitleInfo.h"
 #include "module/app/media-editor/panels/DecoSubtitlesPresenter.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/regional-vlog/film/FilmItems.h"
+#include "module/app/regional-vlog/film/VlogUIBoothEdit.h"
 #include "module/app/regional-vlog/result/ClipPanel.h"
 #include "module/app/regional-vlog/result/PhotoPanel.h"
 #include "module/app/regional-vlog/result/SavePanel.h"
@@ -36,20 +39,32 @@ protected:
     }
     /// The service's template, with each slot filled by the user.
     VlogResultController& Open(const std::string& templateId) {
+        auto detail = Detail(templateId);
+        return Make(detail, std::vector(detail.videoInfo.size(), Choice()));
+    }
+    VLogContentDetail Detail(const std::string& templateId) {
         VLogContent content;
         for (const engine::Json& each : service.templates)
             if (each["templateId"].Text() == templateId)
                 content = engine::FromJson<VLogContent>(each);
         content.SetContent();
-        auto detail = RegionalTest::Wait(VLogServer::LoadContentData(content));
-        EXPECT_TRUE(detail);
+        return *RegionalTest::Wait(VLogServer::LoadContentData(content));
+    }
+    VlogResultController& Make(const VLogContentDetail& detail,
+                               const std::vector<VlogChoice>& choices) {
         std::vector<VlogResultController::Slot> slots;
-        for (const VLogVideoInfo& info : detail->videoInfo) slots.push_back({info, Choice()});
+        for (size_t i = 0; i < choices.size(); ++i)
+            slots.push_back({detail.videoInfo[i], choices[i]});
         auto* editor = TemplateFactory::Instantiate<VlogResultController>();
         editor->Open();
-        EXPECT_TRUE(RegionalTest::Wait(editor->Make(*detail, slots)));
-        Until([&] { return editor->Film().Duration() > 0; });
+        EXPECT_TRUE(RegionalTest::Wait(editor->Make(detail, slots)));
         return *editor;
+    }
+    /// On the screen now.
+    static bool IsTold(const char* key) {
+        return std::ranges::any_of(
+            TemplateFactory::templateTopCanvas()->GetAllBelow<Toast>(),
+            [&](const Toast* toast) { return toast->messageText->text == Localization::Get(key); });
     }
     static VlogChoice Choice(const std::string& id = "VIDEOBOOTH_483") {
         auto booth = std::make_shared<QuveloBoothContent>();
@@ -136,6 +151,56 @@ TEST_F(ResultTest, WhatIsChangedCanBeTakenBack) {
     editor.OnPlay();
     editor.Film().Seek(1);
     ExpectLook("Save");
+}
+
+TEST_F(ResultTest, WhoCantComeLaterIsMissed) {
+    auto detail = Detail("1");
+    auto& editor = Make(detail, {Choice(), Choice("NOWHERE")});
+    Until([] { return IsTold("COMMON_ERROR_NETWORK_OCCURED"); });
+    EXPECT_FALSE(editor.IsClosing());
+    // The user can fill that slot himself, and wouldn't like to lose it.
+    auto& panel = static_cast<ClipPanel&>(*editor.clips);
+    panel.strip->SetSelectedIndex(1);
+    panel.OnChangeMember();
+    ASSERT_TRUE(Top<BoothMemberSelectController>());
+    EXPECT_EQ(Top<BoothMemberSelectController>()->content.id, "NOWHERE");
+}
+
+TEST_F(ResultTest, AFilmWithoutAnybodyIsntShown) {
+    auto detail = Detail("1");
+    detail.videoInfo = {detail.videoInfo[1]};
+    detail.videoInfo[0].timeOn = 2001;
+    engine::Ref<VlogResultController> editor(Make(detail, {Choice("NOWHERE")}));
+    Until([] { return IsTold("COMMON_ERROR_NETWORK_OCCURED"); });
+    Until([&] { return !editor; });
+    EXPECT_FALSE(Loading::HasLoading());
+}
+
+TEST_F(ResultTest, NobodyLosesAChangeByATap) {
+    auto& editor = Open("1");
+    auto& panel = static_cast<ClipPanel&>(*editor.clips);
+    Until([&] { return panel.cutBtn->interactable; });
+    panel.OnCut();
+    Wait();
+    auto* page = Top<VlogUIBoothEdit>();
+    ASSERT_TRUE(page);
+    page->boothSlider->SetPosition({1, 0});
+    Wait();
+    EXPECT_FALSE(editor.IsChanged());
+    page->OnSave();
+    Wait();
+    EXPECT_TRUE(editor.IsChanged());
+
+    editor.SetChanged(false);
+    editor.OnTexts();
+    editor.Fingers().edited.Raise();
+    EXPECT_TRUE(editor.IsChanged());
+}
+
+TEST_F(ResultTest, AFilmHasTheShapeOfItsBackground) {
+    auto detail = Detail("3");
+    detail.data.portrait = true;
+    EXPECT_EQ(Make(detail, {Choice()}).Film().Size(), engine::Vector2(748, 420));
 }
 
 TEST_F(ResultTest, TextsStayOnlyIfTheyMayBeSaid) {

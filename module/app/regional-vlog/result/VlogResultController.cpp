@@ -42,14 +42,34 @@ std::string Label(double seconds) {
 
 // --- Making it -------------------------------------------------------------------------------------
 
-void VlogResultController::Build(const VLogContentDetail& detail) {
+engine::RoutineOf<bool> VlogResultController::Begin() {
+    engine::Ref<VlogResultController> self(*this);
+    Quvelo::StopwatchLogger stopwatch("ResultPage => LoadData");
     film_ = FilmStage::Create(Object());
-    film_->SetUpright(content_.portrait);
     film_->loops = true;
-    auto& background = film_->Add<FilmVideo>(Layer::Background, [this](FilmVideo& video) {
-        video.url = VLogController::GetVideoURL(content_.bgVideoUrl, false);
+    Watch(*film_);
+    engine::Ref<FilmVideo> video =
+        film_->Add<FilmVideo>(Layer::Background, [this](FilmVideo& made) {
+            made.url = VLogController::GetVideoURL(content_.bgVideoUrl, false);
+        });
+    constexpr double patience = 30;
+    double end = engine::Time::Real() + patience;
+    co_await engine::Until([&] {
+        return !video || video->IsReady() || !video->error.empty() || engine::Time::Real() > end;
     });
-    engine::Dispatcher::Start(WaitForVideo(*this, background), *this);
+    if (!self) co_return false;
+    if (!video->IsReady()) {
+        engine::Log::Warning("the film's background can't be shown: " + video->error);
+        Close();
+        VLogController::ShowErrorMsgBox();
+        co_return false;
+    }
+    const engine::Texture& shown = *video->Object().Get<engine::Picture>()->texture;
+    film_->SetUpright(shown.Height() >= shown.Width());
+    co_return true;
+}
+
+void VlogResultController::Build(const VLogContentDetail& detail) {
     for (const VLogPIPInfo& place : detail.pipInfo)
         FilmRecords::Read(place, film_->Add<FilmPicture>(Layer::Photos));
     for (const VLogStickerInfo& sticker : detail.stickerInfo) {
@@ -78,55 +98,62 @@ void VlogResultController::Build(const VLogContentDetail& detail) {
     pipNavBtn->SetActive(!detail.pipInfo.empty());
 }
 
-engine::Routine VlogResultController::WaitForVideo(engine::Ref<VlogResultController> self,
-                                                   engine::Ref<FilmItem> background) {
-    Quvelo::StopwatchLogger stopwatch("ResultPage => LoadData");
-    auto* video = static_cast<FilmVideo*>(background.Get());
-    constexpr double patience = 30;
-    double end = engine::Time::Real() + patience;
-    co_await engine::Until(
-        [&] { return video->IsReady() || !video->error.empty() || engine::Time::Real() > end; });
-    if (!video->IsReady()) {
-        engine::Log::Warning("the film's background can't be shown: " + video->error);
-        self->Close();
-        co_return VLogController::ShowErrorMsgBox();
-    }
-    self->ShowMoment();
-    bool hasPhotos = !self->film_->Items(Layer::Photos).empty();
-    engine::Json arguments = engine::Json::Object();
-    arguments.Set("popupPlayFunc", hasPhotos ? 1 : 0).Set("templateId", self->content_.baseId);
-    DDAnalyticsManager::SendAnalytics("vlog", "vlog.template.use", arguments);
-}
-
 engine::RoutineOf<bool> VlogResultController::Make(VLogContentDetail detail,
                                                    std::vector<Slot> slots) {
     engine::Ref<VlogResultController> self(*this);
     Quvelo::StopwatchLogger stopwatch("InitVLogRenderer");
     content_ = detail.data;
-    Build(detail);
     ProgressScope progress(Localization::Get("VLOG_PROGRESS_CREATE"));
-    std::vector<engine::Answer<>> answers;
+    bool hasBegun = co_await Begin();
+    if (!self || !hasBegun) co_return false;
+    Build(detail);
     for (const Slot& slot : slots) {
         auto& clip = film_->Add<VlogDataInfo>(Layer::Clips);
         FilmRecords::Read(slot.info, clip);
         first_[&clip] = slot.choice;
-        answers.push_back(clip.Choose(slot.choice));
+        clip.Choose(slot.choice);
     }
-    auto isFilled = [](const engine::Answer<>& answer) { return answer.Ready() && answer.Get(); };
-    auto isOver = [](const engine::Answer<>& answer) { return answer.Ready(); };
     // A single one that comes so late is filmed while the others' time passes.
     constexpr int32_t late = 2000;
     bool canWait = slots.size() == 1 && slots[0].info.timeOn > late;
     co_await engine::Until([&] {
-        return canWait || std::ranges::any_of(answers, isFilled) ||
-               std::ranges::all_of(answers, isOver);
+        return !self || canWait || std::ranges::any_of(Clips(), &VlogDataInfo::Booth) ||
+               std::ranges::all_of(Clips(), &VlogDataInfo::IsReady);
     });
-    if (!self || (!canWait && !std::ranges::any_of(answers, isFilled))) co_return false;
+    if (!self) co_return false;
+    if (!canWait && std::ranges::none_of(Clips(), &VlogDataInfo::Booth)) {
+        TellMissing();
+        co_return false;
+    }
     for (const auto& panel : {clips, texts, photos, save}) panel->OnFilm();
     bool hasPhotos = !detail.pipInfo.empty();
     OpenPanel(hasPhotos ? *photos : *clips);
     if (!hasPhotos) film_->Play();
+    engine::Json arguments = engine::Json::Object();
+    arguments.Set("popupPlayFunc", hasPhotos ? 1 : 0).Set("templateId", content_.baseId);
+    DDAnalyticsManager::SendAnalytics("vlog", "vlog.template.use", arguments);
+    engine::Dispatcher::Start(WaitForOthers(*this), *this);
     co_return true;
+}
+
+std::vector<VlogDataInfo*> VlogResultController::Clips() const {
+    std::vector<VlogDataInfo*> clips;
+    for (FilmItem* item : film_->Items(Layer::Clips))
+        clips.push_back(static_cast<VlogDataInfo*>(item));
+    return clips;
+}
+
+/// While the user chooses somebody else, nothing is told about the former one.
+engine::Routine VlogResultController::WaitForOthers(engine::Ref<VlogResultController> self) {
+    co_await engine::Until([&] {
+        return self->IsActive() && std::ranges::all_of(self->Clips(), &VlogDataInfo::IsReady);
+    });
+    if (!std::ranges::all_of(self->Clips(), &VlogDataInfo::Booth)) self->TellMissing();
+}
+
+void VlogResultController::TellMissing() {
+    Toast::Show(Toast::Type::Error, Localization::Get("COMMON_ERROR_NETWORK_OCCURED"));
+    if (std::ranges::none_of(Clips(), &VlogDataInfo::Booth)) Close();
 }
 
 const VlogChoice& VlogResultController::First(const FilmItem& clip) const {

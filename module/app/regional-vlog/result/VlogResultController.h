@@ -42,7 +42,8 @@ public:
         VLogVideoInfo info;
         VlogChoice choice;
     };
-    /// True as soon as the first slot is filled; the others come later. False when none can be.
+    /// True as soon as the first slot is filled; the others come later. When none can be, or the background isn't
+    /// there, the user is told, and it closes.
     engine::RoutineOf<bool> Make(VLogContentDetail detail, std::vector<Slot> slots);
 
     // --- For its panels
@@ -78,14 +79,18 @@ protected:
     void OnBackKeyDown() override;
 
 private:
+    /// Its background; that gives the film its shape.
+    engine::RoutineOf<bool> Begin();
     void Build(const VLogContentDetail& detail);
     void Fit(float bottom);
     void Watch(FilmStage& film);
     void ShowMoment();
     void Leave(bool isConfirmed);
     static engine::Routine Leaving(engine::Ref<VlogResultController> self, bool isConfirmed);
-    static engine::Routine WaitForVideo(engine::Ref<VlogResultController> self,
-                                        engine::Ref<FilmItem> background);
+    static engine::Routine WaitForOthers(engine::Ref<VlogResultController> self);
+    /// Somebody can't be had; a film without anybody isn't shown.
+    void TellMissing();
+    std::vector<VlogDataInfo*> Clips() const;
 
     VLogContent content_;
     engine::Ref<FilmStage> film_;
