@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/audio/SoundSource.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/graphics/Camera.h"
@@ -92,6 +93,11 @@ engine::RoutineOf<engine::Result<std::shared_ptr<Quvelo::QuveloRendering>>> Rend
     auto* camera = (*made)->Booth()->MainCamera();
     if (camera && (*made)->Stage()->GetAllBelow<engine::Light>(true).empty())
         Quvelo::AddSun(*camera);
+    // The film has its own music.
+    for (auto* sound : (*made)->Stage()->GetAllBelow<engine::SoundSource>(true)) {
+        sound->playsAtOnce = false;
+        sound->Stop();
+    }
     co_return *made;
 }
 

@@ -1,3 +1,4 @@
+#include "engine/audio/SoundSource.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/RenderTarget.h"
 #include "engine/scene/Template.h"
@@ -78,6 +79,18 @@ TEST_F(VlogTest, AnEditIsTakenBackWithItsAvatars) {
     EXPECT_EQ(clip.time.start, 500);
     EXPECT_EQ(engine::UiRect::Of(clip.Object()).Position(), engine::Vector2());
     EXPECT_FALSE(clip.isOnEdit());
+}
+
+TEST_F(VlogTest, ABoothsMusicIsntHeardInAFilm) {
+    auto content = engine::Resources::Load<engine::Template>("booths/VIDEOBOOTH_483");
+    content->Root().Add<engine::SoundSource>([](engine::SoundSource& sound) {
+        sound.clip = engine::Resources::Load<engine::SoundClip>("sounds/tap");
+        sound.playsAtOnce = sound.loops = true;
+    });
+    ASSERT_TRUE(Choose(clip, Choice("VIDEOBOOTH_483")));
+    film.Seek(2);
+    Wait();
+    EXPECT_FALSE(clip.Booth()->Object().Get<engine::SoundSource>()->Playing());
 }
 
 TEST_F(VlogTest, WhoIsStillOnTheWayIsntTakenBack) {

@@ -116,6 +116,23 @@ TEST_F(MakerTest, BannersLeadToTagsAndKeepNobodyWaiting) {
     EXPECT_EQ(maker.tagBar->SelectedIndex(), 1);
 }
 
+TEST_F(MakerTest, NobodyIsHeldByAServiceThatIsDown) {
+    service.Refuse("getTags");
+    VLogController& maker = Open("quvelo://dovdov");
+    service.Allow("getTags");
+    ASSERT_TRUE(Top<MessageBox>());
+    Top<MessageBox>()->OnOk();
+    Wait();
+    EXPECT_EQ(maker.Tags().size(), 4);
+
+    service.Refuse("getTags");
+    Open("quvelo://dovdov");
+    ASSERT_TRUE(Top<MessageBox>());
+    Top<MessageBox>()->OnCancel();
+    Wait();
+    EXPECT_FALSE(Top<MessageBox>());
+}
+
 TEST_F(MakerTest, ATemplateOpensFromTheListThatShowsIt) {
     world.http.Answer(
         VLogServer::ServerAPI() + "getList/v2",

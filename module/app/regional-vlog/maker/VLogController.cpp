@@ -93,6 +93,8 @@ void VLogController::OnCreate() {
 
 void VLogController::OnStart() {
     PopupBase::OnStart();
+    VLogServer::LoadBannerList().Then(
+        *this, [this](const auto& banners) { ShowBanners(banners.ValueOr({})); });
     Start(Load());
     engine::Dispatcher::Start(CheckUGC(*this), *this);
 }
@@ -120,11 +122,14 @@ void VLogController::OpenUGC() {
 void VLogController::Close() { DovdovController::ReturnToQuvelo(); }
 
 engine::Routine VLogController::Load() {
-    VLogServer::LoadBannerList().Then(
-        *this, [this](const auto& banners) { ShowBanners(banners.ValueOr({})); });
     auto result = co_await VLogServer::LoadTagList();
     if (!result) {
-        if (InternetReachable()) ShowErrorMsgBox();
+        // Who has had enough of it can still leave.
+        bool tries = InternetReachable() &&
+                     co_await MessageBox::Ask(Localization::Get("VLOG_NETWORK_ERROR"),
+                                              Localization::Get("COMMON_ERROR_NETWORK_OCCURED"),
+                                              Localization::OK(), Localization::Cancel());
+        if (tries) Start(Load());
         co_return;
     }
     tags_ = std::move(*result);
