@@ -125,8 +125,7 @@ engine::Routine VLogController::Load() {
     auto result = co_await VLogServer::LoadTagList();
     if (!result) {
         // Who has had enough of it can still leave.
-        bool tries = InternetReachable() &&
-                     co_await MessageBox::Ask(Localization::Get("VLOG_NETWORK_ERROR"),
+        bool tries = co_await MessageBox::Ask(Localization::Get("VLOG_NETWORK_ERROR"),
                                               Localization::Get("COMMON_ERROR_NETWORK_OCCURED"),
                                               Localization::OK(), Localization::Cancel());
         if (tries) Start(Load());
