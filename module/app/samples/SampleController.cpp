@@ -22,6 +22,7 @@
 #include "module/app/home/store/InAppPurchaseController.h"
 #include "module/app/links/QuveloAdvertisementManager.h"
 #include "module/app/links/WorldLobby.h"
+#include "module/app/popup/ResultOf.h"
 #include "module/app/samples/CameraSampleController.h"
 #include "module/app/samples/LoginSampleController.h"
 #include "module/app/world-protocol/qw.pb.h"
@@ -158,11 +159,9 @@ void SampleController::AddButtons() {
 }
 
 engine::Routine SampleController::OnLogin() {
-    engine::Ref page(PopupExtensions::OpenPopuphPage<LoginSampleController>());
+    auto* page = PopupExtensions::OpenPopuphPage<LoginSampleController>();
     if (!page) co_return;
-    bool isSignedIn = false;
-    page->OnPopupClosed()->Add(*page, [&] { isSignedIn = page->Result; });
-    co_await page->Wait();
+    bool isSignedIn = co_await ResultOf(page);
     if (isSignedIn) loginButton_->Object().SetActive(false);
 }
 

@@ -17,6 +17,7 @@
 #include "module/app/links/OnlineStatusScope.h"
 #include "module/app/popup/ActionSheet.h"
 #include "module/app/popup/ProgressToast.h"
+#include "module/app/popup/ResultOf.h"
 
 // What becomes of a booth: a picture or a film, saved, sent on or posted.
 
@@ -69,13 +70,10 @@ engine::RoutineOf<std::optional<Type>> AskForKind() {
                            {.title = "GIF", .value = Type::GIF}},
                           true);
     if (!sheet) co_return std::nullopt;
-    // It is gone when it has closed.
-    auto chosen = std::make_shared<std::optional<Type>>();
-    sheet->OnPopupClosed()->Add(*sheet, [sheet, chosen] {
-        if (sheet->Result) *chosen = std::any_cast<Type>(sheet->Result->Value());
-    });
-    co_await sheet->Open();
-    co_return *chosen;
+    sheet->Open();
+    auto chosen = co_await ResultOf(sheet);
+    if (!chosen) co_return std::nullopt;
+    co_return std::any_cast<Type>(chosen->Value());
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "engine/base/Format.h"
 #include "engine/base/Record.h"
 #include "module/QUVELO.Common/text/Localization.h"
+#include "module/app/popup/ResultOf.h"
 
 ENGINE_COMPONENT(CurrencyRewardController, "CurrencyRewardController", coinIcon, vokkIcon,
                  messageText, onceMoreCoinText, oneMoreButton)
@@ -15,11 +16,8 @@ engine::RoutineOf<bool> CurrencyRewardController::Ask(Credits won, int32_t onceM
     popup->SetCurrencyText(won.coin, won.vokk);
     popup->onceMoreCoinText->text = engine::Format("{0:#,0}", onceMoreCoin);
     popup->oneMoreButton->SetActive(isOneMoreShow);
-    // It may outlive who asks.
-    auto wantsMore = std::make_shared<bool>(false);
-    popup->OnPopupClosed()->Add(*popup, [popup, wantsMore] { *wantsMore = popup->Result; });
-    co_await popup->Open();
-    co_return *wantsMore;
+    popup->Open();
+    co_return co_await ResultOf(popup);
 }
 
 void CurrencyRewardController::SetCurrencyText(int32_t coin, int32_t vokk) {

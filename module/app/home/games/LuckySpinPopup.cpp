@@ -16,6 +16,7 @@
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/file-packages/QuveloFilePackages.h"
 #include "module/app/home/games/LuckySpinRewardController.h"
+#include "module/app/popup/ResultOf.h"
 
 ENGINE_COMPONENT(LuckySpinPopup, "LuckySpinPopup", wheel, innerCircle, itemTemplate, startButton,
                  titleImage, titleText)
@@ -166,9 +167,5 @@ Routine LuckySpinPopup::Spin() {
     co_await engine::Seconds(seconds + 0.3);
     auto* reward = LuckySpinRewardController::Open(QuveloUserInfo::Instance().dailyBonus);
     if (!reward) co_return Close();
-    // It may outlive this popup.
-    auto isReceived = std::make_shared<bool>(false);
-    reward->OnPopupClosed()->Add(*reward, [reward, isReceived] { *isReceived = reward->Result; });
-    co_await reward->Wait();
-    Close(*isReceived);
+    Close(co_await ResultOf(reward));
 }

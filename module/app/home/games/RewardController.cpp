@@ -7,6 +7,7 @@
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/app/home/games/FortuneController.h"
 #include "module/app/links/QuveloAdvertisementManager.h"
+#include "module/app/popup/ResultOf.h"
 
 ENGINE_COMPONENT(RewardController, "RewardController", messageText, icon, skipButton, adButton,
                  creditBox)
@@ -42,11 +43,9 @@ engine::RoutineOf<bool> RewardController::Show(std::vector<Reward> rewards, Cred
         popup->adButton->SetActive(offersCards);
         popup->skipButton->SetActive(i + 1 < rewards.size());
         popup->Present(rewards[i], before);
-        // It may outlive who shows it.
-        auto isSkipped = std::make_shared<bool>(false);
-        popup->OnPopupClosed()->Add(*popup, [popup, isSkipped] { *isSkipped = popup->Result; });
-        co_await popup->Open();
-        if (*isSkipped) co_return false;
+        popup->Open();
+        bool isSkipped = co_await ResultOf(popup);
+        if (isSkipped) co_return false;
     }
     co_return true;
 }

@@ -15,6 +15,7 @@
 #include "module/app/popup/ActionSheet.h"
 #include "module/app/popup/InputBox.h"
 #include "module/app/popup/MessageBox.h"
+#include "module/app/popup/ResultOf.h"
 
 ENGINE_COMPONENT(DecoMusicPresenter, "DecoMusicPresenter", decoType, collectionView, cellTemplate,
                  keyOfProperty, keywordTab, audioSource, extractButton, collectionViewParent,
@@ -221,9 +222,8 @@ engine::Routine DecoMusicPresenter::Extract(engine::Ref<DecoMusicPresenter> self
     auto* popup = TemplateFactory::Instantiate<DecoMusicExtractor>();
     if (!popup) co_return;
     popup->VideoPath = std::move(video);
-    std::string result;
-    popup->OnPopupClosed()->Add(*self, [popup, &result] { result = popup->Result; });
-    co_await popup->Open();
+    popup->Open();
+    std::string result = co_await ResultOf(popup);
     if (result == DecoMusicExtractor::CancelKey) co_return self->OpenBgmExtractor();
     if (!result.empty()) co_return co_await Tell(self, result, true);
     if (self->keywordTab->SelectedIndex() != MyMusicTabIndex) {
@@ -254,13 +254,11 @@ engine::Routine DecoMusicPresenter::ChooseOption(engine::Ref<DecoMusicPresenter>
         {.title = Localization::Get("CC_EDITOR_AUDIO_EDIT"), .index = 0},
         {.title = Localization::Get("COMMON_CONFIRM_DELETE"), .textColor = red, .index = 1}};
     auto* sheet = ActionSheet::Show(std::move(items), true);
-    std::optional<int> chosen;
-    sheet->OnPopupClosed()->Add(*self, [sheet, &chosen] {
-        if (sheet->Result) chosen = sheet->Result->index;
-    });
-    co_await sheet->Open();
-    if (chosen == 0) self->Rename(name);
-    if (chosen == 1) co_await Delete(self, name);
+    sheet->Open();
+    auto chosen = co_await ResultOf(sheet);
+    if (!chosen) co_return;
+    if (chosen->index == 0) self->Rename(name);
+    if (chosen->index == 1) co_await Delete(self, name);
 }
 
 void DecoMusicPresenter::Rename(const std::string& name) {

@@ -13,6 +13,7 @@
 #include "module/app/camera/booth/ContentsUtils.h"
 #include "module/app/links/QuveloAdvertisementManager.h"
 #include "module/app/media-editor/panels/NotifyNewContents.h"
+#include "module/app/popup/ResultOf.h"
 #include "module/app/studio/shop/ContentLockPopupController.h"
 
 using engine::RoutineOf;
@@ -31,9 +32,8 @@ RoutineOf<DecoPopup::CatalogueContent> DecoPopup::Unlock(CatalogueContent locked
     auto* question = TemplateFactory::Instantiate<ContentLockPopupController>();
     if (!question) co_return nullptr;
     question->content = content;
-    bool wants = false;
-    question->OnPopupClosed()->Add(*question, [question, &wants] { wants = question->Result; });
-    co_await question->Open();
+    question->Open();
+    bool wants = co_await ResultOf(question);
     if (!wants || !co_await QuveloAdvertisementManager::Watch("unlockitemvideo")) co_return nullptr;
 
     Loading::LoadingScope overlay;

@@ -15,6 +15,7 @@
 #include "module/app/application/MainAvatar.h"
 #include "module/app/avatar/AvatarPhotos.h"
 #include "module/app/camera/screen/CameraConst.h"
+#include "module/app/popup/ResultOf.h"
 #include "module/app/regional-ugc-facecode/facecode/DecoFaceCodeContentsPresenter.h"
 #include "module/app/regional-ugc-facecode/facecode/FaceCodeController.h"
 #include "module/app/regional-ugc-facecode/facecode/FaceCodeFormat.h"
@@ -195,13 +196,11 @@ engine::Routine FaceCreatePanel::AskForPosture() {
     auto* picker = TemplateFactory::Instantiate<DecoFaceCodeContentsPresenter>();
     if (!picker) co_return;
     picker->Contents = postures_;
-    // It may outlive this panel.
-    auto chosen = std::make_shared<Booth>();
-    picker->OnPopupClosed()->Add(*picker, [picker, chosen] { *chosen = picker->Result; });
-    co_await picker->Open();
-    if (!*chosen) co_return;
+    picker->Open();
+    Booth chosen = co_await ResultOf(picker);
+    if (!chosen) co_return;
     auto loading = Loading::Create();
-    if (!co_await Pose(*chosen)) co_return FaceCodeController::ShowNetworkError();
+    if (!co_await Pose(chosen)) co_return FaceCodeController::ShowNetworkError();
     publishes->SetOn(false);
 }
 

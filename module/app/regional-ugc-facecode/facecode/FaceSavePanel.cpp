@@ -2,6 +2,7 @@
 
 #include "engine/base/Record.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
+#include "module/app/popup/ResultOf.h"
 #include "module/app/regional-ugc-facecode/facecode/FaceCodeController.h"
 
 ENGINE_COMPONENT(QuveloHesparo::FaceSavePanel, "QuveloHesparo.FaceSavePanel", thumbnail, tipText,
@@ -19,10 +20,8 @@ engine::RoutineOf<FaceSaving::Consent> FaceSavePanel::Ask(std::string image) {
     auto* panel = TemplateFactory::Instantiate<FaceSavePanel>();
     if (!panel) co_return FaceSaving::Consent();
     panel->image_ = std::move(image);
-    FaceSaving::Consent consent;
-    panel->OnPopupClosed()->Add(*panel, [panel, &consent] { consent = panel->Result; });
-    co_await panel->Open();
-    co_return consent;
+    panel->Open();
+    co_return co_await ResultOf(panel);
 }
 
 void FaceSavePanel::OnStart() {

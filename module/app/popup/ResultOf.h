@@ -1,0 +1,15 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/scene/Routine.h"
+#include "module/app/popup/Popup.h"
+
+/// What an open popup is closed with. The popup is gone by then, and may also outlive whoever waits for it.
+template <typename T>
+engine::RoutineOf<T> ResultOf(PopupBase<T>* popup) {
+    auto result = std::make_shared<T>();
+    popup->OnPopupClosed()->Add(*popup, [popup, result] { *result = popup->Result; });
+    co_await popup->Wait();
+    co_return *result;
+}
