@@ -39,6 +39,12 @@ TEST_F(CameraTest, ItStandsBehindTheUserAndBeforeWallsAndGlidesBack) {
     auto& wall = Plate("Wall", {0, 1, -1.5F}, {4, 4, 0.2F});
     world.Step();
     EXPECT_GT(Eye().z, -1.4F);
+    auto& view = world.Create("View").Add<CameraView>();
+    view.passesWalls = true;
+    world.Run(3);
+    EXPECT_NEAR(Eye().z, -2.5F, 0.05F);
+    engine::DestroyNow(view);
+    world.Step();
     engine::DestroyNow(wall);
     world.Step();
     EXPECT_GT(Eye().z, -1.6F);

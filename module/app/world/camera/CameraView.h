@@ -30,6 +30,8 @@ public:
     /// Degrees for each unit of the user's drags, and the steepest look down that they lead to.
     std::optional<float> sensitivity;
     std::optional<float> steepest;
+    /// Else it stands before walls.
+    bool passesWalls = false;
     /// Through the eyes of a target that is carried: turns and tilts with it.
     bool rides = false;
     /// Others' avatars aren't drawn that stand nearer to the camera, over the ground.

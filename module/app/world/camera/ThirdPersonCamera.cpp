@@ -193,6 +193,7 @@ ThirdPersonCamera::Wish ThirdPersonCamera::FindWish() const {
         wish.yaw = view->rotateX.value_or(wish.yaw);
         wish.smooth = view->smooth.value_or(wish.smooth);
         if (view->smoothFollow) smoothFollow = view->smoothFollow;
+        wish.passesWalls |= view->passesWalls;
         if (view->rides) {
             wish.rides = true;
             wish.mode = VIEW_MODE::FPS;
@@ -260,7 +261,7 @@ void ThirdPersonCamera::Place(const Wish& wish, float seconds) {
     Vector3 pivot = wish.target->Position() + Vector3(0, wish.height, 0);
     Vector3 direction = glm::normalize(right * wish.rightOffset - ahead);
     float wanted = distance_ + intro_.x;
-    float nearest = FreeDistance(pivot, direction, wanted);
+    float nearest = wish.passesWalls ? wanted : FreeDistance(pivot, direction, wanted);
     // In front of a wall at once; back from it slowly.
     constexpr float backRate = 4;
     float now = std::min(free_.value_or(nearest), wanted);

@@ -75,6 +75,7 @@ private:
         float pitch = 0;
         float smooth = 12;
         float smoothFollow = 10;
+        bool passesWalls = false;
         bool rides = false;
     };
     /// How high the bone is that a view looks at, by view.

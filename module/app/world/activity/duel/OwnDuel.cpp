@@ -43,7 +43,10 @@ DuelStay& OwnDuel::Stay() const { return *Object().Get<DuelStay>(); }
 void OwnDuel::OnCreate() {
     WorldFlags::Set(isGameMode, true);
     if (auto* look = RoomController::Find<LookAt>()) look->LookAtSelectedUser("");
-    view_ = Object().Add<CameraView>([](CameraView& view) { view.mode = VIEW_MODE::TPS; });
+    view_ = Object().Add<CameraView>([](CameraView& view) {
+        view.mode = VIEW_MODE::TPS;
+        view.passesWalls = true;
+    });
     // Whoever loses his way out, or what he taps on, isn't kept.
     engine::Watch(
         *this, [this] { return strip_ || input_; },
