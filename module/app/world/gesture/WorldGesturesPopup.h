@@ -34,8 +34,6 @@ public:
     void OpenShop();
     /// The one that was tapped last.
     const std::string& Selected() const { return isSelfie_ ? selectedSelfie_ : selected_; }
-    /// The user sees the avatar from before it.
-    bool IsGestureViewSelf() const { return isSelfie_; }
 
     void OnStart() override;
 
@@ -47,6 +45,7 @@ private:
     VIEW_OPTION Option() const;
 
     GestureLists lists_;
+    /// The user sees the avatar from before it.
     bool isSelfie_ = false;
     std::string selected_;
     std::string selectedSelfie_;

@@ -14,8 +14,10 @@
 #include "module/app/studio/preview/QuveloExtension.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/area/MapStatistics.h"
 #include "module/app/world/avatar/AvatarClothes.h"
 #include "module/app/world/avatar/Decorations.h"
+#include "module/app/world/hub/IMapLoader.h"
 #include "module/app/world/hub/LookAt.h"
 #include "module/app/world/outfit/WorldCoordiCollectionPopup.h"
 #include "module/app/world/outfit/WorldCoordiPopup.h"
@@ -112,6 +114,14 @@ bool Outfit::Has(QuveloPropertyFlag category) const {
 bool Outfits::IsCoordiMode() {
     return WorldBasePopup::FindActive<WorldCoordiPopup>() ||
            WorldBasePopup::FindActive<WorldCoordiCollectionPopup>();
+}
+
+void Outfits::Tell(const std::string& what, engine::Json data) {
+    auto* map = RoomController::Find<IWorldMap>();
+    auto* loader = map ? map->mapLoader() : nullptr;
+    if (!loader) return;
+    data.Set("maptype", engine::Text::Lower(qwcommonpb::MapType_Enum_Name(loader->mapType())));
+    SendMapStatistics("quveloworld.coordi." + what, std::move(data));
 }
 
 void Outfits::OnClickCooriView(const std::string& user) {

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "engine/base/Json.h"
 #include "module/app/world/hub/WorldFeature.h"
 #include "module/app/world/outfit/Outfit.h"
 
@@ -17,6 +18,8 @@ public:
     void OnClickCooriCollection();
     /// One of the two is open.
     static bool IsCoordiMode();
+    /// For statistics: what the user does there.
+    static void Tell(const std::string& what, engine::Json data);
 
     /// `isShown`: the room has been told already that the user tries it on.
     void Keep(const Outfit& outfit, bool isShown) { Start(KeepOn(outfit, isShown)); }

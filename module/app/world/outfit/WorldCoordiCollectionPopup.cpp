@@ -10,7 +10,7 @@
 #include "module/QUVELO.API/session/ItemRequests.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
-#include "module/app/world/area/MapStatistics.h"
+#include "module/app/world/outfit/Outfits.h"
 #include "module/app/world/screen/WorldToast.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldCoordiCollectionPopup, "QuveloWorld.WorldCoordiCollectionPopup",
@@ -78,7 +78,7 @@ void WorldCoordiCollectionPopup::OnConfirm() {
     if (!equipButton->interactable) return;
     equipButton->interactable = !HasExpired();
     if (!equipButton->interactable) return;
-    SendMapStatistics("quveloworld.coordi.mycoordi", engine::Json::Object());
+    Outfits::Tell("mycoordi", engine::Json::Object());
     Choose(picked_);
 }
 

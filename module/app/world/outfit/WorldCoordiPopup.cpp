@@ -6,7 +6,7 @@
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/QUVELO.API/session/ItemRequests.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
-#include "module/app/world/area/MapStatistics.h"
+#include "module/app/world/outfit/Outfits.h"
 #include "module/app/world/screen/WorldToast.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldCoordiPopup, "QuveloWorld.WorldCoordiPopup", tryOn)
@@ -76,15 +76,13 @@ void WorldCoordiPopup::OnBought(bool wears) {
 
 void WorldCoordiPopup::OnWished(const QuveloContent& content) {
     WorldToast::Show(TOAST_PRESET::COORDI, content.isWish ? "QW_Wish_Add" : "QW_Wish_Subtract");
-    SendMapStatistics("quveloworld.coordi.wish",
-                      engine::Json::Object()
-                          .Set("action", content.isWish ? "add" : "substruct")
-                          .Set("item", content.id));
+    Outfits::Tell("wish", engine::Json::Object()
+                              .Set("action", content.isWish ? "add" : "substruct")
+                              .Set("item", content.id));
 }
 
 void WorldCoordiPopup::Tell(const std::string& step, const std::string& ids) const {
-    SendMapStatistics("quveloworld.coordi.buy",
-                      engine::Json::Object().Set("step", step).Set("item", ids));
+    Outfits::Tell("buy", engine::Json::Object().Set("step", step).Set("item", ids));
 }
 
 }  // namespace QuveloWorld

@@ -91,8 +91,6 @@ protected:
     /// Asks for it; then one of the two is called.
     virtual void Request(int32_t coin, Received received, VezeZurozu::Net::OnCallFailed failed);
 
-    const std::string& EventKey() const { return eventKey_; }
-
 private:
     void OnReceived(const MasterData::EventRewardRow& row);
     void Scroll() const;

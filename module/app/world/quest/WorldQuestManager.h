@@ -36,7 +36,6 @@ public:
 
     const DailyQuests& Daily() const { return daily_; }
     const Achievements& Achieved() const { return achievements_; }
-    LOAD_STATE LoadState() const { return loadState_; }
     bool IsDailyLoaded() const { return loadState_ == LOAD_STATE::LOADED; }
     /// Also where the map has none.
     bool IsAchieveLoaded() const {
@@ -131,7 +130,6 @@ private:
     void FindOut(const QuestPtr& quest, std::function<void(const QuestPtr& now)> found);
 
     void SetDaily(const qwpb::ResGetQuest& told);
-    void SetAchievementAnswer(const qwpb::ResGetAchievement& told);
     void TellOpened();
     /// The day's end as statistics name it.
     std::string Period() const;

@@ -87,6 +87,10 @@ engine::Routine BuyFishingItemPopup::Purchase(WorldFishingItemData item) {
     shop->StartPurchase(item.content, *count, IWorldShop::Question::None,
                         [item, count, popup = engine::Ref(*this)](const std::string& error) {
                             if (!error.empty()) return;
+                            QuveloAnalyticsExtensions::SendAnalytics(
+                                "qw_stackable_buy",
+                                {{"id", item.content.id}, {"count", std::to_string(*count)}},
+                                int(AnalyticsType::All));
                             OnPurchase(item, *count);
                             // A rod is sold once.
                             if (popup) popup->Start(popup->LoadItems());

@@ -7,9 +7,8 @@
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
-#include "module/QUVELO/context/QuveloContext.h"
-#include "module/app/application/MainAvatar.h"
 #include "module/app/room-common/Extensions.h"
+#include "module/app/world/item/SearchForUser.h"
 
 namespace QuveloWorld {
 
@@ -55,12 +54,7 @@ bool FishingTackle::CheckSelectedCount() {
 }
 
 engine::RoutineOf<std::vector<WorldFishingItemData>> FishingTackle::Load() {
-    const Quvelo::QuveloContext* avatar = MainAvatar::MainContext();
-    auto found = co_await QuveloContentsExtention::SearchContentsAsync(
-        {.keywords = {"worlditem"},
-         .isMale = avatar && avatar->Metadata.IsMale,
-         .withPurchase = true,
-         .containCreator = true});
+    auto found = co_await SearchForUser("worlditem");
     std::map<std::string, QuveloContent> contents;
     for (const QuveloContent& content : found.ValueOr({})) contents.emplace(content.id, content);
     std::vector<WorldFishingItemData> items;
