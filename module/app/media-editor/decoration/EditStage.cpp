@@ -131,6 +131,8 @@ void EditStage::ShowBooth(Quvelo::QuveloBooth& booth, engine::Shared<engine::Ren
     SetFrame(frame);
 }
 
+engine::Camera* EditStage::BoothCamera() const { return booth_ ? booth_->MainCamera() : nullptr; }
+
 void EditStage::FollowMedium() {
     auto picture = Shown();
     if (!image_ || !picture) return;
@@ -231,7 +233,7 @@ engine::Answer<> EditStage::ShowAt(double seconds) {
     auto shown = video->ShowAt(seconds);
     FollowClock();
     // Its picture is only drawn once a frame.
-    if (booth_ && booth_->MainCamera()) booth_->MainCamera()->DrawNow();
+    if (engine::Camera* eye = BoothCamera()) eye->DrawNow();
     return shown;
 }
 
@@ -256,7 +258,7 @@ void EditStage::MoveBooth(const IVideoController& clock) {
 
 /// Its camera rests until fingers move it.
 void EditStage::DrawStillBooth() {
-    engine::Camera* eye = booth_ ? booth_->MainCamera() : nullptr;
+    engine::Camera* eye = BoothCamera();
     if (!eye || eye->Enabled()) return;
     View now{eye->Object().ToWorld(), {eye->shift, eye->angle}};
     if (std::exchange(boothView_, now) != now) eye->DrawNow();

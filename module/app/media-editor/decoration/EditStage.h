@@ -57,6 +57,8 @@ public:
                    const engine::SceneObject* touched = nullptr);
 
     bool HasBooth() const { return bool(booth_); }
+    /// Null without one.
+    engine::Camera* BoothCamera() const;
 
     /// As it is now. The picture belongs to the AR camera.
     static engine::RenderTarget& Draw();

@@ -9,10 +9,14 @@ public:
         : stage_(std::move(stage)), clock_(*KivraAdapter::Get<IVideoController>()) {
         time_ = clock_->Time();
         wasPlaying_ = clock_->IsPlaying();
-        SetDraws(false);
+        // Else each frame draws them once more.
+        Rest(&KivraAdapter::Get<IRenderController>()->ArCamera());
+        if (stage_) Rest(stage_->BoothCamera());
     }
     ~HeldClock() {
-        SetDraws(true);
+        for (const auto& camera : resting_) {
+            if (camera) camera->SetEnabled(true);
+        }
         if (!stage_ || !clock_) return;
         (void)stage_->ShowAt(time_);
         if (wasPlaying_) clock_->Play();
@@ -20,15 +24,15 @@ public:
     HeldClock(const HeldClock&) = delete;
 
 private:
-    /// Else each frame draws the picture once more.
-    static void SetDraws(bool draws) {
-        if (auto* render = KivraAdapter::Get<IRenderController>()) {
-            render->ArCamera().SetEnabled(draws);
-        }
+    void Rest(engine::Camera* camera) {
+        if (!camera || !camera->Enabled()) return;
+        camera->SetEnabled(false);
+        resting_.emplace_back(*camera);
     }
 
     engine::Ref<EditStage> stage_;
     engine::Ref<IVideoController> clock_;
     double time_ = 0;
     bool wasPlaying_ = false;
+    std::vector<engine::Ref<engine::Camera>> resting_;
 };

@@ -4,6 +4,7 @@
 #include "module/QUVELO/photo/QuveloBooth.h"
 #include "module/app/camera/booth/ContentsUtils.h"
 #include "module/app/media-editor/decoration/DecoObjects.h"
+#include "module/app/media-editor/decoration/HeldClock.h"
 #include "module/app/media-editor/decoration/PlacedAvatars.h"
 #include "module/app/media-editor/decoration/Stickers.h"
 #include "module/app/media-editor/editor/EditPresenter.h"
@@ -217,6 +218,11 @@ TEST_F(EditorTest, ABoothIsMovedByItsAvatar) {
     world.Drag({375, 800}, {375, 900});
     EXPECT_NEAR(eye.shift.y, -0.1F, 0.03F);
     EXPECT_TRUE(editor.AskConfirmBack);
+    {
+        HeldClock saving(*editor.Object().Get<EditStage>());
+        EXPECT_FALSE(eye.Enabled()) << "whoever saves draws it";
+    }
+    EXPECT_TRUE(eye.Enabled());
 
     DecoMusicItem::Apply(QuveloContent::Default("BGM_TONE", {}), "Tone", Tone());
     editor.timeline->OpenTool(DecoModel::DecoType::Music);
