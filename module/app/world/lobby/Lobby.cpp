@@ -73,19 +73,11 @@ Routine Lobby::FindOne() {
 }
 
 engine::RoutineOf<bool> Lobby::Join(TempDivisionInfo room) {
-    using Quvelo::Services::QuveloServiceManager::SearchRoom;
-    // It was listed a while ago.
-    auto answer = co_await SearchRoom<World::TempDivisionInfos>(room.id);
-    auto found = answer.isSuccess() ? answer.Value() : nullptr;
-    if (found && (found->rooms.empty() || found->rooms.front().id.empty())) {
-        co_await WorldSystemPopup::Ask(
-            {.title = "QW_ALERT_WAIT", .text = "QW_Lobby_RoomPopup_DisableAlert"});
-        co_return false;
-    }
-    if (found) room = found->rooms.front();
     auto* popup = WorldBasePopup::Create<WorldJoinRoomPopup>();
     if (!popup) co_return true;
     popup->Show(room);
+    // It was listed a while ago.
+    popup->OnClickRefresh();
     auto choice = co_await popup->Ask();
     if (!choice) co_return false;
     JoinWay way = choice->way;
@@ -120,15 +112,11 @@ Routine Lobby::Enter(TempDivisionInfo room, JoinWay way) {
 // --- Making one ------------------------------------------------------------------------------------
 
 Routine Lobby::MakeOne() {
-    using DATA = MapInfoRegistry::DATA;
-    auto& maps = MapInfoRegistry::Instance();
-    std::ignore = co_await maps.LoadDatas({DATA::VISITED});
     auto* map = Find<IWorldMap>();
     auto* loader = map ? map->mapLoader() : nullptr;
-    Maps visited = maps.GetData(DATA::VISITED);
     auto* popup = WorldBasePopup::Create<WorldCreateRoomPopupController>(menu);
     if (!popup) co_return;
-    popup->Show(!visited.empty() ? visited.front()->MapCode : loader ? loader->mapName() : "");
+    popup->Show(loader ? loader->mapName() : "");
     if (auto wish = co_await popup->Ask()) co_await Create(*wish);
 }
 

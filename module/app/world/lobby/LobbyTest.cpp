@@ -3,6 +3,7 @@
 #include "engine/device/Clipboard.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/QuveloService.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/links/WorldLobby.h"
 #include "module/app/world-network/lobby/LiveConfig.h"
 #include "module/app/world/hub/IWorldRoom.h"
@@ -288,6 +289,7 @@ TEST_F(LobbyWaysTest, AFoundRoomIsLookedAtOnceMoreBeforeItIsEntered) {
     // It has closed meanwhile: back to the list.
     say("");
     result->Take({.id = "1"});
+    ASSERT_TRUE(Find<WorldJoinRoomPopup>());
     auto* notice = Find<WorldSystemPopup>();
     ASSERT_TRUE(notice);
     notice->OnConfirm();
@@ -299,6 +301,40 @@ TEST_F(LobbyWaysTest, AFoundRoomIsLookedAtOnceMoreBeforeItIsEntered) {
     world.Run(1);
     EXPECT_EQ(room.exits, 1);
     EXPECT_EQ(VezeZurozu::Net::World::Connector::selectedMapInfo()->address, "far.test:2");
+}
+
+TEST_F(LobbyWaysTest, NobodyWaitsForAServiceThatIsSilent) {
+    world.http.Hold();
+    // A new room can be made at once. What the user has chosen stays when the service speaks after all.
+    lobby.CreateRoom();
+    auto* maker = Find<WorldCreateRoomPopupController>();
+    ASSERT_TRUE(maker);
+    maker->ChooseMap("map/Mine");
+    world.http.Answer("https://w/b/maps/recent-visited/get",
+                      R"({"isSuccess":true,"maps":[{"mapCode":"map/Other"}]})");
+    world.http.Release(0);
+    world.Run(0.5);
+    std::string chosen;
+    for (const auto& slot : maker->mapSlots) {
+        if (slot->selection->Active()) chosen += slot->Code();
+    }
+    EXPECT_EQ(chosen, "map/Mine");
+    maker->OnCancel();
+    world.Run(0.5);
+
+    // The list can be left and asked again, and a room opens with what is known of it.
+    lobby.FindRoom();
+    Find<WorldSearchRoomPopupController>()->OnClickSearchRoom();
+    auto* result = Find<WorldSearchRoomResultController>();
+    ASSERT_TRUE(result);
+    EXPECT_FALSE(Loading::HasLoading());
+    result->Take({.id = "1", .serverAddress = "far.test:2", .title = "Games", .maxUserCount = 5});
+    auto* popup = Find<WorldJoinRoomPopup>();
+    ASSERT_TRUE(popup);
+    EXPECT_EQ(popup->subjectTitleLabel->text, "Games");
+    popup->OnConfirm();
+    world.Run(1);
+    EXPECT_EQ(room.exits, 1);
 }
 
 }  // namespace

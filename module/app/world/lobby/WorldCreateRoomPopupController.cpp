@@ -22,33 +22,58 @@ namespace QuveloWorld {
 
 using World::RoomCreateSetting;
 
+namespace {
+constexpr auto visited = MapInfoRegistry::DATA::VISITED;
+}
+
 void WorldCreateRoomPopupController::Show(const std::string& presentMap) {
     setting_ = RoomCreateSetting::Get();
     mapSelectType_ = setting_.IsOfficial ? MapSelectType::Official : MapSelectType::Custom;
     choices->subject = setting_.SubjectIndex;
     choices->keywords = setting_.KeywordIndex;
     choices->capacity = setting_.MaxUserIndex;
+    SetMap(LastMap(presentMap));
+    // Where the user has been may come later. What he has chosen by then stays.
+    MapInfoRegistry::Instance().LoadDatas({visited}).Then(*this, [this, presentMap](const auto&) {
+        std::string code = LastMap(presentMap);
+        hasChosenMap_ || code == setting_.MapCode ? ShowSlots() : SetMap(code);
+    });
+}
+
+std::string WorldCreateRoomPopupController::LastMap(const std::string& presentMap) {
     const auto& maps = MapInfoRegistry::Instance();
-    for (const Map& map : maps.GetData(MapInfoRegistry::DATA::VISITED))
-        history_.push_back(map->MapCode);
-    SetMap(maps.GetMapInfo(setting_.MapCode) ? setting_.MapCode : presentMap);
+    history_.clear();
+    for (const Map& map : maps.GetData(visited)) history_.push_back(map->MapCode);
+    std::string made = RoomCreateSetting::Get().MapCode;
+    if (maps.GetMapInfo(made)) return made;
+    return history_.empty() ? presentMap : history_.front();
+}
+
+void WorldCreateRoomPopupController::ChooseMap(const std::string& code) {
+    hasChosenMap_ = true;
+    SetMap(code);
 }
 
 void WorldCreateRoomPopupController::SetMap(const std::string& code) {
     setting_.MapCode = code;
+    ShowSlots();
     Map map = MapInfoRegistry::Instance().GetMapInfo(code);
-    if (history_.size() > mapSlots.size()) history_.resize(mapSlots.size());
-    if (std::ranges::find(history_, code) == history_.end())
-        history_.insert(history_.begin(), code);
-    for (size_t i = 0; i < mapSlots.size(); ++i) {
-        mapSlots[i]->Object().SetActive(i < history_.size());
-        if (i < history_.size()) mapSlots[i]->Show(history_[i], history_[i] == code);
-    }
     choices->SetMapCode(code);
     bool canBeWatched = !map || !map->IsDisableSpectator();
     choices->observation->interactable = canBeWatched;
     choices->observation->SetOn(canBeWatched &&
                                 setting_.ObservationIndex == RoomCreateSetting::ALLOW_OBSERVER);
+}
+
+void WorldCreateRoomPopupController::ShowSlots() {
+    const std::string& chosen = setting_.MapCode;
+    if (history_.size() > mapSlots.size()) history_.resize(mapSlots.size());
+    if (std::ranges::find(history_, chosen) == history_.end())
+        history_.insert(history_.begin(), chosen);
+    for (size_t i = 0; i < mapSlots.size(); ++i) {
+        mapSlots[i]->Object().SetActive(i < history_.size());
+        if (i < history_.size()) mapSlots[i]->Show(history_[i], history_[i] == chosen);
+    }
 }
 
 void WorldRoomCreateMapSlot::Show(const std::string& code, bool isSelected) {
@@ -60,7 +85,7 @@ void WorldRoomCreateMapSlot::Show(const std::string& code, bool isSelected) {
 }
 
 void WorldRoomCreateMapSlot::OnClick() {
-    Object().GetAbove<WorldCreateRoomPopupController>()->SetMap(code_);
+    Object().GetAbove<WorldCreateRoomPopupController>()->ChooseMap(code_);
 }
 
 engine::Routine WorldCreateRoomPopupController::AskMap() {
@@ -70,7 +95,7 @@ engine::Routine WorldCreateRoomPopupController::AskMap() {
     auto choice = co_await popup->Ask();
     if (!choice || choice->codes.empty()) co_return;
     mapSelectType_ = choice->type;
-    SetMap(choice->codes.front());
+    ChooseMap(choice->codes.front());
 }
 
 engine::Routine WorldCreateRoomPopupController::AskFriends() {

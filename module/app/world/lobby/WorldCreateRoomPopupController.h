@@ -29,6 +29,7 @@ public:
 
     void Show(const std::string& code, bool isSelected);
     void OnClick();
+    const std::string& Code() const { return code_; }
 
 private:
     std::string code_;
@@ -42,9 +43,10 @@ public:
     engine::Ref<engine::Label> inviteCountText;
     std::vector<engine::Ref<PersonView>> thumbnails;
 
-    /// As the last one was made. Without a map of that time it is the present room's.
+    /// As the last one was made. Without a map of that time it is where the user has been last, else the present
+    /// room's.
     void Show(const std::string& presentMap);
-    void SetMap(const std::string& code);
+    void ChooseMap(const std::string& code);
     void PickMap() { Start(AskMap()); }
     void PickFriends() { Start(AskFriends()); }
     void OnFrame() override;
@@ -52,6 +54,10 @@ public:
     void CreateSecretRoom() { Finish(WorldMapInfo::ENTER_ROOM_TYPE::CREATE_SECRET_ROOM); }
 
 private:
+    /// The one to begin with. Also reads where the user has been.
+    std::string LastMap(const std::string& presentMap);
+    void SetMap(const std::string& code);
+    void ShowSlots();
     engine::Routine AskMap();
     engine::Routine AskFriends();
     void ShowFriends();
@@ -64,6 +70,7 @@ private:
     std::vector<std::string> history_;
     std::vector<QuveloFollowUser> invites_;
     int inviteLimit_ = -1;
+    bool hasChosenMap_ = false;
     MapSelectType mapSelectType_ = MapSelectType::Official;
 };
 

@@ -8,7 +8,6 @@
 #include "module/QUVELO.API/WorldRoutes.h"
 #include "module/QUVELO.API/session/ProfileRequests.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
-#include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/room-common/Extensions.h"
 #include "module/app/world-network/connection/StringKey.h"
 #include "module/app/world-protocol/qw.pb.h"
@@ -45,8 +44,8 @@ void WorldSearchRoomResultController::OnClickRefresh() {
 
 engine::Routine WorldSearchRoomResultController::Load() {
     using Quvelo::Services::QuveloServiceManager::SearchRoom;
-    auto loading = Loading::Create();
     Tell(Arrival::Waits);
+    list->Show(std::vector<WorldRoomMapInfo>());
     auto answer = co_await SearchRoom<TempDivisionInfos>(
         NativePreference::GetString(World::StringKey::CURRENT_ROOM_ID), search_.maxUserCount,
         mapTypes[size_t(search_.maps.type)],
@@ -62,7 +61,6 @@ engine::Routine WorldSearchRoomResultController::Load() {
         if (!room.owner.empty() && !Owner(room.owner)) owners.insert(room.owner);
     }
     list->Show(std::move(shown));
-    loading.Dispose();
     if (!owners.empty()) co_await AskForOwners({owners.begin(), owners.end()});
 }
 

@@ -48,6 +48,18 @@ std::string RoleText(qwcommonpb::RoomPlayType_Enum role) {
     return WorldLocalization::Get(role == spectator ? "QW_Button_Observer"
                                                     : "QW_Button_Participant");
 }
+/// For news that are good to have: neither the user nor a host waits long for a service that is silent.
+engine::RoutineOf<bool> WaitBriefly(std::function<bool()> isThere) {
+    constexpr double longest = 3;
+    co_await engine::While([isThere, end = engine::Time::Real() + longest] {
+        return !isThere() && engine::Time::Real() < end;
+    });
+    co_return isThere();
+}
+engine::Routine Know(std::string mapCode) {
+    std::ignore = co_await MapInfoRegistry::Instance().FindMapInfo(std::move(mapCode));
+}
+
 template <typename... Args>
 void Tell(const std::string& key, const Args&... parameters) {
     WorldToast::Show(TOAST_PRESET::NORMAL, key, parameters...);
@@ -88,7 +100,7 @@ engine::Routine Invitations::AskHow(QuveloFollowUser guest) {
         // That may be over by now.
         auto isAsked = std::make_shared<bool>();
         friends.LoadOnlineFriends({&guest, 1}, [isAsked] { *isAsked = true; });
-        co_await engine::While([isAsked] { return !*isAsked; });
+        co_await WaitBriefly([isAsked] { return *isAsked; });
         if (friends.State(guest.userId) == OnlineState::Busy) {
             friends.AddInviteTime(guest.userId);
             Tell("QW_Toast_Unable_Request", Shortened(guest.name));
@@ -228,7 +240,9 @@ engine::Routine Invitations::AnswerTo(qwpb::InviteInfo invitation) {
 
 /// Asks the user where it takes that.
 engine::RoutineOf<bool> Invitations::CanGoTo(std::string mapCode, int32_t maxUserCount) {
-    World::Map map = co_await MapInfoRegistry::Instance().FindMapInfo(mapCode);
+    auto asking = Start(Know(mapCode));
+    co_await WaitBriefly([asking] { return asking.Done(); });
+    World::Map map = MapInfoRegistry::Instance().GetMapInfo(mapCode);
     if (map && !map->IsOfficial() && !Connector::CheckMapVersion(map->About().minVersion))
         co_return false;
     if (maxUserCount <= WorldContents::GetWarningRoomCapacity(mapCode)) co_return true;

@@ -3,6 +3,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "module/QUVELO.API/session/UserModels.h"
+#include "module/app/world-protocol/common.pb.h"
 #include "module/app/world/hub/WorldFeature.h"
 #include "module/app/world/people/PeerQuestion.h"
 #include "module/app/world/screen/WorldBasePopup.h"
@@ -18,7 +19,10 @@ namespace QuveloWorld {
 class Invitations : public WorldFeature {
 public:
     /// Asks the user how, then the friend. Whoever is blocked is unblocked first.
-    void InviteUser(const QuveloFollowUser& guest) { Start(AskHow(guest)); }
+    void InviteUser(const QuveloFollowUser& guest) {
+        asking_.Stop();
+        asking_ = Start(AskHow(guest));
+    }
 
     /// Shows who invites the user, and to what. For parties, too.
     static engine::RoutineOf<PeerQuestion::End> AskUser(PeerQuestion* question,
@@ -50,6 +54,8 @@ private:
     void GoTo(const qwpb::InviteInfo& invitation, PlayType playType);
 
     PeerQuestion question_;
+    /// One friend at a time.
+    engine::RoutineHandle asking_;
     bool hasInvited_ = false;
 };
 
