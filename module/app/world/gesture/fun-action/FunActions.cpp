@@ -6,6 +6,7 @@
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/base/Time.h"
+#include "engine/scene/Layer.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/room-common/AvatarContainer.h"
@@ -126,15 +127,18 @@ constexpr engine::Vector3 above{0, 0.36F, 0};
 Spot OnStage(PlayerInfo& player) {
     auto* camera = ThirdPersonCamera::instance();
     auto* talk = VezeZurozu::Net::RoomController::Find<IOneToOne>();
-    bool isUnseen = player.IsLocal() && camera && camera->cameraMode() == VIEW_MODE::FPS;
-    PlayerInfo* partner = isUnseen && talk ? WorldPlayerRegistry::Get(talk->Partner()) : nullptr;
+    bool isMine = player.IsLocal();
+    bool isFromEyes = camera && camera->cameraMode() == VIEW_MODE::FPS;
+    PlayerInfo* partner =
+        isMine && isFromEyes && talk ? WorldPlayerRegistry::Get(talk->Partner()) : nullptr;
     PlayerInfo& seen = partner ? *partner : player;
     auto* avatar = seen.Get<VezeZurozu::Net::AvatarContainer>();
     if (!avatar || !avatar->quvelo()) return {seen.object, above};
     float head = avatar->HoverPoint().y - seen.object->Position().y;
     // Beside the head: over it the picture ends.
-    constexpr float aside = 0.6F, below = 0.15F;
-    return {*avatar->quvelo(), {player.IsLocal() ? aside : -aside, head - below, 0}};
+    constexpr float below = 0.15F;
+    float aside = isFromEyes ? (isMine ? -0.75F : -0.4F) : (isMine ? 0.6F : -0.6F);
+    return {*avatar->quvelo(), {aside, head - below, 0}};
 }
 
 }  // namespace
@@ -147,6 +151,8 @@ void FunActions::Add(const std::string& sender, const Row& row, int value) {
     auto* object =
         Hovering::Add<FunActionObject>(row.asset, *spot.over, HoverKind::FunAction, spot.offset);
     if (!object) return;
+    // Through the user's eyes the stage's camera sees nothing else.
+    if (isOnStage) object->Object().SetLayers(engine::Layer::Number("Room"));
     Show& show = shows_[sender];
     if (show.object) engine::Destroy(show.object->Object());
     show = {*object, engine::Time::Real()};
