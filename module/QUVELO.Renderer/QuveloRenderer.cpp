@@ -242,8 +242,8 @@ std::string QuveloRendering::ToString() const {
     std::string text = engine::Format("[{0}] : {1}ms # {2} frames", name_, ms(last.time),
                                       last.frame - first.frame);
     for (const Line& line : log_)
-        text +=
-            engine::Format("\n{0}#{1} - {2}", ms(line.time), line.frame - first.frame, line.text);
+        text += engine::Format("\n{0:n3}#{1} - {2}", ms(line.time), line.frame - first.frame,
+                               line.text);
     return text;
 }
 

@@ -99,7 +99,7 @@ TEST_F(QuveloRendererTest, AvatarsAreLentAndEndAfterAWhile) {
     EXPECT_EQ(QuveloRenderingLayer::Shared().FreeCount(), 3U);
     auto third = Render(Message("raw"));
     EXPECT_EQ(QuveloRenderingLayer::Shared().FreeCount(), 2U);
-    EXPECT_NE((*third)->ToString().find("End Capture"), std::string::npos);
+    EXPECT_NE((*third)->ToString().find("\n0.000#0 - Start Prepre"), std::string::npos);
     third = engine::Error{};
     world.Run(11);
     EXPECT_EQ(QuveloRenderingLayer::Shared().FreeCount(), 0U);

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "engine/base/Files.h"
+#include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
@@ -104,7 +105,9 @@ engine::RoutineOf<QuveloPlatformRendererBase::Drawn> QuveloPlatformRendererBase:
     while (!answer.Ready() && Time::Real() < last) co_await engine::NextFrame();
     if (!answer.Ready()) {
         answer.Cancel();
-        drawn.error = "QuveloRenderer Timeout : " + message.messageId;
+        drawn.error = engine::Format(
+            "QuveloRenderer Timeout : {0}\n[{1} :: {0}] : {2}ms # {3} frames", message.messageId,
+            message.type, Time::UtcMs() - drawn.began, Time::Frame() - frame);
     } else if (const auto& made = answer.Get(); !made) {
         drawn.error = made.Error().text;
     } else {

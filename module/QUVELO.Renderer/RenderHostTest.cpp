@@ -83,6 +83,23 @@ TEST_F(RenderHostTest, WhoeverPostsAMessageGetsThePicture) {
     EXPECT_EQ(unknown.body, "Invalid Operations");
 }
 
+TEST_F(RenderHostTest, WhatTakesTooLongIsToldSo) {
+    engine::Scenes::Find("Host")->Get<QuveloPlatformHTTPRenderer>()->timeout = 0;
+    world.Expect("QuveloRenderer Timeout");
+    engine::HttpResponse late = Wait(Ask("POST", R"({"type":"raw","characterMetadatas":[{}]})"));
+    EXPECT_EQ(late.status, 400);
+    EXPECT_TRUE(late.body.starts_with("QuveloRenderer Timeout : ")) << late.body;
+}
+
+TEST(RenderBatch, AlsoABrokenMessageEndsTheProgram) {
+    engine::TestWorld world;
+    world.Expect("");
+    world.Create("Batch").Add<QuveloPlatformTextAssetRenderer>(
+        [](auto& added) { added.message = "{"; });
+    world.Run(0.1);
+    EXPECT_TRUE(engine::World::Quitting());
+}
+
 TEST_F(RenderHostTest, WhoeverStillWaitsHearsThatTheHostEnds) {
     auto asked = Ask("POST", R"({"type":"raw","characterMetadatas":[{}]})");
     // It is being drawn.
