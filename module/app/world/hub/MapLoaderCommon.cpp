@@ -19,7 +19,8 @@ bool IsFree(engine::Vector3 place) {
     constexpr float near = 0.4F;
     return std::ranges::none_of(WorldPlayerRegistry::Ids(), [place](const std::string& id) {
         PlayerInfo* player = WorldPlayerRegistry::Get(id);
-        return player && player->object && glm::distance(player->object->Position(), place) < near;
+        return player && player->object && player->Plays() &&
+               glm::distance(player->object->Position(), place) < near;
     });
 }
 
