@@ -1,6 +1,7 @@
 #include "module/QUVELO.Assets/QuveloAssetRequest.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/room-common/AvatarMotions.h"
+#include "module/app/world/avatar/IKController.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/gesture/Gestures.h"
 #include "module/app/world/item/IItems.h"
@@ -70,7 +71,10 @@ protected:
         player.Add<JumpEffects>();
         player.Add<ActionEffectListener>();
         player.Add<Movement>();
-        if (std::same_as<Movement, MoveListener>) player.Add<ActionListener>();
+        if (std::same_as<Movement, MoveListener>) {
+            player.Add<ActionListener>();
+            player.Add<ChangeStatusListener>();
+        }
         return engine::Make<engine::Template>(player);
     }
 
@@ -327,6 +331,31 @@ TEST_F(MovementTest, AnotherPlayerGoesTheWayThatWasToldAndCatchesUp) {
     for (int i = 2; i <= 9; ++i) Move("bob", {float(i), 0, 0}, "", 0.4F);
     world.Run(2);
     EXPECT_NEAR(bob.object->Position().x, 9, 0.001F);
+}
+
+TEST_F(MovementTest, WhoTakesItsOwnPictureHoldsTheCameraAsHighAsItTells) {
+    Begin();
+    PlayerInfo& bob = Come("bob");
+    auto camera = [&bob] { return bob.object->Child("SelfieCamera"); };
+    auto change = [this](qwpb::RoomPlayer_Busy status) {
+        qwpb::DivisionEvent event;
+        event.set_eventtype(qwpb::ET_ChangeStatus);
+        event.set_sender("bob");
+        event.set_busystatus(status);
+        Push(event);
+    };
+    change(qwpb::RoomPlayer_Busy_B_Selfie);
+    ASSERT_TRUE(camera());
+    EXPECT_EQ(bob.Get<IKController>()->cameraGripOn.Get(), camera());
+    qwpb::DivisionEvent event;
+    event.set_eventtype(qwpb::ET_Move);
+    event.set_sender("bob");
+    event.mutable_movedata()->set_cameraangle(40);
+    Push(event);
+    world.Run(1);
+    EXPECT_NEAR(camera()->LocalPosition().y, 1.5F, 0.01F);
+    change(qwpb::RoomPlayer_Busy_B_Idle);
+    EXPECT_FALSE(camera());
 }
 
 TEST_F(MovementTest, WhatOthersSendOutOfTheOrdinaryChangesNothing) {

@@ -7,6 +7,7 @@
 #include "module/app/world/avatar/SelfieStick.h"
 #include "module/app/world/hub/WorldPlayerRegistry.h"
 #include "module/app/world/movement/CharacterMovementController.h"
+#include "module/app/world/movement/OthersCamera.h"
 #include "module/app/world/movement/QuveloStateController.h"
 
 ENGINE_COMPONENT(QuveloWorld::ActionListener, "QuveloWorld.ActionListener")
@@ -48,6 +49,9 @@ void ChangeStatusListener::Show(qwpb::RoomPlayer_Busy status) {
     bool isSelfie = status == qwpb::RoomPlayer_Busy_B_Selfie;
     auto* motions = Object().Get<VezeZurozu::Net::AvatarMotions>();
     if (motions) motions->SetNumber("BlendRightHand", isSelfie ? 1 : -1);
+    auto* camera = Object().Get<OthersCamera>();
+    if (isSelfie && !camera) Object().Add<OthersCamera>();
+    if (!isSelfie && camera) DestroyNow(*camera);
 }
 
 void TakePictureListener::Init(StreamDispatcherBase* dispatcher) {
