@@ -105,7 +105,8 @@ engine::Routine Blocks::Carry(engine::Ref<Blocks> self, Wish wish) {
     } else if (wish.blocks && answer.ErrorCode() == listIsFull) {
         TellThatListIsFull();
     } else {
-        OnRpcException(user)(NetworkErrorsBase::StatusCoreApiFailed(), "BlockUser");
+        // The room goes on: nobody is led out of it for this.
+        Toast("error", "COMMON_ERROR_NETWORK");
     }
 }
 

@@ -77,9 +77,9 @@ TEST_F(PeopleTest, SomebodyIsBlockedOnceTheServiceHasAgreed) {
           Case{true, No, 999, "", {"bob on", "QW_Toast_BanUser", "done"}},
           Case{true, Yes, 1000, "", {"asks", "10042"}}, Case{true, No, 0, "39101", {"10042"}},
           Case{true, No, 0, "39102", {"POPUP_BLOCK_OFFCIALACCOUNT"}},
-          Case{true, No, 0, "1", {"90300"}},
+          Case{true, No, 0, "1", {"COMMON_ERROR_NETWORK"}},
           Case{false, Yes, 0, "", {"asks", "BOB off", "QW_Toast_RemoveBanUser", "done"}},
-          Case{false, No, 0, "1", {"90300"}}}) {
+          Case{false, No, 0, "1", {"COMMON_ERROR_NETWORK"}}}) {
         std::vector<BlockedUser> list(each.already);
         if (!each.blocks) list = {{"BOB"}};
         BlockUserRegistry::Set(list);

@@ -72,12 +72,13 @@ engine::Routine FollowToggle::OnToggleFollow(Ref<FollowToggle> toggle, Bound bou
     co_await answer;
     if (!answer.isSuccess() || !answer.error().empty()) {
         Settle(toggle, bound, !value);
-        if (!value) co_return;
-        if (answer.ErrorCode() == "31008") {
-            Toast::Show(Toast::Type::Error, Localization::Get("UNABLE_FOLLOW"));
-        } else if (answer.ErrorCode() == "39103") {
+        if (value && answer.ErrorCode() == "39103") {
             AskToUnblock(toggle, bound);
+            co_return;
         }
+        bool isRefused = value && answer.ErrorCode() == "31008";
+        Toast::Show(Toast::Type::Error,
+                    Localization::Get(isRefused ? "UNABLE_FOLLOW" : "COMMON_ERROR_NETWORK"));
         co_return;
     }
     if (value) QuveloServiceManager::ActionRequestAsync({Quvelo::Services::QuestCode::A_007});

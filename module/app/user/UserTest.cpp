@@ -91,13 +91,14 @@ TEST_F(FollowToggleTest, GoesBackWhenTheServiceRefuses) {
     toggle.SetOn(false);
     Settle(1);
     EXPECT_TRUE(toggle.isOn);
-    EXPECT_EQ(canvas.ChildCount(), 0U);
+    // The user hears of it, whatever it was.
+    EXPECT_EQ(canvas.ChildCount(), 1U);
     Fail("FollowRequest_v2", "31008");
     toggle.SetUser("mina", false);
     toggle.SetOn(true);
     Settle(2);
     EXPECT_FALSE(toggle.isOn);
-    EXPECT_EQ(canvas.ChildCount(), 1U);
+    EXPECT_EQ(canvas.ChildCount(), 2U);
     EXPECT_EQ(told, "");
 }
 

@@ -22,6 +22,8 @@
 #include "module/app/world/people/WorldSelectInviteUsersPopupController.h"
 #include "module/app/world/people/WorldUserProfilePopup.h"
 #include "module/app/world/people/WorldUserReportPopup.h"
+#include "module/app/world/screen/WorldSystemPopup.h"
+#include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/testing/ScreenTest.h"
 #include "module/app/world/testing/WorldTest.h"
@@ -232,6 +234,9 @@ TEST_F(ScreenTest, AReportStaysOpenUntilBothServicesHaveIt) {
     world.Run(0.5);
     EXPECT_EQ(world.http.Requests().size(), 2U);
     EXPECT_EQ(told, "");
+    // Nobody is led out of the room for that.
+    EXPECT_FALSE(WorldBasePopup::FindActive<WorldSystemPopup>());
+    EXPECT_TRUE(WorldBasePopup::FindActive<WorldToast>());
     // Only what is missing goes out again.
     world.http.Answer("https://worlds.test", R"({"isSuccess":true})");
     popup->OnClickReport();

@@ -14,12 +14,12 @@
 #include "module/app/room-common/IRoomErrors.h"
 #include "module/app/room-common/Misc.h"
 #include "module/app/room-common/RoomFeature.h"
-#include "module/app/world-network/errors/NetworkErrorsBase.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-network/rpc/PartyRpcManager.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/chat/AskText.h"
 #include "module/app/world/lobby/WorldSelectTextPopup.h"
+#include "module/app/world/screen/WorldToast.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldUserReportPopup, "QuveloWorld.WorldUserReportPopup",
                  suspectNameText, categoryText, reportBodyText, reportButton, blockButton)
@@ -140,8 +140,8 @@ engine::Routine WorldUserReportPopup::Send(bool blocks) {
     isSending_ = false;
     Refresh();
     if (!isDone) {
-        OnRpcException(report_.suspect.id)(
-            VezeZurozu::Net::NetworkErrorsBase::StatusCoreApiFailed(), "Report");
+        // It stays open, to be sent again.
+        WorldToast::Show(TOAST_PRESET::ERROR, "COMMON_ERROR_NETWORK");
         co_return;
     }
     Close();
