@@ -291,7 +291,7 @@ TEST_F(MapInfoTest, LabelsFollowTheCounters) {
         [&](auto& widget) { widget.text = lately.Add<engine::Label>(); });
     engine::UiRect::Of(lately).SetWidth(1000);
     world.Step();
-    EXPECT_EQ(ratio.Get<engine::Label>()->text, "0%");
+    EXPECT_EQ(ratio.Get<engine::Label>()->text, "–");
     Say("maps/sub-infos/get",
         R"("maps":[{"mapCode":"map/Park","like":3,"hate":1,"recentVisitors":12345}])");
     ratio.Get<WorldMapLikeRatioUI>()->SetData(maps.GetMapInfo("map/Park"));

@@ -13,10 +13,18 @@ ENGINE_COMPONENT(VezeZurozu::Net::World::WorldMapPlayInfoUI,
 
 namespace VezeZurozu::Net::World {
 
+// Nobody knows the counters before the service tells: -1 stands for that.
+
 void WorldMapLikeRatioUI::OnStart() {
     engine::Watch(
-        *this, [this] { return map_ ? map_->LikeRatio() : 0; },
-        [this](int32_t ratio) { textRataio->text = std::to_string(ratio) + "%"; });
+        *this,
+        [this] {
+            int32_t ratio = map_ ? map_->LikeRatio() : 0;
+            return ratio == 0 && !(map_ && map_->SubInfo()) ? -1 : ratio;
+        },
+        [this](int32_t ratio) {
+            textRataio->text = ratio < 0 ? "–" : std::to_string(ratio) + "%";
+        });
 }
 
 void WorldMapPlayInfoUI::OnStart() {
@@ -24,10 +32,11 @@ void WorldMapPlayInfoUI::OnStart() {
     if (iconPlay) iconPlay->SetActive(false);
     if (iconPlayer) iconPlayer->Object().SetActive(false);
     engine::Watch(
-        *this, [this] { return map_ ? map_->RecentVisitors() : 0; },
+        *this, [this] { return map_ && map_->SubInfo() ? map_->RecentVisitors() : -1; },
         [this](int64_t count) {
+            std::string shown = count < 0 ? "–" : MapInfo::Formatted(count);
             text->text = Strings::EllipsisString(
-                *text, Localization::Get("QW_Lobby_Main_RecentVisit", MapInfo::Formatted(count)));
+                *text, Localization::Get("QW_Lobby_Main_RecentVisit", shown));
         });
 }
 

@@ -122,6 +122,10 @@ void Errors::OnRpcException(const RpcStatus& status, const std::string& rpc,
                          WorldLocalization::Get("ALERT_NETWORK_RETRY") + "\n(90006)");
         return table_->SendErrorFerrow(Table::DEADLINEEXCEED, rpc);
     }
+    // Without a code it was the service. The room and its server are fine.
+    if (status.code == RpcStatus::Unknown && status.detail.empty()) {
+        return WorldToast::Show(TOAST_PRESET::ERROR, "COMMON_ERROR_NETWORK");
+    }
     table_->HandleErrors(status, {.userId = user, .rpc = rpc});
 }
 

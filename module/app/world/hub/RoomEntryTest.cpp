@@ -213,6 +213,15 @@ TEST_F(RoomEntryTest, ASlowAnswerIsToldInAToastAndDoesNotEndTheRoom) {
     EXPECT_FALSE(Question());
 }
 
+TEST_F(RoomEntryTest, AServiceThatFailsIsNoLostConnection) {
+    Open();
+    Welcome();
+    errors.OnRpcException({engine::RpcStatus::Unknown, "", {}}, "server/get", "");
+    world.Run(0.5);
+    EXPECT_TRUE(WorldBasePopup::FindActive<WorldToast>());
+    EXPECT_FALSE(Question());
+}
+
 TEST_F(RoomEntryTest, StatisticsHearWhereTheUserCameFromAndHowTheRoomWasSeen) {
     struct Statistics : IQuveloAnalytics {
         explicit Statistics(std::map<std::string, engine::Json>& told) : told(told) {}

@@ -122,12 +122,13 @@ Routine Lobby::MakeOne() {
 
 Routine Lobby::Create(NewRoom wish) {
     if (!co_await CanEnter(wish.room.mapCode, wish.room.maxUserCount)) co_return;
+    // Whoever has to try again finds it as it was.
+    World::RoomCreateSetting::Save(wish.setting);
     auto server = co_await RoomEntry::ServerOfNewRooms();
     if (!server) {
         OnRpcException()(CallFailure(server.Error()), "server/get");
         co_return;
     }
-    World::RoomCreateSetting::Save(wish.setting);
     Leave(wish.room, ReferrerType::CREATE, wish.isRecently, *server);
     Connector::SetInvites(wish.invites);
 }

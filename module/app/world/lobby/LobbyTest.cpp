@@ -12,6 +12,7 @@
 #include "module/app/world/people/WorldSelectInviteUsersPopupController.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
+#include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/testing/ScreenTest.h"
 #include "module/app/world/testing/WorldTest.h"
 
@@ -195,6 +196,12 @@ TEST_F(LobbyTest, TheMapsPageTellsOfItAndTakesTheUsersVote) {
     page.OnClickLike();
     world.Run(0.1);
     EXPECT_EQ(page.mapVoteCountText->text, "9");
+    // One that isn't counted is told.
+    world.http.Answer("https://w/x/b/maps/like/vote", engine::HttpResponse{.status = 500});
+    page.OnClickLike();
+    world.Run(0.5);
+    EXPECT_EQ(page.mapVoteCountText->text, "9");
+    EXPECT_TRUE(WorldBasePopup::FindActive<WorldToast>());
     std::string copied;
     engine::Clipboard::Copied().Add(page, [&](const std::string& text) { copied = text; });
     page.OnClickMapID();

@@ -155,16 +155,19 @@ void WorldMenuMapInfoController::OnClickMapID() {
     WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_Mapinfo_Customcopy", map_->MapCode);
 }
 
+void WorldMenuMapInfoController::OnSent(bool isDone) {
+    isSending_ = false;
+    Refresh();
+    if (!isDone) WorldToast::Show(TOAST_PRESET::ERROR, "COMMON_ERROR_NETWORK");
+}
+
 void WorldMenuMapInfoController::Vote(LikeTypes vote) {
     if (std::exchange(isSending_, true)) return;
     bool takesBack = map_->LikeType() == vote;
     std::string told = vote == LikeTypes::LikeMap ? "good" : "bad";
     MapInfoRegistry::Instance()
         .SetLike(map_->MapCode, takesBack ? LikeTypes::NoneType : vote)
-        .Then(*this, [this](const auto&) {
-            isSending_ = false;
-            Refresh();
-        });
+        .Then(*this, [this](const auto& answer) { OnSent(bool(answer)); });
     Tell("quveloworld.like", {{"maptype", map_->IsOfficial() ? "official" : "custom"},
                               {"vote", (takesBack ? "cancel_" : "") + told},
                               {"place", map_->MapCode}});
@@ -174,11 +177,13 @@ void WorldMenuMapInfoController::OnClickFavorite() {
     if (std::exchange(isSending_, true)) return;
     auto& maps = MapInfoRegistry::Instance();
     bool wasFavorite = maps.IsFavorite(map_->MapCode);
-    auto tellFull = [] { WorldToast::Show(TOAST_PRESET::ERROR, "QW_Lobby_Favorite_Alert"); };
-    maps.SetFavorite(map_->MapCode, !wasFavorite, tellFull).Then(*this, [this](const auto&) {
-        isSending_ = false;
-        Refresh();
-    });
+    auto isFull = std::make_shared<bool>();
+    auto tellFull = [isFull] {
+        *isFull = true;
+        WorldToast::Show(TOAST_PRESET::ERROR, "QW_Lobby_Favorite_Alert");
+    };
+    maps.SetFavorite(map_->MapCode, !wasFavorite, tellFull)
+        .Then(*this, [this, isFull](const auto& answer) { OnSent(bool(answer) || *isFull); });
     Tell("quveloworld.favorite",
          {{"favorite", wasFavorite ? "cancel" : "select"}, {"place", map_->MapCode}});
 }

@@ -37,6 +37,7 @@ private:
     engine::Routine CountMapsOfCreator(std::string userId);
     void Refresh();
     void ShowCreator();
+    void OnSent(bool isDone);
     void Vote(VezeZurozu::Net::World::MapLike::LikeTypes vote);
 
     Map map_;
