@@ -31,8 +31,8 @@ void TouchArea::OnPress(const PointerEvent& event) {
 }
 
 void TouchArea::OnRelease(const PointerEvent& event) {
+    // What it has dragged in this frame still counts.
     std::erase_if(fingers_, [&](const Finger& finger) { return finger.id == event.finger; });
-    Reset();
 }
 
 void TouchArea::OnPause(bool /*paused*/) {

@@ -238,6 +238,26 @@ TEST_F(CameraTest, TheFirstStepLeadsItFromWhereItIsToItsUsualPlace) {
     EXPECT_NEAR(away(), 2.5F, 0.1F);
 }
 
+TEST_F(CameraTest, ADragTurnsItToItsEndHoweverFewFramesItHas) {
+    auto& touches = world.Create("Touches").Add<VezeZurozu::Net::TouchArea>();
+    UseContainer<PlainContainer, CharacterMovementController>();
+    scene.Add<WorldCamera>();
+    Begin();
+    Come("me");
+    float before = camera->rotateX();
+    engine::PointerEvent event;
+    touches.OnPress(event);
+    for (int frame = 0; frame < 2; ++frame) {
+        event.moved.by = {50, 0};
+        event.position.at += event.moved.by;
+        touches.OnDrag(event);
+        if (frame == 1) touches.OnRelease(event);
+        world.Step();
+    }
+    world.Step();
+    EXPECT_NEAR(std::remainder(camera->rotateX() - before, 360), 30, 0.01);
+}
+
 TEST_F(CameraTest, ThroughTheEyesOneLooksAheadAtFirst) {
     scene.Add<WorldCamera>();
     Begin();
