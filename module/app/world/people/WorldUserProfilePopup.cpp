@@ -78,7 +78,9 @@ void WorldUserProfilePopup::OnStart() {
         users->onLeft.Add(*this, [this](const std::string& user) {
             if (user == user_) Close();
         });
-        if (auto* figure = users->Figure(user_)) ring_.Show("FX_Select", *figure);
+        auto* figure = users->Figure(user_);
+        // On the stage of a private talk the avatar stands elsewhere than its player.
+        if (figure && !WorldFlags::Is(isOneToOne)) ring_.Show("FX_Select", *figure);
     }
     BlockUserRegistry::Changed().Add(*this, [this](const std::string&, bool) { Refresh(); });
     engine::Watch(*this, [this] { return CanTalk(); }, [this](bool) { Refresh(); });
