@@ -144,6 +144,9 @@ engine::HttpRequest CreateWebRequest(const QuveloRequestInfo& info) {
     engine::HttpRequest request;
     request.method = info.method;
     request.url = AddressOf(info.host) + "/" + info.request;
+    // Somebody looks at a spinner. What is sent in a form may be large, and takes its time.
+    constexpr float patience = 20;
+    if (!info.isForm) request.connectTimeout = request.silenceTimeout = patience;
     std::string kind = info.method;
     std::string shown;
     if (info.method == "GET") {

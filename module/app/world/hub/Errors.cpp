@@ -193,12 +193,16 @@ bool Errors::TryReconnect(const RpcStatus& status) {
     if (!canStay || wasRunning) return false;
     if (auto* popups = WorldPopupUIController::Instance()) popups->CloseAll();
     int number = ++attempts_;
-    attempt_.emplace(Attempt{number, Loading::Create("reconnect")});
+    attempt_.emplace(Attempt{number, status, Loading::Create("reconnect")});
     VELNAR::Breadcrumb("[Recover] (" + table_->lastErrorCode + ")");
     Dispatcher()->rpcManager().Recover([self = engine::Ref(this), number, status](bool isBack) {
         if (self) self->OnRecovered(number, isBack, status);
     });
     return true;
+}
+
+void Errors::StopReconnecting() {
+    if (attempt_) OnRecovered(attempt_->number, false, RpcStatus(attempt_->status));
 }
 
 void Errors::OnRecovered(int number, bool isBack, const RpcStatus& status) {

@@ -21,6 +21,8 @@ public:
     /// Into the same room again. False when that can't be; then the caller says what has happened.
     bool TryReconnect(const engine::RpcStatus& status) override;
     bool IsReconnecting() const { return attempt_.has_value(); }
+    /// The user has waited long enough: he is asked whether to go on.
+    void StopReconnecting();
 
     void OnToast(std::string_view type, const std::string& key,
                  const std::vector<engine::FormatValue>& parameters) override;
@@ -32,6 +34,8 @@ public:
 private:
     struct Attempt {
         int number;
+        /// What has broken the line.
+        engine::RpcStatus status;
         Loading::LoadingScope loading;
     };
 

@@ -364,6 +364,9 @@ engine::Routine RoomEntry::HandleExitReason(int reason) {
 void RoomEntry::OnBackKeyDown() {
     auto* popups = WorldPopupUIController::Instance();
     if (popups && popups->OnBackKeyDown()) return;
+    if (auto* errors = Find<Errors>(); errors && errors->IsReconnecting()) {
+        return errors->StopReconnecting();
+    }
     if (!isLeaving_ && !Loading::HasLoading()) Start(AskToLeave());
 }
 

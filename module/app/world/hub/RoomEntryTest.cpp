@@ -202,6 +202,19 @@ TEST_F(RoomEntryTest, WhatGoesWrongWhileComingBackIsTold) {
     EXPECT_FALSE(errors.IsReconnecting());
 }
 
+TEST_F(RoomEntryTest, TheBackKeyEndsTheWaitForALostServer) {
+    scene.Add<ReadyMap>();
+    Open();
+    Welcome();
+    ASSERT_TRUE(errors.TryReconnect({engine::RpcStatus::Unavailable, "", {}}));
+    world.Back();
+    world.Run(0.5);
+    EXPECT_FALSE(errors.IsReconnecting());
+    ASSERT_TRUE(Question());
+    EXPECT_EQ(Question()->message->text, "QW_Popup_ServerError_Reconnect");
+    EXPECT_FALSE(Loading::HasLoading());
+}
+
 TEST_F(RoomEntryTest, ASlowAnswerIsToldInAToastAndDoesNotEndTheRoom) {
     Open();
     Welcome();

@@ -113,11 +113,12 @@ TEST_F(ShopTest, TheRoomIsToldOnceThatTheUserIsBackFromTheShop) {
     };
     shop.EnterShopPopup();
     shop.EnterShopPopup();
-    EXPECT_EQ(asked(), 1);
-    Reply(qwpb::ResShopBusy());
+    // It doesn't wait for the answer.
     world.Run(1);
     auto* popup = WorldBasePopup::FindActive<WorldShopPopup>();
     ASSERT_TRUE(popup);
+    EXPECT_EQ(asked(), 1);
+    Reply(qwpb::ResShopBusy());
     // However it ends.
     DestroyNow(popup->Object());
     world.Step();
@@ -127,14 +128,12 @@ TEST_F(ShopTest, TheRoomIsToldOnceThatTheUserIsBackFromTheShop) {
     Lose();
     EXPECT_EQ(asked(), 1);
     EXPECT_FALSE(server.Last(QWorld::ShopBusy).enter());
-    // A failed wish leaves the shop closed, and nobody waits for the user. It may be wished again.
+    // A room that hears nothing keeps nobody from the shop.
+    Lose();
     shop.EnterShopPopup();
     Lose();
-    EXPECT_EQ(asked(), 2);
-    EXPECT_FALSE(server.Last(QWorld::ShopBusy).enter());
-    shop.EnterShopPopup();
-    EXPECT_EQ(asked(), 1);
-    EXPECT_FALSE(WorldBasePopup::FindActive<WorldShopPopup>());
+    world.Run(1);
+    EXPECT_TRUE(WorldBasePopup::FindActive<WorldShopPopup>());
 }
 
 TEST_F(ShopTest, WhoRidesStandsWhileHeTriesThingsOn) {

@@ -61,17 +61,13 @@ void WorldShopController::Init() {
 void WorldShopController::EnterShopPopup(const std::string& contentId) {
     auto* server = Static<World::RpcManager>::Instance();
     if (!server || isBusy_ || !WorldFlags::Is(isCameraOff)) return;
+    auto* popup = WorldBasePopup::Create<WorldShopPopup>(WorldBasePopup::LAYER::MENU);
+    if (!popup) return;
     isBusy_ = true;
-    server->ShopBusy(true).Then(
-        *this,
-        [this, contentId](const auto&) {
-            auto* popup = WorldBasePopup::Create<WorldShopPopup>(WorldBasePopup::LAYER::MENU);
-            if (!popup) return OnShopClosed();
-            popup->selectedContentId = contentId;
-            popup->Open();
-        },
-        // The room may have heard it all the same.
-        [this](const auto&...) { OnShopClosed(); });
+    popup->selectedContentId = contentId;
+    popup->Open();
+    // The others see where the user is. He doesn't wait for it.
+    server->ShopBusy(true).Then(*this, [](const auto&) {}, [](const auto&...) {});
 }
 
 void WorldShopController::OnShopClosed() {
