@@ -215,7 +215,10 @@ void RoomEntry::QuickEnterRoom(std::function<void()> createRoom, const std::stri
     auto loading = std::make_shared<Loading::LoadingScope>(Loading::Create("QuickEnterRoom"));
     Dispatcher()->QuickEnterRoom(wanted).Then(
         *this, [this, createRoom = std::move(createRoom), loading](const auto& found) {
+            // Who has ended the wait goes nowhere.
+            isQuickEntering_ = Loading::HasLoading();
             loading->Dispose();
+            if (!isQuickEntering_) return;
             if (!found || found->divisionid().empty()) {
                 if (createRoom) createRoom();
                 return;
@@ -268,7 +271,10 @@ engine::RoutineOf<engine::Result<std::string>> RoomEntry::ServerOfNewRooms() {
                        present->type == WorldMapInfo::ENTER_ROOM_TYPE::ENTER_EXIST_ROOM &&
                        referrer && referrer->type == ReferrerType::INVITE_SHARE;
     if (!isElsewhere) co_return std::string();
+    auto loading = Loading::Create("ServerOfNewRooms");
     auto server = co_await VezeZurozu::Net::ServiceLayer::Now().getServer("", "ST_World");
+    // The user has ended the wait.
+    if (!Loading::HasLoading()) co_return engine::Error{"cancelled", engine::RpcStatus::Cancelled};
     if (server) VezeZurozu::Net::KnownServers::Learn(*server);
     co_return server;
 }
@@ -367,7 +373,10 @@ void RoomEntry::OnBackKeyDown() {
     if (auto* errors = Find<Errors>(); errors && errors->IsReconnecting()) {
         return errors->StopReconnecting();
     }
-    if (!isLeaving_ && !Loading::HasLoading()) Start(AskToLeave());
+    if (isLeaving_) return;
+    // What is under way goes on without the user.
+    if (Loading::HasLoading()) return Loading::HideAllLoading();
+    Start(AskToLeave());
 }
 
 engine::Routine RoomEntry::AskToLeave() {

@@ -215,6 +215,26 @@ TEST_F(RoomEntryTest, TheBackKeyEndsTheWaitForALostServer) {
     EXPECT_FALSE(Loading::HasLoading());
 }
 
+TEST_F(RoomEntryTest, WhoDoesNotWaitForAnotherRoomStaysInThisOne) {
+    Open();
+    Welcome();
+    entry.OnClickRandomRoom();
+    EXPECT_TRUE(Loading::HasLoading());
+    world.Back();
+    world.Step();
+    EXPECT_FALSE(Loading::HasLoading());
+    qwpb::ResQuickEnterRoom found;
+    found.set_divisionid("far");
+    found.set_serveraddress("far.test:1");
+    Reply(found);
+    world.Run(1);
+    EXPECT_EQ(SceneChange::Next(), "");
+    EXPECT_FALSE(Question());
+    // The next wish counts.
+    entry.OnClickRandomRoom();
+    EXPECT_TRUE(Loading::HasLoading());
+}
+
 TEST_F(RoomEntryTest, ASlowAnswerIsToldInAToastAndDoesNotEndTheRoom) {
     Open();
     Welcome();
