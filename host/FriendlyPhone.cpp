@@ -94,6 +94,13 @@ FriendlyPhone::FriendlyPhone(engine::ShellRecord& shell) {
         AnswerListener(values, "onGetDUID", {"linux-device"});
         return ShellValue();
     });
+    // The application's own links lead back into it.
+    shell.Answer("service.NativeProxyService.onOpenWithUrl", [&shell](Values values) {
+        std::string url = TextAt(values, 0);
+        if (url.starts_with("quvelo://"))
+            shell.CallModule("scene.NativeProxySchemeSceneHandler.open", url);
+        return ShellValue();
+    });
     // Adverts are over at once, and the store sells everything to everybody.
     shell.Answer("advertisement.NativeProxyAdvertisement.onShow", [](Values values) {
         constexpr int32_t finished = 2;

@@ -126,6 +126,19 @@ TEST(FriendlyPhone, TheUserAllowsAndPicksAsTheScriptSays) {
     EXPECT_EQ(told, "none ;valid " + std::filesystem::absolute("README.md").string() + ";");
 }
 
+TEST(FriendlyPhone, LinksOfTheApplicationLeadBackIntoIt) {
+    Phone phone;
+    std::string opened;
+    auto scenes =
+        std::make_shared<ShellHandler>("com.ostrelvo.engine.scene.NativeProxySchemeSceneHandler");
+    scenes->On("open", [&](std::string url) { opened += url; });
+    Shell::Call("com.ostrelvo.engine.scene.NativeProxySchemeScene", "setEngineHandler", scenes);
+    for (const char* url : {"https://somewhere.example", "quvelo://worldload/preview"})
+        Shell::Call("com.ostrelvo.engine.service.NativeProxyService", "onOpenWithUrl", url, true);
+    phone.world.Step();
+    EXPECT_EQ(opened, "quvelo://worldload/preview");
+}
+
 TEST(Record, KeepsTheOrderOfCallsTheirFailuresAndNoSecrets) {
     Phone phone;
     std::vector<std::string> lines;

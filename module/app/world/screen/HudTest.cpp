@@ -36,6 +36,9 @@ TEST(HudRows, TellWhereAnElementStands) {
         {"Menu", false, usual | isSkiJumpMode, None},
         {"ChatLog", false, usual | isSkiJumpMode, CenterLeft},
         {"ChatLog", false, usual | isShooting, None},
+        // Nobody would hear it.
+        {"ChatInput", false, usual, BottomLeft},
+        {"ChatInput", false, usual | isSingleMode, None},
         {"Unknown", false, usual, None},
     };
     for (const Case& row : cases) {
