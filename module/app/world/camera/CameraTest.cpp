@@ -1,3 +1,4 @@
+#include "engine/graphics/Model.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/app/room-common/AvatarMotions.h"
 #include "module/app/world-network/lobby/LiveConfig.h"
@@ -84,17 +85,29 @@ TEST_F(CameraTest, TheNewestViewCountsValueByValueAndItsEndBringsTheUsersBack) {
 
 TEST_F(CameraTest, EachViewKeepsItsAnglesAndTheUserIsNotSeenFromWithin) {
     Begin();
-    Come("me");
+    PlayerInfo& me = Come("me");
+    auto& avatar = me.Get<PlainContainer>()->model->Add<engine::Model>();
+    auto& board = world.Create("Board").Add<engine::Model>();
+    auto seen = [&] {
+        auto isSeen = [&](const engine::Model& model) {
+            return bool(camera->Camera().layers >> model.Object().Layer() & 1);
+        };
+        camera->OnBeforeDraw(camera->Camera());
+        std::pair now(isSeen(avatar), isSeen(board));
+        camera->OnAfterDraw(camera->Camera());
+        EXPECT_TRUE(isSeen(avatar));
+        return now;
+    };
     camera->SetCameraRotation(40, 20);
     camera->ToggleCameraMode();
     EXPECT_EQ(camera->cameraMode(), VIEW_MODE::FPS);
     world.Run(1);
-    EXPECT_EQ(camera->Camera().layers & 1, 0);
+    EXPECT_EQ(seen(), std::pair(false, true));
     camera->ToggleCameraMode();
     EXPECT_NEAR(camera->rotateX(), 40, 0.001F);
     EXPECT_NEAR(camera->rotateY(), 20, 0.001F);
     world.Run(1);
-    EXPECT_EQ(camera->Camera().layers & 1, 1);
+    EXPECT_EQ(seen(), std::pair(true, true));
     camera->SetCameraRotation(190, 100);
     EXPECT_NEAR(camera->rotateX(), -170, 0.001F);
     EXPECT_NEAR(camera->rotateY(), 80, 0.001F);

@@ -4,7 +4,8 @@
 
 #include "engine/base/Random.h"
 #include "engine/base/Record.h"
-#include "engine/graphics/SkinnedModel.h"
+#include "engine/graphics/Model.h"
+#include "engine/graphics/Particles.h"
 #include "engine/physics/Collider.h"
 #include "engine/scene/Layer.h"
 #include "engine/scene/Scenes.h"
@@ -297,13 +298,33 @@ void ThirdPersonCamera::ShowOwnAvatar(const Wish& wish, float distance) {
         user->object && wish.target != user->object.Get() && !wish.target->IsUnder(*user->object);
     bool isSeen = isOthers || wish.mode == VIEW_MODE::SELF ||
                   (wish.mode == VIEW_MODE::TPS && distance >= nearest);
-    int own = engine::Layer::Mask({"Default", "Game_default"});
-    Camera().layers = isSeen ? Camera().layers | own : Camera().layers & ~own;
+    hidesUser_ = !isSeen;
 }
 
-// --- Others who stand in the picture ---------------------------------------------------------------
+// --- Who stands in the picture ---------------------------------------------------------------------
 
-void ThirdPersonCamera::OnBeforeDraw(engine::Camera& /*camera*/) {
+void ThirdPersonCamera::LeaveOut(const SceneObject& player) {
+    // The vehicle stays, whose layer is that of the ground.
+    static const int avatars =
+        engine::Layer::Mask({"Default", "Game_default", "Character", "Game_character"});
+    static const int unseen = engine::Layer::Number("LeftOut");
+    auto leaveOut = [&](const auto& shown) {
+        for (const auto* each : shown) {
+            SceneObject& object = each->Object();
+            if (!(avatars >> object.Layer() & 1)) continue;
+            leftOut_.emplace_back(object, object.Layer());
+            object.SetLayer(unseen);
+        }
+    };
+    leaveOut(player.GetAllBelow<engine::Model>());
+    leaveOut(player.GetAllBelow<engine::Particles>());
+}
+
+void ThirdPersonCamera::OnBeforeDraw(engine::Camera& camera) {
+    layers_ = camera.layers;
+    camera.layers &= ~engine::Layer::Mask({"LeftOut"});
+    PlayerInfo* user = WorldPlayerRegistry::Local();
+    if (hidesUser_ && user && user->object) LeaveOut(*user->object);
     std::optional<float> limit;
     for (CameraView* view : engine::Scenes::All<CameraView>()) {
         if (view->nearLimit) limit = view->nearLimit;
@@ -313,18 +334,14 @@ void ThirdPersonCamera::OnBeforeDraw(engine::Camera& /*camera*/) {
         PlayerInfo* player = WorldPlayerRegistry::Get(id);
         if (!player->object || player->IsLocal()) continue;
         Vector3 way = player->object->Position() - Object().Position();
-        if (glm::length(Vector2(way.x, way.z)) >= *limit) continue;
-        for (auto* model : player->object->GetAllBelow<engine::SkinnedModel>()) {
-            if (!model->Active()) continue;
-            model->SetEnabled(false);
-            leftOut_.emplace_back(*model);
-        }
+        if (glm::length(Vector2(way.x, way.z)) < *limit) LeaveOut(*player->object);
     }
 }
 
-void ThirdPersonCamera::OnAfterDraw(engine::Camera& /*camera*/) {
-    for (const auto& model : std::exchange(leftOut_, {})) {
-        if (model) model->SetEnabled(true);
+void ThirdPersonCamera::OnAfterDraw(engine::Camera& camera) {
+    camera.layers = layers_;
+    for (const auto& [object, layer] : std::exchange(leftOut_, {})) {
+        if (object) object->SetLayer(layer);
     }
 }
 

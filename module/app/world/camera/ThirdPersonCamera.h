@@ -2,6 +2,7 @@
 
 #include <array>
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "engine/graphics/Camera.h"
@@ -94,6 +95,8 @@ private:
     void Place(const Wish& wish, float seconds);
     void Ride(const Wish& wish, float seconds);
     void ShowOwnAvatar(const Wish& wish, float distance);
+    /// Only of the picture that is being drawn.
+    void LeaveOut(const engine::SceneObject& player);
 
     WorldCameraProperties properties_;
     Heights wide_;
@@ -119,8 +122,11 @@ private:
     std::optional<engine::Vector2> rideFrom_;
     engine::Quaternion ride_{};
 
-    /// Left out of the picture that is being drawn.
-    std::vector<engine::Ref<engine::Component>> leftOut_;
+    /// It would be seen from within.
+    bool hidesUser_ = false;
+    /// What is left out of the picture that is being drawn, with its layer; and the camera's own layers.
+    std::vector<std::pair<engine::Ref<engine::SceneObject>, int>> leftOut_;
+    int layers_ = -1;
 };
 
 /// Keeps its object turned like the camera: billboards, name plates.
