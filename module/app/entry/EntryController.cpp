@@ -6,6 +6,7 @@
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/device/Device.h"
+#include "engine/device/Input.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloService.h"
@@ -109,6 +110,7 @@ Routine EntryController::AskForMicrophone() {
 // --- The configuration and what it says ------------------------------------------------------------
 
 Routine EntryController::LoadConfig(std::string name) {
+    canTurnBack_ = true;
     using VezeZurozu::Net::LiveConfig;
     if (exitToHome()) co_return;
     bool isStored = urlEnter_ && LiveConfig::current(name).IsValid();
@@ -122,6 +124,13 @@ Routine EntryController::LoadConfig(std::string name) {
     KnownServers::Learn(server->Host);
     Debug::Log(Format("[{0}] server host: {1}, port: {2}, region: {3}", road_.scene, server->Host,
                       server->Port, server->Region()));
+}
+
+void EntryController::OnFrame() {
+    if (!canTurnBack_ || Popup::ActivePopup() || !engine::Input::TakeBackKey()) return;
+    canTurnBack_ = false;
+    SetExitToHome(true);
+    SceneChange::Onward(exitScene_);
 }
 
 Routine EntryController::CheckMaintenance() {
@@ -205,6 +214,7 @@ Routine EntryController::RetryPopup(std::function<void()> retry, std::function<v
 }
 
 Routine EntryController::LoadMasterData() {
+    canTurnBack_ = false;
     if (exitToHome() || lstMasterData.empty()) co_return;
     auto failed = (co_await MasterData::Loader::Load(lstMasterData)).ValueOr(lstMasterData);
     if (!failed.empty())

@@ -56,6 +56,8 @@ public:
     /// Takes the invitation's values along.
     bool OnURLInvite(const engine::Url& url, bool isSameScene);
 
+    void OnFrame() override;
+
 protected:
     explicit EntryController(const Road& road) : road_(road), exitScene_(road.scene) {}
 
@@ -113,6 +115,8 @@ protected:
 private:
     /// Its steps wait for it.
     std::optional<MainAvatar::MainContextHold> avatar_;
+    /// While services are waited for.
+    bool canTurnBack_ = false;
 
     engine::Routine RollMessages();
     engine::Routine RetryPopup(std::function<void()> retry, std::function<void()> cancel);

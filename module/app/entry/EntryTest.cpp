@@ -202,6 +202,19 @@ TEST_F(EntryTest, LeadsIntoTheWorldOrTellsWhyNot) {
     EXPECT_EQ(Follow("quvelo://worldload/enter"), "world");
 }
 
+TEST_F(EntryTest, TheBackKeyLeadsOutWhileAServiceIsSilent) {
+    for (const std::string kind : {"world", "game"}) {
+        held = "/service/world/config/" + std::string(kind == "world" ? "worlds" : "parties");
+        release = {};
+        Links::OpenWithUrl("quvelo://" + kind + "load", true);
+        ASSERT_TRUE(Until([this] { return bool(release); }));
+        world.Back();
+        EXPECT_TRUE(Until([&] { return Scene() == kind + "unload"; }));
+        EXPECT_TRUE(Until([] { return Scene() == "home"; }));
+        release();
+    }
+}
+
 TEST_F(EntryTest, OnlyUsersWithAnAvatarAndWithoutRestrictionsEnterWorlds) {
     world.shell.Answer("isRestriction", true);
     EXPECT_EQ(Follow("quvelo://worldload"), "home");
