@@ -38,7 +38,7 @@ constexpr HudRow rows[] = {
     {"Collection", CenterRight, None, isObservationNone, ownGame | hasShootingArea},
     {"ShootingCollection", CenterRight, None, isObservationNone | hasShootingArea, always},
     {"Shop", CenterRight, None, isObservationNone, isFishingMode | isAnimalRescue},
-    {"Treasure", TopCenter, TopCenter, isCameraOff, busy | pulling},
+    {"Treasure", TopCenter, BottomCenter, isCameraOff, busy | pulling},
     {"ActivatedItems", TopCenter, BottomCenter, isObservationNone, always},
     {"Joystick", BottomLeft, BottomLeft, always, busy | isFishingMode | isObservationPlayer},
     {"QuickSlot", BottomRight, None, isInventoryEnabled | isObservationNone,

@@ -36,6 +36,8 @@ TEST(HudRows, TellWhereAnElementStands) {
         {"Menu", false, usual | isSkiJumpMode, None},
         {"ChatLog", false, usual | isSkiJumpMode, CenterLeft},
         {"ChatLog", false, usual | isShooting, None},
+        // Upright there is no room for it beside the title.
+        {"Treasure", true, usual, BottomCenter},
         // Nobody would hear it.
         {"ChatInput", false, usual, BottomLeft},
         {"ChatInput", false, usual | isSingleMode, None},
