@@ -26,7 +26,7 @@ TEST(ShellCatalogue, AnswersTheModulesLookups) {
     EXPECT_EQ(hair.Get()->size(), 10U);
     EXPECT_EQ(hair.Get()->at(0).property, QuveloPropertyFlag::Hair);
     EXPECT_EQ(two.Get()->size(), 2U);
-    EXPECT_EQ(booths.Get()->size(), 5U);
+    EXPECT_EQ(booths.Get()->size(), 7U);
     for (const auto& booth : *booths.Get())
         EXPECT_TRUE(engine::Resources::Load<engine::Template>(booth.content->path)) << booth.id;
 }

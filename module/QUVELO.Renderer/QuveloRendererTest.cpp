@@ -127,7 +127,7 @@ TEST_F(QuveloRendererTest, AvatarsTakeThePlacesOfABooth) {
 
 TEST_F(QuveloRendererTest, AVideoBoothPlaysOn) {
     auto message = Message("videobooth", 2);
-    message.renderData = Booth("VIDEOBOOTH_ANI_62");
+    message.renderData = Booth("VIDEOBOOTH_TOGETHER");
     auto made = Render(std::move(message));
     ASSERT_TRUE(made) << made.Error().text;
     QuveloBooth& booth = *(*made)->Booth();
@@ -150,7 +150,7 @@ TEST_F(QuveloRendererTest, AVideoBoothPlaysOn) {
 
 TEST_F(QuveloRendererTest, OthersFilmABoothWhereTheyPutIt) {
     auto message = Message("videobooth", 2);
-    message.renderData = Booth("VIDEOBOOTH_ANI_62");
+    message.renderData = Booth("VIDEOBOOTH_TOGETHER");
     auto made = Render(std::move(message), QuveloRenderer::FilmedBy::Others);
     ASSERT_TRUE(made) << made.Error().text;
     EXPECT_FALSE((*made)->Picture());

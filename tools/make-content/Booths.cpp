@@ -51,8 +51,11 @@ const std::vector<Booth> booths = {
                 {"wave", {0.42F, 0, -0.15F}, -12}},
      .size = {1, 1},
      .tone = "Honey"},
-    {.id = "VIDEOBOOTH_483", .places = {{"dance", {}}}, .size = {3, 4}},
-    {.id = "VIDEOBOOTH_ANI_62",
+    // Where the camera begins: who acts like the user stands still, and who is alone in the room greets.
+    {.id = "VIDEOBOOTH_483", .places = {{"idle", {}}}, .size = {3, 4}},
+    {.id = "VIDEOBOOTH_ANI_62", .places = {{"wave", {}}}, .size = {3, 4}},
+    {.id = "VIDEOBOOTH_DANCE", .places = {{"dance", {}}}, .size = {3, 4}},
+    {.id = "VIDEOBOOTH_TOGETHER",
      .places = {{"wave", {-0.32F, 0, 0}, 16}, {"dance", {0.24F, 0, 0}, -38}},
      .size = {9, 16},
      .metres = 2,

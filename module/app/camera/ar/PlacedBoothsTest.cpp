@@ -72,7 +72,7 @@ protected:
 
 TEST_F(PlacedBooths, ABoothStandsOnTheFloorAndKeepsItsPlace) {
     auto* placement = KivraAdapter::Get<IPlacementController>();
-    Content dancer = Add(Booth("VIDEOBOOTH_483"));
+    Content dancer = Add(Booth("VIDEOBOOTH_DANCE"));
     ASSERT_TRUE(dancer);
     EXPECT_NEAR(dancer->BaseGo->Position().y, -1, 1e-3);
     ASSERT_TRUE(dancer->Booth());
@@ -84,7 +84,7 @@ TEST_F(PlacedBooths, ABoothStandsOnTheFloorAndKeepsItsPlace) {
     engine::Ref<engine::SceneObject> base = dancer->BaseGo;
     base->SetPosition({0.2F, -1, 2});
     Content friends =
-        *Finish(placement->ReplaceObjectOnPlane(dancer, Booth("VIDEOBOOTH_ANI_62", 2)));
+        *Finish(placement->ReplaceObjectOnPlane(dancer, Booth("VIDEOBOOTH_TOGETHER", 2)));
     ASSERT_TRUE(friends);
     EXPECT_EQ(friends->BaseGo, base);
     EXPECT_NEAR(base->Position().x, 0.2F, 1e-4);
@@ -105,13 +105,13 @@ TEST_F(PlacedBooths, ABoothStandsOnTheFloorAndKeepsItsPlace) {
 TEST_F(PlacedBooths, TheOldestGoWhenThereIsNoRoom) {
     auto* placement = KivraAdapter::Get<IPlacementController>();
     int most = QuveloARPlacementManager::AvailableCharacterSize();
-    Content first = Add(Booth("VIDEOBOOTH_483", most / 2));
-    Content second = Add(Booth("VIDEOBOOTH_483", most - most / 2));
+    Content first = Add(Booth("VIDEOBOOTH_DANCE", most / 2));
+    Content second = Add(Booth("VIDEOBOOTH_DANCE", most - most / 2));
     ASSERT_TRUE(first && second);
     auto answer = [&](const char* button) {
         std::optional<Content> result;
         auto asking = engine::Dispatcher::Start(
-            Keep(placement->AddObjectOnPlane(Booth("VIDEOBOOTH_483"), true), &result));
+            Keep(placement->AddObjectOnPlane(Booth("VIDEOBOOTH_DANCE"), true), &result));
         EXPECT_TRUE(world.RunUntil([] { return Popup::ActivePopup() != nullptr; }));
         Popup::ActivePopup()->Object().Call(button);
         EXPECT_TRUE(world.RunUntil(
@@ -127,12 +127,12 @@ TEST_F(PlacedBooths, TheOldestGoWhenThereIsNoRoom) {
     Content third = answer("OnOk");
     EXPECT_EQ(placement->ArObjectsOnPlane(), (std::vector{second, third}));
     // It would never fit: nobody has to go.
-    EXPECT_FALSE(Add(Booth("VIDEOBOOTH_483", most + 1)));
+    EXPECT_FALSE(Add(Booth("VIDEOBOOTH_DANCE", most + 1)));
     EXPECT_EQ(placement->ArObjectsOnPlane().size(), 2U);
 }
 
 TEST_F(PlacedBooths, AnEditorsBoothHasACameraOfItsOwn) {
-    ARContent wish = Booth("VIDEOBOOTH_483");
+    ARContent wish = Booth("VIDEOBOOTH_DANCE");
     wish.Mode = ARContent::ContentMode::Booth;
     Content content = Add(std::move(wish));
     ASSERT_TRUE(content);
@@ -143,7 +143,7 @@ TEST_F(PlacedBooths, AnEditorsBoothHasACameraOfItsOwn) {
     EXPECT_FALSE(booth.GetMainCamera()->Object().InScene());
 
     // Fingers move the one that stands there now.
-    wish = Booth("VIDEOBOOTH_ANI_62", 2);
+    wish = Booth("VIDEOBOOTH_TOGETHER", 2);
     wish.Mode = ARContent::ContentMode::Booth;
     auto* placement = KivraAdapter::Get<IPlacementController>();
     content = *Finish(placement->ReplaceObjectOnPlane(content, std::move(wish)));
@@ -166,7 +166,7 @@ TEST_F(PlacedBooths, AvatarsStandWithoutTheirBoothsWall) {
 }
 
 TEST_F(PlacedBooths, AnAvatarIsMadeOfWhatItTouches) {
-    Content content = Add(Booth("VIDEOBOOTH_483"));
+    Content content = Add(Booth("VIDEOBOOTH_DANCE"));
     auto& booth = *content->Booth();
     auto& avatar = *booth.Avatar(0)->Renderer();
     auto own = avatar.materials;

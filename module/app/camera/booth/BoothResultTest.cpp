@@ -112,7 +112,7 @@ TEST_F(BoothResultTest, AVideoIsPostedAsWholeRuns) {
         return engine::ShellValue();
     });
     QuveloUserInfo::Instance().isRegistered = true;
-    auto& screen = Show("VIDEOBOOTH_483", "video");
+    auto& screen = Show("VIDEOBOOTH_DANCE", "video");
     float run = screen.Booth()->Duration();
     screen.Upload();
     EXPECT_TRUE(world.RunUntil(
@@ -124,7 +124,7 @@ TEST_F(BoothResultTest, AVideoIsPostedAsWholeRuns) {
     auto data = engine::Json::Parse(post);
     ASSERT_TRUE(data);
     EXPECT_EQ((*data)[0]["hashTag"].Text(), "#tag");
-    EXPECT_EQ((*data)[0]["booths"][0].Text(), "VIDEOBOOTH_483");
+    EXPECT_EQ((*data)[0]["booths"][0].Text(), "VIDEOBOOTH_DANCE");
     auto film = engine::VideoFile::Open(std::string((*data)[0]["contentPath"].Text()));
     ASSERT_TRUE(film);
     EXPECT_EQ((*film)->Width(), 720);

@@ -7,7 +7,7 @@
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/studio/testing/AvatarTest.h"
 
-/// A phone that allows everything, and knows a booth of one (VIDEOBOOTH_483) and one of two (VIDEOBOOTH_ANI_62). The
+/// A phone that allows everything, and knows a booth of one (VIDEOBOOTH_DANCE) and one of two (VIDEOBOOTH_TOGETHER). The
 /// user is signed in, with an avatar called Mina.
 class CameraTest : public AvatarTest {
 protected:

@@ -74,7 +74,7 @@ TEST_F(EditTest, WhatIsSavedIsWhatWasShown) {
                                    .frame = {"Ratio1To1", -20, "COLOR_ff8800ff"},
                                    .trim = {0.5, 3.5},
                                    .items = items})));
-    auto booth = Finish(ContentsUtils::FindBoothContent("VIDEOBOOTH_483"));
+    auto booth = Finish(ContentsUtils::FindBoothContent("VIDEOBOOTH_DANCE"));
     auto avatar = Finish(PlacedAvatars::Put(
         {.BoothContent = *booth,
          .SelectedCharacters = {{.userId = "me", .characterId = "mina", .name = "Mina"}}}));
@@ -205,7 +205,7 @@ TEST_F(EditorTest, APhotoIsDecoratedAndSaved) {
 }
 
 TEST_F(EditorTest, ABoothIsMovedByItsAvatar) {
-    EditPresenter& editor = OpenBooth("VIDEOBOOTH_483");
+    EditPresenter& editor = OpenBooth("VIDEOBOOTH_DANCE");
     auto* video = KivraAdapter::Get<IVideoController>();
     EXPECT_GE(video->Duration(), 5);
     EXPECT_EQ(editor.Object().Get<EditStage>()->Frame().ratio, "Ratio3To4");

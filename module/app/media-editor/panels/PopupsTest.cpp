@@ -201,7 +201,7 @@ TEST_F(PopupsTest, AvatarsStandOnThePictureAndCanBeChanged) {
     Until([] { return !DecoItemManager::DecoItems().empty(); });
     ASSERT_EQ(stage.Now().items.size(), 1U);
     DecoModel dancer = stage.Now().items[0];
-    EXPECT_EQ(dancer.ContentId, "VIDEOBOOTH_483");
+    EXPECT_EQ(dancer.ContentId, "VIDEOBOOTH_DANCE");
     EXPECT_EQ(dancer.members, std::vector{mina});
     EXPECT_GE(dancer.Duration, 5);
     stage.width = 360;
@@ -247,11 +247,11 @@ TEST_F(PopupsTest, ABoothForAFilmComesWithItsMembers) {
         popup.OnChosen.Add(popup, [&choice](const ARContent& chosen) { choice = chosen; });
         popup.Open();
         Wait();
-        EXPECT_EQ(popup.Contents.size(), 3U) << "booths for one";
+        EXPECT_EQ(popup.Contents.size(), 5U) << "booths for one";
         popup.OnSelectContent(popup.collectionView->ActiveCells()[1]);
         Wait();
         ASSERT_TRUE(choice);
-        EXPECT_EQ(choice->BoothContent.id, "VIDEOBOOTH_483");
+        EXPECT_EQ(choice->BoothContent.id, "VIDEOBOOTH_DANCE");
         EXPECT_EQ(choice->SelectedCharacters, members);
     }
 }

@@ -38,8 +38,8 @@ protected:
     }
     static engine::Json Booths() {
         return engine::Json::List().Add(*engine::Json::Parse(
-            R"({"id":"VIDEOBOOTH_483","type":"video","title":"Dance","maxUserCount":1,)"
-            R"("content":{"id":"VIDEOBOOTH_483","path":"booths/VIDEOBOOTH_483"}})"));
+            R"({"id":"VIDEOBOOTH_DANCE","type":"video","title":"Dance","maxUserCount":1,)"
+            R"("content":{"id":"VIDEOBOOTH_DANCE","path":"booths/VIDEOBOOTH_DANCE"}})"));
     }
     /// The shell, through the listener that comes last.
     void Answer(const std::string& question, const std::string& method, const std::string& answer) {

@@ -94,7 +94,7 @@ TEST_F(FilmTest, ASlotIsSeenInItsTime) {
     AddBackground();
     auto& clip =
         film.Add<VlogDataInfo>(Layer::Clips, [](VlogDataInfo& info) { info.time = {500, 1000}; });
-    ASSERT_TRUE(Settled(clip.Choose(Choice("VIDEOBOOTH_483"))));
+    ASSERT_TRUE(Settled(clip.Choose(Choice("VIDEOBOOTH_DANCE"))));
     bool isSeen[2];
     for (double second : {0.2, 0.8}) {
         ASSERT_TRUE(Settled(film.ShowAt(second)));
@@ -270,7 +270,7 @@ TEST_F(FilmTest, FingersMoveTheSelectedItemWhereverTheyTouch) {
 
     auto& clip = film.Add<VlogDataInfo>(Layer::Clips);
     clip.videoInfo.usePostLUT = true;
-    ASSERT_TRUE(Settled(clip.Choose(Choice("VIDEOBOOTH_483"))));
+    ASSERT_TRUE(Settled(clip.Choose(Choice("VIDEOBOOTH_DANCE"))));
     clip.ScaleFromHere()(2);
     clip.MoveFromHere()({}, {0.5F, 0});
     EXPECT_EQ(clip.Choice().lensOffset, engine::Vector2(-1, 0));

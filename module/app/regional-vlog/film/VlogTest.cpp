@@ -57,7 +57,7 @@ TEST_F(VlogTest, AnEditIsTakenBackWithItsAvatars) {
     // What couldn't be had can be tried again, with others.
     EXPECT_FALSE(Choose(clip, Choice("NOWHERE")));
     EXPECT_EQ(clip.Choice().booth->id, "NOWHERE");
-    ASSERT_TRUE(Choose(clip, Choice("VIDEOBOOTH_483")));
+    ASSERT_TRUE(Choose(clip, Choice("VIDEOBOOTH_DANCE")));
     EXPECT_FALSE(clip.isOnEdit());
     auto* first = clip.Booth();
     clip.time.start = 500;
@@ -82,19 +82,19 @@ TEST_F(VlogTest, AnEditIsTakenBackWithItsAvatars) {
 }
 
 TEST_F(VlogTest, ABoothsMusicIsntHeardInAFilm) {
-    auto content = engine::Resources::Load<engine::Template>("booths/VIDEOBOOTH_483");
+    auto content = engine::Resources::Load<engine::Template>("booths/VIDEOBOOTH_DANCE");
     content->Root().Add<engine::SoundSource>([](engine::SoundSource& sound) {
         sound.clip = engine::Resources::Load<engine::SoundClip>("sounds/tap");
         sound.playsAtOnce = sound.loops = true;
     });
-    ASSERT_TRUE(Choose(clip, Choice("VIDEOBOOTH_483")));
+    ASSERT_TRUE(Choose(clip, Choice("VIDEOBOOTH_DANCE")));
     film.Seek(2);
     Wait();
     EXPECT_FALSE(clip.Booth()->Object().Get<engine::SoundSource>()->Playing());
 }
 
 TEST_F(VlogTest, WhoIsStillOnTheWayIsntTakenBack) {
-    auto coming = clip.Choose(Choice("VIDEOBOOTH_483"));
+    auto coming = clip.Choose(Choice("VIDEOBOOTH_DANCE"));
     clip.ResetEdit();
     Until([&] { return coming.Ready(); });
     EXPECT_TRUE(clip.Booth());
@@ -148,7 +148,7 @@ TEST_F(VlogTest, OutfitsAreChosenForOnesOwnPlaces) {
                       R"({"isSuccess":true,"coordiList":[{"coordiSlotId":"a","coordiPic":")" +
                           store + R"(stage.jpg"},{"coordiSlotId":"b","coordiPic":")" + store +
                           R"(sea.jpg"}]})");
-    VlogChoice choice = Choice("VIDEOBOOTH_483");
+    VlogChoice choice = Choice("VIDEOBOOTH_DANCE");
     auto booth = std::make_shared<QuveloBoothContent>(*choice.booth);
     booth->maxUserCount = 3;
     choice.booth = booth;
@@ -180,7 +180,7 @@ TEST_F(VlogTest, OutfitsAreChosenForOnesOwnPlaces) {
 TEST_F(VlogTest, WhoHasNoOutfitsIsLedToTheShop) {
     world.http.Answer("https://api/CharacterCoordiListRequest", R"({"isSuccess":false})");
     auto* page = TemplateFactory::Instantiate<DovCoordiCollectionView>();
-    page->choice = Choice("VIDEOBOOTH_483");
+    page->choice = Choice("VIDEOBOOTH_DANCE");
     page->Open();
     Wait();
     EXPECT_TRUE(page->noCoordiView->Active());
@@ -205,7 +205,7 @@ TEST_F(VlogTest, AStickerComesFromTheCatalogueOrNotAtAll) {
 }
 
 TEST_F(VlogTest, AMotionBeginsWhereItsStripLies) {
-    ASSERT_TRUE(Choose(clip, Choice("VIDEOBOOTH_483")));
+    ASSERT_TRUE(Choose(clip, Choice("VIDEOBOOTH_DANCE")));
     double length = double(clip.Booth()->Duration());
     clip.time.off = clip.time.on + int32_t(length * 500);
     auto open = [&] {

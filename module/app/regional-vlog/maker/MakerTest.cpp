@@ -241,8 +241,8 @@ TEST_F(MakerTest, OnlyWebPagesAndOurOwnLinksOpen) {
 TEST_F(MakerTest, ATemplateBecomesTheUsersFilm) {
     AnswerLater(
         "onFindBoothContentsJson", "onFindBoothContentsJson",
-        R"({"contents":[{"id":"VIDEOBOOTH_483","type":"video","title":"Dance","maxUserCount":1,)"
-        R"("content":{"id":"VIDEOBOOTH_483","path":"booths/VIDEOBOOTH_483"}}]})");
+        R"({"contents":[{"id":"VIDEOBOOTH_DANCE","type":"video","title":"Dance","maxUserCount":1,)"
+        R"("content":{"id":"VIDEOBOOTH_DANCE","path":"booths/VIDEOBOOTH_DANCE"}}]})");
     AnswerLater("getDefaultSelectedMembers", "onDefaultSelectedMembersCallback",
                 R"({"characters":[]})");
     Open("quvelo://dovdov?tagName=HOT&templatedId=1");

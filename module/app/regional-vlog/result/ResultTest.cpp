@@ -66,7 +66,7 @@ protected:
             TemplateFactory::templateTopCanvas()->GetAllBelow<Toast>(),
             [&](const Toast* toast) { return toast->messageText->text == Localization::Get(key); });
     }
-    static VlogChoice Choice(const std::string& id = "VIDEOBOOTH_483") {
+    static VlogChoice Choice(const std::string& id = "VIDEOBOOTH_DANCE") {
         auto booth = std::make_shared<QuveloBoothContent>();
         booth->id = booth->title = id;
         booth->type = "video";
