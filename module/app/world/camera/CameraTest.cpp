@@ -147,6 +147,16 @@ TEST_F(CameraTest, ItKeepsItsDistanceToLargeAndSmallOnes) {
         EXPECT_NEAR(Eye().z, -2.5F * size, 0.05F);
         EXPECT_NEAR(Eye().y, 1.4F * size, 0.01F);
     }
+    // What they ride has their size.
+    auto& saddle = engine::SceneObject::Create("Saddle", scale.Object());
+    auto& view = world.Create("Ride").Add<CameraView>();
+    view.target = saddle;
+    scale.ChangeScale(2);
+    world.Run(3);
+    EXPECT_NEAR(Eye().z, -5, 0.05F);
+    engine::DestroyNow(view);
+    scale.ChangeScale(0.5F);
+    world.Run(1);
     // However small, it doesn't get into the head.
     camera->Zoom(-9);
     world.Run(3);

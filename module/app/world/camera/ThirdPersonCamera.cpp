@@ -41,9 +41,10 @@ float Wrapped(float degrees) { return std::remainder(degrees, 360.0F); }
 
 constexpr float usualHeight = 1.4F;
 
-/// Of a player whom an item has made large or small; what is seen follows within a moment.
+/// Of a player whom an item has made large or small, also on a vehicle; what is seen follows within a moment.
 float SizeOf(const SceneObject& target) {
-    return target.Get<AvatarScale>() ? target.LocalScale().y : 1;
+    const auto* player = target.GetAbove<AvatarScale>();
+    return player ? player->Object().LocalScale().y : 1;
 }
 
 /// Of the newest view that has it.
