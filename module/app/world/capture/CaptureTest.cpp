@@ -7,6 +7,7 @@
 #include "engine/scene/Scenes.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.Common/phone/NativeCameraRoll.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/capture/Capture.h"
 #include "module/app/world/capture/PictureMode.h"
@@ -168,6 +169,28 @@ TEST_F(CaptureTest, WithoutTheCameraApplicationItsPageOpensAndNothingIsSaved) {
     world.Run(0.1);
     EXPECT_EQ(opened, "tarnelme://album");
     EXPECT_EQ(count("saveToCameraRoll"), 1);
+}
+
+TEST_F(CaptureTest, APictureIsPostedAlsoWhenItsScreenIsLeft) {
+    QuveloRuntimeSettings::Active().groupUDHost = "https://upload.test";
+    QuveloRuntimeSettings::Active().groupApiHost = "https://feed.test";
+    world.http.Answer("https://upload.test", R"({"status":0,"success":{"world_feed_image":"p1"}})");
+    world.http.Answer("https://feed.test", R"({"isSuccess":true})");
+    world.http.Hold();
+    Press();
+    ASSERT_TRUE(Result());
+    // Two taps post it once, and nobody has to wait for it.
+    Result()->OnClickUploadFeed();
+    Result()->OnClickUploadFeed();
+    world.Settle();
+    ASSERT_TRUE(world.RunUntil([this] { return world.http.Requests().size() == 1; }));
+    EXPECT_TRUE(Loading::HasLoading());
+    Result()->Close();
+    world.Run(0.5);
+    EXPECT_FALSE(Loading::HasLoading());
+    world.http.Release(0);
+    ASSERT_TRUE(world.RunUntil([this] { return world.http.Requests().size() == 2; }));
+    EXPECT_TRUE(world.http.Requests()[1].body.contains("p1"));
 }
 
 TEST_F(CaptureTest, AFilmIsThereAsLongAsItIsSeen) {

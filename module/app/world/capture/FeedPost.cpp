@@ -131,7 +131,11 @@ engine::RoutineOf<bool> FeedPost::Send(Content content) {
             if (!file.empty()) film = engine::Files::Read(file).ValueOr({});
             return std::pair(engine::EncodePng(picture), std::move(film));
         });
-    if (!packed) co_return false;
+    // The film may have gone with its screen.
+    if (!packed || (isFilm && packed->second.empty())) {
+        WorldToast::Show(TOAST_PRESET::ERROR, "QW_Popup_Feed_Failed");
+        co_return false;
+    }
     auto upload = isFilm ? Service::UploadVideoWithThumbnail(std::move(packed->second),
                                                              std::move(packed->first))
                          : Service::UploadImage(pictureName, std::move(packed->first));

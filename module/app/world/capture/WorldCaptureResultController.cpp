@@ -17,14 +17,12 @@
 #include "module/QUVELO.Common/phone/NativeShare.h"
 #include "module/QUVELO.Common/phone/QuveloNative.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
-#include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/application/Links.h"
 #include "module/app/camera/save/QuveloShareController.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world/capture/Capture.h"
-#include "module/app/world/capture/FeedPost.h"
 #include "module/app/world/quest/QuestChecks.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
@@ -190,14 +188,23 @@ engine::Routine WorldCaptureResultController::ShowToRoom() {
     });
 }
 
-engine::Routine WorldCaptureResultController::Post() {
+void WorldCaptureResultController::OnClickUploadFeed() {
     auto* lobby = World::Connector::instance();
     // It has asked the user to sign up.
-    if (lobby && lobby->NeedRegistration && lobby->NeedRegistration()) co_return;
-    auto overlay = Loading::Create(film_.empty() ? "FeedPicture" : "FeedVideo");
-    isPosted_ = co_await FeedPost::Send(
-        {.type = type_, .picture = picture_->Content(), .film = film_, .mentions = mentions_});
-    Refresh();
+    if (posting_ || (lobby && lobby->NeedRegistration && lobby->NeedRegistration())) return;
+    posting_.emplace(Loading::Create(film_.empty() ? "FeedPicture" : "FeedVideo"));
+    FeedPost::Content content{
+        .type = type_, .picture = picture_->Content(), .film = film_, .mentions = mentions_};
+    engine::Dispatcher::Start(Post(engine::Ref(this), std::move(content)));
+}
+
+engine::Routine WorldCaptureResultController::Post(engine::Ref<WorldCaptureResultController> self,
+                                                   FeedPost::Content content) {
+    bool isPosted = co_await FeedPost::Send(std::move(content));
+    if (!self) co_return;
+    self->isPosted_ = isPosted;
+    self->posting_.reset();
+    self->Refresh();
 }
 
 }  // namespace QuveloWorld

@@ -1,13 +1,15 @@
 #pragma once
 
 #include <filesystem>
+#include <optional>
 #include <string>
 
 #include "engine/graphics/Texture.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
 #include "engine/video/VideoPlayer.h"
-#include "module/app/world/capture/ICapture.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/app/world/capture/FeedPost.h"
 #include "module/app/world/screen/WorldBasePopup.h"
 
 namespace QuveloWorld {
@@ -49,7 +51,7 @@ public:
     void SaveCaptureImageWithTarnel() { Start(Save(true)); }
     void ShareCaptureImage() { Start(SendOn()); }
     void IngameShareCaptureImage() { Start(ShowToRoom()); }
-    void OnClickUploadFeed() { Start(Post()); }
+    void OnClickUploadFeed();
     void ReplayVideo();
 
     void OnStart() override;
@@ -64,7 +66,9 @@ private:
     engine::Routine Save(bool openWithTarnel);
     engine::Routine SendOn();
     engine::Routine ShowToRoom();
-    engine::Routine Post();
+    /// Goes on when the screen is left.
+    static engine::Routine Post(engine::Ref<WorldCaptureResultController> self,
+                                FeedPost::Content content);
 
     engine::Shared<engine::Texture> picture_;
     std::filesystem::path film_;
@@ -74,6 +78,8 @@ private:
     /// Who else is on the picture.
     std::vector<std::string> mentions_;
     bool isPosted_ = false;
+    /// While it is posted.
+    std::optional<Loading::LoadingScope> posting_;
 };
 
 }  // namespace QuveloWorld

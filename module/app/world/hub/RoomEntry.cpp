@@ -22,6 +22,7 @@
 #include "module/app/world-network/connection/WorldProperties.h"
 #include "module/app/world/hub/Errors.h"
 #include "module/app/world/hub/IMapLoader.h"
+#include "module/app/world/hub/WorldLoadingPopup.h"
 #include "module/app/world/lobby/ILobby.h"
 #include "module/app/world/lobby/WorldMenuMapInfoController.h"
 #include "module/app/world/lobby/WorldMenuPopup.h"
@@ -375,8 +376,10 @@ void RoomEntry::OnBackKeyDown() {
     }
     if (isLeaving_) return;
     // What is under way goes on without the user.
-    if (Loading::HasLoading()) return Loading::HideAllLoading();
-    Start(AskToLeave());
+    bool waits = Loading::HasLoading();
+    Loading::HideAllLoading();
+    // On the way in nobody sees that.
+    if (!waits || WorldBasePopup::FindActive<WorldLoadingPopup>()) Start(AskToLeave());
 }
 
 engine::Routine RoomEntry::AskToLeave() {
