@@ -65,6 +65,12 @@ void ClothesPopup::ShowContents(std::vector<QuveloContent> contents) {
     ShowFooter();
 }
 
+void ClothesPopup::ShowWishes(const std::vector<std::string>& ids) {
+    for (QuveloContent& content : contents_)
+        content.isWish = std::ranges::find(ids, content.id) != ids.end();
+    list->Refresh();
+}
+
 void ClothesPopup::SetSelected(const std::string& id, bool selected) {
     const QuveloContent* content = Find(id);
     if (!content) return;

@@ -41,6 +41,7 @@ public:
 
 protected:
     void ShowContents(std::vector<QuveloContent> contents);
+    void ShowWishes(const std::vector<std::string>& ids);
     const std::vector<QuveloContent>& Contents() const { return contents_; }
     std::vector<QuveloContent> Picked() const;
     /// What is picked and has to be paid.

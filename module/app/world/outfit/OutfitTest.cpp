@@ -1,6 +1,7 @@
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/master-data/testing/WithTables.h"
 #include "module/app/room-common/AvatarMotions.h"
 #include "module/app/world-protocol/qw.pb.h"
@@ -226,6 +227,25 @@ TEST_F(ScreenTest, ClothesAreListedWithWhatTheyCost) {
     world.Run(0.7);
     world.Settle();
     ExpectLook("module/app/world/outfit", "Buy");
+}
+
+TEST_F(ScreenTest, ClothesAreThereBeforeASilentServiceHasToldWhatIsWishedFor) {
+    ShowCatalogue(world, catalogue);
+    QuveloRuntimeSettings::Active().APIHost = "https://api.test";
+    world.http.Hold();
+    auto* clothes = WorldBasePopup::Create<WorldCoordiPopup>();
+    clothes->Show({"TOP_03", "BTM_01"});
+    clothes->Open();
+    world.Run(0.5);
+    EXPECT_EQ(clothes->list->Count(), 2);
+    EXPECT_FALSE(Loading::HasLoading());
+    clothes->Close();
+    world.Run(0.5);
+    // Nobody knows yet whether there are outfits.
+    auto* saved = WorldBasePopup::Create<WorldCoordiCollectionPopup>();
+    saved->Open();
+    world.Run(0.5);
+    EXPECT_EQ(saved->list->empty->Get<engine::Label>()->text, "Just a moment");
 }
 
 TEST_F(ScreenTest, SavedOutfitsAreChosenByTheirPictures) {

@@ -9,7 +9,6 @@
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/QUVELO.API/session/ItemRequests.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
-#include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/world/outfit/Outfits.h"
 #include "module/app/world/screen/WorldToast.h"
 
@@ -26,12 +25,17 @@ void WorldCoordiCollectionPopup::OnStart() {
     Start(Load());
 }
 
+void WorldCoordiCollectionPopup::Tell(Arrival arrival) {
+    list->empty->Get<engine::Label>()->text = WhyEmpty(arrival, "QW_Coordi_Empty");
+}
+
 engine::Routine WorldCoordiCollectionPopup::Load() {
-    auto loading = Loading::Create();
+    Tell(Arrival::Waits);
     auto request = Quvelo::Services::QuveloServiceManager::CharacterCoordiListRequest({});
     co_await request;
     auto saved = request.isSuccess() ? request.Value() : nullptr;
     if (saved) outfits_ = saved->coordiList;
+    Tell(saved ? Arrival::HasCome : Arrival::HasFailed);
     std::vector<std::string> pictures;
     for (const auto& outfit : outfits_) pictures.push_back(outfit.coordiPic);
     equipButton->Object().SetActive(!pictures.empty());

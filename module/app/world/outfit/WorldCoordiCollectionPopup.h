@@ -6,6 +6,7 @@
 #include "module/QUVELO.API/catalogue/QuveloContent.h"
 #include "module/QUVELO.GUI/lists/CollectionViewCell.h"
 #include "module/app/world/outfit/Outfit.h"
+#include "module/app/world/screen/WhyEmpty.h"
 #include "module/app/world/screen/WorldBasePopup.h"
 #include "module/app/world/screen/WorldList.h"
 
@@ -22,6 +23,7 @@ public:
 
 private:
     engine::Routine Load();
+    void Tell(Arrival arrival);
     void UpdateSelectedIndex(int index);
     void OnContents(const std::vector<QuveloContent>& contents,
                     const QuveloCharacterCoordiDetail& detail);

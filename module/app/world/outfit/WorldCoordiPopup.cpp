@@ -39,17 +39,16 @@ void WorldCoordiPopup::OnStart() {
 engine::Routine WorldCoordiPopup::Load() {
     auto loading = Loading::Create();
     auto request = Quvelo::Services::QuveloServiceManager::WishItemListRequest({});
-    auto found = QuveloContentsExtention::FindContentAsync(ids_);
-    co_await request;
-    auto wishes = request.isSuccess() ? request.Value() : nullptr;
-    std::vector<QuveloContent> contents = (co_await found).ValueOr({});
+    std::vector<QuveloContent> contents =
+        (co_await QuveloContentsExtention::FindContentAsync(ids_)).ValueOr({});
     std::erase_if(contents, [](const QuveloContent& content) { return !IsToBeHad(content); });
-    for (QuveloContent& content : contents) {
-        content.isWish =
-            wishes && std::ranges::find(wishes->wishlist, content.id) != wishes->wishlist.end();
-    }
     ShowContents(std::move(contents));
     Tell("tryon", IdsOf(Contents()));
+    loading.Dispose();
+    // The clothes can be tried on meanwhile.
+    co_await request;
+    auto wishes = request.isSuccess() ? request.Value() : nullptr;
+    if (wishes) ShowWishes(wishes->wishlist);
 }
 
 bool WorldCoordiPopup::IsForSale(const QuveloContent& content) const {
