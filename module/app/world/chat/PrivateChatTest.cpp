@@ -76,6 +76,19 @@ TEST_F(PrivateChatTest, TheBackKeyAsksBeforeTheTalkEnds) {
     EXPECT_TRUE(WorldBasePopup::FindActive<WorldChatOnoToOneController>());
 }
 
+TEST_F(PrivateChatTest, NoQuestionOutlivesTheTalk) {
+    talk->onEnded.Raise();
+    world.Run(0.4);
+    World::WorldSetting::SetVoiceListenEnabled(false);
+    talk->onStarted.Raise();
+    world.Run(0.4);
+    ASSERT_TRUE(WorldBasePopup::FindActive("WorldSystemPopup"));
+    talk->onEnded.Raise();
+    world.Run(0.4);
+    EXPECT_FALSE(WorldBasePopup::FindActive("WorldSystemPopup"));
+    EXPECT_FALSE(World::WorldSetting::VoiceListenEnabled());
+}
+
 TEST_F(PrivateChatTest, OnlyThoseOnTheStageAreSharp) {
     auto& eye = world.Create("Eye");
     eye.tag = "MainCamera";

@@ -10,7 +10,6 @@
 #include "module/app/world-network/voice/VoiceComms.h"
 #include "module/app/world/chat/BlurredWorld.h"
 #include "module/app/world/people/IOneToOne.h"
-#include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldChatOneToOneMessageView,
@@ -96,8 +95,18 @@ void WorldChatOnoToOneController::HearPartner() {
     voice->playerStoppedSpeaking.Add(*this, [show](const std::string& user) { show(user, false); });
 }
 
+WorldBasePopup::End WorldChatOnoToOneController::Ask(const WorldSystemPopup::Content& content) {
+    question_ = WorldSystemPopup::Create(content);
+    return question_ ? question_->Open() : End();
+}
+
+void WorldChatOnoToOneController::Close() {
+    if (question_) question_->OnCancel();
+    WorldBasePopup::Close();
+}
+
 engine::Routine WorldChatOnoToOneController::OfferVoice(std::string partner) {
-    bool isWanted = co_await WorldSystemPopup::Ask(
+    bool isWanted = co_await Ask(
         {.title = "QW_ALERT_WAIT",
          .text = WorldLocalization::Get("QW_Popup_ChangeSetting_Voice", GetUserName(partner)),
          .cancel = "QW_COMMON_CONFIRM_CANCLE"});
@@ -105,8 +114,8 @@ engine::Routine WorldChatOnoToOneController::OfferVoice(std::string partner) {
 }
 
 engine::Routine WorldChatOnoToOneController::Leave() {
-    bool isSure = co_await WorldSystemPopup::Ask(
-        {.text = "QW_Popup_1on1Mode_Exit_Info", .cancel = "QW_COMMON_CONFIRM_CANCLE"});
+    bool isSure =
+        co_await Ask({.text = "QW_Popup_1on1Mode_Exit_Info", .cancel = "QW_COMMON_CONFIRM_CANCLE"});
     auto* talk = RoomController::Find<IOneToOne>();
     if (isSure && talk) talk->Quit();
 }

@@ -6,7 +6,7 @@
 #include "engine/ui/Picture.h"
 #include "module/QUVELO.GUI/lists/CollectionView.h"
 #include "module/app/world/chat/PrivateChat.h"
-#include "module/app/world/screen/WorldBasePopup.h"
+#include "module/app/world/screen/WorldSystemPopup.h"
 
 namespace QuveloWorld {
 
@@ -40,6 +40,8 @@ public:
     void OnCancel() override { Start(Leave()); }
     void OnClickReport();
     bool OnBackKeyDown() override;
+    /// What it asks goes with it.
+    void Close() override;
 
     void OnStart() override;
 
@@ -53,8 +55,10 @@ private:
     void HearPartner();
     engine::Routine Leave();
     engine::Routine OfferVoice(std::string partner);
+    End Ask(const WorldSystemPopup::Content& content);
 
     engine::Ref<PrivateChat> chat_;
+    engine::Ref<WorldSystemPopup> question_;
 };
 
 }  // namespace QuveloWorld
