@@ -85,9 +85,14 @@ void WorldAchievementButton::OnStart() {
     follow(isAchieveQuestButtonShow, [this](bool isThere) { ShowButton(isThere); });
     follow(achieveQuestButtonIcon, [this](const std::string& icon) { ChangeIcon(icon); });
     follow(hasNewAchieveQuestReward, [this](bool isNew) { redDot->SetActive(isNew); });
-    follow(achieveQuestCount, [this](const std::string& done) { count->text = done; });
-    follow(isAchieveQuestCountShow,
-           [this](bool isShown) { count->Object().Parent()->SetActive(isShown); });
+    auto showCount = [this](const auto& /*changed*/) {
+        count->text = achieveQuestCount->value();
+        // Nothing is known yet where the quests haven't come.
+        count->Object().Parent()->SetActive(isAchieveQuestCountShow->value() &&
+                                            !count->text.empty());
+    };
+    follow(achieveQuestCount, showCount);
+    follow(isAchieveQuestCountShow, showCount);
 }
 
 void WorldAchievementButton::ChangeIcon(const std::string& newIcon) const {

@@ -5,7 +5,7 @@
 #include "module/app/room-common/Extensions.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldRankingBoardController,
-                 "QuveloWorld.WorldRankingBoardController", title, rows, appearance, guide)
+                 "QuveloWorld.WorldRankingBoardController", title, rows, appearance, guide, nobody)
 
 namespace QuveloWorld {
 
@@ -21,6 +21,7 @@ void WorldRankingBoardController::Show(SCORE_TYPE type, const Ranks& ranks,
                                        const RankingBoardLook& look) {
     if (!look.title.empty()) title->text = MasterData::WorldLocalization::Get(look.title);
     rows->Show(type, ranks, look.arrow);
+    if (nobody) nobody->SetActive(ranks.empty() && rows->hidesEmpty);
     if (appearance) appearance->Show();
     if (!guide || guideKey_ == look.guide) return;
     guideKey_ = look.guide;

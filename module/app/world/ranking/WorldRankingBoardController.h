@@ -15,6 +15,8 @@ public:
     engine::Ref<QuveloUIAnimation> appearance;
     /// Beside the board.
     engine::Ref<engine::Picture> guide;
+    /// In place of rows, when there are none.
+    engine::Ref<engine::SceneObject> nobody;
 
     /// In the place that the map has for it, and of its size.
     void StandAt(const engine::SceneObject& place);

@@ -1,4 +1,5 @@
 #include "engine/scene/Scenes.h"
+#include "engine/ui/Mask.h"
 #include "module/app/room-common/RoomUserList.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/hub/IWorldRoom.h"
@@ -6,6 +7,7 @@
 #include "module/app/world/screen/HudRows.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldHud.h"
+#include "module/app/world/screen/WorldSettingPopup.h"
 #include "module/app/world/testing/ScreenTest.h"
 
 namespace QuveloWorld {
@@ -105,6 +107,31 @@ TEST_F(ScreenTest, ButtonsWithoutAFeatureAreNotThere) {
     const engine::SceneObject& corner = *screen->Child("Hud/TopRight");
     EXPECT_NE(corner.Child("Menu"), nullptr);
     EXPECT_EQ(corner.Child("Settings"), nullptr);
+}
+
+TEST_F(ScreenTest, NothingOfACornerPeepsOutBelowAPanel) {
+    auto& scene = world.Create("World");
+    scene.Add<Busybody>();
+    scene.Add<WorldHud>();
+    scene.Add<WorldController>();
+    Turn(false);
+    auto seen = [this](const std::string& corner) {
+        return screen->Child("Hud/" + corner)->GetOrAdd<engine::Fade>().alpha > 0;
+    };
+    ASSERT_TRUE(seen("TopRight"));
+    auto* panel = WorldBasePopup::Create<WorldSettingPopup>();
+    panel->Open();
+    world.Run(1);
+    EXPECT_FALSE(seen("TopRight"));
+    EXPECT_FALSE(seen("BottomRight"));
+    EXPECT_TRUE(seen("BottomLeft"));
+    Turn(true);
+    world.Run(0.1);
+    EXPECT_TRUE(seen("TopRight"));
+    EXPECT_FALSE(seen("BottomLeft"));
+    panel->Close();
+    world.Run(1);
+    EXPECT_TRUE(seen("BottomLeft"));
 }
 
 TEST_F(ScreenTest, TheHudLooksAsItShould) {

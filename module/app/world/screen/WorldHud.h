@@ -8,17 +8,16 @@
 
 namespace QuveloWorld {
 
-/// Part of an upright panel, which covers half of the buttons at the right: they are gone meanwhile.
-class HudCover : public engine::Component {};
-
-/// Shows the elements of `content/world/hud` as `HudRows` tell.
+/// Shows the elements of `content/world/hud` as `HudRows` tell. A corner of which an open panel covers a part is gone
+/// meanwhile.
 class WorldHud : public WorldFeature {
 public:
     /// Every feature listens to its buttons by now.
     void Begin() override;
+    void OnLateFrame() override;
 
 private:
-    void Place(bool isUpright, bool isCovered, WorldFlagSet now);
+    void Place(bool isUpright, WorldFlagSet now);
 
     engine::Ref<engine::SceneObject> hud_;
     std::map<std::string, engine::Ref<engine::SceneObject>, std::less<>> elements_;
