@@ -54,7 +54,8 @@ engine::Routine BlurredWorld::Blur() {
     backdrop.Add<engine::Canvas>([&camera](engine::Canvas& canvas) {
         canvas.mode = engine::Canvas::Mode::Camera;
         canvas.camera = camera;
-        canvas.distance = 30;
+        // Right behind the stage: what else is in its layers lies farther away.
+        canvas.distance = 6;
     });
     auto& picture = backdrop.Add<engine::Picture>();
     picture.texture = Photograph(camera);

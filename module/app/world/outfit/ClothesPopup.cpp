@@ -11,6 +11,7 @@
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world/outfit/WorldMannequinContentDetail.h"
+#include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/shop/BuyMannequinItemPopup.h"
 #include "module/app/world/shop/IWorldShop.h"
 
@@ -164,7 +165,11 @@ engine::Routine ClothesPopup::SetWish(std::string id, bool isWish) {
     // It was so already.
     bool isKnown = request.ErrorCode() == "33255" || request.ErrorCode() == "33256";
     auto content = std::ranges::find(contents_, id, &QuveloContent::id);
-    if ((!request.isSuccess() && !isKnown) || content == contents_.end()) co_return;
+    if (!request.isSuccess() && !isKnown) {
+        WorldToast::Show(TOAST_PRESET::ERROR, "COMMON_ERROR_NETWORK");
+        co_return;
+    }
+    if (content == contents_.end()) co_return;
     content->isWish = isWish;
     list->Refresh();
     OnWished(*content);

@@ -89,6 +89,13 @@ TEST_F(BotTalkTest, TheUsersChoicesGoBackAsTheServiceWroteThem) {
     ASSERT_TRUE(world.RunUntil([this] { return Asked()["text"].AsInt() == 3; }));
 }
 
+TEST_F(BotTalkTest, TheBotIsSeenToThinkWhileItsServiceIsSilent) {
+    world.http.Hold();
+    Begin();
+    world.Run(1);
+    EXPECT_TRUE(talk->collectionView->Object().GetBelow<ViverAveMessageDotView>());
+}
+
 TEST_F(BotTalkTest, AServiceThatAlwaysBeginsAnewIsLeftAfterThreeTimes) {
     world.http.Answer("http://127.0.0.1/bot/chatroom", R"({"message":"success"})");
     world.http.Answer("http://127.0.0.1/bot/fixedmenu", R"({"message":"no","code":"AE008"})");

@@ -151,13 +151,23 @@ Json ViverAveTalk::Attributes() const {
     return attributes;
 }
 
+engine::RoutineOf<BotService::Reply> ViverAveTalk::Await(
+    engine::RoutineOf<BotService::Reply> asking) {
+    lines_.emplace_back();
+    collectionView->ReloadData(1);
+    auto reply = co_await std::move(asking);
+    lines_.pop_back();
+    collectionView->ReloadData(1);
+    co_return reply;
+}
+
 engine::Routine ViverAveTalk::Converse() {
-    co_await service_->Forget();
-    auto reply = co_await service_->Begin(Attributes());
+    std::ignore = co_await Await(service_->Forget());
+    auto reply = co_await Await(service_->Begin(Attributes()));
     while (true) {
         if (!reply.isSuccess) {
             if (!co_await Recover(reply.Code())) break;
-            reply = co_await service_->Begin(Attributes());
+            reply = co_await Await(service_->Begin(Attributes()));
             continue;
         }
         auto answer = co_await Play(BotMessage::ReadAll(reply.json["messages"], attributes_));
@@ -165,7 +175,7 @@ engine::Routine ViverAveTalk::Converse() {
             co_await engine::Seconds(2);
             break;
         }
-        reply = co_await service_->Say(std::move(*answer), Attributes());
+        reply = co_await Await(service_->Say(std::move(*answer), Attributes()));
     }
     if (auto* talks = RoomController::Find<ViverAveController>()) talks->QuitViverAve();
 }

@@ -77,6 +77,8 @@ private:
         PrivateChat::Line text;
         std::string imageUrl;
     };
+    /// The bot is seen to think meanwhile.
+    engine::RoutineOf<BotService::Reply> Await(engine::RoutineOf<BotService::Reply> asking);
     engine::Routine Converse();
     /// Whether it can go on after this failure.
     engine::RoutineOf<bool> Recover(std::string code);
