@@ -228,6 +228,13 @@ TEST_F(AvatarTest, WhatIsTriedOnLiesOverTheOwnClothesAndGoesWithTheRoom) {
     EXPECT_EQ(tell(qwpb::ET_Decorate, "ClothesShoes", "SHO_02"), "@DRS_00  @SHO_02");
     clothes.OnAvatarUnbound(*container);
     EXPECT_EQ(worn.Get(QuveloPropertyFlag::ClothesShoes), "@SHO_01");
+
+    // It also stays when the avatar goes because it is far away.
+    tell(qwpb::ET_RemoveDecoration, "ClothesShoes", "");
+    container->Create({}, DETAIL::NONE);
+    container->Create({}, DETAIL::HIGH);
+    ASSERT_TRUE(world.RunUntil([&] { return clothes.Own().has_value(); }, 10));
+    EXPECT_EQ(clothes.Own()->Get(QuveloPropertyFlag::ClothesShoes), "@SHO_01");
 }
 
 }  // namespace

@@ -24,10 +24,12 @@ Decorations::Decoration Read(const qwpb::Decoration& told) {
             .freezeTime = told.freezetime()};
 }
 
-/// Whoever watches for a while comes back in it.
+/// Whoever watches for a while comes back in it, and whose avatar is built anew has it on.
 void Keep(PlayerInfo& player, QuveloPropertyFlag category, const std::string& content) {
     auto& own = player.member.metadata;
-    if (own) AvatarClothes::PutOn(*own, category, content);
+    if (!own) return;
+    AvatarClothes::PutOn(*own, category, content);
+    if (auto* container = player.Get<AvatarContainer>()) container->Inject(*own);
 }
 
 }  // namespace

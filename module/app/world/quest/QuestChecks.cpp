@@ -60,6 +60,11 @@ std::string HeldThing() {
     return hands ? hands->AttachObject() : "";
 }
 
+/// As the avatar looks now, without one as it came.
+const Quvelo::QuveloMetadata& LookOf(const AvatarContainer& container) {
+    return container.context() ? container.context()->Metadata : container.Metadata();
+}
+
 std::vector<std::string> Clothes() {
     std::vector<std::string> clothes;
     auto* container = WorldPlayerRegistry::Local<AvatarContainer>();
@@ -67,7 +72,7 @@ std::vector<std::string> Clothes() {
     for (QuveloPropertyFlag flag : QuveloPropertyFlags::Editable()) {
         if (QuveloPropertyFlags::Attribute(flag)->group != QuveloPropertyGroupFlag::Clothes)
             continue;
-        std::string value = container->Metadata().Get(flag);
+        std::string value = LookOf(*container).Get(flag);
         std::erase_if(value, [](char letter) { return letter == '@' || letter == '#'; });
         if (!value.empty()) clothes.push_back(value);
     }
@@ -80,7 +85,7 @@ using Tracked = std::vector<QuestTrackingObject*>;
 
 std::optional<bool> IsMale(const engine::SceneObject& avatar) {
     auto* container = avatar.Get<AvatarContainer>();
-    return container ? std::optional(container->Metadata().IsMale) : std::nullopt;
+    return container ? std::optional(LookOf(*container).IsMale) : std::nullopt;
 }
 
 /// The others whose avatar is a man or a woman as the user's is, or not.

@@ -2,6 +2,7 @@
 #include "module/app/master-data/Quests.h"
 #include "module/app/master-data/testing/WithTables.h"
 #include "module/app/room-common/Misc.h"
+#include "module/app/world/avatar/QuveloLoadingContainer.h"
 #include "module/app/world/movement/QuveloStateController.h"
 #include "module/app/world/quest/QuestChecks.h"
 #include "module/app/world/quest/WorldQuestManager.h"
@@ -69,6 +70,23 @@ TEST(QuestChecks, ActionsCountEachTogetherOnceOrStepByStep) {
     EXPECT_EQ(QuestChecks::Evaluate(*Quest(Different, {anybody}, {"ann"}), event), Lines{});
     EXPECT_EQ(QuestChecks::Evaluate(*Quest(Steps, {bob, ann}), event), Lines{"ann"});
     EXPECT_EQ(QuestChecks::Evaluate(*Quest(Steps, {bob, ann}, {"ann"}), event), Lines{});
+}
+
+TEST_F(MapTest, ClothesCountThatTheAvatarHasPutOnSince) {
+    UseContainer<QuveloLoadingContainer>();
+    Begin();
+    Come("me");
+    auto* avatar = WorldPlayerRegistry::Local<AvatarContainer>();
+    ASSERT_TRUE(world.RunUntil([&] { return avatar->context() != nullptr; }, 10));
+    QuestRules::Action wanted{"checkwearparts_and", "", "", "TOP_03,SHO_01"};
+    auto isMet = [&] {
+        auto quest = Quest(WorldQuest::Kind::Each, {wanted});
+        return !QuestChecks::Evaluate(*quest, {wanted.type}).empty();
+    };
+    avatar->context()->Metadata.Set(QuveloPropertyFlag::ClothesTop, "@TOP_03");
+    EXPECT_FALSE(isMet());
+    avatar->context()->Metadata.Set(QuveloPropertyFlag::ClothesShoes, "@SHO_01");
+    EXPECT_TRUE(isMet());
 }
 
 /// The day has "quest_hello" (three chats), then "quest_jump"; the map's category has "quest_carp".
