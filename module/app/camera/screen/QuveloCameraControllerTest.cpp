@@ -244,6 +244,25 @@ TEST_F(QuveloCameraControllerTest, FromTheEditorTheUserComesBackToTheCamera) {
     EXPECT_TRUE(KivraAdapter::Get<IBgController>()->Background().IsColor());
 }
 
+/// As the shell does it when the user goes elsewhere.
+TEST_F(QuveloCameraControllerTest, AllIsClosedAtOnceBelowTheEditorToo) {
+    engine::Ref screen(OpenIn(CameraMode::room, UiMode::OnCameraRoom));
+    screen->Capture();
+    ASSERT_TRUE(world.RunUntil([&] {
+        world.Settle();
+        return dynamic_cast<BasePopupPresenter*>(Popup::ActivePopup()) != screen.Get();
+    }));
+    world.Run(1);
+    Popup::CloseAll();
+    world.Run(1);
+    world.Settle();
+    EXPECT_FALSE(screen);
+    EXPECT_EQ(Popup::PopupCount(), 0);
+    EXPECT_FALSE(KIVRA::ACApp::Instance());
+    EXPECT_FALSE(Loading::HasLoading());
+    EXPECT_TRUE(Avatar().IsVisible());
+}
+
 TEST_F(QuveloCameraControllerTest, WithoutTheCameraItTellsWhyAndCloses) {
     Tell("requestPermission", "onPermission", [](auto) { return std::string("DENIED"); });
     NativeProxyARCamera::OpenCamera(-1, false, "", "");
