@@ -38,8 +38,9 @@ DecoBackgroundPresenter::InitializeTabs() {
 }
 
 void DecoBackgroundPresenter::OnTabs() {
-    if (before_.keywordIndex > 0 && keywordTab) keywordTab->SetSelectedIndex(before_.keywordIndex);
-    auto present = std::ranges::find(Contents, before_.id, &QuveloContent::id);
+    if (before_->keywordIndex > 0 && keywordTab)
+        keywordTab->SetSelectedIndex(before_->keywordIndex);
+    auto present = std::ranges::find(Contents, before_->id, &QuveloContent::id);
     if (present == Contents.end() || !collectionView) return;
     collectionView->SetSelectedIndex(int(present - Contents.begin()));
     collectionView->JumpToDataIndex(int(present - Contents.begin()));
@@ -106,13 +107,15 @@ std::function<void()> DecoBackgroundPresenter::Restorer() {
 // --- The end ---------------------------------------------------------------------------------------
 
 void DecoBackgroundPresenter::Save() {
+    // The picture may have gone with its screen.
+    if (!before_ || IsClosing()) return Close();
     Backdrop now = controller->Background();
     if (now == before_) return Close();
     Close(std::make_shared<QuveloContent>(QuveloContent::Default(now.id, {})));
 }
 
 void DecoBackgroundPresenter::Cancel() {
-    if (controller) controller->SetBackground(before_);
+    if (before_ && !IsClosing()) controller->SetBackground(*before_);
     Close();
 }
 

@@ -32,5 +32,6 @@ private:
     void ChoosePhoto();
     void Choose(Backdrop background);
 
-    Backdrop before_;
+    /// None until it has opened.
+    std::optional<Backdrop> before_;
 };

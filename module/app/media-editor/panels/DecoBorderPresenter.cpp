@@ -24,14 +24,14 @@ void DecoBorderPresenter::OnOpened() {
     before_ = frame;
     DecoPopupColorTabPresenter::OnOpened();
 
-    screenScaler->SetSilently(before_.scale);
+    screenScaler->SetSilently(frame.scale);
     ShowScale();
     screenScaler->changed.Add(*this, [this](float percent) { SetScale(percent); });
     for (const auto& ratio : ratios) {
         // A booth has one of the other shapes from the beginning.
         const std::string& name = ratio->Object().name;
         if (isBooth && (name == "Original" || name == "Full")) ratio->Object().SetActive(false);
-        ratio->SetSilently(name == before_.ratio);
+        ratio->SetSilently(name == before_->ratio);
         ratio->changed.Add(*this, [this, name](bool isOn) {
             if (!isOn) return;
             EditFrame now = controller->Frame();
@@ -71,14 +71,16 @@ std::function<void()> DecoBorderPresenter::Restorer() {
 }
 
 void DecoBorderPresenter::Save() {
+    // The picture may have gone with its screen.
+    if (!before_ || IsClosing()) return Close();
     EditFrame now = controller->Frame();
-    bool hasNewShape = now.ratio != before_.ratio;
+    bool hasNewShape = now.ratio != before_->ratio;
     if (now == before_) return Close();
     Close(std::make_shared<QuveloContent>(QuveloContent::Default(Object().name, {})));
     if (hasNewShape) OnChangedRatio.Raise();
 }
 
 void DecoBorderPresenter::Cancel() {
-    if (controller) controller->SetFrame(before_);
+    if (before_ && !IsClosing()) controller->SetFrame(*before_);
     Close();
 }

@@ -34,6 +34,7 @@ private:
     void SetScale(float percent);
     void ShowScale();
 
-    EditFrame before_;
+    /// None until it has opened.
+    std::optional<EditFrame> before_;
     int lastWhole_ = 0;
 };

@@ -23,7 +23,7 @@ engine::Routine DecoFilterPresenter::List(engine::Ref<DecoFilterPresenter> self)
     self->Contents = std::move(contents);
     self->names_ = names["json"];
     self->RefreshCells();
-    auto present = std::ranges::find(self->Contents, self->before_.id, &QuveloContent::id);
+    auto present = std::ranges::find(self->Contents, self->before_->id, &QuveloContent::id);
     if (present == self->Contents.end()) co_return;
     int index = int(present - self->Contents.begin());
     self->collectionView->SetSelectedIndex(index);
@@ -46,17 +46,20 @@ void DecoFilterPresenter::Apply(const Content& content, const Asset& asset) {
 }
 
 void DecoFilterPresenter::OnClearFilter() {
+    if (!before_ || IsClosing()) return;
     controller->SetFilter({});
     collectionView->SetSelectedIndex(-1);
 }
 
 void DecoFilterPresenter::Save() {
+    // The picture may have gone with its screen.
+    if (!before_ || IsClosing()) return Close();
     ColorFilter now = controller->Filter();
     if (now == before_) return Close();
     Close(std::make_shared<QuveloContent>(QuveloContent::Default(now.id, {})));
 }
 
 void DecoFilterPresenter::Cancel() {
-    if (controller) controller->SetFilter(before_);
+    if (before_ && !IsClosing()) controller->SetFilter(*before_);
     Close();
 }

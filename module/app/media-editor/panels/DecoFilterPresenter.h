@@ -23,7 +23,8 @@ protected:
 private:
     static engine::Routine List(engine::Ref<DecoFilterPresenter> self);
 
-    ColorFilter before_;
+    /// None until it has opened.
+    std::optional<ColorFilter> before_;
     /// What the service calls them, by their ids.
     engine::Json names_;
 };

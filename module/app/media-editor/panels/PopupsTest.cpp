@@ -58,6 +58,33 @@ TEST_F(PopupsTest, AFilterIsSeenAtOnceAndGoesBackWhenCancelled) {
     EXPECT_FALSE(isChanged) << "as if it had never been";
 }
 
+/// A finger may be quicker than the popup.
+TEST_F(PopupsTest, WhatHasNotOpenedYetChangesNothing) {
+    EditStage& stage = OpenPhoto();
+    ASSERT_TRUE(Finish(stage.Show({.background = Backdrop::Of({0, 0, 1, 1}),
+                                   .frame = {.ratio = "Ratio3To4", .scale = 7}})));
+    const Edit before = stage.Now();
+    auto press = [this](auto& popup, auto button) {
+        popup.Open();
+        world.Step();
+        (popup.*button)();
+        Wait();
+    };
+    auto border = [&stage]() -> DecoBorderPresenter& {
+        auto& popup = *TemplateFactory::Instantiate<DecoBorderPresenter>();
+        popup.controller = &stage;
+        return popup;
+    };
+    press(*TemplateFactory::Instantiate<DecoFilterPresenter>(), &DecoFilterPresenter::Save);
+    press(*TemplateFactory::Instantiate<DecoFilterPresenter>(), &DecoFilterPresenter::Cancel);
+    press(*TemplateFactory::Instantiate<DecoBackgroundPresenter>(), &DecoBackgroundPresenter::Save);
+    press(*TemplateFactory::Instantiate<DecoBackgroundPresenter>(),
+          &DecoBackgroundPresenter::Cancel);
+    press(border(), &DecoBorderPresenter::Save);
+    press(border(), &DecoBorderPresenter::Cancel);
+    EXPECT_EQ(stage.Now(), before);
+}
+
 TEST_F(PopupsTest, OtherPopupsLookLikeIt) {
     EditStage& stage = OpenPhoto();
     auto& stickers = Open<DecoStickerPresenter>();
