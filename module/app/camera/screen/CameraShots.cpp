@@ -33,7 +33,10 @@ void QuveloCameraController::Capture() {
 }
 
 engine::Routine QuveloCameraController::TakePhoto() {
-    auto photo = co_await KivraAdapter::Get<IRecordController>()->Capture();
+    // Before the first session there is nothing to be seen.
+    auto* record = KivraAdapter::Get<IRecordController>();
+    if (!record) co_return;
+    auto photo = co_await record->Capture();
     if (photo) co_await OpenMediaEditor(photo, false);
 }
 
@@ -80,8 +83,8 @@ engine::Routine QuveloCameraController::TakeFilm() {
 }
 
 void QuveloCameraController::StopRecord() {
-    if (CurrentMode() == UiMode::OnRecording)
-        KivraAdapter::Get<IRecordController>()->StopRecording();
+    auto* record = KivraAdapter::Get<IRecordController>();
+    if (record && CurrentMode() == UiMode::OnRecording) record->StopRecording();
 }
 
 void QuveloCameraController::OnBackKeyDown() {
@@ -137,6 +140,7 @@ void TellQuests(bool isFilm, const BasePopupPresenter::PreCondition& taken) {
 }  // namespace
 
 engine::Routine QuveloCameraController::OpenMediaEditor(KIVRA::Media media, bool fromAlbum) {
+    if (!KivraAdapter::Get<IBgController>()) co_return;
     lastCameraMode_ = CurrentMode();
     Shot shot = MakeShot(std::move(media), fromAlbum);
     if (!fromAlbum)

@@ -213,6 +213,8 @@ TEST_F(QuveloCameraControllerTest, ClosedInAnyMomentItLeavesNothing) {
         SCOPED_TRACE(frames);
         NativeProxyARCamera::OpenCamera(int32_t(CameraMode::action), false, "", "");
         for (int i = 0; i < frames; ++i) world.Step();
+        // The shutter may be pressed before there is anything to be seen.
+        Camera()->Capture();
         Popup::ActivePopup()->Close();
         expectNothing();
     }
