@@ -1,6 +1,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/device/Keyboard.h"
 #include "engine/video/VideoFile.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO/photo/QuveloBooth.h"
 #include "module/app/camera/booth/ContentsUtils.h"
 #include "module/app/media-editor/decoration/DecoObjects.h"
@@ -15,6 +16,7 @@
 #include "module/app/media-editor/panels/DecoSubtitlesPresenter.h"
 #include "module/app/media-editor/panels/DecoVolumePresenter.h"
 #include "module/app/media-editor/testing/EditTest.h"
+#include "module/app/popup/ProgressToast.h"
 
 namespace {
 
@@ -303,8 +305,15 @@ TEST_F(EditorTest, APhotoIsAFilmOnceSomethingMovesOnIt) {
     auto* video = KivraAdapter::Get<IVideoController>();
     EXPECT_EQ(video->Duration(), 60);
     EXPECT_NEAR(video->trim.end, 19.8, 0.1);
+    // Closed while it is saved, it leaves nothing that tells how far it is.
+    video->trim = {0, 2};
+    editor.OnSave();
+    auto progress = [] { return engine::Scenes::All<ProgressToast>().size(); };
+    EXPECT_TRUE(world.RunUntil([&] { return progress() > 0; }));
     editor.Close();
     world.Run(1);
+    EXPECT_EQ(progress(), 0);
+    EXPECT_FALSE(Loading::HasLoading());
 }
 
 TEST_F(EditorTest, PopupsStandBesideThePicture) {

@@ -63,6 +63,7 @@ public:
         render->SetHashcodeWatermark(hasWatermark);
     }
     ~SavingMode() {
+        if (toast) toast->Hide();
         if (editor_) editor_->BackToPrevMode();
         auto* render = KivraAdapter::Get<IRenderController>();
         if (!render) return;
@@ -70,6 +71,9 @@ public:
         render->SetHashcodeWatermark(false);
     }
     SavingMode(const SavingMode&) = delete;
+
+    /// How far a film is.
+    engine::Ref<ProgressToast> toast;
 
 private:
     engine::Ref<MediaFileEditor> editor_;
@@ -222,15 +226,13 @@ engine::RoutineOf<engine::Result<Medium>> MediaFileEditor::Render(EditState stat
 
     const char* message =
         state == EditState::SaveForLocal ? "COMMON_SAVE_ING" : "CC_UPLOAD_PROGRESS";
-    engine::Ref<ProgressToast> toast;
     if (isFilm) {
         auto thumbnail = engine::Make<engine::Texture>(EditStage::Draw().Read());
-        toast = ProgressToast::Show(thumbnail, Localization::Get(message));
+        mode.toast = ProgressToast::Show(thumbnail, Localization::Get(message));
     }
-    auto saved = co_await EditSaver::Save(stage_, [toast](float progress) {
+    auto saved = co_await EditSaver::Save(stage_, [toast = mode.toast](float progress) {
         if (toast) toast->UpdateProgress(progress);
     });
-    if (toast) toast->Hide();
     if (!saved || !self) co_return saved;
     drawn_ = *saved;
     drewWatermark_ = hasWatermark;

@@ -61,8 +61,8 @@ TEST_F(PopupsTest, AFilterIsSeenAtOnceAndGoesBackWhenCancelled) {
 /// A finger may be quicker than the popup.
 TEST_F(PopupsTest, WhatHasNotOpenedYetChangesNothing) {
     EditStage& stage = OpenPhoto();
-    ASSERT_TRUE(Finish(stage.Show({.background = Backdrop::Of({0, 0, 1, 1}),
-                                   .frame = {.ratio = "Ratio3To4", .scale = 7}})));
+    ASSERT_TRUE(Finish(stage.Show(
+        {.background = Backdrop::Of({0, 0, 1, 1}), .frame = {.ratio = "Ratio3To4", .scale = 7}})));
     const Edit before = stage.Now();
     auto press = [this](auto& popup, auto button) {
         popup.Open();
