@@ -209,6 +209,20 @@ TEST_F(EntryTest, WhomTheRoomRefusesForWhateverReasonIsLedOut) {
     EXPECT_TRUE(world.RunUntil([&entry] { return entry.HasLeft(); }, 5));
 }
 
+TEST_F(EntryTest, TheBlockListIsAskedAgainAndNobodyIsLedOutForIt) {
+    using namespace VezeZurozu::Net;
+    using List = engine::Answer<std::vector<BlockedUser>>;
+    int asked = 0;
+    ServiceLayer::Now().findMyBlockingList = [&asked] {
+        std::vector<BlockedUser> blocked = {{.userId = "bob"}};
+        return ++asked == 1 ? List(engine::Error{"90300"}) : List(blocked);
+    };
+    Enter();
+    world.Run(1);
+    EXPECT_FALSE(QuveloWorld::WorldBasePopup::FindActive("WorldSystemPopup"));
+    EXPECT_TRUE(world.RunUntil([] { return BlockUserRegistry::IsBlocked("bob"); }, 7));
+}
+
 TEST_F(EntryTest, OneGetsOutOnceWithoutASilentServer) {
     Enter();
     int exits = 0;

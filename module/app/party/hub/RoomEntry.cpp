@@ -122,12 +122,12 @@ void RoomEntry::LeadOutUnlessIn() {
 
 /// The user may have changed it on another device.
 engine::Routine RoomEntry::LoadBlockUserList() {
-    auto blocked = co_await VezeZurozu::Net::ServiceLayer::Now().findMyBlockingList();
-    auto* errors = Find<Errors>();
-    if (blocked) {
-        BlockUserRegistry::Set(*blocked);
-    } else if (errors) {
-        errors->OnException(Table::StatusCoreApiFailed());
+    // The party doesn't need that service: until it answers, the list that is known holds.
+    constexpr float pause = 5;
+    while (true) {
+        auto blocked = co_await VezeZurozu::Net::ServiceLayer::Now().findMyBlockingList();
+        if (blocked) co_return BlockUserRegistry::Set(*blocked);
+        co_await engine::Seconds(pause);
     }
 }
 
