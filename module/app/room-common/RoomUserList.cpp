@@ -83,7 +83,7 @@ void RoomUserList::Come(const RoomMember& member, PlayType mode) {
         .userId = member.id,
         .userName = name,
         .displayUserName = Strings::GetShortenString(name, longest),
-        .nickName = member.state ? member.state->nickname() : user.nickName,
+        .nickName = member.state ? member.state->nickname() : "",
         .thumbnail = member.thumbnail,
         .profile = member.profile,
         .quveloCode = member.quveloCode,

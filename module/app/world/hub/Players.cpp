@@ -9,6 +9,7 @@
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/room-common/AvatarContainer.h"
 #include "module/app/room-common/IChatLog.h"
+#include "module/app/room-common/IRoomUsers.h"
 #include "module/app/room-common/Misc.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/WorldProperties.h"
@@ -124,7 +125,14 @@ void Players::OnPlayTypeChanged(const std::string& userId, const World::PlayType
     member.itemActivated.clear();
     member.jumpGameItem.clear();
     member.status = {};
-    member.state = nullptr;
+    // How the others call it, and what it says of itself, isn't.
+    auto state = std::make_shared<qwpb::RoomPlayer>();
+    auto* users = Find<IRoomUsers>();
+    if (const WorldRoomUser* known = users ? users->GetRoomUser(userId) : nullptr) {
+        state->set_nickname(known->nickName);
+        member.profile = known->profile;
+    }
+    member.state = state;
     Create(member);
     player = WorldPlayerRegistry::Get(userId);
     if (player && hasMap_) Appear(*player);

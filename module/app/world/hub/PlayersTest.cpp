@@ -3,7 +3,9 @@
 #include "module/QUVELO/context/QuveloContextLODManager.h"
 #include "module/app/room-common/IChatLog.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
+#include "module/app/world/chat/NameTags.h"
 #include "module/app/world/movement/PlayerListeners.h"
+#include "module/app/world/people/RoomUsers.h"
 #include "module/app/world/testing/WorldTest.h"
 
 namespace QuveloWorld {
@@ -142,6 +144,36 @@ TEST_F(PlayersTest, WhoWatchesHasNoAvatarAndMayPlayAgainWhereverTheRoomSays) {
     List({"cat"}, {"bob"});
     EXPECT_TRUE(HasAvatar("cat"));
     EXPECT_FALSE(HasAvatar("bob"));
+}
+
+TEST_F(PlayersTest, ANicknameStaysAsLongAsItsBearerIsInTheRoom) {
+    auto& users = scene.Add<RoomUsers>();
+    auto& names = scene.Add<NameTags>();
+    Begin();
+    Come("bob");
+    qwpb::DivisionEvent event;
+    event.set_eventtype(qwpb::ET_ChangeNickName);
+    event.set_sender("bob");
+    event.mutable_changednickname()->set_nickname("Builder");
+    Push(event);
+    event.Clear();
+    event.set_eventtype(qwpb::ET_ChangeProfile);
+    event.set_sender("bob");
+    event.set_profilemessage("I build");
+    Push(event);
+    auto known = [&] {
+        const WorldRoomUser& bob = *users.GetRoomUser("bob");
+        NameTag* tag = names.Get("bob");
+        return bob.nickName + "/" + (tag ? tag->nick->text : "") + "/" + bob.profile;
+    };
+    EXPECT_EQ(known(), "Builder/Builder/I build");
+    ChangePlayType("bob", qwcommonpb::RoomPlayType_Enum_Spectator);
+    EXPECT_EQ(known(), "Builder//I build");
+    ChangePlayType("bob", qwcommonpb::RoomPlayType_Enum_Player);
+    EXPECT_EQ(known(), "Builder/Builder/I build");
+    Leave("bob");
+    Come("bob");
+    EXPECT_EQ(known(), "//");
 }
 
 TEST_F(PlayersTest, NobodyIsAnnouncedBeforeThereIsAMap) {
