@@ -6,6 +6,7 @@
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/app/master-data/Items.h"
 #include "module/app/room-common/RoomController.h"
+#include "module/app/world/area/zone/UIBlockArea.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/gesture/GestureLists.h"
 #include "module/app/world/gesture/Gestures.h"
@@ -30,7 +31,8 @@ bool IsSelfView() {
 /// A rented one may have run out, so it is asked each time.
 bool MayPlay(const std::string& key) {
     auto content = QuveloContents::FindContent(key);
-    return content && !content->isLock && GestureLists::CheckHasItem(*content) &&
+    bool isBlocked = UIBlockArea::Message(UIBlockSetting::UIType::Gesture).has_value();
+    return content && !content->isLock && GestureLists::CheckHasItem(*content) && !isBlocked &&
            !WorldFlags::Now().HasAny(isFishingMode | isSkiJumpMode | isShooting | isGameMode);
 }
 bool MayPose(const std::string& key) { return !IsSelfView() && MayPlay(key); }

@@ -1,8 +1,11 @@
+#include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/app/master-data/testing/WithTables.h"
 #include "module/app/world-protocol/Wire.h"
 #include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/area/zone/UIBlockArea.h"
 #include "module/app/world/gesture/fun-action/FunActions.h"
+#include "module/app/world/item/quick-slot/QuickSlotKinds.h"
 #include "module/app/world/item/quick-slot/QuickSlots.h"
 #include "module/app/world/item/quick-slot/WorldQuickSlotManageController.h"
 #include "module/app/world/testing/Catalogue.h"
@@ -42,6 +45,19 @@ protected:
     MasterData::WithTables tables{{"Item", "WorldLocalization"}};
     QuickSlots& slots = scene.Add<QuickSlots>();
 };
+
+TEST_F(QuickSlotsTest, GesturesRestWhereTheirButtonDoes) {
+    ShowCatalogue(world, R"({"contents":[{"id":"wave","path":"figures/wave"}]})");
+    QuveloContentsExtention::FindContentAsync("wave");
+    world.Settle();
+    auto* gesture = QuickSlotKind::Of({"gesture", "wave"});
+    EXPECT_TRUE(gesture->isUsable("wave"));
+    auto& ride = world.Create("Ride").Add<BlockedButton>(
+        [](auto& blocked) { blocked.button = UIBlockSetting::UIType::Gesture; });
+    EXPECT_FALSE(gesture->isUsable("wave"));
+    engine::DestroyNow(ride);
+    EXPECT_TRUE(gesture->isUsable("wave"));
+}
 
 TEST_F(QuickSlotsTest, TheEditorSavesOnlyOverWhatIsKnown) {
     Begin();
