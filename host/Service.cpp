@@ -115,9 +115,11 @@ engine::Json Service::Presence(const std::string& question) {
     return infos;
 }
 
-engine::Json Service::Rooms() const {
+engine::Json Service::Rooms(const std::string& question) const {
     engine::Json rooms = engine::Json::List();
+    engine::Json wanted = engine::Json::Parse(question).ValueOr({})["roomId"];
     for (engine::Json room : contents_["rooms"]) {
+        if (wanted.IsText() && room["id"].Text() != wanted.Text()) continue;
         room.Set("serverAddress", gameServer_);
         rooms.Add(room);
     }
@@ -284,7 +286,7 @@ void Service::Answer(const engine::HttpListener::Request& request,
         json.Set("contents", catalogue["booths"]).Set("keywords", BoothKeywords(catalogue));
     }
     if (path.ends_with("/users/online/get")) json.Set("infos", Presence(request.body));
-    if (path.ends_with("/rooms/search")) json.Set("rooms", Rooms());
+    if (path.ends_with("/rooms/search")) json.Set("rooms", Rooms(request.body));
     if (path.contains("/PaymentRequest")) Pay(user, request.body, json);
     Sticker(path, request.body, json);
     if (path.ends_with("/CharacterCoordiListRequest"))

@@ -38,8 +38,8 @@ private:
     engine::Json Characters(std::string_view question) const;
     /// Every list has all maps.
     engine::Json Maps() const;
-    /// Whatever is looked for.
-    engine::Json Rooms() const;
+    /// Whatever is looked for, unless that is one room.
+    engine::Json Rooms(const std::string& question) const;
     /// Everybody follows everybody else.
     engine::Json People(const std::string& user) const;
     /// Of those who are asked about.

@@ -300,7 +300,8 @@ TEST_F(LobbyWaysTest, AFoundRoomIsLookedAtOnceMoreBeforeItIsEntered) {
     auto* notice = Find<WorldSystemPopup>();
     ASSERT_TRUE(notice);
     notice->OnConfirm();
-    say(found);
+    // Whatever else the service tells of, that room is meant.
+    say(R"({"id":"2","serverAddress":"other.test:3","playerCount":9,"maxUserCount":9},)" + found);
     result = Find<WorldSearchRoomResultController>();
     ASSERT_TRUE(result);
     result->Take({.id = "1"});

@@ -1,5 +1,7 @@
 #include "module/app/world/lobby/WorldJoinRoomPopup.h"
 
+#include <algorithm>
+
 #include "engine/base/Format.h"
 #include "engine/base/Record.h"
 #include "module/QUVELO.API/WorldRoutes.h"
@@ -43,10 +45,11 @@ void WorldJoinRoomPopup::OnClickRefresh() {
             isAsking_ = false;
             auto found = answer.isSuccess() ? answer.Value() : nullptr;
             if (!found) return WorldToast::Show(TOAST_PRESET::ERROR, "COMMON_ERROR_NETWORK");
-            if (found->rooms.empty() || found->rooms.front().id.empty()) {
+            auto room = std::ranges::find(found->rooms, room_.id, &World::TempDivisionInfo::id);
+            if (room == found->rooms.end()) {
                 Start(TellThatItIsGone());
             } else {
-                Show(found->rooms.front());
+                Show(*room);
             }
         });
 }

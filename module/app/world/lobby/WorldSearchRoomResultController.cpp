@@ -105,6 +105,7 @@ void WorldRoomCellView::RefreshCellView() {
 }
 
 void WorldRoomCellView::ShowOwner(const QuveloSimpleUserInfo* owner) const {
+    ownerThumb->Object().SetActive(owner != nullptr);
     ownerName->text = owner ? owner->name : "";
     VezeZurozu::Net::Extensions::ShowPictureOf(*ownerThumb, owner ? owner->profilePic : "");
     auto account = owner ? owner->OfficialAccountInfo() : std::nullopt;
