@@ -16,6 +16,7 @@
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/state/WorldFlags.h"
+#include "module/app/world/testing/ReadyMap.h"
 #include "module/app/world/testing/ScreenTest.h"
 #include "module/app/world/testing/WorldTest.h"
 
@@ -73,12 +74,15 @@ protected:
         });
         scene.Add<PictureMode>();
         scene.Add<Capture>();
+        map = scene.Add<ReadyMap>();
         Begin();
         Come("me");
         server.Names();
         WorldButtonBind::Pressed("Camera").Raise();
         world.Run(0.4);
     }
+    engine::Ref<ReadyMap> map;
+
     static auto* Camera() { return WorldBasePopup::FindActive<WorldCameraPopup>(); }
     static auto* Result() { return WorldBasePopup::FindActive<WorldCaptureResultController>(); }
     static size_t Films() {
@@ -129,6 +133,8 @@ TEST_F(CaptureTest, TheUsersFaceIsSeenUntilTheCameraGoes) {
 }
 
 TEST_F(CaptureTest, WithoutSceneryAPictureIsTransparent) {
+    engine::SceneObject& board = world.Create("Board");
+    map->things = {board};
     Press();
     ASSERT_TRUE(Result());
     auto corner = [] { return Result()->resultPreviewImage->texture->Content().pixels[3]; };
@@ -139,10 +145,12 @@ TEST_F(CaptureTest, WithoutSceneryAPictureIsTransparent) {
     Camera()->backgroundToggleButton->SetOn(false);
     Press();
     EXPECT_EQ(corner(), 0);
+    EXPECT_NE(board.Layer(), 0);
     Result()->Close();
     Camera()->OnClickCameraClose();
     world.Run(0.4);
     EXPECT_EQ(ThirdPersonCamera::instance()->Camera().layers, layers);
+    EXPECT_EQ(board.Layer(), 0);
 }
 
 TEST_F(CaptureTest, WithoutTheCameraApplicationItsPageOpensAndNothingIsSaved) {

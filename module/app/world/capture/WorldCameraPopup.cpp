@@ -5,6 +5,7 @@
 #include "engine/base/Record.h"
 #include "engine/device/Screen.h"
 #include "engine/graphics/Draw.h"
+#include "engine/physics/Collider.h"
 #include "engine/scene/Layer.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
@@ -15,6 +16,7 @@
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/capture/Capture.h"
 #include "module/app/world/capture/PictureMode.h"
+#include "module/app/world/hub/IMapLoader.h"
 #include "module/app/world/quest/WorldQuestManager.h"
 #include "module/app/world/screen/WorldScreen.h"
 
@@ -168,9 +170,30 @@ void NoScenery::OnEnable() {
     background_ = camera.background;
     camera.layers &= ~scenery;
     camera.background = *engine::Color::Parse("#EEF1F8");
+    HideThings();
+}
+
+/// Boards, coins and the like lie on the avatars' layer.
+void NoScenery::HideThings() {
+    auto* map = RoomController::Find<IWorldMap>();
+    const IMapLoader* loader = map ? map->mapLoader() : nullptr;
+    if (!loader) return;
+    int avatars = engine::Layer::Number("Default");
+    int unseen = engine::Layer::Number("LeftOut");
+    for (const auto& root : loader->roots()) {
+        if (!root) continue;
+        root->Walk([&](engine::SceneObject& part) {
+            if (part.Layer() != avatars || part.Get<engine::Collider>()) return;
+            part.SetLayer(unseen);
+            things_.emplace_back(part);
+        });
+    }
 }
 
 void NoScenery::OnDisable() {
+    for (const auto& thing : std::exchange(things_, {})) {
+        if (thing) thing->SetLayer(engine::Layer::Number("Default"));
+    }
     auto* world = ThirdPersonCamera::instance();
     if (!world) return;
     world->Camera().layers |= hidden_;

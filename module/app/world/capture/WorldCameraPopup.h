@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "engine/graphics/Texture.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Picture.h"
@@ -55,8 +57,11 @@ public:
     void OnDisable() override;
 
 private:
+    void HideThings();
+
     int hidden_ = 0;
     engine::Color background_;
+    std::vector<engine::Ref<engine::SceneObject>> things_;
 };
 
 }  // namespace QuveloWorld

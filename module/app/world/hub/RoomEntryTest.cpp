@@ -13,30 +13,13 @@
 #include "module/app/world/hub/RoomNews.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
+#include "module/app/world/testing/ReadyMap.h"
 #include "module/app/world/testing/WorldTest.h"
 
 namespace QuveloWorld {
 namespace {
 
 using World::Connector;
-
-/// A map that is there.
-class ReadyMap : public WorldFeature, public IWorldMap, public IMapLoader {
-public:
-    IMapLoader* mapLoader() const override { return const_cast<ReadyMap*>(this); }
-    int GetSelectedLevel() const override { return 0; }
-    engine::Answer<int> LoadAsync(const qwcommonpb::RoomInfo&,
-                                  std::function<void(float)>) override {
-        return engine::Result<int>(-1);
-    }
-    bool isLoaded() const override { return true; }
-    qwcommonpb::MapType_Enum mapType() const override { return qwcommonpb::MapType_Enum_Official; }
-    std::string mapName() const override { return "park"; }
-    std::vector<engine::Ref<engine::SceneObject>> roots() const override { return {}; }
-    engine::Answer<SpawnPoint> FindSpawnPoint() override {
-        return engine::Result<SpawnPoint>(SpawnPoint());
-    }
-};
 
 class RoomEntryTest : public WorldTest {
 protected:
