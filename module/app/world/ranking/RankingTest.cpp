@@ -152,7 +152,7 @@ TEST_F(BoardsTest, ThePlaygroundHasBoards) {
     Localization::Initialize(SystemLanguage::English, {&english, 1});
     scene.Add<Races>();
     scene.Add<RankingBoards>();
-    Place("Rankings");
+    Place("Rankings")->SetAngles({});
     auto& eye = world.Create("Eye");
     eye.SetPosition({0, 2.2F, -4.5F});
     eye.Add<engine::Camera>().background = {0.55F, 0.73F, 0.91F, 1};
