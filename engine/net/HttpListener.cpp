@@ -15,6 +15,7 @@ using boost::asio::ip::tcp;
 
 namespace {
 constexpr uint64_t largestRequest = 64 << 20;
+constexpr std::chrono::milliseconds breath(50);
 }
 
 struct HttpListener::Server : std::enable_shared_from_this<Server> {
@@ -30,6 +31,8 @@ struct HttpListener::Server : std::enable_shared_from_this<Server> {
     Handler handler;
     boost::asio::io_context context;
     tcp::acceptor acceptor;
+    /// After a connection that couldn't be taken.
+    boost::asio::steady_timer pause{context};
     std::thread thread;
     /// Those whose answer is still to come; for the server's thread.
     std::set<std::shared_ptr<Session>> waiting;
@@ -104,9 +107,15 @@ private:
 
 void HttpListener::Server::Accept() {
     acceptor.async_accept([this](auto error, tcp::socket socket) {
-        if (error) return;
-        std::make_shared<Session>(std::move(socket), *this)->Read();
-        Accept();
+        if (!error) {
+            std::make_shared<Session>(std::move(socket), *this)->Read();
+            return Accept();
+        }
+        // Too many open files, or who came has gone again. The next one may have more luck.
+        pause.expires_after(breath);
+        pause.async_wait([this](auto ended) {
+            if (!ended) Accept();
+        });
     });
 }
 

@@ -1,6 +1,10 @@
 #include "engine/net/Http.h"
 
+#include <arpa/inet.h>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
+#include <sys/socket.h>
+#include <unistd.h>
 #include <zlib.h>
 
 #include "engine/base/Files.h"
@@ -221,6 +225,23 @@ TEST_F(HttpTest, AListenerThatEndsLeavesItsRequestsAlone) {
     late(Answered(200));
     world.Step();
     EXPECT_EQ(calls, 1);
+}
+
+TEST_F(HttpTest, AListenerWithoutFilesForAConnectionTakesTheNextOnes) {
+    sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(uint16_t(server.Port()))};
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    int client = socket(AF_INET, SOCK_STREAM, 0);
+    int firstFree = dup(client);
+    close(firstFree);
+    rlimit usual{};
+    getrlimit(RLIMIT_NOFILE, &usual);
+    rlimit none{.rlim_cur = rlim_t(firstFree), .rlim_max = usual.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &none);
+    EXPECT_EQ(connect(client, reinterpret_cast<sockaddr*>(&address), sizeof(address)), 0);
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    setrlimit(RLIMIT_NOFILE, &usual);
+    EXPECT_EQ(Send({.url = server.Address() + "/a"}).status, 200);
+    close(client);
 }
 
 TEST_F(HttpTest, OnlyTheFirstAnswerToARequestCounts) {

@@ -64,6 +64,7 @@ TestWorld::TestWorld(WorldOptions options)
 
 TestWorld::~TestWorld() {
     End();
+    detail::Clocks::Restart();
     Log::SetOutput(nullptr);
     for (const std::string& line : errors_->logged) ADD_FAILURE() << "logged error: " << line;
     for (const auto& expected : errors_->expected) {

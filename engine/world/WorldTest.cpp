@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/Ref.h"
+#include "engine/base/Time.h"
 #include "engine/testing/TestWorld.h"
 
 namespace {
@@ -15,6 +16,11 @@ TEST(World, EachOneBeginsWithWhatFeaturesInstall) {
         engine::TestWorld world;
         EXPECT_EQ(*installed, 1);
     }
+}
+
+TEST(World, AfterOneOfATestTimeRunsByItselfAgain) {
+    { engine::TestWorld world; }
+    EXPECT_FALSE(engine::detail::Clocks::InHand());
 }
 
 }  // namespace
