@@ -4,6 +4,7 @@
 #include "module/app/room-common/Extensions.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/activity/fishing/FishingUser.h"
+#include "module/app/world/activity/fishing/book/WorldCollectionPopup.h"
 #include "module/app/world/activity/fishing/tackle/FishingTackle.h"
 #include "module/app/world/item/Balance.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
@@ -80,7 +81,8 @@ protected:
     STATE State() const { return feature->User() ? feature->User()->State() : STATE::NONE; }
 
     MasterData::WithTables tables{
-        {"Fish", "FishingItem", "FishingGauge", "Constants", "WorldLocalization", "Background"}};
+        {"Fish", "FishingItem", "FishingGauge", "Constants", "WorldLocalization", "Background",
+         "Item", "ItemCollectionPage", "CollectionPageReward", "CollectionNavigation"}};
     engine::Ref<engine::SceneObject> pond;
 };
 
@@ -197,6 +199,24 @@ TEST_F(FishingTest, WhoWasAtItBeforeWeCameIsSeenAtIt) {
     EXPECT_FALSE(Spot("Right").IsFree());
     Push(Told(qwpb::ET_EndFishing, "bob"));
     EXPECT_TRUE(Spot("Right").IsFree());
+}
+
+TEST_F(FishingTest, ARewardOfTheBookCountsThoughTheBookWasClosed) {
+    WorldCollectionPopup::Show();
+    world.Run(0.5);
+    Asked();
+    auto* book = WorldBasePopup::FindActive<WorldCollectionPopup>();
+    book->OnGetPageReward();
+    book->OnGetPageReward();
+    EXPECT_EQ(Asked(), Lines{"GetCollectionPageReward"});
+    book->Close();
+    world.Run(1);
+    qwpb::ResGetCollectionPageReward told;
+    told.mutable_cash()->set_cashid("coin");
+    told.mutable_cash()->set_cash(600);
+    told.mutable_cash()->set_changedcash(100);
+    Reply(told);
+    EXPECT_EQ(Balance::Of(Balance::Coin), 600);
 }
 
 TEST_F(FishingTest, WhoHasLeftTheRoomTakesNoPlace) {

@@ -16,6 +16,7 @@
 #include "module/app/room-common/IRoomErrors.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/activity/fishing/Fishing.h"
 #include "module/app/world/activity/fishing/WorldFishingRewardView.h"
 #include "module/app/world/item/Balance.h"
 
@@ -75,6 +76,27 @@ std::string BaitsOf(const MasterData::CollectionNavigationRow& navigation) {
         if (found) names.push_back(found->GetName());
     }
     return Joined(names);
+}
+
+/// The user's from now on, whoever looks. Nothing when it can't be shown. `reason`: for statistics.
+Reward Receive(const qwpb::CashItem& cash, const qwpb::InventoryItem& item,
+               const std::string& reason) {
+    bool isCoin = cash.cashid() == Balance::Coin && cash.changedcash() > 0;
+    Reward won = isCoin ? Reward::Of(cash) : Reward::Of(item);
+    if (won) won.Take();
+    if (!won || (!isCoin && !MasterData::Item::Get(won.id))) {
+        Debug::LogErrorFormat(
+            "[WorldCollectionController.RewardUI] 획득한 {0}에 해당되는 컨텐츠를 찾지 못했어요.",
+            won ? "아이템" : "보상");
+        return {};
+    }
+    QuveloAnalytics::CustomEvent("quveloworld.fishing.reward",
+                                 engine::Json::Object()
+                                     .Set("type", isCoin ? "coin" : "item")
+                                     .Set("reason", reason)
+                                     .Set("quantity", won.won),
+                                 AnalyticsType::Ferrow);
+    return won;
 }
 
 }  // namespace
@@ -186,61 +208,54 @@ void WorldCollectionPopup::ShowPageReward(bool isTaken, bool isDue) {
 // --- Rewards ---------------------------------------------------------------------------------------
 
 void WorldCollectionPopup::OnGetGradeReward(const WorldCollectionData& fish) {
-    if (!Server() || fish.nextRewardGrade.empty()) return;
+    auto* fishing = VezeZurozu::Net::RoomController::Find<Fishing>();
+    if (!Server() || !fishing || fish.nextRewardGrade.empty()) return;
     std::string key = fish.info->key;
     std::string grade = fish.nextRewardGrade.front();
     if (std::ranges::count(grades, grade) == 0) return;
-    claim_.Ask([&] { return Server()->GetCollectionGradeReward(key, grade); },
-               [this, key, grade](const qwpb::ResGetCollectionGradeReward& told) {
-                   ShowReward(told.cash(), told.item(), "collection");
-                   for (WorldCollectionData& each : data_) {
-                       if (each.info->key != key) continue;
-                       std::erase(each.nextRewardGrade, grade);
-                       each.currEarnedGrade.push_back(grade);
-                   }
-                   list->Show(data_, true);
-               },
-               OnRpcException());
+    fishing->claiming.Ask(
+        [&] { return Server()->GetCollectionGradeReward(key, grade); },
+        [self = engine::Ref(this), key, grade](const qwpb::ResGetCollectionGradeReward& told) {
+            Reward won = Receive(told.cash(), told.item(), "collection");
+            if (!self) return;
+            self->ShowReward(won);
+            for (WorldCollectionData& each : self->data_) {
+                if (each.info->key != key) continue;
+                std::erase(each.nextRewardGrade, grade);
+                each.currEarnedGrade.push_back(grade);
+            }
+            self->list->Show(self->data_, true);
+        },
+        OnRpcException());
 }
 
 void WorldCollectionPopup::OnGetPageReward() {
-    if (!Server()) return;
-    claim_.Ask([&] { return Server()->GetCollectionPageReward(section, page_); },
-               [this, page = page_](const qwpb::ResGetCollectionPageReward& told) {
-                   ShowReward(told.cash(), told.item(), "complete");
-                   if (page == page_) ShowPageReward(true, true);
-               },
-               OnRpcException());
+    auto* fishing = VezeZurozu::Net::RoomController::Find<Fishing>();
+    if (!Server() || !fishing) return;
+    fishing->claiming.Ask(
+        [&] { return Server()->GetCollectionPageReward(section, page_); },
+        [self = engine::Ref(this), page = page_](const qwpb::ResGetCollectionPageReward& told) {
+            Reward won = Receive(told.cash(), told.item(), "complete");
+            if (!self) return;
+            self->ShowReward(won);
+            if (page == self->page_) self->ShowPageReward(true, true);
+        },
+        OnRpcException());
 }
 
-void WorldCollectionPopup::ShowReward(const qwpb::CashItem& cash, const qwpb::InventoryItem& item,
-                                      const std::string& reason) {
-    bool isCoin = cash.cashid() == "coin" && cash.changedcash() > 0;
-    Reward won = isCoin ? Reward::Of(cash) : Reward::Of(item);
-    if (won) won.Take();
-    auto row = isCoin ? nullptr : MasterData::Item::Get(won.id);
-    if (!won || (!isCoin && !row)) {
-        Debug::LogErrorFormat(
-            "[WorldCollectionController.RewardUI] 획득한 {0}에 해당되는 컨텐츠를 찾지 못했어요.",
-            won ? "아이템" : "보상");
-        return OnCloseReward();
-    }
+void WorldCollectionPopup::ShowReward(const Reward& won) {
+    if (!won) return OnCloseReward();
     rewardUI.root->SetActive(true);
-    if (isCoin) {
+    if (won.isCash) {
         rewardUI.picture->Show({.icon = "coin"});
         rewardUI.textReward->text =
             WorldLocalization::Get("QW_Quest_System_GetReward_Coin", won.won);
-    } else {
-        rewardUI.picture->ShowPicture("Item/" + row->thumb);
-        rewardUI.textReward->text =
-            WorldLocalization::Get("QW_Quest_System_GetReward_Item", row->GetName(), won.won);
+        return;
     }
-    QuveloAnalytics::CustomEvent("quveloworld.fishing.reward",
-                                 engine::Json::Object()
-                                     .Set("type", isCoin ? "coin" : "item")
-                                     .Set("reason", reason)
-                                     .Set("quantity", won.won),
-                                 AnalyticsType::Ferrow);
+    auto row = MasterData::Item::Get(won.id);
+    rewardUI.picture->ShowPicture("Item/" + row->thumb);
+    rewardUI.textReward->text =
+        WorldLocalization::Get("QW_Quest_System_GetReward_Item", row->GetName(), won.won);
 }
 
 // --- Where to find it ------------------------------------------------------------------------------

@@ -10,8 +10,8 @@
 #include "engine/ui/Picture.h"
 #include "module/QUVELO.GUI/lists/CollectionViewCell.h"
 #include "module/app/master-data/Fishing.h"
-#include "module/app/room-common/OneCall.h"
 #include "module/app/world-protocol/Forward.h"
+#include "module/app/world/item/Reward.h"
 #include "module/app/world/item/RewardPicture.h"
 #include "module/app/world/screen/WorldBasePopup.h"
 #include "module/app/world/screen/WorldList.h"
@@ -85,13 +85,10 @@ private:
     void RefreshPageData();
     void Take(const qwpb::ResGetCollection& told);
     void ShowPageReward(bool isTaken, bool isDue);
-    /// Takes it in any case. `reason`: for statistics.
-    void ShowReward(const qwpb::CashItem& cash, const qwpb::InventoryItem& item,
-                    const std::string& reason);
+    void ShowReward(const Reward& won);
 
     std::vector<WorldCollectionData> data_;
     int page_ = 1;
-    VezeZurozu::Net::OneCall claim_;
 };
 
 class WorldCollectionCellView : public Quvelo::UI::CollectionViewCellOf<WorldCollectionData> {
