@@ -16,6 +16,7 @@
 #include "module/app/world/hub/IMapLoader.h"
 #include "module/app/world/item/WorldGetItemPopup.h"
 #include "module/app/world/quest/WorldQuestManager.h"
+#include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/state/WorldFlags.h"
 
@@ -23,7 +24,7 @@ ENGINE_COMPONENT(QuveloWorld::Treasure, "QuveloWorld.Treasure", isTreasureSpawn,
 
 namespace QuveloWorld {
 
-constexpr auto playing = isGameMode | isShooting | isSkiJumpMode | isFishingMode | isAnimalRescue;
+constexpr auto playing = isSkiJumpMode | isFishingMode | isAnimalRescue;
 
 using MasterData::WorldLocalization;
 
@@ -31,6 +32,13 @@ namespace {
 
 /// The last seconds, in which chests tell that they will be gone.
 constexpr double warning = 10;
+
+bool IsReading() {
+    auto* popups = WorldPopupUIController::Instance();
+    return popups && std::ranges::any_of(popups->Open(), [](const WorldBasePopup* popup) {
+               return popup->isPanel || popup->dims;
+           });
+}
 
 void AddLine(std::string text) {
     if (auto* log = RoomController::Find<IChatLog>()) {
@@ -87,20 +95,24 @@ void Treasure::Spawn() {
     if (std::exchange(announced_, boxes_.timeexpire()) != boxes_.timeexpire()) {
         std::string text =
             WorldLocalization::Get("QW_System_GetItem_TreasureChest", treasureBoxName());
-        WorldNotice::Show(text);
         AddLine(text);
-        announcement_ = Start(Announce());
+        announcement_ = Start(Announce(text));
     }
     if (isTreasureSpawn) isTreasureSpawn->SetValue(true);
     if (treasureCount) treasureCount->SetValue(std::to_string(boxes_.boxes_size()));
     timeout_ = Start(TimeoutTreasure(remaining));
 }
 
-engine::Routine Treasure::Announce() {
-    // The notice would lie over it.
+engine::Routine Treasure::Announce(std::string text) {
+    // It would cover a panel's title.
+    co_await engine::While(IsReading);
+    WorldNotice::Show(std::move(text));
+    // The notice would lie over the picture.
     constexpr double notice = 2.6;
     co_await engine::Seconds(notice);
-    co_await engine::While([] { return WorldFlags::Now().HasAny(playing); });
+    co_await engine::While([] {
+        return WorldFlags::IsBusy() || WorldFlags::Now().HasAny(playing) || IsReading();
+    });
     popup_ = WorldTreasurePopup::Create(treasureBoxName());
     if (popup_) popup_->Open(5);
 }

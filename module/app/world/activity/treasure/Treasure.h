@@ -40,7 +40,8 @@ private:
     void OnDigTreasure(const std::string& user, int index, const qwpb::StackableItem& item);
     void Spawn();
     void PlaceBoxes() const;
-    engine::Routine Announce();
+    /// When nothing is in its way.
+    engine::Routine Announce(std::string text);
     engine::Routine TimeoutTreasure(double remaining);
     void EndSpawn();
     /// The user's, once for each chest.

@@ -1,6 +1,8 @@
 #include "module/app/world/activity/treasure/Treasure.h"
 #include "module/app/world/activity/treasure/WorldTreasureObjectArea.h"
 #include "module/app/world/item/Balance.h"
+#include "module/app/world/screen/WorldSelectSubjectPopup.h"
+#include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/testing/MapTest.h"
 #include "module/app/world/testing/OwnContent.h"
@@ -105,14 +107,23 @@ TEST_F(TreasureTest, ChestsThatNobodyFindsVanish) {
     EXPECT_FALSE(isSpawn->value());
 }
 
-TEST_F(TreasureTest, NothingCoversWhatOnePlays) {
+TEST_F(TreasureTest, NewChestsArentAnnouncedOverWhatOneReadsOrDoes) {
     engine::Instantiate(*engine::Resources::Load<engine::Template>("world/screen"));
     Begin();
-    WorldFlags::Set(isShooting, true);
+    auto* dialog = WorldBasePopup::Create<WorldSelectSubjectPopup>(WorldBasePopup::LAYER::MENU);
+    dialog->Open();
     Spawn({0}, 60);
-    world.Run(8);
-    EXPECT_FALSE(engine::Scenes::First<WorldTreasurePopup>());
-    WorldFlags::Set(isShooting, false);
+    world.Run(1);
+    EXPECT_FALSE(WorldBasePopup::FindActive<WorldNotice>());
+    dialog->Close();
+    world.Run(1);
+    EXPECT_TRUE(WorldBasePopup::FindActive<WorldNotice>());
+    for (WorldFlag talkOrGame : {isOneToOne, isShooting}) {
+        WorldFlags::Set(talkOrGame, true);
+        world.Run(4);
+        EXPECT_FALSE(engine::Scenes::First<WorldTreasurePopup>());
+        WorldFlags::Set(talkOrGame, false);
+    }
     world.Run(0.5);
     EXPECT_TRUE(engine::Scenes::First<WorldTreasurePopup>());
 }
