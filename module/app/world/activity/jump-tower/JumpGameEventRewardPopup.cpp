@@ -4,8 +4,10 @@
 
 #include "engine/base/Record.h"
 #include "module/QUVELO.Common/base/Singleton.h"
+#include "module/app/room-common/AskSurely.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world/activity/jump-tower/JumpGame.h"
+#include "module/app/world/activity/jump-tower/JumpTower.h"
 
 ENGINE_COMPONENT(QuveloWorld::Game::JumpGameEventRewardPopup,
                  "QuveloWorld.Game.JumpGameEventRewardPopup")
@@ -29,11 +31,19 @@ void JumpGameEventRewardPopup::Request(int32_t coin, Received received, OnCallFa
     if (!server || !game) return;
     server->GetJumpGameEventReward(coin).Then(
         *game,
-        [game, received = std::move(received)](const qwpb::ResGetTowerOfHellEventReward& told) {
+        [game, received](const qwpb::ResGetTowerOfHellEventReward& told) {
             game->user.eventRewards = {told.clearstep().begin(), told.clearstep().end()};
             received(Reward::OfAnswer(told));
         },
-        std::move(failed));
+        [game, coin, received, failed = std::move(failed)](const engine::RpcStatus& status,
+                                                           const std::string& label) {
+            auto* tower = RoomController::Find<JumpTower>();
+            if (!tower || !IsLost(status)) return failed(status, label);
+            tower->LoadUser([game, coin, received, failed, status, label](bool isKnown) {
+                bool isGiven = isKnown && std::ranges::count(game->user.eventRewards, coin) > 0;
+                isGiven ? received({}) : failed(status, label);
+            });
+        });
 }
 
 }  // namespace QuveloWorld::Game

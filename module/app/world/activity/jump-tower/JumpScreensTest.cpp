@@ -1,10 +1,13 @@
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/app/master-data/testing/WithTables.h"
 #include "module/app/room-common/Misc.h"
 #include "module/app/world/activity/jump-tower/JumpGame.h"
+#include "module/app/world/activity/jump-tower/JumpGameEventRewardPopup.h"
 #include "module/app/world/activity/jump-tower/JumpGameItem.h"
 #include "module/app/world/activity/jump-tower/JumpGameRankUI.h"
 #include "module/app/world/activity/jump-tower/JumpShopConfirmPopup.h"
 #include "module/app/world/activity/jump-tower/JumpTower.h"
+#include "module/app/world/quest/WorldQuestManager.h"
 #include "module/app/world/ranking/WorldRankingRewardController.h"
 #include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/testing/WorldTest.h"
@@ -24,9 +27,11 @@ protected:
         server.Names();
     }
 
-    MasterData::WithTables tables{{"TowerOfHellShop", "TowerOfHellItem", "TowerOfHellPlayReward"}};
+    MasterData::WithTables tables{{"TowerOfHellShop", "TowerOfHellItem", "TowerOfHellPlayReward",
+                                   "BackgroundEvent", "EventReward"}};
     JumpGame& game = scene.Add<JumpGame>();
     JumpTower& tower = scene.Add<JumpTower>();
+    WorldQuestManager& quests = scene.Add<WorldQuestManager>();
 };
 
 TEST_F(JumpScreensTest, AThingIsBoughtPutOnAndMadeBetterForCoins) {
@@ -86,6 +91,28 @@ TEST_F(JumpScreensTest, WhatIsPaidForIsOwnedThoughNobodyLooksAnyMore) {
     Reply(bought);
     EXPECT_TRUE(game.Owned("tower_umbrella"));
     EXPECT_EQ(JumpGameUser::Coins(), 300);
+}
+
+TEST_F(JumpScreensTest, AnEventsRewardIsTheUsersThoughTheAnswerIsLost) {
+    world.Expect("Item/event_tower");
+    game.user.eventCoins = 4;
+    auto* popup = WorldBasePopup::Create<Game::JumpGameEventRewardPopup>();
+    popup->Init("event_tower");
+    popup->Open();
+    world.Run(0.5);
+    server.Names();
+    popup->OnClick(3);
+    popup->OnClick(3);
+    EXPECT_EQ(server.Names(), Lines{"GetTowerOfHellEventReward"});
+    Lose();
+    EXPECT_EQ(server.Names(), Lines{"GetTowerOfHellInfo"});
+    qwpb::ResGetTowerOfHell told;
+    told.set_eventcoin(4);
+    told.add_clearstep(3);
+    Reply(told);
+    world.Run(0.5);
+    EXPECT_EQ(QuveloAccountUser::GetItemQuantity("HAT_00"), 1);
+    EXPECT_TRUE(WorldBasePopup::FindActive<WorldEventQuestRewardReceivePopup>());
 }
 
 TEST_F(JumpScreensTest, ASeasonsRewardComesFirstThenWhatTheHouseGives) {

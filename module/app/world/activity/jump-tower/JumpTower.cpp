@@ -286,21 +286,23 @@ void JumpTower::TellCoin(int64_t gain) const {
 
 // --- Rewards ---------------------------------------------------------------------------------------
 
-void JumpTower::LoadUser() {
+void JumpTower::LoadUser(std::function<void(bool isKnown)> heard) {
     auto* server = Static<World::RpcManager>::Instance();
     if (!server) return;
     server->GetJumpGameInfo().Then(
         *this,
-        [this](const qwpb::ResGetTowerOfHell& told) {
+        [this, heard](const qwpb::ResGetTowerOfHell& told) {
             if (auto* game = Find<JumpGame>()) {
                 game->user.eventCoins = told.eventcoin();
                 game->user.eventRewards = {told.clearstep().begin(), told.clearstep().end()};
                 game->SetItems({told.itemlist().begin(), told.itemlist().end()}, told.coin());
             }
+            if (heard) heard(true);
             Start(RewardSeason(told));
         },
-        [this](const engine::RpcStatus& status, const std::string&) {
+        [this, heard](const engine::RpcStatus& status, const std::string&) {
             Debug::LogFormat("[JumpGame.GetJumpGameInfo] error: {0}", status.detail);
+            if (heard) heard(false);
             constexpr double later = 10;
             engine::After(*this, later, [this] { LoadUser(); });
         });

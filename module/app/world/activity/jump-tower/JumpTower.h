@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <set>
 
 #include "module/app/world/activity/jump-tower/JumpGameMap.h"
@@ -29,6 +30,8 @@ public:
 
     /// The user has come to a step.
     void ReqClearJumpGame(int32_t step);
+    /// Asks what the user has. `heard`: whether the server has told; else it is asked again later.
+    void LoadUser(std::function<void(bool isKnown)> heard = {});
 
     void Init() override;
     void OnMapLoaded() override;
@@ -47,7 +50,6 @@ private:
 
     void OnJumpGameRank(const std::string& user, int32_t rank);
     void OnJumpGameEnter(const qwpb::DETowerOfHell& told);
-    void LoadUser();
     void SetUp();
     float ElapsedTimeSec() const;
     void SetState(STATE state);
