@@ -16,7 +16,7 @@ using boost::asio::ip::tcp;
 namespace {
 constexpr uint64_t largestRequest = 64 << 20;
 constexpr std::chrono::milliseconds breath(50);
-}
+}  // namespace
 
 struct HttpListener::Server : std::enable_shared_from_this<Server> {
     class Session;

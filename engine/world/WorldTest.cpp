@@ -19,7 +19,9 @@ TEST(World, EachOneBeginsWithWhatFeaturesInstall) {
 }
 
 TEST(World, AfterOneOfATestTimeRunsByItselfAgain) {
-    { engine::TestWorld world; }
+    {
+        engine::TestWorld world;
+    }
     EXPECT_FALSE(engine::detail::Clocks::InHand());
 }
 

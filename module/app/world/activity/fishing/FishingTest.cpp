@@ -80,9 +80,9 @@ protected:
     }
     STATE State() const { return feature->User() ? feature->User()->State() : STATE::NONE; }
 
-    MasterData::WithTables tables{
-        {"Fish", "FishingItem", "FishingGauge", "Constants", "WorldLocalization", "Background",
-         "Item", "ItemCollectionPage", "CollectionPageReward", "CollectionNavigation"}};
+    MasterData::WithTables tables{{"Fish", "FishingItem", "FishingGauge", "Constants",
+                                   "WorldLocalization", "Background", "Item", "ItemCollectionPage",
+                                   "CollectionPageReward", "CollectionNavigation"}};
     engine::Ref<engine::SceneObject> pond;
 };
 

@@ -110,9 +110,8 @@ engine::Routine Treasure::Announce(std::string text) {
     // The notice would lie over the picture.
     constexpr double notice = 2.6;
     co_await engine::Seconds(notice);
-    co_await engine::While([] {
-        return WorldFlags::IsBusy() || WorldFlags::Now().HasAny(playing) || IsReading();
-    });
+    co_await engine::While(
+        [] { return WorldFlags::IsBusy() || WorldFlags::Now().HasAny(playing) || IsReading(); });
     popup_ = WorldTreasurePopup::Create(treasureBoxName());
     if (popup_) popup_->Open(5);
 }
