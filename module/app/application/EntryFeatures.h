@@ -12,8 +12,6 @@ struct EntryFeatures {
     std::function<engine::Routine(std::string id)> loadCards = [](std::string) {
         return Nothing();
     };
-    /// Vehicles, what poses and vehicles carry, and badges.
-    std::function<engine::Routine()> loadWorldRegistries = Nothing;
     /// How tall avatars are without deformations, once it was measured.
     float defaultHeight = unknownHeight;
     static constexpr float unknownHeight = 1.2F;

@@ -160,18 +160,19 @@ Routine WorldLoadController::Load() {
     co_await LoadMasterData();
     tell(0.09F);
     co_await MeasureDefaultHeight();
-    if (!exitToHome()) {
-        co_await EntryFeatures::Now().loadWorldRegistries();
-        co_await PrepareRoom();
-    }
+    if (!exitToHome()) co_await PrepareRoom();
     Debug::Log("World Invite: LoadScene:" + exitScene_);
     SceneChange::Onward(exitScene_);
 }
 
 Routine WorldLoadController::PrepareRoom() {
+    // All at once: each wait takes some frames.
+    std::vector<engine::Answer<engine::Shared<engine::Template>>> elements;
     for (const std::string& path : engine::Resources::List("world/hud", typeid(engine::Template))) {
-        auto element = co_await engine::Resources::LoadLater<engine::Template>(path);
-        if (element) hud_.push_back(*element);
+        elements.push_back(engine::Resources::LoadLater<engine::Template>(path));
+    }
+    for (auto& each : elements) {
+        if (auto element = co_await each) hud_.push_back(*element);
     }
     co_await NextFrame{};
     // Who asks first waits until the sound device is open.
