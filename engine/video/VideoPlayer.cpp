@@ -10,6 +10,7 @@
 #include "engine/jobs/Jobs.h"
 #include "engine/net/Http.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/Waits.h"
 #include "engine/video/VideoFile.h"
 
 ENGINE_COMPONENT(engine::VideoPlayer, "engine.VideoPlayer", url, playsWhenPrepared, loops, upright,
@@ -38,6 +39,7 @@ struct VideoPlayer::State {
     /// What is being opened, or "".
     std::string opening;
     Shared<SoundClip> sound;
+    bool isSoundKnown = false;
     Ref<SoundSource> speaker;
 
     void Decode(bool upright, std::optional<double> seek = {}) {
@@ -66,6 +68,7 @@ void VideoPlayer::Prepare() {
     state_->opening = url;
     state_->file = nullptr;
     state_->sound = nullptr;
+    state_->isSoundKnown = false;
     if (state_->speaker) Destroy(*state_->speaker);
     state_->speaker = {};
     Jobs::Run([url = url]() -> Result<State::File> {
@@ -92,7 +95,9 @@ void VideoPlayer::Prepare() {
 
 void VideoPlayer::LoadSound() {
     auto take = [this, asked = url](const Result<Shared<SoundClip>>& sound) {
-        if (sound && url == asked) state_->sound = *sound;
+        if (url != asked) return;
+        state_->isSoundKnown = true;
+        if (sound) state_->sound = *sound;
     };
     if (!url.starts_with("http:") && !url.starts_with("https:")) {
         std::string path = url.starts_with("file://") ? url.substr(7) : url;
@@ -100,8 +105,14 @@ void VideoPlayer::LoadSound() {
         return;
     }
     Http::Send({.url = url, .redirectHosts = {HttpRequest::AnyHost}})
-        .Then(*this, [this, take](const Result<HttpResponse>& response) {
-            if (!response || !response->Success()) return;
+        .Then(*this, [this, take, asked = url](const Result<HttpResponse>& response) {
+            if (!response || !response->Success()) {
+                constexpr double later = 5;
+                After(*this, later, [this, asked] {
+                    if (url == asked && Prepared() && !SoundKnown()) LoadSound();
+                });
+                return;
+            }
             const std::string& body = response->body;
             SoundClip::OpenLater({body.begin(), body.end()}).Then(*this, take);
         });
@@ -136,6 +147,7 @@ double VideoPlayer::Length() const { return Prepared() ? state_->file->video->Le
 double VideoPlayer::FrameRate() const { return Prepared() ? state_->file->video->FrameRate() : 30; }
 int64_t VideoPlayer::FrameCount() const { return int64_t(std::lround(Length() * FrameRate())); }
 Shared<SoundClip> VideoPlayer::Sound() const { return state_->sound; }
+bool VideoPlayer::SoundKnown() const { return state_->isSoundKnown; }
 double VideoPlayer::Position() const { return state_->shownTime; }
 int64_t VideoPlayer::Frame() const { return int64_t(std::lround(state_->shownTime * FrameRate())); }
 

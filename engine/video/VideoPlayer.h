@@ -54,6 +54,8 @@ public:
     int64_t FrameCount() const;
     /// Null for a video without one, and until it is read.
     Shared<SoundClip> Sound() const;
+    /// It is read, or there is none. One of an address may come much later than the pictures.
+    bool SoundKnown() const;
     double Position() const;
     int64_t Frame() const;
     void Seek(double seconds);

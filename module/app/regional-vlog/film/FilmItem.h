@@ -35,8 +35,10 @@ class FilmItem : public engine::Component {
 public:
     FilmTime time;
 
-    /// Until then it isn't seen, and a recording waits.
+    /// Until then it isn't seen.
     virtual bool IsReady() const { return true; }
+    /// All that is seen and heard of it is there. A recording waits for that.
+    virtual bool IsComplete() const { return IsReady(); }
     /// It comes into view, or the film was sought, begins to play, stops. Seconds within its content.
     virtual void OnShow(double /*inside*/, bool /*isPlaying*/) {}
     virtual void OnHide() {}

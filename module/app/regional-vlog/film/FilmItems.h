@@ -23,6 +23,7 @@ public:
     int32_t Length() const;
 
     bool IsReady() const override { return isReady_; }
+    bool IsComplete() const override { return isReady_ && player_->SoundKnown(); }
     void OnShow(double inside, bool isPlaying) override;
     void OnHide() override { player_->Pause(); }
     engine::Answer<> ShowAt(double inside) override;
@@ -73,6 +74,7 @@ public:
     int32_t grid = 1;
 
     bool IsReady() const override { return time.off > 0; }
+    bool IsComplete() const override { return IsReady() && film->IsComplete(); }
     void OnShow(double inside, bool isPlaying) override;
     void OnHide() override { film->Pause(); }
     engine::Answer<> ShowAt(double inside) override { return film->ShowAt(inside); }

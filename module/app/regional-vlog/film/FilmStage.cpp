@@ -238,6 +238,8 @@ bool FilmStage::IsReady() const {
     });
 }
 
+bool FilmStage::IsComplete() const { return std::ranges::all_of(Items(), &FilmItem::IsComplete); }
+
 bool FilmStage::HasSound() const {
     return std::ranges::any_of(Items(),
                                [](const FilmItem* item) { return !item->Sounds().empty(); });
@@ -254,10 +256,7 @@ engine::RoutineOf<engine::Result<std::filesystem::path>> FilmStage::Record(Recor
     engine::Ref<FilmStage> self(*this);
     constexpr double patience = 30;
     double end = engine::Time::Real() + patience;
-    auto isReady = [self] {
-        return !self ||
-               std::ranges::all_of(self->Items(), [](const FilmItem* i) { return i->IsReady(); });
-    };
+    auto isReady = [self] { return !self || self->IsComplete(); };
     co_await engine::Until([&] { return isReady() || engine::Time::Real() > end; });
     if (!self || !isReady()) co_return engine::Error{"a part of the film isn't ready"};
 

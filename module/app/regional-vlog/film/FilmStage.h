@@ -61,6 +61,8 @@ public:
     /// From then on it isn't drawn but by `Draw`, until it is sought, plays or stops.
     engine::Answer<> ShowAt(double seconds) override;
     bool HasSound() const override;
+    /// Nothing of it is still being loaded.
+    bool IsComplete() const;
 
     /// Now, with all that is seen.
     engine::RenderTarget* Draw();
@@ -69,7 +71,7 @@ public:
         std::filesystem::path file;
         std::function<void(float)> progress;
     };
-    /// A whole file, or an error and none. It begins when all items are ready, within 30 s.
+    /// A whole file, or an error and none. It begins when all of it is there, within 30 s.
     engine::RoutineOf<engine::Result<std::filesystem::path>> Record(Recording recording);
 
     engine::Ref<engine::Camera> eye;

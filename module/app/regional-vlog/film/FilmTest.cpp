@@ -1,10 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "engine/audio/Sound.h"
+#include "engine/base/Files.h"
 #include "engine/device/Screen.h"
 #include "engine/graphics/Draw.h"
 #include "engine/graphics/Image.h"
 #include "engine/graphics/Light.h"
+#include "engine/net/HttpListener.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/testing/Pictures.h"
 #include "engine/ui/Canvas.h"
@@ -148,13 +150,34 @@ TEST_F(FilmTest, MusicStaysWithItsPicture) {
         }
         ASSERT_TRUE(Settled(recorder->Finish()));
     }
-    film.Add<FilmVideo>(Layer::Background, [&](FilmVideo& video) { video.url = source.string(); });
-    world.RunUntil([&] {
-        world.Settle();
-        return film.Length() > 0 && film.HasSound();
+    // From a network, its sound comes after its pictures.
+    std::string whole = *engine::Files::ReadText(source);
+    engine::HttpListener store([&](const auto& request, const auto& respond) {
+        std::string range = request.headers.Get("Range");
+        size_t from = range.starts_with("bytes=") ? std::stoul(range.substr(6)) : 0;
+        engine::HttpResponse part;
+        part.status = 206;
+        part.headers.Set("Content-Range", "bytes " + std::to_string(from) + "-" +
+                                              std::to_string(whole.size() - 1) + "/" +
+                                              std::to_string(whole.size()));
+        part.body = whole.substr(from);
+        respond(part);
     });
+    world.http.Answer(store.Address(), whole);
+    world.http.Hold();
+    film.Add<FilmVideo>(Layer::Background,
+                        [&](FilmVideo& video) { video.url = store.Address() + "/beat.mp4"; });
+    ASSERT_TRUE(world.RunUntil([&] { return film.Length() > 0; }));
     auto file = world.Folder() / "film.mp4";
-    auto made = Settled(AnswerOf(film.Record({.file = file})));
+    auto recording = AnswerOf(film.Record({.file = file}));
+    world.Run(1);
+    world.http.Release(0);
+    // The store answers between frames: nobody may wait for idle workers.
+    auto get = [&](auto answer) {
+        world.RunUntil([&] { return answer.Ready(); }, 60);
+        return answer.Get();
+    };
+    auto made = get(recording);
     ASSERT_TRUE(made) << made.Error().text;
 
     auto video = *engine::VideoFile::Open(file.string());
@@ -163,9 +186,9 @@ TEST_F(FilmTest, MusicStaysWithItsPicture) {
         size_t middle = frame->image.pixels.size() / 2;
         if (seen < 0 && frame->image.pixels[middle] > 128) seen = frame->time;
     }
-    auto clip = Settled(engine::SoundClip::Open(file));
+    auto clip = get(engine::SoundClip::Open(file));
     ASSERT_TRUE(clip);
-    auto samples = Settled((*clip)->Samples(rate));
+    auto samples = get((*clip)->Samples(rate));
     ASSERT_TRUE(samples);
     auto loud = std::ranges::find_if(**samples, [](float each) { return std::abs(each) > 0.3F; });
     double heard = double((loud - (*samples)->begin()) / 2) / rate;
