@@ -72,12 +72,26 @@ void LookAt::OnAvatar(PlayerInfo& player) {
             if (IsLookingIntoCamera()) LookAtSelectedUser("");
         };
     }
+}
+
+/// Avatars come and go with the distance, and a face with them.
+void LookAt::OnFrame() {
+    for (const auto& [user, seen] : looks_) {
+        if (PlayerInfo* player = WorldPlayerRegistry::Get(user)) Turn(*player, seen);
+    }
+}
+
+void LookAt::OnPlayer(PlayerInfo& player) {
     const auto& state = player.member.state;
     if (player.IsLocal() || !state || !state->has_lookat()) return;
-    Look(player, state->lookat().target(), state->lookat().detail() == qwpb::ELD_Camera);
+    // Who is seen may be told of only after this one.
+    const qwpb::ReqLookAt& told = state->lookat();
+    if (!told.target().empty() && told.detail() != qwpb::ELD_Nothing)
+        looks_[player.userId] = {told.target(), told.detail() == qwpb::ELD_Camera};
 }
 
 void LookAt::OnPlayerReset(PlayerInfo& player) {
+    looks_.erase(player.userId);
     if (auto* look = player.Get<IKController>()) look->lookAtTarget = nullptr;
     if (player.IsLocal()) mine_ = qwpb::ELD_Nothing;
 }
@@ -95,13 +109,19 @@ void LookAt::LookAtSelectedUser(const std::string& target, bool isCameraLook) {
 
 qwpb::EnumLookDetail LookAt::Look(PlayerInfo& player, const std::string& target,
                                   bool isCameraLook) {
+    if (!target.empty()) return Turn(player, looks_[player.userId] = {target, isCameraLook});
+    looks_.erase(player.userId);
+    if (auto* look = player.Get<IKController>()) look->lookAtTarget = nullptr;
+    return qwpb::ELD_Nothing;
+}
+
+qwpb::EnumLookDetail LookAt::Turn(const PlayerInfo& player, const Seen& seen) {
     auto* look = player.Get<IKController>();
-    PlayerInfo* seen = WorldPlayerRegistry::Get(target);
-    if (target.empty() && look) look->lookAtTarget = nullptr;
-    if (!look || !seen) return qwpb::ELD_Nothing;
-    engine::SceneObject* point = isCameraLook ? LensOf(*seen) : FaceOf(*seen);
-    look->lookAtTarget = point ? point : seen->object.Get();
-    return isCameraLook ? qwpb::ELD_Camera : qwpb::ELD_Face;
+    PlayerInfo* target = WorldPlayerRegistry::Get(seen.user);
+    if (!look || !target) return qwpb::ELD_Nothing;
+    engine::SceneObject* point = seen.isCamera ? LensOf(*target) : FaceOf(*target);
+    look->lookAtTarget = point ? point : target->object.Get();
+    return seen.isCamera ? qwpb::ELD_Camera : qwpb::ELD_Face;
 }
 
 void LookAt::TellUser(const std::string& target, qwpb::EnumLookDetail detail) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string>
 #include <string_view>
 
@@ -17,14 +18,23 @@ public:
     bool IsLookingIntoCamera(std::string_view user = {}) const;
 
     void Init() override;
+    void OnPlayer(PlayerInfo& player) override;
     void OnAvatar(PlayerInfo& player) override;
     void OnPlayerReset(PlayerInfo& player) override;
+    void OnFrame() override;
 
 private:
+    struct Seen {
+        std::string user;
+        bool isCamera = false;
+    };
+    static qwpb::EnumLookDetail Turn(const PlayerInfo& player, const Seen& seen);
     /// Tells what it is that the player looks at from now on.
     qwpb::EnumLookDetail Look(PlayerInfo& player, const std::string& target, bool isCameraLook);
     void TellUser(const std::string& target, qwpb::EnumLookDetail detail);
 
+    /// By who looks.
+    std::map<std::string, Seen> looks_;
     /// What the user looks at, and whose.
     qwpb::EnumLookDetail mine_{};
     std::string target_;

@@ -56,5 +56,23 @@ TEST_F(LookAtTest, TheRoomSeesWhomTheUserLooksAtAndTheUserWhereOthersLook) {
     EXPECT_FALSE(SeenBy("ann"));
 }
 
+TEST_F(LookAtTest, WhoHasLookedAwayStaysSoHoweverOftenTheAvatarIsBuilt) {
+    Begin();
+    Come("ann");
+    qwpb::DivisionEvent list;
+    list.set_eventtype(qwpb::ET_Players);
+    qwpb::RoomPlayer& bob = *list.mutable_roomplayerlist()->add_players();
+    bob.set_accountid("bob");
+    bob.set_quvelometa("{}");
+    bob.mutable_lookat()->set_target("ann");
+    bob.mutable_lookat()->set_detail(qwpb::ELD_Face);
+    Push(list);
+    EXPECT_TRUE(SeenBy("bob"));
+    PushLook("bob", "", qwpb::ELD_Nothing);
+    look.OnAvatar(*WorldPlayerRegistry::Get("bob"));
+    world.Step();
+    EXPECT_FALSE(SeenBy("bob"));
+}
+
 }  // namespace
 }  // namespace QuveloWorld
