@@ -9,7 +9,7 @@
 namespace QuveloWorld {
 
 /// Shows what was taken of the world, and the pictures that users show to the room.
-class Capture : public WorldFeature, public ICapture {
+class Capture : public PlayerFeature, public ICapture {
 public:
     void ShowResult(engine::Shared<engine::Texture> picture, ContentType type) override;
     void CaptureScreen(ContentType type) override { Start(TakeScreen(type)); }
@@ -30,7 +30,10 @@ public:
     void ShowSimpleFeedButton(bool isShown) const;
 
     void Init() override;
-    void OnRoomReentered() override { SetSharing(false); }
+    /// The room has forgotten the picture.
+    void OnPlayerReset(PlayerInfo& player) override {
+        if (player.IsLocal()) SetSharing(false);
+    }
 
 private:
     engine::Routine TakeScreen(ContentType type);

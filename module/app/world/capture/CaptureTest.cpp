@@ -124,6 +124,23 @@ TEST_F(CaptureTest, WhoeverClosesTheCameraTheUsualButtonsComeBack) {
     EXPECT_TRUE(server.Names().empty());
 }
 
+TEST_F(CaptureTest, WhoWatchesFromNowOnSharesNoPictureAnyMore) {
+    Reply(qwpb::ResPictureMode());
+    auto& capture = *scene.Get<Capture>();
+    bool isShared = false;
+    capture.Share("picture", [&](bool worked) { isShared = worked; });
+    Reply(qwpb::ResPictureMode());
+    Reply(qwpb::ResSharePicture());
+    EXPECT_TRUE(isShared && capture.IsSharing());
+    qwpb::DivisionEvent event;
+    event.set_eventtype(qwpb::ET_ChangePlayType);
+    event.set_sender("me");
+    event.mutable_changeplaytype()->set_accountid("me");
+    event.mutable_changeplaytype()->set_playtype(qwcommonpb::RoomPlayType_Enum_Spectator);
+    Push(event);
+    EXPECT_FALSE(capture.IsSharing());
+}
+
 TEST_F(CaptureTest, TheUsersFaceIsSeenUntilTheCameraGoes) {
     auto& camera = *ThirdPersonCamera::instance();
     Camera()->OnToggleView();

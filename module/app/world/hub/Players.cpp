@@ -123,7 +123,6 @@ void Players::OnPlayTypeChanged(const std::string& userId, const World::PlayType
     // Whatever it was in the middle of is over.
     member.attachObjectId.clear();
     member.itemActivated.clear();
-    member.jumpGameItem.clear();
     member.status = {};
     // How the others call it, and what it says of itself, isn't.
     auto state = std::make_shared<qwpb::RoomPlayer>();

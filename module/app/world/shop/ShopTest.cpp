@@ -119,6 +119,11 @@ TEST_F(ShopTest, TheRoomIsToldOnceThatTheUserIsBackFromTheShop) {
     ASSERT_TRUE(popup);
     EXPECT_EQ(asked(), 1);
     Reply(qwpb::ResShopBusy());
+    // Behind a broken line the room has forgotten it.
+    scene.Get<WorldController>()->Tell(&WorldFeature::OnRoomReentered);
+    EXPECT_EQ(asked(), 1);
+    EXPECT_TRUE(server.Last(QWorld::ShopBusy).enter());
+    Reply(qwpb::ResShopBusy());
     // However it ends.
     DestroyNow(popup->Object());
     world.Step();

@@ -59,15 +59,19 @@ void WorldShopController::Init() {
 // --- The shop itself -------------------------------------------------------------------------------
 
 void WorldShopController::EnterShopPopup(const std::string& contentId) {
-    auto* server = Static<World::RpcManager>::Instance();
-    if (!server || isBusy_ || !WorldFlags::Is(isCameraOff)) return;
+    bool hasRoom = Static<World::RpcManager>::Instance();
+    if (!hasRoom || isBusy_ || !WorldFlags::Is(isCameraOff)) return;
     auto* popup = WorldBasePopup::Create<WorldShopPopup>(WorldBasePopup::LAYER::MENU);
     if (!popup) return;
     isBusy_ = true;
     popup->selectedContentId = contentId;
     popup->Open();
-    // The others see where the user is. He doesn't wait for it.
-    server->ShopBusy(true).Then(*this, [](const auto&) {}, [](const auto&...) {});
+    TellRoom();
+}
+
+void WorldShopController::TellRoom() {
+    auto* server = Static<World::RpcManager>::Instance();
+    if (server) server->ShopBusy(true).Then(*this, [](const auto&) {}, [](const auto&...) {});
 }
 
 void WorldShopController::OnShopClosed() {

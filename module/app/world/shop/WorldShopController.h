@@ -24,10 +24,16 @@ public:
     void OpenInAppPurchasePopup(bool vokk) override;
 
     void Init() override;
+    void OnRoomReentered() override {
+        if (isBusy_) TellRoom();
+    }
     /// The shop's popup is gone, for whatever reason: the others see that the user is back.
     void OnShopClosed();
 
 private:
+    /// The others see where the user is. He doesn't wait for it.
+    void TellRoom();
+
     struct Price {
         float coins = 0;
         float vokks = 0;

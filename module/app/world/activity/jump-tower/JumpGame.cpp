@@ -5,6 +5,7 @@
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/links/WorldLobby.h"
+#include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/events/ActivityEvents.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-protocol/Records.h"
@@ -80,7 +81,7 @@ void JumpGame::OnPlayer(PlayerInfo& player) {
 // --- Items -----------------------------------------------------------------------------------------
 
 void JumpGame::ChangeItem(const std::string& user, const std::string& itemLevel) const {
-    if (auto* item = WorldPlayerRegistry::Get<Game::JumpGameItem>(user)) item->Apply(itemLevel);
+    Put(user, itemLevel);
     OnItems.Raise();
 }
 
@@ -104,7 +105,15 @@ std::string JumpGame::Worn() {
 }
 
 void JumpGame::Wear(const std::string& itemLevel) {
-    if (auto* item = WorldPlayerRegistry::Local<Game::JumpGameItem>()) item->Apply(itemLevel);
+    Put(VezeZurozu::Net::Account::id(), itemLevel);
+}
+
+void JumpGame::Put(const std::string& user, const std::string& itemLevel) {
+    PlayerInfo* player = WorldPlayerRegistry::Get(user);
+    if (!player) return;
+    // Whoever watches for a while comes back with it.
+    player->member.jumpGameItem = itemLevel;
+    if (auto* item = player->Get<Game::JumpGameItem>()) item->Apply(itemLevel);
 }
 
 // --- The HUD ---------------------------------------------------------------------------------------

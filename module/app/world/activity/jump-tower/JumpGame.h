@@ -44,6 +44,7 @@ public:
     void OnPlayer(PlayerInfo& player) override;
 
 private:
+    static void Put(const std::string& user, const std::string& itemLevel);
     void ChangeItem(const std::string& user, const std::string& itemLevel) const;
     void ShowJump();
 

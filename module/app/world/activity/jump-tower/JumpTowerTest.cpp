@@ -109,6 +109,24 @@ TEST_F(JumpTowerTest, TheClimbBeginsForWhoComesToTheStartAfterTheRoundHasBegun) 
     EXPECT_TRUE(engine::Scenes::Find("Level (0)"));
 }
 
+TEST_F(JumpTowerTest, WhoWatchesForAWhileComesBackWithWhatWasWorn) {
+    Enter();
+    qwpb::DivisionEvent event;
+    event.set_eventtype(qwpb::ET_TowerOFHellChangeItem);
+    event.set_sender("me");
+    event.set_towerofhellchangeitem("tower_shoes_1");
+    Push(event);
+    EXPECT_EQ(JumpGame::Worn(), "tower_shoes_1");
+    for (auto type :
+         {qwcommonpb::RoomPlayType_Enum_Spectator, qwcommonpb::RoomPlayType_Enum_Player}) {
+        event.set_eventtype(qwpb::ET_ChangePlayType);
+        event.mutable_changeplaytype()->set_accountid("me");
+        event.mutable_changeplaytype()->set_playtype(type);
+        Push(event);
+    }
+    EXPECT_EQ(JumpGame::Worn(), "tower_shoes_1");
+}
+
 TEST_F(JumpTowerTest, WhoDoesNotComeToTheStartClimbsAllTheSame) {
     Enter();
     Announce(0);

@@ -55,7 +55,6 @@ void UseItem(const std::string& key) {
     }
 }
 
-bool HasVehicles(const std::string& /*key*/) { return RoomController::Find<IVehicles>(); }
 void Ride(const std::string& key) {
     if (auto* vehicles = RoomController::Find<IVehicles>()) vehicles->TryVehicle(key);
 }
@@ -67,7 +66,7 @@ const QuickSlotKind kinds[] = {
     {Shortcut::Item, "item", false, true, HasSome, UseItem, PictureOfItem},
     {Shortcut::FunAction, "play", false, false, FunActions::IsKnown, FunActions::Play,
      FunActions::Picture},
-    {Shortcut::Vehicle, "vehicle", false, false, HasVehicles, Ride, PictureOfItem},
+    {Shortcut::Vehicle, "vehicle", false, false, HasSome, Ride, PictureOfItem},
 };
 
 }  // namespace

@@ -59,6 +59,14 @@ TEST_F(QuickSlotsTest, GesturesRestWhereTheirButtonDoes) {
     EXPECT_TRUE(gesture->isUsable("wave"));
 }
 
+TEST_F(QuickSlotsTest, NobodyRidesWhatIsNotOwnedAnyMore) {
+    auto* vehicle = QuickSlotKind::Of({"vehicle", "vehicle_scooter"});
+    for (int owned : {1, 0}) {
+        QuveloAccountUser::SetItemQuantity("vehicle_scooter", owned);
+        EXPECT_EQ(vehicle->isUsable("vehicle_scooter"), owned > 0);
+    }
+}
+
 TEST_F(QuickSlotsTest, TheEditorSavesOnlyOverWhatIsKnown) {
     Begin();
     Come("me");
