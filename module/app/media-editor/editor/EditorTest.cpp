@@ -369,6 +369,32 @@ TEST_F(EditorTest, EveryToolOpensItsPopupAndTheBackKeyLeavesItsChangesOut) {
     world.Run(1);
 }
 
+TEST_F(EditorTest, TheBackKeyLeadsOutOfTheColourPickerFirst) {
+    EditPresenter& editor = OpenEditor();
+    editor.OnBorder();
+    world.Run(0.5);
+    Wait();
+    auto* popup = dynamic_cast<DecoBorderPresenter*>(editor.CurrentPopup());
+    ASSERT_TRUE(popup);
+    const std::string before = editor.Object().Get<EditStage>()->Frame().colorId;
+    auto* picker = engine::Scenes::Find(DecoPopupColorTabPresenter::ColorPicker);
+    ASSERT_TRUE(picker);
+    popup->OnSelectedColor(*picker->Get<CameraColorCollectionViewCell>());
+    world.Run(0.5);
+    popup->shopColorController->SelectedColorChanged.Raise({1, 0, 0, 1});
+    EXPECT_NE(editor.Object().Get<EditStage>()->Frame().colorId, before);
+    world.Back();
+    world.Run(0.5);
+    EXPECT_FALSE(popup->shopColorController->Active());
+    EXPECT_EQ(editor.CurrentPopup(), popup);
+    EXPECT_EQ(editor.Object().Get<EditStage>()->Frame().colorId, before);
+    world.Back();
+    world.Run(0.5);
+    EXPECT_FALSE(editor.CurrentPopup());
+    editor.Close();
+    world.Run(1);
+}
+
 TEST_F(EditorTest, APictureIsPostedOrGoesToTheChatThatAskedForIt) {
     world.shell.Answer("isRestriction", false);
     world.shell.Answer("canPlay", true);

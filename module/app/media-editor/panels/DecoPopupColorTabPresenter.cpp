@@ -73,6 +73,12 @@ void ColorPopup::OnOpened() {
     RefreshColorCells();
 }
 
+void ColorPopup::OnBackKeyDown() {
+    bool isPicking = shopColorController && shopColorController->Active();
+    if (isPicking && IsTouchable()) return shopColorController->Cancel();
+    DecoPopupTabPresenter::OnBackKeyDown();
+}
+
 void ColorPopup::RefreshColorCells() {
     if (!colorCollectionView) return;
     auto present = std::ranges::find(colors_, CurrentColorId(), &ColorCell::Id);

@@ -76,6 +76,8 @@ protected:
     virtual std::function<void()> Restorer() = 0;
 
     void OnOpened() override;
+    /// Leads out of the free picker first.
+    void OnBackKeyDown() override;
     void RefreshColorCells();
 
 private:
