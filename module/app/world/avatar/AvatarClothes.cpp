@@ -113,7 +113,11 @@ std::vector<std::string> AvatarClothes::GetContentKeyList() const {
     return avatar_ ? KeysOf(avatar_->Metadata) : std::vector<std::string>();
 }
 std::vector<std::string> AvatarClothes::GetCoordiContentKeyList() const {
-    return own_ ? KeysOf(*own_) : std::vector<std::string>();
+    // Who is far away wears it, too: it only isn't drawn.
+    auto* container = Object().Get<AvatarContainer>();
+    return own_        ? KeysOf(*own_)
+           : container ? KeysOf(container->Metadata())
+                       : std::vector<std::string>();
 }
 
 engine::Vector3 AvatarClothes::GetPropertyTransform(Flag category) const {

@@ -232,6 +232,8 @@ TEST_F(AvatarTest, WhatIsTriedOnLiesOverTheOwnClothesAndGoesWithTheRoom) {
     // It also stays when the avatar goes because it is far away.
     tell(qwpb::ET_RemoveDecoration, "ClothesShoes", "");
     container->Create({}, DETAIL::NONE);
+    // Whoever opens the card from the list sees the outfit all the same.
+    EXPECT_GT(std::ranges::count(clothes.GetCoordiContentKeyList(), "SHO_01"), 0);
     container->Create({}, DETAIL::HIGH);
     ASSERT_TRUE(world.RunUntil([&] { return clothes.Own().has_value(); }, 10));
     EXPECT_EQ(clothes.Own()->Get(QuveloPropertyFlag::ClothesShoes), "@SHO_01");

@@ -61,7 +61,9 @@ SkiJumpStay& SkiJump::BeginJump(const std::string& user, const std::string& spot
 
 void SkiJump::OnAvatar(PlayerInfo& player) {
     auto* former = StayOf<SkiJumpStay>(player.userId);
-    if (!former || !former->MissesHill()) return;
+    if (!former) return;
+    // A new avatar gets the shoes that it has tried on before.
+    if (!former->MissesHill()) return former->PutOnSkis();
     // From where it has come to meanwhile.
     const SkiJumpStay::Course course = former->course;
     course.step(BeginJump(player.userId, std::string(former->place), course.seed, course.ski),

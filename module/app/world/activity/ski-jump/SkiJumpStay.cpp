@@ -62,12 +62,18 @@ void SkiJumpStay::Stand(int64_t seed, const std::string& ski) {
     if (row && clothes) {
         CharacterMovementBase::ShowEffect("FX_Spawn_Change", clothes->GetPropertyTransform(onFeet),
                                           {});
-        clothes->LoadDecorationObject(onFeet, ski);
     }
+    PutOnSkis();
     if (isMe) {
         Object().Add<OwnSkiJump>([&](OwnSkiJump& own) { own.bonus = row ? row->bonus : 1; });
     }
     Animate("READY");
+}
+
+void SkiJumpStay::PutOnSkis() const {
+    auto* clothes = WorldPlayerRegistry::Get<AvatarClothes>(user);
+    if (clothes && MasterData::Ski::Get(course.ski))
+        clothes->LoadDecorationObject(onFeet, course.ski);
 }
 
 void SkiJumpStay::OnDestroy() {

@@ -44,6 +44,8 @@ public:
     Course course;
     /// What the avatar does.
     void Animate(std::string_view name, std::string_view effect = {}) const;
+    /// Over all other shoes.
+    void PutOnSkis() const;
     /// It leaves the ground.
     void LeaveHill();
 

@@ -1,7 +1,11 @@
 #include "engine/device/Input.h"
 #include "module/app/world/activity/ski-jump/SkiJump.h"
 
+#include "module/app/master-data/testing/WithTables.h"
 #include "module/app/world/activity/ski-jump/OwnSkiJump.h"
+#include "module/app/world/avatar/AvatarClothes.h"
+#include "module/app/world/avatar/Decorations.h"
+#include "module/app/world/avatar/QuveloLoadingContainer.h"
 #include "module/app/world/movement/CharacterSeat.h"
 #include "module/app/world/ranking/RankingBoards.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
@@ -195,6 +199,30 @@ TEST(SkiJumpWindows, TheFirstTapDecides) {
         EXPECT_EQ(outcome.result, row.result) << row.tap.value_or(-1);
         EXPECT_NEAR(outcome.magnification, row.magnification, 0.02F);
     }
+}
+
+TEST_F(SkiJumpTest, SkisStayOnWhenTheAvatarIsBuiltAnew) {
+    MasterData::WithTables tables{{"Ski"}};
+    UseContainer<QuveloLoadingContainer, AvatarClothes>();
+    auto& decorations = scene.Add<Decorations>();
+    decorations.Init();
+    PlayerInfo& bob = Come("bob");
+    auto* clothes = bob.Get<AvatarClothes>();
+    ASSERT_TRUE(clothes && world.RunUntil([&] { return clothes->Own().has_value(); }, 10));
+    qwpb::DivisionEvent event;
+    event.mutable_decoration()->set_category("ClothesShoes");
+    event.mutable_decoration()->set_item("SHO_01");
+    event.mutable_decoration()->set_itemtime(5);
+    Tell(event, qwpb::ET_Decorate, "bob");
+    event.Clear();
+    event.mutable_startskijump()->set_skijumpspot(spot);
+    event.mutable_startskijump()->set_ski("ski_wood");
+    Tell(event, qwpb::ET_StartSkiJump, "bob");
+    auto shoes = [&] { return clothes->GetContentKeyList(); };
+    EXPECT_EQ(std::ranges::count(shoes(), "ski_wood"), 1);
+    decorations.OnAvatar(bob);
+    feature->OnAvatar(bob);
+    EXPECT_EQ(std::ranges::count(shoes(), "ski_wood"), 1);
 }
 
 }  // namespace
