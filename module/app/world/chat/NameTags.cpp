@@ -41,7 +41,10 @@ void NameTags::OnPlayer(PlayerInfo& player) {
     engine::Ref<NameTag>& tag = tags_[player.userId];
     if (tag) DestroyNow(tag->Object());
     tag = Hovering::Add<NameTag>("world/over/Name", *player.object, HoverKind::Name, {0, 0.15F, 0});
-    if (tag) tag->Show(player.member);
+    if (!tag) return;
+    tag->Show(player.member);
+    auto rank = ranks_.find(player.userId);
+    if (rank != ranks_.end()) tag->SetRank(rank->second);
 }
 
 void NameTags::OnPlayerReset(PlayerInfo& player) {
@@ -54,7 +57,13 @@ NameTag* NameTags::Get(const std::string& user) const {
     return found == tags_.end() ? nullptr : found->second.Get();
 }
 
+void NameTags::SetRank(const std::string& user, int place) {
+    ranks_[user] = place;
+    if (NameTag* tag = Get(user)) tag->SetRank(place);
+}
+
 void NameTags::ResetRanks() {
+    ranks_.clear();
     for (auto& [user, tag] : tags_) {
         if (tag) tag->SetRank(0);
     }

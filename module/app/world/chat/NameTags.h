@@ -19,6 +19,8 @@ public:
 
     /// Null for one who has none.
     NameTag* Get(const std::string& user) const;
+    /// Of a round; until the ranks are reset a new tag has it, too.
+    void SetRank(const std::string& user, int place);
     void ResetRanks();
 
 private:
@@ -27,6 +29,7 @@ private:
     /// Held: somebody comes all the time.
     engine::Shared<engine::Template> original_;
     std::map<std::string, engine::Ref<NameTag>> tags_;
+    std::map<std::string, int> ranks_;
 };
 
 }  // namespace QuveloWorld

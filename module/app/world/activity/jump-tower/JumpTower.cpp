@@ -104,8 +104,7 @@ void JumpTower::Init() {
 }
 
 void JumpTower::OnJumpGameRank(const std::string& user, int32_t rank) {
-    auto* tags = Find<NameTags>();
-    if (NameTag* tag = tags ? tags->Get(user) : nullptr) tag->SetRank(rank);
+    if (auto* tags = Find<NameTags>()) tags->SetRank(user, rank);
     // Only those with a medal are shown.
     constexpr int32_t medals = 3;
     if (rank < 1 || rank > medals) return;

@@ -8,6 +8,7 @@
 #include "module/app/world/activity/jump-tower/JumpGameSettings.h"
 #include "module/app/world/activity/jump-tower/JumpTower.h"
 #include "module/app/world/area/coin/PickUps.h"
+#include "module/app/world/chat/NameTags.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/testing/MapTest.h"
@@ -109,7 +110,8 @@ TEST_F(JumpTowerTest, TheClimbBeginsForWhoComesToTheStartAfterTheRoundHasBegun) 
     EXPECT_TRUE(engine::Scenes::Find("Level (0)"));
 }
 
-TEST_F(JumpTowerTest, WhoWatchesForAWhileComesBackWithWhatWasWorn) {
+TEST_F(JumpTowerTest, WhoWatchesForAWhileComesBackWithGearAndMedal) {
+    auto& names = scene.Add<NameTags>();
     Enter();
     qwpb::DivisionEvent event;
     event.set_eventtype(qwpb::ET_TowerOFHellChangeItem);
@@ -117,6 +119,10 @@ TEST_F(JumpTowerTest, WhoWatchesForAWhileComesBackWithWhatWasWorn) {
     event.set_towerofhellchangeitem("tower_shoes_1");
     Push(event);
     EXPECT_EQ(JumpGame::Worn(), "tower_shoes_1");
+    event.set_eventtype(qwpb::ET_TowerOfHellRank);
+    event.set_towerofhellclearrank(2);
+    Push(event);
+    EXPECT_EQ(names.Get("me")->rank->text, "2");
     for (auto type :
          {qwcommonpb::RoomPlayType_Enum_Spectator, qwcommonpb::RoomPlayType_Enum_Player}) {
         event.set_eventtype(qwpb::ET_ChangePlayType);
@@ -125,6 +131,8 @@ TEST_F(JumpTowerTest, WhoWatchesForAWhileComesBackWithWhatWasWorn) {
         Push(event);
     }
     EXPECT_EQ(JumpGame::Worn(), "tower_shoes_1");
+    EXPECT_EQ(names.Get("me")->rank->text, "2");
+    EXPECT_TRUE(names.Get("me")->rank->Object().Parent()->Active());
 }
 
 TEST_F(JumpTowerTest, WhoDoesNotComeToTheStartClimbsAllTheSame) {

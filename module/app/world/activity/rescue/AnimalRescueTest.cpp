@@ -98,6 +98,18 @@ TEST_F(AnimalRescueTest, TheCoursesHaveASkyOfTheirOwnThatEndsWithTheRoom) {
     EXPECT_EQ(camera.far, 1000);
 }
 
+TEST_F(AnimalRescueTest, AnAnimalKeepsItsNewLevelWhenItsRiderWatchesForAWhile) {
+    Enter();
+    RiddenAnimal::Ride("me", "animal_giraffe", 1);
+    qwpb::DivisionEvent event;
+    event.set_eventtype(qwpb::ET_LevelUpAnimalRescueAnimal);
+    event.set_sender("me");
+    event.mutable_levelupequipanimal()->set_animalid("animal_giraffe");
+    event.mutable_levelupequipanimal()->set_level(2);
+    Push(event);
+    EXPECT_EQ(WorldPlayerRegistry::Local()->member.animalRescueLevel, 2);
+}
+
 TEST_F(AnimalRescueTest, OnlySavePointsAheadCount) {
     Enter();
     EXPECT_EQ(Active(), "Section_2");

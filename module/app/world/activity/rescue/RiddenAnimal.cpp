@@ -51,7 +51,7 @@ void RiddenAnimal::Ride(const std::string& user, const std::string& animal, int3
 
 void RiddenAnimal::SetLevel(const std::string& user, const std::string& animal, int32_t level) {
     auto* ridden = WorldPlayerRegistry::Get<RiddenAnimal>(user);
-    if (ridden && ridden->animal_ == animal) ridden->SetLevel(level);
+    if (ridden && ridden->animal_ == animal) Ride(user, animal, level);
 }
 
 void RiddenAnimal::OnEnable() {
