@@ -58,13 +58,16 @@ engine::SceneObject* Hovering::Copy(std::string_view name, engine::SceneObject& 
         engine::Log::Error("Nothing can hover that is called " + std::string(name));
         return nullptr;
     }
-    return &engine::Instantiate(*original, nullptr, engine::Keep::Local,
-                                [&](engine::SceneObject& copy) {
-                                    auto& hovering = *copy.Get<Hovering>();
-                                    hovering.over = over;
-                                    hovering.kind = kind;
-                                    hovering.offset = offset;
-                                });
+    auto& copied = engine::Instantiate(*original, nullptr, engine::Keep::Local,
+                                       [&](engine::SceneObject& copy) {
+                                           auto& hovering = *copy.Get<Hovering>();
+                                           hovering.over = over;
+                                           hovering.kind = kind;
+                                           hovering.offset = offset;
+                                       });
+    // It may be drawn before it starts, and a unit would be a metre.
+    copied.Get<Hovering>()->Place();
+    return &copied;
 }
 
 void Hovering::Place() {

@@ -49,6 +49,15 @@ TEST_F(HoveringTest, GoesWithTheThingAndItsHeadingButFacesTheCamera) {
     EXPECT_FALSE(kept);
 }
 
+TEST_F(HoveringTest, StandsInItsPlaceFromTheFirstPicture) {
+    world.Step();
+    thing.SetPosition({3, 0, 0});
+    const auto* icon = Hovering::Add("world/over/State", thing, HoverKind::State, {0, 2, 0});
+    ASSERT_TRUE(icon);
+    EXPECT_LT(glm::distance(icon->Object().Position(), {3, 2, 0}), 0.001F);
+    EXPECT_LT(icon->Object().LocalScale().x, 0.1F);
+}
+
 TEST_F(HoveringTest, AKindIsHiddenAsLongAsSomebodyWantsItSo) {
     Hovering& name = Above(thing);
     Hovering& bubble = Above(thing, HoverKind::Bubble);
