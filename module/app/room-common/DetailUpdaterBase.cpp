@@ -62,7 +62,7 @@ void DetailUpdaterBase::Delete(const Member& member) {
 void DetailUpdaterBase::Unregister(const std::string& account) {
     auto found = std::ranges::find(members_, account, &Member::account);
     if (found == members_.end()) return;
-    Member member = *found;
+    Member member = std::move(*found);
     members_.erase(found);
     Delete(member);
 }
@@ -143,7 +143,8 @@ std::vector<std::pair<std::string, DETAIL>> DetailUpdaterBase::Changed() const {
 void DetailUpdaterBase::Build(const std::string& account, DETAIL level,
                               const std::shared_ptr<Round>& round) {
     const Member* member = Find(account);
-    if (!member) return;
+    // Meanwhile it may have left, or only watch.
+    if (!member || !member->creator) return;
     ++round->left;
     auto answered = [self = engine::Ref(this), object = member->object,
                      round](SceneObject* avatar) {

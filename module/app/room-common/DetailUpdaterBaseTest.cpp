@@ -47,6 +47,14 @@ protected:
     SceneObject& Come(const std::string& account, float x) {
         return *players->CreateContainer({.account = account, .position = {x, 0, 0}}, nullptr);
     }
+    void Watch(const std::string& account, float x) {
+        SceneObject& watcher = world.Create("Watcher");
+        watcher.SetActive(false);
+        players->CreateContainer({.account = account,
+                                  .position = {x, 0, 0},
+                                  .container = engine::Make<engine::Template>(watcher)},
+                                 nullptr);
+    }
     Levels LevelsNow() {
         Levels levels;
         for (const char* account : {"me", "a", "b", "c", "d"})
@@ -100,15 +108,22 @@ TEST_F(DetailUpdaterTest, TheNearerSomebodyIsTheMoreIsBuilt) {
     EXPECT_EQ(refreshed, 2);
 }
 
+TEST_F(DetailUpdaterTest, WhoOnlyWatchesByTheTimeOfItsTurnGetsNone) {
+    Come("me", 0);
+    Come("a", 1);
+    Come("b", 2);
+    int refreshed = 0;
+    players->Refresh([&refreshed] { ++refreshed; });
+    Watch("a", 1);
+    world.Run(0.1);
+    EXPECT_EQ(Asked(), "meb");
+    EXPECT_EQ(refreshed, 1);
+}
+
 TEST_F(DetailUpdaterTest, APlaceIsFreeWithoutPlayersNear) {
     Come("me", 0);
     Come("a", 2);
-    SceneObject& watcher = world.Create("Watcher");
-    watcher.SetActive(false);
-    players->CreateContainer({.account = "b",
-                              .position = {5, 0, 0},
-                              .container = engine::Make<engine::Template>(watcher)},
-                             nullptr);
+    Watch("b", 5);
     EXPECT_FALSE(players->IsEmptyPosition({1.7F, 0, 0}, 0.4F));
     EXPECT_TRUE(players->IsEmptyPosition({1.7F, 0, 0}, 0.4F, "a"));
     EXPECT_TRUE(players->IsEmptyPosition({1.5F, 0, 0}, 0.5F));

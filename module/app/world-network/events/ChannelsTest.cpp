@@ -156,6 +156,10 @@ TEST(Channels, NoEventWithoutItsPayloadDoesHarm) {
             qwpb::DivisionEvent event;
             event.set_eventtype(static_cast<qwpb::EventType>(kind));
             bool takes = std::ranges::count(channel->Types(), event.eventtype()) > 0;
+            // Who comes and goes is everybody's business.
+            bool shares = type->Name().ends_with(".MoveEvent") &&
+                          (kind == qwpb::ET_Enter || kind == qwpb::ET_Exit);
+            takes = takes && !shares;
             EXPECT_EQ(channel->Raise(event), takes) << type->Name() << " " << kind;
         }
         channel->Close();

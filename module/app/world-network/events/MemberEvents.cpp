@@ -44,6 +44,13 @@ std::optional<Quvelo::QuveloMetadata> Avatar(const std::string& text) {
     return Quvelo::QuveloMetadata::Parse(text);
 }
 
+/// A picture of the network or of the application, not a file of this device.
+std::string Picture(const std::string& address) {
+    bool isPicture = address.starts_with("http://") || address.starts_with("https://") ||
+                     address.starts_with('$');
+    return isPicture ? address : "";
+}
+
 /// What listed members and those who come in are both told with.
 template <typename Message>
 RoomMember Identity(const std::string& id, const Message& message) {
@@ -54,7 +61,7 @@ RoomMember Identity(const std::string& id, const Message& message) {
     member.profile = message.profilemessage();
     member.quveloCode = message.quvelocode();
     member.isOfficialAccount = message.isofficial();
-    member.badge = message.badge();
+    member.badge = Picture(message.badge());
     member.slot = message.partygameslot();
     return member;
 }

@@ -21,10 +21,13 @@ namespace {
 
 /// Of a player whose avatar doesn't ask, since it is hidden or the user's own, old moves are left out.
 constexpr size_t mostWaiting = 300;
+/// No room has so many.
+constexpr size_t mostPlayers = 1000;
 
 // The first ones that both know, then the world's own.
-constexpr qwpb::EventType types[] = {qwpb::ET_Move, qwpb::ET_Action, qwpb::ET_ActivateItem,
-                                     qwpb::ET_DeactivateItem, qwpb::ET_Teleport};
+constexpr qwpb::EventType types[] = {
+    qwpb::ET_Move,  qwpb::ET_Action, qwpb::ET_ActivateItem, qwpb::ET_DeactivateItem,
+    qwpb::ET_Enter, qwpb::ET_Exit,   qwpb::ET_Teleport};
 
 bool IsMovement(const DivisionEvent& event) {
     return event.eventtype() == qwpb::ET_Move || event.eventtype() == qwpb::ET_Teleport;
@@ -68,6 +71,11 @@ void MoveEventBase::Close() {
 }
 
 bool MoveEventBase::Raise(const DivisionEvent& event) {
+    // What waited for who was here before isn't about who comes.
+    if (event.eventtype() == qwpb::ET_Enter || event.eventtype() == qwpb::ET_Exit) {
+        received_.erase(event.sender());
+        return false;
+    }
     // The user's own items are for the channels after this one.
     if (event.has_itemactivated() && Account::IsMe(event.itemactivated().target())) return false;
     return StreamEvent::Raise(event);
@@ -79,11 +87,12 @@ void MoveEventBase::Take(const DivisionEvent& event) {
 }
 
 void MoveEventBase::Push(const std::string& player, const DivisionEvent& event) {
+    if (received_.size() >= mostPlayers && !received_.contains(player)) return;
     auto& waiting = received_[player];
     waiting.push_back(event);
     if (waiting.size() <= mostWaiting) return;
     auto oldest = std::ranges::find(waiting, qwpb::ET_Move, &DivisionEvent::eventtype);
-    if (oldest != waiting.end()) waiting.erase(oldest);
+    waiting.erase(oldest == waiting.end() ? waiting.begin() : oldest);
 }
 
 void MoveEventBase::RaiseNextEvent(const std::string& player) {
@@ -138,7 +147,7 @@ RequestStream<qwpb::ReqMove> World::MoveEvent::GetMoveStream(StreamEnded ended) 
 }
 
 std::span<const qwpb::EventType> Party::MoveEvent::Types() const {
-    return std::span(types).first(4);
+    return std::span(types).first(6);
 }
 RequestStream<qwpb::ReqMove> Party::MoveEvent::GetMoveStream(StreamEnded ended) {
     return StreamOf<RpcManager>(std::move(ended));

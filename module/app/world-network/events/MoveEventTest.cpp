@@ -85,6 +85,15 @@ TEST_F(MoveEventTest, WhoeverNeverAsksLosesOnlyOldMoves) {
     EXPECT_EQ(Next("ann"), (Lines{"ann SIT", "move 701"}));
 }
 
+TEST_F(MoveEventTest, WhoComesAgainDoesNothingOfWhatWaitedBefore) {
+    for (auto change : {qwpb::ET_Exit, qwpb::ET_Enter}) {
+        moves->Raise(Moved(1));
+        // Others want to hear of it, too.
+        EXPECT_FALSE(moves->Raise(Event(change, "ann")));
+        EXPECT_EQ(Next("ann"), Lines{});
+    }
+}
+
 TEST_F(MoveEventTest, TheStreamLastsAsLongAsTheRoomAndTheServerHoldsIt) {
     moves->Send({});
     moves->Open();

@@ -15,13 +15,13 @@ engine::RoutineOf<PeerQuestion::End> PeerQuestion::Ask(WorldMiniPopup::Content c
     auto* popup = WorldMiniPopup::Create(std::move(content));
     if (!popup) co_return End::TakenBack;
     popup_ = popup;
-    auto end = popup->Open();
-    co_await end;
+    co_await popup->Open();
     // However its popup has closed.
     if (number != number_) co_return End::TakenBack;
     bool isTimeouted = !popup_ || popup_->isTimeouted();
+    bool isConfirmed = popup_ && popup_->isConfirmed();
     popup_ = nullptr;
-    if (!end.isCanceled()) co_return End::Agreed;
+    if (isConfirmed) co_return End::Agreed;
     co_return isTimeouted ? End::TimedOut : End::Refused;
 }
 

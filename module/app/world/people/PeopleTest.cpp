@@ -22,6 +22,7 @@
 #include "module/app/world/people/WorldSelectInviteUsersPopupController.h"
 #include "module/app/world/people/WorldUserProfilePopup.h"
 #include "module/app/world/people/WorldUserReportPopup.h"
+#include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/state/WorldFlags.h"
@@ -260,6 +261,18 @@ protected:
         event.set_sender(sender);
         return event;
     }
+    /// By Bob, for a private talk.
+    void BeAsked() {
+        scene.Add<OneToOne>();
+        Begin();
+        Come("me");
+        Come("bob", {1, 0, 0});
+        auto ask = Told(qwpb::ET_OneToOne, "bob");
+        ask.mutable_onetoone()->set_sender("bob");
+        Push(ask);
+        world.Run(0.5);
+        ASSERT_NE(Question(), nullptr);
+    }
     static WorldMiniPopup* Question() { return WorldBasePopup::FindActive<WorldMiniPopup>(); }
 };
 
@@ -334,15 +347,7 @@ TEST_F(PeopleInRoomTest, WhoQuitsATalkIsFreeWhateverTheRoomSays) {
 }
 
 TEST_F(PeopleInRoomTest, AQuestionThatWasTakenBackIsNoYes) {
-    scene.Add<OneToOne>();
-    Begin();
-    Come("me");
-    Come("bob", {1, 0, 0});
-    auto ask = Told(qwpb::ET_OneToOne, "bob");
-    ask.mutable_onetoone()->set_sender("bob");
-    Push(ask);
-    world.Run(0.5);
-    ASSERT_NE(Question(), nullptr);
+    BeAsked();
     auto cancel = Told(qwpb::ET_CancelOneToOne, "bob");
     cancel.set_reasoncancelonetoone(qwpb::CR_Cancel);
     Push(cancel);
@@ -350,6 +355,13 @@ TEST_F(PeopleInRoomTest, AQuestionThatWasTakenBackIsNoYes) {
     EXPECT_EQ(Question(), nullptr);
     EXPECT_FALSE(WorldFlags::Is(isOneToOne));
     EXPECT_EQ(std::ranges::count(server.Names(), "AnswerOneToOne"), 0);
+}
+
+TEST_F(PeopleInRoomTest, AQuestionThatSomethingElseClosesIsNoYes) {
+    BeAsked();
+    WorldPopupUIController::Instance()->CloseAll();
+    world.Run(0.5);
+    EXPECT_FALSE(server.Last(QWorld::AnswerOneToOne).accept());
 }
 
 TEST_F(PeopleInRoomTest, OnlyThoseWhoMayInviteAreHeard) {

@@ -1,6 +1,7 @@
 #include "module/app/world/quest/DailyQuests.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "module/app/master-data/Quests.h"
 
@@ -8,7 +9,10 @@ namespace QuveloWorld {
 
 void DailyQuests::Set(const qwpb::ResGetQuest& told) {
     quests_.clear();
-    expires_ = told.timeexpire();
+    // Days and seconds are reckoned with it.
+    constexpr double farthest = 1e10;
+    bool isTime = std::abs(told.timeexpire()) < farthest;
+    expires_ = isTime ? told.timeexpire() : farthest;
     for (const auto& record : told.quest()) {
         if (FindQuest(quests_, record.questid())) continue;
         quests_.push_back(

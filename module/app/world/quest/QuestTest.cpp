@@ -228,6 +228,16 @@ TEST_F(QuestTest, ANewDayIsAskedForWhenTheOldOneHasEnded) {
     EXPECT_EQ(quests.Daily().All()[0]->record.cnt(), 1);
 }
 
+TEST_F(QuestTest, ADayThatNeverEndsIsOnlyLong) {
+    server.Answer(QWorld::GetQuest, [this](const auto&) {
+        day.set_timeexpire(std::numeric_limits<double>::infinity());
+        return day;
+    });
+    quests.LoadDaily();
+    world.Run(0.1);
+    EXPECT_GT(quests.RemainSec(), 86400);
+}
+
 TEST_F(QuestTest, AchievementsBelongToTheMapThatIsThereNow) {
     server.Forget(QWorld::GetAchievement);
     quests.SetAchievements({.category = "elsewhere"});

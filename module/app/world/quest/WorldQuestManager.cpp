@@ -166,7 +166,10 @@ void WorldQuestManager::SetAchievements(const AchievementData& data) {
     LoadAchievement();
 }
 
-int WorldQuestManager::RemainSec() const { return int(daily_.Expires() - Misc::ServerTime()); }
+int WorldQuestManager::RemainSec() const {
+    constexpr double longest = 1e9;
+    return int(std::clamp(daily_.Expires() - Misc::ServerTime(), -longest, longest));
+}
 
 std::optional<double> WorldQuestManager::AchieveRemainSec() const {
     auto expires = achievements_.Expires();

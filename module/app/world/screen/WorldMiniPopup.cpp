@@ -41,7 +41,9 @@ void WorldMiniPopup::OnFrame() {
 }
 
 void WorldMiniPopup::OnConfirm() {
-    if (!content_.onOverrideConfirm || content_.onOverrideConfirm()) WorldBasePopup::OnConfirm();
+    if (content_.onOverrideConfirm && !content_.onOverrideConfirm()) return;
+    isConfirmed_ = IsOpen();
+    WorldBasePopup::OnConfirm();
 }
 void WorldMiniPopup::OnCancel() {
     if (!content_.onOverrideCancel || content_.onOverrideCancel()) WorldBasePopup::OnCancel();

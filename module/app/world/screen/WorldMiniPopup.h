@@ -36,6 +36,8 @@ public:
     void ShowFace(const std::string& thumbnail);
     /// Nobody has answered: then it is cancelled, too. Readable in the frame in which it has closed.
     bool isTimeouted() const { return isTimeouted_; }
+    /// By the user; whatever else closes a question agrees to nothing. Readable as long.
+    bool isConfirmed() const { return isConfirmed_; }
 
     void OnConfirm() override;
     void OnCancel() override;
@@ -49,6 +51,7 @@ private:
     /// By `Time::Real()`; 0: no limit.
     double endsAt_ = 0;
     bool isTimeouted_ = false;
+    bool isConfirmed_ = false;
 };
 
 }  // namespace QuveloWorld

@@ -127,11 +127,14 @@ engine::Routine OwnSkiJump::SlideDown() {
         Look({.distance = 4.5F, .height = low, .turn = 0, .down = 45, .smoothFollow = 0.1F});
         ShowFrame("SkiJump/UIFX_WindFrame_A");
         auto taps = co_await screen_->StartEvent(PHASE::DOWN);
+        // Without it the user leaves the hill.
+        if (!screen_) co_return;
         auto count = float(taps.touchCount);
         score *= screen_->resultConstValue * count * count * 0.25F;
 
         screen_->UpdateSkiJumpState(STATE::READY);
         co_await Seconds(0.5);
+        if (!screen_) co_return;
         screen_->UpdateSkiJumpState(STATE::JUMP);
         Shake(0.01F, 0.005F, 0.01F);
         // Away from him, slowly.
@@ -139,6 +142,7 @@ engine::Routine OwnSkiJump::SlideDown() {
         engine::RoutineHandle looking = Start(LookUp());
         auto takeOff = co_await screen_->StartEvent(PHASE::JUMP);
         looking.Stop();
+        if (!screen_) co_return;
         score *= takeOff.magnification;
         screen_->ShowPhaseResult(score > 0 ? takeOff.result : RESULT::MISS);
         screen_->UpdateSkiJumpState(STATE::JUMPING);
@@ -184,11 +188,13 @@ engine::Routine OwnSkiJump::Fly(float score) {
         co_await Seconds(SkiJumpStay::SKI_JUMP_JUMPING_DURATION -
                          screen_->setting->landingDuration -
                          SkiJumpStay::SKI_JUMP_LAND_LATENCY_BUFFER);
+        if (!screen_) co_return;
         Stay().Animate("JUMP_END");
         ShowFeedButton(false);
         screen_->UpdateSkiJumpState(STATE::LAND);
         Look({.distance = 4.5F, .height = high, .turn = 0, .down = 23, .smoothFollow = back});
         landing = co_await screen_->StartEvent(PHASE::LAND);
+        if (!screen_) co_return;
         score *= landing.magnification;
         screen_->ShowPhaseResult(landing.result);
         screen_->UpdateSkiJumpState(STATE::RESULT);

@@ -99,10 +99,14 @@ void SkiJump::OnClickSkiJumpObject(const std::string& spot) {
     if (MayBegin()) Ask([spot] { return World::SetSkiJumpObjectEvent::Send(spot); });
 }
 
+/// It is reckoned from what the room tells, which may be anything.
+static int32_t Points(float score) {
+    constexpr float most = 1e6F;
+    return score > 0 ? int32_t(engine::RoundEven(std::min(score, most))) : 0;
+}
+
 void SkiJump::SendTakeOff(float score) {
-    Insist([points = int32_t(engine::RoundEven(score))] {
-        return World::StartSkiJumpEvent::Send(points);
-    });
+    Insist([points = Points(score)] { return World::StartSkiJumpEvent::Send(points); });
 }
 
 void SkiJump::SendLanding(float score, WorldSkiJumpController::RESULT result, const char* ending) {
@@ -115,8 +119,7 @@ void SkiJump::SendLanding(float score, WorldSkiJumpController::RESULT result, co
         }
         Tell(ending);
     };
-    Insist([this, records, points = int32_t(engine::RoundEven(score)),
-            landing = engine::EnumName(result)] {
+    Insist([this, records, points = Points(score), landing = engine::EnumName(result)] {
         auto sent = World::ShowSkiJumpResultEvent::Send(points, landing);
         sent.Then(*this, records);
         return sent;

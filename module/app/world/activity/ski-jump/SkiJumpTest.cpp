@@ -135,11 +135,16 @@ TEST_F(SkiJumpTest, ALostStepNeverKeepsTheUser) {
 }
 
 TEST_F(SkiJumpTest, WhoLosesTheScreenLeaves) {
-    TellStart("me");
-    world.Run(1);
-    WorldPopupUIController::Instance()->CloseAll();
-    world.Run(1);
-    EXPECT_TRUE(WasAsked("EndSkiJump"));
+    // Waiting, on the hill, before the edge.
+    for (double moment : {1.0, 5.5, 8.5}) {
+        TellStart("me");
+        world.Run(moment);
+        WorldPopupUIController::Instance()->CloseAll();
+        world.Run(1);
+        EXPECT_TRUE(WasAsked("EndSkiJump")) << moment;
+        Tell({}, qwpb::ET_EndSkiJump, "me");
+        EXPECT_FALSE(Activity::Mine());
+    }
 }
 
 TEST_F(SkiJumpTest, NobodyElseGetsOnWhileSomebodyJumps) {

@@ -104,6 +104,8 @@ engine::RoutineOf<WorldSkiJumpController::Outcome> WorldSkiJumpController::Start
     const double began = engine::Time::Real();
     std::optional<float> firstTap;
     int touchCount = 0;
+    // Whoever waits may live longer than the screen.
+    const engine::Ref self(this);
     for (float elapsed = 0; elapsed < duration; elapsed = float(engine::Time::Real() - began)) {
         if (progress) engine::UiRect::Of(*progress).SetAnchors({0, 0}, {elapsed / duration, 1});
         if (std::exchange(hasInput_, false)) {
@@ -111,6 +113,7 @@ engine::RoutineOf<WorldSkiJumpController::Outcome> WorldSkiJumpController::Start
             onUpdate.Raise(++touchCount, touched_);
         }
         co_await engine::RealSeconds(tick);
+        if (!self) co_return Outcome();
     }
     VezeZurozu::Net::Debug::LogFormat("resultDelta {0}", firstTap.value_or(0));
     co_return Judge(*setting, phase, firstTap, touchCount);
