@@ -38,6 +38,13 @@ std::vector<PlayerInfo*> WithAvatars() {
 
 bool AreAllThere() { return std::ranges::all_of(PartyGamePlayerRegistry::All(), HasAvatar); }
 
+/// Games show scores as whole numbers, and others may send anything.
+qwpb::PlayerPartyGameInfo Checked(qwpb::PlayerPartyGameInfo state) {
+    constexpr double most = 1e9;
+    if (!(std::abs(state.score()) < most)) state.set_score(0);
+    return state;
+}
+
 }  // namespace
 
 std::string PartyRound::TemplateKey(int gameType) {
@@ -143,13 +150,13 @@ void PartyRound::SyncRound(const qwpb::DEPartyGameInGameRoundInfo& round, double
 }
 
 void PartyRound::SyncPlayer(const std::string& sender, const qwpb::PlayerPartyGameInfo& state) {
-    Tell([sender, state](PartyGameBase& game) {
+    Tell([sender, state = Checked(state)](PartyGameBase& game) {
         if (PlayerInfo* player = game.Find(sender)) game.OnSyncPlayer(*player, state);
     });
 }
 
 void PartyRound::ResultPlayer(const std::string& sender, const qwpb::PlayerPartyGameInfo& result) {
-    Tell([sender, result](PartyGameBase& game) {
+    Tell([sender, result = Checked(result)](PartyGameBase& game) {
         if (PlayerInfo* player = game.Find(sender)) game.OnResultPlayer(*player, result);
     });
 }
