@@ -131,6 +131,7 @@ void SceneObject::Walk(const std::function<void(SceneObject&)>& visit) {
 Scene SceneObject::Scene() const { return engine::Scene(scene_); }
 
 void SceneObject::Survive() {
+    if (destroyed_) return;
     if (parent_) throw std::logic_error(Path() + " has a parent and can't survive its scene");
     Life::Unplace(*this);
     uint32_t survivors = Life::SurvivorsScene();

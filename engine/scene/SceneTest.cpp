@@ -47,6 +47,24 @@ TEST(Component, HooksRunInTheStatedOrder) {
     EXPECT_EQ(Told(), (Story{"a.enable", "b.frame", "a.frame", "a.disable", "a.destroy"}));
 }
 
+/// Wants to go home when its end has begun.
+class Guest : public Component {
+public:
+    void OnDestroy() override {
+        Object().SetParent(nullptr);
+        EXPECT_NO_THROW(Object().Survive());
+    }
+};
+
+TEST(SceneObject, WhatIsEndingCanNeitherMoveOutNorSurvive) {
+    TestWorld world;
+    auto& host = world.Create("host");
+    Ref<SceneObject> guest(SceneObject::Create("guest", host));
+    guest->Add<Guest>();
+    DestroyNow(host);
+    EXPECT_FALSE(guest);
+}
+
 TEST(Component, AHiddenObjectGetsItsHooksWhenItIsShown) {
     TestWorld world;
     auto& parent = world.Create("parent");
