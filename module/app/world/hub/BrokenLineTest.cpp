@@ -1,4 +1,5 @@
 #include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/app/world/avatar/AvatarClothes.h"
 #include "module/app/world/movement/CharacterSeat.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/state/WorldFlags.h"
@@ -100,6 +101,32 @@ TEST(BrokenLine, WhateverTheUserIsDoingTheRoomGoesOn) {
         EXPECT_TRUE(visit.IsInRoom());
         EXPECT_FALSE(WorldBasePopup::FindActive<WorldSystemPopup>());
     }
+}
+
+TEST(BrokenLine, WhatIsOnlyTriedOnIsNotToldAsTheUsersOwn) {
+    Visit visit;
+    AllowComingBack();
+    visit.TellOfRoom("playground");
+    visit.Appear();
+    auto isOwnKnown = [] {
+        auto* clothes = WorldPlayerRegistry::Local<AvatarClothes>();
+        return clothes && clothes->Own();
+    };
+    ASSERT_TRUE(visit.Until(isOwnKnown));
+    auto decorate = Told(qwpb::ET_Decorate, "me");
+    decorate.mutable_decoration()->set_category("ClothesShoes");
+    decorate.mutable_decoration()->set_item("tried_on");
+    decorate.mutable_decoration()->set_itemtime(5);
+    visit.Push(decorate);
+    ASSERT_TRUE(visit.Until([&] { return visit.avatar->Metadata.ToJSON().contains("tried_on"); }));
+    size_t streams = visit.server->streams.size();
+    visit.BreakLine();
+    ASSERT_TRUE(visit.Until([&] { return visit.server->streams.size() > streams; }));
+    auto& stream = visit.server->Stream(QCommon::Enter);
+    stream.Open();
+    ASSERT_TRUE(visit.Until([&] { return !stream.written.empty(); }));
+    std::string told = stream.Written<qwpb::ReqEnter>().front().enter().quvelometa();
+    EXPECT_FALSE(told.empty() || told.contains("tried_on")) << told;
 }
 
 TEST(BrokenLine, WhoIsNotInYetIsAskedAndLedHome) {

@@ -20,6 +20,7 @@
 #include "module/app/world-network/connection/KnownServers.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
 #include "module/app/world-network/connection/WorldProperties.h"
+#include "module/app/world/avatar/AvatarClothes.h"
 #include "module/app/world/hub/Errors.h"
 #include "module/app/world/hub/IMapLoader.h"
 #include "module/app/world/hub/WorldLoadingPopup.h"
@@ -66,6 +67,17 @@ void TellHowItWasHeld(const qwcommonpb::RoomInfo& room) {
          {"maptype", isOfficial ? "official" : "custom"},
          {"roomtype", room.type() == qwcommonpb::Secret ? "private" : "public"}},
         AnalyticsType::Amplitude);
+}
+
+/// Who comes back after a broken line still has things on that are only tried on: they are nobody's own.
+RoomVisitor Visitor() {
+    auto visitor = Connector::Visitor();
+    auto* clothes = WorldPlayerRegistry::Local<AvatarClothes>();
+    if (!clothes || !clothes->Own()) return visitor;
+    Quvelo::QuveloMetadata own = clothes->Own()->Clone();
+    own.Name = visitor.name;
+    visitor.avatar = own.ToJSON();
+    return visitor;
 }
 
 /// The scene that begins next enters this one.
@@ -160,7 +172,7 @@ void RoomEntry::EnterExistRoom(const std::string& address, const std::string& di
                                PlayType playType) {
     if (!Dispatcher()) return;
     VELNAR::Breadcrumb(Format("[EnterRoom] ({0},{1},{2})", address, division, NameOf(playType)));
-    Dispatcher()->EnterRoom(address, division, playType, Connector::Visitor(),
+    Dispatcher()->EnterRoom(address, division, playType, Visitor(),
                             [this](const engine::RpcStatus& status) { OnRoomConnected(status); });
 }
 
