@@ -239,4 +239,25 @@ TEST_F(AvatarTest, WhatIsTriedOnLiesOverTheOwnClothesAndGoesWithTheRoom) {
     EXPECT_EQ(clothes.Own()->Get(QuveloPropertyFlag::ClothesShoes), "@SHO_01");
 }
 
+TEST_F(AvatarTest, WhoIsToldOfAnewWearsWhatIsToldThen) {
+    UseContainer<QuveloLoadingContainer>();
+    Begin();
+    Come("ann");
+    auto* container = WorldPlayerRegistry::Get<AvatarContainer>("ann");
+    ASSERT_TRUE(world.RunUntil([&] { return container->IsLoaded(); }, 10));
+    Quvelo::QuveloMetadata other = container->Metadata().Clone();
+    other.Set(QuveloPropertyFlag::ClothesShoes, "@SHO_02");
+    qwpb::DivisionEvent list;
+    list.set_eventtype(qwpb::ET_Players);
+    qwpb::RoomPlayer& ann = *list.mutable_roomplayerlist()->add_players();
+    ann.set_accountid("ann");
+    ann.set_quvelometa(other.ToJSON());
+    Push(list);
+    auto shoes = [&] {
+        auto* avatar = container->context();
+        return avatar ? avatar->Metadata.Get(QuveloPropertyFlag::ClothesShoes) : "";
+    };
+    EXPECT_TRUE(world.RunUntil([&] { return shoes() == "@SHO_02"; }, 20));
+}
+
 }  // namespace

@@ -49,6 +49,13 @@ engine::Shared<engine::Template> ObserverContainer(const std::string& userId) {
         Account::IsMe(userId) ? "world/LocalObserver" : "world/RemoteObserver");
 }
 
+/// Somebody else has left, changed clothes and come back while the line was broken.
+bool HasOtherLook(const PlayerInfo& player) {
+    auto* container = player.IsLocal() ? nullptr : player.Get<AvatarContainer>();
+    const auto& told = player.member.metadata;
+    return container && told && container->Metadata().ToJSON() != told->ToJSON();
+}
+
 }  // namespace
 
 // --- What the room tells ---------------------------------------------------------------------------
@@ -153,7 +160,17 @@ void Players::Come(const RoomMember& member) {
         if (hasMap_) StepOnGround(*player);
     }
     Room().Tell(&PlayerFeature::OnPlayer, *player);
+    if (HasOtherLook(*player)) return DressAnew(*player);
     if (detailUpdater->DetailOf(member.id) != DETAIL::NONE) OnBuilt(*player->object);
+}
+
+void Players::DressAnew(const PlayerInfo& player) {
+    auto& container = *player.Get<AvatarContainer>();
+    container.Inject(*player.member.metadata);
+    auto built = [self = engine::Ref(this), object = player.object](engine::SceneObject* avatar) {
+        if (self && object && avatar) self->OnBuilt(*object);
+    };
+    container.Create(built, container.detail());
 }
 
 void Players::Create(const RoomMember& member) {

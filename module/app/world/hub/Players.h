@@ -35,6 +35,7 @@ private:
     /// Of a new one and of one who is told of anew.
     void Come(const RoomMember& member);
     void Create(const RoomMember& member);
+    void DressAnew(const PlayerInfo& player);
     void Leave(const std::string& userId);
     void OnBuilt(engine::SceneObject& object) const;
     void Reset(PlayerInfo& player) const;
