@@ -10,6 +10,7 @@
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/camera/WorldCamera.h"
 #include "module/app/world/hub/LookAt.h"
+#include "module/app/world/item/Items.h"
 #include "module/app/world/people/BadgeRegistry.h"
 #include "module/app/world/people/Invitations.h"
 #include "module/app/world/people/OneToOne.h"
@@ -325,6 +326,26 @@ TEST_F(PeopleInRoomTest, InAPrivateTalkATapOnThePartnerShowsTheCard) {
     auto* card = WorldBasePopup::FindActive<WorldUserProfilePopup>();
     ASSERT_TRUE(card);
     EXPECT_EQ(card->targetUserId(), "bob");
+}
+
+TEST_F(PeopleInRoomTest, CardsLeadToTheInventoryOnlyWhereItsButtonDoes) {
+    scene.Add<Items>();
+    scene.Add<Profiles>();
+    Begin();
+    Come("me");
+    Come("bob", {1, 0, 0});
+    for (WorldFlag flag : {isInventoryEnabled, isObservationNone, isCameraOff})
+        WorldFlags::Set(flag, true);
+    for (bool isClimbing : {false, true}) {
+        WorldFlags::Set(isJumpGame, isClimbing);
+        WorldUserProfilePopup::Show("bob");
+        world.Run(0.5);
+        auto* card = WorldBasePopup::FindActive<WorldUserProfilePopup>();
+        ASSERT_TRUE(card);
+        EXPECT_EQ(card->things->Active(), !isClimbing);
+        card->Close();
+        world.Run(0.5);
+    }
 }
 
 TEST_F(PeopleInRoomTest, WhoQuitsATalkIsFreeWhateverTheRoomSays) {

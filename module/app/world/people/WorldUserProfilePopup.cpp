@@ -27,6 +27,7 @@
 #include "module/app/world/people/WorldBlockUserManagePopup.h"
 #include "module/app/world/people/WorldRoomUsersPopup.h"
 #include "module/app/world/quest/WorldQuestManager.h"
+#include "module/app/world/screen/HudRows.h"
 #include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/state/WorldFlags.h"
 
@@ -223,7 +224,11 @@ void WorldUserProfilePopup::RefreshMore(const WorldRoomUser& known) {
     coordiCollection->Object().SetActive(hasOutfits && isMe);
     coordiCollection->interactable = canWear;
     observe->Object().SetActive(user && !user->Plays() && other && other->Plays());
-    things->SetActive(!isMe && other && other->Plays() && RoomController::Find<IItems>());
+    // Where the user's own inventory rests, nothing of it is used on others either.
+    HudCorner inventory =
+        FindHudCorner("Inventory", WorldFlags::Is(isPortraitMode), WorldFlags::Now());
+    things->SetActive(!isMe && other && other->Plays() && RoomController::Find<IItems>() &&
+                      inventory != HudCorner::None);
     observe->interactable = user && !user->IsObservingTarget(user_);
 }
 
