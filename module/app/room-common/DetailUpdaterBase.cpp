@@ -120,7 +120,8 @@ std::vector<std::pair<std::string, DETAIL>> DetailUpdaterBase::Changed() const {
     std::vector<Ranked> ranking;
     std::optional<Vector3> center = TryGetMyPosition();
     for (const Member& member : members_) {
-        if (!member.object || !member.creator) continue;
+        // Who is hidden gets an avatar later: hidden ones can't dress.
+        if (!member.object || !member.creator || !member.object->InScene()) continue;
         // The user is the nearest, whoever stands in the same place. Before that all are equally far.
         float distance = Account::IsMe(member.account) ? -1 : 0;
         if (center && distance == 0) distance = SquaredDistance(member.object->Position(), *center);

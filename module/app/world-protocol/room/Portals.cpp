@@ -31,6 +31,11 @@ public:
             *event.mutable_portal() = target;
             rooms_.TellOnly(seat.userid(), event);
         }
+        qwpb::DivisionEvent event = Event(qwpb::ET_PortalIncoming, driver.account);
+        Describe(journey.vehicle, driver.account, *event.mutable_vehiclecreate());
+        for (const Rooms::Member* member : rooms_.In(target.divisionid())) {
+            rooms_.TellOnly(member->account, event);
+        }
         constexpr double patience = 40;
         rooms_.After(patience, [this, id = vehicle->vehicleid()] { End(id); });
     }
@@ -61,6 +66,14 @@ private:
         return nullptr;
     }
 
+    static void Describe(const Vehicle& vehicle, const std::string& driver,
+                         qwpb::VehicleCreate& told) {
+        told.set_vehicleid(vehicle.vehicleid());
+        told.set_vehicle(vehicle.vehicle());
+        told.set_ownerid(driver);
+        *told.mutable_seat() = vehicle.seats();
+    }
+
     /// Those who are there go on together; without the driver nobody does.
     void End(std::string id) {
         auto found = journeys_.find(id);
@@ -83,10 +96,7 @@ private:
         auto driver = std::ranges::find(seats, "owner", &VehicleSeat::seat);
         if (driver != seats.end()) {
             event = Event(qwpb::ET_PortalArrived, driver->userid());
-            event.mutable_vehiclecreate()->set_vehicleid(id);
-            event.mutable_vehiclecreate()->set_vehicle(journey.vehicle.vehicle());
-            event.mutable_vehiclecreate()->set_ownerid(driver->userid());
-            *event.mutable_vehiclecreate()->mutable_seat() = seats;
+            Describe(journey.vehicle, driver->userid(), *event.mutable_vehiclecreate());
             *room.add_vehicles() = journey.vehicle;
         }
         for (const Rooms::Member* member : rooms_.In(journey.room)) {

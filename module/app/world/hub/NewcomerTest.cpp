@@ -5,6 +5,7 @@
 #include "module/app/world/hub/WorldLoadingPopup.h"
 #include "module/app/world/movement/CharacterSeat.h"
 #include "module/app/world/testing/Visit.h"
+#include "module/app/world/vehicle/DrivenVehicle.h"
 #include "module/app/world/vehicle/IVehicles.h"
 
 namespace QuveloWorld {
@@ -119,6 +120,38 @@ TEST(Newcomer, SeesEverybodyInTheMiddleOfWhatTheyDoAlsoAfterABrokenLine) {
     visit.world.Run(0.5);
     EXPECT_TRUE(visit.Until([&] { return WhatTheyDo() == all; })) << WhatTheyDo();
     EXPECT_EQ(HowThingsAre(), "/Bridge/Lever /Lamp/Switch ");
+}
+
+TEST(Newcomer, WhoComesThroughAPortalWithAVehicleIsFirstSeenOnIt) {
+    Visit visit;
+    qwpb::DivisionEvent event;
+    event.set_eventtype(qwpb::ET_RoomInfo);
+    event.mutable_room()->set_id("park");
+    event.mutable_room()->set_mapcode("playground");
+    event.mutable_room()->set_maptype(qwcommonpb::MapType_Enum_Official);
+    qwcommonpb::PortalIncoming& coming = *event.mutable_room()->add_portalincoming();
+    coming.set_vehicleid("v");
+    coming.add_userids("ann");
+    visit.Push(event);
+    visit.Appear();
+    event.Clear();
+    event.set_eventtype(qwpb::ET_Enter);
+    event.set_sender("ann");
+    event.mutable_newplayer()->set_quvelometa("{}");
+    visit.Push(event);
+    ASSERT_TRUE(visit.Until([&] { return visit.IsInRoom(); }));
+    visit.world.Run(1);
+    EXPECT_FALSE(WorldPlayerRegistry::Get("ann")->object->InScene());
+    event.Clear();
+    event.set_eventtype(qwpb::ET_PortalArrived);
+    event.mutable_vehiclecreate()->set_vehicleid("v");
+    event.mutable_vehiclecreate()->set_vehicle("Scooter");
+    event.mutable_vehiclecreate()->set_ownerid("ann");
+    visit.Push(event);
+    EXPECT_TRUE(WorldPlayerRegistry::Get("ann")->object->InScene());
+    EXPECT_TRUE(WorldPlayerRegistry::Get<DrivenVehicle>("ann"));
+    auto* avatar = WorldPlayerRegistry::Get<VezeZurozu::Net::AvatarContainer>("ann");
+    EXPECT_TRUE(visit.Until([&] { return avatar->IsLoaded(); }));
 }
 
 }  // namespace

@@ -243,7 +243,8 @@ void Players::Welcome() {
 
 void Players::Appear(PlayerInfo& player) {
     if (player.IsLocal()) return Spawn(player);
-    if (!player.Plays()) return;
+    // Who comes with a vehicle appears with it.
+    if (!player.Plays() || !player.object->InScene()) return;
     CharacterMovementBase::ShowEffect("FX_Spawn_In", *player.object);
 }
 

@@ -13,7 +13,9 @@
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world/hub/IMapLoader.h"
 #include "module/app/world/hub/IWorldRoom.h"
+#include "module/app/world/hub/Players.h"
 #include "module/app/world/hub/WorldLoadingPopup.h"
+#include "module/app/world/movement/CharacterMovementBase.h"
 #include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/vehicle/IVehicles.h"
@@ -145,12 +147,22 @@ void Portals::Init() {
     // The driver's trip leads the passengers along.
     portals->handler.Add(
         *this, [this](const std::string&, const World::PortalTarget& target) { Leave(target); });
+    portals->portalingInHandler.Add(
+        *this,
+        [this](const std::string& id, const World::Vehicle& vehicle) { Expect(id, vehicle); });
     portals->portaledHandler.Add(
         *this, [this](bool hasArrived, const std::string& id, const World::Vehicle& vehicle) {
+            ShowRidersOf(id);
             hasArrived ? OnArrived(id, vehicle) : OnBroken(id);
         });
     Channel<World::RoomInfoEvent>()->handler.Add(*this, [this](const qwcommonpb::RoomInfo* room) {
-        if (room && !std::exchange(knowsRoom_, true)) OnRoom(*room);
+        if (!room) return;
+        // After a broken line it tells who is still on the way.
+        for (const auto& [user, vehicle] : std::map(coming_)) Show(user);
+        for (const auto& vehicle : room->portalincoming()) {
+            Expect(vehicle.vehicleid(), World::Vehicle(vehicle));
+        }
+        if (!std::exchange(knowsRoom_, true)) OnRoom(*room);
     });
 }
 
@@ -207,6 +219,44 @@ engine::Routine Portals::Disperse(bool renewsVehicle) {
     }
     if (lost.riders.size() > 1) WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Portal_disperse2");
     SendStatistics("fail", lost.from, "");
+}
+
+// --- Others who come with a vehicle ----------------------------------------------------------------
+
+void Portals::Expect(const std::string& vehicleId, const World::Vehicle& vehicle) {
+    for (const std::string& user : vehicle.Users()) {
+        // Who has been seen doesn't vanish.
+        if (!Account::IsMe(user) && !WorldPlayerRegistry::Get(user)) coming_[user] = vehicleId;
+    }
+}
+
+void Portals::OnPlayer(PlayerInfo& player) {
+    if (!player.object || !coming_.contains(player.userId)) return;
+    player.object->SetActive(false);
+    Start(ShowAtLast(player.object));
+}
+
+void Portals::OnPlayerReset(PlayerInfo& player) { Show(player.userId); }
+
+void Portals::ShowRidersOf(const std::string& vehicleId) {
+    for (const auto& [user, vehicle] : std::map(coming_)) {
+        if (vehicle == vehicleId) Show(user);
+    }
+}
+
+void Portals::Show(const std::string& user) {
+    if (coming_.erase(user) == 0) return;
+    PlayerInfo* player = WorldPlayerRegistry::Get(user);
+    if (!player || !player->object) return;
+    player->object->SetActive(true);
+    if (auto* players = Find<Players>()) players->detailUpdater->Refresh();
+    CharacterMovementBase::ShowEffect("FX_Spawn_In", *player->object);
+}
+
+engine::Routine Portals::ShowAtLast(engine::Ref<engine::SceneObject> player) {
+    constexpr double patience = 10;
+    co_await engine::RealSeconds(patience);
+    if (player) Show(player->name);
 }
 
 }  // namespace QuveloWorld

@@ -1,17 +1,20 @@
 #pragma once
 
+#include <map>
 #include <optional>
 #include <string>
 #include <vector>
 
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/world-network/events/PortalEvent.h"
+#include "module/app/world-protocol/common.pb.h"
 #include "module/app/world/hub/WorldFeature.h"
 
 namespace QuveloWorld {
 
-/// Leads the user into a room of another map, with the vehicle that he drives and everybody on board.
-class Portals : public WorldFeature {
+/// Leads the user into a room of another map, with the vehicle that he drives and everybody on board. Others who come
+/// that way are first seen with their vehicle.
+class Portals : public PlayerFeature {
 public:
     struct Wish {
         qwcommonpb::RoomOption room;
@@ -33,6 +36,8 @@ public:
 
     void Init() override;
     void OnMapLoaded() override;
+    void OnPlayer(PlayerInfo& player) override;
+    void OnPlayerReset(PlayerInfo& player) override;
     void Term() override;
 
 private:
@@ -46,6 +51,16 @@ private:
     /// The vehicle and the user have lost each other; its driver gets another one.
     engine::Routine Disperse(bool renewsVehicle);
 
+    // --- Others who are about to
+
+    void Expect(const std::string& vehicleId, const World::Vehicle& vehicle);
+    /// It is here, or won't come.
+    void ShowRidersOf(const std::string& vehicleId);
+    void Show(const std::string& user);
+    engine::Routine ShowAtLast(engine::Ref<engine::SceneObject> player);
+
+    /// Their vehicles, by account. Who of them is in the room is inactive.
+    std::map<std::string, std::string> coming_;
     bool isAsking_ = false;
     /// The room is being left for another one.
     bool isLeaving_ = false;

@@ -149,6 +149,75 @@ TEST_F(TravelTest, APassengerWaitsForTheDriverAndNotForEver) {
     EXPECT_EQ(room.left, 1);
 }
 
+/// Ann and Bob are on their way in a cart, and so far nobody sees them.
+class IncomingTest : public TravelTest {
+protected:
+    IncomingTest() {
+        scene.Add<Portals>();
+        Begin();
+        Come("me");
+        Push(Told(qwpb::ET_PortalIncoming));
+        for (const char* user : {"ann", "bob"}) Come(user, {3, 0, 0});
+        world.Run(5);
+    }
+    static qwpb::DivisionEvent Told(qwpb::EventType kind) {
+        qwpb::DivisionEvent event;
+        event.set_eventtype(kind);
+        if (kind == qwpb::ET_PortalIncomingBroken) {
+            event.mutable_portalincoming()->set_vehicleid("cart");
+            return event;
+        }
+        qwpb::VehicleCreate& cart = *event.mutable_vehiclecreate();
+        cart.set_vehicleid("cart");
+        cart.set_vehicle("Cart");
+        cart.set_ownerid("ann");
+        if (kind == qwpb::ET_PortalArrived) return event;  // without Bob
+        cart.add_seat()->set_seat("1");
+        cart.mutable_seat(0)->set_userid("bob");
+        return event;
+    }
+    static std::string Seen() {
+        std::string seen;
+        for (const std::string& user : WorldPlayerRegistry::Ids()) {
+            PlayerInfo* player = WorldPlayerRegistry::Get(user);
+            auto* avatar = player->Get<IAvatarCreator>();
+            bool isSeen = player->object->InScene() && avatar && avatar->detail() != DETAIL::NONE;
+            if (isSeen) seen += user + " ";
+        }
+        return seen;
+    }
+};
+
+TEST_F(IncomingTest, WhoComesWithAVehicleIsSeenWithItAndNobodyStaysUnseen) {
+    const std::map<std::string, std::function<void()>> ends = {
+        {"it arrives", [&] { Push(Told(qwpb::ET_PortalArrived)); }},
+        {"it is lost", [&] { Push(Told(qwpb::ET_PortalIncomingBroken)); }},
+        {"nothing is heard", [&] { world.Run(5.5); }},
+        {"they come again",
+         [&] {
+             for (const char* user : {"ann", "bob"}) Leave(user);
+             for (const char* user : {"ann", "bob"}) Come(user);
+         }},
+        {"the line was broken", [&] {
+             qwpb::DivisionEvent room;
+             room.set_eventtype(qwpb::ET_RoomInfo);
+             auto& cart = *room.mutable_room()->add_portalincoming();
+             cart.set_vehicleid("cart");
+             for (const char* user : {"ann", "bob"}) cart.add_userids(user);
+             Push(room);
+         }}};
+    for (const auto& [name, end] : ends) {
+        EXPECT_EQ(Seen(), "me ") << name;
+        end();
+        world.Run(0.2);
+        EXPECT_EQ(Seen(), "me ann bob ") << name;
+        for (const char* user : {"ann", "bob"}) Leave(user);
+        Push(Told(qwpb::ET_PortalIncoming));
+        for (const char* user : {"ann", "bob"}) Come(user);
+        world.Run(5);
+    }
+}
+
 TEST(RoomServerPortals, AVehicleArrivesOnceAllOnBoardHaveSeenTheMap) {
     engine::TestWorld world;
     RoomServer server;
