@@ -2,6 +2,7 @@
 
 #include "engine/assets/Resources.h"
 #include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/content/Velnar.h"
 #include "module/QUVELO.Common/text/Strings.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
@@ -302,6 +303,15 @@ void Players::Place(PlayerInfo& user, const engine::Vector3& position,
     engine::Dispatcher::Start(Misc::PlayEffect("FX_Spawn_In", user.object, 0, true));
     auto* container = user.Get<AvatarContainer>();
     if (container && container->state() == AvatarContainer::STATE::BINDED) OnBuilt(*user.object);
+    Start(Uncover());
+}
+
+engine::Routine Players::Uncover() {
+    constexpr double patience = 10;
+    auto waits = [this, until = engine::Time::Real() + patience] {
+        return awaitsVehicle && engine::Time::Real() < until;
+    };
+    co_await engine::While(waits);
     WorldBasePopup::CloseActive<WorldLoadingPopup>();
 }
 

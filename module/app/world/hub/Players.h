@@ -17,6 +17,8 @@ namespace QuveloWorld {
 class Players : public WorldFeature {
 public:
     engine::Shared<DetailUpdaterBase> detailUpdater;
+    /// The user's vehicle is still on its way: the room stays covered for it, though not for long.
+    bool awaitsVehicle = false;
 
     void Init() override;
     void OnMapLoaded() override;
@@ -53,6 +55,7 @@ private:
     /// With the avatar that the application lends.
     void Spawn(PlayerInfo& user);
     void Place(PlayerInfo& user, const engine::Vector3& position, const engine::Vector3& angles);
+    engine::Routine Uncover();
 
     std::vector<std::string> newcomers_;
     /// Those of the list that is being told.

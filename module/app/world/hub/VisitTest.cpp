@@ -76,6 +76,57 @@ TEST(Visit, TheRoomIsCoveredUntilTheUserStandsInIt) {
     EXPECT_TRUE(visit.IsInRoom());
 }
 
+TEST(Visit, AfterAPortalTheRoomStaysCoveredForTheUsersVehicleButNotForLong) {
+    auto cover = [] { return WorldBasePopup::FindActive<WorldLoadingPopup>(); };
+    for (bool arrives : {true, false}) {
+        Visit visit;
+        // The map has a button whose picture isn't to be had here.
+        visit.world.Expect("Item/park_trophy");
+        auto enter = [&](auto&& addVehicle) {
+            qwpb::DivisionEvent event;
+            event.set_eventtype(qwpb::ET_RoomInfo);
+            event.mutable_room()->set_id("park");
+            event.mutable_room()->set_mapcode("playground");
+            event.mutable_room()->set_maptype(qwcommonpb::MapType_Enum_Official);
+            addVehicle(*event.mutable_room());
+            visit.Push(event);
+            visit.Appear();
+            ASSERT_TRUE(visit.Until([&] { return visit.IsInRoom(); }));
+        };
+        enter([](qwcommonpb::RoomInfo& room) {
+            qwcommonpb::Vehicle& vehicle = *room.add_vehicles();
+            vehicle.set_vehicleid("v");
+            vehicle.set_vehicle("Scooter");
+            vehicle.add_seats()->set_seat("owner");
+            vehicle.mutable_seats(0)->set_userid("me");
+        });
+        qwpb::DivisionEvent event;
+        event.set_eventtype(qwpb::ET_Portal);
+        event.set_sender("me");
+        event.mutable_portal()->set_serveraddress("game.test:1");
+        event.mutable_portal()->set_divisionid("garden");
+        size_t streams = visit.server->streams.size();
+        visit.Push(event);
+        visit.ThrowOut();
+        ASSERT_TRUE(visit.Until([&] { return visit.server->streams.size() > streams; }));
+        visit.server->Stream(QCommon::Enter).Open();
+        enter([](qwcommonpb::RoomInfo& room) {
+            room.add_portalincoming()->set_vehicleid("v");
+            room.mutable_portalincoming(0)->add_userids("me");
+        });
+        visit.world.Run(5);
+        EXPECT_TRUE(cover());
+        event.Clear();
+        event.set_eventtype(qwpb::ET_PortalArrived);
+        event.mutable_vehiclecreate()->set_vehicleid("v");
+        event.mutable_vehiclecreate()->set_vehicle("Scooter");
+        event.mutable_vehiclecreate()->set_ownerid("me");
+        if (arrives) visit.Push(event);
+        visit.world.Run(arrives ? 1 : 6);
+        EXPECT_FALSE(cover()) << arrives;
+    }
+}
+
 TEST(Visit, AMapThatDoesNotComeUncoversTheRoom) {
     Visit visit;
     visit.TellOfRoom("Nowhere");

@@ -162,16 +162,23 @@ void Portals::Init() {
         for (const auto& vehicle : room->portalincoming()) {
             Expect(vehicle.vehicleid(), World::Vehicle(vehicle));
         }
-        if (!std::exchange(knowsRoom_, true)) OnRoom(*room);
+        if (!isLeaving_) OnRoom(*room);
     });
 }
 
 void Portals::OnRoom(const qwcommonpb::RoomInfo& room) {
     if (!*trip) return;
     const std::string& id = (*trip)->vehicleId;
-    bool isHere = std::ranges::count(room.vehicles(), id, &qwcommonpb::Vehicle::vehicleid) > 0;
+    auto here = std::ranges::find(room.vehicles(), id, &qwcommonpb::Vehicle::vehicleid);
+    bool isHere = here != room.vehicles().end();
     bool isComing =
         std::ranges::count(room.portalincoming(), id, &qwcommonpb::PortalIncoming::vehicleid) > 0;
+    if (auto* players = Find<Players>()) players->awaitsVehicle = isComing && !isHere;
+    // It arrived while the line was broken.
+    if (isHere && World::Vehicle(*here).SeatNo(Account::id()) >= 0) {
+        SendStatistics("success", (*trip)->from, "");
+        return trip->reset();
+    }
     if (isHere || !isComing) Start(Disperse(!isHere));
 }
 
@@ -239,6 +246,8 @@ void Portals::OnPlayer(PlayerInfo& player) {
 void Portals::OnPlayerReset(PlayerInfo& player) { Show(player.userId); }
 
 void Portals::ShowRidersOf(const std::string& vehicleId) {
+    auto* players = Find<Players>();
+    if (players && *trip && (*trip)->vehicleId == vehicleId) players->awaitsVehicle = false;
     for (const auto& [user, vehicle] : std::map(coming_)) {
         if (vehicle == vehicleId) Show(user);
     }

@@ -64,7 +64,6 @@ private:
     bool isAsking_ = false;
     /// The room is being left for another one.
     bool isLeaving_ = false;
-    bool knowsRoom_ = false;
     std::optional<Loading::LoadingScope> loading_;
 };
 
