@@ -15,9 +15,10 @@ bool StreamEvent::Raise(const qwpb::DivisionEvent& event) {
 
 engine::Vector3 StreamEvent::ToVector3(const qwpb::Vector& vector) {
     engine::Vector3 read(vector.x(), vector.y(), vector.z());
-    // Whoever is put at such a place is out of the world for good.
-    bool isFinite = std::isfinite(read.x) && std::isfinite(read.y) && std::isfinite(read.z);
-    return isFinite ? read : engine::Vector3();
+    // Whoever is put at a place that no map reaches is out of the world for good.
+    constexpr float farthest = 1e6F;
+    auto isNear = [](float value) { return std::abs(value) < farthest; };
+    return isNear(read.x) && isNear(read.y) && isNear(read.z) ? read : engine::Vector3();
 }
 
 qwpb::Vector StreamEvent::FromVector3(const engine::Vector3& vector) {

@@ -58,6 +58,9 @@ TEST(StreamEvent, NumbersThatAreNoneSpoilNeitherPlacesNorTheClock) {
         EXPECT_EQ(StreamEvent::ToVector3(place), engine::Vector3());
         clock.SetCurrentTime(none);
     }
+    qwpb::Vector farOff;
+    farOff.set_y(1e30F);
+    EXPECT_EQ(StreamEvent::ToVector3(farOff), engine::Vector3());
     clock.SetCurrentTime(ServerTime::LocalNow() - 5);
     EXPECT_NEAR(clock.Now(), ServerTime::LocalNow() - 5, 0.1);
 }

@@ -148,9 +148,9 @@ void FishingUser::AwaitBite(int seconds) {
 }
 
 engine::Routine FishingUser::CountDown(int seconds) {
-    constexpr int notice = 3;
+    constexpr float notice = 3;
     SetLine(LINE::Out);
-    co_await engine::Seconds(float(seconds - notice));
+    co_await engine::Seconds(float(seconds) - notice);
     SetLine(LINE::Bites);
     PlaySound("bite");
     co_await engine::Seconds(1);
