@@ -20,6 +20,7 @@
 #include "module/app/regional-vlog/film/FilmSlider.h"
 #include "module/app/regional-vlog/film/FilmStage.h"
 #include "module/app/regional-vlog/film/SceneLight.h"
+#include "module/app/regional-vlog/testing/Choice.h"
 #include "module/app/regional-vlog/testing/RegionalTest.h"
 
 namespace QuveloHesparo {
@@ -38,16 +39,6 @@ public:
 class FilmTest : public RegionalTest {
 protected:
     FilmTest() { film.SetUpright(true); }
-    static VlogChoice Choice(const std::string& id) {
-        auto booth = std::make_shared<QuveloBoothContent>();
-        booth->id = booth->title = id;
-        booth->type = "video";
-        booth->maxUserCount = 1;
-        booth->content.emplace();
-        booth->content->id = id;
-        booth->content->path = "booths/" + id;
-        return {.booth = booth};
-    }
     /// One second of blue.
     std::string MakeVideo() {
         std::string file = (world.Folder() / "blue.mp4").string();

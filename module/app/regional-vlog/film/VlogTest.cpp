@@ -12,6 +12,7 @@
 #include "module/app/regional-vlog/film/VlogDataInfo.h"
 #include "module/app/regional-vlog/film/VlogUIBoothEdit.h"
 #include "module/app/regional-vlog/service/VLogServer.h"
+#include "module/app/regional-vlog/testing/Choice.h"
 #include "module/app/regional-vlog/testing/RegionalScreenTest.h"
 #include "module/app/world/testing/Catalogue.h"
 
@@ -31,16 +32,6 @@ protected:
         });
         auto catalogue = engine::Files::Read("host/catalogue.json");
         QuveloWorld::ShowCatalogue(world, std::string(catalogue->begin(), catalogue->end()));
-    }
-    static VlogChoice Choice(const std::string& id) {
-        auto booth = std::make_shared<QuveloBoothContent>();
-        booth->id = booth->title = id;
-        booth->type = "video";
-        booth->maxUserCount = 1;
-        booth->content.emplace();
-        booth->content->id = id;
-        booth->content->path = "booths/" + id;
-        return {.booth = booth};
     }
     bool Choose(VlogDataInfo& clip, VlogChoice choice) {
         auto answer = clip.Choose(std::move(choice));

@@ -19,6 +19,7 @@
 #include "module/app/regional-vlog/result/TextPanel.h"
 #include "module/app/regional-vlog/result/VlogResultController.h"
 #include "module/app/regional-vlog/service/VLogServer.h"
+#include "module/app/regional-vlog/testing/Choice.h"
 #include "module/app/regional-vlog/testing/RegionalScreenTest.h"
 #include "module/app/world/testing/Catalogue.h"
 
@@ -65,16 +66,6 @@ protected:
         return std::ranges::any_of(
             TemplateFactory::templateTopCanvas()->GetAllBelow<Toast>(),
             [&](const Toast* toast) { return toast->messageText->text == Localization::Get(key); });
-    }
-    static VlogChoice Choice(const std::string& id = "VIDEOBOOTH_DANCE") {
-        auto booth = std::make_shared<QuveloBoothContent>();
-        booth->id = booth->title = id;
-        booth->type = "video";
-        booth->maxUserCount = 1;
-        booth->content.emplace();
-        booth->content->id = id;
-        booth->content->path = "booths/" + id;
-        return {.booth = booth};
     }
     /// Something brighter than the film's background, in its lower right corner.
     static bool HasWatermark(std::string_view film) {

@@ -74,15 +74,17 @@ void WorldHud::Begin() {
 void WorldHud::OnLateFrame() {
     if (!hud_) return;
     std::vector<engine::Rect> panels = Panels();
+    // One frame without panels brings the corners back.
+    if (!std::exchange(hadPanels_, !panels.empty()) && panels.empty()) return;
     for (size_t i = 0; i < hud_->ChildCount(); ++i) {
         engine::SceneObject& corner = hud_->Child(i);
         bool isCovered = false;
-        for (size_t j = 0; !panels.empty() && j < corner.ChildCount(); ++j) {
+        for (size_t j = 0; !isCovered && j < corner.ChildCount(); ++j) {
             const engine::SceneObject& element = corner.Child(j);
             if (!element.Active()) continue;
-            isCovered = isCovered || std::ranges::any_of(panels, [&](const engine::Rect& panel) {
-                            return Meet(panel, PlaceOf(element));
-                        });
+            engine::Rect place = PlaceOf(element);
+            isCovered = std::ranges::any_of(
+                panels, [&](const engine::Rect& panel) { return Meet(panel, place); });
         }
         // Its elements keep their places.
         auto& fade = corner.GetOrAdd<engine::Fade>();

@@ -19,6 +19,7 @@ public:
 private:
     void Place(bool isUpright, WorldFlagSet now);
 
+    bool hadPanels_ = false;
     engine::Ref<engine::SceneObject> hud_;
     std::map<std::string, engine::Ref<engine::SceneObject>, std::less<>> elements_;
 };
