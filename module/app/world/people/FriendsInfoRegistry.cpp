@@ -87,7 +87,8 @@ FriendsInfoRegistry::OnlineState FriendsInfoRegistry::State(const std::string& u
     if (invited != invitedAt_.end() && engine::Time::Real() < invited->second + inviteLimit)
         return OnlineState::Invited;
     auto found = presence_.find(user);
-    if (found == presence_.end()) return OnlineState::Offline;
+    // Whoever has blocked the user isn't seen.
+    if (found == presence_.end() || IsBlocker(user)) return OnlineState::Offline;
     if (found->second.onlineStatus == "busy") return OnlineState::Busy;
     return found->second.onlineStatus == "on" ? OnlineState::Online : OnlineState::Offline;
 }

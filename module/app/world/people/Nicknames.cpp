@@ -10,7 +10,6 @@
 #include "module/app/world-network/events/SocialEvents.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-protocol/qw.pb.h"
-#include "module/app/world/capture/WorldCaptureResultController.h"
 #include "module/app/world/chat/AskText.h"
 #include "module/app/world/chat/NameTags.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
@@ -87,7 +86,8 @@ engine::Routine Nicknames::WaitForAnswer(std::string user, std::string nickname)
         Tell("QW_Toast_ToRequest_Nickname_TimeOut");
     } else if (end == PeerQuestion::End::Refused) {
         World::CancelMakeNickNameEvent::Send(user, qwpb::CR_Cancel)
-            .Then(*this, {}, OnRpcException(user));
+            .Then(
+                *this, [](const auto&) { PeerQuestion::Refused().Raise(); }, OnRpcException(user));
     }
 }
 
@@ -101,18 +101,11 @@ void Nicknames::OnAnswer(const std::string& user, int32_t answer, const std::str
 
 engine::Routine Nicknames::AnswerTo(std::string user, std::string nickname) {
     asker_ = user;
-    // Somebody's picture waits meanwhile.
-    engine::Ref<WorldCaptureResultController> picture;
-    auto* shown = WorldBasePopup::FindActive<WorldCaptureResultController>();
-    if (shown && shown->mode() == WorldCaptureResultController::Mode::OtherShare) picture = shown;
-    if (picture) picture->SetInteractable(false);
     auto end =
         co_await question_.Ask({.text = WorldLocalization::Get("QW_Popup_Requested_Nickname_Info",
                                                                GetUserName(user), nickname),
                                 .confirm = WorldLocalization::OK(),
                                 .cancel = WorldLocalization::Get("QW_Button_Refuse")});
-    if (picture) picture->SetInteractable(!question_.IsAsking());
-    if (picture && end == PeerQuestion::End::Agreed) picture->Close();
     if (end == PeerQuestion::End::TakenBack) co_return;
     asker_.clear();
     if (end == PeerQuestion::End::TimedOut) {

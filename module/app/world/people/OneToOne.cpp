@@ -96,7 +96,9 @@ void OneToOne::Ask(const std::string& user) {
 
 engine::Routine OneToOne::WaitForAnswer(std::string user) {
     auto cancel = [user](qwpb::CancelReason reason) {
-        World::CancelOneToOneEvent::Send(reason).Then(engine::Always(), {}, OnRpcException(user));
+        World::CancelOneToOneEvent::Send(reason).Then(
+            engine::Always(), [](const auto&) { PeerQuestion::Refused().Raise(); },
+            OnRpcException(user));
     };
     engine::Connection watch = engine::WatchOnce(
         *this, [user] { return IsFarAway(user); }, [](bool isFar) { return isFar; },

@@ -15,7 +15,7 @@ public:
     engine::RoutineOf<End> Ask(WorldMiniPopup::Content content);
     void TakeBack();
     bool IsAsking() const { return bool(popup_); }
-    /// The server knows that the user has refused somebody.
+    /// The server knows that the user has refused somebody, or asks no more.
     static engine::Event<>& Refused();
     /// Of who asks.
     void ShowFace(const std::string& thumbnail) {

@@ -1,3 +1,4 @@
+#include "engine/ui/Mask.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/catalogue/QuveloOfficialAccounts.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
@@ -9,6 +10,7 @@
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/camera/WorldCamera.h"
+#include "module/app/world/capture/WorldCaptureResultController.h"
 #include "module/app/world/hub/LookAt.h"
 #include "module/app/world/item/Items.h"
 #include "module/app/world/people/BadgeRegistry.h"
@@ -192,10 +194,13 @@ TEST_F(ScreenTest, FriendsWhoAreHereComeFirst) {
         return *engine::Json::Parse(R"({"json":{"periodicOnlineCheck":{"real":true}}})");
     };
     world.http.Answer("https://worlds.test", R"({"isSuccess":true,"infos":[
-        {"userId":"eunji","onlineStatus":"on","isValidVersion":true}]})");
+        {"userId":"eunji","onlineStatus":"on","isValidVersion":true},
+        {"userId":"old","onlineStatus":"on","pos":4}]})");
     world.Run(6);
     EXPECT_EQ(FriendsInfoRegistry::Instance().State("eunji"),
               FriendsInfoRegistry::OnlineState::Online);
+    EXPECT_EQ(FriendsInfoRegistry::Instance().State("old"),
+              FriendsInfoRegistry::OnlineState::Offline);
     Tap(popup->followerModeToggle->Object());
     world.Run(0.2);
     EXPECT_EQ(popup->list->Count(), 0);
@@ -376,6 +381,39 @@ TEST_F(PeopleInRoomTest, AQuestionThatWasTakenBackIsNoYes) {
     EXPECT_EQ(Question(), nullptr);
     EXPECT_FALSE(WorldFlags::Is(isOneToOne));
     EXPECT_EQ(std::ranges::count(server.Names(), "AnswerOneToOne"), 0);
+}
+
+TEST_F(PeopleInRoomTest, SomebodysPictureWaitsForTheAnswer) {
+    auto* picture = WorldBasePopup::Create<WorldCaptureResultController>();
+    picture->ShowShared(nullptr, "zoe");
+    picture->Open();
+    world.Run(0.5);
+    BeAsked();
+    auto& touch = picture->Object().GetOrAdd<engine::Fade>();
+    EXPECT_FALSE(touch.interactable);
+    Question()->OnCancel();
+    world.Run(0.5);
+    EXPECT_TRUE(touch.interactable);
+}
+
+TEST_F(PeopleInRoomTest, WhoAsksNoMoreIsFreeOnceTheRoomKnows) {
+    auto& talks = scene.Add<OneToOne>();
+    Begin();
+    Come("me");
+    Come("bob", {1, 0, 0});
+    talks.Request("bob");
+    Reply(qwpb::ResAskOneToOne());
+    world.Run(0.5);
+    bool isFree = false;
+    engine::Scope listens;
+    PeerQuestion::Refused().Add(listens, [&isFree] { isFree = true; });
+    Question()->OnCancel();
+    world.Run(0.5);
+    ASSERT_EQ(server.Names().back(), "CancelOneToOne");
+    EXPECT_FALSE(isFree);
+    Reply(qwpb::ResCancelOneToOne());
+    world.Run(0.1);
+    EXPECT_TRUE(isFree);
 }
 
 TEST_F(PeopleInRoomTest, AQuestionThatSomethingElseClosesIsNoYes) {
