@@ -8,11 +8,13 @@
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.Common/phone/NativeCameraRoll.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/app/master-data/WorldSetting.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/capture/Capture.h"
 #include "module/app/world/capture/PictureMode.h"
 #include "module/app/world/capture/WorldCameraPopup.h"
 #include "module/app/world/capture/WorldCaptureResultController.h"
+#include "module/app/world/screen/Settings.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/state/WorldFlags.h"
@@ -147,6 +149,32 @@ TEST_F(CaptureTest, TheUsersFaceIsSeenUntilTheCameraGoes) {
     EXPECT_EQ(camera.cameraMode(), VIEW_MODE::SELF);
     EXPECT_TRUE(Camera()->OnBackKeyDown());
     EXPECT_EQ(camera.cameraMode(), VIEW_MODE::TPS);
+}
+
+TEST_F(CaptureTest, SettingsLeaveTheCameraOnTheUsersFace) {
+    auto& settings = scene.Add<Settings>();
+    settings.Init();
+    auto& camera = *ThirdPersonCamera::instance();
+    Camera()->OnToggleView();
+    World::WorldSetting::SetVoiceListenEnabled(!World::WorldSetting::VoiceListenEnabled());
+    EXPECT_EQ(camera.cameraMode(), VIEW_MODE::SELF);
+    settings.OnPlayer(*WorldPlayerRegistry::Local());
+    EXPECT_EQ(camera.cameraMode(), VIEW_MODE::SELF);
+}
+
+TEST_F(CaptureTest, AnOpenCameraGoesAlongWithWhatIsWatched) {
+    auto& mode = *scene.Get<PictureMode>();
+    Camera()->OnToggleView();
+    auto watch = [&](WorldFlag now, PictureMode::VIEW view) {
+        for (WorldFlag each : {isObservationNone, isObservationPlayer, isObservationDrone})
+            WorldFlags::Set(each, each == now);
+        world.Run(0.1);
+        EXPECT_EQ(mode.View(), view);
+        EXPECT_EQ(ThirdPersonCamera::instance()->cameraMode(), VIEW_MODE::TPS);
+    };
+    watch(isObservationPlayer, PictureMode::VIEW::OBSERVER);
+    watch(isObservationDrone, PictureMode::VIEW::DRONE);
+    watch(isObservationNone, PictureMode::VIEW::NORMAL);
 }
 
 TEST_F(CaptureTest, WithoutSceneryAPictureIsTransparent) {

@@ -48,6 +48,13 @@ bool Flies() {
                     user->JumpState() == JUMP_STATE::PARACHUTE);
 }
 
+/// What one sees who only watches; `NORMAL` for who plays.
+PictureMode::VIEW WatchedView() {
+    if (WorldFlags::Is(isObservationPlayer)) return PictureMode::VIEW::OBSERVER;
+    if (WorldFlags::Is(isObservationDrone)) return PictureMode::VIEW::DRONE;
+    return PictureMode::VIEW::NORMAL;
+}
+
 void TellFlight(const IItems* items) {
     if (!items) return;
     for (const auto& item : items->GetActivatedList(Account::id())) {
@@ -63,6 +70,7 @@ void TellFlight(const IItems* items) {
 
 void PictureMode::Init() {
     WorldButtonBind::Pressed("Camera").Add(*this, [this] { Enter(); });
+    engine::Watch(*this, WatchedView, [this](VIEW view) { OnWatched(view); }, engine::First::Skip);
 }
 
 void PictureMode::Term() {
@@ -128,11 +136,18 @@ void PictureMode::OnRoomReentered() {
 // --- What it sees ----------------------------------------------------------------------------------
 
 PictureMode::VIEW PictureMode::FirstView() const {
-    if (WorldFlags::Is(isObservationPlayer)) return VIEW::OBSERVER;
-    if (WorldFlags::Is(isObservationDrone)) return VIEW::DRONE;
+    if (VIEW watched = WatchedView(); watched != VIEW::NORMAL) return watched;
     bool isFree = WorldPlayerRegistry::Local<CharacterMovementController>() && !Flies() &&
                   !CharacterSeat::Of(Account::id()) && !WorldFlags::Is(isVehicle);
     return isFree && engine::Preferences::Int(selfieKey) != 0 ? VIEW::SELF : VIEW::NORMAL;
+}
+
+/// Also while the camera is open players leave, and users begin to play or to watch.
+void PictureMode::OnWatched(VIEW view) {
+    if (!isOn_) return;
+    bool wasSelfie = view_ == VIEW::SELF;
+    Show(view);
+    if (wasSelfie) TellRoom();
 }
 
 void PictureMode::ToggleView() {

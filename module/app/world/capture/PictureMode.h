@@ -32,6 +32,7 @@ private:
     VIEW FirstView() const;
     void Open();
     void Show(VIEW view);
+    void OnWatched(VIEW view);
     void TellRoom(std::function<void(bool isTold)> then = {});
 
     bool isOn_ = false;

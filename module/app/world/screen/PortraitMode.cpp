@@ -84,8 +84,10 @@ engine::Routine PortraitMode::AskToTurn() {
 
 void PortraitMode::Turn(Orientation orientation) {
     constexpr double longest = 0.7;
+    turning_.reset();
     turning_ = Loading::Create("ApplyOrientation");
-    engine::After(*this, longest, [this] { turning_.reset(); });
+    waiting_.End();
+    waiting_ = engine::After(*this, longest, [this] { turning_.reset(); });
     QuveloScreen::SetPreferOrientation(orientation);
     engine::Preferences::SetInt(VezeZurozu::Net::World::StringKey::LAST_ORIENTATION,
                                 int32_t(orientation));

@@ -47,6 +47,8 @@ private:
 
     bool isAsking_ = false;
     std::optional<Loading::LoadingScope> turning_;
+    /// Until a phone that doesn't turn is given up.
+    engine::Connection waiting_;
 };
 
 }  // namespace QuveloWorld

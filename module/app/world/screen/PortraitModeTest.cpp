@@ -38,6 +38,21 @@ TEST_F(WorldTest, TheWorldIsTurnedByButtonsAndEverybodyKnowsHowItIsHeld) {
     EXPECT_FALSE(WorldFlags::Is(isPortraitMode));
 }
 
+TEST_F(WorldTest, ASecondTurnHasItsOwnTime) {
+    scene.Add<PortraitMode>();
+    Begin();
+    // The phone lies already as the buttons want it: nothing turns.
+    const char* button =
+        engine::Screen::Width() < engine::Screen::Height() ? "Portrait" : "Landscape";
+    WorldButtonBind::Pressed(button).Raise();
+    world.Run(0.5);
+    WorldButtonBind::Pressed(button).Raise();
+    world.Run(0.4);
+    EXPECT_TRUE(Loading::HasLoading());
+    world.Run(0.5);
+    EXPECT_FALSE(Loading::HasLoading());
+}
+
 TEST_F(WorldTest, WhoTurnsThePhoneIsToldWhatTheOtherWayIsGoodForUntilHeKnows) {
     engine::Screen::SetSize(750, 1624);
     engine::Screen::SetOrientation(engine::Orientation::LandscapeLeft);

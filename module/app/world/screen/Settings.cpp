@@ -6,6 +6,7 @@
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
+#include "module/app/world/capture/PictureMode.h"
 #include "module/app/world/hub/RoomMap.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldSettingPopup.h"
@@ -35,7 +36,10 @@ void Settings::OnPlayer(PlayerInfo& player) {
     if (player.IsLocal()) ApplySettingView();
 }
 
-void Settings::ApplySettingView() {
+void Settings::ApplySettingView() const {
+    // It comes back by itself after a look at the user's face.
+    auto* pictures = Find<PictureMode>();
+    if (pictures && pictures->IsOn() && pictures->View() == PictureMode::VIEW::SELF) return;
     auto* camera = ThirdPersonCamera::instance();
     if (camera) camera->ChangeCameraMode(VIEW_MODE(WorldSetting::ViewModeSetting()));
 }

@@ -15,7 +15,7 @@ public:
     void OnPlayer(PlayerInfo& player) override;
 
 private:
-    static void ApplySettingView();
+    void ApplySettingView() const;
     /// The server keeps who may invite the user.
     void SendInviteSetting();
 
