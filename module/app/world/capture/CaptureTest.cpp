@@ -9,6 +9,7 @@
 #include "module/QUVELO.Common/phone/NativeCameraRoll.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/master-data/WorldSetting.h"
+#include "module/app/world/camera/FrozenView.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/capture/Capture.h"
 #include "module/app/world/capture/PictureMode.h"
@@ -149,6 +150,12 @@ TEST_F(CaptureTest, TheUsersFaceIsSeenUntilTheCameraGoes) {
     EXPECT_EQ(camera.cameraMode(), VIEW_MODE::SELF);
     EXPECT_TRUE(Camera()->OnBackKeyDown());
     EXPECT_EQ(camera.cameraMode(), VIEW_MODE::TPS);
+}
+
+TEST_F(CaptureTest, TheViewFadesOverAsTheCameraOpens) {
+    EXPECT_TRUE(engine::Scenes::First<FrozenView>());
+    world.Run(0.3);
+    EXPECT_FALSE(engine::Scenes::First<FrozenView>());
 }
 
 TEST_F(CaptureTest, SettingsLeaveTheCameraOnTheUsersFace) {

@@ -90,6 +90,7 @@ void PictureMode::Open() {
     if (!popup) return;
     isOn_ = true;
     WorldFlags::Set(isCameraOff, false);
+    FrozenView::Show();
     Show(FirstView());
     popup->Open();
     TellRoom();
