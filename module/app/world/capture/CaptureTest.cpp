@@ -5,6 +5,7 @@
 #include "engine/device/Device.h"
 #include "engine/graphics/Camera.h"
 #include "engine/scene/Scenes.h"
+#include "engine/ui/Canvas.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.Common/phone/NativeCameraRoll.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
@@ -15,6 +16,7 @@
 #include "module/app/world/capture/PictureMode.h"
 #include "module/app/world/capture/WorldCameraPopup.h"
 #include "module/app/world/capture/WorldCaptureResultController.h"
+#include "module/app/world/chat/NameTags.h"
 #include "module/app/world/screen/Settings.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
@@ -156,6 +158,26 @@ TEST_F(CaptureTest, TheViewFadesOverAsTheCameraOpens) {
     EXPECT_TRUE(engine::Scenes::First<FrozenView>());
     world.Run(0.3);
     EXPECT_FALSE(engine::Scenes::First<FrozenView>());
+}
+
+TEST_F(CaptureTest, ThePicturesNamesAreSwitchedWhateverIsSetForTheWorld) {
+    Camera()->OnClickCameraClose();
+    World::WorldSetting::SetNameEnabled(false);
+    auto& names = scene.Add<NameTags>();
+    names.Init();
+    names.Begin();
+    names.OnPlayer(*WorldPlayerRegistry::Local());
+    auto areSeen = [&] {
+        world.Run(0.1);
+        return names.Get("me")->Object().Get<engine::Canvas>()->Enabled();
+    };
+    EXPECT_FALSE(areSeen());
+    WorldButtonBind::Pressed("Camera").Raise();
+    EXPECT_FALSE(areSeen());
+    Camera()->nameToggleButton->SetOn(true);
+    EXPECT_TRUE(areSeen());
+    Camera()->OnClickCameraClose();
+    EXPECT_FALSE(areSeen());
 }
 
 TEST_F(CaptureTest, SettingsLeaveTheCameraOnTheUsersFace) {

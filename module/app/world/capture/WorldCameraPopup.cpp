@@ -66,6 +66,7 @@ engine::Shared<engine::Texture> Photograph(bool isTransparent) {
 
 void WorldCameraPopup::OnCreate() {
     nameToggleButton->SetSilently(World::WorldSetting::NameEnabled());
+    Hovering::HideAll(HoverKind::Name, *this, !World::WorldSetting::NameEnabled());
     nameToggleButton->changed.Add(
         *this, [this](bool isOn) { Hovering::HideAll(HoverKind::Name, *this, !isOn); });
     // What people are busy with is no part of a picture.

@@ -3,6 +3,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
+#include "engine/scene/Waits.h"
 #include "module/app/master-data/WorldSetting.h"
 #include "module/app/room-common/People.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
@@ -16,6 +17,9 @@ namespace QuveloWorld {
 void NameTags::Init() {
     original_ = engine::Resources::Load<engine::Template>("world/over/Name");
     World::WorldSetting::Changed().Add(*this, [this] { Apply(); });
+    engine::Watch(
+        *this, [] { return WorldFlags::Is(isCameraOff); }, [this](bool) { Apply(); },
+        engine::First::Skip);
     auto recolor = [this](const std::string& user, bool) {
         for (const auto& [id, tag] : tags_) {
             if (tag && engine::Text::Equal(id, user, engine::LetterCase::Any)) tag->ShowColor(id);
@@ -32,8 +36,9 @@ void NameTags::Init() {
 
 void NameTags::Apply() const {
     // Who is alone knows the own name.
-    bool areShown = World::WorldSetting::NameEnabled() && !WorldFlags::Is(isSingleMode);
-    Hovering::HideAll(HoverKind::Name, *this, !areShown);
+    // An open camera has a switch of its own.
+    bool areWanted = World::WorldSetting::NameEnabled() || !WorldFlags::Is(isCameraOff);
+    Hovering::HideAll(HoverKind::Name, *this, !areWanted || WorldFlags::Is(isSingleMode));
 }
 
 void NameTags::OnPlayer(PlayerInfo& player) {
