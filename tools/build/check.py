@@ -19,7 +19,7 @@ LAYERS = [
     "module/QUVELO.Multiplay",
     "module/QUVELO.Renderer module/KIVRA module/QUVELO.Script "
     "module/Tremlow.ZevaVodevo.Core",
-    "module/app/world-protocol module/app/world/state", "module/app/application",
+    "module/app/world-protocol module/app/state", "module/app/application",
     "module/app/popup module/app/user module/app/avatar module/app/file-packages module/app/widgets",
     "module/app/world-network", "module/app/bridge module/app/links",
     "module/app/entry module/app/room-common module/app/master-data",

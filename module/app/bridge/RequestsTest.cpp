@@ -11,10 +11,10 @@
 #include "module/app/bridge/NativeProxyRequests.h"
 #include "module/app/bridge/NativeProxyScenes.h"
 #include "module/app/bridge/NativeProxyService.h"
-#include "module/app/links/NativeProxyWorld.h"
 #include "module/app/links/QuveloAdvertisementManager.h"
 #include "module/app/shell/Module.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
+#include "module/app/world-network/lobby/NativeProxyWorld.h"
 
 namespace {
 

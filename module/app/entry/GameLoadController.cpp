@@ -17,9 +17,9 @@
 #include "module/app/bridge/NativeProxyScenes.h"
 #include "module/app/entry/LoadingScreen.h"
 #include "module/app/links/QuveloURLSchemeDefinitions.h"
-#include "module/app/links/WorldLobby.h"
 #include "module/app/world-network/connection/StringKey.h"
 #include "module/app/world-network/lobby/PartyConnector.h"
+#include "module/app/world-network/lobby/WorldLobby.h"
 #include "module/app/world-network/rpc/PartyRpcManager.h"
 
 ENGINE_COMPONENT(GameLoadController, "GameLoadController", enteringController,

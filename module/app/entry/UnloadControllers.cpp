@@ -18,13 +18,13 @@
 #include "module/app/avatar/QuveloDeformHelper.h"
 #include "module/app/bridge/NativeProxyScenes.h"
 #include "module/app/entry/LoadingScreen.h"
-#include "module/app/links/NativeProxyWorld.h"
 #include "module/app/links/QuveloURLSchemeHandler.h"
-#include "module/app/links/WorldLobby.h"
 #include "module/app/master-data/Loader.h"
 #include "module/app/world-network/connection/StringKey.h"
 #include "module/app/world-network/lobby/AppSetting.h"
+#include "module/app/world-network/lobby/NativeProxyWorld.h"
 #include "module/app/world-network/lobby/PartyConnector.h"
+#include "module/app/world-network/lobby/WorldLobby.h"
 #include "module/app/world-network/local-server/LocalWorldServer.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldUnloadController, "QuveloWorld.WorldUnloadController")

@@ -4,8 +4,8 @@
 #include "module/QUVELO.API/session/FollowRequests.h"
 #include "module/QUVELO.Common/text/Strings.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/errors/NetworkErrorsBase.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(VezeZurozu::Net::Blocks, "VezeZurozu.Net.Blocks")
 

@@ -3,7 +3,7 @@
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "module/QUVELO.API/session/FollowRequests.h"
-#include "module/app/world/state/WorldFlags.h"
+#include "module/app/state/WorldFlags.h"
 
 ENGINE_COMPONENT(VezeZurozu::Net::Followings, "VezeZurozu.Net.Followings")
 

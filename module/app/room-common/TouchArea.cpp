@@ -7,7 +7,7 @@
 #include "engine/physics/Body.h"
 #include "engine/scene/Layer.h"
 #include "module/app/room-common/AvatarContainer.h"
-#include "module/app/world/state/WorldFlags.h"
+#include "module/app/state/WorldFlags.h"
 
 ENGINE_COMPONENT(VezeZurozu::Net::TouchArea, "VezeZurozu.Net.TouchArea")
 

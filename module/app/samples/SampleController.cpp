@@ -21,10 +21,10 @@
 #include "module/app/home/games/BonusTimeController.h"
 #include "module/app/home/store/InAppPurchaseController.h"
 #include "module/app/links/QuveloAdvertisementManager.h"
-#include "module/app/links/WorldLobby.h"
 #include "module/app/popup/ResultOf.h"
 #include "module/app/samples/CameraSampleController.h"
 #include "module/app/samples/LoginSampleController.h"
+#include "module/app/world-network/lobby/WorldLobby.h"
 #include "module/app/world-protocol/qw.pb.h"
 
 ENGINE_COMPONENT(SampleController, "SampleController", mapId)

@@ -14,10 +14,10 @@
 #include "module/app/bridge/NativeProxyRequests.h"
 #include "module/app/camera/booth/BoothResultController.h"
 #include "module/app/camera/save/QuveloNativeFeed.h"
-#include "module/app/links/OnlineStatusScope.h"
 #include "module/app/popup/ActionSheet.h"
 #include "module/app/popup/ProgressToast.h"
 #include "module/app/popup/ResultOf.h"
+#include "module/app/world-network/lobby/OnlineStatusScope.h"
 
 // What becomes of a booth: a picture or a film, saved, sent on or posted.
 

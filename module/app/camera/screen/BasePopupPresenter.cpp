@@ -9,7 +9,7 @@
 #include "engine/net/Url.h"
 #include "module/QUVELO.Common/phone/NativeCameraRoll.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
-#include "module/app/links/WorldLobby.h"
+#include "module/app/world-network/lobby/WorldLobby.h"
 
 using UiMode = BasePopupPresenter::UiMode;
 

@@ -3,8 +3,8 @@
 #include "module/QUVELO.GUI/widgets/ScratchCard.h"
 #include "module/app/home/games/ScratchButton.h"
 #include "module/app/home/store/CreditBox.h"
-#include "module/app/links/OnlineStatusScope.h"
 #include "module/app/popup/Popup.h"
+#include "module/app/world-network/lobby/OnlineStatusScope.h"
 
 /// A scratch card. The service has decided how it ends; it is played when the first field is opened. True when it was
 /// played to its end.

@@ -8,7 +8,7 @@
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/app/home/cards/CardsController.h"
 #include "module/app/home/games/LuckySpinPopup.h"
-#include "module/app/links/OnlineStatusScope.h"
+#include "module/app/world-network/lobby/OnlineStatusScope.h"
 
 ENGINE_COMPONENT(ScratchCardDailyBonus, "ScratchCardDailyBonus")
 

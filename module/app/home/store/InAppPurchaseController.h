@@ -2,7 +2,7 @@
 
 #include "module/app/home/cards/CardsController.h"
 #include "module/app/home/store/InAppPurchaser.h"
-#include "module/app/links/OnlineStatusScope.h"
+#include "module/app/world-network/lobby/OnlineStatusScope.h"
 
 /// The store outside of worlds: packages of currency, places for characters and what else the service offers.
 class InAppPurchaseController : public PopupBase<bool> {

@@ -18,11 +18,11 @@
 #include "module/app/bridge/NativeProxyRequests.h"
 #include "module/app/camera/save/QuveloNativeFeed.h"
 #include "module/app/camera/screen/AnalyticsContainer.h"
-#include "module/app/links/WorldLobby.h"
 #include "module/app/media-editor/decoration/DecoItemManager.h"
 #include "module/app/media-editor/editor/EditSaver.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/popup/ProgressToast.h"
+#include "module/app/world-network/lobby/WorldLobby.h"
 
 ENGINE_ENUM(MediaFileEditor::BoothState, none, original, change)
 ENGINE_RECORD(MediaFileEditor, feedButton, sendButton, jpegQualityForFeed, guideBox)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "module/app/world/state/SharedVariable.h"
+#include "module/app/state/SharedVariable.h"
 
 namespace QuveloParty {
 

@@ -5,7 +5,7 @@
 
 #include "module/app/party/hub/PartyFeature.h"
 #include "module/app/world-network/errors/PartyNetworkErrors.h"
-#include "module/app/world/screen/ErrorScreen.h"
+#include "module/app/world/hud/ErrorScreen.h"
 
 namespace QuveloParty {
 

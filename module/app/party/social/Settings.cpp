@@ -3,8 +3,8 @@
 #include "engine/base/Record.h"
 #include "module/QUVELO.Common/sound/MusicManager.h"
 #include "module/app/master-data/WorldSetting.h"
+#include "module/app/world/hud/WorldSettingPopup.h"
 #include "module/app/world/screen/WorldButtonBind.h"
-#include "module/app/world/screen/WorldSettingPopup.h"
 
 ENGINE_COMPONENT(QuveloParty::Settings, "QuveloParty.Settings")
 

@@ -19,11 +19,11 @@
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/bridge/NativeProxyRequests.h"
-#include "module/app/links/OnlineStatusScope.h"
 #include "module/app/popup/ProgressToast.h"
 #include "module/app/regional-vlog/film/VlogDataInfo.h"
 #include "module/app/regional-vlog/result/VlogResultController.h"
 #include "module/app/regional-vlog/service/DDAnalyticsManager.h"
+#include "module/app/world-network/lobby/OnlineStatusScope.h"
 
 ENGINE_COMPONENT(QuveloHesparo::SavePanel, "QuveloHesparo.SavePanel")
 ENGINE_CALLS(QuveloHesparo::SavePanel, OnEdit, OnSave, OnPostFeed)

@@ -2,7 +2,7 @@
 
 #include "engine/base/Record.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
-#include "module/app/studio/preview/AvatarThumbnail.h"
+#include "module/app/avatar/AvatarThumbnail.h"
 
 ENGINE_COMPONENT(ContentLockPopupController, "ContentLockPopupController", thumbnailImage,
                  renderableThumbnail)

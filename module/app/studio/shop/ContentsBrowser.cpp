@@ -14,10 +14,10 @@
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/QUVELO/context/QuveloContext.h"
 #include "module/app/application/MainAvatar.h"
+#include "module/app/avatar/AvatarThumbnail.h"
 #include "module/app/links/QuveloAdvertisementManager.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/popup/PopupResult.h"
-#include "module/app/studio/preview/AvatarThumbnail.h"
 #include "module/app/studio/shop/ContentLockPopupController.h"
 
 ENGINE_COMPONENT(ContentsBrowser, "ContentsBrowser", swipePageViewTemplate, direction,

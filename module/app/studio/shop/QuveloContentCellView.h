@@ -6,7 +6,7 @@
 #include "engine/ui/Label.h"
 #include "module/QUVELO.API/catalogue/QuveloContent.h"
 #include "module/QUVELO.GUI/lists/CollectionViewCell.h"
-#include "module/app/studio/preview/AvatarThumbnail.h"
+#include "module/app/avatar/AvatarThumbnail.h"
 
 /// A thing of the catalogue in a list.
 class QuveloContentCellView

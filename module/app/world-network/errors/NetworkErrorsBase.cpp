@@ -14,9 +14,9 @@
 #include "module/app/application/Links.h"
 #include "module/app/application/QuveloURLSchemes.h"
 #include "module/app/application/SceneChange.h"
+#include "module/app/state/StringParams.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/WorldProperties.h"
-#include "module/app/world/state/StringParams.h"
 
 using VezeZurozu::Net::NetworkErrorsBase;
 

@@ -4,8 +4,8 @@
 #include "engine/base/Time.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.API/session/AccountRequests.h"
+#include "module/app/state/StringParams.h"
 #include "module/app/world-protocol/qw.pb.h"
-#include "module/app/world/state/StringParams.h"
 
 using VezeZurozu::Net::DurationCalculator;
 

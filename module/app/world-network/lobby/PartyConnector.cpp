@@ -3,9 +3,9 @@
 #include "engine/base/Record.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
+#include "module/app/state/StringParams.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
 #include "module/app/world-network/connection/StringKey.h"
-#include "module/app/world/state/StringParams.h"
 
 using namespace VezeZurozu::Net;
 using Party::Connector;

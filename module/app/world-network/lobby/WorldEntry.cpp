@@ -1,8 +1,8 @@
 #include "module/app/world-network/lobby/WorldEntry.h"
 
 #include "engine/base/Record.h"
+#include "module/app/state/StringParams.h"
 #include "module/app/world-protocol/qw.pb.h"
-#include "module/app/world/state/StringParams.h"
 
 using namespace VezeZurozu::Net;
 

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "module/app/state/SharedVariable.h"
 #include "module/app/world-network/events/MemberEvents.h"
 #include "module/app/world-network/events/VoiceEvent.h"
 #include "module/app/world-network/voice/VoiceComms.h"
-#include "module/app/world/state/SharedVariable.h"
 
 namespace VezeZurozu::Net {
 

@@ -3,8 +3,8 @@
 #include <optional>
 
 #include "engine/scene/Component.h"
+#include "module/app/state/SharedVariable.h"
 #include "module/app/world-network/connection/StreamDispatcherBase.h"
-#include "module/app/world/state/SharedVariable.h"
 
 namespace VezeZurozu::Net {
 

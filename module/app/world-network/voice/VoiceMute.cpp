@@ -1,8 +1,8 @@
 #include "module/app/world-network/voice/VoiceMute.h"
 
 #include "engine/base/Record.h"
+#include "module/app/state/StringParams.h"
 #include "module/app/world-network/events/VoiceEvent.h"
-#include "module/app/world/state/StringParams.h"
 
 ENGINE_COMPONENT(VezeZurozu::Net::VoiceMute, "VezeZurozu.Net.VoiceMute", dispatcher,
                  voiceEnableEvent, privateChatTarget)

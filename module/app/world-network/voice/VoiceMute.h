@@ -3,10 +3,10 @@
 #include <functional>
 #include <optional>
 
+#include "module/app/state/LocalEvent.h"
+#include "module/app/state/SharedVariable.h"
 #include "module/app/world-network/connection/StreamDispatcherBase.h"
 #include "module/app/world-network/voice/VoiceComms.h"
-#include "module/app/world/state/LocalEvent.h"
-#include "module/app/world/state/SharedVariable.h"
 
 namespace VezeZurozu::Net {
 

@@ -2,7 +2,7 @@
 
 #include "engine/base/Record.h"
 #include "module/QUVELO.Common/base/Singleton.h"
-#include "module/app/world/state/StringParams.h"
+#include "module/app/state/StringParams.h"
 
 ENGINE_COMPONENT(VezeZurozu::Net::VoicePlayer, "VezeZurozu.Net.VoicePlayer", localPlayerSpeaking,
                  remotePlayerSpeakingEvent)

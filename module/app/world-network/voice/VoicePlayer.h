@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "module/app/state/LocalEvent.h"
+#include "module/app/state/SharedVariable.h"
 #include "module/app/world-network/voice/VoiceComms.h"
-#include "module/app/world/state/LocalEvent.h"
-#include "module/app/world/state/SharedVariable.h"
 
 namespace VezeZurozu::Net {
 

@@ -5,7 +5,7 @@
 #include "engine/scene/Waits.h"
 #include "module/app/room-common/AskSurely.h"
 #include "module/app/world-network/connection/Account.h"
-#include "module/app/world/hub/IPortraitMode.h"
+#include "module/app/world/room/IPortraitMode.h"
 
 namespace QuveloWorld {
 

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/scene/Routine.h"
-#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/room/WorldFeature.h"
 
 namespace QuveloWorld {
 

@@ -3,7 +3,7 @@
 #include "module/app/world/activity/CourseFall.h"
 #include "module/app/world/activity/Timer.h"
 #include "module/app/world/activity/TimerView.h"
-#include "module/app/world/activity/TrackingObject.h"
+#include "module/app/world/area/TrackingObject.h"
 #include "module/app/world/testing/MapTest.h"
 
 namespace QuveloWorld {

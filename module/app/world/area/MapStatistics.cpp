@@ -4,8 +4,8 @@
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-protocol/common.pb.h"
-#include "module/app/world/hub/IMapLoader.h"
-#include "module/app/world/hub/IWorldRoom.h"
+#include "module/app/world/room/IMapLoader.h"
+#include "module/app/world/room/IWorldRoom.h"
 
 namespace QuveloWorld {
 

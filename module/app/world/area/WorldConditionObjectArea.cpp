@@ -9,8 +9,8 @@
 #include "module/app/world-network/events/ObjectEvents.h"
 #include "module/app/world/avatar/AvatarHands.h"
 #include "module/app/world/chat/AskText.h"
-#include "module/app/world/item/IItems.h"
 #include "module/app/world/item/WorldItemPopup.h"
+#include "module/app/world/room/IItems.h"
 #include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/shop/IWorldShop.h"
 

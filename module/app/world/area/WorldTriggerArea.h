@@ -6,7 +6,7 @@
 
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
-#include "module/app/world/hub/WorldPlayerRegistry.h"
+#include "module/app/world/room/WorldPlayerRegistry.h"
 
 namespace QuveloWorld {
 

@@ -2,7 +2,7 @@
 
 #include "engine/base/Record.h"
 #include "module/app/room-common/Misc.h"
-#include "module/app/world/item/WorldItemObject.h"
+#include "module/app/world/avatar/WorldItemObject.h"
 
 ENGINE_COMPONENT(QuveloWorld::AvatarItems, "QuveloWorld.AvatarItems")
 

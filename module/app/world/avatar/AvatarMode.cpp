@@ -3,7 +3,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/base/Record.h"
 #include "module/app/world/avatar/AvatarHands.h"
-#include "module/app/world/hub/WorldPlayerRegistry.h"
+#include "module/app/world/room/WorldPlayerRegistry.h"
 
 ENGINE_COMPONENT(QuveloWorld::AvatarMode, "QuveloWorld.AvatarMode", user, freesHands)
 

@@ -8,7 +8,7 @@
 #include "module/app/room-common/AvatarMotions.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
-#include "module/app/world/vehicle/IVehicles.h"
+#include "module/app/world/room/IVehicles.h"
 
 ENGINE_RECORD(QuveloWorld::KeyClipPair, key, clip)
 ENGINE_RECORD(QuveloWorld::StateEffect, state, effectKey)

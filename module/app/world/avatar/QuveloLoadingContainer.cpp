@@ -7,7 +7,7 @@
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-protocol/Records.h"
-#include "module/app/world/hub/IWorldRoom.h"
+#include "module/app/world/room/IWorldRoom.h"
 
 ENGINE_COMPONENT(QuveloWorld::QuveloLoadingContainer, "QuveloWorld.QuveloLoadingContainer")
 

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "engine/scene/Component.h"
-#include "module/app/world/state/SharedVariable.h"
+#include "module/app/state/SharedVariable.h"
 
 namespace QuveloWorld {
 

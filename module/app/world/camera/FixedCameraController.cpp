@@ -2,8 +2,8 @@
 
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
-#include "module/app/world/hub/WorldPlayerRegistry.h"
-#include "module/app/world/state/WorldFlags.h"
+#include "module/app/state/WorldFlags.h"
+#include "module/app/world/room/WorldPlayerRegistry.h"
 
 ENGINE_ENUM(QuveloWorld::ROTATE_MODE, CURRENT, TARGET, VALUE)
 ENGINE_COMPONENT(QuveloWorld::FixedCameraController, "QuveloWorld.FixedCameraController",

@@ -12,10 +12,10 @@
 #include "engine/scene/Waits.h"
 #include "module/QUVELO/body/QuveloDeformationSnapshot.h"
 #include "module/app/room-common/AvatarBody.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world/avatar/AvatarScale.h"
-#include "module/app/world/hub/WorldPlayerRegistry.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
-#include "module/app/world/state/WorldFlags.h"
+#include "module/app/world/room/WorldPlayerRegistry.h"
 
 ENGINE_COMPONENT(QuveloWorld::ThirdPersonCamera, "QuveloWorld.ThirdPersonCamera")
 ENGINE_COMPONENT(QuveloWorld::CameraView, "QuveloWorld.CameraView", target, mode, distance, height,

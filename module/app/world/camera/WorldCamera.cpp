@@ -10,12 +10,12 @@
 #include "module/app/room-common/AvatarContainer.h"
 #include "module/app/room-common/AvatarMotions.h"
 #include "module/app/room-common/IRoomUsers.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/lobby/LiveConfig.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-protocol/common.pb.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/movement/CharacterMovementController.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldCamera, "QuveloWorld.WorldCamera")
 

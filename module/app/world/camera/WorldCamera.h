@@ -2,7 +2,7 @@
 
 #include "module/app/room-common/TouchArea.h"
 #include "module/app/world/camera/CameraView.h"
-#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/room/WorldFeature.h"
 
 namespace Quvelo {
 class QuveloContext;

@@ -10,6 +10,7 @@
 #include "module/app/master-data/Items.h"
 #include "module/app/master-data/WorldSetting.h"
 #include "module/app/room-common/AvatarMotions.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/events/ObjectEvents.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
@@ -21,15 +22,14 @@
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/capture/Capture.h"
 #include "module/app/world/capture/WorldCameraPopup.h"
-#include "module/app/world/hub/LookAt.h"
-#include "module/app/world/hub/WorldAmplitudeSender.h"
-#include "module/app/world/item/IItems.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/movement/CharacterSeat.h"
+#include "module/app/world/people/LookAt.h"
+#include "module/app/world/room/IItems.h"
+#include "module/app/world/room/IVehicles.h"
+#include "module/app/world/room/WorldAmplitudeSender.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldToast.h"
-#include "module/app/world/state/WorldFlags.h"
-#include "module/app/world/vehicle/IVehicles.h"
 
 ENGINE_COMPONENT(QuveloWorld::PictureMode, "QuveloWorld.PictureMode")
 ENGINE_COMPONENT(QuveloWorld::SelfieView, "QuveloWorld.SelfieView")

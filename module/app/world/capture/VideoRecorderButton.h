@@ -4,8 +4,8 @@
 
 #include "engine/ui/Button.h"
 #include "module/QUVELO.GUI/shapes/RoundedRectangle.h"
+#include "module/app/state/SharedVariable.h"
 #include "module/app/world/capture/WorldRecording.h"
-#include "module/app/world/state/SharedVariable.h"
 
 namespace QuveloWorld {
 

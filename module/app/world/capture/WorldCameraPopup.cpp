@@ -16,8 +16,8 @@
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/capture/Capture.h"
 #include "module/app/world/capture/PictureMode.h"
-#include "module/app/world/hub/IMapLoader.h"
 #include "module/app/world/quest/WorldQuestManager.h"
+#include "module/app/world/room/IMapLoader.h"
 #include "module/app/world/screen/WorldScreen.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldCameraPopup, "QuveloWorld.WorldCameraPopup", closeButton,

@@ -20,13 +20,13 @@
 #include "module/app/application/Links.h"
 #include "module/app/camera/save/QuveloShareController.h"
 #include "module/app/room-common/RoomController.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world/capture/Capture.h"
 #include "module/app/world/quest/QuestChecks.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldCaptureResultController,
                  "QuveloWorld.WorldCaptureResultController", frame, resultPreviewImage,

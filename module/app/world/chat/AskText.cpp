@@ -5,7 +5,7 @@
 #include "engine/base/Time.h"
 #include "engine/device/Keyboard.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
-#include "module/app/links/NativeProxyWorld.h"
+#include "module/app/world-network/lobby/NativeProxyWorld.h"
 
 using engine::Keyboard;
 

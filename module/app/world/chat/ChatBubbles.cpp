@@ -3,11 +3,11 @@
 #include "engine/base/Record.h"
 #include "module/app/master-data/WorldSetting.h"
 #include "module/app/room-common/IChatLog.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world-network/events/SocialEvents.h"
 #include "module/app/world/chat/NameTags.h"
 #include "module/app/world/movement/PlayerListeners.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::ChatBubbles, "QuveloWorld.ChatBubbles")
 

@@ -7,7 +7,7 @@
 #include "engine/world/World.h"
 #include "module/app/room-common/ChatLog.h"
 #include "module/app/world/hub/WorldController.h"
-#include "module/app/world/screen/WorldHud.h"
+#include "module/app/world/hud/WorldHud.h"
 
 namespace QuveloWorld {
 

@@ -4,7 +4,7 @@
 #include "module/app/world-network/errors/NetworkErrorsBase.h"
 #include "module/app/world/chat/WorldChatLogController.h"
 #include "module/app/world/hub/WorldController.h"
-#include "module/app/world/screen/WorldHud.h"
+#include "module/app/world/hud/WorldHud.h"
 #include "module/app/world/testing/ScreenTest.h"
 
 namespace QuveloWorld {

@@ -6,9 +6,9 @@
 #include "engine/scene/Waits.h"
 #include "module/app/master-data/WorldSetting.h"
 #include "module/app/room-common/People.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world-network/events/MemberEvents.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::NameTags, "QuveloWorld.NameTags")
 

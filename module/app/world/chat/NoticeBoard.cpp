@@ -4,11 +4,11 @@
 
 #include "engine/base/Record.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world/chat/WorldRoomNoticeController.h"
 #include "module/app/world/screen/WorldButtonBind.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::NoticeBoard, "QuveloWorld.NoticeBoard")
 ENGINE_COMPONENT(QuveloWorld::NoticeMark, "QuveloWorld.NoticeMark", dot)

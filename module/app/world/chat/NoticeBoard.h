@@ -3,7 +3,7 @@
 #include <string>
 
 #include "module/app/world-network/events/MemberEvents.h"
-#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/room/WorldFeature.h"
 
 namespace QuveloWorld {
 

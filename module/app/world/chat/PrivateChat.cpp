@@ -10,7 +10,7 @@
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/events/SocialEvents.h"
 #include "module/app/world/chat/WorldChatOnoToOneController.h"
-#include "module/app/world/people/IOneToOne.h"
+#include "module/app/world/room/IOneToOne.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 
 ENGINE_COMPONENT(QuveloWorld::PrivateChat, "QuveloWorld.PrivateChat")

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "module/app/room-common/People.h"
-#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/room/WorldFeature.h"
 
 namespace QuveloWorld {
 

@@ -6,7 +6,7 @@
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/chat/BlurredWorld.h"
 #include "module/app/world/chat/WorldChatOnoToOneController.h"
-#include "module/app/world/people/IOneToOne.h"
+#include "module/app/world/room/IOneToOne.h"
 #include "module/app/world/testing/ScreenTest.h"
 #include "module/app/world/testing/WorldTest.h"
 

@@ -2,12 +2,12 @@
 
 #include "engine/base/Record.h"
 #include "engine/scene/Scenes.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/events/MemberEvents.h"
 #include "module/app/world-network/voice/VoiceComms.h"
 #include "module/app/world/capture/Capture.h"
 #include "module/app/world/chat/NameTags.h"
-#include "module/app/world/hub/LookAt.h"
-#include "module/app/world/state/WorldFlags.h"
+#include "module/app/world/people/LookAt.h"
 
 ENGINE_COMPONENT(QuveloWorld::StateIcons, "QuveloWorld.StateIcons")
 

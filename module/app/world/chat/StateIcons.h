@@ -5,7 +5,7 @@
 #include <string>
 
 #include "module/app/room-common/OverHeads.h"
-#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/room/WorldFeature.h"
 
 namespace QuveloWorld {
 

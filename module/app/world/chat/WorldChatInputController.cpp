@@ -8,8 +8,8 @@
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world/chat/AskText.h"
-#include "module/app/world/hub/WorldAmplitudeSender.h"
 #include "module/app/world/quest/WorldQuestManager.h"
+#include "module/app/world/room/WorldAmplitudeSender.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 

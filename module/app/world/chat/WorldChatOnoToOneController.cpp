@@ -9,7 +9,7 @@
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world-network/voice/VoiceComms.h"
 #include "module/app/world/chat/BlurredWorld.h"
-#include "module/app/world/people/IOneToOne.h"
+#include "module/app/world/room/IOneToOne.h"
 #include "module/app/world/screen/WorldToast.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldChatOneToOneMessageView,

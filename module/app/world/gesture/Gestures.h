@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/room/WorldFeature.h"
 
 namespace QuveloWorld {
 

@@ -4,7 +4,7 @@
 
 #include "module/app/room-common/AvatarContainer.h"
 #include "module/app/room-common/PoolSlot.h"
-#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/room/WorldFeature.h"
 #include "module/app/world/vehicle/VehicleSettings.h"
 
 namespace QuveloWorld {

@@ -5,15 +5,15 @@
 #include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/avatar/AvatarThumbnail.h"
 #include "module/app/room-common/RoomController.h"
-#include "module/app/studio/preview/AvatarThumbnail.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/gesture/Gestures.h"
 #include "module/app/world/item/Shortcut.h"
 #include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/shop/IWorldShop.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldGesturesPopup, "QuveloWorld.WorldGesturesPopup", title, list,
                  categories, repeatToggle, shop, buy)

@@ -1,8 +1,8 @@
 #include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world/avatar/AvatarClothes.h"
 #include "module/app/world/movement/CharacterSeat.h"
 #include "module/app/world/screen/WorldButtonBind.h"
-#include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/testing/Visit.h"
 
 namespace QuveloWorld {

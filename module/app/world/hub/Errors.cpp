@@ -6,14 +6,14 @@
 #include "module/QUVELO.Common/content/Velnar.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/application/Links.h"
-#include "module/app/links/WorldLobby.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
-#include "module/app/world/hub/IMapLoader.h"
+#include "module/app/world-network/lobby/WorldLobby.h"
 #include "module/app/world/hub/RoomEntry.h"
 #include "module/app/world/quest/WorldQuestManager.h"
+#include "module/app/world/room/IMapLoader.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldToast.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::Errors, "QuveloWorld.Errors")
 

@@ -5,8 +5,8 @@
 
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/world-network/errors/WorldNetworkErrors.h"
-#include "module/app/world/hub/WorldFeature.h"
-#include "module/app/world/screen/ErrorScreen.h"
+#include "module/app/world/hud/ErrorScreen.h"
+#include "module/app/world/room/WorldFeature.h"
 
 namespace QuveloWorld {
 

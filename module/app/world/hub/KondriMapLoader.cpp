@@ -10,8 +10,8 @@
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-network/local-server/LocalWorldServer.h"
 #include "module/app/world/hub/MapParts.h"
-#include "module/app/world/hub/WorldFeature.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
+#include "module/app/world/room/WorldFeature.h"
 
 using engine::Error;
 using Tremlow::InspectorMapInfo;

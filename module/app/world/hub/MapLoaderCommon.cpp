@@ -8,7 +8,7 @@
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/app/world-network/connection/StreamEvent.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
-#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/room/WorldFeature.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 
 namespace QuveloWorld {

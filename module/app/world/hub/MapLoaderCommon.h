@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/scene/Routine.h"
-#include "module/app/world/hub/IMapLoader.h"
+#include "module/app/world/room/IMapLoader.h"
 #include "module/app/world/screen/WorldBasePopup.h"
 
 namespace QuveloWorld {

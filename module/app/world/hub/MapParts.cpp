@@ -4,8 +4,8 @@
 #include <string_view>
 
 #include "engine/base/Type.h"
+#include "module/app/state/SharedVariable.h"
 #include "module/app/world/area/WorldTriggerArea.h"
-#include "module/app/world/state/SharedVariable.h"
 
 namespace QuveloWorld {
 

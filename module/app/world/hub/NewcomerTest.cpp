@@ -2,11 +2,11 @@
 #include "module/app/world/area/switch/WorldDoorObjectArea.h"
 #include "module/app/world/area/switch/WorldSwitchObjectArea.h"
 #include "module/app/world/avatar/AvatarHands.h"
-#include "module/app/world/hub/WorldLoadingPopup.h"
 #include "module/app/world/movement/CharacterSeat.h"
+#include "module/app/world/room/IVehicles.h"
+#include "module/app/world/screen/WorldLoadingPopup.h"
 #include "module/app/world/testing/Visit.h"
 #include "module/app/world/vehicle/DrivenVehicle.h"
-#include "module/app/world/vehicle/IVehicles.h"
 
 namespace QuveloWorld {
 namespace {

@@ -17,10 +17,10 @@
 #include "module/app/world-network/events/MemberEvents.h"
 #include "module/app/world-network/events/SocialEvents.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
-#include "module/app/world/hub/IMapLoader.h"
-#include "module/app/world/hub/WorldLoadingPopup.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/movement/PlayerListeners.h"
+#include "module/app/world/room/IMapLoader.h"
+#include "module/app/world/screen/WorldLoadingPopup.h"
 #include "module/app/world/screen/WorldToast.h"
 
 ENGINE_COMPONENT(QuveloWorld::Players, "QuveloWorld.Players", detailUpdater)

@@ -6,8 +6,8 @@
 
 #include "module/app/room-common/RoomLeaving.h"
 #include "module/app/world-network/lobby/WorldEntry.h"
-#include "module/app/world/hub/IWorldRoom.h"
-#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/room/IWorldRoom.h"
+#include "module/app/world/room/WorldFeature.h"
 
 namespace QuveloWorld {
 

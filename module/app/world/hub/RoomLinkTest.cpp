@@ -4,7 +4,7 @@
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.Common/phone/NativeShare.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
-#include "module/app/world/hub/IWorldRoom.h"
+#include "module/app/world/room/IWorldRoom.h"
 #include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/testing/WorldTest.h"
 

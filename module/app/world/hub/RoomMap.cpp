@@ -17,15 +17,15 @@
 #include "module/QUVELO.Common/content/Velnar.h"
 #include "module/app/application/EntryFeatures.h"
 #include "module/app/master-data/WorldSetting.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/events/MemberEvents.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world/hub/Errors.h"
-#include "module/app/world/hub/IWorldRoom.h"
 #include "module/app/world/hub/KondriMapLoader.h"
-#include "module/app/world/hub/WorldLoadingPopup.h"
 #include "module/app/world/hub/WorldMapLoader.h"
+#include "module/app/world/room/IWorldRoom.h"
+#include "module/app/world/screen/WorldLoadingPopup.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
-#include "module/app/world/state/WorldFlags.h"
 
 using VezeZurozu::Net::World::Connector;
 

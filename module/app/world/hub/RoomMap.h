@@ -3,8 +3,8 @@
 #include <memory>
 #include <string>
 
-#include "module/app/world/hub/IMapLoader.h"
-#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/room/IMapLoader.h"
+#include "module/app/world/room/WorldFeature.h"
 
 namespace QuveloWorld {
 

@@ -5,11 +5,11 @@
 #include "engine/device/Device.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/Tremlow.ZevaVodevo.Core/VideoPlayerImpl.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
-#include "module/app/world/hub/IWorldRoom.h"
 #include "module/app/world/hub/KondriMapLoader.h"
 #include "module/app/world/hub/WorldMapLoader.h"
-#include "module/app/world/state/WorldFlags.h"
+#include "module/app/world/room/IWorldRoom.h"
 #include "module/app/world/testing/WorldTest.h"
 
 namespace QuveloWorld {

@@ -14,12 +14,12 @@
 #include "module/app/master-data/MapInfoRegistry.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/room-common/IChatLog.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/lobby/LobbyFeatures.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
-#include "module/app/world/screen/Tutorials.h"
+#include "module/app/world/people/Tutorials.h"
 #include "module/app/world/screen/WorldToast.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::RoomNews, "QuveloWorld.RoomNews")
 

@@ -5,7 +5,7 @@
 
 #include "engine/scene/Routine.h"
 #include "module/QUVELO.API/MessageBoxContent.h"
-#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/room/WorldFeature.h"
 
 namespace QuveloWorld {
 

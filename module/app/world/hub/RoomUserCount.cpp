@@ -6,7 +6,7 @@
 #include "module/app/room-common/IRoomUsers.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world-protocol/common.pb.h"
-#include "module/app/world/hub/IWorldRoom.h"
+#include "module/app/world/room/IWorldRoom.h"
 
 ENGINE_COMPONENT(QuveloWorld::RoomUserCount, "QuveloWorld.RoomUserCount", panel, label)
 

@@ -4,9 +4,9 @@
 #include "module/app/world-protocol/EventKinds.h"
 #include "module/app/world/area/seat/ActionObjects.h"
 #include "module/app/world/avatar/UnseenPlayer.h"
-#include "module/app/world/hub/WorldLoadingPopup.h"
 #include "module/app/world/item/WorldActionPreviewPopup.h"
 #include "module/app/world/movement/CharacterMovementController.h"
+#include "module/app/world/screen/WorldLoadingPopup.h"
 #include "module/app/world/testing/Visit.h"
 
 namespace QuveloWorld {

@@ -6,13 +6,13 @@
 #include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/app/master-data/WorldSetting.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world/capture/VideoRecorderButton.h"
-#include "module/app/world/people/IOneToOne.h"
+#include "module/app/world/room/IOneToOne.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldToast.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::Voice, "QuveloWorld.Voice", privateChatTarget)
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "module/app/room-common/RoomVoice.h"
-#include "module/app/world/state/SharedVariable.h"
+#include "module/app/state/SharedVariable.h"
 
 namespace QuveloWorld {
 

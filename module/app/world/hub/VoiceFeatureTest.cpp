@@ -2,10 +2,10 @@
 #include "module/app/master-data/WorldSetting.h"
 #include "module/app/world-network/voice/VoiceComms.h"
 #include "module/app/world-network/voice/VoiceMute.h"
-#include "module/app/world/hub/IWorldRoom.h"
 #include "module/app/world/hub/Voice.h"
-#include "module/app/world/hub/WorldAmplitudeSender.h"
-#include "module/app/world/people/IOneToOne.h"
+#include "module/app/world/room/IOneToOne.h"
+#include "module/app/world/room/IWorldRoom.h"
+#include "module/app/world/room/WorldAmplitudeSender.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/testing/WorldTest.h"
 

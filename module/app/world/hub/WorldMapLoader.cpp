@@ -7,7 +7,7 @@
 #include "module/app/master-data/Backgrounds.h"
 #include "module/app/master-data/WorldContents.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
-#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/room/WorldFeature.h"
 
 using MasterData::BackgroundLevel;
 using MasterData::BackgroundLevelRow;

@@ -8,6 +8,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/scene/Layer.h"
 #include "engine/scene/Waits.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/StreamDispatcherBase.h"
 #include "module/app/world-network/events/MoveEvent.h"
@@ -15,7 +16,6 @@
 #include "module/app/world/item/Items.h"
 #include "module/app/world/movement/PlayerListeners.h"
 #include "module/app/world/screen/WorldBasePopup.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_ENUM(QuveloWorld::HIT_RAYS, SINGLE, CROSS)
 ENGINE_RECORD(QuveloWorld::ActionEffectListener::BoneAndOffset, bone, offset)

@@ -3,15 +3,15 @@
 #include "module/app/master-data/testing/WithTables.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world/hub/WorldController.h"
-#include "module/app/world/item/IItems.h"
+#include "module/app/world/hud/WorldHud.h"
 #include "module/app/world/item/WorldGetItemPopup.h"
 #include "module/app/world/item/WorldInventoryBanner.h"
 #include "module/app/world/item/WorldInventoryPopup.h"
 #include "module/app/world/item/WorldItemPopup.h"
-#include "module/app/world/screen/WorldHud.h"
+#include "module/app/world/room/IItems.h"
+#include "module/app/world/room/IVehicles.h"
 #include "module/app/world/testing/Catalogue.h"
 #include "module/app/world/testing/ScreenTest.h"
-#include "module/app/world/vehicle/IVehicles.h"
 
 namespace QuveloWorld {
 namespace {

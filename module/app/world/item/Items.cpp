@@ -12,6 +12,7 @@
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/app/room-common/AskSurely.h"
 #include "module/app/room-common/Extensions.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/events/MoveEvent.h"
 #include "module/app/world-network/events/ObjectEvents.h"
@@ -20,17 +21,16 @@
 #include "module/app/world/avatar/AvatarHands.h"
 #include "module/app/world/avatar/AvatarItems.h"
 #include "module/app/world/avatar/AvatarScale.h"
-#include "module/app/world/hub/IWorldRoom.h"
 #include "module/app/world/item/AskQuantity.h"
 #include "module/app/world/item/WorldInventoryPopup.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/movement/CharacterSeat.h"
 #include "module/app/world/movement/QuveloStateController.h"
 #include "module/app/world/quest/WorldQuestManager.h"
+#include "module/app/world/room/IWorldRoom.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_ENUM(QuveloWorld::ITEM_TYPE, NONE, EFFECT, ROCKET_JUMP, PARACHUTE, SUPER_JUMP, ATTACH_ITEM,
             SWITCH_ANIM, QUVELO_SCALE, EFFECT_SKY)

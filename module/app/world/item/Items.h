@@ -7,8 +7,8 @@
 
 #include "module/app/master-data/Items.h"
 #include "module/app/world-protocol/ActionEffect.h"
-#include "module/app/world/hub/WorldFeature.h"
-#include "module/app/world/item/IItems.h"
+#include "module/app/world/room/IItems.h"
+#include "module/app/world/room/WorldFeature.h"
 
 namespace QuveloWorld {
 

@@ -2,9 +2,9 @@
 
 #include "engine/base/Record.h"
 #include "module/app/room-common/RoomController.h"
-#include "module/app/world/hub/WorldPlayerRegistry.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/movement/QuveloStateController.h"
+#include "module/app/world/room/WorldPlayerRegistry.h"
 #include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/shop/IWorldShop.h"
 

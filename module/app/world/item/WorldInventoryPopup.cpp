@@ -13,15 +13,15 @@
 #include "module/app/room-common/Extensions.h"
 #include "module/app/room-common/IRoomErrors.h"
 #include "module/app/room-common/RoomController.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world/gesture/fun-action/FunActions.h"
-#include "module/app/world/item/IItems.h"
 #include "module/app/world/item/SearchForUser.h"
 #include "module/app/world/item/Shortcut.h"
 #include "module/app/world/item/WorldInventoryBanner.h"
 #include "module/app/world/people/WorldUserProfilePopup.h"
+#include "module/app/world/room/IItems.h"
+#include "module/app/world/room/IVehicles.h"
 #include "module/app/world/shop/IWorldShop.h"
-#include "module/app/world/state/WorldFlags.h"
-#include "module/app/world/vehicle/IVehicles.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldInventoryPopup, "QuveloWorld.WorldInventoryPopup", title, list,
                  tabs, banner)

@@ -4,12 +4,12 @@
 #include "engine/base/Text.h"
 #include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
 #include "module/QUVELO.API/WorldRoutes.h"
-#include "module/app/links/WorldLobby.h"
+#include "module/app/state/WorldFlags.h"
+#include "module/app/world-network/lobby/WorldLobby.h"
 #include "module/app/world-protocol/qw.pb.h"
-#include "module/app/world/hub/IMapLoader.h"
 #include "module/app/world/hub/RoomEntry.h"
+#include "module/app/world/room/IMapLoader.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::Lobby, "QuveloWorld.Lobby")
 

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "module/app/world/hub/WorldFeature.h"
 #include "module/app/world/lobby/ILobby.h"
 #include "module/app/world/lobby/WorldCreateRoomPopupController.h"
 #include "module/app/world/lobby/WorldJoinRoomPopup.h"
 #include "module/app/world/lobby/WorldSearchRoomResultController.h"
+#include "module/app/world/room/WorldFeature.h"
 
 namespace QuveloWorld {
 

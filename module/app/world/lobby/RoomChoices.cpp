@@ -6,9 +6,9 @@
 #include "engine/base/Text.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
-#include "module/app/links/WorldLobby.h"
 #include "module/app/master-data/RoomSetting.h"
 #include "module/app/master-data/WorldContents.h"
+#include "module/app/world-network/lobby/WorldLobby.h"
 #include "module/app/world/lobby/WorldSelectKeywordPopupController.h"
 #include "module/app/world/lobby/WorldSelectTextPopup.h"
 

@@ -2,7 +2,7 @@
 
 #include "engine/base/Record.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
-#include "module/app/world/state/WorldFlags.h"
+#include "module/app/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldMenuPopup, "QuveloWorld.WorldMenuPopup", globalMove, withOthers)
 ENGINE_CALLS(QuveloWorld::WorldMenuPopup, ReadAboutMap, ShareRoom, FindRoom, MakeRoom,

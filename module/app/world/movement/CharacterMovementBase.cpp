@@ -6,8 +6,8 @@
 #include "engine/base/Record.h"
 #include "engine/scene/Layer.h"
 #include "module/app/room-common/Misc.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world/movement/QuveloStateController.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_RECORD(QuveloWorld::CharacterMovementBase, RespawnDelay)
 

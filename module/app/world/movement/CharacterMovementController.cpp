@@ -5,14 +5,14 @@
 #include "module/QUVELO.Common/sound/MusicManager.h"
 #include "module/app/room-common/AvatarMotions.h"
 #include "module/app/room-common/RoomController.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
-#include "module/app/world/hub/IMapLoader.h"
-#include "module/app/world/item/IItems.h"
 #include "module/app/world/movement/IMoveInput.h"
 #include "module/app/world/movement/QuveloStateController.h"
 #include "module/app/world/quest/WorldQuestManager.h"
+#include "module/app/world/room/IItems.h"
+#include "module/app/world/room/IMapLoader.h"
 #include "module/app/world/screen/WorldBasePopup.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::CharacterMovementController,
                  "QuveloWorld.CharacterMovementController")

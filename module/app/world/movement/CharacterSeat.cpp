@@ -7,8 +7,8 @@
 #include "module/app/room-common/AvatarBody.h"
 #include "module/app/room-common/AvatarContainer.h"
 #include "module/app/world/avatar/AvatarScale.h"
-#include "module/app/world/hub/WorldPlayerRegistry.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
+#include "module/app/world/room/WorldPlayerRegistry.h"
 
 ENGINE_COMPONENT(QuveloWorld::CharacterSeat, "QuveloWorld.CharacterSeat", user, place, offset,
                  rotation, exits, exitToGround, ignoreShoesHeight, ignoreQuveloScale)

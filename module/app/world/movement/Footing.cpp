@@ -3,8 +3,8 @@
 #include "engine/scene/Scenes.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world-protocol/qw.pb.h"
-#include "module/app/world/hub/IMapLoader.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
+#include "module/app/world/room/IMapLoader.h"
 
 namespace QuveloWorld {
 

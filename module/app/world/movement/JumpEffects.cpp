@@ -3,9 +3,9 @@
 #include "engine/base/Record.h"
 #include "module/app/master-data/Items.h"
 #include "module/app/room-common/RoomController.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world/avatar/AvatarItems.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::JumpEffects, "QuveloWorld.JumpEffects")
 

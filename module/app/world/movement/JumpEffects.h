@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/scene/SceneObject.h"
-#include "module/app/world/item/IItems.h"
 #include "module/app/world/movement/Movement.h"
+#include "module/app/world/room/IItems.h"
 
 namespace QuveloWorld {
 

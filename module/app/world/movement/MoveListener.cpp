@@ -5,8 +5,8 @@
 #include "engine/base/Enum.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-protocol/qw.pb.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::MoveListener, "QuveloWorld.MoveListener")
 

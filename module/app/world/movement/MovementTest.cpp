@@ -1,10 +1,11 @@
 #include "module/QUVELO.Assets/QuveloAssetRequest.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/room-common/AvatarMotions.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world/avatar/IKController.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/gesture/Gestures.h"
-#include "module/app/world/item/IItems.h"
+#include "module/app/world/hud/WorldHud.h"
 #include "module/app/world/movement/ActionEffectListener.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/movement/CharacterSeat.h"
@@ -16,8 +17,7 @@
 #include "module/app/world/movement/QuveloWorldJoystick.h"
 #include "module/app/world/movement/WorldInputController.h"
 #include "module/app/world/quest/WorldQuestManager.h"
-#include "module/app/world/screen/WorldHud.h"
-#include "module/app/world/state/WorldFlags.h"
+#include "module/app/world/room/IItems.h"
 #include "module/app/world/testing/WorldTest.h"
 
 namespace QuveloWorld {

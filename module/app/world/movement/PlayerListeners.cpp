@@ -5,10 +5,10 @@
 #include "module/app/room-common/Misc.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/avatar/SelfieStick.h"
-#include "module/app/world/hub/WorldPlayerRegistry.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/movement/OthersCamera.h"
 #include "module/app/world/movement/QuveloStateController.h"
+#include "module/app/world/room/WorldPlayerRegistry.h"
 
 ENGINE_COMPONENT(QuveloWorld::ActionListener, "QuveloWorld.ActionListener")
 ENGINE_COMPONENT(QuveloWorld::ChangeStatusListener, "QuveloWorld.ChangeStatusListener")

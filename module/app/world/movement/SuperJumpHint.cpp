@@ -2,8 +2,8 @@
 
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
-#include "module/app/world/hub/WorldPlayerRegistry.h"
 #include "module/app/world/movement/CharacterMovementController.h"
+#include "module/app/world/room/WorldPlayerRegistry.h"
 
 ENGINE_COMPONENT(QuveloWorld::SuperJumpHint, "QuveloWorld.SuperJumpHint")
 

@@ -3,10 +3,10 @@
 #include <array>
 
 #include "engine/graphics/Texture.h"
-#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/state/SharedVariable.h"
 #include "module/app/world/movement/IMoveInput.h"
 #include "module/app/world/movement/QuveloWorldJoystick.h"
-#include "module/app/world/state/SharedVariable.h"
+#include "module/app/world/room/WorldFeature.h"
 
 namespace QuveloWorld {
 

@@ -5,7 +5,7 @@
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world/avatar/AvatarClothes.h"
 #include "module/app/world/avatar/Decorations.h"
-#include "module/app/world/hub/WorldPlayerRegistry.h"
+#include "module/app/world/room/WorldPlayerRegistry.h"
 
 ENGINE_COMPONENT(QuveloWorld::ClothesTryOn, "QuveloWorld.ClothesTryOn")
 

@@ -3,19 +3,19 @@
 #include "engine/base/Enum.h"
 #include "engine/base/Record.h"
 #include "module/app/room-common/AskSurely.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/events/ObjectEvents.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/avatar/AvatarShadow.h"
 #include "module/app/world/avatar/Decorations.h"
-#include "module/app/world/hub/IPortraitMode.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/movement/CharacterSeat.h"
 #include "module/app/world/movement/QuveloStateController.h"
 #include "module/app/world/outfit/Outfits.h"
 #include "module/app/world/people/WorldUserProfilePopup.h"
+#include "module/app/world/room/IPortraitMode.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::Mannequins, "QuveloWorld.Mannequins")
 

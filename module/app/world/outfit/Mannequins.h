@@ -3,9 +3,9 @@
 #include <map>
 #include <string>
 
-#include "module/app/world/hub/WorldFeature.h"
 #include "module/app/world/outfit/Outfit.h"
 #include "module/app/world/outfit/WorldMannequinController.h"
+#include "module/app/world/room/WorldFeature.h"
 
 namespace QuveloWorld {
 

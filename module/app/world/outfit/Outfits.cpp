@@ -17,11 +17,11 @@
 #include "module/app/world/area/MapStatistics.h"
 #include "module/app/world/avatar/AvatarClothes.h"
 #include "module/app/world/avatar/Decorations.h"
-#include "module/app/world/hub/IMapLoader.h"
-#include "module/app/world/hub/LookAt.h"
 #include "module/app/world/outfit/WorldCoordiCollectionPopup.h"
 #include "module/app/world/outfit/WorldCoordiPopup.h"
+#include "module/app/world/people/LookAt.h"
 #include "module/app/world/people/WorldUserProfilePopup.h"
+#include "module/app/world/room/IMapLoader.h"
 #include "module/app/world/screen/WorldToast.h"
 
 ENGINE_COMPONENT(QuveloWorld::Outfits, "QuveloWorld.Outfits")

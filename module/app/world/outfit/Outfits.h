@@ -3,8 +3,8 @@
 #include <string>
 
 #include "engine/base/Json.h"
-#include "module/app/world/hub/WorldFeature.h"
 #include "module/app/world/outfit/Outfit.h"
+#include "module/app/world/room/WorldFeature.h"
 
 namespace QuveloWorld {
 

@@ -10,6 +10,7 @@
 #include "module/app/master-data/WorldContents.h"
 #include "module/app/master-data/WorldSetting.h"
 #include "module/app/room-common/People.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/events/SocialEvents.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-protocol/qw.pb.h"
@@ -19,7 +20,6 @@
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::Invitations, "QuveloWorld.Invitations")
 ENGINE_COMPONENT(QuveloWorld::WorldInviteConfirmPopup, "QuveloWorld.WorldInviteConfirmPopup",

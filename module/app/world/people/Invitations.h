@@ -4,8 +4,8 @@
 #include "engine/ui/Label.h"
 #include "module/QUVELO.API/session/UserModels.h"
 #include "module/app/world-protocol/common.pb.h"
-#include "module/app/world/hub/WorldFeature.h"
 #include "module/app/world/people/PeerQuestion.h"
+#include "module/app/world/room/WorldFeature.h"
 #include "module/app/world/screen/WorldBasePopup.h"
 
 namespace qwpb {

@@ -5,17 +5,17 @@
 #include "module/QUVELO.Common/content/Velnar.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/room-common/People.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/events/SocialEvents.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/capture/Capture.h"
-#include "module/app/world/hub/IPortraitMode.h"
-#include "module/app/world/hub/LookAt.h"
+#include "module/app/world/people/LookAt.h"
+#include "module/app/world/room/IPortraitMode.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::OneToOne, "QuveloWorld.OneToOne")
 

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "module/app/world/hub/WorldFeature.h"
-#include "module/app/world/people/IOneToOne.h"
 #include "module/app/world/people/OneToOneStage.h"
 #include "module/app/world/people/PeerQuestion.h"
+#include "module/app/world/room/IOneToOne.h"
+#include "module/app/world/room/WorldFeature.h"
 
 namespace QuveloWorld {
 

@@ -8,10 +8,10 @@
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
-#include "module/app/world/hub/IMapLoader.h"
-#include "module/app/world/hub/WorldPlayerRegistry.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/movement/IMoveInput.h"
+#include "module/app/world/room/IMapLoader.h"
+#include "module/app/world/room/WorldPlayerRegistry.h"
 
 ENGINE_COMPONENT(QuveloWorld::OneToOneStage, "QuveloWorld.OneToOneStage")
 

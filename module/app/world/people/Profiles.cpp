@@ -3,9 +3,9 @@
 #include "engine/base/Record.h"
 #include "engine/scene/Scenes.h"
 #include "module/app/room-common/TouchArea.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world/outfit/Outfits.h"
 #include "module/app/world/people/WorldUserProfilePopup.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::Profiles, "QuveloWorld.Profiles")
 

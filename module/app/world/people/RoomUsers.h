@@ -1,7 +1,7 @@
 #pragma once
 
 #include "module/app/room-common/RoomUserList.h"
-#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/room/WorldFeature.h"
 
 namespace QuveloWorld {
 

@@ -3,7 +3,7 @@
 #include "engine/base/Record.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
-#include "module/app/world/hub/IWorldRoom.h"
+#include "module/app/world/room/IWorldRoom.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 
 ENGINE_COMPONENT(QuveloWorld::SignUp, "QuveloWorld.SignUp")

@@ -6,12 +6,12 @@
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/room-common/People.h"
 #include "module/app/room-common/RoomController.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world-network/events/SocialEvents.h"
-#include "module/app/world/hub/Spectators.h"
 #include "module/app/world/people/BadgeRegistry.h"
-#include "module/app/world/state/WorldFlags.h"
+#include "module/app/world/people/Spectators.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldRoomUsersPopup, "QuveloWorld.WorldRoomUsersPopup", list, players,
                  observers, playerCount, observerCount, changePlayType, textChangePlayType)

@@ -10,14 +10,14 @@
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/app/room-common/AvatarContainer.h"
 #include "module/app/world-network/connection/Account.h"
-#include "module/app/world/activity/TrackingObject.h"
+#include "module/app/world/area/TrackingObject.h"
 #include "module/app/world/avatar/AvatarHands.h"
 #include "module/app/world/camera/CheckVisibility.h"
 #include "module/app/world/gesture/GestureLists.h"
-#include "module/app/world/hub/WorldFeature.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/movement/QuveloStateController.h"
-#include "module/app/world/vehicle/IVehicles.h"
+#include "module/app/world/room/IVehicles.h"
+#include "module/app/world/room/WorldFeature.h"
 
 namespace QuveloWorld {
 

@@ -5,11 +5,11 @@
 #include "engine/scene/Waits.h"
 #include "module/app/room-common/Extensions.h"
 #include "module/app/world-protocol/common.pb.h"
-#include "module/app/world/hub/IWorldRoom.h"
 #include "module/app/world/quest/WorldAchievementPopup.h"
 #include "module/app/world/quest/WorldEventQuestRewardPopup.h"
 #include "module/app/world/quest/WorldQuestManager.h"
 #include "module/app/world/quest/WorldQuestPopup.h"
+#include "module/app/world/room/IWorldRoom.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldToast.h"
 

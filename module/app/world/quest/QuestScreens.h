@@ -3,9 +3,9 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Picture.h"
-#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/state/SharedVariable.h"
+#include "module/app/world/room/WorldFeature.h"
 #include "module/app/world/script/ActionBase.h"
-#include "module/app/world/state/SharedVariable.h"
 
 namespace QuveloWorld {
 

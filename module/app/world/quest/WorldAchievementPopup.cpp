@@ -6,10 +6,10 @@
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/room-common/Extensions.h"
+#include "module/app/state/VariableSetters.h"
 #include "module/app/world/quest/WorldAchievementRewardPopup.h"
 #include "module/app/world/quest/WorldQuestManager.h"
 #include "module/app/world/screen/WorldToast.h"
-#include "module/app/world/state/VariableSetters.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldAchievementPopup, "QuveloWorld.WorldAchievementPopup", rewards,
                  quests, textTitle, textEnd, textTimer, tooltipQuest, tooltipReward)

@@ -5,7 +5,7 @@
 #include "engine/base/Text.h"
 #include "module/app/master-data/Quests.h"
 #include "module/app/room-common/RoomFeature.h"
-#include "module/app/world/hub/IMapLoader.h"
+#include "module/app/world/room/IMapLoader.h"
 
 namespace QuveloWorld {
 

@@ -15,6 +15,7 @@
 #include "module/app/master-data/Quests.h"
 #include "module/app/room-common/AskSurely.h"
 #include "module/app/room-common/Misc.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/events/MemberEvents.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
@@ -22,7 +23,6 @@
 #include "module/app/world/item/Reward.h"
 #include "module/app/world/quest/QuestChecks.h"
 #include "module/app/world/screen/WorldToast.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldQuestManager, "QuveloWorld.WorldQuestManager",
                  hasNewAchieveQuestReward, isAchieveQuestButtonShow, isAchieveQuestCountShow,

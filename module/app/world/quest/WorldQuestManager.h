@@ -7,11 +7,11 @@
 #include <utility>
 #include <vector>
 
+#include "module/app/state/SharedVariable.h"
 #include "module/app/world-network/connection/UnaryResult.h"
-#include "module/app/world/hub/WorldFeature.h"
 #include "module/app/world/quest/Achievements.h"
 #include "module/app/world/quest/DailyQuests.h"
-#include "module/app/world/state/SharedVariable.h"
+#include "module/app/world/room/WorldFeature.h"
 
 namespace QuveloWorld {
 

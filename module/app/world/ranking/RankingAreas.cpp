@@ -5,9 +5,9 @@
 #include "module/app/room-common/RoomFeature.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-protocol/Records.h"
-#include "module/app/world/hub/IPortraitMode.h"
 #include "module/app/world/ranking/WorldRankingController.h"
 #include "module/app/world/ranking/WorldRankingObjectArea.h"
+#include "module/app/world/room/IPortraitMode.h"
 
 ENGINE_ENUM(QuveloWorld::SCORE_TYPE, SCORE, TIMER_MM_SS, TIMER_MM_SS_FF)
 ENGINE_COMPONENT(QuveloWorld::WorldRankingObjectArea, "QuveloWorld.WorldRankingObjectArea",

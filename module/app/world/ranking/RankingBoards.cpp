@@ -5,9 +5,9 @@
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world/ranking/WorldRankingObjectArea.h"
 #include "module/app/world/ranking/WorldRankingRewardController.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::RankingBoards, "QuveloWorld.RankingBoards")
 

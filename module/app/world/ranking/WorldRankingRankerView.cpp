@@ -12,8 +12,8 @@
 #include "module/app/room-common/TimeText.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-protocol/Records.h"
-#include "module/app/world/hub/IWorldRoom.h"
-#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/room/IWorldRoom.h"
+#include "module/app/world/room/WorldFeature.h"
 
 ENGINE_RECORD(QuveloWorldRankerInfo, userOid, image, profileImage, characterName)
 ENGINE_RECORD(QuveloWorldRankers, characters)

@@ -6,9 +6,9 @@
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/master-data/Backgrounds.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
-#include "module/app/world/hub/IWorldRoom.h"
-#include "module/app/world/hub/WorldFeature.h"
 #include "module/app/world/ranking/WorldRankingRankerView.h"
+#include "module/app/world/room/IWorldRoom.h"
+#include "module/app/world/room/WorldFeature.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldRankingRewardController,
                  "QuveloWorld.WorldRankingRewardController", picture, textReward, descReward,

@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "engine/scene/Waits.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world/lobby/WorldMenuPopup.h"
 #include "module/app/world/screen/BuyConfirmPopup.h"
 #include "module/app/world/screen/PopupWidgets.h"
@@ -13,7 +14,6 @@
 #include "module/app/world/screen/WorldSimpleMessagePopup.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
-#include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/testing/ScreenTest.h"
 
 namespace QuveloWorld {

@@ -5,7 +5,7 @@
 #include "engine/base/Record.h"
 #include "engine/scene/Scenes.h"
 #include "module/app/popup/Popup.h"
-#include "module/app/world/state/WorldFlags.h"
+#include "module/app/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldPopupUIController, "QuveloWorld.WorldPopupUIController", layers,
                  shade, folder)

@@ -4,8 +4,8 @@
 #include "engine/graphics/Texture.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world/screen/WorldTutorialController.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_ENUM(QuveloWorld::TOAST_PRESET, NORMAL, ERROR, COORDI)
 ENGINE_COMPONENT(QuveloWorld::WorldToast, "QuveloWorld.WorldToast", tweenAnimation, message, icon,

@@ -7,7 +7,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Mask.h"
 #include "engine/ui/Pointer.h"
-#include "module/app/world/state/SharedVariable.h"
+#include "module/app/state/SharedVariable.h"
 
 namespace QuveloWorld {
 

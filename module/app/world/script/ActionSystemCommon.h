@@ -8,8 +8,8 @@
 
 #include "engine/base/Format.h"
 #include "module/QUVELO.Common/base/Debug.h"
-#include "module/app/world/state/ActionVariable.h"
-#include "module/app/world/state/MultiBoolVariable.h"
+#include "module/app/state/ActionVariable.h"
+#include "module/app/state/MultiBoolVariable.h"
 
 namespace QuveloWorld {
 

@@ -2,7 +2,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
-#include "module/app/world/hub/WorldLoadingPopup.h"
+#include "module/app/world/screen/WorldLoadingPopup.h"
 
 ENGINE_COMPONENT(QuveloWorld::DoAction, "QuveloWorld.DoAction", watchingChanges,
                  watchingChangesOption, conditions, invert, waitForLoading, ifTrue, ifFalse,

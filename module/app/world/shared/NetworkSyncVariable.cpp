@@ -4,9 +4,9 @@
 
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/app/room-common/RoomController.h"
+#include "module/app/state/StringParams.h"
 #include "module/app/world-network/events/ObjectEvents.h"
 #include "module/app/world/shared/SharedObjectRegistry.h"
-#include "module/app/world/state/StringParams.h"
 
 namespace VezeZurozu::Net::World {
 

@@ -4,10 +4,10 @@
 #include <cmath>
 
 #include "engine/base/Record.h"
+#include "module/app/state/StringParams.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/events/ObjectEvents.h"
 #include "module/app/world/quest/WorldQuestManager.h"
-#include "module/app/world/state/StringParams.h"
 
 ENGINE_COMPONENT(QuveloWorld::SharedObjectRegistry, "QuveloWorld.SharedObjectRegistry")
 

@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/room/WorldFeature.h"
 
 namespace QuveloWorld {
 

@@ -8,8 +8,8 @@
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world/avatar/AvatarItems.h"
-#include "module/app/world/hub/WorldPlayerRegistry.h"
 #include "module/app/world/movement/QuveloStateController.h"
+#include "module/app/world/room/WorldPlayerRegistry.h"
 #include "module/app/world/vehicle/Vehicles.h"
 
 ENGINE_COMPONENT(QuveloWorld::TryOn, "QuveloWorld.TryOn")

@@ -14,6 +14,7 @@
 #include "module/app/master-data/Items.h"
 #include "module/app/room-common/AskSurely.h"
 #include "module/app/room-common/Extensions.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/events/Channel.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
@@ -24,7 +25,6 @@
 #include "module/app/world/shop/BuyAttachObjectPopup.h"
 #include "module/app/world/shop/CoinAlertPopup.h"
 #include "module/app/world/shop/WorldShopPopup.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldShopController, "QuveloWorld.WorldShopController")
 

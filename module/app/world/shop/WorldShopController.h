@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/room/WorldFeature.h"
 #include "module/app/world/shop/IWorldShop.h"
 
 namespace QuveloWorld {

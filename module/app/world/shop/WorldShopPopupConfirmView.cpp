@@ -2,9 +2,9 @@
 
 #include "engine/base/Format.h"
 #include "engine/base/Record.h"
+#include "module/app/avatar/AvatarThumbnail.h"
 #include "module/app/room-common/Extensions.h"
 #include "module/app/room-common/RoomController.h"
-#include "module/app/studio/preview/AvatarThumbnail.h"
 #include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/shop/IWorldShop.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "module/app/world-protocol/common.pb.h"
-#include "module/app/world/hub/IMapLoader.h"
-#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/room/IMapLoader.h"
+#include "module/app/world/room/WorldFeature.h"
 
 namespace QuveloWorld {
 

@@ -4,12 +4,12 @@
 #include "engine/scene/Scenes.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/room-common/RoomController.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world/area/WorldObjectArea.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/movement/WorldInputController.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldScreen.h"
-#include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/vehicle/VehicleBlockCollider.h"
 
 ENGINE_COMPONENT(QuveloWorld::VehicleCameraController, "QuveloWorld.VehicleCameraController",

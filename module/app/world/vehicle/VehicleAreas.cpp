@@ -5,9 +5,9 @@
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world/area/MapStatistics.h"
 #include "module/app/world/area/SoldContent.h"
+#include "module/app/world/room/IVehicles.h"
 #include "module/app/world/shop/IWorldShop.h"
 #include "module/app/world/vehicle/BuyVehiclePopup.h"
-#include "module/app/world/vehicle/IVehicles.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldVehicleGetOnObjectArea,
                  "QuveloWorld.WorldVehicleGetOnObjectArea")

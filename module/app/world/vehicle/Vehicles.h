@@ -3,11 +3,11 @@
 #include <map>
 #include <string>
 
+#include "module/app/state/SharedVariable.h"
 #include "module/app/world-network/events/VehicleEvents.h"
-#include "module/app/world/hub/WorldFeature.h"
-#include "module/app/world/state/SharedVariable.h"
+#include "module/app/world/room/IVehicles.h"
+#include "module/app/world/room/WorldFeature.h"
 #include "module/app/world/vehicle/DrivenVehicle.h"
-#include "module/app/world/vehicle/IVehicles.h"
 
 namespace QuveloWorld {
 

@@ -1,12 +1,12 @@
 #include "module/app/world/activity/duel/Duels.h"
 
 #include "engine/graphics/Camera.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world/activity/duel/OwnDuel.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/movement/CharacterSeat.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
-#include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/testing/ActivityTest.h"
 
 namespace QuveloWorld {

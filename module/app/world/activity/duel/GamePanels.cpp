@@ -4,7 +4,7 @@
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/master-data/Items.h"
-#include "module/app/world/hub/WorldPlayerRegistry.h"
+#include "module/app/world/room/WorldPlayerRegistry.h"
 
 ENGINE_DERIVED(QuveloWorld::GamePanel, VezeZurozu::Net::Hovering, anim)
 ENGINE_COMPONENT(QuveloWorld::GameRecordPanelView, "QuveloWorld.GameRecordPanelView", ribbonSprites,

@@ -3,13 +3,13 @@
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/activity/duel/DuelStay.h"
 #include "module/app/world/activity/duel/Duels.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/capture/Capture.h"
-#include "module/app/world/hub/LookAt.h"
-#include "module/app/world/state/WorldFlags.h"
+#include "module/app/world/people/LookAt.h"
 
 ENGINE_COMPONENT(QuveloWorld::OwnDuel, "QuveloWorld.OwnDuel")
 

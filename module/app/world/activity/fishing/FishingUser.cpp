@@ -10,6 +10,7 @@
 #include "module/QUVELO.Common/sound/MusicManager.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/room-common/Hovering.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/activity/fishing/Fishing.h"
 #include "module/app/world/activity/fishing/tackle/WorldFishingItemController.h"
@@ -22,7 +23,6 @@
 #include "module/app/world/screen/WorldScreen.h"
 #include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/screen/WorldTutorialController.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_TYPE(QuveloWorld::FishingUser, "QuveloWorld.FishingUser")
 

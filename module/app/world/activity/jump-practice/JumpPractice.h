@@ -7,7 +7,7 @@
 
 #include "module/app/master-data/TowerOfTraining.h"
 #include "module/app/world-protocol/qw.pb.h"
-#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/room/WorldFeature.h"
 
 namespace QuveloWorld {
 

@@ -13,6 +13,7 @@
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/app/room-common/AskSurely.h"
 #include "module/app/room-common/Misc.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/events/ActivityEvents.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-protocol/Quests.h"
@@ -23,7 +24,6 @@
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/screen/WorldTutorialController.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::JumpPracticeQuests, "QuveloWorld.JumpPracticeQuests")
 

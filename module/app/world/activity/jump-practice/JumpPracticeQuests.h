@@ -11,7 +11,7 @@
 #include "module/app/room-common/PoolSlot.h"
 #include "module/app/world-protocol/Quests.h"
 #include "module/app/world-protocol/qw.pb.h"
-#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/room/WorldFeature.h"
 
 namespace QuveloWorld {
 

@@ -4,17 +4,17 @@
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
-#include "module/app/links/WorldLobby.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/events/ActivityEvents.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
+#include "module/app/world-network/lobby/WorldLobby.h"
 #include "module/app/world-protocol/Records.h"
 #include "module/app/world/activity/CourseFall.h"
 #include "module/app/world/activity/jump-tower/JumpGameItem.h"
 #include "module/app/world/activity/jump-tower/JumpGameSavePoints.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldScreen.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::JumpGame, "QuveloWorld.JumpGame")
 

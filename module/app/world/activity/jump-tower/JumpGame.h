@@ -5,7 +5,7 @@
 #include "module/app/room-common/PoolSlot.h"
 #include "module/app/world/activity/Timer.h"
 #include "module/app/world/activity/jump-tower/JumpGameUser.h"
-#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/room/WorldFeature.h"
 
 namespace QuveloWorld {
 

@@ -4,7 +4,7 @@
 #include "engine/base/Format.h"
 #include "engine/scene/Layer.h"
 #include "module/app/master-data/TowerOfHell.h"
-#include "module/app/world/activity/TrackingObject.h"
+#include "module/app/world/area/TrackingObject.h"
 
 namespace QuveloWorld {
 

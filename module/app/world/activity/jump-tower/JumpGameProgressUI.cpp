@@ -6,10 +6,10 @@
 #include "engine/base/Record.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.GUI/widgets/ObservableUIExtension.h"
-#include "module/app/world/activity/TrackingObject.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world/activity/jump-tower/JumpGame.h"
 #include "module/app/world/activity/jump-tower/JumpTower.h"
-#include "module/app/world/state/WorldFlags.h"
+#include "module/app/world/area/TrackingObject.h"
 
 ENGINE_COMPONENT(QuveloWorld::Game::JumpGameProgressUI, "QuveloWorld.Game.JumpGameProgressUI",
                  normalBg, practiceBg, thumb, myDot, goalEffect, goalOthersEffect, dotSample,

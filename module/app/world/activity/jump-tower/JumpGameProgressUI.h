@@ -6,7 +6,7 @@
 
 #include "engine/ui/Picture.h"
 #include "engine/ui/UiRect.h"
-#include "module/app/world/hub/WorldPlayerRegistry.h"
+#include "module/app/world/room/WorldPlayerRegistry.h"
 
 namespace QuveloWorld::Game {
 

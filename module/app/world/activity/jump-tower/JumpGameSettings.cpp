@@ -9,11 +9,11 @@
 #include "engine/scene/Waits.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Picture.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world/activity/jump-tower/JumpGame.h"
 #include "module/app/world/camera/CameraView.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
 #include "module/app/world/screen/WorldScreen.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::Game::JumpGameEnvironmentSettings,
                  "QuveloWorld.Game.JumpGameEnvironmentSettings", gravityModifier, jumpModifier,

@@ -1,6 +1,7 @@
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/app/master-data/testing/WithTables.h"
 #include "module/app/room-common/Misc.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world/activity/jump-tower/JumpGame.h"
 #include "module/app/world/activity/jump-tower/JumpGameEventRewardPopup.h"
 #include "module/app/world/activity/jump-tower/JumpGameItem.h"
@@ -9,7 +10,6 @@
 #include "module/app/world/activity/jump-tower/JumpTower.h"
 #include "module/app/world/quest/WorldQuestManager.h"
 #include "module/app/world/ranking/WorldRankingRewardController.h"
-#include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/testing/WorldTest.h"
 
 namespace QuveloWorld {

@@ -3,10 +3,10 @@
 #include "engine/base/Record.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/app/master-data/TowerOfHell.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world/activity/jump-tower/JumpGame.h"
 #include "module/app/world/activity/jump-tower/JumpShopPopup.h"
 #include "module/app/world/screen/WorldButtonBind.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::JumpShop, "QuveloWorld.JumpShop")
 

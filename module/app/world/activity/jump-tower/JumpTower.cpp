@@ -13,15 +13,16 @@
 #include "module/app/master-data/TowerOfHell.h"
 #include "module/app/room-common/AskSurely.h"
 #include "module/app/room-common/Misc.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/events/ActivityEvents.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-protocol/Records.h"
-#include "module/app/world/activity/TrackingObject.h"
 #include "module/app/world/activity/jump-tower/JumpGame.h"
 #include "module/app/world/activity/jump-tower/JumpGameAreas.h"
 #include "module/app/world/activity/jump-tower/JumpGameSavePoints.h"
 #include "module/app/world/activity/jump-tower/JumpShop.h"
+#include "module/app/world/area/TrackingObject.h"
 #include "module/app/world/area/coin/PickUps.h"
 #include "module/app/world/area/motion/SyncAnimations.h"
 #include "module/app/world/chat/NameTags.h"
@@ -31,7 +32,6 @@
 #include "module/app/world/screen/WorldScreen.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::JumpTower, "QuveloWorld.JumpTower")
 

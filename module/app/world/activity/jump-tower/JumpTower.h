@@ -4,7 +4,7 @@
 #include <set>
 
 #include "module/app/world/activity/jump-tower/JumpGameMap.h"
-#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/room/WorldFeature.h"
 
 namespace QuveloWorld {
 

@@ -1,16 +1,16 @@
 #include "module/app/master-data/testing/WithTables.h"
 #include "module/app/room-common/Misc.h"
-#include "module/app/world/activity/TrackingObject.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world/activity/jump-tower/JumpGame.h"
 #include "module/app/world/activity/jump-tower/JumpGameAreas.h"
 #include "module/app/world/activity/jump-tower/JumpGameItem.h"
 #include "module/app/world/activity/jump-tower/JumpGameSavePoints.h"
 #include "module/app/world/activity/jump-tower/JumpGameSettings.h"
 #include "module/app/world/activity/jump-tower/JumpTower.h"
+#include "module/app/world/area/TrackingObject.h"
 #include "module/app/world/area/coin/PickUps.h"
 #include "module/app/world/chat/NameTags.h"
 #include "module/app/world/movement/CharacterMovementController.h"
-#include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/testing/MapTest.h"
 
 namespace QuveloWorld {

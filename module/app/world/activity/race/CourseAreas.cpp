@@ -2,11 +2,11 @@
 
 #include "engine/base/Record.h"
 #include "engine/scene/Scenes.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world/activity/race/Stopwatch.h"
 #include "module/app/world/area/WorldObjectRegistry.h"
 #include "module/app/world/area/travel/TravelAreas.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldStartStopwatchArea, "QuveloWorld.WorldStartStopwatchArea",
                  uiEffect, targetLayer, offset, blockVirtualPad)

@@ -9,15 +9,15 @@
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/app/room-common/AskSurely.h"
 #include "module/app/room-common/Misc.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-protocol/common.pb.h"
 #include "module/app/world/activity/race/CourseAreas.h"
-#include "module/app/world/hub/IMapLoader.h"
 #include "module/app/world/movement/IMoveInput.h"
+#include "module/app/world/room/IMapLoader.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::Stopwatch, "QuveloWorld.Stopwatch")
 

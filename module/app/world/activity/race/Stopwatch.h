@@ -4,8 +4,8 @@
 
 #include "module/app/room-common/ElapsedTime.h"
 #include "module/app/world/activity/race/WorldStopwatchPopup.h"
-#include "module/app/world/hub/WorldFeature.h"
 #include "module/app/world/ranking/IRankings.h"
+#include "module/app/world/room/WorldFeature.h"
 
 namespace QuveloWorld {
 

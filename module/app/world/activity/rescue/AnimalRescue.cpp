@@ -12,6 +12,7 @@
 #include "module/QUVELO.Common/sound/MusicManager.h"
 #include "module/app/master-data/AnimalRescue.h"
 #include "module/app/room-common/AskSurely.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/events/ActivityEvents.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
@@ -23,14 +24,13 @@
 #include "module/app/world/activity/rescue/AnimalRescueRankPopup.h"
 #include "module/app/world/activity/rescue/AnimalRescueRewardPopup.h"
 #include "module/app/world/activity/rescue/RiddenAnimal.h"
-#include "module/app/world/hub/IPortraitMode.h"
-#include "module/app/world/hub/IWorldRoom.h"
 #include "module/app/world/item/Reward.h"
 #include "module/app/world/movement/CharacterMovementController.h"
+#include "module/app/world/room/IPortraitMode.h"
+#include "module/app/world/room/IWorldRoom.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::AnimalRescue, "QuveloWorld.AnimalRescue")
 

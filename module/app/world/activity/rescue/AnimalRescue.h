@@ -4,8 +4,8 @@
 #include "module/app/world/activity/rescue/AnimalRescueUser.h"
 #include "module/app/world/activity/rescue/RescueGuides.h"
 #include "module/app/world/area/zone/WorldConditionalActiveArea.h"
-#include "module/app/world/hub/WorldFeature.h"
 #include "module/app/world/ranking/IRankings.h"
+#include "module/app/world/room/WorldFeature.h"
 
 namespace QuveloWorld {
 

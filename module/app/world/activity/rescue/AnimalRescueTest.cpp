@@ -1,4 +1,5 @@
 #include "module/app/master-data/testing/WithTables.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world/activity/rescue/AnimalRescue.h"
 #include "module/app/world/activity/rescue/AnimalRescueAreas.h"
@@ -10,7 +11,6 @@
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
 #include "module/app/world/screen/WorldBasePopup.h"
-#include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/testing/Catalogue.h"
 #include "module/app/world/testing/MapTest.h"
 #include "module/app/world/vehicle/Vehicles.h"

@@ -2,9 +2,9 @@
 
 #include "engine/scene/Template.h"
 #include "module/app/master-data/testing/WithTables.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world/activity/CourseFall.h"
 #include "module/app/world/activity/rescue/AnimalRescue.h"
-#include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/testing/Climber.h"
 
 namespace QuveloWorld {

@@ -3,13 +3,13 @@
 #include "engine/base/Preferences.h"
 #include "engine/device/Input.h"
 #include "engine/graphics/Camera.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world/activity/shooting/ShootingScore.h"
 #include "module/app/world/activity/shooting/WorldShootingController.h"
 #include "module/app/world/activity/shooting/WorldShootingResultPopup.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/movement/CharacterSeat.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
-#include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/testing/ActivityTest.h"
 
 namespace QuveloWorld {

@@ -13,15 +13,15 @@
 #include "module/app/master-data/WorldSetting.h"
 #include "module/app/room-common/ElapsedTime.h"
 #include "module/app/room-common/Hovering.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/activity/shooting/Shooting.h"
 #include "module/app/world/activity/shooting/WorldShootingResultPopup.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/capture/Capture.h"
-#include "module/app/world/hub/LookAt.h"
 #include "module/app/world/hub/RoomMap.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
-#include "module/app/world/state/WorldFlags.h"
+#include "module/app/world/people/LookAt.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldShootingController,
                  "QuveloWorld.Shooting.WorldShootingController")

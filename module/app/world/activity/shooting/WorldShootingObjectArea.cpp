@@ -4,9 +4,9 @@
 #include "engine/base/Record.h"
 #include "module/QUVELO.Common/text/Strings.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world/activity/shooting/Shooting.h"
 #include "module/app/world/area/WorldObjectRegistry.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldShootingObjectSetting, "QuveloWorld.WorldShootingObjectSetting",
                  zoomDelay_ms, timeout_ms, shot_cnt, smoothStep, amplitude, breath_time,

@@ -7,12 +7,12 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UiRect.h"
 #include "module/app/room-common/Misc.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world/activity/ski-jump/SkiJump.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/capture/Capture.h"
-#include "module/app/world/hub/LookAt.h"
+#include "module/app/world/people/LookAt.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::OwnSkiJump, "QuveloWorld.OwnSkiJump", bonus)
 

@@ -2,6 +2,7 @@
 #include "module/app/world/activity/ski-jump/SkiJump.h"
 
 #include "module/app/master-data/testing/WithTables.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world/activity/ski-jump/OwnSkiJump.h"
 #include "module/app/world/avatar/AvatarClothes.h"
 #include "module/app/world/avatar/Decorations.h"
@@ -9,7 +10,6 @@
 #include "module/app/world/movement/CharacterSeat.h"
 #include "module/app/world/ranking/RankingBoards.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
-#include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/testing/ActivityTest.h"
 
 namespace QuveloWorld {

@@ -9,16 +9,16 @@
 #include "module/app/room-common/IChatLog.h"
 #include "module/app/room-common/IRoomErrors.h"
 #include "module/app/room-common/Misc.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/events/MemberEvents.h"
 #include "module/app/world-network/events/ObjectEvents.h"
 #include "module/app/world/activity/treasure/WorldTreasureObjectArea.h"
-#include "module/app/world/hub/IMapLoader.h"
 #include "module/app/world/item/WorldGetItemPopup.h"
 #include "module/app/world/quest/WorldQuestManager.h"
+#include "module/app/world/room/IMapLoader.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldToast.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::Treasure, "QuveloWorld.Treasure", isTreasureSpawn, treasureCount)
 

@@ -4,11 +4,11 @@
 #include <string>
 
 #include "module/app/room-common/OneCall.h"
+#include "module/app/state/SharedVariable.h"
 #include "module/app/world-protocol/common.pb.h"
 #include "module/app/world/activity/treasure/WorldTreasurePopup.h"
-#include "module/app/world/hub/WorldFeature.h"
 #include "module/app/world/item/Reward.h"
-#include "module/app/world/state/SharedVariable.h"
+#include "module/app/world/room/WorldFeature.h"
 
 namespace QuveloWorld {
 

@@ -1,9 +1,9 @@
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world/activity/treasure/Treasure.h"
 #include "module/app/world/activity/treasure/WorldTreasureObjectArea.h"
 #include "module/app/world/item/Balance.h"
 #include "module/app/world/screen/WorldSelectSubjectPopup.h"
 #include "module/app/world/screen/WorldToast.h"
-#include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/testing/MapTest.h"
 #include "module/app/world/testing/OwnContent.h"
 

@@ -5,7 +5,7 @@
 #include "module/app/master-data/Backgrounds.h"
 #include "module/app/room-common/Extensions.h"
 #include "module/app/world/activity/treasure/Treasure.h"
-#include "module/app/world/hub/IMapLoader.h"
+#include "module/app/world/room/IMapLoader.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldTreasurePopup, "QuveloWorld.WorldTreasurePopup", text)
 ENGINE_COMPONENT(QuveloWorld::TreasureBoxIconSetter, "QuveloWorld.TreasureBoxIconSetter")

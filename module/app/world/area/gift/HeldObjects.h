@@ -7,7 +7,7 @@
 #include "engine/scene/Routine.h"
 #include "module/QUVELO.API/catalogue/QuveloContent.h"
 #include "module/app/world/avatar/AvatarHands.h"
-#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/room/WorldFeature.h"
 
 namespace QuveloWorld {
 

@@ -1,7 +1,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/scene/Scenes.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world/area/icon/ObjectIcons.h"
-#include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/testing/MapTest.h"
 
 namespace QuveloWorld {

@@ -1,10 +1,10 @@
 #include "module/app/world/area/icon/ObjectIcons.h"
 
 #include "engine/base/Record.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
-#include "module/app/world/hub/IMapLoader.h"
 #include "module/app/world/movement/CharacterSeat.h"
-#include "module/app/world/state/WorldFlags.h"
+#include "module/app/world/room/IMapLoader.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldObjectIconView, "QuveloWorld.WorldObjectIconView", disc, icon,
                  sprites, colors)

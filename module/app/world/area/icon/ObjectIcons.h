@@ -7,7 +7,7 @@
 #include "module/app/room-common/Hovering.h"
 #include "module/app/room-common/PoolSlot.h"
 #include "module/app/world/area/WorldObjectArea.h"
-#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/room/WorldFeature.h"
 
 namespace QuveloWorld {
 

@@ -3,7 +3,7 @@
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
 #include "module/app/room-common/Misc.h"
-#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/room/WorldFeature.h"
 
 ENGINE_COMPONENT(QuveloWorld::AutoParticle, "QuveloWorld.AutoParticle", fxOnEnable, fxOnDisable,
                  offsetEnable, offsetDisable)

@@ -17,13 +17,13 @@
 #include "module/QUVELO/photo/AvatarPicture.h"
 #include "module/QUVELO/photo/QuveloCaptureScope.h"
 #include "module/QUVELO/wardrobe/QuveloCustomAvatarBuilder.h"
+#include "module/app/avatar/AvatarThumbnail.h"
 #include "module/app/room-common/AvatarMotions.h"
 #include "module/app/room-common/TouchArea.h"
-#include "module/app/studio/preview/AvatarThumbnail.h"
+#include "module/app/state/VariableSetters.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world/area/WorldObjectRegistry.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
-#include "module/app/world/state/VariableSetters.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldAnimatedNPCObjectArea, "QuveloWorld.WorldAnimatedNPCObjectArea",
                  npcObjectSetting, npcToGround)

@@ -11,10 +11,10 @@
 #include "module/app/world/avatar/AvatarShadow.h"
 #include "module/app/world/avatar/UnseenPlayer.h"
 #include "module/app/world/gesture/Gestures.h"
-#include "module/app/world/hub/LookAt.h"
 #include "module/app/world/item/WorldActionPreviewPopup.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/movement/QuveloStateController.h"
+#include "module/app/world/people/LookAt.h"
 #include "module/app/world/quest/WorldQuestManager.h"
 
 ENGINE_COMPONENT(QuveloWorld::ActionObjects, "QuveloWorld.ActionObjects")

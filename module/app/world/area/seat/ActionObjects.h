@@ -6,7 +6,7 @@
 #include "module/QUVELO.API/catalogue/QuveloContent.h"
 #include "module/app/world/area/seat/ActionPlace.h"
 #include "module/app/world/camera/CameraView.h"
-#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/room/WorldFeature.h"
 
 namespace QuveloWorld {
 

@@ -7,13 +7,13 @@
 #include "engine/base/Text.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
-#include "module/app/links/WorldLobby.h"
 #include "module/app/master-data/MapInfoRegistry.h"
 #include "module/app/master-data/WorldContents.h"
 #include "module/app/room-common/RoomController.h"
+#include "module/app/state/WorldFlags.h"
+#include "module/app/world-network/lobby/WorldLobby.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
-#include "module/app/world/state/WorldFlags.h"
 
 using QuveloWorld::PortalOffer;
 

@@ -8,17 +8,17 @@
 #include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/application/SceneChange.h"
-#include "module/app/links/WorldLobby.h"
 #include "module/app/master-data/WorldContents.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
-#include "module/app/world/hub/IMapLoader.h"
-#include "module/app/world/hub/IWorldRoom.h"
+#include "module/app/world-network/lobby/WorldLobby.h"
 #include "module/app/world/hub/Players.h"
-#include "module/app/world/hub/WorldLoadingPopup.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
+#include "module/app/world/room/IMapLoader.h"
+#include "module/app/world/room/IVehicles.h"
+#include "module/app/world/room/IWorldRoom.h"
+#include "module/app/world/screen/WorldLoadingPopup.h"
 #include "module/app/world/screen/WorldToast.h"
-#include "module/app/world/state/WorldFlags.h"
-#include "module/app/world/vehicle/IVehicles.h"
 
 ENGINE_COMPONENT(QuveloWorld::Portals, "QuveloWorld.Portals")
 

@@ -8,7 +8,7 @@
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/world-network/events/PortalEvent.h"
 #include "module/app/world-protocol/common.pb.h"
-#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/room/WorldFeature.h"
 
 namespace QuveloWorld {
 

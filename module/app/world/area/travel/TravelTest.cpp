@@ -1,16 +1,16 @@
-#include "module/app/links/WorldLobby.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
+#include "module/app/world-network/lobby/WorldLobby.h"
 #include "module/app/world-protocol/RoomVisitors.h"
 #include "module/app/world/area/travel/Portals.h"
 #include "module/app/world/area/travel/TravelActions.h"
 #include "module/app/world/area/travel/TravelAreas.h"
 #include "module/app/world/area/travel/WorldPortalObjectArea.h"
-#include "module/app/world/hub/IWorldRoom.h"
 #include "module/app/world/movement/CharacterMovementController.h"
+#include "module/app/world/room/IVehicles.h"
+#include "module/app/world/room/IWorldRoom.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
-#include "module/app/world/state/WorldFlags.h"
 #include "module/app/world/testing/MapTest.h"
-#include "module/app/world/vehicle/IVehicles.h"
 
 namespace QuveloWorld {
 namespace {

@@ -4,8 +4,8 @@
 #include "engine/scene/Waits.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world/room/IVehicles.h"
 #include "module/app/world/screen/WorldToast.h"
-#include "module/app/world/vehicle/IVehicles.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldPortalObjectArea, "QuveloWorld.WorldPortalObjectArea",
                  invalidPasswordMsg, invalidAttachMsg, minStayTime, actions, parameter)

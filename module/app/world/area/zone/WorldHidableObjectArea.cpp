@@ -5,7 +5,7 @@
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-protocol/common.pb.h"
 #include "module/app/world/area/MapStatistics.h"
-#include "module/app/world/hub/IMapLoader.h"
+#include "module/app/world/room/IMapLoader.h"
 #include "module/app/world/screen/WorldBasePopup.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldHidableObjectArea, "QuveloWorld.WorldHidableObjectArea", targets,

@@ -4,14 +4,14 @@
 #include "engine/base/Record.h"
 #include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/chat/bot/ViverAveTalk.h"
-#include "module/app/world/hub/IMapLoader.h"
-#include "module/app/world/hub/IPortraitMode.h"
+#include "module/app/world/room/IMapLoader.h"
+#include "module/app/world/room/IPortraitMode.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::ViverAveController, "QuveloWorld.ViverAveController")
 

@@ -4,8 +4,8 @@
 
 #include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/app/world/chat/bot/WorldViverAveObjectArea.h"
-#include "module/app/world/hub/WorldFeature.h"
 #include "module/app/world/people/OneToOneStage.h"
+#include "module/app/world/room/WorldFeature.h"
 
 namespace QuveloWorld {
 

@@ -13,6 +13,7 @@
 #include "module/app/room-common/IChatLog.h"
 #include "module/app/room-common/IRoomErrors.h"
 #include "module/app/room-common/RoomController.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/events/BroadcastEvent.h"
 #include "module/app/world-protocol/qw.pb.h"
@@ -20,8 +21,7 @@
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/chat/PrivateChat.h"
 #include "module/app/world/movement/PlayerListeners.h"
-#include "module/app/world/people/IOneToOne.h"
-#include "module/app/world/state/WorldFlags.h"
+#include "module/app/world/room/IOneToOne.h"
 
 ENGINE_ENUM(QuveloWorld::FUN_ACTION, SLOT1, SLOT2, SLOT3, COUNTBOMB3, COUNTBOMB5, COUNTBOMB10,
             COUNTBOMB60)

@@ -6,7 +6,7 @@
 #include <string>
 
 #include "module/app/world/gesture/fun-action/FunActionObject.h"
-#include "module/app/world/hub/WorldFeature.h"
+#include "module/app/world/room/WorldFeature.h"
 
 namespace QuveloWorld {
 

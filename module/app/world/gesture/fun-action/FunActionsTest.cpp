@@ -1,10 +1,10 @@
 #include "module/app/world/gesture/fun-action/FunActions.h"
 
 #include "module/app/room-common/IChatLog.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/events/BroadcastEvent.h"
 #include "module/app/world/chat/PrivateChat.h"
-#include "module/app/world/people/IOneToOne.h"
-#include "module/app/world/state/WorldFlags.h"
+#include "module/app/world/room/IOneToOne.h"
 #include "module/app/world/testing/WorldTest.h"
 
 namespace QuveloWorld {

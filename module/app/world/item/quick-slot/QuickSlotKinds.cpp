@@ -6,16 +6,16 @@
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/app/master-data/Items.h"
 #include "module/app/room-common/RoomController.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world/area/zone/UIBlockArea.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/gesture/GestureLists.h"
 #include "module/app/world/gesture/Gestures.h"
 #include "module/app/world/gesture/fun-action/FunActions.h"
-#include "module/app/world/item/IItems.h"
 #include "module/app/world/people/WorldUserProfilePopup.h"
+#include "module/app/world/room/IItems.h"
+#include "module/app/world/room/IVehicles.h"
 #include "module/app/world/shop/IWorldShop.h"
-#include "module/app/world/state/WorldFlags.h"
-#include "module/app/world/vehicle/IVehicles.h"
 
 namespace QuveloWorld {
 

@@ -6,8 +6,8 @@
 #include <string_view>
 
 #include "module/app/world-network/connection/UnaryResult.h"
-#include "module/app/world/hub/WorldFeature.h"
 #include "module/app/world/item/Shortcut.h"
+#include "module/app/world/room/WorldFeature.h"
 
 namespace QuveloWorld {
 

@@ -6,14 +6,14 @@
 #include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/app/avatar/AvatarThumbnail.h"
 #include "module/app/room-common/Extensions.h"
 #include "module/app/room-common/RoomController.h"
-#include "module/app/studio/preview/AvatarThumbnail.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-protocol/qw.pb.h"
-#include "module/app/world/hub/IWorldRoom.h"
 #include "module/app/world/item/quick-slot/QuickSlotKinds.h"
-#include "module/app/world/state/WorldFlags.h"
+#include "module/app/world/room/IWorldRoom.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldQuickSlot, "QuveloWorld.WorldQuickSlot", thumbnail, countGroup,
                  countText, border)

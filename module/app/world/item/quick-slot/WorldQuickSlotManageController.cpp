@@ -2,11 +2,11 @@
 
 #include "engine/base/Record.h"
 #include "module/app/room-common/RoomController.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world/gesture/WorldGesturesPopup.h"
 #include "module/app/world/item/WorldInventoryPopup.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldToast.h"
-#include "module/app/world/state/WorldFlags.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldQuickSlotManageController,
                  "QuveloWorld.WorldQuickSlotManageController", quickSlots, clearButton)

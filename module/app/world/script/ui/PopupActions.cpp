@@ -7,7 +7,7 @@
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/catalogue/QuveloNotices.h"
 #include "module/app/popup/MessageBox.h"
-#include "module/app/world/screen/Tutorials.h"
+#include "module/app/world/people/Tutorials.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 

@@ -9,12 +9,12 @@
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/room-common/Misc.h"
 #include "module/app/room-common/RoomController.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world/movement/WorldInputController.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/script/ui/OpenMapLink.h"
-#include "module/app/world/state/WorldFlags.h"
 
 using namespace QuveloWorld;
 

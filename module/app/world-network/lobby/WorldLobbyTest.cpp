@@ -1,0 +1,97 @@
+#include "module/app/world-network/lobby/WorldLobby.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/testing/TestWorld.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.API/QuveloService.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/app/shell/Module.h"
+#include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/connection/ServiceLayer.h"
+#include "module/app/world-network/testing/FakeGameServer.h"
+
+namespace {
+
+using namespace VezeZurozu::Net;
+using Lines = std::vector<std::string>;
+
+/// The module with a user whose avatar may enter worlds, before a server that the test plays.
+class WorldLobbyTest : public testing::Test {
+protected:
+    WorldLobbyTest() {
+        world.Step();
+        QuveloUserInfo& user = QuveloUserInfo::Instance();
+        QuveloRuntimeSettings::SetAuthToken("token");
+        user.userId = "me";
+        user.characterId = "c1";
+        QuveloService::SetVersion("2.10.0");
+        QuveloRuntimeSettings::Active().worldWebHost = "https://web.quvelo.example";
+        QuveloRuntimeSettings::Active().worldAPIHost = "world";
+        world.http.Answer(
+            "/world/config/world2100?platform=Android&version=2.10.0&language=English",
+            R"({"name": "world", "gameServer": "start.quvelo.example:1,kr"})");
+        ServiceLayer::Now().getServer = [](auto&&...) {
+            return engine::Answer<std::string>(std::string("game.quvelo.example:1"));
+        };
+        World::LobbyFeatures::Now().inviteMode = [] { return World::InviteMode::ALL; };
+        world.shell.Calls();
+    }
+    ~WorldLobbyTest() override { WorldLobby::TheConnector().Close(); }
+    engine::ShellValue Ask(const std::string& method, std::vector<engine::ShellValue> values) {
+        return world.shell.CallModuleWith("world.NativeProxyWorldHandler." + method,
+                                          std::move(values));
+    }
+    /// What the shell hears of worlds.
+    Lines Heard() {
+        Lines lines = world.shell.Calls();
+        std::erase_if(lines, [](const std::string& line) {
+            return !line.starts_with("connect.") && !line.starts_with("world.");
+        });
+        return lines;
+    }
+    FakeStream& Stream() { return server.Stream(QCommon::Enter); }
+    void Push(const std::function<void(qwpb::DivisionEvent&)>& fill) {
+        qwpb::DivisionEvent event;
+        fill(event);
+        Stream().Push(event);
+        world.Run(0.1);
+    }
+    void Connect() {
+        Ask("connection", {world.shell.Callback("connect")});
+        world.Run(0.2);
+        Stream().Open();
+        Push([](qwpb::DivisionEvent& event) {
+            event.set_eventtype(qwpb::ET_RoomInfo);
+            event.mutable_room()->set_id("lobby");
+        });
+    }
+
+    engine::TestWorld world{ModuleOptions()};
+    FakeGameServer server;
+};
+
+TEST_F(WorldLobbyTest, TheShellConnectsAndHearsOfInvitations) {
+    Connect();
+    EXPECT_EQ(Heard(), Lines{"connect.onConnectionCallback(2)"});
+    EXPECT_EQ(Ask("connectorStatus", {}), engine::ShellValue(2));
+    Push([](qwpb::DivisionEvent& event) {
+        event.set_eventtype(qwpb::ET_Invited);
+        event.mutable_inviteinfo()->set_sender("friend");
+        event.mutable_inviteinfo()->set_quveloname("Mina");
+        event.mutable_inviteinfo()->set_toserveraddr("room.quvelo.example:5");
+    });
+    EXPECT_EQ(Heard().size(), 1U);
+}
+
+TEST_F(WorldLobbyTest, ABrokenLineIsTriedFiveTimesMore) {
+    Connect();
+    size_t before = server.streams.size();
+    for (int i = 0; i < 8; ++i) {
+        Stream().End({engine::RpcStatus::Unavailable, "", {}});
+        world.Run(6);
+    }
+    EXPECT_EQ(server.streams.size() - before, 5U);
+}
+
+}  // namespace

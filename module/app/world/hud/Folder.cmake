@@ -1,0 +1,1 @@
+use_precompiled(${FOLDER_TARGET} Messages)

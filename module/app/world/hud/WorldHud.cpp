@@ -1,0 +1,110 @@
+#include "module/app/world/hud/WorldHud.h"
+
+#include "engine/assets/Resources.h"
+#include "engine/base/Enum.h"
+#include "engine/base/Record.h"
+#include "engine/device/Screen.h"
+#include "engine/scene/Scenes.h"
+#include "engine/scene/Template.h"
+#include "engine/scene/Waits.h"
+#include "engine/ui/Mask.h"
+#include "module/app/world/hud/HudRows.h"
+#include "module/app/world/screen/WorldButtonBind.h"
+#include "module/app/world/screen/WorldPopupUIController.h"
+#include "module/app/world/screen/WorldScreen.h"
+
+ENGINE_COMPONENT(QuveloWorld::WorldHud, "QuveloWorld.WorldHud")
+
+namespace QuveloWorld {
+
+namespace {
+
+/// Buttons whose feature isn't there are left out.
+bool IsOfUse(const engine::SceneObject& element) {
+    auto buttons = element.GetAllBelow<WorldButtonBind>(true);
+    return buttons.empty() || std::ranges::any_of(buttons, &WorldButtonBind::IsHeard);
+}
+
+engine::Rect PlaceOf(const engine::SceneObject& object) {
+    const engine::UiRect* rect = engine::UiRect::Find(object);
+    if (!rect) return {};
+    engine::Rect local = rect->Local();
+    engine::Vector3 low = object.PointToWorld({local.x, local.y, 0});
+    engine::Vector3 high = object.PointToWorld({local.x + local.width, local.y + local.height, 0});
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
+bool Meet(const engine::Rect& a, const engine::Rect& b) {
+    return a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height &&
+           b.y < a.y + a.height;
+}
+
+/// Where the panels are that lie over the HUD without darkening it.
+std::vector<engine::Rect> Panels() {
+    std::vector<engine::Rect> panels;
+    auto* popups = WorldPopupUIController::Instance();
+    if (!popups) return panels;
+    for (const WorldBasePopup* popup : popups->Open()) {
+        const engine::SceneObject* panel =
+            popup->isPanel ? popup->Object().Child("Panel") : nullptr;
+        if (panel) panels.push_back(PlaceOf(*panel));
+    }
+    return panels;
+}
+
+}  // namespace
+
+void WorldHud::Begin() {
+    auto* screen = engine::Scenes::First<WorldScreen>();
+    if (!screen || !screen->hud || !elements_.empty()) return;
+    hud_ = screen->hud;
+    for (const auto& original : engine::Resources::LoadAll<engine::Template>("world/hud")) {
+        if (!IsOfUse(original->Root())) continue;
+        engine::SceneObject& element = engine::Instantiate(*original, hud_.Get());
+        elements_.emplace(element.name, element);
+    }
+    auto read = [] {
+        return std::tuple(engine::Screen::Width() < engine::Screen::Height(), WorldFlags::Now());
+    };
+    engine::Watch(*this, read, [this](const auto& now) {
+        std::apply([this](auto... values) { Place(values...); }, now);
+    });
+}
+
+void WorldHud::OnLateFrame() {
+    if (!hud_) return;
+    std::vector<engine::Rect> panels = Panels();
+    // One frame without panels brings the corners back.
+    if (!std::exchange(hadPanels_, !panels.empty()) && panels.empty()) return;
+    for (size_t i = 0; i < hud_->ChildCount(); ++i) {
+        engine::SceneObject& corner = hud_->Child(i);
+        bool isCovered = false;
+        for (size_t j = 0; !isCovered && j < corner.ChildCount(); ++j) {
+            const engine::SceneObject& element = corner.Child(j);
+            if (!element.Active()) continue;
+            engine::Rect place = PlaceOf(element);
+            isCovered = std::ranges::any_of(
+                panels, [&](const engine::Rect& panel) { return Meet(panel, place); });
+        }
+        // Its elements keep their places.
+        auto& fade = corner.GetOrAdd<engine::Fade>();
+        fade.alpha = isCovered ? 0 : 1;
+        fade.interactable = fade.touchable = !isCovered;
+    }
+}
+
+void WorldHud::Place(bool isUpright, WorldFlagSet now) {
+    if (!hud_) return;
+    for (const HudRow& row : HudRows()) {
+        auto found = elements_.find(row.element);
+        if (found == elements_.end() || !found->second) continue;
+        engine::SceneObject& element = *found->second;
+        HudCorner corner = FindHudCorner(row.element, isUpright, now);
+        element.SetActive(corner != HudCorner::None);
+        if (corner == HudCorner::None) continue;
+        element.SetParent(hud_->Child(engine::EnumName(corner)), engine::Keep::Local);
+        element.SetPlace(element.Parent()->ChildCount() - 1);
+    }
+}
+
+}  // namespace QuveloWorld

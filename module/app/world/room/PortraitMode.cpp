@@ -1,0 +1,103 @@
+#include "module/app/world/room/PortraitMode.h"
+
+#include "engine/base/Preferences.h"
+#include "engine/base/Record.h"
+#include "engine/scene/Scenes.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.Common/base/Singleton.h"
+#include "module/QUVELO.GUI/screen/QuveloScreen.h"
+#include "module/app/state/WorldFlags.h"
+#include "module/app/world-network/connection/StringKey.h"
+#include "module/app/world-network/rpc/WorldRpcManager.h"
+#include "module/app/world-protocol/common.pb.h"
+#include "module/app/world/screen/WorldButtonBind.h"
+#include "module/app/world/screen/WorldPopupUIController.h"
+#include "module/app/world/screen/WorldSystemPopup.h"
+
+ENGINE_COMPONENT(QuveloWorld::TurnHint, "QuveloWorld.TurnHint", tooltip, counter)
+ENGINE_COMPONENT(QuveloWorld::PortraitMode, "QuveloWorld.PortraitMode")
+
+namespace QuveloWorld {
+
+using engine::Orientation;
+
+void PortraitMode::Init() {
+    WorldButtonBind::Pressed("Portrait").Add(*this, [this] { Turn(Orientation::Portrait); });
+    WorldButtonBind::Pressed("Landscape").Add(*this, [this] { Turn(Orientation::LandscapeLeft); });
+    auto isUpright = [] { return engine::Screen::Width() < engine::Screen::Height(); };
+    WorldFlags::Set(isPortraitMode, isUpright());
+    engine::Watch(
+        *this, isUpright, [this](bool isPortrait) { OnTurned(isPortrait); }, engine::First::Skip);
+}
+
+void PortraitMode::OnTurned(bool isPortrait) {
+    QuveloScreen::SetSize({engine::Screen::Width(), engine::Screen::Height()});
+    WorldBasePopup::CloseActive("WorldUserReportPopup");
+    WorldFlags::Set(isPortraitMode, isPortrait);
+    TellRoom();
+    if (!turning_) return;
+    turning_.reset();
+    // The HUD has the other button by then.
+    engine::After(*this, 0, Hint);
+}
+
+void PortraitMode::OnMapLoaded() {
+    if (WorldFlags::Is(isPortraitMode)) Hint();
+}
+
+/// Whoever has seen one of them three times knows both.
+void PortraitMode::Hint() {
+    constexpr int32_t enough = 3;
+    bool isKnown = engine::Preferences::Int("ChatModeTooltipShowCount") >= enough ||
+                   engine::Preferences::Int("PlayModeTooltipShowCount") >= enough;
+    auto* hint = engine::Scenes::First<TurnHint>();
+    if (!hint || isKnown) return;
+    engine::Preferences::SetInt(hint->counter, engine::Preferences::Int(hint->counter) + 1);
+    hint->Show();
+}
+
+void ButtonHint::Show() {
+    constexpr double readable = 6;
+    tooltip->SetActive(true);
+    engine::After(*this, readable, [this] { tooltip->SetActive(false); });
+}
+
+void PortraitMode::OnPlayer(PlayerInfo& player) {
+    if (player.IsLocal()) TellRoom();
+}
+
+bool PortraitMode::CheckPortrait() {
+    if (!WorldFlags::Is(isPortraitMode)) return false;
+    if (!isAsking_) Start(AskToTurn());
+    return true;
+}
+
+engine::Routine PortraitMode::AskToTurn() {
+    isAsking_ = true;
+    bool agrees = co_await WorldSystemPopup::Ask(
+        {.text = "qw_popup_switch_landscape", .cancel = "QW_COMMON_CONFIRM_CANCLE"});
+    isAsking_ = false;
+    if (!agrees) co_return;
+    WorldPopupUIController::ClosePanels();
+    Turn(Orientation::LandscapeLeft);
+}
+
+void PortraitMode::Turn(Orientation orientation) {
+    constexpr double longest = 0.7;
+    turning_.reset();
+    turning_ = Loading::Create("ApplyOrientation");
+    waiting_.End();
+    waiting_ = engine::After(*this, longest, [this] { turning_.reset(); });
+    QuveloScreen::SetPreferOrientation(orientation);
+    engine::Preferences::SetInt(VezeZurozu::Net::World::StringKey::LAST_ORIENTATION,
+                                int32_t(orientation));
+}
+
+void PortraitMode::TellRoom() {
+    auto* server = Static<World::RpcManager>::Instance();
+    if (!server) return;
+    server->SetScreen(WorldFlags::Is(isPortraitMode) ? qwcommonpb::Portrait_Mode
+                                                     : qwcommonpb::Landscape_Mode);
+}
+
+}  // namespace QuveloWorld

@@ -1,6 +1,0 @@
-#include "module/app/world/screen/WorldObservationDescriptionPopup.h"
-
-#include "engine/base/Record.h"
-
-ENGINE_COMPONENT(QuveloWorld::WorldObservationDescriptionPopup,
-                 "QuveloWorld.WorldObservationDescriptionPopup", description)
