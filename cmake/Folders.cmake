@@ -3,6 +3,7 @@
 #   Thing.cpp       the folder's code
 #   ThingTest.cpp   one test program a folder, in the test build
 #   ThingBench.cpp  one benchmark program a folder, in the release build
+#   Main.cpp        a program's start, never part of a library
 #
 # A folder with special needs has a Folder.cmake, included right after its target was made. It finds the
 # target's name in FOLDER_TARGET and the folder's path in FOLDER_PATH.
@@ -15,7 +16,7 @@ function(folder_sources folder)
     set(benches ${all})
     list(FILTER tests INCLUDE REGEX "Test\\.cpp$")
     list(FILTER benches INCLUDE REGEX "Bench\\.cpp$")
-    list(FILTER all EXCLUDE REGEX "(Test|Bench)\\.cpp$")
+    list(FILTER all EXCLUDE REGEX "(Test|Bench|/Main)\\.cpp$")
     set(sources ${all} PARENT_SCOPE)
     set(tests ${tests} PARENT_SCOPE)
     set(benches ${benches} PARENT_SCOPE)
@@ -73,36 +74,40 @@ function(add_folders)
     set(library_objects ${objects} PARENT_SCOPE)
 endfunction()
 
+# make_library(NAME [LIBRARY...]): what the last add_folders found, on top of those libraries.
 function(make_library name)
     add_library(${name} SHARED ${library_objects})
     set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX)
     # Calls inside the library needn't be looked up at each start.
     target_link_options(${name} PRIVATE -Wl,-z,defs -Wl,-Bsymbolic-functions)
     # Whoever uses a message of the protocol calls protobuf itself: its classes are mostly inline.
-    target_link_libraries(${name} PRIVATE ${LIBRARIES_LINK_LIBRARIES} PUBLIC protobuf)
+    target_link_libraries(${name} PRIVATE ${ARGN} ${LIBRARIES_LINK_LIBRARIES} PUBLIC protobuf)
     if(NOT QUVELO_TESTS)
         add_benches(${name})
         return()
     endif()
 
-
-    folder_sources(engine/testing)
-    add_library(engine.testing STATIC ${sources})
-    use_precompiled(engine.testing Testing)
-    foreach(folder IN LISTS library_folders ITEMS engine/testing)
+    if(NOT TARGET engine.testing)
+        folder_sources(engine/testing)
+        add_library(engine.testing STATIC ${sources})
+        use_precompiled(engine.testing Testing)
+        list(APPEND library_folders engine/testing)
+    endif()
+    foreach(folder IN LISTS library_folders)
         folder_sources(${folder})
         if(tests)
-            add_test_program(${folder} ${name} ${tests})
+            add_test_program(${folder} ${tests})
         endif()
     endforeach()
 endfunction()
 
-function(add_test_program folder library)
+# Only tests that use the stand-in servers load them.
+function(add_test_program folder)
     string(REPLACE "/" "." program "${folder}.test")
     add_executable(${program} ${ARGN})
     use_precompiled(${program} Testing)
-    target_link_libraries(${program} PRIVATE engine.testing ${library} gtest gtest_main
-                          -Wl,--as-needed ${LIBRARIES_LINK_LIBRARIES})
+    target_link_libraries(${program} PRIVATE engine.testing quvelo gtest gtest_main
+                          -Wl,--as-needed quvelo-servers ${LIBRARIES_LINK_LIBRARIES})
     add_test(NAME ${program} COMMAND ${program} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
     set_tests_properties(${program} PROPERTIES TIMEOUT 600)
 endfunction()
@@ -121,16 +126,15 @@ endfunction()
 
 # A program on the library: the host and the tools. Its tests get all of its sources but Main.cpp.
 function(add_program name folder)
-    folder_sources(${folder})
-    if(NOT sources)
+    if(NOT EXISTS ${CMAKE_SOURCE_DIR}/${folder}/Main.cpp)
         return()
     endif()
-    add_executable(${name} ${sources})
+    folder_sources(${folder})
+    add_executable(${name} ${folder}/Main.cpp ${sources})
     use_precompiled(${name} Standard)
     target_link_libraries(${name} PRIVATE quvelo)
     if(QUVELO_TESTS AND tests)
-        list(FILTER sources EXCLUDE REGEX "/Main\\.cpp$")
-        add_test_program(${folder} quvelo ${sources} ${tests})
+        add_test_program(${folder} ${sources} ${tests})
     endif()
     set(FOLDER_TARGET ${name})
     set(FOLDER_PATH ${CMAKE_SOURCE_DIR}/${folder})

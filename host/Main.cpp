@@ -20,10 +20,10 @@
 #include "host/Options.h"
 #include "host/PhoneRecorder.h"
 #include "host/Script.h"
-#include "host/Service.h"
 #include "host/ShellCatalogue.h"
 #include "host/Values.h"
 #include "module/app/shell/Module.h"
+#include "servers/service/Service.h"
 
 namespace {
 

@@ -27,7 +27,7 @@ LAYERS = [
     "module/app/camera module/app/media-editor "
     "module/app/studio module/app/home module/app/creator module/app/regional-vlog "
     "module/app/regional-ugc-facecode",
-    "module/app/shell module/app/samples", "host tools",
+    "module/app/shell module/app/samples", "servers", "host tools",
 ]
 # Third-party headers stay in .cpp files; only GLM travels.
 HEAVY = re.compile(r'#include <(boost|curl|grpc|google|GL|EGL|GLES|btBullet|ft2build|hb|unicode|SDL|AL/|libav|ZXing|v8)')

@@ -6,7 +6,7 @@
 #include <array>
 #include <filesystem>
 
-#include "module/app/world-protocol/RoomServer.h"
+#include "servers/room/RoomServer.h"
 
 namespace {
 

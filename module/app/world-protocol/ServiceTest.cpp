@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "engine/testing/TestWorld.h"
-#include "module/app/world-protocol/RoomVisitors.h"
 #include "module/app/world-protocol/ServiceClient.h"
 #include "module/app/world-protocol/ServiceServer.h"
 #include "module/app/world-protocol/qw.pb.h"
+#include "servers/room/RoomVisitors.h"
 
 namespace {
 

@@ -100,7 +100,8 @@ TEST_F(EditTest, ATrackKeepsWithTheClockAndGoesRound) {
 class MusicPopupTest : public EditTest {
 protected:
     MusicPopupTest() {
-        auto service = engine::Json::Parse(engine::Files::ReadText("host/home.json").ValueOr(""));
+        auto service =
+            engine::Json::Parse(engine::Files::ReadText("servers/service/home.json").ValueOr(""));
         for (const char* name : {"BGM_PROPERTIES", "BGM_TAB_PROPERTIES"}) {
             world.http.Answer(std::string("/properties/") + name,
                               (*service)[name]["answer"].Write());

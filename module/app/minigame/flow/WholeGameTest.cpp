@@ -2,11 +2,11 @@
 
 #include "engine/scene/Scenes.h"
 #include "module/app/minigame/net/Settings.h"
-#include "module/app/minigame/net/ZombieServer.h"
 #include "module/app/minigame/screen/UIGameResult.h"
 #include "module/app/minigame/screen/UIMain.h"
 #include "module/app/minigame/testing/ZombieTest.h"
 #include "module/app/world/movement/QuveloWorldJoystick.h"
+#include "servers/zombie/ZombieServer.h"
 
 using namespace MiniGame;
 using Phase = GameRoad::Phase;

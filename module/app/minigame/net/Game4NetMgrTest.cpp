@@ -9,7 +9,7 @@
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/app/minigame/flow/MiniGame4Controller.h"
 #include "module/app/minigame/net/Settings.h"
-#include "module/app/minigame/net/ZombieServer.h"
+#include "servers/zombie/ZombieServer.h"
 
 using engine::Format;
 using engine::Vector3;

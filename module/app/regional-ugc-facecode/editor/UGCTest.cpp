@@ -65,7 +65,7 @@ protected:
         return dynamic_cast<T&>(*UGC::Instance()->panels[size_t(panel)]);
     }
     static engine::Shared<engine::Texture> Sea() {
-        auto bytes = engine::Files::Read("tools/regional-server/store/sea.jpg");
+        auto bytes = engine::Files::Read("servers/regional/store/sea.jpg");
         return engine::Make<engine::Texture>(*engine::DecodeImage(*bytes));
     }
     static engine::Vector2 Middle(engine::SceneObject& object) {

@@ -242,7 +242,7 @@ TEST_F(VlogTest, AVideoPlaysOnceInItsPanel) {
     auto content = engine::Resources::Load<engine::Template>("regional/parts/VLogVideoPlayer");
     auto& panel = *engine::Instantiate(*content, TemplateFactory::templateCanvas().Get())
                        .Get<VLogVideoPlayer>();
-    panel.SetVideoURL("tools/regional-server/store/friends.mp4");
+    panel.SetVideoURL("servers/regional/store/friends.mp4");
     EXPECT_TRUE(Loading::HasLoading());
     Until([&] { return panel.vp->Position() > 1; });
     EXPECT_FALSE(Loading::HasLoading());

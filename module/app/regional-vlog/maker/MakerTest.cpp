@@ -265,7 +265,7 @@ TEST_F(MakerTest, PelksTemplatesAreWatchedThenFilled) {
     AnswerLater("onFindBoothContentsJson", "onFindBoothContentsJson", R"({"contents":[]})");
     auto folder = world.Folder() / "template/7";
     std::filesystem::create_directories(folder);
-    std::filesystem::copy_file("tools/regional-server/store/friends.mp4", folder / "friends.mp4");
+    std::filesystem::copy_file("servers/regional/store/friends.mp4", folder / "friends.mp4");
     service.pelk.Set("cdnPrefix", world.Folder().string() + "/");
     Open("quvelo://dovdov?tagName=pelk&templatedId=7");
     ASSERT_TRUE(Preview());

@@ -236,7 +236,7 @@ TEST_F(ResultTest, TextsStayOnlyIfTheyMayBeSaid) {
 }
 
 TEST_F(ResultTest, PhotosGoIntoTheirPlaces) {
-    std::string file = "tools/regional-server/store/sea.jpg";
+    std::string file = "servers/regional/store/sea.jpg";
     world.shell.Answer("pickMedia", [&file](std::span<const engine::ShellValue> values) {
         values[5].To<std::shared_ptr<engine::ShellHandler>>()->FromShell("onPicked",
                                                                          {true, false, file});

@@ -18,8 +18,7 @@ protected:
         for (const char* kept : {"quvelo/assets/vlog", "quvelo/vlog/template"}) {
             auto folder = engine::Files::In(engine::Folder::Cache) / kept;
             std::filesystem::create_directories(folder);
-            for (const auto& file :
-                 std::filesystem::directory_iterator("tools/regional-server/store"))
+            for (const auto& file : std::filesystem::directory_iterator("servers/regional/store"))
                 if (file.path().extension() == ".mp4")
                     std::filesystem::copy_file(file.path(), folder / file.path().filename());
         }

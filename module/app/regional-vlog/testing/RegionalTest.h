@@ -14,7 +14,7 @@
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/FitDesign.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
-#include "module/app/regional-vlog/testing/RegionalServer.h"
+#include "servers/regional/RegionalServer.h"
 
 namespace QuveloHesparo {
 

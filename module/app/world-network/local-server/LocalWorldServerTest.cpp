@@ -6,8 +6,8 @@
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-protocol/Requests.h"
-#include "module/app/world-protocol/RoomVisitors.h"
 #include "module/app/world-protocol/qw.pb.h"
+#include "servers/room/RoomVisitors.h"
 
 namespace VezeZurozu::Net::World {
 namespace {

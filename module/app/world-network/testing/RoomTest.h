@@ -6,7 +6,7 @@
 #include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/events/MemberEvents.h"
 #include "module/app/world-network/events/SocialEvents.h"
-#include "module/app/world-protocol/RoomVisitors.h"
+#include "servers/room/RoomVisitors.h"
 
 namespace VezeZurozu::Net {
 

@@ -1,7 +1,6 @@
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-network/lobby/WorldLobby.h"
-#include "module/app/world-protocol/RoomVisitors.h"
 #include "module/app/world/area/travel/Portals.h"
 #include "module/app/world/area/travel/TravelActions.h"
 #include "module/app/world/area/travel/TravelAreas.h"
@@ -11,6 +10,7 @@
 #include "module/app/world/room/IWorldRoom.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/testing/MapTest.h"
+#include "servers/room/RoomVisitors.h"
 
 namespace QuveloWorld {
 namespace {

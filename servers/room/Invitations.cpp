@@ -1,0 +1,53 @@
+#include "servers/room/Questions.h"
+
+using qwpb::DivisionEvent;
+using RoomEvents::Event;
+
+namespace {
+
+struct Nothing {};
+using Invitations = Questions<Nothing>;
+
+void Tell(Rooms& rooms, const Invitations::Question& invitation, qwcommonpb::AcceptType accept) {
+    DivisionEvent event = Event(qwpb::ET_InviteReply, invitation.to);
+    auto& reply = *event.mutable_invitereply();
+    reply.set_guest(invitation.to);
+    if (const Rooms::Member* guest = rooms.Find(invitation.to)) reply.set_quveloname(guest->name);
+    reply.set_accept(accept);
+    rooms.TellOnly(invitation.from, event);
+}
+
+/// Into the room of who invites, from any other one.
+const RoomFeature invitations([](Rooms& rooms) {
+    auto open = std::make_shared<Invitations>(
+        rooms, [&rooms](const auto& late) { Tell(rooms, late, qwcommonpb::Timeout); });
+    rooms.On(QWorld::Invite, [&rooms, open](Rooms::Member& member, const auto& request) {
+        using Answer = Rooms::Result<qwpb::ResInvite>;
+        Rooms::Member* guest = rooms.Find(request.invited());
+        if (!guest || !open->Ask(member.account, guest->account, {})) {
+            return Answer(engine::Error{"10010", engine::RpcStatus::Unknown});
+        }
+        const qwcommonpb::RoomInfo& room = rooms.Of(member).info;
+        DivisionEvent event = Event(qwpb::ET_Invited, member.account);
+        auto& info = *event.mutable_inviteinfo();
+        info.set_sender(member.account);
+        info.set_quveloname(member.name);
+        info.set_toserveraddr(room.address());
+        info.set_toroomid(room.id());
+        info.set_tomapcode(room.mapcode());
+        info.set_type(room.type());
+        info.set_toservertype(qwcommonpb::ST_World);
+        info.set_maxusercount(room.maxusercount());
+        info.set_playtype(request.playtype());
+        guest->stream.Send(event);
+        return Answer(qwpb::ResInvite());
+    });
+    rooms.On(QWorld::AcceptInvite, [&rooms, open](Rooms::Member& member, const auto& request) {
+        if (auto question = open->TakeAsked(member.account)) {
+            Tell(rooms, *question, request.accept());
+        }
+        return qwpb::ResAcceptInvite();
+    });
+});
+
+}  // namespace

@@ -1,0 +1,68 @@
+#include <cstdio>
+#include <exception>
+#include <iostream>
+#include <string>
+#include <thread>
+
+#include "engine/base/Files.h"
+#include "engine/base/Text.h"
+#include "engine/world/World.h"
+#include "servers/room/RoomServer.h"
+#include "servers/room/Rooms.h"
+#include "servers/service/Service.h"
+
+namespace {
+
+std::string TitleOf(const std::string& map) {
+    if (map == "map/Game_Jump") return "Jump tower";
+    if (map == "map/Game_JumpTraining") return "Jump practice";
+    if (map == "map/AnimalRescue_001") return "Animal rescue";
+    return map.substr(map.find('/') + 1);
+}
+
+/// Whoever follows a link into a room comes to the playground, or to the map that the room is named after.
+const RoomFeature maps([](Rooms& rooms) {
+    rooms.describe = [](qwcommonpb::RoomInfo& room) {
+        constexpr int places = 30;
+        room.set_mapcode(room.id().starts_with("map/") ? room.id() : "map/Playground");
+        room.set_title(TitleOf(room.mapcode()));
+        room.set_maptype(qwcommonpb::MapType_Enum_Official);
+        room.set_maxusercount(places);
+    };
+});
+
+}  // namespace
+
+// A game server on this machine, in which hosts meet: `room-server [PORT]`, and the service that leads to it one port
+// above. docs/rooms.md tells how to enter it.
+int main(int count, char** arguments) {
+    constexpr int usualPort = 50052;
+    auto port = count > 1 ? engine::Text::Read<int32_t>(arguments[1]) : usualPort;
+    if (count > 2 || !port) {
+        std::fputs("usage: room-server [PORT]\n", stderr);
+        return 2;
+    }
+    // It keeps nothing there, but a killed one can't clean up.
+    auto folder = std::filesystem::temp_directory_path() / ("room-server-" + std::to_string(*port));
+    engine::Files::SetRoot(folder);
+    int status = 0;
+    try {
+        engine::World world({.draws = false});
+        RoomServer server({}, *port);
+        Service service(server.Address(), *port + 1);
+        // What is bought there is spent here, and the reverse.
+        service.earn = [&server](const std::string& user, Service::Balance change) {
+            RoomServer::Balance left = server.Earn(user, {change.coins, change.vokk});
+            return Service::Balance{left.coins, left.vokk};
+        };
+        service.give = [&server](const auto&... bought) { server.Give(bought...); };
+        std::cout << "rooms at " << server.Address() << ", service at " << service.Address()
+                  << std::endl;
+        while (world.Step()) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    } catch (const std::exception& error) {
+        std::cerr << error.what() << '\n';
+        status = 1;
+    }
+    engine::Files::Delete(folder);
+    return status;
+}

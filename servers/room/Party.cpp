@@ -1,0 +1,291 @@
+#include "servers/room/Party.h"
+
+#include <algorithm>
+#include <array>
+#include <charconv>
+#include <functional>
+#include <random>
+#include <set>
+
+#include "servers/room/Rooms.h"
+
+using Info = qwpb::PlayerPartyGameInfo;
+using RoomEvents::Event;
+
+namespace {
+
+constexpr size_t mostPlayers = 4;
+constexpr int roundCount = 3;
+/// In turn, unless the room's name ends with one: "party-3".
+constexpr std::array games{qwpb::PGT_CrushMineral,  qwpb::PGT_Spotlight,     qwpb::PGT_UFOPicture,
+                           qwpb::PGT_AvoidObstacle, qwpb::PGT_AlienCounting, qwpb::PGT_Stopwatch,
+                           qwpb::PGT_SenseGame};
+
+/// What the players of a room do together.
+struct Party {
+    enum class Phase : uint8_t { Search, CountDown, Loading, Playing, Results, Replay };
+
+    Phase phase = Phase::Search;
+    int round = 0;
+    /// Those who are ready, or want to go on.
+    std::set<std::string> ready;
+    /// Of this game, by account, and of its own round.
+    std::map<std::string, Info> results;
+    std::map<std::string, Info> roundResults;
+    std::map<std::string, int> points;
+    /// Counts up with each phase, so that what was planned in a former one does nothing.
+    int changes = 0;
+    /// The same for the rounds inside a game.
+    int roundsTold = 0;
+};
+
+bool IsParty(const std::string& room) { return room.starts_with("party"); }
+
+class Course {
+public:
+    Course(Rooms& rooms, std::string room)
+        : rooms_(rooms), room_(std::move(room)), party_(rooms.Named(room_).Note<Party>()) {}
+
+    /// After somebody came, left or did something: goes on if nobody is waited for any more.
+    void GoOn() {
+        if (!IsParty(room_)) return;
+        size_t count = Players().size();
+        switch (party_.phase) {
+            case Party::Phase::Search:
+                if (count > 1) CountDown();
+                break;
+            case Party::Phase::CountDown:
+                if (count < 2) Search(qwpb::ET_PartyGameStopCountdown);
+                break;
+            case Party::Phase::Loading:
+                if (HaveAll(party_.ready)) Play();
+                break;
+            case Party::Phase::Playing:
+                if (HaveAll(party_.roundResults)) TellRound();
+                if (count < 2 || HaveAll(party_.results)) Finish();
+                break;
+            default: break;
+        }
+    }
+
+    void Search(qwpb::EventType told) {
+        Begin(Party::Phase::Search);
+        party_.round = 0;
+        party_.points.clear();
+        Tell(Event(told));
+        GoOn();
+    }
+
+    /// Who is away doesn't keep the others waiting.
+    void EndRound(const std::string& account, const Info& result) {
+        if (party_.phase != Party::Phase::Playing) return;
+        if (party_.roundResults.empty()) {
+            After(12, [told = party_.roundsTold](Course& course) {
+                if (course.party_.roundsTold == told) course.TellRound();
+            });
+        }
+        party_.roundResults[account] = result;
+        GoOn();
+    }
+    void EndGame(const std::string& account, const Info& result) {
+        if (party_.phase != Party::Phase::Playing) return;
+        if (party_.results.empty()) Later(45, &Course::Finish);
+        party_.results[account] = result;
+    }
+
+    Party& State() { return party_; }
+
+private:
+    using Next = void (Course::*)();
+
+    void CountDown() {
+        Begin(Party::Phase::CountDown);
+        Tell(Event(qwpb::ET_PartyGameStartCountdown));
+        Later(5, &Course::Announce);
+    }
+
+    void Announce() {
+        Begin(Party::Phase::Loading);
+        party_.ready.clear();
+        party_.results.clear();
+        party_.roundResults.clear();
+        qwpb::DivisionEvent event = Event(qwpb::ET_WaitingForPartyGameStart);
+        qwpb::DEPartyGameInfo& info = *event.mutable_partygameinfo();
+        info.set_currentround(++party_.round);
+        info.set_totalround(roundCount);
+        info.set_gametype(Game());
+        info.set_randomseed(int64_t(std::random_device()()));
+        Tell(event);
+        Later(30, &Course::Play);
+    }
+
+    qwpb::PartyGameType Game() const {
+        int wished = -1;
+        size_t mark = room_.rfind('-');
+        if (mark != std::string::npos) {
+            std::from_chars(room_.data() + mark + 1, room_.data() + room_.size(), wished);
+        }
+        if (wished >= 0 && wished < qwpb::PartyGameType_ARRAYSIZE)
+            return qwpb::PartyGameType(wished);
+        return games[size_t(party_.round - 1) % games.size()];
+    }
+
+    void Play() {
+        Begin(Party::Phase::Playing);
+        Tell(Event(qwpb::ET_StartPartyGame));
+        Later(180, &Course::Finish);
+        GoOn();
+    }
+
+    /// Some games have rounds of their own.
+    void TellRound() {
+        if (party_.roundResults.empty()) return;
+        ++party_.roundsTold;
+        qwpb::DivisionEvent event = Event(qwpb::ET_PartyGameEndOfInGameRound);
+        auto& info = *event.mutable_partygameingameroundinfo();
+        for (const auto& [account, result] : std::exchange(party_.roundResults, {})) {
+            info.set_round(std::max(info.round(), result.sensegameinfo().round()));
+            (*info.mutable_gameresults())[account] = result;
+        }
+        Tell(event);
+    }
+
+    void Finish() {
+        Begin(Party::Phase::Results);
+        std::vector<qwpb::PartyGameResult> ranking;
+        for (const Rooms::Member* player : Players()) {
+            qwpb::PartyGameResult& item = ranking.emplace_back();
+            item.set_accountid(player->account);
+            *item.mutable_playergamerecord() = party_.results[player->account];
+        }
+        auto score = [](const qwpb::PartyGameResult& item) {
+            const Info& record = item.playergamerecord();
+            return std::pair(record.isplay(), record.score());
+        };
+        std::ranges::stable_sort(ranking, std::greater(), score);
+        bool isLast = party_.round == roundCount || ranking.size() < 2;
+        constexpr int base[] = {100, 70, 50, 30};
+        for (size_t i = 0; i < ranking.size(); ++i) {
+            qwpb::PartyGameResult& item = ranking[i];
+            // Who did equally well has the same place.
+            bool isEqual = i > 0 && score(ranking[i - 1]) == score(item);
+            item.set_gamerank(isEqual ? ranking[i - 1].gamerank() : int(i) + 1);
+            item.set_gainbasepoint(base[std::min<size_t>(size_t(item.gamerank()), 4) - 1]);
+            item.set_gainbonuspoint(std::clamp(item.playergamerecord().bonusscore(), 0, 50));
+            int& points = party_.points[item.accountid()];
+            item.set_gamepoint(points += item.gainbasepoint() + item.gainbonuspoint());
+        }
+        qwpb::DivisionEvent event = Event(qwpb::ET_PartyGameResult);
+        for (qwpb::PartyGameResult& item : ranking) {
+            item.set_rank(1 + int(std::ranges::count_if(ranking, [&](const auto& other) {
+                              return other.gamepoint() > item.gamepoint();
+                          })));
+            if (isLast) item.set_rewardcoin(12 / item.rank());
+            *event.mutable_partygameresult()->add_items() = item;
+        }
+        Tell(event);
+        // The game shows how it ended, then the party does.
+        isLast ? Later(22, &Course::AskForMore) : Later(17, &Course::Announce);
+    }
+
+    void AskForMore() {
+        Begin(Party::Phase::Replay);
+        party_.ready.clear();
+        Tell(Event(qwpb::ET_WaitingForReplayPartyGame));
+        Later(11, &Course::SearchAgain);
+    }
+    void SearchAgain() { Search(qwpb::ET_WaitingForPartyGamePlayer); }
+
+    void Begin(Party::Phase phase) {
+        party_.phase = phase;
+        ++party_.changes;
+    }
+    void Later(double seconds, Next next) {
+        After(seconds, [next](Course& course) { (course.*next)(); });
+    }
+    /// Unless the phase ends before.
+    void After(double seconds, std::function<void(Course&)> next) {
+        double pace = rooms_.notes.Note<PartyPace>().factor;
+        rooms_.After(seconds * pace,
+                     [&rooms = rooms_, room = room_, now = party_.changes, next = std::move(next)] {
+                         if (rooms.In(room).empty()) return;
+                         Course course(rooms, room);
+                         if (course.party_.changes == now) next(course);
+                     });
+    }
+
+    std::vector<Rooms::Member*> Players() const { return rooms_.In(room_); }
+    bool HaveAll(const auto& done) const {
+        return std::ranges::all_of(
+            Players(), [&](const auto* player) { return done.contains(player->account); });
+    }
+    void Tell(const qwpb::DivisionEvent& event) const {
+        for (const Rooms::Member* player : Players()) rooms_.TellOnly(player->account, event);
+    }
+
+    Rooms& rooms_;
+    std::string room_;
+    Party& party_;
+};
+
+/// One that still looks for players, or a new one.
+Rooms::Room& OpenParty(Rooms& rooms) {
+    for (int number = 1;; ++number) {
+        Rooms::Room& room = rooms.Named("party" + std::to_string(number));
+        bool isOpen = room.Note<Party>().phase <= Party::Phase::CountDown;
+        if (isOpen && size_t(room.info.usercnt()) < mostPlayers) return room;
+    }
+}
+
+void TakeSlot(Rooms& rooms, Rooms::Member& member) {
+    if (!IsParty(member.room)) return;
+    std::set<int> taken;
+    for (const Rooms::Member* player : rooms.In(member.room)) {
+        if (player->account != member.account) taken.insert(player->player.partygameslot());
+    }
+    int slot = 0;
+    while (taken.contains(slot)) ++slot;
+    member.player.set_partygameslot(slot);
+    rooms.Of(member).info.set_maxusercount(int(mostPlayers));
+}
+
+void GoOnSoon(Rooms& rooms, const Rooms::Member& member) {
+    if (!IsParty(member.room)) return;
+    rooms.After(0, [&rooms, room = member.room] {
+        if (!rooms.In(room).empty()) Course(rooms, room).GoOn();
+    });
+}
+
+const RoomFeature party([](Rooms& rooms) {
+    rooms.OnUser(QParty::SearchGameRoom, [&rooms](const auto&, const auto&) {
+        Rooms::Room& room = OpenParty(rooms);
+        room.info.set_maxusercount(int(mostPlayers));
+        qwpb::ResSearchGameRoom response;
+        *response.mutable_gameroom() = room.info;
+        return response;
+    });
+    rooms.OnComing([&rooms](Rooms::Member& member) { TakeSlot(rooms, member); });
+    rooms.OnEntered([&rooms](Rooms::Member& member) { GoOnSoon(rooms, member); });
+    rooms.OnReset([&rooms](Rooms::Member& member) { GoOnSoon(rooms, member); });
+    rooms.On(QParty::PartyGameResourceReady, [&rooms](Rooms::Member& member, const auto&) {
+        Course course(rooms, member.room);
+        course.State().ready.insert(member.account);
+        course.GoOn();
+        return qwpb::ResPartyGameResourceReady();
+    });
+    rooms.Relay(QParty::SyncPartyGame, qwpb::ET_SyncPartyGameInfo,
+                [](auto&, auto& q, auto& e) { *e.mutable_playerpartygameinfo() = q.gameinfo(); });
+    rooms.On(QParty::EndPartyGameInGameRound, [&rooms](Rooms::Member& member, const auto& request) {
+        Course(rooms, member.room).EndRound(member.account, request.gameresult());
+        return qwpb::ResEndPartyGameInGameRound();
+    });
+    rooms.Relay(QParty::EndPartyGame, qwpb::ET_PartyGameEndPlayer,
+                [&rooms](Rooms::Member& member, auto& q, auto& e) {
+                    *e.mutable_playerpartygameinfo() = q.gameresult();
+                    Course(rooms, member.room).EndGame(member.account, q.gameresult());
+                    GoOnSoon(rooms, member);
+                });
+    rooms.Relay(QParty::ReplayPartyGame, qwpb::ET_ReplayPartyGamePlayer);
+});
+
+}  // namespace

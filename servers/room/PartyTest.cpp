@@ -1,0 +1,79 @@
+#include "servers/room/Party.h"
+#include "servers/room/RoomVisitors.h"
+#include "servers/room/Rooms.h"
+
+namespace {
+
+const RoomFeature hurry([](Rooms& rooms) { rooms.notes.Note<PartyPace>().factor = 0.01; });
+
+/// Whatever else is heard is passed over.
+void Await(Visitor& visitor, std::initializer_list<const char*> kinds) {
+    std::vector<std::string> heard;
+    for (const char* kind : kinds) {
+        std::string line = std::string(kind) + " ";
+        auto has = [&] {
+            auto found = std::ranges::find_if(
+                heard, [&](const std::string& each) { return each.starts_with(line); });
+            if (found == heard.end()) return false;
+            heard.erase(heard.begin(), found + 1);
+            return true;
+        };
+        while (!has()) {
+            auto more = visitor.Heard(1);
+            ASSERT_FALSE(more.empty()) << "never heard " << kind;
+            heard.insert(heard.end(), more.begin(), more.end());
+        }
+    }
+}
+
+void Meet(std::initializer_list<Visitor*> visitors) {
+    for (Visitor* visitor : visitors) {
+        auto found = visitor->Call(QParty::SearchGameRoom, {});
+        visitor->Enter(
+            Requests::Enter({}, found->gameroom().id(), qwcommonpb::RoomPlayType_Enum_NoneType));
+        Await(*visitor, {"Enter"});
+    }
+}
+
+TEST(Party, TwoPlayersAreLedThroughThreeRoundsAndMayGoOn) {
+    engine::TestWorld world;
+    RoomServer server;
+    Visitor ann(world, server, "ann");
+    Visitor bob(world, server, "bob");
+    Meet({&ann, &bob});
+    EXPECT_EQ(bob.before.players(0).partygameslot(), 0);
+    for (int round = 1; round <= 3; ++round) {
+        Await(ann, {"WaitingForPartyGameStart"});
+        ann.Call(QParty::PartyGameResourceReady, {});
+        bob.Call(QParty::PartyGameResourceReady, {});
+        Await(ann, {"StartPartyGame"});
+        qwpb::ReqEndPartyGame end;
+        end.mutable_gameresult()->set_isplay(true);
+        ann.Call(QParty::EndPartyGame, end);
+        end.mutable_gameresult()->set_score(7);
+        bob.Call(QParty::EndPartyGame, end);
+        Await(ann, {"PartyGameResult"});
+    }
+    Await(ann,
+          {"WaitingForReplayPartyGame", "WaitingForPartyGamePlayer", "PartyGameStartCountdown"});
+    // Nothing may be told to who is gone.
+    for (Visitor* visitor : {&ann, &bob}) {
+        visitor->Call(QCommon::Exit, {});
+        EXPECT_TRUE(Until(world, [visitor] { return visitor->left; }));
+    }
+}
+
+TEST(Party, NobodyWaitsForWhoIsAway) {
+    engine::TestWorld world;
+    RoomServer server;
+    Visitor ann(world, server, "ann");
+    Visitor bob(world, server, "bob");
+    Meet({&ann, &bob});
+    Await(ann, {"StartPartyGame"});
+    ann.Call(QParty::EndPartyGameInGameRound, {});
+    Await(ann, {"PartyGameEndOfInGameRound"});
+    ann.Call(QParty::EndPartyGame, {});
+    Await(ann, {"PartyGameResult"});
+}
+
+}  // namespace

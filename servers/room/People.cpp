@@ -1,0 +1,74 @@
+#include "servers/room/Rooms.h"
+
+namespace {
+
+/// What users have set, whether they are in a room or not.
+struct Kept {
+    std::map<std::string, qwpb::BlockUser> blocked;
+    std::map<std::string, qwpb::UserOption> options;
+    qwpb::Public isPublic{};
+    std::string onlineStatus;
+};
+
+const RoomFeature people([](Rooms& rooms) {
+    // As many as may be logged in, with as much as a user may want.
+    constexpr size_t mostUsers = 10'000;
+    constexpr size_t mostEntries = 1000;
+    auto users = std::make_shared<std::map<std::string, Kept>>();
+    auto of = [users](const std::string& account) -> Kept& {
+        if (users->size() >= mostUsers && !users->contains(account)) users->erase(users->begin());
+        return (*users)[account];
+    };
+    rooms.OnUser(QCommon::Block, [of](const std::string& account, const auto& request) {
+        auto& blocked = of(account).blocked;
+        if (blocked.size() < mostEntries) blocked[request.buser().targetid()] = request.buser();
+        return qwpb::ResBlock();
+    });
+    rooms.OnUser(QCommon::UnBlock, [of](const std::string& account, const auto& request) {
+        of(account).blocked.erase(request.targetid());
+        return qwpb::ResUnBlock();
+    });
+    rooms.OnUser(QCommon::BlockList, [of](const std::string& account, const auto&) {
+        qwpb::ResBlockList response;
+        for (const auto& [id, user] : of(account).blocked) *response.add_blist() = user;
+        return response;
+    });
+    rooms.OnUser(QWorld::SetOption, [of](const std::string& account, const auto& request) {
+        auto& options = of(account).options;
+        for (const qwpb::UserOption& option : request.options()) {
+            if (options.size() < mostEntries) options[option.key()] = option;
+        }
+        return qwpb::ResSetOption();
+    });
+    rooms.OnUser(QWorld::GetOption, [of](const std::string& account, const auto&) {
+        qwpb::ResGetOption response;
+        for (const auto& [key, option] : of(account).options) *response.add_options() = option;
+        return response;
+    });
+    rooms.OnUser(QWorld::SetPublic, [of](const std::string& account, const auto& request) {
+        of(account).isPublic = request.public_();
+        return qwpb::ResSetPublic();
+    });
+    rooms.OnUser(QWorld::GetPublic, [of](const std::string& account, const auto&) {
+        qwpb::ResGetPublic response;
+        response.set_public_(of(account).isPublic);
+        return response;
+    });
+    rooms.OnUser(QCommon::SetOnlineStatus, [of](const std::string& account, const auto& request) {
+        of(account).onlineStatus = request.onlinestatus();
+        return qwpb::ResSetOnlineStatus();
+    });
+    rooms.OnUser(QCommon::GetOnline, [&rooms, of](const auto&, const auto& request) {
+        qwpb::ResGetOnline response;
+        for (const std::string& account : request.accountidlist()) {
+            if (!rooms.Find(account)) continue;
+            qwpb::OnlineStatus& online = *response.add_online();
+            online.set_accountid(account);
+            online.set_onlinestatus(of(account).onlineStatus);
+        }
+        return response;
+    });
+    rooms.Accept(QCommon::VariantLog);
+});
+
+}  // namespace

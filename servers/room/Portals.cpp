@@ -1,0 +1,147 @@
+#include <algorithm>
+#include <set>
+
+#include "servers/room/Rooms.h"
+
+using qwcommonpb::Vehicle;
+using qwcommonpb::VehicleSeat;
+using RoomEvents::Event;
+
+namespace {
+
+/// Vehicles that are on their way into another room, until everybody on board has seen its map.
+class Journeys {
+public:
+    explicit Journeys(Rooms& rooms) : rooms_(rooms) {}
+
+    /// The driver goes there: so do the passengers.
+    void Begin(const Rooms::Member& driver, const qwpb::ResPortal& target) {
+        const Vehicle* vehicle = DrivenBy(driver);
+        if (!vehicle) return;
+        Journey& journey = journeys_[vehicle->vehicleid()];
+        journey = {*vehicle, target.divisionid(), {}};
+        qwcommonpb::PortalIncoming& coming =
+            *rooms_.Named(target.divisionid()).info.add_portalincoming();
+        coming.set_vehicleid(vehicle->vehicleid());
+        coming.set_vehicle(vehicle->vehicle());
+        for (const VehicleSeat& seat : journey.vehicle.seats()) {
+            coming.add_userids(seat.userid());
+            if (seat.userid() == driver.account) continue;
+            qwpb::DivisionEvent event = Event(qwpb::ET_Portal, driver.account);
+            *event.mutable_portal() = target;
+            rooms_.TellOnly(seat.userid(), event);
+        }
+        qwpb::DivisionEvent event = Event(qwpb::ET_PortalIncoming, driver.account);
+        Describe(journey.vehicle, driver.account, *event.mutable_vehiclecreate());
+        for (const Rooms::Member* member : rooms_.In(target.divisionid())) {
+            rooms_.TellOnly(member->account, event);
+        }
+        constexpr double patience = 40;
+        rooms_.After(patience, [this, id = vehicle->vehicleid()] { End(id); });
+    }
+
+    void Arrive(const Rooms::Member& rider) {
+        for (auto& [id, journey] : journeys_) {
+            if (journey.room != rider.room) continue;
+            journey.arrived.insert(rider.account);
+            if (journey.arrived.size() == size_t(journey.vehicle.seats_size())) return End(id);
+        }
+    }
+
+private:
+    struct Journey {
+        Vehicle vehicle;
+        std::string room;
+        std::set<std::string> arrived;
+    };
+
+    const Vehicle* DrivenBy(const Rooms::Member& member) {
+        for (const Vehicle& vehicle : rooms_.Of(member).info.vehicles()) {
+            const auto& seats = vehicle.seats();
+            bool drives = std::ranges::any_of(seats, [&](const VehicleSeat& seat) {
+                return seat.seat() == "owner" && seat.userid() == member.account;
+            });
+            if (drives) return &vehicle;
+        }
+        return nullptr;
+    }
+
+    static void Describe(const Vehicle& vehicle, const std::string& driver,
+                         qwpb::VehicleCreate& told) {
+        told.set_vehicleid(vehicle.vehicleid());
+        told.set_vehicle(vehicle.vehicle());
+        told.set_ownerid(driver);
+        *told.mutable_seat() = vehicle.seats();
+    }
+
+    /// Those who are there go on together; without the driver nobody does.
+    void End(std::string id) {
+        auto found = journeys_.find(id);
+        if (found == journeys_.end()) return;
+        Journey journey = std::move(found->second);
+        journeys_.erase(found);
+        qwcommonpb::RoomInfo& room = rooms_.Named(journey.room).info;
+        auto& coming = *room.mutable_portalincoming();
+        auto entry = std::ranges::find(coming, id, &qwcommonpb::PortalIncoming::vehicleid);
+        qwpb::DivisionEvent event = Event(qwpb::ET_PortalIncomingBroken);
+        if (entry != coming.end()) {
+            *event.mutable_portalincoming() = *entry;
+            coming.erase(entry);
+        }
+        auto& seats = *journey.vehicle.mutable_seats();
+        auto isMissing = [&](const VehicleSeat& seat) {
+            return !journey.arrived.contains(seat.userid());
+        };
+        seats.erase(std::remove_if(seats.begin(), seats.end(), isMissing), seats.end());
+        auto driver = std::ranges::find(seats, "owner", &VehicleSeat::seat);
+        if (driver != seats.end()) {
+            event = Event(qwpb::ET_PortalArrived, driver->userid());
+            Describe(journey.vehicle, driver->userid(), *event.mutable_vehiclecreate());
+            *room.add_vehicles() = journey.vehicle;
+        }
+        for (const Rooms::Member* member : rooms_.In(journey.room)) {
+            rooms_.TellOnly(member->account, event);
+        }
+    }
+
+    Rooms& rooms_;
+    std::map<std::string, Journey> journeys_;
+};
+
+/// Rooms to which portals have led, by the room and the portal.
+struct Links {
+    std::map<std::pair<std::string, std::string>, std::string> rooms;
+};
+
+const RoomFeature portals([](Rooms& rooms) {
+    auto journeys = std::make_shared<Journeys>(rooms);
+    rooms.On(QWorld::PortalReady, [&rooms](Rooms::Member& member, const auto& request) {
+        rooms.SetBusy(member,
+                      request.in() ? qwpb::RoomPlayer_Busy_B_Portal : qwpb::RoomPlayer_Busy_B_Idle);
+        return qwpb::ResPortalReady();
+    });
+    rooms.On(QWorld::Portal, [&rooms, journeys](Rooms::Member& member, const auto& request) {
+        auto& links = rooms.notes.Note<Links>().rooms;
+        const std::pair portal(member.room, request.instanceid());
+        auto linked = links.find(portal);
+        bool isLinked = !portal.second.empty() && linked != links.end();
+        const qwcommonpb::RoomInfo& room =
+            isLinked ? rooms.Named(linked->second).info
+                     : rooms.Wished(request.option(), member.account).info;
+        constexpr size_t mostLinks = 10'000;
+        if (!portal.second.empty() && links.size() < mostLinks) links[portal] = room.id();
+        qwpb::ResPortal target;
+        target.set_serveraddress(room.address());
+        target.set_divisionid(room.id());
+        target.set_mapcode(room.mapcode());
+        target.set_screenmode(request.screenmode());
+        journeys->Begin(member, target);
+        return target;
+    });
+    rooms.On(QWorld::PortalArrive, [journeys](Rooms::Member& member, const auto&) {
+        journeys->Arrive(member);
+        return qwpb::ResPortalArrive();
+    });
+});
+
+}  // namespace

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "servers/room/Rooms.h"
+
+/// Everybody's best result in a game since the server began, the best first.
+class Rankings {
+public:
+    enum class Game : uint8_t { SkiJump, Shooting, UnderwaterCave, Course, Tower };
+
+    struct Records {
+        bool inRoom = false;
+        bool inWorld = false;
+    };
+    /// In the caller's room and in the world. Points, or seconds on a course; what isn't above 0 counts for nothing.
+    /// Tells where it is the caller's best.
+    static Records Report(Rooms& rooms, const Rooms::Member& member, Game game, double score);
+    /// The world's, the best first.
+    static const std::vector<qwcommonpb::Rank>& World(Rooms& rooms, Game game);
+};

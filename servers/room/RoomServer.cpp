@@ -1,0 +1,130 @@
+#include "servers/room/RoomServer.h"
+
+#include "servers/room/Purse.h"
+
+using engine::RpcHeaders;
+using engine::RpcStatus;
+using qwpb::DivisionEvent;
+using RoomEvents::Event;
+
+struct RoomServer::State {
+    Rooms rooms;
+    /// Under the rooms' lock.
+    std::string refusal;
+    int logins = 0;
+    std::unique_ptr<engine::RpcServer> server;
+
+    void Serve();
+    engine::Result<qwpb::ResServerToken> LogIn(const qwpb::ReqServerToken& request);
+    RequestListener<qwpb::ReqEnter> Enter(const ResponseStream<DivisionEvent>& stream);
+};
+
+engine::Result<qwpb::ResServerToken> RoomServer::State::LogIn(const qwpb::ReqServerToken& request) {
+    constexpr size_t longestAccount = 200;
+    constexpr size_t mostTokens = 10'000;
+    if (request.accountid().empty() || request.accountid().size() > longestAccount) {
+        return engine::Error{"no account", RpcStatus::InvalidArgument};
+    }
+    std::lock_guard guard(rooms.lock);
+    if (rooms.tokens.size() >= mostTokens) rooms.tokens.erase(rooms.tokens.begin());
+    qwpb::ResServerToken response;
+    response.set_servertoken("token" + std::to_string(++logins));
+    rooms.tokens[response.servertoken()] = request.accountid();
+    return response;
+}
+
+RequestListener<qwpb::ReqEnter> RoomServer::State::Enter(
+    const ResponseStream<DivisionEvent>& stream) {
+    std::lock_guard guard(rooms.lock);
+    std::string account = rooms.Caller(stream.Headers());
+    RpcStatus refused{RpcStatus::Unknown, refusal, {}};
+    if (account.empty()) refused = {RpcStatus::Unauthenticated, "no token", {}};
+    if (!refused.detail.empty()) {
+        stream.Finish(refused);
+        return {};
+    }
+    rooms.Leave(account, qwcommonpb::BR_Duplicated);
+    DivisionEvent entered = Event(qwpb::ET_Entered, account);
+    entered.mutable_entered();
+    stream.Send(entered);
+    auto isIn = [this, account, stream] {
+        Rooms::Member* member = rooms.Find(account);
+        return member && member->stream == stream;
+    };
+    return {[this, account, stream, isIn](const qwpb::ReqEnter& request) {
+                std::lock_guard entering(rooms.lock);
+                if (request.rt() == qwpb::RT_Ping) return stream.Send(Event(qwpb::ET_HeartBeat));
+                if (isIn()) return;
+                // Another stream of the same user may have been quicker.
+                rooms.Leave(account, qwcommonpb::BR_Duplicated);
+                rooms.Enter({account, stream}, request);
+            },
+            {},
+            [this, account, isIn] {
+                std::lock_guard leaving(rooms.lock);
+                if (isIn()) rooms.Leave(account, qwcommonpb::BR_PingTimeout);
+            }};
+}
+
+void RoomServer::State::Serve() {
+    rooms.services.On(QCommon::ServerToken, [this](const qwpb::ReqServerToken& request,
+                                                   const RpcHeaders&) { return LogIn(request); });
+    rooms.services.On(QCommon::Enter, [this](const auto& stream) { return Enter(stream); });
+    rooms.services.On(QCommon::Exit, [this](const qwpb::ReqExit&, const RpcHeaders& headers) {
+        std::lock_guard guard(rooms.lock);
+        rooms.Leave(rooms.Caller(headers), qwcommonpb::BR_SelfExit);
+        return qwpb::ResExit();
+    });
+}
+
+// --- Outside -------------------------------------------------------------------------------------
+
+RoomServer::RoomServer(const std::function<void(ServiceServer&)>& more, int port)
+    : state_(std::make_unique<State>()) {
+    state_->Serve();
+    if (more) more(state_->rooms.services);
+    state_->server = std::make_unique<engine::RpcServer>(state_->rooms.services.Begin(), port);
+    std::lock_guard guard(state_->rooms.lock);
+    state_->rooms.address = state_->server->Address();
+}
+
+RoomServer::~RoomServer() { state_->server.reset(); }
+
+std::string RoomServer::Address() const { return state_->server->Address(); }
+
+void RoomServer::Push(const DivisionEvent& event, const std::string& account) {
+    std::lock_guard guard(state_->rooms.lock);
+    for (const auto& [id, room] : state_->rooms.All()) {
+        for (const Rooms::Member* member : state_->rooms.In(id)) {
+            if (account.empty() || member->account == account) member->stream.Send(event);
+        }
+    }
+}
+
+void RoomServer::Remove(const std::string& account, qwcommonpb::BanishReason reason) {
+    std::lock_guard guard(state_->rooms.lock);
+    state_->rooms.Leave(account, reason);
+}
+
+void RoomServer::Refuse(std::string code) {
+    std::lock_guard guard(state_->rooms.lock);
+    state_->refusal = std::move(code);
+}
+
+RoomServer::Balance RoomServer::Earn(const std::string& account, Balance change) {
+    std::lock_guard guard(state_->rooms.lock);
+    auto& purse = state_->rooms.User(account)->Note<Purse>();
+    purse.coins += change.coins;
+    purse.vokk += change.vokk;
+    return {purse.coins, purse.vokk};
+}
+
+void RoomServer::Give(const std::string& account, const std::string& item, int32_t count) {
+    std::lock_guard guard(state_->rooms.lock);
+    state_->rooms.User(account)->Note<Purse>().Give(item, count);
+}
+
+size_t RoomServer::TokensGiven() const {
+    std::lock_guard guard(state_->rooms.lock);
+    return static_cast<size_t>(state_->logins);
+}

@@ -1,0 +1,243 @@
+#include "servers/room/RoomServer.h"
+
+#include <google/protobuf/message.h>
+#include <gtest/gtest.h>
+
+#include <limits>
+
+#include "servers/room/RoomVisitors.h"
+
+namespace {
+
+using Events = std::vector<std::string>;
+
+/// Puts the worst into every field.
+void Spoil(google::protobuf::Message& message, int depth = 0) {
+    const auto& reflection = *message.GetReflection();
+    for (int i = 0; i < message.GetDescriptor()->field_count(); ++i) {
+        const auto* field = message.GetDescriptor()->field(i);
+        using Field = google::protobuf::FieldDescriptor;
+        auto put = [&](auto set, auto add, auto value) {
+            field->is_repeated() ? (reflection.*add)(&message, field, value)
+                                 : (reflection.*set)(&message, field, value);
+        };
+        using Reflection = google::protobuf::Reflection;
+        switch (field->cpp_type()) {
+            case Field::CPPTYPE_INT32:
+                put(&Reflection::SetInt32, &Reflection::AddInt32,
+                    std::numeric_limits<int32_t>::min());
+                break;
+            case Field::CPPTYPE_FLOAT:
+                put(&Reflection::SetFloat, &Reflection::AddFloat, std::nanf(""));
+                break;
+            case Field::CPPTYPE_DOUBLE:
+                put(&Reflection::SetDouble, &Reflection::AddDouble,
+                    std::numeric_limits<double>::infinity());
+                break;
+            case Field::CPPTYPE_BOOL: put(&Reflection::SetBool, &Reflection::AddBool, true); break;
+            case Field::CPPTYPE_ENUM:
+                put(&Reflection::SetEnumValue, &Reflection::AddEnumValue, -77);
+                break;
+            case Field::CPPTYPE_STRING:
+                // The caller itself, where an account belongs.
+                put(&Reflection::SetString, &Reflection::AddString, std::string("eve"));
+                break;
+            case Field::CPPTYPE_MESSAGE:
+                if (depth > 3) break;
+                Spoil(*(field->is_repeated() ? reflection.AddMessage(&message, field)
+                                             : reflection.MutableMessage(&message, field)),
+                      depth + 1);
+                break;
+            default: break;
+        }
+    }
+}
+
+struct AnyCall {
+    const char* path;
+    const google::protobuf::Message& request;
+};
+std::vector<AnyCall> AllCalls() {
+    return {
+#define CALL(service, name, request, response) \
+    {"/qwpb." #service "/" #name, qwpb::request::default_instance()},
+#define STREAM CALL
+#include "module/app/world-protocol/Services.inc"
+#undef CALL
+#undef STREAM
+    };
+}
+
+}  // namespace
+
+TEST(RoomServer, MembersHearEachOther) {
+    engine::TestWorld world;
+    RoomServer server;
+    Visitor ann(world, server, "ann");
+    Visitor bob(world, server, "bob");
+    qwcommonpb::RoomOption option;
+    option.set_maxusercount(2);
+    ann.Enter(Requests::EnterRandom({.avatar = "A"}, option));
+    EXPECT_EQ(ann.Heard(5), (Events{"Entered ann", "RoomInfo ", "Players ", "Mine ", "Enter ann"}));
+    bob.Enter(Requests::EnterRandom({}, option));
+    EXPECT_EQ(bob.Heard(5).size(), 5u);
+    EXPECT_EQ(ann.Heard(1), Events{"Enter bob"});
+
+    EXPECT_TRUE(ann.Call(QCommon::Chat, *Requests::Chat("hi")));
+    EXPECT_EQ(ann.Heard(1), Events{"Chat ann"});
+    EXPECT_EQ(bob.Heard(1), Events{"Chat ann"});
+    EXPECT_EQ(bob.Last().chat(), "hi");
+
+    auto moves = bob.client.Open(QCommon::Move, {}, bob.headers);
+    moves.Write(Requests::Move({.angle = 90}));
+    moves.Write(Requests::Act("IDLE"));
+    EXPECT_EQ(ann.Heard(2), (Events{"Move bob", "Action bob"}));
+    ann.stream.Write(Requests::Ping());
+    EXPECT_EQ(ann.Heard(1), Events{"HeartBeat "});
+
+    EXPECT_TRUE(bob.Call(QCommon::Exit, {}));
+    EXPECT_EQ(bob.Heard(1), Events{"Self_Exit bob"});
+    EXPECT_EQ(ann.Heard(1), Events{"Exit bob"});
+    // Who makes a room is alone there, though the former one has a place.
+    option.set_title("Bob's");
+    Visitor again(world, server, "bob");
+    again.Enter(Requests::EnterRandom({}, option));
+    again.Heard(5);
+    EXPECT_TRUE(again.Call(QCommon::Chat, *Requests::Chat("hello?")));
+    EXPECT_EQ(again.Heard(1), Events{"Chat bob"});
+    EXPECT_TRUE(Until(world, [&] { return bob.left; }));
+    server.Remove("ann", qwcommonpb::BR_Kick);
+    EXPECT_EQ(ann.Heard(1), Events{"Self_Exit ann"});
+    EXPECT_EQ(ann.Last().banishreason(), qwcommonpb::BR_Kick);
+}
+
+TEST(RoomServer, TurnsStrangersAway) {
+    engine::TestWorld world;
+    RoomServer server;
+    Visitor eve(world, server, "eve");
+    eve.headers = {{"token", "guessed"}};
+    EXPECT_EQ(eve.Call(QCommon::Chat, {}).Error().code, engine::RpcStatus::Unauthenticated);
+    eve.Enter(Requests::Ping());
+    EXPECT_TRUE(Until(world, [&] { return eve.left; }));
+}
+
+TEST(RoomServer, WhoComesLaterIsToldHowThingsStand) {
+    engine::TestWorld world;
+    RoomServer server;
+    Visitor ann(world, server, "ann");
+    ann.Enter(Requests::Enter({}, "beach", qwcommonpb::RoomPlayType_Enum_Player));
+    ann.Heard(5);
+    qwpb::ReqAttachObject balloon;
+    balloon.set_objectid("balloon");
+    EXPECT_TRUE(ann.Call(QWorld::AttachObject, balloon));
+    qwpb::ReqSetShareObject door;
+    door.set_objectid("door:1");
+    door.set_objectstate("open");
+    EXPECT_TRUE(ann.Call(QWorld::SetSharedObject, door));
+    qwpb::ReqPictureMode picture;
+    picture.set_mode(qwpb::Selfie);
+    EXPECT_TRUE(ann.Call(QWorld::PictureMode, picture));
+    bool hasMoved = false;
+    auto moves = ann.client.Open(QCommon::Move, {.ended = [&](const auto&) { hasMoved = true; }},
+                                 ann.headers);
+    moves.Write(Requests::Move({.world = {3, 0, 0}}));
+    moves.CloseWrites();
+    EXPECT_TRUE(Until(world, [&] { return hasMoved; }));
+    EXPECT_TRUE(ann.Call(QCommon::SetProfile, {}));
+    EXPECT_EQ(ann.Heard(4), (Events{"SetAttachObject ann", "SharedObject ann", "ChangeStatus ann",
+                                    "ChangeProfile ann"}));
+
+    Visitor bob(world, server, "bob");
+    bob.Enter(Requests::Enter({}, "beach", qwcommonpb::RoomPlayType_Enum_Player));
+    bob.Heard(5);
+    ASSERT_EQ(bob.before.players_size(), 1);
+    EXPECT_EQ(bob.before.players(0).attachobject(), "balloon");
+    EXPECT_EQ(bob.before.players(0).busystatus(), qwpb::RoomPlayer_Busy_B_Selfie);
+    EXPECT_EQ(bob.before.players(0).pos().x(), 3);
+    EXPECT_EQ(bob.room.sharedobject(0).objectstate(), "open");
+
+    qwpb::ReqChangeRoomPlayType watch;
+    watch.set_changeplaytype(qwcommonpb::RoomPlayType_Enum_Spectator);
+    EXPECT_TRUE(ann.Call(QWorld::ChangeRoomPlayType, watch));
+    EXPECT_EQ(bob.Heard(2), (Events{"ChangeStatus ann", "ChangePlayType ann"}));
+    EXPECT_TRUE(ann.Call(QCommon::Exit, {}));
+    EXPECT_EQ(bob.Heard(2), (Events{"Exit ann", "ChangeOwner bob"}));
+}
+
+TEST(RoomServer, ATimedObjectGoesBackForEverybodyByItself) {
+    engine::TestWorld world;
+    RoomServer server;
+    Visitor ann(world, server, "ann");
+    ann.Enter(Requests::Enter({}, "beach", qwcommonpb::RoomPlayType_Enum_Player));
+    ann.Heard(5);
+    qwpb::ReqSetShareObject lamp;
+    lamp.set_objectid("lamp:1");
+    lamp.set_objectstate("on");
+    lamp.set_nextobjectstate("off");
+    lamp.set_type(qwcommonpb::WO_TimeLimitObject);
+    lamp.set_expiretime(0.3);
+    EXPECT_TRUE(ann.Call(QWorld::SetSharedObject, lamp));
+    EXPECT_EQ(ann.Call(QWorld::SetSharedObject, lamp).Error().text, "10330");
+    EXPECT_EQ(ann.Heard(2), (Events{"SharedObject ann", "SharedObject "}));
+    EXPECT_EQ(ann.Last().sharedobject().objectstate(), "off");
+    EXPECT_TRUE(ann.Call(QWorld::SetSharedObject, lamp));
+}
+
+TEST(RoomServer, APrivateTalkIsAskedForAndEndsWithEitherSide) {
+    engine::TestWorld world;
+    RoomServer server;
+    Visitor ann(world, server, "ann");
+    Visitor bob(world, server, "bob");
+    for (Visitor* visitor : {&ann, &bob}) {
+        visitor->Enter(Requests::Enter({}, "beach", qwcommonpb::RoomPlayType_Enum_Player));
+        visitor->Heard(5);
+    }
+    ann.Heard(1);
+    qwpb::ReqAskOneToOne ask;
+    ask.set_receiver("ann");
+    EXPECT_EQ(ann.Call(QWorld::AskOneToOne, ask).Error().text, "10010");
+    ask.set_receiver("bob");
+    EXPECT_TRUE(ann.Call(QWorld::AskOneToOne, ask));
+    EXPECT_EQ(bob.Heard(1), Events{"OneToOne ann"});
+    qwpb::ReqAnswerOneToOne answer;
+    answer.set_accept(true);
+    EXPECT_TRUE(bob.Call(QWorld::AnswerOneToOne, answer));
+    EXPECT_EQ(ann.Heard(3), (Events{"AnswerOneToOne bob", "ChangeStatus ann", "ChangeStatus bob"}));
+    bob.Heard(2);
+    EXPECT_TRUE(bob.Call(QCommon::Exit, {}));
+    EXPECT_EQ(ann.Heard(4),
+              (Events{"QuitOneToOne bob", "ChangeStatus bob", "ChangeStatus ann", "Exit bob"}));
+}
+
+/// Whatever a stranger or a member sends, the others go on.
+TEST(RoomServer, NobodyBreaksIt) {
+    engine::TestWorld world;
+    RoomServer server;
+    Visitor eve(world, server, "eve");
+    engine::RpcHeaders nobody;
+    for (const engine::RpcHeaders* headers : {&nobody, &eve.headers, &eve.headers}) {
+        std::vector<engine::Answer<engine::RpcReply>> answers;
+        for (const AnyCall& call : AllCalls()) {
+            std::string path = call.path;
+            if (path.ends_with("/Exit")) continue;
+            std::unique_ptr<google::protobuf::Message> spoilt(call.request.New());
+            Spoil(*spoilt);
+            for (const std::string& bytes :
+                 {std::string(), std::string(100, '\xFF'), spoilt->SerializeAsString()}) {
+                answers.push_back(eve.channel.Call(path, bytes, *headers, 2));
+            }
+        }
+        EXPECT_TRUE(Until(world, [&] {
+            return std::ranges::all_of(answers, [](const auto& answer) { return answer.Ready(); });
+        }));
+        // The last round comes from inside of a room.
+        qwcommonpb::RoomOption option;
+        Spoil(option);
+        eve.Enter(Requests::EnterRandom({}, option));
+    }
+    Visitor ann(world, server, "ann");
+    ann.Enter(Requests::Enter({}, "beach", qwcommonpb::RoomPlayType_Enum_Player));
+    ann.Heard(5);
+    EXPECT_TRUE(ann.Call(QCommon::Chat, *Requests::Chat("still here")));
+    EXPECT_EQ(ann.Heard(1), Events{"Chat ann"});
+}

@@ -1,0 +1,297 @@
+#include "servers/service/Service.h"
+
+#include <algorithm>
+#include <chrono>
+#include <set>
+
+#include "engine/assets/Bundle.h"
+#include "engine/base/Files.h"
+#include "engine/base/Json.h"
+#include "engine/base/Text.h"
+
+namespace {
+
+/// A bundle with one file.
+std::string Bundle(const std::string& name, const std::string& file, std::string_view json) {
+    engine::BundleWriter writer;
+    writer.Add(file, std::vector<uint8_t>(json.begin(), json.end()));
+    std::vector<uint8_t> bytes = writer.Write(name);
+    return {bytes.begin(), bytes.end()};
+}
+
+engine::Json ReadAnswers(const char* file) {
+    auto text = engine::Files::ReadText(file);
+    auto json = engine::Json::Parse(text.ValueOr(""));
+    return json ? *json : engine::Json::Object();
+}
+
+/// What the fortune teller of the playground says. She tells everybody the same.
+std::string Foretell(const std::string& path, const std::string& question) {
+    if (path.ends_with("fixedmenu"))
+        return R"({"message":"success","fixedMenus":[{"text":"hello"}]})";
+    if (!path.ends_with("send")) return R"({"message":"success"})";
+    std::string messages =
+        R"([{"type":"text","text":"Hello! [NpcGesture:wave]What may I look into?"},
+        {"type":"quick reply","replies":[{"text":"Friends"},{"text":"Luck"},{"text":"Goodbye"}]}])";
+    if (question.contains("Friends") || question.contains("Luck"))
+        messages = R"([{"type":"text","text":"Draw a card, then."},{"type":"tarot","count":22}])";
+    if (question.contains("Goodbye"))
+        messages = R"([{"type":"text","text":"Come back soon![NpcGesture:bow]"}])";
+    auto json = engine::Json::Parse(question).ValueOr({});
+    if (json["text"].Kind() == engine::JsonKind::Int)
+        messages =
+            R"([{"type":"text","text":"Oh! Somebody here would like to know you. Say hello.[NpcGesture:cheer]"},
+            {"type":"quick reply","replies":[{"text":"Luck"},{"text":"Goodbye"}]}])";
+    return R"({"message":"success","messages":)" + messages + "}";
+}
+
+}  // namespace
+
+Service::Service(std::string gameServer, int port)
+    : earn([purses = std::map<std::string, Balance>()](const std::string& user,
+                                                       Balance change) mutable {
+          Balance& balance = purses.try_emplace(user, Balance{500, 20}).first->second;
+          balance = {balance.coins + change.coins, balance.vokk + change.vokk};
+          return balance;
+      }),
+      gameServer_(std::move(gameServer)),
+      contents_(ReadAnswers("servers/service/contents.json")),
+      home_(ReadAnswers("servers/service/home.json")),
+      files_({{"/Android", Bundle("Android", "AssetBundleManifest.data",
+                                  R"({"type":"AssetBundleManifest","bundles":[]})")},
+              {"/assetaddressingdata",
+               Bundle("assetaddressingdata", "AssetAddressingData.data",
+                      R"({"type":"AssetAddressingData","assetKeys":[],"bundleInfos":[]})")}}),
+      listener_([this](const auto& request, const auto& respond) { Answer(request, respond); },
+                port) {}
+
+engine::Json Service::Characters(std::string_view question) const {
+    engine::Json found = engine::Json::List();
+    for (const engine::Json& character : contents_["characters"]) {
+        std::string id = "\"" + std::string(character["characterId"].Text()) + "\"";
+        if (question.contains(id)) found.Add(character);
+    }
+    if (found.Size() == 0) found.Add(contents_["characters"][0]);
+    return found;
+}
+
+engine::Json Service::Maps() const {
+    engine::Json maps = engine::Json::List();
+    int64_t count = 0;
+    for (const engine::Json& map : contents_["background"]) {
+        engine::Json entry = engine::Json::Object();
+        count += 1234;
+        entry.Set("mapCode", map["resourceIDs"][0].Text()).Set("like", count / 20).Set("hate", 9);
+        entry.Set("visitors", count * 10).Set("recentVisitors", count).Set("userCount", count / 99);
+        maps.Add(entry);
+    }
+    return maps;
+}
+
+engine::Json Service::People(const std::string& user) const {
+    engine::Json people = engine::Json::List();
+    for (const engine::Json& each : contents_["people"]) {
+        if (each["userId"].Text() != user) people.Add(each);
+    }
+    return people;
+}
+
+namespace {
+/// One that can take part in pictures.
+engine::Json Avatar(std::string_view user, std::string_view name) {
+    return engine::Json::Object().Set("userId", user).Set("characterId", user).Set("name", name);
+}
+}  // namespace
+
+/// Everybody is there and free.
+engine::Json Service::Presence(const std::string& question) {
+    engine::Json infos = engine::Json::List();
+    engine::Json json = engine::Json::Parse(question).ValueOr({});
+    for (const engine::Json& each : json["friends"]) {
+        engine::Json info = engine::Json::Object();
+        info.Set("userId", each["accountId"].Text()).Set("onlineStatus", "on");
+        infos.Add(info.Set("isValidVersion", true));
+    }
+    return infos;
+}
+
+engine::Json Service::Rooms(const std::string& question) const {
+    engine::Json rooms = engine::Json::List();
+    engine::Json wanted = engine::Json::Parse(question).ValueOr({})["roomId"];
+    for (engine::Json room : contents_["rooms"]) {
+        if (wanted.IsText() && room["id"].Text() != wanted.Text()) continue;
+        room.Set("serverAddress", gameServer_);
+        rooms.Add(room);
+    }
+    return rooms;
+}
+
+void Service::Pay(const std::string& user, const std::string& order, engine::Json& answer) const {
+    auto catalogue =
+        engine::Json::Parse(engine::Files::ReadText("host/catalogue.json").ValueOr(""));
+    auto goods = engine::Json::Parse(order);
+    if (!catalogue || !goods) return;
+    Balance price;
+    for (const engine::Json& each : (*goods)["itemOrders"]) {
+        for (const engine::Json& content : (*catalogue)["contents"]) {
+            bool isIt = content["id"].Text() == each["itemCode"].Text();
+            int64_t& sum = content["isVokk"].AsBool() ? price.vokk : price.coins;
+            if (isIt) sum -= content["price"].AsInt() * each["qty"].AsInt();
+        }
+    }
+    const Balance before = earn(user, {});
+    if (before.coins + price.coins < 0 || before.vokk + price.vokk < 0) {
+        answer.Set("isSuccess", false).Set("errorCode", "33206");
+        return;
+    }
+    for (const engine::Json& each : (*goods)["itemOrders"]) {
+        if (give) give(user, each["itemCode"].AsText(), int32_t(each["qty"].AsInt()));
+    }
+    Balance left = earn(user, price);
+    answer.Set("coin", left.coins).Set("vokk", left.vokk);
+}
+
+namespace {
+/// Never one of an earlier run, whose picture the phone may have kept.
+std::string NewStickerId() {
+    auto now = std::chrono::system_clock::now().time_since_epoch();
+    return "own" +
+           std::to_string(std::chrono::duration_cast<std::chrono::milliseconds>(now).count());
+}
+}  // namespace
+
+void Service::Sticker(const std::string& path, const std::string& question,
+                      engine::Json& answer) const {
+    if (path.ends_with("/StickerSaveRequest")) {
+        // A form: the file, and the id of one that has changed.
+        constexpr std::string_view field = "name=\"stickerId\"\r\n\r\n";
+        size_t begin = question.find("\x89PNG");
+        size_t end = question.rfind("IEND");
+        if (begin == std::string::npos || end == std::string::npos) return;
+        std::string id = NewStickerId();
+        if (size_t at = question.find(field); at != std::string::npos) {
+            at += field.size();
+            std::string known = question.substr(at, question.find("\r\n", at) - at);
+            if (!known.empty()) id = known;
+        }
+        stickers_[id] = question.substr(begin, end + 8 - begin);
+    }
+    if (path.ends_with("/StickerCopyRequest")) {
+        auto copied = std::ranges::find_if(stickers_, [&question](const auto& sticker) {
+            return question.contains("\"" + sticker.first + "\"");
+        });
+        if (copied != stickers_.end()) stickers_[NewStickerId()] = copied->second;
+    }
+    if (path.ends_with("/StickerDeleteRequest")) {
+        std::erase_if(stickers_, [&question](const auto& sticker) {
+            return question.contains("\"" + sticker.first + "\"");
+        });
+    }
+    if (!path.ends_with("/StickerListRequest")) return;
+    engine::Json stickers = engine::Json::List();
+    for (const auto& [id, file] : stickers_)
+        stickers.Add(engine::Json::Object().Set("id", id).Set("image", "stickers/" + id));
+    answer.Set("stickers", std::move(stickers));
+}
+
+namespace {
+/// Null when the catalogue hasn't got it.
+engine::Json Booth(std::string_view id) {
+    const engine::Json catalogue = ReadAnswers("host/catalogue.json");
+    for (const engine::Json& booth : catalogue["booths"]) {
+        if (booth["id"].Text() == id) return booth;
+    }
+    return {};
+}
+
+/// Each once.
+engine::Json BoothKeywords(const engine::Json& catalogue) {
+    std::set<std::string> keywords;
+    for (const engine::Json& booth : catalogue["booths"]) {
+        for (const engine::Json& keyword : booth["content"]["keywords"])
+            keywords.emplace(keyword.Text());
+    }
+    engine::Json list = engine::Json::List();
+    for (const std::string& keyword : keywords) list.Add(keyword);
+    return list;
+}
+}  // namespace
+
+namespace {
+/// "" for who isn't signed in. Tokens are named after their users.
+std::string UserOf(const engine::HttpListener::Request& request) {
+    std::string user = request.headers.Get("X-Authorization-User");
+    auto token = engine::Text::Split(request.headers.Get("Authorization"), '"');
+    return user.empty() && token.size() > 1 ? token[1] : user;
+}
+}  // namespace
+
+void Service::Answer(const engine::HttpListener::Request& request,
+                     const engine::HttpListener::Respond& respond) const {
+    std::string path = request.target.substr(0, request.target.find('?'));
+    engine::Json json = engine::Json::Object();
+    if (path.contains("/world/config/")) {
+        json.Set("name", "live").Set("cdnVersion", "1");
+        json.Set("cdnUrl", Address() + "/cdn").Set("gameServer", gameServer_ + ",test");
+        for (const char* key : {"subjects", "globalSubjects"}) json.Set(key, contents_["subjects"]);
+        for (const char* key : {"hashTag", "globalHashTag"}) json.Set(key, contents_["keywords"]);
+        return respond({.status = 200, .body = json.Write()});
+    }
+    if (path.ends_with("/world/contents"))
+        return respond({.status = 200, .body = contents_.Write()});
+    for (const auto& [end, file] : files_) {
+        if (path.ends_with(end)) return respond({.status = 200, .body = file});
+    }
+    if (path.ends_with("/assets/film")) {
+        auto film = engine::Files::ReadText("content/maps/Film.mp4");
+        return film ? respond({.status = 200, .body = *film}) : respond({.status = 404});
+    }
+    if (path.starts_with("/stickers/")) {
+        auto sticker = stickers_.find(path.substr(path.rfind('/') + 1));
+        return sticker == stickers_.end() ? respond({.status = 404})
+                                          : respond({.status = 200, .body = sticker->second});
+    }
+    if (path.starts_with("/cdn/")) return respond({.status = 404});
+    if (path.starts_with("/bot/"))
+        return respond({.status = 200, .body = Foretell(path, request.body)});
+    if (path.contains("/booth/section/")) {
+        engine::Json booth = Booth(path.substr(path.rfind('/') + 1));
+        return booth.IsObject() ? respond({.status = 200, .body = booth.Write()})
+                                : respond({.status = 404});
+    }
+    // Whatever else is asked, such as whom the user has blocked: nothing is known, and that is fine.
+    json.Set("isSuccess", true).Set("success", true);
+    const engine::Json& known = home_[path.substr(path.rfind('/') + 1)];
+    for (auto [key, value] : known["answer"].Members()) json.Set(key, value);
+    const std::string user = UserOf(request);
+    const int64_t coins = earn(user, {.coins = known["gives"].AsInt()}).coins;
+    // Unless that is what was won.
+    if (known["gives"].IsNumber() && !known["answer"]["coin"].IsNumber()) json.Set("coin", coins);
+    if (path.ends_with("/server/get")) json.Set("address", gameServer_);
+    if (path.contains("/b/maps/")) json.Set("maps", Maps());
+    if (path.contains("/FollowingListRequest")) json.Set("followingUsers", People(user));
+    if (path.contains("/FollowerListRequest")) json.Set("followerUsers", People(user));
+    if (path.ends_with("/FindCharacters")) json.Set("characters", Characters(request.body));
+    if (path.ends_with("/PhotoBoothFriendsRequest")) {
+        engine::Json me = Avatar(user.empty() ? "me" : user, "Me").Set("isActive", true);
+        json.Set("myCharacters", engine::Json::List().Add(me));
+        engine::Json friends = engine::Json::List();
+        for (const engine::Json& each : People(user)) {
+            friends.Add(Avatar(each["userId"].Text(), each["name"].Text()));
+        }
+        json.Set("friendCharacters", friends);
+    }
+    if (path.ends_with("/v3/booths")) {
+        const engine::Json catalogue = ReadAnswers("host/catalogue.json");
+        json.Set("contents", catalogue["booths"]).Set("keywords", BoothKeywords(catalogue));
+    }
+    if (path.ends_with("/users/online/get")) json.Set("infos", Presence(request.body));
+    if (path.ends_with("/rooms/search")) json.Set("rooms", Rooms(request.body));
+    if (path.contains("/PaymentRequest")) Pay(user, request.body, json);
+    Sticker(path, request.body, json);
+    if (path.ends_with("/CharacterCoordiListRequest"))
+        json.Set("maxCoordiSlot", 10).Set("coordiList", contents_["outfits"]);
+    engine::HttpResponse response{.status = 200, .body = json.Write()};
+    if (known["gives"].IsNumber()) response.headers.Set("x-quvelo-coin", std::to_string(coins));
+    respond(std::move(response));
+}
