@@ -110,7 +110,7 @@ qwpb::ResGetAnimalRescueWorldRanking Ranking(Rooms& rooms, const Rooms::Member& 
     return response;
 }
 
-const RoomFeature rescue([](Rooms& rooms) {
+const ServerFeature rescue([](Rooms& rooms) {
     rooms.OnComing([&rooms](Rooms::Member& member) {
         *member.player.mutable_equipanimalrescue() = Rescuer::Of(rooms, member).ridden;
     });

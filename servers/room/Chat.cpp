@@ -2,7 +2,7 @@
 
 namespace {
 
-const RoomFeature chat([](Rooms& rooms) {
+const ServerFeature chat([](Rooms& rooms) {
     rooms.Relay(QCommon::Chat, qwpb::ET_Chat, [](auto&, auto& q, auto& e) { e.set_chat(q.msg()); });
     rooms.Relay(QCommon::Broadcast, qwpb::ET_Broadcast,
                 [](auto&, auto& q, auto& e) { *e.mutable_broadcastdata() = q; });

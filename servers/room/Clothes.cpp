@@ -16,7 +16,7 @@ qwpb::Decoration& Worn(Rooms::Member& member, const std::string& category) {
     return added;
 }
 
-const RoomFeature clothes([](Rooms& rooms) {
+const ServerFeature clothes([](Rooms& rooms) {
     rooms.On(QWorld::Decorate, [&rooms](Rooms::Member& member, const auto& request) {
         qwpb::DivisionEvent event = RoomEvents::Event(
             request.equip() ? qwpb::ET_Decorate : qwpb::ET_RemoveDecoration, member.account);

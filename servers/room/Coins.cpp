@@ -33,7 +33,7 @@ void Begin(Rooms& rooms, Rooms::Room& room) {
     });
 }
 
-const RoomFeature coins([](Rooms& rooms) {
+const ServerFeature coins([](Rooms& rooms) {
     rooms.OnComing([&rooms](const Rooms::Member& member) {
         Rooms::Room& room = rooms.Of(member);
         if (room.Note<Spawn>().number == 0) Begin(rooms, room);

@@ -135,7 +135,7 @@ void End(Rooms& rooms, Rooms::Member& member) {
     });
 }
 
-const RoomFeature duels([](Rooms& rooms) {
+const ServerFeature duels([](Rooms& rooms) {
     rooms.On(QWorld::ReadyGame, [&rooms](Rooms::Member& member, const auto& request) {
         return GetReady(rooms, member, request);
     });

@@ -165,7 +165,7 @@ const Page* FindPage(const std::string& section, int32_t number) {
     return section == "fishing" && page != std::end(pages) ? page : nullptr;
 }
 
-const RoomFeature book([](Rooms& rooms) {
+const ServerFeature book([](Rooms& rooms) {
     rooms.On(QWorld::GetCollection,
              [&rooms](Rooms::Member& member, const qwpb::ReqGetCollection& request) {
                  Catches& catches = Catches::Of(rooms, member.account);
@@ -220,7 +220,7 @@ const RoomFeature book([](Rooms& rooms) {
 
 // --- At the water ----------------------------------------------------------------------------------
 
-const RoomFeature fishing([](Rooms& rooms) {
+const ServerFeature fishing([](Rooms& rooms) {
     rooms.On(QWorld::ReadyFishing,
              [&rooms](Rooms::Member& member,
                       const auto& request) -> Rooms::Result<qwpb::ResReadyFishing> {

@@ -18,7 +18,7 @@ void Tell(Rooms& rooms, const Invitations::Question& invitation, qwcommonpb::Acc
 }
 
 /// Into the room of who invites, from any other one.
-const RoomFeature invitations([](Rooms& rooms) {
+const ServerFeature invitations([](Rooms& rooms) {
     auto open = std::make_shared<Invitations>(
         rooms, [&rooms](const auto& late) { Tell(rooms, late, qwcommonpb::Timeout); });
     rooms.On(QWorld::Invite, [&rooms, open](Rooms::Member& member, const auto& request) {

@@ -12,7 +12,7 @@ struct Package {
 constexpr Package packages[] = {{"package_bubbles", "item_bubbles", 5, 150},
                                 {"package_jumps", "item_superjump", 3, 90}};
 
-const RoomFeature items([](Rooms& rooms) {
+const ServerFeature items([](Rooms& rooms) {
     rooms.On(QWorld::UseItem, [](Rooms::Member& member, const qwpb::ReqUseItem& request) {
         qwpb::ResUseItem response;
         *response.mutable_item() = Give(member, request.item(), -1);

@@ -100,7 +100,7 @@ void Count(Rooms& rooms, Rooms::Member& member, std::string_view course, double 
     }
 }
 
-const RoomFeature weeklyQuests([](Rooms& rooms) {
+const ServerFeature weeklyQuests([](Rooms& rooms) {
     rooms.On(QWorld::GetJumpTrainingQuest, [](Rooms::Member& member, const auto&) {
         qwpb::ResGetJumpTrainingQuest response;
         *response.mutable_quest() = QuestsOf(member.Note<Trainee>());
@@ -194,7 +194,7 @@ Rooms::Result<qwpb::ResEndJumpPractice> End(Rooms& rooms, Rooms::Member& member)
     return response;
 }
 
-const RoomFeature practice([](Rooms& rooms) {
+const ServerFeature practice([](Rooms& rooms) {
     rooms.OnEntered([&rooms](Rooms::Member& member) {
         if (rooms.Of(member).info.mapcode() != map) return;
         member.stream.Send(Announce(rooms, member));

@@ -143,7 +143,7 @@ Rooms::Result<qwpb::ResLevelUpTowerOfHellItem> LevelUp(Rooms& rooms, Rooms::Memb
     return Sold(user, response);
 }
 
-const RoomFeature shop([](Rooms& rooms) {
+const ServerFeature shop([](Rooms& rooms) {
     rooms.On(QWorld::BuyTowerOfHellItem, [&rooms](const auto& member, const auto& request) {
         return Buy(JumpUser::Of(rooms, member.account), request.productid());
     });
@@ -178,7 +178,7 @@ qwpb::ResGetTowerOfHell Profile(const JumpUser& user) {
     return response;
 }
 
-const RoomFeature rounds([](Rooms& rooms) {
+const ServerFeature rounds([](Rooms& rooms) {
     rooms.OnEntered([&rooms](Rooms::Member& member) {
         Rooms::Room& room = rooms.Of(member);
         if (room.info.mapcode() != tower) return;

@@ -21,7 +21,7 @@ std::string TitleOf(const std::string& map) {
 }
 
 /// Whoever follows a link into a room comes to the playground, or to the map that the room is named after.
-const RoomFeature maps([](Rooms& rooms) {
+const ServerFeature maps([](Rooms& rooms) {
     rooms.describe = [](qwcommonpb::RoomInfo& room) {
         constexpr int places = 30;
         room.set_mapcode(room.id().starts_with("map/") ? room.id() : "map/Playground");

@@ -39,7 +39,7 @@ qwpb::ResGetSpawnPoint SpawnPoint(const Rooms::Member& member) {
     return response;
 }
 
-const RoomFeature movement([](Rooms& rooms) {
+const ServerFeature movement([](Rooms& rooms) {
     rooms.OnStream(QCommon::Move, [&rooms](Rooms::Member& member, const qwpb::ReqMove& request) {
         if (request.has_movedata()) KeepPlace(member, request.movedata());
         if (request.has_item()) KeepItem(rooms, member, request);
@@ -52,7 +52,7 @@ const RoomFeature movement([](Rooms& rooms) {
     rooms.Accept(QWorld::SetScreen);
 });
 
-const RoomFeature playType([](Rooms& rooms) {
+const ServerFeature playType([](Rooms& rooms) {
     rooms.On(QWorld::ChangeRoomPlayType,
              [&rooms](Rooms::Member& member, const qwpb::ReqChangeRoomPlayType& request) {
                  bool watches = request.changeplaytype() == qwcommonpb::RoomPlayType_Enum_Spectator;

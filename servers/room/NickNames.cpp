@@ -18,7 +18,7 @@ void Tell(Rooms& rooms, const NickNames::Question& question,
     rooms.TellOnly(question.from, event);
 }
 
-const RoomFeature nickNames([](Rooms& rooms) {
+const ServerFeature nickNames([](Rooms& rooms) {
     auto names = std::make_shared<NickNames>(
         rooms, [&rooms](const auto& late) { Tell(rooms, late, DEAnswerMakeNickName::EO_Timeout); });
     rooms.On(QWorld::MakeNickName, [&rooms, names](Rooms::Member& member, const auto& request) {

@@ -7,7 +7,7 @@ using RoomEvents::Event;
 namespace {
 
 /// What a member holds, acts on or wears; "" lets go. The field keeps it for those who come later.
-const RoomFeature objects([](Rooms& rooms) {
+const ServerFeature objects([](Rooms& rooms) {
     rooms.Relay(QWorld::AttachObject, qwpb::ET_SetAttachObject, [](auto& member, auto& q, auto& e) {
         member.player.set_attachobject(q.objectid());
         e.set_attachobjectid(q.objectid());
@@ -58,7 +58,7 @@ void TakeNextState(Rooms& rooms, const std::string& room, const SharedObject& en
     for (const Rooms::Member* member : rooms.In(room)) rooms.TellOnly(member->account, event);
 }
 
-const RoomFeature sharedObjects([](Rooms& rooms) {
+const ServerFeature sharedObjects([](Rooms& rooms) {
     rooms.On(QWorld::SetSharedObject, [&rooms](Rooms::Member& member, const auto& q) {
         using Answer = Rooms::Result<qwpb::ResSetSharedObject>;
         constexpr double longest = 24 * 60 * 60;

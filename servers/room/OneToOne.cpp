@@ -77,7 +77,7 @@ private:
     Questions<Nothing> questions_;
 };
 
-const RoomFeature oneToOne([](Rooms& rooms) {
+const ServerFeature oneToOne([](Rooms& rooms) {
     auto talks = std::make_shared<Talks>(rooms);
     rooms.On(QWorld::AskOneToOne, [talks](Rooms::Member& member, const auto& request) {
         Rooms::Result<qwpb::ResAskOneToOne> busy =

@@ -256,7 +256,7 @@ void GoOnSoon(Rooms& rooms, const Rooms::Member& member) {
     });
 }
 
-const RoomFeature party([](Rooms& rooms) {
+const ServerFeature party([](Rooms& rooms) {
     rooms.OnUser(QParty::SearchGameRoom, [&rooms](const auto&, const auto&) {
         Rooms::Room& room = OpenParty(rooms);
         room.info.set_maxusercount(int(mostPlayers));

@@ -4,7 +4,7 @@
 
 namespace {
 
-const RoomFeature hurry([](Rooms& rooms) { rooms.notes.Note<PartyPace>().factor = 0.01; });
+const ServerFeature hurry([](Rooms& rooms) { rooms.notes.Note<PartyPace>().factor = 0.01; });
 
 /// Whatever else is heard is passed over.
 void Await(Visitor& visitor, std::initializer_list<const char*> kinds) {

@@ -10,7 +10,7 @@ struct Kept {
     std::string onlineStatus;
 };
 
-const RoomFeature people([](Rooms& rooms) {
+const ServerFeature people([](Rooms& rooms) {
     // As many as may be logged in, with as much as a user may want.
     constexpr size_t mostUsers = 10'000;
     constexpr size_t mostEntries = 1000;

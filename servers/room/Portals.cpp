@@ -113,7 +113,7 @@ struct Links {
     std::map<std::pair<std::string, std::string>, std::string> rooms;
 };
 
-const RoomFeature portals([](Rooms& rooms) {
+const ServerFeature portals([](Rooms& rooms) {
     auto journeys = std::make_shared<Journeys>(rooms);
     rooms.On(QWorld::PortalReady, [&rooms](Rooms::Member& member, const auto& request) {
         rooms.SetBusy(member,

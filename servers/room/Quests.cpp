@@ -114,7 +114,7 @@ qwpb::ResGetAchievement Achievements(Rooms::Member& member, const std::string& c
     return response;
 }
 
-const RoomFeature quests([](Rooms& rooms) {
+const ServerFeature quests([](Rooms& rooms) {
     rooms.On(QWorld::GetQuest, [](Rooms::Member& member, const auto&) {
         qwpb::ResGetQuest response;
         response.set_timeexpire(EndOfDay());

@@ -68,7 +68,7 @@ void AnswerWorld(Rooms& rooms, const Call& call, Game game) {
     });
 }
 
-const RoomFeature rankings([](Rooms& rooms) {
+const ServerFeature rankings([](Rooms& rooms) {
     AnswerRoom(rooms, QWorld::GetSkiJumpRoomRanking, Game::SkiJump);
     AnswerRoom(rooms, QWorld::GetShootingRangeRoomRank, Game::Shooting);
     AnswerRoom(rooms, QWorld::GetMermaidUnderwaterCaveRoomRanking, Game::UnderwaterCave);

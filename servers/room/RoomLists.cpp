@@ -25,7 +25,7 @@ const qwcommonpb::RoomInfo* AnyRoom(Rooms& rooms, const std::string& account) {
     return nullptr;
 }
 
-const RoomFeature roomLists([](Rooms& rooms) {
+const ServerFeature roomLists([](Rooms& rooms) {
     rooms.OnUser(QWorld::SearchRoom, [&rooms](const auto&, const qwpb::ReqSearchRoom& request) {
         qwpb::ResSearchRoom response;
         for (const auto& [id, room] : rooms.All()) {

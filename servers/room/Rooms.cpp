@@ -27,7 +27,7 @@ void TellLog(const std::exception& error) {
 
 }  // namespace
 
-std::vector<RoomFeature::Install>& RoomFeature::All() {
+std::vector<ServerFeature::Install>& ServerFeature::All() {
     static auto* features = new std::vector<Install>();
     return *features;
 }
@@ -75,7 +75,7 @@ void Rooms::After(double seconds, std::function<void()> call) {
 }
 
 Rooms::Rooms() : timers_(std::make_unique<Timers>(lock)) {
-    for (RoomFeature::Install install : RoomFeature::All()) install(*this);
+    for (ServerFeature::Install install : ServerFeature::All()) install(*this);
 }
 Rooms::~Rooms() = default;
 

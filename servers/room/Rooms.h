@@ -194,10 +194,10 @@ private:
 
 /// Installs itself in every server:
 ///
-///     static const RoomFeature horn([](Rooms& rooms) { rooms.Relay(QWorld::Honk, qwpb::ET_Honk); });
-class RoomFeature {
+///     static const ServerFeature horn([](Rooms& rooms) { rooms.Relay(QWorld::Honk, qwpb::ET_Honk); });
+class ServerFeature {
 public:
     using Install = void (*)(Rooms& rooms);
-    explicit RoomFeature(Install install) { All().push_back(install); }
+    explicit ServerFeature(Install install) { All().push_back(install); }
     static std::vector<Install>& All();
 };

@@ -137,7 +137,7 @@ void Leave(Rooms& rooms, Rooms::Member& member) {
     rooms.Tell(event);
 }
 
-const RoomFeature shooting([](Rooms& rooms) {
+const ServerFeature shooting([](Rooms& rooms) {
     rooms.On(QWorld::SetShootingRange, [&rooms](Rooms::Member& member, const auto& request) {
         return Enter(rooms, member, request);
     });

@@ -77,7 +77,7 @@ Rooms::Result<qwpb::ResStartSkiJump> Begin(Rooms& rooms, Rooms::Member& member,
     return qwpb::ResStartSkiJump();
 }
 
-const RoomFeature skiJump([](Rooms& rooms) {
+const ServerFeature skiJump([](Rooms& rooms) {
     rooms.On(QWorld::StartSkiJump, [&rooms](Rooms::Member& member, const auto& request) {
         return Begin(rooms, member, request.skijumpspot());
     });

@@ -15,7 +15,7 @@ void Flag(Rooms& rooms, const ServiceCall<Request, Response>& call, qwpb::RoomPl
     });
 }
 
-const RoomFeature status([](Rooms& rooms) {
+const ServerFeature status([](Rooms& rooms) {
     rooms.On(QWorld::PictureMode,
              [&rooms](Rooms::Member& member, const qwpb::ReqPictureMode& request) {
                  auto busy = qwpb::RoomPlayer_Busy_B_Idle;

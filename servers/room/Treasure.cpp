@@ -72,7 +72,7 @@ Rooms::Result<qwpb::ResDigTreasure> Dig(Rooms& rooms, Rooms::Member& member, int
     return response;
 }
 
-const RoomFeature treasure([](Rooms& rooms) {
+const ServerFeature treasure([](Rooms& rooms) {
     rooms.OnEntered([&rooms](const Rooms::Member& member) {
         Rooms::Room& room = rooms.Of(member);
         if (room.info.mapcode() != map || std::exchange(room.Note<Chests>().hasBegun, true)) return;

@@ -97,7 +97,7 @@ private:
     int made_ = 0;
 };
 
-const RoomFeature vehicles([](Rooms& rooms) {
+const ServerFeature vehicles([](Rooms& rooms) {
     auto garage = std::make_shared<Garage>(rooms);
     rooms.On(QWorld::CreateVehicle, [garage](Rooms::Member& member, const auto& request) {
         qwpb::ResCreateVehicle response;

@@ -14,7 +14,7 @@ bool Reaches(const qwpb::ReqVoice& packet, const std::string& account) {
     return std::ranges::count(packet.except(), account) == 0;
 }
 
-const RoomFeature voice([](Rooms& rooms) {
+const ServerFeature voice([](Rooms& rooms) {
     rooms.OnStream(QCommon::Voice, [&rooms](Rooms::Member& member, const qwpb::ReqVoice& packet) {
         qwpb::DivisionEvent event = Event(qwpb::ET_Voice, member.account);
         event.set_voice(packet.voice());
