@@ -23,10 +23,12 @@ LAYERS = [
     "module/app/popup module/app/user module/app/avatar module/app/file-packages module/app/widgets",
     "module/app/world-network", "module/app/bridge module/app/links",
     "module/app/entry module/app/room-common module/app/master-data",
-    "module/app/world module/app/party module/app/minigame module/app/game-system "
-    "module/app/camera module/app/media-editor "
-    "module/app/studio module/app/home module/app/creator module/app/regional-vlog "
-    "module/app/regional-ugc-facecode",
+    "module/app/game-system", "module/app/creator", "module/app/home", "module/app/camera", "module/app/studio",
+    "module/app/media-editor", "module/app/regional-vlog", "module/app/regional-ugc-facecode",
+    "module/app/world/screen", "module/app/world/room module/app/world/shared",
+    "module/app/world/avatar module/app/world/movement module/app/world/camera",
+    "module/app/world",  # All other features.
+    "module/app/world/activity", "module/app/world/hub module/app/world/hud", "module/app/party module/app/minigame",
     "module/app/shell module/app/samples", "servers", "host tools",
 ]
 # Third-party headers stay in .cpp files; only GLM travels.

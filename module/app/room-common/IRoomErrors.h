@@ -14,6 +14,11 @@ public:
     /// The label of the failed call, and the user that it was about.
     virtual void OnRpcException(const engine::RpcStatus& status, const std::string& rpc,
                                 const std::string& user) = 0;
+    /// In words that fit what the user wanted, where the code has none of its own.
+    virtual void OnRefused(const engine::RpcStatus& status, const std::string& rpc,
+                           const std::string& /*text*/) {
+        OnRpcException(status, rpc, {});
+    }
 };
 
 /// The end of every request that has nothing better.

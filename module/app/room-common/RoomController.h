@@ -24,6 +24,8 @@ public:
     /// Set in the scene; null once the room is left.
     engine::Shared<StreamDispatcherBase> streamDispatcher;
 
+    /// Null outside of rooms.
+    static RoomController* Present();
     /// A feature, by its class or an interface, from anywhere; null without the room or the feature.
     template <typename T>
     static T* Find() {
@@ -67,7 +69,6 @@ protected:
     virtual std::span<const std::string_view> FeatureOrder() const = 0;
 
 private:
-    static RoomController* Present();
     void Gather();
     /// Over a list taken beforehand; features may end meanwhile.
     void ForEach(const std::function<void(engine::Component&)>& tell) const;

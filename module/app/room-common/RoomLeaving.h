@@ -10,6 +10,9 @@
 
 namespace VezeZurozu::Net {
 
+/// The scene begins anew, and enters whatever is chosen by then.
+inline void ReloadScene() { SceneChange::Onward(engine::Scenes::Active().Name()); }
+
 /// The way out of a room, taken once, whoever asked for it and whatever the server says. `Feature` is the base of the
 /// room's features, `IRoom` how others see the room.
 template <typename Feature, typename IRoom>
@@ -35,8 +38,6 @@ public:
         OnExit(byOwnWish);
     }
     bool HasLeft() const { return hasLeft_; }
-    /// The scene begins anew, and enters whatever is chosen by then.
-    static void ReloadScene() { SceneChange::Onward(engine::Scenes::Active().Name()); }
 
 protected:
     /// After an entry that has failed, which was told. Whoever isn't in can't stay, also when that leads nowhere; `waits`

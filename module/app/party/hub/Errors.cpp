@@ -72,7 +72,7 @@ const RoomMember* Errors::Member(const std::string& userId) const {
 }
 
 void Errors::OnReconnect() {
-    if (auto* entry = Find<RoomEntry>()) entry->Leave(RoomEntry::ReloadScene);
+    if (auto* entry = Find<RoomEntry>()) entry->Leave(ReloadScene);
 }
 
 void Errors::OnExit() {

@@ -25,14 +25,9 @@ void ActivityStay::Needs(const engine::Component& screen) {
 
 // --- Who is at it ----------------------------------------------------------------------------------
 
-Activity* Activity::Mine() {
-    auto* activity = RoomController::Find<Activity>();
-    if (!activity) return nullptr;
-    for (Activity* each : activity->Room().All<Activity>()) {
-        if (each->FindStay(Account::id())) return each;
-    }
-    return nullptr;
-}
+Activity* Activity::Mine() { return dynamic_cast<Activity*>(IActivity::OfUser()); }
+
+bool Activity::HasUser() const { return FindStay(Account::id()) != nullptr; }
 
 bool Activity::MayBegin() {
     if (Mine() || IsAnyAsked()) return false;

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/scene/Routine.h"
+#include "module/app/world/room/IActivity.h"
 #include "module/app/world/room/WorldFeature.h"
 
 namespace QuveloWorld {
@@ -32,7 +33,7 @@ private:
 
 /// What players do at places of the map. What the server tells counts, never the reply to a request: a tap changes
 /// nothing, and the message to everybody moves the stay, for the user as for the others.
-class Activity : public PlayerFeature {
+class Activity : public PlayerFeature, public IActivity {
 public:
     /// Seconds that a silent server is waited for.
     static constexpr double Patience = 5;
@@ -51,8 +52,8 @@ public:
     void End(std::string_view user);
     /// Asks the server, and goes by itself after `Patience`.
     void Leave();
-    /// The same, for those where the user is asked first.
-    virtual void AskToLeave() { Leave(); }
+    void AskToLeave() override { Leave(); }
+    bool HasUser() const override;
 
     void OnPlayerReset(PlayerInfo& player) override { End(player.userId); }
     void Term() override;

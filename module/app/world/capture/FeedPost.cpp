@@ -12,13 +12,13 @@
 #include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
 #include "module/QUVELO.API/session/FeedRequests.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
-#include "module/app/room-common/RoomController.h"
+#include "module/app/room-common/RoomFeature.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world-network/lobby/NativeProxyWorld.h"
 #include "module/app/world-protocol/common.pb.h"
-#include "module/app/world/quest/WorldQuestManager.h"
 #include "module/app/world/room/IMapLoader.h"
+#include "module/app/world/room/QuestCheck.h"
 #include "module/app/world/screen/WorldToast.h"
 
 namespace QuveloWorld {
@@ -107,7 +107,7 @@ void Report(const FeedPost::Content& content) {
     if (!isFilm) details.emplace_back("cameratype", isSelfie ? "front" : "back");
     QuveloAnalyticsExtensions::SendAnalytics("feed_post", details, AnalyticsType::All);
     NativeProxyWorld::FeedUploaded();
-    WorldQuestManager::Check("simplefeed");
+    CheckQuests("simplefeed");
 }
 
 }  // namespace

@@ -16,7 +16,6 @@
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-protocol/common.pb.h"
 #include "module/app/world-protocol/qw.pb.h"
-#include "module/app/world/activity/Activity.h"
 #include "module/app/world/avatar/IKController.h"
 #include "module/app/world/camera/FrozenView.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
@@ -25,6 +24,7 @@
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/movement/CharacterSeat.h"
 #include "module/app/world/people/LookAt.h"
+#include "module/app/world/room/IActivity.h"
 #include "module/app/world/room/IItems.h"
 #include "module/app/world/room/IVehicles.h"
 #include "module/app/world/room/WorldAmplitudeSender.h"
@@ -155,7 +155,7 @@ void PictureMode::ToggleView() {
     if (!isOn_ || view_ == VIEW::OBSERVER || view_ == VIEW::DRONE) return;
     if (view_ == VIEW::NORMAL) {
         if (Flies()) return TellFlight(Find<IItems>());
-        auto* activity = WorldFlags::Is(isFishingMode) ? Activity::Mine() : nullptr;
+        auto* activity = WorldFlags::Is(isFishingMode) ? IActivity::OfUser() : nullptr;
         if (activity) return activity->AskToLeave();
         if (WorldFlags::Is(isSkiJumpMode))
             return WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Toast_Selfie_CanNotUse");

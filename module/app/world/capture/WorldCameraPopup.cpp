@@ -16,8 +16,8 @@
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/capture/Capture.h"
 #include "module/app/world/capture/PictureMode.h"
-#include "module/app/world/quest/WorldQuestManager.h"
 #include "module/app/world/room/IMapLoader.h"
+#include "module/app/world/room/QuestCheck.h"
 #include "module/app/world/screen/WorldScreen.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldCameraPopup, "QuveloWorld.WorldCameraPopup", closeButton,
@@ -148,8 +148,8 @@ engine::Routine WorldCameraPopup::TakePicture() {
         capture->ShowResult(
             picture, isSelfie ? ICapture::ContentType::Selfie : ICapture::ContentType::Camera);
     }
-    WorldQuestManager::Check("camera");
-    if (isSelfie) WorldQuestManager::Check("cameraself");
+    CheckQuests("camera");
+    if (isSelfie) CheckQuests("cameraself");
 }
 
 void WorldCameraPopup::OnFilm(const std::string& file) {

@@ -8,7 +8,7 @@
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world/chat/AskText.h"
-#include "module/app/world/quest/WorldQuestManager.h"
+#include "module/app/world/room/QuestCheck.h"
 #include "module/app/world/room/WorldAmplitudeSender.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
@@ -40,8 +40,7 @@ void WorldChatInputController::Send(const std::string& text) {
     auto* server = Static<World::RpcManager>::Instance();
     if (text.empty() || !server) return;
     // The line comes back from the room. When it can't, the user should know.
-    server->Chat(text).Then(
-        *this, [](const auto&) { WorldQuestManager::Check("chat"); }, OnRpcException());
+    server->Chat(text).Then(*this, [](const auto&) { CheckQuests("chat"); }, OnRpcException());
     if (auto* statistics = Find<WorldAmplitudeSender>()) statistics->UserChats();
 }
 

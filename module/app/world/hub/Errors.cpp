@@ -246,7 +246,7 @@ void Errors::OnReconnect() {
                                     .type = VezeZurozu::Net::ReferrerType::RECONNECT,
                                     .isPortrait = WorldFlags::Is(isPortraitMode)});
     }
-    entry->Leave(RoomEntry::ReloadScene);
+    entry->Leave(ReloadScene);
 }
 
 }  // namespace QuveloWorld

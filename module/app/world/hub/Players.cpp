@@ -309,7 +309,7 @@ void Players::Place(PlayerInfo& user, const engine::Vector3& position,
 engine::Routine Players::Uncover() {
     constexpr double patience = 10;
     auto waits = [this, until = engine::Time::Real() + patience] {
-        return awaitsVehicle && engine::Time::Real() < until;
+        return awaitsVehicle_ && engine::Time::Real() < until;
     };
     co_await engine::While(waits);
     WorldBasePopup::CloseActive<WorldLoadingPopup>();

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "module/app/room-common/DetailUpdaterBase.h"
+#include "module/app/world/room/IPlayers.h"
 #include "module/app/world/room/WorldFeature.h"
 
 namespace VezeZurozu::Net::World {
@@ -14,11 +15,12 @@ struct PlayTypeChange;
 namespace QuveloWorld {
 
 /// Turns what the room tells of its members into players, and tells the features.
-class Players : public WorldFeature {
+class Players : public WorldFeature, public IPlayers {
 public:
     engine::Shared<DetailUpdaterBase> detailUpdater;
-    /// The user's vehicle is still on its way: the room stays covered for it, though not for long.
-    bool awaitsVehicle = false;
+
+    void AwaitVehicle(bool isComing) override { awaitsVehicle_ = isComing; }
+    void Refresh() override { detailUpdater->Refresh(); }
 
     void Init() override;
     void OnMapLoaded() override;
@@ -64,6 +66,7 @@ private:
     bool hadList_ = false;
     bool hasMap_ = false;
     bool isEnding_ = false;
+    bool awaitsVehicle_ = false;
 };
 
 }  // namespace QuveloWorld

@@ -17,13 +17,12 @@
 #include "module/app/master-data/WorldContents.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
-#include "module/app/world-network/connection/KnownServers.h"
-#include "module/app/world-network/connection/ServiceLayer.h"
 #include "module/app/world-network/connection/WorldProperties.h"
 #include "module/app/world-network/lobby/WorldLobby.h"
 #include "module/app/world/avatar/AvatarClothes.h"
 #include "module/app/world/hub/Errors.h"
 #include "module/app/world/lobby/ILobby.h"
+#include "module/app/world/lobby/NewRooms.h"
 #include "module/app/world/lobby/WorldMenuMapInfoController.h"
 #include "module/app/world/lobby/WorldMenuPopup.h"
 #include "module/app/world/room/IMapLoader.h"
@@ -275,34 +274,6 @@ engine::Routine RoomEntry::CreateAnyRoom(std::string mapCode) {
             .mapCode = mapCode},
            ReferrerType::CREATE);
     LeaveForNewRoom(*this, *server);
-}
-
-engine::RoutineOf<engine::Result<std::string>> RoomEntry::ServerOfNewRooms() {
-    auto present = Connector::selectedMapInfo();
-    auto referrer = Connector::referrerInfo();
-    bool isElsewhere = present &&
-                       present->type == WorldMapInfo::ENTER_ROOM_TYPE::ENTER_EXIST_ROOM &&
-                       referrer && referrer->type == ReferrerType::INVITE_SHARE;
-    if (!isElsewhere) co_return std::string();
-    auto loading = Loading::Create("ServerOfNewRooms");
-    auto server = co_await VezeZurozu::Net::ServiceLayer::Now().getServer("", "ST_World");
-    // The user has ended the wait.
-    if (!Loading::HasLoading()) co_return engine::Error{"cancelled", engine::RpcStatus::Cancelled};
-    if (server) VezeZurozu::Net::KnownServers::Learn(*server);
-    co_return server;
-}
-
-void RoomEntry::LeaveForNewRoom(IWorldRoom& present, const std::string& server) {
-    auto* rpc = VezeZurozu::Net::Static<World::RpcManager>::Instance();
-    if (rpc && server.empty()) rpc->SaveRoomServerSetting();
-    present.ExitRoom([server] {
-        auto* rpc = VezeZurozu::Net::Static<World::RpcManager>::Instance();
-        if (rpc && !server.empty()) {
-            auto isOther = rpc->ChangeAddress(server);
-            if (isOther && *isOther) rpc->Shutdown();
-        }
-        ReloadScene();
-    });
 }
 
 // --- Leaving ---------------------------------------------------------------------------------------

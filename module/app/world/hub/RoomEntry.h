@@ -18,18 +18,12 @@ public:
 
     const qwcommonpb::RoomInfo* roomInfo() const override;
     void ExitRoom(std::function<void()> next = {}) override;
-    /// Where the user's new rooms are made: "" for the present server. Who came by somebody's link may be on one of
-    /// another region.
-    static engine::RoutineOf<engine::Result<std::string>> ServerOfNewRooms();
-    /// Leaves for the room that is chosen, to be made on that server.
-    static void LeaveForNewRoom(IWorldRoom& present, const std::string& server);
 
     void EnterExistRoom(const std::string& address, const std::string& division, PlayType playType);
     /// Goes to a public room of that map, "" for any; `createRoom` when there is none.
     void QuickEnterRoom(std::function<void()> createRoom, const std::string& mapCode);
     void OnClickRandomRoom();
-    /// To another public room of that map, a new one when there is none.
-    void ChangeRoom(const std::string& mapCode);
+    void ChangeRoom(const std::string& mapCode) override;
     void OnClickExitWorld();
 
     void Init() override;

@@ -4,19 +4,15 @@
 #include <cmath>
 
 #include "engine/audio/Sound.h"
-#include "engine/audio/SoundSource.h"
 #include "engine/base/Format.h"
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
-#include "engine/video/VideoPlayer.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
-#include "module/QUVELO.Common/base/Singleton.h"
 #include "module/QUVELO.Common/content/Velnar.h"
 #include "module/app/application/EntryFeatures.h"
-#include "module/app/master-data/WorldSetting.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/events/MemberEvents.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
@@ -24,6 +20,7 @@
 #include "module/app/world/hub/KondriMapLoader.h"
 #include "module/app/world/hub/WorldMapLoader.h"
 #include "module/app/world/room/IWorldRoom.h"
+#include "module/app/world/room/MuteWorld.h"
 #include "module/app/world/screen/WorldLoadingPopup.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 
@@ -78,7 +75,7 @@ void RoomMap::Load(const qwcommonpb::RoomInfo& room) {
 void RoomMap::OnLoaded(int level) {
     WorldFlags::Set(isInventoryEnabled, loader_->useInventory());
     SelectLevel(level);
-    SetMute(!WorldPlayerRegistry::Local());
+    MuteWorld(!WorldPlayerRegistry::Local());
     Start(FadeIn());
     Note(*loader_, "OK");
     Room().Tell(&RoomFeature::OnMapLoaded);
@@ -125,20 +122,7 @@ void RoomMap::SelectLevel(int level) {
 // --- Sound -----------------------------------------------------------------------------------------
 
 void RoomMap::OnPlayer(PlayerInfo& player) {
-    if (player.IsLocal()) SetMute(false);
-}
-
-void RoomMap::SetMute(bool isMute) {
-    auto isOfScene = [](const engine::Component& component) {
-        return component.Object().Scene() != SingletonObject().Scene();
-    };
-    bool isQuiet = isMute || !World::WorldSetting::BgmListenEnabled();
-    for (auto* sound : engine::Scenes::All<engine::SoundSource>()) {
-        if (isOfScene(*sound)) sound->muted = isQuiet;
-    }
-    for (auto* video : engine::Scenes::All<engine::VideoPlayer>()) {
-        if (isOfScene(*video)) video->muted = isQuiet;
-    }
+    if (player.IsLocal()) MuteWorld(false);
 }
 
 /// Quiet for a second, then louder in two.

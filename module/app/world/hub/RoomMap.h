@@ -19,9 +19,6 @@ public:
     /// The user hears the map from then on.
     void OnPlayer(PlayerInfo& player) override;
 
-    /// All sounds and videos but those that outlive the scene, among them the others' voices.
-    static void SetMute(bool isMute);
-
 private:
     void Load(const qwcommonpb::RoomInfo& room);
     void OnLoaded(int level);

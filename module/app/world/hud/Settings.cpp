@@ -7,8 +7,8 @@
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/capture/PictureMode.h"
-#include "module/app/world/hub/RoomMap.h"
 #include "module/app/world/hud/WorldSettingPopup.h"
+#include "module/app/world/room/MuteWorld.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 
 ENGINE_COMPONENT(QuveloWorld::Settings, "QuveloWorld.Settings")
@@ -20,7 +20,7 @@ using World::WorldSetting;
 void Settings::Init() {
     WorldButtonBind::Pressed("Settings").Add(*this, WorldSettingPopup::Toggle);
     WorldSetting::Changed().Add(*this, [this] {
-        RoomMap::SetMute(!WorldPlayerRegistry::Local());
+        MuteWorld(!WorldPlayerRegistry::Local());
         ApplySettingView();
         SendInviteSetting();
     });

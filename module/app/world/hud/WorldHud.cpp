@@ -107,4 +107,9 @@ void WorldHud::Place(bool isUpright, WorldFlagSet now) {
     }
 }
 
+bool WorldHud::Has(std::string_view element) const {
+    return FindHudCorner(element, WorldFlags::Is(isPortraitMode), WorldFlags::Now()) !=
+           HudCorner::None;
+}
+
 }  // namespace QuveloWorld

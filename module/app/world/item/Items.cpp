@@ -26,8 +26,8 @@
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/movement/CharacterSeat.h"
 #include "module/app/world/movement/QuveloStateController.h"
-#include "module/app/world/quest/WorldQuestManager.h"
 #include "module/app/world/room/IWorldRoom.h"
+#include "module/app/world/room/QuestCheck.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
@@ -349,7 +349,7 @@ void Items::OnUsed(const Row& row, const std::string& target, const engine::Prom
         return;
     }
     Activate(row, target);
-    WorldQuestManager::Check("useitem", row->key);
+    CheckQuests("useitem", row->key);
 }
 
 bool Items::TryActivateItem(const std::string& key, const std::string& animation,
@@ -379,7 +379,7 @@ engine::Routine Items::BeginAfterMotion(Row row, std::string target, std::string
         user->SetIdleState();
     }
     Activate(row, target);
-    WorldQuestManager::Check("useitem", row->key);
+    CheckQuests("useitem", row->key);
 }
 
 void Items::Activate(const Row& row, const std::string& target) {

@@ -7,7 +7,7 @@
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/lobby/WorldLobby.h"
 #include "module/app/world-protocol/qw.pb.h"
-#include "module/app/world/hub/RoomEntry.h"
+#include "module/app/world/lobby/NewRooms.h"
 #include "module/app/world/room/IMapLoader.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 
@@ -124,7 +124,7 @@ Routine Lobby::Create(NewRoom wish) {
     if (!co_await CanEnter(wish.room.mapCode, wish.room.maxUserCount)) co_return;
     // Whoever has to try again finds it as it was.
     World::RoomCreateSetting::Save(wish.setting);
-    auto server = co_await RoomEntry::ServerOfNewRooms();
+    auto server = co_await ServerOfNewRooms();
     if (!server) {
         OnRpcException()(CallFailure(server.Error()), "server/get");
         co_return;
@@ -161,7 +161,7 @@ void Lobby::Leave(const WorldMapInfo& room, ReferrerType type, bool isRecently,
                                 .type = type,
                                 .isPortrait = WorldFlags::Is(isPortraitMode),
                                 .isRecently = isRecently});
-    RoomEntry::LeaveForNewRoom(*here, server);
+    LeaveForNewRoom(*here, server);
 }
 
 }  // namespace QuveloWorld

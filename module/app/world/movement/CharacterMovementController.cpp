@@ -9,9 +9,9 @@
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/movement/IMoveInput.h"
 #include "module/app/world/movement/QuveloStateController.h"
-#include "module/app/world/quest/WorldQuestManager.h"
 #include "module/app/world/room/IItems.h"
 #include "module/app/world/room/IMapLoader.h"
+#include "module/app/world/room/QuestCheck.h"
 #include "module/app/world/screen/WorldBasePopup.h"
 
 ENGINE_COMPONENT(QuveloWorld::CharacterMovementController,
@@ -226,10 +226,10 @@ void CharacterMovementController::SetJumpState(JUMP_STATE state) {
     bool wasInAir = IsJumpingState();
     if (before == TRY_JUMP && state == JUMPING) {
         jumpedAt_ = engine::Time::Real();
-        WorldQuestManager::Check("jumpstart");
+        CheckQuests("jumpstart");
     }
     CharacterMovementBase::SetJumpState(state);
-    if (!wasInAir && IsJumpingState()) WorldQuestManager::Check("floating");
+    if (!wasInAir && IsJumpingState()) CheckQuests("floating");
     bool hasLanded = wasInAir && !IsJumpingState();
     if (hasLanded || state == TRY_JUMP) PlayJumpSound(hasLanded);
     if (state == FALL || state == LAND) fallStart_ = Object().Position().y;

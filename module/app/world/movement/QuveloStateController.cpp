@@ -9,7 +9,7 @@
 #include "module/app/room-common/AvatarMotions.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
-#include "module/app/world/quest/WorldQuestManager.h"
+#include "module/app/world/room/QuestCheck.h"
 
 ENGINE_COMPONENT(QuveloWorld::QuveloStateController, "QuveloWorld.QuveloStateController")
 ENGINE_ENUM(QuveloWorld::QUVELO_STATE, NONE, IDLE, WALK, RUN, JUMP_IDLE, JUMP_MOVE, ACTION,
@@ -33,9 +33,9 @@ bool IsJump(QUVELO_STATE state) {
     return state == QUVELO_STATE::JUMP_IDLE || state == QUVELO_STATE::JUMP_MOVE;
 }
 
-void CheckQuests() {
+void CountAction() {
     for (const char* type : {"usegesture", "usepose", "useselfiegesture"}) {
-        WorldQuestManager::Check(type);
+        CheckQuests(type);
     }
 }
 }  // namespace
@@ -54,7 +54,7 @@ void QuveloStateController::UpdateActionState(std::string_view key) {
     }
     if (parts[0] == "COMBINE_ACTION") {
         if (parts.size() < 3) return;
-        if (isLocal) CheckQuests();
+        if (isLocal) CountAction();
         return Act(parts[1], parts[2]);
     }
     // Only by name: a number means nothing here.
@@ -64,7 +64,7 @@ void QuveloStateController::UpdateActionState(std::string_view key) {
     if (IsJump(*state)) return JumpTo(*state, parts[1]);
     if (*state != QUVELO_STATE::ACTION) return Show(*state);
     bool counts = parts.size() < 3 || engine::Text::Lower(parts[2]) == "true";
-    if (isLocal && counts) CheckQuests();
+    if (isLocal && counts) CountAction();
     Act(parts[1]);
 }
 

@@ -4,7 +4,7 @@
 #include "module/app/master-data/Items.h"
 #include "module/app/world/area/MapStatistics.h"
 #include "module/app/world/outfit/WorldMannequinContentDetail.h"
-#include "module/app/world/quest/WorldQuestManager.h"
+#include "module/app/world/room/QuestCheck.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldMannequinController, "QuveloWorld.WorldMannequinController")
 
@@ -16,7 +16,7 @@ void WorldMannequinController::Show(const WorldMannequinObjectArea& area) {
     ShowContents(area.GetContentList());
     for (const QuveloContent& content : area.GetContentList()) SetSelected(content.id, true);
     Tell("tryon", IdsOf(Contents()));
-    WorldQuestManager::Check("mannequinetry", name_);
+    CheckQuests("mannequinetry", name_);
 }
 
 std::string WorldMannequinController::DetailOf(const std::string& id) const {
@@ -26,7 +26,7 @@ std::string WorldMannequinController::DetailOf(const std::string& id) const {
 }
 
 void WorldMannequinController::OnBought(bool wears) {
-    WorldQuestManager::Check("mannequinebuy", name_);
+    CheckQuests("mannequinebuy", name_);
     ClothesPopup::OnBought(wears);
 }
 

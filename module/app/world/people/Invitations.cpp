@@ -10,13 +10,14 @@
 #include "module/app/master-data/WorldContents.h"
 #include "module/app/master-data/WorldSetting.h"
 #include "module/app/room-common/People.h"
+#include "module/app/room-common/RoomLeaving.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/events/SocialEvents.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-protocol/qw.pb.h"
-#include "module/app/world/hub/RoomEntry.h"
 #include "module/app/world/people/FriendsInfoRegistry.h"
 #include "module/app/world/people/WorldFollowsPopup.h"
+#include "module/app/world/room/IWorldRoom.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
@@ -292,7 +293,7 @@ void Invitations::GoTo(const qwpb::InviteInfo& invitation, PlayType playType) {
     Connector::SetInvites({});
     Connector::SetReferrerInfo(
         {.region = invitation.toregion(), .isPortrait = WorldFlags::Is(isPortraitMode)});
-    if (auto* room = Find<IWorldRoom>()) room->ExitRoom(RoomEntry::ReloadScene);
+    if (auto* room = Find<IWorldRoom>()) room->ExitRoom(ReloadScene);
 }
 
 }  // namespace QuveloWorld

@@ -12,6 +12,7 @@
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/camera/WorldCamera.h"
 #include "module/app/world/capture/WorldCaptureResultController.h"
+#include "module/app/world/hud/WorldHud.h"
 #include "module/app/world/item/Items.h"
 #include "module/app/world/people/BadgeRegistry.h"
 #include "module/app/world/people/Invitations.h"
@@ -336,6 +337,7 @@ TEST_F(PeopleInRoomTest, InAPrivateTalkATapOnThePartnerShowsTheCard) {
 TEST_F(PeopleInRoomTest, CardsLeadToTheInventoryOnlyWhereItsButtonDoes) {
     scene.Add<Items>();
     scene.Add<Profiles>();
+    scene.Add<WorldHud>();
     Begin();
     Come("me");
     Come("bob", {1, 0, 0});

@@ -18,7 +18,6 @@
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world/area/npc/WorldAnimatedNPCObjectArea.h"
 #include "module/app/world/chat/AskText.h"
-#include "module/app/world/hud/HudRows.h"
 #include "module/app/world/outfit/Outfits.h"
 #include "module/app/world/people/BadgeRegistry.h"
 #include "module/app/world/people/LookAt.h"
@@ -26,9 +25,10 @@
 #include "module/app/world/people/Spectators.h"
 #include "module/app/world/people/WorldBlockUserManagePopup.h"
 #include "module/app/world/people/WorldRoomUsersPopup.h"
-#include "module/app/world/quest/WorldQuestManager.h"
 #include "module/app/world/room/IItems.h"
 #include "module/app/world/room/IOneToOne.h"
+#include "module/app/world/room/IWorldHud.h"
+#include "module/app/world/room/QuestCheck.h"
 #include "module/app/world/screen/WorldToast.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldUserProfilePopup, "QuveloWorld.WorldUserProfilePopup", person,
@@ -106,7 +106,7 @@ void WorldUserProfilePopup::BindFollow() {
     follow->OnFollowListener.Add(*this, [this](bool follows) {
         auto* known = RoomController::Find<IFollowings>();
         if (known) known->SetFollowing(user_, follows);
-        if (follows) WorldQuestManager::Check("follow", user_);
+        if (follows) CheckQuests("follow", user_);
     });
     follow->OnUserUnblockListener.Add(*this, [this](bool) { BlockUserRegistry::Remove(user_); });
 }
@@ -225,10 +225,9 @@ void WorldUserProfilePopup::RefreshMore(const WorldRoomUser& known) {
     coordiCollection->interactable = canWear;
     observe->Object().SetActive(user && !user->Plays() && other && other->Plays());
     // Where the user's own inventory rests, nothing of it is used on others either.
-    HudCorner inventory =
-        FindHudCorner("Inventory", WorldFlags::Is(isPortraitMode), WorldFlags::Now());
+    auto* hud = RoomController::Find<IWorldHud>();
     things->SetActive(!isMe && other && other->Plays() && RoomController::Find<IItems>() &&
-                      inventory != HudCorner::None);
+                      (!hud || hud->Has("Inventory")));
     observe->interactable = user && !user->IsObservingTarget(user_);
 }
 
@@ -295,8 +294,7 @@ engine::Routine WorldUserProfilePopup::EditProfile() {
     auto* server = Static<VezeZurozu::Net::World::RpcManager>::Instance();
     if (!text || !server) co_return;
     server->SetProfile(*text).Then(
-        *this, [](const auto&) { WorldQuestManager::Check("editprofile"); },
-        VezeZurozu::Net::OnRpcException());
+        *this, [](const auto&) { CheckQuests("editprofile"); }, VezeZurozu::Net::OnRpcException());
 }
 
 }  // namespace QuveloWorld

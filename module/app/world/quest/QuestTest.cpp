@@ -143,8 +143,8 @@ TEST_F(QuestTest, WhatTheUserDoesIsReportedAndOnlyTheServersAnswerCounts) {
     EXPECT_TRUE(quests.hasNew());
     quests.ClearNewQuestFlag();
     EXPECT_FALSE(quests.hasNew());
-    WorldQuestManager::Check("chat");
-    WorldQuestManager::Check("jump");
+    CheckQuests("chat");
+    CheckQuests("jump");
     world.Step();
     EXPECT_EQ(server.Names(), Lines{"SetQuest"});
     EXPECT_EQ(server.Last(QWorld::SetQuest).category(), "daily");
@@ -154,14 +154,14 @@ TEST_F(QuestTest, WhatTheUserDoesIsReportedAndOnlyTheServersAnswerCounts) {
     EXPECT_TRUE(quests.hasNew());
     EXPECT_EQ(quests.GetQuestIDs("clear"), Lines{"quest_hello"});
     // What is cleared asks for nothing more.
-    WorldQuestManager::Check("chat");
+    CheckQuests("chat");
     world.Step();
     EXPECT_EQ(server.Names(), Lines());
     EXPECT_EQ(told, (Lines{"dailyload ", "clear quest_hello"}));
 }
 
 TEST_F(QuestTest, ARewardUnlocksTheNextQuestAndNoLateAnswerTakesItBack) {
-    WorldQuestManager::Check("chat");
+    CheckQuests("chat");
     world.Step();
     auto late = server.calls.back().promise;
     qwpb::ResGetReward response;
@@ -186,7 +186,7 @@ TEST_F(QuestTest, ARewardUnlocksTheNextQuestAndNoLateAnswerTakesItBack) {
 
 TEST_F(QuestTest, ALostAnswerIsReadFromTheServersLists) {
     // The server has counted it: nothing is told twice.
-    WorldQuestManager::Check("chat");
+    CheckQuests("chat");
     world.Step();
     day.mutable_quest(0)->set_cnt(1);
     Lose();
@@ -195,7 +195,7 @@ TEST_F(QuestTest, ALostAnswerIsReadFromTheServersLists) {
     EXPECT_EQ(server.Names(), (Lines{"SetQuest", "GetQuest"}));
     EXPECT_EQ(told.back(), "clear quest_hello");
     // It hasn't.
-    WorldQuestManager::Check("chat");
+    CheckQuests("chat");
     world.Step();
     Lose();
     world.Run(0.1);

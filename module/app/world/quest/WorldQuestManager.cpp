@@ -231,9 +231,8 @@ void WorldQuestManager::MarkNewAchieveQuests() {
 
 // --- What the user does ----------------------------------------------------------------------------
 
-void WorldQuestManager::Check(std::string_view questType, std::string_view param) {
-    auto* quests = RoomController::Find<WorldQuestManager>();
-    if (quests) quests->checkList_.emplace_back(questType, param);
+void WorldQuestManager::OnDone(std::string_view questType, std::string_view param) {
+    checkList_.emplace_back(questType, param);
 }
 
 void WorldQuestManager::OnLateFrame() {

@@ -11,6 +11,7 @@
 #include "module/app/world-network/connection/UnaryResult.h"
 #include "module/app/world/quest/Achievements.h"
 #include "module/app/world/quest/DailyQuests.h"
+#include "module/app/world/room/QuestCheck.h"
 #include "module/app/world/room/WorldFeature.h"
 
 namespace QuveloWorld {
@@ -19,7 +20,7 @@ struct Reward;
 
 /// The user's quests: the day's and the map's. It hears what the user does, tells the server what counts, and keeps what
 /// the server answers.
-class WorldQuestManager : public WorldFeature {
+class WorldQuestManager : public WorldFeature, public IQuests {
 public:
     /// After everything that a frame may bring about.
     static constexpr int Order = 400;
@@ -27,8 +28,7 @@ public:
 
     // --- What the user does
 
-    /// "jumpstart", or "useitem" with the item's key. From anywhere; without quests it does nothing.
-    static void Check(std::string_view questType, std::string_view param = {});
+    void OnDone(std::string_view questType, std::string_view param) override;
     /// All that came together in a frame, at its end: the type and its parameter.
     engine::Event<const std::string&, const std::string&> checked;
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <string>
 
 #include "module/app/world-protocol/Forward.h"
 
@@ -14,6 +15,8 @@ public:
     virtual const qwcommonpb::RoomInfo* roomInfo() const = 0;
     /// Gets out, also when the server is silent; then `next` in place of the way home.
     virtual void ExitRoom(std::function<void()> next = {}) = 0;
+    /// To another public room of that map, a new one when there is none.
+    virtual void ChangeRoom(const std::string& /*mapCode*/) {}
 };
 
 }  // namespace QuveloWorld

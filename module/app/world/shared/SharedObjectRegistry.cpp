@@ -7,7 +7,7 @@
 #include "module/app/state/StringParams.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/events/ObjectEvents.h"
-#include "module/app/world/quest/WorldQuestManager.h"
+#include "module/app/world/room/QuestCheck.h"
 
 ENGINE_COMPONENT(QuveloWorld::SharedObjectRegistry, "QuveloWorld.SharedObjectRegistry")
 
@@ -16,11 +16,11 @@ namespace QuveloWorld {
 namespace {
 
 /// Quests ask what the user has switched and opened.
-void CheckQuests(std::string_view id, const std::string& state) {
+void CheckSwitch(std::string_view id, const std::string& state) {
     std::string_view type = id.substr(0, id.find(':'));
     if (type != "WorldSwitchObjectArea" && type != "WorldDoorObjectArea") return;
     std::string name(id.substr(id.find_last_of(":/") + 1));
-    WorldQuestManager::Check("checkobjectcondition", StringParams::Create('|', name, state));
+    CheckQuests("checkobjectcondition", StringParams::Create('|', name, state));
 }
 
 }  // namespace
@@ -86,7 +86,7 @@ void SharedObjectRegistry::Take(const qwcommonpb::SharedObject& object, const st
     if (isOld && isSame) return;
     auto handler = entry.owner ? entry.handler : nullptr;  // it may set another one
     if (handler) handler(state);
-    if (!isOld && Account::IsMe(sender)) CheckQuests(id, state.state);
+    if (!isOld && Account::IsMe(sender)) CheckSwitch(id, state.state);
 }
 
 }  // namespace QuveloWorld

@@ -24,8 +24,8 @@
 #include "module/app/world/capture/VideoRecorderButton.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
 #include "module/app/world/movement/QuveloStateController.h"
-#include "module/app/world/quest/WorldQuestManager.h"
 #include "module/app/world/room/IMapLoader.h"
+#include "module/app/world/room/QuestCheck.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
@@ -151,8 +151,7 @@ void Vehicles::OnCreated(const std::string& user, const qwpb::VehicleCreate& veh
         .id = id, .name = vehicle.vehicle(), .passengers = {vehicle.ownerid()}, .object = {}};
     Show(vehicle.ownerid());
     auto setting = settings_.Get(vehicle.vehicle());
-    if (Account::IsMe(user) && setting)
-        WorldQuestManager::Check("vehicleobject", setting->assetKey);
+    if (Account::IsMe(user) && setting) CheckQuests("vehicleobject", setting->assetKey);
 }
 
 void Vehicles::OnGotOn(const qwpb::VehicleGet& seat) {

@@ -6,14 +6,14 @@
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/base/Debug.h"
+#include "module/app/room-common/IRoomErrors.h"
 #include "module/app/room-common/Misc.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/events/ActivityEvents.h"
 #include "module/app/world/activity/duel/OwnDuel.h"
-#include "module/app/world/hub/Errors.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/people/PeerQuestion.h"
-#include "module/app/world/quest/WorldQuestManager.h"
+#include "module/app/world/room/QuestCheck.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 
 ENGINE_COMPONENT(QuveloWorld::Duels, "QuveloWorld.Duels")
@@ -73,10 +73,10 @@ engine::Routine Duels::Join(std::string gameId, std::string place) {
 }
 
 void Duels::OnFailed(const engine::RpcStatus& status, const std::string& label) {
-    auto* errors = Find<Errors>();
+    auto* errors = Find<VezeZurozu::Net::IRoomErrors>();
     bool isRefused = status.code == engine::RpcStatus::Unknown && Mine() != this;
     if (!errors || !isRefused) return Activity::OnFailed(status, label);
-    errors->Table().HandleErrors(status, {.text = enterFailText_, .rpc = label});
+    errors->OnRefused(status, label, enterFailText_);
 }
 
 void Duels::SendLeave() {
@@ -176,7 +176,7 @@ DuelStay& Duels::Come(const qwpb::GamePlayer& told) {
 
 void Duels::ShowStart(const qwpb::GamePlayer& told, Warming warming) {
     DuelStay& stay = Come(told);
-    if (stay.isMe) WorldQuestManager::Check("armwrestlingplay");
+    if (stay.isMe) CheckQuests("armwrestlingplay");
     stay.Begin(warming);
 }
 
@@ -201,7 +201,7 @@ void Duels::ShowEnd(const qwpb::GamePlayer& told) {
     if (!stay || stay->state == qwpb::GE_End) return;
     stay->state = qwpb::GE_End;
     if (stay->isMe && told.rt() == qwpb::GR_WIN)
-        WorldQuestManager::Check("armwrestlingwinstreak", std::to_string(told.winingcnt()));
+        CheckQuests("armwrestlingwinstreak", std::to_string(told.winingcnt()));
     stay->ShowResult({.result = told.rt(),
                       .before = games_[stay->place].GetLastWinningCount(stay->user),
                       .wins = told.winingcnt()});

@@ -19,7 +19,7 @@
 #include "module/app/world/capture/Capture.h"
 #include "module/app/world/item/WorldRewardToast.h"
 #include "module/app/world/movement/CharacterMovementController.h"
-#include "module/app/world/quest/WorldQuestManager.h"
+#include "module/app/world/room/QuestCheck.h"
 #include "module/app/world/screen/WorldScreen.h"
 #include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/screen/WorldTutorialController.h"
@@ -216,8 +216,8 @@ engine::Routine FishingUser::ShowCatch(FishingStay::Result result) {
                                              .Set("quantity", result->cash().changedcash()),
                                          AnalyticsType::Ferrow);
         }
-        WorldQuestManager::Check("fishingsuccess");
-        WorldQuestManager::Check("getselectedfish", result->species().species());
+        CheckQuests("fishingsuccess");
+        CheckQuests("getselectedfish", result->species().species());
         card_ = WorldBasePopup::Create<WorldFishingRewardView>(WorldBasePopup::LAYER::CONTENTS);
         if (card_) {
             card_->SetContent(*result, Treasure::treasureBoxName());

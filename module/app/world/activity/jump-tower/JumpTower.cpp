@@ -26,9 +26,9 @@
 #include "module/app/world/area/coin/PickUps.h"
 #include "module/app/world/area/motion/SyncAnimations.h"
 #include "module/app/world/chat/NameTags.h"
-#include "module/app/world/hub/RoomEntry.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/ranking/WorldRankingRewardController.h"
+#include "module/app/world/room/IWorldRoom.h"
 #include "module/app/world/screen/WorldScreen.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
@@ -362,7 +362,7 @@ engine::Routine JumpTower::RewardTop(qwpb::ResClearTowerOfHell told) {
     }
     bool wantsToGo = co_await WorldSystemPopup::Ask(
         {.text = "JumpGame_PopUp_FastRoomChange", .cancel = "QW_COMMON_CONFIRM_CANCLE"});
-    auto* room = Find<RoomEntry>();
+    auto* room = Find<IWorldRoom>();
     if (wantsToGo && room && room->roomInfo()) room->ChangeRoom(room->roomInfo()->mapcode());
 }
 

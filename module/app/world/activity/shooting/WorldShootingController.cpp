@@ -19,9 +19,9 @@
 #include "module/app/world/activity/shooting/WorldShootingResultPopup.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/capture/Capture.h"
-#include "module/app/world/hub/RoomMap.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
 #include "module/app/world/people/LookAt.h"
+#include "module/app/world/room/MuteWorld.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldShootingController,
                  "QuveloWorld.Shooting.WorldShootingController")
@@ -72,7 +72,7 @@ void WorldShootingController::OnCreate() {
     using VezeZurozu::Net::Hovering;
     using VezeZurozu::Net::HoverKind;
     for (HoverKind kind : {HoverKind::State, HoverKind::Name}) Hovering::HideAll(kind, *this);
-    RoomMap::SetMute(true);
+    MuteWorld(true);
     if (World::WorldSetting::BgmListenEnabled())
         MusicManager::instance().Play("Shooting/Sound_PindlewickGame");
     WorldShootingObjectArea* booth = Booth();
@@ -110,7 +110,7 @@ void WorldShootingController::OnDestroy() {
         }
     }
     MusicManager::instance().Stop(2);
-    RoomMap::SetMute(false);
+    MuteWorld(false);
     WorldFlags::Set(isShooting, false);
 }
 

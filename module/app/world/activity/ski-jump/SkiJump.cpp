@@ -13,7 +13,7 @@
 #include "module/app/world-network/events/ActivityEvents.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
-#include "module/app/world/quest/WorldQuestManager.h"
+#include "module/app/world/room/QuestCheck.h"
 #include "module/app/world/screen/WorldToast.h"
 
 ENGINE_COMPONENT(QuveloWorld::SkiJump, "QuveloWorld.SkiJump")
@@ -42,8 +42,8 @@ void SkiJump::Init() {
             if (!told || !stay) return;
             stay->Land(told->landing(), float(told->score()));
             if (!stay->isMe) return;
-            WorldQuestManager::Check("skijumptry");
-            WorldQuestManager::Check("skijumpgetscore", engine::Text::Of(told->score()));
+            CheckQuests("skijumptry");
+            CheckQuests("skijumpgetscore", engine::Text::Of(told->score()));
         });
     Channel<World::EndSkiJumpEvent>()->handler.Add(
         *this, [this](const std::string& user, const qwpb::DEEndSkiJump*) {

@@ -15,8 +15,8 @@
 #include "module/app/world-network/events/ObjectEvents.h"
 #include "module/app/world/activity/treasure/WorldTreasureObjectArea.h"
 #include "module/app/world/item/WorldGetItemPopup.h"
-#include "module/app/world/quest/WorldQuestManager.h"
 #include "module/app/world/room/IMapLoader.h"
+#include "module/app/world/room/QuestCheck.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldToast.h"
 
@@ -165,7 +165,7 @@ void Treasure::Take(const Reward& found) {
     if (found) found.Take();
     found_.reset();
     doubtful_ = -1;
-    WorldQuestManager::Check("opentreasurebox");
+    CheckQuests("opentreasurebox");
 }
 
 void Treasure::OnDigTreasure(const std::string& user, int index, const qwpb::StackableItem& item) {

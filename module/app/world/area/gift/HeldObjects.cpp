@@ -13,8 +13,8 @@
 #include "module/app/world/area/gift/PickSetting.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/movement/QuveloStateController.h"
-#include "module/app/world/quest/WorldQuestManager.h"
 #include "module/app/world/room/IItems.h"
+#include "module/app/world/room/QuestCheck.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/shop/IWorldShop.h"
@@ -162,7 +162,7 @@ void HeldObjects::Set(const std::string& user, const std::string& id) {
     Show(user, id);
     if (!Account::IsMe(user)) return;
     Changed().Raise();
-    WorldQuestManager::Check("attachobject");
+    CheckQuests("attachobject");
 }
 
 void HeldObjects::Show(const std::string& user, const std::string& id) {

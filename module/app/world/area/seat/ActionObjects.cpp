@@ -15,7 +15,7 @@
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/movement/QuveloStateController.h"
 #include "module/app/world/people/LookAt.h"
-#include "module/app/world/quest/WorldQuestManager.h"
+#include "module/app/world/room/QuestCheck.h"
 
 ENGINE_COMPONENT(QuveloWorld::ActionObjects, "QuveloWorld.ActionObjects")
 
@@ -115,7 +115,7 @@ void ActionObjects::Set(const std::string& user, const std::string& id) {
     if (place) SitDown(*player, *place);
     if (!place && !id.empty()) Debug::LogWarning("Nobody can sit at " + id);
     HideThoseAtTried();
-    if (player->IsLocal()) WorldQuestManager::Check("actionobject");
+    if (player->IsLocal()) CheckQuests("actionobject");
 }
 
 void ActionObjects::Seat(const std::string& id, ActionPlace& place) {

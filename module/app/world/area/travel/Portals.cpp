@@ -12,9 +12,9 @@
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/lobby/WorldLobby.h"
-#include "module/app/world/hub/Players.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
 #include "module/app/world/room/IMapLoader.h"
+#include "module/app/world/room/IPlayers.h"
 #include "module/app/world/room/IVehicles.h"
 #include "module/app/world/room/IWorldRoom.h"
 #include "module/app/world/screen/WorldLoadingPopup.h"
@@ -173,7 +173,7 @@ void Portals::OnRoom(const qwcommonpb::RoomInfo& room) {
     bool isHere = here != room.vehicles().end();
     bool isComing =
         std::ranges::count(room.portalincoming(), id, &qwcommonpb::PortalIncoming::vehicleid) > 0;
-    if (auto* players = Find<Players>()) players->awaitsVehicle = isComing && !isHere;
+    if (auto* players = Find<IPlayers>()) players->AwaitVehicle(isComing && !isHere);
     // It arrived while the line was broken.
     if (isHere && World::Vehicle(*here).SeatNo(Account::id()) >= 0) {
         SendStatistics("success", (*trip)->from, "");
@@ -246,8 +246,8 @@ void Portals::OnPlayer(PlayerInfo& player) {
 void Portals::OnPlayerReset(PlayerInfo& player) { Show(player.userId); }
 
 void Portals::ShowRidersOf(const std::string& vehicleId) {
-    auto* players = Find<Players>();
-    if (players && *trip && (*trip)->vehicleId == vehicleId) players->awaitsVehicle = false;
+    auto* players = Find<IPlayers>();
+    if (players && *trip && (*trip)->vehicleId == vehicleId) players->AwaitVehicle(false);
     for (const auto& [user, vehicle] : std::map(coming_)) {
         if (vehicle == vehicleId) Show(user);
     }
@@ -258,7 +258,7 @@ void Portals::Show(const std::string& user) {
     PlayerInfo* player = WorldPlayerRegistry::Get(user);
     if (!player || !player->object) return;
     player->object->SetActive(true);
-    if (auto* players = Find<Players>()) players->detailUpdater->Refresh();
+    if (auto* players = Find<IPlayers>()) players->Refresh();
     CharacterMovementBase::ShowEffect("FX_Spawn_In", *player->object);
 }
 

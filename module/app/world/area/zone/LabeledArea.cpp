@@ -1,7 +1,7 @@
 #include "module/app/world/area/zone/LabeledArea.h"
+#include "module/app/world/room/QuestCheck.h"
 
 #include "engine/base/Record.h"
-#include "module/app/world/quest/WorldQuestManager.h"
 
 ENGINE_COMPONENT(QuveloWorld::LabeledAreaSetting, "QuveloWorld.LabeledAreaSetting", key)
 ENGINE_COMPONENT(QuveloWorld::LabeledArea, "QuveloWorld.LabeledArea", setting)
@@ -13,7 +13,7 @@ std::string LabeledArea::LabelFor(std::string_view user) const {
 }
 
 void LabeledArea::OnTriggerAreaEnter(engine::Collider& /*other*/, PlayerInfo* player) {
-    if (setting && player && player->IsLocal()) WorldQuestManager::Check("goto");
+    if (setting && player && player->IsLocal()) CheckQuests("goto");
 }
 
 }  // namespace QuveloWorld

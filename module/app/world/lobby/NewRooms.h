@@ -1,0 +1,17 @@
+#pragma once
+
+#include <string>
+
+#include "engine/base/Answer.h"
+#include "engine/scene/Routine.h"
+#include "module/app/world/room/IWorldRoom.h"
+
+namespace QuveloWorld {
+
+/// Where the user's new rooms are made: "" for the present server. Who came by somebody's link may be on one of another
+/// region.
+engine::RoutineOf<engine::Result<std::string>> ServerOfNewRooms();
+/// Leaves for the room that is chosen, to be made on that server.
+void LeaveForNewRoom(IWorldRoom& present, const std::string& server);
+
+}  // namespace QuveloWorld

@@ -1,0 +1,24 @@
+#include "module/app/world/room/MuteWorld.h"
+
+#include "engine/audio/SoundSource.h"
+#include "engine/scene/Scenes.h"
+#include "engine/video/VideoPlayer.h"
+#include "module/QUVELO.Common/base/Singleton.h"
+#include "module/app/master-data/WorldSetting.h"
+
+namespace QuveloWorld {
+
+void MuteWorld(bool isMute) {
+    auto isOfScene = [](const engine::Component& component) {
+        return component.Object().Scene() != VezeZurozu::Net::SingletonObject().Scene();
+    };
+    bool isQuiet = isMute || !VezeZurozu::Net::World::WorldSetting::BgmListenEnabled();
+    for (auto* sound : engine::Scenes::All<engine::SoundSource>()) {
+        if (isOfScene(*sound)) sound->muted = isQuiet;
+    }
+    for (auto* video : engine::Scenes::All<engine::VideoPlayer>()) {
+        if (isOfScene(*video)) video->muted = isQuiet;
+    }
+}
+
+}  // namespace QuveloWorld
