@@ -20,6 +20,7 @@ constexpr const char* orientationKey = "NativeEngineFramework.Orientation";
 constexpr int noOrientation = -999;
 
 engine::Global<std::unique_ptr<INativeEngineFramework>> frameworkInterface;
+engine::Global<bool> isFrameRateChosen;
 
 void Listen(engine::ShellHandler& handler) {
     using Framework = NativeEngineFramework;
@@ -72,10 +73,16 @@ void NativeEngineFramework::OnOrientationChanged(int orientation) {
     bridge.Call("onOrientationChanged", orientation);
 }
 
-void NativeEngineFramework::SetTargetFrameRate(int frameRate) { Screen::SetFrameRate(frameRate); }
+void NativeEngineFramework::SetTargetFrameRate(int frameRate) {
+    *isFrameRateChosen = true;
+    Screen::SetFrameRate(frameRate);
+}
 int NativeEngineFramework::GetTargetFrameRate() { return Screen::FrameRate(); }
 int NativeEngineFramework::RecommendFrameRate() {
     return FrameworkInterface() ? FrameworkInterface()->RecommendedFPS() : 60;
+}
+void NativeEngineFramework::FollowRecommendedFrameRate() {
+    if (!*isFrameRateChosen) Screen::SetFrameRate(RecommendFrameRate());
 }
 void NativeEngineFramework::ApplicationQuit() { engine::World::Quit(); }
 

@@ -43,6 +43,8 @@ public:
     static int GetTargetFrameRate();
     /// 60 until the application has installed its services.
     static int RecommendFrameRate();
+    /// Sets that one, unless the shell has chosen another.
+    static void FollowRecommendedFrameRate();
     static void ApplicationQuit();
     static void SetAutoOrientation(bool portrait, bool portraitUpsideDown, bool landScapeRight,
                                    bool landScapeLeft);

@@ -62,6 +62,8 @@ void TurnCanvases(const QuveloApplication& application, bool isPortrait) {
 void QuveloApplication::InitializeNativeFramework() {
     NativeEngineFramework::SetFrameworkInterface(
         std::make_unique<NativeEngineFrameworkExtension>());
+    // Only now it is known how much this phone can do.
+    NativeEngineFramework::FollowRecommendedFrameRate();
     NativeProxyService::OnLoginEvent().Add(engine::Always(), Login);
     NativeProxyService::OnLogoutEvent().Add(engine::Always(), Logout);
 }

@@ -106,7 +106,7 @@ void QuveloApplication::OnCreate() {
     TellShell(NativeEngineFramework::PreInitialize);
     QuveloRuntimeSettings::Active().Initialize();
     TellShell([] { NativeProxyService::GetDUID(QuveloService::SetDUID); });
-    NativeEngineFramework::SetTargetFrameRate(NativeEngineFramework::RecommendFrameRate());
+    NativeEngineFramework::FollowRecommendedFrameRate();
     WatchInitialized();
 }
 

@@ -5,6 +5,7 @@
 #include "engine/base/Time.h"
 #include "engine/device/Device.h"
 #include "engine/device/Input.h"
+#include "engine/device/Screen.h"
 #include "engine/net/HttpListener.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/ui/Canvas.h"
@@ -87,6 +88,21 @@ protected:
 
     engine::TestWorld world{ModuleOptions()};
 };
+
+TEST_F(ModuleTest, DrawsAsOftenAsThePhoneShould) {
+    StartUp();
+    EXPECT_EQ(engine::Screen::FrameRate(),
+              world.shell.CallModule("framework.NativeEngineFrameworkHandler.recommendFrameRate")
+                  .To<int>());
+}
+
+TEST_F(ModuleTest, KeepsTheFrameRateThatTheShellHasChosen) {
+    world.shell.Answer("onPreInitialize", [&](auto) {
+        return world.shell.CallModule("framework.NativeEngineFrameworkHandler.targetFrameRate", 45);
+    });
+    StartUp();
+    EXPECT_EQ(engine::Screen::FrameRate(), 45);
+}
 
 TEST_F(ModuleTest, TellsTheShellEveryMomentOfItsStart) {
     engine::Preferences::SetInt("NativeEngineFramework.Orientation", 0);
