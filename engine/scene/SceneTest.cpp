@@ -142,6 +142,21 @@ TEST(Routine, DroppedHalfWayRunsItsDestructorsInnermostFirst) {
     EXPECT_EQ(Told(), (Story{".disable", "inner ended", "outer ended"}));
 }
 
+Routine GoRound(double seconds, int* rounds) {
+    for (;; ++*rounds) co_await Seconds(seconds);
+}
+
+TEST(Routine, AWaitLastsUntilTheNextFrameWhateverNumberItGets) {
+    TestWorld world;
+    for (double seconds : {0.0, -1.0, -1e38, std::nan("")}) {
+        int rounds = 0;
+        RoutineHandle handle = Dispatcher::Start(GoRound(seconds, &rounds));
+        for (int i = 0; i < 5; ++i) world.Step();
+        EXPECT_NEAR(rounds, 5, 1) << seconds;
+        handle.Stop();
+    }
+}
+
 RoutineOf<int> Seven() {
     co_await NextFrame{};
     co_return 7;

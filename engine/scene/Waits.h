@@ -26,7 +26,7 @@ struct EndOfFrame : NextFrame {
     static constexpr WaitStep step = WaitStep::EndOfFrame;
 };
 
-/// Game time. Awaited again, it starts anew.
+/// Game time, and in any case until the next frame. Awaited again, it starts anew.
 class Seconds {
 public:
     explicit Seconds(double seconds) : seconds_(seconds) {}
@@ -34,7 +34,10 @@ public:
 
 protected:
     bool Lasts(double now) {
-        if (!until_) until_ = now + seconds_;
+        if (!until_) {
+            until_ = now + seconds_;
+            return true;
+        }
         if (now < *until_) return true;
         until_.reset();
         return false;

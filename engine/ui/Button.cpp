@@ -7,7 +7,7 @@
 #include "engine/ui/Canvas.h"
 
 ENGINE_COMPONENT(engine::Widget, "engine.Widget", interactable, pressedTint, offTint)
-ENGINE_COMPONENT(engine::Button, "engine.Button", clicked)
+ENGINE_COMPONENT(engine::Button, "engine.Button", clicked, pressed)
 ENGINE_COMPONENT(engine::Toggle, "engine.Toggle", isOn, mark, group, changed)
 ENGINE_COMPONENT(engine::ToggleGroup, "engine.ToggleGroup", allowsNone)
 ENGINE_COMPONENT(engine::Slider, "engine.Slider", value, least, most, wholeNumbers, vertical, fill,

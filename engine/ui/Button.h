@@ -37,7 +37,13 @@ private:
 class Button : public Widget {
 public:
     Event<> clicked;
+    /// As the finger comes down: for what can't be taken back anyway.
+    Event<> pressed;
 
+    void OnPress(const PointerEvent& event) override {
+        Widget::OnPress(event);
+        if (CanBeUsed()) pressed.Raise();
+    }
     void OnClick(const PointerEvent&) override {
         if (CanBeUsed()) clicked.Raise();
     }
