@@ -162,13 +162,13 @@ public:
                       std::initializer_list<RequestKey> keys)
         : RequestRow(host, request, keys, true, sizeof...(Values)) {}
 
-    QuveloServiceRequest<Answer> operator()(detail::Taken<Values>... values) const {
+    [[nodiscard]] QuveloServiceRequest<Answer> operator()(detail::Taken<Values>... values) const {
         return Send<Answer>(Info({RequestValue(std::move(values))...}));
     }
     template <typename... Given>
         requires(sizeof...(Given) < sizeof...(Values) &&
                  detail::fits<Answer(Values...), std::tuple<Given...>>)
-    QuveloServiceRequest<Answer> operator()(Given&&... given) const {
+    [[nodiscard]] QuveloServiceRequest<Answer> operator()(Given&&... given) const {
         return SendFirst(std::index_sequence_for<Given...>(), std::forward<Given>(given)...);
     }
 

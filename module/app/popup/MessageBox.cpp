@@ -274,5 +274,6 @@ void MessageBox::OnDestroy() {
 
 void MessageBox::SettleAnswer() {
     // Whoever could say no and said nothing didn't say yes.
-    if (!isAnswered_ && !content_.cancelButton.empty()) isCanceled = true;
+    bool hasNo = !content_.cancelButton.empty() || content_.showCloseButton;
+    if (!isAnswered_ && hasNo) isCanceled = true;
 }

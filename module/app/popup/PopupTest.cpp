@@ -304,6 +304,30 @@ TEST_F(PopupTest, ABoxMayShowAPicture) {
     EXPECT_TRUE(isCanceled);
 }
 
+TEST_F(PopupTest, WhoClosesANoticeDoesNotFollowIt) {
+    MessageBoxContent notice;
+    notice.title = "A new season";
+    notice.okButton = "Go";
+    notice.okButtonURL = "https://pages.test/season";
+    notice.showCloseButton = true;
+    std::vector<std::string> followed;
+    auto show = [&](const std::function<void(MessageBox&)>& close) {
+        auto series = engine::Dispatcher::Start(MessageBox::ShowNotices(
+            {notice}, {}, [&](const std::string& url) { followed.push_back(url); }));
+        world.Run(0.4);
+        auto* box = dynamic_cast<MessageBox*>(Popup::ActivePopup());
+        ASSERT_TRUE(box);
+        close(*box);
+        world.Run(0.4);
+    };
+    show([&](MessageBox&) { world.Back(); });
+    show([](MessageBox& box) { box.OnCancel(); });
+    show([](MessageBox&) { Popup::CloseAll(); });
+    EXPECT_TRUE(followed.empty());
+    show([](MessageBox& box) { box.OnOk(); });
+    EXPECT_EQ(followed, std::vector<std::string>{notice.okButtonURL});
+}
+
 TEST_F(PopupTest, OneOfSeveralTextsIsChosen) {
     auto& selector = *TemplateFactory::Instantiate<DictionarySelectorController>();
     selector.Title = "Pick a town";

@@ -4,16 +4,19 @@
 #include "engine/graphics/Draw.h"
 #include "engine/scene/SceneObject.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/text/HttpUtility.h"
 #include "module/QUVELO/photo/QuveloRoomRenderer.h"
 #include "module/app/application/Links.h"
 #include "module/app/application/MainAvatar.h"
 #include "module/app/application/QuveloURLSchemes.h"
 #include "module/app/bridge/NativeProxyRequests.h"
+#include "module/app/creator/KondriQRLoginController.h"
 
 ENGINE_COMPONENT(HomeController, "HomeController", eye)
 
 namespace {
-const QuveloURLSchemeHost links(typeid(HomeController), "HOME");
+const QuveloURLSchemeHost links(typeid(HomeController), "HOME",
+                                {{"/STUDIO", &HomeController::OnStudioLogin, true}});
 }
 
 void HomeController::OnCreate() {
@@ -39,6 +42,18 @@ bool HomeController::OnLoginRequired(const engine::Url& url, bool) {
         signUp_.End();
         if (QuveloUserInfo::Instance().IsLoggedIn()) Links::OpenWithUrl(link, true);
     });
+    return true;
+}
+
+bool HomeController::OnStudioLogin(const engine::Url& url, bool) {
+    auto* login = TemplateFactory::Instantiate<KondriQRLoginController>();
+    if (!login) return false;
+    auto values = HttpUtility::GetQueryStrings(url);
+    login->url = values["url"];
+    login->api = values["api"];
+    login->udid = values["udid"];
+    if (values["type"] == "studio") login->platformType = QuveloCreatorPlatformType::studio;
+    login->Open();
     return true;
 }
 

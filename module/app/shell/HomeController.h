@@ -18,6 +18,8 @@ public:
     bool OnCanOpenWithUrl(const engine::Url& url, bool isSameScene) override;
     /// Asks to sign up, then opens the link again.
     bool OnLoginRequired(const engine::Url& url, bool isSameScene) override;
+    /// "home/studio?url=…&api=…&udid=…", which a tool for building worlds shows as a QR code.
+    bool OnStudioLogin(const engine::Url& url, bool isSameScene);
     /// The avatar is at home here.
     void OnEnable() override;
     void OnDisable() override;

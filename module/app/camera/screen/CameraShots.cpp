@@ -134,7 +134,7 @@ void TellQuests(bool isFilm, const BasePopupPresenter::PreCondition& taken) {
     if (KIVRA::ACConfig::Now().IsArMojiEnabled) codes.emplace_back(isFilm ? "C_008" : "C_003");
     if (taken.existBg) codes.emplace_back("A_013");
     if (taken.existCharacter) codes.emplace_back("B_016");
-    Quvelo::Services::QuveloServiceManager::ActionRequest(codes);
+    Quvelo::Services::QuveloServiceManager::ActionRequestAsync(std::move(codes));
 }
 
 }  // namespace

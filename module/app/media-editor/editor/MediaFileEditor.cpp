@@ -255,7 +255,7 @@ engine::Routine MediaFileEditor::SaveForLocal(Medium medium) {
     std::vector<std::string> quests{taken.BoothContent ? "A_005" : isFilm ? "B_005" : "A_010"};
     if (taken.existBg) quests.emplace_back("A_014");
     if (taken.existCharacter) quests.emplace_back("B_017");
-    Quvelo::Services::QuveloServiceManager::ActionRequest(quests);
+    Quvelo::Services::QuveloServiceManager::ActionRequestAsync(quests);
     co_await QuveloShareController::ShareToOther(std::move(medium), "#QUVELO");
 }
 

@@ -16,7 +16,7 @@
 #include "module/app/bridge/NativeProxyScreens.h"
 #include "module/app/camera/save/QuveloShareController.h"
 #include "module/app/popup/MessageBox.h"
-#include "module/app/popup/PopupResult.h"
+#include "module/app/popup/ResultOf.h"
 #include "module/app/studio/emoji/EmojiCreateController.h"
 
 ENGINE_COMPONENT(EmojiCollectionViewCell, "EmojiCollectionViewCell", stickerImage, moreButton)
@@ -206,7 +206,7 @@ engine::Routine EmojiListController::OpenMaker(std::optional<Quvelo::QuveloStick
         PopupExtensions::OpenPopuphPage<EmojiCreateController>(*this));
     if (!maker) co_return;
     maker->InitSticker = std::move(sticker);
-    if (co_await ResultOf<bool>(maker)) Reload();
+    if (co_await ResultOf(maker.Get())) Reload();
 }
 
 // --- All of them -----------------------------------------------------------------------------------

@@ -18,7 +18,7 @@
 #include "module/app/home/store/InAppPackageController.h"
 #include "module/app/home/store/NotEnoughCoinController.h"
 #include "module/app/popup/MessageBox.h"
-#include "module/app/popup/PopupResult.h"
+#include "module/app/popup/ResultOf.h"
 #include "module/app/studio/shop/ShopColorController.h"
 
 ENGINE_COMPONENT(ColorPickerPurchaseController, "ColorPickerPurchaseController", colorPicker,

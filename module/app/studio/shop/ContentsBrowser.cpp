@@ -17,7 +17,7 @@
 #include "module/app/avatar/AvatarThumbnail.h"
 #include "module/app/links/QuveloAdvertisementManager.h"
 #include "module/app/popup/MessageBox.h"
-#include "module/app/popup/PopupResult.h"
+#include "module/app/popup/ResultOf.h"
 #include "module/app/studio/shop/ContentLockPopupController.h"
 
 ENGINE_COMPONENT(ContentsBrowser, "ContentsBrowser", swipePageViewTemplate, direction,
@@ -227,7 +227,7 @@ engine::Routine ContentsBrowserCell::TryUnlockItem() {
     if (!popup) co_return;
     popup->content = asked;
     popup->renderableThumbnail = renderableThumbnail;
-    if (!co_await ResultOf<bool>(popup)) co_return;
+    if (!co_await ResultOf(popup.Get())) co_return;
     if (!co_await QuveloAdvertisementManager::Watch("unlockitemvideo")) co_return;
     if (asked->id.empty()) co_return;
     auto loading = Loading::Create();

@@ -28,7 +28,8 @@ void DurationCalculator::SendDuration() {
     QuveloAnalytics::AppendDuration(StringParams::Create('|', place, mapCode_),
                                     static_cast<float>(ms));
     if (defaultPlace == Place::PrivateRoom || defaultPlace == Place::PublicRoom) {
-        Quvelo::Services::QuveloServiceManager::AccumUserCounterRequest("world.playtime", ms);
+        using namespace Quvelo::Services::QuveloServiceManager;
+        SendAsync(AccumUserCounterRequest("world.playtime", ms));
     }
     ResetDuration();
 }

@@ -4,6 +4,7 @@
 #include "engine/scene/Scenes.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/popup/MessageBox.h"
+#include "module/app/world-network/lobby/NativeProxyWorld.h"
 
 namespace VezeZurozu::Net::World {
 
@@ -25,7 +26,15 @@ bool LobbyFeatures::IsAtHome() {
 }
 
 void LobbyFeatures::Ask(Question question) {
-    if (IsAtHome() && Now().askOverHome) return Now().askOverHome(std::move(question));
+    if (IsAtHome()) {
+        return NativeProxyWorld::OpenSystemPopup(
+            {.title = question.title,
+             .text = question.text,
+             .confirm = question.confirm,
+             .cancel = question.cancel,
+             .confirmAction = [answered = question.answered] { answered(true); },
+             .cancelAction = [answered = question.answered] { answered(false); }});
+    }
     MessageBox* box = MessageBox::ShowMessageBox(question.title, question.text, question.confirm,
                                                  question.cancel);
     if (!box) return question.answered(false);

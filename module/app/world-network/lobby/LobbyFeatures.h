@@ -38,19 +38,11 @@ struct LobbyFeatures {
     std::function<int(const std::string& mapCode)> roomCapacity = [](const std::string&) {
         return 0;
     };
-    /// Over the home screen, which is the shell's; else a message box shows.
-    std::function<void(Question)> askOverHome;
-    /// The shell waits for a world that won't come.
-    std::function<void()> cancelWorldJoin = [] {};
-    /// The application would connect by itself in a moment.
-    std::function<void()> resetReconnect = [] {};
-    /// The application leaves the lobby and enters it again.
-    std::function<void()> connectWorld = [] {};
 
     static LobbyFeatures& Now();
     /// On the shell's own screen.
     static bool IsAtHome();
-    /// Where the user is.
+    /// Where the user is: over the home screen, which is the shell's, that one asks.
     static void Ask(Question question);
 
 private:

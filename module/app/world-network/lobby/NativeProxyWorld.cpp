@@ -20,7 +20,6 @@ struct PopupActions {
     std::function<void()> cancel;
 };
 engine::Global<PopupActions> popupActions;
-engine::Global<std::function<void(int32_t)>> replyInvitation;
 
 /// Trouble in the lobby never reaches the shell: the call then answers that it failed.
 void Guard(const std::function<void()>& call, const std::function<void()>& failed = {}) {
@@ -121,8 +120,9 @@ const Plugins::NativeRenderer::NativeProxy bridge(
 }  // namespace
 
 void NativeProxyWorld::Invite(const Connector::ILobbyHandlers::Invited& invitation) {
-    auto answer = bridge.AnswerLast(
-        "onInviteAcceptCallback", replyInvitation,
+    // Two friends may ask at once: each answer counts for its own question.
+    auto answer = bridge.Answer(
+        "onInviteAcceptCallback",
         [reply = invitation.reply](int32_t accept) { reply(qwcommonpb::AcceptType(accept)); });
     bridge.Call("onInvite", invitation.host, invitation.hostName, int32_t(invitation.roomType),
                 int32_t(invitation.playType), answer, invitation.mapCode, invitation.maxUserCount);

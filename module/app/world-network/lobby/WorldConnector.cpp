@@ -27,6 +27,7 @@
 #include "module/app/world-network/dispatch/Entries.h"
 #include "module/app/world-network/events/MemberEvents.h"
 #include "module/app/world-network/events/SocialEvents.h"
+#include "module/app/world-network/lobby/WorldLobby.h"
 #include "module/app/world-protocol/qw.pb.h"
 
 using VezeZurozu::Net::World::Connector;
@@ -456,7 +457,7 @@ engine::Routine Connector::ConnectServerOnly() {
             co_await engine::NextFrame();
         }
     } else if (streamDispatcher) {
-        LobbyFeatures::Now().resetReconnect();
+        WorldLobby::Instance().EndReconnect();
         engine::Promise<bool> recovered;
         streamDispatcher->rpcManager().Recover(
             [recovered](bool stands) { recovered.Give(stands); });
@@ -531,7 +532,7 @@ void Connector::SetupAssetAddressing(const Net::LiveConfig& config) {
 
 void Connector::ClearCache() {
     AssetAddressing::Terminate();
-    LobbyFeatures::Now().connectWorld();
+    WorldLobby::Instance().Reconnect();
     engine::BundleCache::ClearEverything();
 }
 

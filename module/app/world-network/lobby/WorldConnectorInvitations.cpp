@@ -5,6 +5,7 @@
 #include "module/app/world-network/connection/ServiceLayer.h"
 #include "module/app/world-network/connection/StringKey.h"
 #include "module/app/world-network/events/SocialEvents.h"
+#include "module/app/world-network/lobby/NativeProxyWorld.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-protocol/qw.pb.h"
 
@@ -75,6 +76,7 @@ void Connector::Reply(const Pending& pending, AcceptType accept,
     if (pending != invitation_) {
         // The server would take it for an answer to the later one.
         if (accept != qwcommonpb::Accept) return;
+        if (LobbyFeatures::IsAtHome()) NativeProxyWorld::CancelWorldJoin();
         Toast::Show(Toast::Type::Warning, WorldLocalization::Get("QW_Popup_ServerError_Acess"));
         return;
     }
@@ -122,7 +124,7 @@ void Connector::OfferOtherRole(const Invitation& invitation, qwcommonpb::RoomPla
     auto answered = [self = engine::Ref(*this), other, shellWaits](bool confirmed) {
         engine::Post([=] {
             if (!self) return;
-            if (!confirmed && shellWaits) LobbyFeatures::Now().cancelWorldJoin();
+            if (!confirmed && shellWaits) NativeProxyWorld::CancelWorldJoin();
             if (!confirmed) return;
             self->invitation_ = std::make_shared<const Invitation>(other);
             self->Reply(self->invitation_, qwcommonpb::Accept, other.room.playType, true);

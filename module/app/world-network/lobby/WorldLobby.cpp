@@ -60,6 +60,7 @@ void WorldLobby::ConnectWorld(std::function<void(Status)> callback) {
 void WorldLobby::ConnectWorld(Flags flags) { engine::Dispatcher::Start(Run(flags), *this); }
 
 void WorldLobby::ResumeWorld() {
+    resume_.End();
     if (auto flags = std::exchange(delayConnect_, std::nullopt)) ConnectWorld(*flags);
 }
 
@@ -71,6 +72,9 @@ engine::Routine WorldLobby::Run(Flags flags) {
     if (QuveloRuntimeSettings::Active().worldWebHost.empty()) co_return;
     if (!CanConnect()) {
         delayConnect_ = flags;
+        resume_.End();
+        resume_ = engine::WatchOnce(
+            *this, CanConnect, [](bool can) { return can; }, [this](bool) { ResumeWorld(); });
         co_return;
     }
     if (flags.clearConfig) VezeZurozu::Net::LiveConfig::Clear(ConfigName());
@@ -265,19 +269,6 @@ engine::Routine WorldLobby::InitializeWorldLobby() {
     VezeZurozu::Net::QuveloDeformHelper::Clear();
     VezeZurozu::Net::LiveConfig::Clear(ConfigName());
     engine::Device::Now().runInBackground = true;
-    auto& features = VezeZurozu::Net::World::LobbyFeatures::Now();
-    features.cancelWorldJoin = NativeProxyWorld::CancelWorldJoin;
-    features.resetReconnect = [] { Instance().EndReconnect(); };
-    features.connectWorld = [] { Instance().OnReconnect(); };
-    features.askOverHome = [](VezeZurozu::Net::World::Question question) {
-        NativeProxyWorld::OpenSystemPopup(
-            {.title = question.title,
-             .text = question.text,
-             .confirm = question.confirm,
-             .cancel = question.cancel,
-             .confirmAction = [answered = question.answered] { answered(true); },
-             .cancelAction = [answered = question.answered] { answered(false); }});
-    };
     co_await QuveloContentVersions::NoticesRequest();
     co_await QuveloContentVersions::WorldRequest();
     co_await QuveloContentVersions::WorldCameraRequest();

@@ -36,8 +36,12 @@ public:
     /// The last caller hears the outcome. Nobody does without a user with an avatar, or without a host for worlds.
     void ConnectWorld(std::function<void(Connector::Status)> callback);
     void ConnectWorld(Flags flags);
-    /// What waited for a user with an avatar.
+    /// What waited for a user with an avatar; comes by itself with one.
     void ResumeWorld();
+    /// Out of the lobby and into it again.
+    void Reconnect() { ConnectWorld(Flags{.disconnect = true}); }
+    /// No further try by itself.
+    void EndReconnect();
     void DisconnectWorld(bool reset);
     void ChangeRegion(bool isGlobal, std::function<void(bool)> callback);
 
@@ -57,7 +61,6 @@ private:
     void CreateErrors();
     using IHandlers::TryReconnect;
     void TryReconnect();
-    void EndReconnect();
     static void ForgetInvitation();
 
     // --- What the lobby tells
@@ -71,12 +74,13 @@ private:
 
     // --- What its errors ask for
 
-    void OnReconnect() override { ConnectWorld(Flags{.disconnect = true}); }
+    void OnReconnect() override { Reconnect(); }
     void OnSystemPopup(Popup popup) override;
 
     std::optional<VezeZurozu::Net::World::NetworkErrors> errors_;
     bool firstLogin_ = true;
     std::optional<Flags> delayConnect_;
+    engine::Connection resume_;
     int reconnectCount_ = 0;
     engine::Connection reconnect_;
     bool isWaiting_ = false;

@@ -94,4 +94,50 @@ TEST_F(WorldLobbyTest, ABrokenLineIsTriedFiveTimesMore) {
     EXPECT_EQ(server.streams.size() - before, 5U);
 }
 
+TEST_F(WorldLobbyTest, TheLobbyComesWithTheUsersAvatar) {
+    QuveloUserInfo::Instance().characterId = "";
+    Ask("connection", {world.shell.Callback("connect")});
+    world.Run(1);
+    EXPECT_TRUE(server.streams.empty());
+    QuveloUserInfo::Instance().characterId = "c1";
+    world.Run(0.2);
+    Stream().Open();
+    Push([](qwpb::DivisionEvent& event) {
+        event.set_eventtype(qwpb::ET_RoomInfo);
+        event.mutable_room()->set_id("lobby");
+    });
+    EXPECT_EQ(Heard(), Lines{"connect.onConnectionCallback(2)"});
+}
+
+TEST_F(WorldLobbyTest, EachAnswerCountsForItsOwnInvitation) {
+    std::vector<std::shared_ptr<engine::ShellHandler>> questions;
+    world.shell.Answer("onInvite", [&](std::span<const engine::ShellValue> values) {
+        questions.push_back(values[4].To<std::shared_ptr<engine::ShellHandler>>());
+        return engine::ShellValue();
+    });
+    server.Answer(QWorld::AcceptInvite, [](const auto&) { return qwpb::ResAcceptInvite(); });
+    Connect();
+    for (const char* friendly : {"ann", "bob"}) {
+        Push([friendly](qwpb::DivisionEvent& event) {
+            event.set_eventtype(qwpb::ET_Invited);
+            event.mutable_inviteinfo()->set_sender(friendly);
+            event.mutable_inviteinfo()->set_toserveraddr("room.quvelo.example:5");
+            event.mutable_inviteinfo()->set_toroomid(friendly + std::string("'s"));
+        });
+    }
+    ASSERT_EQ(questions.size(), 2U);
+    Heard();
+    auto room = [] {
+        auto invitation = World::Connector::GetInvitationData(false);
+        return invitation ? invitation->division : "none";
+    };
+    // The server has only the later one by now.
+    questions[0]->FromShell("onInviteAcceptCallback", {0});
+    world.Run(0.1);
+    EXPECT_EQ(room(), "none");
+    questions[1]->FromShell("onInviteAcceptCallback", {0});
+    world.Run(0.1);
+    EXPECT_EQ(room(), "bob's");
+}
+
 }  // namespace

@@ -1,0 +1,34 @@
+#include "module/app/shell/HomeController.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/testing/TestWorld.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/app/application/Links.h"
+#include "module/app/application/QuveloApplication.h"
+#include "module/app/creator/KondriQRLoginController.h"
+#include "module/app/shell/Module.h"
+
+namespace {
+
+TEST(HomeController, AToolOnAComputerAsksForTheUserByALink) {
+    engine::TestWorld world(ModuleOptions());
+    world.shell.Answer("canPlay", true);
+    ASSERT_TRUE(world.RunUntil([] {
+        return QuveloApplication::Instance() && QuveloApplication::Instance()->IsInitialized();
+    }));
+    QuveloUserInfo::Instance().isRegistered = true;
+    Links::OpenWithUrl("quvelo://home", true);
+    world.Run(1);
+    Links::OpenWithUrl(
+        "quvelo://home/studio?url=https%3A%2F%2Flogin.quvelo.example&api=%2Fv1&udid=pc&type=studio",
+        true);
+    world.Run(1);
+    auto* login = dynamic_cast<KondriQRLoginController*>(Popup::ActivePopup());
+    ASSERT_TRUE(login);
+    EXPECT_EQ(KondriQRLoginController::Address(login->url, login->api, login->udid),
+              "https://login.quvelo.example/v1/pc");
+    EXPECT_EQ(login->platformType, QuveloCreatorPlatformType::studio);
+}
+
+}  // namespace
