@@ -74,6 +74,14 @@ void Save(const std::string& file, const Image& picture) {
         throw std::runtime_error("can't write " + file);
 }
 
+/// From where an avatar is looked at: "views", or those that its "from" names.
+const Json& ViewsOf(const Json& looks, const Json& avatar) {
+    const std::string name = "views" + avatar["from"].AsText();
+    const Json& views = looks[name];
+    if (views.Size() == 0) throw std::runtime_error("the looks have no \"" + name + "\"");
+    return views;
+}
+
 /// One sheet; or, for a folder's name, a picture of each avatar that has a name, without a ground behind it.
 void MakeSheet(const std::string& file, int side, const Json& looks) {
     const bool isSheet = file.ends_with(".png");
@@ -92,14 +100,16 @@ void MakeSheet(const std::string& file, int side, const Json& looks) {
     auto& room = eye.Add<Quvelo::QuveloRoomRenderer>();
     int columns = int(looks["columns"].AsInt(4));
     const Json& avatars = looks["avatars"];
-    int count = int(avatars.Size() * looks["views"].Size());
+    if (avatars.Size() == 0) throw std::runtime_error("the looks have no \"avatars\"");
+    int count = 0;
+    for (size_t i = 0; i < avatars.Size(); ++i) count += int(ViewsOf(looks, avatars[i]).Size());
     Image sheet(columns * side, (count + columns - 1) / columns * side);
     int number = 0;
     for (size_t i = 0; i < avatars.Size(); ++i) {
         QuveloContext& avatar = Dressed(world, avatars[i]);
         room.context = avatar;
         Pose(world, avatar, avatars[i]);
-        const Json& views = looks["views" + avatars[i]["from"].AsText()];
+        const Json& views = ViewsOf(looks, avatars[i]);
         for (size_t k = 0; k < views.Size(); ++k, ++number) {
             const Json& view = views[k];
             room.SetEnabled(view["room"].AsBool());
@@ -130,8 +140,8 @@ void MakeSheet(const std::string& file, int side, const Json& looks) {
 /// contact-sheet FILE.png|FOLDER [SIDE [LOOKS.json]]: avatars of the starter content from several sides, to be looked
 /// at.
 int main(int count, char** arguments) {
-    if (count < 2 || count > 4) {
-        std::puts("contact-sheet FILE.png [SIDE [LOOKS.json]]");
+    if (count < 2 || count > 4 || *arguments[1] == '-') {
+        std::puts("contact-sheet FILE.png|FOLDER [SIDE [LOOKS.json]]");
         return 2;
     }
     try {

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/Json.h"
+#include "engine/base/Ref.h"
+#include "engine/graphics/Image.h"
+
+/// Where the content goes.
+void SetTarget(std::filesystem::path folder);
+const std::filesystem::path& Target();
+void Write(const std::string& path, std::string_view text);
+void Write(const std::string& path, std::span<const uint8_t> bytes);
+/// By the path's ending.
+void Save(const std::string& path, const engine::Asset& asset);
+void SavePicture(const std::string& path, engine::Image image);
+
+/// Packs files that were written before, the most important one first, for those who download them.
+void SaveBundle(const std::string& path, const std::vector<std::string>& files);
+
+/// A material with one texture beside it, `path`.png.
+void SaveMaterial(const std::string& path, const std::string& shader, float wrap, float rim,
+                  const std::string& shade = "#FFFFFF");

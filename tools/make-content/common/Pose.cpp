@@ -1,0 +1,243 @@
+#include "tools/make-content/common/Pose.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <vector>
+
+#include "tools/make-content/common/Skeleton.h"
+
+using engine::Clip;
+using engine::Quaternion;
+using engine::Vector3;
+
+void Pose::Both(const std::string& left, const std::string& right, Vector3 turn) {
+    turns[left] += turn;
+    turns[right] += Vector3(turn.x, -turn.y, -turn.z);
+}
+
+void Pose::Fingers(char side, float bend, std::initializer_list<const char*> fingers) {
+    float sign = side == 'L' ? 1 : -1;
+    for (const char* finger : fingers) {
+        for (const char* part : {"Pro_", "Int_", "Dis_"}) {
+            turns[std::string(finger) + part + side] += Vector3(0, 0, sign * bend);
+        }
+    }
+}
+
+float Keyed(float t, std::initializer_list<std::pair<float, float>> keys) {
+    const auto* last = keys.begin();
+    for (const auto& key : keys) {
+        if (key.first >= t) {
+            if (key.first <= last->first) return key.second;
+            float share = (t - last->first) / (key.first - last->first);
+            return glm::mix(last->second, key.second, share * share * (3 - 2 * share));
+        }
+        last = &key;
+    }
+    return last->second;
+}
+
+float Wave(float share, float times, float shift) {
+    return std::sin((share * times + shift) * 2 * std::numbers::pi_v<float>);
+}
+
+Pose Standing(float t) {
+    Pose pose;
+    pose.hips = {0.004F * Wave(t), -0.0015F * (1 + Wave(t, 2)), 0};
+    pose.turns["hips"] = {0, 3, 1.0F * Wave(t)};
+    pose.turns["spine"] = {-1, -1.5F, -1.2F * Wave(t)};
+    pose.turns["chest"] = {-1.2F * Wave(t, 2, 0.1F), 0, 0};
+    pose.turns["neck"] = {1, 0, 0.5F * Wave(t)};
+    pose.turns["head"] = {1.0F * Wave(t, 2, 0.25F), 3.0F * Wave(t, 1, 0.2F),
+                          2.5F + 1.0F * Wave(t, 1, 0.1F)};
+    pose.Both("upperArm_L", "upperArm_R", {2.5F * Wave(t, 2), 0, 21 + 1.2F * Wave(t, 2, 0.15F)});
+    pose.Both("lowerArm_L", "lowerArm_R", {-14, 0, 6});
+    pose.Both("hand_L", "hand_R", {4, 0, 3});
+    pose.Fingers('L', 11);
+    pose.Fingers('R', 11);
+    // The feet stay while the hips sway.
+    pose.Both("upperLeg_L", "upperReg_R", {-1, 0, 0});
+    pose.turns["upperLeg_L"] += Vector3(0, 0, -1.0F * Wave(t));
+    pose.turns["upperReg_R"] += Vector3(0, 0, -1.0F * Wave(t));
+    return pose;
+}
+
+void Crouch(Pose& pose, float degrees) {
+    float drop = 0.432F * (1 - std::cos(degrees * std::numbers::pi_v<float> / 180));
+    pose.hips.y -= drop;
+    pose.Both("upperLeg_L", "upperReg_R", {-degrees, 0, 0});
+    pose.Both("lowerLeg_L", "lowerReg_R", {2 * degrees, 0, 0});
+    pose.Both("foot_L", "foot_R", {-degrees, 0, 0});
+}
+
+namespace {
+/// The face of a motion, and a blink every few seconds.
+void AddFace(Clip& clip, const Mood& mood) {
+    auto add = [&clip](const std::string& shape, std::vector<engine::CurveKey> keys) {
+        clip.tracks.push_back({"skin",
+                               engine::TrackKind::Shape,
+                               "quvelo." + shape,
+                               {engine::Curve{std::move(keys)}}});
+    };
+    for (const std::string side : {"Left", "Right"}) {
+        add("mouthSmile" + side, {{0, mood.smile, 0, 0}});
+        if (mood.wide > 0) add("eyeWide" + side, {{0, mood.wide, 0, 0}});
+        float at = clip.length * 0.62F;
+        if (mood.closed > 0) {
+            add("eyeBlink" + side, {{0, mood.closed, 0, 0}});
+        } else if (clip.length > 1.5F) {
+            add("eyeBlink" + side, {{at, 0, 0, 0},
+                                    {at + 0.07F, 100, 0, 0},
+                                    {at + 0.10F, 100, 0, 0},
+                                    {at + 0.20F, 0, 0, 0}});
+        }
+    }
+    if (mood.open > 0) add("jawOpen", {{0, mood.open, 0, 0}});
+}
+
+/// Whoever lifts an arm lifts the shoulder with it a little.
+void LiftShoulders(Pose& pose) {
+    for (char side : {'L', 'R'}) {
+        auto arm = pose.turns.find(std::string("upperArm_") + side);
+        if (arm == pose.turns.end()) continue;
+        float sign = side == 'L' ? -1 : 1;
+        float lift = std::max(arm->second.z * sign, 0.0F) * 0.14F;
+        pose.turns[std::string("shoulder_") + side].z += sign * lift;
+        arm->second.z -= sign * lift;
+    }
+}
+
+/// Where a bone of a pose is, and how it is turned from its rest.
+struct Posed {
+    Vector3 at;
+    Quaternion turn;
+
+    [[nodiscard]] Vector3 Point(const Bone& bone, Vector3 atRest) const {
+        return at + turn * (atRest - bone.at);
+    }
+};
+
+Posed Find(const Pose& pose, int number) {
+    const Bone& bone = Skeleton()[size_t(number)];
+    Posed found{bone.at, {1, 0, 0, 0}};
+    if (bone.parent >= 0) {
+        Posed above = Find(pose, bone.parent);
+        found = {above.Point(Skeleton()[size_t(bone.parent)], bone.at), above.turn};
+    }
+    if (bone.name == "hips") found.at += pose.hips;
+    auto own = pose.turns.find(bone.name);
+    if (own != pose.turns.end()) found.turn = found.turn * engine::FromAngles(own->second);
+    return found;
+}
+
+/// Bends the arm so that the hand lies where it is to touch.
+void PutHand(Pose& pose, char side, const Touch& touch) {
+    auto mirrored = [side](Vector3 p) { return side == 'L' ? p : Vector3(-p.x, p.y, p.z); };
+    auto named = [side](const char* name) { return std::string(name) + side; };
+    const std::string upper = named("upperArm_");
+    const std::string lower = named("lowerArm_");
+    const std::string hand = named("hand_");
+    const int on = BoneNumber(side == 'L' ? touch.bone : OnTheRight(touch.bone));
+    const Posed below = Find(pose, on);
+    const Vector3 wrist = below.Point(Skeleton()[size_t(on)], mirrored(touch.wrist));
+
+    const Posed chest = Find(pose, BoneNumber(named("shoulder_")));
+    const Vector3 shoulder = Find(pose, BoneNumber(upper)).at;
+    const Vector3 upperArm = Joint(lower) - Joint(upper);
+    const Vector3 lowerArm = Joint(hand) - Joint(lower);
+    const float a = glm::length(upperArm);
+    const float b = glm::length(lowerArm);
+    const Vector3 way = glm::normalize(wrist - shoulder);
+    const float far = std::min(glm::distance(wrist, shoulder), (a + b) * 0.998F);
+    const float along = (a * a - b * b + far * far) / (2 * far);
+    Vector3 aside = mirrored(touch.elbow);
+    aside = glm::normalize(aside - way * glm::dot(aside, way));
+    const Vector3 elbow =
+        shoulder + way * along + aside * std::sqrt(std::max(a * a - along * along, 0.0F));
+
+    const Quaternion turnUpper =
+        engine::FromTo(chest.turn * upperArm, elbow - shoulder) * chest.turn;
+    const Quaternion turnLower =
+        engine::FromTo(turnUpper * lowerArm, shoulder + way * far - elbow) * turnUpper;
+    const Vector3 fingers = Joint(named("middlePro_")) - Joint(hand);
+    const Quaternion turnHand =
+        below.turn * engine::LookRotation(mirrored(touch.fingers), mirrored(touch.palm)) *
+        engine::Inverse(engine::LookRotation(fingers, mirrored({0.82F, -0.565F, 0})));
+
+    auto turn = [&pose, &touch](const std::string& bone, const Quaternion& whole) {
+        Vector3& own = pose.turns[bone];
+        own = engine::ToAngles(glm::slerp(engine::FromAngles(own), whole, touch.share));
+    };
+    const Quaternion bend = engine::Inverse(turnLower) * turnHand;
+    turn(upper, engine::Inverse(chest.turn) * turnUpper);
+    turn(lower, engine::Inverse(turnUpper) * turnLower);
+    turn(hand, bend);
+    // The forearm turns half as far as the hand.
+    const Vector3 axis = glm::normalize(lowerArm);
+    const float twist = glm::dot(Vector3(bend.x, bend.y, bend.z), axis);
+    turn(named("lowerArmTwist_"),
+         glm::normalize(Quaternion(1, 0, 0, 0) + glm::normalize(Quaternion(bend.w, axis * twist)) *
+                                                     (bend.w < 0 ? -1.0F : 1.0F)));
+}
+}  // namespace
+
+engine::Shared<Clip> Bake(const Motion& motion) {
+    constexpr int keys = 24;
+    const float length = motion.length;
+    auto clip = engine::Make<Clip>();
+    clip->name = motion.name;
+    clip->length = length;
+    clip->loops = motion.loops;
+    // The last key is the first one again.
+    std::vector<Pose> poses;
+    for (int i = 0; i < keys; ++i) poses.push_back(motion.poseAt(float(i) / keys));
+    for (Pose& pose : poses) {
+        LiftShoulders(pose);
+        for (const auto& [side, touch] : pose.hands) PutHand(pose, side, touch);
+    }
+    float gap = length / keys;
+    auto curve = [gap](const std::vector<float>& values) {
+        engine::Curve made;
+        // Most fingers stay as they are.
+        auto [least, most] = std::ranges::minmax(values);
+        if (most - least < 1e-6F) return engine::Curve{{{0, least, 0, 0}}};
+        for (int i = 0; i <= keys; ++i) {
+            auto at = [&](int k) { return values[size_t((k + keys) % keys)]; };
+            float slope = (at(i + 1) - at(i - 1)) / (2 * gap);
+            made.keys.push_back({float(i) * gap, at(i), slope, slope});
+        }
+        return made;
+    };
+    for (const auto& [name, unused] : poses[0].turns) {
+        int number = BoneNumber(name);
+        const Bone& bone = Skeleton()[size_t(number)];
+        std::vector<float> values[4];
+        Quaternion last = bone.localTurn;
+        for (const Pose& pose : poses) {
+            Quaternion turn = engine::FromAngles(pose.turns.at(name));
+            Quaternion local = bone.localTurn * (engine::Inverse(bone.turn) * turn * bone.turn);
+            if (glm::dot(last, local) < 0) local = -local;
+            last = local;
+            const float parts[] = {local.x, local.y, local.z, local.w};
+            for (size_t k = 0; k < 4; ++k) values[k].push_back(parts[k]);
+        }
+        engine::ClipTrack track{PathOf(number), engine::TrackKind::Rotation, "", {}};
+        for (const auto& each : values) track.curves.push_back(curve(each));
+        clip->tracks.push_back(std::move(track));
+    }
+    int hips = BoneNumber("hips");
+    const Bone& bone = Skeleton()[size_t(hips)];
+    const Bone& above = Skeleton()[size_t(bone.parent)];
+    engine::ClipTrack track{PathOf(hips), engine::TrackKind::Position, "", {}};
+    for (int axis = 0; axis < 3; ++axis) {
+        std::vector<float> values;
+        for (const Pose& pose : poses) {
+            values.push_back((bone.localAt + engine::Inverse(above.turn) * pose.hips)[axis]);
+        }
+        track.curves.push_back(curve(values));
+    }
+    clip->tracks.push_back(std::move(track));
+    AddFace(*clip, motion.mood);
+    return clip;
+}

@@ -1,0 +1,56 @@
+#include "tools/make-content/figure/Clothes.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "engine/jobs/Jobs.h"
+#include "tools/make-content/figure/Cloth.h"
+#include "tools/make-content/figure/Tailor.h"
+
+using namespace field;
+using namespace cloth;
+
+std::vector<Garment> Wardrobe() {
+    std::vector<Pattern> patterns;
+    for (auto make : {Tops, Jackets, Bottoms, Dresses, Shoes})
+        std::ranges::move(make(), std::back_inserter(patterns));
+    std::vector<Garment> pieces(patterns.size());
+    engine::Jobs::Each(pieces.size(), [&](size_t i) {
+        Pattern& pattern = patterns[i];
+        if (!pattern.openings.empty()) {
+            pattern.solid = [cut = pattern.solid, lowest = pattern.lowest, hangs = pattern.hangs,
+                             hasArms = pattern.hasArms](Vector3 p) {
+                // Cloth that doesn't follow the legs needs more room.
+                float gap = lowest > 0 ? 0.0085F : 0.0045F;
+                float skin = std::max(Under(p, gap, hasArms), lowest - p.y);
+                float folds = lowest > 0 ? 0 : 0.0016F * std::min(Creases(p), 0.0F);
+                float cloth = Join(cut(p) + folds, skin, 0.006F);
+                return hangs > 0
+                           ? Join(cloth, std::max(Under(p, hangs, false), p.y - 0.56F), 0.010F)
+                           : cloth;
+            };
+        }
+        if (pattern.feet == 0 && pattern.lowest < 0) {
+            pattern.paint = [paint = pattern.paint](Vector3 p, Vector3 normal) {
+                return Dark(paint(p, normal), 0.07F * std::max(Creases(p), 0.0F));
+            };
+        }
+        if (!pattern.weightsAt && pattern.feet == 0) {
+            pattern.weightsAt = [hasArms = pattern.hasArms, hangs = pattern.hangs](Vector3 p) {
+                // Hems lie on the lap of who sits, also on a skirt's.
+                bool isHem = hangs > 0 && p.y < 0.532F;
+                return isHem ? SkirtWeights(p) : SkinWeights(p, hasArms);
+            };
+        }
+        pieces[i] = Sew(std::move(pattern));
+    });
+    std::vector<Garment> garments;
+    for (Garment& piece : pieces) {
+        if (garments.empty() || garments.back().name != piece.name) {
+            garments.push_back(std::move(piece));
+        } else {
+            garments.back() = Together(std::move(garments.back()), std::move(piece));
+        }
+    }
+    return garments;
+}

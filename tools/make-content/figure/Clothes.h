@@ -1,0 +1,30 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/graphics/Mesh.h"
+#include "tools/make-content/common/Skeleton.h"
+#include "tools/make-content/figure/Paint.h"
+
+/// Something that the figure wears.
+struct Garment {
+    std::string name;
+    engine::Geometry geometry;
+    engine::Image texture;
+    /// What it covers: below 0 inside of it. The body isn't drawn there.
+    Field covers;
+    std::vector<LooseBone> loose = {};
+    /// Names of its template that mean something, "COVERS_hair".
+    std::vector<std::string> marks = {};
+};
+
+struct Pattern;
+/// What follows with the same name is worn together with it.
+std::vector<Pattern> Tops();
+std::vector<Pattern> Jackets();
+std::vector<Pattern> Bottoms();
+std::vector<Pattern> Dresses();
+std::vector<Pattern> Shoes();
+/// The whole wardrobe below the neck, by name.
+std::vector<Garment> Wardrobe();

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/graphics/Image.h"
+#include "engine/graphics/Mesh.h"
+#include "tools/make-content/common/Surface.h"
+
+/// What fills the openings of the body's surface.
+engine::Geometry Eyes();
+/// The lids' edges, which reach back to the eyes.
+engine::Geometry LidEdges(const Surface& body);
+engine::Geometry Lashes(const Surface& body);
+/// The mouth's inside, teeth and tongue, whose colours are patches on the skin's texture.
+engine::Geometry MouthInside(const Surface& body);
+void AddMouthPatches(engine::Image& skin);
+
+/// What a corner of the head belongs to.
+enum class Inside { Skin, LidEdge, Mouth, Teeth, Tongue, LipLine };
+/// The skin or the lids' edges.
+Inside InsideAt(engine::Vector3 p);
+/// The mouth's parts are known by their colours' place in the texture.
+Inside MouthPartAt(engine::Vector2 uv);
+engine::Vector3 TongueCenter();
+
+engine::Image EyeTexture();
+/// With make-up, or only what lies under it.
+engine::Color SkinAt(engine::Vector3 p, bool isMadeUp);

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "engine/graphics/Image.h"
+#include "engine/graphics/Mesh.h"
+#include "tools/make-content/common/Field.h"
+#include "tools/make-content/common/Skeleton.h"
+
+struct HairStyle {
+    std::string name;
+    /// Weights count the body's bones first, then the loose ones.
+    engine::Geometry geometry;
+    bool hidesEars = false;
+    /// These corners are tucked up under a hat.
+    size_t tail = 0;
+    size_t tailEnd = 0;
+    std::vector<LooseBone> loose = {};
+};
+
+/// All styles; the first is the starter's.
+std::vector<HairStyle> HairStyles();
+/// Light and dark only: the colour comes from the description.
+engine::Image HairTexture();
+/// Metres over the line where hats begin. Hair above it has no alpha in its corners' colours, which its shader
+/// leaves out below a hat.
+float AboveHat(engine::Vector3 p);
+/// Below 0 where hair hides the head.
+float HairCovers(engine::Vector3 p);

@@ -1,0 +1,215 @@
+#include "tools/make-content/figure/MakeUp.h"
+
+#include <cmath>
+#include <functional>
+
+#include "module/QUVELO.Assets/QuveloEye.h"
+#include "tools/make-content/common/Content.h"
+#include "tools/make-content/common/Field.h"
+#include "tools/make-content/figure/Body.h"
+#include "tools/make-content/figure/Face.h"
+#include "tools/make-content/figure/Paint.h"
+
+using engine::Vector2;
+using engine::Vector3;
+using field::Smooth;
+
+namespace {
+
+struct Shade {
+    float light = 1;
+    float alpha = 0;
+};
+
+/// A window on the face from the front, in metres.
+void Draw(const std::string& name, Vector2 middle, Vector2 size,
+          const std::function<Shade(Vector2)>& shadeAt) {
+    engine::Image image(256, int(256 * size.y / size.x));
+    uint8_t* pixel = image.pixels.data();
+    for (int row = 0; row < image.height; ++row) {
+        for (int column = 0; column < image.width; ++column, pixel += 4) {
+            Vector2 share((float(column) + 0.5F) / float(image.width),
+                          (float(row) + 0.5F) / float(image.height));
+            Shade shade = shadeAt(middle + (share - 0.5F) * size);
+            auto light = uint8_t(std::lround(255 * shade.light));
+            pixel[0] = pixel[1] = pixel[2] = light;
+            pixel[3] = uint8_t(std::lround(255 * std::clamp(shade.alpha, 0.0F, 1.0F)));
+        }
+    }
+    SavePicture("quvelo/" + name + ".png", std::move(image));
+}
+
+/// How a brow runs, from its inner end to the temple.
+struct BrowLine {
+    float height;
+    float arch;
+    float thick;
+};
+/// Round at its inner end, where it begins softly, and thin at the temple; its hairs lean outwards.
+Shade BrowAlong(Vector2 p, const BrowLine& brow) {
+    constexpr float length = 0.0435F;
+    Vector2 eye(EyeCenter(false));
+    float t = (eye.x - p.x + 0.0185F) / length;
+    if (t < 0 || t > 1) return {};
+    float line = eye.y + brow.height + brow.arch * std::sin(t * 2.55F) - 0.0015F * t;
+    float begin = std::max(1 - t / 0.22F, 0.0F);
+    float half =
+        brow.thick * std::sqrt(1 - begin * begin) * std::pow(1 - t, 0.55F) * (1 + 0.35F * t);
+    float off = p.y - line;
+    float hairs = 0.95F + 0.05F * std::sin((t * length + off * 0.8F) * 2600);
+    float soft = 0.0008F + 0.0010F * Smooth(0.30F, 0, t);
+    float edge = Smooth(soft, -soft * 0.7F, std::abs(off) - half);
+    return {1, 0.94F * hairs * edge * (0.55F + 0.45F * Smooth(0, 0.30F, t))};
+}
+Shade Brow(Vector2 p) { return BrowAlong(p, {0.0395F, 0.0062F, 0.0029F}); }
+
+Shade Lips(Vector2 p) {
+    Vector2 mouth(MouthCenter());
+    float x = (p.x - mouth.x) / 0.0170F;
+    if (std::abs(x) >= 1) return {};
+    float y = p.y - mouth.y - (0.0032F * x * x * 1.06F - 0.0010F);
+    float upper = 0.0042F * std::pow(1 - x * x, 0.75F) - 0.0010F * std::exp(-x * x * 40);
+    float lower = -0.0052F * std::pow(1 - x * x, 0.8F);
+    float alpha = 0.75F * Smooth(0.0009F, -0.0011F, std::max(y - upper, lower - y));
+    // Darker where the lips meet.
+    return {1 - 0.24F * Smooth(0.0030F, 0.0002F, std::abs(p.y - LipLineAt(p.x))), alpha};
+}
+
+/// Along the upper lid, thicker towards the temple.
+Shade Liner(Vector2 p) {
+    Vector2 eye(EyeCenter(false));
+    auto [x, upper, lower] = OpeningAt(eye.x - p.x);
+    if (std::abs(x) > 1.06F) return {};
+    float above = p.y - eye.y - upper;
+    if (above < -0.004F) return {};
+    float height = 0.0016F + 0.0010F * x;
+    // Not in the corners, which stay when the eye closes.
+    return {1, 0.75F * Smooth(height + 0.0008F, height - 0.0006F, above) *
+                   Smooth(0.80F, 0.50F, std::abs(x))};
+}
+
+/// Straighter and fuller.
+Shade FullBrow(Vector2 p) { return BrowAlong(p, {0.0415F, 0.0038F, 0.0038F}); }
+
+/// Colour in the middle that fades outwards.
+Shade SoftLips(Vector2 p) {
+    Shade full = Lips(p);
+    float x = (p.x - MouthCenter().x) / 0.0170F;
+    return {full.light, full.alpha * Smooth(1.0F, 0.15F, std::abs(x))};
+}
+
+/// On the lid, stronger towards the temple.
+Shade Shadow(Vector2 p) {
+    Vector2 eye(EyeCenter(false));
+    auto [x, upper, lower] = OpeningAt(eye.x - p.x);
+    float above = p.y - eye.y - upper;
+    if (std::abs(x) > 1.25F || above < -0.004F) return {};
+    return {1, (0.40F + 0.20F * x) * Smooth(0.0120F, 0.0010F, above) *
+                   Smooth(1.25F, 0.7F, std::abs(x))};
+}
+
+/// What lies on the whole skin's texture: how strong it is at a point of the body.
+void DrawOnSkin(const std::string& name, const engine::Geometry& skin,
+                const std::function<float(Vector3)>& strengthAt, float front = 0.03F) {
+    engine::Image image = Painted(skin, 512, [&](Vector3 p, Vector3) {
+        float strength = p.z > front && p.y > 0.82F ? strengthAt(p) : 0;
+        return engine::Color{strength, strength, strength, 1};
+    });
+    for (size_t i = 0; i < image.pixels.size(); i += 4) {
+        image.pixels[i + 3] = image.pixels[i];
+        std::fill_n(&image.pixels[i], 3, 255);
+    }
+    SavePicture("quvelo/" + name + ".png", std::move(image));
+}
+
+float Cheeks(Vector3 p) {
+    Vector3 eye = EyeCenter(p.x > 0);
+    float out = (p.x > 0 ? 1.0F : -1.0F) * (p.x - eye.x);
+    return 0.34F *
+           Smooth(1.1F, 0.0F,
+                  glm::length(Vector2((out - 0.008F) / 0.030F, (p.y - eye.y + 0.030F) / 0.016F)));
+}
+/// Across the nose, from cheek to cheek.
+float AcrossTheNose(Vector3 p) {
+    return 0.30F * Smooth(1.1F, 0.1F, glm::length(Vector2(p.x / 0.062F, (p.y - 0.894F) / 0.015F)));
+}
+float Freckles(Vector3 p) {
+    float all = 0;
+    for (int i = 0; i < 26; ++i) {
+        float x = 0.052F * std::sin(float(i) * 2.399F) * std::sqrt(float(i + 1) / 26);
+        float y =
+            0.893F + 0.009F * std::cos(float(i) * 2.399F) + 0.003F * std::sin(float(i) * 5.1F);
+        float size = 0.0009F + 0.0004F * std::sin(float(i) * 1.3F);
+        all = std::max(
+            all, Smooth(size + 0.0005F, size - 0.0004F, glm::distance(Vector2(p), Vector2(x, y))));
+    }
+    return 0.55F * all;
+}
+
+/// Where a beard grows: the jaw from ear to ear, the chin and over the lip. 1 in its middle.
+float BeardAt(Vector3 p, float soft) {
+    float x = std::abs(p.x);
+    float line = 0.858F + 0.60F * std::max(x - 0.026F, 0.0F);
+    float jaw = Smooth(line + soft, line - soft, p.y);
+    Vector2 over(x / 0.0235F, (p.y - 0.8625F) / 0.0060F);
+    float lip = Smooth(1 + soft * 60, 1 - soft * 60, glm::length(over));
+    Vector2 mouth(x / 0.0185F, (p.y - MouthCenter().y + 0.0010F) / 0.0068F);
+    float free = Smooth(0.95F, 1.25F, glm::length(mouth));
+    float ears = Smooth(0.092F, 0.086F, x);
+    return std::max(jaw, lip) * free * ears * Smooth(0.820F, 0.834F, p.y);
+}
+float Stubble(Vector3 p) { return 0.24F * BeardAt(p, 0.0085F); }
+float Beard(Vector3 p) {
+    float hairs = 0.90F + 0.10F * std::sin(p.x * 2300 + p.z * 1300 + 2 * std::sin(p.y * 700));
+    return 0.86F * hairs * BeardAt(p, 0.0022F);
+}
+
+/// An eye's picture with colours of its own, and what its shader must know.
+void MakeLens(const std::string& name, engine::Color dark, engine::Color bright) {
+    engine::Image image = EyeTexture();
+    const float from[] = {dark.r, dark.g, dark.b};
+    const float to[] = {bright.r, bright.g, bright.b};
+    for (size_t i = 0; i < image.pixels.size(); i += 4) {
+        if (image.pixels[i + 3] == 0) continue;
+        float light = float(image.pixels[i]) / 255;
+        for (size_t k = 0; k < 3; ++k) {
+            float color = light < 0.5F ? glm::mix(from[k] * 0.2F, from[k], light * 2)
+                                       : glm::mix(from[k], to[k], light * 2 - 1);
+            image.pixels[i + k] = uint8_t(std::clamp(color, 0.0F, 1.0F) * 255 + 0.5F);
+        }
+    }
+    QuveloEye eye;
+    eye.values = engine::Json::Object();
+    eye.values.Set("_UseLens", 1);
+    for (const char* color : {"_Color", "_IrisColorL", "_ScleraColor"}) {
+        engine::Json white;
+        for (const char* channel : {"r", "g", "b", "a"}) white.Set(channel, 1);
+        eye.values.Set(color, std::move(white));
+    }
+    // Before the file's last part, which is 12 bytes long.
+    std::vector<uint8_t> file = engine::EncodePng(image);
+    std::vector<uint8_t> end(file.end() - 12, file.end());
+    file.resize(file.size() - 12);
+    eye.ToChunk().Write(file);
+    file.insert(file.end(), end.begin(), end.end());
+    Write("quvelo/" + name + ".png", std::span<const uint8_t>(file));
+}
+
+}  // namespace
+
+void MakeMakeUp(const engine::Geometry& skin) {
+    Draw("EYEBROW_00_2", {-0.040F, 0.963F}, {0.064F, 0.032F}, Brow);
+    Draw("EYEBROW_01", {-0.040F, 0.963F}, {0.064F, 0.032F}, FullBrow);
+    Draw("LIP_00", {0, 0.8513F}, {0.050F, 0.032F}, Lips);
+    Draw("LIP_01", {0, 0.8513F}, {0.050F, 0.032F}, SoftLips);
+    Draw("EYELINE_00", {-0.0375F, 0.921F}, {0.074F, 0.074F}, Liner);
+    Draw("EYESHADOW_00", {-0.0375F, 0.921F}, {0.074F, 0.074F}, Shadow);
+    DrawOnSkin("BLUSH_00", skin, Cheeks);
+    DrawOnSkin("BLUSH_01", skin, AcrossTheNose);
+    DrawOnSkin("FRECKLES_00", skin, Freckles);
+    DrawOnSkin("FACEHAIR_00", skin, Stubble, -0.02F);
+    DrawOnSkin("FACEHAIR_01", skin, Beard, -0.02F);
+    MakeLens("LENS_00", {0.25F, 0.45F, 0.75F, 1}, {0.65F, 0.88F, 1, 1});
+    MakeLens("LENS_01", {0.36F, 0.46F, 0.24F, 1}, {0.86F, 0.86F, 0.50F, 1});
+    MakeLens("LENS_02", {0.46F, 0.36F, 0.62F, 1}, {0.90F, 0.78F, 0.98F, 1});
+}

@@ -1,0 +1,281 @@
+#include "tools/make-content/figure/Tailor.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <map>
+#include <set>
+
+#include "tools/make-content/common/Skeleton.h"
+#include "tools/make-content/figure/Body.h"
+#include "tools/make-content/figure/Cloth.h"
+
+using engine::Geometry;
+using engine::Vector3;
+
+namespace {
+
+/// The lowest strip of the texture, where each trim has a patch.
+constexpr float band = 0.05F;
+constexpr int patches = 8;
+
+/// Cloth is cut into its trunk, arms and legs.
+Strip StripAt(Vector3 p) {
+    float side = p.x > 0 ? 1 : -1;
+    bool right = p.x > 0;
+    // Hats.
+    if (p.y > 0.90F) return {6, {0, 0.9F, 0}, {0, 1.2F, 0}};
+    const Vector3 from = Joint("upperArm_L");
+    const Vector3 to = Joint("hand_L");
+    // Where it leaves the trunk, a sleeve still lies around that.
+    float down = glm::dot(cloth::Left(p) - from, glm::normalize(to - from));
+    bool isSleeve = cloth::SleeveAt(p, 0.034F, 0.034F, 0.034F) < TrunkAt(p) && down > 0.030F;
+    if (p.y > 0.53F && isSleeve) {
+        return {2 + int(right), {-from.x * side, from.y, from.z}, {-to.x * side, to.y, to.z}};
+    }
+    // The shoulders' top lies flat: around the trunk it would have no room.
+    if (p.y > 0.748F && std::abs(p.x) > 0.056F)
+        return {10 + int(right),
+                {side * 0.03F, 0.740F, -0.008F},
+                {side * 0.10F, 0.740F, -0.008F},
+                {0, 1, 0}};
+    if (p.y > 0.50F) return {0, {0, 0.5F, 0}, {0, 0.8F, 0}};
+    // Soles.
+    if (p.y < -0.0015F)
+        return {8 + int(right), {side * 0.056F, 0, -0.05F}, {side * 0.056F, 0, 0.10F}, {0, -1, 0}};
+    return {4 + int(right), {side * 0.056F, 0.0F, 0}, {side * 0.056F, 0.5F, 0}};
+}
+
+/// The outside, an inside near the edges, and a band between them.
+Geometry Thick(const Surface& outside, const Pattern& pattern) {
+    constexpr float thickness = 0.0022F;
+    std::vector<std::vector<uint32_t>> edges = Edges(outside);
+    std::vector<Vector3> edgePoints;
+    for (const auto& edge : edges) {
+        for (size_t i = 0; i < edge.size(); i += 3) edgePoints.push_back(outside.points[edge[i]]);
+    }
+    std::vector<bool> isLined;
+    for (const Vector3& point : outside.points) {
+        isLined.push_back(std::ranges::any_of(edgePoints, [&](const Vector3& edge) {
+            // Who sits shows the inside of what hangs over the hips.
+            constexpr float hips = 0.075F;
+            bool hangs = pattern.hangs > 0 && pattern.hasArms && edge.y < 0.55F;
+            float deep = hangs ? std::max(pattern.lining, hips) : pattern.lining;
+            return glm::distance(point, edge) < deep;
+        }));
+    }
+    Surface both = outside;
+    std::vector<Vector3> normals = NormalsOf(pattern.solid, outside.points);
+    std::vector<uint32_t> inner(outside.points.size());
+    for (uint32_t i = 0; i < inner.size(); ++i) {
+        if (!isLined[i]) continue;
+        inner[i] = uint32_t(both.points.size());
+        both.points.push_back(outside.points[i] - normals[i] * thickness);
+        normals.push_back(-normals[i]);
+    }
+    // The inside first: where both share the texture, the outside is painted over it.
+    both.triangles.clear();
+    for (size_t i = 0; i < outside.triangles.size(); i += 3) {
+        const uint32_t* corner = &outside.triangles[i];
+        if (!isLined[corner[0]] || !isLined[corner[1]] || !isLined[corner[2]]) continue;
+        for (size_t k : {size_t(0), size_t(2), size_t(1)})
+            both.triangles.push_back(inner[corner[k]]);
+    }
+    both.triangles.insert(both.triangles.end(), outside.triangles.begin(), outside.triangles.end());
+    Geometry cloth;
+    cloth.positions = both.points;
+    cloth.normals = std::move(normals);
+    cloth.uv.resize(both.points.size());
+    cloth.parts = {both.triangles};
+    return cloth;
+}
+
+/// Where thigh, hip and waist meet, neighbours may follow different bones, which would tear the cloth when the legs
+/// move: there each corner takes after those around it, from that height on.
+void EvenOutHips(Geometry& geometry, float from) {
+    using Shares = std::map<uint16_t, float>;
+    struct Place {
+        Shares shares;
+        std::set<size_t> around;
+        /// How much it takes of them each round.
+        float evening = 0;
+    };
+    // Corners at one place are one.
+    std::map<std::array<int, 3>, size_t> numbers;
+    std::vector<size_t> placeOf;
+    for (const Vector3& p : geometry.positions) {
+        constexpr float fine = 20'000;
+        std::array<int, 3> key{int(std::lround(p.x * fine)), int(std::lround(p.y * fine)),
+                               int(std::lround(p.z * fine))};
+        placeOf.push_back(numbers.emplace(key, numbers.size()).first->second);
+    }
+    std::vector<Place> places(numbers.size());
+    for (size_t i = 0; i < placeOf.size(); ++i) {
+        Place& place = places[placeOf[i]];
+        const Vector3& p = geometry.positions[i];
+        bool isArm = std::abs(p.x) > 0.17F;
+        place.evening = isArm ? 0
+                              : 0.6F * field::Smooth(from, from + 0.030F, p.y) *
+                                    field::Smooth(0.640F, 0.600F, p.y);
+        place.shares.clear();
+        for (size_t k = 0; k < 4; ++k)
+            place.shares[geometry.weights[i].bones[k]] += geometry.weights[i].weights[k];
+    }
+    std::map<std::pair<size_t, size_t>, int> sides;
+    for (const auto& part : geometry.parts) {
+        for (size_t i = 0; i < part.size(); ++i) {
+            size_t next = i % 3 == 2 ? i - 2 : i + 1;
+            ++sides[std::minmax(placeOf[part[i]], placeOf[part[next]])];
+        }
+    }
+    // What lies on the cloth's end takes after the end alone: so it stays a line.
+    std::set<size_t> ends;
+    for (const auto& [side, count] : sides) {
+        if (count == 1) ends.insert({side.first, side.second});
+    }
+    for (const auto& [side, count] : sides) {
+        const auto [a, b] = side;
+        if (count == 1 || !ends.contains(a)) places[a].around.insert(b);
+        if (count == 1 || !ends.contains(b)) places[b].around.insert(a);
+    }
+    for (int round = 0; round < 8; ++round) {
+        std::vector<Place> before = places;
+        for (Place& place : places) {
+            if (place.evening <= 0 || place.around.empty()) continue;
+            for (auto& [bone, share] : place.shares) share *= 1 - place.evening;
+            for (size_t other : place.around) {
+                for (auto [bone, share] : before[other].shares)
+                    place.shares[bone] += share * place.evening / float(place.around.size());
+            }
+        }
+    }
+    for (size_t i = 0; i < placeOf.size(); ++i) {
+        const Place& place = places[placeOf[i]];
+        if (place.evening <= 0) continue;
+        std::vector<std::pair<uint16_t, float>> most(place.shares.begin(), place.shares.end());
+        std::ranges::stable_sort(most, std::greater(), &std::pair<uint16_t, float>::second);
+        geometry.weights[i] = {{}, {0, 0, 0, 0}};
+        for (size_t k = 0; k < std::min<size_t>(most.size(), 4); ++k) {
+            geometry.weights[i].bones[k] = most[k].first;
+            geometry.weights[i].weights[k] = most[k].second;
+        }
+    }
+}
+
+/// Trims stay on the cloth, however it moves, and in its shade.
+void FollowCloth(Geometry& trim, const Geometry& cloth) {
+    trim.colors.resize(trim.positions.size());
+    for (size_t i = 0; i < trim.positions.size(); ++i) {
+        const Vector3 point = trim.positions[i];
+        auto nearest = std::ranges::min_element(cloth.positions, {}, [&point](const Vector3& p) {
+            Vector3 gap = p - point;
+            return glm::dot(gap, gap);
+        });
+        auto corner = size_t(nearest - cloth.positions.begin());
+        trim.weights[i] = cloth.weights[corner];
+        trim.colors[i] = cloth.colors[corner];
+    }
+}
+
+}  // namespace
+
+Vector3 OnOutside(const Field& solid, Vector3 from, Vector3 way) {
+    Vector3 p = from;
+    for (int i = 0; i < 40; ++i) {
+        float in = -solid(p);
+        if (in < 0.0001F) break;
+        p += way * in * 0.9F;
+    }
+    return p;
+}
+
+Garment Sew(Pattern pattern) {
+    Surface surface = SkinOf(pattern.solid, pattern.least, pattern.most, pattern.cell);
+    for (const Field& opening : pattern.openings) {
+        surface = Refine(surface,
+                         [&](Vector3 p) { return std::abs(opening(p)) < 0.005F ? 0.0040F : 1.0F; });
+        surface = Clip(surface, opening);
+    }
+    size_t corners = pattern.corners;
+    for (const auto& edge : Edges(surface)) corners += edge.size();
+    surface = Simplify(surface, corners, [](Vector3) { return 1.0F; });
+
+    Garment garment{.name = pattern.name};
+    garment.geometry = pattern.openings.empty() ? Geometry() : Thick(surface, pattern);
+    if (pattern.openings.empty()) {
+        garment.geometry = Skinned(surface);
+        garment.geometry.normals = NormalsOf(pattern.solid, surface.points);
+    }
+    garment.geometry.weights.clear();
+    LayFlat(garment.geometry, StripAt);
+    for (auto& uv : garment.geometry.uv) uv = uv * (1 - band) + band;
+    garment.texture = Painted(garment.geometry, 512, pattern.paint);
+
+    Trim hems{{}, pattern.hemColor};
+    for (const std::vector<uint32_t>& edge : Edges(surface)) {
+        std::vector<Vector3> line;
+        for (uint32_t corner : edge) line.push_back(surface.points[corner]);
+        if (line.size() > 12) hems.surface.Add(Tube(Evenly(line, 76), pattern.hem, true, 6));
+    }
+    pattern.trims.insert(pattern.trims.begin(), std::move(hems));
+    Geometry& cloth = garment.geometry;
+    for (const Vector3& p : cloth.positions)
+        cloth.weights.push_back(pattern.weightsAt ? pattern.weightsAt(p) : WeightsAt(p));
+    // Skirts lie on the thighs of who sits: below the hips they know themselves whom to follow.
+    if (pattern.feet == 0) EvenOutHips(cloth, pattern.lowest > 0 ? 0.490F : 0.430F);
+    AddShade(cloth, [&solid = pattern.solid](Vector3 p) { return std::min(solid(p), BodyAt(p)); },
+             {0.58F, 0.56F, 0.62F, 1});
+    std::vector<Geometry> pieces{std::move(cloth)};
+    int size = garment.texture.width;
+    for (int i = 0; i < int(pattern.trims.size()); ++i) {
+        const Trim& trim = pattern.trims[size_t(i)];
+        if (trim.surface.points.empty()) continue;
+        Geometry piece = Skinned(trim.surface);
+        FollowCloth(piece, pieces.front());
+        piece.uv.assign(piece.positions.size(), {(float(i) + 0.5F) / patches, band / 2});
+        pieces.push_back(std::move(piece));
+        const float channels[] = {trim.color.r, trim.color.g, trim.color.b, 1};
+        for (int y = 0; y < int(float(size) * band); ++y) {
+            for (int x = size * i / patches; x < size * (i + 1) / patches; ++x) {
+                for (size_t k = 0; k < 4; ++k) {
+                    garment.texture.pixels[size_t(y * size + x) * 4 + k] =
+                        uint8_t(channels[k] * 255 + 0.5F);
+                }
+            }
+        }
+    }
+    garment.geometry = Merged(pieces);
+    if (pattern.feet > 0) {
+        garment.covers = [height = pattern.feet](Vector3 p) { return p.y - height; };
+        return garment;
+    }
+    garment.covers = [solid = pattern.solid, openings = pattern.openings, lowest = pattern.lowest,
+                      shows = pattern.shows](Vector3 p) {
+        // Who sits in a skirt shows the thighs.
+        float inside = std::max(solid(p) + 0.003F, lowest + 0.017F - p.y);
+        for (const Field& opening : openings) inside = std::max(inside, shows - opening(p));
+        return inside;
+    };
+    return garment;
+}
+
+Garment Together(Garment first, Garment second) {
+    engine::Image both(first.texture.width + second.texture.width, first.texture.height);
+    auto take = [&both](Garment& garment, int left) {
+        int width = garment.texture.width;
+        for (auto& uv : garment.geometry.uv)
+            uv.x = (uv.x * float(width) + float(left)) / float(both.width);
+        for (int y = 0; y < both.height; ++y) {
+            std::copy_n(&garment.texture.pixels[size_t(y * width) * 4], width * 4,
+                        &both.pixels[size_t(y * both.width + left) * 4]);
+        }
+    };
+    take(first, 0);
+    take(second, first.texture.width);
+    first.texture = std::move(both);
+    first.geometry = Merged(std::array{std::move(first.geometry), std::move(second.geometry)});
+    first.covers = [a = first.covers, b = second.covers](Vector3 p) {
+        return std::min(a(p), b(p));
+    };
+    return first;
+}
