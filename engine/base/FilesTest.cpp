@@ -101,6 +101,16 @@ TEST(Preferences, AFailedSaveLosesNothing) {
     EXPECT_EQ(Preferences::Text("long"), std::string(5000, 'b'));
 }
 
+TEST(Preferences, WhoSignsInStaysSoWithoutRoomOnTheDisk) {
+    TestWorld world;
+    ASSERT_TRUE(Files::Write(Files::In(Folder::Persistent) / "secrets", "in the way"));
+    world.Expect("a secret can't be saved");
+    Preferences::SetSecret("token", "s3cret");
+    EXPECT_EQ(Preferences::Secret("token"), "s3cret");
+    Preferences::Delete("token");
+    EXPECT_FALSE(Preferences::Has("token"));
+}
+
 TEST(Preferences, ADamagedFileIsPutAside) {
     TestWorld world;
     ASSERT_TRUE(Files::Write(Files::In(Folder::Persistent) / "preferences.json", "{\"a\":"));

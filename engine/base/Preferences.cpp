@@ -174,6 +174,9 @@ Files::Path SecretPath(std::string_view key) {
     return Files::In(Folder::Persistent) / "secrets" / HexHash(key);
 }
 
+/// Those in use. A disk that is full or broken must not take them from whoever is signed in.
+Global<std::map<std::string, std::string, std::less<>>> secrets;
+
 template <typename T>
 T Get(std::string_view key, T other) {
     const Value* value = store->Find(key);
@@ -198,10 +201,16 @@ bool Preferences::SetText(std::string_view key, std::string_view text) {
 }
 
 std::string Preferences::Secret(std::string_view key) {
-    return Files::ReadText(SecretPath(key)).ValueOr("");
+    auto known = secrets->find(key);
+    if (known == secrets->end()) {
+        std::string kept = Files::ReadText(SecretPath(key)).ValueOr("");
+        known = secrets->emplace(key, std::move(kept)).first;
+    }
+    return known->second;
 }
 
 void Preferences::SetSecret(std::string_view key, std::string_view secret) {
+    secrets->insert_or_assign(std::string(key), std::string(secret));
     if (secret.empty()) {
         Files::Delete(SecretPath(key));
     } else if (auto written = Files::WritePrivate(SecretPath(key), secret); !written) {
@@ -209,15 +218,14 @@ void Preferences::SetSecret(std::string_view key, std::string_view secret) {
     }
 }
 
-bool Preferences::Has(std::string_view key) {
-    return store->Find(key) || Files::Exists(SecretPath(key));
-}
+bool Preferences::Has(std::string_view key) { return store->Find(key) || !Secret(key).empty(); }
 void Preferences::Delete(std::string_view key) {
     store->Remove(key);
-    Files::Delete(SecretPath(key));
+    SetSecret(key, "");
 }
 void Preferences::DeleteAll() {
     store->Clear();
+    secrets->clear();
     Files::Delete(Files::In(Folder::Persistent) / "secrets");
 }
 void Preferences::Save() {

@@ -50,10 +50,27 @@ struct PartFile {
     PartFile(const PartFile&) = delete;
     ~PartFile() {
         Close();
-        if (isExtra) Files::Delete(path);
+        if (isExtra) Delete(path);
         std::lock_guard guard(Busy::Get().lock);
         Busy::Get().parts.erase(path);
     }
+    /// Beside it lies what the server calls this version of the file.
+    static fs::path VersionOf(const fs::path& part) { return part.string() + ".version"; }
+    static void Delete(const fs::path& part) {
+        Files::Delete(part);
+        Files::Delete(VersionOf(part));
+    }
+    std::string Version() const { return Files::ReadText(VersionOf(path)).ValueOr(""); }
+    void Begin(const HttpHeaders& headers) {
+        std::string version = headers.Get("ETag");
+        // Two files with the same weak one may differ.
+        if (version.starts_with("W/")) version = "";
+        if (version.empty()) version = headers.Get("Last-Modified");
+        Delete(path);
+        if (!version.empty()) (void)Files::Write(VersionOf(path), version);
+        file = std::fopen(path.c_str(), "wb");
+    }
+    void GoOn() { file = std::fopen(path.c_str(), "ab"); }
     bool Close() {
         std::FILE* open = std::exchange(file, nullptr);
         return !open || std::fclose(open) == 0;
@@ -87,12 +104,13 @@ Result<fs::path> Finish(const DownloadRequest& request, const fs::path& part) {
     bool fits = (!request.size || SizeOf(part) == *request.size) &&
                 (!request.crc32 || CrcOf(part) == *request.crc32);
     if (!fits) {
-        Files::Delete(part);
+        PartFile::Delete(part);
         return Error{"the file isn't what it should be"};
     }
     std::error_code error;
     fs::rename(part, request.file, error);
     if (error) return Error{error.message()};
+    PartFile::Delete(part);
     return request.file;
 }
 
@@ -111,13 +129,20 @@ Answer<fs::path> Download::Start(DownloadRequest request) {
     if (http.headers.begin() == http.headers.end()) http.redirectHosts = {HttpRequest::AnyHost};
     // The places in a packed body are not those in the file.
     http.headers.Set("Accept-Encoding", "identity");
-    if (present > 0) http.headers.Set("Range", "bytes=" + std::to_string(present) + "-");
-    http.begun = [part, present, progress = request.progress](int status, const HttpHeaders&) {
+    std::string version = part->Version();
+    // Else nobody would notice that another file goes on there.
+    bool isKnown = request.size || request.crc32 || !version.empty();
+    if (present > 0 && isKnown) {
+        http.headers.Set("Range", "bytes=" + std::to_string(present) + "-");
+        if (!version.empty()) http.headers.Set("If-Range", version);
+    }
+    http.begun = [part, present, progress = request.progress](int status,
+                                                              const HttpHeaders& headers) {
         constexpr int partialContent = 206;
         if (progress) progress->before = status == partialContent ? present : 0;
         part->isRefused = status >= 400;
         if (part->isRefused) return;
-        part->file = std::fopen(part->path.c_str(), status == partialContent ? "ab" : "wb");
+        status == partialContent ? part->GoOn() : part->Begin(headers);
     };
     http.sink = [part](std::span<const uint8_t> chunk) { return part->Write(chunk); };
 

@@ -20,7 +20,7 @@ struct DownloadRequest {
 };
 
 /// Brings a file to the disk. Until it is whole it lies beside its place with ".part" at its end, and a
-/// later download goes on from there when the server allows it.
+/// later download goes on from there when the server allows it and still has the same version.
 class Download {
 public:
     /// The file's path.

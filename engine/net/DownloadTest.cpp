@@ -34,6 +34,7 @@ protected:
     std::string content = "0123456789";
     int failure = 0;
     std::string range;
+    std::string version;
     std::string encodings;
     HttpListener server{[this](const HttpListener::Request& request,
                                const HttpListener::Respond& respond) {
@@ -45,7 +46,9 @@ protected:
             return respond(response);
         }
         range = request.headers.Get("Range");
-        if (allowsRanges && !range.empty()) {
+        if (!version.empty()) response.headers.Set("ETag", version);
+        std::string wanted = request.headers.Get("If-Range");
+        if (allowsRanges && !range.empty() && (wanted.empty() || wanted == version)) {
             size_t from = size_t(std::stoi(range.substr(6)));
             response.status = from < content.size() ? 206 : 416;
             if (response.status == 416)
@@ -80,19 +83,33 @@ TEST_F(DownloadTest, AWrongFileIsNotKept) {
 }
 
 TEST_F(DownloadTest, WhatLiesThereFromBeforeNeverStandsForTheFile) {
-    ASSERT_TRUE(Files::Write(part, content));
-    EXPECT_TRUE(Load({}));
-    EXPECT_EQ(range, "bytes=10-");
-    ASSERT_TRUE(Files::Write(part, "an older and longer one"));
-    EXPECT_FALSE(Load({}));
-    EXPECT_TRUE(Load({}));
-    EXPECT_EQ(*Files::ReadText(file), "0123456789");
+    for (const char* old : {"0123456789", "old", "an older and longer one"}) {
+        ASSERT_TRUE(Files::Write(part, old));
+        EXPECT_TRUE(Load({}));
+        EXPECT_EQ(*Files::ReadText(file), "0123456789");
+    }
 
     content = "";
     allowsRanges = false;
     ASSERT_TRUE(Files::Write(part, "old"));
     EXPECT_TRUE(Load({}));
     EXPECT_EQ(*Files::ReadText(file), "");
+}
+
+TEST_F(DownloadTest, NeverJoinsTwoVersionsOfAFile) {
+    std::filesystem::path kept = part.string() + ".version";
+    ASSERT_TRUE(Files::Write(part, "0123"));
+    ASSERT_TRUE(Files::Write(kept, "\"first\""));
+    version = "\"first\"";
+    EXPECT_TRUE(Load({}));
+    EXPECT_EQ(range, "bytes=4-");
+    EXPECT_FALSE(Files::Exists(kept));
+
+    ASSERT_TRUE(Files::Write(part, "old "));
+    ASSERT_TRUE(Files::Write(kept, "\"first\""));
+    version = "\"second\"";
+    EXPECT_TRUE(Load({}));
+    EXPECT_EQ(*Files::ReadText(file), "0123456789");
 }
 
 TEST_F(DownloadTest, ARefusalKeepsItsStatusAndWhatWasLoaded) {

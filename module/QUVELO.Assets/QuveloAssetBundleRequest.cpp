@@ -5,6 +5,7 @@
 #include "engine/jobs/Jobs.h"
 #include "engine/net/Http.h"
 #include "engine/scene/Waits.h"
+#include "module/QUVELO.Assets/AssetFailure.h"
 #include "module/QUVELO.Assets/QuveloAssetRequest.h"
 #include "module/QUVELO.Common/text/Joined.h"
 
@@ -22,7 +23,7 @@ Loading Download(std::string url, std::string cacheKey) {
         *co_await engine::Http::Send({.url = std::move(url),
                                       .silenceTimeout = 30,
                                       .redirectHosts = {engine::HttpRequest::AnyHost}});
-    if (!response.Success()) co_return Error{response.error};
+    if (!response.Success()) co_return AssetFailure(response);
     if (response.body.empty()) co_return Error{"response is zero"};
     std::vector<uint8_t> bytes(response.body.begin(), response.body.end());
     auto opened = Bundle::Open(bytes);

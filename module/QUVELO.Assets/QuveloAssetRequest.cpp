@@ -16,6 +16,7 @@
 #include "module/QUVELO.API/CacheableTextDownloadHandler.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.Assets/Apng.h"
+#include "module/QUVELO.Assets/AssetFailure.h"
 #include "module/QUVELO.Assets/QuveloAssetBundleRequest.h"
 #include "module/QUVELO.Assets/QuveloEye.h"
 #include "module/QUVELO.Assets/QuveloStreamingAssets.h"
@@ -133,7 +134,7 @@ Loading LoadUrl(std::string url, std::string cacheKey, AssetType type) {
         response = *co_await engine::Http::Send(
             {.url = url, .silenceTimeout = 30, .redirectHosts = {engine::HttpRequest::AnyHost}});
     }
-    if (!response.Success()) co_return Error{response.error};
+    if (!response.Success()) co_return AssetFailure(response);
     if (response.body.empty()) co_return Error{"Invalid data bytes(0)"};
     Bytes bytes(response.body.begin(), response.body.end());
     auto result = co_await DecodeBytes(bytes, type);
@@ -199,10 +200,9 @@ Loading LoadResource(std::string name, AssetType type) {
 }
 
 Loading LoadContent(std::string contentId, AssetType type) {
-    // Without a service there are the things that come with the application.
-    if (QuveloService::hosts().Asset.empty()) {
-        co_return co_await LoadResource("quvelo/" + contentId, type);
-    }
+    // What comes with the application is there without a service, and at once.
+    Result<RequestResult> own = co_await LoadResource("quvelo/" + contentId, type);
+    if ((own && *own) || QuveloService::hosts().Asset.empty()) co_return own;
     std::string address;
     auto known = state->assetIds.find(contentId);
     std::string assetId = known == state->assetIds.end() ? "" : known->second;
@@ -210,7 +210,7 @@ Loading LoadContent(std::string contentId, AssetType type) {
         engine::HttpResponse response = *co_await engine::Http::Send(
             {.url = QuveloService::GetAssetInfoURL(contentId), .timeout = 30});
         if (response.status == 404) state->assetIds[contentId] = "";
-        if (!response.Success()) co_return Error{response.error};
+        if (!response.Success()) co_return AssetFailure(response);
         assetId = response.headers.Get("X-Asset-Id");
         address = response.headers.Get("X-Asset-Url");
         state->assetIds[contentId] = assetId;

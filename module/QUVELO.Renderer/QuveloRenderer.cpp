@@ -178,8 +178,11 @@ private:
         }
         Log("Wait metadatas");
         double last = Time::Real() + patience;
-        auto isBusy = [](const engine::RoutineHandle& each) { return !each.Done(); };
-        while (std::ranges::any_of(dressing, isBusy) && rendering_->avatars_.Whole()) {
+        auto isBusy = [&] {
+            return !std::ranges::all_of(dressing, &engine::RoutineHandle::Done) ||
+                   !std::ranges::all_of(rendering_->avatars_.Avatars(), &QuveloContext::IsUpToDate);
+        };
+        while (rendering_->avatars_.Whole() && isBusy()) {
             if (Time::Real() > last) co_return Error{"the avatars take too long to dress"};
             co_await engine::NextFrame();
         }

@@ -309,6 +309,7 @@ engine::Routine FillCache(TheLists lists, std::vector<Info> missing,
                           AssetAddressing::RetryOnError retryOnError,
                           std::shared_ptr<Course> course, engine::Promise<Downloaded> promise) {
     Downloaded names;
+    auto isOver = [generation = layer->generation] { return generation != layer->generation; };
     while (!missing.empty()) {
         Info info = missing.back();
         Hash128 hash = lists->HashOf(info.bundleName);
@@ -317,7 +318,13 @@ engine::Routine FillCache(TheLists lists, std::vector<Info> missing,
         std::optional<uint32_t> check = info.crc ? std::optional(info.crc) : std::nullopt;
         BundleCache::ClearAllBut(name, hash);
         course->current = std::make_shared<engine::BundleRequest>(url, name, hash, check);
-        Result<Shared<Bundle>> bundle = co_await auto(course->current->Bundle());
+        auto answer = course->current->Bundle();
+        co_await engine::Until([&] { return answer.Ready() || isOver(); });
+        if (isOver()) {
+            answer.Cancel();
+            co_return promise.Give(notInitialized);
+        }
+        const Result<Shared<Bundle>>& bundle = answer.Get();
         std::string error = bundle.Error().text;
         if (bundle && course->current->Received() != info.fileSize) {
             error = info.bundleName + " has another size than it should";
@@ -325,7 +332,7 @@ engine::Routine FillCache(TheLists lists, std::vector<Info> missing,
         }
         if (!error.empty()) {
             Debug::Log("[Download Failed] " + url + ", " + error);
-            if (co_await AskToRetry(retryOnError)) continue;
+            if (co_await AskToRetry(retryOnError) && !isOver()) continue;
             co_return promise.Give(Error{error});
         }
         course->current.reset();

@@ -140,6 +140,19 @@ TEST_F(AssetAddressingTest, AQuestionThatNobodyAnswersMeansNo) {
     EXPECT_EQ(Wait(operation.answer).Error().text, "cut");
 }
 
+TEST_F(AssetAddressingTest, NothingIsAskedForAfterTheEnd) {
+    Begin();
+    world.http.Hold();
+    size_t before = world.http.Requests().size();
+    auto retry = [](auto, auto) { ADD_FAILURE() << "the user is asked"; };
+    auto operation = AssetAddressing::DownloadDependencies("World", retry);
+    world.RunUntil([&] { return world.http.Requests().size() > before; });
+    AssetAddressing::Terminate();
+    EXPECT_FALSE(Wait(operation.answer));
+    world.Run(5);
+    EXPECT_EQ(world.http.Requests().size(), before + 1);
+}
+
 TEST_F(AssetAddressingTest, ScenesComeFromBundles) {
     Begin();
     EXPECT_TRUE(AssetAddressing::HasScene("Arena"));

@@ -185,6 +185,11 @@ bool QuveloContext::IsContentLoading() const {
     return !model_ || IsAssetPreparing() || Metadata.hasDirty();
 }
 
+bool QuveloContext::IsUpToDate() const {
+    return isReady_ && !IsContentLoading() && !Metadata.BlendShapeIsDirty() &&
+           !Metadata.DeformationIsDirty && !(requests_ && requests_->IsIncomplete());
+}
+
 QuveloContext::ContentLoading QuveloContext::WaitApplyMetadata(const QuveloMetadata& description) {
     ApplyMetadata(description);
     return WaitContentLoading();
@@ -211,13 +216,18 @@ void QuveloContext::ForceUpdate() {
 }
 
 bool QuveloContext::PrepareAssets() {
-    if (IsAssetPreparing()) return false;
     if (!Metadata.hasDirty()) return true;
     AssetPrepareOptions options{.disableProperties = disableProperties,
                                 .textureQuality = textureQuality,
                                 .anySource = editMode};
-    requests_ = std::make_unique<AssetPrepareRequests>(Metadata, *model_, options);
-    return !requests_->Waiting();
+    // Whoever has no hair yet is nobody so far, and somebody waits to see him.
+    if (!wearables_[Hair]) options.patience = 1;
+    if (requests_) {
+        requests_->Prepare(options);
+    } else {
+        requests_ = std::make_unique<AssetPrepareRequests>(Metadata, *model_, options);
+    }
+    return !requests_->IsHolding();
 }
 
 void QuveloContext::PrepareMakeup() {

@@ -17,7 +17,7 @@
 namespace Quvelo {
 
 /// A living avatar. It follows its description: what has changed is loaded first and then shown all at once, so that
-/// nobody sees a half-dressed one.
+/// nobody sees a half-dressed one. What is slow or can't be had yet has a stand-in and is put on when it comes.
 class QuveloContext : public engine::Component {
 public:
     using TextureQuality = Quvelo::TextureQuality;
@@ -42,9 +42,14 @@ public:
     // --- Its description
 
     void ApplyMetadata(const QuveloMetadata& description) { Metadata.Apply(description); }
-    /// Whether something has yet to be loaded or shown.
+    /// It has been dressed. Before that nobody sees or photographs it.
+    bool WasShown() const { return isReady_; }
+    /// It shows what its description says now, without stand-ins. Pictures that are kept or sent wait for this by
+    /// `PictureReady`, which has a limit: some things never come.
+    bool IsUpToDate() const;
+    /// Whether something has yet to be loaded or shown; half a minute at most, whatever is missing then.
     bool IsContentLoading() const;
-    /// Whether something is being loaded.
+    /// Whether something is being loaded for the first time.
     bool IsAssetPreparing() const { return requests_ && requests_->Waiting(); }
     /// For routines: `co_await context.WaitContentLoading()`.
     struct ContentLoading {
@@ -127,7 +132,7 @@ protected:
 
 private:
     void Build(const QuveloBaseModel& model);
-    /// Asks for what is new; whether all of it is there.
+    /// Asks for what is new; whether the avatar can follow.
     bool PrepareAssets();
     void PrepareMakeup();
     void ReleaseMakeup();

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "engine/graphics/Camera.h"
@@ -11,7 +12,9 @@
 #include "engine/graphics/Light.h"
 #include "engine/graphics/RenderTarget.h"
 #include "engine/scene/Scenes.h"
+#include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/content/ObjectPool.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
 
 namespace Quvelo {
 
@@ -30,6 +33,18 @@ SceneObject& AddSun(engine::Camera& camera) {
     sun.SetLocalAngles({35, 25, 0});
     sun.Add<engine::Light>().layers = camera.layers;
     return sun;
+}
+
+engine::RoutineOf<bool> PictureReady(engine::Ref<QuveloContext> avatar, bool hasOverlay) {
+    constexpr double limit = 10;
+    auto isReady = [&avatar] { return avatar && avatar->IsUpToDate(); };
+    if (isReady()) co_return true;
+    std::optional<Loading::LoadingScope> overlay;
+    if (hasOverlay) overlay = Loading::Create();
+    co_await engine::While([&, until = engine::Time::Real() + limit] {
+        return avatar && !isReady() && engine::Time::Real() < until;
+    });
+    co_return isReady();
 }
 
 AvatarStudio::AvatarStudio(QuveloContext& avatar, engine::Camera& camera, bool showsThings)

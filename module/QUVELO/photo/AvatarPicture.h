@@ -4,6 +4,7 @@
 
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Image.h"
+#include "engine/scene/Routine.h"
 #include "module/QUVELO/context/QuveloContext.h"
 
 namespace Quvelo {
@@ -14,6 +15,10 @@ constexpr int StudioLayer = 30;
 engine::Ref<engine::SceneObject> AddSunIfDark(engine::Camera& camera);
 /// Whatever else shines.
 engine::SceneObject& AddSun(engine::Camera& camera);
+
+/// For each picture of an avatar that is kept or sent: waits until the avatar shows what its description says, as a rule
+/// below the usual overlay. False when that takes too long: what is taken then may be shown, and no more.
+engine::RoutineOf<bool> PictureReady(engine::Ref<QuveloContext> avatar, bool hasOverlay = true);
 
 /// While it lives, the camera sees nothing but the avatar, lit and not hidden. What it holds or has on for a while is only
 /// seen when that is wished for.

@@ -46,7 +46,10 @@ engine::RoutineOf<QuveloBoothRenderer::Picture> QuveloPhotoBooth::RenderContent(
         avatars.back()->SetVisible(false);
     }
     for (size_t i = 0; i < count; ++i) {
-        if (avatars[i]) co_await avatars[i]->WaitContentLoading();
+        if (!co_await PictureReady(avatars[i], false)) {
+            engine::Log::Warning("not all of an avatar can be had for its picture");
+            co_return nullptr;
+        }
         if (options.progress) options.progress(float(i + 1) / float(count));
     }
     engine::Camera* camera = QuveloBooth::Build(*content, *stage.base, avatars).MainCamera();

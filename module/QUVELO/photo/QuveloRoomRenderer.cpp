@@ -76,9 +76,9 @@ void QuveloRoomRenderer::OnStart() {
     for (size_t i = 0; i + 1 < layers_.size(); ++i) {
         QuveloPropertyFlag flag = layers_[i].flag;
         auto read = [this, flag] {
-            if (!context)
-                return std::pair(QuveloMetadata::AssetPrepareState::NotYet, std::string());
-            return std::pair(context->Metadata.assetStates[flag], context->Metadata.Get(flag));
+            if (!context) return std::pair(engine::Ref<engine::Asset>(), std::string());
+            const QuveloMetadata& description = context->Metadata;
+            return std::pair(description.loadedAssets[flag].asset.ToRef(), description.Get(flag));
         };
         Watch(*this, read, [this, i](const auto&) { UpdateTexture(layers_[i]); });
     }
@@ -115,11 +115,9 @@ void QuveloRoomRenderer::UpdateTexture(Layer& layer) {
     if (context) {
         const QuveloMetadata& description = context->Metadata;
         layer.bounds = BoundsOf(description.Get(layer.flag));
-        if (description.assetStates[layer.flag] == QuveloMetadata::AssetPrepareState::Ready) {
-            const auto& asset = description.loadedAssets[layer.flag];
-            layer.texture = asset.Get<engine::Texture>();
-            if (asset.rect) layer.bounds = *asset.rect;
-        }
+        const auto& asset = description.loadedAssets[layer.flag];
+        layer.texture = asset.Get<engine::Texture>();
+        if (asset.rect) layer.bounds = *asset.rect;
     }
     layer.alpha = layer.texture ? 1 : 0;
     Apply(layer);

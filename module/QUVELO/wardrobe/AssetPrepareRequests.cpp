@@ -1,8 +1,12 @@
 #include "module/QUVELO/wardrobe/AssetPrepareRequests.h"
 
+#include <algorithm>
+#include <functional>
+
 #include "engine/base/Enum.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Waits.h"
+#include "module/QUVELO.Assets/AssetFailure.h"
 #include "module/QUVELO/wardrobe/ForeignAsset.h"
 
 namespace Quvelo {
@@ -23,6 +27,12 @@ QuveloAssetPath Read(const std::string& path) {
     }
 }
 
+/// What somebody has whose own can't be had yet: all of it comes with the application.
+std::string StandInFor(Flag flag) {
+    if (flag == Hair) return "@HAR_00";
+    return flag == ClothesShoes ? "@SHO_00" : QuveloMetadata::Default().Get(flag);
+}
+
 AssetType TextureType(TextureQuality quality) {
     if (quality == TextureQuality::Fast) return AssetType::HalfTexture;
     return quality == TextureQuality::VeryFast ? AssetType::QuadTexture : AssetType::Texture;
@@ -33,69 +43,133 @@ AssetType TextureType(TextureQuality quality) {
 AssetPrepareRequests::AssetPrepareRequests(QuveloMetadata& description,
                                            const QuveloBaseModel& model,
                                            const AssetPrepareOptions& options)
-    : description_(description), model_(model), options_(options) {
-    std::vector<Request> requests = EnsureRequiredAssets();
-    count_ = int(requests.size());
-    for (Request& request : requests) Begin(std::move(request));
+    : description_(description), model_(model) {
+    Prepare(options);
 }
 
-std::vector<AssetPrepareRequests::Request> AssetPrepareRequests::EnsureRequiredAssets() {
+void AssetPrepareRequests::Prepare(const AssetPrepareOptions& options) {
+    options_ = options;
+    for (const RequestPtr& request : EnsureRequiredAssets()) Begin(request);
+}
+
+bool AssetPrepareRequests::IsHolding() const {
+    return std::ranges::any_of(requests_, [this](const RequestPtr& request) {
+        return request && !request->isReplaced && IsCurrent(*request);
+    });
+}
+int AssetPrepareRequests::Count() const {
+    return int(std::ranges::count_if(requests_, [this](const RequestPtr& request) {
+        return request && !request->isLate && IsCurrent(*request);
+    }));
+}
+bool AssetPrepareRequests::IsIncomplete() const {
+    return std::ranges::any_of(
+        requests_, [this](const RequestPtr& request) { return request && IsCurrent(*request); });
+}
+
+std::vector<AssetPrepareRequests::RequestPtr> AssetPrepareRequests::EnsureRequiredAssets() {
     auto isPath = [](const std::string& value) {
         return Read(value).Type != QuveloAssetPathType::Unknown;
     };
     bool hasDress = isPath(description_.Get(ClothesDress));
     if (!hasDress) description_.Set(ClothesDress, "");
-    std::vector<Request> requests;
+    std::vector<RequestPtr> begun;
     for (Flag flag : description_.GetDirtyFlags()) {
         if (options_.disableProperties[flag]) continue;
-        if (description_.assetStates[flag] != State::NotYet) continue;
+        State state = description_.assetStates[flag];
+        bool isAsked = requests_[flag] && IsCurrent(*requests_[flag]);
+        if (state == State::Ready || (state != State::NotYet && isAsked)) continue;
         const std::string& usual = QuveloMetadata::Default().Get(flag);
         bool isCloth = !hasDress && (flag == ClothesTop || flag == ClothesBottom);
         if (!isPath(description_.Get(flag)) && !isCloth && !usual.empty()) {
             description_.Set(flag, usual);
         }
+        requests_[flag] = nullptr;
         if (isPath(description_.Get(flag))) {
             description_.assetStates[flag] = State::Progressing;
-            requests.push_back({flag, description_.Get(flag)});
+            requests_[flag] = std::make_shared<Request>(flag, description_.Get(flag));
+            begun.push_back(requests_[flag]);
             continue;
         }
         description_.Properties[size_t(flag)].value.clear();
         Store(flag, {});
         if (isCloth) UseDefaultCloth(flag);
     }
-    return requests;
+    return begun;
 }
 
-void AssetPrepareRequests::Begin(Request begun) {
-    auto request = std::make_shared<Request>(std::move(begun));
-    const auto* attribute = QuveloPropertyFlags::Attribute(request->flag);
+bool AssetPrepareRequests::IsCurrent(const Request& request) const {
+    return requests_[request.flag].get() == &request &&
+           description_.Get(request.flag) == request.path;
+}
+
+AssetType AssetPrepareRequests::TypeOf(Flag flag) const {
+    const auto* attribute = QuveloPropertyFlags::Attribute(flag);
     AssetType type = attribute ? attribute->AssetType() : AssetType::Texture;
-    if (type == AssetType::Texture) type = TextureType(options_.textureQuality);
+    return type == AssetType::Texture ? TextureType(options_.textureQuality) : type;
+}
+
+void AssetPrepareRequests::Begin(const RequestPtr& request) {
+    Ask(request);
+    if (!IsCurrent(*request)) return;
+    engine::After(scope_, options_.patience, [this, request] { Replace(request); });
+    engine::After(scope_, options_.timeout, [request] { request->isLate = true; });
+}
+
+void AssetPrepareRequests::Ask(const RequestPtr& request) {
+    AssetType type = TypeOf(request->flag);
     auto answer = options_.anySource ? QuveloAssetRequest::Create(request->path, type)
                                      : ForeignAsset::Load(request->path, type);
-    if (answer.Ready()) return Complete(*request, answer.Get());
-    answer.Then(scope_, [this, request](const Result& result) { Complete(*request, result); });
-    engine::After(scope_, options_.timeout,
-                  [this, request] { Complete(*request, engine::Error{"it takes too long"}); });
+    if (answer.Ready()) return Complete(request, answer.Get());
+    answer.Then(scope_, [this, request](const Result& result) { Complete(request, result); });
 }
 
-void AssetPrepareRequests::Complete(Request& request, const Result& result) {
-    if (request.isDone) return;
-    request.isDone = true;
-    --count_;
-    if (description_.Get(request.flag) != request.path) {
-        engine::Log::Warning(engine::EnumName(request.flag) + " request canceled.. destroy");
-    } else if (result && *result) {
-        Store(request.flag, *result);
-    } else {
-        if (!result) engine::Log::Warning(request.path + ": " + result.Error().text);
-        UseFallback(request.flag);
+void AssetPrepareRequests::Complete(const RequestPtr& request, const Result& result) {
+    Flag flag = request->flag;
+    if (!IsCurrent(*request)) {
+        engine::Log::Warning(engine::EnumName(flag) + " request canceled.. destroy");
+        return;
     }
+    if (!result && MayComeLater(result.Error())) {
+        request->isLate = true;
+        Replace(request);
+        engine::WatchOnce(
+            scope_, [request] { return !request->retry.Waiting(); }, std::identity(),
+            [this, request](bool) {
+                if (IsCurrent(*request)) Ask(request);
+            });
+        return;
+    }
+    requests_[flag] = nullptr;
+    if (!result) engine::Log::Warning(request->path + ": " + result.Error().text);
+    if (!result || !*result) return UseFallback(flag);
+    if (flag == ClothesDress && request->isReplaced) {
+        Store(ClothesTop, {});
+        Store(ClothesBottom, {});
+    }
+    Store(flag, *result);
 }
 
+void AssetPrepareRequests::Replace(const RequestPtr& request) {
+    if (!IsCurrent(*request) || request->isReplaced) return;
+    std::string standIn = StandInFor(request->flag);
+    if (standIn.empty()) {
+        request->isReplaced = true;
+        return UseFallback(request->flag);
+    }
+    QuveloAssetRequest::Create(standIn, TypeOf(request->flag))
+        .Then(scope_, [this, request](const Result& result) {
+            if (!IsCurrent(*request) || request->isReplaced) return;
+            request->isReplaced = true;
+            Store(request->flag, result.ValueOr({}));
+        });
+}
+
+/// The avatar has yet to show it.
 void AssetPrepareRequests::Store(Flag flag, QuveloAssetRequest::RequestResult result) {
     description_.loadedAssets[flag] = std::move(result);
     description_.assetStates[flag] = State::Ready;
+    description_.SetColor(flag, std::string(description_.GetProperty(flag).color));
 }
 
 void AssetPrepareRequests::UseDefaultCloth(Flag flag) {
@@ -103,14 +177,15 @@ void AssetPrepareRequests::UseDefaultCloth(Flag flag) {
 }
 
 void AssetPrepareRequests::UseFallback(Flag flag) {
-    if (flag == ClothesTop || flag == ClothesBottom) return UseDefaultCloth(flag);
-    if (flag == ClothesDress) {
-        // The dress isn't asked for again until another one is chosen.
+    if (flag == ClothesTop || flag == ClothesBottom) {
+        UseDefaultCloth(flag);
+    } else if (flag == ClothesDress) {
         UseDefaultCloth(ClothesTop);
         UseDefaultCloth(ClothesBottom);
-        return;
+    } else {
+        Store(flag, {});
     }
-    Store(flag, {});
+    description_.assetStates[flag] = State::Ready;
 }
 
 }  // namespace Quvelo

@@ -3,6 +3,7 @@
 #include <memory>
 #include <string>
 
+#include "module/QUVELO.Common/phone/Retry.h"
 #include "module/QUVELO/body/QuveloBaseModel.h"
 #include "module/QUVELO/description/QuveloMetadata.h"
 
@@ -14,7 +15,8 @@ enum class TextureQuality : int32_t { Best = 1, Normal = 2, Fast = 4, VeryFast =
 struct AssetPrepareOptions {
     /// What isn't loaded at all.
     QuveloPropertyFlagMap<bool> disableProperties{};
-    /// Seconds until something is given up.
+    /// Seconds until something stands in for what hasn't come, and until nobody waits for it any more.
+    float patience = 30;
     float timeout = 30;
     TextureQuality textureQuality = TextureQuality::Best;
     /// Files and foreign hosts too. Not for what other users sent.
@@ -22,29 +24,45 @@ struct AssetPrepareOptions {
 };
 
 /// Loads everything that a description names and hasn't got yet, all at once. Each thing comes to its place in the
-/// description; what can't be had is replaced, so that nobody stands there undressed.
+/// description. What can't be had is replaced, so that nobody stands there undressed, and what couldn't be had yet is
+/// asked for again until it comes.
 class AssetPrepareRequests {
 public:
     /// Begins; the description must live as long.
     AssetPrepareRequests(QuveloMetadata& description, const QuveloBaseModel& model,
                          const AssetPrepareOptions& options);
     AssetPrepareRequests(const AssetPrepareRequests&) = delete;
+    /// Asks for what is new in it.
+    void Prepare(const AssetPrepareOptions& options);
 
+    /// Whether the avatar should wait with its change, so that all of it shows at once.
+    bool IsHolding() const;
     /// For routines too.
-    bool Waiting() const { return count_ > 0; }
-    /// How many things are still on their way.
-    int Count() const { return count_; }
+    bool Waiting() const { return Count() > 0; }
+    /// How many things are on their way for the first time.
+    int Count() const;
+    /// Whether something stands in for what may come yet.
+    bool IsIncomplete() const;
 
 private:
     struct Request {
         QuveloPropertyFlag flag;
         std::string path;
-        bool isDone = false;
+        /// Something else is in its place.
+        bool isReplaced = false;
+        /// Nobody waits for it any more.
+        bool isLate = false;
+        Retry retry;
     };
+    using RequestPtr = std::shared_ptr<Request>;
     using Result = engine::Result<QuveloAssetRequest::RequestResult>;
-    std::vector<Request> EnsureRequiredAssets();
-    void Begin(Request request);
-    void Complete(Request& request, const Result& result);
+    std::vector<RequestPtr> EnsureRequiredAssets();
+    bool IsCurrent(const Request& request) const;
+    QuveloAssetRequest::AssetType TypeOf(QuveloPropertyFlag flag) const;
+    void Begin(const RequestPtr& request);
+    void Ask(const RequestPtr& request);
+    void Complete(const RequestPtr& request, const Result& result);
+    void Replace(const RequestPtr& request);
     void Store(QuveloPropertyFlag flag, QuveloAssetRequest::RequestResult result);
     void UseDefaultCloth(QuveloPropertyFlag flag);
     void UseFallback(QuveloPropertyFlag flag);
@@ -52,7 +70,8 @@ private:
     QuveloMetadata& description_;
     const QuveloBaseModel& model_;
     AssetPrepareOptions options_;
-    int count_ = 0;
+    /// What hasn't come yet.
+    QuveloPropertyFlagMap<RequestPtr> requests_{};
     engine::Scope scope_;
 };
 

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/device/Device.h"
 #include "engine/graphics/Light.h"
 #include "engine/scene/Template.h"
 #include "engine/testing/TestWorld.h"
@@ -63,6 +64,40 @@ TEST_F(AssetPrepareRequestsTest, WhatTakesTooLongIsReplaced) {
     EXPECT_FALSE(requests.Waiting());
     EXPECT_EQ(Worn(ClothesTop), "TOP_00");
     EXPECT_EQ(Worn(ClothesBottom), "BTM_00");
+}
+
+TEST_F(AssetPrepareRequestsTest, WhatCouldntBeHadComesAsSoonAsItCan) {
+    engine::HttpResponse cut{.failure = engine::HttpResponse::Failure::Connection, .error = "cut"};
+    world.http.Answer("https://assets.test", cut);
+    description.Set(Hair, "@SOMEBODYS");
+    description.Set(Skin, "@TANNED");
+    AssetPrepareRequests requests(description, *model, options);
+    EXPECT_TRUE(world.RunUntil([&] { return !requests.IsHolding(); }));
+    EXPECT_EQ(Worn(Hair), "HAR_00");
+    EXPECT_TRUE(requests.IsIncomplete());
+    description.Update();
+
+    // It is asked for again, less and less often, and at once with a new connection.
+    size_t asked = world.http.Requests().size();
+    engine::Device::Now().network = engine::Network::None;
+    world.Run(60);
+    EXPECT_GE(world.http.Requests().size(), asked + 6);
+    EXPECT_LE(world.http.Requests().size(), asked + 12);
+    world.http.Answer("https://assets.test", {.status = 200, .headers = {{"X-Asset-Id", "tan"}}});
+    auto png = engine::EncodePng(engine::Image(4, 4));
+    world.http.Answer("https://assets.test/assets/tan", std::string(png.begin(), png.end()));
+    world.http.Answer("https://assets.test/assets/2019/SOMEBODYS",
+                      {.status = 404, .failure = engine::HttpResponse::Failure::Status});
+    engine::Device::Now().network = engine::Network::Mobile;
+    world.Run(0.5);
+    world.Settle();
+    world.Step();
+    EXPECT_EQ(description.assetStates[Skin], State::Ready);
+    EXPECT_TRUE(description.loadedAssets[Skin]);
+    EXPECT_TRUE(description.IsDirty(Skin));
+    // There is none: that is an answer, too.
+    EXPECT_EQ(Worn(Hair), "");
+    EXPECT_FALSE(requests.IsIncomplete());
 }
 
 TEST_F(AssetPrepareRequestsTest, AnAnswerForWhatIsNoLongerWornIsDropped) {

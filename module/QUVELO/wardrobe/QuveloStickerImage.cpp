@@ -90,13 +90,15 @@ QuveloStickerImage::Making QuveloStickerImage::Ensure(engine::Ref<QuveloContext>
     auto loaded = co_await QuveloSticker::Load(id, url, true);
     if (!loaded || !loaded->sticker) co_return nullptr;
     loaded->sticker->id = id;
-    co_await engine::While([&context] { return context && !context->IsInitialized(); });
+    co_await PictureReady(context, false);
+    co_await engine::While([&context] { return context && !context->WasShown(); });
     if (!context) co_return nullptr;
     co_return Render(*context, *loaded->sticker, *loaded->texture, stickerSize);
 }
 
 Texture QuveloStickerImage::Render(QuveloContext& context, const QuveloSticker& sticker,
                                    engine::Texture& artwork, int stickerSize) {
+    bool isKept = context.IsUpToDate();
     float headHeight = HeadHeight(context);
     Texture photograph;
     {
@@ -106,7 +108,7 @@ Texture QuveloStickerImage::Render(QuveloContext& context, const QuveloSticker& 
         photograph = Photograph(context, headHeight, stickerSize);
     }
     Texture picture = Compose(photograph, artwork, stickerSize);
-    SaveToCache(context, sticker.id, *picture);
+    if (isKept) SaveToCache(context, sticker.id, *picture);
     return picture;
 }
 

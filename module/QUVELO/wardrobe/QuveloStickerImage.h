@@ -25,10 +25,11 @@ public:
     void OnDisable() override;
 
     using Making = engine::RoutineOf<Texture>;
-    /// The kept one, if that is wished and there is one, else a new one. None when the sticker can't be had.
+    /// The kept one, if that is wished and there is one, else a new one when the avatar is ready. None when the sticker
+    /// can't be had.
     static Making Ensure(engine::Ref<QuveloContext> context, std::string id, std::string url,
                          bool useCache = true, int stickerSize = DEFAULT_STICKER_SIZE);
-    /// Renders it now and keeps it. The avatar's body must be there.
+    /// Renders it now and keeps it, unless the avatar isn't as it should be. It must have been shown.
     static Texture Render(QuveloContext& context, const QuveloSticker& sticker,
                           engine::Texture& artwork, int stickerSize = DEFAULT_STICKER_SIZE);
 
