@@ -10,6 +10,18 @@
 
 set(library_objects "")
 
+# Eight sources at once take half of the time, as most of it goes to the headers that they share. Whoever changes the same
+# file again and again compiles its neighbours with it: `cmake -DQUVELO_JOINED=OFF build/release`.
+option(QUVELO_JOINED "Compile several sources at once in the release build" OFF)
+if(QUVELO_JOINED AND NOT QUVELO_TESTS)
+    execute_process(COMMAND python3 tools/build/alone.py engine module servers WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
+                    OUTPUT_VARIABLE alone COMMAND_ERROR_IS_FATAL ANY)
+    string(REGEX REPLACE "[\n]" ";" alone "${alone}")
+    list(TRANSFORM alone PREPEND ${CMAKE_SOURCE_DIR}/)
+    set_source_files_properties(${alone} PROPERTIES SKIP_UNITY_BUILD_INCLUSION ON)
+    set(joined UNITY_BUILD ON UNITY_BUILD_BATCH_SIZE 8)
+endif()
+
 function(folder_sources folder)
     file(GLOB all CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.cpp)
     set(tests ${all})
@@ -64,6 +76,9 @@ function(add_folders)
         if(sources)
             add_library(${FOLDER_TARGET} OBJECT ${sources})
             use_precompiled(${FOLDER_TARGET} Standard)
+            if(joined)
+                set_target_properties(${FOLDER_TARGET} PROPERTIES ${joined})
+            endif()
             list(APPEND objects $<TARGET_OBJECTS:${FOLDER_TARGET}>)
         endif()
         if(EXISTS ${FOLDER_PATH}/Folder.cmake)

@@ -18,7 +18,7 @@ function(precompile name)
         OUTPUT ${result} ${result}.sum
         COMMAND ${CMAKE_CXX_COMPILER} ${precompiled_flags} -Xclang -fno-pch-timestamp
                 -x c++-header ${header} -o ${result}
-        COMMAND sh -c "\"$@\" | grep -v '^#' | sha256sum > ${result}.sum" sum
+        COMMAND sh -c "sum=$1; shift; \"$@\" | grep -v '^#' | sha256sum > \"$sum\"" sum ${result}.sum
                 ${CMAKE_CXX_COMPILER} ${precompiled_flags} -x c++-header -E ${header}
         DEPENDS ${header} ${ARGN}
         VERBATIM)

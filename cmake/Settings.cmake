@@ -8,29 +8,37 @@ set(CMAKE_LINK_DEPENDS_NO_SHARED ON)
 
 find_program(CCACHE ccache)
 if(CCACHE)
+    # Objects of other checkouts fit, but for a debugger, which would show their sources.
+    set(share CCACHE_NOHASHDIR=1)
+    if(QUVELO_DEBUG)
+        set(share "")
+    endif()
+    # It tells languages apart, as messages differ: everybody's are English.
     set(CMAKE_CXX_COMPILER_LAUNCHER
-        ${CMAKE_COMMAND} -E env
-        CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_PCH_EXTSUM=1 CCACHE_MAXSIZE=15G
+        ${CMAKE_COMMAND} -E env --unset=LC_ALL --unset=LC_CTYPE --unset=LC_MESSAGES LANG=C.UTF-8
+        CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} ${share} CCACHE_PCH_EXTSUM=1 CCACHE_MAXSIZE=15G
         CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
         ${CCACHE})
 endif()
 
 # Everything must be compiled alike, or the precompiled headers don't fit.
 add_compile_options(-fPIC -Wall -Wextra -Wno-deprecated-declarations
-    -Wno-missing-designated-field-initializers -fdebug-compilation-dir=.)
+    -Wno-missing-designated-field-initializers)
 add_link_options(-fuse-ld=mold)
 
-if(QUVELO_TESTS)
+if(QUVELO_DEBUG)
+    add_compile_options(-O0 -g)
+elseif(QUVELO_TESTS)
     # The checks left out cost a quarter of the time and half of the space, and find little.
     set(sanitizers -fsanitize=address,undefined -fno-sanitize=null,alignment,object-size,vptr
         -fno-sanitize-recover=undefined -shared-libsan)
-    add_compile_options(-O0 -gline-tables-only ${sanitizers})
+    add_compile_options(-fdebug-compilation-dir=. -O0 -gline-tables-only ${sanitizers})
     execute_process(COMMAND ${CMAKE_CXX_COMPILER} -print-file-name=libclang_rt.asan-x86_64.so
                     OUTPUT_VARIABLE runtime OUTPUT_STRIP_TRAILING_WHITESPACE)
     cmake_path(GET runtime PARENT_PATH runtime)
     add_link_options(${sanitizers} -Wl,-rpath,${runtime})
 else()
-    add_compile_options(-O2 -gline-tables-only)
+    add_compile_options(-fdebug-compilation-dir=. -O2 -gline-tables-only)
 endif()
 
 # Asked directly: CMake's own module asks ten times, which takes 12 s.
@@ -51,11 +59,16 @@ set(LIBRARIES_LINK_LIBRARIES ${PACKAGE_FLAGS})
 list(FILTER LIBRARIES_LINK_LIBRARIES INCLUDE REGEX "^-l")
 list(REMOVE_DUPLICATES LIBRARIES_LINK_LIBRARIES)
 list(APPEND LIBRARIES_LINK_LIBRARIES boost_json meshoptimizer yuv dl pthread)
-# From Debian's package, which tools/build/setup.sh unpacks.
-set(V8 ${CMAKE_SOURCE_DIR}/build/packages/node/usr)
-if(NOT EXISTS ${V8})
+# From Debian's package, which tools/build/setup.sh unpacks, and unpacks again when it was mended.
+set(v8_pattern ${CMAKE_SOURCE_DIR}/build/packages/node-*)
+file(GLOB V8 ${v8_pattern})
+if(NOT V8)
     execute_process(COMMAND bash ${CMAKE_SOURCE_DIR}/tools/build/setup.sh COMMAND_ERROR_IS_FATAL ANY)
 endif()
+file(GLOB V8 CONFIGURE_DEPENDS ${v8_pattern})
+list(SORT V8 COMPARE NATURAL ORDER DESCENDING)
+list(GET V8 0 V8)
+set(V8 ${V8}/usr)
 file(GLOB v8_library ${V8}/lib/*/libnode.so.108)
 # Half of all symbols that are looked up at the start are its own: it comes first.
 list(PREPEND LIBRARIES_LINK_LIBRARIES ${v8_library})

@@ -1,7 +1,6 @@
 #include "host/FrameTimes.h"
 
 #include <ctime>
-#include <stdexcept>
 
 #include "engine/base/Json.h"
 #include "engine/base/Time.h"
@@ -25,7 +24,6 @@ FrameTimes::Clocks FrameTimes::Clocks::Now() {
 }
 
 FrameTimes::FrameTimes(const std::filesystem::path& file) : file_(file) {
-    if (!file_) throw std::invalid_argument("can't write " + file.string());
     for (const std::string& name : engine::World::Steps()) {
         engine::World::InsertStep(name, "time of " + name, [this, name] {
             if (steps_.empty()) begin_ = Clocks::Now();
@@ -51,5 +49,6 @@ void FrameTimes::EndFrame() {
     }
     line.Set("steps", std::move(steps));
     steps_.clear();
-    file_ << line.Write() << std::endl;
+    file_.Write(line.Write());
+    file_.Check();
 }

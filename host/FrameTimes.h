@@ -1,10 +1,10 @@
 #pragma once
 
-#include <array>
 #include <filesystem>
-#include <fstream>
 #include <string>
 #include <vector>
+
+#include "host/LineFile.h"
 
 /// Writes where the time of each frame goes: a line with the milliseconds that passed, those of the main thread and of
 /// all threads, and the main thread's in each step of the frame that took any.
@@ -14,6 +14,7 @@ public:
     explicit FrameTimes(const std::filesystem::path& file);
     FrameTimes(const FrameTimes&) = delete;
     FrameTimes& operator=(const FrameTimes&) = delete;
+    /// Throws std::runtime_error when the disk is full.
     void EndFrame();
 
 private:
@@ -26,7 +27,7 @@ private:
         std::string name;
         double begin = 0;
     };
-    std::ofstream file_;
+    LineFile file_;
     Clocks begin_;
     std::vector<Step> steps_;
 };

@@ -94,11 +94,8 @@ FriendlyPhone::FriendlyPhone(engine::ShellRecord& shell) {
         AnswerListener(values, "onGetDUID", {"linux-device"});
         return ShellValue();
     });
-    // The application's own links lead back into it.
-    shell.Answer("service.NativeProxyService.onOpenWithUrl", [&shell](Values values) {
-        std::string url = TextAt(values, 0);
-        if (url.starts_with("quvelo://"))
-            shell.CallModule("scene.NativeProxySchemeSceneHandler.open", url);
+    shell.Answer("service.NativeProxyService.onOpenWithUrl", [this, &shell](Values values) {
+        OpenLink(shell, TextAt(values, 0));
         return ShellValue();
     });
     // Adverts are over at once, and the store sells everything to everybody.
@@ -151,6 +148,14 @@ FriendlyPhone::FriendlyPhone(engine::ShellRecord& shell) {
                  [](Values values) -> ShellValue { return ImageProperty(TextAt(values, 1)); });
     shell.Answer(gallery + "getCameraRollMedia",
                  [](Values values) -> ShellValue { return TextAt(values, 1); });
+}
+
+/// The application's own links lead back into it, unless it has just said that it has no place for them.
+void FriendlyPhone::OpenLink(engine::ShellRecord& shell, const std::string& url) {
+    if (opening_ == url || !url.starts_with("quvelo://")) return;
+    opening_ = url;
+    const std::shared_ptr<void> end(nullptr, [this](void*) { opening_.clear(); });
+    shell.CallModule("scene.NativeProxySchemeSceneHandler.open", url);
 }
 
 void FriendlyPhone::SetPermission(std::string_view type, std::string_view answer) {

@@ -23,8 +23,11 @@ public:
     void SetPicked(std::filesystem::path file);
 
 private:
+    void OpenLink(engine::ShellRecord& shell, const std::string& url);
     std::string Ask(const std::string& type);
 
+    /// A link that the application is being handed.
+    std::string opening_;
     std::map<std::string, std::string> refusals_;
     std::set<std::string> granted_;
     std::optional<std::filesystem::path> picked_;

@@ -1,6 +1,6 @@
 #include <algorithm>
+#include <csignal>
 #include <cstdio>
-#include <fstream>
 #include <iostream>
 #include <stdexcept>
 #include <thread>
@@ -8,19 +8,26 @@
 #include "engine/audio/Sound.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/base/Text.h"
 #include "engine/device/Device.h"
 #include "engine/device/Input.h"
 #include "engine/device/Keyboard.h"
 #include "engine/device/Motion.h"
 #include "engine/device/Screen.h"
 #include "engine/graphics/Window.h"
+#include "host/Buttons.h"
 #include "host/FrameTimes.h"
 #include "host/FriendlyPhone.h"
+#include "host/HomeMenu.h"
 #include "host/KeyboardLine.h"
+#include "host/LogFile.h"
 #include "host/Options.h"
 #include "host/PhoneRecorder.h"
+#include "host/Player.h"
 #include "host/Script.h"
+#include "host/Servers.h"
 #include "host/ShellCatalogue.h"
+#include "host/StepPipe.h"
 #include "host/Values.h"
 #include "module/app/shell/Module.h"
 #include "servers/service/Service.h"
@@ -30,14 +37,26 @@ namespace {
 constexpr int failed = 1;
 constexpr int wrongOptions = 2;
 
-/// Without a script the host does what the shell's home button does.
-constexpr const char* openHome = R"({"wait":{"method":"onInitialize"}}
-{"call":"scene.NativeProxySchemeSceneHandler.open","args":["quvelo://home"]})";
+/// Ctrl+C, once the user needs no script to be there.
+volatile std::sig_atomic_t interrupted = 0;
 
 std::string ReadFile(const std::filesystem::path& path) {
     auto text = engine::Files::ReadText(path);
     if (!text) throw std::invalid_argument(text.Error().text);
     return *text;
+}
+
+/// The checkout, whatever folder the program was started in.
+std::filesystem::path Home() {
+    return std::filesystem::canonical("/proc/self/exe").parent_path().parent_path().parent_path();
+}
+
+void Tap(const std::string& button) {
+    constexpr int finger = 1;
+    auto place = FindButton(button);
+    if (!place) return;
+    engine::Input::Press(finger, *place);
+    engine::Input::Release(finger);
 }
 
 /// Hands the window's events to the device; false when the user closed it.
@@ -49,6 +68,10 @@ bool TakeEvents(engine::Window& window) {
             case Kind::Move: engine::Input::Move(0, event.place); break;
             case Kind::Release: engine::Input::Release(0); break;
             case Kind::Wheel: engine::Input::TurnWheel(event.place, event.turn); break;
+            case Kind::Steer: engine::Input::Steer(event.turn); break;
+            case Kind::Jump:
+                if (engine::Keyboard::Now() != engine::Keyboard::State::Visible) Tap("Jump");
+                break;
             case Kind::Back: engine::Input::PressBack(); break;
             case Kind::Text: engine::Keyboard::Type(event.text); break;
             case Kind::Enter: engine::Keyboard::Type("\n"); break;
@@ -61,14 +84,11 @@ bool TakeEvents(engine::Window& window) {
 }
 
 /// As the application does at its start.
-void TellService(engine::ShellRecord& shell, const Service& service) {
+void TellService(engine::ShellRecord& shell, const std::string& address) {
     for (const char* host :
          {"setCoreHost", "setFrontGatewayProxyHost", "setWorldWebHost", "setCDNHost"}) {
-        shell.CallModule(std::string("service.NativeProxyServiceHandler.") + host,
-                         service.Address());
+        shell.CallModule(std::string("service.NativeProxyServiceHandler.") + host, address);
     }
-    shell.CallModule("service.NativeProxyServiceHandler.setWorldApiHost", "worlds");
-    shell.CallModule("service.NativeProxyServiceHandler.setNotices", service.Notices());
 }
 
 class Pace {
@@ -84,78 +104,210 @@ private:
     std::chrono::steady_clock::time_point next_ = std::chrono::steady_clock::now();
 };
 
-int Run(const Options& options) {
-    engine::Files::SetRoot(options.data);
-    engine::ShellRecord shell;
-    FriendlyPhone phone(shell);
-    PhoneRecorder recorder(shell);
-    ShellCatalogue catalogue(shell, "host/catalogue.json");
-    std::ofstream record;
-    if (options.record) record.open(*options.record);
-    if (options.record && !record)
-        throw std::invalid_argument("can't write " + options.record->string());
-    shell.recorded = [&](const engine::ShellRecord::Entry& entry) {
-        if (record.is_open()) record << RecordLine(entry) << std::endl;
-    };
+/// Each user's own, unless the options say another.
+std::filesystem::path DataOf(const Options& options, const Player& player) {
+    if (!options.data.empty()) return options.data;
+    const char* data = std::getenv("XDG_DATA_HOME");
+    const char* home = std::getenv("HOME");
+    auto folder = data ? std::filesystem::path(data)
+                       : std::filesystem::path(home ? home : "/tmp") / ".local/share";
+    std::string other = player.Number() > 0 ? "-" + std::to_string(player.Number() + 1) : "";
+    return folder / ("quvelo" + other);
+}
 
+engine::WorldOptions ModuleOf(engine::ShellRecord& shell) {
     engine::WorldOptions module = ModuleOptions();
     module.shell = &shell;
-    std::optional<Script> script;
-    engine::World world(module);
+    return module;
+}
+
+class Host {
+public:
+    Host(const Options& options, const Player& player, std::filesystem::path caller)
+        : options_(options),
+          servers_(std::filesystem::canonical("/proc/self/exe").parent_path()),
+          world_(ModuleOf(shell_)) {
+        script_.emplace(shell_, phone_, world_, std::move(caller));
+        menu_.emplace(*script_, shell_, player, [this] {
+            TellService(shell_, service_.Address());
+            shell_.CallModule("service.NativeProxyServiceHandler.setTestMode", false);
+        });
+        script_->Teach("server", [this](const engine::Json& step) {
+            return servers_.Start(step["server"].AsText(), int(step["port"].AsInt()));
+        });
+        script_->Teach("service", [this](const engine::Json& step) {
+            TellService(shell_, step["service"].AsText());
+            return nullptr;
+        });
+    }
+
+    /// Until the script or the user ends it. `tell` says something to the person at the terminal.
+    void Run(const std::function<void(const std::string&)>& tell, LineFile* record);
+
+private:
+    void SetUpDevice();
+    void ReadScript();
+    /// Throws when a step of a file has failed; others are told, and it goes on.
+    void Perform(const std::function<void()>& steps);
+    void TakePipedSteps();
+    bool IsOver() const;
+
+    const Options& options_;
+    std::function<void(const std::string&)> tell_;
+    engine::ShellRecord shell_;
+    FriendlyPhone phone_{shell_};
+    PhoneRecorder recorder_{shell_};
+    ShellCatalogue catalogue_{shell_, "host/catalogue.json"};
+    Servers servers_;
+    // The module may call them until its end.
+    std::optional<Script> script_;
+    std::optional<HomeMenu> menu_;
+    engine::World world_;
+    Service service_;
+    std::unique_ptr<engine::Window> window_;
+    StepPipe pipe_;
+    /// A piped step is under way.
+    bool isAsked_ = false;
+};
+
+void Host::SetUpDevice() {
     // The size of the device held upright; a wide one is held sideways.
-    auto [shorter, longer] = std::minmax(options.width, options.height);
+    auto [shorter, longer] = std::minmax(options_.width, options_.height);
     engine::Screen::SetSize(shorter, longer);
-    if (options.width > options.height) engine::Motion::Hold(engine::Orientation::LandscapeLeft);
-    engine::Screen::SetFrameRate(options.fps);
-    engine::Device::Opened().Add(engine::Always(), [&shell](const std::string& url) {
+    if (options_.width > options_.height) engine::Motion::Hold(engine::Orientation::LandscapeLeft);
+    engine::Screen::SetFrameRate(options_.fps);
+    engine::Device::Opened().Add(engine::Always(), [this](const std::string& url) {
         engine::Log::Info("the phone opens " + url);
         const engine::ShellValue opened(url);
-        shell.Call("phone", "openUrl", {&opened, 1});
+        shell_.Call("phone", "openUrl", {&opened, 1});
     });
-    if (options.answers) {
-        Script answers(ReadFile(*options.answers), shell, phone, world);
-        answers.Step();
-        if (!answers.Done()) throw std::invalid_argument("--answers takes only answers");
-    }
-    script.emplace(options.script ? ReadFile(*options.script) : openHome, shell, phone, world);
+}
 
+void Host::ReadScript() {
+    if (options_.answers) {
+        script_->Add(ReadFile(*options_.answers));
+        script_->Step();
+        if (!script_->Done()) throw std::invalid_argument("--answers takes only answers");
+    }
+    if (options_.script) script_->Add(ReadFile(*options_.script));
+    if (!options_.script && !options_.piped) script_->Add(R"({"menu":true,"seconds":300})");
+}
+
+void Host::Perform(const std::function<void()>& steps) {
+    try {
+        steps();
+    } catch (const std::exception& error) {
+        if (options_.script) throw;
+        script_->Stop();
+        isAsked_ = false;
+        tell_("failed: " + engine::Text::Replace(error.what(), "\n", " "));
+    }
+}
+
+void Host::TakePipedSteps() {
+    while (script_->Done()) {
+        if (std::exchange(isAsked_, false)) tell_("done");
+        auto line = pipe_.Next();
+        if (!line) return;
+        isAsked_ = !engine::Text::Trim(*line).empty();
+        Perform([&] {
+            script_->Add(*line);
+            script_->Step();
+        });
+    }
+}
+
+bool Host::IsOver() const {
+    if (script_->Quit() || interrupted) return true;
+    if (options_.piped) return script_->Done() && pipe_.Closed();
+    // Whoever has a window goes on.
+    return options_.script && !window_ && script_->Done();
+}
+
+void Host::Run(const std::function<void(const std::string&)>& tell, LineFile* record) {
+    tell_ = tell;
+    shell_.recorded = [record](const engine::ShellRecord::Entry& entry) {
+        if (record) record->Write(RecordLine(entry));
+    };
+    SetUpDevice();
+    ReadScript();
     std::optional<FrameTimes> times;
-    if (options.frames) times.emplace(*options.frames);
-    Service service;
-    world.Step();
-    TellService(shell, service);
-    std::unique_ptr<engine::Window> window;
-    if (!options.headless) window = engine::Window::Open("Quvelo");
-    if (window) engine::Mix::OpenSpeakers();
+    if (options_.frames) times.emplace(*options_.frames);
+    world_.Step();
+    TellService(shell_, service_.Address());
+    shell_.CallModule("service.NativeProxyServiceHandler.setWorldApiHost", "worlds");
+    shell_.CallModule("service.NativeProxyServiceHandler.setNotices", service_.Notices());
+    if (!options_.headless) window_ = engine::Window::Open("Quvelo", options_.place);
+    if (window_) engine::Mix::OpenSpeakers();
+    if (!options_.script && !options_.piped) {
+        std::signal(SIGINT, [](int) { interrupted = 1; });
+        tell(window_ ? "The buttons below the avatar lead everywhere. Arrows or WASD steer, Space "
+                       "jumps, "
+                       "Escape is the back key."
+                     : "There is no display: it runs unseen. Ctrl+C ends it.");
+    }
     Pace pace;
     KeyboardLine keyboard;
-    while (world.Step()) {
+    while (world_.Step()) {
         if (times) times->EndFrame();
+        if (record) record->Check();
         keyboard.Update();
-        script->Step();
-        if (script->Quit() || (options.script && script->Done())) return 0;
-        if (window && !TakeEvents(*window)) return 0;
-        if (window) window->Show();
+        Perform([this] { script_->Step(); });
+        if (options_.piped) TakePipedSteps();
+        menu_->Update();
+        if (IsOver() || (window_ && !TakeEvents(*window_))) return;
+        if (window_) window_->Show();
         // The module chooses its rate, up to what the device can do.
-        pace.WaitForNextFrame(std::min(options.fps, engine::Screen::FrameRate()));
+        pace.WaitForNextFrame(std::min(options_.fps, engine::Screen::FrameRate()));
     }
-    if (options.script && !script->Done())
+    if (options_.script && !script_->Done())
         throw std::runtime_error("the module quit before the script's end");
-    return 0;
+}
+
+void Run(const Options& options, std::filesystem::path caller) {
+    Player player;
+    const auto data = DataOf(options, player);
+    engine::Files::SetRoot(data);
+    std::optional<LineFile> record;
+    if (options.record) record.emplace(*options.record);
+    std::optional<LogFile> log;
+    const auto file = data / "log.txt";
+    if (!options.log) log.emplace(file);
+    auto tell = [&](const std::string& text) {
+        if (options.piped) {
+            std::cout << text << std::endl;
+        } else if (log) {
+            log->Tell(text);
+        } else {
+            std::cerr << text << std::endl;
+        }
+    };
+    if (!options.script && !options.piped) {
+        tell("Saved pictures lie in " + engine::Files::In(engine::Folder::Pictures).string() +
+             ", the log in " + file.string() + ".");
+    }
+    {
+        Host host(options, player, std::move(caller));
+        host.Run(tell, record ? &*record : nullptr);
+    }
+    if (record) record->Check();
 }
 
 }  // namespace
 
 int main(int count, char** arguments) {
+    const auto caller = std::filesystem::current_path();
     try {
-        Options options = Options::Read(count, arguments);
+        const Options options = Options::Read(count, arguments);
+        std::filesystem::current_path(Home());
         if (options.help) {
-            std::cout << "./run [options]\n" << Options::usage;
+            std::cout << ReadFile("host/usage.txt");
             return 0;
         }
-        return Run(options);
+        Run(options, caller);
+        return 0;
     } catch (const std::invalid_argument& error) {
-        std::cerr << error.what() << "\n" << Options::usage;
+        std::cerr << error.what() << "\n./run --help tells the options.\n";
         return wrongOptions;
     } catch (const std::exception& error) {
         std::cerr << error.what() << "\n";

@@ -21,6 +21,7 @@
 #include "engine/graphics/SharedTexture.h"
 #include "engine/scene/Scenes.h"
 #include "engine/video/DeviceCamera.h"
+#include "host/Buttons.h"
 #include "host/Values.h"
 
 using engine::Json;
@@ -74,6 +75,10 @@ const std::vector<Script::Row> Script::rows = {
     {"answer", &Script::Answer},
     {"frames", &Script::Frames},
     {"touch", &Script::Touch},
+    {"tap", &Script::Tap},
+    {"see", &Script::See},
+    {"steer", &Script::Steer},
+    {"user", &Script::User},
     {"text", &Script::Text},
     {"back", &Script::Back},
     {"screenshot", &Script::Screenshot},
@@ -95,33 +100,48 @@ const std::vector<Script::Row> Script::rows = {
     {"seconds", &Script::Seconds},
 };
 
-Script::Script(std::string_view text, engine::ShellRecord& shell, FriendlyPhone& phone,
-               engine::World& world)
-    : shell_(shell), phone_(phone), world_(world) {
+Script::Script(engine::ShellRecord& shell, FriendlyPhone& phone, engine::World& world,
+               std::filesystem::path folder)
+    : shell_(shell), phone_(phone), world_(world), folder_(std::move(folder)) {}
+
+void Script::Add(std::string_view text) {
+    std::vector<Json> added;
     for (const std::string& line : engine::Text::Split(text, '\n')) {
         if (engine::Text::Trim(line).empty()) continue;
         auto json = Json::Parse(line);
         if (!json)
             throw std::invalid_argument("not a step: " + line + " (" + json.Error().text + ")");
-        Find(*json);
-        steps_.push_back(*json);
+        if (!Find(*json) && !FindTaught(*json))
+            throw std::invalid_argument("there is no such step: " + json->Write());
+        added.push_back(*json);
     }
+    steps_.insert(steps_.begin() + long(next_), added.begin(), added.end());
 }
 
 Script::Action Script::Find(const Json& step) {
-    for (const Row& row : rows) {
-        if (step.Has(row.key)) return row.action;
-    }
-    throw std::invalid_argument("there is no such step: " + step.Write());
+    auto row = std::ranges::find_if(rows, [&step](const Row& each) { return step.Has(each.key); });
+    return row == rows.end() ? nullptr : row->action;
+}
+
+const Script::Beginning* Script::FindTaught(const Json& step) const {
+    auto found =
+        std::ranges::find_if(taught_, [&step](const auto& each) { return step.Has(each.first); });
+    return found == taught_.end() ? nullptr : &found->second;
 }
 
 void Script::Step() {
     try {
         Proceed();
     } catch (const std::exception& error) {
+        waiting_ = nullptr;
         throw std::runtime_error("step " + std::to_string(next_) + ", " +
                                  steps_[next_ - 1].Write() + ": " + error.what());
     }
+}
+
+void Script::Stop() {
+    waiting_ = nullptr;
+    steps_.resize(next_);
 }
 
 void Script::Proceed() {
@@ -134,8 +154,14 @@ void Script::Proceed() {
             waiting_ = nullptr;
             continue;
         }
-        const Json& step = steps_[next_++];
-        (this->*Find(step))(step);
+        const Json step = steps_[next_++];
+        // Its "seconds" may be how long it lasts.
+        if (const Beginning* begin = FindTaught(step)) {
+            if (auto over = (*begin)(step))
+                WaitUntil(std::move(over), step["seconds"].AsDouble(patience));
+        } else {
+            (this->*Find(step))(step);
+        }
     }
 }
 
@@ -260,6 +286,53 @@ void Script::Touch(const Json& step) {
         lasts + patience);
 }
 
+/// Waits for the button, and then until it has heard of the finger.
+void Script::Tap(const Json& step) {
+    constexpr int finger = 0;
+    constexpr uint64_t heard = 4;
+    auto until = std::make_shared<uint64_t>(0);
+    WaitUntil(
+        [until, caption = step["tap"].AsText()] {
+            if (*until > 0) return Time::Frame() >= *until;
+            auto place = FindButton(caption);
+            if (!place) return false;
+            engine::Input::Press(finger, *place);
+            engine::Input::Release(finger);
+            *until = Time::Frame() + heard;
+            return false;
+        },
+        step["seconds"].AsDouble(patience));
+}
+
+void Script::See(const Json& step) {
+    WaitUntil([caption = step["see"].AsText()] { return FindButton(caption).has_value(); },
+              step["seconds"].AsDouble(patience));
+}
+
+/// As with the arrow keys.
+void Script::Steer(const Json& step) {
+    engine::Input::Steer(ReadVector(step["steer"], engine::Vector2()));
+    double end = Time::Real() + step["seconds"].AsDouble(1);
+    WaitUntil(
+        [end] {
+            if (Time::Real() < end) return false;
+            engine::Input::Steer({});
+            return true;
+        },
+        step["seconds"].AsDouble(1) + patience);
+}
+
+/// The shell tells the module who has signed in, with all that it knows of that account.
+void Script::User(const Json& step) {
+    Json account = step;
+    Json& user = account.At("user");
+    if (!user.Has("characterId")) user.Set("characterId", user["userId"]);
+    if (!user.Has("isRegistered")) user.Set("isRegistered", true);
+    const std::string service = "service.NativeProxyServiceHandler.";
+    shell_.CallModule(service + "setAuthToken", user["userId"].AsText());
+    shell_.CallModule(service + "setAccountUser", account.Write());
+}
+
 void Script::Text(const Json& step) { engine::Keyboard::Type(step["text"].Text()); }
 
 void Script::Back(const Json&) { engine::Input::PressBack(); }
@@ -270,7 +343,7 @@ void Script::Screenshot(const Json& step) {
         texture.empty() ? engine::RenderTarget::Screen().Read() : TextureOf(texture);
     if (picture.pixels.empty()) throw std::runtime_error("there is no such picture");
     auto png = engine::EncodePng(picture);
-    auto written = engine::Files::Write(std::filesystem::absolute(step["screenshot"].Text()), png);
+    auto written = engine::Files::Write(PathOf(step["screenshot"]), png);
     if (!written) throw std::runtime_error(written.Error().text);
 }
 
@@ -298,7 +371,7 @@ void Script::Clock(const Json& step) {
 }
 
 void Script::Camera(const Json& step) {
-    auto file = engine::Files::Read(std::filesystem::absolute(step["camera"].Text()));
+    auto file = engine::Files::Read(PathOf(step["camera"]));
     auto picture = file ? engine::DecodeImage(*file) : engine::Result<engine::Image>(file.Error());
     if (!picture) throw std::runtime_error(picture.Error().text);
     engine::DeviceCamera::Show(*picture);
@@ -340,7 +413,7 @@ void Script::Motion(const Json& step) {
 }
 
 void Script::Hear(const Json& step) {
-    auto clip = engine::SoundClip::Open(std::filesystem::absolute(step["hear"].Text()));
+    auto clip = engine::SoundClip::Open(PathOf(step["hear"]));
     auto samples = std::make_shared<std::optional<engine::Answer<engine::SoundClip::SampleList>>>();
     auto speech = std::make_shared<std::optional<Speech>>();
     WaitUntil(
@@ -365,9 +438,7 @@ void Script::Scene(const Json& step) {
         patience);
 }
 
-void Script::Pick(const Json& step) {
-    phone_.SetPicked(std::filesystem::absolute(step["pick"].Text()));
-}
+void Script::Pick(const Json& step) { phone_.SetPicked(PathOf(step["pick"])); }
 
 void Script::Permission(const Json& step) {
     phone_.SetPermission(step["permission"][0].Text(), step["permission"][1].Text());

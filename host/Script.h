@@ -1,6 +1,8 @@
 #pragma once
 
+#include <filesystem>
 #include <functional>
+#include <map>
 #include <string>
 #include <thread>
 #include <vector>
@@ -15,13 +17,23 @@
 /// from the shell's threads may wait for it until its end.
 class Script {
 public:
-    /// Throws std::invalid_argument for a line that isn't JSON or a step that there isn't.
-    Script(std::string_view text, engine::ShellRecord& shell, FriendlyPhone& phone,
-           engine::World& world);
+    /// Relative paths in steps begin in that folder.
+    Script(engine::ShellRecord& shell, FriendlyPhone& phone, engine::World& world,
+           std::filesystem::path folder = std::filesystem::current_path());
 
+    /// Begins a step; the test that it may return says when that is over, and throws when it failed.
+    using Beginning = std::function<std::function<bool()>(const engine::Json& step)>;
+    /// A further kind of step, known by its key.
+    void Teach(std::string key, Beginning begin) { taught_[std::move(key)] = std::move(begin); }
+
+    /// Steps that are next, one a line. Throws std::invalid_argument for a line that isn't JSON or a step that there
+    /// isn't.
+    void Add(std::string_view text);
     /// Begins what can begin now. Throws std::runtime_error, which names the step, when one
-    /// failed or took too long.
+    /// failed or took too long; the next call goes on behind it.
     void Step();
+    /// Forgets what is still to be done.
+    void Stop();
     bool Done() const { return next_ == steps_.size() && !waiting_; }
     /// Whether the last step asked to quit.
     bool Quit() const { return quit_; }
@@ -35,12 +47,17 @@ private:
     };
     static const std::vector<Row> rows;
     static Action Find(const engine::Json& step);
+    const Beginning* FindTaught(const engine::Json& step) const;
 
     void Call(const engine::Json& step);
     void Wait(const engine::Json& step);
     void Answer(const engine::Json& step);
     void Frames(const engine::Json& step);
     void Touch(const engine::Json& step);
+    void Tap(const engine::Json& step);
+    void See(const engine::Json& step);
+    void Steer(const engine::Json& step);
+    void User(const engine::Json& step);
     void Seconds(const engine::Json& step);
     void Text(const engine::Json& step);
     void Back(const engine::Json& step);
@@ -67,10 +84,13 @@ private:
     bool Shows(std::string_view texture);
     void WaitUntil(std::function<bool()> over, double seconds);
     void Proceed();
+    std::filesystem::path PathOf(const engine::Json& name) const { return folder_ / name.Text(); }
 
     engine::ShellRecord& shell_;
     FriendlyPhone& phone_;
     engine::World& world_;
+    std::filesystem::path folder_;
+    std::map<std::string, Beginning> taught_;
     std::vector<engine::Json> steps_;
     size_t next_ = 0;
     std::function<bool()> waiting_;

@@ -26,7 +26,10 @@ struct Phone {
 
     Phone() { Shell::Call("com.ostrelvo.engine.test.Proxy", "setEngineHandler", handler); }
 
-    void Begin(std::string_view text) { script.emplace(text, shell, friendly, world); }
+    void Begin(std::string_view text) {
+        script.emplace(shell, friendly, world);
+        script->Add(text);
+    }
     void Run(std::string_view text) {
         Begin(text);
         while (!script->Done()) {

@@ -12,10 +12,12 @@ namespace {
 struct State {
     std::vector<Touch> touches;
     Wheel wheel;
+    Vector2 steering;
     bool back = false;
     /// What happened since the frame began, in order.
     std::vector<Touch> coming;
     Wheel wheelComing;
+    Vector2 steeringComing;
     bool backComing = false;
 };
 Global<State> input;
@@ -65,6 +67,9 @@ void KeepLastTaps(std::vector<Touch>& waiting) {
 
 const std::vector<Touch>& Input::Touches() { return input->touches; }
 const Wheel& Input::Wheel() { return input->wheel; }
+Vector2 Input::Steering() {
+    return Keyboard::Now() == Keyboard::State::Visible ? Vector2() : input->steering;
+}
 bool Input::BackKey() { return input->back; }
 bool Input::TakeBackKey() { return std::exchange(input->back, false); }
 
@@ -84,8 +89,13 @@ void Input::PressBack() {
 void Input::TurnWheel(Vector2 position, Vector2 notches) {
     input->wheelComing = {position, input->wheelComing.turned + notches};
 }
+void Input::Steer(Vector2 way) {
+    float length = glm::length(way);
+    input->steeringComing = length > 1 ? way / length : way;
+}
 
 void Input::Apply() {
+    input->steering = input->steeringComing;
     input->back = std::exchange(input->backComing, false);
     input->wheel = std::exchange(input->wheelComing, {});
     std::erase_if(input->touches,

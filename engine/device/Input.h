@@ -29,6 +29,8 @@ class Input {
 public:
     static const std::vector<Touch>& Touches();
     static const engine::Wheel& Wheel();
+    /// Where the arrow keys point: x to the right, y up, at most 1 long. Zero while somebody writes.
+    static Vector2 Steering();
     /// Whether the back key went down in this frame.
     static bool BackKey();
     /// The same for whoever uses it up: nobody hears of it after that.
@@ -41,6 +43,8 @@ public:
     static void Release(int finger);
     static void PressBack();
     static void TurnWheel(Vector2 position, Vector2 notches);
+    /// Until it is told another way.
+    static void Steer(Vector2 way);
     /// At the start of a frame.
     static void Apply();
 };

@@ -18,6 +18,7 @@ struct Window::Sdl {
     SDL_Texture* texture = nullptr;
     int width = 0;
     int height = 0;
+    Part part;
     Image picture;
 
     Sdl() = default;
@@ -31,8 +32,37 @@ struct Window::Sdl {
     }
 };
 
-std::unique_ptr<Window> Window::Open(const std::string& title) {
+namespace {
+
+/// As large as the picture, if its part of the display has room for that.
+SDL_Rect PlaceOf(Window::Part part, int width, int height) {
+    SDL_Rect room{0, 0, width * part.of, height};
+    SDL_GetDisplayUsableBounds(0, &room);
+    room.w /= part.of;
+    double scale = std::min({1.0, 0.9 * room.w / width, 0.9 * room.h / height});
+    SDL_Rect place{0, 0, int(width * scale), int(height * scale)};
+    place.x = room.x + room.w * (part.number - 1) + (room.w - place.w) / 2;
+    place.y = room.y + (room.h - place.h) / 2;
+    return place;
+}
+
+Vector2 Steering() {
+    const Uint8* isDown = SDL_GetKeyboardState(nullptr);
+    auto axis = [isDown](SDL_Scancode least, SDL_Scancode otherLeast, SDL_Scancode most,
+                         SDL_Scancode otherMost) {
+        return float(isDown[most] || isDown[otherMost]) -
+               float(isDown[least] || isDown[otherLeast]);
+    };
+    return {axis(SDL_SCANCODE_LEFT, SDL_SCANCODE_A, SDL_SCANCODE_RIGHT, SDL_SCANCODE_D),
+            axis(SDL_SCANCODE_DOWN, SDL_SCANCODE_S, SDL_SCANCODE_UP, SDL_SCANCODE_W)};
+}
+
+}  // namespace
+
+std::unique_ptr<Window> Window::Open(const std::string& title, Part part) {
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+    // Else a smaller window leaves pixels out.
+    SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
     // SDL's own use of the GPU would take our context away.
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return nullptr;
@@ -40,12 +70,10 @@ std::unique_ptr<Window> Window::Open(const std::string& title) {
     // What SDL falls back to when there is nothing to show a window on.
     if (std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen") return nullptr;
     RenderTarget& screen = RenderTarget::Screen();
-    SDL_Rect room{0, 0, screen.Width(), screen.Height()};
-    SDL_GetDisplayUsableBounds(0, &room);
-    double scale = std::min({1.0, 0.9 * room.w / screen.Width(), 0.9 * room.h / screen.Height()});
-    sdl->window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                                   int(screen.Width() * scale), int(screen.Height() * scale),
-                                   SDL_WINDOW_RESIZABLE);
+    sdl->part = part;
+    SDL_Rect place = PlaceOf(part, screen.Width(), screen.Height());
+    sdl->window =
+        SDL_CreateWindow(title.c_str(), place.x, place.y, place.w, place.h, SDL_WINDOW_RESIZABLE);
     if (sdl->window) sdl->renderer = SDL_CreateRenderer(sdl->window, -1, SDL_RENDERER_SOFTWARE);
     if (!sdl->renderer) return nullptr;
     SDL_StartTextInput();
@@ -57,21 +85,28 @@ std::unique_ptr<Window> Window::Open(const std::string& title) {
 Window::Window(std::unique_ptr<Sdl> sdl) : sdl_(std::move(sdl)) {}
 Window::~Window() = default;
 
+void Window::TakePicture(int width, int height) {
+    if (sdl_->texture) SDL_DestroyTexture(sdl_->texture);
+    sdl_->texture = SDL_CreateTexture(sdl_->renderer, SDL_PIXELFORMAT_RGBA32,
+                                      SDL_TEXTUREACCESS_STREAMING, width, height);
+    SDL_RenderSetLogicalSize(sdl_->renderer, width, height);
+    bool hasTurned = sdl_->width != 0 && (sdl_->width > sdl_->height) != (width > height);
+    sdl_->width = width;
+    sdl_->height = height;
+    if (!hasTurned) return;
+    SDL_Rect place = PlaceOf(sdl_->part, width, height);
+    SDL_SetWindowSize(sdl_->window, place.w, place.h);
+    SDL_SetWindowPosition(sdl_->window, place.x, place.y);
+}
+
 void Window::Show() {
     bool mayDarken = SDL_IsScreenSaverEnabled() == SDL_TRUE;
     if (mayDarken && StayOn::Wished()) SDL_DisableScreenSaver();
     if (!mayDarken && !StayOn::Wished()) SDL_EnableScreenSaver();
     RenderTarget::Screen().Read(sdl_->picture);
     const Image& picture = sdl_->picture;
-    if (sdl_->width != picture.width || sdl_->height != picture.height) {
-        if (sdl_->texture) SDL_DestroyTexture(sdl_->texture);
-        sdl_->texture =
-            SDL_CreateTexture(sdl_->renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STREAMING,
-                              picture.width, picture.height);
-        SDL_RenderSetLogicalSize(sdl_->renderer, picture.width, picture.height);
-        sdl_->width = picture.width;
-        sdl_->height = picture.height;
-    }
+    if (sdl_->width != picture.width || sdl_->height != picture.height)
+        TakePicture(picture.width, picture.height);
     // Our rows begin at the bottom.
     void* pixels = nullptr;
     int stride = 0;
@@ -123,6 +158,12 @@ std::vector<WindowEvent> Window::TakeEvents() {
                 if (event.key.keysym.sym == SDLK_ESCAPE) add(Kind::Back, 0, 0);
                 if (event.key.keysym.sym == SDLK_BACKSPACE) add(Kind::Erase, 0, 0);
                 if (event.key.keysym.sym == SDLK_RETURN) add(Kind::Enter, 0, 0);
+                if (event.key.keysym.sym == SDLK_SPACE && event.key.repeat == 0)
+                    add(Kind::Jump, 0, 0);
+                [[fallthrough]];
+            case SDL_KEYUP:
+                add(Kind::Steer, 0, 0);
+                events.back().turn = Steering();
                 break;
             default: break;
         }

@@ -10,19 +10,37 @@ namespace engine {
 
 /// What a person does to the window, with the place in screen pixels from the bottom left.
 struct WindowEvent {
-    enum class Kind : uint8_t { Press, Move, Release, Wheel, Text, Enter, Erase, Back, Close };
+    enum class Kind : uint8_t {
+        Press,
+        Move,
+        Release,
+        Wheel,
+        Steer,
+        Jump,
+        Text,
+        Enter,
+        Erase,
+        Back,
+        Close,
+    };
     Kind kind;
     Vector2 place;
-    /// Wheel only: the way it turned.
+    /// The way that the wheel turned, or that the arrow keys and WASD point from now on.
     Vector2 turn;
     std::string text;
 };
 
-/// Shows the screen on a display. The picture fits the window, bars fill the rest.
+/// Shows the screen on a display. The window takes the picture's shape, also when that turns; while a person gives it
+/// another one, bars fill the rest.
 class Window {
 public:
-    /// Null when there is no display.
-    static std::unique_ptr<Window> Open(const std::string& title);
+    /// Of the display's width, from the left: 2 of 3 is the middle.
+    struct Part {
+        int number = 1;
+        int of = 1;
+    };
+    /// Stands in the middle of its part. Null when there is no display.
+    static std::unique_ptr<Window> Open(const std::string& title, Part part);
     ~Window();
 
     /// Shows the screen as it is now.
@@ -33,6 +51,7 @@ public:
 private:
     struct Sdl;
     explicit Window(std::unique_ptr<Sdl> sdl);
+    void TakePicture(int width, int height);
 
     std::unique_ptr<Sdl> sdl_;
 };

@@ -7,6 +7,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Text.h"
 #include "engine/world/World.h"
+#include "servers/room/Company.h"
 #include "servers/room/RoomServer.h"
 #include "servers/room/Rooms.h"
 #include "servers/service/Service.h"
@@ -31,15 +32,27 @@ const ServerFeature maps([](Rooms& rooms) {
     };
 });
 
+/// Null until the friends are there.
+Company* company = nullptr;
+
+const ServerFeature visits([](Rooms& rooms) {
+    rooms.OnEntered([](const Rooms::Member& member) {
+        engine::Post([account = member.account, room = member.room] {
+            if (company) company->Join(account, room);
+        });
+    });
+});
+
 }  // namespace
 
 // A game server on this machine, in which hosts meet: `room-server [PORT]`, and the service that leads to it one port
-// above. docs/rooms.md tells how to enter it.
+// above. Two friends keep users company, unless "alone" follows. docs/rooms.md tells how to enter it.
 int main(int count, char** arguments) {
     constexpr int usualPort = 50052;
     auto port = count > 1 ? engine::Text::Read<int32_t>(arguments[1]) : usualPort;
-    if (count > 2 || !port) {
-        std::fputs("usage: room-server [PORT]\n", stderr);
+    bool isAlone = count > 2 && std::string_view(arguments[2]) == "alone";
+    if (!port || count > (isAlone ? 3 : 2)) {
+        std::fputs("usage: room-server [PORT [alone]]\n", stderr);
         return 2;
     }
     // It keeps nothing there, but a killed one can't clean up.
@@ -56,9 +69,12 @@ int main(int count, char** arguments) {
             return Service::Balance{left.coins, left.vokk};
         };
         service.give = [&server](const auto&... bought) { server.Give(bought...); };
+        std::optional<Company> friends;
+        if (!isAlone) company = &friends.emplace(server.Address());
         std::cout << "rooms at " << server.Address() << ", service at " << service.Address()
                   << std::endl;
         while (world.Step()) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        company = nullptr;
     } catch (const std::exception& error) {
         std::cerr << error.what() << '\n';
         status = 1;

@@ -36,14 +36,26 @@ HEAVY = re.compile(r'#include <(boost|curl|grpc|google|GL|EGL|GLES|btBullet|ft2b
 
 
 def lines_of(command):
-    return subprocess.run(command, capture_output=True, text=True, check=False).stdout.split("\n")
+    run = subprocess.run(command, capture_output=True, text=True, check=False)
+    # git grep ends with 1 when it finds nothing.
+    if run.returncode > 1 or run.stderr:
+        sys.exit(f"{' '.join(command)}: {run.stderr}")
+    return run.stdout.split("\n")
+
+
+def base():
+    """What changes are compared with: a fresh clone may have another branch only."""
+    for name in ("main", "origin/main", "origin/HEAD"):
+        if subprocess.run(["git", "rev-parse", "-q", "--verify", name], capture_output=True, check=False).returncode == 0:
+            return name
+    return sys.exit("there is neither a branch main nor an origin to compare with: ./check --all")
 
 
 def files(everything):
     if everything:
         names = lines_of(["git", "ls-files", "-co", "--exclude-standard"])
     else:
-        names = lines_of(["git", "diff", "--name-only", "--merge-base", "main"])
+        names = lines_of(["git", "diff", "--name-only", "--merge-base", base()])
         names += lines_of(["git", "ls-files", "-o", "--exclude-standard"])
     return sorted({n for n in names if n.endswith((".h", ".cpp")) and os.path.exists(n)})
 

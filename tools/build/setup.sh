@@ -11,24 +11,38 @@ install_packages() {
         dpkg-query -W -f='${db:Status-Status}' "$package" 2>/dev/null | grep -qx installed || missing+=("$package")
     done
     [ ${#missing[@]} -eq 0 ] && return
-    echo "Installing ${missing[*]}"
-    $sudo apt-get update -qq
-    $sudo env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null
+    if ! grep -qs '^VERSION_CODENAME=bookworm' /etc/os-release; then
+        echo "This needs Debian 12, whose packages are used. Here these are missing: ${missing[*]}"
+        exit 1
+    fi
+    if [ -n "$sudo" ] && ! command -v sudo >/dev/null; then
+        printf 'Packages are missing, and there is no sudo. As root:\n  apt-get update\n  apt-get install %s\n' "${missing[*]}"
+        exit 1
+    fi
+    echo "Installing what this is built with, once. First apt reads what there is:"
+    $sudo apt-get update
+    $sudo apt-get install --assume-no --no-install-recommends "${missing[@]}" | grep -E ' newly |^Need |^After ' || true
+    $sudo env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends "${missing[@]}"
 }
 
-# V8 comes in a package that can't be installed beside other editions of Node.js, so it is only unpacked.
-download_v8() {
-    apt-get download -qq libnode-dev libnode108 2>/dev/null ||
-        { $sudo apt-get update -qq && apt-get download -qq libnode-dev libnode108; }
-}
+# V8 comes in a package that can't be installed beside other editions of Node.js, so it is only unpacked: into a folder
+# with its version in the name, so that what uses it is built anew once Debian has mended it.
+v8_version() { apt-cache policy libnode108 | sed -n 's/^ *Candidate: \([0-9].*\)/\1/p'; }
 
 unpack_v8() {
-    local place=build/packages/node fresh
-    [ -d "$place" ] && return
-    echo "Unpacking V8"
+    local place version fresh
+    place=$(find build/packages/ -maxdepth 1 -name 'node-*' 2>/dev/null | sort -V | tail -n 1)
+    # Asked again only when apt has read new lists.
+    [ -n "$place" ] && [ ! /var/lib/apt/lists -nt "$place" ] && return
+    version=$(v8_version)
+    if [ -z "$version" ]; then $sudo apt-get update; version=$(v8_version); fi
+    place=build/packages/node-$version
+    [ -d "$place" ] && touch "$place" && return
+    echo "Unpacking V8 $version"
     mkdir -p build/packages
     fresh=$(mktemp -d -p build/packages)
-    if ! (cd "$fresh" && download_v8 && for package in *.deb; do dpkg-deb -x "$package" . || exit 1; done && rm ./*.deb); then
+    if ! (cd "$fresh" && apt-get download -qq -o APT::Sandbox::User="$(id -un)" {libnode-dev,libnode108}="$version" &&
+        for package in *.deb; do dpkg-deb -x "$package" . || exit 1; done && rm ./*.deb); then
         rm -rf "$fresh"
         echo "V8 can't be had: apt-get download libnode-dev libnode108"
         exit 1
@@ -39,10 +53,11 @@ unpack_v8() {
 
 # build PRESET [TARGET...]
 build() {
-    local preset=$1; shift
-    [ -f "build/$preset/build.ninja" ] || cmake --preset "$preset" >"/tmp/configure.$$" 2>&1 ||
-        { cat "/tmp/configure.$$"; exit 1; }
-    rm -f "/tmp/configure.$$"
+    local preset=$1 said; shift
+    if [ ! -f "build/$preset/build.ninja" ]; then
+        echo "The first build takes some minutes"
+        said=$(cmake --preset "$preset" 2>&1) || { echo "$said"; exit 1; }
+    fi
     ninja -C "build/$preset" -j "$JOBS" "$@"
 }
 

@@ -7,8 +7,8 @@ use_precompiled(${FOLDER_TARGET} Standard)
 get_directory_property(options COMPILE_OPTIONS)
 set(options "${options};-O2")
 if(QUVELO_TESTS)
-    # It would take minutes under the sanitizers.
-    set(options "${options};-fsanitize-ignorelist=${FOLDER_PATH}/unchecked.txt")
+    # It would take minutes under the sanitizers. Relative, or each checkout would compile anew.
+    set(options "${options};-fsanitize-ignorelist=../../tools/make-content/unchecked.txt")
 endif()
 set_target_properties(${FOLDER_TARGET} PROPERTIES COMPILE_OPTIONS "${options}")
 

@@ -40,6 +40,7 @@ void HomeMainController::OnCreate() {
     engine::Watch(
         *this, [] { return QuveloRuntimeSettings::Active().testMode; },
         [this](bool isTesting) {
+            if (!isTesting && scrollRect) scrollRect->SetActive(false);
             if (!isTesting) return;
             engine::Log::Info("TEST MODE RENDER!!");
             BuildTestUI();

@@ -1,3 +1,5 @@
+#include "engine/device/Input.h"
+#include "engine/device/Keyboard.h"
 #include "module/QUVELO.Assets/QuveloAssetRequest.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/room-common/AvatarMotions.h"
@@ -610,6 +612,24 @@ TEST_F(InputTest, TheJoystickComesToTheThumbUnlessItIsFixed) {
         stick.OnRelease({.position = beside});
         EXPECT_EQ(stick.base->Position(), home);
     }
+}
+
+TEST_F(InputTest, ArrowKeysSteerAsAThumbDoesWhileTheJoystickIsThere) {
+    auto& stick = *screen->Child("Hud/BottomLeft/Joystick")->Get<QuveloWorldJoystick>();
+    auto direction = [&] {
+        world.Step();
+        return stick.Direction();
+    };
+    engine::Input::Steer({0, 1});
+    EXPECT_EQ(direction(), engine::Vector2(0, 1));
+    stick.SetInput({1, 0});
+    EXPECT_NEAR(direction().x, std::sqrt(0.5F), 1e-5F);
+    stick.ResetInput();
+    engine::Keyboard::Open({});
+    EXPECT_EQ(direction(), engine::Vector2()) << "who writes a W doesn't walk";
+    engine::Keyboard::Close();
+    stick.Object().SetActive(false);
+    EXPECT_EQ(direction(), engine::Vector2());
 }
 
 TEST_F(InputTest, TheButtonMakesTheUserJump) {

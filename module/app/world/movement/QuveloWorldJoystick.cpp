@@ -1,6 +1,7 @@
 #include "module/app/world/movement/QuveloWorldJoystick.h"
 
 #include "engine/base/Record.h"
+#include "engine/device/Input.h"
 #include "engine/ui/Canvas.h"
 
 ENGINE_COMPONENT(QuveloWorld::QuveloWorldJoystick, "QuveloWorld.QuveloWorldJoystick", base, handle,
@@ -11,11 +12,22 @@ namespace QuveloWorld {
 using engine::PointerEvent;
 using engine::Vector2;
 
+namespace {
+Vector2 AtMostOne(Vector2 way) {
+    float length = glm::length(way);
+    return length > 1 ? way / length : way;
+}
+}  // namespace
+
+Vector2 QuveloWorldJoystick::Direction() const {
+    if (blockInput) return {};
+    return Active() ? AtMostOne(input_ + engine::Input::Steering()) : input_;
+}
+
 void QuveloWorldJoystick::OnCreate() { home_ = base->Position(); }
 
 void QuveloWorldJoystick::SetInput(Vector2 input) {
-    float length = glm::length(input);
-    input_ = length > 1 ? input / length : input;
+    input_ = AtMostOne(input);
     if (handle && base) handle->SetPosition(input_ * base->Width() / 2.0F);
 }
 

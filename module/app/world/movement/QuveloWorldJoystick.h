@@ -19,8 +19,8 @@ public:
     /// Nothing moves it, and it points nowhere.
     bool blockInput = false;
 
-    /// x to the right, y ahead, at most 1 long.
-    engine::Vector2 Direction() const { return blockInput ? engine::Vector2() : input_; }
+    /// x to the right, y ahead, at most 1 long. A keyboard's arrows count as a thumb.
+    engine::Vector2 Direction() const;
     void SetInput(engine::Vector2 input);
     void ResetInput() { SetInput({0, 0}); }
     void ChangeFixed(bool joystickFixed);

@@ -1,0 +1,174 @@
+#include "host/HomeMenu.h"
+
+#include <stdexcept>
+
+#include "engine/assets/Resources.h"
+#include "engine/base/Files.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Picture.h"
+#include "host/Sheet.h"
+
+using engine::Json;
+using engine::SceneObject;
+
+namespace {
+
+constexpr size_t columns = 6;
+constexpr engine::Vector2 cell{122, 138};
+
+}  // namespace
+
+Json HomeMenu::Read() {
+    auto menu = Json::Parse(engine::Files::ReadText("host/menu.json").ValueOr(""));
+    if (!menu) throw std::invalid_argument("host/menu.json: " + menu.Error().text);
+    return *menu;
+}
+
+std::string HomeMenu::StartOf(const Player& player) const {
+    const Json& users = menu_["users"];
+    Json account = users[player.Number() % users.Size()];
+    if (player.Number() >= users.Size()) {
+        std::string number = std::to_string(player.Number());
+        account.At("user").Set("userId", "guest" + number).Set("name", "Guest " + number);
+    }
+    return account.Write() +
+           "\n{\"call\":\"scene.NativeProxySchemeSceneHandler.open\",\"args\":[\"quvelo://home\"]}";
+}
+
+HomeMenu::HomeMenu(Script& script, engine::ShellRecord& shell, const Player& player,
+                   std::function<void()> cameHome)
+    : script_(script), cameHome_(std::move(cameHome)), start_(StartOf(player)) {
+    script.Teach("menu", [this](const Json&) {
+        return [this] {
+            if (!isInitialized_) return false;
+            script_.Add(std::exchange(start_, ""));
+            isOpening_ = false;
+            return isShown_ = true;
+        };
+    });
+    script.Teach("home", [this, &shell](const Json&) {
+        shell.CallModule("service.NativeProxyServiceHandler.popupCloseAll", shell.Callback("home"));
+        shell.CallModule("scene.NativeProxySchemeSceneHandler.open", "quvelo://home");
+        return [this] { return canvas_ && made_ == &menu_["home"]; };
+    });
+    script.Teach("walk", [this](const Json& step) {
+        script_.Add(WalkTo(step["walk"].Text()));
+        return nullptr;
+    });
+    script.Teach("sheet", [](const Json& step) {
+        std::vector<std::filesystem::path> pictures;
+        for (const Json& picture : step["of"]) pictures.emplace_back(picture.Text());
+        constexpr int rows = 3;
+        constexpr int height = 420;
+        MakeSheet(step["sheet"].Text(), pictures, rows, height);
+        return nullptr;
+    });
+    shell.Answer("onInitialize", [this](auto) {
+        isInitialized_ = true;
+        return engine::ShellValue();
+    });
+    for (bool opens : {true, false}) {
+        shell.Answer(
+            std::string("faceeditor.NativeProxyFaceEditor.") + (opens ? "onOpened" : "onClosing"),
+            [this, opens](auto) {
+                isFaceOpen_ = opens;
+                return engine::ShellValue();
+            });
+    }
+}
+
+/// Opens everything, one after the other, with a picture of each.
+std::string HomeMenu::WalkTo(std::string_view sheet) const {
+    std::string steps;
+    Json pictures = Json::List();
+    auto add = [&steps](const char* kind, const Json& value, double seconds) {
+        Json step = Json::Object().Set("seconds", seconds);
+        steps += step.Set(kind, value).Write() + "\n";
+    };
+    constexpr double patience = 120;
+    for (const Json& button : menu_["home"]) {
+        const std::string picture =
+            std::filesystem::absolute("build/walk/" + button["caption"].AsText() + ".png");
+        add("tap", button["caption"], patience);
+        add("see", button["seen"], patience);
+        add("seconds", button["settles"].AsDouble(4), 0);
+        add("screenshot", picture, 0);
+        add("home", true, patience);
+        pictures.Add(picture);
+    }
+    return steps + Json::Object().Set("sheet", sheet).Set("of", pictures).Write();
+}
+
+/// The home hides its own screen below everything that opens.
+bool HomeMenu::IsHomeFree() { return engine::Scenes::Find("/Home/Canvas/Main") != nullptr; }
+
+const Json* HomeMenu::Wanted() const {
+    if (!isShown_ || isOpening_) return nullptr;
+    if (isFaceOpen_) return &menu_["face"];
+    return IsHomeFree() ? &menu_["home"] : nullptr;
+}
+
+void HomeMenu::Update() {
+    // After a step that failed nobody else says so.
+    if (script_.Done()) isOpening_ = false;
+    hasLeft_ = hasLeft_ || (isShown_ && !IsHomeFree());
+    const Json* wanted = Wanted();
+    if (wanted == made_ && (canvas_ || !wanted)) return;
+    if (canvas_) engine::Destroy(*canvas_);
+    made_ = wanted;
+    if (!wanted) return;
+    Make(*wanted);
+    if (wanted == &menu_["home"] && std::exchange(hasLeft_, false)) cameHome_();
+}
+
+void HomeMenu::Make(const Json& buttons) {
+    canvas_ = SceneObject::Create("Menu");
+    canvas_->Add<engine::Canvas>([](engine::Canvas& canvas) { canvas.order = 9'000; });
+    size_t rows = (buttons.Size() + columns - 1) / columns;
+    SceneObject& bar = SceneObject::Create("Bar", *canvas_);
+    bar.Add<engine::Picture>([](engine::Picture& picture) {
+        picture.color = {1, 1, 1, 0.85F};
+        picture.radius = 32;
+    });
+    const engine::Vector2 size(float(columns) * cell.x, float(rows) * cell.y);
+    engine::UiRect::Of(bar).SetForm({{0.5F, 0}, {0.5F, 0}, {0.5F, 0}, {0, 16}, size});
+    for (size_t i = 0; i < buttons.Size(); ++i) {
+        size_t inRow = std::min(columns, buttons.Size() - i / columns * columns);
+        float left = float(columns - inRow) / 2;
+        AddButton(buttons[i], {(float(i % columns) + left + 0.5F) * cell.x,
+                               size.y - (float(i / columns) + 0.5F) * cell.y});
+    }
+}
+
+void HomeMenu::AddButton(const Json& button, engine::Vector2 place) {
+    SceneObject& object = SceneObject::Create(button["caption"].AsText(), *canvas_->Child("Bar"));
+    object.Add<engine::Picture>([](engine::Picture& area) { area.color = {1, 1, 1, 0}; });
+    engine::UiRect::Of(object).SetForm({{0, 0}, {0, 0}, {0.5F, 0.5F}, place, cell});
+    object.Add<engine::Button>().clicked.Add(object, [this, &button] {
+        std::string steps;
+        for (const Json& step : button["steps"]) steps += step.Write() + "\n";
+        isOpening_ = true;
+        script_.Add(steps + R"({"menu":true})");
+    });
+    SceneObject& icon = SceneObject::Create("Icon", object);
+    icon.Add<engine::Picture>([&button](engine::Picture& picture) {
+        picture.texture = engine::Resources::Load<engine::Texture>(button["picture"].Text());
+        picture.color = {0.35F, 0.4F, 0.62F, 1};
+        picture.fit = engine::Picture::Fit::Inside;
+        picture.touchable = false;
+    });
+    engine::UiRect::Of(icon).Fill({30, 52, 30, 24});
+    SceneObject& caption = SceneObject::Create("Caption", object);
+    caption.Add<engine::Label>([&button](engine::Label& label) {
+        label.text = button["caption"].Text();
+        label.size = 22;
+        label.smallest = 14;
+        label.color = {0.17F, 0.18F, 0.25F, 1};
+        label.align = engine::Label::Align::Center;
+        label.touchable = false;
+    });
+    engine::UiRect::Of(caption).Fill({4, 12, 4, cell.y - 48});
+}

@@ -1,0 +1,241 @@
+#include "servers/room/Company.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <numbers>
+#include <set>
+
+#include "engine/base/Files.h"
+#include "engine/base/Json.h"
+#include "engine/base/Random.h"
+#include "engine/base/Text.h"
+#include "engine/scene/Waits.h"
+#include "module/app/world-protocol/Requests.h"
+#include "module/app/world-protocol/ServiceClient.h"
+#include "module/app/world-protocol/qw.pb.h"
+
+using engine::Random;
+using engine::Vector3;
+
+namespace {
+
+constexpr std::array names{"Mia", "Leo"};
+constexpr std::array greetings{"Hi!", "Hello, nice to see you!", "Hey there!"};
+constexpr std::array answers{"Sounds good!", "Ha, really?", "I like it here.",
+                             "Let's look around."};
+
+/// As the service describes it; "{}" is the avatar that everybody begins with.
+std::string LookOf(const std::string& account) {
+    auto known =
+        engine::Json::Parse(engine::Files::ReadText("servers/service/contents.json").ValueOr("{}"));
+    for (const engine::Json& character : known.ValueOr({})["characters"]) {
+        if (character["characterId"].Text() == account) return character.Write();
+    }
+    return "{}";
+}
+
+const char* AnyOf(const auto& texts) { return texts[size_t(Random::Range(0, int(texts.size())))]; }
+
+}  // namespace
+
+class Company::Friend {
+public:
+    Friend(const std::string& server, std::string name, float side)
+        : name_(std::move(name)), side_(side), channel_(server), client_(channel_) {
+        account_ = engine::Text::Lower(name_);
+        qwpb::ReqServerToken login;
+        login.set_accountid(account_);
+        client_.Call(QCommon::ServerToken, login).Then(scope_, [this](const auto& answer) {
+            if (answer) headers_ = {{"token", answer->servertoken()}};
+        });
+    }
+
+    const std::string& Account() const { return account_; }
+
+    void Enter(const std::string& room) {
+        if (room == room_ || headers_.empty()) return;
+        Leave();
+        room_ = room;
+        ResponseListener<qwpb::DivisionEvent> listener;
+        listener.received = [this, scope = engine::Ref(scope_)](const qwpb::DivisionEvent& event) {
+            engine::Post([this, scope, event] {
+                if (scope) Hear(event);
+            });
+        };
+        listener.ended = [this](const auto&) { Forget(); };
+        stay_ = client_.Open(QCommon::Enter, std::move(listener), headers_);
+        stay_.Write(Requests::Enter({.avatar = LookOf(account_), .name = name_}, room,
+                                    qwcommonpb::RoomPlayType_Enum_Player));
+        moves_ = client_.Open(QCommon::Move, ResponseListener<qwpb::ResMove>(), headers_);
+    }
+
+    void Advance(float seconds) {
+        constexpr float beat = 0.2F;
+        sinceMove_ += seconds;
+        if (room_.empty() || sinceMove_ < beat) return;
+        Walk(std::exchange(sinceMove_, 0.F));
+    }
+
+private:
+    void Leave() {
+        if (room_.empty()) return;
+        client_.Call(QCommon::Exit, {}, headers_);
+        stay_.Cancel();
+        Forget();
+    }
+    void Forget() {
+        moves_.Cancel();
+        moves_ = {};
+        room_.clear();
+        users_.clear();
+        way_.clear();
+    }
+
+    void Hear(const qwpb::DivisionEvent& event) {
+        const std::string& sender = event.sender();
+        if (IsFriend(sender)) return;
+        switch (event.eventtype()) {
+            case qwpb::ET_Players:
+                for (const qwpb::RoomPlayer& player : event.roomplayerlist().players())
+                    if (!IsFriend(player.accountid())) users_.insert(player.accountid());
+                break;
+            case qwpb::ET_Enter:
+                users_.insert(sender);
+                Greet(AnyOf(greetings));
+                break;
+            case qwpb::ET_Exit:
+                users_.erase(sender);
+                if (users_.empty()) Leave();
+                break;
+            case qwpb::ET_Chat: Greet(AnyOf(answers)); break;
+            case qwpb::ET_Teleport: way_.clear(); [[fallthrough]];
+            case qwpb::ET_Move: Remember(event.movedata()); break;
+            case qwpb::ET_WaitingForPartyGameStart:
+                After(2, [this] { client_.Call(QParty::PartyGameResourceReady, {}, headers_); });
+                break;
+            case qwpb::ET_PartyGameEndPlayer: After(1, [this] { EndGame(); }); break;
+            default: break;
+        }
+    }
+
+    static bool IsFriend(const std::string& account) {
+        return std::ranges::any_of(
+            names, [&](const char* name) { return engine::Text::Lower(name) == account; });
+    }
+
+    /// Unless they have left the room by then.
+    void After(double seconds, std::function<void()> act) {
+        engine::After(scope_, seconds, [this, room = room_, act = std::move(act)] {
+            if (room == room_) act();
+        });
+    }
+
+    void Greet(std::string text) {
+        After(Random::Range(1.F, 2.5F), [this, text = std::move(text)] {
+            if (auto chat = Requests::Chat(text)) client_.Call(QCommon::Chat, *chat, headers_);
+            goal_ = place_;
+            restsUntil_ = engine::Time::Real() + 4;
+            moves_.Write(Requests::Act("ACTION:ANI_WAVE:true"));
+        });
+    }
+
+    void EndGame() {
+        qwpb::ReqEndPartyGame request;
+        request.mutable_gameresult()->set_isplay(true);
+        request.mutable_gameresult()->set_score(Random::Range(1, 8));
+        client_.Call(QParty::EndPartyGame, request, headers_);
+    }
+
+    /// Where somebody has stood on the ground nothing is in the way.
+    void Remember(const qwpb::Move& move) {
+        constexpr size_t most = 40;
+        constexpr float apart = 0.8F;
+        Vector3 place(move.global().x(), move.global().y(), move.global().z());
+        if (move.jumpstate() != 0 || !std::isfinite(glm::length(place))) return;
+        if (!way_.empty() && glm::distance(way_.back(), place) < apart) return;
+        if (way_.empty()) at_ = 0;
+        way_.push_back(place);
+        if (way_.size() <= most) return;
+        way_.erase(way_.begin());
+        if (at_ > 0) --at_;
+    }
+
+    /// Along that way, to and fro.
+    void Walk(float seconds) {
+        constexpr float speed = 1.5F;
+        const double now = engine::Time::Real();
+        if (way_.empty() || now < restsUntil_) return;
+        const Vector3 beside(side_, 0, 0.3F * side_);
+        if (!isThere_) {
+            isThere_ = true;
+            goal_ = place_ = way_.front() + beside;
+            moves_.Write(Requests::Teleport({.world = place_}));
+        }
+        Vector3 rest = goal_ - place_;
+        float distance = glm::length(rest);
+        if (distance < 0.05F) {
+            if (wish_ == at_ || wish_ >= way_.size()) {
+                wish_ = size_t(Random::Range(0, int(way_.size())));
+                restsUntil_ = now + Random::Range(1.F, 5.F);
+                moves_.Write(Requests::Move({.world = place_, .angle = angle_, .period = seconds}));
+                return;
+            }
+            at_ = std::min(at_ + (wish_ > at_ ? 1 : -1), way_.size() - 1);
+            goal_ = way_[at_] + beside;
+            return;
+        }
+        Vector3 step = rest * std::min(1.F, speed * seconds / distance);
+        place_ += step;
+        angle_ = std::atan2(step.x, step.z) * 180 / std::numbers::pi_v<float>;
+        moves_.Write(Requests::Move(
+            {.world = place_, .velocity = step / seconds, .angle = angle_, .period = seconds}));
+    }
+
+    std::string name_;
+    std::string account_;
+    /// How far beside the way, so that they don't walk inside each other.
+    float side_;
+    engine::Channel channel_;
+    ServiceClient client_;
+    engine::RpcHeaders headers_;
+    RequestStream<qwpb::ReqEnter> stay_;
+    RequestStream<qwpb::ReqMove> moves_;
+    /// "" while they are in none.
+    std::string room_;
+    std::set<std::string> users_;
+
+    /// Where users have walked, the last place at the end.
+    std::vector<Vector3> way_;
+    size_t at_ = 0;
+    size_t wish_ = 0;
+    bool isThere_ = false;
+    Vector3 place_;
+    Vector3 goal_;
+    float angle_ = 0;
+    float sinceMove_ = 0;
+    double restsUntil_ = 0;
+    engine::Scope scope_;
+};
+
+Company::Company(std::string server) {
+    for (size_t i = 0; i < names.size(); ++i) {
+        friends_.push_back(std::make_unique<Friend>(server, names[i], i % 2 == 0 ? 0.9F : -0.9F));
+    }
+    engine::Every(scope_, 0, [this](float seconds) { Advance(seconds); });
+}
+Company::~Company() = default;
+
+void Company::Join(const std::string& account, const std::string& room) {
+    for (const auto& each : friends_) {
+        if (each->Account() == account) return;
+    }
+    constexpr double soon = 3;
+    engine::After(scope_, soon, [this, room] {
+        for (const auto& each : friends_) each->Enter(room);
+    });
+}
+
+void Company::Advance(float seconds) {
+    for (const auto& each : friends_) each->Advance(seconds);
+}
