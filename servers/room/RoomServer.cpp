@@ -1,5 +1,10 @@
 #include "servers/room/RoomServer.h"
 
+#include <limits>
+#include <map>
+#include <optional>
+
+#include "engine/base/Text.h"
 #include "servers/room/Purse.h"
 
 using engine::RpcHeaders;
@@ -12,12 +17,31 @@ struct RoomServer::State {
     /// Under the rooms' lock.
     std::string refusal;
     int logins = 0;
+    RoomTroubles troubles{[this](const RpcHeaders& headers) {
+                              std::lock_guard guard(rooms.lock);
+                              return rooms.Caller(headers);
+                          },
+                          [this](double seconds, std::function<void()> call) {
+                              std::lock_guard guard(rooms.lock);
+                              rooms.After(seconds, std::move(call));
+                          }};
     std::unique_ptr<engine::RpcServer> server;
 
     void Serve();
     engine::Result<qwpb::ResServerToken> LogIn(const qwpb::ReqServerToken& request);
     RequestListener<qwpb::ReqEnter> Enter(const ResponseStream<DivisionEvent>& stream);
 };
+
+namespace {
+
+void Stand(Rooms::Member& member, const RoomServer::Place& place) {
+    member.player.mutable_pos()->set_x(place.x);
+    member.player.mutable_pos()->set_y(place.y);
+    member.player.mutable_pos()->set_z(place.z);
+    member.player.set_angle(place.angle);
+}
+
+}  // namespace
 
 engine::Result<qwpb::ResServerToken> RoomServer::State::LogIn(const qwpb::ReqServerToken& request) {
     constexpr size_t longestAccount = 200;
@@ -75,6 +99,10 @@ void RoomServer::State::Serve() {
         rooms.Leave(rooms.Caller(headers), qwcommonpb::BR_SelfExit);
         return qwpb::ResExit();
     });
+    rooms.OnComing([](Rooms::Member& member) {
+        const auto& place = member.user->Note<std::optional<Place>>();
+        if (place) Stand(member, *place);
+    });
 }
 
 // --- Outside -------------------------------------------------------------------------------------
@@ -83,7 +111,8 @@ RoomServer::RoomServer(const std::function<void(ServiceServer&)>& more, int port
     : state_(std::make_unique<State>()) {
     state_->Serve();
     if (more) more(state_->rooms.services);
-    state_->server = std::make_unique<engine::RpcServer>(state_->rooms.services.Begin(), port);
+    state_->server = std::make_unique<engine::RpcServer>(
+        state_->troubles.Around(state_->rooms.services.Begin()), port);
     std::lock_guard guard(state_->rooms.lock);
     state_->rooms.address = state_->server->Address();
 }
@@ -110,6 +139,85 @@ void RoomServer::Refuse(std::string code) {
     std::lock_guard guard(state_->rooms.lock);
     state_->refusal = std::move(code);
 }
+
+// --- What may go wrong -----------------------------------------------------------------------------
+
+void RoomServer::Trouble(RoomTrouble trouble) { state_->troubles.Add(std::move(trouble)); }
+void RoomServer::EndTroubles() { state_->troubles.Clear(); }
+
+void RoomServer::ForgetThings() {
+    std::lock_guard guard(state_->rooms.lock);
+    for (const auto& [id, room] : state_->rooms.All())
+        state_->rooms.Named(id).info.clear_sharedobject();
+}
+
+void RoomServer::Put(const std::string& account, const Place& place) {
+    std::lock_guard guard(state_->rooms.lock);
+    state_->rooms.User(account)->Note<std::optional<Place>>() = place;
+    Rooms::Member* member = state_->rooms.Find(account);
+    if (!member || member->watches) return;
+    Stand(*member, place);
+    // Who comes back from watching begins where the server says.
+    for (auto type :
+         {qwcommonpb::RoomPlayType_Enum_Spectator, qwcommonpb::RoomPlayType_Enum_Player}) {
+        DivisionEvent event = Event(qwpb::ET_ChangePlayType, account);
+        auto& change = *event.mutable_changeplaytype();
+        change.set_accountid(account);
+        change.set_playtype(type);
+        *change.mutable_spawnpos() = member->player.pos();
+        change.mutable_spawnangle()->set_y(place.angle);
+        state_->rooms.Tell(event);
+    }
+}
+
+bool RoomServer::Obey(std::string_view order) {
+    std::vector<std::string> words = engine::Text::Split(order, ' ');
+    std::erase(words, "");
+    auto word = [&words](size_t at) { return at < words.size() ? words[at] : ""; };
+    auto number = [&word](size_t at, float other) {
+        return engine::Text::Read<float>(word(at)).value_or(other);
+    };
+    if (word(0) == "mend") return EndTroubles(), true;
+    if (word(0) == "forget") return ForgetThings(), true;
+    if (word(0) == "put" && words.size() >= 5)
+        return Put(word(1), {number(2, 0), number(3, 0), number(4, 0), number(5, 0)}), true;
+
+    using enum RoomTrouble::Kind;
+    const std::map<std::string, RoomTrouble::Kind> kinds = {
+        {"lose", AnswerLost},  {"drop", CallLost},    {"refuse", Refused},
+        {"delay", AnswerLate}, {"twice", EventTwice}, {"silence", Silence}};
+    auto kind = kinds.find(word(0));
+    if (kind == kinds.end()) return false;
+    RoomTrouble trouble{.kind = kind->second};
+    for (size_t i = 1; i < words.size(); ++i) {
+        size_t equals = words[i].find('=');
+        std::string name = words[i].substr(0, equals);
+        std::string value = equals == std::string::npos ? "" : words[i].substr(equals + 1);
+        auto count = engine::Text::Read<int32_t>(value);
+        if (i == 1 && equals == std::string::npos) {
+            trouble.what = name;
+        } else if (name == "account") {
+            trouble.account = value;
+        } else if (name == "code") {
+            trouble.status = {RpcStatus::Unknown, value, {}};
+        } else if (count && *count > 0 && name == "status") {
+            trouble.status = {*count, "", {}};
+        } else if (count && *count > 0 && name == "times") {
+            trouble.times = *count;
+        } else if (count && *count > 0 && name == "each") {
+            trouble.each = *count;
+            trouble.times = std::numeric_limits<int>::max();
+        } else if (count && *count > 0 && name == "seconds") {
+            trouble.seconds = *count;
+        } else {
+            return false;
+        }
+    }
+    Trouble(std::move(trouble));
+    return true;
+}
+
+// --- What is owned elsewhere -----------------------------------------------------------------------
 
 RoomServer::Balance RoomServer::Earn(const std::string& account, Balance change) {
     std::lock_guard guard(state_->rooms.lock);

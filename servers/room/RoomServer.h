@@ -5,6 +5,7 @@
 #include <string>
 
 #include "module/app/world-protocol/ServiceServer.h"
+#include "servers/room/RoomTroubles.h"
 
 /// Stands in for the servers of world and party: rooms whose members hear each other. It gives every login
 /// a token and knows its callers by it. What rooms don't need is unimplemented unless added.
@@ -22,6 +23,28 @@ public:
     /// Refuses all who come from now on, with the code as their status's detail; "" lets them in again. A full
     /// room refuses by itself. Any thread.
     void Refuse(std::string code);
+
+    // --- What may go wrong. Any thread.
+
+    /// Nobody else waits meanwhile.
+    void Trouble(RoomTrouble trouble);
+    /// From now on all goes well again.
+    void EndTroubles();
+    /// What doors, lamps and bridges are like, as after a restart. Those who are there aren't told.
+    void ForgetThings();
+    struct Place {
+        float x = 0;
+        float y = 0;
+        float z = 0;
+        float angle = 0;
+    };
+    /// The account stands there, and begins there whenever it comes.
+    void Put(const std::string& account, const Place& place);
+    /// One of these as a line of text: docs/rooms.md has them. False for what can't be read.
+    bool Obey(std::string_view order);
+
+    // --- What is owned elsewhere
+
     struct Balance {
         int64_t coins = 0;
         int64_t vokk = 0;

@@ -209,6 +209,65 @@ TEST(RoomServer, APrivateTalkIsAskedForAndEndsWithEitherSide) {
               (Events{"QuitOneToOne bob", "ChangeStatus bob", "ChangeStatus ann", "Exit bob"}));
 }
 
+TEST(RoomServer, FailsAsItIsTold) {
+    engine::TestWorld world;
+    RoomServer server;
+    Visitor ann(world, server, "ann");
+    Visitor bob(world, server, "bob");
+    for (Visitor* visitor : {&ann, &bob}) {
+        visitor->Enter(Requests::Enter({}, "beach", qwcommonpb::RoomPlayType_Enum_Player));
+        visitor->Heard(5);
+    }
+    ann.Heard(1);
+    auto says = [](Visitor& visitor, const char* text) {
+        return visitor.client.Call(QCommon::Chat, *Requests::Chat(text), visitor.headers);
+    };
+    struct Case {
+        const char* order;
+        bool isHeard;
+        /// Within half a second.
+        bool isAnswered;
+        int code;
+    };
+    for (const Case& each : {Case{"lose Chat account=ann", true, false, 0},
+                             {"drop account=ann", false, false, 0},
+                             {"refuse Chat status=12", false, true, 12},
+                             {"refuse Chat code=10062", false, true, 2},
+                             {"twice Chat account=bob", true, true, 0},
+                             {"delay Chat seconds=1", true, false, 0}}) {
+        ASSERT_TRUE(server.Obey(each.order));
+        auto answer = says(ann, each.order);
+        auto began = std::chrono::steady_clock::now();
+        Until(world, [&] {
+            return answer.Ready() ||
+                   std::chrono::steady_clock::now() - began > std::chrono::milliseconds(500);
+        });
+        EXPECT_EQ(answer.Ready(), each.isAnswered) << each.order;
+        if (each.isAnswered) EXPECT_EQ(answer.Get().Error().code, each.code) << each.order;
+        size_t times = std::string_view(each.order).starts_with("twice") ? 2 : each.isHeard;
+        EXPECT_EQ(bob.Heard(times), Events(times, "Chat ann")) << each.order;
+        // Neither the others nor the next call wait for it.
+        EXPECT_TRUE(bob.Call(QCommon::Chat, *Requests::Chat("fine")));
+        EXPECT_TRUE(ann.Call(QCommon::Chat, *Requests::Chat("again")));
+        bob.Heard(2);
+        if (each.order == std::string("delay Chat seconds=1"))
+            EXPECT_TRUE(Until(world, [&] { return answer.Ready(); }));
+    }
+    ann.Heard(0);
+    EXPECT_FALSE(server.Obey("lose Chat often"));
+    EXPECT_FALSE(server.Obey("explode"));
+
+    server.Obey("silence account=ann");
+    EXPECT_TRUE(bob.Call(QCommon::Chat, *Requests::Chat("ann?")));
+    ann.stream.Write(Requests::Ping());
+    EXPECT_EQ(ann.Heard(1), Events{"HeartBeat "});
+    server.Obey("mend");
+    bob.Heard(1);
+    server.Obey("put ann 1 2 3 90");
+    EXPECT_EQ(ann.Heard(2), (Events{"ChangePlayType ann", "ChangePlayType ann"}));
+    EXPECT_EQ(ann.Last().changeplaytype().spawnpos().z(), 3);
+}
+
 /// Whatever a stranger or a member sends, the others go on.
 TEST(RoomServer, NobodyBreaksIt) {
     engine::TestWorld world;

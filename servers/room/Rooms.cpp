@@ -172,7 +172,9 @@ Rooms::Room& Rooms::Make(const qwcommonpb::RoomOption& option, const std::string
     info.set_maptype(option.maptype());
     info.set_mapid(option.mapid());
     info.set_maxusercount(option.maxusercount());
+    constexpr int placesToWatch = 5;
     info.set_enablespectator(option.enablespectator());
+    if (option.enablespectator()) info.set_maxspectatorcount(placesToWatch);
     info.set_owner(owner);
     return room;
 }
@@ -266,6 +268,10 @@ void Rooms::Enter(Member member, const qwpb::ReqEnter& request) {
     auto& newcomer =
         entered.watches ? *arrival.mutable_newspectator() : *arrival.mutable_newplayer();
     RoomEvents::Describe(entered.player, newcomer);
+    if (entered.player.has_pos()) {
+        *newcomer.mutable_spawnpos() = entered.player.pos();
+        newcomer.mutable_spawnangle()->set_y(entered.player.angle());
+    }
     newcomer.set_voiceid(entered.player.voiceid());
     newcomer.set_partygameslot(entered.player.partygameslot());
     newcomer.set_towerofhellitem(entered.player.towerofhellitem());

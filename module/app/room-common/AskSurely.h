@@ -1,25 +1,28 @@
 #pragma once
 
+#include "engine/scene/Waits.h"
+#include "module/app/room-common/FailedCall.h"
 #include "module/app/room-common/IRoomErrors.h"
 
 namespace VezeZurozu::Net {
 
-/// Nobody knows whether the server has heard it. Else it has refused.
-inline bool IsLost(const engine::RpcStatus& status) {
-    return status.code != engine::RpcStatus::Unknown &&
-           status.code != engine::RpcStatus::FailedPrecondition;
-}
-
-/// For what has to arrive and counts once, however often it comes: a lost call is made once more. `send` makes the
-/// request, a `UnaryResult`.
+/// For what has to arrive and counts once, however often it comes: a lost call is made once more, when there is a line.
+/// `send` makes the request, a `UnaryResult`.
 template <typename Send, typename Answered = std::nullptr_t>
 void AskSurely(const engine::Tracked& owner, Send send, Answered answered = {},
                OnCallFailed failed = OnRpcException()) {
     send().Then(owner, answered,
                 [&owner, send, answered, failed = std::move(failed)](
                     const engine::RpcStatus& status, const std::string& label) {
-                    if (IsLost(status)) return send().Then(owner, answered, failed);
-                    if (failed) failed(status, label);
+                    bool isConnected = IsRoomConnected();
+                    if (EndOf(CallFor::Owed, status, isConnected) != CallEnd::Again) {
+                        if (failed) failed(status, label);
+                        return;
+                    }
+                    engine::WatchOnce(owner, IsRoomConnected, std::identity(),
+                                      [&owner, send, answered, failed](bool) {
+                                          send().Then(owner, answered, failed);
+                                      });
                 });
 }
 

@@ -7,6 +7,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Template.h"
+#include "module/app/room-common/FailedCall.h"
 #include "module/app/room-common/RoomFeature.h"
 
 ENGINE_RECORD(VezeZurozu::Net::RoomController, streamDispatcher)
@@ -26,6 +27,11 @@ std::string_view ClassName(const engine::Component& component) {
 }  // namespace
 
 RoomController* RoomController::Present() { return present->Get(); }
+
+bool IsRoomConnected() {
+    RoomController* room = present->Get();
+    return room && room->streamDispatcher && room->streamDispatcher->IsStreamOpen();
+}
 
 void RoomController::OnCreate() { *present = this; }
 
