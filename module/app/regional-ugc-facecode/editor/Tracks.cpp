@@ -250,6 +250,10 @@ void Track::ChangeText(UGC& editor) {
     Write(editor, dynamic_cast<FilmText&>(*editor.Selected()), false);
 }
 
+void Track::TryAgain(UGC& editor, VlogDataInfo& clip) {
+    engine::Dispatcher::Start(Choosing(editor, clip, clip.Choice()), editor);
+}
+
 void Track::ChangeMembers(UGC& editor) {
     engine::Ref<VlogDataInfo> clip(dynamic_cast<VlogDataInfo*>(editor.Selected()));
     auto* page = TemplateFactory::Instantiate<BoothMemberSelectController>();

@@ -24,6 +24,8 @@ struct Track {
 
     // --- Changes of the selected one; null where there are none
 
+    /// Of avatars that couldn't be loaded.
+    static void TryAgain(UGC& editor, VlogDataInfo& clip);
     static void ChangeMembers(UGC& editor);
     static void ChangeOutfits(UGC& editor);
     static void ChangeText(UGC& editor);

@@ -28,6 +28,17 @@ namespace QuveloHesparo {
 
 UGC* UGC::Instance() { return engine::Scenes::First<UGC>(); }
 
+namespace {
+
+/// What lies on a background that became shorter is still seen, and as long as it was if there is room.
+void MoveInside(FilmTime& time, int32_t length) {
+    const int32_t own = std::min(time.off - time.on, length);
+    time.on = std::clamp(time.on, 0, length - own);
+    time.off = time.on + own;
+}
+
+}  // namespace
+
 void UGCPanel::Enable(engine::Button& button, bool isUsable) {
     constexpr float pale = 0.3F;
     button.interactable = isUsable;
@@ -175,9 +186,7 @@ engine::RoutineOf<bool> UGC::RecordBackground() {
     BgVideoFilePath = file;
     bool isThere = co_await ShowBackground();
     if (!self || !isThere) co_return false;
-    // What lies on it stays inside of it.
-    for (FilmItem* item : film_->Items())
-        item->time = item->time.Dragged(FilmTime::Drag::Whole, 0, film_->Length());
+    for (FilmItem* item : film_->Items()) MoveInside(item->time, film_->Length());
     Toast::Show(Toast::Type::Success, Localization::Get("TOAST_MSG_IMAGESAVED"));
     co_return true;
 }

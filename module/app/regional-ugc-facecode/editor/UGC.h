@@ -108,7 +108,8 @@ private:
     engine::RoutineOf<std::filesystem::path> Record(engine::Ref<FilmStage> film);
     engine::RoutineOf<bool> ShowBackground();
     void ReadItems(const UGCData& data);
-    static engine::Routine ReadClips(engine::Ref<UGC> self, std::vector<VLogVideoInfo> clips);
+    static engine::RoutineOf<bool> ReadClips(engine::Ref<UGC> self,
+                                             std::vector<VLogVideoInfo> clips);
 
     engine::Ref<FilmStage> background_;
     engine::Ref<FilmStage> film_;

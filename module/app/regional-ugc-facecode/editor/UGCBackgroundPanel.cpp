@@ -74,8 +74,12 @@ void UGCBackgroundPanel::Refresh() {
     Enable(*confirm, Film().Length() > 0);
 }
 
+/// Whichever way one leaves, the film is made of the parts as they are.
 void UGCBackgroundPanel::OnClose() {
-    bool isNew = Film().Length() == 0 && Editor().Film().Items().empty();
+    const bool hasParts = Film().Length() > 0;
+    if (hasParts && Editor().BgVideoFilePath.empty())
+        return void(engine::Dispatcher::Start(Recording(*this), *this));
+    bool isNew = !hasParts && Editor().Film().Items().empty();
     isNew ? Editor().Reset() : Editor().OpenPanel(UGC::Panel::Home);
 }
 
@@ -295,15 +299,12 @@ void UGCBackgroundPanel::BG_OnRemove() {
     AutoBGItemLayout();
 }
 
-void UGCBackgroundPanel::BG_OnConfirm() {
-    bool isRecorded = !Editor().BgVideoFilePath.empty();
-    if (Film().Length() == 0 || isRecorded) return OnClose();
-    engine::Dispatcher::Start(Recording(*this), *this);
-}
+void UGCBackgroundPanel::BG_OnConfirm() { OnClose(); }
 
 engine::Routine UGCBackgroundPanel::Recording(engine::Ref<UGCBackgroundPanel> self) {
-    bool isRecorded = co_await self->Editor().RecordBackground();
-    if (isRecorded && self) self->Editor().OpenPanel(UGC::Panel::Home);
+    // After a failure a draft tries it again.
+    co_await self->Editor().RecordBackground();
+    if (self) self->Editor().OpenPanel(UGC::Panel::Home);
 }
 
 }  // namespace QuveloHesparo

@@ -1,5 +1,7 @@
 #include "module/app/regional-ugc-facecode/editor/UGCHomePanel.h"
 
+#include <algorithm>
+
 #include "engine/base/Format.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
@@ -8,6 +10,7 @@
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/regional-ugc-facecode/editor/UGCPublishing.h"
+#include "module/app/regional-vlog/film/VlogDataInfo.h"
 
 ENGINE_COMPONENT(QuveloHesparo::UGCHomePanel, "QuveloHesparo.UGCHomePanel", mBoothInfoText,
                  background, clips, texts, stickers, photos, draft, mConfirmEditBtn)
@@ -33,7 +36,12 @@ void UGCHomePanel::Refresh() {
         "VLOG_UGC_SELECT_SEC", engine::Format("{0:0.0}", {Editor().Background().Duration()}));
     bool hasBackground = !Editor().BgVideoFilePath.empty();
     for (const auto& button : {clips, texts, stickers, photos}) Enable(*button, hasBackground);
-    Enable(*mConfirmEditBtn, hasBackground && !Editor().Film().Items(Layer::Clips).empty());
+    // What is missing can be kept, but nobody gets it so.
+    auto clips = Editor().Film().Items(Layer::Clips);
+    bool isWhole = std::ranges::none_of(clips, [](const FilmItem* clip) {
+        return static_cast<const VlogDataInfo*>(clip)->IsMissing();
+    });
+    Enable(*mConfirmEditBtn, hasBackground && !clips.empty() && isWhole);
 }
 
 void UGCHomePanel::OnClose() { engine::Dispatcher::Start(Leave(Editor()), *this); }

@@ -65,6 +65,10 @@ engine::RoutineOf<bool> UGCPublishing::Publish(engine::Ref<UGC> editor, UGCData 
 
 engine::RoutineOf<bool> UGCPublishing::SaveDraft(engine::Ref<UGC> editor) {
     auto loading = Loading::Create();
+    const bool hasParts = editor->Background().Length() > 0;
+    if (hasParts && editor->BgVideoFilePath.empty() && !co_await editor->RecordBackground())
+        co_return false;
+    if (!editor) co_return false;
     UGCData data = editor->Write();
     Parts parts{{"ddId", QuveloUserInfo::Instance().hashCode},
                 {"ugcTemplateReqStr", engine::ToJson(data).Write()},

@@ -54,10 +54,12 @@ engine::RoutineOf<bool> UGC::Read(VLogServer::Stored stored) {
             Layer::Background, [&](FilmVideo& made) { made.url = file->string(); });
         bool isThere = co_await UGCBackgroundPanel::BringPart(video);
         if (!self || !isThere) co_return false;
+        BgVideoFilePath = *file;
+        isThere = co_await ShowBackground();
+        if (!self || !isThere) co_return false;
     }
     ReadItems(stored.data);
-    co_await ReadClips(self, std::move(stored.data.boothList));
-    co_return bool(self);
+    co_return co_await ReadClips(self, std::move(stored.data.boothList));
 }
 
 void UGC::ReadItems(const UGCData& data) {
@@ -74,22 +76,22 @@ void UGC::ReadItems(const UGCData& data) {
         FilmRecords::Read(info, Track::MakePhoto(*film_, nullptr));
 }
 
-/// Each one with the user's own avatar. Those whose booth is gone are left out.
-engine::Routine UGC::ReadClips(engine::Ref<UGC> self, std::vector<VLogVideoInfo> clips) {
-    if (clips.empty()) co_return;
+/// Each one with the user's own avatar. Those whose booth is gone are left out; one that can't be filmed now stays all the
+/// same, so that the next save doesn't lose it.
+engine::RoutineOf<bool> UGC::ReadClips(engine::Ref<UGC> self, std::vector<VLogVideoInfo> clips) {
+    if (clips.empty()) co_return true;
     constexpr double patience = 30;
     auto booths = co_await Within(
         patience, QuveloBoothsExtension::FindContentsAsync(QuveloBoothContentVisibility::Booth));
-    if (!booths) co_return;
+    if (!booths || booths->empty()) co_return false;
     for (const VLogVideoInfo& info : clips) {
         VlogChoice choice = FilmRecords::ReadChoice(info, *booths);
         if (!self || !choice.booth) continue;
         auto& clip = self->film_->Add<VlogDataInfo>(Layer::Clips);
         FilmRecords::Read(info, clip);
-        engine::Ref<VlogDataInfo> item(clip);
-        auto chosen = co_await clip.Choose(std::move(choice));
-        if (!chosen && item) engine::DestroyNow(item->Object());
+        (void)co_await clip.Choose(std::move(choice));
     }
+    co_return bool(self);
 }
 
 }  // namespace QuveloHesparo

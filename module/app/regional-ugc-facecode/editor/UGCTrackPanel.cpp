@@ -54,6 +54,10 @@ void UGCTrackPanel::Refresh() {
         } else if (auto* shown = item->Object().GetBelow<engine::Picture>()) {
             row->mIcon->texture = shown->texture;
         }
+        const auto* clip = dynamic_cast<VlogDataInfo*>(item);
+        const bool isMissing = clip && clip->IsMissing();
+        row->mText->Object().SetActive(Editor().Track() == Layer::Texts || isMissing);
+        if (isMissing) row->mText->text = Localization::Get("VLOG_UGC_CLIP_MISSING");
     }
     nothing->SetActive(items.empty());
     Enable(*confirm, !items.empty() || Editor().Track() == Layer::Stickers);
@@ -83,6 +87,8 @@ UGCTimelineItem& UGCTrackPanel::MakeRow(FilmItem& item) {
         const FilmTime& time = row.item->time;
         Film().Seek((end == FilmTime::Drag::End ? time.off : time.on) / 1000.0);
         Editor().Select(row.item.Get());
+        auto* clip = dynamic_cast<VlogDataInfo*>(row.item.Get());
+        if (clip && clip->IsMissing()) Track::TryAgain(Editor(), *clip);
     });
     row.taken.Add(*this, [this] { Hold(true); });
     row.dragged.Add(*this, [this, &row](const FilmTime& before, FilmTime::Drag drag, int32_t by) {

@@ -14,6 +14,7 @@
 #include "module/QUVELO/context/QuveloContext.h"
 #include "module/app/application/MainAvatar.h"
 #include "module/app/avatar/AvatarPhotos.h"
+#include "module/app/avatar/OwnLook.h"
 #include "module/app/bridge/NativeProxyService.h"
 #include "module/app/regional-ugc-facecode/facecode/FaceCodeController.h"
 #include "module/app/regional-ugc-facecode/facecode/FaceCodeFormat.h"
@@ -28,11 +29,7 @@ namespace {
 
 using End = FaceSaving::End;
 
-/// As the user looks now.
-QuveloMetadata Own() {
-    if (auto* avatar = MainAvatar::MainContext()) return avatar->Metadata.Clone();
-    return QuveloUserInfo::Instance().character.value_or(QuveloMetadata::CreateDefault()).Clone();
-}
+QuveloMetadata Own() { return OwnLook().value_or(QuveloMetadata::CreateDefault()); }
 
 /// False when it couldn't be kept.
 engine::RoutineOf<bool> KeepOldFace() {

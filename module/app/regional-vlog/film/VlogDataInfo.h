@@ -27,6 +27,8 @@ public:
     /// What was last applied comes back at once, with its avatars.
     void ResetEdit();
 
+    /// It couldn't be filmed yet, but knows what it is to show.
+    bool IsMissing() const { return hasFailed_ && !rendering_; }
     /// One that can't be had holds nobody up.
     bool IsReady() const override { return rendering_ != nullptr || hasFailed_; }
     void OnShow(double inside, bool isPlaying) override;
