@@ -6,7 +6,7 @@
 #include <stdexcept>
 
 #include "engine/audio/Microphone.h"
-#include "engine/audio/Sound.h"
+#include "engine/audio/Tracks.h"
 #include "engine/base/Date.h"
 #include "engine/base/Files.h"
 #include "engine/base/Text.h"
@@ -41,21 +41,22 @@ Vector ReadVector(const Json& list, Vector vector) {
 /// Tells the microphone of a sound as time passes. False once it is over.
 class Speech {
 public:
-    explicit Speech(engine::SoundClip::SampleList samples)
-        : samples_(std::move(samples)), began_(Time::Real()) {}
+    Speech(std::shared_ptr<engine::TrackMix> mix, double seconds)
+        : mix_(std::move(mix)), seconds_(seconds), began_(Time::Real()) {}
 
     bool GoOn() {
-        size_t length = samples_->size() / 2;
-        auto now = size_t((Time::Real() - began_) * engine::Microphone::Rate());
+        const double passed = Time::Real() - began_;
+        auto now = size_t(std::min(passed, seconds_) * mix_->Rate());
+        std::vector<float> both = mix_->Next(now - std::exchange(said_, now));
         std::vector<float> heard;
-        for (; said_ < std::min(now, length); ++said_)
-            heard.push_back(((*samples_)[said_ * 2] + (*samples_)[said_ * 2 + 1]) / 2);
+        for (size_t i = 0; i < both.size(); i += 2) heard.push_back((both[i] + both[i + 1]) / 2);
         engine::Microphone::Hear(heard);
-        return said_ < length;
+        return passed < seconds_;
     }
 
 private:
-    engine::SoundClip::SampleList samples_;
+    std::shared_ptr<engine::TrackMix> mix_;
+    double seconds_;
     double began_;
     size_t said_ = 0;
 };
@@ -414,14 +415,18 @@ void Script::Motion(const Json& step) {
 
 void Script::Hear(const Json& step) {
     auto clip = engine::SoundClip::Open(PathOf(step["hear"]));
-    auto samples = std::make_shared<std::optional<engine::Answer<engine::SoundClip::SampleList>>>();
+    auto mix = std::make_shared<std::optional<engine::Answer<std::shared_ptr<engine::TrackMix>>>>();
     auto speech = std::make_shared<std::optional<Speech>>();
     WaitUntil(
-        [clip, samples, speech] {
+        [clip, mix, speech] {
             if (*speech) return !(*speech)->GoOn();
             if (!clip.Ready()) return false;
-            if (!*samples) *samples = Read(clip.Get())->Samples(engine::Microphone::Rate());
-            if ((*samples)->Ready()) speech->emplace(Read((*samples)->Get()));
+            const auto& sound = Read(clip.Get());
+            if (!*mix) {
+                const engine::SoundTrack track{.clip = sound};
+                *mix = engine::TrackMix::Open({&track, 1}, engine::Microphone::Rate());
+            }
+            if ((*mix)->Ready()) speech->emplace(Read((*mix)->Get()), sound->Length());
             return false;
         },
         step["seconds"].AsDouble(patience));

@@ -9,6 +9,7 @@ extern "C" {
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <optional>
 
 #include "engine/audio/MediaInput.h"
 
@@ -21,6 +22,7 @@ constexpr int mostChannels = 16;
 }  // namespace
 
 struct Decoder::State {
+    /// Null for what isn't in memory.
     std::shared_ptr<const std::vector<uint8_t>> file;
     size_t place = 0;
     AVIOContext* io = nullptr;
@@ -40,14 +42,20 @@ struct Decoder::State {
     bool ended = false;
     /// Files are entered at the packet before the wished time: what lies before it is left out.
     double begin = 0;
+    /// Of the last sample in `ready`, if the file tells.
+    std::optional<double> decodedTo;
 
     ~State() {
         av_packet_free(&packet);
         av_frame_free(&frame);
         swr_free(&converter);
         avcodec_free_context(&codec);
+        if (!io) {
+            CloseMedia(format);
+            return;
+        }
         avformat_close_input(&format);
-        if (io) av_freep(static_cast<void*>(&io->buffer));
+        av_freep(static_cast<void*>(&io->buffer));
         avio_context_free(&io);
     }
 
@@ -69,6 +77,7 @@ struct Decoder::State {
         return int64_t(state.place);
     }
 
+    const char* OpenFile();
     const char* Begin();
     double Measure();
     void Convert();
@@ -76,17 +85,23 @@ struct Decoder::State {
 };
 
 /// What is wrong with the file, or null.
-const char* Decoder::State::Begin() {
+const char* Decoder::State::OpenFile() {
     constexpr int block = 32768;
     io = avio_alloc_context(static_cast<uint8_t*>(av_malloc(block)), block, 0, this, ReadFile,
                             nullptr, SeekFile);
     format = NewMediaInput();
     format->pb = io;
     if (avformat_open_input(&format, nullptr, nullptr, nullptr) < 0) return "no sound file";
-    if (avformat_find_stream_info(format, nullptr) < 0) return "the sound can't be read";
+    return avformat_find_stream_info(format, nullptr) < 0 ? "the sound can't be read" : nullptr;
+}
+
+const char* Decoder::State::Begin() {
     const AVCodec* decoder = nullptr;
     stream = av_find_best_stream(format, AVMEDIA_TYPE_AUDIO, -1, -1, &decoder, 0);
     if (stream < 0 || !decoder) return NoSound;
+    // A film's pictures are left where they are.
+    for (unsigned i = 0; i < format->nb_streams; ++i)
+        if (int(i) != stream) format->streams[i]->discard = AVDISCARD_ALL;
     codec = avcodec_alloc_context3(decoder);
     avcodec_parameters_to_context(codec, format->streams[stream]->codecpar);
     if (avcodec_open2(codec, decoder, nullptr) < 0) return "the sound's kind isn't known";
@@ -105,7 +120,8 @@ const char* Decoder::State::Begin() {
 
 /// Bare streams don't say how long they are, and what follows from their size is far off.
 double Decoder::State::Measure() {
-    if (format->duration_estimation_method != AVFMT_DURATION_FROM_BITRATE)
+    bool isQuick = file || !IsRemoteMedia(format->url);
+    if (format->duration_estimation_method != AVFMT_DURATION_FROM_BITRATE || !isQuick)
         return format->duration > 0 ? double(format->duration) / AV_TIME_BASE : 0;
     int64_t length = 0;
     while (av_read_frame(format, packet) >= 0) {
@@ -132,6 +148,7 @@ void Decoder::State::Convert() {
     double early = std::clamp(std::round((begin - at) * rate), 0.0, double(std::max(made, 0)));
     auto from = ready.begin() + ptrdiff_t(before);
     ready.erase(from, from + ptrdiff_t(early) * channels);
+    decodedTo = at + double(std::max(made, 0)) / rate;
 }
 
 bool Decoder::State::DecodeMore() {
@@ -159,6 +176,18 @@ Decoder::~Decoder() = default;
 Result<std::unique_ptr<Decoder>> Decoder::Open(std::shared_ptr<const std::vector<uint8_t>> file) {
     auto state = std::make_unique<State>();
     state->file = std::move(file);
+    if (const char* fault = state->OpenFile()) return Error{fault};
+    return Begin(std::move(state));
+}
+
+Result<std::unique_ptr<Decoder>> Decoder::Open(const std::string& url) {
+    auto state = std::make_unique<State>();
+    state->format = OpenMedia(url);
+    if (!state->format) return Error{"the sound can't be opened"};
+    return Begin(std::move(state));
+}
+
+Result<std::unique_ptr<Decoder>> Decoder::Begin(std::unique_ptr<State> state) {
     if (const char* fault = state->Begin()) return Error{fault};
     state->length = state->Measure();
     return std::unique_ptr<Decoder>(new Decoder(std::move(state)));
@@ -185,11 +214,24 @@ std::vector<float> Decoder::ReadFloats(size_t count) {
 }
 
 void Decoder::Seek(double seconds) {
-    state_->begin = seconds;
-    av_seek_frame(state_->format, -1, int64_t(seconds * AV_TIME_BASE), AVSEEK_FLAG_BACKWARD);
-    avcodec_flush_buffers(state_->codec);
-    state_->ready.clear();
-    state_->ended = false;
+    /// To decode so much costs less than to look for the place, most of all on a server.
+    constexpr double near = 2;
+    State& state = *state_;
+    state.begin = seconds;
+    if (state.decodedTo) {
+        const double waiting = double(state.ready.size()) / state.channels / state.rate;
+        const double early = seconds - (*state.decodedTo - waiting);
+        if (early >= 0 && early < near) {
+            auto count = ptrdiff_t(std::min(early, waiting) * state.rate + 0.5) * state.channels;
+            state.ready.erase(state.ready.begin(), state.ready.begin() + count);
+            return;
+        }
+    }
+    av_seek_frame(state.format, -1, int64_t(seconds * AV_TIME_BASE), AVSEEK_FLAG_BACKWARD);
+    avcodec_flush_buffers(state.codec);
+    state.ready.clear();
+    state.decodedTo.reset();
+    state.ended = false;
 }
 
 }  // namespace engine

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "engine/base/Answer.h"
@@ -14,6 +15,8 @@ public:
     /// The error of a film, say, that is silent.
     static constexpr const char* NoSound = "the file has no sound";
     static Result<std::unique_ptr<Decoder>> Open(std::shared_ptr<const std::vector<uint8_t>> file);
+    /// A file or an http address, also a video. It isn't read before it is needed.
+    static Result<std::unique_ptr<Decoder>> Open(const std::string& url);
     ~Decoder();
 
     int Channels() const;
@@ -29,6 +32,7 @@ public:
 private:
     struct State;
     explicit Decoder(std::unique_ptr<State> state);
+    static Result<std::unique_ptr<Decoder>> Begin(std::unique_ptr<State> state);
     std::unique_ptr<State> state_;
 };
 

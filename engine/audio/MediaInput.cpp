@@ -19,4 +19,37 @@ AVFormatContext* NewMediaInput() {
     return input;
 }
 
+bool IsRemoteMedia(const std::string& url) {
+    return url.starts_with("http:") || url.starts_with("https:");
+}
+
+AVFormatContext* OpenMedia(const std::string& url) {
+    AVDictionary* options = nullptr;
+    // What comes from elsewhere must not read this device's files.
+    av_dict_set(&options, "protocol_whitelist",
+                IsRemoteMedia(url) ? "http,https,tcp,tls,crypto" : "file", 0);
+    av_dict_set(&options, "rw_timeout", "30000000", 0);
+    AVIOContext* io = nullptr;
+    int opened = avio_open2(&io, url.c_str(), AVIO_FLAG_READ, nullptr, &options);
+    av_dict_free(&options);
+    if (opened < 0) return nullptr;
+    AVFormatContext* input = NewMediaInput();
+    input->pb = io;
+    // It frees the input itself when it fails.
+    if (avformat_open_input(&input, nullptr, nullptr, nullptr) < 0) {
+        avio_closep(&io);
+        return nullptr;
+    }
+    if (avformat_find_stream_info(input, nullptr) >= 0) return input;
+    CloseMedia(input);
+    return nullptr;
+}
+
+void CloseMedia(AVFormatContext* input) {
+    if (!input) return;
+    AVIOContext* io = input->pb;
+    avformat_close_input(&input);
+    avio_closep(&io);
+}
+
 }  // namespace engine

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 struct AVFormatContext;
 
 namespace engine {
@@ -7,5 +9,12 @@ namespace engine {
 /// For opening a file of sound or pictures with FFmpeg, whoever made it: only formats that hold their content
 /// themselves, no other files or addresses, and no more memory than a large picture takes.
 AVFormatContext* NewMediaInput();
+
+/// The same for a file or an http address, open and read as far as is needed to know its streams. Null: it can't be.
+AVFormatContext* OpenMedia(const std::string& url);
+void CloseMedia(AVFormatContext* input);
+
+/// Its server may be silent for half a minute: nothing that others wait for reads it.
+bool IsRemoteMedia(const std::string& url);
 
 }  // namespace engine

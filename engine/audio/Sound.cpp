@@ -11,13 +11,13 @@
 #include <cmath>
 #include <map>
 #include <mutex>
+#include <optional>
 #include <thread>
 
 #include "engine/assets/AssetFormat.h"
-#include "engine/audio/Decoder.h"
-#include "engine/audio/Resampler.h"
+#include "engine/audio/MediaInput.h"
+#include "engine/audio/ReadAhead.h"
 #include "engine/audio/SoundSource.h"
-#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
@@ -34,52 +34,9 @@ namespace engine {
 
 namespace {
 
-/// Longer ones are read while they play.
-constexpr double longestInMemory = 15;
 constexpr int usualRate = 48000;
 
 }  // namespace
-
-struct SoundClip::Content {
-    int channels = 1;
-    int rate = usualRate;
-    double length = 0;
-    /// The whole sound, or the file that it is read from.
-    std::vector<int16_t> samples;
-    std::shared_ptr<const std::vector<uint8_t>> file;
-    /// What a live sound was fed and hasn't played yet.
-    bool live = false;
-    mutable std::vector<int16_t> fed;
-    /// For films, at the rate that was last asked for.
-    mutable std::mutex madeLock;
-    mutable int madeRate = 0;
-    mutable SampleList made;
-
-    bool IsStreamed() const { return live || file; }
-
-    static Result<std::shared_ptr<const Content>> Read(std::vector<uint8_t> bytes) {
-        auto file = std::make_shared<const std::vector<uint8_t>>(std::move(bytes));
-        auto decoder = Decoder::Open(file);
-        if (!decoder) return decoder.Error();
-        auto content = std::make_shared<Content>();
-        content->channels = (*decoder)->Channels();
-        content->rate = (*decoder)->Rate();
-        content->length = (*decoder)->Length();
-        if (content->length <= longestInMemory) {
-            size_t most = size_t(content->rate * content->channels) * size_t(longestInMemory + 1);
-            content->samples = (*decoder)->Read(most);
-            // Some files don't tell their length, or tell a wrong one.
-            if (content->samples.size() < most) {
-                content->length =
-                    double(content->samples.size()) / content->channels / content->rate;
-                return std::shared_ptr<const Content>(content);
-            }
-            content->samples = {};
-        }
-        content->file = file;
-        return std::shared_ptr<const Content>(content);
-    }
-};
 
 SoundClip::SoundClip(std::shared_ptr<const Content> content) : content_(std::move(content)) {}
 SoundClip::~SoundClip() = default;
@@ -121,9 +78,9 @@ namespace {
 
 using ReadContent = std::shared_ptr<const SoundClip::Content>;
 
-Answer<Shared<SoundClip>> OpenOnWorker(std::function<Result<ReadContent>()> read) {
+Answer<Shared<SoundClip>> ClipOf(const Answer<ReadContent>& read) {
     Promise<Shared<SoundClip>> promise;
-    Jobs::Run(std::move(read)).Then(Always(), [promise](const Result<ReadContent>& content) {
+    read.Then(Always(), [promise](const Result<ReadContent>& content) {
         if (!content) return promise.Give(content.Error());
         promise.Give(Make<SoundClip>(*content));
     });
@@ -132,16 +89,15 @@ Answer<Shared<SoundClip>> OpenOnWorker(std::function<Result<ReadContent>()> read
 
 }  // namespace
 
-Answer<Shared<SoundClip>> SoundClip::Open(std::filesystem::path file) {
-    return OpenOnWorker([file = std::move(file)]() -> Result<ReadContent> {
-        auto bytes = Files::Read(file);
-        if (!bytes) return bytes.Error();
-        return Content::Read(std::move(*bytes));
-    });
+Answer<Shared<SoundClip>> SoundClip::Open(std::string url) {
+    const bool isRemote = IsRemoteMedia(url);
+    auto read = [url = std::move(url)] { return Content::Read(url); };
+    return ClipOf(isRemote ? Jobs::RunApart(read) : Jobs::Run(read));
 }
 
 Answer<Shared<SoundClip>> SoundClip::OpenLater(std::vector<uint8_t> file) {
-    return OpenOnWorker([file = std::move(file)] { return Content::Read(file); });
+    return ClipOf(
+        Jobs::Run([file = std::move(file)]() mutable { return Content::Read(std::move(file)); }));
 }
 
 double SoundClip::Length() const { return content_->length; }
@@ -151,7 +107,7 @@ int SoundClip::Rate() const { return content_->rate; }
 namespace {
 
 Result<AssetFormat::Finish> ReadSound(std::span<const uint8_t> file) {
-    auto content = SoundClip::Content::Read({file.begin(), file.end()});
+    auto content = SoundClip::Content::Read(std::vector<uint8_t>(file.begin(), file.end()));
     if (!content) return content.Error();
     return AssetFormat::Finish([content = *content](AssetSource&) -> Result<Shared<Asset>> {
         return Shared<Asset>(Make<SoundClip>(content));
@@ -159,44 +115,20 @@ Result<AssetFormat::Finish> ReadSound(std::span<const uint8_t> file) {
 }
 
 /// All of them, also of a sound that is read while it plays.
-std::vector<int16_t> SamplesOf(const SoundClip::Content& content) {
-    if (content.live) throw std::logic_error("a live sound can't be written");
-    if (!content.file) return content.samples;
+std::vector<int16_t> SamplesOf(const SoundClip& clip) {
+    auto reader = SoundReader::Open(clip.Inside());
+    if (!reader) throw std::logic_error(reader.Error().text);
     std::vector<int16_t> samples;
-    auto decoder = std::move(*Decoder::Open(content.file));
     constexpr size_t block = 1 << 16;
-    for (auto part = decoder->Read(block); !part.empty(); part = decoder->Read(block))
+    for (auto part = reader->Read(block); !part.empty(); part = reader->Read(block))
         samples.insert(samples.end(), part.begin(), part.end());
     return samples;
 }
 
-SoundClip::SampleList MakeSamples(const SoundClip::Content& content, int rate) {
-    // Two hours would take the phone's whole memory.
-    constexpr double longest = 20 * 60;
-    if (content.length > longest) throw std::length_error("the sound is too long for a film");
-    auto made = std::make_shared<std::vector<float>>();
-    Resampler resampler(content.channels, content.rate, rate);
-    constexpr size_t most = 1 << 16;
-    if (content.file) {
-        auto decoder = std::move(*Decoder::Open(content.file));
-        auto last = size_t(longest * rate) * 2;
-        for (auto block = decoder->ReadFloats(most); !block.empty() && made->size() < last;
-             block = decoder->ReadFloats(most))
-            resampler.Add(block, *made);
-    } else {
-        std::vector<float> whole(content.samples.size());
-        std::ranges::transform(content.samples, whole.begin(),
-                               [](int16_t sample) { return float(sample) / 32768; });
-        resampler.Add(whole, *made);
-    }
-    resampler.Finish(*made);
-    return made;
-}
-
 /// Plain 16-bit WAV.
 std::vector<uint8_t> WriteWav(const Asset& asset) {
-    const auto& content = *dynamic_cast<const SoundClip&>(asset).Inside();
-    std::vector<int16_t> samples = SamplesOf(content);
+    const auto& clip = dynamic_cast<const SoundClip&>(asset);
+    std::vector<int16_t> samples = SamplesOf(clip);
     constexpr size_t most = (size_t(1) << 31) - 64;
     if (samples.size() > most) throw std::length_error("the sound is too long for a WAV file");
     std::vector<uint8_t> bytes;
@@ -205,15 +137,15 @@ std::vector<uint8_t> WriteWav(const Asset& asset) {
         for (int i = 0; i < width; ++i) bytes.push_back(uint8_t(value >> (8 * i)));
     };
     auto size = uint32_t(samples.size() * 2);
-    auto frame = uint32_t(content.channels * 2);
+    auto frame = uint32_t(clip.Channels() * 2);
     text("RIFF");
     number(36 + size, 4);
     text("WAVEfmt ");
     number(16, 4);
     number(1, 2);
-    number(uint32_t(content.channels), 2);
-    number(uint32_t(content.rate), 4);
-    number(uint32_t(content.rate) * frame, 4);
+    number(uint32_t(clip.Channels()), 2);
+    number(uint32_t(clip.Rate()), 4);
+    number(uint32_t(clip.Rate()) * frame, 4);
     number(frame, 2);
     number(16, 2);
     text("data");
@@ -229,24 +161,6 @@ const AssetFormat::Register formats[] = {
 };
 
 }  // namespace
-
-Answer<SoundClip::SampleList> SoundClip::Samples(int rate) const {
-    if (content_->live) return Result<SampleList>(Error{"a sound that never ends has no samples"});
-    if (rate == 0) rate = content_->rate;
-    if (SampleList made = MadeSamples(rate)) return Result<SampleList>(made);
-    return Jobs::Run([content = content_, rate] {
-        SampleList made = MakeSamples(*content, rate);
-        std::lock_guard guard(content->madeLock);
-        content->madeRate = rate;
-        content->made = made;
-        return made;
-    });
-}
-
-SoundClip::SampleList SoundClip::MadeSamples(int rate) const {
-    std::lock_guard guard(content_->madeLock);
-    return content_->madeRate == rate ? content_->made : nullptr;
-}
 
 // --- The mix ---------------------------------------------------------------------------------------
 
@@ -418,7 +332,10 @@ public:
         : content_(std::move(content)), mono_(spatial && content_->channels == 2) {
         *renderer;
         alGenSources(1, &source_);
-        if (content_->file) decoder_ = std::move(*Decoder::Open(content_->file));
+        if (content_->IsStreamed() && !content_->live) {
+            auto block = size_t(blockSeconds * content_->rate) * size_t(content_->channels);
+            file_.emplace(content_, block);
+        }
         buffers_.resize(content_->IsStreamed() ? streamBlocks : 1);
         alGenBuffers(int(buffers_.size()), buffers_.data());
         if (!content_->IsStreamed()) {
@@ -445,6 +362,7 @@ public:
         playing_ = false;
     }
     bool Playing() const { return playing_; }
+    bool Waits() const { return playing_ && file_ && queued_.empty() && !ended_; }
 
     double Position() const {
         ALint state = 0;
@@ -465,13 +383,13 @@ public:
         // The very end would be refused, or be over at once.
         double last = std::max(content_->length - 0.01, 0.0);
         next_ = std::isfinite(seconds) ? std::clamp(seconds, 0.0, last) : 0;
-        if (!decoder_) return alSourcef(source_, AL_SEC_OFFSET, float(next_));
+        if (!file_) return alSourcef(source_, AL_SEC_OFFSET, float(next_));
         alSourceRewind(source_);
         alSourcei(source_, AL_BUFFER, 0);
         queued_.clear();
         idle_ = buffers_;
         ended_ = false;
-        decoder_->Seek(next_);
+        file_->Seek(next_);
         if (playing_) Play();
     }
 
@@ -532,35 +450,36 @@ private:
             queued_.erase(queued_.begin());
             idle_.push_back(buffer);
         }
-        auto wanted = size_t(blockSeconds * content_->rate) * size_t(content_->channels);
         while (!idle_.empty() && !ended_) {
-            std::vector<int16_t> samples = decoder_ ? decoder_->Read(wanted) : TakeFed();
-            if (samples.empty() && content_->live) return;
-            if (samples.empty() && loops_ && next_ > 0) {
-                decoder_->Seek(0);
+            auto samples = file_ ? file_->Next() : TakeFed();
+            if (!samples) return;
+            if (samples->empty() && loops_ && next_ > 0) {
+                file_->Seek(0);
                 next_ = 0;
                 continue;
             }
-            ended_ = samples.empty();
+            ended_ = samples->empty();
             if (ended_) return;
-            Fill(idle_.back(), samples);
+            Fill(idle_.back(), *samples);
             alSourceQueueBuffers(source_, 1, &idle_.back());
             idle_.pop_back();
-            double length = double(samples.size()) / content_->channels / content_->rate;
+            double length = double(samples->size()) / content_->channels / content_->rate;
             queued_.push_back({next_, length});
             next_ += length;
         }
     }
 
     /// All that has come. After a silence it begins with a little in hand, since the next may come late.
-    std::vector<int16_t> TakeFed() const {
+    std::optional<std::vector<int16_t>> TakeFed() const {
         constexpr double inHand = 0.06;
-        if (queued_.empty() && double(content_->fed.size()) < inHand * content_->rate) return {};
+        double least = queued_.empty() ? inHand * content_->rate : 1;
+        if (double(content_->fed.size()) < least) return std::nullopt;
         return std::exchange(content_->fed, {});
     }
 
     std::shared_ptr<const SoundClip::Content> content_;
-    std::unique_ptr<Decoder> decoder_;
+    /// Null for what lies in memory or is fed.
+    std::optional<ReadAhead> file_;
     ALuint source_ = 0;
     std::vector<ALuint> buffers_;
     std::vector<ALuint> idle_;
@@ -653,6 +572,7 @@ void SoundSource::Pause() {
 }
 void SoundSource::Stop() { voice_->speaker = nullptr; }
 bool SoundSource::Playing() const { return voice_->speaker && voice_->speaker->Playing(); }
+bool SoundSource::Waits() const { return voice_->speaker && voice_->speaker->Waits(); }
 double SoundSource::Position() const { return voice_->speaker ? voice_->speaker->Position() : 0; }
 void SoundSource::SetPosition(double seconds) {
     if (!clip) return;

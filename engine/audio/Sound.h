@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <filesystem>
 #include <functional>
 #include <memory>
 #include <span>
@@ -18,8 +17,9 @@ class SoundClip : public Asset {
 public:
     /// Samples from -1 to 1, interleaved.
     SoundClip(std::vector<float> samples, int channels, int rate);
-    /// Whatever the decoder knows: ogg, mp3, m4a, wav. Reads on a worker.
-    static Answer<Shared<SoundClip>> Open(std::filesystem::path file);
+    /// Whatever the decoder knows: ogg, mp3, m4a, wav, and the sound of videos. A file or an http address; a long one is
+    /// never read whole.
+    static Answer<Shared<SoundClip>> Open(std::string url);
     static Answer<Shared<SoundClip>> OpenLater(std::vector<uint8_t> file);
     static Result<Shared<SoundClip>> Open(std::vector<uint8_t> file);
     /// One that never ends: it sounds as it is fed, like a voice from far away. One channel.
@@ -32,14 +32,7 @@ public:
     int Channels() const;
     int Rate() const;
 
-    /// The whole sound for `MixTracks`: two channels side by side, at its own rate unless another one is asked for.
-    /// Made on a worker, and kept as long as the clip.
-    using SampleList = std::shared_ptr<const std::vector<float>>;
-    Answer<SampleList> Samples(int rate = 0) const;
-    /// Null until they were made at this rate.
-    SampleList MadeSamples(int rate) const;
-
-    /// For the mix.
+    /// For the mix, and for films (`TrackMix`).
     struct Content;
     const std::shared_ptr<const Content>& Inside() const { return content_; }
 

@@ -30,6 +30,8 @@ public:
     void Pause();
     void Stop();
     bool Playing() const;
+    /// It plays, but nothing has come yet: a slow disk, a slow server.
+    bool Waits() const;
     /// Seconds into the clip; may be set before it plays.
     double Position() const;
     void SetPosition(double seconds);

@@ -5,8 +5,10 @@
 #include <thread>
 
 #include "engine/assets/AssetFormat.h"
+#include "engine/audio/SoundContent.h"
 #include "engine/audio/SoundSource.h"
 #include "engine/audio/Tracks.h"
+#include "engine/base/Files.h"
 #include "engine/base/Time.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/world/World.h"
@@ -78,12 +80,17 @@ TEST(Sound, TracksAreMixedAsTheirTimesSay) {
     TestWorld world;
     auto clip =
         Make<SoundClip>(std::vector<float>{0.1F, 0.1F, 0.2F, 0.2F, 0.3F, 0.3F, 0.4F, 0.4F}, 2, 10);
+    auto open = [&](SoundTrack track, int rate) {
+        auto opened = TrackMix::Open(std::array{track, track}, rate);
+        world.Settle();
+        return opened.Get();
+    };
     auto mix = [&](SoundTrack track) {
         track.clip = clip;
+        auto both = *open(track, 10);
         std::string heard;
-        for (double at : {0.0, 0.5}) {
-            std::vector<float> block(10);
-            MixTracks(std::array{track, track}, at, 10, block);
+        for (size_t frames : {3, 5, 2}) {
+            std::vector<float> block = both->Next(frames);
             for (size_t i = 0; i < block.size(); i += 2) {
                 EXPECT_EQ(block[i], block[i + 1]);
                 heard += std::to_string(std::lround(block[i] * 5));
@@ -91,21 +98,36 @@ TEST(Sound, TracksAreMixedAsTheirTimesSay) {
         }
         return heard;
     };
-    EXPECT_EQ(mix({}), "0000000000");  // nothing is made yet
-    auto samples = clip->Samples();
-    world.Settle();
-    ASSERT_TRUE(samples.Get());
-    EXPECT_EQ((**samples.Get()).size(), 8U);
     EXPECT_EQ(mix({}), "1234000000");
     EXPECT_EQ(mix({.on = 0.3}), "0001234000");
     EXPECT_EQ(mix({.on = 0.2, .off = 0.7, .start = 0.1, .loops = true}), "0023412000");
     EXPECT_EQ(mix({.on = 0.4, .volume = 2}), "0000246800");
-    // At another rate there are as many more.
-    auto fine = Make<SoundClip>(Tone(1, 8000), 1, 8000)->Samples(16000);
+    EXPECT_EQ(mix({.start = 1.1, .loops = true}), "4123412341") << "round and round";
+    EXPECT_FALSE(open({.clip = SoundClip::Live(10)}, 10));
+}
+
+/// A part of a long film is as loud and as late as in the film, at whatever rate, and takes no more memory than a short one.
+TEST(Sound, ATrackIsReadFromWhereItBegins) {
+    TestWorld world;
+    auto file = world.Folder() / "ramp.wav";
+    ASSERT_TRUE(Files::Write(file, AssetFormat::Find("x.wav")->write(*LongRamp(40))));
+    auto clip = SoundClip::Open(file);
     world.Settle();
-    ASSERT_TRUE(fine.Get());
-    EXPECT_NEAR(double((**fine.Get()).size()), 32000, 10);
-    EXPECT_FALSE(SoundClip::Live(10)->Samples().Get());
+    ASSERT_TRUE(clip.Get());
+    EXPECT_TRUE((*clip.Get())->Inside()->samples.empty());
+    const SoundTrack track{.clip = *clip.Get(), .start = 30};
+    auto opened = TrackMix::Open({&track, 1}, 16000);
+    world.Settle();
+    ASSERT_TRUE(opened.Get());
+    for (int second = 30; second < 40; ++second) {
+        std::vector<float> block = (*opened.Get())->Next(16000);
+        EXPECT_NEAR(block[16000], (float(second) + 0.5F) * 0.025F, 0.001F) << second;
+    }
+    EXPECT_EQ((*opened.Get())->Next(16000).back(), 0) << "it is over";
+    Files::Delete(file);
+    auto missing = TrackMix::Open({&track, 1}, 16000);
+    world.Settle();
+    EXPECT_FALSE(missing.Get());
 }
 
 /// Outside of tests the mix has a thread of its own, and may have speakers.

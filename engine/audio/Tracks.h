@@ -1,5 +1,9 @@
 #pragma once
 
+#include <memory>
+#include <span>
+#include <vector>
+
 #include "engine/audio/Sound.h"
 
 namespace engine {
@@ -17,8 +21,25 @@ struct SoundTrack {
     bool loops = false;
 };
 
-/// Adds what is heard from the film's second `at` on to a block of two channels, side by side. A clip whose `Samples`
-/// aren't made at this rate is silent. Any thread.
-void MixTracks(std::span<const SoundTrack> tracks, double at, int rate, std::span<float> block);
+/// What a film's tracks sound like together, from its beginning on, block after block. However long they are, they need
+/// little memory. One thread at a time.
+class TrackMix {
+public:
+    /// An error when one of them can't be read.
+    static Answer<std::shared_ptr<TrackMix>> Open(std::span<const SoundTrack> tracks, int rate);
+    ~TrackMix();
+
+    int Rate() const { return rate_; }
+    /// So many samples for each of two channels, side by side.
+    std::vector<float> Next(size_t frames);
+
+private:
+    class Line;
+    explicit TrackMix(int rate);
+
+    std::vector<std::unique_ptr<Line>> lines_;
+    int rate_;
+    int64_t place_ = 0;
+};
 
 }  // namespace engine

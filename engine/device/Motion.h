@@ -16,6 +16,8 @@ public:
         /// Radians a second.
         Vector3 turning;
         Quaternion attitude{1, 0, 0, 0};
+        /// Not every phone feels how it turns.
+        bool hasGyroscope = true;
     };
     static const State& Now();
     /// How the phone is held, whatever the screen does. One that lies flat is held as before.

@@ -69,6 +69,85 @@ TEST(Image, JpegIsUnpackedAtTheSmallestScaleThatIsLargeEnough) {
     EXPECT_GT(small->pixels.back(), 245);
 }
 
+/// Cameras store a picture as it comes, and note how they were held.
+TEST(Image, APhotoStandsUprightHoweverTheCameraWasHeld) {
+    constexpr int wide = 64;
+    constexpr int high = 32;
+    // Upper left, upper right, lower left, lower right; and which of them lie in a stored picture's corners.
+    constexpr int greys[] = {40, 100, 160, 220};
+    constexpr int stored[8][4] = {{0, 1, 2, 3}, {1, 0, 3, 2}, {3, 2, 1, 0}, {2, 3, 0, 1},
+                                  {0, 2, 1, 3}, {1, 3, 0, 2}, {3, 1, 2, 0}, {2, 0, 3, 1}};
+    auto corner = [](const Image& image, int index) -> uint8_t& {
+        int x = index % 2 == 0 ? 4 : image.width - 5;
+        int y = index < 2 ? image.height - 5 : 4;
+        return const_cast<uint8_t&>(image.pixels[size_t(y * image.width + x) * 3]);
+    };
+    for (bool isLittle : {false, true}) {
+        for (int orientation = 1; orientation <= 8; ++orientation) {
+            bool lies = orientation >= 5;
+            Image image(lies ? high : wide, lies ? wide : high, PixelFormat::Rgb24);
+            for (size_t i = 0; i < image.pixels.size(); ++i) {
+                auto pixel = int(i / 3);
+                int index = (pixel % image.width >= image.width / 2 ? 1 : 0) +
+                            (pixel / image.width >= image.height / 2 ? 0 : 2);
+                image.pixels[i] = uint8_t(greys[stored[orientation - 1][index]]);
+            }
+            std::vector<uint8_t> note = {
+                0xFF, 0xE1, 0, 34, 'E', 'x', 'i', 'f', 0, 0,
+                'M',  'M',  0, 42, 0,   0,   0,   8,   0, 1,
+                0x01, 0x12, 0, 3,  0,   0,   0,   1,   0, uint8_t(orientation),
+                0,    0,    0, 0,  0,   0};
+            if (isLittle) {
+                note = {0xFF,
+                        0xE1,
+                        0,
+                        34,
+                        'E',
+                        'x',
+                        'i',
+                        'f',
+                        0,
+                        0,
+                        'I',
+                        'I',
+                        42,
+                        0,
+                        8,
+                        0,
+                        0,
+                        0,
+                        1,
+                        0,
+                        0x12,
+                        0x01,
+                        3,
+                        0,
+                        1,
+                        0,
+                        0,
+                        0,
+                        uint8_t(orientation),
+                        0,
+                        0,
+                        0,
+                        0,
+                        0,
+                        0,
+                        0};
+            }
+            std::vector<uint8_t> file = EncodeJpeg(image, 95);
+            file.insert(file.begin() + 2, note.begin(), note.end());
+
+            EXPECT_EQ(PeekImage(file)->width, wide) << orientation;
+            Result<Image> read = DecodeImage(file);
+            ASSERT_TRUE(read) << read.Error().text;
+            ASSERT_EQ(read->width, wide);
+            for (int index = 0; index < 4; ++index)
+                EXPECT_NEAR(corner(*read, index), greys[index], 4) << orientation << " " << index;
+        }
+    }
+}
+
 TEST(Image, WhatIsNoWholePictureOrTooLargeIsAnError) {
     std::vector<uint8_t> png = EncodePng(Pattern(300, 200, PixelFormat::Rgba32));
     std::vector<uint8_t> jpeg = EncodeJpeg(Pattern(300, 200, PixelFormat::Rgba32));

@@ -8,8 +8,11 @@
 #include <algorithm>
 #include <csetjmp>
 #include <cstdlib>
+#include <string_view>
+#include <utility>
 
 #include "engine/graphics/ImageFormats.h"
+#include "engine/graphics/Resize.h"
 
 namespace engine {
 
@@ -36,6 +39,30 @@ struct Faults {
     Error Fault() const { return {std::string("JPEG: ") + text}; }
 };
 
+constexpr int noteMarker = JPEG_APP0 + 1;
+
+/// How the camera was held, 1 (upright) to 8; from the list of facts at the beginning of its note.
+int OrientationIn(std::span<const uint8_t> note) {
+    constexpr std::string_view mark("Exif\0\0", 6);
+    constexpr size_t factSize = 12;
+    constexpr uint32_t orientation = 0x0112;
+    if (note.size() < mark.size() || !std::equal(mark.begin(), mark.end(), note.begin())) return 1;
+    note = note.subspan(mark.size());
+    const bool isLittle = !note.empty() && note[0] == 'I';
+    auto number = [&](size_t at, size_t bytes) {
+        uint32_t value = 0;
+        for (size_t i = 0; i < bytes && at + bytes <= note.size(); ++i)
+            value = value << 8 | note[at + (isLittle ? bytes - 1 - i : i)];
+        return value;
+    };
+    const size_t list = number(4, 4);
+    const size_t count = number(list, 2);
+    for (size_t i = 0, at = list + 2; i < count && at + factSize <= note.size();
+         ++i, at += factSize)
+        if (number(at, 2) == orientation) return int(number(at + 8, 2));
+    return 1;
+}
+
 struct Reader {
     Faults faults;
     jpeg_decompress_struct jpeg{};
@@ -49,10 +76,17 @@ struct Reader {
         if (setjmp(faults.jump)) return false;
         jpeg_create_decompress(&jpeg);
         jpeg_mem_src(&jpeg, file.data(), file.size());
+        jpeg_save_markers(&jpeg, noteMarker, 0xFFFF);
         jpeg_read_header(&jpeg, TRUE);
         return true;
     }
-    bool Begin(int wantedSide) {
+    int Orientation() const {
+        for (const auto* marker = jpeg.marker_list; marker; marker = marker->next)
+            if (marker->marker == noteMarker)
+                return OrientationIn({marker->data, marker->data_length});
+        return 1;
+    }
+    bool Begin(int wantedSide, int maxSide) {
         if (setjmp(faults.jump)) return false;
         jpeg.out_color_space = JCS_RGB;
         jpeg.scale_denom = 8;
@@ -62,6 +96,8 @@ struct Reader {
             jpeg.scale_num =
                 uint32_t(std::clamp<int64_t>((wantedSide * 8L + side - 1) / side, 1, 8));
         }
+        jpeg_calc_output_dimensions(&jpeg);
+        if (int(std::max(jpeg.output_width, jpeg.output_height)) > maxSide) return false;
         jpeg_start_decompress(&jpeg);
         return true;
     }
@@ -118,20 +154,22 @@ Result<Image> detail::PeekJpeg(std::span<const uint8_t> file) {
     Image image;
     image.width = int(reader.jpeg.image_width);
     image.height = int(reader.jpeg.image_height);
+    if (reader.Orientation() >= 5) std::swap(image.width, image.height);
     return image;
 }
 
 Result<Image> detail::DecodeJpeg(std::span<const uint8_t> file, const DecodeOptions& options) {
     Reader reader;
     if (!reader.ReadHeader(file)) return reader.faults.Fault();
-    if (int(std::max(reader.jpeg.image_width, reader.jpeg.image_height)) > options.maxSide) {
+    const int orientation = reader.Orientation();
+    if (!reader.Begin(options.wantedSide, options.maxSide)) {
+        if (*reader.faults.text) return reader.faults.Fault();
         return Error{"JPEG: the picture is larger than allowed"};
     }
-    if (!reader.Begin(options.wantedSide)) return reader.faults.Fault();
     Image image(int(reader.jpeg.output_width), int(reader.jpeg.output_height), PixelFormat::Rgb24);
     if (!reader.ReadRows(image.pixels.data(), size_t(image.width) * 3))
         return reader.faults.Fault();
-    return image;
+    return Oriented(std::move(image), orientation);
 }
 
 std::vector<uint8_t> EncodeJpeg(const ImageView& image, int quality) {

@@ -103,6 +103,8 @@ struct RenderTarget::Pool {
     }
     void Give(std::unique_ptr<Storage> storage) {
         constexpr size_t most = 8;
+        constexpr int largest = 2048;
+        if (std::max(storage->width, storage->height) > largest) return;
         if (free.size() == most) free.erase(free.begin());
         free.push_back(std::move(storage));
     }

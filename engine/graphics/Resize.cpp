@@ -7,6 +7,7 @@ extern "C" {
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <cstring>
 #include <stdexcept>
 
 #include "engine/jobs/Jobs.h"
@@ -128,27 +129,48 @@ Image ResizeToSide(const ImageView& image, int side) {
                   int(image.height * int64_t(side) / shorter));
 }
 
-Image Turned(const Image& image, int quarters) {
-    if (quarters == 0) return image;
-    bool swaps = quarters % 2 == 1;
-    Image turned(swaps ? image.height : image.width, swaps ? image.width : image.height,
-                 image.format);
-    const auto* from = reinterpret_cast<const uint32_t*>(image.pixels.data());
-    auto* to = reinterpret_cast<uint32_t*>(turned.pixels.data());
-    for (int y = 0; y < image.height; ++y) {
-        for (int x = 0; x < image.width; ++x) {
-            // Rows begin at the bottom.
-            int column = quarters == 1   ? y
-                         : quarters == 2 ? image.width - 1 - x
-                                         : image.height - 1 - y;
-            int row = quarters == 1   ? image.width - 1 - x
-                      : quarters == 2 ? image.height - 1 - y
-                                      : x;
-            to[size_t(row) * size_t(turned.width) + size_t(column)] =
-                from[size_t(y) * size_t(image.width) + size_t(x)];
-        }
+namespace {
+
+/// Pixels of so many bytes; where the upper left one lies, and how far it is to its neighbours.
+template <size_t Bytes>
+void Arrange(const uint8_t* first, ptrdiff_t right, ptrdiff_t down, Image& to) {
+    uint8_t* into = to.pixels.data();
+    for (int y = to.height - 1; y >= 0; --y) {
+        const uint8_t* from = first + y * down;
+        for (int x = 0; x < to.width; ++x, into += Bytes, from += right)
+            std::memcpy(into, from, Bytes);
     }
-    return turned;
+}
+
+}  // namespace
+
+Image Oriented(Image image, int orientation) {
+    if (orientation < 2 || orientation > 8) return image;
+    const bool swaps = orientation >= 5;
+    const bool fromRight = orientation == 2 || orientation == 3 || orientation >= 7;
+    const bool fromBelow =
+        orientation == 3 || orientation == 4 || orientation == 6 || orientation == 7;
+    const auto bytes = ptrdiff_t(BytesPerPixel(image.format));
+    // Rows begin at the bottom.
+    const ptrdiff_t row = bytes * image.width;
+    const ptrdiff_t first =
+        (fromRight ? row - bytes : 0) + (fromBelow ? 0 : row * (image.height - 1));
+    const ptrdiff_t along = fromRight ? -bytes : bytes;
+    const ptrdiff_t down = fromBelow ? row : -row;
+    Image upright(swaps ? image.height : image.width, swaps ? image.width : image.height,
+                  image.format);
+    const uint8_t* from = image.pixels.data() + first;
+    const ptrdiff_t toRight = swaps ? down : along;
+    const ptrdiff_t toBelow = swaps ? along : down;
+    if (bytes == 4) Arrange<4>(from, toRight, toBelow, upright);
+    if (bytes == 3) Arrange<3>(from, toRight, toBelow, upright);
+    if (bytes == 1) Arrange<1>(from, toRight, toBelow, upright);
+    return upright;
+}
+
+Image Turned(const Image& image, int quarters) {
+    constexpr int orientations[] = {1, 6, 3, 8};
+    return Oriented(image, orientations[quarters]);
 }
 
 }  // namespace engine

@@ -12,7 +12,10 @@ Image ResizeAndCut(const ImageView& image, int width, int height);
 /// Its shorter side has so many pixels.
 Image ResizeToSide(const ImageView& image, int side);
 
-/// Clockwise, by quarters from 0 to 3; four bytes a pixel.
+/// Upright, from how a camera says that it was held: 1 (upright) to 8, as files note it.
+Image Oriented(Image image, int orientation);
+
+/// Clockwise, by quarters from 0 to 3.
 Image Turned(const Image& image, int quarters);
 
 /// Each pixel takes in those around it, up to so many pixels away. Any thread.

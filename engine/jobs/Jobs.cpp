@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <chrono>
 #include <condition_variable>
 #include <deque>
 #include <exception>
@@ -38,6 +39,13 @@ public:
         wake_.notify_one();
     }
 
+    void AddApart(std::function<void()> job) {
+        std::scoped_lock lock(mutex_);
+        apart_.push_back(std::move(job));
+        if (apart_.size() <= idleApart_) return wakeApart_.notify_one();
+        std::thread([this] { WorkApart(); }).detach();
+    }
+
     void Share(Loop& loop) {
         {
             std::scoped_lock lock(mutex_);
@@ -52,7 +60,7 @@ public:
 
     bool Idle() {
         std::scoped_lock lock(mutex_);
-        return jobs_.empty() && running_ == 0;
+        return jobs_.empty() && apart_.empty() && running_ == 0;
     }
 
 private:
@@ -75,18 +83,35 @@ private:
                 lock.lock();
                 if (--loop.helpers == 0) helped_.notify_all();
             } else if (!jobs_.empty()) {
-                std::function<void()> job = std::move(jobs_.front());
-                jobs_.pop_front();
-                ++running_;
-                lock.unlock();
-                job();
-                job = nullptr;
-                lock.lock();
-                --running_;
+                Do(jobs_, lock);
             } else {
                 wake_.wait(lock);
             }
         }
+    }
+
+    /// A thread waits a while for the next job, then it ends.
+    void WorkApart() {
+        constexpr auto patience = std::chrono::seconds(5);
+        std::unique_lock lock(mutex_);
+        while (true) {
+            while (!apart_.empty()) Do(apart_, lock);
+            ++idleApart_;
+            wakeApart_.wait_for(lock, patience, [this] { return !apart_.empty(); });
+            --idleApart_;
+            if (apart_.empty()) return;
+        }
+    }
+
+    void Do(std::deque<std::function<void()>>& jobs, std::unique_lock<std::mutex>& lock) {
+        std::function<void()> job = std::move(jobs.front());
+        jobs.pop_front();
+        ++running_;
+        lock.unlock();
+        job();
+        job = nullptr;
+        lock.lock();
+        --running_;
     }
 
     void Help(Loop& loop) {
@@ -105,6 +130,9 @@ private:
     std::condition_variable wake_;
     std::condition_variable helped_;
     std::deque<std::function<void()>> jobs_;
+    std::condition_variable wakeApart_;
+    std::deque<std::function<void()>> apart_;
+    size_t idleApart_ = 0;
     std::vector<Loop*> loops_;
     int running_ = 0;
 };
@@ -122,6 +150,8 @@ void Jobs::Each(size_t count, const std::function<void(size_t)>& function) {
 }
 
 void Jobs::Add(std::function<void()> job) { Pool::Get().Add(std::move(job)); }
+
+void Jobs::AddApart(std::function<void()> job) { Pool::Get().AddApart(std::move(job)); }
 
 bool Jobs::Idle() { return Pool::Get().Idle(); }
 

@@ -32,9 +32,15 @@ public:
     static auto Run(Function function) {
         using Value = detail::JobValue<T>::Type;
         Promise<Value> promise;
-        Add([promise, function = std::move(function)]() mutable {
-            promise.Give(Try<Value>(function));
-        });
+        Add(Telling<Value>(promise, std::move(function)));
+        return promise.Answer();
+    }
+    /// The same for work that waits for others, like a server: on a thread of its own, so that it holds up nobody.
+    template <typename Function, typename T = std::invoke_result_t<Function>>
+    static auto RunApart(Function function) {
+        using Value = detail::JobValue<T>::Type;
+        Promise<Value> promise;
+        AddApart(Telling<Value>(promise, std::move(function)));
         return promise.Answer();
     }
 
@@ -47,6 +53,14 @@ public:
 
 private:
     static void Add(std::function<void()> job);
+    static void AddApart(std::function<void()> job);
+
+    template <typename Value, typename Function>
+    static auto Telling(const Promise<Value>& promise, Function function) {
+        return [promise, function = std::move(function)]() mutable {
+            promise.Give(Try<Value>(function));
+        };
+    }
 
     template <typename Value, typename Function>
     static Result<Value> Try(Function& function) {

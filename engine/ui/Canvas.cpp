@@ -12,6 +12,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Mask.h"
 #include "engine/ui/Picture.h"
+#include "engine/ui/Sharpness.h"
 #include "engine/ui/Walk.h"
 
 ENGINE_ENUM(engine::Canvas::Mode, Screen, World, Camera)
@@ -310,6 +311,17 @@ struct Cover {
 };
 Global<Cover> cover;
 
+/// Pixels for a unit of a world's canvas; 0 where nobody has asked for more than usual.
+float sharpness = 0;
+
+/// By steps, so that few sizes of letters are kept.
+float ScaleOf(const Graphic& graphic, const Canvas& canvas) {
+    if (sharpness <= 0 || canvas.mode != Canvas::Mode::World) return canvas.Scale();
+    constexpr float mostSharp = 8;
+    float growth = std::abs(graphic.Object().Scale().x / canvas.Object().Scale().x);
+    return std::clamp(std::exp2(std::ceil(std::log2(sharpness * growth))), 1.0F, mostSharp);
+}
+
 /// What comes before `cover` is left out; null once that was drawn.
 void DrawCanvas(Canvas& canvas, const Matrix4* toCanvas, Graphic*& cover) {
     float scale = canvas.Scale();
@@ -322,7 +334,7 @@ void DrawCanvas(Canvas& canvas, const Matrix4* toCanvas, Graphic*& cover) {
         Matrix4 place = graphic.Object().ToWorld();
         if (toCanvas) place = *toCanvas * place;
         try {
-            for (const UiMesh::Part& part : graphic.Mesh(scale).parts)
+            for (const UiMesh::Part& part : graphic.Mesh(ScaleOf(graphic, canvas)).parts)
                 batch->Add(part, graphic, shown, place);
         } catch (...) {
             Log::Error(Describe(&graphic) +
@@ -384,5 +396,8 @@ void Canvas::OnDraw(uint32_t) {
     detail::DrawCanvas(*this, &toCanvas, noCover);
     detail::batch->Flush();
 }
+
+Sharpness::Sharpness(float pixels) { detail::sharpness = pixels; }
+Sharpness::~Sharpness() { detail::sharpness = 0; }
 
 }  // namespace engine

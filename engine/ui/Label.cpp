@@ -112,7 +112,9 @@ void Label::OnFill(UiMesh& mesh) {
                 left * (verticalAlign == VerticalAlign::Top      ? 0
                         : verticalAlign == VerticalAlign::Middle ? 0.5F
                                                                  : 1);
-    int pixels = std::max(int(std::lround(fitted * Scale())), 1);
+    // Larger letters are enlarged ones.
+    constexpr float sharpest = 300;
+    int pixels = int(std::lround(std::clamp(fitted * Scale(), 1.0F, std::max(fitted, sharpest))));
     float unit = fitted / float(pixels);
     Color32 plain(color);
     Color32 leading(leadColor);

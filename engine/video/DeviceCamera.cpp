@@ -60,7 +60,8 @@ void DeviceCamera::Take() {
     int width = picture_->Width();
     int height = picture_->Height();
     const Image& seen = scene->picture;
-    bool color = seen.format == PixelFormat::Rgba32 && seen.width > 0 && seen.height > 0;
+    const int bytes = BytesPerPixel(seen.format);
+    bool color = bytes >= 3 && seen.width > 0 && seen.height > 0;
     // The upright scene fills the view; the sensor lies on its side, as `Turn` says.
     float scale =
         color ? std::min(float(seen.width) / float(height), float(seen.height) / float(width)) : 1;
@@ -75,7 +76,7 @@ void DeviceCamera::Take() {
                 int sx = std::clamp(int(float(seen.width) / 2 + across), 0, seen.width - 1);
                 int sy = std::clamp(int(float(seen.height) / 2 + up), 0, seen.height - 1);
                 const uint8_t* from =
-                    &seen.pixels[(size_t(sy) * size_t(seen.width) + size_t(sx)) * 4];
+                    &seen.pixels[(size_t(sy) * size_t(seen.width) + size_t(sx)) * size_t(bytes)];
                 std::copy(from, from + 3, to);
             }
             to[3] = 255;

@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "engine/audio/Decoder.h"
-#include "engine/base/Files.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/video/Recorder.h"
 #include "engine/video/VideoFile.h"
@@ -16,10 +15,7 @@ namespace {
 class PartSound {
 public:
     explicit PartSound(const VideoPart& part) {
-        auto file = Files::Read(part.file);
-        if (!file) return;
-        auto bytes = std::make_shared<const std::vector<uint8_t>>(file->begin(), file->end());
-        auto decoder = Decoder::Open(std::move(bytes));
+        auto decoder = Decoder::Open(part.file.string());
         if (!decoder) return;
         decoder_ = std::move(*decoder);
         channels_ = decoder_->Channels();
@@ -132,9 +128,7 @@ Answer<std::filesystem::path> Work(std::function<Result<std::filesystem::path>(c
 
 Result<std::filesystem::path> Cut(const VideoPart& part, const std::filesystem::path& to,
                                   const GoOn& goOn) {
-    auto file = Files::Read(part.file);
-    if (!file) return file.Error();
-    auto opened = Decoder::Open(std::make_shared<const std::vector<uint8_t>>(std::move(*file)));
+    auto opened = Decoder::Open(part.file.string());
     if (!opened) return opened.Error();
     Decoder& decoder = **opened;
     auto writer = VideoWriter::Open({.file = to});

@@ -52,7 +52,8 @@ struct Recorder::Line : std::enable_shared_from_this<Line> {
         closed = isLast;
         waiting.push_back(std::move(work));
         if (std::exchange(runs, true)) return;
-        Jobs::Run([line = shared_from_this()] { line->Run(); });
+        // Tracks may come from a server.
+        Jobs::RunApart([line = shared_from_this()] { line->Run(); });
     }
     void Run() {
         std::unique_lock guard(lock);
@@ -105,11 +106,11 @@ struct Recorder::Line : std::enable_shared_from_this<Line> {
         for (const auto& work : std::exchange(early, {})) work();
         return true;
     }
-    void AddSound(std::vector<float> block, int channels, int rate) {
-        Add([this, block = std::move(block), channels, rate] {
-            auto work = [this, block, channels, rate] { writer->AddSound(block, channels, rate); };
+    void AddSound(std::function<std::vector<float>()> make, int channels, int rate) {
+        Add([this, make = std::move(make), channels, rate] {
+            auto work = [this, make, channels, rate] { writer->AddSound(make(), channels, rate); };
             if (writer) return work();
-            if (!fault) early.push_back(work);
+            if (!fault) early.emplace_back(work);
         });
     }
     Result<std::filesystem::path> Finish() {
@@ -178,7 +179,14 @@ void Recorder::PackLast() {
 }
 
 void Recorder::AddSound(std::span<const float> block, int channels, int rate) {
-    if (!line_->paused) line_->AddSound({block.begin(), block.end()}, channels, rate);
+    if (line_->paused) return;
+    std::vector<float> heard(block.begin(), block.end());
+    line_->AddSound([heard = std::move(heard)] { return heard; }, channels, rate);
+}
+
+void Recorder::AddSound(std::shared_ptr<TrackMix> mix, size_t frames) {
+    const int rate = mix->Rate();
+    line_->AddSound([mix = std::move(mix), frames] { return mix->Next(frames); }, 2, rate);
 }
 
 void Recorder::SetPaused(bool paused) {

@@ -6,6 +6,7 @@
 #include <span>
 #include <vector>
 
+#include "engine/audio/Tracks.h"
 #include "engine/base/Answer.h"
 #include "engine/graphics/RenderTarget.h"
 #include "engine/graphics/Transfer.h"
@@ -30,6 +31,8 @@ public:
     void Add(RenderTarget& picture, double seconds);
     /// From a `SoundTap` or the microphone; blocks follow each other. Any thread.
     void AddSound(std::span<const float> block, int channels, int rate);
+    /// So much of what comes next in the film's tracks.
+    void AddSound(std::shared_ptr<TrackMix> mix, size_t frames);
     /// Clock, pictures and sound stand still until it is told to run.
     void SetPaused(bool paused);
     /// A complete file, or an error and no file.

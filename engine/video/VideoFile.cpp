@@ -8,6 +8,7 @@ extern "C" {
 }
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 #include <vector>
 
@@ -17,7 +18,6 @@ extern "C" {
 namespace engine {
 
 struct VideoFile::State {
-    AVIOContext* io = nullptr;
     AVFormatContext* format = nullptr;
     AVCodecContext* codec = nullptr;
     SwsContext* converter = nullptr;
@@ -40,8 +40,7 @@ struct VideoFile::State {
         av_frame_free(&next);
         sws_freeContext(converter);
         avcodec_free_context(&codec);
-        avformat_close_input(&format);
-        avio_closep(&io);
+        CloseMedia(format);
     }
     bool Decode();
     /// Whether there is a next one.
@@ -50,6 +49,8 @@ struct VideoFile::State {
         av_frame_unref(frame);
         av_frame_move_ref(frame, next);
     }
+    /// Whether a search brings it nearer than decoding on from where it is.
+    bool HasKeyBefore(int64_t stamp) const;
     static bool Holds(const AVFrame* frame) { return frame->buf[0] != nullptr; }
     double TimeOf(const AVFrame& of) const {
         int64_t stamp = of.best_effort_timestamp;
@@ -71,20 +72,8 @@ VideoFile::~VideoFile() = default;
 
 Result<std::unique_ptr<VideoFile>> VideoFile::Open(const std::string& url) {
     auto state = std::make_unique<State>();
-    state->format = NewMediaInput();
-    AVDictionary* options = nullptr;
-    // What comes from elsewhere must not read this device's files.
-    bool isRemote = url.starts_with("http:") || url.starts_with("https:");
-    av_dict_set(&options, "protocol_whitelist",
-                isRemote ? "http,https,tcp,tls,crypto" : "file,http,https,tcp,tls,crypto", 0);
-    av_dict_set(&options, "rw_timeout", "30000000", 0);
-    int opened = avio_open2(&state->io, url.c_str(), AVIO_FLAG_READ, nullptr, &options);
-    av_dict_free(&options);
-    state->format->pb = state->io;
-    if (opened < 0 || avformat_open_input(&state->format, nullptr, nullptr, nullptr) < 0)
-        return Error{"the video can't be opened"};
-    if (avformat_find_stream_info(state->format, nullptr) < 0)
-        return Error{"the video can't be read"};
+    state->format = OpenMedia(url);
+    if (!state->format) return Error{"the video can't be opened"};
     const AVCodec* decoder = nullptr;
     int index = av_find_best_stream(state->format, AVMEDIA_TYPE_VIDEO, -1, -1, &decoder, 0);
     if (index < 0 || !decoder) return Error{"the file has no pictures"};
@@ -159,10 +148,18 @@ VideoFile::Frame VideoFile::State::Convert(const AVFrame& from, bool upright) {
     return {TimeOf(from), upright ? Turned(image, Turn() / 90) : std::move(image)};
 }
 
-std::optional<VideoFile::Frame> VideoFile::Next(bool upright) {
+std::optional<VideoFile::Frame> VideoFile::Next(bool upright, double patience) {
+    using Clock = std::chrono::steady_clock;
     State& state = *state_;
     if (auto sought = std::exchange(state.sought, std::nullopt)) {
-        while (state.LookAhead() && state.TimeOf(*state.next) <= *sought + 1e-6) state.GoOn();
+        const auto began = Clock::now();
+        auto isPatient = [&] {
+            return std::chrono::duration<double>(Clock::now() - began).count() < patience;
+        };
+        while (state.LookAhead() && state.TimeOf(*state.next) <= *sought + 1e-6) {
+            state.GoOn();
+            if (!isPatient()) break;
+        }
         if (State::Holds(state.frame)) return state.Convert(*state.frame, upright);
     }
     if (!state.LookAhead()) return std::nullopt;
@@ -170,17 +167,27 @@ std::optional<VideoFile::Frame> VideoFile::Next(bool upright) {
     return state.Convert(*state.frame, upright);
 }
 
+bool VideoFile::State::HasKeyBefore(int64_t stamp) const {
+    int count = avformat_index_get_entries_count(stream);
+    const AVIndexEntry* last = count > 0 ? avformat_index_get_entry(stream, count - 1) : nullptr;
+    // Some files tell their key pictures only on the way.
+    if (!last || last->timestamp < stamp) return true;
+    const AVIndexEntry* key =
+        avformat_index_get_entry_from_timestamp(stream, stamp, AVSEEK_FLAG_BACKWARD);
+    return key && key->timestamp > frame->best_effort_timestamp;
+}
+
 void VideoFile::Seek(double seconds) {
     /// To decode so much costs less than to begin at a key picture.
     constexpr double near = 1;
     State& state = *state_;
     state.sought = std::max(seconds, 0.0);
-    if (State::Holds(state.frame)) {
-        double ahead = *state.sought - state.TimeOf(*state.frame);
-        if (ahead >= 0 && ahead < near) return;
-    }
     int64_t first = state.stream->start_time == AV_NOPTS_VALUE ? 0 : state.stream->start_time;
     auto stamp = first + int64_t(seconds / av_q2d(state.stream->time_base));
+    if (State::Holds(state.frame)) {
+        double ahead = *state.sought - state.TimeOf(*state.frame);
+        if (ahead >= 0 && (ahead < near || !state.HasKeyBefore(stamp))) return;
+    }
     av_seek_frame(state.format, state.stream->index, stamp, AVSEEK_FLAG_BACKWARD);
     avcodec_flush_buffers(state.codec);
     av_frame_unref(state.frame);

@@ -25,8 +25,9 @@ public:
         double time = 0;
         Image image;
     };
-    /// None at the end. Turned upright when asked for.
-    std::optional<Frame> Next(bool upright);
+    /// None at the end. Turned upright when asked for. A search that takes longer than so many seconds ends with the frame
+    /// that it has reached.
+    std::optional<Frame> Next(bool upright, double patience = 1e9);
     /// The next frame is the last one that begins at this time or before it.
     void Seek(double seconds);
 

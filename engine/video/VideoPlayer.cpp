@@ -4,11 +4,12 @@
 #include <cmath>
 #include <mutex>
 
+#include "engine/audio/Decoder.h"
+#include "engine/audio/MediaInput.h"
 #include "engine/audio/SoundSource.h"
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
 #include "engine/jobs/Jobs.h"
-#include "engine/net/Http.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Waits.h"
 #include "engine/video/VideoFile.h"
@@ -24,6 +25,7 @@ struct VideoPlayer::State {
         std::unique_ptr<VideoFile> video;
         std::mutex lock;
         std::atomic<int> seeks = 0;
+        bool isRemote = false;
     };
     using File = std::shared_ptr<Source>;
     using Next = std::optional<VideoFile::Frame>;
@@ -42,20 +44,26 @@ struct VideoPlayer::State {
     bool isSoundKnown = false;
     Ref<SoundSource> speaker;
 
-    void Decode(bool upright, std::optional<double> seek = {}) {
+    /// A server may be silent for long.
+    template <typename Work>
+    static auto Run(bool isRemote, Work work) {
+        return isRemote ? Jobs::RunApart(std::move(work)) : Jobs::Run(std::move(work));
+    }
+    void Decode(bool upright, std::optional<double> seek = {}, double patience = 1e9) {
         int seeks = seek ? ++file->seeks : file->seeks.load();
-        coming = Jobs::Run([file = file, upright, seek, seeks] {
+        coming = Run(file->isRemote, [file = file, upright, seek, seeks, patience] {
             std::lock_guard guard(file->lock);
             if (seeks != file->seeks) return std::make_shared<Next>();
             if (seek) file->video->Seek(*seek);
-            return std::make_shared<Next>(file->video->Next(upright));
+            return std::make_shared<Next>(file->video->Next(upright, patience));
         });
     }
-    /// A slow screen leaves some out.
+    /// A slow screen leaves some out, but never stands still for long.
     void DecodeNext(bool upright) {
+        constexpr double patience = 0.3;
         double step = 1 / file->video->FrameRate();
         bool isLate = clock - shownTime > 1.5 * step;
-        Decode(upright, isLate ? std::optional(clock) : std::nullopt);
+        Decode(upright, isLate ? std::optional(clock) : std::nullopt, patience);
     }
     void KeepWithSound(float volume, bool muted, float speed);
 };
@@ -71,11 +79,13 @@ void VideoPlayer::Prepare() {
     state_->isSoundKnown = false;
     if (state_->speaker) Destroy(*state_->speaker);
     state_->speaker = {};
-    Jobs::Run([url = url]() -> Result<State::File> {
+    const bool isRemote = IsRemoteMedia(url);
+    State::Run(isRemote, [url = url, isRemote]() -> Result<State::File> {
         auto file = VideoFile::Open(url);
         if (!file) return file.Error();
         auto source = std::make_shared<State::Source>();
         source->video = std::move(*file);
+        source->isRemote = isRemote;
         return source;
     }).Then(*this, [this, asked = url](const Result<State::File>& file) {
         if (state_->opening != asked) return;  // another one was asked for since
@@ -94,28 +104,18 @@ void VideoPlayer::Prepare() {
 }
 
 void VideoPlayer::LoadSound() {
-    auto take = [this, asked = url](const Result<Shared<SoundClip>>& sound) {
+    SoundClip::Open(url).Then(*this, [this, asked = url](const Result<Shared<SoundClip>>& sound) {
         if (url != asked) return;
+        if (!sound && IsRemoteMedia(url) && sound.Error().text != Decoder::NoSound) {
+            constexpr double later = 5;
+            After(*this, later, [this, asked] {
+                if (url == asked && Prepared() && !SoundKnown()) LoadSound();
+            });
+            return;
+        }
         state_->isSoundKnown = true;
         if (sound) state_->sound = *sound;
-    };
-    if (!url.starts_with("http:") && !url.starts_with("https:")) {
-        std::string path = url.starts_with("file://") ? url.substr(7) : url;
-        SoundClip::Open(std::filesystem::path(path)).Then(*this, take);
-        return;
-    }
-    Http::Send({.url = url, .redirectHosts = {HttpRequest::AnyHost}})
-        .Then(*this, [this, take, asked = url](const Result<HttpResponse>& response) {
-            if (!response || !response->Success()) {
-                constexpr double later = 5;
-                After(*this, later, [this, asked] {
-                    if (url == asked && Prepared() && !SoundKnown()) LoadSound();
-                });
-                return;
-            }
-            const std::string& body = response->body;
-            SoundClip::OpenLater({body.begin(), body.end()}).Then(*this, take);
-        });
+    });
 }
 
 bool VideoPlayer::Prepared() const { return state_->file != nullptr; }
@@ -165,13 +165,16 @@ void VideoPlayer::State::KeepWithSound(float volume, bool muted, float speed) {
     speaker->volume = volume;
     speaker->pitch = speed;
     if (!playing || seeking || clock >= sound->Length()) return;
-    bool isHeard = speaker->Playing();
-    if (!isHeard) speaker->Play();
+    if (!speaker->Playing()) {
+        speaker->SetPosition(clock);
+        return speaker->Play();
+    }
+    if (speaker->Waits()) return;
     double ahead = speaker->Position() - clock;
     // A long hitch counts less than it takes, but is heard whole.
-    if (isHeard && ahead > audible) {
+    if (ahead > audible) {
         clock += ahead;
-    } else if (!isHeard || ahead < -audible) {
+    } else if (ahead < -audible) {
         speaker->SetPosition(clock);
     }
 }

@@ -3,9 +3,16 @@
 extern "C" {
 #include <libavcodec/avcodec.h>
 #include <libavformat/avformat.h>
+#include <libavutil/opt.h>
 }
 
+#include <chrono>
+#include <optional>
+#include <thread>
+
 #include "engine/base/Files.h"
+#include "engine/jobs/Jobs.h"
+#include "engine/net/HttpListener.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/video/DeviceCamera.h"
 #include "engine/video/VideoFile.h"
@@ -16,7 +23,7 @@ namespace engine {
 namespace {
 
 /// A video of 64 x 32 whose pictures grow brighter from one to the next: 20 of them, ten a second.
-void WriteVideo(const std::string& path) {
+void WriteVideo(const std::string& path, int fromKeyToKey = 5) {
     AVFormatContext* format = nullptr;
     avformat_alloc_output_context2(&format, nullptr, "mp4", path.c_str());
     const AVCodec* encoder = avcodec_find_encoder(AV_CODEC_ID_MPEG4);
@@ -27,7 +34,9 @@ void WriteVideo(const std::string& path) {
     codec->pix_fmt = AV_PIX_FMT_YUV420P;
     codec->time_base = {1, 10};
     codec->framerate = {10, 1};
-    codec->gop_size = 5;
+    codec->gop_size = fromKeyToKey;
+    // Not where the picture changes much.
+    av_opt_set_int(codec, "sc_threshold", 1'000'000'000, AV_OPT_SEARCH_CHILDREN);
     codec->bit_rate = 4'000'000;
     codec->flags |= AV_CODEC_FLAG_GLOBAL_HEADER;
     ASSERT_EQ(avcodec_open2(codec, encoder, nullptr), 0);
@@ -130,6 +139,45 @@ TEST(VideoFile, EachRowBeginsWithItsOwnPixels) {
         EXPECT_LT(begin[0], 30) << row;
         EXPECT_GT(begin[(width - 1) * 4], 225) << row;
     }
+}
+
+/// Downloaded films have a key picture in ten seconds: what was decoded on the way to a moment isn't decoded again.
+TEST(VideoFile, ASearchGoesOnWhereTheLastOneStopped) {
+    TestWorld world;
+    WriteVideo(world.Folder() / "a.mp4", 100);
+    auto file = *VideoFile::Open(world.Folder() / "a.mp4");
+    EXPECT_EQ(file->Next(true)->time, 0);
+    for (double reached : {0.1, 0.2, 0.3}) {
+        file->Seek(1.8);
+        EXPECT_NEAR(file->Next(true, 0)->time, reached, 1e-6) << "no patience";
+    }
+    file->Seek(1.8);
+    EXPECT_NEAR(file->Next(true)->time, 1.8, 1e-6);
+    file->Seek(0.4);
+    EXPECT_NEAR(file->Next(true)->time, 0.4, 1e-6);
+}
+
+TEST(VideoPlayer, SilentServersHoldUpNobodyElse) {
+    TestWorld world;
+    std::vector<HttpListener::Respond> asked;
+    std::optional<HttpListener> server(
+        [&](const auto&, auto respond) { asked.push_back(respond); });
+    for (int i = 0; i < 20; ++i) {
+        world.Create("Screen").Add<VideoPlayer>([&](VideoPlayer& player) {
+            player.url = server->Address() + "/a.mp4";
+            player.Prepare();
+        });
+    }
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    auto work = Jobs::Run([] { return 1; });
+    for (int i = 0; i < 100 && !work.Ready(); ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        world.Step();
+    }
+    EXPECT_TRUE(work.Ready());
+    EXPECT_FALSE(asked.empty());
+    server.reset();
+    world.Settle();
 }
 
 TEST(VideoFile, OpensNoOtherFile) {

@@ -41,13 +41,9 @@ Vector2 ACConfig::Shape(CameraViewMode mode) const {
     }
 }
 
-Vector2 ACConfig::GetCameraViewSize() const {
-    if (viewMode_ == Mode::Original || viewMode_ == Mode::RatioCustom) {
-        return CameraViewOriginalSize;
-    }
-    Vector2 shape = Shape(viewMode_);
-    float width = ScreenSize().x;
-    return {width, std::floor(width * shape.y / shape.x + 0.5F)};
+Vector2 ACConfig::ViewShape() const {
+    bool isOriginal = viewMode_ == Mode::Original || viewMode_ == Mode::RatioCustom;
+    return isOriginal ? CameraViewOriginalSize : Shape(viewMode_);
 }
 
 float ACConfig::CalculateBasicScale() const {

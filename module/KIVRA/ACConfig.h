@@ -68,8 +68,8 @@ public:
     /// The screen's until they are set.
     engine::Vector2 ViewRatioCustom;
     engine::Vector2 CameraViewOriginalSize;
-    /// In pixels of the screen.
-    engine::Vector2 GetCameraViewSize() const;
+    /// Width to height, in whatever numbers.
+    engine::Vector2 ViewShape() const;
     /// What editors enlarge their contents by, so that the medium fills the view as it did at first.
     float CalculateBasicScale() const;
 

@@ -38,7 +38,7 @@ TEST(ACConfig, ContentsKeepTheMediumsShapeInEachView) {
             << int(c.original) << " " << int(c.now);
     }
     config.SetViewMode(Ratio16To9);
-    EXPECT_EQ(config.GetCameraViewSize(), engine::Vector2(1080, 608));
+    EXPECT_EQ(config.ViewShape(), engine::Vector2(16, 9));
 }
 
 TEST(ACConst, ThePhonesWeakestPartDecides) {

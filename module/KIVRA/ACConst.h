@@ -16,6 +16,8 @@ public:
     /// By its graphics too.
     static ARSystemGrade RecordingGrade();
 
+    /// Of an edited photo, which keeps its pixels up to here.
+    static int APP_MAX_PHOTO_SIDE() { return APP_CHECK_LOW_DEVICE() ? 2048 : 4096; }
     static bool APP_CHECK_LOW_DEVICE() { return RecordingGrade() < ARSystemGrade::A; }
     static int APP_TARGET_CAMERA_FPS();
     static int APP_SAVE_RESOLUTION_WIDTH();

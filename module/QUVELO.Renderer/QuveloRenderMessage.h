@@ -17,6 +17,8 @@ struct QuveloRenderMessage {
     std::string type;
     int32_t width = 512;
     int32_t height = 512;
+    /// A booth that would be too large becomes as large as can be; not in JSON, where it is an error.
+    bool shrinks = false;
 
     /// The avatars: of users, asked of the service, or else described here.
     std::vector<std::string> characterHashCodes;

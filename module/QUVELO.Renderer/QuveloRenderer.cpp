@@ -115,7 +115,10 @@ private:
         stage.Fill(message_.characterMetadatas);
         Result<> dressed = co_await Dress();
         if (!dressed) co_return dressed.Error();
-        int height = int(float(message_.width) / stage.AspectRatio());
+        const float shape = stage.AspectRatio();
+        if (message_.shrinks)
+            message_.width = std::min(message_.width, int32_t(float(largestSide) * shape));
+        int height = int(float(message_.width) / shape);
         if (height < 1 || height > largestSide) co_return Error{"Invalid capture Size"};
         Log("Start Capture");
         rendering_->content_ = stage.Content();

@@ -48,8 +48,12 @@ void DeleteOld(const Path& folder) {
 /// One film on its way into its file.
 class Shooting {
 public:
-    Shooting(Film& film, std::shared_ptr<engine::Recorder> recorder)
-        : film_(film), recorder_(std::move(recorder)), cut_(film.width, film.height) {}
+    Shooting(Film& film, std::shared_ptr<engine::Recorder> recorder,
+             std::shared_ptr<engine::TrackMix> tracks)
+        : film_(film),
+          recorder_(std::move(recorder)),
+          tracks_(std::move(tracks)),
+          cut_(film.width, film.height) {}
     /// By the phone's own recorder: what plays only.
     Shooting(Film& film, std::shared_ptr<Encoder> phone)
         : film_(film), phone_(std::move(phone)), cut_(film.width, film.height) {}
@@ -136,7 +140,7 @@ private:
     }
 
     void Listen() {
-        if (!film_.tracks.empty() || film_.sound == Film::Sound::None) return;
+        if (tracks_ || film_.sound == Film::Sound::None) return;
         if (film_.sound == Film::Sound::Microphone && engine::Microphone::Available()) {
             voice_.emplace();
             return;
@@ -162,12 +166,10 @@ private:
     }
 
     void AddTracks(double until) {
-        if (film_.tracks.empty()) return;
+        if (!tracks_) return;
         auto end = int64_t(std::llround(until * soundRate));
         if (end <= mixed_) return;
-        std::vector<float> block(size_t(end - mixed_) * 2);
-        engine::MixTracks(film_.tracks, double(mixed_) / soundRate, soundRate, block);
-        recorder_->AddSound(block, 2, soundRate);
+        recorder_->AddSound(tracks_, size_t(end - mixed_));
         mixed_ = end;
     }
 
@@ -178,6 +180,8 @@ private:
 
     Film& film_;
     std::shared_ptr<engine::Recorder> recorder_;
+    /// Null for a film without any.
+    std::shared_ptr<engine::TrackMix> tracks_;
     std::shared_ptr<Encoder> phone_;
     std::unique_ptr<engine::DrawnPicture> last_;
     engine::RenderTarget cut_;
@@ -259,6 +263,12 @@ engine::RoutineOf<Result<Path>> Shoot(Film film) {
     if (film.showAt && film.seconds < 0) co_return Error{"nobody knows how long the film is"};
     if (auto phone = PhoneFor(film))
         co_return co_await ShootByPhone(std::move(film), std::move(phone));
+    std::shared_ptr<engine::TrackMix> tracks;
+    if (!film.tracks.empty()) {
+        auto mix = co_await engine::TrackMix::Open(film.tracks, soundRate);
+        if (!mix) co_return mix.Error();
+        tracks = *mix;
+    }
     bool sounds = !film.tracks.empty() || (!film.showAt && film.sound != Film::Sound::None);
     auto opened = engine::Recorder::Open({.file = film.file,
                                           .width = film.width,
@@ -268,7 +278,7 @@ engine::RoutineOf<Result<Path>> Shoot(Film film) {
                                           .sound = sounds,
                                           .turn = film.turn});
     if (!opened) co_return opened.Error();
-    Shooting shooting(film, *opened);
+    Shooting shooting(film, *opened, std::move(tracks));
     Result<> shot = film.showAt ? co_await shooting.Moments() : co_await shooting.Live();
     if (!shot) co_return shot.Error();
     Result<Path> file = co_await (*opened)->Finish();

@@ -74,9 +74,6 @@ protected:
 /// Each picture takes as long as it takes; none is missing.
 TEST_F(FilmTest, MomentsBecomeAFilmWithItsTracks) {
     auto song = engine::Make<engine::SoundClip>(std::vector<float>(48000, 0.5F), 1, 48000);
-    auto samples = song->Samples(48000);
-    world.Settle();
-    ASSERT_TRUE(samples.Get());
     int now = 0;
     std::vector<float> told;
     auto film = Wait({.picture = [&] { return Show(now); },

@@ -29,7 +29,7 @@ void VideoReplay::OnCreate() {
         }
     });
     player_->sought.Add(*this, [this] {
-        isBeginning_ = false;
+        sought_.reset();
         if (auto showing = std::exchange(showing_, std::nullopt)) showing->Give(Nothing());
     });
     player_->ended.Add(*this, [this] { Begin(); });
@@ -37,43 +37,47 @@ void VideoReplay::OnCreate() {
 
 engine::Answer<> VideoReplay::Open(const std::filesystem::path& file) {
     opening_.emplace();
+    sought_.reset();
     player_->url = file.string();
     player_->Prepare();
     return opening_->Answer();
 }
 
-void VideoReplay::Play() {
+void VideoReplay::SetPlaying(bool isPlaying) {
+    if (!isPlaying) return player_->Pause();
     showing_.reset();
-    double now = Time();
-    if (now < trim.begin || now >= End()) player_->Seek(trim.begin);
+    if (Time() < trim.begin || Time() >= End()) Seek(trim.begin);
     player_->Play();
 }
 
+void VideoReplay::Seek(double seconds) {
+    if (player_->Prepared()) sought_ = std::clamp(seconds, 0.0, Duration());
+    player_->Seek(seconds);
+}
+
 void VideoReplay::Begin() {
-    isBeginning_ = true;
-    player_->Seek(trim.begin);
+    Seek(trim.begin);
     player_->Play();
     looped.Raise();
 }
 
-engine::Answer<> VideoReplay::ShowAt(double seconds) {
+engine::Answer<> VideoReplay::GoTo(double seconds) {
     if (!player_->Prepared()) return engine::Result<>(Error{"no video is open"});
-    Pause();
+    player_->Pause();
     showing_.emplace();
-    player_->Seek(seconds);
+    Seek(seconds);
     return showing_->Answer();
 }
 
 void VideoReplay::OnFrame() {
     player_->volume = volume;
-    // On its way to the beginning it still shows the end.
-    if (IsPlaying() && !isBeginning_ && trim.end >= 0 && Time() >= End()) Begin();
+    if (IsPlaying() && trim.end >= 0 && Time() >= End()) Begin();
 }
 
 // --- What has no time of its own -------------------------------------------------------------------
 
-engine::Answer<> StillReplay::ShowAt(double seconds) {
-    Pause();
+engine::Answer<> StillReplay::GoTo(double seconds) {
+    isPlaying_ = false;
     time_ = std::clamp(seconds, 0.0, duration);
     shown.Raise(time_);
     return engine::Result<>(Nothing());

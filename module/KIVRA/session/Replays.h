@@ -25,11 +25,9 @@ public:
     engine::Shared<engine::Texture> Picture() const { return player_->Picture(); }
 
     double Duration() const override { return player_->Length(); }
-    double Time() const override { return player_->Position(); }
+    /// Where it will be next, when it is on its way there.
+    double Time() const override { return sought_.value_or(player_->Position()); }
     bool IsPlaying() const override { return player_->Playing(); }
-    void Play() override;
-    void Pause() override { player_->Pause(); }
-    engine::Answer<> ShowAt(double seconds) override;
     bool HasSound() const override { return bool(player_->Sound()); }
     /// For films, which mix it anew; null for a video without one.
     engine::Shared<engine::SoundClip> Sound() const { return player_->Sound(); }
@@ -37,14 +35,19 @@ public:
     void OnCreate() override;
     void OnFrame() override;
 
+protected:
+    void SetPlaying(bool isPlaying) override;
+    engine::Answer<> GoTo(double seconds) override;
+
 private:
     double End() const { return trim.end < 0 ? Duration() : std::min(trim.end, Duration()); }
+    void Seek(double seconds);
     void Begin();
 
     engine::Ref<engine::VideoPlayer> player_;
     std::optional<engine::Promise<>> opening_;
     std::optional<engine::Promise<>> showing_;
-    bool isBeginning_ = false;
+    std::optional<double> sought_;
 };
 
 /// Time for what has none: a photo, or booths that are asked to show a moment.
@@ -58,12 +61,13 @@ public:
     double Duration() const override { return duration; }
     double Time() const override { return time_; }
     bool IsPlaying() const override { return isPlaying_; }
-    void Play() override { isPlaying_ = true; }
-    void Pause() override { isPlaying_ = false; }
-    engine::Answer<> ShowAt(double seconds) override;
     bool HasSound() const override { return false; }
 
     void OnFrame() override;
+
+protected:
+    void SetPlaying(bool isPlaying) override { isPlaying_ = isPlaying; }
+    engine::Answer<> GoTo(double seconds) override;
 
 private:
     double time_ = 0;

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <optional>
 
 #include "engine/graphics/Draw.h"
 #include "engine/testing/TestWorld.h"
@@ -89,6 +90,56 @@ TEST_F(ReplaysTest, APhotoGetsTime) {
     replay.Play();
     world.Run(0.7);
     EXPECT_NEAR(shown, 0.7, 0.02);
+}
+
+TEST_F(ReplaysTest, OnlyWhoHoldsAClockMovesIt) {
+    using Hold = IReplay::Hold;
+    auto& clock = world.Create("Replay").Add<StillReplay>();
+    clock.duration = 10;
+    auto begin = [&](double at) {
+        clock.ShowAt(at);
+        clock.Play();
+    };
+    begin(4);
+    {
+        Hold work(clock);
+        EXPECT_FALSE(work.Waiting());
+        EXPECT_TRUE(work.ShowAt(7).Get());
+        clock.Play();
+        world.Run(0.5);
+        EXPECT_EQ(clock.Time(), 7);
+        Hold next(clock);
+        EXPECT_TRUE(next.Waiting()) << "one after the other";
+        EXPECT_FALSE(next.ShowAt(1).Get());
+    }
+    EXPECT_EQ(clock.Time(), 4) << "as before";
+    EXPECT_TRUE(clock.IsPlaying());
+
+    std::optional<engine::Answer<>> wished;
+    {
+        Hold work(clock);
+        work.ShowAt(7);
+        wished = clock.ShowAt(2);
+        EXPECT_FALSE(wished->Ready());
+    }
+    world.Step();
+    EXPECT_TRUE(wished->Ready() && wished->Get());
+    EXPECT_EQ(clock.Time(), 2);
+    EXPECT_FALSE(clock.IsPlaying()) << "as was wished";
+
+    begin(4);
+    std::optional<Hold> finger(std::in_place, clock, Hold::By::Finger);
+    finger->ShowAt(5);
+    {
+        Hold work(clock);
+        EXPECT_FALSE(work.Waiting()) << "a finger gives way";
+        work.ShowAt(8);
+        EXPECT_FALSE(finger->ShowAt(6).Get());
+        finger.reset();
+        EXPECT_EQ(clock.Time(), 8);
+    }
+    EXPECT_EQ(clock.Time(), 6) << "where it was dragged";
+    EXPECT_TRUE(clock.IsPlaying());
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
+#include "engine/device/Motion.h"
 #include "engine/jobs/Jobs.h"
 #include "module/KIVRA/tracking/DeviceSensor.h"
 
@@ -219,8 +220,8 @@ bool SenseTimeLib::AnalyzeSLAM(const StImage& image, float fovx, RotateCommand r
                                double now) {
     if (!config_.useSLAM) return true;
     if (!hasSlamSession_) {
-        StResult begun =
-            library_.CreateSLAMSession(image.width, image.height, fovx, rotation, true);
+        StResult begun = library_.CreateSLAMSession(image.width, image.height, fovx, rotation,
+                                                    engine::Motion::Now().hasGyroscope);
         if (!Passed("AnalyzeSLAM fail to create session", begun)) return false;
         library_.SetMultiPlaneSupport(false);
         hasSlamSession_ = true;

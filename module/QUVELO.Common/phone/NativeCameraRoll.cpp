@@ -1,5 +1,7 @@
 #include "module/QUVELO.Common/phone/NativeCameraRoll.h"
 
+#include <algorithm>
+
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
@@ -105,7 +107,13 @@ engine::Shared<engine::Texture> NativeCameraRoll::LoadImageAtPath(const std::str
         engine::Log::Error(file.Error().text);
         return {};
     }
-    auto image = engine::DecodeImage(*file);
+    // The largest cameras' photos are unpacked smaller.
+    constexpr int longest = 4096;
+    auto size = engine::PeekImage(*file);
+    int longer = size ? std::max({size->width, size->height, longest}) : longest;
+    int shorter = size ? std::min(size->width, size->height) : 0;
+    auto image = engine::DecodeImage(
+        *file, {.wantedSide = longer > longest ? int(int64_t(shorter) * longest / longer) : 0});
     return image ? engine::Make<engine::Texture>(std::move(*image))
                  : engine::Shared<engine::Texture>();
 }

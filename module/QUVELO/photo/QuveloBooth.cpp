@@ -12,6 +12,7 @@
 #include "engine/graphics/Light.h"
 #include "engine/graphics/RenderTarget.h"
 #include "engine/physics/Collider.h"
+#include "module/QUVELO/body/QuveloDeformationSnapshot.h"
 #include "module/QUVELO/description/QuveloBlendShapeNames.h"
 #include "module/QUVELO/photo/AvatarPicture.h"
 
@@ -113,7 +114,7 @@ QuveloBooth& QuveloBooth::Build(const engine::Template& content, SceneObject& pa
     bool isShared = filmedBy == FilmedBy::Others;
     for (size_t i = 0; i < count; ++i) {
         if (!avatars[i]) continue;
-        AddTouch(booth.places_[i]);
+        AddTouch(booth.places_[i], QuveloDeformationSnapshot(*avatars[i]).GetHeight());
         booth.PutIn(booth.places_[i], *avatars[i]);
     }
     booth.ConnectPictures();
@@ -191,16 +192,20 @@ void QuveloBooth::PutIn(Place& place, QuveloContext& avatar) {
     place.figure->SetEnabled(false);
 }
 
-/// A body for fingers, about as high as people are. It goes with the hips like a thing that they carry.
-void QuveloBooth::AddTouch(const Place& place) {
+/// A body for fingers, as high as the avatar. It goes with the hips like a thing that they carry.
+void QuveloBooth::AddTouch(const Place& place, float height) {
+    constexpr float usual = 1.055F;
+    constexpr float hair = 0.045F;
     for (const auto& bone : place.figure->bones) {
         if (!bone || !bone->name.starts_with("hips_")) continue;
         SceneObject& body = SceneObject::Create("Touch", *bone);
         body.SetRotation(place.slot->Rotation());
-        body.Add<engine::Collider>([](engine::Collider& shape) {
+        // All stand on the same ground.
+        body.SetPosition(bone->Position() + place.slot->Up() * ((height - usual) / 2));
+        body.Add<engine::Collider>([&](engine::Collider& shape) {
             shape.kind = engine::Collider::Kind::Capsule;
             shape.radius = 0.15F;
-            shape.height = 1.1F;
+            shape.height = height + hair;
             shape.trigger = true;
         });
         return;

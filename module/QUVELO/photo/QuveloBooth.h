@@ -97,7 +97,7 @@ private:
     void PutIn(Place& place, QuveloContext& avatar);
     void Hold(engine::SceneObject& thing, const engine::SceneObject& figureBone,
               engine::SceneObject& bone);
-    static void AddTouch(const Place& place);
+    static void AddTouch(const Place& place, float height);
     void SetLayers(int layer);
     void FindThings(const Place& place, engine::SceneObject& bone, std::string_view ending);
     void ConnectPictures();

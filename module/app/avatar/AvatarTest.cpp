@@ -3,7 +3,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Preferences.h"
 #include "engine/testing/TestWorld.h"
-#include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/app/avatar/GestureAnimBehaviour.h"
 #include "module/app/avatar/QuveloDeformHelper.h"
 #include "module/app/avatar/QuveloMojiLoader.h"
@@ -131,14 +131,8 @@ TEST(QuveloMojiLoader, FindsTheLastCharacterWhateverUsersWrite) {
 
 TEST(QuveloMojiLoader, ShowsTheUsersHeadOnly) {
     engine::TestWorld world;
-    QuveloRuntimeSettings::SetAuthToken("token");
-    QuveloRuntimeSettings::Active().APIHost = "https://api";
-    world.http.Answer("https://api/PhotoBoothFriendsRequest",
-                      R"({"isSuccess":true,"myCharacters":[{"userId":"u","characterId":"a"},
-                          {"userId":"u","characterId":"b","isActive":true}]})");
-    world.http.Answer("https://api/FindCharacters",
-                      R"({"isSuccess":true,"characters":[{"characterId":"b","Properties":[
-                          {"name":"Hair","value":"@HAR_00"},{"name":"ClothesTop","value":"@TOP_00"}]}]})");
+    QuveloUserInfo::Instance().character = QuveloMetadata::Parse(
+        R"({"Properties":[{"name":"Hair","value":"@HAR_00"},{"name":"ClothesTop","value":"@TOP_00"}]})");
     auto& loader = world.Create("Moji").Add<Quvelo::QuveloMojiLoader>();
     ASSERT_TRUE(world.RunUntil([&] { return loader.IsInitialized(); }, 60));
     const QuveloMetadata& shown = loader.Context->Metadata;

@@ -1,16 +1,12 @@
 #include "module/app/avatar/QuveloMojiLoader.h"
 
-#include <algorithm>
-
-#include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
-#include "module/QUVELO.API/session/ProfileRequests.h"
-#include "module/QUVELO.API/session/UserModels.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/app/avatar/OwnLook.h"
 
 ENGINE_COMPONENT(Quvelo::QuveloMojiLoader, "Quvelo.QuveloMojiLoader", hashKey, quveloAppMode)
 
@@ -66,36 +62,12 @@ std::optional<QuveloMetadata> QuveloMojiLoader::FindCharacter(std::string_view t
     return found;
 }
 
-engine::Routine QuveloMojiLoader::LoadMyCharacter() {
-    namespace Service = Services::QuveloServiceManager;
-    auto friends = co_await Service::PhotoBoothFriendsRequest();
-    std::vector<QuveloPhotoBoothCharacter> own;
-    if (friends.isSuccess() && friends.Value()) own = friends.Value()->myCharacters;
-    auto active = std::ranges::find_if(own, &QuveloPhotoBoothCharacter::isActive);
-    if (active == own.end()) {
-        co_return engine::Log::Warning(
-            "[ARCamera] LoadBoothContent PhotoBoothFriendsRequest error");
-    }
-    activeCharacter = *active;
-    engine::Log::Info("the active avatar is " + active->characterId);
-    auto answer = co_await Service::CharactersMetadataRequest({*active});
-    auto read = answer.isSuccess() ? answer.Value() : nullptr;
-    if (read && !read->characters.empty()) {
-        activeCharacterMetadata = read->characters.front();
-    } else {
-        Toast::Show(Toast::Type::Error, Localization::Get("CHARACTER_IMPORT_FAILED"));
-    }
-}
-
-QuveloCharacterLoaderBase::Loading QuveloMojiLoader::LoadOwn() {
-    if (!activeCharacterMetadata) co_await LoadMyCharacter();
-    co_return activeCharacterMetadata;
-}
-
 QuveloCharacterLoaderBase::Loading QuveloMojiLoader::LoadMetadata() {
     std::optional<QuveloMetadata> description;
     if (quveloAppMode) {
-        description = co_await LoadOwn();
+        description = OwnLook();
+        if (!description)
+            Toast::Show(Toast::Type::Error, Localization::Get("CHARACTER_IMPORT_FAILED"));
     } else {
         auto request = co_await QuveloService::GetMetadataFromHash(hashKey);
         description = FindCharacter(request.Text()).value_or(QuveloMetadata());

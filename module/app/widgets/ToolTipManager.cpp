@@ -4,6 +4,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
+#include "engine/device/Input.h"
 #include "engine/scene/Waits.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
@@ -19,7 +20,7 @@ using engine::SceneObject;
 using engine::UiRect;
 using engine::Vector2;
 
-ENGINE_RECORD(ToolTipManager::Item, key, target, button, isUp, useLongPress, nextItemIndex)
+ENGINE_RECORD(ToolTipManager::Item, key, target, button, isUp, useLongPress, seconds, nextItemIndex)
 ENGINE_COMPONENT(ToolTipManager, "ToolTipManager", guideMesssageBoxes, bubble)
 
 bool ToolTipManager::CheckEverSeen(int index) const {
@@ -100,6 +101,16 @@ void ToolTipManager::Place(SceneObject& made, const Item& item) const {
 
 void ToolTipManager::ListenTo(const Item& item, SceneObject& made) {
     auto close = [this] { CloseToolTip(); };
+    if (item.seconds > 0) {
+        engine::After(made, item.seconds, close);
+        engine::Watch(
+            made, [] { return !engine::Input::Touches().empty(); },
+            [close](bool isTouched) {
+                if (isTouched) close();
+            },
+            engine::First::Skip);
+        return;
+    }
     SceneObject& taught = item.button ? *item.button : *item.target;
     for (SceneObject* object : {&taught, taught.Parent()}) {
         if (auto* button = object->Get<engine::Button>()) {

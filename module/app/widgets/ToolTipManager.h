@@ -19,6 +19,8 @@ public:
         bool isUp = true;
         /// A long press on the target counts too.
         bool useLongPress = false;
+        /// It goes by itself after so many seconds, or with the next touch anywhere; 0: it doesn't.
+        float seconds = 0;
         /// Offered when this one has gone.
         int nextItemIndex = -1;
     };

@@ -9,11 +9,10 @@
 #include "engine/graphics/Camera.h"
 #include "engine/scene/Waits.h"
 #include "module/KIVRA/ACConst.h"
-#include "module/QUVELO.API/session/ProfileRequests.h"
-#include "module/QUVELO.API/session/UserModels.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/app/avatar/OwnLook.h"
 #include "module/app/camera/ar/BoothJson.h"
 #include "module/app/camera/booth/ContentsUtils.h"
 
@@ -32,14 +31,10 @@ namespace {
 engine::RoutineOf<std::optional<std::vector<QuveloMetadata>>> Describe(ARContent wish) {
     std::vector<QuveloMetadata> all;
     if (wish.SelectedCharacters.empty()) co_return all;
-    auto answer = co_await Quvelo::Services::QuveloServiceManager::CharactersMetadataRequest(
-        wish.SelectedCharacters);
-    auto read = answer.isSuccess() ? answer.Value() : nullptr;
-    if (!read || read->characters.empty()) co_return std::nullopt;
-    size_t places = size_t(std::max(wish.BoothContent.maxUserCount, 1));
-    for (size_t i = 0; i < places; ++i) {
-        all.push_back(read->characters[i % read->characters.size()].Clone());
-    }
+    auto members = co_await LooksOf(std::move(wish.SelectedCharacters));
+    if (!members) co_return std::nullopt;
+    auto places = size_t(std::max(wish.BoothContent.maxUserCount, 1));
+    for (size_t i = 0; i < places; ++i) all.push_back((*members)[i % members->size()].Clone());
     co_return all;
 }
 
@@ -47,11 +42,15 @@ QuveloRenderMessage MessageFor(const ARContent& wish, std::vector<QuveloMetadata
     using enum QuveloBoothConstants::BoothType;
     auto type = wish.BoothContent.BoothType();
     QuveloRenderMessage message;
-    message.type = type == VIDEO || type == RANDOM ? "videobooth" : "photobooth";
+    const bool isVideo = type == VIDEO || type == RANDOM;
+    message.type = isVideo ? "videobooth" : "photobooth";
     message.renderData = engine::ToJson(wish.BoothContent);
     message.characterMetadatas = std::move(avatars);
     message.ignoreRootTransform = wish.BoothContent.ignoreRootTransform;
-    message.width = KIVRA::ACConst::APP_MAX_SCREEN_WIDTH_FOR_IMAGE() * (wish.HighQuality ? 4 : 1);
+    // Films are saved smaller than that.
+    message.width =
+        KIVRA::ACConst::APP_MAX_SCREEN_WIDTH_FOR_IMAGE() * (wish.HighQuality && !isVideo ? 4 : 1);
+    message.shrinks = true;
     return message;
 }
 
@@ -81,10 +80,7 @@ engine::RoutineOf<ARBoothContent::Content> ARBoothContent::Load(ARContent wish, 
     bool isReplaced = bool(wish.BaseGo);
     auto overlay = Loading::Create();
     auto avatars = co_await Describe(wish);
-    if (!avatars) {
-        Toast::Show(Toast::Type::Error, Localization::Get("CHARACTER_IMPORT_FAILED"));
-        co_return nullptr;
-    }
+    if (!avatars) co_return nullptr;
     auto filmedBy = wish.Mode == ContentMode::Booth ? QuveloRenderer::FilmedBy::ItsCamera
                                                     : QuveloRenderer::FilmedBy::Others;
     auto made = co_await QuveloRenderer::Render(MessageFor(wish, std::move(*avatars)), filmedBy);

@@ -4,7 +4,7 @@
 #include "engine/testing/Pictures.h"
 #include "module/KIVRA/ACConfig.h"
 #include "module/KIVRA/session/SessionTest.h"
-#include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
 
 namespace {
 
@@ -15,14 +15,9 @@ protected:
         engine::Sight::Faces() = {
             {.at = {0.5F, 0.6F}, .size = 0.4F, .shapes = {{"jawOpen", 1}, {"eyeBlink_L", 1}}}};
         KIVRA::ACConfig::Now().IsArMojiEnabled = true;
-        QuveloRuntimeSettings::SetAuthToken("token");
-        QuveloRuntimeSettings::Active().APIHost = "https://api";
-        world.http.Answer(
-            "https://api/PhotoBoothFriendsRequest",
-            R"({"isSuccess":true,"myCharacters":[{"userId":"u","characterId":"b","isActive":true}]})");
-        world.http.Answer("https://api/FindCharacters",
-                          R"({"isSuccess":true,"characters":[{"characterId":"b","Properties":[
-                              {"name":"Hair","value":"@HAR_02","color":"5A3A2E"},{"name":"Skin","color":"F0C3A8"},{"name":"ClothesTop","value":"@TOP_00"}]}]})");
+        QuveloUserInfo::Instance().character = Quvelo::QuveloMetadata::Parse(
+            R"({"Properties":[{"name":"Hair","value":"@HAR_02","color":"5A3A2E"},
+                {"name":"Skin","color":"F0C3A8"},{"name":"ClothesTop","value":"@TOP_00"}]})");
     }
     /// How far a shape of the face is shown.
     static float Shown(const Quvelo::QuveloContext& avatar, Quvelo::QuveloBlendShapes shape) {

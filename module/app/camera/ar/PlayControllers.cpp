@@ -65,17 +65,15 @@ bool VideoController::IsPlaying() const { return Replay() && Replay()->IsPlaying
 
 bool VideoController::HasSound() const { return Replay() && Replay()->HasSound(); }
 
-void VideoController::Play() {
+void VideoController::SetPlaying(bool isPlaying) {
+    if (!Replay()) return;
+    if (!isPlaying) return Replay()->Pause();
     HandOn();
     asked_.reset();
-    if (Replay()) Replay()->Play();
+    Replay()->Play();
 }
 
-void VideoController::Pause() {
-    if (Replay()) Replay()->Pause();
-}
-
-engine::Answer<> VideoController::ShowAt(double seconds) {
+engine::Answer<> VideoController::GoTo(double seconds) {
     if (!Replay()) return engine::Result<>(engine::Nothing());
     asked_ = std::clamp(seconds, 0.0, Duration());
     return Replay()->ShowAt(seconds);

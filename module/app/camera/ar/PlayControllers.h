@@ -15,15 +15,17 @@ public:
     double Duration() const override;
     double Time() const override;
     bool IsPlaying() const override;
-    void Play() override;
-    void Pause() override;
-    engine::Answer<> ShowAt(double seconds) override;
     bool HasSound() const override;
     void SetDuration(double seconds) override;
     engine::Shared<engine::SoundClip> Sound() const override;
 
     void OnEnable() override;
     void OnFrame() override { HandOn(); }
+    void OnDisable() override { EndHolds(); }
+
+protected:
+    void SetPlaying(bool isPlaying) override;
+    engine::Answer<> GoTo(double seconds) override;
 
 private:
     KIVRA::IReplay* Replay() const;

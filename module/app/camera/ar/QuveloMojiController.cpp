@@ -1,9 +1,11 @@
 #include "module/app/camera/ar/QuveloMojiController.h"
 
 #include <algorithm>
+#include <cmath>
 #include <string>
 #include <string_view>
 
+#include "engine/base/Time.h"
 #include "module/KIVRA/tracking/ARFaceAttacher.h"
 #include "module/KIVRA/tracking/ITrackingLibrary.h"
 #include "module/QUVELO/body/QuveloBaseModel.h"
@@ -32,6 +34,7 @@ void QuveloMojiController::Begin(Quvelo::QuveloContext& avatar) {
 void QuveloMojiController::FaceUpdated(const Coefficients& coefficients) {
     if (!avatar_) return;
     face_.clear();
+    seenAt_ = engine::Time::Now();
     const auto& shapes = QuveloBlendShapeNames::FacialExpressionsMap();
     for (size_t i = 0; i < std::min(coefficients.size(), SenseTime::ExpressionNames.size()); ++i) {
         auto shape = shapes.find(ShapeName(SenseTime::ExpressionNames[i]));
@@ -44,6 +47,14 @@ void QuveloMojiController::FaceUpdated(const Coefficients& coefficients) {
 }
 
 void QuveloMojiController::OnLateFrame() {
+    // It isn't found in each of the camera's pictures; without one, the avatar's own comes to rest.
+    constexpr double lost = 0.1;
+    constexpr float least = 0.01F;
+    if (engine::Time::Now() - seenAt_ > lost) {
+        const float rest = std::exp(-15 * engine::Time::Delta());
+        for (auto& [shape, weight] : face_) weight *= rest;
+        std::erase_if(face_, [](const auto& each) { return each.second < least; });
+    }
     // What moves the avatar otherwise brings an expression of its own in each frame.
     if (avatar_ && avatar_->FacialExpression() != face_) avatar_->SetFacialExpression(face_);
 }

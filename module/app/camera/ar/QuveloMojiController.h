@@ -20,4 +20,6 @@ private:
 
     engine::Ref<Quvelo::QuveloContext> avatar_;
     Quvelo::QuveloContext::Expression face_;
+    /// When the user's face was last there.
+    double seenAt_ = 0;
 };

@@ -4,6 +4,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/Picture.h"
 #include "module/QUVELO.API/session/FollowRequests.h"
 #include "module/QUVELO.API/session/ProfileRequests.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
@@ -32,8 +33,18 @@ void BoothMemberView::RefreshCellView() {
                                                    engine::Color32{0, 0, 0, 0});
     if (indexText) indexText->text = std::to_string(index + 1);
     if (selection) selection->SetActive(index >= 0);
-    if (officalAccountBadge)
-        officalAccountBadge->SetActive(character.isOfficialAccount && index < 0);
+    if (officalAccountBadge) ShowBadge(index < 0 ? character.OfficialAccountInfo() : std::nullopt);
+}
+
+/// Each account may have its own.
+void BoothMemberView::ShowBadge(const std::optional<QuveloOfficialAccount>& account) {
+    officalAccountBadge->SetActive(account.has_value());
+    if (!account) return;
+    static const engine::Color gold = *engine::Color::Parse("#FFC94D");
+    auto& badge = *officalAccountBadge->Get<engine::Picture>();
+    const bool isUsual = account->badge.empty();
+    badge.color = isUsual ? gold : engine::Color(1, 1, 1, 1);
+    TextureDownloaderExtensions::SetTextureFromUrl(badge, isUsual ? "icons/badge" : account->badge);
 }
 
 void BoothMemberView::OnClick(const engine::PointerEvent& /*event*/) {
@@ -78,8 +89,6 @@ engine::RoutineOf<QuveloPhotoBoothCharacters> BoothMemberSelectController::FindC
             auto known = std::ranges::find(friends, user.userId, &Character::userId);
             if (known != friends.end()) found.bookmarkFriendCharacters.push_back(*known);
         }
-    }
-    if (!found.bookmarkFriendCharacters.empty()) {
         std::erase_if(friends, [&found](const Character& each) {
             const auto& marked = found.bookmarkFriendCharacters;
             return each.characterId.empty() ||

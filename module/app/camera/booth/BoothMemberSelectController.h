@@ -20,6 +20,9 @@ public:
 
     void RefreshCellView() override;
     void OnClick(const engine::PointerEvent& event) override;
+
+private:
+    void ShowBadge(const std::optional<QuveloOfficialAccount>& account);
 };
 
 /// Lets the user choose whose avatars take part in a booth: the user's own, those of marked friends and of others

@@ -12,14 +12,14 @@
 #include "engine/ui/Canvas.h"
 #include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
 #include "module/QUVELO.API/economy/QuestRequests.h"
-#include "module/QUVELO.API/session/ProfileRequests.h"
-#include "module/QUVELO.API/session/UserModels.h"
 #include "module/QUVELO.Common/settings/Preference.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/QUVELO/photo/AvatarPicture.h"
+#include "module/app/avatar/OwnLook.h"
 #include "module/app/bridge/NativeProxyRequests.h"
+#include "module/app/camera/booth/BoothMembers.h"
 #include "module/app/camera/booth/ContentsUtils.h"
 #include "module/app/popup/MessageBox.h"
 
@@ -132,21 +132,17 @@ engine::Routine BoothResultController::RenderBooth(Characters members) {
 
 engine::RoutineOf<std::shared_ptr<QuveloRendering>> BoothResultController::Render(
     Characters members) {
-    auto answer = co_await Quvelo::Services::QuveloServiceManager::CharactersMetadataRequest(
-        std::move(members));
-    auto read = answer.isSuccess() ? answer.Value() : nullptr;
-    if (!read || read->characters.empty()) {
-        Toast::Show(Toast::Type::Error, Localization::Get("CHARACTER_IMPORT_FAILED"));
-        co_return nullptr;
-    }
+    if (members.empty()) members = {BoothMembers::Me()};
+    auto looks = co_await LooksOf(std::move(members));
+    if (!looks) co_return nullptr;
     if (auto known = co_await ContentsUtils::FindBoothContent(content.id)) content = *known;
     QuveloRenderMessage message;
     message.type = IsVideo() ? "videobooth" : "photobooth";
     constexpr int normal = 1024;
     message.width = HighQuality().Get() ? 4 * normal : normal;
+    message.shrinks = true;
     for (int32_t i = 0; i < std::max(content.maxUserCount, 1); ++i) {
-        message.characterMetadatas.push_back(
-            read->characters[size_t(i) % read->characters.size()].Clone());
+        message.characterMetadatas.push_back((*looks)[size_t(i) % looks->size()].Clone());
     }
     message.renderData = engine::ToJson(content);
     auto made = co_await QuveloRenderer::Render(std::move(message));

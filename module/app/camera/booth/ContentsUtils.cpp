@@ -64,6 +64,12 @@ RoutineOf<std::vector<ContentsUtils::Content>> ContentsUtils::FindContents(std::
     });
 }
 
+void ContentsUtils::Replace(const Content& content) {
+    for (auto& [keyword, contents] : *keptContents)
+        std::ranges::replace(contents, content->id, content,
+                             [](const Content& each) { return each->id; });
+}
+
 RoutineOf<ContentsUtils::Booth> ContentsUtils::FindBoothContent(std::string id) {
     auto found = (co_await QuveloBoothsExtension::FindContentAsync(id)).ValueOr({});
     if (!found.empty())

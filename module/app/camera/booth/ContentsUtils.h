@@ -18,6 +18,8 @@ public:
     /// Null for an unknown one.
     static engine::RoutineOf<Content> FindContent(std::string id);
     static engine::RoutineOf<std::vector<Content>> FindContents(std::string keyword);
+    /// It has changed: from now on it is found so for each keyword.
+    static void Replace(const Content& content);
 
     static engine::RoutineOf<Booth> FindBoothContent(std::string id);
     static engine::RoutineOf<std::vector<Booth>> FindBoothContents(std::string keyword,

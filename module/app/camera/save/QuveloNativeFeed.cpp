@@ -1,7 +1,6 @@
 #include "module/app/camera/save/QuveloNativeFeed.h"
 
 #include <algorithm>
-#include <atomic>
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
@@ -116,30 +115,29 @@ RoutineOf<bool> QuveloNativeFeed::Upload(UploadData data) {
     co_return isPosted && *isPosted;
 }
 
-RoutineOf<std::vector<Image>> QuveloNativeFeed::GetVideoThumbs(
-    Path video, int count, engine::Vector2 size, std::function<void(float)> progress) {
-    auto done = std::make_shared<std::atomic<float>>(0.0F);
-    auto making = engine::Jobs::Run([=]() -> Result<std::vector<Image>> {
-        std::vector<Image> thumbs;
+RoutineOf<bool> QuveloNativeFeed::GetVideoThumbs(Path video, int count, engine::Vector2 size,
+                                                 std::function<void(Image, size_t)> made) {
+    constexpr double minute = 60;
+    auto opened = co_await engine::Jobs::Run([video]() -> Result<std::shared_ptr<VideoFile>> {
         auto file = VideoFile::Open(video);
         if (!file) return file.Error();
-        constexpr double minute = 60;
-        double length = (*file)->Length();
-        int all = length > minute ? int(length * count / minute) : count;
-        for (int i = 0; i < all; ++i) {
-            auto picture = PictureAt(**file, i * std::min(length, minute) / count);
-            if (!picture && thumbs.empty()) return picture.Error();
-            thumbs.push_back(picture ? engine::ResizeAndCut(*picture, int(size.x), int(size.y))
-                                     : thumbs.back());
-            *done = float(i + 1) / float(all);
-        }
-        return thumbs;
+        return std::shared_ptr<VideoFile>(std::move(*file));
     });
-    while (progress && !making.Ready()) {
-        progress(*done);
-        co_await engine::NextFrame();
+    const double length = opened ? (*opened)->Length() : 0;
+    const int all = length > minute ? int(length * count / minute) : count;
+    for (int i = 0; opened && i < all; ++i) {
+        const double second = i * std::min(length, minute) / count;
+        auto thumb = co_await engine::Jobs::Run([=, file = *opened]() -> Result<Image> {
+            auto picture = PictureAt(*file, second);
+            if (!picture) return picture.Error();
+            return engine::ResizeAndCut(*picture, int(size.x), int(size.y));
+        });
+        if (thumb) {
+            made(std::move(*thumb), size_t(all));
+        } else if (i == 0) {
+            opened = thumb.Error();
+        }
     }
-    auto made = co_await making;
-    if (!made) engine::Log::Error("[QuveloNativeFeed] " + made.Error().text);
-    co_return made ? std::move(*made) : std::vector<Image>();
+    if (!opened) engine::Log::Error("[QuveloNativeFeed] " + opened.Error().text);
+    co_return bool(opened);
 }

@@ -39,9 +39,9 @@ class QuveloNativeFeed {
 public:
     /// False when it wasn't posted.
     static engine::RoutineOf<bool> Upload(UploadData data);
-    /// Pictures of a video for a row: `count` of its first minute, as many more as it is longer. They fill the size.
-    /// `progress` hears of 0 to 1, once a frame.
-    static engine::RoutineOf<std::vector<engine::Image>> GetVideoThumbs(
+    /// Pictures of a video for a row, one after the other: `count` of its first minute, as many more as it is longer. They
+    /// fill the size. `made` also hears how many there will be. False: there are none.
+    static engine::RoutineOf<bool> GetVideoThumbs(
         std::filesystem::path video, int count, engine::Vector2 size,
-        std::function<void(float)> progress = {});
+        std::function<void(engine::Image thumb, size_t all)> made);
 };

@@ -158,14 +158,19 @@ TEST_F(SaveTest, AVideoIsPostedWithItsPictures) {
 }
 
 TEST_F(SaveTest, ARowOfPicturesGoesThroughTheVideo) {
-    auto thumbs = Wait(QuveloNativeFeed::GetVideoThumbs(Film(2), 4, {20, 40}));
+    std::vector<engine::Image> thumbs;
+    auto take = [&](engine::Image thumb, size_t all) {
+        EXPECT_EQ(all, 4U);
+        thumbs.push_back(std::move(thumb));
+    };
+    EXPECT_TRUE(Wait(QuveloNativeFeed::GetVideoThumbs(Film(2), 4, {20, 40}, take)));
     ASSERT_EQ(thumbs.size(), 4U);
     for (size_t i = 0; i < 4; ++i) {
         EXPECT_EQ(thumbs[i].width, 20);
         EXPECT_NEAR(thumbs[i].pixels[0], double(i) * 62.5, 12) << i;
     }
     world.Expect("QuveloNativeFeed");
-    EXPECT_TRUE(Wait(QuveloNativeFeed::GetVideoThumbs("missing.mp4", 4, {20, 40})).empty());
+    EXPECT_FALSE(Wait(QuveloNativeFeed::GetVideoThumbs("missing.mp4", 4, {20, 40}, take)));
 }
 
 }  // namespace

@@ -95,6 +95,13 @@ void BasePopupPresenter::Close() {
     ArPopupBase::Close();
 }
 
+/// Whoever came by mistake needn't wait until there is something to be seen.
+void BasePopupPresenter::OnBackKeyDown() {
+    if (!IsTop() || !isCovered_) return ArPopupBase::OnBackKeyDown();
+    PopupBase::OnBackKeyDown();
+    OnPressedBack.Raise();
+}
+
 /// Scenes that end destroy their screens without closing them.
 void BasePopupPresenter::OnDestroy() {
     Release();

@@ -133,6 +133,7 @@ public:
 
 protected:
     void OnOpened() override;
+    void OnBackKeyDown() override;
     /// Goes on while an editor hides the screen, ends when it closes.
     void StartWork(engine::Routine work);
     /// Another session is there, still covered.

@@ -2,13 +2,13 @@
 
 #include "engine/base/Log.h"
 #include "engine/scene/Waits.h"
-#include "module/QUVELO.API/session/ProfileRequests.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO/photo/QuveloBooth.h"
 #include "module/app/bridge/NativeProxyRequests.h"
 #include "module/app/camera/ar/ARBoothContent.h"
 #include "module/app/camera/ar/FaceMasks.h"
+#include "module/app/camera/booth/BoothMembers.h"
 #include "module/app/camera/booth/ContentsUtils.h"
 #include "module/app/camera/screen/CameraConst.h"
 #include "module/app/camera/screen/QuveloCameraController.h"
@@ -61,21 +61,7 @@ engine::RoutineOf<bool> QuveloCameraController::LoadBooth(UiMode mode) {
     co_return true;
 }
 
-engine::Routine QuveloCameraController::LoadMyCharacter() {
-    auto request = Quvelo::Services::QuveloServiceManager::PhotoBoothFriendsRequest();
-    co_await request;
-    auto answer = request.isSuccess() ? request.Value() : nullptr;
-    if (!answer) {
-        engine::Log::Warning("[ARCamera] LoadBoothContent PhotoBoothFriendsRequest error");
-        co_return;
-    }
-    auto active =
-        std::ranges::find(answer->myCharacters, true, &QuveloPhotoBoothCharacter::isActive);
-    if (active != answer->myCharacters.end()) activeCharacter_ = *active;
-}
-
 engine::RoutineOf<bool> QuveloCameraController::PlaceBooth(std::string id, UiMode mode) {
-    if (!activeCharacter_) co_await LoadMyCharacter();
     auto* placement = KivraAdapter::Get<IPlacementController>();
     if (!placement) co_return false;
     for (const auto& content : placement->ArObjectsOnPlane()) {
@@ -88,7 +74,7 @@ engine::RoutineOf<bool> QuveloCameraController::PlaceBooth(std::string id, UiMod
     if (!booth || CurrentMode() != mode) co_return false;
     ARContent wish{.BoothContent = *booth};
     if (mode == UiMode::OnCameraAction) wish.Mode = ARContent::ContentMode::Action;
-    if (activeCharacter_) wish.SelectedCharacters = {*activeCharacter_};
+    wish.SelectedCharacters = {BoothMembers::Me()};
     QuveloPhotoBoothCharacters members;
     members.characters = wish.SelectedCharacters;
     NativeProxyMemberSelector::OnSelectBoothContent(*booth, &members, [](const std::string&) {});

@@ -12,7 +12,6 @@ struct CameraConst {
     static constexpr const char* ColorPicker = "COLOR_PICKER";
 
     /// Pixels.
-    static constexpr int APP_MAX_IMAGE_RESOLUTION = 2048;
     static constexpr int APP_MAX_FEED_VIDEO_WIDTH = 1080;
     /// Bytes.
     static constexpr int MAX_VIDEO_SIZE_FOR_FEED = 30'000'000;

@@ -1,6 +1,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Waits.h"
+#include "module/KIVRA/ACConst.h"
 #include "module/QUVELO.API/economy/QuestRequests.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/phone/NativeCameraRoll.h"
@@ -192,13 +193,11 @@ void QuveloCameraController::FillAlbum() {
 }
 
 void QuveloCameraController::OnSelectMedia() {
-    const engine::Vector2 screen = engine::Screen::Display();
-    const int largest =
-        std::min(int(std::max(screen.x, screen.y)), CameraConst::APP_MAX_IMAGE_RESOLUTION);
     engine::Ref<QuveloCameraController> self(*this);
-    OpenFileChooser(largest, [self](const std::string& path, bool isChosen) {
-        if (self && isChosen && !path.empty()) self->OpenPicked(path);
-    });
+    OpenFileChooser(KIVRA::ACConst::APP_MAX_PHOTO_SIDE(),
+                    [self](const std::string& path, bool isChosen) {
+                        if (self && isChosen && !path.empty()) self->OpenPicked(path);
+                    });
 }
 
 void QuveloCameraController::OpenPicked(const std::string& path) {

@@ -75,7 +75,7 @@ engine::Routine QuveloCameraController::Begin() {
     QuveloAnalytics::AppendEventCount(event);
     ListenToFramework();
     co_await SwitchTo(FirstMode(), false);
-    guideBox->ShowIfNeed(CurrentMode() == UiMode::OnCameraAction ? 1 : 0);
+    guideBox->ShowIfNeed(CurrentMode() == UiMode::OnCameraAction ? Shutter : Modes);
     co_await ShowNotices();
 }
 
@@ -162,8 +162,11 @@ void QuveloCameraController::OnGuide(KIVRA::GuideType guide, bool detected) {
         useSlamGuide->SetActive(isShown);
         characterButton->AdjustAlpha(!(detected && isOnFloor));
         readyToAr_ = detected ? 0 : readyToAr_ + 1;
+        if (!detected && std::exchange(wasFloorLost_, false) && isOnFloor)
+            guideBox->ShowIfNeed(AvatarsAgain);
     } else {
         resetSlamGuide->SetActive(detected && isOnFloor);
+        wasFloorLost_ = wasFloorLost_ || detected;
     }
 }
 

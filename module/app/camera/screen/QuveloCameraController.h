@@ -79,6 +79,9 @@ protected:
     void OnBackKeyDown() override;
 
 private:
+    /// What the bubbles explain.
+    enum Guide : int32_t { Modes, Shutter, AvatarsAgain };
+
     engine::Routine Begin();
     void ListenToFramework();
     UiMode FirstMode() const;
@@ -91,7 +94,6 @@ private:
     // The avatar: CameraAvatar.cpp
 
     engine::RoutineOf<bool> LoadBooth(UiMode mode);
-    engine::Routine LoadMyCharacter();
     engine::RoutineOf<bool> PlaceBooth(std::string id, UiMode mode);
     static void TakePose(ARContent& content);
     Quvelo::QuveloContext* Avatar() const;
@@ -109,11 +111,12 @@ private:
     engine::Routine OpenMediaEditor(KIVRA::Media media, bool fromAlbum);
     Shot MakeShot(KIVRA::Media media, bool fromAlbum) const;
 
-    std::optional<QuveloPhotoBoothCharacter> activeCharacter_;
     engine::Ref<Quvelo::QuveloContext> actor_;
     UiMode lastCameraMode_ = UiMode::None;
     /// How often the floor was there, one time after the other.
     int readyToAr_ = 0;
+    /// What stood there has gone with it.
+    bool wasFloorLost_ = false;
     bool isShutterLocked_ = false;
     bool pressedBackKeyOnRecord_ = false;
 };

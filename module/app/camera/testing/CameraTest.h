@@ -4,6 +4,7 @@
 #include "engine/base/Record.h"
 #include "engine/testing/Pictures.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/studio/testing/AvatarTest.h"
 
@@ -17,6 +18,8 @@ protected:
         Tell("onFindBoothContentsJson", "onFindBoothContentsJson", FindBooths);
         QuveloRuntimeSettings::SetAuthToken("token");
         QuveloRuntimeSettings::Active().APIHost = "https://api";
+        QuveloUserInfo::Instance().characterId = "mina";
+        QuveloUserInfo::Instance().name = "Mina";
         world.http.Answer("https://api/PhotoBoothFriendsRequest",
                           R"({"isSuccess":true,"myCharacters":
             [{"userId":"me","characterId":"mina","name":"Mina","isActive":true}]})");

@@ -61,9 +61,8 @@ public:
         double Duration() const override { return duration; }
         double Time() const override { return time; }
         bool IsPlaying() const override { return isPlaying; }
-        void Play() override { isPlaying = true; }
-        void Pause() override { isPlaying = false; }
-        engine::Answer<> ShowAt(double seconds) override {
+        void SetPlaying(bool plays) override { isPlaying = plays; }
+        engine::Answer<> GoTo(double seconds) override {
             isPlaying = false;
             time = seconds;
             return engine::Result<>(engine::Nothing());

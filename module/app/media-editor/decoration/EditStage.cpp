@@ -7,9 +7,11 @@
 #include "engine/assets/Resources.h"
 #include "engine/base/Record.h"
 #include "engine/device/Screen.h"
+#include "engine/graphics/Draw.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Picture.h"
+#include "engine/ui/Sharpness.h"
 #include "module/KIVRA/ACConst.h"
 #include "module/KIVRA/ACData.h"
 #include "module/KIVRA/view/CanvasCustomScaler.h"
@@ -75,6 +77,9 @@ void EditStage::OnCreate() {
 
     ACConfig& config = ACConfig::Now();
     Vector2 size(picture->Width(), picture->Height());
+    // That picture is smaller, and has whole pixels.
+    const auto* photo = std::get_if<engine::Shared<engine::Texture>>(&medium);
+    if (photo && *photo) size.y = size.x * float((*photo)->Height()) / float((*photo)->Width());
     formerView_ = {config.ViewMode(), config.ViewModeOriginal, config.CameraViewOriginalSize};
     config.ViewModeOriginal = Mode::RatioCustom;
     config.ViewRatioCustom = config.CameraViewOriginalSize = size;
@@ -139,7 +144,7 @@ void EditStage::FollowMedium() {
     auto& shown = *image_->Get<engine::Picture>();
     if (shown.texture == picture) return;
     shown.texture = picture;
-    shown.Rect().SetSize({picture->Width(), picture->Height()});
+    shown.Rect().SetSize(ACConfig::Now().ViewRatioCustom);
 }
 
 void EditStage::SetFrame(EditFrame frame) {
@@ -148,7 +153,7 @@ void EditStage::SetFrame(EditFrame frame) {
     frame_ = std::move(frame);
     if (image_) {
         // As large as it fits into the view.
-        Vector2 view = config.GetCameraViewSize() * (unitsHigh_ / config.GetCameraViewSize().y);
+        Vector2 view = config.ViewShape() * (unitsHigh_ / config.ViewShape().y);
         Vector2 fit = view / config.ViewRatioCustom;
         // A booth whose shape is about that of the view fills it.
         Vector2 size = config.ViewRatioCustom;
@@ -165,9 +170,9 @@ void EditStage::SetFrame(EditFrame frame) {
 }
 
 void EditStage::Resize(int width) {
-    Vector2 shape = ACConfig::Now().GetCameraViewSize();
+    Vector2 shape = ACConfig::Now().ViewShape();
     int wide = width > 0 ? width : KIVRA::ACConst::APP_SAVE_RESOLUTION_WIDTH();
-    int high = int(std::ceil(shape.y / shape.x * float(wide)));
+    int high = int(std::ceil(shape.y * float(wide) / shape.x));
     auto& target = KivraAdapter::Get<IRenderController>()->ArCamera().target;
     if (target && target->Width() == wide && target->Height() == high) return;
     target = engine::Make<engine::RenderTarget>(wide, high, engine::TargetOptions{.samples = 4});
@@ -177,6 +182,36 @@ engine::RenderTarget& EditStage::Draw() {
     engine::Camera& camera = KivraAdapter::Get<IRenderController>()->ArCamera();
     camera.DrawNow();
     return *camera.target;
+}
+
+engine::Image EditStage::DrawLarge(int longest) const {
+    engine::Camera& eye = KivraAdapter::Get<IRenderController>()->ArCamera();
+    auto& shown = *image_->Get<engine::Picture>();
+    const auto* photo = std::get_if<engine::Shared<engine::Texture>>(&medium);
+    engine::Shared<engine::Texture> original = photo && !booth_ ? *photo : shown.texture;
+
+    // Units of the canvas are as high as the view.
+    const Vector2 view = ACConfig::Now().ViewShape();
+    const float seen =
+        shown.Rect().Size().x * image_->LocalScale().x / (unitsHigh_ * view.x / view.y);
+    Vector2 size = view * (float(original->Width()) / seen / view.x);
+    size *= std::min(float(longest) / std::max(size.x, size.y), 1.0F);
+    if (size.x <= float(eye.target->Width())) return Draw().Read();
+
+    // Of so many pixels one sample each is enough, and more would take a phone's memory.
+    constexpr float large = 2048;
+    auto target =
+        engine::RenderTarget::Borrow(int(std::lround(size.x)), int(std::lround(size.y)),
+                                     {.samples = std::max(size.x, size.y) > large ? 1 : 4});
+    std::swap(shown.texture, original);
+    {
+        engine::Sharpness sharp(size.y / unitsHigh_);
+        engine::Draw::Lease lease(eye);
+        eye.target = target;
+        eye.DrawNow();
+    }
+    std::swap(shown.texture, original);
+    return target->Read();
 }
 
 // --- The edit --------------------------------------------------------------------------------------
@@ -229,12 +264,16 @@ EditLine EditStage::Line() const {
 }
 
 engine::Answer<> EditStage::ShowAt(double seconds) {
-    auto* video = KivraAdapter::Get<IVideoController>();
-    auto shown = video->ShowAt(seconds);
+    auto shown = KivraAdapter::Get<IVideoController>()->ShowAt(seconds);
+    Follow();
+    return shown;
+}
+
+void EditStage::Follow() {
+    if (!KivraAdapter::Get<IVideoController>()) return;
     FollowClock();
     // Its picture is only drawn once a frame.
     if (engine::Camera* eye = BoothCamera()) eye->DrawNow();
-    return shown;
 }
 
 void EditStage::OnFrame() {

@@ -51,6 +51,8 @@ public:
     engine::RoutineOf<bool> Show(Edit edit);
     /// Everything as at that moment, and still; answered once it can be drawn.
     engine::Answer<> ShowAt(double seconds);
+    /// The same for whoever has moved the clock himself.
+    void Follow();
     /// A booth is the medium: its picture, and its motion with the clock. `touched` has what fingers on its avatars move;
     /// null for nothing.
     void ShowBooth(Quvelo::QuveloBooth& booth, engine::Shared<engine::RenderTarget> picture,
@@ -62,6 +64,8 @@ public:
 
     /// As it is now. The picture belongs to the AR camera.
     static engine::RenderTarget& Draw();
+    /// The same with all pixels that the medium has, at most so many on the longer side.
+    engine::Image DrawLarge(int longest) const;
 
     /// The medium's and its tracks', at both volumes; 0 is where the trimmed part begins.
     std::vector<engine::SoundTrack> Sounds() const;

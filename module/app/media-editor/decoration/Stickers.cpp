@@ -1,8 +1,13 @@
 #include "module/app/media-editor/decoration/Stickers.h"
 
+#include <algorithm>
+
 #include "engine/base/Format.h"
+#include "engine/device/Screen.h"
 #include "engine/graphics/Model.h"
 #include "engine/scene/Template.h"
+#include "module/KIVRA/ACConfig.h"
+#include "module/QUVELO.GUI/shapes/EmptyBox.h"
 #include "module/app/camera/booth/ContentsUtils.h"
 #include "module/app/media-editor/decoration/DecoObjects.h"
 #include "module/app/media-editor/decoration/SubtitleInfo.h"
@@ -28,11 +33,31 @@ void ShowPicture(SceneObject& sticker, const QuveloContent& content,
     picture.Rect().SetSize(engine::Vector2(texture->Width(), texture->Height()) * scale);
 }
 
-/// Over all flat things.
+/// In units, of which the screen's height has as many as pixels.
+float PictureWidth() {
+    const engine::Vector2 shape = KIVRA::ACConfig::Now().ViewShape();
+    return float(engine::Screen::Height()) * shape.x / shape.y;
+}
+
+/// Over all flat things, as large as a picture usually is.
 void ShowThing(SceneObject& sticker, const engine::Template& thing) {
     constexpr int above = 2000;
+    constexpr float pictureSide = 512;
+    const float side = pictureSide * DecoObjects::StickerScale();
+    sticker.Add<EmptyBox>().Rect().SetSize({side, side});
     SceneObject& shown = engine::Instantiate(thing, &sticker);
-    for (auto* model : shown.GetAllBelow<engine::Model>(true)) {
+    auto models = shown.GetAllBelow<engine::Model>(true);
+    if (models.empty()) return;
+    engine::Bounds box = models.front()->Box();
+    for (auto* model : models) {
+        box.Include(model->Box().Min());
+        box.Include(model->Box().Max());
+    }
+    const engine::Vector3 size = box.extents * 2.0F;
+    const float growth = side / std::max({size.x, size.y, size.z, 1e-3F});
+    shown.SetLocalScale(shown.LocalScale() * growth);
+    shown.SetLocalPosition((shown.LocalPosition() - box.center) * growth);
+    for (auto* model : models) {
         for (size_t part = 0; part < model->materials.size(); ++part) {
             if (!model->materials[part]) continue;
             engine::Material& own = model->Own(part);
@@ -44,7 +69,7 @@ void ShowThing(SceneObject& sticker, const engine::Template& thing) {
 engine::RoutineOf<SceneObject*> MakeSticker(DecoModel model) {
     auto content = co_await ContentsUtils::FindContent(model.ContentId);
     if (!content || content->path.empty()) co_return nullptr;
-    auto asset = co_await QuveloAssetRequest::Create(content->path);
+    auto asset = co_await Stickers::Fetch(content->path);
     if (!asset || !*asset) co_return nullptr;
     co_return &Stickers::Create(*content, *asset);
 }
@@ -57,6 +82,15 @@ const DecoMaker stickers(DecoType::ImageSticker, MakeSticker);
 const DecoMaker texts(DecoType::TextSticker, MakeText);
 
 }  // namespace
+
+engine::RoutineOf<engine::Result<QuveloAssetRequest::RequestResult>> Stickers::Fetch(
+    std::string path) {
+    auto picture = co_await QuveloAssetRequest::Create(path);
+    if (picture && *picture) co_return picture;
+    using enum QuveloAssetRequest::AssetType;
+    auto thing = co_await QuveloAssetRequest::Create(path, ObjectTemplate);
+    co_return thing && *thing ? thing : picture;
+}
 
 SceneObject& Stickers::Create(const QuveloContent& content,
                               const QuveloAssetRequest::RequestResult& asset,
@@ -85,6 +119,7 @@ SceneObject& Stickers::CreateText(engine::Color fontColor, engine::Color backgro
     info.targetImage = background;
     info.BackgroundColor = backgroundColor;
     info.FontColor = fontColor;
+    info.widest = 0.9F * PictureWidth();
     info.SetText(text);
     DecoObjects::AddFrame(sticker, borderColor, borderSize);
     return sticker;

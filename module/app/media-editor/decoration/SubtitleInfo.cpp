@@ -43,12 +43,17 @@ void SubtitleInfo::Apply() {
         targetText->text = Text;
 
         engine::Vector2 wish = targetText->PreferredSize();
-        engine::Vector2 size = wish + wish.y / 2;
+        const float margin = wish.y / 2;
+        const float high = wish.y + margin;
+        targetText->wrap = widest > 0 && wish.x + margin > widest;
+        if (targetText->wrap)
+            wish = {widest - margin, targetText->PreferredSize(widest - margin).y};
+        engine::Vector2 size = wish + margin;
         targetText->Rect().SetSize(size);
-        targetText->Rect().SetPosition({0, size.y / 18});
+        targetText->Rect().SetPosition({0, high / 18});
         if (targetImage) {
             targetImage->Rect().SetSize(size);
-            targetImage->radius = size.y / 8;
+            targetImage->radius = high / 8;
         }
         float scale = std::max(float(FontSize) / float(largest), 1.0F);
         bool isMirrored = Object().LocalScale().x < 0;

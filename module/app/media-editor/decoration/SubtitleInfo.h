@@ -20,6 +20,8 @@ public:
     /// The name of a font; the usual one when empty.
     std::string TypeFace;
     std::string Text;
+    /// Longer lines are broken; 0: never.
+    float widest = 0;
 
     void SetBackgroundColor(engine::Color color);
     void SetFontColor(engine::Color color);

@@ -25,7 +25,7 @@ void BoothLoading::Begin(std::function<void()> shown) {
 }
 
 bool BoothLoading::IsVideo() const {
-    return booth_->BoothContent.BoothType() != QuveloBoothConstants::BoothType::PHOTO;
+    return !isProfile && booth_->BoothContent.BoothType() != QuveloBoothConstants::BoothType::PHOTO;
 }
 
 engine::RoutineOf<IPlacementController::Content> BoothLoading::Place() {
@@ -38,7 +38,7 @@ engine::RoutineOf<IPlacementController::Content> BoothLoading::Place() {
     // What the user saves is transparent around the avatars.
     engine::Color behind = isProfile ? engine::Color{1, 1, 1, 1} : engine::Color();
     KivraAdapter::Get<IBgController>()->SetBackground(Backdrop::Of(behind));
-    bool isFine = PreferenceUtils::SettingsHighQualityBoothContent().Value();
+    bool isFine = !isProfile && PreferenceUtils::SettingsHighQualityBoothContent().Value();
     return KivraAdapter::Get<IPlacementController>()->AddObjectOnPlane(
         {.BoothContent = content,
          .SelectedCharacters = Editor().Members,

@@ -13,12 +13,14 @@
 #include "module/app/bridge/NativeProxyScreens.h"
 #include "module/app/media-editor/decoration/DecoObjects.h"
 #include "module/app/media-editor/decoration/PlacedAvatars.h"
+#include "module/app/media-editor/panels/DecoBackgroundPresenter.h"
 #include "module/app/media-editor/panels/DecoBorderPresenter.h"
 #include "module/app/media-editor/panels/DecoSubtitlesPresenter.h"
 #include "module/app/media-editor/panels/DecoVolumePresenter.h"
 #include "module/app/popup/MessageBox.h"
 
-ENGINE_COMPONENT(EditPresenter, "EditPresenter", room, previewImage, deleteButton, timeline)
+ENGINE_COMPONENT(EditPresenter, "EditPresenter", room, previewImage, deleteButton, musicTool,
+                 timeline)
 ENGINE_CALLS(EditPresenter, OnTrimming, OnSticker, OnText, OnMusic, OnCharacter, OnFilter,
              OnBackground, OnBorder, OnVolume, OnDelete)
 
@@ -206,7 +208,7 @@ engine::Rect EditPresenter::PreviewOnScreen() const {
 void EditPresenter::GiveTimeFor(double seconds) {
     AskConfirmBack = true;
     auto* video = KivraAdapter::Get<IVideoController>();
-    if (seconds <= 0 || video->Duration() > 0) return;
+    if (seconds <= 0 || video->Duration() > 0 || SaveInstead) return;
     constexpr double boothSeconds = 10;
     constexpr double share = 0.33;
     bool isBooth = CurrentMode() == UiMode::OnBoothEditor;
@@ -245,7 +247,30 @@ void EditPresenter::OnFilter() {
     if ((*IDecorationPopups::Installed)->OpenFilter()) timeline->Rewind();
 }
 void EditPresenter::OnBackground() {
-    if ((*IDecorationPopups::Installed)->OpenBackground()) timeline->Rewind();
+    Popup* popup = (*IDecorationPopups::Installed)->OpenBackground();
+    if (!popup) return;
+    timeline->Rewind();
+    MakeRoomForBackground(*popup);
+}
+
+/// A medium that fills its frame would hide it.
+void EditPresenter::MakeRoomForBackground(Popup& popup) {
+    constexpr float smaller = -20;
+    const EditFrame before = Stage()->Frame();
+    if (Stage()->HasBooth() || before.scale != 0) return;
+    auto seen = [] {
+        Backdrop now = KivraAdapter::Get<IBgController>()->Background();
+        bool isNone = now.IsTransparent() || now.id == DecoPopupColorTabPresenter::CameraBg;
+        return isNone ? "" : now.id;
+    };
+    engine::Watch(
+        popup, seen,
+        [this, before, former = seen()](const std::string& id) {
+            EditFrame frame = before;
+            if (!id.empty() && id != former) frame.scale = smaller;
+            if (Stage() && Stage()->Frame() != frame) Stage()->SetFrame(frame);
+        },
+        engine::First::Skip);
 }
 
 void EditPresenter::OnText() {

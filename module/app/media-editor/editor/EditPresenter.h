@@ -18,6 +18,7 @@ public:
     /// Shows the picture there, as large as it fits.
     engine::Ref<engine::Picture> previewImage;
     engine::Ref<engine::SceneObject> deleteButton;
+    engine::Ref<engine::SceneObject> musicTool;
     engine::Ref<EditTimeline> timeline;
 
     void OnTrimming();
@@ -53,6 +54,7 @@ private:
     engine::Vector4 RoomMargins() const;
     void GiveTimeFor(double seconds);
     void ConnectGuides();
+    void MakeRoomForBackground(Popup& popup);
     void ChangeTapped(engine::SceneObject& thing);
     engine::Rect PreviewOnScreen() const;
 

@@ -11,30 +11,27 @@ engine::RoutineOf<engine::Result<Medium>> EditSaver::Save(engine::Ref<EditStage>
     auto* video = KivraAdapter::Get<IVideoController>();
     if (!stage || !video) co_return engine::Error{"nothing is edited"};
     const double length = video->Duration();
-    if (length <= 0) co_return Medium{.picture = EditStage::Draw().Read()};
+    if (length <= 0) {
+        co_return Medium{.picture = stage->DrawLarge(KIVRA::ACConst::APP_MAX_PHOTO_SIDE())};
+    }
 
     HeldClock held(stage);
+    co_await held;
+    if (!stage) co_return engine::Error{"the editor was closed"};
     const IVideoController::Trim part = video->trim;
     const double end = part.end < 0 ? length : std::min(part.end, length);
-    auto tracks = stage->Sounds();
-    constexpr int soundRate = 48000;
-    for (const engine::SoundTrack& track : tracks) (void)co_await track.clip->Samples(soundRate);
-    if (!stage) co_return engine::Error{"the editor was closed"};
-
     engine::RenderTarget& picture = EditStage::Draw();
-    auto film = co_await KIVRA::Shoot(
-        {.picture = [stage] { return stage ? &EditStage::Draw() : nullptr; },
-         .showAt = [stage, begin = part.begin](double second) -> engine::Answer<> {
-             if (!stage) return engine::Result<>(engine::Error{"the editor was closed"});
-             return stage->ShowAt(begin + second);
-         },
-         .tracks = std::move(tracks),
-         .file = KIVRA::CreateTempFilePath(KIVRA::FileKind::Video),
-         .width = picture.Width(),
-         .height = picture.Height(),
-         .bitRate = KIVRA::ACConst::APP_SAVE_VIDEO_BITRATE(),
-         .seconds = end - part.begin,
-         .progress = std::move(progress)});
+    auto film =
+        co_await KIVRA::Shoot({.picture = [stage] { return stage ? &EditStage::Draw() : nullptr; },
+                               .showAt = [&held, begin = part.begin](
+                                             double second) { return held.ShowAt(begin + second); },
+                               .tracks = stage->Sounds(),
+                               .file = KIVRA::CreateTempFilePath(KIVRA::FileKind::Video),
+                               .width = picture.Width(),
+                               .height = picture.Height(),
+                               .bitRate = KIVRA::ACConst::APP_SAVE_VIDEO_BITRATE(),
+                               .seconds = end - part.begin,
+                               .progress = std::move(progress)});
     if (!film) co_return film.Error();
     co_return Medium{.type = Medium::MediaType::VIDEO, .file = *film};
 }

@@ -222,6 +222,7 @@ TEST_F(EditorTest, ABoothIsMovedByItsAvatar) {
     EXPECT_TRUE(editor.AskConfirmBack);
     {
         HeldClock saving(*editor.Object().Get<EditStage>());
+        saving.ShowAt(1);
         EXPECT_FALSE(eye.Enabled()) << "whoever saves draws it";
     }
     EXPECT_TRUE(eye.Enabled());
@@ -428,6 +429,75 @@ TEST_F(EditorTest, APictureIsPostedOrGoesToTheChatThatAskedForIt) {
     EXPECT_TRUE(engine::Files::Exists(sent));
     EXPECT_EQ(posted.Size(), 0U);
     world.Run(1);
+}
+
+/// Whatever else moves the clock meanwhile, a save films each moment; then it goes on as before.
+TEST_F(EditorTest, ASaveTakesTheClockFromWhoeverDragsIt) {
+    world.shell.Answer("getVideoProperty", [](auto) -> engine::ShellValue {
+        return R"({"width":72,"height":96,"duration":4000})";
+    });
+    EditPresenter* editor = nullptr;
+    EditPresenter::OpenGallery(MakeFilm(4).string(), "",
+                               [&](Popup* made) { editor = dynamic_cast<EditPresenter*>(made); });
+    Show(*editor);
+    engine::Ref<EditStage> stage(*editor->Object().Get<EditStage>());
+    stage->width = width;
+    stage->SetFrame({});
+    auto* clock = KivraAdapter::Get<IVideoController>();
+    clock->trim = {1, 3};
+    clock->Play();
+    world.Run(0.5);
+
+    std::optional<engine::Result<Medium>> saved;
+    auto save = [](engine::Ref<EditStage> stage, auto* saved) -> engine::Routine {
+        *saved = co_await EditSaver::Save(stage);
+    };
+    // The row still waits for its moment, and a finger pulls at it.
+    editor->timeline->Rewind();
+    KIVRA::IReplay::Hold finger(*clock, KIVRA::IReplay::Hold::By::Finger);
+    engine::Dispatcher::Start(save(stage, &saved));
+    ASSERT_TRUE(world.RunUntil([&] {
+        finger.ShowAt(2.5);
+        clock->Play();
+        world.Settle();
+        return saved.has_value();
+    }));
+    ASSERT_TRUE(*saved) << saved->Error().text;
+    auto film = *engine::VideoFile::Open((*saved)->file.string());
+    int count = 0;
+    for (; auto frame = film->Next(true); ++count) {
+        const double moment = 1 + count / 30.0;
+        EXPECT_NEAR(At(frame->image, 36, 48).r, std::floor(moment * 10 + 1e-3) / 39 * 255, 14)
+            << count;
+    }
+    EXPECT_EQ(count, 60);
+    EXPECT_TRUE(clock->IsPlaying());
+    editor->Close();
+    world.Run(1);
+}
+
+/// Only what has become a film is as wide as one.
+TEST_F(EditTest, APhotoKeepsItsPixels) {
+    // One pixel white, the next black: nothing of it would be left in a smaller picture.
+    constexpr int wide = 2000;
+    constexpr int high = 1300;
+    engine::Image photo(wide, high);
+    for (size_t i = 0; i < photo.pixels.size(); i += 4) {
+        const bool isWhite = (i / 4 % wide + i / 4 / wide) % 2 == 0;
+        std::fill_n(&photo.pixels[i], 3, uint8_t(isWhite ? 255 : 0));
+        photo.pixels[i + 3] = 255;
+    }
+    EditStage& stage = OpenMedium(engine::Make<engine::Texture>(photo));
+    ASSERT_TRUE(Finish(stage.Show({.items = {Sticker({-300, 0}), Text("Sunday")}})));
+    auto saved = Finish(EditSaver::Save(stage));
+    ASSERT_TRUE(saved);
+    ASSERT_EQ(saved->picture.width, wide);
+    ASSERT_EQ(saved->picture.height, high);
+    for (int x : {10, 11, 900, 1901}) EXPECT_EQ(At(saved->picture, x, 50), At(photo, x, 50)) << x;
+    const int left = 300 * high / engine::Screen::Height();
+    EXPECT_EQ(At(saved->picture, wide / 2 - left, high / 2), engine::Color32(255, 0, 0, 255));
+    EXPECT_EQ(stage.DrawLarge(1000).width, 1000) << "on a small phone";
+    EXPECT_EQ(Picture().width, width) << "what is seen stays as it was";
 }
 
 TEST_F(EditorTest, WhatCannotBeReadOpensNoEditor) {

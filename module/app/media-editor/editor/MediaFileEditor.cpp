@@ -4,6 +4,8 @@
 
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
+#include "engine/graphics/Resize.h"
+#include "engine/jobs/Jobs.h"
 #include "engine/scene/Waits.h"
 #include "module/KIVRA/ACConst.h"
 #include "module/KIVRA/recorder/Film.h"
@@ -25,7 +27,8 @@
 #include "module/app/world-network/lobby/WorldLobby.h"
 
 ENGINE_ENUM(MediaFileEditor::BoothState, none, original, change)
-ENGINE_RECORD(MediaFileEditor, feedButton, sendButton, jpegQualityForFeed, guideBox)
+ENGINE_RECORD(MediaFileEditor, feedButton, sendButton, saveButton, doneButton, jpegQualityForFeed,
+              guideBox)
 ENGINE_CALLS(MediaFileEditor, Back, OnSave, OnPosting)
 
 namespace {
@@ -42,6 +45,15 @@ float ShapeOf(const KIVRA::Media& media) {
     }
     const auto* photo = std::get_if<engine::Shared<engine::Texture>>(&media);
     return photo && *photo ? float((*photo)->Height()) / float((*photo)->Width()) : 0;
+}
+
+/// What it shows is never larger.
+engine::Image ForFeed(const engine::Image& photo) {
+    constexpr float longest = 2048;
+    const float share = longest / float(std::max(photo.width, photo.height));
+    if (share >= 1) return photo;
+    return engine::Resize(photo, std::max(int(float(photo.width) * share), 1),
+                          std::max(int(float(photo.height) * share), 1));
 }
 
 std::vector<std::string> Booths(const engine::Json& analytics) {
@@ -90,8 +102,10 @@ void MediaFileEditor::OnOpened() {
     Gestures().onDirty.Add(*this, [this] { AskConfirmBack = true; });
     bool isSignedIn = QuveloUserInfo::Instance().IsLoggedIn();
     bool isOnChat = PreConditionFromScheme.IsOnChat();
-    ShowAll(feedButton, isSignedIn && !isOnChat);
-    ShowAll(sendButton, isSignedIn && isOnChat);
+    ShowAll(feedButton, isSignedIn && !isOnChat && !SaveInstead);
+    ShowAll(sendButton, isSignedIn && isOnChat && !SaveInstead);
+    saveButton->SetActive(!SaveInstead);
+    doneButton->SetActive(bool(SaveInstead));
     AspectRatio = ShapeOf(MediaFile);
     const auto* film = std::get_if<std::filesystem::path>(&MediaFile);
     if (film && NeedsSmallerVideo(*film)) AskConfirmBack = true;
@@ -124,6 +138,13 @@ void MediaFileEditor::Back() {
     if (!IsTouchable() || isSaving_) return;
     if (!IsChanged()) return Close("Back");
     engine::Dispatcher::Start(AskAndClose(*this), *this);
+}
+
+/// While it is being loaded there is nothing to lose, and nothing to wait for.
+void MediaFileEditor::OnBackKeyDown() {
+    if (!IsTop() || !IsLoading() || isSaving_ || (stage_ && IsChanged())) return Back();
+    Loading::HideAllLoading();
+    Close("Back");
 }
 
 engine::Routine MediaFileEditor::AskAndClose(engine::Ref<MediaFileEditor> self) {
@@ -285,6 +306,12 @@ void MediaFileEditor::CheckVideoSize(int32_t& width, int32_t& height, int32_t ro
 engine::Routine MediaFileEditor::SaveForFeed(Medium medium) {
     engine::Ref<MediaFileEditor> self(*this);
     const engine::Json analytics = TellAll(medium.type == Medium::MediaType::VIDEO);
+    if (medium.type == Medium::MediaType::PHOTO) {
+        auto picture = co_await engine::Jobs::Run(
+            [large = std::move(medium.picture)] { return ForFeed(large); });
+        if (!picture || !self) co_return Fail();
+        medium.picture = std::move(*picture);
+    }
     constexpr int32_t fromGallery = 41;
     constexpr int32_t fromCamera = 42;
     constexpr int32_t fromBooth = 21;
@@ -294,13 +321,13 @@ engine::Routine MediaFileEditor::SaveForFeed(Medium medium) {
                     .analyticsData = analytics.Write(),
                     .hashTag = PreConditionFromScheme.HashTag(),
                     .booths = Booths(analytics),
-                    .contentWidth = medium.picture.width,
-                    .contentHeight = medium.picture.height,
                     .place = Place,
                     .sourceType = Place == "booths"    ? fromBooth
                                   : Place == "gallery" ? fromGallery
                                                        : fromCamera};
     if (medium.type == Medium::MediaType::PHOTO) {
+        data.contentWidth = medium.picture.width;
+        data.contentHeight = medium.picture.height;
         auto file = co_await KIVRA::Develop(std::move(medium.picture),
                                             KIVRA::CreateTempFilePath(KIVRA::FileKind::JPG),
                                             jpegQualityForFeed);
@@ -355,7 +382,6 @@ void MediaFileEditor::Describe(AnalyticsContainer& analytics) const {
 
 engine::Json MediaFileEditor::TellAll(bool isVideo) {
     if (stage_) AnalyticsRatio = stage_->Frame().ratio;
-    UseTrim = KivraAdapter::Get<IVideoController>()->trim != IVideoController::Trim();
     return MergeAndGetAllAnalytics(Place, isVideo, PreConditionFromScheme.analytics);
 }
 

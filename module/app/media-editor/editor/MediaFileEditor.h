@@ -15,7 +15,7 @@ public:
     KIVRA::Media MediaFile;
     std::vector<QuveloPhotoBoothCharacter> Members;
 
-    /// Where a save goes in place of the gallery, without a watermark.
+    /// Where a save goes in place of the gallery, without a watermark. Then a picture stays a picture.
     std::function<engine::Routine(engine::Ref<MediaFileEditor>, Medium)> SaveInstead;
 
     /// There are changes: leaving asks, saving draws anew.
@@ -25,6 +25,9 @@ public:
 
     std::vector<engine::Ref<engine::SceneObject>> feedButton;
     std::vector<engine::Ref<engine::SceneObject>> sendButton;
+    /// With `SaveInstead` the second one alone, in place of all others.
+    engine::Ref<engine::SceneObject> saveButton;
+    engine::Ref<engine::SceneObject> doneButton;
     int jpegQualityForFeed = 80;
 
     /// What the bubbles explain.
@@ -49,7 +52,7 @@ public:
 
 protected:
     void OnOpened() override;
-    void OnBackKeyDown() override { Back(); }
+    void OnBackKeyDown() override;
     void OnChangedSticker() override;
     void Describe(AnalyticsContainer& analytics) const override;
     /// Null until the medium can be seen.

@@ -16,9 +16,7 @@ const engine::AtStart install([] {
     };
 });
 
-/// Films are no profile pictures: then the editor stays open.
 engine::Routine HandOver(engine::Ref<MediaFileEditor> editor, Medium medium) {
-    if (medium.type != Medium::MediaType::PHOTO) co_return;
     auto file = co_await KIVRA::Develop(
         std::move(medium.picture), engine::Files::In(engine::Folder::Cache) / "profile_editor.png");
     if (!file) co_return MediaFileEditor::Fail();
@@ -39,5 +37,6 @@ EditPresenter* ProfileEditPresenter::OpenBooth(const QuveloBoothContent& booth) 
     if (!editor) return nullptr;
     editor->Object().Get<BoothLoading>()->isProfile = true;
     editor->SaveInstead = HandOver;
+    editor->musicTool->SetActive(false);
     return editor;
 }

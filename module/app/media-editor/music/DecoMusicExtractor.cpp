@@ -114,7 +114,8 @@ engine::RoutineOf<bool> DecoMusicExtractor::Cut(std::string name) {
 engine::RoutineOf<engine::Image> DecoMusicExtractor::TakeThumbnail(double second) {
     constexpr int side = 100;
     engine::Ref<KIVRA::VideoReplay> replay = replay_;
-    (void)co_await replay->ShowAt(second);
+    KIVRA::IReplay::Hold hold(*replay);
+    (void)co_await hold.ShowAt(second);
     if (!replay) co_return engine::Image(side, side);
     co_return engine::ResizeAndCut(replay->Picture()->Content(), side, side);
 }

@@ -4,6 +4,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Record.h"
+#include "module/KIVRA/ACConst.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/media-editor/panels/CameraRenderedContentCellView.h"
@@ -71,7 +72,7 @@ void DecoBackgroundPresenter::Apply(const Content& content, const Asset& asset) 
 }
 
 void DecoBackgroundPresenter::ChoosePhoto() {
-    constexpr int largestSide = 1024;
+    const int largestSide = KIVRA::ACConst::APP_MAX_PHOTO_SIDE();
     engine::Ref<DecoBackgroundPresenter> self(*this);
     OpenFileChooser(
         largestSide,

@@ -12,6 +12,7 @@
 #include "module/app/camera/ar/Controllers.h"
 #include "module/app/camera/booth/ContentsUtils.h"
 #include "module/app/links/QuveloAdvertisementManager.h"
+#include "module/app/media-editor/decoration/Stickers.h"
 #include "module/app/media-editor/panels/NotifyNewContents.h"
 #include "module/app/popup/ResultOf.h"
 #include "module/app/studio/shop/ContentLockPopupController.h"
@@ -29,6 +30,10 @@ std::string KeyOf(DecoModel::DecoType type, const std::string& label) {
 RoutineOf<DecoPopup::CatalogueContent> DecoPopup::Unlock(CatalogueContent locked) {
     CatalogueContent content = co_await ContentsUtils::FindContent(locked->id);
     if (!content || content->id.empty()) co_return nullptr;
+    if (!content->isLock || content->unlock) {
+        ContentsUtils::Replace(content);
+        co_return content;
+    }
     auto* question = TemplateFactory::Instantiate<ContentLockPopupController>();
     if (!question) co_return nullptr;
     question->content = content;
@@ -46,13 +51,17 @@ RoutineOf<DecoPopup::CatalogueContent> DecoPopup::Unlock(CatalogueContent locked
     auto unlocked = std::make_shared<QuveloContent>(*content);
     unlocked->isLock = false;
     unlocked->unlock = true;
+    ContentsUtils::Replace(unlocked);
     co_return unlocked;
 }
 
 RoutineOf<std::optional<DecoPopup::Asset>> DecoPopup::Fetch(std::string path,
-                                                            QuveloAssetRequest::AssetType type) {
+                                                            QuveloAssetRequest::AssetType type,
+                                                            DecoModel::DecoType use) {
     if (path.empty()) co_return Asset();
-    auto asset = co_await QuveloAssetRequest::Create(path, type);
+    const bool isSticker = use == DecoModel::DecoType::ImageSticker;
+    auto asset = isSticker ? co_await Stickers::Fetch(path)
+                           : co_await QuveloAssetRequest::Create(path, type);
     if (asset && *asset) co_return *asset;
     // It has come, but nobody can read it.
     const char* fault = asset ? "CC_EDITOR_ERROR_FORMAT" : "COMMON_ERROR_NETWORK_OCCURED";

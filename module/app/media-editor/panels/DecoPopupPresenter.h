@@ -34,11 +34,12 @@ protected:
     using Asset = QuveloAssetRequest::RequestResult;
     using CatalogueContent = std::shared_ptr<const QuveloContent>;
 
-    /// By an advert, if the user wants to watch one. Null: it is still locked.
+    /// By an advert, if it isn't free by now and the user wants to watch one. Null: it is still locked.
     static engine::RoutineOf<CatalogueContent> Unlock(CatalogueContent locked);
     /// Empty for an empty path; none when it can't be had.
     static engine::RoutineOf<std::optional<Asset>> Fetch(std::string path,
-                                                         QuveloAssetRequest::AssetType type);
+                                                         QuveloAssetRequest::AssetType type,
+                                                         DecoModel::DecoType use);
     static void MarkSeen(DecoModel::DecoType type);
 
     /// Keywords of the catalogue and what their tabs are called, in the service's order. Without any, all of the type.
@@ -109,6 +110,12 @@ public:
     }
 
 protected:
+    /// It has changed, wherever it is listed.
+    virtual void Replace(const Content& content) { Replace(content, Contents); }
+    static void Replace(const Content& content, std::vector<Content>& in) {
+        std::ranges::replace(in, content->id, content,
+                             [](const Content& each) { return each->id; });
+    }
     /// Of several taps only the last one comes here. The asset is empty for what has none.
     virtual void Apply(const Content& content, const Asset& asset) = 0;
 
@@ -132,13 +139,13 @@ private:
         std::optional<Asset> asset = Asset();
         if constexpr (std::is_same_v<T, QuveloContent>) {
             if (content->isLock && !content->unlock) {
-                auto locked = std::exchange(content, co_await Unlock(content));
+                content = co_await Unlock(content);
                 if (!content || !self) co_return;
-                std::ranges::replace(self->Contents, locked, content);
+                self->Replace(content);
                 self->RefreshCells();
             }
             Loading::LoadingScope overlay;
-            asset = co_await Fetch(content->path, self->assetType);
+            asset = co_await Fetch(content->path, self->assetType, self->decoType);
         }
         if (self && asset && tap == self->taps_) self->Apply(content, *asset);
     }
@@ -192,6 +199,10 @@ protected:
             tabs.push_back({label, keyword, std::move(contents), isNew});
         }
         co_return tabs;
+    }
+    void Replace(const std::shared_ptr<const T>& content) override {
+        DecoPopupPresenter<T, R>::Replace(content);
+        for (Tab& tab : tabs_) DecoPopupPresenter<T, R>::Replace(content, tab.contents);
     }
     /// The tabs are there, if there are any.
     virtual void OnTabs() {}

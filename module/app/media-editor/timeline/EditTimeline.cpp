@@ -1,9 +1,9 @@
 #include "module/app/media-editor/timeline/EditTimeline.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 
-#include "engine/base/Format.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
@@ -15,8 +15,8 @@
 #include "module/app/media-editor/timeline/EditTutorials.h"
 
 ENGINE_COMPONENT(EditTimeline, "EditTimeline", panel, videoStatusBar, videoThumbnailPresenter,
-                 trackTitle, progressUI, progressText, timelineView, mainCellTemplate,
-                 subCellTemplate, bars, toolbars, tools, toolRow, videoEditItems)
+                 trackTitle, timelineView, mainCellTemplate, subCellTemplate, bars, toolbars, tools,
+                 toolRow, videoEditItems)
 ENGINE_CALLS(EditTimeline, OnAdd, OnDelete, OnChange, OnDone, OnCancelCut)
 
 using DecoType = DecoModel::DecoType;
@@ -42,19 +42,18 @@ void EditTimeline::OnStart() {
 }
 
 engine::Routine EditTimeline::Begin(engine::Ref<EditTimeline> self) {
-    Loading::LoadingScope overlay("EditTimeline");
+    engine::Ref<EditStage> stage(self->Object().GetAbove<EditStage>());
+    // A film's pictures come one by one, while the user goes on.
+    const bool isFilm = std::holds_alternative<std::filesystem::path>(stage->medium);
+    std::optional<Loading::LoadingScope> overlay;
+    if (!isFilm) overlay.emplace("EditTimeline");
     self->panel->SetActive(true);
     for (const auto& tool : self->videoEditItems) tool->SetActive(true);
     self->hasTime_ = true;
     self->Connect();
     self->Show(EditUiState::Main, DecoType::None);
-    engine::Ref<EditStage> stage(self->Object().GetAbove<EditStage>());
-    co_await self->videoThumbnailPresenter->AddThumb(stage, [self](float progress) {
-        if (!self) return;
-        self->progressUI->SetActive(true);
-        self->progressText->text = engine::Format("{0}%", int(progress * 100));
-    });
-    self->progressUI->SetActive(false);
+    co_await self->videoThumbnailPresenter->AddThumb(stage);
+    if (isFilm) co_return;
     // What has brought the time.
     const auto& things = DecoItemManager::DecoItems();
     if (things.empty() || things.back()->Type == DecoType::Music) co_return;

@@ -118,34 +118,33 @@ void MediaTimelineCellView::Rewind() {
 
 void MediaTimelineCellView::BeginDrag() {
     if (!replay_ || std::exchange(isDragging_, true)) return;
-    playsAfterwards_ = playsAfterwards_ || replay_->IsPlaying();
-    replay_->Pause();
+    if (!hold_) hold_.emplace(*replay_, KIVRA::IReplay::Hold::By::Finger);
 }
 
 void MediaTimelineCellView::EndDrag() {
     isDragging_ = false;
-    GoOn();
+    LetGoOfClock();
 }
 
-void MediaTimelineCellView::GoOn() {
-    if (isDragging_ || isSeeking_ || !replay_) return;
-    if (std::exchange(playsAfterwards_, false)) replay_->Play();
+void MediaTimelineCellView::LetGoOfClock() {
+    if (!isDragging_ && !isSeeking_) hold_.reset();
 }
 
 /// At most one moment is on the way; where the finger is by then comes next.
 void MediaTimelineCellView::ShowAt(double seconds) {
     PlaceMarker(seconds);
     wanted_ = seconds;
+    if (!hold_) hold_.emplace(*replay_, KIVRA::IReplay::Hold::By::Finger);
     if (!std::exchange(isSeeking_, true)) engine::Dispatcher::Start(Seek(*this), *this);
 }
 
 engine::Routine MediaTimelineCellView::Seek(engine::Ref<MediaTimelineCellView> self) {
-    while (self->wanted_ && self->replay_) {
+    while (self->wanted_) {
         double wanted = *std::exchange(self->wanted_, std::nullopt);
-        (void)co_await self->replay_->ShowAt(wanted);
+        (void)co_await self->hold_->ShowAt(wanted);
     }
     self->isSeeking_ = false;
-    self->GoOn();
+    self->LetGoOfClock();
 }
 
 // --- The strip -------------------------------------------------------------------------------------
@@ -156,7 +155,9 @@ int MediaTimelineCellView::MaxVisibleThumbnailCount() const {
 
 void MediaTimelineCellView::SetThumbnails(Pictures thumbnails) {
     thumbnails_ = std::move(thumbnails);
-    thumbView->ReloadData(thumbView->NormalizedScrollPosition());
+    // A finger would lose its hold.
+    if (!thumbView->Object().Get<engine::ScrollView>()->Dragging())
+        thumbView->ReloadData(thumbView->NormalizedScrollPosition());
 }
 
 int MediaTimelineCellView::GetNumberOfCells(CollectionViewBase& /*scroller*/) {

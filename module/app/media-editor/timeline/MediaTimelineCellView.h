@@ -61,7 +61,7 @@ protected:
 private:
     static engine::Routine Seek(engine::Ref<MediaTimelineCellView> self);
     void ShowAt(double seconds);
-    void GoOn();
+    void LetGoOfClock();
     void FollowTrim();
     void StoreTrim();
     void FollowScroll();
@@ -78,7 +78,8 @@ private:
     Pictures thumbnails_;
     bool isDragging_ = false;
     bool isScrolling_ = false;
-    bool playsAfterwards_ = false;
+    /// Until the moment where it was dragged shows.
+    std::optional<KIVRA::IReplay::Hold> hold_;
     bool isSeeking_ = false;
     /// Where the finger is by now.
     std::optional<double> wanted_;

@@ -6,7 +6,6 @@
 
 #include "engine/assets/Resources.h"
 #include "engine/audio/Decoder.h"
-#include "engine/base/Files.h"
 #include "engine/base/Record.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/scene/Waits.h"
@@ -49,9 +48,7 @@ using Cells = std::vector<std::vector<float>>;
 /// On a worker, cell by cell: a long film needs no more memory than a short one.
 engine::Result<Cells> Listen(const std::filesystem::path& file, size_t count,
                              std::atomic<float>& progress) {
-    auto bytes = engine::Files::Read(file);
-    if (!bytes) return bytes.Error();
-    auto opened = Decoder::Open(std::make_shared<const std::vector<uint8_t>>(std::move(*bytes)));
+    auto opened = Decoder::Open(file.string());
     if (!opened) return opened.Error();
     Decoder& decoder = **opened;
     const auto frames = size_t(decoder.Length() * decoder.Rate()) / count;

@@ -20,6 +20,8 @@ namespace {
 engine::RoutineOf<std::vector<engine::Image>> Draw(engine::Ref<EditStage> stage, int count,
                                                    engine::Vector2 size) {
     HeldClock held(stage);
+    co_await held;
+    if (!stage) co_return std::vector<engine::Image>();
     stage->SetActiveAllItems(false);
     std::vector<engine::Image> pictures;
     const double length = KivraAdapter::Get<IVideoController>()->Duration();
@@ -28,7 +30,7 @@ engine::RoutineOf<std::vector<engine::Image>> Draw(engine::Ref<EditStage> stage,
             pictures.push_back(pictures.front());
             continue;
         }
-        (void)co_await stage->ShowAt(length * i / std::max(count - 1, 1));
+        (void)co_await held.ShowAt(length * i / std::max(count - 1, 1));
         if (!stage) break;
         pictures.push_back(
             engine::ResizeAndCut(EditStage::Draw().Read(), int(size.x), int(size.y)));
@@ -39,14 +41,22 @@ engine::RoutineOf<std::vector<engine::Image>> Draw(engine::Ref<EditStage> stage,
 
 }  // namespace
 
-engine::RoutineOf<bool> VideoThumbnailPresenter::AddThumb(engine::Ref<EditStage> stage,
-                                                          std::function<void(float)> progress) {
+engine::RoutineOf<bool> VideoThumbnailPresenter::AddThumb(engine::Ref<EditStage> stage) {
     engine::Ref<VideoThumbnailPresenter> self(*this);
     int count = MaxVisibleThumbnailCount();
-    const auto* film = std::get_if<std::filesystem::path>(&stage->medium);
-    std::vector<engine::Image> pictures =
-        film ? co_await QuveloNativeFeed::GetVideoThumbs(*film, count, CellSize(), progress)
-             : co_await Draw(stage, count, CellSize());
+    if (const auto* film = std::get_if<std::filesystem::path>(&stage->medium)) {
+        // What hasn't come yet looks like the last one.
+        auto show = [self, place = size_t(0)](engine::Image thumb, size_t all) mutable {
+            if (!self) return;
+            Pictures row = self->Thumbnails();
+            row.resize(all);
+            std::fill(row.begin() + ptrdiff_t(place++), row.end(),
+                      engine::Make<engine::Texture>(std::move(thumb)));
+            self->SetThumbnails(std::move(row));
+        };
+        co_return co_await QuveloNativeFeed::GetVideoThumbs(*film, count, CellSize(), show);
+    }
+    auto pictures = co_await Draw(stage, count, CellSize());
     if (!self) co_return false;
     std::vector<engine::Shared<engine::Texture>> textures;
     for (engine::Image& picture : pictures) {

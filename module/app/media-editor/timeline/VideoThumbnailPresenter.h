@@ -1,7 +1,5 @@
 #pragma once
 
-#include <functional>
-
 #include "module/app/media-editor/timeline/MediaTimelineCellView.h"
 
 /// What the editor shows below the picture: all tools, or one with its timeline.
@@ -19,10 +17,9 @@ public:
     engine::Ref<engine::SceneObject> topMask;
     engine::Ref<engine::SceneObject> bottomMask;
 
-    /// Takes the pictures; the clock is where it was in the end. False: there are none. Of a film, `progress` hears of 0
-    /// to 1 meanwhile.
-    engine::RoutineOf<bool> AddThumb(engine::Ref<EditStage> stage,
-                                     std::function<void(float)> progress = {});
+    /// Takes the pictures; the clock is where it was in the end. Those of a film are seen as they come. False: there are
+    /// none.
+    engine::RoutineOf<bool> AddThumb(engine::Ref<EditStage> stage);
     /// `existItem`: rows are listed below it.
     void OnChangedUiSate(EditUiState state, DecoModel::DecoType decoType, bool existItem);
 

@@ -213,7 +213,7 @@ engine::RoutineOf<engine::Result<>> FilmStage::ShowAll(std::vector<engine::Answe
     co_return engine::Nothing{};
 }
 
-engine::Answer<> FilmStage::ShowAt(double seconds) {
+engine::Answer<> FilmStage::GoTo(double seconds) {
     eye->SetEnabled(false);
     isPlaying_ = false;
     time_ = seconds;
@@ -267,12 +267,6 @@ engine::RoutineOf<engine::Result<std::filesystem::path>> FilmStage::Record(Recor
                      .progress = std::move(recording.progress)};
     for (const FilmItem* item : Items())
         for (engine::SoundTrack& track : item->Sounds()) film.tracks.push_back(std::move(track));
-    constexpr int rate = 48'000;
-    for (const engine::SoundTrack& track : film.tracks) {
-        auto samples = co_await track.clip->Samples(rate);
-        if (!samples) co_return samples.Error();
-    }
-    if (!self) co_return engine::Error::Cancelled();
     film.showAt = [self](double second) -> engine::Answer<> {
         return self ? self->ShowAt(second) : engine::Answer<>(engine::Error::Cancelled());
     };

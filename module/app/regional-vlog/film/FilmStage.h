@@ -56,10 +56,6 @@ public:
     double Duration() const override { return Length() / 1000.0; }
     double Time() const override { return time_; }
     bool IsPlaying() const override { return isPlaying_; }
-    void Play() override { SetPlaying(true); }
-    void Pause() override { SetPlaying(false); }
-    /// From then on it isn't drawn but by `Draw`, until it is sought, plays or stops.
-    engine::Answer<> ShowAt(double seconds) override;
     bool HasSound() const override;
     /// Nothing of it is still being loaded.
     bool IsComplete() const;
@@ -80,10 +76,14 @@ public:
     void OnCreate() override;
     void OnFrame() override;
 
+protected:
+    void SetPlaying(bool isPlaying) override;
+    /// From then on it isn't drawn but by `Draw`, until it is sought, plays or stops.
+    engine::Answer<> GoTo(double seconds) override;
+
 private:
     engine::SceneObject& NewObject(Layer layer);
     void Take(Layer layer, FilmItem& item);
-    void SetPlaying(bool isPlaying);
     double Next() const;
     /// `isNews`: also those that are in view already are told.
     void Show(bool isNews);

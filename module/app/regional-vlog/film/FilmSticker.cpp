@@ -17,7 +17,7 @@ void FilmSticker::OnCreate() { engine::Dispatcher::Start(Load(*this), *this); }
 engine::Routine FilmSticker::Load(engine::Ref<FilmSticker> self) {
     auto content = co_await ContentsUtils::FindContent(self->stickerId);
     if (content && !content->path.empty()) {
-        auto asset = co_await QuveloAssetRequest::Create(content->path);
+        auto asset = co_await Stickers::Fetch(content->path);
         if (asset && *asset) {
             engine::SceneObject& sticker = Stickers::Create(*content, *asset);
             sticker.SetParent(&self->Object(), engine::Keep::Local);

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "engine/audio/Sound.h"
+#include "engine/audio/Decoder.h"
 #include "engine/base/Files.h"
 #include "engine/device/Screen.h"
 #include "engine/graphics/Draw.h"
@@ -141,7 +141,7 @@ TEST_F(FilmTest, MusicStaysWithItsPicture) {
         }
         ASSERT_TRUE(Settled(recorder->Finish()));
     }
-    // From a network, its sound comes after its pictures.
+    // From a network, its sound comes by a connection of its own.
     std::string whole = *engine::Files::ReadText(source);
     engine::HttpListener store([&](const auto& request, const auto& respond) {
         std::string range = request.headers.Get("Range");
@@ -154,15 +154,11 @@ TEST_F(FilmTest, MusicStaysWithItsPicture) {
         part.body = whole.substr(from);
         respond(part);
     });
-    world.http.Answer(store.Address(), whole);
-    world.http.Hold();
     film.Add<FilmVideo>(Layer::Background,
                         [&](FilmVideo& video) { video.url = store.Address() + "/beat.mp4"; });
     ASSERT_TRUE(world.RunUntil([&] { return film.Length() > 0; }));
     auto file = world.Folder() / "film.mp4";
     auto recording = AnswerOf(film.Record({.file = file}));
-    world.Run(1);
-    world.http.Release(0);
     // The store answers between frames: nobody may wait for idle workers.
     auto get = [&](auto answer) {
         world.RunUntil([&] { return answer.Ready(); }, 60);
@@ -177,12 +173,11 @@ TEST_F(FilmTest, MusicStaysWithItsPicture) {
         size_t middle = frame->image.pixels.size() / 2;
         if (seen < 0 && frame->image.pixels[middle] > 128) seen = frame->time;
     }
-    auto clip = get(engine::SoundClip::Open(file));
-    ASSERT_TRUE(clip);
-    auto samples = get((*clip)->Samples(rate));
-    ASSERT_TRUE(samples);
-    auto loud = std::ranges::find_if(**samples, [](float each) { return std::abs(each) > 0.3F; });
-    double heard = double((loud - (*samples)->begin()) / 2) / rate;
+    auto decoder = *engine::Decoder::Open(file.string());
+    const int each = decoder->Channels();
+    auto samples = decoder->ReadFloats(size_t(decoder->Rate() * each) * 60);
+    auto loud = std::ranges::find_if(samples, [](float sample) { return std::abs(sample) > 0.3F; });
+    double heard = double((loud - samples.begin()) / each) / decoder->Rate();
     EXPECT_NEAR(seen, flash * step, 0.001);
     EXPECT_NEAR(heard, seen, step / 2);
 }

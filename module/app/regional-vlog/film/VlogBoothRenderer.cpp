@@ -14,7 +14,7 @@
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/QUVELO/photo/AvatarPicture.h"
-#include "module/app/application/MainAvatar.h"
+#include "module/app/avatar/OwnLook.h"
 #include "module/app/studio/shop/ShopControllerBase.h"
 
 namespace QuveloHesparo {
@@ -24,11 +24,7 @@ namespace {
 using Character = QuveloPhotoBoothCharacter;
 using Quvelo::QuveloMetadata;
 
-/// As the user looks now, saved or not.
-QuveloMetadata Own() {
-    if (auto* avatar = MainAvatar::MainContext()) return avatar->Metadata.Clone();
-    return QuveloUserInfo::Instance().character.value_or(QuveloMetadata::CreateDefault()).Clone();
-}
+QuveloMetadata Own() { return OwnLook().value_or(QuveloMetadata::CreateDefault()); }
 
 /// One for each place.
 engine::RoutineOf<engine::Result<std::vector<QuveloMetadata>>> Describe(VlogChoice choice) {

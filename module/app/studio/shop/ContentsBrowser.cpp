@@ -210,6 +210,7 @@ void ContentsBrowserCell::OnLockItemClick() {
     if (!content_ || !content_->isLock || isUnlocking_) return;
     // It may have been unlocked elsewhere.
     if (Content fresh = QuveloContents::FindContent(content_->id)) SetContent(fresh);
+    if (!content_->isLock || content_->unlock) return OnClick();
     Start(TryUnlockItem());
 }
 

@@ -1,0 +1,45 @@
+#include "module/app/avatar/OwnLook.h"
+
+#include <algorithm>
+
+#include "module/QUVELO.API/session/ProfileRequests.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.API/session/UserModels.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/QUVELO/context/QuveloContext.h"
+#include "module/app/application/MainAvatar.h"
+
+using Quvelo::QuveloMetadata;
+
+std::optional<QuveloMetadata> OwnLook() {
+    if (const auto* avatar = MainAvatar::MainContext()) return avatar->Metadata.Clone();
+    const auto& known = QuveloUserInfo::Instance().character;
+    return known ? std::optional(known->Clone()) : std::nullopt;
+}
+
+engine::RoutineOf<std::optional<std::vector<QuveloMetadata>>> LooksOf(
+    std::vector<QuveloPhotoBoothCharacter> members) {
+    const std::optional<QuveloMetadata> own = OwnLook();
+    const std::string ownId = QuveloUserInfo::Instance().characterId;
+    auto isOwn = [&](const auto& member) { return own && member.characterId == ownId; };
+
+    std::vector<QuveloPhotoBoothCharacter> others;
+    std::ranges::remove_copy_if(members, std::back_inserter(others), isOwn);
+    std::vector<QuveloMetadata> found;
+    if (!others.empty()) {
+        auto answer = co_await Quvelo::Services::QuveloServiceManager::CharactersMetadataRequest(
+            std::move(others));
+        auto read = answer.isSuccess() ? answer.Value() : nullptr;
+        if (!read || read->characters.empty()) {
+            Toast::Show(Toast::Type::Error, Localization::Get("CHARACTER_IMPORT_FAILED"));
+            co_return std::nullopt;
+        }
+        found = read->characters;
+    }
+    std::vector<QuveloMetadata> looks;
+    size_t next = 0;
+    for (const auto& member : members)
+        looks.push_back(isOwn(member) ? own->Clone() : found[next++ % found.size()].Clone());
+    co_return looks;
+}
