@@ -16,6 +16,7 @@ SceneObject& Make() {
     constexpr float height = 96, width = 140;
     SceneObject& canvas = SceneObject::Create("Keyboard");
     canvas.Add<engine::Canvas>([](engine::Canvas& added) {
+        added.layer = engine::Canvas::Layer::Application;
         added.order = aboveAll;
         added.design = {0, 0};
     });
@@ -70,5 +71,9 @@ void KeyboardLine::Update() {
     if (!isOpen) return;
     // A change of scene takes it away.
     if (!canvas_) canvas_ = Make();
-    canvas_->GetBelow<engine::Label>()->text = Keyboard::Text() + "|";
+    auto& label = *canvas_->GetBelow<engine::Label>();
+    bool isEmpty = Keyboard::Text().empty();
+    label.text = isEmpty ? "|" + Keyboard::Placeholder() : Keyboard::Text() + "|";
+    label.color =
+        isEmpty ? engine::Color(0.6F, 0.62F, 0.69F, 1) : engine::Color(0.17F, 0.18F, 0.25F, 1);
 }

@@ -27,6 +27,7 @@ void Keyboard::Close() {
 
 Keyboard::State Keyboard::Now() { return writing->state; }
 const std::string& Keyboard::Text() { return writing->options.text; }
+const std::string& Keyboard::Placeholder() { return writing->options.placeholder; }
 void Keyboard::SetText(std::string text) { writing->options.text = std::move(text); }
 float Keyboard::Height() { return writing->height; }
 Event<float>& Keyboard::HeightChanged() { return writing->heightChanged; }

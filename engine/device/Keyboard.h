@@ -24,6 +24,8 @@ public:
     static void Close();
     static State Now();
     static const std::string& Text();
+    /// Shown while there is no text.
+    static const std::string& Placeholder();
     /// In place of what has been written; whoever writes goes on from there.
     static void SetText(std::string text);
     /// In pixels; told on its own, later than `Open`.

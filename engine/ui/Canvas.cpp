@@ -110,6 +110,7 @@ namespace detail {
 std::vector<Canvas*> Canvases() {
     struct Entry {
         bool isOverScreen;
+        Canvas::Layer layer;
         int order;
         float nearness;
         Canvas* canvas;
@@ -119,10 +120,10 @@ std::vector<Canvas*> Canvases() {
         if (!canvas->Enabled() || canvas->IsInside()) continue;
         Camera* eye = canvas->Eye();
         float away = eye ? eye->ToViewport(canvas->Object().Position()).z : 0;
-        entries.push_back({canvas->IsOverScreen(), canvas->order, -away, canvas});
+        entries.push_back({canvas->IsOverScreen(), canvas->layer, canvas->order, -away, canvas});
     }
     std::ranges::stable_sort(entries, {}, [](const Entry& entry) {
-        return std::tuple(entry.isOverScreen, entry.order, entry.nearness);
+        return std::tuple(entry.isOverScreen, entry.layer, entry.order, entry.nearness);
     });
     std::vector<Canvas*> canvases;
     for (const Entry& entry : entries) canvases.push_back(entry.canvas);
@@ -130,21 +131,6 @@ std::vector<Canvas*> Canvases() {
 }
 
 namespace {
-
-/// The upright box of the rectangle, in the world or in another space.
-Rect BoxOf(const UiRect& rect, const Matrix4* toSpace) {
-    Rect local = rect.Local();
-    Vector2 least(INFINITY, INFINITY);
-    Vector2 most(-INFINITY, -INFINITY);
-    for (const Vector2& corner : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)}) {
-        Vector3 point = rect.Object().PointToWorld(
-            {local.x + local.width * corner.x, local.y + local.height * corner.y, 0});
-        if (toSpace) point = Vector3(*toSpace * Vector4(point, 1));
-        least = glm::min(least, Vector2(point));
-        most = glm::max(most, Vector2(point));
-    }
-    return {least.x, least.y, most.x - least.x, most.y - least.y};
-}
 
 bool IsOutside(const Rect& box, const Rect& clip) {
     return box.x > clip.x + clip.width || box.x + box.width < clip.x ||
@@ -161,9 +147,7 @@ Rect Common(const Rect& a, const Rect& b) {
 
 }  // namespace
 
-bool Shown::Hides(const UiRect& rect) const {
-    return clip && IsOutside(BoxOf(rect, toClip), *clip);
-}
+bool Shown::Hides(const UiRect& rect) const { return clip && IsOutside(rect.Box(toClip), *clip); }
 
 void WalkGraphics(SceneObject& object, const Shown& above,
                   const std::function<void(Graphic&, const Shown&)>& visit) {
@@ -185,7 +169,7 @@ void WalkGraphics(SceneObject& object, const Shown& above,
         if (graphic && graphic->Enabled()) visit(*graphic, shown);
     }
     if (mask) {
-        Rect box = BoxOf(*UiRect::Find(object), shown.toClip);
+        Rect box = UiRect::Find(object)->Box(shown.toClip);
         shown.clip = shown.clip ? Common(*shown.clip, box) : box;
         if (shown.clip->width <= 0 || shown.clip->height <= 0) return;
     }

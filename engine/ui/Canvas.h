@@ -29,8 +29,12 @@ public:
     Ref<engine::Camera> camera;
     /// Metres.
     float distance = 10;
-    /// The highest lies on top.
+    /// The highest lies on top, of those on the same layer.
     int order = 0;
+    /// What lies over the screen, from below. Code sets it and no file can: whatever order content gives to its
+    /// canvases, a room's own screen lies above them, and the application's popups above all.
+    enum class Layer : uint8_t { Content, Room, Application };
+    Layer layer = Layer::Content;
     /// The size that screens are designed for; zero keeps pixels. On another screen it is scaled by the
     /// width (match 0), the height (1) or between.
     Vector2 design{750, 1624};

@@ -331,6 +331,7 @@ int32_t Composer::EndOfLine(int32_t start, int32_t end, float width) {
         if (at > start && placeAt_[size_t(next)] - placeAt_[size_t(start)] > width) break;
         at = next;
     }
+    block_.breaksWord |= at < end;
     return at;
 }
 

@@ -55,6 +55,8 @@ struct TextBlock {
     std::vector<float> advances;
     Vector2 size;
     float lineHeight = 0;
+    /// A word is wider than the lines, and goes on in the next one.
+    bool breaksWord = false;
 
     /// Breaks lines at the width, where the text's languages allow it; 0 is one line for each line feed.
     static std::shared_ptr<const TextBlock> LayOut(std::string_view text, const TextStyle& style,

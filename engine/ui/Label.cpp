@@ -9,8 +9,8 @@
 ENGINE_ENUM(engine::Label::Align, Left, Center, Right)
 ENGINE_ENUM(engine::Label::VerticalAlign, Top, Middle, Bottom)
 ENGINE_COMPONENT(engine::Label, "engine.Label", color, touchable, material, text, font, size, bold,
-                 italic, align, verticalAlign, wrap, cut, smallest, lineSpacing, letterSpacing,
-                 lead, leadColor)
+                 italic, align, verticalAlign, wrap, cut, lines, smallest, lineSpacing,
+                 letterSpacing, lead, leadColor)
 
 namespace engine {
 
@@ -54,7 +54,11 @@ size_t Label::CountThatFits(float width) const {
 LayoutSize Label::WidthWish() const { return {0, PreferredSize().x + 2 * Inset().x, 0}; }
 LayoutSize Label::HeightWish() const {
     Vector2 inset = Inset() * 2.0F;
-    return {0, PreferredSize(Rect().Width() - inset.x).y + inset.y, 0};
+    float width = Rect().Width() - inset.x;
+    float height = PreferredSize(width).y;
+    if (lines > 0)
+        height = std::min(height, std::ceil(float(lines) * Block(wrap ? width : 0)->lineHeight));
+    return {0, height + inset.y, 0};
 }
 
 bool Label::HasChanged(float scale) {
@@ -69,7 +73,7 @@ std::shared_ptr<const TextBlock> Label::Fitted(float& fitted) const {
     Vector2 room = Rect().Size() - Inset() * 2.0F;
     float width = wrap ? room.x : 0;
     auto fits = [room](const TextBlock& block) {
-        return block.size.x <= room.x + 0.5F && block.size.y <= room.y;
+        return !block.breaksWord && block.size.x <= room.x + 0.5F && block.size.y <= room.y;
     };
     auto block = Block(width);
     fitted = size;
@@ -97,6 +101,11 @@ std::shared_ptr<const TextBlock> Label::Fitted(float& fitted) const {
         if (isShort) shorter = tried;
     }
     return shorter;
+}
+
+bool Label::BreaksWord() const {
+    float fitted = size;
+    return Fitted(fitted)->breaksWord;
 }
 
 void Label::OnFill(UiMesh& mesh) {

@@ -24,7 +24,9 @@ public:
     bool wrap = true;
     /// Shows only the lines that fit, with "…" at the end of the last.
     bool cut = false;
-    /// Smaller, down to this size, until the text fits; 0: never.
+    /// Wishes for no more lines than these; 0: for all.
+    int lines = 0;
+    /// Smaller, down to this size, until the text fits with whole words; 0: never.
     float smallest = 0;
     float lineSpacing = 1;
     float letterSpacing = 0;
@@ -40,6 +42,9 @@ public:
     std::vector<float> Advances(std::string_view other) const;
     /// How many text elements fit into so many units, on one line.
     size_t CountThatFits(float width) const;
+
+    /// Whether a word that is seen goes on in the next line.
+    bool BreaksWord() const;
 
     LayoutSize WidthWish() const override;
     LayoutSize HeightWish() const override;

@@ -1,5 +1,7 @@
 #include "engine/ui/UiRect.h"
 
+#include <cmath>
+
 #include "engine/base/Record.h"
 #include "engine/scene/Template.h"
 
@@ -146,6 +148,20 @@ Rect UiRect::InParent() const {
 
 bool UiRect::Contains(Vector3 world) const {
     return Local().Contains(Vector2(Object().PointToLocal(world)));
+}
+
+Rect UiRect::Box(const Matrix4* toSpace) const {
+    Rect local = Local();
+    Vector2 least(INFINITY, INFINITY);
+    Vector2 most(-INFINITY, -INFINITY);
+    for (const Vector2& corner : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)}) {
+        Vector3 point = Object().PointToWorld(
+            {local.x + local.width * corner.x, local.y + local.height * corner.y, 0});
+        if (toSpace) point = Vector3(*toSpace * Vector4(point, 1));
+        least = glm::min(least, Vector2(point));
+        most = glm::max(most, Vector2(point));
+    }
+    return {least.x, least.y, most.x - least.x, most.y - least.y};
 }
 
 void UiRect::Drive(std::optional<Vector2> size) {

@@ -63,6 +63,8 @@ public:
     /// In the space of the parent's pivot.
     Rect InParent() const;
     bool Contains(Vector3 world) const;
+    /// The upright box around it in the world, where canvases over the screen have pixels, or in another space.
+    Rect Box(const Matrix4* toSpace = nullptr) const;
 
     /// For canvases: the size is given, whatever the form says.
     void Drive(std::optional<Vector2> size);

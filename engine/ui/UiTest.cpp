@@ -239,6 +239,22 @@ TEST_F(UiTest, LettersOfAnySizeCostLittle) {
     EXPECT_LT((std::clock() - began) / CLOCKS_PER_SEC, 2);
 }
 
+TEST_F(UiTest, ATextShrinksBeforeAWordGoesOnInTheNextLine) {
+    auto& label = SceneObject::Create("Tab", canvas).Add<Label>();
+    label.text = "Background";
+    label.Rect().SetSize({120, 200});
+    EXPECT_TRUE(label.BreaksWord());
+    label.smallest = 16;
+    EXPECT_FALSE(label.BreaksWord());
+    // Between its words a text may break, and languages without blanks nearly everywhere.
+    label.smallest = 0;
+    for (const char* text : {"Back to the ground", "배경화면을바꾸기"}) {
+        label.text = text;
+        EXPECT_FALSE(label.BreaksWord()) << text;
+        EXPECT_GT(label.PreferredSize(120).y, label.PreferredSize().y) << text;
+    }
+}
+
 TEST_F(UiTest, AnotherPivotMovesWhatIsDrawn) {
     SceneObject& box = Box(canvas, {100, 100, 200, 200});
     auto& picture = *box.Get<Picture>();
@@ -266,6 +282,19 @@ TEST_F(UiTest, TheTopmostGraphicIsTouchedAndMasksAndFadesCount) {
     canvas.Add<Fade>().interactable = false;
     world.Touch({300, 220});
     EXPECT_EQ(clicks, 2);
+}
+
+TEST_F(UiTest, NoOrderOfContentReachesAboveTheApplication) {
+    auto& popup = Box(canvas, {0, 0, 750, 1624});
+    canvas.Get<Canvas>()->layer = Canvas::Layer::Application;
+    auto& brought = world.Create("Brought");
+    brought.Add<Canvas>().order = std::numeric_limits<int>::max();
+    auto& cover = Box(brought, {0, 0, 750, 1624});
+    world.Step();
+    auto hits = Pointer::HitAll({{700, 700}});
+    ASSERT_EQ(hits.size(), 2U);
+    EXPECT_EQ(&hits[0]->Object(), &popup);
+    EXPECT_EQ(&hits[1]->Object(), &cover);
 }
 
 TEST_F(UiTest, AGroupSwitchesTheOthersOffBeforeAnybodyIsTold) {

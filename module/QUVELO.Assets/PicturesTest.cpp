@@ -183,9 +183,6 @@ TEST_F(PicturesTest, OnlyTheLatestPictureIsShown) {
     world.Settle();
     world.Run(0.1);
     EXPECT_EQ(picture.texture->Width(), 100);
-    picture.texture = {};
-    Extensions::SetTextureFromUrl(picture, "https://pictures.test/second", 100, 100);
-    EXPECT_FALSE(picture.texture);
 
     engine::HttpResponse missing{.status = 500, .error = "HTTP 500"};
     missing.failure = engine::HttpResponse::Failure::Status;
@@ -197,10 +194,12 @@ TEST_F(PicturesTest, OnlyTheLatestPictureIsShown) {
     EXPECT_TRUE(world.RunUntil([&failed] { return failed.Ready(); }));
     EXPECT_EQ(picture.texture, red);
 
-    // Whoever drew over it gets it again.
+    // While it is worn it doesn't blink; whoever drew over it gets it again.
     for (int i = 0; i < 2; ++i) {
         auto again = Extensions::SetTextureFromUrl(picture, "https://pictures.test/first");
         EXPECT_TRUE(world.RunUntil([&again] { return again.Ready(); }));
+        EXPECT_EQ(picture.texture->Width(), 10);
+        EXPECT_TRUE(Extensions::SetTextureFromUrl(picture, "https://pictures.test/first").Ready());
         EXPECT_EQ(picture.texture->Width(), 10);
         picture.texture = {};
     }

@@ -15,7 +15,9 @@ using Texture = TextureDownloaderExtensions::Texture;
 /// Beside each graphic that shows something downloaded.
 class TextureDownload : public engine::Component {
 public:
+    /// Empty once it has failed.
     std::string url;
+    bool isUnderWay = false;
     QuveloAssetRequest::RequestResult shown;
     /// Counts the questions; only the last one's answer is shown.
     int question = 0;
@@ -48,7 +50,7 @@ struct Size {
     int height = 0;
 };
 
-engine::Routine Bring(engine::Ref<Graphic> graphic, TextureDownloaderExtensions::Setter show,
+engine::Routine Bring(engine::Ref<Graphic> graphic, TextureDownloaderExtensions::Kind kind,
                       Size size, Texture placeholder, engine::Promise<Texture> promise) {
     TextureDownload& download = DownloadOf(*graphic);
     int question = ++download.question;
@@ -69,39 +71,50 @@ engine::Routine Bring(engine::Ref<Graphic> graphic, TextureDownloaderExtensions:
         promise.Give(engine::Error::Cancelled());
         co_return;
     }
-    // Somebody may have drawn over it since: the next call brings it again. One that was cut stays known.
-    if (!texture || size.width == 0) DownloadOf(*graphic).url.clear();
-    if (!texture) texture = placeholder;
-    DownloadOf(*graphic).shown = result;
-    show(*graphic, texture);
+    TextureDownload& arrived = DownloadOf(*graphic);
+    arrived.isUnderWay = false;
+    arrived.shown = result;
+    if (!texture) {
+        arrived.url.clear();
+        texture = placeholder;
+    }
+    kind.show(*graphic, texture);
     promise.Give(texture);
 }
 
-engine::Answer<Texture> Set(Graphic& graphic, const TextureDownloaderExtensions::Setter& setter,
+engine::Answer<Texture> Set(Graphic& graphic, const TextureDownloaderExtensions::Kind& kind,
                             std::string_view url, Size size, const Texture& placeholder) {
     engine::Promise<Texture> promise;
     TextureDownload& download = DownloadOf(graphic);
     bool isKnown = !url.empty() && download.url == url;
-    if (!setter || isKnown) {
+    if (!kind.show || (isKnown && download.isUnderWay)) {
         promise.Give(engine::Error::Cancelled());
         return promise.Answer();
     }
+    // Unless somebody has drawn over it since.
+    Texture worn = download.shown.Get<engine::Texture>();
+    if (isKnown && worn && kind.shown(graphic) == worn) {
+        promise.Give(worn);
+        return promise.Answer();
+    }
     download.url = url;
-    setter(graphic, placeholder ? placeholder : TextureDownloaderExtensions::DefaultPlaceholder());
+    download.isUnderWay = true;
+    kind.show(graphic,
+              placeholder ? placeholder : TextureDownloaderExtensions::DefaultPlaceholder());
     engine::Dispatcher::Start(
-        Bring(engine::Ref<Graphic>(graphic), setter, size, placeholder, promise));
+        Bring(engine::Ref<Graphic>(graphic), kind, size, placeholder, promise));
     return promise.Answer();
 }
 
 }  // namespace
 
-TextureDownloaderExtensions::Setter& TextureDownloaderExtensions::SetterOf(std::type_index type) {
-    static std::map<std::type_index, Setter> setters;
-    return setters[type];
+TextureDownloaderExtensions::Kind& TextureDownloaderExtensions::KindOf(std::type_index type) {
+    static std::map<std::type_index, Kind> kinds;
+    return kinds[type];
 }
 
 void TextureDownloaderExtensions::Show(Graphic& graphic, const Texture& texture) {
-    if (const Setter& setter = SetterOf(typeid(graphic))) setter(graphic, texture);
+    if (const Kind& kind = KindOf(typeid(graphic)); kind.show) kind.show(graphic, texture);
 }
 
 const Texture& TextureDownloaderExtensions::DefaultPlaceholder() {
@@ -120,17 +133,17 @@ Texture TextureDownloaderExtensions::Placeholder(engine::Color32 color) {
 engine::Answer<Texture> TextureDownloaderExtensions::SetTextureFromUrl(Graphic& graphic,
                                                                        std::string_view url,
                                                                        const Texture& placeholder) {
-    return Set(graphic, SetterOf(typeid(graphic)), url, {}, placeholder);
+    return Set(graphic, KindOf(typeid(graphic)), url, {}, placeholder);
 }
 engine::Answer<Texture> TextureDownloaderExtensions::SetTextureFromUrl(
     Graphic& graphic, std::string_view url, engine::Color32 placeholder) {
-    return Set(graphic, SetterOf(typeid(graphic)), url, {}, Placeholder(placeholder));
+    return Set(graphic, KindOf(typeid(graphic)), url, {}, Placeholder(placeholder));
 }
 engine::Answer<Texture> TextureDownloaderExtensions::SetTextureFromUrl(Graphic& graphic,
                                                                        std::string_view url,
                                                                        int width, int height,
                                                                        const Texture& placeholder) {
-    return Set(graphic, SetterOf(typeid(graphic)), url, {width, height}, placeholder);
+    return Set(graphic, KindOf(typeid(graphic)), url, {width, height}, placeholder);
 }
 
 Image TextureDownloaderExtensions::ResampleAndCrop(const Image& source, int width, int height) {

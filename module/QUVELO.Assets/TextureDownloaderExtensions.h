@@ -12,15 +12,22 @@
 class TextureDownloaderExtensions {
 public:
     using Texture = engine::Shared<engine::Texture>;
-    using Setter = std::function<void(engine::Graphic&, const Texture&)>;
+    /// How a kind of graphic shows a texture, and which one it shows.
+    struct Kind {
+        std::function<void(engine::Graphic&, const Texture&)> show;
+        std::function<const Texture&(const engine::Graphic&)> shown;
+    };
 
-    /// How a kind of graphic shows a texture. Before `main`, as a static variable of the kind's .cpp.
+    /// Before `main`, as a static variable of the kind's .cpp.
     template <typename T>
     struct Register {
-        explicit Register(void (*setter)(T&, const Texture&)) {
-            SetterOf(typeid(T)) = [setter](engine::Graphic& graphic, const Texture& texture) {
-                setter(static_cast<T&>(graphic), texture);
-            };
+        explicit Register(void (*show)(T&, const Texture&)) {
+            KindOf(typeid(T)) = {[show](engine::Graphic& graphic, const Texture& texture) {
+                                     show(static_cast<T&>(graphic), texture);
+                                 },
+                                 [](const engine::Graphic& graphic) -> const Texture& {
+                                     return static_cast<const T&>(graphic).texture;
+                                 }};
         }
     };
 
@@ -32,12 +39,12 @@ public:
     static Texture Placeholder(engine::Color32 color);
 
     /// Shows the placeholder, then the picture; after a failure the caller's placeholder. Answers with what
-    /// it shows in the end. An address that is under way already changes nothing.
+    /// it shows in the end. An address that is under way, or whose picture is still worn, changes nothing.
     static engine::Answer<Texture> SetTextureFromUrl(engine::Graphic& graphic, std::string_view url,
                                                      const Texture& placeholder = {});
     static engine::Answer<Texture> SetTextureFromUrl(engine::Graphic& graphic, std::string_view url,
                                                      engine::Color32 placeholder);
-    /// Scaled to that size, with its longer side cut. Not brought again while it is the last one shown.
+    /// Scaled to that size, with its longer side cut.
     static engine::Answer<Texture> SetTextureFromUrl(engine::Graphic& graphic, std::string_view url,
                                                      int width, int height,
                                                      const Texture& placeholder = {});
@@ -45,5 +52,5 @@ public:
     static engine::Image ResampleAndCrop(const engine::Image& source, int width, int height);
 
 private:
-    static Setter& SetterOf(std::type_index type);
+    static Kind& KindOf(std::type_index type);
 };

@@ -11,6 +11,7 @@ ENGINE_COMPONENT(DebugTouches, "DebugTouches", color)
 void DebugTouches::OnCreate() {
     auto& canvas = engine::SceneObject::Create("Touches", Object()).Add<engine::Canvas>();
     canvas.design = {0, 0};
+    canvas.layer = engine::Canvas::Layer::Application;
     canvas.order = std::numeric_limits<int>::max();
     canvas.Fit();
     engine::Picture& box =

@@ -1,5 +1,6 @@
 #include "engine/base/Log.h"
 #include "engine/scene/Waits.h"
+#include "engine/ui/Canvas.h"
 #include "module/QUVELO.Assets/AnimatedTexture.h"
 #include "module/QUVELO.Common/content/TemplateFactory.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
@@ -8,6 +9,10 @@
 
 void QuveloApplication::InitializeUI() {
     QuveloAssetRequest::customTextureLoader().emplace_back(AnimatedTexture::TextureLoader);
+    for (const auto& object : {sharedCanvas, toastCanvas, loadingCanvas}) {
+        auto* canvas = object ? object->Get<engine::Canvas>() : nullptr;
+        if (canvas) canvas->layer = engine::Canvas::Layer::Application;
+    }
     TemplateFactory::templateCanvas() = sharedCanvas;
     TemplateFactory::templateTopCanvas() = toastCanvas;
     engine::Log::Info("templates: " + std::to_string(TemplateFactory::Instance().templates.size()));

@@ -4,6 +4,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/scene/Scenes.h"
+#include "engine/ui/Canvas.h"
 #include "module/app/popup/Popup.h"
 #include "module/app/state/WorldFlags.h"
 
@@ -15,6 +16,8 @@ namespace QuveloWorld {
 using engine::SceneObject;
 
 void WorldPopupUIController::OnCreate() {
+    auto* canvas = Object().GetAbove<engine::Canvas>();
+    if (canvas) canvas->layer = engine::Canvas::Layer::Room;
     engine::Watch(
         *this, WorldFlags::IsBusy,
         [](bool isBusy) {
