@@ -3,22 +3,18 @@
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
 #include <GLES3/gl3.h>
-#include <malloc.h>
-#include <sys/mman.h>
-#include <unistd.h>
 
 #include <array>
 #include <atomic>
 #include <cassert>
-#include <cstdlib>
 #include <mutex>
 #include <optional>
 #include <stdexcept>
-#include <tuple>
 #include <utility>
 
 #include "engine/base/Answer.h"
 #include "engine/graphics/Cover.h"
+#include "engine/graphics/DriverMemory.h"
 #include "engine/jobs/Jobs.h"
 
 namespace engine::gpu {
@@ -86,33 +82,6 @@ void OpenDriver() {
         eglChooseConfig(contexts.display, wishes, &contexts.config, 1, &found);
         if (found) contexts.main = NewContext(contexts);
     });
-}
-
-/// The software driver takes and frees megabytes for each target and figure. Handed back to the system each time,
-/// they cost a third of all drawing; taken from it in small pages, half of the start.
-void KeepMemory() {
-    constexpr int largest = 32 << 20;
-    constexpr int reserve = 512 << 20;
-    static const bool once = [] {
-        mallopt(M_MMAP_THRESHOLD, largest);
-        mallopt(M_TRIM_THRESHOLD, 2 * reserve);
-        mallopt(M_TOP_PAD, reserve);
-        // It lies at the end of what there was, and the reserve behind it. Only what is used takes memory.
-        void* last = std::malloc(largest / 2);
-        constexpr uintptr_t page = 2 << 20;
-        uintptr_t begin = (reinterpret_cast<uintptr_t>(last) + page - 1) / page * page;
-        auto end = reinterpret_cast<uintptr_t>(sbrk(0));
-        if (last && begin < end) {
-            auto* pages = reinterpret_cast<void*>(begin);
-            madvise(pages, end - begin, MADV_HUGEPAGE);
-            // So much is needed at the start: a worker makes it ready.
-            constexpr size_t soon = 128 << 20;
-            Jobs::Run([pages] { madvise(pages, soon, MADV_POPULATE_WRITE); });
-        }
-        std::free(last);
-        return true;
-    }();
-    std::ignore = once;
 }
 
 void OpenContext() {

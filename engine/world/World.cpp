@@ -15,6 +15,7 @@
 #include "engine/device/Screen.h"
 #include "engine/graphics/Cover.h"
 #include "engine/graphics/Draw.h"
+#include "engine/graphics/DriverMemory.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/net/Http.h"
 #include "engine/physics/Body.h"
@@ -115,6 +116,7 @@ World::World(WorldOptions options) : state_(std::make_unique<State>()) {
          }},
         {"draw",
          [this] {
+             gpu::StayAhead();
              gpu::LiveFrame frame;
              if (state_->options.draws && !gpu::IsDriverComing()) Draw::Frame();
          }},
@@ -127,6 +129,9 @@ World::World(WorldOptions options) : state_(std::make_unique<State>()) {
         {"destroy", detail::Life::EndFrame},
     };
     if (state_->options.draws) gpu::LoadDriver();
+    // Behind the new place's first pictures.
+    Scenes::ActiveChanged().Add(Always(),
+                                [](Scene, Scene) { After(Always(), 1, gpu::GiveMemoryBack); });
     for (auto* install : Installers()) RunGuarded("start-up", install);
 }
 
@@ -194,6 +199,7 @@ void World::SetPaused(bool paused) {
     if (paused) {
         detail::Life::TellPause(true);
         Preferences::Save();
+        gpu::GiveMemoryBack();
     } else {
         state_->lastFrame = Time::Real();
         state_->resumed = true;

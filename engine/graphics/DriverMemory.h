@@ -1,0 +1,14 @@
+#pragma once
+
+/// The process's heap, as the software driver needs it: it takes and frees megabytes for each target and figure, and
+/// memory that the system has yet to clear makes a frame wait. Main thread.
+namespace engine::gpu {
+
+/// Large pages, and a reserve that stays. Once, before the driver opens.
+void KeepMemory();
+/// Before frames are drawn: what they will take soon is made ready elsewhere.
+void StayAhead();
+/// What was needed for a while goes back to the system, but for the reserve. After a change of place and while paused.
+void GiveMemoryBack();
+
+}  // namespace engine::gpu
