@@ -31,7 +31,7 @@
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 
-ENGINE_COMPONENT(QuveloWorld::RoomEntry, "QuveloWorld.RoomEntry")
+ENGINE_COMPONENT(QuveloWorld::RoomEntry, "QuveloWorld.RoomEntry", singleModeExit)
 
 namespace QuveloWorld {
 
@@ -127,6 +127,9 @@ void RoomEntry::Init() {
     WorldButtonBind::Pressed("Menu").Add(*this, [this] {
         if (!isLeaving_) Start(OpenMenu());
     });
+    // Only maps press these.
+    WorldButtonBind::Pressed("ExitWorld").Add(*this, [this] { OnClickExitWorld(); });
+    WorldButtonBind::Pressed("RandomRoom").Add(*this, [this] { OnClickRandomRoom(); });
 }
 
 void RoomEntry::OnChangeOwner(const std::string& owner) const {
@@ -316,6 +319,11 @@ engine::Routine RoomEntry::HandleExitReason(int reason) {
         {World::ExitEvent::KICK, Table::KICK, "QW_Popup_ServerMsg_CheckServer", "", 0}};
     const Told* found = std::ranges::find(told, reason, &Told::reason);
     if (found == std::end(told) || !errors) {
+        bool hasOwnExit = singleModeExit && singleModeExit->isValid();
+        if (WorldFlags::Is(isSingleMode) && hasOwnExit) {
+            singleModeExit->Invoke();
+            co_return;
+        }
         SceneChange::Onward("worldunload");
         co_return;
     }

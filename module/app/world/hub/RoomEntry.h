@@ -5,6 +5,7 @@
 #include <string>
 
 #include "module/app/room-common/RoomLeaving.h"
+#include "module/app/state/ActionVariable.h"
 #include "module/app/world-network/lobby/WorldEntry.h"
 #include "module/app/world/room/IWorldRoom.h"
 #include "module/app/world/room/WorldFeature.h"
@@ -15,6 +16,9 @@ namespace QuveloWorld {
 class RoomEntry : public RoomLeaving<WorldFeature, IWorldRoom> {
 public:
     using PlayType = PlayerInfo::PlayType;
+
+    /// Where a map that is played alone leads; home without one.
+    engine::Shared<ActionVariable> singleModeExit;
 
     const qwcommonpb::RoomInfo* roomInfo() const override;
     void ExitRoom(std::function<void()> next = {}) override;

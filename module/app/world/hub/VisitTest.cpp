@@ -1,6 +1,8 @@
+#include "engine/assets/Resources.h"
 #include "engine/base/Random.h"
 #include "module/app/application/Links.h"
 #include "module/app/room-common/QuveloPool.h"
+#include "module/app/state/ActionVariable.h"
 #include "module/app/world-protocol/EventKinds.h"
 #include "module/app/world/area/seat/ActionObjects.h"
 #include "module/app/world/avatar/UnseenPlayer.h"
@@ -125,6 +127,21 @@ TEST(Visit, AfterAPortalTheRoomStaysCoveredForTheUsersVehicleButNotForLong) {
         visit.world.Run(arrives ? 1 : 6);
         EXPECT_FALSE(cover()) << arrives;
     }
+}
+
+TEST(Visit, AMapLetsTheUserJumpByTheButtonsAction) {
+    Visit visit;
+    visit.TellOfRoom("playground");
+    visit.Appear();
+    ASSERT_TRUE(visit.Until([&] { return visit.IsInRoom(); }));
+    visit.world.Run(1);
+    auto* user = WorldPlayerRegistry::Local<CharacterMovementController>();
+    ASSERT_TRUE(user);
+    float ground = user->Object().Position().y;
+    auto jump = engine::Resources::Load<VezeZurozu::Net::ActionVariable>("world/actions/clickJump");
+    ASSERT_TRUE(jump);
+    jump->Invoke();
+    EXPECT_TRUE(visit.Until([&] { return user->Object().Position().y > ground + 0.3F; }));
 }
 
 TEST(Visit, AMapThatDoesNotComeUncoversTheRoom) {
