@@ -73,7 +73,8 @@ bool RoundedRectangle::HasChanged(float) {
         settings_ = now;
         material = MaterialFactory<Settings>::Get(now, "Shape/Rounded Rectangle");
     }
-    Look look{texture ? texture->Id() : 0, ShownColor(), ShownIconColor(), iconScale};
+    Look look{texture ? texture->Id() : 0, icon ? icon->Id() : 0, ShownColor(), ShownIconColor(),
+              iconScale};
     if (look == look_) return false;
     look_ = look;
     return true;

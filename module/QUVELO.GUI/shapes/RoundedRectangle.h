@@ -53,6 +53,7 @@ private:
     Settings Now() const;
     struct Look {
         uint32_t texture = 0;
+        uint32_t icon = 0;
         engine::Color color;
         engine::Color iconColor;
         float iconScale = 0;

@@ -15,21 +15,22 @@ constexpr size_t rightEar = 923;
 }  // namespace
 
 void QuveloGlasses::InitializeBones() {
-    QuveloWearable::InitializeBones();
-    SceneObject* left = nullptr;
-    SceneObject* right = nullptr;
+    // Made on the body's skeleton, they hang on it afterwards, in another size.
+    engine::Ref<SceneObject> left;
+    engine::Ref<SceneObject> right;
     Owner()->Walk([&](SceneObject& object) {
         std::string name = engine::Text::Lower(object.name);
         if (name.ends_with("center")) center_ = object;
-        if (name.ends_with("leftear")) left = &object;
-        if (name.ends_with("rightear")) right = &object;
+        if (name.ends_with("leftear")) left = object;
+        if (name.ends_with("rightear")) right = object;
     });
     if (left && right && left->Parent() && right->Parent()) {
         width_ = glm::distance(left->Parent()->Position(), right->Parent()->Position());
     }
+    QuveloWearable::InitializeBones();
     if (center_) pins_.push_back({noseBridge, center_});
-    if (left) pins_.push_back({leftEar, engine::Ref(*left)});
-    if (right) pins_.push_back({rightEar, engine::Ref(*right)});
+    if (left) pins_.push_back({leftEar, left});
+    if (right) pins_.push_back({rightEar, right});
 }
 
 void QuveloGlasses::ApplyBakedModifier(QuveloModifierContext& modifiers) {

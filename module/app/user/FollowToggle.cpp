@@ -107,8 +107,8 @@ void FollowToggle::Tell(const std::string& userId, bool value, bool wasUnblocked
         QuveloAnalytics::CustomEvent(event, data);
         QuveloAnalytics::AppendEventCount(event);
     }
-    if (wasUnblocked) OnUserUnblockListener.Raise(true);
-    OnFollowListener.Raise(value);
+    if (wasUnblocked) OnUserUnblockListener.Raise(userId);
+    OnFollowListener.Raise(userId, value);
 }
 
 // --- A blocked user --------------------------------------------------------------------------------

@@ -15,10 +15,10 @@ public:
     /// What the screen that holds it is called in the statistics; without both nothing is told there.
     std::string Place;
     std::string Type;
-    /// The new state, once the service has confirmed it.
-    engine::Event<bool> OnFollowListener;
-    /// Raised with true, before the other one, when a blocked user was unblocked for it.
-    engine::Event<bool> OnUserUnblockListener;
+    /// Whom the request was for, who may not be the one shown by now, and the new state that the service has confirmed.
+    engine::Event<const std::string&, bool> OnFollowListener;
+    /// Raised before the other one when a blocked user was unblocked for it.
+    engine::Event<const std::string&> OnUserUnblockListener;
 
     /// The records are kept up to date. Binding asks the service for nothing.
     void SetUser(std::shared_ptr<QuveloUserInfo> info);

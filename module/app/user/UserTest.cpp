@@ -21,8 +21,11 @@ protected:
         TemplateFactory::templateCanvas() = TemplateFactory::templateTopCanvas() = canvas;
         auto english = engine::Resources::Load<Localization::LocalizationSet>("texts/English");
         Localization::Initialize(SystemLanguage::English, {&english, 1});
-        toggle.OnFollowListener.Add(toggle, [this](bool on) { told += on ? "on " : "off "; });
-        toggle.OnUserUnblockListener.Add(toggle, [this](bool) { told += "unblocked "; });
+        toggle.OnFollowListener.Add(toggle, [this](const std::string& user, bool on) {
+            told += user + (on ? " on " : " off ");
+        });
+        toggle.OnUserUnblockListener.Add(toggle,
+                                         [this](const std::string&) { told += "unblocked "; });
         user->userId = "mina";
         QuveloServiceRequestBase::RegisterResponseHandler(
             [this](const engine::HttpResponse&) { ++answered; });
@@ -81,7 +84,7 @@ TEST_F(FollowToggleTest, FollowsAndTellsTheStatistics) {
               R"(POST /api/FollowRequest_v2 {"followUserId":"mina","ignoreBlock":false})");
     EXPECT_EQ(Line(requests[1]), R"(POST /api/ActionRequest_v3 {"actionCodes":["A_007"]})");
     EXPECT_EQ(sent, R"(follow{"place":"profile","type":"button","id":"mina"} follow1)");
-    EXPECT_EQ(told, "on ");
+    EXPECT_EQ(told, "mina on ");
     EXPECT_TRUE(user->isFollowing);
 }
 
@@ -119,7 +122,7 @@ TEST_F(FollowToggleTest, ABlockedUserIsFollowedOnlyAfterAYes) {
     }
     EXPECT_EQ(Asked("FollowRequest_v2"), 2U);
     EXPECT_EQ(Asked("UnblockUser"), 1U);
-    EXPECT_EQ(told, "unblocked on ");
+    EXPECT_EQ(told, "unblocked mina on ");
 }
 
 TEST_F(FollowToggleTest, ARecycledToggleKeepsItsNewUser) {
@@ -128,6 +131,7 @@ TEST_F(FollowToggleTest, ARecycledToggleKeepsItsNewUser) {
     toggle.SetUser("jun", false);
     Settle(2);
     EXPECT_FALSE(toggle.isOn);
+    EXPECT_EQ(told, "mina on ");
     EXPECT_TRUE(user->isFollowing);
 }
 

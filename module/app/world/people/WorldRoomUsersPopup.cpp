@@ -99,9 +99,9 @@ void WorldRoomUserCellView::OnClickObserve() {
 }
 
 void WorldRoomUserCellView::OnCreate() {
-    follow->OnFollowListener.Add(*this, [this](bool follows) {
+    follow->OnFollowListener.Add(*this, [](const std::string& user, bool follows) {
         auto* followings = RoomController::Find<IFollowings>();
-        if (followings) followings->SetFollowing(follow->User()->userId, follows);
+        if (followings) followings->SetFollowing(user, follows);
     });
 }
 

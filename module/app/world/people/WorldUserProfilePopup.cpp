@@ -103,12 +103,13 @@ void WorldUserProfilePopup::BindFollow() {
     if (followings) {
         followings->onFollowingChanged.Add(*this, [this](const std::string&, bool) { Refresh(); });
     }
-    follow->OnFollowListener.Add(*this, [this](bool follows) {
+    follow->OnFollowListener.Add(*this, [](const std::string& user, bool follows) {
         auto* known = RoomController::Find<IFollowings>();
-        if (known) known->SetFollowing(user_, follows);
-        if (follows) CheckQuests("follow", user_);
+        if (known) known->SetFollowing(user, follows);
+        if (follows) CheckQuests("follow", user);
     });
-    follow->OnUserUnblockListener.Add(*this, [this](bool) { BlockUserRegistry::Remove(user_); });
+    follow->OnUserUnblockListener.Add(
+        *this, [](const std::string& user) { BlockUserRegistry::Remove(user); });
 }
 
 void WorldUserProfilePopup::AskService() {
