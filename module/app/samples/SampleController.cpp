@@ -1,7 +1,4 @@
 #include "module/app/samples/SampleController.h"
-#include "module/app/bridge/NativeProxyScreens.h"
-#include "module/app/camera/booth/BoothController.h"
-#include "module/app/camera/screen/SimpleCamera.h"
 
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
@@ -13,6 +10,7 @@
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/bridge/NativeProxyCharacterExtension.h"
+#include "module/app/bridge/NativeProxyCharacterGenerator.h"
 #include "module/app/bridge/NativeProxyPurchasing.h"
 #include "module/app/bridge/NativeProxyScenes.h"
 #include "module/app/bridge/NativeProxyScreens.h"
@@ -125,6 +123,27 @@ void WorldRoomQuickEnter() {
         });
 }
 
+/// The user alone, in the first booth of that kind.
+engine::Routine OpenBooth(std::string id, void (*open)(const std::string& booth)) {
+    auto found = co_await QuveloBoothsExtension::FindContentAsync(id);
+    if (!found || found->empty()) {
+        Toast::Show(Toast::Type::Error, id + " NOT FOUND!!");
+        co_return;
+    }
+    open(engine::ToJson(found->front()).Write());
+}
+
+void ShowBooths() {
+    engine::Dispatcher::Start(OpenBooth("VIDEOBOOTH_DANCE", [](const std::string& booth) {
+        const QuveloUserInfo& user = QuveloUserInfo::Instance();
+        engine::Json me = engine::Json::Object();
+        me.Set("userId", user.userId).Set("characterId", user.characterId);
+        NativeProxyBoothEditor::Open(
+            booth, engine::Json::Object().Set("characters", engine::Json::List().Add(me)).Write(),
+            "");
+    }));
+}
+
 struct Sample {
     const char* caption;
     void (*run)();
@@ -132,6 +151,16 @@ struct Sample {
 constexpr Sample samples[] = {
     {"Show Character", ShowCharacter},
     {"Capture Coordi", SaveCaptureCoordi},
+    {"Profile Editor",
+     [] { engine::Dispatcher::Start(OpenBooth("PHOTOBOOTH_01", NativeProxyProfileEditor::Open)); }},
+    {"Booth Editor", ShowBooths},
+    {"Face from Photo", [] { NativeProxyCharacterGenerator::CreateCharacter("", false); }},
+    {"Face Editor", [] { NativeProxyFaceEditor::Open("face"); }},
+    {"Character Preview",
+     [] { NativeProxyCharacterPreview::Open(Quvelo::QuveloMetadata::CreateDefault().ToJSON()); }},
+    {"Emoji", NativeProxyEmoji::Open},
+    {"Daily Quests", [] { NativeProxyPlay::Open(true); }},
+    {"Lucky Chance", [] { NativeProxyPlay::Open(false); }},
     {"Advertisement", OpenAdvertisement},
     {"Registration", ShowRegistrationRecommend},
     {"In-app Purchase", ShowInAppPurchase},
