@@ -11,10 +11,11 @@ using engine::Vector2;
 
 namespace {
 
-PointerListener* ClickedWith(const SceneObject& object) {
+PointerListener* TappedWith(const SceneObject& object) {
     for (const SceneObject* above = &object; above; above = above->Parent()) {
         for (auto* listener : above->GetAll<PointerListener>()) {
-            if (listener->PointerKinds() & PointerListener::Clicks) return listener;
+            constexpr int taps = PointerListener::Clicks | PointerListener::Presses;
+            if (listener->PointerKinds() & taps) return listener;
         }
     }
     return nullptr;
@@ -36,11 +37,11 @@ std::optional<Vector2> MiddleOf(const SceneObject& object) {
 
 /// Nothing else lies over its middle.
 std::optional<Vector2> Reach(const SceneObject& object) {
-    const PointerListener* listener = ClickedWith(object);
+    const PointerListener* listener = TappedWith(object);
     auto middle = MiddleOf(object);
     if (!listener || !middle) return {};
     auto hit = engine::Pointer::HitAll({*middle});
-    if (hit.empty() || ClickedWith(hit.front()->Object()) != listener) return {};
+    if (hit.empty() || TappedWith(hit.front()->Object()) != listener) return {};
     return middle;
 }
 

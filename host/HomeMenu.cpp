@@ -61,7 +61,7 @@ HomeMenu::HomeMenu(Script& script, engine::ShellRecord& shell, const Player& pla
     script.Teach("sheet", [](const Json& step) {
         std::vector<std::filesystem::path> pictures;
         for (const Json& picture : step["of"]) pictures.emplace_back(picture.Text());
-        constexpr int rows = 3;
+        constexpr int rows = 2;
         constexpr int height = 420;
         MakeSheet(step["sheet"].Text(), pictures, rows, height);
         return nullptr;
@@ -80,30 +80,28 @@ HomeMenu::HomeMenu(Script& script, engine::ShellRecord& shell, const Player& pla
     }
 }
 
-/// Opens everything, one after the other, with a picture of each.
+/// Opens everything, one after the other, and takes a picture of each once there is something to see.
 std::string HomeMenu::WalkTo(std::string_view sheet) const {
+    constexpr double patience = 120;
     std::string steps;
     Json pictures = Json::List();
-    auto add = [&steps](const char* kind, const Json& value, double seconds) {
-        Json step = Json::Object().Set("seconds", seconds);
-        steps += step.Set(kind, value).Write() + "\n";
-    };
-    constexpr double patience = 120;
     for (const Json& button : menu_["home"]) {
         const std::string picture =
             std::filesystem::absolute("build/walk/" + button["caption"].AsText() + ".png");
-        add("tap", button["caption"], patience);
-        add("see", button["seen"], patience);
-        add("seconds", button["settles"].AsDouble(4), 0);
-        add("screenshot", picture, 0);
-        add("home", true, patience);
         pictures.Add(picture);
+        steps +=
+            Json::Object().Set("tap", button["caption"]).Set("seconds", patience).Write() + "\n";
+        for (const Json& look : button["look"]) steps += look.Write() + "\n";
+        steps += Json::Object().Set("screenshot", picture).Write() + "\n";
+        steps += Json::Object().Set("home", true).Set("seconds", patience).Write() + "\n";
     }
     return steps + Json::Object().Set("sheet", sheet).Set("of", pictures).Write();
 }
 
-/// The home hides its own screen below everything that opens.
-bool HomeMenu::IsHomeFree() { return engine::Scenes::Find("/Home/Canvas/Main") != nullptr; }
+/// The home hides its own screen below everything that opens. The first scene has the same one, but soon goes.
+bool HomeMenu::IsHomeFree() {
+    return engine::Scenes::Active().Name() == "home" && engine::Scenes::Find("/Home/Canvas/Main");
+}
 
 const Json* HomeMenu::Wanted() const {
     if (!isShown_ || isOpening_) return nullptr;

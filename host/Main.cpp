@@ -125,6 +125,7 @@ class Host {
 public:
     Host(const Options& options, const Player& player, std::filesystem::path caller)
         : options_(options),
+          player_(player),
           servers_(std::filesystem::canonical("/proc/self/exe").parent_path()),
           world_(ModuleOf(shell_)) {
         script_.emplace(shell_, phone_, world_, std::move(caller));
@@ -145,6 +146,7 @@ public:
     void Run(const std::function<void(const std::string&)>& tell, LineFile* record);
 
 private:
+    engine::Window::Part Place() const;
     void SetUpDevice();
     void ReadScript();
     /// Throws when a step of a file has failed; others are told, and it goes on.
@@ -153,6 +155,7 @@ private:
     bool IsOver() const;
 
     const Options& options_;
+    const Player& player_;
     std::function<void(const std::string&)> tell_;
     engine::ShellRecord shell_;
     FriendlyPhone phone_{shell_};
@@ -169,6 +172,12 @@ private:
     /// A piped step is under way.
     bool isAsked_ = false;
 };
+
+engine::Window::Part Host::Place() const {
+    if (options_.place) return *options_.place;
+    if (!player_.HasNeighbour()) return {};
+    return {int(player_.Number()) % 2 + 1, 2};
+}
 
 void Host::SetUpDevice() {
     // The size of the device held upright; a wide one is held sideways.
@@ -237,7 +246,7 @@ void Host::Run(const std::function<void(const std::string&)>& tell, LineFile* re
     TellService(shell_, service_.Address());
     shell_.CallModule("service.NativeProxyServiceHandler.setWorldApiHost", "worlds");
     shell_.CallModule("service.NativeProxyServiceHandler.setNotices", service_.Notices());
-    if (!options_.headless) window_ = engine::Window::Open("Quvelo", options_.place);
+    if (!options_.headless) window_ = engine::Window::Open("Quvelo", [this] { return Place(); });
     if (window_) engine::Mix::OpenSpeakers();
     if (!options_.script && !options_.piped) {
         std::signal(SIGINT, [](int) { interrupted = 1; });

@@ -48,7 +48,7 @@ Options Options::Read(int count, char** arguments) {
         {"--place", [&](const std::string& value) {
              auto [number, of] = ReadTwo(value, '/', "1/2");
              if (number > of) throw std::invalid_argument("there is no place " + value);
-             options.place = {number, of};
+             options.place = engine::Window::Part{number, of};
          }}};
     for (int i = 1; i < count; ++i) {
         std::string name = arguments[i];

@@ -20,7 +20,8 @@ struct Options {
     int height = 1624;
     /// 0: as fast as possible.
     int fps = 60;
-    engine::Window::Part place;
+    /// Without it hosts stand side by side.
+    std::optional<engine::Window::Part> place;
     bool log = false;
     bool headless = false;
     bool help = false;

@@ -6,18 +6,31 @@
 
 #include <filesystem>
 
+namespace {
+
+/// The lock of that player, which the system takes away with whoever has it; -1 when somebody else does.
+int Take(size_t number) {
+    const std::string name =
+        "quvelo-" + std::to_string(getuid()) + "-" + std::to_string(number) + ".lock";
+    const auto path = std::filesystem::temp_directory_path() / name;
+    int lock = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600);
+    if (lock < 0 || flock(lock, LOCK_EX | LOCK_NB) == 0) return lock;
+    close(lock);
+    return -1;
+}
+
+}  // namespace
+
 Player::Player() {
-    const auto folder = std::filesystem::temp_directory_path();
     constexpr size_t most = 100;
-    for (; number_ < most; ++number_) {
-        std::string name =
-            "quvelo-" + std::to_string(getuid()) + "-" + std::to_string(number_) + ".lock";
-        lock_ = open((folder / name).c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600);
-        // The system takes the lock away with us.
-        if (lock_ >= 0 && flock(lock_, LOCK_EX | LOCK_NB) == 0) return;
-        if (lock_ >= 0) close(lock_);
-        lock_ = -1;
-    }
+    while ((lock_ = Take(number_)) < 0 && number_ < most) ++number_;
+}
+
+bool Player::HasNeighbour() const {
+    if (number_ > 0) return true;
+    int lock = Take(1);
+    if (lock >= 0) close(lock);
+    return lock < 0;
 }
 
 Player::~Player() {

@@ -12,6 +12,8 @@ public:
     Player& operator=(const Player&) = delete;
 
     size_t Number() const { return number_; }
+    /// Whether another host runs, too.
+    bool HasNeighbour() const;
 
 private:
     size_t number_ = 0;

@@ -149,8 +149,9 @@ void Script::Proceed() {
     while (!Done()) {
         if (waiting_) {
             if (!waiting_()) {
-                if (Time::Real() > deadline_) throw std::runtime_error("it took too long");
-                return;
+                if (Time::Real() <= deadline_) return;
+                if (!steps_[next_ - 1]["maybe"].AsBool())
+                    throw std::runtime_error("it took too long");
             }
             waiting_ = nullptr;
             continue;
@@ -287,19 +288,25 @@ void Script::Touch(const Json& step) {
         lasts + patience);
 }
 
-/// Waits for the button, and then until it has heard of the finger.
+/// Waits until the button has come to rest, as a person does, and then until it has heard of the finger.
 void Script::Tap(const Json& step) {
-    constexpr int finger = 0;
-    constexpr uint64_t heard = 4;
-    auto until = std::make_shared<uint64_t>(0);
+    struct Aim {
+        std::optional<engine::Vector2> place;
+        double since = 0;
+        uint64_t done = 0;
+    };
     WaitUntil(
-        [until, caption = step["tap"].AsText()] {
-            if (*until > 0) return Time::Frame() >= *until;
+        [aim = Aim(), caption = step["tap"].AsText()] mutable {
+            constexpr int finger = 0;
+            constexpr double rest = 0.3;
+            constexpr uint64_t heard = 4;
+            if (aim.done > 0) return Time::Frame() >= aim.done;
             auto place = FindButton(caption);
-            if (!place) return false;
+            if (!place || place != aim.place) aim = {place, Time::Real(), 0};
+            if (!place || Time::Real() < aim.since + rest) return false;
             engine::Input::Press(finger, *place);
             engine::Input::Release(finger);
-            *until = Time::Frame() + heard;
+            aim.done = Time::Frame() + heard;
             return false;
         },
         step["seconds"].AsDouble(patience));

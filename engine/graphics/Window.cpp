@@ -18,7 +18,7 @@ struct Window::Sdl {
     SDL_Texture* texture = nullptr;
     int width = 0;
     int height = 0;
-    Part part;
+    std::function<Part()> part;
     Image picture;
 
     Sdl() = default;
@@ -59,7 +59,7 @@ Vector2 Steering() {
 
 }  // namespace
 
-std::unique_ptr<Window> Window::Open(const std::string& title, Part part) {
+std::unique_ptr<Window> Window::Open(const std::string& title, std::function<Part()> part) {
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     // Else a smaller window leaves pixels out.
     SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
@@ -70,8 +70,8 @@ std::unique_ptr<Window> Window::Open(const std::string& title, Part part) {
     // What SDL falls back to when there is nothing to show a window on.
     if (std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen") return nullptr;
     RenderTarget& screen = RenderTarget::Screen();
-    sdl->part = part;
-    SDL_Rect place = PlaceOf(part, screen.Width(), screen.Height());
+    sdl->part = std::move(part);
+    SDL_Rect place = PlaceOf(sdl->part(), screen.Width(), screen.Height());
     sdl->window =
         SDL_CreateWindow(title.c_str(), place.x, place.y, place.w, place.h, SDL_WINDOW_RESIZABLE);
     if (sdl->window) sdl->renderer = SDL_CreateRenderer(sdl->window, -1, SDL_RENDERER_SOFTWARE);
@@ -94,7 +94,7 @@ void Window::TakePicture(int width, int height) {
     sdl_->width = width;
     sdl_->height = height;
     if (!hasTurned) return;
-    SDL_Rect place = PlaceOf(sdl_->part, width, height);
+    SDL_Rect place = PlaceOf(sdl_->part(), width, height);
     SDL_SetWindowSize(sdl_->window, place.w, place.h);
     SDL_SetWindowPosition(sdl_->window, place.x, place.y);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -39,8 +40,9 @@ public:
         int number = 1;
         int of = 1;
     };
-    /// Stands in the middle of its part. Null when there is no display.
-    static std::unique_ptr<Window> Open(const std::string& title, Part part);
+    /// Stands in the middle of its part, which is asked for again whenever the picture turns. Null when there is no
+    /// display.
+    static std::unique_ptr<Window> Open(const std::string& title, std::function<Part()> part);
     ~Window();
 
     /// Shows the screen as it is now.

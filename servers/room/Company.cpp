@@ -25,14 +25,15 @@ constexpr std::array greetings{"Hi!", "Hello, nice to see you!", "Hey there!"};
 constexpr std::array answers{"Sounds good!", "Ha, really?", "I like it here.",
                              "Let's look around."};
 
-/// As the service describes it; "{}" is the avatar that everybody begins with.
-std::string LookOf(const std::string& account) {
+/// As the service describes it; without a description it is the avatar that everybody begins with.
+std::string LookOf(const std::string& account, const std::string& name) {
     auto known =
         engine::Json::Parse(engine::Files::ReadText("servers/service/contents.json").ValueOr("{}"));
+    engine::Json look = engine::Json::Object();
     for (const engine::Json& character : known.ValueOr({})["characters"]) {
-        if (character["characterId"].Text() == account) return character.Write();
+        if (character["characterId"].Text() == account) look = character;
     }
-    return "{}";
+    return look.Set("Name", name).Write();
 }
 
 const char* AnyOf(const auto& texts) { return texts[size_t(Random::Range(0, int(texts.size())))]; }
@@ -65,7 +66,7 @@ public:
         };
         listener.ended = [this](const auto&) { Forget(); };
         stay_ = client_.Open(QCommon::Enter, std::move(listener), headers_);
-        stay_.Write(Requests::Enter({.avatar = LookOf(account_), .name = name_}, room,
+        stay_.Write(Requests::Enter({.avatar = LookOf(account_, name_), .name = name_}, room,
                                     qwcommonpb::RoomPlayType_Enum_Player));
         moves_ = client_.Open(QCommon::Move, ResponseListener<qwpb::ResMove>(), headers_);
     }
@@ -99,6 +100,7 @@ private:
             case qwpb::ET_Players:
                 for (const qwpb::RoomPlayer& player : event.roomplayerlist().players())
                     if (!IsFriend(player.accountid())) users_.insert(player.accountid());
+                Stand();
                 break;
             case qwpb::ET_Enter:
                 users_.insert(sender);
@@ -117,6 +119,15 @@ private:
             case qwpb::ET_PartyGameEndPlayer: After(1, [this] { EndGame(); }); break;
             default: break;
         }
+    }
+
+    /// Where the server wants them, until users have shown a way.
+    void Stand() {
+        client_.Call(QWorld::GetSpawnPoint, {}, headers_).Then(scope_, [this](const auto& answer) {
+            if (!answer || !way_.empty()) return;
+            place_ = {answer->spawnpos().x(), answer->spawnpos().y(), answer->spawnpos().z()};
+            moves_.Write(Requests::Teleport(Here()));
+        });
     }
 
     static bool IsFriend(const std::string& account) {
@@ -161,6 +172,15 @@ private:
         if (at_ > 0) --at_;
     }
 
+    /// On no ground in particular both places are the same.
+    MoveSample Here(float period = 0, Vector3 velocity = {}) const {
+        return {.world = place_,
+                .local = place_,
+                .velocity = velocity,
+                .angle = angle_,
+                .period = period};
+    }
+
     /// Along that way, to and fro.
     void Walk(float seconds) {
         constexpr float speed = 1.5F;
@@ -170,7 +190,7 @@ private:
         if (!isThere_) {
             isThere_ = true;
             goal_ = place_ = way_.front() + beside;
-            moves_.Write(Requests::Teleport({.world = place_}));
+            moves_.Write(Requests::Teleport(Here()));
         }
         Vector3 rest = goal_ - place_;
         float distance = glm::length(rest);
@@ -178,7 +198,7 @@ private:
             if (wish_ == at_ || wish_ >= way_.size()) {
                 wish_ = size_t(Random::Range(0, int(way_.size())));
                 restsUntil_ = now + Random::Range(1.F, 5.F);
-                moves_.Write(Requests::Move({.world = place_, .angle = angle_, .period = seconds}));
+                moves_.Write(Requests::Move(Here(seconds)));
                 return;
             }
             at_ = std::min(at_ + (wish_ > at_ ? 1 : -1), way_.size() - 1);
@@ -188,8 +208,7 @@ private:
         Vector3 step = rest * std::min(1.F, speed * seconds / distance);
         place_ += step;
         angle_ = std::atan2(step.x, step.z) * 180 / std::numbers::pi_v<float>;
-        moves_.Write(Requests::Move(
-            {.world = place_, .velocity = step / seconds, .angle = angle_, .period = seconds}));
+        moves_.Write(Requests::Move(Here(seconds, step / seconds)));
     }
 
     std::string name_;
