@@ -34,8 +34,8 @@ Answer<Shared<Bundle>> Start(const std::string& url, const std::string& name, co
         OpenInto(promise, file);
         return promise.Answer();
     }
-    auto download =
-        Download::Start({.url = url, .file = file, .crc32 = crc32, .progress = progress});
+    auto download = Download::Start(
+        {.url = url, .file = file, .crc32 = crc32, .isOwnPlace = true, .progress = progress});
     promise.OnCancel([download] { download.Cancel(); });
     download.Then(Always(), [promise](const Result<std::filesystem::path>& loaded) {
         if (!loaded) return promise.Give(loaded.Error());

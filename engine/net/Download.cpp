@@ -131,7 +131,7 @@ Answer<fs::path> Download::Start(DownloadRequest request) {
     http.headers.Set("Accept-Encoding", "identity");
     std::string version = part->Version();
     // Else nobody would notice that another file goes on there.
-    bool isKnown = request.size || request.crc32 || !version.empty();
+    bool isKnown = request.size || request.crc32 || request.isOwnPlace || !version.empty();
     if (present > 0 && isKnown) {
         http.headers.Set("Range", "bytes=" + std::to_string(present) + "-");
         if (!version.empty()) http.headers.Set("If-Range", version);

@@ -15,6 +15,8 @@ struct DownloadRequest {
     /// Compared before the file gets its name, where they are known.
     std::optional<int64_t> size;
     std::optional<uint32_t> crc32;
+    /// Each version has a place of its own: what lies there is a part of this one.
+    bool isOwnPlace = false;
     std::shared_ptr<HttpProgress> progress;
     float silenceTimeout = 60;
 };
