@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "module/QUVELO.API/QuveloService.h"
+#include "module/QUVELO/wardrobe/Foreign.h"
 
 using Quvelo::QuveloCustomMetadataProvider;
 
@@ -39,7 +40,7 @@ QuveloCustomMetadataProvider::Loading QuveloCustomMetadataProvider::LoadFromHash
 
 std::optional<QuveloMetadata> QuveloCustomMetadataProvider::ReadAnswer(const engine::Json& answer) {
     const engine::Json& character = answer["character"];
-    if (character.IsObject()) return QuveloMetadata::Parse(character.Write());
+    if (character.IsObject()) return Foreign::Avatar(character.Write());
     // The answer itself may hold what is nobody's business.
     engine::Log::Warning("the service has no character for a hash code");
     return std::nullopt;

@@ -10,10 +10,9 @@
 #include "engine/graphics/Model.h"
 #include "engine/graphics/Particles.h"
 #include "engine/graphics/SkinnedModel.h"
-#include "engine/net/Url.h"
 #include "engine/scene/Template.h"
-#include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO/description/QuveloExtraValue.h"
+#include "module/QUVELO/wardrobe/Foreign.h"
 
 namespace Quvelo {
 
@@ -21,17 +20,6 @@ using AssetType = QuveloAssetRequest::AssetType;
 using Result = engine::Result<QuveloAssetRequest::RequestResult>;
 
 namespace {
-
-bool IsOurHost(const std::string& address) {
-    auto asked = engine::Url::Parse(address);
-    const QuveloService::Hosts& hosts = QuveloService::hosts();
-    auto isAsked = [&asked](const std::string& host) {
-        auto ours = engine::Url::Parse(host);
-        return ours && ours->Scheme() == asked->Scheme() && ours->Host() == asked->Host() &&
-               ours->Port() == asked->Port();
-    };
-    return asked && (isAsked(hosts.Asset) || isAsked(hosts.CDN) || isAsked(hosts.Contents));
-}
 
 bool IsAllowed(const std::string& text) {
     using enum QuveloAssetPathType;
@@ -45,8 +33,8 @@ bool IsAllowed(const std::string& text) {
     switch (path.Type) {
         case Local:
         case LocalAssetBundleAsset: return false;
-        case Remote: return IsOurHost(path.Path.empty() ? path.AssetBundle : path.Path);
-        case RemoteAssetBundleAsset: return IsOurHost(path.AssetBundle);
+        case Remote: return Foreign::IsOurHost(path.Path.empty() ? path.AssetBundle : path.Path);
+        case RemoteAssetBundleAsset: return Foreign::IsOurHost(path.AssetBundle);
         // The other folders hold screens, scenes, and much else that begins to work when it is there.
         case Resource: return path.Path.starts_with("quvelo/");
         default: return true;

@@ -6,6 +6,7 @@
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/QUVELO/wardrobe/Foreign.h"
 #include "module/app/avatar/OwnLook.h"
 
 ENGINE_COMPONENT(Quvelo::QuveloMojiLoader, "Quvelo.QuveloMojiLoader", hashKey, quveloAppMode)
@@ -55,7 +56,7 @@ std::optional<QuveloMetadata> QuveloMojiLoader::FindCharacter(std::string_view t
         } else if (letter == '{') {
             if (depth++ == 0) begin = at;
         } else if (letter == '}' && --depth == 0) {
-            auto read = QuveloMetadata::Parse(text.substr(begin, at + 1 - begin));
+            auto read = Foreign::Avatar(text.substr(begin, at + 1 - begin));
             if (read) found = std::move(read);
         }
     }

@@ -6,6 +6,7 @@
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.API/session/ProfileRequests.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO/wardrobe/Foreign.h"
 #include "module/app/avatar/StarterLook.h"
 #include "module/app/minigame/flow/MsResourceMgr.h"
 #include "module/app/minigame/player/MiniGame4PlayerBase.h"
@@ -15,7 +16,7 @@ ENGINE_COMPONENT(MiniGame::MiniGame4PlayerFastLoader, "MiniGame.MiniGame4PlayerF
 namespace MiniGame {
 
 using engine::Routine;
-using Quvelo::QuveloMetadata;
+using Quvelo::Foreign;
 namespace QuveloServiceManager = Quvelo::Services::QuveloServiceManager;
 using VezeZurozu::Net::DETAIL;
 
@@ -41,14 +42,14 @@ Routine MiniGame4PlayerFastLoader::DownloadCharacter(std::string hashCode, engin
         auto request = co_await QuveloService::GetMetadataFromHash(hashCode);
         if (request.isSuccess()) user = request.Json();
     }
-    auto description = QuveloMetadata::Parse(user["character"].Write());
+    auto description = Foreign::Avatar(user["character"].Write());
     // The record names a person: it stays out of the log.
     if (!description) engine::Log::Warning("a player of the zombie game has no avatar");
     Inject(description.value_or(StarterLook(hashCode)));
     if (auto* player = Object().Get<MiniGame4PlayerBase>()) {
-        player->profilePicPath = user["profilePic"].AsText();
+        player->profilePicPath = Foreign::Picture(user["profilePic"].AsText());
         player->userCode = user["userId"].AsText();
-        player->SetPlayerName(user["name"].AsText());
+        player->SetPlayerName(Foreign::Cut(user["name"].AsText(), Foreign::Name));
         if (player->userCode.empty()) co_await GetUserInfo(hashCode);
     }
     Create([onInitialized](engine::SceneObject*) { onInitialized(); }, DETAIL::HIGH);
@@ -60,7 +61,7 @@ Routine MiniGame4PlayerFastLoader::GetUserInfo(std::string hashCode) {
     if (!user) co_return;
     auto* player = Object().Get<MiniGame4PlayerBase>();
     player->userCode = user->userId;
-    player->profilePicPath = user->profilePic;
+    player->profilePicPath = Foreign::Picture(user->profilePic);
 }
 
 }  // namespace MiniGame

@@ -9,6 +9,7 @@
 #include "module/app/world-network/connection/KnownServers.h"
 #include "module/app/world-network/connection/RoomElapsed.h"
 #include "module/app/world-protocol/EventKinds.h"
+#include "module/app/world-protocol/ForeignMessage.h"
 #include "module/app/world-protocol/Requests.h"
 #include "module/app/world-protocol/ServiceClient.h"
 #include "module/app/world-protocol/qw.pb.h"
@@ -42,6 +43,7 @@ struct StreamDispatcherBase::Session {
     /// On the reading thread.
     void Receive(DivisionEvent event, Classify classify, ReadAhead readAhead,
                  ServerTime& serverTime) {
+        CutForeign(event);
         // No clock is that wrong, and what reckons with such a time breaks.
         constexpr double century = 100 * 365.25 * 86400;
         bool isTime = std::abs(event.ts() - ServerTime::LocalNow()) < century;

@@ -126,7 +126,8 @@ TEST_F(RoomConnectionTest, ALineCutInTheMiddleOfAMessageLosesOnlyThat) {
     }
     EXPECT_TRUE(Until([&] { return !statuses.empty(); }));
     EXPECT_EQ(statuses.front().substr(0, 2), "14");
-    EXPECT_EQ(heard, Lines{"ann: " + std::string(2000, '.')});
+    // As long as somebody can write.
+    EXPECT_EQ(heard, Lines{"ann: " + std::string(200, '.')});
     heard.clear();
     statuses.clear();
     EnterFully();

@@ -274,7 +274,7 @@ TEST(MemberEvents, WhoComesInBringsTheirAvatarAndItems) {
     engine::TestWorld world;
     Quvelo::QuveloMetadata avatar;
     avatar.Name = "Ann";
-    qwpb::DivisionEvent event = EnterEventBase::CreateEvent(avatar, "thumb");
+    qwpb::DivisionEvent event = EnterEventBase::CreateEvent(avatar, "$thumb");
     event.set_sender("ann");
     auto& item = *event.mutable_newplayer()->mutable_itemsactivated()->add_items();
     item.set_item("cake");
@@ -287,7 +287,7 @@ TEST(MemberEvents, WhoComesInBringsTheirAvatarAndItems) {
     channel->Raise(event);
     ASSERT_TRUE(came && came->metadata);
     EXPECT_EQ(came->metadata->Name, "Ann");
-    EXPECT_EQ(came->thumbnail, "thumb");
+    EXPECT_EQ(came->thumbnail, "$thumb");
     EXPECT_EQ(came->itemActivated.at(0).id, "cake");
     EXPECT_EQ(came->itemActivated.at(0).till, 7);
 

@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "module/QUVELO.Common/settings/NativePreference.h"
+#include "module/QUVELO/wardrobe/Foreign.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/StringKey.h"
 #include "module/app/world-network/events/ChannelRow.h"
@@ -41,14 +42,7 @@ std::optional<Quvelo::QuveloMetadata> Avatar(const std::string& text) {
     auto found = avatars.read.find(text);
     if (found != avatars.read.end()) return std::move(avatars.read.extract(found).mapped());
     guard.unlock();
-    return Quvelo::QuveloMetadata::Parse(text);
-}
-
-/// A picture of the network or of the application, not a file of this device.
-std::string Picture(const std::string& address) {
-    bool isPicture = address.starts_with("http://") || address.starts_with("https://") ||
-                     address.starts_with('$');
-    return isPicture ? address : "";
+    return Quvelo::Foreign::Avatar(text);
 }
 
 /// What listed members and those who come in are both told with.
@@ -57,11 +51,11 @@ RoomMember Identity(const std::string& id, const Message& message) {
     RoomMember member;
     member.id = id;
     member.metadata = Avatar(message.quvelometa());
-    member.thumbnail = message.thumbnail();
+    member.thumbnail = Quvelo::Foreign::Picture(message.thumbnail());
     member.profile = message.profilemessage();
     member.quveloCode = message.quvelocode();
     member.isOfficialAccount = message.isofficial();
-    member.badge = Picture(message.badge());
+    member.badge = Quvelo::Foreign::Picture(message.badge());
     member.slot = message.partygameslot();
     return member;
 }
@@ -95,7 +89,7 @@ void RoomMember::ReadAhead(const qwpb::DivisionEvent& event) {
     for (const auto* members : {&list.players(), &list.spectators()}) {
         for (const qwpb::RoomPlayer& member : *members) {
             const std::string& text = member.quvelometa();
-            read.emplace(text, Quvelo::QuveloMetadata::Parse(text));
+            read.emplace(text, Quvelo::Foreign::Avatar(text));
         }
     }
     std::lock_guard guard(ReadAvatars().lock);

@@ -1,7 +1,6 @@
 #include "module/app/world-network/events/SocialEvents.h"
 
 #include "module/QUVELO.Common/base/Debug.h"
-#include "module/QUVELO.Common/text/Strings.h"
 #include "module/app/world-network/events/ChannelRow.h"
 
 using namespace VezeZurozu::Net;
@@ -16,11 +15,7 @@ CHANNEL_ROW(InviteEventBase, qwpb::ET_Invited) { Tell(event.sender(), event.invi
 CHANNEL_ROW(AcceptInviteEventBase, qwpb::ET_InviteReply) {
     Tell(event.sender(), event.invitereply());
 }
-CHANNEL_ROW(ChatEventBase, qwpb::ET_Chat) {
-    // Nobody can write that much; whoever sends it all the same would hold everybody up.
-    constexpr int longest = 4000;
-    Tell(event.sender(), event.sender(), Strings::GetShortenString(event.chat(), longest));
-}
+CHANNEL_ROW(ChatEventBase, qwpb::ET_Chat) { Tell(event.sender(), event.sender(), event.chat()); }
 CHANNEL_ROW(TakePictureEvent, qwpb::ET_SelfieFlash) { Tell(event.sender(), event.sender()); }
 
 void Party::ChatEvent::Send(const std::string& message) { Ask(&RpcManager::Chat, message); }

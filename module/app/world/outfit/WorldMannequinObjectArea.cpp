@@ -14,6 +14,7 @@
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.API/session/UserModels.h"
 #include "module/QUVELO.Common/base/Debug.h"
+#include "module/QUVELO/wardrobe/Foreign.h"
 #include "module/QUVELO/wardrobe/ForeignAsset.h"
 #include "module/app/avatar/AvatarThumbnail.h"
 #include "module/app/master-data/Items.h"
@@ -199,7 +200,8 @@ engine::Routine WorldMannequinObjectArea::Dress(std::string posePath) {
     if (!posePath.empty()) pose = co_await AvatarThumbnail::LoadPose(posePath);
     SceneObject& figure = SceneObject::Create("Mannequin", Object());
     figure.SetPosition(Place());
-    figure.Add<Mannequin>().Show(told->characters.front(), contents_, pose);
+    figure.Add<Mannequin>().Show(Quvelo::Foreign::Avatar(told->characters.front()), contents_,
+                                 pose);
 }
 
 }  // namespace QuveloWorld

@@ -16,6 +16,7 @@
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/QUVELO/photo/AvatarPicture.h"
 #include "module/QUVELO/photo/QuveloCaptureScope.h"
+#include "module/QUVELO/wardrobe/Foreign.h"
 #include "module/QUVELO/wardrobe/QuveloCustomAvatarBuilder.h"
 #include "module/app/avatar/AvatarThumbnail.h"
 #include "module/app/room-common/AvatarMotions.h"
@@ -130,7 +131,7 @@ engine::Routine WorldAnimatedNPCObjectArea::Load() {
             Registry::Remove(Object().name);
             co_return;
         }
-        Appear(found->characters.front());
+        Appear(Quvelo::Foreign::Avatar(found->characters.front()));
     }
     if (isSomebody) ChangeAnimation("");
     if (isSomebody || setting->isOnlyMessage) PlayChatBubbles();
