@@ -8,6 +8,7 @@
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/KnownServers.h"
+#include "module/app/world-network/connection/LocalRoom.h"
 #include "module/app/world-network/connection/ServerSetting.h"
 #include "module/app/world-network/connection/WorldProperties.h"
 #include "module/app/world-protocol/qw.pb.h"
@@ -46,8 +47,11 @@ struct Maker {
     };
 };
 engine::Global<Maker> maker;
+engine::Global<LocalRoom> localRoom;
 
 }  // namespace
+
+LocalRoom& LocalRoom::Now() { return *localRoom; }
 
 RpcManagerBase::Connect& RpcManagerBase::MakeChannel() { return maker->connect; }
 
@@ -202,6 +206,10 @@ engine::Answer<engine::RpcReply> RpcManagerBase::Send(const char* path, std::str
 engine::Answer<> RpcManagerBase::UpdateServerToken() {
     if (Account::HasMetadata(kind_)) {
         Account::SetCurrentMetadata(kind_);
+        return engine::Result<>(engine::Nothing());
+    }
+    if (address() == LocalRoom::Now().address) {
+        Account::CreateMetadata(kind_, LocalRoom::Now().word, region);
         return engine::Result<>(engine::Nothing());
     }
     qwpb::ReqServerToken request;

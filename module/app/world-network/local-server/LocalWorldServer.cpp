@@ -7,8 +7,10 @@
 #include <thread>
 
 #include "engine/base/Log.h"
+#include "engine/base/Random.h"
 #include "engine/base/Type.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/connection/LocalRoom.h"
 #include "module/app/world-network/connection/StreamEvent.h"
 #include "module/app/world-protocol/RoomEvents.h"
 
@@ -24,6 +26,16 @@ namespace {
 
 constexpr auto heartBeatEvery = std::chrono::seconds(2);
 constexpr auto localVehicle = "localVehicle";
+
+/// Only calls that know the word are heard.
+engine::RpcServer::Begin Guarded(engine::RpcServer::Begin begin, std::string word) {
+    return [begin = std::move(begin),
+            token = std::pair<std::string, std::string>("token", std::move(word))](
+               const std::shared_ptr<engine::ServerCall>& call) {
+        if (std::ranges::count(call->Headers(), token) > 0) return begin(call);
+        call->Finish({engine::RpcStatus::Unauthenticated, "", {}});
+    };
+}
 
 }  // namespace
 
@@ -172,11 +184,6 @@ qwpb::ResGetSpawnPoint LocalWorldServer::Room::SpawnPoint() {
 }
 
 void LocalWorldServer::Room::Serve() {
-    services.On(QCommon::ServerToken, [](const auto&, const RpcHeaders&) {
-        qwpb::ResServerToken response;
-        response.set_servertoken("Local");
-        return response;
-    });
     services.On(QCommon::Enter, [this](const auto& newStream) { return Enter(newStream); });
     services.On(QCommon::Exit, [this](const auto&, const RpcHeaders&) {
         DivisionEvent event = Event(qwpb::ET_Self_Exit, me);
@@ -271,24 +278,30 @@ void LocalWorldServer::Room::ServeVehicles() {
 }
 
 LocalWorldServer::LocalWorldServer() = default;
-LocalWorldServer::~LocalWorldServer() = default;
+LocalWorldServer::~LocalWorldServer() { Dispose(); }
 
 bool LocalWorldServer::StartServer(int port) {
     room_.reset();
     auto room = std::make_unique<Room>(Account::id());
     room->Serve();
+    const std::string word = engine::Random::Id();
     try {
-        room->server = std::make_unique<engine::RpcServer>(room->services.Begin(), port);
+        room->server =
+            std::make_unique<engine::RpcServer>(Guarded(room->services.Begin(), word), port);
     } catch (const std::runtime_error& error) {
         engine::Log::Error(std::string("The single-player room can't begin: ") + error.what());
         return false;
     }
     room->beating = std::thread(&Room::Beat, room.get());
+    LocalRoom::Now() = {room->server->Address(), word};
     room_ = std::move(room);
     return true;
 }
 
-void LocalWorldServer::Dispose() { room_.reset(); }
+void LocalWorldServer::Dispose() {
+    if (room_) LocalRoom::Now() = {};
+    room_.reset();
+}
 bool LocalWorldServer::IsRunning() const { return room_ != nullptr; }
 
 void LocalWorldServer::SetSpawnPoints(std::vector<engine::Vector3> points) {

@@ -19,7 +19,8 @@ public:
     LocalWorldServer(const LocalWorldServer&) = delete;
     LocalWorldServer& operator=(const LocalWorldServer&) = delete;
 
-    /// For the signed-in user, on this device only. False when another program has the port.
+    /// For the signed-in user, on this device only: others don't know the word in `LocalRoom`. False when another
+    /// program has the port.
     bool StartServer(int port = PORT);
     void Dispose();
     bool IsRunning() const;

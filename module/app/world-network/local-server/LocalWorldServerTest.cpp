@@ -23,6 +23,7 @@ protected:
         for (rpc.port = 50100; !server.StartServer(rpc.port); ++rpc.port) {
             frame.Expect("can't begin");
         }
+        EXPECT_TRUE(rpc.UpdateServerToken().Ready()) << "without asking anybody";
     }
     void Enter() {
         ResponseListener<DivisionEvent> listener;
@@ -30,7 +31,7 @@ protected:
             std::lock_guard guard(lock);
             heard.push_back(qwpb::EventType_Name(event.eventtype()).substr(3));
         };
-        stream = ServiceClient(rpc.channel()).Open(QCommon::Enter, listener, {});
+        stream = ServiceClient(rpc.channel()).Open(QCommon::Enter, listener, Account::metadata());
         stream.Write(Requests::EnterRandom({}, Requests::Lobby()));
     }
     bool Until(const std::function<bool()>& test) { return ::Until(frame, test); }
@@ -84,6 +85,19 @@ TEST_F(LocalWorldServerTest, ASecondEntryHearsNothingOfTheFirst) {
     rpc.ActionObject("chair");
     EXPECT_EQ(Heard(1), Lines{"SetActionObject"});
     EXPECT_EQ(Heard(1), Lines{"HeartBeat"});
+}
+
+TEST_F(LocalWorldServerTest, OtherProgramsOfTheDeviceArentHeard) {
+    Enter();
+    Heard(5);
+    ServiceClient stranger(rpc.channel());
+    for (const engine::RpcHeaders& headers : {engine::RpcHeaders(), {{"token", "Local"}}}) {
+        auto answer = stranger.Call(QCommon::Exit, {}, headers);
+        EXPECT_TRUE(Until([&] { return !answer.Waiting(); }));
+        EXPECT_EQ(answer.Take().Error().code, engine::RpcStatus::Unauthenticated);
+    }
+    rpc.ActionObject("chair");
+    EXPECT_EQ(Heard(1), Lines{"SetActionObject"}) << "the user is still there";
 }
 
 TEST_F(LocalWorldServerTest, ThingsOfTheMapAreSwitchedAndTimedOnesGoBack) {
