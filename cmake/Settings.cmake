@@ -58,7 +58,7 @@ list(FILTER system_includes INCLUDE REGEX "^-I")
 set(LIBRARIES_LINK_LIBRARIES ${PACKAGE_FLAGS})
 list(FILTER LIBRARIES_LINK_LIBRARIES INCLUDE REGEX "^-l")
 list(REMOVE_DUPLICATES LIBRARIES_LINK_LIBRARIES)
-list(APPEND LIBRARIES_LINK_LIBRARIES boost_json meshoptimizer yuv dl pthread)
+list(APPEND LIBRARIES_LINK_LIBRARIES boost_json boost_context meshoptimizer yuv dl pthread)
 # From Debian's package, which tools/build/setup.sh unpacks, and unpacks again when it was mended.
 set(v8_pattern ${CMAKE_SOURCE_DIR}/build/packages/node-*)
 file(GLOB V8 ${v8_pattern})

@@ -11,6 +11,8 @@ TypeFilter::Test present = nullptr;
 TypeFilter::TypeFilter(Test passes) : outer_(std::exchange(present, passes)) {}
 TypeFilter::~TypeFilter() { present = outer_; }
 
-bool TypeFilter::Passes(const std::type_info& type) { return !present || present(type); }
+bool TypeFilter::Passes(const std::type_info& type, const Tracked* thing) {
+    return !present || present(type, thing);
+}
 
 }  // namespace engine

@@ -4,10 +4,13 @@
 
 namespace engine {
 
+class Tracked;
+
 /// While one lives, files that are read may hold only the types that pass; of several the newest counts. Main thread.
 class TypeFilter {
 public:
-    using Test = bool (*)(const std::type_info& type);
+    /// Components are asked about again with all of their fields; `thing` is null before.
+    using Test = bool (*)(const std::type_info& type, const Tracked* thing);
 
     /// Null: all pass.
     explicit TypeFilter(Test passes);
@@ -15,7 +18,7 @@ public:
     TypeFilter(const TypeFilter&) = delete;
     TypeFilter& operator=(const TypeFilter&) = delete;
 
-    static bool Passes(const std::type_info& type);
+    static bool Passes(const std::type_info& type, const Tracked* thing = nullptr);
 
 private:
     Test outer_;

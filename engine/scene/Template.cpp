@@ -211,7 +211,7 @@ public:
         // Also those that came with other templates.
         root.Walk([this](SceneObject& object) {
             object_ = &object;
-            for (const Component* component : object.Components()) CheckType(typeid(*component));
+            for (const Component* component : object.Components()) Check(*component);
         });
         return root;
     }
@@ -281,9 +281,10 @@ private:
         return true;
     }
 
-    void CheckType(const std::type_info& type) {
-        if (TypeFilter::Passes(type)) return;
-        Mistake("may not hold a " + std::string(Type::Find(type)->Name()));
+    void Check(const Component& component) {
+        if (TypeFilter::Passes(typeid(component), &component)) return;
+        Mistake("may not hold a " + std::string(Type::Find(typeid(component))->Name()) +
+                (TypeFilter::Passes(typeid(component)) ? " that is set like this" : ""));
     }
 
     Component* MakeComponent(const Json& json) {

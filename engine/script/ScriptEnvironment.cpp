@@ -6,18 +6,27 @@
 #include <map>
 
 #include "engine/base/Log.h"
-#include "engine/script/ScriptBuffers.h"
+#include "engine/base/Time.h"
+#include "engine/script/ScriptMemory.h"
+#include "engine/script/ScriptStack.h"
 #include "engine/script/ScriptTime.h"
 
 namespace engine {
 
 namespace {
 
-// What a script may hand over at once; its own limits count before that only inside V8.
-constexpr int mostText = 4 << 20;
-constexpr int mostValues = 100'000;
+// What a script may hand over in one call; its own limits count before that only inside V8.
+constexpr int longestText = 64 << 10;
+constexpr size_t mostHanded = 4 << 20;
 constexpr int deepestList = 16;
+/// Functions that we keep, and calls of them that wait.
+constexpr size_t mostFunctions = 10'000;
 constexpr size_t spareMemory = 8 << 20;
+/// When scripts have worked so long in a frame, each further call of that frame gets little.
+constexpr double mostOfFrame = 1;
+constexpr double little = 0.02;
+/// Who is stopped so often, with less than ten seconds between, leaves no time for anything else.
+constexpr int mostStops = 20;
 constexpr size_t stackSize = 900 << 10;
 /// Of objects of ours: what they are, twice, since other kinds of objects have one field too.
 constexpr int ownFields = 2;
@@ -46,7 +55,7 @@ v8::Platform& ThePlatform() {
     static v8::Platform* platform = [] {
         v8::V8::SetFlagsFromString("--jitless --single-threaded --no-expose-wasm");
         v8::Platform* made = v8::platform::NewSingleThreadedDefaultPlatform().release();
-        v8::V8::InitializePlatform(made);
+        v8::V8::InitializePlatform(&ScriptMemory::Counted(*made, ScriptStack::Leave));
         v8::V8::Initialize();
         return made;
     }();
@@ -100,6 +109,9 @@ struct ScriptEnvironment::State : std::enable_shared_from_this<State> {
     Result<ScriptValue> Enter(const std::function<v8::MaybeLocal<v8::Value>()>& run);
     Result<ScriptValue> Call(const ScriptFunction& function,
                              const std::vector<ScriptValue>& arguments);
+    Result<ScriptValue> Work(const std::function<v8::MaybeLocal<v8::Value>()>& run);
+    void TakeTime(const ScriptTime::Work& work);
+    Error Break();
     std::string Describe(v8::TryCatch& caught);
     void CallWaiting();
 
@@ -113,8 +125,12 @@ struct ScriptEnvironment::State : std::enable_shared_from_this<State> {
 
     v8::Local<v8::Value> ToScript(const ScriptValue& value);
     v8::Local<v8::Value> ToScript(const ScriptObject& object);
-    ScriptValue FromScript(v8::Local<v8::Value> value);
-    ScriptValue FromScript(v8::Local<v8::Value> value, int depth, int& left);
+    /// `left` counts the bytes that one call may hand over.
+    ScriptValue FromScript(v8::Local<v8::Value> value, size_t& left, int depth = 0);
+    ScriptValue FromScript(v8::Local<v8::Value> value) {
+        size_t left = mostHanded;
+        return FromScript(value, left);
+    }
     template <typename T>
     bool ReadNumbers(v8::Local<v8::Object> object, ScriptValue& value);
 
@@ -127,11 +143,17 @@ struct ScriptEnvironment::State : std::enable_shared_from_this<State> {
     v8::Isolate* isolate = nullptr;
     std::shared_ptr<v8::ArrayBuffer::Allocator> buffers;
     std::unique_ptr<ScriptTime> time;
+    /// Of the machine, since it was made.
+    size_t taken = 0;
     bool running = false;
     bool calling = false;
     bool full = false;
     bool ending = false;
     bool ended = false;
+    uint64_t frame = 0;
+    double workedInFrame = 0;
+    int stops = 0;
+    double lastStop = 0;
 
     v8::Global<v8::Context> context;
     v8::Global<v8::FunctionTemplate> numbers[std::size(numbersKinds)];
@@ -153,13 +175,25 @@ struct ScriptFunction::Place {
         : state(std::move(state)), id(id) {}
     Place(const Place&) = delete;
     ~Place() {
-        if (auto living = state.lock()) living->functions.erase(id);
+        const auto living = state.lock();
+        if (living && !living->ended) living->functions.erase(id);
     }
 };
 
+namespace {
+
+/// Those that left the process where they stood, with all that they had.
+std::vector<std::shared_ptr<ScriptEnvironment::State>>& Broken() {
+    static auto* all = new std::vector<std::shared_ptr<ScriptEnvironment::State>>();
+    return *all;
+}
+
+}  // namespace
+
 ScriptEnvironment::State::State(ScriptLimits limits) : limits(limits) {
     ThePlatform();
-    buffers = std::static_pointer_cast<v8::ArrayBuffer::Allocator>(LimitedBuffers(limits.memory));
+    buffers =
+        std::static_pointer_cast<v8::ArrayBuffer::Allocator>(ScriptMemory::Buffers(limits.memory));
     v8::Isolate::CreateParams parameters;
     parameters.array_buffer_allocator_shared = buffers;
     parameters.allow_atomics_wait = false;
@@ -167,7 +201,11 @@ ScriptEnvironment::State::State(ScriptLimits limits) : limits(limits) {
     parameters.constraints.set_max_young_generation_size_in_bytes(3 << 20);
     isolate = v8::Isolate::New(parameters);
     isolate->AddNearHeapLimitCallback(OnFull, this);
-    time = std::make_unique<ScriptTime>(limits.seconds, [this] { isolate->TerminateExecution(); });
+    // These must not come back.
+    isolate->SetOOMErrorHandler([](const char*, bool) { ScriptStack::Leave(); });
+    isolate->SetFatalErrorHandler([](const char*, const char*) { ScriptStack::Leave(); });
+    isolate->SetMicrotasksPolicy(v8::MicrotasksPolicy::kExplicit);
+    time = std::make_unique<ScriptTime>([this] { isolate->TerminateExecution(); });
 
     v8::Isolate::Scope inIsolate(isolate);
     v8::HandleScope handles(isolate);
@@ -181,6 +219,8 @@ ScriptEnvironment::State::State(ScriptLimits limits) : limits(limits) {
     auto require =
         v8::Function::New(made, OnRequire, v8::External::New(isolate, this)).ToLocalChecked();
     made->Global()->Set(made, Text(isolate, "require"), require).Check();
+    // Its objects are small to V8, and large for the machine.
+    made->Global()->Delete(made, Text(isolate, "Intl")).Check();
 }
 
 void ScriptEnvironment::State::End() {
@@ -220,36 +260,66 @@ Result<ScriptValue> ScriptEnvironment::State::Enter(
     if (ended) return Error{"the scripts have ended"};
     if (running) return Error{"a script is running already"};
     const auto living = shared_from_this();
+    if (std::exchange(frame, Time::Frame()) != Time::Frame()) workedInFrame = 0;
     Result<ScriptValue> result = Error{"stopped"};
+    bool isBack = false;
+    running = true;
+    time->Begin(workedInFrame < mostOfFrame ? limits.seconds : std::min(little, limits.seconds));
     {
+        // Here, not on the other stack: so it is left in any case.
         v8::Isolate::Scope inIsolate(isolate);
-        v8::HandleScope handles(isolate);
-        v8::Context::Scope inContext(context.Get(isolate));
-        isolate->SetStackLimit(reinterpret_cast<uintptr_t>(__builtin_frame_address(0)) - stackSize);
-        running = true;
-        time->Begin();
-        {
-            v8::TryCatch caught(isolate);
-            try {
-                v8::Local<v8::Value> value;
-                if (run().ToLocal(&value)) result = FromScript(value);
-            } catch (const std::exception& error) {
-                result = Error{error.what()};
-            }
-            if (caught.HasCaught() && !caught.HasTerminated()) result = Error{Describe(caught)};
-        }
-        const bool late = time->End();
-        running = false;
-        if (late) result = Error{"stopped: it took too long"};
-        if (full) result = Error{"ended: it took too much memory"};
-        isolate->CancelTerminateExecution();
+        const ScriptMemory::Limit limit(taken, limits.memory + limits.memory / 2);
+        isBack = ScriptStack::Run([&] { result = Work(run); });
     }
+    const ScriptTime::Work work = time->End();
+    running = false;
+    if (!isBack) return Break();
+    if (work.stopped) result = Error{"stopped: it took too long"};
+    if (full) result = Error{"ended: it took too much memory"};
+    isolate->CancelTerminateExecution();
+    TakeTime(work);
     if (full || ending) {
         End();
     } else {
         CallWaiting();
     }
     return result;
+}
+
+Result<ScriptValue> ScriptEnvironment::State::Work(
+    const std::function<v8::MaybeLocal<v8::Value>()>& run) {
+    v8::HandleScope handles(isolate);
+    v8::Context::Scope inContext(context.Get(isolate));
+    isolate->SetStackLimit(reinterpret_cast<uintptr_t>(__builtin_frame_address(0)) - stackSize);
+    v8::TryCatch caught(isolate);
+    Result<ScriptValue> result = Error{"stopped"};
+    try {
+        v8::Local<v8::Value> value;
+        const bool isThrough = run().ToLocal(&value);
+        isolate->PerformMicrotaskCheckpoint();
+        if (isThrough) result = FromScript(value);
+    } catch (const std::exception& error) {
+        result = Error{error.what()};
+    }
+    if (caught.HasCaught() && !caught.HasTerminated()) result = Error{Describe(caught)};
+    return result;
+}
+
+void ScriptEnvironment::State::TakeTime(const ScriptTime::Work& work) {
+    workedInFrame += work.seconds;
+    if (!work.stopped) return;
+    constexpr double soon = 10;
+    if (std::exchange(lastStop, Time::Real()) < Time::Real() - soon) stops = 0;
+    ending |= ++stops >= mostStops;
+}
+
+/// V8 has failed where it can't go on. Whatever it held stays, and nobody touches it again.
+Error ScriptEnvironment::State::Break() {
+    ended = true;
+    time.reset();
+    waiting.clear();
+    Broken().push_back(shared_from_this());
+    return {"ended: it took too much memory"};
 }
 
 /// What these calls ask for in their turn waits for the next frame: so it always comes to an end.
@@ -267,9 +337,15 @@ void ScriptEnvironment::State::CallWaiting() {
 std::string ScriptEnvironment::State::Describe(v8::TryCatch& caught) {
     const auto message = caught.Message();
     v8::TryCatch again(isolate);
-    const v8::String::Utf8Value text(isolate, caught.Exception());
-    std::string said =
-        *text ? std::string(*text, static_cast<size_t>(std::min(text.length(), 1000))) : "an error";
+    std::string said = "an error";
+    v8::Local<v8::String> text;
+    if (caught.Exception()->ToString(context.Get(isolate)).ToLocal(&text)) {
+        constexpr int longest = 1000;
+        said.resize(longest);
+        said.resize(static_cast<size_t>(
+            text->WriteUtf8(isolate, said.data(), longest, nullptr,
+                            v8::String::NO_NULL_TERMINATION | v8::String::REPLACE_INVALID_UTF8)));
+    }
     if (message.IsEmpty()) return said;
     const v8::String::Utf8Value file(isolate, message->GetScriptResourceName());
     const int line = message->GetLineNumber(context.Get(isolate)).FromMaybe(0);
@@ -296,6 +372,14 @@ void ScriptEnvironment::State::OnRequire(const v8::FunctionCallbackInfo<v8::Valu
 
 v8::MaybeLocal<v8::Value> ScriptEnvironment::State::Require(const std::string& name) {
     if (name == "engine") return Engine();
+    if (name == "settle") {
+        const auto settle = [](const v8::FunctionCallbackInfo<v8::Value>& info) {
+            info.GetIsolate()->PerformMicrotaskCheckpoint();
+        };
+        return v8::FunctionTemplate::New(isolate, settle)
+            ->GetFunction(context.Get(isolate))
+            .FromMaybe(v8::Local<v8::Function>());
+    }
     const auto found = modules.find(name);
     if (found == modules.end()) throw std::invalid_argument("there is no module \"" + name + "\"");
     const auto here = context.Get(isolate);
@@ -428,7 +512,8 @@ void ScriptEnvironment::State::OnMember(const v8::FunctionCallbackInfo<v8::Value
     Guarded(self.isolate, [&] {
         const ScriptValue object = member.ofType ? ScriptValue() : self.FromScript(info.This());
         std::vector<ScriptValue> arguments;
-        for (int i = 0; i < info.Length(); i++) arguments.push_back(self.FromScript(info[i]));
+        size_t left = mostHanded;
+        for (int i = 0; i < info.Length(); i++) arguments.push_back(self.FromScript(info[i], left));
         const auto on = member.ofType ? Ref<Tracked>() : object.As<ScriptObject>().object;
         info.GetReturnValue().Set(self.ToScript((member.*which)(on, arguments)));
     });
@@ -516,24 +601,28 @@ bool ScriptEnvironment::State::ReadNumbers(v8::Local<v8::Object> object, ScriptV
     return true;
 }
 
-ScriptValue ScriptEnvironment::State::FromScript(v8::Local<v8::Value> value) {
-    int left = mostValues;
-    return FromScript(value, 0, left);
-}
-
-ScriptValue ScriptEnvironment::State::FromScript(v8::Local<v8::Value> value, int depth, int& left) {
-    if (--left < 0 || depth > deepestList) throw std::invalid_argument("a list is too large");
+ScriptValue ScriptEnvironment::State::FromScript(v8::Local<v8::Value> value, size_t& left,
+                                                 int depth) {
+    const auto take = [&left](size_t bytes) {
+        if (bytes > left) throw std::invalid_argument("it is too much for one call");
+        left -= bytes;
+    };
+    take(sizeof(ScriptValue));
+    if (depth > deepestList) throw std::invalid_argument("a list is too deep");
     const auto here = context.Get(isolate);
     if (value->IsNullOrUndefined()) return {};
     if (value->IsBoolean()) return value.As<v8::Boolean>()->Value();
     if (value->IsNumber()) return value.As<v8::Number>()->Value();
     if (value->IsString()) {
-        if (value.As<v8::String>()->Length() > mostText)
+        if (value.As<v8::String>()->Length() > longestText)
             throw std::invalid_argument("a text is too long");
         const v8::String::Utf8Value text(isolate, value);
+        take(static_cast<size_t>(text.length()));
         return std::string(*text, static_cast<size_t>(text.length()));
     }
     if (value->IsFunction()) {
+        if (functions.size() >= mostFunctions)
+            throw std::length_error("too many functions are kept");
         functions[++lastFunction].Reset(isolate, value.As<v8::Function>());
         return ScriptFunction(
             std::make_shared<const ScriptFunction::Place>(weak_from_this(), lastFunction));
@@ -545,7 +634,7 @@ ScriptValue ScriptEnvironment::State::FromScript(v8::Local<v8::Value> value, int
             v8::Local<v8::Value> one;
             if (!array->Get(here, i).ToLocal(&one))
                 throw std::invalid_argument("a list can't be read");
-            list.push_back(FromScript(one, depth + 1, left));
+            list.push_back(FromScript(one, left, depth + 1));
         }
         return list;
     }
@@ -606,13 +695,18 @@ Result<ScriptValue> ScriptEnvironment::State::Call(const ScriptFunction& functio
 
 bool ScriptEnvironment::Ended() const { return state_->ended; }
 
+bool ScriptEnvironment::MayBegin() {
+    constexpr size_t mostBroken = 3;
+    return Broken().size() < mostBroken;
+}
+
 void ScriptFunction::operator()() const { (*this)({}); }
 
 void ScriptFunction::operator()(const std::vector<ScriptValue>& arguments) const {
     const auto state = place_ ? place_->state.lock() : nullptr;
     if (!state || state->ended) return;
     if (state->running) {
-        state->waiting.emplace_back(*this, arguments);
+        if (state->waiting.size() < mostFunctions) state->waiting.emplace_back(*this, arguments);
         return;
     }
     const auto result = state->Call(*this, arguments);

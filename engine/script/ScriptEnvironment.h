@@ -27,7 +27,8 @@ public:
 
     /// Found by `require("engine")`, beside `Vector2`, `Vector3`, `Vector4` and `Quaternion`.
     void Register(const ScriptClass& type);
-    /// Found by `require(name)`; runs when it is first asked for. The first of a name counts.
+    /// Found by `require(name)`; runs when it is first asked for. The first of a name counts. `require("settle")` is a
+    /// function that lets promises go on now; else they do so when a call is through.
     void AddModule(std::string name, std::string source);
 
     /// Its last value, or "ReferenceError: x is not defined (lift.js:3)". An error while a script runs.
@@ -36,8 +37,12 @@ public:
     Result<ScriptValue> Call(const ScriptFunction& function,
                              const std::vector<ScriptValue>& arguments = {});
 
-    /// It ended because its scripts took more memory than they may: all is given back, and nothing runs any more.
+    /// It ended because its scripts took more memory than they may, or were stopped again and again: nothing runs any
+    /// more.
     bool Ended() const;
+    /// Some ends can't be cleaned up, and what those scripts held stays. False after some of them: then the process has
+    /// to begin anew before others may run.
+    static bool MayBegin();
 
     struct State;
 

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <fstream>
 #include <sstream>
 
 #include "engine/scene/SceneObject.h"
@@ -76,7 +77,7 @@ TEST_F(ScriptTest, GivesTheLastValueOrWhyThereIsNone) {
         {"Test.Sum('x')", "Error: a list is expected, not a text (test.js:1)"},
         {"new Thing()", "TypeError: scripts can't make this (test.js:1)"},
         {"const round = []; round.push(round); Test.Sum(round)",
-         "Error: a list is too large (test.js:1)"},
+         "Error: a list is too deep (test.js:1)"},
     };
     for (const auto& [source, expected] : cases) EXPECT_EQ(Run(source), expected) << source;
 }
@@ -144,6 +145,56 @@ TEST_F(ScriptTest, EndsInOrderWhenItsMemoryIsFull) {
     EXPECT_FALSE(patient.Run("1", "late.js"));
     kept();
     EXPECT_EQ(told, std::vector<std::string>{"alive"}) << "others live on";
+}
+
+/// The most that this process has held since the last call, in MiB.
+size_t Peak() {
+    size_t peak = 0;
+    std::ifstream status("/proc/self/status");
+    for (std::string line; std::getline(status, line);) {
+        if (line.starts_with("VmHWM:")) peak = std::stoul(line.substr(6)) >> 10;
+    }
+    std::ofstream("/proc/self/clear_refs") << 5;
+    return peak;
+}
+
+TEST_F(ScriptTest, NothingThatScriptsDoEndsTheProcessOrFillsItsMemory) {
+    struct Case {
+        const char* source;
+        bool ends = false;
+        double seconds = 0.2;
+    };
+    const Case cases[] = {
+        {"'a'.repeat(1 << 28).split('')", true},
+        {"new Array(2 ** 32 - 1).fill(0)", true, 10},
+        {"'a'.repeat(2 ** 29 - 30).replace(/a/g, 'bb')", true},
+        {"'a'.repeat(2 ** 29 - 30).normalize('NFKD')", true},
+        {"throw 'a'.repeat(2 ** 29 - 30)", true},
+        {"const all = new Map(); for (let i = 0;; i++) all.set(i, [i])", true, 20},
+        {"new RegExp('([a-c]|[^x]{1,9}){1,99}'.repeat(20000)).test('a')"},
+        {"const all = []; for (;;) all.push(new ArrayBuffer(1e6))"},
+        {"const all = []; for (;;) all.push(new Intl.NumberFormat('de'))"},
+        {"let number = 3n; for (;;) number *= number"},
+        {"Test.Sum(new Array(300).fill('x'.repeat(60000)))"},
+        {"for (;;) Test.Keep(() => 1)"},
+        {"for (let i = 0; i < 1e6; i++) Test.Call()"},
+    };
+    for (const auto& [source, ends, seconds] : cases) {
+        const size_t before = Peak();
+        {
+            ScriptEnvironment hostile({.seconds = seconds});
+            hostile.Register(test);
+            (void)hostile.Run("const { Test } = require('engine'); Test.Keep(() => 1)", "");
+            const auto result = hostile.Run("{" + std::string(source) + "}", "hostile");
+            EXPECT_EQ(hostile.Ended(), ends)
+                << source << ": " << (result ? "" : result.Error().text);
+            kept();
+        }
+        // The sanitizers keep what was freed for a while.
+        EXPECT_LT(Peak(), before + 300) << source;
+        EXPECT_EQ(Run("1 + 1"), "2") << "others live on after " << source;
+    }
+    EXPECT_FALSE(ScriptEnvironment::MayBegin()) << "what they held stays";
 }
 
 TEST_F(ScriptTest, ScriptsNeverNest) {

@@ -17,8 +17,8 @@ double Seconds(clockid_t clock) {
 
 }  // namespace
 
-ScriptTime::ScriptTime(double seconds, std::function<void()> stop)
-    : seconds_(seconds), stop_(std::move(stop)), thread_([this] { Watch(); }) {}
+ScriptTime::ScriptTime(std::function<void()> stop)
+    : stop_(std::move(stop)), thread_([this] { Watch(); }) {}
 
 ScriptTime::~ScriptTime() {
     {
@@ -29,19 +29,20 @@ ScriptTime::~ScriptTime() {
     thread_.join();
 }
 
-void ScriptTime::Begin() {
+void ScriptTime::Begin(double most) {
     std::lock_guard guard(lock_);
     pthread_getcpuclockid(pthread_self(), &clock_);
     begun_ = Seconds(clock_);
+    most_ = most;
     working_ = true;
     stopped_ = false;
     if (asleep_) wake_.notify_one();
 }
 
-bool ScriptTime::End() {
+ScriptTime::Work ScriptTime::End() {
     std::lock_guard guard(lock_);
     working_ = false;
-    return stopped_;
+    return {Seconds(clock_) - begun_, stopped_};
 }
 
 void ScriptTime::Watch() {
@@ -54,7 +55,7 @@ void ScriptTime::Watch() {
             asleep_ = false;
             continue;
         }
-        const double left = seconds_ - (Seconds(clock_) - begun_);
+        const double left = most_ - (Seconds(clock_) - begun_);
         if (left <= 0) {
             stopped_ = true;
             stop_();

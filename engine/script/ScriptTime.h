@@ -13,17 +13,19 @@ namespace engine {
 class ScriptTime {
 public:
     /// `stop` is called on another thread, between `Begin` and `End`.
-    ScriptTime(double seconds, std::function<void()> stop);
+    explicit ScriptTime(std::function<void()> stop);
     ~ScriptTime();
 
-    void Begin();
-    /// Whether it was stopped.
-    bool End();
+    void Begin(double most);
+    struct Work {
+        double seconds = 0;
+        bool stopped = false;
+    };
+    Work End();
 
 private:
     void Watch();
 
-    const double seconds_;
     const std::function<void()> stop_;
     std::mutex lock_;
     std::condition_variable wake_;
@@ -32,6 +34,7 @@ private:
     bool ends_ = false;
     bool asleep_ = false;
     double begun_ = 0;
+    double most_ = 0;
     clockid_t clock_ = 0;
     std::thread thread_;
 };

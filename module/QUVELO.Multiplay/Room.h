@@ -14,6 +14,28 @@ class Room : public engine::Asset {
 public:
     std::string Id, Name, SessionId;
     RoomState state;
+    /// The user's own number in the list `players`.
+    int32_t player = 0;
+    /// How the server hears of it; none in a room that nobody serves.
+    std::function<void(const engine::Json& message)> tell;
+    /// The line has broken.
+    engine::Event<> lost;
+
+    /// Seconds since it began, the same for all players.
+    double Time() const;
+    void SetTime(double now);
+    /// Into the user's own entry of `players`, if the server agrees.
+    void Send(const std::string& field, const engine::Json& value) { Tell("send", field, value); }
+    /// A field of the room: it belongs to whoever is first.
+    void Claim(const std::string& field, const engine::Json& value) { Tell("claim", field, value); }
+
+    /// For somebody who plays alone: the same rules without a server.
+    static engine::Shared<Room> Alone(const engine::Json& who);
+
+private:
+    void Tell(const char* what, const std::string& field, const engine::Json& value);
+
+    double began_ = 0;
 };
 
 using Headers = std::map<std::string, std::string>;

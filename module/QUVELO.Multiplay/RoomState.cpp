@@ -1,6 +1,7 @@
 #include "module/QUVELO.Multiplay/RoomState.h"
 
-#include <stdexcept>
+#include <set>
+#include <tuple>
 #include <unordered_set>
 
 namespace QUVELO::Multiplay {
@@ -11,79 +12,151 @@ using engine::Shared;
 
 SchemaBase* ReferenceTracker::Get(int32_t refId) const {
     const auto found = parts_.find(refId);
-    return found == parts_.end() ? nullptr : found->second.part.Get();
+    return found == parts_.end() ? nullptr : found->second.Get();
 }
 
 void ReferenceTracker::Add(int32_t refId, Shared<SchemaBase> part) {
-    Part& known = parts_[refId];
     part->refId = refId;
-    known.part = std::move(part);
-    known.count++;
+    parts_[refId] = std::move(part);
 }
 
-void ReferenceTracker::Remove(int32_t refId) {
-    const auto found = parts_.find(refId);
-    if (found == parts_.end()) throw std::out_of_range("refId not found: " + std::to_string(refId));
-    found->second.count--;
-    released_.insert(refId);
-}
-
-void ReferenceTracker::Collect() {
-    while (!released_.empty()) {
-        const auto found = parts_.find(*released_.begin());
-        released_.erase(released_.begin());
-        if (found == parts_.end() || found->second.count > 0) continue;
-        const Shared<SchemaBase> gone = found->second.part;
-        parts_.erase(found);
-        gone->ForChildren([this](SchemaBase& child) {
-            if (Get(child.refId) == &child) Remove(child.refId);
+void ReferenceTracker::Collect(SchemaBase& root) {
+    std::unordered_set<const SchemaBase*> reached{&root};
+    std::vector<SchemaBase*> next{&root};
+    while (!next.empty()) {
+        SchemaBase* part = next.back();
+        next.pop_back();
+        part->ForChildren([&](SchemaBase& child) {
+            if (reached.insert(&child).second) next.push_back(&child);
         });
     }
+    std::erase_if(parts_, [&](const auto& part) { return !reached.contains(part.second.Get()); });
 }
 
 // --- Change sets -------------------------------------------------------------------------------------
 
 namespace {
 
-bool Deletes(OPERATION operation) { return (uint8_t(operation) & uint8_t(OPERATION::DELETE)) != 0; }
+constexpr size_t mostParts = 20'000;
 
-/// The first part that is neither known nor made by an earlier change.
-std::optional<int32_t> FindUnknown(std::span<const SchemaChange> changes,
-                                   const ReferenceTracker& tracker) {
-    std::unordered_set<int32_t> made;
-    for (const SchemaChange& change : changes) {
-        if (!tracker.Get(change.refId) && !made.contains(change.refId)) return change.refId;
-        if (const auto* child = std::get_if<SchemaChange::Child>(&change.value))
-            made.insert(child->refId);
-    }
-    return {};
+bool Deletes(OPERATION operation) { return (uint8_t(operation) & uint8_t(OPERATION::DELETE)) != 0; }
+bool HasValue(OPERATION operation) {
+    return operation != OPERATION::DELETE && operation != OPERATION::CLEAR;
 }
 
 }  // namespace
 
+/// None when all of them can be applied.
+std::optional<std::string> RoomState::FaultOf(std::span<const SchemaChange> changes) const {
+    // Parts that these changes make, and what they put below what.
+    std::unordered_map<int32_t, bool> made;
+    std::unordered_multimap<int32_t, int32_t> below;
+    const auto isList = [&](int32_t refId) -> std::optional<bool> {
+        if (const auto found = made.find(refId); found != made.end()) return found->second;
+        const SchemaBase* part = tracker_.Get(refId);
+        return part ? std::optional(dynamic_cast<const ArraySchema*>(part) != nullptr)
+                    : std::nullopt;
+    };
+    const auto leadsTo = [&](int32_t from, int32_t to) {
+        std::unordered_set<int32_t> reached{from};
+        std::vector<int32_t> next{from};
+        const auto reach = [&](int32_t refId) {
+            if (reached.insert(refId).second) next.push_back(refId);
+        };
+        while (!next.empty() && !reached.contains(to)) {
+            const int32_t part = next.back();
+            next.pop_back();
+            const auto [first, last] = below.equal_range(part);
+            for (auto each = first; each != last; ++each) reach(each->second);
+            if (const SchemaBase* known = tracker_.Get(part))
+                known->ForChildren([&](const SchemaBase& child) { reach(child.refId); });
+        }
+        return reached.contains(to);
+    };
+    for (const SchemaChange& change : changes) {
+        if (!isList(change.refId)) return "refId not found: " + std::to_string(change.refId);
+        const auto* child = std::get_if<SchemaChange::Child>(&change.value);
+        if (!child || !HasValue(change.operation)) continue;
+        const auto known = isList(child->refId);
+        if (known && *known != child->isArray)
+            return "a part is of another kind: " + std::to_string(child->refId);
+        if (known && leadsTo(child->refId, change.refId))
+            return "a part lies below itself: " + std::to_string(child->refId);
+        if (!known) made.emplace(child->refId, child->isArray);
+        below.emplace(change.refId, child->refId);
+        if (tracker_.Count() + made.size() > mostParts) return "there are too many parts";
+    }
+    return {};
+}
+
 RoomState::RoomState() { tracker_.Add(rootId, engine::Make<SchemaBase>()); }
 
 engine::Result<> RoomState::Decode(std::span<const SchemaChange> changes) {
-    if (const auto unknown = FindUnknown(changes, tracker_))
-        return engine::Error{"refId not found: " + std::to_string(*unknown)};
+    if (auto fault = FaultOf(changes)) return engine::Error{std::move(*fault)};
     std::vector<Heard> heard;
     for (const SchemaChange& change : changes) Apply(change, heard);
     for (const Heard& one : heard) Trigger(one);
-    tracker_.Collect();
+    tracker_.Collect(Root());
     return engine::Nothing{};
+}
+
+engine::Result<> RoomState::Renew(std::span<const SchemaChange> whole) {
+    // Entries go by their index, fields by their name.
+    using Place = std::tuple<int32_t, int32_t, std::string>;
+    std::set<Place> named;
+    std::unordered_set<int32_t> there{rootId};
+    for (const SchemaChange& change : whole) {
+        named.emplace(change.refId, change.field.empty() ? change.index : 0, change.field);
+        if (const auto* child = std::get_if<SchemaChange::Child>(&change.value))
+            there.insert(child->refId);
+    }
+    std::vector<SchemaChange> changes;
+    const auto compare = [&](const SchemaBase& part, int32_t index, const std::string& field,
+                             const SchemaValue& value) {
+        if (!IsEmpty(value) && !named.contains({part.refId, index, field}))
+            changes.push_back({part.refId, OPERATION::DELETE, index, field, {}});
+    };
+    tracker_.ForEach([&](const SchemaBase& part) {
+        if (!there.contains(part.refId)) return;
+        if (const auto* list = dynamic_cast<const ArraySchema*>(&part)) {
+            for (const int32_t index : list->Indexes()) compare(part, index, "", list->At(index));
+        } else {
+            for (const auto& [field, value] : part.All()) compare(part, 0, field, value);
+        }
+    });
+    for (const SchemaChange& change : whole) {
+        if (!IsAlready(change)) changes.push_back(change);
+    }
+    return Decode(changes);
+}
+
+/// Whether a plain value stands there: told again, it would count as a change.
+bool RoomState::IsAlready(const SchemaChange& change) const {
+    const SchemaBase* part = tracker_.Get(change.refId);
+    if (!part) return false;
+    const auto* list = dynamic_cast<const ArraySchema*>(part);
+    const SchemaValue& present = list ? list->At(change.index) : part->Get(change.field);
+    return std::visit(
+        [&]<typename T>(const T& value) {
+            if constexpr (std::same_as<T, SchemaChange::Child>) {
+                return false;
+            } else {
+                const T* same = std::get_if<T>(&present);
+                return same && *same == value;
+            }
+        },
+        change.value);
 }
 
 void RoomState::Apply(const SchemaChange& change, std::vector<Heard>& heard) {
     const Shared<SchemaBase> part(tracker_.Get(change.refId));
     auto* list = dynamic_cast<ArraySchema*>(part.Get());
     if (change.operation == OPERATION::CLEAR) {
-        if (list) list->Clear(&tracker_);
+        if (list) list->Clear();
         return;
     }
-    const SchemaValue previous = list ? list->GetByIndex(change.index) : part->Get(change.field);
+    const SchemaValue previous = list ? list->At(change.index) : part->Get(change.field);
     const SchemaBase* child = ChildIn(previous);
-    if (Deletes(change.operation) && child) tracker_.Remove(child->refId);
-
     SchemaValue value =
         change.operation == OPERATION::DELETE ? SchemaValue() : ValueOf(change, previous);
     // A part that is there already hasn't changed; its own changes are told by itself.
@@ -118,8 +191,7 @@ SchemaValue RoomState::ValueOf(const SchemaChange& change, const SchemaValue& pr
     } else if (!isKnown) {
         part = engine::Make<SchemaBase>();
     }
-    const bool isNewHere = part.Get() != ChildIn(previous) || Deletes(change.operation);
-    if (isNewHere) tracker_.Add(child->refId, part);
+    if (!isKnown) tracker_.Add(child->refId, part);
     return part;
 }
 

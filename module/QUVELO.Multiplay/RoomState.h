@@ -1,6 +1,6 @@
 #pragma once
 
-#include <set>
+#include <optional>
 #include <span>
 
 #include "engine/base/Answer.h"
@@ -8,25 +8,20 @@
 
 namespace QUVELO::Multiplay {
 
-/// Knows the parts of a room's tree by the server's ids, as long as something refers to them.
+/// Knows the parts of a room's tree by the server's ids, as long as the root leads to them.
 class ReferenceTracker {
 public:
     SchemaBase* Get(int32_t refId) const;
-    /// One more refers to it.
     void Add(int32_t refId, engine::Shared<SchemaBase> part);
-    /// One less. Throws for an id that it doesn't know.
-    void Remove(int32_t refId);
-    /// Forgets what nothing refers to any more, with all below it.
-    void Collect();
+    /// Forgets all that the root doesn't lead to.
+    void Collect(SchemaBase& root);
     size_t Count() const { return parts_.size(); }
+    void ForEach(const std::function<void(const SchemaBase&)>& call) const {
+        for (const auto& [refId, part] : parts_) call(*part);
+    }
 
 private:
-    struct Part {
-        engine::Shared<SchemaBase> part;
-        int count = 0;
-    };
-    std::unordered_map<int32_t, Part> parts_;
-    std::set<int32_t> released_;
+    std::unordered_map<int32_t, engine::Shared<SchemaBase>> parts_;
 };
 
 enum class OPERATION : uint8_t {
@@ -61,8 +56,11 @@ public:
     SchemaBase& Root() const { return *tracker_.Get(rootId); }
     const ReferenceTracker& Tracker() const { return tracker_; }
 
-    /// All of them or, when one names an unknown part, none. Listeners hear of them afterwards, in their order.
+    /// All of them or, when one can't be, none. Listeners hear of them afterwards, in their order.
     engine::Result<> Decode(std::span<const SchemaChange> changes);
+    /// After a broken line: `whole` makes the tree as it is now. What it doesn't name any more is deleted, and listeners
+    /// hear only of what has become different.
+    engine::Result<> Renew(std::span<const SchemaChange> whole);
 
 private:
     struct Heard {
@@ -71,6 +69,8 @@ private:
         SchemaValue value;
         SchemaValue previous;
     };
+    std::optional<std::string> FaultOf(std::span<const SchemaChange> changes) const;
+    bool IsAlready(const SchemaChange& change) const;
     void Apply(const SchemaChange& change, std::vector<Heard>& heard);
     SchemaValue ValueOf(const SchemaChange& change, const SchemaValue& previous);
     static void Trigger(const Heard& heard);

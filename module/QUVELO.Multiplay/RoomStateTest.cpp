@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/base/Random.h"
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO.Multiplay/Room.h"
 
@@ -91,6 +92,78 @@ TEST_F(RoomStateTest, ASetThatNamesAnUnknownPartChangesNothing) {
     const std::vector<SchemaChange> changes{{1, ADD, 0, "", 5.0}, {9, ADD, 0, "", 5.0}};
     EXPECT_EQ(state.Decode(changes).Error().text, "refId not found: 9");
     EXPECT_EQ(All().Count(), 0);
+}
+
+TEST_F(RoomStateTest, RenewedItTellsOnlyWhatIsDifferent) {
+    Decode({{1, ADD, 0, "", Child{5}}, {5, ADD, 0, "lane", 2.0}, {1, ADD, 1, "", Child{6}}});
+    Told();
+    std::vector<std::string> fields;
+    const auto listen = [&](int32_t part) {
+        state.Tracker().Get(part)->onChange.Add(
+            engine::Always(), [&](const std::string& field, const SchemaValue& value, const auto&) {
+                fields.push_back(field + Text(value));
+            });
+    };
+    listen(0);
+    listen(5);
+    const std::vector<SchemaChange> whole{
+        {.operation = ADD, .field = "all", .value = Child{1, true}},
+        {0, ADD, 3, "round", 2.0},
+        {1, ADD, 0, "", Child{5}},
+        {5, ADD, 0, "lane", 2.0},
+        {5, ADD, 1, "name", "Ann"}};
+    EXPECT_TRUE(state.Renew(whole));
+    EXPECT_EQ(Told(), Lines{"-1#6"});
+    EXPECT_EQ(fields, (Lines{"round2", "nameAnn"}));
+    EXPECT_TRUE(state.Renew(whole));
+    EXPECT_EQ(Told(), Lines());
+    EXPECT_EQ(fields.size(), 2U);
+}
+
+/// The tree as text, as far as it goes.
+std::string Written(const SchemaBase& part, int depth = 0) {
+    std::string text = "{";
+    const auto add = [&](const std::string& name, const SchemaValue& value) {
+        const SchemaBase* child = ChildIn(value);
+        text += name + Text(value) + (child && depth < 9 ? Written(*child, depth + 1) : "") + " ";
+    };
+    if (const auto* list = dynamic_cast<const ArraySchema*>(&part)) {
+        for (int32_t index : list->Indexes()) add(std::to_string(index), list->At(index));
+    }
+    for (const auto& [name, value] : part.All()) add(name, value);
+    return text + "}";
+}
+
+TEST_F(RoomStateTest, NoChangeSetDoesMoreThanFail) {
+    engine::SeededRandom chance(7);
+    constexpr OPERATION operations[] = {REPLACE, CLEAR, DELETE, ADD, DELETE_AND_ADD};
+    int refused = 0;
+    constexpr int times = 5000;
+    for (int i = 0; i < times; i++) {
+        std::vector<SchemaChange> changes;
+        for (int count = chance.Range(1, 4); count > 0; count--) {
+            SchemaChange change{.refId = chance.Range(0, 7),
+                                .operation = operations[chance.Range(0, 5)]};
+            change.index = chance.Range(-1, 4);
+            if (chance.Range(0, 2) == 0)
+                change.field = std::string(1, char('a' + chance.Range(0, 3)));
+            if (chance.Range(0, 3) > 0) {
+                change.value = Child{chance.Range(0, 7), chance.Range(0, 2) == 0};
+            } else {
+                change.value = 1.0;
+            }
+            changes.push_back(change);
+        }
+        const std::string before = Written(state.Root());
+        const bool isRenewal = chance.Range(0, 10) == 0;
+        const auto result = isRenewal ? state.Renew(changes) : state.Decode(changes);
+        if (!result) {
+            refused++;
+            ASSERT_EQ(Written(state.Root()), before) << result.Error().text;
+        }
+    }
+    EXPECT_GT(refused, times / 10);
+    EXPECT_LT(refused, times * 9 / 10);
 }
 
 TEST(RoomSyncClientBase, ComesBackWithItsSession) {

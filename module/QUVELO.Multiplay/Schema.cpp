@@ -1,6 +1,6 @@
 #include "module/QUVELO.Multiplay/Schema.h"
 
-#include "module/QUVELO.Multiplay/RoomState.h"
+#include <algorithm>
 
 namespace QUVELO::Multiplay {
 
@@ -29,6 +29,18 @@ const SchemaValue& ArraySchema::GetByIndex(int32_t place) const {
     return isThere ? items_->values[static_cast<size_t>(place)] : nothing;
 }
 
+std::vector<int32_t> ArraySchema::Indexes() const {
+    std::vector<int32_t> all;
+    for (const auto& [index, place] : items_->places) all.push_back(index);
+    std::ranges::sort(all);
+    return all;
+}
+
+const SchemaValue& ArraySchema::At(int32_t index) const {
+    const auto found = items_->places.find(index);
+    return found == items_->places.end() ? nothing : items_->values[found->second];
+}
+
 void ArraySchema::SetByIndex(int32_t index, SchemaValue value) {
     const auto [found, isNew] = items_->places.try_emplace(index, items_->values.size());
     if (isNew) {
@@ -49,8 +61,7 @@ void ArraySchema::DeleteByIndex(int32_t index) {
     }
 }
 
-void ArraySchema::Clear(ReferenceTracker* tracker) {
-    if (tracker) ForChildren([&](SchemaBase& child) { tracker->Remove(child.refId); });
+void ArraySchema::Clear() {
     items_->places.clear();
     items_->values.clear();
 }

@@ -17,7 +17,6 @@
 namespace QUVELO::Multiplay {
 
 class SchemaBase;
-class ReferenceTracker;
 
 /// Empty, or a plain value, or a part of the tree.
 using SchemaValue =
@@ -41,11 +40,13 @@ public:
     const SchemaValue& Get(const std::string& field) const;
     void Set(const std::string& field, SchemaValue value) { fields_[field] = std::move(value); }
 
+    using Fields = std::map<std::string, SchemaValue>;
+    const Fields& All() const { return fields_; }
     /// Calls for each part right below.
     virtual void ForChildren(const std::function<void(SchemaBase&)>& call) const;
 
 private:
-    std::map<std::string, SchemaValue> fields_;
+    Fields fields_;
 };
 
 /// A list of the tree. An entry that was deleted keeps its place, empty, and counts. Reads go by place, writes by
@@ -66,11 +67,14 @@ public:
     /// Empty for a place that it hasn't.
     const SchemaValue& GetByIndex(int32_t place) const;
     bool ContainsKey(int32_t index) const { return items_->places.contains(index); }
+    std::vector<int32_t> Indexes() const;
+    /// Of that index, wherever it stands.
+    const SchemaValue& At(int32_t index) const;
     /// Tells nobody.
     void SetByIndex(int32_t index, SchemaValue value);
     void DeleteByIndex(int32_t index);
-    /// Lets go of all entries, and tells nobody.
-    void Clear(ReferenceTracker* tracker = nullptr);
+    /// Tells nobody.
+    void Clear();
 
     /// Another one with the same entries and listeners: what is written to one is seen by both.
     engine::Shared<ArraySchema> Clone() const;

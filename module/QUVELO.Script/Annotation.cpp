@@ -1,10 +1,16 @@
 #include "module/QUVELO.Script/Annotation.h"
 
+#include "engine/animation/ClipPlayer.h"
+#include "engine/animation/MotionPlayer.h"
+#include "engine/audio/SoundSource.h"
+#include "engine/base/Log.h"
 #include "engine/base/Pattern.h"
 #include "engine/base/Text.h"
 #include "engine/base/Type.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/script/ScriptValue.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Picture.h"
 #include "module/QUVELO.Script/JavascriptAsset.h"
 
 namespace QUVELO::Script {
@@ -78,12 +84,20 @@ const std::type_info& TypeCalled(std::string_view word) {
         {"Transform", typeid(engine::SceneObject)},
         {"SceneObject", typeid(engine::SceneObject)},
         {"JavascriptAsset", typeid(JavascriptAsset)},
+        // What scripts call otherwise than the engine does.
+        {"Text", typeid(engine::Label)},
+        {"Image", typeid(engine::Picture)},
+        {"Animator", typeid(engine::MotionPlayer)},
+        {"Animation", typeid(engine::ClipPlayer)},
+        {"AudioSource", typeid(engine::SoundSource)},
     };
     for (const auto& [keyword, type] : keywords) {
         if (keyword == word) return type;
     }
     const engine::Type* found = engine::Type::Find(word);
-    return found ? found->Info() : typeid(engine::ScriptValue);
+    if (found) return found->Info();
+    engine::Log::Warning("scripts know no type \"" + std::string(word) + "\"");
+    return typeid(engine::ScriptValue);
 }
 
 }  // namespace

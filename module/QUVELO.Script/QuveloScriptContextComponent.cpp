@@ -22,9 +22,14 @@ using engine::ScriptValue;
 namespace {
 
 constexpr size_t mostObjects = 1000;
+constexpr size_t mostKeptText = 4 << 20;
+/// Besides the text itself.
+constexpr size_t costOfText = 100;
 
-/// Keeps the instances, so that a frame is one call. `running` is the one that was at work last.
+/// Keeps the instances, so that a frame is one call. `running` is the one that was at work last; what it has promised
+/// happens before another's turn.
 constexpr std::string_view runtime = R"js((() => {
+    const settle = require("settle");
     const all = new Map(), awake = new Map();
     let running = 0;
     return [
@@ -41,6 +46,7 @@ constexpr std::string_view runtime = R"js((() => {
             for (const [id, made] of awake) {
                 running = id;
                 made.update?.(seconds);
+                settle();
             }
         },
         (id, method, value) => {
@@ -147,6 +153,28 @@ engine::Asset* QuveloScriptContextComponent::Load(const std::string& path,
     const auto loaded = engine::Resources::Load(folder + "/" + path, type);
     if (loaded && std::ranges::find(assets_, loaded) == assets_.end()) assets_.push_back(loaded);
     return loaded.Get();
+}
+
+void QuveloScriptContextComponent::Keep(const engine::Tracked* owner, const std::string& place,
+                                        size_t bytes) {
+    if (auto* world = instance->Get()) world->Count({owner ? owner : world, place}, bytes);
+}
+
+void QuveloScriptContextComponent::Count(const TextPlace& text, size_t bytes) {
+    const auto known = texts_.find(text);
+    const size_t former = known == texts_.end() ? 0 : known->second;
+    bytes += costOfText;
+    const auto isTooMuch = [&] { return textBytes_ - former + bytes > mostKeptText; };
+    if (isTooMuch()) {
+        std::erase_if(texts_, [this](const auto& other) {
+            if (other.first.first) return false;
+            textBytes_ -= other.second;
+            return true;
+        });
+    }
+    if (isTooMuch()) throw std::length_error("too much text is kept");
+    textBytes_ = textBytes_ - former + bytes;
+    texts_[text] = bytes;
 }
 
 engine::SceneObject& QuveloScriptContextComponent::Create(const engine::Template& original,

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <string>
 
@@ -22,7 +23,7 @@ class QuveloScriptContextComponent : public engine::Component {
 public:
     /// Set in `Add`.
     engine::Shared<QuveloScriptPackage> package;
-    /// Whose state its scripts see; none for who plays alone.
+    /// Whose state its scripts see.
     engine::Shared<Multiplay::Room> room;
     /// Its scripts took more memory than they may: none runs any more.
     engine::Event<> ended;
@@ -40,6 +41,8 @@ public:
 
     /// From the package's own folder, kept as long as the world. Null when it isn't there.
     engine::Asset* Load(const std::string& path, const std::type_info& type);
+    /// A script leaves a text with something of ours, or for as long as the world: throws when all of them are too long.
+    static void Keep(const engine::Tracked* owner, const std::string& place, size_t bytes);
     /// For scripts that make objects: throws when there are too many.
     engine::SceneObject& Create(const engine::Template& original, engine::SceneObject* parent);
 
@@ -50,12 +53,17 @@ public:
 private:
     void Run(const engine::ScriptFunction& function, std::vector<engine::ScriptValue> arguments);
     void SwitchOff(const std::string& why);
+    using TextPlace = std::pair<engine::Ref<const engine::Tracked>, std::string>;
+    void Count(const TextPlace& text, size_t bytes);
 
     std::unique_ptr<engine::ScriptEnvironment> environment_;
     bool isTold_ = false;
     engine::ScriptFunction begin_, update_, tell_, awake_, end_, running_;
     std::vector<engine::Shared<engine::Asset>> assets_;
     std::vector<engine::Ref<engine::SceneObject>> objects_;
+    /// How long each is, and all of them.
+    std::map<TextPlace, size_t> texts_;
+    size_t textBytes_ = 0;
 };
 
 }  // namespace QUVELO::Script

@@ -67,8 +67,12 @@ template <typename Owner, typename Base, typename T>
 void Field(ScriptClass& type, std::string name, T Base::* field) {
     using Form = Seen<T>;
     type.Value(
-        std::move(name), [field](Owner& self) { return Form::To(self.*field); },
-        [field](Owner& self, typename Form::Type to) { self.*field = Form::From(to); });
+        name, [field](Owner& self) { return Form::To(self.*field); },
+        [field, name](Owner& self, typename Form::Type to) {
+            if constexpr (std::same_as<T, std::string>)
+                QuveloScriptContextComponent::Keep(&self, name, to.size());
+            self.*field = Form::From(to);
+        });
 }
 
 /// None for nothing.
@@ -406,8 +410,14 @@ ScriptValue ComponentOf(SceneObject& object, const std::string& name) {
 
 }  // namespace
 
+std::vector<const ScriptClass*> AllScriptClasses() {
+    std::vector<const ScriptClass*> all;
+    for (const Row& row : rows) all.push_back(&row.type);
+    return all;
+}
+
 void RegisterScriptClasses(engine::ScriptEnvironment& environment) {
-    for (const Row& row : rows) environment.Register(row.type);
+    for (const ScriptClass* type : AllScriptClasses()) environment.Register(*type);
 }
 
 ScriptValue ToScript(Tracked* object) {

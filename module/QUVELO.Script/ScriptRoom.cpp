@@ -37,11 +37,39 @@ void Listen(ArraySchema::Handlers& event, const ScriptFunction& call) {
 
 }  // namespace
 
+namespace {
+
+Multiplay::Room& Joined() {
+    const auto& joined = QuveloScriptContextComponent::Instance()->room;
+    if (!joined) throw std::logic_error("there is no room yet");
+    return *joined;
+}
+
+/// Plain values only.
+engine::Json ToJson(const ScriptValue& value) {
+    return std::visit(
+        []<typename T>(const T& content) -> engine::Json {
+            if constexpr (std::same_as<T, bool> || std::same_as<T, double> ||
+                          std::same_as<T, std::string>) {
+                return content;
+            } else {
+                throw std::invalid_argument("a room takes numbers, texts, true and false");
+            }
+        },
+        value.Get());
+}
+
+}  // namespace
+
 const ScriptClass room("Room", [](ScriptClass& type) {
-    type.Value("state", [] {
-        const auto& joined = QuveloScriptContextComponent::Instance()->room;
-        return joined ? ToScript(&joined->state.Root()) : ScriptValue();
-    });
+    type.Value("state", [] { return ToScript(&Joined().state.Root()); })
+        .Value("me", [] { return Joined().player; })
+        .Value("time", [] { return Joined().Time(); })
+        .Function("Send",
+                  [](std::string field, ScriptValue value) { Joined().Send(field, ToJson(value)); })
+        .Function("Claim", [](std::string field, ScriptValue value) {
+            Joined().Claim(field, ToJson(value));
+        });
 });
 
 const ScriptClass schema("Schema", [](ScriptClass& type) {

@@ -9,6 +9,7 @@
 #include "engine/graphics/Material.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/UiRect.h"
+#include "module/QUVELO.Script/QuveloScriptContextComponent.h"
 #include "module/QUVELO.Script/tweens/QuveloTweener.h"
 
 ENGINE_ENUM(Quvelo::Utils::QuveloTweenEase, Unset, Linear, InSine, OutSine, InOutSine, InQuad,
@@ -287,8 +288,11 @@ struct ColorPlace {
     bool isThere = true;
 
     ColorPlace(const Material& material, const ScriptValue& first, const ScriptValue& second) {
-        if (const auto* name = std::get_if<std::string>(&first.Get()))
+        if (const auto* name = std::get_if<std::string>(&first.Get())) {
+            // Such a name stays for ever.
+            QuveloScriptContextComponent::Keep(nullptr, *name, name->size());
             property = engine::Property(*name);
+        }
         seconds = (second.Empty() ? first : second).As<float>();
         isThere = material.Has(property);
         if (!isThere) engine::Log::Warning("the material has no " + property.Name() + ": no tween");
@@ -388,6 +392,7 @@ const ScriptClass tweener("QuveloTweener", [](ScriptClass& type) {
     setting("SetId", [](QuveloTweener& tween, const ScriptValue& id) {
         const auto* object = std::get_if<ScriptObject>(&id.Get());
         const auto* text = std::get_if<std::string>(&id.Get());
+        if (text) QuveloScriptContextComponent::Keep(&tween, "id", text->size());
         tween.idObject = object ? object->object : nullptr;
         tween.id = text ? *text : "";
     });

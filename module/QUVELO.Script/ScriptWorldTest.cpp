@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/assets/Bundle.h"
 #include "engine/assets/Resources.h"
 #include "engine/base/Files.h"
 #include "engine/scene/Template.h"
@@ -9,6 +10,8 @@
 #include "module/QUVELO.Multiplay/Room.h"
 #include "module/QUVELO.Script/QuveloScriptContextComponent.h"
 #include "module/QUVELO.Script/QuveloScriptInstance.h"
+#include "module/QUVELO.Script/ScriptClasses.h"
+#include "module/QUVELO.Script/ScriptScene.h"
 
 namespace QUVELO::Script {
 namespace {
@@ -73,6 +76,27 @@ TEST_F(ScriptWorldTest, WhoFailsOrTakesTooLongIsSwitchedOffAndTheOthersGoOn) {
     EXPECT_EQ(boxes[2]->LocalPosition().y, height + 2);
 }
 
+TEST_F(ScriptWorldTest, WhoPromisesForEverIsTheOneThatIsSwitchedOff) {
+    Begin({rises, "module.exports = class { update() { (async () => { for (;;) await 0; })(); } };",
+           rises});
+    world.Run(0.1);
+    EXPECT_TRUE(instances[0]->Enabled());
+    EXPECT_FALSE(instances[1]->Enabled());
+    EXPECT_TRUE(instances[2]->Enabled());
+}
+
+TEST_F(ScriptWorldTest, TextsThatScriptsLeaveWithThingsHaveAnEnd) {
+    Begin(
+        {"module.exports = class { update() { for (let i = 0; i < 100; i++) "
+         "this.object.object.tag = 'x'.repeat(6e4); } };",
+         "module.exports = class { update() { for (let i = 0; i < 100; i++) "
+         "this.object.GetChild(i).object.name = 'x'.repeat(6e4); } };"});
+    for (int i = 0; i < 100; i++) engine::SceneObject::Create("Thing", *boxes[1]);
+    world.Run(0.1);
+    EXPECT_TRUE(instances[0]->Enabled()) << "one took the other's place";
+    EXPECT_FALSE(instances[1]->Enabled());
+}
+
 TEST_F(ScriptWorldTest, TheWorldIsToldOnceWhenItsScriptsHaveFilledTheirMemory) {
     auto& context =
         Begin({"const all = []; module.exports = class { update() { for (let i = 0; i < 300; i++) "
@@ -134,6 +158,43 @@ module.exports = class {
         {1, ADD, 0, "", Child{2}}, {2, ADD, 0, "worth", 5.0}, {0, ADD, 1, "round", 3.0}}));
     EXPECT_EQ(boxes[0]->LocalPosition(), Vector3(1, 5, 0));
     EXPECT_EQ(boxes[0]->name, "round3");
+}
+
+TEST(ScriptScene, AWorldWithScriptsHasTheScreenForItselfAndNoMore) {
+    engine::TestWorld world;
+    const std::pair<const char*, const char*> cases[] = {
+        {R"({"components": [{"type": "Canvas"}, {"type": "QuveloScriptInstance"}],
+            "children": [{"components": [{"type": "Camera"}]}]})",
+         ""},
+        {R"({"components": [{"type": "Camera"}], "children": [{"components": [{"type": "Camera"}]}]})",
+         "may not hold another Camera"},
+        {R"({"components": [{"type": "engine.Gesture"}]})", "may not hold a engine.Gesture"},
+    };
+    for (const auto& [scene, fault] : cases) {
+        engine::BundleWriter writer;
+        const std::string_view text(scene);
+        writer.Add("Map.template", std::vector<uint8_t>(text.begin(), text.end()));
+        auto bundle = *engine::Bundle::Open(writer.Write("Scene"));
+        auto made = bundle->Load<engine::Template>("Map");
+        ASSERT_TRUE(made) << scene;
+        const auto result = CheckScene(made->Root());
+        EXPECT_TRUE(result ? *fault == 0 : result.Error().text.contains(fault)) << scene;
+    }
+}
+
+TEST(Scripts, TheirGuideNamesAllThatTheyReach) {
+    std::string table;
+    for (const engine::ScriptClass* type : AllScriptClasses()) {
+        std::string ofObject, ofType;
+        for (const auto& member : type->Members()) {
+            std::string& list = member.ofType ? ofType : ofObject;
+            list += (list.empty() ? "`" : " `") + member.name + (member.call ? "()`" : "`");
+        }
+        table += "| `" + type->Name() + "` | " + ofObject + " | " + ofType + " |\n";
+    }
+    const auto guide = engine::Files::ReadText("docs/scripts.md");
+    ASSERT_TRUE(guide);
+    EXPECT_TRUE(guide->contains(table)) << "this belongs into docs/scripts.md:\n" << table;
 }
 
 TEST_F(ScriptWorldTest, TheLiftGoesUpAndDown) {

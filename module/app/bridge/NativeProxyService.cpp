@@ -82,6 +82,13 @@ constexpr HostMethod hostMethods[] = {
      [](Settings& now, const std::string& host) {
          now.AssetHost = QuveloService::hosts().Asset = host;
      }},
+    {"setMultiplayHost",
+     [](Settings& now, const std::string& address) {
+         const auto url = engine::Url::Parse(address);
+         now.qMultiplayHost = url ? url->Host() : "";
+         now.qMultiplayPort = url ? url->Port() : 0;
+         now.qMultiplayInSecure = url && url->Scheme() == "ws";
+     }},
     {"setWorldApiHost", [](Settings& now, const std::string& host) { now.worldAPIHost = host; }},
     {"setWorldWebHost", [](Settings& now, const std::string& host) { now.worldWebHost = host; }},
 };

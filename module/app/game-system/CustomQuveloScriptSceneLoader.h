@@ -6,6 +6,10 @@
 #include "engine/scene/Routine.h"
 #include "engine/scene/SceneObject.h"
 
+namespace QUVELO::Multiplay {
+class Room;
+}
+
 namespace QUVELO::GameSystem {
 
 /// Brings a world with scripts into the scene, and tells the shell of its way in and out.
@@ -13,8 +17,8 @@ class CustomQuveloScriptSceneLoader {
 public:
     ~CustomQuveloScriptSceneLoader() { Close(); }
 
-    /// False when there is no such world.
-    engine::RoutineOf<bool> Load(std::string id);
+    /// With the room that its scripts see. False when there is no such world.
+    engine::RoutineOf<bool> Load(std::string id, engine::Shared<QUVELO::Multiplay::Room> room);
     /// Ends it at once.
     void Close();
 

@@ -1,13 +1,20 @@
 #include "module/app/game-system/GameSystemSceneBehaviour.h"
 
 #include "engine/base/Json.h"
+#include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/base/Time.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/text/HttpUtility.h"
 #include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/QUVELO.Multiplay/RoomBook.h"
 #include "module/QUVELO.Script/QuveloScriptContextComponent.h"
 #include "module/QUVELO.Script/QuveloScriptInstance.h"
+#include "module/QUVELO/wardrobe/Foreign.h"
 #include "module/app/application/Links.h"
 #include "module/app/application/QuveloURLSchemes.h"
 #include "module/app/bridge/NativeProxyGameSystem.h"
@@ -19,6 +26,7 @@ ENGINE_COMPONENT(QUVELO::GameSystem::GameSystemSceneBehaviour,
 namespace QUVELO::GameSystem {
 
 using engine::Json;
+using Quvelo::Foreign;
 using QUVELO::Script::QuveloScriptContextComponent;
 using QUVELO::Script::QuveloScriptInstance;
 
@@ -26,7 +34,28 @@ namespace {
 
 const QuveloURLSchemeHost links(typeid(GameSystemSceneBehaviour), "GAMESYSTEM");
 
-constexpr int mostMembers = 8;
+/// What the room may know of the user.
+Json Describe(const QuveloUserInfo& user) {
+    return Json::Object()
+        .Set("userId", user.userId)
+        .Set("name", user.name)
+        .Set("profilePic", user.profilePic)
+        .Set("officialAccountType", user.officialAccountType);
+}
+
+/// "" without one: worlds are played alone then.
+std::string GatewayAddress() {
+    const QuveloRuntimeSettings& settings = QuveloRuntimeSettings::Active();
+    if (settings.qMultiplayHost.empty()) return "";
+    return (settings.qMultiplayInSecure ? "ws://" : "wss://") + settings.qMultiplayHost + ":" +
+           std::to_string(settings.qMultiplayPort);
+}
+
+/// The login goes only over an encrypted line.
+Multiplay::Headers LoginFor(const std::string& gateway) {
+    if (!gateway.starts_with("wss:")) return {};
+    return {{"Authorization", QuveloRuntimeSettings::AuthToken()}};
+}
 
 }  // namespace
 
@@ -42,6 +71,9 @@ bool GameSystemSceneBehaviour::OnOpenWithUrl(const engine::Url& url, bool /*isSa
     if (!engine::Text::Equal(url.Host(), UrlSchemeHost(), engine::LetterCase::Any)) return false;
     worldId_ = url.Path();
     if (worldId_.starts_with('/')) worldId_.erase(0, 1);
+    const auto queries = HttpUtility::GetQueryStrings(url);
+    const auto room = queries.find("room");
+    roomName_ = room == queries.end() ? "" : Foreign::Cut(room->second, Foreign::Name);
     isAsked_ = true;
     StopRoutines();
     Start(Open());
@@ -56,8 +88,8 @@ void GameSystemSceneBehaviour::RegisterProxyEvents() {
     };
     shell.onHomeOpened = [this] { OnHome(true); };
     shell.onHomeClosed = [this] { OnHome(false); };
-    shell.getRoomMember = MakeMembersJson;
-    shell.getRoomMaxMemberCount = [] { return mostMembers; };
+    shell.getRoomMember = [this] { return MakeMembersJson(); };
+    shell.getRoomMaxMemberCount = [] { return int(Multiplay::RoomBook::mostPlayers); };
     shell.getCurrentMapCode = [this] { return worldId_; };
 }
 
@@ -67,24 +99,82 @@ void GameSystemSceneBehaviour::OnDestroy() {
     NativeProxyGameSystem::Destroyed();
 }
 
-std::string GameSystemSceneBehaviour::MakeMembersJson() {
-    const QuveloUserInfo& user = QuveloUserInfo::Instance();
-    return Json::List()
-        .Add(Json::Object()
-                 .Set("userId", user.userId)
-                 .Set("name", user.name)
-                 .Set("profilePic", user.profilePic)
-                 .Set("officialAccountType", user.officialAccountType))
-        .Write();
+std::string GameSystemSceneBehaviour::MakeMembersJson() const {
+    Json members = Json::List();
+    const auto* players = room_ ? dynamic_cast<Multiplay::ArraySchema*>(
+                                      Multiplay::ChildIn(room_->state.Root().Get("players")))
+                                : nullptr;
+    for (int32_t place = 0; players && place < players->Count(); place++) {
+        const auto* player = Multiplay::ChildIn(players->GetByIndex(place));
+        if (!player) continue;
+        const auto text = [player](const char* field) {
+            const auto* told = std::get_if<std::string>(&player->Get(field));
+            return told ? *told : "";
+        };
+        const auto* official = std::get_if<double>(&player->Get("officialAccountType"));
+        members.Add(Json::Object()
+                        .Set("userId", text("userId"))
+                        .Set("name", Foreign::Cut(text("name"), Foreign::Name))
+                        .Set("profilePic", Foreign::Picture(text("profilePic")))
+                        .Set("officialAccountType", official ? int(*official) : 0));
+    }
+    return members.Write();
+}
+
+engine::RoutineOf<engine::Shared<Multiplay::Room>> GameSystemSceneBehaviour::FindRoom() {
+    const Json who = Describe(QuveloUserInfo::Instance());
+    const std::string gateway = GatewayAddress();
+    players_ = nullptr;
+    while (!roomName_.empty() && !gateway.empty()) {
+        players_ = std::make_unique<Multiplay::QuveloMultiplay>(
+            std::make_unique<Multiplay::Gateway>(gateway), worldId_, LoginFor(gateway));
+        const auto joined = co_await players_->Join(worldId_ + "/" + roomName_, who);
+        if (joined && *joined) {
+            players_->lineLost.Add(*this, [] {
+                Toast::Show(Toast::Type::Info, Localization::Get("GAMESYSTEM_LINE_LOST"));
+            });
+            players_->roomReconnected.Add(*this, [] {
+                Toast::Show(Toast::Type::Success, Localization::Get("GAMESYSTEM_LINE_BACK"));
+            });
+            players_->roomError.Add(*this, [this](const std::string&) { Start(OnRoomLost()); });
+            co_return *joined;
+        }
+        players_ = nullptr;
+        if (!joined) engine::Log::Warning("the room can't be had: " + joined.Error().text);
+        const bool isAgain = co_await MessageBox::Ask(
+            "", Localization::Get("GAMESYSTEM_ROOM_ERROR"),
+            Localization::Get("GAMESYSTEM_ROOM_AGAIN"), Localization::Get("GAMESYSTEM_ROOM_ALONE"));
+        if (!isAgain) break;
+    }
+    co_return Multiplay::Room::Alone(who);
+}
+
+engine::Routine GameSystemSceneBehaviour::OnRoomLost() {
+    const bool isAgain = co_await MessageBox::Ask("", Localization::Get("GAMESYSTEM_ROOM_ERROR"),
+                                                  Localization::Get("GAMESYSTEM_ROOM_AGAIN"),
+                                                  Localization::Get("GAMESYSTEM_ROOM_ALONE"));
+    if (!isAgain) roomName_.clear();
+    Start(Open());
 }
 
 engine::Routine GameSystemSceneBehaviour::Open() {
-    if (!co_await loader_.Load(worldId_)) {
+    if (!engine::ScriptEnvironment::MayBegin()) {
+        co_await TellAndLeave("GAMESYSTEM_ERROR_RESTART");
+        co_return;
+    }
+    room_ = co_await FindRoom();
+    if (!co_await loader_.Load(worldId_, room_)) {
         co_await TellAndLeave("GAMESYSTEM_ERROR_UNKNOWN");
         co_return;
     }
     QuveloScriptContextComponent::Instance()->ended.Add(
         *this, [this] { Start(TellAndLeave("GAMESYSTEM_ERROR_ENDED")); });
+    constexpr double often = 0.5;
+    members_.End();
+    members_ = engine::Every(*this, often, [this, told = MakeMembersJson()](float) mutable {
+        if (std::string now = MakeMembersJson(); now != told)
+            NativeProxyGameSystem::MemberChanged(told = std::move(now));
+    });
 }
 
 engine::Routine GameSystemSceneBehaviour::TellAndLeave(std::string text) {
@@ -108,6 +198,7 @@ void GameSystemSceneBehaviour::OnHome(bool isOpen) {
 }
 
 void GameSystemSceneBehaviour::Leave() {
+    players_ = nullptr;
     loader_.Close();
     Links::OpenWithUrl(std::string(QuveloURLSchemes::Home), true);
 }

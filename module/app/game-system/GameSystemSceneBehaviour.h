@@ -2,13 +2,14 @@
 
 #include <optional>
 
+#include "module/QUVELO.Multiplay/Gateway.h"
 #include "module/app/game-system/CustomQuveloScriptSceneLoader.h"
 #include "module/app/links/QuveloUrlSchemeSceneHandler.h"
 
 namespace QUVELO::GameSystem {
 
-/// "QUVELO://GAMESYSTEM/lift" opens the world "lift" that a user has made. While it is open, it answers what the shell
-/// asks of it.
+/// "QUVELO://GAMESYSTEM/lift" opens the world "lift" that a user has made, "…/lift?room=garden" with whoever else is in
+/// that room. While it is open, it answers what the shell asks of it.
 class GameSystemSceneBehaviour : public QuveloSceneBehaviour {
 public:
     std::string_view UrlSchemeHost() const override { return "GAMESYSTEM"; }
@@ -17,18 +18,25 @@ public:
     void OnDestroy() override;
     void OnBackKeyDown() override { Leave(); }
 
-    /// Who plays: the user alone, as long as no room has others.
-    static std::string MakeMembersJson();
+    /// Who plays, as the room says.
+    std::string MakeMembersJson() const;
 
 private:
     void RegisterProxyEvents();
     engine::Routine Open();
+    /// Of the user alone when there is none, or when they would rather.
+    engine::RoutineOf<engine::Shared<Multiplay::Room>> FindRoom();
+    engine::Routine OnRoomLost();
     engine::Routine TellAndLeave(std::string text);
     void OnHome(bool isOpen);
     void Leave();
 
     CustomQuveloScriptSceneLoader loader_;
     std::string worldId_;
+    std::string roomName_;
+    std::unique_ptr<Multiplay::QuveloMultiplay> players_;
+    engine::Shared<Multiplay::Room> room_;
+    engine::Connection members_;
     bool isAsked_ = false;
     std::optional<double> homeSince_;
     double homeSeconds_ = 0;

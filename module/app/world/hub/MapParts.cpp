@@ -4,6 +4,9 @@
 #include <string_view>
 
 #include "engine/base/Type.h"
+#include "engine/graphics/Camera.h"
+#include "engine/ui/Canvas.h"
+#include "module/QUVELO.Script/ScriptScene.h"
 #include "module/app/state/SharedVariable.h"
 #include "module/app/world/area/WorldTriggerArea.h"
 
@@ -85,13 +88,16 @@ constexpr std::string_view others[] = {"ActionObjectParameter",
 
 }  // namespace
 
-bool MayStandInMaps(const std::type_info& type) {
+bool MayStandInMaps(const std::type_info& type, const engine::Tracked* thing) {
+    if (const auto* canvas = dynamic_cast<const engine::Canvas*>(thing))
+        return canvas->mode == engine::Canvas::Mode::World || canvas->IsInside();
+    if (const auto* camera = dynamic_cast<const engine::Camera*>(thing))
+        return bool(camera->target);
     if (engine::IsA(type, typeid(WorldTriggerArea)) ||
-        engine::IsA(type, typeid(VezeZurozu::Net::SharedVariableBase))) {
+        engine::IsA(type, typeid(VezeZurozu::Net::SharedVariableBase)) ||
+        QUVELO::Script::IsOfWorlds(type)) {
         return true;
     }
-    // As the compiler writes namespaces.
-    if (std::string_view(type.name()).starts_with("N6engine")) return true;
     const engine::Type* known = engine::Type::Find(type);
     return known && std::ranges::binary_search(others, known->ShortName());
 }

@@ -46,6 +46,26 @@ TEST(MapParts, OlderMapsNameThingsTheirWay) {
         "data": {"Hat": {"type": "QuveloWorld.LegacyWorldDecorationObjectSetting", "rate": 1}}})"));
 }
 
+TEST(MapParts, NothingOfAMapLiesOverTheApplicationOrHearsTheUser) {
+    engine::TestWorld world;
+    world.Expect("may not hold a");
+    for (const char* map : {
+             R"({"components": [{"type": "Canvas", "order": 1000000}], "children": [
+                 {"components": [{"type": "Picture", "color": "#FFFFFF"}]},
+                 {"components": [{"type": "Label", "text": "Type your password:"}]}]})",
+             R"({"components": [{"type": "Canvas", "mode": "Camera"}]})",
+             R"({"components": [{"type": "Canvas", "mode": "World"}], "children": [
+                 {"components": [{"type": "TextField"}]}]})",
+             R"({"components": [{"type": "Camera", "order": 1000}]})",
+             R"({"components": [{"type": "Gesture"}]})",
+             R"({"components": [{"type": "SoundListener"}]})",
+         }) {
+        EXPECT_FALSE(FromOutside(map)) << map;
+    }
+    EXPECT_TRUE(FromOutside(R"({"components": [{"type": "Canvas", "mode": "World"}],
+        "children": [{"components": [{"type": "Label", "text": "The old mill"}]}]})"));
+}
+
 TEST(MapParts, WhatTheApplicationConsistsOfDoesntComeInAMap) {
     engine::TestWorld world;
     world.Expect("may not hold a");

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+
+#include "engine/net/WebSocket.h"
+#include "module/QUVELO.Multiplay/RoomBook.h"
+
+/// Rooms of worlds with scripts, for any world: made by whoever comes first, gone with the last one. It trusts no client,
+/// and keeps the seat of somebody whose line has broken for half a minute. Main thread.
+class GatewayServer {
+public:
+    static constexpr double patience = 30;
+
+    explicit GatewayServer(int port = 0);
+    ~GatewayServer();
+
+    /// "ws://127.0.0.1:50060".
+    std::string Address() const;
+    /// Cuts all lines, as a bad network does.
+    void CutLines();
+
+private:
+    struct Client;
+    struct Room;
+
+    void Welcome(std::unique_ptr<engine::WebSocket> socket);
+    void Hear(Client& client, const engine::Json& message);
+    void Reserve(Client& client, const engine::Json& message);
+    void Enter(Client& client, const std::string& session);
+    void Lose(Client& client);
+    void Leave(const std::string& session);
+    void TellAll(Room& room);
+
+    engine::Scope scope_;
+    std::map<uint32_t, std::unique_ptr<Client>> clients_;
+    std::map<std::string, std::unique_ptr<Room>> rooms_;
+    uint32_t lastClient_ = 0;
+    std::unique_ptr<engine::WebSocketListener> listener_;
+};

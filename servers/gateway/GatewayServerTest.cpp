@@ -1,0 +1,149 @@
+#include "servers/gateway/GatewayServer.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/testing/TestWorld.h"
+#include "module/QUVELO.Multiplay/Gateway.h"
+#include "module/QUVELO.Multiplay/GatewayFrame.h"
+
+namespace {
+
+using engine::Json;
+using namespace QUVELO::Multiplay;
+
+class GatewayServerTest : public testing::Test {
+protected:
+    struct Player {
+        Player(const std::string& server, const std::string& room, const Json& who)
+            : stay(std::make_unique<Gateway>(server), "apples", {}),
+              joining(stay.Join(room, who)) {}
+        Room& Place() const { return *stay.room; }
+
+        QuveloMultiplay stay;
+        engine::Answer<engine::Shared<Room>> joining;
+    };
+    std::unique_ptr<Player> Join(const std::string& name,
+                                 const std::string& room = "apples/garden") {
+        auto player =
+            std::make_unique<Player>(server->Address(), room, Json::Object().Set("name", name));
+        EXPECT_TRUE(Until([&] {
+            return player->stay.room || (player->joining.Ready() && !player->joining.Get());
+        }));
+        return player;
+    }
+    /// With real time for the network.
+    bool Until(const std::function<bool()>& test) {
+        for (int i = 0; i < 2000 && !test(); i++) {
+            world.Step();
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        }
+        return test();
+    }
+    static std::string Text(const SchemaValue& value) {
+        if (const auto* text = std::get_if<std::string>(&value)) return *text;
+        const auto* number = std::get_if<double>(&value);
+        return number ? std::to_string(int(*number)) : "-";
+    }
+    static SchemaBase* Entry(const Room& room, int32_t number) {
+        auto* players = dynamic_cast<ArraySchema*>(ChildIn(room.state.Root().Get("players")));
+        return players ? ChildIn(players->At(number)) : nullptr;
+    }
+
+    engine::TestWorld world;
+    std::unique_ptr<GatewayServer> server = std::make_unique<GatewayServer>();
+};
+
+TEST_F(GatewayServerTest, PlayersSeeEachOtherAndWhoIsFirstHasIt) {
+    auto ann = Join("Ann");
+    auto bob = Join("Bob");
+    Room& hers = ann->Place();
+    Room& his = bob->Place();
+    EXPECT_EQ(his.player, 1);
+    EXPECT_TRUE(Until([&] { return Entry(hers, 1) != nullptr; }));
+    EXPECT_EQ(Text(Entry(hers, 1)->Get("name")), "Bob");
+    his.Send("lane", 3);
+    his.Send("name", "Ann");
+    his.Claim("apple", "bob");
+    EXPECT_TRUE(Until([&] { return Text(hers.state.Root().Get("apple")) == "bob"; }));
+    hers.Claim("apple", "ann");
+    hers.Claim("players", 1);
+    hers.Send("lane", 1);
+    EXPECT_TRUE(Until([&] { return Text(Entry(his, 0)->Get("lane")) == "1"; }));
+    EXPECT_EQ(Text(his.state.Root().Get("apple")), "bob");
+    EXPECT_EQ(Text(Entry(hers, 1)->Get("lane")), "3");
+    EXPECT_EQ(Text(Entry(hers, 1)->Get("name")), "Bob") << "nobody writes another's name";
+}
+
+TEST_F(GatewayServerTest, ABrokenLineIsMendedAndNothingIsMissed) {
+    auto ann = Join("Ann");
+    auto bob = Join("Bob");
+    Room& hers = ann->Place();
+    std::vector<std::string> heard;
+    hers.state.Root().onChange.Add(engine::Always(), [&](const std::string& field, const auto&,
+                                                         const auto&) { heard.push_back(field); });
+    bob->Place().Claim("first", 1);
+    EXPECT_TRUE(Until([&] { return heard.size() == 1; }));
+    int back = 0;
+    for (Player* each : {ann.get(), bob.get()})
+        each->stay.roomReconnected.Add(engine::Always(), [&] { back++; });
+    server->CutLines();
+    EXPECT_TRUE(Until([&] { return back == 2; }));
+    EXPECT_EQ(&ann->Place(), &hers) << "scripts go on with the same room";
+    EXPECT_EQ(heard, std::vector<std::string>{"first"}) << "what they know isn't told again";
+    bob->Place().Claim("second", 1);
+    EXPECT_TRUE(Until([&] { return heard.size() == 2; }));
+    EXPECT_EQ(hers.player, 0);
+
+    // Who doesn't come back has half a minute.
+    bob.reset();
+    EXPECT_TRUE(Until([&] {
+        const auto* here = std::get_if<bool>(&Entry(hers, 1)->Get("here"));
+        return here && !*here;
+    }));
+    world.Run(GatewayServer::patience + 1);
+    EXPECT_TRUE(Until([&] { return Entry(hers, 1) == nullptr; }));
+}
+
+TEST_F(GatewayServerTest, NoiseHarmsNobodyAndRoomsHaveAnEnd) {
+    std::vector<std::unique_ptr<Player>> all;
+    for (size_t i = 0; i < RoomBook::mostPlayers; i++) all.push_back(Join("Player"));
+    auto late = Join("Late");
+    EXPECT_EQ(late->joining.Get().Error().text, "the room is full");
+    engine::WebSocket stranger(server->Address());
+    bool isGone = false;
+    stranger.ended = [&](const std::string&) { isGone = true; };
+    for (std::string noise :
+         {"", "$GATEWAY$", "$GATEWAY$\xDD\xFF\xFF\xFF\xFF", "$GATEWAY$\xC1", "hello"})
+        stranger.Send(noise);
+    for (const char* text : {R"({"take":"x"})", R"({"send":["lane",1]})", R"([])", R"({"path":5})",
+                             R"({"path":"/matchmake/joinById/","body":[]})"})
+        stranger.Send(GatewayFrame::Write(*Json::Parse(text)));
+    stranger.Send(std::string(2 << 20, 'x'));
+    EXPECT_TRUE(Until([&] { return isGone; }));
+    all[0]->Place().Claim("still", "here");
+    EXPECT_TRUE(Until([&] { return Text(all[7]->Place().state.Root().Get("still")) == "here"; }));
+}
+
+TEST_F(GatewayServerTest, WithoutItsServerARoomIsAnError) {
+    server.reset();
+    QuveloMultiplay stay(std::make_unique<Gateway>("ws://127.0.0.1:1"), "apples", {});
+    const auto joining = stay.Join("garden", Json::Object());
+    EXPECT_TRUE(Until([&] { return joining.Ready(); }));
+    EXPECT_FALSE(joining.Get());
+}
+
+TEST(GatewayFrame, CarriesATree) {
+    const char* text =
+        R"({"a":[1,-5,300,-70000,1.5,true,false,null,"text",{"b":[]}],"c":9007199254740993})";
+    const Json tree = *Json::Parse(text);
+    EXPECT_EQ(GatewayFrame::Read(GatewayFrame::Write(tree))->Write(), text);
+    const std::string_view small(
+        "$GATEWAY$\x82\xA1"
+        "a\x93\x05\xFB\xCD\x01\x2C\xA1"
+        "b\xD9\x02hi",
+        24);
+    EXPECT_EQ(GatewayFrame::Read(small)->Write(), R"({"a":[5,-5,300],"b":"hi"})");
+    EXPECT_FALSE(GatewayFrame::Read(std::string("$GATEWAY$") + std::string(1000, '\x91')));
+}
+
+}  // namespace
