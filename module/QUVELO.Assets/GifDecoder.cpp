@@ -9,8 +9,8 @@
 namespace {
 
 /// What larger files would take is more than a phone has.
-constexpr int64_t mostPixels = 4096 * 4096;
-constexpr int64_t mostPixelsOfAll = 64 * 1024 * 1024;
+constexpr int64_t mostPixels = 2048 * 2048;
+constexpr int64_t mostPixelsOfAll = 16 * 1024 * 1024;
 
 using Color = std::array<uint8_t, 4>;
 
@@ -208,12 +208,13 @@ struct GifDecoder::File {
         if (int64_t(image.width) * image.height > mostPixels) throw std::length_error("too large");
     }
 
-    void Check() const {
+    /// A long one is played as far as it may take memory.
+    void Check() {
         int64_t pixels = int64_t(width) * height;
         if (pixels <= 0 || images.empty()) throw std::invalid_argument("an empty GIF");
-        if (pixels > mostPixels || pixels * int64_t(images.size()) > mostPixelsOfAll) {
-            throw std::length_error("a GIF is too large");
-        }
+        if (pixels > mostPixels) throw std::length_error("a GIF is too large");
+        const auto most = size_t(mostPixelsOfAll / pixels);
+        if (images.size() > most) images.resize(most);
     }
 };
 
@@ -222,17 +223,15 @@ struct GifDecoder::File {
 /// Used by one job after the other.
 struct GifDecoder::Composer {
     File file;
-    /// All so far, as later ones may go back to them.
-    std::vector<std::vector<uint8_t>> pictures;
+    std::vector<uint8_t> last;
+    /// The last one that stays: others may go back to it.
+    std::vector<uint8_t> kept;
 
-    std::vector<uint8_t> Before(size_t index) const {
-        size_t size = size_t(file.width) * size_t(file.height) * 4;
-        if (index == 0) return std::vector<uint8_t>(size);
-        if (file.images[index - 1].control.disposal != 3 || index == 1) return pictures[index - 1];
-        for (size_t i = index - 1; i-- > 0;) {
-            if (file.images[i].control.disposal <= 1) return pictures[i];
-        }
-        return std::vector<uint8_t>(size);
+    std::vector<uint8_t> Before(size_t index) {
+        const bool goesBack = index > 1 && file.images[index - 1].control.disposal == 3;
+        std::vector<uint8_t> before = goesBack ? kept : std::move(last);
+        before.resize(size_t(file.width) * size_t(file.height) * 4);
+        return before;
     }
 
     /// Calls with each pixel's place in the picture and its column; rows count from the image's top.
@@ -271,7 +270,8 @@ struct GifDecoder::Composer {
             });
             source += image.width;
         }
-        pictures.push_back(picture);
+        last = picture;
+        if (image.control.disposal <= 1) kept = picture;
         return {std::move(picture), image.control.delay};
     }
 };

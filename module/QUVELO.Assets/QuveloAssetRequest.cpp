@@ -23,6 +23,7 @@
 #include "module/QUVELO.Common/text/Joined.h"
 
 using engine::Error;
+using engine::Image;
 using engine::Result;
 using engine::Shared;
 using AssetType = QuveloAssetRequest::AssetType;
@@ -38,6 +39,8 @@ struct State {
     engine::Event<const QuveloAssetPath&, bool> requestHandler;
     Joined<QuveloAssetPath, RequestResult> running;
     int downloads = 0;
+    /// Bytes of the pictures that are being unpacked.
+    int64_t unpacking = 0;
     /// The asset of each thing in the catalogue; "" when it is known to have none.
     std::map<std::string, std::string> assetIds;
     std::map<std::string, Shared<engine::Asset>, std::less<>> objects;
@@ -67,7 +70,46 @@ std::optional<engine::Rect> RectOf(const Bytes& png) {
     }
 }
 
-Loading DecodeBytes(Bytes given, AssetType type) {
+/// Pictures of the application and of the user's own phone may be as large as a photo. Those from the network are
+/// shrunk to what a wall of a map needs, or refused.
+enum class From : uint8_t { Phone, Network };
+
+/// JPEGs are unpacked at an eighth, two eighths and so on; all else comes whole, or not at all.
+engine::DecodeOptions Within(const Image& size, int64_t mostPixels) {
+    constexpr int64_t whole = 8;
+    for (int64_t part = whole; part > 0; part--) {
+        const int64_t width = (size.width * part + whole - 1) / whole;
+        const int64_t height = (size.height * part + whole - 1) / whole;
+        if (width * height > mostPixels) continue;
+        const int64_t shorter = std::min(size.width, size.height) * part / whole;
+        return {.maxSide = int(std::max(width, height)),
+                .wantedSide = part < whole ? int(shorter) : 0};
+    }
+    return {.maxSide = 1};
+}
+
+/// All pictures share one budget while they are unpacked; further ones wait.
+engine::RoutineOf<engine::Result<Image>> Unpack(std::shared_ptr<const Bytes> bytes, From from) {
+    constexpr int64_t most = 128 << 20;
+    const auto size = engine::PeekImage(*bytes);
+    if (!size) co_return size.Error();
+    constexpr int64_t wall = 2048 * 2048;
+    const auto options = from == From::Network ? Within(*size, wall) : engine::DecodeOptions();
+    struct Part {
+        explicit Part(int64_t bytes) : bytes(bytes) { state->unpacking += bytes; }
+        ~Part() { state->unpacking -= bytes; }
+        Part(const Part&) = delete;
+        int64_t bytes;
+    };
+    const int64_t needed = std::min(int64_t(size->width) * size->height * 4, most);
+    co_await engine::Until(
+        [needed] { return state->unpacking == 0 || state->unpacking + needed <= most; });
+    const Part part(needed);
+    co_return co_await engine::Jobs::Run(
+        [bytes, options] { return engine::DecodeImage(*bytes, options); });
+}
+
+Loading DecodeBytes(Bytes given, AssetType type, From from) {
     RequestResult result;
     if (type == AssetType::Eye) {
         result.asset = QuveloEye::Create(given);
@@ -85,7 +127,7 @@ Loading DecodeBytes(Bytes given, AssetType type) {
         if (texture) break;
     }
     if (!texture) {
-        auto image = co_await engine::Jobs::Run([bytes] { return engine::DecodeImage(*bytes); });
+        auto image = co_await Unpack(bytes, from);
         if (!image) co_return result;
         texture = engine::Make<engine::Texture>(std::move(*image));
     }
@@ -110,14 +152,14 @@ Loading LoadKept(std::string cacheKey, AssetType type) {
     auto kept = QuveloAssetRequest::GetCachePath(cacheKey);
     auto bytes = co_await engine::Jobs::Run([file = *kept] { return engine::Files::Read(file); });
     if (!bytes) co_return RequestResult();
-    co_return co_await DecodeBytes(std::move(*bytes), type);
+    co_return co_await DecodeBytes(std::move(*bytes), type, From::Network);
 }
 
 Loading LoadFile(std::string path, AssetType type) {
     auto bytes = co_await engine::Jobs::Run([path] { return engine::Files::Read(path); });
     if (!bytes) co_return Error{path};
     if (bytes->empty()) co_return Error{"Invalid data bytes(0)"};
-    co_return co_await DecodeBytes(std::move(*bytes), type);
+    co_return co_await DecodeBytes(std::move(*bytes), type, From::Phone);
 }
 
 Loading LoadUrl(std::string url, std::string cacheKey, AssetType type) {
@@ -137,7 +179,8 @@ Loading LoadUrl(std::string url, std::string cacheKey, AssetType type) {
     if (!response.Success()) co_return AssetFailure(response);
     if (response.body.empty()) co_return Error{"Invalid data bytes(0)"};
     Bytes bytes(response.body.begin(), response.body.end());
-    auto result = co_await DecodeBytes(bytes, type);
+    const From from = url.starts_with("file:") ? From::Phone : From::Network;
+    auto result = co_await DecodeBytes(bytes, type, from);
     if (result && *result && !url.starts_with("file:")) {
         QuveloAssetRequest::SaveCache(cacheKey, bytes);
     }
@@ -167,7 +210,7 @@ Loading LoadFromBundle(std::string bundlePath, std::string cacheKey, std::string
         result = *co_await LoadAs<engine::Clip>(*bundle, name);
     } else if (type == AssetType::Bytes || type == AssetType::Eye) {
         auto bytes = (*bundle)->Bytes(name);
-        if (bytes) result = *co_await DecodeBytes(std::move(*bytes), type);
+        if (bytes) result = *co_await DecodeBytes(std::move(*bytes), type, From::Phone);
     } else {
         result = *co_await LoadAs<engine::Texture>(*bundle, name);
     }
@@ -183,7 +226,8 @@ Loading LoadResource(std::string name, AssetType type) {
         auto file = engine::Files::Inside(engine::Resources::Folder(), name + ".png");
         if (!file) co_return RequestResult();
         auto bytes = co_await engine::Jobs::Run([file] { return engine::Files::Read(*file); });
-        co_return bytes ? co_await DecodeBytes(std::move(*bytes), type) : RequestResult();
+        co_return bytes ? co_await DecodeBytes(std::move(*bytes), type, From::Phone)
+                        : RequestResult();
     }
     RequestResult result;
     auto take = [&result](const auto& asset) {
@@ -308,7 +352,7 @@ QuveloAssetRequest::Answer QuveloAssetRequest::Decode(std::vector<uint8_t> bytes
     auto run = [](engine::Promise<RequestResult> to, Loading decoding) -> engine::Routine {
         to.Give(co_await std::move(decoding));
     };
-    engine::Dispatcher::Start(run(promise, DecodeBytes(std::move(bytes), type)));
+    engine::Dispatcher::Start(run(promise, DecodeBytes(std::move(bytes), type, From::Phone)));
     return promise.Answer();
 }
 

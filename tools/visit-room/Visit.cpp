@@ -17,7 +17,10 @@ using namespace VezeZurozu::Net;
 using namespace VezeZurozu::Net::World;
 
 Visit::Visit(const std::string& address, const std::string& account, Tell tell)
-    : tell_(std::move(tell)), account_(account), dispatcher_(engine::Make<StreamDispatcher>()) {
+    : tell_(std::move(tell)),
+      account_(account),
+      visitor_{.avatar = "{}", .name = account},
+      dispatcher_(engine::Make<StreamDispatcher>()) {
     Account::SetId(account);
     BlockUserRegistry::Set({});
     dispatcher_->serverSetting = engine::Make<ServerSetting>();
@@ -31,6 +34,11 @@ void Visit::Do(const std::string& line) {
     std::string verb = line.substr(0, line.find(' '));
     std::string rest = line.substr(std::min(line.size(), verb.size() + 1));
     if (verb == "enter") return Enter(rest);
+    if (verb == "wear" || verb == "badge") {
+        (verb == "wear" ? visitor_.avatar : visitor_.badge) = rest;
+        visitor_.official = !visitor_.badge.empty();
+        return;
+    }
     if (verb == "say") return ChatEvent::Send(rest);
     if (verb == "ask") {
         AskOneToOneEvent::Send(rest);
@@ -56,8 +64,7 @@ void Visit::Do(const std::string& line) {
 void Visit::Enter(const std::string& room) {
     Listen();
     isEntering_ = true;
-    dispatcher_->EnterRoom("", room, qwcommonpb::RoomPlayType_Enum_Player,
-                           {.avatar = "{}", .name = account_},
+    dispatcher_->EnterRoom("", room, qwcommonpb::RoomPlayType_Enum_Player, visitor_,
                            [this](const engine::RpcStatus& status) {
                                // Success only means that the room has been asked.
                                if (status.Success()) return;

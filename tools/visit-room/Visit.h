@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
+#include "module/app/world-protocol/Requests.h"
 
 /// A stay on a game server that is told what to do line by line, and tells what happens.
 class Visit {
@@ -17,7 +18,7 @@ public:
     Visit(const Visit&) = delete;
     Visit& operator=(const Visit&) = delete;
 
-    /// "enter ROOM", "move X Z", "say TEXT" or "leave".
+    /// Before it enters, "wear AVATAR" and "badge ADDRESS"; then "enter ROOM", "move X Z", "say TEXT" or "leave".
     void Do(const std::string& line);
 
 private:
@@ -28,6 +29,7 @@ private:
 
     Tell tell_;
     std::string account_;
+    RoomVisitor visitor_;
     engine::Shared<VezeZurozu::Net::World::StreamDispatcher> dispatcher_;
     std::set<std::string> others_;
     engine::Scope scope_;

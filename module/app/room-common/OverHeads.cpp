@@ -31,7 +31,9 @@ void NameTag::Show(const RoomMember& member) {
     name->text = GetUserName(member.id);
     ShowColor(member.id);
     badge->Object().SetActive(!member.badge.empty());
-    if (!member.badge.empty()) TextureDownloaderExtensions::SetTextureFromUrl(*badge, member.badge);
+    constexpr int side = 96;
+    if (!member.badge.empty())
+        TextureDownloaderExtensions::SetTextureFromUrl(*badge, member.badge, side, side);
     SetNickName(member.state ? member.state->nickname() : "");
     SetRank(0);
 }
