@@ -124,7 +124,13 @@ function(add_test_program folder)
     target_link_libraries(${program} PRIVATE engine.testing quvelo gtest gtest_main
                           -Wl,--as-needed quvelo-servers ${LIBRARIES_LINK_LIBRARIES})
     add_test(NAME ${program} COMMAND ${program} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-    set_tests_properties(${program} PROPERTIES TIMEOUT 600)
+    # The longest first: they have the most to read.
+    set(length 0)
+    foreach(source IN LISTS ARGN)
+        file(SIZE ${source} size)
+        math(EXPR length "${length} + ${size}")
+    endforeach()
+    set_tests_properties(${program} PROPERTIES TIMEOUT 600 COST ${length})
 endfunction()
 
 function(add_benches name)

@@ -58,9 +58,11 @@ engine::RoutineOf<bool> Tell(std::string text) {
 engine::RoutineOf<bool> AskForDownload(int64_t bytes) {
     constexpr float megabyte = 1024 * 1024;
     std::string size = engine::Format("{0:F2}", float(bytes) / megabyte);
-    return MessageBox::Ask(Localization::Get("QW_Popup_Download_Title"),
-                           Localization::GetWith("QG_Popup_CdnDownload", {size}),
-                           Localization::OK(), Localization::Cancel());
+    // That is too little to ask for.
+    if (size == "0.00") co_return true;
+    co_return co_await MessageBox::Ask(Localization::Get("QW_Popup_Download_Title"),
+                                       Localization::GetWith("QG_Popup_CdnDownload", {size}),
+                                       Localization::OK(), Localization::Cancel());
 }
 
 }  // namespace

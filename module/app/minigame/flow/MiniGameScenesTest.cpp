@@ -2,6 +2,7 @@
 
 #include "engine/assets/Bundle.h"
 #include "engine/base/Format.h"
+#include "engine/base/Random.h"
 #include "engine/device/Screen.h"
 #include "engine/testing/Pictures.h"
 #include "engine/testing/TestWorld.h"
@@ -33,6 +34,10 @@ protected:
         engine::BundleWriter writer;
         const std::string text = R"({"name": "Game"})";
         writer.Add("controller.template", std::vector<uint8_t>(text.begin(), text.end()));
+        // What rounds to nothing isn't asked for.
+        std::vector<uint8_t> noise(60'000);
+        for (uint8_t& byte : noise) byte = uint8_t(engine::Random::Range(0, 256));
+        writer.Add("noise.bytes", noise);
         std::vector<uint8_t> bundle = writer.Write("game");
         for (const char* game : {"game1", "game4"}) {
             Publish(game, "Version.json", "7");
@@ -76,7 +81,7 @@ protected:
 
 TEST_F(MiniGameScenesTest, LeadsIntoTheGameAndHomeAgain) {
     const int rate = engine::Screen::FrameRate();
-    const Lines question{"This needs 0.00 MB. Load them now?"};
+    const Lines question{"This needs 0.06 MB. Load them now?"};
     EXPECT_EQ(Follow("quvelo://minigameload:4", false), "home");
     EXPECT_EQ(asked, question);
     EXPECT_EQ(NativePreference::GetString("MINIGAME-GAME4"), "");
