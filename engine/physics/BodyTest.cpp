@@ -52,13 +52,13 @@ protected:
         });
         return ball.Object().Add<Body>();
     }
-    /// Stands with its feet there, 1.8 metres high and 0.6 wide.
-    Body& AddPlayer(const std::string& name, Vector3 feet) {
-        Collider& capsule = Add(name, feet, [](Collider& collider) {
+    /// Stands with its feet there, 1.8 metres high.
+    Body& AddPlayer(const std::string& name, Vector3 feet, float radius = 0.3F) {
+        Collider& capsule = Add(name, feet, [radius](Collider& collider) {
             collider.kind = Collider::Kind::Capsule;
             collider.center = {0, 0.9F, 0};
             collider.height = 1.8F;
-            collider.radius = 0.3F;
+            collider.radius = radius;
         });
         return capsule.Object().Add<Body>([](Body& body) { body.frozen = Body::Rotation; });
     }
@@ -151,6 +151,43 @@ TEST_F(BodyTest, ClimbsEdgesLowerThanItsRadiusAndStopsAtHigherOnes) {
         DestroyNow(player.Object());
         DestroyNow(step.Object());
     }
+}
+
+TEST_F(BodyTest, TheSlimStepOntoEdgesOfTwelveCentimetresAtAnyPace) {
+    AddBox("floor", {0, -0.5F, 0}, {10, 1, 60});
+    for (float speed : {0.3F, 1.5F, 4.5F, 9.0F}) {
+        for (auto [height, climbs] : {std::pair(0.1F, true), {0.119F, true}, {0.15F, false}}) {
+            SCOPED_TRACE(testing::Message() << speed << " m/s, " << height);
+            Collider& step = AddBox("step", {0, height / 2, 5.3F}, {10, height, 10});
+            Body& player = AddPlayer("player", {0, 0, 0}, 0.1F);
+            Collider& shape = *player.Object().Get<Collider>();
+            shape.friction = 0;
+            shape.frictionRule = Combine::Minimum;
+            float highest = 0;
+            auto look = [&] { highest = std::max(highest, At(player).y); };
+            Walk(player, {0, 0, speed}, 0.9 / speed, look);
+            Walk(player, {0, 0, 0}, 0.3, look);
+            EXPECT_NEAR(At(player).y, climbs ? height : 0, 0.01F);
+            EXPECT_LT(highest, climbs ? height + 0.03F : 0.01F);
+            EXPECT_GT(At(player).z, climbs ? 0.5F : 0.15F);
+            DestroyNow(player.Object());
+            DestroyNow(step.Object());
+        }
+    }
+}
+
+TEST_F(BodyTest, NobodyStepsOntoWhatTheyPushOrUpWalls) {
+    AddBox("floor", {0, -0.5F, 0}, {10, 1, 10});
+    Body& parcel = AddBox("parcel", {0, 0.05F, 0.5F}, {0.4F, 0.1F, 0.4F}).Object().Add<Body>();
+    parcel.mass = 0.1F;
+    Body& player = AddPlayer("player", {0, 0, 0}, 0.1F);
+    Walk(player, {0, 0, 1}, 1);
+    EXPECT_GT(At(parcel).z, 0.7F);
+    EXPECT_LT(At(player).y, 0.01F);
+    DestroyNow(parcel.Object());
+    AddBox("wall", {0, 1, 3}, {10, 2, 1});
+    Walk(player, {0, 0, 4}, 2);
+    EXPECT_LT(At(player).y, 0.01F);
 }
 
 TEST_F(BodyTest, StandsOnASlopeThatFrictionHolds) {

@@ -34,6 +34,8 @@ struct RigidBody {
     btTransform way = btTransform::getIdentity();
     /// Less than 1 when it is so fast that it would miss what is in its way.
     float part = 1;
+    /// Who steps onto an edge isn't thrown up by it.
+    std::optional<float> fastestUp;
 };
 
 /// A collider as Bullet knows it.
@@ -127,6 +129,15 @@ private:
 
     void BeginStep(Body& body, float seconds);
     float PartOfWay(const std::vector<detail::ColliderShape*>& solids, const btVector3& way);
+    struct Obstacle {
+        /// Of the way until there.
+        float part;
+        /// How far its normal points up.
+        float up;
+    };
+    std::optional<Obstacle> FirstInWay(const detail::ColliderShape& shape, const btVector3& from,
+                                       const btVector3& way);
+    float EdgeAhead(const std::vector<detail::ColliderShape*>& solids, btVector3 way);
     void FindContacts();
     void Solve(float seconds);
     void Prepare(btPersistentManifold& contact);

@@ -24,6 +24,11 @@ constexpr float leastWay = 1e-5F;
 constexpr float leastBounce = 0.5F;
 /// Of how deep two shapes lie in each other, this share ends in one step.
 constexpr float pushedOut = 0.8F;
+/// Whoever stands upright steps onto edges that are no higher, and rises by so much in a step.
+constexpr float highestEdge = 0.12F;
+constexpr float fastestRise = 0.04F;
+/// What is less steep carries those who stand upright. The height of its normal.
+constexpr float steepest = 0.7F;
 
 /// 0 for each axis that is frozen, 1 for the others.
 btVector3 Free(uint8_t frozen, Body::Freeze x) {
@@ -41,12 +46,11 @@ float Combined(float a, Combine ruleOfA, float b, Combine ruleOfB) {
     return 0;
 }
 
-/// Whoever stands upright holds on to what is below it, not to edges and walls: so it climbs what is lower than its
-/// round end.
+bool IsUpright(const Body& body) { return (body.frozen & Body::Rotation) == Body::Rotation; }
+
+/// Whoever stands upright holds on to what is below it, not to edges and walls.
 bool HoldsOn(const ColliderShape& shape, float up) {
-    constexpr float steepest = 0.7F;
-    bool isUpright = shape.body && (shape.body->body.frozen & Body::Rotation) == Body::Rotation;
-    return !isUpright || up >= steepest;
+    return !shape.body || !IsUpright(shape.body->body) || up >= steepest;
 }
 
 /// Null for what contacts don't move.
@@ -225,16 +229,25 @@ void PhysicsWorld::BeginStep(Body& body, float seconds) {
     if (!std::isfinite(glm::dot(velocity, velocity))) velocity = {};
 
     RigidBody& rigid = *body.rigid_;
-    const SceneObject& object = body.Object();
+    SceneObject& object = body.Object();
     std::vector<ColliderShape*> solids;
     std::ranges::copy_if(rigid.shapes, std::back_inserter(solids),
                          [](ColliderShape* shape) { return !shape->collider.trigger; });
+    btVector3 free = Free(body.frozen, Body::PositionX);
+    if (IsUpright(body) && free.y() > 0) {
+        float edge = EdgeAhead(solids, ToBullet(velocity) * free * seconds);
+        rigid.fastestUp.reset();
+        if (edge > 0) {
+            rigid.fastestUp = std::max(velocity.y, 0.0F);
+            object.SetPosition(object.Position() + Vector3(0, std::min(edge, fastestRise), 0));
+            UpToDate();
+        }
+    }
     btVector3 inertia(0, 0, 0);
     float mass = std::max(body.mass, 0.001F);
-    bool turns = (body.frozen & Body::Rotation) != Body::Rotation;
-    rigid.before = turns ? MassOf(object, solids, mass, inertia)
-                         : btTransform(btQuaternion::getIdentity(), ToBullet(object.Position()));
-    btVector3 free = Free(body.frozen, Body::PositionX);
+    rigid.before = IsUpright(body)
+                       ? btTransform(btQuaternion::getIdentity(), ToBullet(object.Position()))
+                       : MassOf(object, solids, mass, inertia);
     rigid.object.setLinearFactor(free);
     rigid.object.setAngularFactor(Free(body.frozen, Body::RotationX));
     rigid.object.setWorldTransform(rigid.before);
@@ -287,6 +300,59 @@ float PhysicsWorld::PartOfWay(const std::vector<ColliderShape*>& solids, const b
     return ahead.part;
 }
 
+/// How high an edge is that alone keeps a body from going on; 0 if there is none.
+float PhysicsWorld::EdgeAhead(const std::vector<ColliderShape*>& solids, btVector3 way) {
+    way.setY(0);
+    float length = way.length();
+    if (length < leastWay) return 0;
+    const btVector3 up(0, highestEdge, 0);
+    float highest = 0;
+    for (ColliderShape* shape : solids) {
+        auto obstacle = FirstInWay(*shape, {0, 0, 0}, way);
+        if (shape->thin == 0 || !obstacle) continue;
+        // So far that it would stand on the edge with its middle.
+        btVector3 ahead = way * std::max(1.0F, shape->thin / length);
+        if (FirstInWay(*shape, {0, 0, 0}, up) || FirstInWay(*shape, up, ahead)) return 0;
+        auto ground = FirstInWay(*shape, up + ahead, -up);
+        // What rises in the same way before it and on it is a slope.
+        constexpr float alike = 0.05F;
+        if (!ground || ground->up < steepest || ground->up < obstacle->up + alike) return 0;
+        highest = std::max(highest, highestEdge * (1 - ground->part));
+    }
+    return highest;
+}
+
+/// What a shape would run into that goes this way, `from` beside where it is now. What it can push isn't in its way.
+std::optional<PhysicsWorld::Obstacle> PhysicsWorld::FirstInWay(const ColliderShape& shape,
+                                                               const btVector3& from,
+                                                               const btVector3& way) {
+    struct First : btCollisionWorld::ConvexResultCallback {
+        bool needsCollision(btBroadphaseProxy* proxy) const override {
+            ColliderShape& other = ShapeOf(&ObjectOf(proxy));
+            return !other.collider.trigger && other.body != body && !MovingOf(other);
+        }
+        btScalar addSingleResult(btCollisionWorld::LocalConvexResult& result, bool) override {
+            constexpr float alongside = 0.05F;
+            float up = result.m_hitNormalLocal.y();
+            if (way.dot(result.m_hitNormalLocal) >= -alongside * way.length()) return 1;
+            m_closestHitFraction = result.m_hitFraction;
+            found = {.part = result.m_hitFraction, .up = up};
+            return m_closestHitFraction;
+        }
+        RigidBody* body = nullptr;
+        btVector3 way;
+        std::optional<Obstacle> found;
+    } first;
+    first.body = shape.body;
+    first.way = way;
+    const btTransform& now = shape.object.getWorldTransform();
+    btTransform begin(now.getBasis(), now.getOrigin() + from);
+    btTransform end(now.getBasis(), begin.getOrigin() + way);
+    world_.convexSweepTest(static_cast<const btConvexShape*>(shape.object.getCollisionShape()),
+                           begin, end, first);
+    return first.found;
+}
+
 void PhysicsWorld::FindContacts() {
     contacts_.resizeNoInitialize(0);
     auto& pairs = broadphase_.getOverlappingPairCache()->getOverlappingPairArray();
@@ -326,9 +392,15 @@ void PhysicsWorld::Solve(float seconds) {
     }
     for (Body* body : bodies_) {
         if (body->kinematic) continue;
+        RigidBody& rigid = *body->rigid_;
+        if (rigid.fastestUp) {
+            btVector3 velocity = rigid.object.getLinearVelocity();
+            velocity.setY(std::min(velocity.y(), *rigid.fastestUp));
+            rigid.object.setLinearVelocity(velocity);
+        }
         btTransform after;
-        body->rigid_->object.predictIntegratedTransform(seconds * body->rigid_->part, after);
-        body->rigid_->object.setWorldTransform(after);
+        rigid.object.predictIntegratedTransform(seconds * body->rigid_->part, after);
+        rigid.object.setWorldTransform(after);
     }
     for (const Bounce& bounce : bounces_) JumpBack(bounce);
     for (int i = 0; i < contacts_.size(); ++i) {
