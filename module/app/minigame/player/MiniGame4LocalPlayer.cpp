@@ -2,6 +2,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
+#include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "engine/scene/Layer.h"
 #include "engine/scene/Scenes.h"
@@ -43,9 +44,15 @@ void MiniGame4LocalPlayer::OnStart() {
         *this, beat, [this](float) { RoomController::Find<IGameServer>()->HeartBeat(Moving()); });
 }
 
+void MiniGame4LocalPlayer::OnDisable() {
+    heartBeat_.End();
+    Go({});
+}
+
+/// The server hears where the last step has led: walls may have been in the way.
 void MiniGame4LocalPlayer::OnFixedStep() {
-    Move();
     AsyncMove();
+    Move();
 }
 
 Vector2 MiniGame4LocalPlayer::Input() const {
@@ -60,7 +67,7 @@ void MiniGame4LocalPlayer::Move() {
     if (glm::length(input) < deadZone || isAhead) {
         accelerateTime_ = 0;
         if (currentAction() != 0) UpdateAnimationState(0);
-        return;
+        return Go({});
     }
     float duration = RoomController::Find<GameRoad>()->gameConfig().speedTime;
     if (accelerateTime_ < duration) {
@@ -72,7 +79,16 @@ void MiniGame4LocalPlayer::Move() {
     if (IsSharpTurn(heading, currentAngle()) || CoiderWall()) accelerateTime_ = 0;
     Turn(int(heading));
     Vector2 way = glm::normalize(input) * moveSpeed() * MinAsyncTick;
-    Object().SetPosition(Inside(place + Vector3(way.x, 0, way.y)));
+    Go(Inside(place + Vector3(way.x, 0, way.y)) - place);
+}
+
+/// So far in the coming step, if nothing is in the way.
+void MiniGame4LocalPlayer::Go(Vector3 way) {
+    auto* body = Object().Get<engine::Body>();
+    if (!body) return;
+    Vector3 velocity = way / MinAsyncTick;
+    if (way.y == 0) velocity.y = body->Velocity().y;
+    body->SetVelocity(velocity);
 }
 
 Vector3 MiniGame4LocalPlayer::Inside(Vector3 place) const {

@@ -16,10 +16,11 @@ public:
     void OnStart() override;
     void OnFixedStep() override;
     /// The game is over: it neither moves nor tells anything.
-    void OnDisable() override { heartBeat_.End(); }
+    void OnDisable() override;
 
 private:
     void Move();
+    void Go(engine::Vector3 way);
     void AsyncMove();
     engine::Vector2 Input() const;
     bool CoiderWall() const;

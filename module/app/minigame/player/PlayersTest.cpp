@@ -39,7 +39,7 @@ TEST_F(PlayersTest, TheUsersPlayerTellsItsWayAndWaitsForTheServer) {
     server.Asked();
     stick.SetInput({0, 1});
     Steps(6);
-    EXPECT_EQ(server.Asked(), (Lines{"move 0 6 0 103", "move 0 12 0 105", "move 0 19 0 109"}));
+    EXPECT_EQ(server.Asked(), (Lines{"move 0 3 0 101", "move 0 9 0 104", "move 0 16 0 107"}));
     world.Run(3);
     EXPECT_NEAR(me().Position().z, 2.425, 0.001);
     EXPECT_EQ(server.Asked().back(), "move 0 242 0 0") << "it stands, and says so";
@@ -70,22 +70,32 @@ TEST_F(PlayersTest, TheUsersPlayerStaysOnTheMapAndOnTheFloor) {
         Steps(2);
         Tell(0, me().Position(), 90, 200);
     }
-    EXPECT_EQ(me().Position().x, 1);
+    EXPECT_NEAR(me().Position().x, 1, 0.001);
     EXPECT_NEAR(me().Position().y, 0, 0.02);
 }
 
-TEST_F(PlayersTest, AWallHoldsTheUsersPlayer) {
+TEST_F(PlayersTest, AThinWallHoldsTheUsersPlayerAtAnyFrameRate) {
     Begin({"me"});
     auto& wall = world.Create("Wall");
     wall.SetLayer(engine::Layer::Number("Environment"));
     wall.SetPosition({0, 0, 2});
-    wall.Add<engine::Collider>([](auto& box) { box.size = {10, 4, 0.4F}; });
+    wall.Add<engine::Collider>([](auto& box) { box.size = {10, 4, 0.2F}; });
     stick.SetInput({0, 1});
-    for (int i = 0; i < 60; ++i) {
-        Steps(2);
-        Tell(0, me().Position(), 0, 200);
+    for (int rate : {10, 30}) {
+        Put({0, 0, 0});
+        for (int i = 0; i < 4 * rate; ++i) {
+            world.Step(1.0 / rate);
+            Tell(0, me().Position(), 0, 200);
+        }
+        EXPECT_NEAR(me().Position().z, 1.9 - 0.17, 0.02) << rate;
     }
-    EXPECT_NEAR(me().Position().z, 1.8 - 0.17, 0.12);
+    // Let go of, it stands.
+    stick.SetInput({0, 0});
+    Put({0, 0, -5});
+    Steps(2);
+    Vector3 place = me().Position();
+    Steps(20);
+    EXPECT_LT(glm::distance(me().Position(), place), 0.001);
 }
 
 TEST_F(PlayersTest, OthersGoTheWayThatTheyTell) {

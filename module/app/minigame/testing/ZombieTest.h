@@ -132,6 +132,8 @@ engine::Shared<engine::Template> PlainLocalPlayer(engine::TestWorld& world) {
     capsule.center = {0, 0.625F, 0};
     capsule.height = 1.25F;
     capsule.radius = MiniGame4LocalPlayer::colliderRadius;
+    capsule.friction = 0;
+    capsule.frictionRule = engine::Combine::Minimum;
     return made;
 }
 
