@@ -151,7 +151,9 @@ void GridLayout::Sign(Signature& signature) const {
 int GridLayout::Columns() const {
     if (columns > 0) return columns;
     float inner = UiRect::Find(Object())->Width() - Both(padding, 0);
-    return std::max(int(std::floor((inner + spacing.x + 0.001F) / (cell.x + spacing.x))), 1);
+    constexpr float most = 10000;
+    float fitting = std::floor((inner + spacing.x + 0.001F) / (cell.x + spacing.x));
+    return fitting > 1 ? int(std::min(fitting, most)) : 1;
 }
 
 LayoutSize GridLayout::WidthWish() const {

@@ -135,6 +135,7 @@ void ThirdPersonCamera::ToggleCameraMode() {
 void ThirdPersonCamera::RotateCamera(float x, float y) {
     const CameraValues& values = Views().Of(mode_);
     auto sensitivity = Wished(&CameraView::sensitivity);
+    turnedAt_ = engine::Time::Real();
     SetCameraRotation(yaw_ + sensitivity.value_or(values.xMouseSensitivity) * x,
                       pitch_ - sensitivity.value_or(values.yMouseSensitivity) * y);
 }
@@ -234,8 +235,26 @@ float ThirdPersonCamera::FreeDistance(Vector3 pivot, Vector3 direction, float di
 }
 
 void ThirdPersonCamera::OnLateFrame() {
+    auto seconds = float(engine::Time::Delta());
+    TurnAfterRunner(seconds);
     Wish wish = FindWish();
-    if (wish.target) Place(wish, float(engine::Time::Delta()));
+    if (wish.target) Place(wish, seconds);
+}
+
+void ThirdPersonCamera::TurnAfterRunner(float seconds) {
+    bool isCourse = WorldFlags::Is(isJumpGame) || WorldFlags::Is(isAnimalRescue);
+    constexpr double pause = 1.5;
+    const auto* user = WorldPlayerRegistry::Local<CharacterMovementBase>();
+    if (!isCourse || !user || mode_ != VIEW_MODE::TPS || engine::Time::Real() < turnedAt_ + pause) {
+        return;
+    }
+    Vector3 way = user->Velocity();
+    constexpr float running = 1;
+    if (glm::length(Vector2(way.x, way.z)) < running) return;
+    // Degrees a second. Who comes towards it doesn't turn it.
+    constexpr float fastest = 60;
+    float off = glm::radians(Wrapped(user->Object().Angles().y - yaw_));
+    yaw_ = Wrapped(yaw_ + fastest * std::sin(off) * seconds);
 }
 
 void ThirdPersonCamera::ForceUpdate() {

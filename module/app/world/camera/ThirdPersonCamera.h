@@ -92,6 +92,8 @@ private:
     float Pitch(float degrees, VIEW_MODE mode) const;
     /// The wished distance, or as much of it as is free.
     float FreeDistance(engine::Vector3 pivot, engine::Vector3 direction, float distance) const;
+    /// On courses one sees where one runs.
+    void TurnAfterRunner(float seconds);
     void Place(const Wish& wish, float seconds);
     void Ride(const Wish& wish, float seconds);
     void ShowOwnAvatar(const Wish& wish, float distance);
@@ -111,6 +113,8 @@ private:
     /// As the user has pinched it; none: the view's own.
     std::optional<float> zoom_;
     engine::Vector2 shake_;
+    /// When a finger has last turned it.
+    double turnedAt_ = 0;
 
     // As it is now, on its way to what is wished for.
     engine::Quaternion turn_{};

@@ -5,6 +5,8 @@
 
 #include "engine/base/Record.h"
 #include "engine/scene/Layer.h"
+#include "engine/scene/Scenes.h"
+#include "module/app/room-common/AvatarMotions.h"
 #include "module/app/room-common/Misc.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world/movement/QuveloStateController.h"
@@ -19,6 +21,19 @@ namespace {
 
 /// How deep the ground may lie; animals jump high.
 float FarBelow() { return WorldFlags::Is(isAnimalRescue) ? 200 : 100; }
+
+/// Around all that characters stand on, and that place.
+engine::Bounds MapAround(Vector3 place) {
+    engine::Bounds all{place, {}};
+    for (engine::Collider* shape : engine::Scenes::All<engine::Collider>()) {
+        bool carries = !shape->trigger && shape->Active() &&
+                       (1 << shape->Object().Layer() & CharacterMovementBase::EnvironmentMask());
+        if (!carries) continue;
+        all.Include(shape->Bounds().Min());
+        all.Include(shape->Bounds().Max());
+    }
+    return all;
+}
 
 }  // namespace
 
@@ -117,6 +132,14 @@ void CharacterMovementBase::LeaveArea(const engine::Tracked& place) {
     std::erase_if(areas_, [&](const auto& each) { return !each.first || each.first == &place; });
 }
 
+void CharacterMovementBase::EnterWater(const engine::Tracked& place, float surface) {
+    waters_.emplace_back(place, surface);
+}
+
+void CharacterMovementBase::LeaveWater(const engine::Tracked& place) {
+    std::erase_if(waters_, [&](const auto& each) { return !each.first || each.first == &place; });
+}
+
 // --- The ground ------------------------------------------------------------------------------------
 
 int CharacterMovementBase::EnvironmentMask() {
@@ -156,11 +179,11 @@ void CharacterMovementBase::CheckGround(bool decides) {
     if (isJumping_) {
         jumpDuration_ += delta;
     } else if (decides && !hits.empty() && height >= now.minimumDistanceForFall * modifier.fall &&
-               jumpState_ != JUMP_STATE::TRY_SUPER_JUMP) {
+               jumpState_ != JUMP_STATE::TRY_JUMP && jumpState_ != JUMP_STATE::TRY_SUPER_JUMP &&
+               Depth() <= 0) {
         SetJumpState(JUMP_STATE::JUMPING);
     }
     if (jumpDuration_ >= now.durationRequiredToFall * modifier.fall) landingRequired_ = true;
-    if (waterSurface_) Swim();
     if (decides) CheckLost(!hits.empty());
     if (isJumping_ && IsDeclining()) {
         SetDrag(now, modifier);
@@ -196,33 +219,40 @@ void CharacterMovementBase::Land(bool decides) {
     ShowMovement(currVelocity_);
 }
 
+float CharacterMovementBase::Depth() const {
+    return waters_.empty() ? 0 : waters_.back().second - Object().Position().y;
+}
+
 /// Rises until it floats with the head above the surface; larger ones float deeper.
 void CharacterMovementBase::Swim() {
     using enum JUMP_STATE;
-    if (!body() || jumpState_ == JUMPING || jumpState_ == SUPER_JUMPING ||
+    float depth = Depth();
+    if (!body() || depth <= 0 || jumpState_ == JUMPING || jumpState_ == SUPER_JUMPING ||
         jumpState_ == ROCKET_JUMPING) {
         return;
     }
     constexpr float floatingDepth = 0.72F;
     constexpr float fastestDown = -2.2F;
-    auto delta = float(engine::Time::Delta());
-    float depth = std::abs(*waterSurface_ - Object().Position().y) /
-                  (floatingDepth * Object().LocalScale().y);
+    depth /= floatingDepth * Object().LocalScale().y;
     bool isDeep = depth > 1;
     if (isDeep && jumpState_ != NONE) SetJumpState(NONE);
     Vector3 velocity = body()->Velocity();
-    velocity.y += (isDeep ? depth * 10 : 6) * delta;
+    velocity.y += (isDeep ? depth * 10 : 6) * engine::Time::fixedStep;
     velocity.y = std::clamp(velocity.y, fastestDown, isDeep ? 0.9F : 0.5F);
     body()->SetVelocity(velocity);
 }
 
 void CharacterMovementBase::CheckLost(bool hasGround) {
-    if (hasGround) return lostSince_.reset();
+    if (hasGround) return lost_.reset();
     double now = engine::Time::Real();
-    if (!lostSince_) lostSince_ = now;
-    if (now < *lostSince_ + RespawnDelay) return;
-    lostSince_.reset();
-    if (IsDeclining()) OnLost();
+    if (!lost_) lost_ = {.since = now, .map = MapAround(Object().Position())};
+    // Who is so far away doesn't fall back onto it.
+    constexpr float far = 100;
+    Vector3 off = glm::abs(Object().Position() - lost_->map.center) - lost_->map.extents;
+    bool isNear = std::max({off.x, off.y, off.z}) <= far;
+    if (isNear && now < lost_->since + RespawnDelay) return;
+    lost_.reset();
+    if (!isNear || IsDeclining()) OnLost();
 }
 
 // --- What is seen ----------------------------------------------------------------------------------
@@ -233,7 +263,13 @@ void CharacterMovementBase::ShowMovement(Vector3 velocity) {
     if (!states) return;
     constexpr float walking = 0.01F;
     constexpr float runningShare = 2.0F / 3;
-    float speed = glm::length(Vector3(velocity.x, 0, velocity.z)) / Modifier().speed;
+    Vector3 way(velocity.x, 0, velocity.z);
+    float speed = glm::length(way) / Modifier().speed;
+    if (auto* motions = Object().Get<VezeZurozu::Net::AvatarMotions>()) {
+        // -90 ahead, 0 aside, 90 backwards.
+        float ahead = speed > walking ? glm::dot(glm::normalize(way), Object().Forward()) : 1;
+        motions->SetNumber("Forward", glm::degrees(std::acos(std::clamp(ahead, -1.0F, 1.0F))) - 90);
+    }
     MOVE_STATE state = speed > Parameters().acceleration * runningShare ? MOVE_STATE::RUN
                        : speed > walking                                ? MOVE_STATE::WALK
                                                                         : MOVE_STATE::IDLE;

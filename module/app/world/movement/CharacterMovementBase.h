@@ -38,8 +38,9 @@ public:
     MOVE_AREA MoveArea() const { return areas_.empty() ? MOVE_AREA::GROUND : areas_.back().second; }
     void EnterArea(const engine::Tracked& place, MOVE_AREA area);
     void LeaveArea(const engine::Tracked& place);
-    /// It floats with the head above; none: it isn't in water.
-    void SetWaterSurface(std::optional<float> height) { waterSurface_ = height; }
+    /// It floats there with the head above. Of several waters the one that it came to last counts.
+    void EnterWater(const engine::Tracked& place, float surface);
+    void LeaveWater(const engine::Tracked& place);
 
     /// As long as the source lives; all are multiplied.
     void Modify(const engine::Tracked& source, MovementModifier modifier);
@@ -77,6 +78,7 @@ public:
         ShowEffect(key, player.Position(), player.Rotation(), player.LocalScale().y);
     }
 
+    void OnFixedStep() override { Swim(); }
     void OnLateFrame() override { footing_.Carry(Object()); }
 
 protected:
@@ -111,6 +113,8 @@ private:
     /// On its feet it holds on to the ground, in the air it slides along walls.
     void SetFriction() const;
     void SetDrag(const MovementParameters& now, const MovementModifier& modifier) const;
+    /// How deep its feet are in the water; 0 and less: it doesn't swim.
+    float Depth() const;
     void Swim();
     void CheckLost(bool hasGround);
     void Land(bool decides);
@@ -119,9 +123,15 @@ private:
     bool isJumping_ = false;
     /// It was long enough in the air that it has to find its feet.
     bool landingRequired_ = false;
-    std::optional<double> lostSince_;
+    /// Nothing is below.
+    struct Lost {
+        double since;
+        /// What there is to stand on.
+        engine::Bounds map;
+    };
+    std::optional<Lost> lost_;
     std::vector<std::pair<engine::Ref<const engine::Tracked>, MOVE_AREA>> areas_;
-    std::optional<float> waterSurface_;
+    std::vector<std::pair<engine::Ref<const engine::Tracked>, float>> waters_;
     Modifiers modifiers_;
     std::vector<engine::Ref<IMovementPlace>> places_;
     std::vector<engine::Ref<const engine::Tracked>> occupiedBy_;

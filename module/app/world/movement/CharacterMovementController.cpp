@@ -32,6 +32,13 @@ constexpr float leastChange = 0.01F;
 constexpr float walking = 0.1F;
 constexpr float running = 0.8F;
 constexpr float walkingSpeed = 0.3F;
+/// Metres per second, whatever maps and items add up to.
+constexpr float fastest = 60;
+
+Vector3 Limited(Vector3 velocity) {
+    float speed = glm::length(velocity);
+    return speed > fastest ? velocity * (fastest / speed) : velocity;
+}
 
 VIEW_MODE ViewMode() {
     auto* camera = ThirdPersonCamera::instance();
@@ -140,7 +147,7 @@ void CharacterMovementController::Walk() {
         velocity +=
             engine::Body::Gravity() * (modifier.fall * heavier * float(engine::Time::Delta()));
     }
-    body()->SetVelocity(velocity);
+    body()->SetVelocity(Limited(velocity));
     ShowMovement(currVelocity_);
     if (mount) mount->OnMoved(currVelocity_, way.heading);
 }
@@ -148,10 +155,15 @@ void CharacterMovementController::Walk() {
 void CharacterMovementController::SetSpeed(Vector3 wanted) {
     Vector3 now = body()->Velocity();
     Vector3 next = wanted;
+    // In the air it changes slowly: so much of the old speed is left after a sixtieth of a second.
+    auto glide = [&now](Vector3 goal, float left) {
+        constexpr float rate = 60;
+        return glm::mix(goal, now, std::pow(left, rate * float(engine::Time::Delta())));
+    };
     switch (JumpState()) {
         case JUMP_STATE::JUMPING:
-        case JUMP_STATE::FALL: next = (wanted * 0.75F + now) / 2.0F; break;
-        case JUMP_STATE::PARACHUTE: next = (wanted * 0.5F + now * 1.5F) / 2.0F; break;
+        case JUMP_STATE::FALL: next = glide(wanted * 0.75F, 0.5F); break;
+        case JUMP_STATE::PARACHUTE: next = glide(wanted, 0.75F); break;
         case JUMP_STATE::ROCKET_JUMPING: {
             constexpr float begin = 0.5F;
             constexpr float end = 1.5F;
@@ -190,7 +202,7 @@ bool CharacterMovementController::WantsToGetUp() const {
 }
 
 void CharacterMovementController::TryParachuteAction() {
-    if (JumpState() != JUMP_STATE::FALL) return;
+    if (JumpState() != JUMP_STATE::FALL || WorldFlags::Is(isOneToOne)) return;
     SetJumpState(JUMP_STATE::PARACHUTE);
     if (body()) body()->drag = DragInParachute;
 }
@@ -206,7 +218,7 @@ void CharacterMovementController::CheckJump() {
         JUMP_STATE next;
         float speed;
     };
-    float force = Parameters().jumpForce * Modifier().jump;
+    float force = std::min(Parameters().jumpForce * Modifier().jump, fastest);
     const Jump jumps[] = {{JUMP_STATE::TRY_JUMP, JUMP_STATE::JUMPING, force},
                           {JUMP_STATE::TRY_ROCKET_JUMP, JUMP_STATE::ROCKET_JUMPING, 5},
                           {JUMP_STATE::TRY_SUPER_JUMP, JUMP_STATE::SUPER_JUMPING, 25}};

@@ -6,6 +6,7 @@
 #include "engine/scene/Scenes.h"
 #include "module/app/room-common/AvatarBody.h"
 #include "module/app/room-common/AvatarContainer.h"
+#include "module/app/world-network/connection/Account.h"
 #include "module/app/world/avatar/AvatarScale.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
 #include "module/app/world/room/WorldPlayerRegistry.h"
@@ -55,14 +56,19 @@ void CharacterSeat::OnEnable() {
     CharacterMovementBase::ShowEffect("FX_Spawn_Ride_In", character->Object());
 }
 
-void CharacterSeat::Hold(bool holds) const {
+void CharacterSeat::Hold(bool holds) {
     PlayerInfo* player = WorldPlayerRegistry::Get(user);
     if (!player) return;
     if (auto* body = player->Get<engine::Body>()) {
-        body->kinematic = holds;
+        // The user's own only waited for the map.
+        if (holds) wasKinematic_ = body->kinematic && !VezeZurozu::Net::Account::IsMe(user);
+        body->kinematic = holds || wasKinematic_;
         body->SetVelocity({0, 0, 0});
     }
-    if (auto* shape = player->Get<engine::Collider>()) shape->trigger = holds;
+    if (auto* shape = player->Get<engine::Collider>()) {
+        if (holds) wasTrigger_ = shape->trigger;
+        shape->trigger = holds || wasTrigger_;
+    }
 }
 
 void CharacterSeat::Place() const {
@@ -89,8 +95,11 @@ void CharacterSeat::Leave() const {
     PlayerInfo* player = WorldPlayerRegistry::Get(user);
     if (!player || !player->object) return;
     if (auto* character = player->Get<CharacterMovementBase>()) character->SetGround(nullptr);
-    if (StandAtFree(*player, exits, exitToGround)) return;
-    player->object->SetAngles({0, player->object->Angles().y, 0});
+    CharacterMovementBase::ShowEffect("FX_Spawn_Ride_Out", *player->object);
+    if (!StandAtFree(*player, exits, exitToGround)) {
+        player->object->SetAngles({0, player->object->Angles().y, 0});
+    }
+    CharacterMovementBase::ShowEffect("FX_Spawn_Ride_In", *player->object);
 }
 
 bool CharacterSeat::StandAtFree(PlayerInfo& player,

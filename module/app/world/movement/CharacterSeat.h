@@ -49,8 +49,12 @@ public:
 
 private:
     void Place() const;
-    void Hold(bool holds) const;
+    void Hold(bool holds);
     void Leave() const;
+
+    /// As the character was before.
+    bool wasKinematic_ = false;
+    bool wasTrigger_ = false;
 };
 
 }  // namespace QuveloWorld

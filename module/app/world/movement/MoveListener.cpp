@@ -41,6 +41,8 @@ void MoveListener::Init(VezeZurozu::Net::StreamDispatcherBase* dispatcher) {
 }
 
 void MoveListener::OnFrame() {
+    // Nobody here pushes somebody who stands elsewhere on the own device.
+    if (body()) body()->kinematic = true;
     CheckGround(false);
     auto delta = float(engine::Time::UnscaledDelta());
     if (IsOccupied()) way_.reset();

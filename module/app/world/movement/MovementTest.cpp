@@ -18,6 +18,7 @@
 #include "module/app/world/movement/QuveloStateController.h"
 #include "module/app/world/movement/QuveloWorldJoystick.h"
 #include "module/app/world/movement/WorldInputController.h"
+#include "module/app/world/area/zone/MovementAreas.h"
 #include "module/app/world/quest/WorldQuestManager.h"
 #include "module/app/world/room/IItems.h"
 #include "module/app/world/testing/WorldTest.h"
@@ -63,9 +64,9 @@ protected:
         player.Add<engine::Body>().frozen = engine::Body::Rotation;
         player.Add<engine::Collider>([](engine::Collider& body) {
             body.kind = engine::Collider::Kind::Capsule;
-            body.center = {0, 0.9F, 0};
-            body.height = 1.8F;
-            body.radius = 0.3F;
+            body.center = {0, 0.6F, 0};
+            body.height = 1.2F;
+            body.radius = 0.1F;
         });
         player.Add<PlainContainer>();
         player.Add<AvatarMotions>();
@@ -310,7 +311,7 @@ TEST_F(MovementTest, WhatACharacterCarriesItselfIsNoGround) {
 TEST_F(MovementTest, OthersAreInTheWayButNotWhereOneJumpsForPoints) {
     Begin();
     PlayerInfo& me = Come("me");
-    Come("bob", {0, 0, 2}).Get<engine::Body>()->kinematic = true;
+    Come("bob", {0, 0, 2});
     for (bool isGame : {false, true}) {
         WorldFlags::Set(isJumpGame, isGame);
         me.object->SetPosition({0, 0, 0});
@@ -510,10 +511,77 @@ TEST_F(MovementTest, WhoSitsGoesWithTheSeatAndGetsUpAtTheFirstFreeExit) {
     world.Step();
     // Bob stands at the left one.
     engine::DestroyNow(stay);
+    EXPECT_FALSE(me.Get<engine::Body>()->kinematic);
     EXPECT_NEAR(me.object->Position().x, 4, 0.001F);
     EXPECT_NEAR(me.object->Position().y, 0.01F, 0.001F);
     EXPECT_EQ(CharacterSeat::Of("me"), nullptr);
 }
+
+TEST_F(MovementTest, WhoHasOnceSatIsStillMovedByTheRoomAlone) {
+    auto& bench = world.Create("Bench");
+    bench.SetPosition({0, 0, 3});
+    Begin();
+    PlayerInfo& me = Come("me");
+    PlayerInfo& bob = Come("bob", {0, 0, 3});
+    auto& stay = world.Create("Stay");
+    stay.Add<CharacterSeat>([&](CharacterSeat& seat) {
+        seat.user = "bob";
+        seat.place = bench;
+    });
+    world.Run(0.5);
+    engine::DestroyNow(stay);
+    world.Run(0.2);
+    Vector3 place = bob.object->Position();
+    joystick.way = {0, 1};
+    world.Run(3);
+    EXPECT_EQ(bob.object->Position(), place);
+    EXPECT_LT(me.object->Position().z, place.z);
+}
+
+/// Water from 4 metres below the ground up to its edge, beside another basin.
+class SwimmingTest : public MovementTest, public testing::WithParamInterface<int> {
+protected:
+    SwimmingTest() {
+        Plate("Bottom", {0, -5, 0}, {40, 1, 40});
+        engine::DestroyNow(*engine::Scenes::Find("Floor"));
+        for (float side : {-1.0F, 1.0F}) {
+            auto& water = world.Create("Water");
+            water.SetPosition({side * 3, -2.25F, 0});
+            water.Add<engine::Collider>([](engine::Collider& shape) { shape.size = {6, 4.5F, 6}; });
+            water.Add<FloatingArea>();
+        }
+    }
+};
+
+TEST_P(SwimmingTest, OneFloatsInAnyDepthAndFromOneWaterIntoTheNext) {
+    Begin();
+    PlayerInfo& me = Come("me", {-3, -1, 0});
+    auto run = [&](double seconds) {
+        for (int i = 0; i < int(seconds * GetParam()); ++i) world.Step(1.0 / GetParam());
+    };
+    auto floats = [&] {
+        float lowest = 0;
+        float highest = -9;
+        for (int i = 0; i < 3 * GetParam(); ++i) {
+            world.Step(1.0 / GetParam());
+            lowest = std::min(lowest, me.object->Position().y);
+            highest = std::max(highest, me.object->Position().y);
+        }
+        EXPECT_GT(lowest, -1.1F);
+        EXPECT_LT(highest, -0.4F);
+        EXPECT_LT(highest - lowest, 0.4F);
+    };
+    run(6);
+    floats();
+    joystick.way = {1, 0};
+    run(1.3);
+    joystick.way = {};
+    run(1);
+    EXPECT_GT(me.object->Position().x, 0.5F);
+    floats();
+}
+
+INSTANTIATE_TEST_SUITE_P(Frames, SwimmingTest, testing::Values(7, 30, 60));
 
 TEST_F(MovementTest, UnknownActionKeysChangeNothing) {
     Begin();

@@ -100,6 +100,10 @@ void QuveloStateController::UpdateMoveState(MOVE_STATE move, JUMP_STATE jump) {
         case PARACHUTE:
             before == NONE ? JumpTo(inAir, "JUMPING") : SetNumber("JumpState", float(jump));
             break;
+        case LAND:
+            // It finds its feet, then it stands.
+            if (IsJump(currState_)) return SetNumber("JumpState", float(jump));
+            [[fallthrough]];
         default:
             Show(move == MOVE_STATE::RUN    ? QUVELO_STATE::RUN
                  : move == MOVE_STATE::WALK ? QUVELO_STATE::WALK

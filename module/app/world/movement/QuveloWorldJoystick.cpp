@@ -43,8 +43,8 @@ void QuveloWorldJoystick::SetHandleIcon(const engine::Shared<engine::Texture>& i
     handleImage->color = {1, 1, 1, icon ? 1 : plain};
 }
 
-std::optional<Vector2> QuveloWorldJoystick::PointOf(const PointerEvent& event) const {
-    auto point = engine::Canvas::PointOn(Object(), event.position);
+std::optional<Vector2> QuveloWorldJoystick::PointOf(engine::ScreenPoint thumb) const {
+    auto point = engine::Canvas::PointOn(Object(), thumb);
     if (!point) return {};
     engine::Rect area = engine::UiRect::Find(Object())->Local();
     return *point - Vector2(area.x + area.width / 2, area.y + area.height / 2);
@@ -53,13 +53,16 @@ std::optional<Vector2> QuveloWorldJoystick::PointOf(const PointerEvent& event) c
 void QuveloWorldJoystick::OnPress(const PointerEvent& event) {
     if (finger_) return;
     finger_ = event.finger;
-    auto point = PointOf(event);
+    auto point = PointOf(event.position);
     if (!isFixed && point) base->SetPosition(*point);
-    Steer(event);
+    Steer(event.position);
 }
 
-void QuveloWorldJoystick::OnDrag(const PointerEvent& event) {
-    if (finger_ == event.finger) Steer(event);
+/// Less than what makes a drag steers as well.
+void QuveloWorldJoystick::OnFrame() {
+    for (const engine::Touch& touch : engine::Input::Touches()) {
+        if (finger_ == touch.finger) Steer({touch.position});
+    }
 }
 
 void QuveloWorldJoystick::OnRelease(const PointerEvent& event) {
@@ -70,10 +73,8 @@ void QuveloWorldJoystick::OnPause(bool paused) {
     if (paused) End();
 }
 
-void QuveloWorldJoystick::Steer(const PointerEvent& event) {
-    auto point = PointOf(event);
-    if (blockInput || !point) return;
-    SetInput((*point - base->Position()) / (base->Width() / 2));
+void QuveloWorldJoystick::Steer(engine::ScreenPoint thumb) {
+    if (auto point = PointOf(thumb)) SetInput((*point - base->Position()) / (base->Width() / 2));
 }
 
 void QuveloWorldJoystick::End() {

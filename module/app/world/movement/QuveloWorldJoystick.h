@@ -10,13 +10,15 @@ namespace QuveloWorld {
 /// Where the thumb steers. Its object is the area that takes the thumb.
 class QuveloWorldJoystick : public engine::Component, public engine::PointerListener {
 public:
+    static constexpr int Order = -100;
+
     /// The ring; comes to the thumb unless it is fixed.
     engine::Ref<engine::UiRect> base;
     /// In the ring's middle, as long as nobody steers.
     engine::Ref<engine::UiRect> handle;
     engine::Ref<engine::Picture> handleImage;
     bool isFixed = false;
-    /// Nothing moves it, and it points nowhere.
+    /// It points nowhere. The thumb keeps its place: it steers as soon as it may again.
     bool blockInput = false;
 
     /// x to the right, y ahead, at most 1 long. A keyboard's arrows count as a thumb.
@@ -30,15 +32,16 @@ public:
     void OnCreate() override;
     void OnDisable() override { End(); }
     void OnPause(bool paused) override;
+    void OnFrame() override;
+    /// Takes drags so that nothing below it does.
     int PointerKinds() const override { return Presses | Drags; }
     void OnPress(const engine::PointerEvent& event) override;
     void OnRelease(const engine::PointerEvent& event) override;
-    void OnDrag(const engine::PointerEvent& event) override;
 
 private:
     /// From the area's middle.
-    std::optional<engine::Vector2> PointOf(const engine::PointerEvent& event) const;
-    void Steer(const engine::PointerEvent& event);
+    std::optional<engine::Vector2> PointOf(engine::ScreenPoint thumb) const;
+    void Steer(engine::ScreenPoint thumb);
     void End();
 
     engine::Vector2 input_;

@@ -8,7 +8,7 @@
 #include "engine/ui/Button.h"
 #include "module/QUVELO.Common/base/Lock.h"
 
-ENGINE_COMPONENT(QuveloWorld::WorldButtonBind, "QuveloWorld.WorldButtonBind", button)
+ENGINE_COMPONENT(QuveloWorld::WorldButtonBind, "QuveloWorld.WorldButtonBind", button, isAtOnce)
 
 namespace QuveloWorld {
 
@@ -40,7 +40,7 @@ void WorldButtonBind::Press() const {
 
 void WorldButtonBind::OnCreate() {
     if (auto* widget = Object().Get<engine::Button>()) {
-        widget->clicked.Add(*this, [this] { Press(); });
+        (isAtOnce ? widget->pressed : widget->clicked).Add(*this, [this] { Press(); });
     }
 }
 

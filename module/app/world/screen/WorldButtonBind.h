@@ -22,6 +22,8 @@ class WorldButtonBind : public engine::Component {
 public:
     /// Empty: its object's name.
     std::string button;
+    /// Acts as the finger comes down, not as it leaves.
+    bool isAtOnce = false;
 
     static engine::Event<>& Pressed(std::string_view button);
     /// Asked before anybody else: whether nobody else is to hear of it. Maps install it.

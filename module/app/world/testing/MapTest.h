@@ -21,9 +21,9 @@ protected:
         player.Add<engine::Body>([](engine::Body& body) { body.kinematic = true; });
         player.Add<engine::Collider>([](engine::Collider& shape) {
             shape.kind = engine::Collider::Kind::Capsule;
-            shape.center = {0, 0.9F, 0};
-            shape.height = 1.8F;
-            shape.radius = 0.3F;
+            shape.center = {0, 0.6F, 0};
+            shape.height = 1.2F;
+            shape.radius = 0.1F;
         });
         player.Add<PlainContainer>();
         players->localPlayerContainer = players->remotePlayerContainer =

@@ -40,6 +40,8 @@ public:
     void OnFrame() override;
 
 private:
+    /// Those of one place stand side by side, so that a finger gets each.
+    void Spread() const;
     /// The user sits, watches or takes pictures.
     static bool IsElsewhere();
 

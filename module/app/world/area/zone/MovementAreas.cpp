@@ -70,12 +70,12 @@ std::optional<int32_t> AnimationOverrideArea::GetAreaByExitPoints(
 
 void FloatingArea::Enter(PlayerInfo& player) {
     if (auto* character = player.Get<CharacterMovementBase>()) {
-        character->SetWaterSurface(waterSurfaceHeight);
+        character->EnterWater(*this, waterSurfaceHeight);
     }
 }
 
 void FloatingArea::Leave(PlayerInfo& player) {
-    if (auto* character = player.Get<CharacterMovementBase>()) character->SetWaterSurface({});
+    if (auto* character = player.Get<CharacterMovementBase>()) character->LeaveWater(*this);
 }
 
 // --- What moves because somebody is there ----------------------------------------------------------
