@@ -6,6 +6,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Text.h"
+#include "engine/base/Time.h"
 #include "engine/world/World.h"
 #include "servers/room/Company.h"
 #include "servers/room/RoomServer.h"
@@ -21,6 +22,23 @@ std::string TitleOf(const std::string& map) {
     return map.substr(map.find('/') + 1);
 }
 
+/// Today and for a month.
+void AddEvent(qwcommonpb::RoomInfo& room) {
+    std::string_view event = room.mapcode() == "map/Playground"  ? "event_park"
+                             : room.mapcode() == "map/Game_Jump" ? "event_tower"
+                                                                 : "";
+    if (event.empty()) return;
+    double now = double(engine::Time::UtcMs()) / 1000;
+    constexpr double month = 30 * 86400.0;
+    qwcommonpb::Event& planned = *room.add_eventlist();
+    planned.set_eventid(std::string(event));
+    planned.set_mapresid(room.mapcode());
+    planned.set_startevent(now);
+    planned.set_rewardgetstart(now);
+    planned.set_endevent(now + month);
+    planned.set_rewardgetend(now + month);
+}
+
 /// Whoever follows a link into a room comes to the playground, or to the map that the room is named after.
 const ServerFeature maps([](Rooms& rooms) {
     rooms.describe = [](qwcommonpb::RoomInfo& room) {
@@ -29,6 +47,7 @@ const ServerFeature maps([](Rooms& rooms) {
         room.set_title(TitleOf(room.mapcode()));
         room.set_maptype(qwcommonpb::MapType_Enum_Official);
         room.set_maxusercount(places);
+        AddEvent(room);
     };
 });
 

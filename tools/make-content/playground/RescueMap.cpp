@@ -121,8 +121,9 @@ void AddSavePoint(Json& map, const Course& course, int section) {
 void AddGoal(Json& map, const Course& course) {
     Spot spot = On(course, sections - 1);
     map.Add(Block("Goal", spot.at + Vector3(0, 0.01F, 0), {5, 0.5F, 5}, "Stone", spot.turn));
+    // Only who stands on the plate opens the cage, not who is below it.
     Json reach = Component("Collider");
-    reach.Set("kind", "Sphere").Set("radius", 2.6);
+    reach.Set("center", park::ToJson({0, 1, 0.9F})).Set("size", park::ToJson({5, 2, 5}));
     Json goal = Component("QuveloWorld.Game.AnimalRescueGoalArea");
     goal.Set("areaKey", course.area);
     // In front of the bars.

@@ -37,8 +37,7 @@ void WorldConditionObjectArea::OnClick() {
 bool WorldConditionObjectArea::CheckAttach(std::string_view invalidMsg) const {
     auto* hands = WorldPlayerRegistry::Local<AvatarHands>();
     if (attachKey.empty() || !hands) return true;
-    std::string wanted = WorldLocalization::Get(attachKey);
-    if (hands->AttachObject() == wanted || hands->AttachItem() == wanted) return true;
+    if (hands->HasAttach(WorldLocalization::Get(attachKey))) return true;
     ShowError(invalidMsg);
     return false;
 }

@@ -17,9 +17,23 @@ void AvatarHands::LoadAttachObject(const std::string& objectId,
                                    const WorldAttachObjectSetting* setting) {
     Take(object_, objectId, setting);
 }
-void AvatarHands::LoadAttachItem(const std::string& objectId,
+
+void AvatarHands::LoadAttachItem(const engine::Tracked& source, const std::string& itemKey,
                                  const WorldAttachObjectSetting* setting) {
-    Take(item_, objectId, setting);
+    std::erase_if(laid_, [&](const Laid& laid) { return laid.source == &source; });
+    laid_.push_back({source, itemKey, engine::Shared<const WorldAttachObjectSetting>(setting)});
+    Take(item_, itemKey, setting);
+}
+
+void AvatarHands::UnloadAttachItem(const engine::Tracked& source) {
+    std::erase_if(laid_, [&](const Laid& laid) { return !laid.source || laid.source == &source; });
+    if (laid_.empty()) return Take(item_, "", nullptr);
+    Take(item_, laid_.back().id, laid_.back().setting.Get());
+}
+
+bool AvatarHands::HasAttach(std::string_view attach) const {
+    auto is = [attach](const Held& held) { return held.setting && held.setting->attach == attach; };
+    return is(object_) || is(item_);
 }
 
 void AvatarHands::Take(Held& held, const std::string& id, const WorldAttachObjectSetting* setting) {

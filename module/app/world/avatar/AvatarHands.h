@@ -27,9 +27,14 @@ public:
 /// swims or flies has empty hands meanwhile.
 class AvatarHands : public engine::Component, public VezeZurozu::Net::AvatarPart {
 public:
-    // Null: nothing.
+    /// Null: nothing.
     void LoadAttachObject(const std::string& objectId, const WorldAttachObjectSetting* setting);
-    void LoadAttachItem(const std::string& objectId, const WorldAttachObjectSetting* setting);
+    /// As long as the source lives, unless it takes that back. Of several the latest counts.
+    void LoadAttachItem(const engine::Tracked& source, const std::string& itemKey,
+                        const WorldAttachObjectSetting* setting);
+    void UnloadAttachItem(const engine::Tracked& source);
+    /// By the key in the pool, as maps ask for it.
+    bool HasAttach(std::string_view attach) const;
     /// "" for none.
     const std::string& AttachObject() const { return object_.id; }
     /// The same, "" while it isn't seen.
@@ -50,6 +55,11 @@ private:
         engine::Shared<const WorldAttachObjectSetting> setting;
         VezeZurozu::Net::PoolSlot model;
     };
+    struct Laid {
+        engine::Ref<const engine::Tracked> source;
+        std::string id;
+        engine::Shared<const WorldAttachObjectSetting> setting;
+    };
     void Take(Held& held, const std::string& id, const WorldAttachObjectSetting* setting);
     void LoadModel(Held& held);
     bool AreNeeded();
@@ -58,6 +68,8 @@ private:
 
     Held object_;
     Held item_;
+    /// Items that were laid there; the last one is in the hand.
+    std::vector<Laid> laid_;
     std::vector<engine::Ref<const engine::Tracked>> needers_;
     bool areNeeded_ = false;
     /// The source of one of the two layers that hold something; the other one's is this.

@@ -27,7 +27,7 @@ void AvatarItems::Show(const std::string& item, const std::string& resource) {
     if (resource.empty()) return;
     Item& added = items_[item];
     added.resource = resource;
-    if (hasAvatar_) Load(added, true);
+    if (hasAvatar_) Load(item, added, true);
 }
 
 void AvatarItems::Remove(const std::string& item) {
@@ -42,7 +42,7 @@ void AvatarItems::Remove(const std::string& item) {
 
 void AvatarItems::OnAvatarBound(AvatarContainer& /*container*/) {
     hasAvatar_ = true;
-    for (auto& [key, item] : items_) Load(item, false);
+    for (auto& [key, item] : items_) Load(key, item, false);
 }
 
 void AvatarItems::OnAvatarUnbound(AvatarContainer& /*container*/) {
@@ -50,13 +50,13 @@ void AvatarItems::OnAvatarUnbound(AvatarContainer& /*container*/) {
     for (auto& [key, item] : items_) item.model.Clear();
 }
 
-void AvatarItems::Load(Item& item, bool isNew) {
+void AvatarItems::Load(const std::string& key, Item& item, bool isNew) {
     item.model.Show("Item/" + item.resource, Object(),
-                    [this, isNew](SceneObject& model) { Mount(model, isNew); });
+                    [this, key, isNew](SceneObject& model) { Mount(model, key, isNew); });
 }
 
-void AvatarItems::Mount(SceneObject& model, bool isNew) const {
-    const auto& item = model.GetOrAdd<WorldItemObject>();
+void AvatarItems::Mount(SceneObject& model, const std::string& key, bool isNew) const {
+    auto& item = model.GetOrAdd<WorldItemObject>();
     auto& container = *Object().Get<AvatarContainer>();
     SceneObject& avatar = *container.quvelo();
     SceneObject* bone =
@@ -72,6 +72,7 @@ void AvatarItems::Mount(SceneObject& model, bool isNew) const {
     }
     model.SetLocalScale(Vector3(1));
     model.SetLayers(avatar.Layer());
+    item.OnMounted(key);
     if (isNew) PlayEffect(item.fxOnAttach, Object(), item.fxOnAttachPosition);
 }
 

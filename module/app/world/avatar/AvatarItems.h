@@ -25,8 +25,8 @@ private:
         std::string resource;
         VezeZurozu::Net::PoolSlot model;
     };
-    void Load(Item& item, bool isNew);
-    void Mount(engine::SceneObject& model, bool isNew) const;
+    void Load(const std::string& key, Item& item, bool isNew);
+    void Mount(engine::SceneObject& model, const std::string& key, bool isNew) const;
 
     std::map<std::string, Item> items_;
     bool hasAvatar_ = false;

@@ -15,7 +15,7 @@ ENGINE_COMPONENT(QuveloWorld::WorldAnimationItemObject, "QuveloWorld.WorldAnimat
 ENGINE_CALLS(QuveloWorld::WorldAnimationItemObject, OnGet, OnReturn)
 ENGINE_COMPONENT(QuveloWorld::WorldAttachItemObject, "QuveloWorld.WorldAttachItemObject",
                  attachObjectSetting)
-ENGINE_CALLS(QuveloWorld::WorldAttachItemObject, OnGet, OnReturn)
+ENGINE_CALLS(QuveloWorld::WorldAttachItemObject, OnReturn)
 ENGINE_COMPONENT(QuveloWorld::WorldToggleByStateItemObject,
                  "QuveloWorld.WorldToggleByStateItemObject", arrFx, arrState)
 
@@ -35,14 +35,13 @@ void WorldAnimationItemObject::OnReturn() {
     for (const auto& setting : overrideSetting) avatar_->Remove(setting);
 }
 
-void WorldAttachItemObject::OnGet() {
+void WorldAttachItemObject::OnMounted(const std::string& itemKey) {
     hands_ = Object().GetAbove<AvatarHands>();
-    if (hands_) hands_->LoadAttachItem(Object().name, attachObjectSetting.Get());
+    if (hands_) hands_->LoadAttachItem(*this, itemKey, attachObjectSetting.Get());
 }
 
 void WorldAttachItemObject::OnReturn() {
-    // Another one may lie there by now.
-    if (hands_ && hands_->AttachItem() == Object().name) hands_->LoadAttachItem("", nullptr);
+    if (hands_) hands_->UnloadAttachItem(*this);
 }
 
 void WorldToggleByStateItemObject::OnFrame() {

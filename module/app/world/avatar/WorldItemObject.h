@@ -24,6 +24,9 @@ public:
     engine::Vector3 fxOnAttachPosition;
     std::string fxOnRemove = "FX_WItem_Init";
     engine::Vector3 fxOnRemovePosition;
+
+    /// It has its place on a player.
+    virtual void OnMounted(const std::string& /*itemKey*/) {}
 };
 
 // What some items do as long as their model is on a player.
@@ -50,8 +53,8 @@ class WorldAttachItemObject : public WorldItemObject {
 public:
     engine::Shared<WorldAttachObjectSetting> attachObjectSetting;
 
-    // Of the pool, which hands it to a player and takes it back.
-    void OnGet();
+    void OnMounted(const std::string& itemKey) override;
+    /// To the pool.
     void OnReturn();
 
 private:

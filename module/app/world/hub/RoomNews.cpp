@@ -7,25 +7,21 @@
 #include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
 #include "module/QUVELO.API/catalogue/QuveloNotices.h"
 #include "module/QUVELO.API/economy/QuestRequests.h"
-#include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/content/Velnar.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
-#include "module/app/application/Links.h"
 #include "module/app/master-data/MapInfoRegistry.h"
-#include "module/app/popup/MessageBox.h"
 #include "module/app/room-common/IChatLog.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/lobby/LobbyFeatures.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world/people/Tutorials.h"
+#include "module/app/world/screen/WorldNotices.h"
 #include "module/app/world/screen/WorldToast.h"
 
 ENGINE_COMPONENT(QuveloWorld::RoomNews, "QuveloWorld.RoomNews")
 
 namespace QuveloWorld {
-
-using VezeZurozu::Net::Debug;
 
 namespace {
 
@@ -71,29 +67,6 @@ void TellHowLongItTook(const std::string& mapCode) {
     engine::Json times = engine::Json::Object();
     times.Set("place", mapCode).Set("totalStartupTime", all).Set("dlTime", double(download));
     QuveloAnalytics::CustomEvent("loadingtime_qw_enter", times);
-}
-
-/// Its name is the code of a gift, which belongs to who says yes to it.
-constexpr std::string_view giftNotice = "item_gift_WorldMessages";
-
-/// Where an address ends before that parameter, or npos.
-size_t EndBefore(const std::string& url, std::string_view parameter) {
-    size_t at = url.find_last_of("?&");
-    auto isThere = [&] {
-        return engine::Text::Equal(std::string_view(url).substr(at + 1, parameter.size()),
-                                   parameter, engine::LetterCase::Any);
-    };
-    while (at != std::string::npos && at > 0 && !isThere()) at = url.find_last_of("?&", at - 1);
-    return at == 0 ? std::string::npos : at;
-}
-
-/// A page opens outside of the application, unless its address ends in "webframe=true"; the page never sees that.
-void Follow(const std::string& url) {
-    bool isPage = engine::Text::Equal(url.substr(0, 4), "http", engine::LetterCase::Any);
-    size_t inside = isPage ? EndBefore(url, "webframe=true") : std::string::npos;
-    size_t outside = isPage ? EndBefore(url, "webframe=false") : std::string::npos;
-    bool isInside = inside != std::string::npos;
-    Links::OpenWithUrl(url.substr(0, isInside ? inside : outside), isInside);
 }
 
 }  // namespace
@@ -186,20 +159,7 @@ void RoomNews::OnMapLoaded() {
 
 engine::Routine RoomNews::ShowNotices(std::vector<MessageBoxContent> notices) {
     co_await Tutorials::UntilFreeToLook();
-    auto takeGift = [this](const MessageBoxContent& notice) {
-        if (notice.name == giftNotice) TakeGift(notice.name);
-    };
-    co_await MessageBox::ShowNotices(std::move(notices), takeGift, Follow);
-}
-
-void RoomNews::TakeGift(const std::string& code) {
-    auto* server = Static<World::RpcManager>::Instance();
-    if (!server) return;
-    server->SendEventReward(code).Then(
-        *this, [code](const auto&) { Debug::Log("SendEventReward(" + code + ") success"); },
-        [code](const engine::RpcStatus& error, const auto&...) {
-            Debug::LogFormat("SendEventReward({0}) failed: {1}", code, error.detail);
-        });
+    co_await ShowWorldNotices(std::move(notices));
 }
 
 }  // namespace QuveloWorld

@@ -20,7 +20,6 @@ private:
     void OnChangeOwner(const std::string& owner) const;
     void OnNotice(const std::string& message) const;
     engine::Routine ShowNotices(std::vector<MessageBoxContent> notices);
-    void TakeGift(const std::string& code);
     /// Into the room's log.
     void Log(const std::string& text, bool isJoin) const;
 

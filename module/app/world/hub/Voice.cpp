@@ -12,6 +12,7 @@
 #include "module/app/world/capture/VideoRecorderButton.h"
 #include "module/app/world/room/IOneToOne.h"
 #include "module/app/world/screen/WorldButtonBind.h"
+#include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
 
 ENGINE_COMPONENT(QuveloWorld::Voice, "QuveloWorld.Voice", privateChatTarget)
@@ -68,7 +69,8 @@ void Voice::OnButton() {
     if (!isOn && !WorldSetting::VoiceListenEnabled()) {
         return WorldToast::Show(TOAST_PRESET::NORMAL, "QW_Alert_VoiceOFF");
     }
-    EnableSpeaking(!isOn);
+    if (isOn || MayRecord()) return EnableSpeaking(!isOn);
+    WorldSystemPopup::Ask({.title = "QW_ALERT_WAIT", .text = "QW_Alert_MicOff"});
 }
 
 bool Voice::IsListening() const { return WorldSetting::VoiceListenEnabled(); }

@@ -1,3 +1,4 @@
+#include "engine/assets/Resources.h"
 #include "engine/audio/Microphone.h"
 #include "module/app/master-data/WorldSetting.h"
 #include "module/app/world-network/voice/VoiceComms.h"
@@ -7,6 +8,7 @@
 #include "module/app/world/room/IWorldRoom.h"
 #include "module/app/world/room/WorldAmplitudeSender.h"
 #include "module/app/world/screen/WorldButtonBind.h"
+#include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/testing/WorldTest.h"
 
 namespace QuveloWorld {
@@ -17,7 +19,10 @@ using World::WorldSetting;
 
 class VoiceFeatureTest : public WorldTest {
 protected:
-    VoiceFeatureTest() { WorldSetting::SetVoiceListenEnabled(true); }
+    VoiceFeatureTest() {
+        WorldSetting::SetVoiceListenEnabled(true);
+        world.shell.Answer("checkPermission", "allowed");
+    }
     ~VoiceFeatureTest() override { WorldSetting::SetVoiceListenEnabled(true); }
     static bool Press() {
         WorldButtonBind::Pressed("Microphone").Raise();
@@ -37,6 +42,15 @@ TEST_F(VoiceFeatureTest, TheMicrophoneIsOnFromOnePressToTheNextUnlessNobodyIsHea
     WorldSetting::SetVoiceListenEnabled(false);
     EXPECT_FALSE(Press());
     EXPECT_FALSE(voice.IsSpeakingEnabled());
+}
+
+TEST_F(VoiceFeatureTest, WhoseVoiceThePhoneKeepsIsToldSo) {
+    engine::Instantiate(*engine::Resources::Load<engine::Template>("world/screen"));
+    world.shell.Answer("checkPermission", "denied");
+    Begin();
+    EXPECT_FALSE(Press());
+    EXPECT_FALSE(voice.IsSpeakingEnabled());
+    EXPECT_TRUE(WorldBasePopup::FindActive<WorldSystemPopup>());
 }
 
 TEST_F(VoiceFeatureTest, OnlyTheBlockedAreSilentWhileVoicesAreOn) {

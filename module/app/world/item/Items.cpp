@@ -170,7 +170,6 @@ void Items::OnPlayerReset(PlayerInfo& player) {
         Remove(player.userId, item.key);
     }
     active_.erase(player.userId);
-    if (player.IsLocal()) waiting_.Stop();
 }
 
 void Items::OnFrame() {
@@ -190,8 +189,9 @@ void Items::Switch(const std::string& user, const std::string& key, bool isActiv
 
 void Items::Add(const std::string& user, const Row& row, double seconds) {
     PlayerInfo* player = WorldPlayerRegistry::Get(user);
-    if (!player || seconds <= 0) return;
     ITEM_TYPE type = TypeOf(*row);
+    // A rocket lasts as long as its flight.
+    if (!player || (seconds <= 0 && type != ITEM_TYPE::ROCKET_JUMP)) return;
     // Effects of several groups go together, of all else there is one.
     for (const Active& each : List(active_[user])) {
         bool isSame = each.row->key == row->key || each.row->group == row->group ||
@@ -373,6 +373,8 @@ engine::Routine Items::BeginAfterMotion(Row row, std::string target, std::string
         user->UpdateActionKey("ACTION:" + animation);
     }
     co_await engine::Seconds(length);
+    // It is paid for: who has lost the line meanwhile gets it on coming back.
+    co_await engine::Until([] { return WorldPlayerRegistry::Local() != nullptr; });
     auto* user = WorldPlayerRegistry::Local<CharacterMovementController>();
     constexpr float walking = 0.1F;
     if (user && (user->HasActionValue() || glm::length(user->input()) < walking)) {

@@ -110,7 +110,9 @@ void ClothesPopup::ShowFooter() {
     const std::vector<QuveloContent> wanted = ToBuy();
     float coins = 0;
     float vokks = 0;
-    for (const QuveloContent& content : wanted) (content.isVokk ? vokks : coins) += content.price;
+    for (const QuveloContent& content : wanted) {
+        (content.isVokk ? vokks : coins) += content.shortestFixedTermPrice();
+    }
     size_t count = wanted.empty() ? picked_.size() : wanted.size();
     purchaseCountText->text = WorldLocalization::Get("SHOP_TEXT", count);
     needCoinCountText->text = engine::Format("{0}", coins);

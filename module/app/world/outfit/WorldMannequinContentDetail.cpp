@@ -17,13 +17,11 @@ using VezeZurozu::Net::WorldContents;
 std::string WorldMannequinContentDetail::AddressOf(const std::string& key) {
     size_t comma = key.find(',');
     auto setting = WorldContents::FindSetting(Text::Trim(key.substr(0, comma)));
-    size_t place = 1;
-    if (comma != key.npos) {
-        auto told = Text::Read<int32_t>(Text::Trim(key.substr(comma + 1)));
-        place = told && *told > 0 ? size_t(*told) : 1;
-    }
-    bool isKnown = setting && place <= setting->imageUrls().size();
-    return isKnown ? setting->imageUrls()[place - 1] : "";
+    auto told =
+        comma == key.npos ? std::nullopt : Text::Read<int32_t>(Text::Trim(key.substr(comma + 1)));
+    size_t index = told && *told > 0 ? size_t(*told) : 0;
+    bool isKnown = setting && index < setting->imageUrls().size();
+    return isKnown ? setting->imageUrls()[index] : "";
 }
 
 void WorldMannequinContentDetail::Show(const std::string& imageUrl) {

@@ -38,6 +38,8 @@ constexpr double patience = 5;
 
 World::RpcManager* Server() { return Static<World::RpcManager>::Instance(); }
 
+std::string KeyOf(const WorldQuest& quest) { return quest.category + "/" + quest.Id(); }
+
 /// Variables of the HUD may be missing.
 template <typename Variable, typename T>
 void Write(const engine::Shared<Variable>& variable, const T& value) {
@@ -52,13 +54,13 @@ void WorldQuestManager::Init() {
         if (Account::IsMe(member.id)) Load();
     });
     Channel<World::RoomInfoEvent>()->handler.Add(*this, [this](const qwcommonpb::RoomInfo* room) {
-        if (room) OnMapEvent(room->mapcode());
+        if (room) OnMapEvent(*room);
     });
     engine::Every(*this, 1, [this](float) { OnSecond(); });
 }
 
 void WorldQuestManager::Term() {
-    WorldFlags::Set(hasEventReward, false);
+    EndMapEvent();
     seconds_.clear();
 }
 
@@ -244,7 +246,9 @@ void WorldQuestManager::OnLateFrame() {
     for (const auto& [type, param] : checks) {
         checked.Raise(type, param);
         for (const QuestPtr& quest : quests) {
-            for (const std::string& report : QuestChecks::Evaluate(*quest, {type, param})) {
+            auto held = seconds_.find(KeyOf(*quest));
+            QuestEvent event{type, param, held == seconds_.end() ? -1 : held->second};
+            for (const std::string& report : QuestChecks::Evaluate(*quest, event)) {
                 RequestClear(quest, report);
             }
         }
@@ -252,6 +256,7 @@ void WorldQuestManager::OnLateFrame() {
 }
 
 void WorldQuestManager::OnSecond() {
+    ShowMapEvent();
     bool canAsk = engine::Time::Real() - askedAt_ > patience;
     if (canAsk && IsDailyLoaded() && RemainSec() < 0) LoadDaily();
     auto remains = AchieveRemainSec();
@@ -270,7 +275,7 @@ void WorldQuestManager::CountSeconds(const QuestList& quests) {
     std::map<std::string, int> counted;
     for (const QuestPtr& quest : quests) {
         if (!quest->HasType(type)) continue;
-        std::string key = quest->category + "/" + quest->Id();
+        std::string key = KeyOf(*quest);
         auto before = seconds_.find(key);
         bool holds = QuestChecks::HoldsBesidesDuration(*quest);
         int seconds = holds && before != seconds_.end() ? before->second + 1 : 0;
@@ -488,9 +493,24 @@ std::vector<std::string> WorldQuestManager::GetQuestIDs(std::string_view state) 
 
 // --- Coins of events -------------------------------------------------------------------------------
 
-void WorldQuestManager::OnMapEvent(const std::string& mapCode) {
-    auto event = MasterData::BackgroundEvent::Get(mapCode);
-    WorldFlags::Set(hasEventReward, bool(event));
+void WorldQuestManager::ShowMapEvent() const {
+    double now = Misc::ServerTime();
+    WorldFlags::Set(hasEventReward,
+                    now >= mapEvent_.rewardgetstart() && now < mapEvent_.rewardgetend());
+}
+
+void WorldQuestManager::EndMapEvent() {
+    mapEvent_.Clear();
+    ShowMapEvent();
+}
+
+void WorldQuestManager::OnMapEvent(const qwcommonpb::RoomInfo& room) {
+    auto event = MasterData::BackgroundEvent::Get(room.mapcode());
+    auto planned =
+        std::ranges::find(room.eventlist(), room.mapcode(), &qwcommonpb::Event::mapresid);
+    mapEvent_.Clear();
+    if (event && planned != room.eventlist().end()) mapEvent_ = *planned;
+    ShowMapEvent();
     if (!event || !Server()) return;
     Server()
         ->GetAsset(event->event_id)

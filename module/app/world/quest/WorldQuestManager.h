@@ -104,6 +104,8 @@ public:
 
     // --- Coins that the events of maps give
 
+    /// The map has no event any more.
+    void EndMapEvent();
     /// 0 until the day's quests are there.
     int GetEventCoin(const std::string& eventId) const;
     bool IsReceivedEventStep(const std::string& eventId, int step) const;
@@ -149,7 +151,9 @@ private:
     void OnReward(const QuestPtr& quest, const qwpb::ResGetReward& told);
     /// As the tables say it.
     qwpb::ResGetReward RewardFor(const WorldQuest& quest) const;
-    void OnMapEvent(const std::string& mapCode);
+    void OnMapEvent(const qwcommonpb::RoomInfo& room);
+    /// While its reward can be had.
+    void ShowMapEvent() const;
 
     std::vector<std::pair<std::string, std::string>> checkList_;
 
@@ -167,6 +171,8 @@ private:
     /// How long a quest's other conditions have held, by category and id.
     std::map<std::string, int> seconds_;
     std::map<std::string, EventCoins> events_;
+    /// Empty without one.
+    qwcommonpb::Event mapEvent_;
 };
 
 }  // namespace QuveloWorld

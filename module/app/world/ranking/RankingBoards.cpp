@@ -15,9 +15,10 @@ namespace QuveloWorld {
 
 namespace {
 
-/// Null where nobody else is: then there are no seasons either.
-const WorldRankingObjectArea* Area() {
-    return WorldFlags::Is(isSingleMode) ? nullptr : engine::Scenes::First<WorldRankingObjectArea>();
+/// None where nobody else is: then there are no seasons either.
+std::vector<WorldRankingObjectArea*> Areas() {
+    if (WorldFlags::Is(isSingleMode)) return {};
+    return engine::Scenes::All<WorldRankingObjectArea>();
 }
 
 }  // namespace
@@ -49,7 +50,7 @@ void RankingBoards::OnMapLoaded() {
     }
     RefreshRoomRanking();
     RefreshWorldRanking();
-    if (auto* area = Area()) {
+    for (const auto* area : Areas()) {
         area->RequestReward(*this, &WorldRankingRewardController::ShowSeason);
     }
 }
@@ -81,10 +82,10 @@ void RankingBoards::ShowRoomRanking(IRankings& activity) {
 
 void RankingBoards::RefreshWorldRanking() {
     if (!world_ || Fill(world_, &IRankings::AskWorldRanking)) return;
-    auto* area = Area();
-    if (!area) return;
-    area->UpdatePrevRanking([board = world_, look = RankingBoardLook{area->guideTextureKey, ""}](
-                                SCORE_TYPE type, const Ranks& ranks) {
+    auto areas = Areas();
+    if (areas.empty()) return;
+    RankingBoardLook look{areas.front()->guideTextureKey, ""};
+    areas.front()->UpdatePrevRanking([board = world_, look](SCORE_TYPE type, const Ranks& ranks) {
         if (board) board->Show(type, ranks, look);
     });
 }

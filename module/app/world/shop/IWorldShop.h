@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/scene/Routine.h"
 #include "module/QUVELO.API/catalogue/QuveloContent.h"
 
 namespace QuveloWorld {
@@ -20,9 +21,12 @@ public:
     virtual ~IWorldShop() = default;
     virtual void StartPurchase(const QuveloContent& content, int count, Question question,
                                Bought bought) = 0;
-    /// One of several things for the hand, after a look at their pictures.
+    /// One of several things for the hand, after a look at their pictures. Whoever wants it is asked once more by
+    /// `mayPay`.
     virtual void PurchaseAttachObject(const std::vector<std::string>& icons,
-                                      const QuveloContent& content, Bought bought) = 0;
+                                      const QuveloContent& content,
+                                      std::function<engine::RoutineOf<bool>()> mayPay,
+                                      Bought bought) = 0;
     virtual void StartPurchaseList(const std::vector<QuveloContent>& contents, Bought bought) = 0;
     /// Paid through the room's server, not the service.
     virtual void StartPurchasePackage(const std::string& packageKey, Bought bought) = 0;

@@ -157,17 +157,21 @@ void WorldShopController::StartPurchase(const QuveloContent& content, int count,
 }
 
 void WorldShopController::PurchaseAttachObject(const std::vector<std::string>& icons,
-                                               const QuveloContent& content, Bought bought) {
+                                               const QuveloContent& content,
+                                               std::function<engine::RoutineOf<bool>()> mayPay,
+                                               Bought bought) {
     auto* popup = BuyAttachObjectPopup::Create(icons, content);
-    if (popup)
-        Start(
-            AskAndBuy(popup, content, 1, Counted("qw_stackable_buy", content, std::move(bought))));
+    if (!popup) return;
+    bought = Counted("qw_stackable_buy", content, std::move(bought));
+    Start(AskAndBuy(popup, content, 1, std::move(bought), std::move(mayPay)));
 }
 
 engine::Routine WorldShopController::AskAndBuy(BuyConfirmPopup* question, QuveloContent content,
-                                               int count, Bought bought) {
+                                               int count, Bought bought,
+                                               std::function<engine::RoutineOf<bool>()> mayPay) {
     if (question) {
         bool agrees = co_await question->Open();
+        if (agrees && mayPay) agrees = co_await mayPay();
         if (!agrees) co_return;
     }
     Price price;

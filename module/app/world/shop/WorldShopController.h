@@ -17,6 +17,7 @@ public:
     void StartPurchase(const QuveloContent& content, int count, Question question,
                        Bought bought) override;
     void PurchaseAttachObject(const std::vector<std::string>& icons, const QuveloContent& content,
+                              std::function<engine::RoutineOf<bool>()> mayPay,
                               Bought bought) override;
     void StartPurchaseList(const std::vector<QuveloContent>& contents, Bought bought) override;
     void StartPurchasePackage(const std::string& packageKey, Bought bought) override;
@@ -44,7 +45,7 @@ private:
     engine::Routine OfferMore(bool vokk);
 
     engine::Routine AskAndBuy(BuyConfirmPopup* question, QuveloContent content, int count,
-                              Bought bought);
+                              Bought bought, std::function<engine::RoutineOf<bool>()> mayPay = {});
     engine::Routine Pay(std::vector<QuveloContent> contents, int count, bool isList, Bought bought);
     engine::Routine PayPackage(std::string packageKey, Bought bought);
     static void Tell(const Bought& bought, const std::string& error);

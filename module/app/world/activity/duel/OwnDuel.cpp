@@ -28,6 +28,7 @@ struct OwnDuel::Shot {
     bool isCut;
     bool isNear;
 };
+const OwnDuel::Shot OwnDuel::fromTheSide{Shot::Table, 2, 0, 25, false, false};
 
 namespace {
 
@@ -81,6 +82,7 @@ void OwnDuel::Begin() {
     if (strip_) strip_->Close();
     input_ = WorldBasePopup::Create<WorldGameInputController>(WorldBasePopup::LAYER::CONTENTS);
     if (input_) input_->Open();
+    Look(fromTheSide);
     WorldGameObjectArea* area = Stay().Area();
     double length = area ? double(area->setting->Length()) : 0;
     engine::After(*this, length + longest, [this] {
@@ -91,11 +93,11 @@ void OwnDuel::Begin() {
 
 engine::Routine OwnDuel::CountDown() {
     using enum Shot::Target;
-    constexpr Shot shots[] = {{Table, 2, 0, 25, false, false},
-                              {Opponent, 1.25F, -45, 0, true, false},
-                              {User, 1.25F, 45, 0, true, false},
-                              {Table, 0.75F, 0, 0, true, true},
-                              {Table, 1, 0, 25, false, true}};
+    const Shot shots[] = {fromTheSide,
+                          {Opponent, 1.25F, -45, 0, true, false},
+                          {User, 1.25F, 45, 0, true, false},
+                          {Table, 0.75F, 0, 0, true, true},
+                          {Table, 1, 0, 25, false, true}};
     if (input_) count_.Show("Game/Count_START", input_->Object());
     co_await engine::While([this] { return count_.IsComing(); });
     for (const Shot& shot : shots) {

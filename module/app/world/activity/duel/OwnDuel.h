@@ -30,6 +30,7 @@ public:
 
 private:
     struct Shot;
+    static const Shot fromTheSide;
     void Look(const Shot& shot);
     void Tap();
     DuelStay& Stay() const;

@@ -2,6 +2,7 @@
 
 #include "engine/base/Format.h"
 #include "engine/base/Record.h"
+#include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/world/activity/shooting/ShootingBonus.h"
 #include "module/app/world/screen/TileView.h"
@@ -61,7 +62,9 @@ void WorldShootingCollectionCellView::RefreshCellView() {
     tile.mark->SetActive(Data().isOwned);
     tile.star->SetActive(false);
     tile.badge->SetActive(!content.Badge().empty());
-    tile.LoadPicture(content.thumbnail);
+    tile.ShowPicture(content.thumbnail, [&] {
+        return TextureDownloaderExtensions::SetTextureFromUrl(*tile.picture, content.thumbnail);
+    });
 }
 
 }  // namespace QuveloWorld

@@ -75,8 +75,9 @@ class OpenPurse : public WorldFeature, public IWorldShop {
 public:
     void StartPurchase(const QuveloContent&, int, Question, Bought bought) override { bought(""); }
     void PurchaseAttachObject(const std::vector<std::string>&, const QuveloContent&,
+                              std::function<engine::RoutineOf<bool>()> mayPay,
                               Bought bought) override {
-        bought("");
+        Start(Pay(std::move(mayPay), std::move(bought)));
     }
     void StartPurchaseList(const std::vector<QuveloContent>&, Bought bought) override {
         bought("");
@@ -84,6 +85,12 @@ public:
     void StartPurchasePackage(const std::string&, Bought bought) override { bought(""); }
     void EnterShopPopup(const std::string&) override {}
     void OpenInAppPurchasePopup(bool) override {}
+
+private:
+    static engine::Routine Pay(std::function<engine::RoutineOf<bool>()> mayPay, Bought bought) {
+        bool may = co_await mayPay();
+        if (may) bought("");
+    }
 };
 
 TEST_F(GiftTest, WhatWasBoughtComesAlsoWhenTheFirstRequestIsLost) {

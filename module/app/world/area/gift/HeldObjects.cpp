@@ -43,6 +43,12 @@ std::string HeldItem() {
     return held == active.end() ? "" : held->key;
 }
 
+void PutItemAway() {
+    std::string item = HeldItem();
+    auto* items = RoomController::Find<IItems>();
+    if (items && !item.empty()) items->DeactivateItem(item);
+}
+
 void StopActing() {
     auto* avatar = WorldPlayerRegistry::Local<QuveloStateController>();
     auto* character = WorldPlayerRegistry::Local<CharacterMovementController>();
@@ -86,20 +92,18 @@ void HeldObjects::Sell(const QuveloContent& content, const std::vector<Setting>&
     std::vector<std::string> icons;
     for (const Setting& setting : sold)
         icons.push_back(dynamic_cast<WorldAttachPaidObjectSetting&>(*setting).icon);
-    shop->PurchaseAttachObject(icons, content,
-                               [feature = engine::Ref(this), sold](const std::string& error) {
-                                   if (error.empty() && feature)
-                                       feature->TakeBought(PickSetting(sold));
-                               });
+    auto take = [feature = engine::Ref(this), sold](const std::string& error) {
+        if (error.empty() && feature) feature->TakeBought(PickSetting(sold));
+    };
+    shop->PurchaseAttachObject(icons, content, [this] { return MayReplace(); }, take);
 }
 
-engine::Routine HeldObjects::AskAndTake(Setting setting) {
+engine::RoutineOf<bool> HeldObjects::MayReplace() {
     WorldSystemPopup::Content question{.title = "QW_ALERT_WAIT",
                                        .text = "QW_Popup_AttachObject_Replace",
                                        .confirm = "QW_COMMON_CONFIRM_OK",
                                        .cancel = "QW_COMMON_CONFIRM_CANCLE"};
-    std::string item = HeldItem();
-    auto row = MasterData::Item::Get(item);
+    auto row = MasterData::Item::Get(HeldItem());
     if (row) {
         question.text = MasterData::WorldLocalization::Get("QW_Popup_Replace_Item_AttachObject",
                                                            row->GetName());
@@ -107,12 +111,15 @@ engine::Routine HeldObjects::AskAndTake(Setting setting) {
     auto present = state->offered.find(Mine());
     bool isBought = present != state->offered.end() &&
                     dynamic_cast<WorldAttachPaidObjectSetting*>(present->second.Get());
-    if (row || isBought) {
-        bool agrees = co_await WorldSystemPopup::Ask(question);
-        if (!agrees) co_return;
-    }
-    auto* items = RoomController::Find<IItems>();
-    if (row && items) items->DeactivateItem(item);
+    if (!row && !isBought) co_return true;
+    bool agrees = co_await WorldSystemPopup::Ask(question);
+    co_return agrees;
+}
+
+engine::Routine HeldObjects::AskAndTake(Setting setting) {
+    bool mayReplace = co_await MayReplace();
+    if (!mayReplace) co_return;
+    PutItemAway();
     StopActing();
     Ask(setting);
     engine::Json data = engine::Json::Object();
@@ -122,9 +129,7 @@ engine::Routine HeldObjects::AskAndTake(Setting setting) {
 
 void HeldObjects::TakeBought(const Setting& setting) {
     AskSurely(*this, [id = setting->name] { return World::SetAttachObjectEvent::Send(id); });
-    std::string item = HeldItem();
-    auto* items = RoomController::Find<IItems>();
-    if (items && !item.empty()) items->DeactivateItem(item);
+    PutItemAway();
     StopActing();
 }
 

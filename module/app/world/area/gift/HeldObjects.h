@@ -26,7 +26,7 @@ public:
     /// Players may hold that from here on; also those who have it already.
     static void Offer(const Setting& setting);
 
-    /// The user takes it; first asks whether to put away an item or something that was bought.
+    /// The user takes it, and puts away what is in the way.
     void Take(const Setting& setting);
     /// One of them, by chance.
     void TakeOne(const std::vector<Setting>& settings);
@@ -48,6 +48,8 @@ private:
     void Show(const std::string& user, const std::string& id);
     engine::Routine AskToPutAway();
     engine::Routine AskAndTake(Setting setting);
+    /// Asks whether to put away an item or something bought that is in the way.
+    engine::RoutineOf<bool> MayReplace();
     /// What is in its way goes.
     void TakeBought(const Setting& setting);
     void Ask(const Setting& setting);

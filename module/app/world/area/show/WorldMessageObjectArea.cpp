@@ -6,7 +6,7 @@
 #include "engine/base/Record.h"
 #include "module/QUVELO.API/catalogue/QuveloNotices.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
-#include "module/app/popup/MessageBox.h"
+#include "module/app/world/screen/WorldNotices.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/script/ui/OpenMapLink.h"
@@ -91,7 +91,7 @@ engine::Routine WorldMessageObjectArea::ShowMessageBox() {
                                          .message = message->description,
                                          .ok = message->okButton,
                                          .cancel = message->cancelButton});
-    co_await MessageBox::ShowNotices({*message});
+    co_await ShowWorldNotices({*message});
 }
 
 }  // namespace QuveloWorld

@@ -6,9 +6,9 @@
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/catalogue/QuveloNotices.h"
-#include "module/app/popup/MessageBox.h"
 #include "module/app/world/people/Tutorials.h"
 #include "module/app/world/screen/WorldButtonBind.h"
+#include "module/app/world/screen/WorldNotices.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 
 using namespace QuveloWorld;
@@ -115,7 +115,7 @@ void ActionPopupQuveloful::Do(const ActionRun& run) {
         return Common::LogWarning("QuvelofulPopup({0}: popup not found!", name);
     }
     Common::Log("QuvelofulPopup({0}): OK", name);
-    Start(run, MessageBox::ShowNotices({*found}));
+    Start(run, ShowWorldNotices({*found}));
 }
 
 void ActionToast::Do(const ActionRun& run) { Start(run, Show()); }

@@ -11,6 +11,7 @@
 #include "module/app/room-common/RoomController.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world/movement/WorldInputController.h"
+#include "module/app/world/quest/WorldQuestManager.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
@@ -127,7 +128,7 @@ void ActionChangeOrientation::Do(const ActionRun& /*run*/) {
 }
 
 void ActionDisableEventQuestRewardButton::Do(const ActionRun& /*run*/) {
-    WorldFlags::Set(hasEventReward, false);
+    if (auto* quests = RoomController::Find<WorldQuestManager>()) quests->EndMapEvent();
 }
 
 }  // namespace QuveloWorld
