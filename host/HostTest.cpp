@@ -75,7 +75,8 @@ TEST_F(Host, PathsAreThoseOfTheCaller) {
 TEST_F(Host, WhatCannotBeWrittenIsAFailure) {
     Write("look.jsonl", R"({"frames":3})");
     Write("file", "");
-    for (const char* options : {"--record /dev/full", "--frames /dev/full", "--record no/folder"}) {
+    for (const char* options :
+         {"--record /dev/full", "--frames /dev/full", "--record no/folder", "--data file/inside"}) {
         EXPECT_NE(Run(std::string("--script look.jsonl ") + options).status, 0) << options;
         EXPECT_TRUE(Errors().contains("can't write")) << options << Errors();
     }

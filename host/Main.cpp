@@ -281,6 +281,9 @@ void Run(const Options& options, std::filesystem::path caller) {
     if (options.record) record.emplace(*options.record);
     std::optional<LogFile> log;
     const auto file = data / "log.txt";
+    // Said now, not once there is something to save.
+    if (!engine::Files::Write(file, ""))
+        throw std::invalid_argument("can't write " + file.string());
     if (!options.log) log.emplace(file);
     auto tell = [&](const std::string& text) {
         if (options.piped) {

@@ -134,7 +134,11 @@ TEST(FriendlyPhone, LinksOfTheApplicationLeadBackIntoIt) {
     std::string opened;
     auto scenes =
         std::make_shared<ShellHandler>("com.ostrelvo.engine.scene.NativeProxySchemeSceneHandler");
-    scenes->On("open", [&](std::string url) { opened += url; });
+    // It has no place for that one, and asks the phone.
+    scenes->On("open", [&](std::string url) {
+        opened += url;
+        Shell::Call("com.ostrelvo.engine.service.NativeProxyService", "onOpenWithUrl", url, true);
+    });
     Shell::Call("com.ostrelvo.engine.scene.NativeProxySchemeScene", "setEngineHandler", scenes);
     for (const char* url : {"https://somewhere.example", "quvelo://worldload/preview"})
         Shell::Call("com.ostrelvo.engine.service.NativeProxyService", "onOpenWithUrl", url, true);
