@@ -1,11 +1,14 @@
 #include "module/app/room-common/TouchArea.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "engine/base/Record.h"
 #include "engine/graphics/Camera.h"
 #include "engine/physics/Body.h"
 #include "engine/scene/Layer.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Picture.h"
 #include "module/app/room-common/AvatarContainer.h"
 #include "module/app/state/WorldFlags.h"
 
@@ -16,6 +19,27 @@ namespace VezeZurozu::Net {
 using engine::PointerEvent;
 using engine::Vector2;
 using QuveloWorld::WorldFlags;
+
+void TouchArea::OnCreate() {
+    auto& canvas = Object().GetOrAdd<engine::Canvas>();
+    canvas.mode = engine::Canvas::Mode::Camera;
+    canvas.order = std::numeric_limits<int>::min();
+    Object().GetOrAdd<engine::Picture>().color = {0, 0, 0, 0};
+    FollowCamera();
+}
+
+/// A game that comes may bring its own.
+void TouchArea::FollowCamera() {
+    engine::Camera* camera = engine::Camera::Main();
+    auto& canvas = *Object().Get<engine::Canvas>();
+    canvas.camera = camera;
+    canvas.SetEnabled(camera != nullptr);
+}
+
+void TouchArea::OnLateFrame() {
+    Reset();
+    FollowCamera();
+}
 
 void TouchArea::Reset() {
     deltaPos = {};

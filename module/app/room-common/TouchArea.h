@@ -7,7 +7,8 @@
 
 namespace VezeZurozu::Net {
 
-/// Fingers on the room itself, below all screens: drags, pinches, and taps on characters.
+/// Fingers on the room itself, behind all that can be touched, also what stands in the room: drags, pinches, and taps on
+/// characters. It fills the main camera's view by itself.
 class TouchArea : public engine::Component, public engine::PointerListener {
 public:
     static constexpr int Order = 1000;
@@ -19,6 +20,7 @@ public:
     /// A tap: the nearest character, or null for one at nothing.
     engine::Event<engine::Collider*> OnHit;
 
+    void OnCreate() override;
     int PointerKinds() const override { return Presses | Clicks | Drags; }
     void OnPress(const engine::PointerEvent& event) override;
     void OnRelease(const engine::PointerEvent& event) override;
@@ -26,7 +28,7 @@ public:
     void OnDrag(const engine::PointerEvent& event) override;
     void OnPause(bool paused) override;
     /// What nobody has used by now is over.
-    void OnLateFrame() override { Reset(); }
+    void OnLateFrame() override;
 
 private:
     struct Finger {
@@ -34,6 +36,7 @@ private:
         engine::Vector2 position;
     };
     void Reset();
+    void FollowCamera();
     float Distance() const;
 
     std::vector<Finger> fingers_;
