@@ -10,7 +10,7 @@
 #include "engine/base/Enum.h"
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
-#include "engine/graphics/Camera.h"
+#include "engine/device/Screen.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Canvas.h"
 #include "module/app/room-common/IHoverPoint.h"
@@ -37,6 +37,7 @@ float UnitAt(const engine::Camera& camera, float distance) {
 
 using Owners = std::vector<engine::Ref<const engine::Tracked>>;
 engine::Global<std::array<Owners, size_t(HoverKind::FunAction) + 1>> hiddenBy;
+engine::Global<std::optional<engine::Rect>> freePart;
 
 bool IsHidden(HoverKind kind) {
     return std::ranges::any_of((*hiddenBy)[size_t(kind)],
@@ -50,6 +51,8 @@ void Hovering::HideAll(HoverKind kind, const engine::Tracked& owner, bool hides)
     std::erase_if(owners, [&](const auto& one) { return !one || &*one == &owner; });
     if (hides) owners.emplace_back(owner);
 }
+
+void Hovering::SetFreePart(engine::Rect part) { *freePart = part; }
 
 engine::SceneObject* Hovering::Copy(std::string_view name, engine::SceneObject& over,
                                     HoverKind kind, engine::Vector3 offset) {
@@ -77,7 +80,7 @@ void Hovering::Place() {
     bool isSeen = isShown && camera && over->InScene() && !IsHidden(kind);
     if (canvas) {
         canvas->SetEnabled(isSeen);
-        canvas->order = std::max(int(kind), int(HoverKind::Object));
+        canvas->order = std::max(int(kind), int(HoverKind::State));
     }
     if (!isSeen) return;
 
@@ -88,6 +91,37 @@ void Hovering::Place() {
     Object().SetPosition(place);
     Object().SetRotation(camera->Object().Rotation());
     Object().SetLocalScale(engine::Vector3(UnitAt(*camera, camera->ToViewport(place).z)));
+    StayInFreePart(*camera);
+}
+
+engine::Rect Hovering::Seen() const {
+    const engine::UiRect* rect = engine::UiRect::Find(Object());
+    return rect ? rect->Local() : engine::Rect();
+}
+
+void Hovering::StayInFreePart(const engine::Camera& camera) {
+    engine::Rect view = camera.Pixels();
+    engine::Rect part = freePart->value_or(engine::Screen::SafeArea());
+    engine::Vector2 least =
+        glm::max(engine::Vector2(view.x, view.y), engine::Vector2(part.x, part.y));
+    engine::Vector2 most = glm::min(engine::Vector2(view.x + view.width, view.y + view.height),
+                                    engine::Vector2(part.x + part.width, part.y + part.height));
+    engine::Rect seen = Seen();
+    auto pixel = [&](float x, float y) {
+        return camera.ToScreen(Object().PointToWorld({x, y, 0}));
+    };
+    engine::Vector3 low = pixel(seen.x, seen.y);
+    engine::Vector3 high = pixel(seen.x + seen.width, seen.y + seen.height);
+    float middle = (low.x + high.x) / 2;
+    if (low.z <= 0 || high.x <= low.x || middle < view.x || middle > view.x + view.width) return;
+    // Over something that is higher than the screen it isn't looked for.
+    engine::Vector3 base = camera.ToScreen(over->Position());
+    if (base.z > 0 && base.y > most.y) return;
+    engine::Vector3 way(std::max(least.x - low.x, 0.0F) + std::min(most.x - high.x, 0.0F),
+                        std::min(most.y - high.y, 0.0F), 0);
+    if (way == engine::Vector3()) return;
+    float metres = seen.width * Object().LocalScale().x / (high.x - low.x);
+    Object().SetPosition(Object().Position() + camera.Object().Rotation() * way * metres);
 }
 
 }  // namespace VezeZurozu::Net

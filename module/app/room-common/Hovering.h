@@ -3,15 +3,16 @@
 #include <concepts>
 #include <string_view>
 
+#include "engine/graphics/Camera.h"
 #include "engine/scene/SceneObject.h"
 
 namespace VezeZurozu::Net {
 
-/// From the back to the front; of one kind, nearer ones cover farther ones. The first three count as one.
+/// From the back to the front; of one kind, nearer ones cover farther ones. The first two count as one.
 enum class HoverKind : uint8_t { Name, State, Object, Record, Loss, Bubble, FunAction };
 
 /// A canvas that stands over something, goes with it and ends with it. It is always turned to the camera, and
-/// shrinks less than things do with their distance.
+/// shrinks less than things do with their distance. What hangs over something that is seen is seen itself.
 class Hovering : public engine::Component {
 public:
     /// After everything has moved, the camera too.
@@ -32,14 +33,21 @@ public:
     }
     /// As long as somebody hides a kind, none of it is seen. Ends with the owner.
     static void HideAll(HoverKind kind, const engine::Tracked& owner, bool hides = true);
+    /// The part of the screen that nothing covers, in pixels; the safe area until somebody tells it.
+    static void SetFreePart(engine::Rect part);
 
     void OnStart() override { Place(); }
     void OnLateFrame() override { Place(); }
+
+protected:
+    /// What has to be seen of it, in its own space.
+    virtual engine::Rect Seen() const;
 
 private:
     static engine::SceneObject* Copy(std::string_view name, engine::SceneObject& over,
                                      HoverKind kind, engine::Vector3 offset);
     void Place();
+    void StayInFreePart(const engine::Camera& camera);
 };
 
 }  // namespace VezeZurozu::Net

@@ -69,11 +69,27 @@ float NameTag::Height() const {
     return isSeen ? engine::UiRect::Find(*panel)->Height() : 0;
 }
 
+void NameTag::Carry(float height) {
+    bool isSame = std::exchange(carriedAt_, engine::Time::Frame()) == engine::Time::Frame();
+    carried_ = isSame ? std::max(carried_, height) : height;
+}
+
+engine::Rect NameTag::Seen() const {
+    engine::Rect seen = engine::UiRect::Find(*panel)->InParent();
+    // It was told before this frame's turn, or after the last one's.
+    if (engine::Time::Frame() - carriedAt_ <= 1) seen.height += carried_;
+    return seen;
+}
+
 void AboveName::OnLateFrame() {
     constexpr float gap = 8;
-    engine::UiRect::Find(*panel)->SetPosition({0, tag ? tag->Height() + gap : 0});
+    engine::UiRect& rect = *engine::UiRect::Find(*panel);
+    rect.SetPosition({0, tag ? tag->Height() + gap : 0});
+    if (tag && IsThere()) tag->Carry(gap + rect.Height());
     Hovering::OnLateFrame();
 }
+
+engine::Rect AboveName::Seen() const { return engine::UiRect::Find(*panel)->InParent(); }
 
 // --- What they say ---------------------------------------------------------------------------------
 
@@ -91,26 +107,6 @@ void ChatBubble::Hush() {
 void ChatBubble::OnLateFrame() {
     if (engine::Time::Now() >= until_) Hush();
     AboveName::OnLateFrame();
-    if (isSaying_) KeepOnScreen();
-}
-
-void ChatBubble::KeepOnScreen() const {
-    const engine::Camera* camera = engine::Camera::Main();
-    if (!camera) return;
-    engine::UiRect& rect = *engine::UiRect::Find(*panel);
-    engine::Rect local = rect.Local();
-    auto pixel = [&](float x) { return camera->ToScreen(panel->PointToWorld({x, 0, 0})); };
-    engine::Vector3 left = pixel(local.x);
-    engine::Vector3 right = pixel(local.x + local.width);
-    engine::Rect screen = camera->Pixels();
-    float middle = (left.x + right.x) / 2;
-    bool isSeen = left.z > 0 && middle > screen.x && middle < screen.x + screen.width;
-    if (!isSeen || right.x <= left.x) return;
-    constexpr float margin = 12;
-    float way = std::max(screen.x + margin - left.x, 0.0F) +
-                std::min(screen.x + screen.width - margin - right.x, 0.0F);
-    float unit = (right.x - left.x) / local.width;
-    rect.SetPosition(rect.Position() + engine::Vector2(way / unit, 0));
 }
 
 // --- What they do ----------------------------------------------------------------------------------

@@ -31,6 +31,15 @@ public:
     void SetRank(int place);
     /// Design units; 0 while it isn't seen.
     float Height() const;
+    /// In this frame so much stands on it, which is to be seen as well.
+    void Carry(float height);
+
+protected:
+    engine::Rect Seen() const override;
+
+private:
+    float carried_ = 0;
+    uint64_t carriedAt_ = 0;
 };
 
 /// Something that stands on a name tag, or on the head while there is none.
@@ -40,6 +49,10 @@ public:
     engine::Ref<NameTag> tag;
 
     void OnLateFrame() override;
+
+protected:
+    engine::Rect Seen() const override;
+    virtual bool IsThere() const { return isShown; }
 };
 
 /// What somebody has just said. It goes by itself.
@@ -53,10 +66,10 @@ public:
 
     void OnLateFrame() override;
 
-private:
-    /// Whoever speaks at the edge of the screen is read, too.
-    void KeepOnScreen() const;
+protected:
+    bool IsThere() const override { return isSaying_; }
 
+private:
     double until_ = 0;
     bool isSaying_ = false;
 };

@@ -20,6 +20,7 @@
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/movement/PlayerListeners.h"
 #include "module/app/world/room/IMapLoader.h"
+#include "module/app/world/screen/FreeScreen.h"
 #include "module/app/world/screen/WorldLoadingPopup.h"
 #include "module/app/world/screen/WorldToast.h"
 
@@ -256,7 +257,7 @@ void Players::Greet(const PlayerInfo& player) const {
     constexpr int longest = 14;
     std::string text = MasterData::WorldLocalization::Get("QW_System_Enter_User",
                                                           Strings::GetShortenString(name, longest));
-    if (player.Plays()) WorldNotice::Show(text);
+    if (player.Plays() && FreeScreen::IsQuiet()) WorldNotice::Show(text);
     if (auto* log = Find<IChatLog>()) {
         log->AddMessage({.type = WorldChatLog::Type::Join,
                          .colorType = WorldChatLog::MessageColor::Join,

@@ -9,8 +9,8 @@
 #include "engine/scene/Waits.h"
 #include "engine/ui/Mask.h"
 #include "module/app/world/hud/HudRows.h"
+#include "module/app/world/screen/FreeScreen.h"
 #include "module/app/world/screen/WorldButtonBind.h"
-#include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldScreen.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldHud, "QuveloWorld.WorldHud")
@@ -25,31 +25,9 @@ bool IsOfUse(const engine::SceneObject& element) {
     return buttons.empty() || std::ranges::any_of(buttons, &WorldButtonBind::IsHeard);
 }
 
-engine::Rect PlaceOf(const engine::SceneObject& object) {
-    const engine::UiRect* rect = engine::UiRect::Find(object);
-    if (!rect) return {};
-    engine::Rect local = rect->Local();
-    engine::Vector3 low = object.PointToWorld({local.x, local.y, 0});
-    engine::Vector3 high = object.PointToWorld({local.x + local.width, local.y + local.height, 0});
-    return {low.x, low.y, high.x - low.x, high.y - low.y};
-}
-
 bool Meet(const engine::Rect& a, const engine::Rect& b) {
     return a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height &&
            b.y < a.y + a.height;
-}
-
-/// Where the panels are that lie over the HUD without darkening it.
-std::vector<engine::Rect> Panels() {
-    std::vector<engine::Rect> panels;
-    auto* popups = WorldPopupUIController::Instance();
-    if (!popups) return panels;
-    for (const WorldBasePopup* popup : popups->Open()) {
-        const engine::SceneObject* panel =
-            popup->isPanel ? popup->Object().Child("Panel") : nullptr;
-        if (panel) panels.push_back(PlaceOf(*panel));
-    }
-    return panels;
 }
 
 }  // namespace
@@ -73,7 +51,7 @@ void WorldHud::Begin() {
 
 void WorldHud::OnLateFrame() {
     if (!hud_) return;
-    std::vector<engine::Rect> panels = Panels();
+    std::vector<engine::Rect> panels = FreeScreen::Panels();
     // One frame without panels brings the corners back.
     if (!std::exchange(hadPanels_, !panels.empty()) && panels.empty()) return;
     for (size_t i = 0; i < hud_->ChildCount(); ++i) {
@@ -81,8 +59,9 @@ void WorldHud::OnLateFrame() {
         bool isCovered = false;
         for (size_t j = 0; !isCovered && j < corner.ChildCount(); ++j) {
             const engine::SceneObject& element = corner.Child(j);
-            if (!element.Active()) continue;
-            engine::Rect place = PlaceOf(element);
+            const engine::UiRect* rect = engine::UiRect::Find(element);
+            if (!element.Active() || !rect) continue;
+            engine::Rect place = rect->Box();
             isCovered = std::ranges::any_of(
                 panels, [&](const engine::Rect& panel) { return Meet(panel, place); });
         }

@@ -12,6 +12,7 @@
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/chat/AskText.h"
 #include "module/app/world/chat/NameTags.h"
+#include "module/app/world/screen/FreeScreen.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
 
@@ -143,7 +144,7 @@ void Nicknames::OnChange(const std::string& user, const std::string& maker,
     if (nickname.empty()) return;
     std::string text = WorldLocalization::Get("QW_ChattingLog_Use_Nickname", GetUserName(maker),
                                               GetUserName(user), nickname);
-    WorldNotice::Show(text);
+    if (FreeScreen::IsQuiet()) WorldNotice::Show(text);
     if (auto* log = Find<IChatLog>()) {
         log->AddMessage({.type = WorldChatLog::Type::System,
                          .colorType = WorldChatLog::MessageColor::Nick,

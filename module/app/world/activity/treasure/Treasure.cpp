@@ -9,7 +9,6 @@
 #include "module/app/room-common/IChatLog.h"
 #include "module/app/room-common/IRoomErrors.h"
 #include "module/app/room-common/Misc.h"
-#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/events/MemberEvents.h"
 #include "module/app/world-network/events/ObjectEvents.h"
@@ -17,14 +16,12 @@
 #include "module/app/world/item/WorldGetItemPopup.h"
 #include "module/app/world/room/IMapLoader.h"
 #include "module/app/world/room/QuestCheck.h"
-#include "module/app/world/screen/WorldPopupUIController.h"
+#include "module/app/world/screen/FreeScreen.h"
 #include "module/app/world/screen/WorldToast.h"
 
 ENGINE_COMPONENT(QuveloWorld::Treasure, "QuveloWorld.Treasure", isTreasureSpawn, treasureCount)
 
 namespace QuveloWorld {
-
-constexpr auto playing = isSkiJumpMode | isFishingMode | isAnimalRescue;
 
 using MasterData::WorldLocalization;
 
@@ -32,13 +29,6 @@ namespace {
 
 /// The last seconds, in which chests tell that they will be gone.
 constexpr double warning = 10;
-
-bool IsReading() {
-    auto* popups = WorldPopupUIController::Instance();
-    return popups && std::ranges::any_of(popups->Open(), [](const WorldBasePopup* popup) {
-               return popup->isPanel || popup->dims;
-           });
-}
 
 void AddLine(std::string text) {
     if (auto* log = RoomController::Find<IChatLog>()) {
@@ -104,14 +94,12 @@ void Treasure::Spawn() {
 }
 
 engine::Routine Treasure::Announce(std::string text) {
-    // It would cover a panel's title.
-    co_await engine::While(IsReading);
+    co_await engine::Until(FreeScreen::IsQuiet);
     WorldNotice::Show(std::move(text));
     // The notice would lie over the picture.
     constexpr double notice = 2.6;
     co_await engine::Seconds(notice);
-    co_await engine::While(
-        [] { return WorldFlags::IsBusy() || WorldFlags::Now().HasAny(playing) || IsReading(); });
+    co_await engine::Until(FreeScreen::IsQuiet);
     popup_ = WorldTreasurePopup::Create(treasureBoxName());
     if (popup_) popup_->Open(5);
 }

@@ -2,6 +2,7 @@
 #include "module/app/world/activity/treasure/Treasure.h"
 #include "module/app/world/activity/treasure/WorldTreasureObjectArea.h"
 #include "module/app/world/item/Balance.h"
+#include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldSelectSubjectPopup.h"
 #include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/testing/MapTest.h"
@@ -107,25 +108,50 @@ TEST_F(TreasureTest, ChestsThatNobodyFindsVanish) {
     EXPECT_FALSE(isSpawn->value());
 }
 
-TEST_F(TreasureTest, NewChestsArentAnnouncedOverWhatOneReadsOrDoes) {
+TEST_F(TreasureTest, ChestsAreToldOfOnceWhenTheUserNeitherPlaysNorReads) {
     engine::Instantiate(*engine::Resources::Load<engine::Template>("world/screen"));
     Begin();
-    auto* dialog = WorldBasePopup::Create<WorldSelectSubjectPopup>(WorldBasePopup::LAYER::MENU);
-    dialog->Open();
-    Spawn({0}, 60);
-    world.Run(1);
-    EXPECT_FALSE(WorldBasePopup::FindActive<WorldNotice>());
-    dialog->Close();
-    world.Run(1);
-    EXPECT_TRUE(WorldBasePopup::FindActive<WorldNotice>());
-    for (WorldFlag talkOrGame : {isOneToOne, isShooting}) {
-        WorldFlags::Set(talkOrGame, true);
+    using enum WorldBasePopup::LAYER;
+    engine::SceneObject& middle = *WorldPopupUIController::Instance()->GetLayer(CONTENTS);
+    engine::Ref<WorldBasePopup> panel;
+    engine::Ref<engine::SceneObject> ribbon;
+    struct Occupation {
+        std::function<void()> begin;
+        std::function<void()> end;
+    };
+    auto flag = [](WorldFlag flag) {
+        return Occupation{[flag] { WorldFlags::Set(flag, true); },
+                          [flag] { WorldFlags::Set(flag, false); }};
+    };
+    Occupation reads{[&] {
+                         panel = WorldBasePopup::Create<WorldSelectSubjectPopup>(MENU);
+                         panel->Open();
+                     },
+                     [&] { panel->Close(); }};
+    Occupation wins{[&] { ribbon = engine::SceneObject::Create("Ribbon", middle); },
+                    [&] { Destroy(*ribbon); }};
+    auto isTold = [] {
+        return WorldBasePopup::FindActive<WorldNotice>() ||
+               engine::Scenes::First<WorldTreasurePopup>();
+    };
+    double lasts = 100;
+    for (const Occupation& each :
+         {reads, wins, flag(isOneToOne), flag(isShooting), flag(isFishingMode), flag(isSkiJumpMode),
+          flag(isAnimalRescue)}) {
+        each.begin();
+        Spawn({0}, ++lasts);
         world.Run(4);
-        EXPECT_FALSE(engine::Scenes::First<WorldTreasurePopup>());
-        WorldFlags::Set(talkOrGame, false);
+        EXPECT_FALSE(isTold());
+        each.end();
+        world.Run(2);
+        EXPECT_FALSE(isTold()) << "how it ended is still being looked at";
+        world.Run(2);
+        EXPECT_TRUE(WorldBasePopup::FindActive<WorldNotice>());
+        world.Run(2.5);
+        EXPECT_TRUE(engine::Scenes::First<WorldTreasurePopup>());
+        world.Run(7);
+        EXPECT_FALSE(isTold());
     }
-    world.Run(0.5);
-    EXPECT_TRUE(engine::Scenes::First<WorldTreasurePopup>());
 }
 
 TEST_F(TreasureTest, WhoeverComesLaterSeesWhatIsLeft) {
