@@ -1,5 +1,6 @@
 """Format, layering, headers that compile alone, and lint. Prints each fault; exits 1 when there is one."""
 
+import json
 import os
 import re
 import subprocess
@@ -95,6 +96,35 @@ def layering(name):
     return faults
 
 
+def missing_texts():
+    """What is shown by a key has a text in each language."""
+    texts = {}
+    for language in ("English", "Korean"):
+        with open(f"content/texts/{language}.data", encoding="utf-8") as table:
+            texts[language] = set(json.load(table)["Messages"])
+    with open("content/MasterData/WorldLocalization.data", encoding="utf-8") as table:
+        for row in json.load(table)["rows"]:
+            for language, known in texts.items():
+                if row.get(language):
+                    known.add(row["key"])
+    key = r'"([A-Za-z][A-Za-z0-9]*_[A-Za-z0-9_]*[A-Za-z0-9])"'
+    # Asked for, shown as a toast or in a question, or named by a template.
+    uses = re.compile(r'(?:Localization::Get(?:Raw)?\(\s*|Toast::Show(?:<\w+>)?\([^;"]*|'
+                      r'\.(?:title|text|confirm|cancel|placeholder) = |"[\w#./]*[lL]ocaliz(?:ation|ed)Key": )' + key)
+    faults = []
+    for name in lines_of(["git", "ls-files", "-co", "--exclude-standard", "module", "content"]):
+        if not re.search(r"\.(cpp|h|template|scene|data)$", name) or re.search(r"Test\.cpp$|/testing/", name):
+            continue
+        if not os.path.exists(name):
+            continue
+        with open(name, encoding="utf-8", errors="replace") as source:
+            for used in uses.findall(source.read()):
+                lacking = [language for language, known in texts.items() if used not in known]
+                if lacking:
+                    faults.append(f"{name}: \"{used}\" has no text in {' and '.join(lacking)}")
+    return faults
+
+
 def format_faults(names, fix):
     if fix:
         subprocess.run(["clang-format-19", "-i", *names], check=True)
@@ -136,6 +166,7 @@ def main():
     faults = format_faults(names, "--fix" in options)
     for name in names:
         faults += layering(name)
+    faults += missing_texts()
     if "--quick" not in options:
         faults += compiled(names)
     print("\n".join(faults) if faults else f"{len(names)} files are fine")

@@ -53,10 +53,10 @@ void GameChatLogController::AddPassage(const std::string& key, const std::string
 
 engine::Routine GameChatLogController::AddRoundMessage(int round, bool isFinal) {
     co_await engine::Seconds(0.5);
-    AddNotice(Localization::Get(engine::Format("QG_ChattingLog_{0}Round_Result", round)));
-    if (isFinal) co_return;
+    if (isFinal) co_return AddNotice(Localization::Get("QG_ChattingLog_Round_Last"));
+    AddNotice(Localization::Get("QG_ChattingLog_Round_Result", round));
     co_await engine::Seconds(2);
-    AddNotice(Localization::Get(engine::Format("QG_ChattingLog_{0}Round_End", round)));
+    AddNotice(Localization::Get("QG_ChattingLog_Round_Next", round + 1));
 }
 
 }  // namespace QuveloParty
