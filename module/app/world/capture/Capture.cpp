@@ -60,9 +60,11 @@ engine::Rect ScreenPart() {
 }  // namespace
 
 void Capture::Init() {
-    WorldSimpleFeedButtonPopup::Pressed().Add(*this, [this] {
-        if (auto occasion = Occasion()) CaptureScreen(*occasion);
-    });
+    WorldSimpleFeedButtonPopup::Pressed().Add(*this, [this] { TakeOccasion(); });
+}
+
+void Capture::TakeOccasion() {
+    if (auto occasion = Occasion()) CaptureScreen(*occasion);
 }
 
 bool Capture::IsOpen() const {
@@ -87,6 +89,7 @@ void Capture::ShowFilm(const std::string& file) const {
 }
 
 engine::Routine Capture::TakeScreen(ContentType type) {
+    bool wasOffered = WorldBasePopup::FindActive<WorldSimpleFeedButtonPopup>() != nullptr;
     ShowSimpleFeedButton(false);
     co_await engine::EndOfFrame();
     engine::Rect part = ScreenPart();
@@ -97,7 +100,7 @@ engine::Routine Capture::TakeScreen(ContentType type) {
     if (!popup) co_return;
     popup->ShowPicture(picture, type);
     co_await popup->Open();
-    ShowSimpleFeedButton(true);
+    if (wasOffered) ShowSimpleFeedButton(true);
 }
 
 void Capture::ShowSimpleFeedButton(bool isShown) const {
@@ -174,7 +177,8 @@ engine::Routine Capture::ShowShared(std::string user, std::string file) {
         WorldToast::Show(TOAST_PRESET::ERROR, "QW_Toast_PhotoBoast_ServerError", GetUserName(user));
         co_return;
     }
-    auto* popup = WorldBasePopup::Create<Result>();
+    // Somebody taps twice.
+    auto* popup = IsOpen() ? nullptr : WorldBasePopup::Create<Result>();
     if (!popup) co_return;
     popup->ShowShared(engine::Make<engine::Texture>(std::move(*image)), user);
     popup->Open();

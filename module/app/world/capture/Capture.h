@@ -14,6 +14,8 @@ public:
     void ShowResult(engine::Shared<engine::Texture> picture, ContentType type) override;
     void CaptureScreen(ContentType type) override { Start(TakeScreen(type)); }
     bool IsOpen() const override;
+    /// Of the screen, if it shows something that is worth it.
+    void TakeOccasion();
     /// The file goes with the screen that shows it.
     void ShowFilm(const std::string& file) const;
 
