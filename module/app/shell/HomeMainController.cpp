@@ -4,6 +4,7 @@
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO/context/QuveloContext.h"
 #include "module/QUVELO/photo/QuveloRoomRenderer.h"
 #include "module/app/application/Links.h"
 #include "module/app/application/MainAvatar.h"
@@ -56,6 +57,8 @@ void HomeMainController::OnStart() {
 void HomeMainController::ContextRestore() {
     // The scene shows it by a camera of its own, so only the avatar itself is held.
     avatar_.emplace();
+    // The studio's screens turn it by the user's finger, and nothing does here.
+    if (auto* avatar = MainAvatar::MainContext()) avatar->Object().SetLocalAngles({0, 0, 0});
 }
 
 void HomeMainController::BuildTestUI() {

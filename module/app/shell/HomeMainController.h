@@ -28,7 +28,7 @@ private:
     void BuildTestUI();
     void AddButton(const std::string& buttonName, std::function<void()> onClick);
     engine::TextField& AddInputField(const std::string& placeholder);
-    /// Makes sure that the avatar is alive.
+    /// Makes sure that the avatar is alive, and looks ahead.
     void ContextRestore();
 
     std::optional<MainAvatar::MainContextHold> avatar_;

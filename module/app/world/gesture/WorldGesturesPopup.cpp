@@ -138,7 +138,10 @@ void WorldGesturesPopup::OnStar(const Entry& entry) {
     if (IsEditingSlots()) {
         return WorldToast::Show(TOAST_PRESET::ERROR, "QW_Toast_QuickSlot_BookmarkEdit");
     }
-    if (lists_.SetFavorite(entry.content.id, entry.favorite == 0)) Refresh();
+    if (!lists_.SetFavorite(entry.content.id, entry.favorite == 0))
+        return WorldToast::Show(TOAST_PRESET::ERROR, "QW_Gesture_TooManyFavorites",
+                                GestureLists::mostFavorites);
+    Refresh();
 }
 
 void WorldGesturesPopup::OnToggleRepeat() { Gestures::SetRepeated(repeatToggle->isOn); }

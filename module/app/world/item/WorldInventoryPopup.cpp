@@ -159,9 +159,8 @@ void WorldInventoryPopup::OnClickCell(const WorldInventoryData& data) {
 }
 
 void WorldInventoryPopup::OnLongPress() {
-    // Upright there are no quick slots.
     auto* slots = RoomController::Find<IShortcutEditor>();
-    if (slots && !slots->IsEditing() && !WorldFlags::Is(isPortraitMode)) slots->Open(-1);
+    if (slots && !slots->IsEditing()) slots->Open(-1);
 }
 
 void WorldInventoryPopup::AddFavoriteList(bool add, const std::string& key) {

@@ -143,6 +143,10 @@ engine::RoutineOf<bool> Lobby::CanEnter(std::string mapCode, int32_t maxUserCoun
         co_return false;
     }
     if (map && !Connector::CheckMapVersion(map->About().minVersion)) co_return false;
+    co_return co_await AskAboutCrowd(std::move(mapCode), maxUserCount);
+}
+
+engine::RoutineOf<bool> Lobby::AskAboutCrowd(std::string mapCode, int32_t maxUserCount) {
     int32_t warning = WorldContents::GetWarningRoomCapacity(mapCode);
     if (warning == 0 || maxUserCount <= warning) co_return true;
     co_return co_await WorldSystemPopup::Ask({.title = "QW_ALERT_WAIT",

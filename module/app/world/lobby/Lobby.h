@@ -15,6 +15,9 @@ public:
     void FindRoom() override { Go(FindOne()); }
     void CreateRoom() override { Go(MakeOne()); }
 
+    /// Where so many make phones slow.
+    static engine::RoutineOf<bool> AskAboutCrowd(std::string mapCode, int32_t maxUserCount);
+
 private:
     /// One way at a time.
     void Go(engine::Routine way);

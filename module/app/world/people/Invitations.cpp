@@ -7,7 +7,6 @@
 #include "module/QUVELO.Common/text/Strings.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/master-data/MapInfoRegistry.h"
-#include "module/app/master-data/WorldContents.h"
 #include "module/app/master-data/WorldSetting.h"
 #include "module/app/room-common/People.h"
 #include "module/app/room-common/RoomLeaving.h"
@@ -15,6 +14,7 @@
 #include "module/app/world-network/events/SocialEvents.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/lobby/Lobby.h"
 #include "module/app/world/people/FriendsInfoRegistry.h"
 #include "module/app/world/people/WorldFollowsPopup.h"
 #include "module/app/world/room/IWorldRoom.h"
@@ -246,10 +246,7 @@ engine::RoutineOf<bool> Invitations::CanGoTo(std::string mapCode, int32_t maxUse
     World::Map map = MapInfoRegistry::Instance().GetMapInfo(mapCode);
     if (map && !map->IsOfficial() && !Connector::CheckMapVersion(map->About().minVersion))
         co_return false;
-    if (maxUserCount <= WorldContents::GetWarningRoomCapacity(mapCode)) co_return true;
-    co_return co_await WorldSystemPopup::Ask({.title = "QW_ALERT_WAIT",
-                                              .text = "QW_Lobby_Roomenter_Alert",
-                                              .cancel = "QW_COMMON_CONFIRM_CANCLE"});
+    co_return co_await Lobby::AskAboutCrowd(std::move(mapCode), maxUserCount);
 }
 
 void Invitations::Accept(const qwpb::InviteInfo& invitation, PlayType playType, bool isSecondTry) {

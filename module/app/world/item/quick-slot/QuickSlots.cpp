@@ -4,6 +4,7 @@
 #include "engine/base/Text.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/app/room-common/IRoomErrors.h"
+#include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/item/WorldActionPreviewPopup.h"
@@ -78,6 +79,8 @@ void QuickSlots::Take(const Shortcut& shortcut) {
 }
 
 void QuickSlots::Open(int slot) {
+    // Upright there are none.
+    if (WorldFlags::Is(isPortraitMode)) return;
     // What isn't known would be overwritten.
     if (!isLoaded_) return Load([this, slot] { Open(slot); }, OnRpcException());
     if (IsEditing()) return;

@@ -46,6 +46,7 @@ void WorldQuickSlot::SetData(const Shortcut& data) {
 
 void WorldQuickSlot::ShowPicture() {
     picture_.Clear();
+    isGone_ = false;
     thumbnail->texture = nullptr;
     const QuickSlotKind* kind = QuickSlotKind::Of(data_);
     std::string picture = kind && kind->picture ? kind->picture(data_.key) : "";
@@ -54,7 +55,10 @@ void WorldQuickSlot::ShowPicture() {
     if (!kind || !kind->isPose) return;
     QuveloContentsExtention::FindContentAsync(data_.key).Then(
         *this, [this, asked = data_](const engine::Result<QuveloContent>& content) {
-            if (asked != data_ || !content || content->thumbnail.empty()) return;
+            if (asked != data_) return;
+            isGone_ = !content;
+            thumbnail->Object().SetActive(!isGone_);
+            if (isGone_ || content->thumbnail.empty()) return;
             AvatarThumbnail picture{.asset = content->thumbnail, .look = AvatarThumbnail::Figure};
             picture_.Ask(picture.Take(),
                          [this](const auto& taken) { thumbnail->texture = taken.ValueOr({}); });

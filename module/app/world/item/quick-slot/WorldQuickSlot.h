@@ -23,6 +23,8 @@ public:
     engine::Event<> held;
 
     const Shortcut& Data() const { return data_; }
+    /// Also when what it holds exists no more.
+    bool IsEmpty() const { return data_.IsEmpty() || isGone_; }
     void SetData(const Shortcut& data);
     void SetSelected(bool isSelected) const { border->SetActive(isSelected); }
     /// Tells statistics about it, too.
@@ -40,6 +42,7 @@ private:
     Shortcut data_;
     engine::Latest<engine::Shared<engine::Texture>> picture_;
     bool wasHeld_ = false;
+    bool isGone_ = false;
 };
 
 }  // namespace QuveloWorld

@@ -28,9 +28,8 @@ void WorldQuickSlotController::OnStart() {
             if (auto* known = RoomController::Find<QuickSlots>()) known->Open(int(i));
         };
         quickSlots[i]->held.Add(*this, edit);
-        quickSlots[i]->clicked.Add(*this, [this, i, edit] {
-            quickSlots[i]->Data().IsEmpty() ? edit() : quickSlots[i]->Use(i);
-        });
+        quickSlots[i]->clicked.Add(
+            *this, [this, i, edit] { quickSlots[i]->IsEmpty() ? edit() : quickSlots[i]->Use(i); });
     }
     SetQuickSlots();
 }
