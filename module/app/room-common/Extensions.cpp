@@ -21,8 +21,14 @@ struct FavoriteDataList {
     std::vector<std::string> data;
 };
 
-/// The latest question of each picture.
-engine::Global<std::map<engine::Ref<engine::Picture>, uint64_t>> questions;
+/// What a picture was asked to show last.
+struct Wish {
+    std::string path;
+    uint64_t question = 0;
+    /// Once it has come.
+    engine::Ref<engine::Texture> shown;
+};
+engine::Global<std::map<engine::Ref<engine::Picture>, Wish>> wishes;
 
 }  // namespace
 
@@ -62,13 +68,21 @@ void Extensions::ShowPictureOf(engine::Graphic& image, const std::string& url) {
 }
 
 engine::Answer<> Extensions::LoadTexture(engine::Picture& image, const std::string& path) {
-    std::erase_if(*questions, [](const auto& each) { return !each.first; });
-    uint64_t question = ++(*questions)[image];
-    image.color = {0, 0, 0, 0};
+    std::erase_if(*wishes, [](const auto& each) { return !each.first; });
+    Wish& wish = (*wishes)[image];
     engine::Promise<> done;
+    if (wish.path == path && wish.shown && wish.shown == image.texture.ToRef()) {
+        image.color = {1, 1, 1, 1};
+        done.Give(engine::Nothing());
+        return done.Answer();
+    }
+    uint64_t question = ++wish.question;
+    wish.path = path;
+    wish.shown = {};
+    image.color = {0, 0, 0, 0};
     AssetAddressing::LoadAsset<engine::Texture>(path).answer.Then(
         engine::Always(), [image = engine::Ref(image), question, path, done](const auto& texture) {
-            if (!image || (*questions)[image] != question)
+            if (!image || (*wishes)[image].question != question)
                 return done.Give(engine::Error::Cancelled());
             if (!texture) {
                 engine::Log::Error("[LoadIcon] Load Texture failed. Status - " +
@@ -76,6 +90,7 @@ engine::Answer<> Extensions::LoadTexture(engine::Picture& image, const std::stri
                 return done.Give(texture.Error());
             }
             image->texture = *texture;
+            (*wishes)[image].shown = texture->ToRef();
             image->color = {1, 1, 1, 1};
             done.Give(engine::Nothing());
         });

@@ -62,7 +62,11 @@ void WorldSelectMapPopupController::Refresh() {
     list->empty->Get<engine::Label>()->text =
         WhyEmpty(ArrivalOf(type_, isSettled_), "QW_Lobby_Tab_Empty");
     if (!several_ && Codes().empty() && !shown.empty()) Codes() = {shown.front()->MapCode};
+    auto chosen =
+        std::ranges::find_if(shown, [this](const Map& map) { return IsSelected(map->MapCode); });
+    int place = chosen == shown.end() ? -1 : int(chosen - shown.begin());
     list->Show(std::move(shown));
+    list->Reveal(place);
 }
 
 bool WorldSelectMapPopupController::IsSelected(const std::string& code) const {

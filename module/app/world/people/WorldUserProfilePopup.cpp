@@ -3,7 +3,6 @@
 #include "engine/base/Record.h"
 #include "engine/device/Clipboard.h"
 #include "engine/scene/Waits.h"
-#include "engine/ui/Layout.h"
 #include "module/QUVELO.API/QuveloAnalytics.h"
 #include "module/QUVELO.API/QuveloAnalyticsKey.h"
 #include "module/QUVELO.API/session/ProfileRequests.h"
@@ -183,9 +182,6 @@ void WorldUserProfilePopup::Refresh() {
 
     const char* nothing = isMe ? "QW_Profile_TextDefault" : "QW_Profile_TextDefault_Other";
     description->text = known.profile.empty() ? WorldLocalization::Get(nothing) : known.profile;
-    constexpr float width = 548, highest = 140;
-    description->Object().Get<engine::LayoutElement>()->preferred.y =
-        std::min(description->PreferredSize(width).y, highest);
 
     bool isBlocked = BlockUserRegistry::IsBlocked(user_);
     blockText->text = WorldLocalization::Get(isMe        ? "QW_Button_BannedList"

@@ -1,12 +1,16 @@
 #include "module/app/world/screen/PopupWidgets.h"
 
+#include <algorithm>
+
 #include "engine/base/Record.h"
 #include "engine/ui/Button.h"
+#include "module/QUVELO.GUI/screen/UprightLook.h"
 #include "module/app/room-common/Extensions.h"
 #include "module/app/world/screen/WorldBasePopup.h"
 
 ENGINE_COMPONENT(QuveloWorld::PopupButton, "QuveloWorld.PopupButton", confirms)
 ENGINE_COMPONENT(QuveloWorld::SlideAnimation, "QuveloWorld.SlideAnimation")
+ENGINE_COMPONENT(QuveloWorld::LongText, "QuveloWorld.LongText", text, most)
 ENGINE_COMPONENT(QuveloWorld::ChoiceRow, "QuveloWorld.ChoiceRow", label, mark)
 ENGINE_COMPONENT(QuveloWorld::PersonView, "QuveloWorld.PersonView", face, name, line)
 
@@ -38,6 +42,12 @@ void SlideAnimation::OnUpdate(float value) {
         form.pivot.y = form.anchorMin.y == 1 ? value : 1 - value;
     }
     rect.SetForm(form);
+}
+
+engine::LayoutSize LongText::HeightWish() const {
+    float room = UprightLook::IsUpright(Object()) ? 2 * most : most;
+    float height = std::min(text->HeightWish().preferred, room);
+    return {height, height, 0};
 }
 
 void ChoiceRow::OnIsSelectedChanged(bool value) {

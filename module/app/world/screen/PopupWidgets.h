@@ -4,6 +4,7 @@
 
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/Layout.h"
 #include "module/QUVELO.GUI/lists/CollectionViewCell.h"
 #include "module/QUVELO.GUI/motion/QuveloUIAnimation.h"
 
@@ -24,6 +25,18 @@ public:
 class SlideAnimation : public QuveloUIAnimation {
 protected:
     void OnUpdate(float value) override;
+};
+
+/// Beside a `ScrollView`, shows a text of any length: what is higher than `most` scrolls. Upright there is room for
+/// twice that.
+class LongText : public engine::Component, public engine::LayoutSource {
+public:
+    engine::Ref<engine::Label> text;
+    /// Design units.
+    float most = 300;
+
+    engine::LayoutSize WidthWish() const override { return text->WidthWish(); }
+    engine::LayoutSize HeightWish() const override;
 };
 
 /// A text to choose in a list.

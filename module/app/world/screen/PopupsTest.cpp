@@ -123,6 +123,14 @@ TEST_F(PopupsTest, AQuestionLooksAsItShould) {
     ExpectLook(folder, "Question");
 }
 
+TEST_F(PopupsTest, AQuestionOfAnyLengthCanBeAnswered) {
+    std::string text;
+    for (int i = 0; i < 60; ++i) text += "Who builds a map may write a lot. ";
+    WorldSystemPopup::Ask({.title = text, .text = text, .confirm = "Leave", .cancel = "Stay"});
+    world.Run(0.4);
+    engine::ExpectFitsEveryPhone(world, "Long", [this](bool isUpright) { Turn(isUpright); });
+}
+
 TEST_F(PopupsTest, NobodyAnswersForEver) {
     bool isAsked = false;
     auto* popup = WorldMiniPopup::Create({.text = "Mina would like to talk with you.",

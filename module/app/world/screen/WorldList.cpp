@@ -1,6 +1,7 @@
 #include "module/app/world/screen/WorldList.h"
 
 #include "engine/base/Record.h"
+#include "engine/base/Time.h"
 #include "engine/scene/SceneObject.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldList, "QuveloWorld.WorldList", row, empty, fillsWidth, chosen)
@@ -34,9 +35,31 @@ void WorldList::Set(int count, std::function<std::any(size_t)> item, bool keepsP
 
 void WorldList::Refresh() { View().RefreshActiveCellViews(); }
 int WorldList::Chosen() const { return View().SelectedIndex(); }
-void WorldList::Choose(int place) { View().SetSelectedIndex(place); }
+void WorldList::Choose(int place) {
+    View().SetSelectedIndex(place);
+    Reveal(place);
+}
+
+void WorldList::Reveal(int place) {
+    // The list gets its cells in the next frame, and its last size in the one after it.
+    constexpr int frames = 3;
+    revealed_ = place;
+    revealedUntil_ = engine::Time::Frame() + frames;
+}
+
+void WorldList::ScrollToRevealed() {
+    using enum CollectionViewBase::CellViewPositionEnum;
+    if (revealed_ < 0 || revealed_ >= count_ || engine::Time::Frame() > revealedUntil_) return;
+    CollectionView& view = View();
+    float begin = view.ScrollPosition();
+    bool isSeen =
+        view.GetScrollPositionForDataIndex(revealed_, Before) >= begin &&
+        view.GetScrollPositionForDataIndex(revealed_, After) <= begin + view.ScrollRectSize();
+    if (!isSeen) view.JumpToDataIndex(revealed_, 0.5F, 0.5F);
+}
 
 void WorldList::OnLateFrame() {
+    ScrollToRevealed();
     CollectionView& view = View();
     float width = engine::UiRect::Of(Object()).Width();
     if (!view.grid || !fillsWidth || width == fittedWidth_) return;

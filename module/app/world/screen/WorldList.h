@@ -34,7 +34,10 @@ public:
 
     /// -1: none.
     int Chosen() const;
+    /// Also brings it into view.
     void Choose(int place);
+    /// For lists that mark their choice themselves.
+    void Reveal(int place);
 
     void OnCreate() override;
     void OnLateFrame() override;
@@ -44,12 +47,15 @@ public:
                                                 int cell) override;
 
 private:
+    void ScrollToRevealed();
     void Set(int count, std::function<std::any(size_t)> item, bool keepsPlace);
     Quvelo::UI::CollectionView& View() const;
 
     int count_ = 0;
     std::function<std::any(size_t)> item_;
     float fittedWidth_ = 0;
+    int revealed_ = -1;
+    uint64_t revealedUntil_ = 0;
 };
 
 }  // namespace QuveloWorld

@@ -21,7 +21,7 @@ void WorldSystemPopup::SetContent(const Content& content) {
         shown.SetActive(!key.empty());
     };
     show(*title, content.title, title->Object());
-    show(*message, content.text, message->Object());
+    show(*message, content.text, *message->Object().Parent());
     show(*cancel, content.cancel, *cancel->Object().Parent());
     show(*confirm, content.confirm.empty() ? "QW_COMMON_CONFIRM_OK" : content.confirm,
          *confirm->Object().Parent());

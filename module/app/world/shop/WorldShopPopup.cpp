@@ -83,7 +83,11 @@ void WorldShopPopup::Refresh() {
     orderGroup->SetActive(tab_ != ShopGoods::Recommended);
     const Sorting& shown = *std::ranges::find(orders, order_, &Sorting::order);
     order->text = WorldLocalization::Get(shown.name);
-    list->Show(goods_.Get(tab_, order_));
+    auto goods = goods_.Get(tab_, order_);
+    auto selected = selected_ ? std::ranges::find(goods, *selected_) : goods.end();
+    int place = selected == goods.end() ? -1 : int(selected - goods.begin());
+    list->Show(std::move(goods));
+    list->Reveal(place);
 }
 
 void WorldShopPopup::OnClickOrder() {

@@ -6,6 +6,7 @@
 
 #include "engine/assets/Resources.h"
 #include "engine/scene/Template.h"
+#include "engine/testing/EveryPhone.h"
 #include "engine/testing/Pictures.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/ui/Canvas.h"
@@ -45,7 +46,7 @@ protected:
         world.Touch(engine::Vector2(object.PointToWorld(middle)));
     }
 
-    /// Both orientations, against "pictures/Name.png" and "pictures/NameWide.png" in that folder.
+    /// Both orientations, against "pictures/Name.png" and "pictures/NameWide.png" in that folder; then in every shape.
     void ExpectLook(const std::string& folder, const std::string& name) {
         for (bool isUpright : {true, false}) {
             Turn(isUpright);
@@ -58,6 +59,7 @@ protected:
                                   folder + "/pictures/" + name + (isUpright ? ".png" : "Wide.png"));
         }
         Turn(true);
+        engine::ExpectFitsEveryPhone(world, name, [this](bool isUpright) { Turn(isUpright); });
     }
 
     engine::TestWorld world;

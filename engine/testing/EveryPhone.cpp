@@ -1,0 +1,260 @@
+#include "engine/testing/EveryPhone.h"
+
+#include <algorithm>
+#include <cctype>
+#include <map>
+#include <vector>
+
+#include "engine/base/Time.h"
+#include "engine/device/Screen.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Pointer.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Walk.h"
+
+namespace engine {
+
+namespace {
+
+bool IsEmpty(const Rect& box) { return box.width <= 0 || box.height <= 0; }
+Rect Common(const Rect& a, const Rect& b) {
+    float x = std::max(a.x, b.x);
+    float y = std::max(a.y, b.y);
+    return {x, y, std::min(a.x + a.width, b.x + b.width) - x,
+            std::min(a.y + a.height, b.y + b.height) - y};
+}
+bool Holds(const Rect& outer, const Rect& inner) {
+    constexpr float rounding = 1.5F;
+    Rect common = Common(outer, inner);
+    return common.width >= inner.width - rounding && common.height >= inner.height - rounding;
+}
+Rect Shrunk(const Rect& box, float by) {
+    return {box.x + by, box.y + by, box.width - 2 * by, box.height - 2 * by};
+}
+
+/// A graphic as it lies on the screen, in pixels.
+struct Seen {
+    Graphic* graphic;
+    /// Of what is drawn; of all that could be drawn without masks.
+    Rect box, whole;
+    float alpha;
+    bool isTouchable;
+};
+
+/// Of a text its letters, not the room that they have.
+Rect BoxOf(Graphic& graphic, float scale) {
+    if (!dynamic_cast<Label*>(&graphic)) return graphic.Rect().Box();
+    Vector2 least(INFINITY, INFINITY);
+    Vector2 most(-INFINITY, -INFINITY);
+    for (const UiMesh::Part& part : graphic.Mesh(scale).parts) {
+        for (const FlatVertex& vertex : part.vertices) {
+            Vector2 at(graphic.Object().PointToWorld(vertex.position));
+            least = glm::min(least, at);
+            most = glm::max(most, at);
+        }
+    }
+    return least.x > most.x ? Rect{} : Rect{least.x, least.y, most.x - least.x, most.y - least.y};
+}
+
+std::vector<Seen> AllSeen() {
+    std::vector<Seen> all;
+    for (Canvas* canvas : detail::Canvases()) {
+        if (!canvas->IsOverScreen()) continue;
+        detail::WalkGraphics(canvas->Object(), {}, [&](Graphic& graphic, const auto& shown) {
+            Rect whole = BoxOf(graphic, canvas->Scale());
+            Rect box = shown.clip ? Common(whole, *shown.clip) : whole;
+            if (IsEmpty(box)) return;
+            all.push_back({&graphic, box, whole, shown.alpha * graphic.color.a,
+                           graphic.touchable && shown.touchable});
+        });
+    }
+    return all;
+}
+
+/// What hears of a touch on the graphic.
+Component* Target(const Graphic& graphic) {
+    for (SceneObject* object = &graphic.Object(); object; object = object->Parent()) {
+        for (Component* component : object->Components()) {
+            auto* listener = dynamic_cast<PointerListener*>(component);
+            if (listener && component->Enabled() && !dynamic_cast<ScrollView*>(component) &&
+                (listener->PointerKinds() & PointerListener::Clicks))
+                return component;
+        }
+    }
+    return nullptr;
+}
+
+class Look {
+public:
+    Look(std::string shape, std::map<std::string, std::string>& faults)
+        : shape_(std::move(shape)), faults_(faults), all_(AllSeen()) {}
+
+    void Check() {
+        // What lies below an open dialog doesn't count.
+        for (size_t i = 0; i < all_.size(); ++i)
+            if (IsGround(all_[i])) ground_ = i;
+        CheckTouches();
+        CheckTexts();
+    }
+
+private:
+    void Fault(const SceneObject& object, const std::string& what) {
+        faults_.try_emplace(object.Path() + " " + what, shape_);
+    }
+    bool IsGround(const Seen& seen) const {
+        return seen.isTouchable && Holds(seen.box, Screen::SafeArea());
+    }
+
+    void CheckTouches() {
+        std::map<Component*, const Seen*> targets;
+        for (size_t i = ground_; i < all_.size(); ++i) {
+            if (!all_[i].isTouchable || IsGround(all_[i])) continue;
+            Component* target = Target(*all_[i].graphic);
+            if (target && Pointer::IsReachable(target->Object()))
+                targets.try_emplace(target, &all_[i]);
+        }
+        if (targets.empty() && ground_ > 0)
+            Fault(all_[ground_].graphic->Object(), "takes all touches and has no way out");
+        for (const auto& [target, seen] : targets) {
+            const SceneObject& object = target->Object();
+            bool scrolls = object.GetAbove<ScrollView>();
+            if (!scrolls && !Holds(Screen::SafeArea(), seen->whole)) {
+                Fault(object, "can't be touched: it is outside");
+            } else if (Component* above = Cover(*target, seen->box)) {
+                Fault(object, "is covered by " + above->Object().Path());
+            }
+        }
+    }
+    /// What takes touches in a part of the target's box.
+    static Component* Cover(const Component& target, const Rect& box) {
+        for (Vector2 share : {Vector2(0.5F, 0.5F),
+                              {0.15F, 0.15F},
+                              {0.85F, 0.15F},
+                              {0.15F, 0.85F},
+                              {0.85F, 0.85F}}) {
+            ScreenPoint point{Vector2(box.x, box.y) + share * Vector2(box.width, box.height)};
+            std::vector<Graphic*> hits = Pointer::HitAll(point);
+            if (hits.empty()) continue;
+            bool isOwn = false;
+            for (const SceneObject* above = &hits[0]->Object(); above; above = above->Parent())
+                isOwn = isOwn || above == &target.Object();
+            if (!isOwn) return hits[0];
+        }
+        return nullptr;
+    }
+
+    void CheckTexts() {
+        for (size_t i = ground_; i < all_.size(); ++i) {
+            auto* label = dynamic_cast<Label*>(all_[i].graphic);
+            if (!label || all_[i].alpha < 0.1F) continue;
+            if (label->BreaksWord()) Fault(label->Object(), "breaks a word: " + label->text);
+            for (size_t k = i + 1; k < all_.size(); ++k) {
+                if (!dynamic_cast<Label*>(all_[k].graphic) || all_[k].alpha < 0.1F) continue;
+                Rect common = Common(Shrunk(all_[i].box, 2), Shrunk(all_[k].box, 2));
+                if (!IsEmpty(common) && !IsBetween(i, k, common))
+                    Fault(label->Object(),
+                          "lies below the text of " + all_[k].graphic->Object().Path());
+            }
+        }
+    }
+    /// Whether something hides that part of the first from whoever sees the second.
+    bool IsBetween(size_t first, size_t second, const Rect& part) const {
+        for (size_t i = first + 1; i < second; ++i) {
+            bool isText = dynamic_cast<Label*>(all_[i].graphic);
+            if (!isText && all_[i].alpha > 0.5F && Holds(all_[i].box, part)) return true;
+        }
+        return false;
+    }
+
+    std::string shape_;
+    std::map<std::string, std::string>& faults_;
+    std::vector<Seen> all_;
+    size_t ground_ = 0;
+};
+
+/// Other languages need more room: "Cancel" becomes "Cancelcan".
+std::string Longer(const std::string& text) {
+    std::string longer;
+    std::string word;
+    auto end = [&] {
+        longer += word;
+        if (word.size() > 3)
+            for (size_t i = 0; i < word.size() / 2; ++i) longer += char(std::tolower(word[i]));
+        word.clear();
+    };
+    for (char letter : text) {
+        if (std::isalpha(uint8_t(letter))) {
+            word += letter;
+        } else {
+            end();
+            longer += letter;
+        }
+    }
+    end();
+    return longer;
+}
+
+struct LongTexts {
+    LongTexts() {
+        for (Label* label : Scenes::All<Label>()) {
+            // Lists have measured their rows by the sentences in them.
+            if (label->text.contains(' ') && label->Object().GetAbove<ScrollView>()) continue;
+            before.push_back({*label, label->text, Longer(label->text)});
+            label->text = before.back().longer;
+        }
+    }
+    ~LongTexts() {
+        for (const Change& change : before)
+            if (change.label && change.label->text == change.longer)
+                change.label->text = change.text;
+    }
+    struct Change {
+        Ref<Label> label;
+        std::string text;
+        std::string longer;
+    };
+    std::vector<Change> before;
+};
+
+struct Phone {
+    const char* name;
+    int width;
+    int height;
+    /// Left, bottom, right, top.
+    Vector4 margins;
+};
+constexpr Phone phones[] = {{"a short phone", 750, 1334, {0, 0, 0, 40}},
+                            {"a long phone", 750, 1625, {0, 68, 0, 88}},
+                            {"a tablet", 750, 1000, {0, 20, 0, 24}}};
+
+}  // namespace
+
+void ExpectFitsEveryPhone(TestWorld& world, const std::string& name,
+                          const std::function<void(bool isUpright)>& turn) {
+    /// Each with the first shape that shows it.
+    std::map<std::string, std::string> faults;
+    Vector2 display = Screen::Display();
+    // What goes by itself is still there afterwards.
+    float scale = std::exchange(Time::scale, 0);
+    for (const Phone& shape : phones) {
+        Screen::SetSize(shape.width, shape.height);
+        Screen::SetMargins(shape.margins);
+        for (bool isUpright : {true, false}) {
+            turn(isUpright);
+            std::string way = shape.name + std::string(isUpright ? ", upright" : ", lying");
+            Look(way, faults).Check();
+            LongTexts texts;
+            world.Run(0.05);
+            Look(way + ", with long texts", faults).Check();
+        }
+    }
+    Screen::SetSize(int(std::min(display.x, display.y)), int(std::max(display.x, display.y)));
+    Screen::SetMargins({});
+    Time::scale = scale;
+    turn(true);
+    for (const auto& [what, where] : faults)
+        ADD_FAILURE() << name << ": " << what << " (" << where << ")";
+}
+
+}  // namespace engine

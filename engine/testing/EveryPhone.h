@@ -1,0 +1,19 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "engine/testing/TestWorld.h"
+
+namespace engine {
+
+/// What is open has to be usable on every phone: lays it out on a short one, a long one with a notch and a tablet,
+/// upright and lying, also with texts half as long again. There
+/// - what can be touched lies where no notch or edge is, or in a list that scrolls there, and nothing covers a part of it,
+/// - no word goes on in the next line, and no text lies on another,
+/// - a screen that takes all touches has something to be touched.
+/// `turn` does what the module does when the user turns the phone. Draws nothing.
+void ExpectFitsEveryPhone(TestWorld& world, const std::string& name,
+                          const std::function<void(bool isUpright)>& turn);
+
+}  // namespace engine
