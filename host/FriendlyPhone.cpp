@@ -8,6 +8,7 @@
 #include "engine/base/Json.h"
 #include "engine/base/Text.h"
 #include "engine/graphics/Image.h"
+#include "engine/scene/Waits.h"
 #include "engine/video/VideoFile.h"
 
 using engine::ShellKind;
@@ -88,14 +89,15 @@ void AnswerListener(Values values, const std::string& method, std::vector<ShellV
     listener->To<std::shared_ptr<engine::ShellHandler>>()->FromShell(method, std::move(answer));
 }
 
-FriendlyPhone::FriendlyPhone(engine::ShellRecord& shell) {
+FriendlyPhone::FriendlyPhone(engine::ShellRecord& shell) : shell_(shell) {
     for (const YesOrNo& question : questions) shell.Answer(question.method, question.answer);
     shell.Answer("service.NativeProxyService.getDUID", [](Values values) {
         AnswerListener(values, "onGetDUID", {"linux-device"});
         return ShellValue();
     });
-    shell.Answer("service.NativeProxyService.onOpenWithUrl", [this, &shell](Values values) {
-        OpenLink(shell, TextAt(values, 0));
+    // Whoever is asked to sign up does so.
+    shell.Answer("registrationrecommend.NativeProxyRegistrationRecommend.onOpen", [this](Values) {
+        engine::Post([this] { SignUp(); });
         return ShellValue();
     });
     // Adverts are over at once, and the store sells everything to everybody.
@@ -121,11 +123,13 @@ FriendlyPhone::FriendlyPhone(engine::ShellRecord& shell) {
     });
     // Who takes part in a booth: the user alone.
     for (const char* question : {"openCharacterSelector", "selectBoothContent"}) {
-        shell.Answer(std::string("ui.NativeProxyMemberSelector.") + question, [](Values values) {
-            AnswerListener(values, "onOpenCharacterSelectorCallback",
-                           {R"({"characters":[{"userId":"me","characterId":"me","name":"Me"}]})"});
-            return ShellValue();
-        });
+        shell.Answer(
+            std::string("ui.NativeProxyMemberSelector.") + question, [this](Values values) {
+                engine::Json chosen =
+                    engine::Json::Object().Set("characters", engine::Json::List().Add(SignedIn()));
+                AnswerListener(values, "onOpenCharacterSelectorCallback", {chosen.Write()});
+                return ShellValue();
+            });
     }
     const std::string permission = "me.quvelo.plugins.permission.NativePermission.";
     shell.Answer(permission + "checkPermission", [this](Values values) -> ShellValue {
@@ -150,12 +154,30 @@ FriendlyPhone::FriendlyPhone(engine::ShellRecord& shell) {
                  [](Values values) -> ShellValue { return TextAt(values, 1); });
 }
 
-/// The application's own links lead back into it, unless it has just said that it has no place for them.
-void FriendlyPhone::OpenLink(engine::ShellRecord& shell, const std::string& url) {
-    if (opening_ == url || !url.starts_with("quvelo://")) return;
-    opening_ = url;
-    const std::shared_ptr<void> end(nullptr, [this](void*) { opening_.clear(); });
-    shell.CallModule("scene.NativeProxySchemeSceneHandler.open", url);
+engine::Json FriendlyPhone::SignedIn() const {
+    engine::Json user = engine::Json::Object();
+    for (const auto& entry : shell_.Entries()) {
+        if (entry.method == "setAccountUser" && !entry.values.empty())
+            user = engine::Json::Parse(entry.values[0].To<std::string>()).ValueOr({})["user"];
+    }
+    engine::Json person = engine::Json::Object();
+    for (const char* field : {"userId", "characterId", "name"})
+        person.Set(field, user[field].Text());
+    return person;
+}
+
+void FriendlyPhone::SignUp() {
+    engine::Json user = SignedIn();
+    std::string id(user["userId"].Text());
+    if (id.empty()) user.Set("userId", id = "guest");
+    user.Set("isRegistered", true);
+    const std::string service = "service.NativeProxyServiceHandler.";
+    shell_.CallModule(service + "setAuthToken", id);
+    shell_.CallModule(service + "setAccountUser",
+                      engine::Json::Object().Set("user", std::move(user)).Write());
+    for (const char* stage : {"onClosing", "onClosed"})
+        shell_.CallModule(
+            std::string("registrationrecommend.NativeProxyRegistrationRecommendHandler.") + stage);
 }
 
 void FriendlyPhone::SetPermission(std::string_view type, std::string_view answer) {

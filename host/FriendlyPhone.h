@@ -7,6 +7,7 @@
 #include <string>
 #include <string_view>
 
+#include "engine/base/Json.h"
 #include "engine/shell/ShellRecord.h"
 
 /// The built-in answers: a device id, a signed-out user who allows what is asked, a gallery to pick from.
@@ -23,11 +24,12 @@ public:
     void SetPicked(std::filesystem::path file);
 
 private:
-    void OpenLink(engine::ShellRecord& shell, const std::string& url);
     std::string Ask(const std::string& type);
+    /// Id, avatar and name, as the module was told last.
+    engine::Json SignedIn() const;
+    void SignUp();
 
-    /// A link that the application is being handed.
-    std::string opening_;
+    engine::ShellRecord& shell_;
     std::map<std::string, std::string> refusals_;
     std::set<std::string> granted_;
     std::optional<std::filesystem::path> picked_;

@@ -5,13 +5,13 @@
 
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
+#include "engine/base/Preferences.h"
 #include "engine/base/Text.h"
 #include "engine/net/Form.h"
 #include "engine/net/Url.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.API/ServiceLog.h"
-#include "module/QUVELO.Common/settings/NativePreference.h"
 
 namespace Quvelo::Services {
 
@@ -37,7 +37,7 @@ std::string WorldAddress(const QuveloRuntimeSettings& settings) {
         return address;
     }
     if (!address.ends_with('/')) address += "/";
-    return address + NativePreference::GetString("WORLD_DEV_WEB_API_PORT");
+    return address + engine::Preferences::Text("WORLD_DEV_WEB_API_PORT");
 }
 
 std::string AddressOf(ServiceHost host) {

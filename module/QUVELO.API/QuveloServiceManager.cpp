@@ -4,13 +4,13 @@
 
 #include "engine/base/Enum.h"
 #include "engine/base/Format.h"
+#include "engine/base/Preferences.h"
 #include "engine/base/Text.h"
 #include "engine/device/Device.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.Common/base/Notices.h"
 #include "module/QUVELO.Common/phone/QuveloNative.h"
-#include "module/QUVELO.Common/settings/NativePreference.h"
 
 namespace Quvelo::Services::QuveloServiceManager {
 
@@ -76,7 +76,7 @@ const std::string& getUserAgent() {
     return *userAgent;
 }
 
-std::string region() { return NativePreference::GetString("WORLD_REGION"); }
+std::string region() { return engine::Preferences::Text("WORLD_REGION"); }
 
 std::string_view GetContinent() {
     std::string country = engine::Text::Upper(QuveloNative::GetCountryCode());

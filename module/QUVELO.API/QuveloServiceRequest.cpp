@@ -6,6 +6,7 @@
 
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
+#include "engine/base/OfUser.h"
 #include "engine/base/Record.h"
 #include "engine/net/Url.h"
 #include "module/QUVELO.API/CacheableTextDownloadHandler.h"
@@ -20,6 +21,8 @@ struct QuveloServiceRequestBase::State {
     std::string method = {};
     std::string url = {};
     Options options = {};
+    /// Who asked.
+    uint32_t user = engine::TheUser().Id();
     bool wasSent = true;
     /// The answer came from memory, which nobody needs to hear of.
     bool isKept = false;
@@ -30,8 +33,11 @@ struct QuveloServiceRequestBase::State {
     std::optional<engine::Json> json = {};
     std::shared_ptr<void> value = {};
 
+    bool IsPresentUsers() const { return user == engine::TheUser().Id(); }
     const HttpResponse& Response() const {
         static const HttpResponse none;
+        // Nobody may take it for the next user's.
+        if (!IsPresentUsers()) return none;
         return answer.Ready() && answer.Get() ? *answer.Get() : none;
     }
 };
@@ -40,9 +46,9 @@ namespace {
 
 struct Shared {
     std::vector<QuveloServiceRequestBase::ResponseHandler> handlers;
-    std::unordered_map<std::string, std::string> texts;
 };
 engine::Global<Shared> shared;
+engine::OfUser<std::unordered_map<std::string, std::string>> keptTexts;
 
 /// "isSuccess" : true, anywhere. The text may be long, so it is gone through once.
 bool SaysSuccess(std::string_view text) {
@@ -86,7 +92,7 @@ QuveloServiceRequestBase QuveloServiceRequestBase::Send(engine::HttpRequest requ
                 .method = request.method,
                 .url = request.url,
                 .options = std::move(options)};
-    if (auto kept = shared->texts.find(state.options.cacheKey); kept != shared->texts.end()) {
+    if (auto kept = keptTexts->find(state.options.cacheKey); kept != keptTexts->end()) {
         Log::Info("Response Cached!");
         state.answer = Ready({.status = 200, .body = kept->second});
         state.isKept = true;
@@ -103,7 +109,7 @@ QuveloServiceRequestBase QuveloServiceRequestBase::Send(engine::HttpRequest requ
 }
 
 bool QuveloServiceRequestBase::ClearCache(const std::string& cacheKey) {
-    return shared->texts.erase(cacheKey) > 0;
+    return keptTexts->erase(cacheKey) > 0;
 }
 
 // --- The answer ------------------------------------------------------------------------------------
@@ -131,6 +137,7 @@ void QuveloServiceRequestBase::RegisterResponseHandler(ResponseHandler handler) 
 void QuveloServiceRequestBase::Complete() const {
     if (state_->isCompleted || state_->isKept || !state_->wasSent) return;
     state_->isCompleted = true;
+    if (!state_->IsPresentUsers()) return;
     auto url = engine::Url::Parse(state_->url);
     std::string path = url ? url->Path() : "";
     if (state_->options.debugMode) {
@@ -153,7 +160,7 @@ void QuveloServiceRequestBase::Complete() const {
         }
     }
     const std::string& cacheKey = state_->options.cacheKey;
-    if (!cacheKey.empty() && isSuccess()) shared->texts[cacheKey] = Text();
+    if (!cacheKey.empty() && isSuccess()) (*keptTexts)[cacheKey] = Text();
     if (Status() == 401) QuveloService::NotAuthorized().Raise({Status(), Text()});
 }
 

@@ -8,6 +8,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Json.h"
 #include "engine/base/Text.h"
+#include "module/app/avatar/StarterLook.h"
 
 namespace {
 
@@ -23,6 +24,16 @@ engine::Json ReadAnswers(const char* file) {
     auto text = engine::Files::ReadText(file);
     auto json = engine::Json::Parse(text.ValueOr(""));
     return json ? *json : engine::Json::Object();
+}
+
+/// A text of a form; "" when it hasn't got it.
+std::string FieldOf(const std::string& form, const std::string& name) {
+    const std::string head = "name=\"" + name + "\"";
+    size_t at = form.find(head);
+    size_t begin = at == form.npos ? at : form.find("\r\n\r\n", at);
+    if (begin == form.npos) return "";
+    begin += 4;
+    return form.substr(begin, form.find("\r\n", begin) - begin);
 }
 
 /// What the fortune teller of the playground says. She tells everybody the same.
@@ -65,14 +76,45 @@ Service::Service(std::string gameServer, int port)
       listener_([this](const auto& request, const auto& respond) { Answer(request, respond); },
                 port) {}
 
-engine::Json Service::Characters(std::string_view question) const {
-    engine::Json found = engine::Json::List();
+engine::Json Service::Character(const std::string& id) const {
+    if (auto own = looks_.find(id); own != looks_.end()) return own->second;
     for (const engine::Json& character : contents_["characters"]) {
-        std::string id = "\"" + std::string(character["characterId"].Text()) + "\"";
-        if (question.contains(id)) found.Add(character);
+        if (character["characterId"].Text() == id) return character;
     }
-    if (found.Size() == 0) found.Add(contents_["characters"][0]);
-    return found;
+    return engine::Json::Parse(StarterLook(id).ToJSON()).ValueOr({}).Set("characterId", id);
+}
+
+std::string Service::NameOf(const std::string& user) const {
+    for (const engine::Json& each : contents_["people"]) {
+        if (each["userId"].Text() == user) return std::string(each["name"].Text());
+    }
+    return engine::Text::Upper(user.substr(0, 1)) + user.substr(std::min<size_t>(1, user.size()));
+}
+
+void Service::Look(const std::string& path, const std::string& user, const std::string& question,
+                   engine::Json& answer) const {
+    if (path.ends_with("/SaveCharacterRequest")) {
+        auto look = engine::Json::Parse(FieldOf(question, "characterRequest"));
+        if (!look || user.empty()) return;
+        looks_[user] = look->Set("characterId", user);
+        answer.Set("characterId", user);
+    }
+    const engine::Json asked = engine::Json::Parse(question).ValueOr({});
+    if (path.ends_with("/FindCharacters")) {
+        engine::Json found = engine::Json::List();
+        for (const engine::Json& id : asked["ids"])
+            found.Add(Character(std::string(id["characterId"].Text())));
+        answer.Set("characters", std::move(found));
+    }
+    if (path.ends_with("/FindCharactersFullByHashcode")) {
+        engine::Json users = engine::Json::List();
+        for (const engine::Json& code : asked["hashCodes"]) {
+            std::string id = code.AsText();
+            engine::Json one = engine::Json::Object().Set("hashCode", id).Set("userId", id);
+            users.Add(one.Set("name", NameOf(id)).Set("character", Character(id)));
+        }
+        answer.Set("users", std::move(users));
+    }
 }
 
 engine::Json Service::Maps() const {
@@ -164,16 +206,11 @@ void Service::Sticker(const std::string& path, const std::string& question,
                       engine::Json& answer) const {
     if (path.ends_with("/StickerSaveRequest")) {
         // A form: the file, and the id of one that has changed.
-        constexpr std::string_view field = "name=\"stickerId\"\r\n\r\n";
         size_t begin = question.find("\x89PNG");
         size_t end = question.rfind("IEND");
         if (begin == std::string::npos || end == std::string::npos) return;
-        std::string id = NewStickerId();
-        if (size_t at = question.find(field); at != std::string::npos) {
-            at += field.size();
-            std::string known = question.substr(at, question.find("\r\n", at) - at);
-            if (!known.empty()) id = known;
-        }
+        std::string id = FieldOf(question, "stickerId");
+        if (id.empty()) id = NewStickerId();
         stickers_[id] = question.substr(begin, end + 8 - begin);
     }
     if (path.ends_with("/StickerCopyRequest")) {
@@ -271,9 +308,9 @@ void Service::Answer(const engine::HttpListener::Request& request,
     if (path.contains("/b/maps/")) json.Set("maps", Maps());
     if (path.contains("/FollowingListRequest")) json.Set("followingUsers", People(user));
     if (path.contains("/FollowerListRequest")) json.Set("followerUsers", People(user));
-    if (path.ends_with("/FindCharacters")) json.Set("characters", Characters(request.body));
+    Look(path, user, request.body, json);
     if (path.ends_with("/PhotoBoothFriendsRequest")) {
-        engine::Json me = Avatar(user.empty() ? "me" : user, "Me").Set("isActive", true);
+        engine::Json me = Avatar(user, NameOf(user)).Set("isActive", true);
         json.Set("myCharacters", engine::Json::List().Add(me));
         engine::Json friends = engine::Json::List();
         for (const engine::Json& each : People(user)) {

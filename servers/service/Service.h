@@ -34,8 +34,12 @@ private:
     void Pay(const std::string& user, const std::string& order, engine::Json& answer) const;
     /// Keeps the user's stickers until the end.
     void Sticker(const std::string& path, const std::string& question, engine::Json& answer) const;
-    /// Those that are asked for; the first one is everybody's that isn't known.
-    engine::Json Characters(std::string_view question) const;
+    /// As it was saved; else the one that everybody begins with.
+    engine::Json Character(const std::string& id) const;
+    std::string NameOf(const std::string& user) const;
+    /// Takes and tells how people look.
+    void Look(const std::string& path, const std::string& user, const std::string& question,
+              engine::Json& answer) const;
     /// Every list has all maps.
     engine::Json Maps() const;
     /// Whatever is looked for, unless that is one room.
@@ -46,6 +50,8 @@ private:
     static engine::Json Presence(const std::string& question);
 
     std::string gameServer_;
+    /// Descriptions by their users.
+    mutable std::map<std::string, engine::Json> looks_;
     /// PNG files by their ids.
     mutable std::map<std::string, std::string> stickers_;
     /// Official maps and settings for all worlds.

@@ -196,9 +196,11 @@ private:
 
 }  // namespace
 
+Path TempFolder() { return Files::In(engine::Folder::Persistent) / "temp"; }
+
 Path CreateTempFilePath(FileKind kind) {
     constexpr const char* endings[] = {".jpg", ".png", ".mp4", ".gif"};
-    Path folder = Files::In(engine::Folder::Persistent) / "temp";
+    Path folder = TempFolder();
     std::error_code ignored;
     std::filesystem::create_directories(folder, ignored);
     if (!std::exchange(*isCleaned, true)) DeleteOld(folder);

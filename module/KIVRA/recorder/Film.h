@@ -14,7 +14,10 @@ namespace KIVRA {
 
 enum class FileKind : int32_t { JPG, PNG, Video, GIF };
 
-/// A new one each time. What is older than a day is deleted by the first call.
+/// For what is on its way elsewhere.
+std::filesystem::path TempFolder();
+
+/// A new one each time, there. What is older than a day is deleted by the first call.
 std::filesystem::path CreateTempFilePath(FileKind kind);
 
 /// PNG or JPEG, by the file's ending; on a worker.

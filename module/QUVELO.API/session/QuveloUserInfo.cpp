@@ -4,6 +4,7 @@
 #include <map>
 
 #include "engine/base/Log.h"
+#include "engine/base/OfUser.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/base/Time.h"
@@ -12,6 +13,7 @@
 #include "module/QUVELO.API/catalogue/QuveloInventory.h"
 #include "module/QUVELO.API/session/AccountRequests.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
+#include "module/QUVELO.Common/settings/PhoneUser.h"
 
 ENGINE_RECORD(QuveloUserInfo, userId, characterId, quveloId, maxCharacterSlot, email, isRegistered,
               hasFacebook, hasTwitter, hasWechat, hasGoogle, hasKakao, hasLine, hasQq, hasApple,
@@ -72,7 +74,7 @@ struct Session {
     QuveloAccountUser account;
     std::map<std::string, size_t, std::less<>> places;
 };
-engine::Global<Session> session;
+engine::OfUser<Session> session;
 
 }  // namespace
 
@@ -165,6 +167,11 @@ void QuveloAccountUser::Apply(std::string_view json) {
                           (given ? "no object" : given.Error().text));
     }
     QuveloAccountUser& account = session->account;
+    // Who signs up stays the same user.
+    const std::string id((*given)["user"]["userId"].Text());
+    bool isGuest = !session->user.IsLoggedIn();
+    if (!isGuest && !id.empty() && id != session->user.userId) account = {};
+    PhoneUser::SignIn(id, isGuest);
     account.user.quveloId.clear();
     engine::ReadInto(account, *given);
     session->IndexItems();

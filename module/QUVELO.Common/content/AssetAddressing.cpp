@@ -5,12 +5,12 @@
 
 #include "engine/assets/BundleCache.h"
 #include "engine/base/Date.h"
+#include "engine/base/Preferences.h"
 #include "engine/net/Url.h"
 #include "engine/scene/Layer.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/phone/Environment.h"
-#include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.Common/text/Joined.h"
 
 using engine::Bundle;
@@ -74,10 +74,10 @@ const Error notInitialized{"AssetAddressing not initialized."};
 // --- Addresses -------------------------------------------------------------------------------------
 
 std::string PathOf(std::string_view bundleName, std::string hash) {
-    std::string root = NativePreference::GetString(AssetAddressing::RuntimeDataPath);
+    std::string root = engine::Preferences::Text(AssetAddressing::RuntimeDataPath);
     std::string path = root + "/" + platform + "/" + std::string(bundleName);
     if (!root.contains("://")) return "file://" + path;
-    std::string option = NativePreference::GetString(
+    std::string option = engine::Preferences::Text(
         AssetAddressing::RuntimeDataPathOption, VezeZurozu::Net::Environment::Now().appVersion());
     if (option.empty()) option = "default";
     if (hash.empty()) {
@@ -225,7 +225,7 @@ engine::Routine BringLists(engine::Promise<> promise) {
 engine::Answer<> Begin() {
     engine::Promise<> promise;
     layer->initialization = promise.Answer();
-    if (IsTrusted(NativePreference::GetString(AssetAddressing::RuntimeDataPath))) {
+    if (IsTrusted(engine::Preferences::Text(AssetAddressing::RuntimeDataPath))) {
         engine::Dispatcher::Start(BringLists(promise));
     } else {
         promise.Give(Error{"the content's address isn't safe"});
@@ -250,8 +250,8 @@ void AssetAddressing::Terminate() {
     layer->open.clear();
     ++layer->generation;
     for (const auto& [name, request] : std::map(layer->requests)) request->Cancel();
-    NativePreference::DeleteKey(RuntimeDataPath);
-    NativePreference::DeleteKey(RuntimeDataPathOption);
+    engine::Preferences::Delete(RuntimeDataPath);
+    engine::Preferences::Delete(RuntimeDataPathOption);
 }
 
 // --- What is still to come -------------------------------------------------------------------------

@@ -2,9 +2,9 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Format.h"
+#include "engine/base/Preferences.h"
 #include "engine/world/World.h"
 #include "module/QUVELO.Common/content/AssetAddressing.h"
-#include "module/QUVELO.Common/settings/NativePreference.h"
 
 namespace {
 
@@ -37,7 +37,7 @@ void SizeOfALabel(benchmark::State& state) {
     WriteList(folder, "assetaddressingdata", "AssetAddressingData.data",
               R"({"type":"AssetAddressingData","assetKeys":[)" + keys + R"(],"bundleInfos":[)" +
                   infos + "]}");
-    NativePreference::SetString(AssetAddressing::RuntimeDataPath, folder.string());
+    engine::Preferences::SetText(AssetAddressing::RuntimeDataPath, folder.string());
     auto ready = AssetAddressing::Initialize();
     while (!ready.Ready()) world.Step();
     for (auto _ : state) {

@@ -7,9 +7,9 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/Preferences.h"
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO.Common/content/AssetAddressing.h"
-#include "module/QUVELO.Common/settings/NativePreference.h"
 
 /// For tests: content at an address, made of bundles that the test adds before `Begin`.
 class ContentTest : public testing::Test {
@@ -58,7 +58,7 @@ protected:
                   Text(R"({"type": "AssetAddressingData", "assetKeys": [)" + keys +
                        R"(], "bundleInfos": [)" + infos + "]}"));
         Publish("assetaddressingdata", table.Write("assetaddressingdata"));
-        NativePreference::SetString(AssetAddressing::RuntimeDataPath, "https://content.test");
+        engine::Preferences::SetText(AssetAddressing::RuntimeDataPath, "https://content.test");
         auto began = Wait(AssetAddressing::Initialize());
         ASSERT_TRUE(began) << began.Error().text;
     }

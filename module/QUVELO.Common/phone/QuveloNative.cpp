@@ -7,9 +7,9 @@
 #include "engine/base/Enum.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
+#include "engine/base/Preferences.h"
 #include "engine/device/Device.h"
 #include "engine/shell/Shell.h"
-#include "module/QUVELO.Common/settings/NativePreference.h"
 
 ENGINE_ENUM(QuveloSystemGrade, Unknown, F, C, B, A, S)
 
@@ -18,16 +18,16 @@ using engine::Device;
 // --- Where -----------------------------------------------------------------------------------------
 
 bool QuveloNative::UsingForceCountryCode() {
-    return NativePreference::GetInt("UsingForceCountryCode") == 1;
+    return engine::Preferences::Int("UsingForceCountryCode") == 1;
 }
 void QuveloNative::SetUsingForceCountryCode(bool value) {
-    NativePreference::SetInt("UsingForceCountryCode", value);
+    engine::Preferences::SetInt("UsingForceCountryCode", value);
 }
 std::string QuveloNative::ForceCountryCode() {
-    return NativePreference::GetString("ForceCountryCode");
+    return engine::Preferences::Text("ForceCountryCode");
 }
 void QuveloNative::SetForceCountryCode(const std::string& code) {
-    NativePreference::SetString("ForceCountryCode", code);
+    engine::Preferences::SetText("ForceCountryCode", code);
 }
 
 std::string QuveloNative::GetCountryCode() {

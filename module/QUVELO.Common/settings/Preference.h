@@ -4,10 +4,10 @@
 #include <string_view>
 
 #include "engine/base/Date.h"
-#include "engine/base/Preferences.h"
 #include "engine/base/Type.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
 
-/// A preference that belongs to a member of a class: "QuveloApplication::ProfileAutoUpdate".
+/// A preference of the user that belongs to a member of a class: "QuveloApplication::ProfileAutoUpdate".
 ///
 ///     static Preference<bool> ProfileAutoUpdate() {
 ///         return Preference<bool>::Of<QuveloApplication>("ProfileAutoUpdate", true);
@@ -27,8 +27,8 @@ public:
 
     T Get() const;
     void Set(const T& value) const;
-    bool Has() const { return engine::Preferences::Has(key_); }
-    void Delete() const { engine::Preferences::Delete(key_); }
+    bool Has() const { return NativePreference::HasKey(key_); }
+    void Delete() const { NativePreference::DeleteKey(key_); }
     const std::string& Key() const { return key_; }
 
 private:

@@ -42,6 +42,40 @@ TEST(Preference, IsStoredUnderItsMembersNameInTheStatedForm) {
     EXPECT_EQ(date.Get().Text("HH:mm:ss"), "09:00:01");
 }
 
+TEST(PhoneUser, FindsHisThingsAgainAndNobodyElses) {
+    TestWorld world;
+    auto write = [](const std::string& text) { NativePreference::SetString("song", text); };
+    auto read = [] { return NativePreference::GetString("song"); };
+    auto folder = PhoneUser::Folder();
+    // It lies there from before there were users: the first one's.
+    write("old");
+    PhoneUser::SignIn("ann");
+    EXPECT_EQ(read(), "old");
+    EXPECT_EQ(PhoneUser::Folder(), folder);
+    PhoneUser::SignOut();
+    EXPECT_EQ(read(), "");
+    write("nobody's");
+    // A guest, who signs up.
+    PhoneUser::SignIn("guest");
+    EXPECT_EQ(read(), "");
+    write("guest's");
+    PhoneUser::SignIn("dora", true);
+    EXPECT_EQ(read(), "guest's");
+    PhoneUser::SignIn("guest");
+    EXPECT_EQ(read(), "");
+    PhoneUser::SignIn("../../ann");
+    EXPECT_EQ(PhoneUser::Folder().parent_path(), folder / "users");
+    PhoneUser::SignIn("ann");
+    // Also after a restart.
+    Preferences::Save();
+    world.Restart();
+    EXPECT_TRUE(PhoneUser::Is("ann"));
+    EXPECT_EQ(read(), "old");
+    PhoneUser::SignIn("dora");
+    EXPECT_EQ(read(), "guest's");
+    EXPECT_EQ(Preferences::Text("song"), "old");
+}
+
 TEST(RecentPreference, TheNewestOfEachKindComesFirst) {
     TestWorld world;
     RecentPreference recent("maps", 3);

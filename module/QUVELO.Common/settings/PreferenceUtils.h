@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "engine/base/Preferences.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.Common/text/Localization.h"
 
 /// Switches of the settings screen, off unless stored as 1.
@@ -14,8 +14,8 @@ public:
         const std::string& Key() const { return key_; }
         /// Its name for the user.
         std::string Lan() const { return Localization::Get(key_); }
-        bool Value() const { return engine::Preferences::Int(key_, 0) == 1; }
-        void SetValue(bool value) const { engine::Preferences::SetInt(key_, value ? 1 : 0); }
+        bool Value() const { return NativePreference::GetInt(key_, 0) == 1; }
+        void SetValue(bool value) const { NativePreference::SetInt(key_, value ? 1 : 0); }
 
     private:
         std::string key_;

@@ -2,11 +2,10 @@
 
 #include <algorithm>
 
-#include "engine/base/Preferences.h"
 #include "engine/base/Text.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
 
 using engine::LetterCase;
-using engine::Preferences;
 using engine::Text;
 
 const std::vector<std::string>& RecentPreference::RecentStack() {
@@ -18,7 +17,7 @@ const std::vector<std::string>& RecentPreference::RecentStack() {
     return *stack_;
 }
 
-std::string RecentPreference::RecentStrings() const { return Preferences::Text(key_); }
+std::string RecentPreference::RecentStrings() const { return NativePreference::GetString(key_); }
 
 std::vector<std::string> RecentPreference::Without(std::string_view str, int most) {
     std::vector<std::string> others;
@@ -31,7 +30,7 @@ std::vector<std::string> RecentPreference::Without(std::string_view str, int mos
 
 void RecentPreference::Store(std::vector<std::string> newestFirst) {
     std::vector<std::string> stored(newestFirst.rbegin(), newestFirst.rend());
-    Preferences::SetText(key_, Text::Join(stored, "\n"));
+    NativePreference::SetString(key_, Text::Join(stored, "\n"));
     stack_ = std::move(newestFirst);
 }
 

@@ -2,8 +2,8 @@
 
 #include "engine/base/Date.h"
 #include "engine/base/Format.h"
-#include "engine/base/Preferences.h"
 #include "engine/base/Text.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
 
 namespace {
 constexpr int64_t DayMillisec = 86'400'000;
@@ -16,11 +16,11 @@ int64_t DateTimeUtils::Now() {
 }
 
 void DateTimeUtils::RecordDate(const std::string& key) {
-    engine::Preferences::SetText(KeyOf(key), engine::Format("{0:D16}", Now()));
+    NativePreference::SetString(KeyOf(key), engine::Format("{0:D16}", Now()));
 }
 
 int64_t DateTimeUtils::GetRecordDate(const std::string& key) {
-    return engine::Text::Read<int64_t>(engine::Preferences::Text(KeyOf(key))).value_or(0);
+    return engine::Text::Read<int64_t>(NativePreference::GetString(KeyOf(key))).value_or(0);
 }
 
 bool DateTimeUtils::IsPassedDays(const std::string& key, int days) {

@@ -12,6 +12,10 @@ struct EntryFeatures {
     std::function<engine::Routine(std::string id)> loadCards = [](std::string) {
         return Nothing();
     };
+    /// The figure that the user sees becomes his avatar; false when the service hasn't got it.
+    std::function<engine::RoutineOf<bool>()> createAvatar = []() -> engine::RoutineOf<bool> {
+        co_return false;
+    };
     /// How tall avatars are without deformations, once it was measured.
     float defaultHeight = unknownHeight;
     static constexpr float unknownHeight = 1.2F;

@@ -14,11 +14,13 @@ namespace engine {
 class Clip;
 }
 
-/// The user's own avatar, which lives as long as the application, and the camera that shows it.
+/// The user's own avatar, which begins and ends with him, and the camera that shows it.
 class MainAvatar {
 public:
     /// The user's avatar; null before its step.
     static Quvelo::QuveloContext* MainContext();
+    /// Puts on what the signed-in user's account says, when that is news.
+    static void FollowAccount();
     /// For the scene in which it stands; at other times it is hidden there.
     static void ShowMainContext(bool isShown);
     /// Who holds it needs the avatar alive and seen by its own camera. Null before its step.

@@ -1,16 +1,23 @@
 #pragma once
 
-#include "engine/base/Event.h"
+#include <functional>
+#include <string>
+
+#include "engine/base/OfUser.h"
 #include "module/QUVELO.Common/settings/Preference.h"
 
-/// Log-in, log-out, and what is kept about them.
+/// Who uses the application. What belongs to a user stands in an `engine::OfUser`, or below his key and folder (`PhoneUser`),
+/// and so ends or stays behind with him.
 class UserSession {
 public:
     static void Login();
-    /// Ignored while one is running.
+    /// The place is left, then all that is the user's ends, and the home stands there. Ignored while nobody else has signed
+    /// in.
     static void Logout();
-    /// What must end with the user's session, in the order added.
-    static engine::Event<>& LoggingOut();
+    /// As the shell gives it. Another user's logs the present one out first; a guest who signs up stays.
+    static void SetAccount(const std::string& json);
+    /// What the shell says while a user is leaving waits in its order; else it counts at once.
+    static void Hear(std::function<void()> news);
 
     /// Whether a changed avatar also changes the profile's picture.
     static bool ProfileAutoUpdate();

@@ -4,6 +4,7 @@
 
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
+#include "engine/base/OfUser.h"
 #include "engine/base/Record.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
@@ -24,7 +25,7 @@ struct CallbackContainer {
     std::function<void(Reason)> callbackFailed;
 };
 /// By product, until the shell answers.
-engine::Global<std::map<std::string, CallbackContainer>> callbackStack;
+engine::OfUser<std::map<std::string, CallbackContainer>> callbackStack;
 
 std::string PriceOf(const char* method, const std::string& productId, const char* unknown) {
     auto price = purchasing.Call(method, productId).To<std::string>();
@@ -104,7 +105,7 @@ const NativeProxy creditShop("purchasing.creditshop.NativeProxyCreditShop",
                                      Log::Error("This method is deprecated after v3.3.0.");
                                  });
                              });
-engine::Global<std::function<void()>> shopClosed;
+engine::OfUser<std::function<void()>> shopClosed;
 }  // namespace
 
 void NativeProxyCreditShop::Open(CreditShopInitialPosition initialPositionType,

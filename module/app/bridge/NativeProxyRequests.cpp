@@ -1,6 +1,7 @@
 #include "module/app/bridge/NativeProxyRequests.h"
 
 #include "engine/base/Log.h"
+#include "engine/base/OfUser.h"
 #include "engine/base/Record.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/host-bridge/NativeProxy.h"
@@ -10,7 +11,7 @@ using Plugins::NativeRenderer::NativeProxy;
 namespace {
 
 template <typename T>
-using Slot = engine::Global<std::function<void(T)>>;
+using Slot = engine::OfUser<std::function<void(T)>>;
 
 /// Null for an empty text.
 engine::ShellValue TextOrNull(const std::string& text) {
@@ -122,7 +123,7 @@ void NativeProxyMemberSelector::OnSelectBoothContent(
 
 namespace {
 using Controller = RegistrationRecommendController;
-engine::Global<std::optional<Controller>> registrationRecommendController;
+engine::OfUser<std::optional<Controller>> registrationRecommendController;
 
 /// Nobody hears of a prompt that this module didn't open.
 void Raise(engine::Event<> Controller::* stage) {

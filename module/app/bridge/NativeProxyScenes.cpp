@@ -1,5 +1,6 @@
 #include "module/app/bridge/NativeProxyScenes.h"
 
+#include "engine/base/OfUser.h"
 #include "module/app/application/Links.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/host-bridge/NativeProxy.h"
@@ -21,7 +22,7 @@ const NativeProxy regional("template.NativeProxyTemplate", [](engine::ShellHandl
     handler.On("open", NativeProxyTemplate::Open);
 });
 
-engine::Global<std::function<void(std::string)>> defaultSelectedMembersCallback;
+engine::OfUser<std::function<void(std::string)>> defaultSelectedMembersCallback;
 
 }  // namespace
 

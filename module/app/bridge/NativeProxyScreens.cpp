@@ -5,6 +5,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
+#include "module/app/application/SceneChange.h"
 #include "module/host-bridge/NativeProxy.h"
 
 using engine::Log;
@@ -12,26 +13,24 @@ using Plugins::NativeRenderer::NativeProxy;
 
 namespace {
 
-/// Of all screens wished for.
-engine::Global<int> lastWish;
-
-void WhenAllHaveClosed(std::function<void()> open) {
-    int wish = ++*lastWish;
-    Popup::CloseAll([wish, open = std::move(open)] {
-        if (wish == *lastWish) open();
-    });
-}
-
 void Report(const NativeProxy& bridge, const char* stage) {
     Log::Info(bridge.ClassName() + "." + stage);
     bridge.Call(stage);
 }
 
+void ReportClosed(const NativeProxy& bridge) {
+    Report(bridge, "onClosing");
+    Report(bridge, "onClosed");
+}
+
+/// Once nothing is in its way.
+void Want(const NativeProxy& bridge, std::function<void()> open,
+          SceneChange::Wanted kind = SceneChange::Wanted::Screen) {
+    SceneChange::Want(kind, std::move(open), [&bridge] { ReportClosed(bridge); });
+}
+
 void Show(const NativeProxy& bridge, Popup* screen, bool tellsBackKey) {
-    if (!screen || !screen->RootAnimation()) {
-        Report(bridge, "onClosing");
-        return Report(bridge, "onClosed");
-    }
+    if (!screen || !screen->RootAnimation()) return ReportClosed(bridge);
     screen->NativeProxyBackKeyDownDisable = !tellsBackKey;
     auto follow = [&bridge](engine::Event<>* event, const char* stage) {
         event->Add(engine::Always(), [&bridge, stage] { Report(bridge, stage); });
@@ -67,10 +66,10 @@ const NativeProxy camera("arcamera.NativeProxyARCamera", [](engine::ShellHandler
 void NativeProxyARCamera::OpenCamera(int32_t cameraMode, bool isShareMode, const std::string& place,
                                      const std::string& hashTag) {
     Wish wish{cameraMode, place, hashTag, isShareMode ? "shareMode!" : ""};
-    WhenAllHaveClosed([wish] { Show(camera, Make(Camera, wish), true); });
+    Want(camera, [wish] { Show(camera, Make(Camera, wish), true); });
 }
 void NativeProxyARCamera::OpenGallery(const std::string& filePath, const std::string& hashTag) {
-    WhenAllHaveClosed([filePath, hashTag] {
+    Want(camera, [filePath, hashTag] {
         auto show = [](Popup* editor) { Show(camera, editor, true); };
         if (filePath.empty() || !*Gallery) return show(nullptr);
         (*Gallery)(filePath, hashTag, show);
@@ -95,7 +94,7 @@ void NativeProxyFaceEditor::Open(const std::string& definition) {
     constexpr std::array names = {"eye", "eyebrow", "face", "mouth", "nose"};
     auto found = std::ranges::find(names, engine::Text::Lower(definition));
     Part part = found == names.end() ? Part::Face : Part(found - names.begin());
-    WhenAllHaveClosed([part] {
+    Want(faceEditor, [part] {
         Popup* editor = Make(Editor, part);
         *openFaceEditor = editor;
         Show(faceEditor, editor, false);
@@ -133,15 +132,9 @@ const NativeProxy boothEditor("bootheditor.NativeProxyBoothEditor",
 }  // namespace
 
 void NativeProxyProfileEditor::Open(const std::string& boothContentJson) {
-    // What opens while the others close is closed, too.
-    WhenAllHaveClosed([boothContentJson] {
-        WhenAllHaveClosed([boothContentJson] {
-            engine::Post([wish = *lastWish, boothContentJson] {
-                if (wish != *lastWish) return;
-                auto content = Read<QuveloBoothContent>(boothContentJson);
-                Show(profileEditor, Make(Editor, content), false);
-            });
-        });
+    Want(profileEditor, [boothContentJson] {
+        auto content = Read<QuveloBoothContent>(boothContentJson);
+        Show(profileEditor, Make(Editor, content), false);
     });
 }
 void NativeProxyProfileEditor::OnBackKeyDown() { profileEditor.Call("onBackKeyDown"); }
@@ -151,7 +144,7 @@ void NativeProxyProfileEditor::OnSave(const std::string& path) {
 
 void NativeProxyCharacterPreview::Open(const std::string& metaDataJson) {
     if (metaDataJson.empty()) return;
-    WhenAllHaveClosed([metaDataJson] {
+    Want(characterPreview, [metaDataJson] {
         Show(characterPreview, Make(Preview, Quvelo::QuveloMetadata::Parse(metaDataJson)), false);
     });
 }
@@ -160,7 +153,7 @@ void NativeProxyCharacterPreview::OnBackKeyDown() { characterPreview.Call("onBac
 void NativeProxyBoothEditor::Open(const std::string& boothContentsJson,
                                   const std::string& charactersJson, const std::string& hashTag) {
     if (boothContentsJson.empty() || charactersJson.empty()) return;
-    WhenAllHaveClosed([boothContentsJson, charactersJson, hashTag] {
+    Want(boothEditor, [boothContentsJson, charactersJson, hashTag] {
         Wish wish{Read<QuveloBoothContent>(boothContentsJson),
                   Read<QuveloPhotoBoothCharacters>(charactersJson).characters, hashTag};
         Show(boothEditor, Make(Editor, wish), true);
@@ -180,11 +173,13 @@ const NativeProxy play("play.NativeProxyPlay", [](engine::ShellHandler& handler)
 }  // namespace
 
 void NativeProxyEmoji::Open() {
-    WhenAllHaveClosed([] { Show(emoji, Make(Maker), true); });
+    Want(emoji, [] { Show(emoji, Make(Maker), true); });
 }
 void NativeProxyEmoji::OnBackKeyDown() { emoji.Call("onBackKeyDown"); }
 
 void NativeProxyPlay::Open(bool isDailyQuestMode) {
-    WhenAllHaveClosed([isDailyQuestMode] { Show(play, Make(Screen, isDailyQuestMode), true); });
+    Want(
+        play, [isDailyQuestMode] { Show(play, Make(Screen, isDailyQuestMode), true); },
+        SceneChange::Wanted::Quests);
 }
 void NativeProxyPlay::OnBackKeyDown() { play.Call("onBackKeyDown"); }

@@ -5,6 +5,7 @@
 #include "engine/assets/BundleCache.h"
 #include "engine/base/Enum.h"
 #include "engine/base/Log.h"
+#include "engine/base/OfUser.h"
 #include "engine/device/Device.h"
 #include "engine/net/Url.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
@@ -14,6 +15,7 @@
 #include "module/QUVELO.Assets/QuveloAssetRequest.h"
 #include "module/QUVELO.Common/phone/QuveloNative.h"
 #include "module/app/application/MainAvatar.h"
+#include "module/app/application/UserSession.h"
 #include "module/app/popup/Popup.h"
 #include "module/host-bridge/NativeProxy.h"
 
@@ -29,7 +31,7 @@ struct State {
     engine::Event<> closeAll;
 };
 engine::Global<State> state;
-engine::Global<std::function<void(bool)>> onProfileUploadCallback;
+engine::OfUser<std::function<void(bool)>> onProfileUploadCallback;
 
 // --- What the shell asks about the phone
 
@@ -115,15 +117,17 @@ void CacheClear() {
 
 const Plugins::NativeRenderer::NativeProxy bridge(
     "service.NativeProxyService", [](engine::ShellHandler& handler) {
-        handler.On("login", [] { state->login.Raise(); });
+        handler.On("login", [] { UserSession::Hear([] { state->login.Raise(); }); });
         handler.On("logout", [] { state->logout.Raise(); });
         handler.On("setNotices", [](std::string json) { QuveloNotices::SetNotices(json); });
         handler.On("setRegion",
                    [](std::string name) { SetByName(Settings::serviceRegion(), name); });
         handler.On("setRuntimeServiceMode",
                    [](std::string name) { SetByName(Settings::runtimeServiceMode(), name); });
-        handler.On("setAuthToken", [](std::string token) { Settings::SetAuthToken(token); });
-        handler.On("setAccountUser", [](std::string json) { QuveloAccountUser::Apply(json); });
+        handler.On("setAuthToken", [](std::string token) {
+            UserSession::Hear([token] { Settings::SetAuthToken(token); });
+        });
+        handler.On("setAccountUser", [](std::string json) { UserSession::SetAccount(json); });
         handler.On("setUserAgent", [](std::string agent) { QuveloService::UserAgent() = agent; });
         handler.On("setVersion", [](std::string version) { QuveloService::SetVersion(version); });
         handler.On("setTestMode", [](bool isOn) { Settings::Active().testMode = isOn; });

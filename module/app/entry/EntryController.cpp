@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/Preferences.h"
 #include "engine/base/Random.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
@@ -14,7 +15,6 @@
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/content/AssetAddressing.h"
 #include "module/QUVELO.Common/phone/NativePermission.h"
-#include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/QUVELO/context/QuveloContext.h"
 #include "module/app/application/EntryFeatures.h"
@@ -102,9 +102,9 @@ Routine EntryController::WaitForApplication() {
 
 Routine EntryController::AskForMicrophone() {
     constexpr const char* key = VezeZurozu::Net::World::StringKey::MIC_PERMISSION;
-    if (NativePreference::GetInt(key, -1) >= 0) co_return;
+    if (engine::Preferences::Int(key, -1) >= 0) co_return;
     auto answer = co_await NativePermission::RequestPermission(NativePermission::Type::MICROPHONE);
-    if (answer) NativePreference::SetInt(key, int32_t(*answer));
+    if (answer) engine::Preferences::SetInt(key, int32_t(*answer));
 }
 
 // --- The configuration and what it says ------------------------------------------------------------
@@ -161,8 +161,8 @@ Routine EntryController::PrepareContent() {
 
 Routine EntryController::DownloadContent() {
     if (exitToHome()) co_return;
-    bool isSameVersion = NativePreference::GetString(road_.versionKey) == liveConfig_.cdnVersion;
-    if (!isSameVersion) NativePreference::SetString(road_.versionKey, liveConfig_.cdnVersion);
+    bool isSameVersion = engine::Preferences::Text(road_.versionKey) == liveConfig_.cdnVersion;
+    if (!isSameVersion) engine::Preferences::SetText(road_.versionKey, liveConfig_.cdnVersion);
     uint64_t bytes =
         AssetAddressing::GetTotalDownloadBytes(road_.label, road_.exceptLabel, isSameVersion);
     if (bytes == 0) co_return;

@@ -6,6 +6,7 @@
 #include "engine/animation/Clip.h"
 #include "engine/assets/Resources.h"
 #include "engine/base/Format.h"
+#include "engine/base/OfUser.h"
 #include "engine/base/Record.h"
 #include "engine/device/Device.h"
 #include "engine/scene/Waits.h"
@@ -60,7 +61,7 @@ void LoadingScreen::Finish() {
 namespace {
 
 using Picture = engine::Shared<engine::Texture>;
-engine::Global<std::map<std::string, Picture>> cachedPoses;
+engine::OfUser<std::map<std::string, Picture>> cachedPoses;
 
 /// As it stands at home when there is no pose.
 Picture Photograph(Quvelo::QuveloContext& context, const std::optional<engine::HumanPose>& pose) {

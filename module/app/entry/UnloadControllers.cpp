@@ -1,6 +1,7 @@
 #include "module/app/entry/UnloadControllers.h"
 
 #include "engine/base/Log.h"
+#include "engine/base/Preferences.h"
 #include "engine/base/Record.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
@@ -9,7 +10,6 @@
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.Common/content/AssetAddressing.h"
 #include "module/QUVELO.Common/content/ObjectPool.h"
-#include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/application/EntryFeatures.h"
 #include "module/app/application/QuveloApplication.h"
@@ -67,8 +67,8 @@ void LeavePreview(WorldLobby::Connector& connector) {
     constexpr const char* key = VezeZurozu::Net::World::StringKey::SERVER_SETTING;
     Static<LocalWorldServer>::Dispose();
     connector.isSingleMode = false;
-    connector.serverSetting->Parse(NativePreference::GetString(key));
-    NativePreference::DeleteKey(key);
+    connector.serverSetting->Parse(engine::Preferences::Text(key));
+    engine::Preferences::Delete(key);
 }
 
 Routine PutBackAfterWorld() {

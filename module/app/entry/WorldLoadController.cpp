@@ -3,6 +3,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/audio/Sound.h"
 #include "engine/base/Log.h"
+#include "engine/base/Preferences.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/scene/SceneObject.h"
@@ -13,7 +14,6 @@
 #include "module/QUVELO.API/catalogue/QuveloNotices.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/base/Debug.h"
-#include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/QUVELO.GUI/screen/FitDesign.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
@@ -23,8 +23,10 @@
 #include "module/app/application/SceneChange.h"
 #include "module/app/avatar/QuveloDeformHelper.h"
 #include "module/app/bridge/NativeProxyRequests.h"
+#include "module/app/entry/GateController.h"
 #include "module/app/entry/LoadingScreen.h"
 #include "module/app/entry/WorldGeoLocation.h"
+#include "module/app/links/QuveloURLSchemeDefinitions.h"
 #include "module/app/links/QuveloURLSchemeHandler.h"
 #include "module/app/world-network/connection/StringKey.h"
 #include "module/app/world-network/lobby/NativeProxyWorld.h"
@@ -107,9 +109,13 @@ bool WorldLoadController::OnURLPreview() {
 // --- Who may enter ---------------------------------------------------------------------------------
 
 void WorldLoadController::OnStart() {
+    auto link = QuveloURLSchemeDefinitions::activeURLScheme();
     EntryController::OnStart();
     bool hasAvatar = QuveloUserInfo::IsActived() && QuveloUserInfo::Instance().HasCharacter();
-    if (!hasAvatar) return TurnAway(std::string(QuveloURLSchemes::Gate));
+    if (!hasAvatar) {
+        if (link) GateController::Keep(link->Text());
+        return TurnAway(std::string(QuveloURLSchemes::Gate));
+    }
     if (NativeProxyBlockUser::IsRestriction()) return TurnAway(std::string(QuveloURLSchemes::Home));
     ApplySettings();
     NativeProxyWorld::SceneLoaded();
@@ -277,7 +283,7 @@ void WorldLoadController::PreparePreview() {
     if (!Static<RpcManager>::IsCreated())
         Static<RpcManager>::Create(std::make_shared<RpcManager>());
     VezeZurozu::Net::ServerSetting& server = *Server();
-    NativePreference::SetString(StringKey::SERVER_SETTING, server.Text());
+    engine::Preferences::SetText(StringKey::SERVER_SETTING, server.Text());
     server.Parse("127.0.0.1:" + std::to_string(LocalWorldServer::PORT) + ",local");
     RpcManager& rpc = *Static<RpcManager>::Instance();
     rpc.Initialize(server);

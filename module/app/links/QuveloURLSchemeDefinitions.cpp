@@ -4,9 +4,12 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "engine/base/Time.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
+#include "module/QUVELO.Common/text/HttpUtility.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO/context/QuveloContext.h"
 #include "module/app/application/QuveloApplication.h"
@@ -16,6 +19,7 @@
 #include "module/app/links/QuveloURLSchemeHandler.h"
 #include "module/app/links/QuveloUrlSchemeSceneHandler.h"
 #include "module/app/popup/Popup.h"
+#include "module/app/world-network/connection/StringKey.h"
 
 namespace {
 
@@ -27,6 +31,11 @@ using engine::Url;
 struct State {
     bool isActive = false;
     std::optional<Url> pending;
+    /// That led to where the user is, or is on the way to.
+    std::string way;
+    /// That the shell was given last, and when.
+    std::string given;
+    double givenAt = 0;
 };
 engine::Global<State> state;
 
@@ -35,10 +44,47 @@ engine::Global<State> state;
 constexpr std::string_view openHosts[] = {"home",         "gate",   "worldload", "gameload",
                                           "minigameload", "dovdov", "gamesystem"};
 
+constexpr std::string_view entrances[] = {"worldload", "gameload", "minigameload"};
+
 constexpr std::string_view shellSchemes[] = {"http://", "https://", "itms-apps://"};
 
 bool StartsWith(std::string_view text, std::string_view beginning) {
     return Text::Equal(text.substr(0, beginning.size()), beginning, LetterCase::Any);
+}
+
+bool IsAnyCase(std::string_view a, std::string_view b) {
+    return Text::Equal(a, b, LetterCase::Any);
+}
+
+bool IsThisRoom(const Url& url) {
+    if (SceneChange::WhatIsOpen() != SceneChange::Open::World || url.Host() != "worldload")
+        return false;
+    auto query = HttpUtility::GetQueryStrings(url);
+    auto room = query.find("d");
+    return room != query.end() &&
+           room->second ==
+               NativePreference::GetString(VezeZurozu::Net::World::StringKey::CURRENT_ROOM_ID);
+}
+
+/// Where the user is, or is on the way to.
+bool IsSamePlace(const Url& url) {
+    const std::string next = SceneChange::Next();
+    if (!IsAnyCase(url.Host(), next.empty() ? engine::Scenes::Active().Name() : next))
+        return IsThisRoom(url);
+    // Behind one entrance there are many rooms.
+    return std::ranges::count(entrances, url.Host()) == 0 || url.Text() == state->way;
+}
+
+/// Its own pages are the shell's to open. One that it sends back at once has no other place, and who is at home wants
+/// nothing more.
+void GiveToShell(const Url& url) {
+    constexpr double atOnce = 2;
+    const double now = engine::Time::Real();
+    bool isHome = IsAnyCase(url.Host(), "home") && url.Path().size() <= 1 && url.Query().empty();
+    if (isHome || (state->given == url.Text() && now - state->givenAt < atOnce)) return;
+    state->given = url.Text();
+    state->givenAt = now;
+    NativeProxyService::OnOpenWithUrl(url.Text(), true);
 }
 
 /// Worlds and parties take the user's avatar along.
@@ -59,9 +105,10 @@ void Links::OpenWithUrl(const std::string& url, bool useInAppBrowser) {
     if (QuveloAdvertisementManager::IsShowing()) return;
     if (useInAppBrowser && url.starts_with("http"))
         return NativeProxyService::OnOpenWithUrl(url, true);
-    if (QuveloApplication::Instance()) {
-        QuveloURLSchemeDefinitions::OpenURL(QuveloURLSchemeDefinitions::WithoutAlias(url));
-    }
+    UserSession::Hear([url] {
+        if (QuveloApplication::Instance())
+            QuveloURLSchemeDefinitions::OpenURL(QuveloURLSchemeDefinitions::WithoutAlias(url));
+    });
 }
 
 void QuveloURLSchemeDefinitions::Activate() {
@@ -92,19 +139,25 @@ void QuveloURLSchemeDefinitions::OpenURL(const std::string& url) {
 void QuveloURLSchemeDefinitions::OnOpenWithUrl(const Url& url) {
     if (url.Host().empty()) return;
     Log::Info("URL : " + url.WithoutQuery());
-    bool isActive = Text::Equal(url.Host(), engine::Scenes::Active().Name(), LetterCase::Any);
-    std::string next = SceneChange::Next();
-    bool isSameScene = next.empty() ? isActive : Text::Equal(url.Host(), next, LetterCase::Any);
+    bool isSamePlace = IsSamePlace(url);
     bool isOpen = std::ranges::find(openHosts, url.Host()) != std::end(openHosts);
     // Looked up first: a link to nowhere must not clear the user's screen.
-    if (!isSameScene && (!isOpen || !engine::Scenes::Exists(url.Host()))) {
+    if (!isSamePlace && (!isOpen || !engine::Scenes::Exists(url.Host()))) {
         Log::Warning("no scene takes the link " + url.WithoutQuery());
         return;
     }
-    state->pending = url;
     // A scene that is on its way takes the link when it starts.
-    if (!isSameScene) return LoadScene(url.Host());
-    if (isActive) OfferToScene();
+    if (isSamePlace && !SceneChange::Next().empty()) {
+        state->pending = url;
+        return;
+    }
+    using enum SceneChange::Wanted;
+    SceneChange::Want(isSamePlace ? SamePlace : OtherPlace, [url, isSamePlace] {
+        state->pending = url;
+        if (isSamePlace) return OfferToScene();
+        state->way = url.Text();
+        LoadScene(url.Host());
+    });
 }
 
 void QuveloURLSchemeDefinitions::OfferToScene() {
@@ -114,7 +167,7 @@ void QuveloURLSchemeDefinitions::OfferToScene() {
         Url url = *state->pending;
         if (!handler->OnCanOpenWithUrl(url, true) || handler->OnOpenWithUrl(url, true)) continue;
         state->pending.reset();
-        return NativeProxyService::OnOpenWithUrl(url.Text(), true);
+        return GiveToShell(url);
     }
 }
 
@@ -123,7 +176,6 @@ void QuveloURLSchemeDefinitions::LoadScene(const std::string& scene) {
     QuveloApplication::Instance()->CleanUp();
     Popup::CloseAll();
     Loading::HideAllLoading();
-    bool needsAvatar = Text::Equal(scene, "worldload", LetterCase::Any) ||
-                       Text::Equal(scene, "gameload", LetterCase::Any);
+    bool needsAvatar = IsAnyCase(scene, "worldload") || IsAnyCase(scene, "gameload");
     SceneChange::To(scene, needsAvatar ? WaitForAvatar : nullptr);
 }

@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "engine/base/Format.h"
+#include "engine/base/OfUser.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/base/Time.h"
@@ -51,7 +52,7 @@ constexpr Source sources[] = {
 
 constexpr std::string_view season = "kondrireward:";
 
-engine::Global<std::optional<MapInfoRegistry>> registry;
+engine::OfUser<std::optional<MapInfoRegistry>> registry;
 
 void AddOnce(std::vector<std::string>& codes, const std::string& code) {
     if (std::ranges::count(codes, code) == 0) codes.push_back(code);

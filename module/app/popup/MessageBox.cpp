@@ -5,6 +5,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/base/OfUser.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/jobs/Jobs.h"
@@ -30,7 +31,7 @@ using engine::SceneObject;
 namespace {
 
 /// Notices met in this run.
-engine::Global<std::set<std::string>> noticeSession;
+engine::OfUser<std::set<std::string>> noticeSession;
 
 std::string KeyOf(const std::string& dontShowAgainKey) {
     return "MESSAGEBOX_" + dontShowAgainKey + "_DONT_SHOW_AGAIN";

@@ -9,10 +9,12 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Mask.h"
 #include "module/QUVELO.Common/text/HttpUtility.h"
+#include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/app/popup/MessageBox.h"
 
 ENGINE_RECORD(Popup, OnStarted, NativeProxyBackKeyDownDisable)
-ENGINE_CALLS(Popup, Close)
+ENGINE_CALLS(Popup, Close, Leave)
 
 using engine::Log;
 using engine::Ref;
@@ -77,6 +79,23 @@ void Popup::CloseAll(std::function<void()> callback) {
     Log::Info("Popup.CloseAll() - End");
 }
 
+engine::RoutineOf<bool> Popup::MayCloseAll() {
+    for (const Ref<Popup>& popup : std::vector(state->opened.rbegin(), state->opened.rend())) {
+        if (popup && !popup->IsClosing() && !co_await MayClose(popup)) co_return false;
+    }
+    co_return true;
+}
+
+engine::RoutineOf<bool> Popup::MayClose(Ref<Popup> self) {
+    if (!self->HasUnsavedWork()) co_return true;
+    if (std::exchange(self->isAsking_, true)) co_return false;
+    bool isSure =
+        co_await MessageBox::Ask("", Localization::Get("FEED_ACTION_CANCEL_UPLOAD"),
+                                 Localization::Get("COMMON_CONFIRM"), Localization::Cancel());
+    if (self) self->isAsking_ = false;
+    co_return isSure;
+}
+
 void Popup::UpdateActive() {
     Ref<Popup> top;
     for (const Ref<Popup>& popup : state->opened) {
@@ -130,6 +149,15 @@ void Popup::ConnectLife(std::function<void()> closed) {
 void Popup::Close() {
     Log::Info("PopupBase.Close() - " + Object().name);
     if (RootAnimation()) rootAnimation_->Hide();
+}
+
+void Popup::Leave() {
+    if (IsClosing()) return;
+    if (!HasUnsavedWork()) return OnLeave();
+    auto ask = [](Ref<Popup> self) -> engine::Routine {
+        if (co_await MayClose(self) && self && !self->IsClosing()) self->OnLeave();
+    };
+    engine::Dispatcher::Start(ask(*this), *this);
 }
 
 void Popup::SetReferrerFromQueryString(const engine::Url& url) {
@@ -189,7 +217,7 @@ void Popup::OnDeactive() {
 void Popup::OnBackKeyDown() {
     if (!isActive_ || !Active() || !engine::Input::TakeBackKey()) return;
     Loading::HideAllLoading();
-    Close();
+    Leave();
 }
 
 // --- Pages -----------------------------------------------------------------------------------------

@@ -21,6 +21,8 @@ public:
     static engine::Event<>& onLastPopupClosed();
     /// Closes all; calls back once, when every one has closed, also those that were closing before.
     static void CloseAll(std::function<void()> callback = {});
+    /// Asks for each open one with unsaved work, the top one first. True: all may close.
+    static engine::RoutineOf<bool> MayCloseAll();
 
     /// In its first frame.
     engine::Event<> OnStarted;
@@ -39,7 +41,14 @@ public:
     bool NativeProxyBackKeyDownDisable = true;
 
     virtual void TryOpen() {}
+    /// The program's way; asks nothing.
     virtual void Close();
+    /// People's way out, by X and back key: asks first while something isn't saved.
+    void Leave();
+    /// Closing now would lose work: what would be sent differs from what was sent or opened last.
+    virtual bool HasUnsavedWork() const { return false; }
+    /// Asks if it has; true: it may close.
+    static engine::RoutineOf<bool> MayClose(engine::Ref<Popup> self);
     virtual void SetReferrerFromQueryString(const engine::Url& url);
 
     void OnStart() override;
@@ -52,8 +61,10 @@ protected:
     virtual void OnClosed();
     virtual void OnActive();
     virtual void OnDeactive();
-    /// Closes the active one, and all loading overlays.
+    /// Leaves the active one, and ends all loading overlays.
     virtual void OnBackKeyDown();
+    /// Nothing is in the way of leaving.
+    virtual void OnLeave() { Close(); }
     void ConnectLife(std::function<void()> closed);
 
 private:
@@ -64,6 +75,7 @@ private:
     bool isActive_ = false;
     bool isClosing_ = false;
     bool isClosed_ = false;
+    bool isAsking_ = false;
 };
 
 /// A popup that gives a result: `co_await popup.Open()`, then read it.

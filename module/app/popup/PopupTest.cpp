@@ -21,6 +21,12 @@
 
 namespace {
 
+class Draft : public PopupBase<bool> {
+public:
+    bool isChanged = false;
+    bool HasUnsavedWork() const override { return isChanged; }
+};
+
 class PopupTest : public testing::Test {
 protected:
     PopupTest() {
@@ -108,6 +114,49 @@ TEST_F(PopupTest, ADoubleTapChoosesOnce) {
     world.Touch({375, row.y - 20});
     world.Touch({375, row.y - 20});
     EXPECT_EQ(chosen, 1);
+}
+
+TEST_F(PopupTest, OnlyUnsavedWorkIsAskedFor) {
+    auto open = [this](bool isChanged) {
+        auto& object = engine::SceneObject::Create("Draft", canvas);
+        object.Add<QuveloDissolveAnimation>().destroyWhenHide = true;
+        auto& draft = object.Add<Draft>();
+        draft.isChanged = isChanged;
+        draft.Open();
+        world.Run(0.4);
+        return engine::Ref(draft);
+    };
+    auto answer = [this](bool isSure) {
+        auto& question = dynamic_cast<MessageBox&>(*Popup::ActivePopup());
+        isSure ? question.OnOk() : question.OnCancel();
+        world.Run(0.8);
+    };
+    auto saved = open(false);
+    world.Back();
+    world.Run(0.4);
+    EXPECT_FALSE(saved);
+    auto draft = open(true);
+    world.Back();
+    world.Run(0.4);
+    answer(false);
+    EXPECT_TRUE(draft);
+    draft->Leave();
+    draft->Leave();
+    world.Run(0.4);
+    EXPECT_EQ(Popup::PopupCount(), 2);
+    answer(true);
+    EXPECT_FALSE(draft);
+    // Whoever wants to go elsewhere is asked for all of them, and a no keeps all.
+    auto below = open(true);
+    auto above = open(true);
+    std::optional<bool> mayClose;
+    auto ask = [&]() -> engine::Routine { mayClose = co_await Popup::MayCloseAll(); };
+    engine::Dispatcher::Start(ask());
+    world.Run(0.4);
+    answer(true);
+    answer(false);
+    EXPECT_EQ(mayClose, false);
+    EXPECT_TRUE(below && above);
 }
 
 TEST_F(PopupTest, CloseAllWaitsForThoseThatAreClosing) {

@@ -1,12 +1,12 @@
 #include "module/app/samples/LoginSampleController.h"
 
 #include "engine/base/Log.h"
+#include "engine/base/Preferences.h"
 #include "engine/base/Record.h"
 #include "module/QUVELO.API/QuveloRequestInfo.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/phone/QuveloNative.h"
-#include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 
 ENGINE_COMPONENT(LoginSampleController, "LoginSampleController", idInput, pwInput, rememberCheck)
@@ -19,7 +19,7 @@ constexpr const char* idKey = "dev_saved_id";
 /// Of old versions, which kept it in the clear.
 constexpr const char* passwordKey = "dev_saved_pw";
 
-bool Remembers() { return NativePreference::GetInt(rememberKey) == 1; }
+bool Remembers() { return engine::Preferences::Int(rememberKey) == 1; }
 
 void TellFailure(const QuveloServiceRequestBase& request) {
     std::string reason = request.ErrorMessage();
@@ -31,13 +31,13 @@ void TellFailure(const QuveloServiceRequestBase& request) {
 }  // namespace
 
 void LoginSampleController::OnCreate() {
-    NativePreference::DeleteKey(passwordKey);
+    engine::Preferences::Delete(passwordKey);
     rememberCheck->SetActive(Remembers());
-    if (Remembers()) idInput->SetSilently(NativePreference::GetString(idKey));
+    if (Remembers()) idInput->SetSilently(engine::Preferences::Text(idKey));
 }
 
 void LoginSampleController::OnRememberCheck() {
-    NativePreference::SetInt(rememberKey, Remembers() ? 0 : 1);
+    engine::Preferences::SetInt(rememberKey, Remembers() ? 0 : 1);
     rememberCheck->SetActive(Remembers());
 }
 
@@ -53,7 +53,7 @@ engine::Routine LoginSampleController::SignIn(std::string userId, std::string pa
         {.request = "AccountUser_v5", .parameters = {{"timeZone", QuveloNative::GetTimeZone()}}});
     if (!account.isSuccess()) co_return TellFailure(account);
     QuveloAccountUser::Apply(account.Text());
-    if (Remembers()) NativePreference::SetString(idKey, userId);
+    if (Remembers()) engine::Preferences::SetText(idKey, userId);
     Toast::Show(Toast::Type::Info, "Login Success");
     Close(true);
 }

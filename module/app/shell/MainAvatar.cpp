@@ -3,6 +3,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
+#include "engine/base/OfUser.h"
 #include "engine/base/Random.h"
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
@@ -46,6 +47,8 @@ private:
 
 struct State {
     engine::Ref<QuveloContext> context;
+    /// What it was given when nobody had dressed it.
+    std::string starter;
     engine::Ref<SceneObject> eye;
     std::optional<DependencyActivator::Dependency> dependency;
     bool isShown = false;
@@ -55,21 +58,29 @@ engine::Global<State> state;
 /// So long the start waits for clothes from the network, in seconds.
 constexpr double patience = 4;
 
-Quvelo::QuveloMetadata SignedInUsers() {
-    const QuveloUserInfo& user = QuveloUserInfo::Instance();
-    return user.HasCharacter() && user.character ? *user.character : StarterLook(user.userId);
+/// All of it is new, also what isn't worn any more.
+void PutOn(QuveloContext& avatar, Quvelo::QuveloMetadata look) {
+    avatar.Metadata = std::move(look);
+    avatar.Metadata.SetAllDirty();
 }
-/// Who signs in without an avatar gets a starting look, unless the shell has dressed this one.
-void FollowAccount(QuveloContext& avatar) {
-    engine::Watch(
-        avatar, [] { return QuveloUserInfo::Instance().userId; },
-        [&avatar, last = avatar.userId](const std::string& account) mutable {
-            bool isUntouched = avatar.Metadata.ToJSON() == StarterLook(last).ToJSON();
-            last = account;
-            if (isUntouched) avatar.Metadata = SignedInUsers();
-        },
-        engine::First::Skip);
+
+void PutOnStarter(QuveloContext& avatar) {
+    PutOn(avatar, StarterLook(avatar.userId));
+    state->starter = avatar.Metadata.ToJSON();
 }
+
+/// What the avatar shows of the present user.
+struct Shown {
+    ~Shown() {
+        QuveloContext* avatar = MainAvatar::MainContext();
+        if (!avatar) return;
+        avatar->userId.clear();
+        PutOnStarter(*avatar);
+    }
+    std::string userId;
+    std::string characterId;
+};
+engine::OfUser<Shown> shown;
 
 constexpr const char* idleAnimations[] = {"figures/idle", "figures/idle_look", "figures/idle_rock"};
 engine::Shared<engine::Clip> IdleAnimation(size_t index) {
@@ -101,6 +112,21 @@ DependencyActivator::Dependency* MainAvatar::MainContextDependency() {
     return state->dependency ? &*state->dependency : nullptr;
 }
 
+void MainAvatar::FollowAccount() {
+    QuveloContext* avatar = MainContext();
+    if (!avatar) return;
+    const QuveloUserInfo& user = QuveloUserInfo::Instance();
+    avatar->userId = user.userId;
+    bool isNew = std::exchange(shown->userId, user.userId).empty();
+    if (user.HasCharacter() && user.character) {
+        if (std::exchange(shown->characterId, user.characterId) != user.characterId)
+            PutOn(*avatar, *user.character);
+    } else if (isNew && avatar->Metadata.ToJSON() == state->starter) {
+        // Unless the shell has dressed it.
+        PutOnStarter(*avatar);
+    }
+}
+
 void MainAvatar::ShowMainContext(bool isShown) {
     state->isShown = isShown;
     if (state->context) state->context->SetVisible(isShown);
@@ -113,13 +139,12 @@ QuveloRoomRenderer* MainAvatar::MainRoomRenderer() { return OfEye<QuveloRoomRend
 engine::Routine QuveloApplication::InitializeSDK() {
     bool isStrong = QuveloSystemInfo::Grade() == QuveloSystemGrade::S;
     using Quality = QuveloContext::TextureQuality;
-    QuveloContext& avatar = QuveloContext::Create(&Object(), SignedInUsers(),
+    QuveloContext& avatar = QuveloContext::Create(&Object(), StarterLook({}),
                                                   isStrong ? Quality::Best : Quality::Normal);
-    avatar.userId = QuveloUserInfo::Instance().userId;
     avatar.Object().name = "MAIN_CONTEXT";
     state->context = avatar;
-    LoggingOut().Add(avatar, [&avatar] { avatar.Metadata = StarterLook({}); });
-    FollowAccount(avatar);
+    state->starter = avatar.Metadata.ToJSON();
+    FollowAccount();
     avatar.SetVisible(state->isShown);
     // What is slow to come is put on when it is there.
     double began = engine::Time::Real();

@@ -13,7 +13,6 @@
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.Common/base/StopwatchLogger.h"
-#include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/bridge/NativeProxyService.h"
 #include "module/app/samples/SchemeSampleController.h"
@@ -28,8 +27,6 @@ using engine::Log;
 struct State {
     engine::Ref<QuveloApplication> instance;
     std::map<std::string, QuveloApplication::Initializer> work;
-    engine::Event<> loggingOut;
-    bool isLogouting = false;
 };
 engine::Global<State> state;
 
@@ -55,10 +52,6 @@ std::vector<std::optional<QuveloApplication::Initializer>> StepsOf(
     return steps;
 }
 
-Preference<bool> KeptProfileAutoUpdate() {
-    return Preference<bool>::Of<QuveloApplication>("ProfileAutoUpdate", true);
-}
-
 /// The start-up goes on with a shell that lacks the method or fails in it.
 void TellShell(const std::function<void()>& call) {
     try {
@@ -72,20 +65,6 @@ void ReportStep(const std::string& name, float duration, float current, float to
     TellShell([&] {
         NativeProxyService::OnQuveloApplicationInitializeProcess(name, duration, current, total);
     });
-}
-
-engine::Routine RunLogout() {
-    Loading::LoadingScope loading = Loading::Create();
-    if (state->isLogouting) co_return;
-    struct Running {
-        Running() { state->isLogouting = true; }
-        ~Running() {
-            if (state) state->isLogouting = false;
-        }
-    } running;
-    QuveloAnalytics::SendAllDuration();
-    QuveloAnalytics::ClearDuration();
-    state->loggingOut.Raise();
 }
 
 }  // namespace
@@ -178,16 +157,7 @@ engine::Routine QuveloApplication::InitializeProcess(
     }
 }
 
-// --- Log-in and log-out ----------------------------------------------------------------------------
-
-void UserSession::Login() { Log::Info("OnLoginEvent"); }
-
-void UserSession::Logout() {
-    Log::Info("OnLogoutEvent");
-    engine::Dispatcher::Start(RunLogout());
-}
-
-engine::Event<>& UserSession::LoggingOut() { return state->loggingOut; }
+// --- Too many devices ------------------------------------------------------------------------------
 
 void QuveloApplication::OnNotAuthorized(int status, const std::string& text) {
     constexpr std::string_view tooManyDevices = "30413";
@@ -196,18 +166,4 @@ void QuveloApplication::OnNotAuthorized(int status, const std::string& text) {
         Toast::Show(Toast::Type::Error, Localization::Get("LOGOUT_TOOMANY_DEVICE"));
     }
     NativeProxyService::OnLogoutRequest();
-}
-
-bool UserSession::ProfileAutoUpdate() {
-    Preference<bool> kept = KeptProfileAutoUpdate();
-    Log::Warning(engine::Format("ProfileAutoUpdate: {0}({1})", kept.Get(),
-                                kept.Has() ? "has key" : "has not key"));
-    return kept.Get();
-}
-void UserSession::SetProfileAutoUpdate(bool value) {
-    Log::Warning(engine::Format("ProfileAutoUpdate: {0} was set", value));
-    KeptProfileAutoUpdate().Set(value);
-}
-Preference<bool> UserSession::IsLoginCompleted() {
-    return Preference<bool>::Of<QuveloApplication>("IsLoginCompleted", true);
 }

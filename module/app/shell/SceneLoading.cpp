@@ -1,9 +1,11 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "engine/base/Time.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/application/SceneChange.h"
+#include "module/app/popup/Popup.h"
 
 using engine::Routine;
 using engine::Scenes;
@@ -28,6 +30,8 @@ struct Wish {
     /// Without overlay and events.
     bool isDirect = false;
     std::function<Routine()> before;
+    /// For the last one of a user: when he is out.
+    std::function<Routine()> left;
 };
 
 struct Area {
@@ -39,13 +43,16 @@ struct State {
     std::shared_ptr<const Wish> wish;
     bool isRunning = false;
     std::optional<Area> area;
+    /// How often something was wanted.
+    int wanted = 0;
 };
 engine::Global<State> state;
 
-/// Whether it leads out of an area that has to be tidied first.
+/// Whether it leads out of an area that has to be tidied first. Who hasn't come in yet may enter anew.
 bool LeadsOut(const Wish& wish) {
-    return state->area && !wish.isDirect && !IsSame(wish.scene, state->area->entrance) &&
-           Scenes::Exists(wish.scene);
+    if (!state->area || wish.isDirect || !Scenes::Exists(wish.scene)) return false;
+    const std::string& entrance = state->area->entrance;
+    return !IsSame(wish.scene, entrance) || !IsSame(Scenes::Active().Name(), entrance);
 }
 
 /// Ends when all is put back.
@@ -58,14 +65,24 @@ Routine TakeExit() {
         application.CleanUp();
         if (!co_await Scenes::Load(exit)) state->area.reset();
     }
-    co_await engine::Until([] { return !state->area; });
+    constexpr double patience = 10;
+    co_await engine::Until([until = engine::Time::Real() + patience] {
+        return !state->area || engine::Time::Real() > until;
+    });
+    state->area.reset();
 }
 
 Routine Follow(std::shared_ptr<const Wish> wish) {
-    if (wish->before) co_await wish->before();
-    if (wish != state->wish) co_return;
+    auto isOutdated = [wish] { return wish != state->wish; };
+    if (wish->before) {
+        auto before = engine::Dispatcher::Start(wish->before());
+        co_await engine::Until([&] { return before.Done() || isOutdated(); });
+        before.Stop();
+    }
+    if (isOutdated()) co_return;
     if (LeadsOut(*wish)) co_await TakeExit();
-    if (wish != state->wish) co_return;
+    if (isOutdated()) co_return;
+    if (wish->left) co_await wish->left();
     if (wish->isDirect) {
         std::ignore = co_await Scenes::Load(wish->scene);
     } else {
@@ -90,7 +107,8 @@ Routine FollowAll() {
 }
 
 void Ask(Wish wish) {
-    if (state->wish && IsSame(state->wish->scene, wish.scene)) return;
+    bool isLast = state->wish && state->wish->left;
+    if (isLast || (state->wish && !wish.left && IsSame(state->wish->scene, wish.scene))) return;
     state->wish = std::make_shared<const Wish>(std::move(wish));
     if (!state->isRunning) engine::Dispatcher::Start(FollowAll());
 }
@@ -98,12 +116,18 @@ void Ask(Wish wish) {
 }  // namespace
 
 void SceneChange::To(std::string scene, std::function<Routine()> before) {
-    Ask({std::move(scene), false, std::move(before)});
+    Ask({.scene = std::move(scene), .before = std::move(before)});
 }
 
 void SceneChange::Onward(std::string scene) {
     bool goesElsewhere = state->wish && !IsSame(state->wish->scene, Scenes::Active().Name());
-    if (!goesElsewhere) Ask({std::move(scene), true, {}});
+    if (!goesElsewhere) Ask({.scene = std::move(scene), .isDirect = true});
+}
+
+Routine SceneChange::LeadOut(std::function<Routine()> left) {
+    Ask({.scene = "home", .left = std::move(left)});
+    auto wish = state->wish;
+    co_await engine::Until([wish] { return wish != state->wish; });
 }
 
 std::string SceneChange::Next() { return state->wish ? state->wish->scene : ""; }
@@ -118,6 +142,80 @@ bool SceneChange::LeaveArea() {
     auto area = std::exchange(state->area, std::nullopt);
     return area && state->wish && !IsSame(state->wish->scene, area->exit);
 }
+
+// --- X is wanted while Y is open ------------------------------------------------------------------
+
+SceneChange::Way SceneChange::WayTo(Wanted wanted, Open open) {
+    constexpr Way stay{};
+    constexpr Way follow{.follows = true};
+    constexpr Way close{.closes = true, .follows = true};
+    constexpr Way overHome{.closes = true, .goesHome = true, .follows = true};
+    constexpr Way later{.arrives = true};
+    static constexpr Way table[][4] = {
+        // Another place, the same place, a screen, quests.
+        {follow, follow, follow, follow},    // home
+        {close, close, close, close},        // a screen at home
+        {close, close, overHome, close},     // a world
+        {close, close, overHome, overHome},  // another place
+        {close, stay, overHome, later},      // on the way
+    };
+    return table[size_t(open)][size_t(wanted)];
+}
+
+SceneChange::Open SceneChange::WhatIsOpen() {
+    const std::string scene = Scenes::Active().Name();
+    const auto& area = state->area;
+    if (state->wish || (area && (IsSame(scene, area->entrance) || IsSame(scene, area->exit))))
+        return Open::OnTheWay;
+    if (area) return IsSame(area->entrance, "worldload") ? Open::World : Open::OtherPlace;
+    constexpr std::string_view places[] = {"gate", "dovdov", "gamesystem"};
+    if (std::ranges::any_of(places, [&](auto place) { return IsSame(scene, place); }))
+        return Open::OtherPlace;
+    return Popup::PopupCount() > 0 ? Open::ScreenAtHome : Open::Home;
+}
+
+namespace {
+
+Routine AllClosed() {
+    auto isClosed = std::make_shared<bool>(false);
+    Popup::CloseAll([isClosed] { *isClosed = true; });
+    co_await engine::Until([isClosed] { return *isClosed; });
+}
+
+Routine MakeWay(SceneChange::Wanted wanted, std::function<void()> follow,
+                std::function<void()> refused) {
+    const int wish = ++state->wanted;
+    auto isOutdated = [wish] { return wish != state->wanted; };
+    auto isOnTheWay = [] { return SceneChange::WhatIsOpen() == SceneChange::Open::OnTheWay; };
+    auto way = SceneChange::WayTo(wanted, SceneChange::WhatIsOpen());
+    if (way.arrives) {
+        co_await engine::Until([&] { return !isOnTheWay() || isOutdated(); });
+        way = SceneChange::WayTo(wanted, SceneChange::WhatIsOpen());
+    }
+    if (isOutdated()) co_return;
+    if (way.closes && !co_await Popup::MayCloseAll()) {
+        if (refused) refused();
+        co_return;
+    }
+    if (isOutdated()) co_return;
+    // Who leaves the place leaves its screens with it. Else some may be closing already.
+    if (way.follows && wanted != SceneChange::Wanted::OtherPlace) co_await AllClosed();
+    if (way.goesHome && !isOutdated()) {
+        SceneChange::To("home");
+        co_await engine::Until([&] { return !state->wish || isOutdated(); });
+    }
+    if (way.follows && !isOutdated()) follow();
+}
+
+}  // namespace
+
+void SceneChange::Want(Wanted wanted, std::function<void()> follow, std::function<void()> refused) {
+    UserSession::Hear([wanted, follow = std::move(follow), refused = std::move(refused)] {
+        engine::Dispatcher::Start(MakeWay(wanted, follow, refused));
+    });
+}
+
+// --- Scenes ----------------------------------------------------------------------------------------
 
 void QuveloApplication::LoadSceneAsync(std::string sceneName, Scenes::Mode mode) {
     if (mode == Scenes::Mode::Single) return SceneChange::To(std::move(sceneName));

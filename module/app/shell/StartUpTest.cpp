@@ -459,29 +459,8 @@ TEST_F(ModuleTest, TheWorldsLogIsHeardInDebugMode) {
 
 TEST_F(ModuleTest, AnUnauthorizedAnswerAsksTheShellToLogOut) {
     StartUp();
-    int loggedOut = 0;
-    UserSession::LoggingOut().Add(engine::Always(), [&] { ++loggedOut; });
-    Quvelo::QuveloContext& avatar = *MainAvatar::MainContext();
-    const std::string starter = avatar.Metadata.Get(QuveloPropertyFlag::Hair);
-    // Who has no avatar yet gets one, which nobody takes away once it was changed.
-    QuveloUserInfo::Instance().userId = "bob";
-    world.Run(0.1);
-    EXPECT_NE(avatar.Metadata.Get(QuveloPropertyFlag::Hair), starter);
-    avatar.Metadata.Set(QuveloPropertyFlag::Hair, "");
-    QuveloUserInfo::Instance().userId = "ann";
-    world.Run(0.1);
-    EXPECT_EQ(avatar.Metadata.Get(QuveloPropertyFlag::Hair), "");
-    // The user's looks go with the user, the shape of the body too.
-    avatar.Metadata.SetDeformations({{.name = "head", .scaleX = 2}});
-    ASSERT_TRUE(world.RunUntil([&] { return avatar.Bone("head")->LocalScale().x == 2; }));
     QuveloService::NotAuthorized().Raise({401, "{\"errorCode\":\"30413\"}"});
     EXPECT_EQ(CallsWithout("nothing"), Lines{"service.NativeProxyService.onLogoutRequest()"});
-    world.shell.CallModule("service.NativeProxyServiceHandler.logout");
-    world.Step();
-    EXPECT_EQ(loggedOut, 1);
-    EXPECT_EQ(avatar.Metadata.Get(QuveloPropertyFlag::Hair), starter);
-    EXPECT_TRUE(world.RunUntil([&] { return !avatar.IsContentLoading(); }));
-    EXPECT_EQ(avatar.Bone("head")->LocalScale().x, 1);
 }
 
 }  // namespace

@@ -33,6 +33,7 @@ namespace {
 struct Registry {
     std::map<uint32_t, engine::Ref<SharedVariableBase>> variables;
     engine::Connection unloaded;
+    engine::Connection user;
 };
 engine::Global<Registry> registry;
 
@@ -89,11 +90,34 @@ bool IsSame(const T& a, const T& b) {
     return a == b;
 }
 
+/// A stored one has another value for another user.
+template <typename Variable>
+void Reread(SharedVariableBase& any) {
+    auto* variable = dynamic_cast<Variable*>(&any);
+    if (!variable) return;
+    bool isStored = variable->mode != SharedVariableBase::MODE::INSTANCE;
+    if constexpr (requires { variable->savePermanent; }) isStored |= variable->savePermanent;
+    if (!isStored) return;
+    auto before = variable->value();
+    variable->OnEnable();
+    if (!IsSame(before, variable->value())) variable->OnChanged.Raise(variable->value());
+}
+
 }  // namespace
 
 SharedVariableBase::SharedVariableBase() {
     if (registry->variables.empty()) {
         registry->unloaded = engine::Scenes::Unloaded().Add(engine::Always(), OnUnloaded);
+        registry->user = PhoneUser::Changed().Add(engine::Always(), [] {
+            for (const auto& variable : All()) {
+                if (!variable) continue;
+                Reread<BoolVariable>(*variable);
+                Reread<IntVariable>(*variable);
+                Reread<FloatVariable>(*variable);
+                Reread<StringVariable>(*variable);
+                Reread<Vector2Variable>(*variable);
+            }
+        });
         Debug::Log("[SharedVariable] Add SceneUnloaded Handler");
     }
     registry->variables.emplace(Id(), this);
@@ -102,6 +126,7 @@ SharedVariableBase::SharedVariableBase() {
 SharedVariableBase::~SharedVariableBase() {
     if (!registry || !registry->variables.erase(Id()) || !registry->variables.empty()) return;
     registry->unloaded.End();
+    registry->user.End();
     Debug::Log("[SharedVariable] Remove SceneUnloaded Handler");
 }
 

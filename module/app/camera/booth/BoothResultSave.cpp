@@ -126,8 +126,7 @@ engine::RoutineOf<engine::Result<std::filesystem::path>> BoothResultController::
 }
 
 engine::Routine BoothResultController::UploadMedia(Medium medium) {
-    const QuveloUserInfo& user = QuveloUserInfo::Instance();
-    if (!user.IsLoggedIn()) {
+    if (!QuveloUserInfo::Instance().IsLoggedIn()) {
         auto& prompt = RegistrationRecommendController::OpenDefault("", "booth", false);
         prompt.Place = "booth";
         auto again = std::make_shared<Medium>(std::move(medium));
@@ -153,7 +152,9 @@ engine::Routine BoothResultController::UploadMedia(Medium medium) {
         post.contentHeight = int(filmSize_.y);
     }
     // The user comes last, once.
-    auto isMe = [&user](const auto& each) { return each.userId == user.userId; };
+    auto isMe = [me = QuveloUserInfo::Instance().userId](const auto& each) {
+        return each.userId == me;
+    };
     std::ranges::remove_copy_if(characters, std::back_inserter(post.members), isMe);
     auto me = std::ranges::find_if(characters, isMe);
     if (me != characters.end()) post.members.push_back(*me);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "engine/base/OfUser.h"
 #include "engine/base/Record.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/catalogue/QuveloBoothContents.h"
@@ -15,7 +16,7 @@ namespace {
 template <typename T>
 using Things = std::vector<std::shared_ptr<const T>>;
 template <typename T>
-using Kept = engine::Global<std::map<std::string, Things<T>>>;
+using Kept = engine::OfUser<std::map<std::string, Things<T>>>;
 Kept<QuveloContent> keptContents;
 Kept<QuveloBoothContent> keptBooths;
 

@@ -7,6 +7,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/jobs/Jobs.h"
+#include "module/KIVRA/recorder/Film.h"
 #include "module/QUVELO.Common/phone/NativeCameraRoll.h"
 #include "module/QUVELO.Common/phone/NativePermission.h"
 #include "module/QUVELO.Common/phone/NativeShare.h"
@@ -100,7 +101,7 @@ RoutineOf<bool> QuveloShareController::ShareToOther(Medium medium, std::string t
     Path file = medium.file;
     if (file.empty() || file.parent_path() != Album() || !engine::Files::Exists(file)) {
         // Whoever gets it reads it later; the next one takes its place.
-        Path folder = engine::Files::In(engine::Folder::Persistent);
+        Path folder = KIVRA::TempFolder();
         DeleteCaptured(folder, file);
         auto saved = co_await SaveToFile(std::move(medium), folder, captured);
         if (!saved) co_return false;

@@ -6,6 +6,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/video/VideoFile.h"
 #include "engine/video/VideoWriter.h"
+#include "module/KIVRA/recorder/Film.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/camera/save/QuveloNativeFeed.h"
 #include "module/app/popup/Popup.h"
@@ -76,7 +77,7 @@ TEST_F(SaveTest, WhatWasSavedIsSharedFromTheAlbum) {
     EXPECT_EQ(engine::DecodeImage(*engine::Files::Read(*saved))->width, 3);
 
     EXPECT_TRUE(Wait(QuveloShareController::ShareToOther({.file = *saved}, "Look")));
-    Path own = engine::Files::In(engine::Folder::Persistent);
+    Path own = KIVRA::TempFolder();
     EXPECT_EQ(Count(own, "QUVELO_CAPTURE_"), 0U);
     for (int i = 0; i < 2; ++i) {
         EXPECT_TRUE(

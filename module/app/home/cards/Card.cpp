@@ -4,6 +4,7 @@
 #include <map>
 
 #include "engine/base/Log.h"
+#include "engine/base/OfUser.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/world/World.h"
@@ -27,7 +28,7 @@ namespace {
 
 const engine::AtStart install([] { EntryFeatures::Now().loadCards = Card::CardAsync; });
 
-engine::Global<std::map<std::string, Card::List, std::less<>>> lists;
+engine::OfUser<std::map<std::string, Card::List, std::less<>>> lists;
 
 template <typename T>
 std::shared_ptr<Card> ReadWith(const Json& json) {

@@ -40,20 +40,17 @@ Preference<T> Kept(const char* member, T other = {}) {
 Preference<Date> LastWatchedTime() { return Kept<Date>("LastWatchedTime"); }
 Preference<int32_t> WatchCount() { return Kept<int32_t>("WatchCount"); }
 /// Whoever has it gets the reward.
-constexpr const char* tokenKey = "AdvertisementBonusCard::Token";
+std::string TokenKey() { return PhoneUser::Key("AdvertisementBonusCard::Token"); }
 
 Date Midnight(Date time) { return Date(time.Year(), time.Month(), time.Day()); }
 
-/// Another day or another user begins anew.
+/// Another day begins anew.
 void EnsureToday() {
-    auto owner = Kept<std::string>("UserId");
-    const std::string& user = QuveloUserInfo::Instance().userId;
     Date today = Midnight(Date::Now());
-    if (Midnight(LastWatchedTime().Get()) == today && owner.Get() == user) return;
-    owner.Set(user);
+    if (Midnight(LastWatchedTime().Get()) == today) return;
     LastWatchedTime().Set(today);
     WatchCount().Set(0);
-    engine::Preferences::SetSecret(tokenKey, "");
+    engine::Preferences::SetSecret(TokenKey(), "");
 }
 
 }  // namespace
@@ -107,13 +104,13 @@ Routine AdvertisementBonusCard::Show(engine::Ref<AdvertisementBonusCard> self) {
         co_return;
     }
     if (left > 0) co_return;
-    if (engine::Preferences::Secret(tokenKey).empty()) {
+    if (engine::Preferences::Secret(TokenKey()).empty()) {
         auto loading = Loading::Create();
         auto answer = co_await QuveloServiceManager::AdsTokenIssueRequest();
         auto issued = answer.isSuccess() ? answer.Value() : nullptr;
-        if (issued) engine::Preferences::SetSecret(tokenKey, issued->adsToken);
+        if (issued) engine::Preferences::SetSecret(TokenKey(), issued->adsToken);
     }
-    if (engine::Preferences::Secret(tokenKey).empty())
+    if (engine::Preferences::Secret(TokenKey()).empty())
         co_return engine::Log::Warning("TOKEN IS EMPTY");
     if (!co_await QuveloAdvertisementManager::Watch("advertisement_bonus")) co_return;
     co_await Complete();
@@ -127,7 +124,7 @@ Routine AdvertisementBonusCard::Complete() {
     if (count == daily - 1) {
         auto loading = Loading::Create();
         auto answer = co_await QuveloServiceManager::AdsTokenRewardRequest(
-            engine::Preferences::Secret(tokenKey));
+            engine::Preferences::Secret(TokenKey()));
         isRewarded = answer.isSuccess();
         // It was given before.
         if (isRewarded || answer.ErrorCode() == "38003") count = daily;

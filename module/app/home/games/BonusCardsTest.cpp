@@ -1,4 +1,5 @@
 #include "engine/base/Preferences.h"
+#include "module/QUVELO.Common/settings/PhoneUser.h"
 #include "module/app/home/games/AdvertisementBonusCard.h"
 #include "module/app/home/games/LuckySpinPopup.h"
 #include "module/app/home/games/RewardController.h"
@@ -73,7 +74,8 @@ TEST_F(BonusCardsTest, FiveAdvertsADayWithPausesBringCoinsOnce) {
     EXPECT_TRUE(card.descriptionText->text.contains("500"));
     Popup::CloseAll();
     // Somebody else begins anew, with a token of his own.
-    QuveloAccountUser::Apply(R"({"user": {"userId": "u2"}})");
+    PhoneUser::SignIn("u1");
+    PhoneUser::SignIn("u2");
     card.RefreshCellView();
     EXPECT_EQ(card.progressText->text, "0/5");
     Watch(card);

@@ -41,16 +41,15 @@ void PlayController::OnCreate() {
     questView->SetActive(false);
     luckyChanceView->SetActive(false);
     if (auto* quests = Object().GetBelow<QuestController>(true)) quests->Initialize();
-    const QuveloUserInfo& user = QuveloUserInfo::Instance();
     engine::Watch(
         *this,
-        [&user] {
-            return user.hasQuestReward ||
+        [] {
+            return QuveloUserInfo::Instance().hasQuestReward ||
                    QuestController::QuestRefreshTime() < engine::Date::UtcNow();
         },
         [this](bool waits) { dailyBadge->SetActive(waits); });
     engine::Watch(
-        *this, [&user] { return user.dailyBonus > 0; },
+        *this, [] { return QuveloUserInfo::Instance().dailyBonus > 0; },
         [this](bool waits) { luckyChanceBadge->SetActive(waits); });
     engine::Dispatcher::Start(LoadPreferences());
 }

@@ -3,12 +3,13 @@
 #include <algorithm>
 
 #include "engine/base/Format.h"
+#include "engine/base/OfUser.h"
+#include "engine/base/Preferences.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
-#include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
@@ -23,18 +24,14 @@ using engine::Date;
 
 namespace {
 
-/// The present user's, as it stands in the preferences.
-struct RefreshTime {
-    std::string userId;
-    Date time;
-};
-engine::Global<std::optional<RefreshTime>> refreshTime;
+/// As it stands in the preferences.
+engine::OfUser<std::optional<Date>> refreshTime;
 
 std::string RefreshKey() { return "QUEST_REFRESH_TIME_" + QuveloUserInfo::Instance().userId; }
 
 void SetQuestRefreshTime(Date time) {
-    *refreshTime = {QuveloUserInfo::Instance().userId, time};
-    NativePreference::SetString(RefreshKey(), std::to_string(time.Ticks()));
+    *refreshTime = time;
+    engine::Preferences::SetText(RefreshKey(), std::to_string(time.Ticks()));
 }
 
 int RankOf(const QuveloQuestModel& quest) {
@@ -54,12 +51,11 @@ bool IsFirstStep(const QuveloQuestModel& quest) {
 }  // namespace
 
 Date QuestController::QuestRefreshTime() {
-    const std::string& user = QuveloUserInfo::Instance().userId;
-    if (!*refreshTime || (*refreshTime)->userId != user) {
-        auto ticks = engine::Text::Read<int64_t>(NativePreference::GetString(RefreshKey(), "0"));
-        *refreshTime = {user, Date::OfTicks(ticks.value_or(0), Date::Zone::Utc)};
+    if (!*refreshTime) {
+        auto ticks = engine::Text::Read<int64_t>(engine::Preferences::Text(RefreshKey()));
+        *refreshTime = Date::OfTicks(ticks.value_or(0), Date::Zone::Utc);
     }
-    return (*refreshTime)->time;
+    return **refreshTime;
 }
 
 // --- The list --------------------------------------------------------------------------------------

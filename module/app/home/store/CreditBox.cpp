@@ -53,20 +53,24 @@ void CreditBox::OnStart() {
         if (now != last_) UpdateCredit(false);
     });
     if (badge) {
-        const QuveloUserInfo& user = QuveloUserInfo::Instance();
         engine::Watch(
-            *this, [&user] { return user.hasRandomBoxes || user.is1stDayPackAvailable; },
+            *this,
+            [] {
+                const QuveloUserInfo& user = QuveloUserInfo::Instance();
+                return user.hasRandomBoxes || user.is1stDayPackAvailable;
+            },
             [this](bool waits) { badge->SetActive(waits); });
     }
     WatchFreshUser();
 }
 
 void CreditBox::WatchFreshUser() {
-    QuveloUserInfo& user = QuveloUserInfo::Instance();
-    auto end = user.NewAccountReamingTime();
-    if (!user.isFreshUser || !end || *end <= engine::Date::UtcNow()) return;
-    freshUser_ = engine::Every(*this, 1, [this, &user, end = *end](float) {
+    const QuveloUserInfo& now = QuveloUserInfo::Instance();
+    auto end = now.NewAccountReamingTime();
+    if (!now.isFreshUser || !end || *end <= engine::Date::UtcNow()) return;
+    freshUser_ = engine::Every(*this, 1, [this, end = *end](float) {
         if (end > engine::Date::UtcNow()) return;
+        QuveloUserInfo& user = QuveloUserInfo::Instance();
         user.is1stDayPackAvailable = false;
         user.isFreshUser = false;
         freshUser_.End();

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "engine/base/Format.h"
+#include "engine/base/OfUser.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/scene/Waits.h"
@@ -15,7 +16,6 @@
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
-#include "module/app/application/UserSession.h"
 #include "module/app/home/cards/CardsController.h"
 #include "module/app/home/cards/TimeLeft.h"
 #include "module/app/home/games/RewardController.h"
@@ -39,11 +39,7 @@ struct Offer {
     bool showItem = true;
     bool isBought = false;
 };
-engine::Global<std::map<std::string, Offer>> offers;
-
-const engine::AtStart install([] {
-    UserSession::LoggingOut().Add(engine::Always(), IAPPackageCard::clearCache);
-});
+engine::OfUser<std::map<std::string, Offer>> offers;
 
 Date NextMidnight() {
     Date now = Date::Now();

@@ -135,9 +135,7 @@ void MediaFileEditor::OnChangedSticker() {
 // --- Leaving ---------------------------------------------------------------------------------------
 
 void MediaFileEditor::Back() {
-    if (!IsTouchable() || isSaving_) return;
-    if (!IsChanged()) return Close("Back");
-    engine::Dispatcher::Start(AskAndClose(*this), *this);
+    if (IsTouchable() && !isSaving_) Leave();
 }
 
 /// While it is being loaded there is nothing to lose, and nothing to wait for.
@@ -145,13 +143,6 @@ void MediaFileEditor::OnBackKeyDown() {
     if (!IsTop() || !IsLoading() || isSaving_ || (stage_ && IsChanged())) return Back();
     Loading::HideAllLoading();
     Close("Back");
-}
-
-engine::Routine MediaFileEditor::AskAndClose(engine::Ref<MediaFileEditor> self) {
-    bool isSure =
-        co_await MessageBox::Ask("", Localization::Get("FEED_ACTION_CANCEL_UPLOAD"),
-                                 Localization::Get("COMMON_CONFIRM"), Localization::Cancel());
-    if (isSure) self->Close("OnConfirmBack");
 }
 
 // --- Saving ----------------------------------------------------------------------------------------

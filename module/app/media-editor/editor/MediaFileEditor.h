@@ -35,6 +35,7 @@ public:
     engine::Ref<ToolTipManager> guideBox;
 
     void Back();
+    bool HasUnsavedWork() const override { return IsChanged() || isSaving_; }
     void OnSave();
     void OnPosting();
 
@@ -53,6 +54,7 @@ public:
 protected:
     void OnOpened() override;
     void OnBackKeyDown() override;
+    void OnLeave() override { Close("Back"); }
     void OnChangedSticker() override;
     void Describe(AnalyticsContainer& analytics) const override;
     /// Null until the medium can be seen.
@@ -61,7 +63,6 @@ protected:
 
 private:
     static engine::Routine LoadMedium(engine::Ref<MediaFileEditor> self);
-    static engine::Routine AskAndClose(engine::Ref<MediaFileEditor> self);
     static engine::Routine Export(engine::Ref<MediaFileEditor> self, EditState state);
     engine::RoutineOf<engine::Result<Medium>> Render(EditState state);
     bool UseWatermark() const;

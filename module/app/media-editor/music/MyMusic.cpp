@@ -8,6 +8,7 @@
 #include "engine/base/Format.h"
 #include "engine/base/Json.h"
 #include "engine/base/Text.h"
+#include "module/QUVELO.Common/settings/PhoneUser.h"
 #include "module/app/media-editor/timeline/TimelineWindow.h"
 
 using engine::Files;
@@ -42,7 +43,7 @@ std::shared_ptr<MyMusic> Read(const File& file) {
 
 }  // namespace
 
-File MyMusic::Cache() { return Files::In(engine::Folder::Persistent) / "MyMusic"; }
+File MyMusic::Cache() { return PhoneUser::Folder() / "MyMusic"; }
 
 std::vector<std::shared_ptr<MyMusic>> MyMusic::All() {
     std::vector<std::shared_ptr<MyMusic>> all;

@@ -2,12 +2,12 @@
 
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
+#include "engine/base/Preferences.h"
 #include "engine/base/Record.h"
 #include "engine/device/Device.h"
 #include "engine/device/Screen.h"
 #include "engine/scene/Template.h"
 #include "engine/scene/Waits.h"
-#include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/FitDesign.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
@@ -110,7 +110,7 @@ Routine MiniGameLoadController::TurnScreen(bool isWide) const {
 
 engine::RoutineOf<bool> MiniGameLoadController::DownloadAssets(std::string gameName) {
     MiniGameDownLoad& download = download_.emplace(gameName);
-    std::string stored = NativePreference::GetString(download.Name());
+    std::string stored = engine::Preferences::Text(download.Name());
     if (!co_await download.CheckIfNeedUpdate(stored)) {
         co_await Tell(Localization::Get("MINIGAME_ERROE_NET"));
         co_return false;
@@ -121,7 +121,7 @@ engine::RoutineOf<bool> MiniGameLoadController::DownloadAssets(std::string gameN
             co_await Tell(Localization::Get("QG_Popup_CdnDownload_Failed_Title"));
             co_return false;
         }
-        NativePreference::SetString(download.Name(), download.ServerVersion());
+        engine::Preferences::SetText(download.Name(), download.ServerVersion());
     }
     MsResourceMgr::InitData(download.ConfigDataStr(), gameName);
     download_.reset();

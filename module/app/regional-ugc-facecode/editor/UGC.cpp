@@ -158,8 +158,17 @@ void UGC::Reset() {
     mIsModifyId = mIsModifyDraftId = "0";
     templateName.clear();
     mBoothIcon->Object().SetActive(false);
+    OnSaved();
     OpenPanel(Panel::List);
 }
+
+/// With the background, whose parts aren't recorded yet while there is no film of them.
+std::string UGC::Made() const {
+    return engine::ToJson(Write()).Write() + BgVideoFilePath.string() +
+           (BgVideoFilePath.empty() ? std::to_string(background_->Items().size()) : "");
+}
+
+bool UGC::HasUnsavedWork() const { return panel_ != Panel::List && Made() != saved_; }
 
 // --- Recording -------------------------------------------------------------------------------------
 

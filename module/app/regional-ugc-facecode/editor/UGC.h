@@ -86,6 +86,9 @@ public:
     std::string templateName;
     /// To the record and back.
     UGCData Write() const;
+    bool HasUnsavedWork() const override;
+    /// From now on what was made so far isn't lost.
+    void OnSaved() { saved_ = Made(); }
     engine::RoutineOf<bool> Read(VLogServer::Stored stored);
 
     /// Nothing is there, and the list shows.
@@ -105,6 +108,7 @@ protected:
 
 private:
     void ShowMoment();
+    std::string Made() const;
     engine::RoutineOf<std::filesystem::path> Record(engine::Ref<FilmStage> film);
     engine::RoutineOf<bool> ShowBackground();
     void ReadItems(const UGCData& data);
@@ -119,6 +123,7 @@ private:
     /// Of each layer: who comes back to it goes on with that.
     std::array<engine::Ref<FilmItem>, FilmStage::LayerCount> chosen_;
     bool isPortrait_ = true;
+    std::string saved_;
     /// All that were recorded; they go with the editor.
     std::vector<std::filesystem::path> CacheFiles;
 };

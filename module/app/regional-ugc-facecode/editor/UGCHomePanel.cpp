@@ -8,7 +8,6 @@
 #include "engine/ui/Label.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
-#include "module/app/popup/MessageBox.h"
 #include "module/app/regional-ugc-facecode/editor/UGCPublishing.h"
 #include "module/app/regional-vlog/film/VlogDataInfo.h"
 
@@ -47,10 +46,7 @@ void UGCHomePanel::Refresh() {
 void UGCHomePanel::OnClose() { engine::Dispatcher::Start(Leave(Editor()), *this); }
 
 engine::Routine UGCHomePanel::Leave(engine::Ref<UGC> editor) {
-    bool isSure = co_await MessageBox::Ask(Localization::Get("ALERT_WAIT"),
-                                           Localization::Get("PM_edit_cancel"), Localization::OK(),
-                                           Localization::Cancel());
-    if (isSure && editor) editor->Reset();
+    if (co_await Popup::MayClose(editor) && editor) editor->Reset();
 }
 
 void UGCHomePanel::ConfirmEdit() { engine::Dispatcher::Start(Confirm(Editor()), *this); }

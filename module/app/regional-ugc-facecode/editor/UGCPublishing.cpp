@@ -60,7 +60,9 @@ engine::RoutineOf<bool> UGCPublishing::Publish(engine::Ref<UGC> editor, UGCData 
                 {"templateId", editor->mIsModifyId},
                 {"bgVideoFile", "", editor->BgVideoFilePath},
                 {"previewFile", "", editor->PreviewPath}};
-    co_return bool(co_await Send("save", std::move(parts)));
+    bool isSent = bool(co_await Send("save", std::move(parts)));
+    if (isSent && editor) editor->OnSaved();
+    co_return isSent;
 }
 
 engine::RoutineOf<bool> UGCPublishing::SaveDraft(engine::Ref<UGC> editor) {
@@ -82,7 +84,10 @@ engine::RoutineOf<bool> UGCPublishing::SaveDraft(engine::Ref<UGC> editor) {
         parts.push_back({"bgVideoFile", "", editor->BgVideoFilePath});
     }
     auto id = co_await Send("saveDraft", std::move(parts));
-    if (id && editor) editor->mIsModifyDraftId = *id;
+    if (id && editor) {
+        editor->mIsModifyDraftId = *id;
+        editor->OnSaved();
+    }
     co_return bool(id);
 }
 

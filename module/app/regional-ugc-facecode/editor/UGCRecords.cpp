@@ -59,7 +59,9 @@ engine::RoutineOf<bool> UGC::Read(VLogServer::Stored stored) {
         if (!self || !isThere) co_return false;
     }
     ReadItems(stored.data);
-    co_return co_await ReadClips(self, std::move(stored.data.boothList));
+    bool hasClips = co_await ReadClips(self, std::move(stored.data.boothList));
+    if (hasClips && self) self->OnSaved();
+    co_return hasClips;
 }
 
 void UGC::ReadItems(const UGCData& data) {

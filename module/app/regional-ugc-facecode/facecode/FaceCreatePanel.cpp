@@ -77,6 +77,10 @@ bool FaceCreatePanel::HasName() const {
     return length >= 1 && length <= longestName;
 }
 
+bool FaceCreatePanel::HasUnsavedWork() const {
+    return !nameField->Text().empty() || !description->Text().empty();
+}
+
 void FaceCreatePanel::ShowName() {
     constexpr float pale = 100 / 255.0F;
     nameLength->text = Count(nameField->Text(), longestName);

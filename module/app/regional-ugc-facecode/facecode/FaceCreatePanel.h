@@ -33,6 +33,7 @@ public:
     void ChoosePosture();
     void Submit();
 
+    bool HasUnsavedWork() const override;
     void OnStart() override;
     int GetNumberOfCells(Quvelo::UI::CollectionViewBase& scroller) override;
     Quvelo::UI::CollectionViewCell* GetCellView(Quvelo::UI::CollectionViewBase& scroller,

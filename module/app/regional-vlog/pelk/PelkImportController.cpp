@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/base/Files.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
@@ -13,6 +12,7 @@
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
 #include "module/QUVELO.Common/phone/QuveloNative.h"
+#include "module/QUVELO.Common/settings/PhoneUser.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
@@ -155,7 +155,7 @@ void PelkImportController::Tell(const char* event,
 // --- To the film application -----------------------------------------------------------------------
 
 std::filesystem::path PelkImportController::ResulPicUrl() {
-    return engine::Files::In(engine::Folder::Persistent) / "QUVELO/Pelk";
+    return PhoneUser::Folder() / "QUVELO/Pelk";
 }
 
 engine::RoutineOf<bool> PelkImportController::OpenPelk(std::string link) {

@@ -1,8 +1,8 @@
 #include "module/app/regional-vlog/result/ResultPanel.h"
 
-#include "engine/base/Preferences.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Mask.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/regional-vlog/result/VlogResultController.h"
@@ -35,9 +35,9 @@ engine::RoutineOf<bool> ResultPanel::AskToLeave() {
 
 void ResultPanel::ShowTip(const engine::Ref<engine::SceneObject>& tip, const char* key, int times,
                           float seconds) {
-    int shown = engine::Preferences::Int(key);
+    int shown = NativePreference::GetInt(key);
     if (!tip || tip->Active() || shown >= times) return;
-    engine::Preferences::SetInt(key, shown + 1);
+    NativePreference::SetInt(key, shown + 1);
     tip->SetActive(true);
     engine::Destroy(*tip, seconds);
 }

@@ -64,6 +64,7 @@ public:
     /// The user would lose something with the film, until it is kept.
     void SetChanged(bool isChanged) { isChanged_ = isChanged; }
     bool IsChanged() const { return isChanged_; }
+    bool HasUnsavedWork() const override { return isChanged_; }
     /// The film stands above a popup's sheet as long as that is open.
     void MakeRoom(Popup& popup);
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "engine/base/Ref.h"
+#include "engine/base/OfUser.h"
 #include "module/QUVELO.API/session/FollowRequests.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 
@@ -12,7 +12,7 @@ namespace QuveloHesparo {
 using namespace Quvelo::Services;
 
 namespace {
-engine::Global<DDFollowManager> instance;
+engine::OfUser<DDFollowManager> instance;
 }
 
 DDFollowManager& DDFollowManager::Instance() { return *instance; }

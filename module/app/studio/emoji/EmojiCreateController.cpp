@@ -168,6 +168,8 @@ engine::Routine EmojiCreateController::LoadContents() {
     for (auto* category : categories->GetAllBelow<QuveloContentCategory>()) {
         if (category->Object().Get<engine::Toggle>()->isOn) ShowCategory(category->rawCategory);
     }
+    if (InitSticker) co_await PlaceDecorations(sticker_.decorations);
+    if (stage_) opened_ = engine::ToJson(Description()).Write();
 }
 
 // --- What can be chosen ----------------------------------------------------------------------------
@@ -260,7 +262,6 @@ void EmojiCreateController::InitializeInitSticker() {
     sticker_ = *InitSticker;
     QuveloContext& avatar = stage_->Avatar();
     Apply(background_, ApplyBackground(sticker_.background));
-    Start(PlaceDecorations(sticker_.decorations));
     QuveloSticker::ApplyPoseAndBlendShapes(avatar, &sticker_, false, true);
     DistanceSlider->SetSilently(avatar.Object().LocalPosition().z);
     float turn = std::remainder(avatar.Object().LocalAngles().y, 360.0F);
@@ -339,30 +340,37 @@ engine::Routine EmojiCreateController::CaptureFace() {
 
 // --- Saving ----------------------------------------------------------------------------------------
 
-void EmojiCreateController::Describe() {
+QuveloSticker EmojiCreateController::Description() const {
+    QuveloSticker sticker = sticker_;
     QuveloContext& avatar = stage_->Avatar();
     engine::HumanPose pose = Quvelo::QuveloCustomAvatarBuilder::Humanoid(avatar)->Pose();
-    sticker_.muscles = pose.muscles;
-    sticker_.bodyPosition = pose.bodyPosition;
-    sticker_.bodyRotation = pose.bodyRotation;
-    sticker_.position = avatar.Object().LocalPosition();
-    sticker_.rotation = avatar.Object().LocalRotation();
-    sticker_.blendShapes.clear();
+    sticker.muscles = pose.muscles;
+    sticker.bodyPosition = pose.bodyPosition;
+    sticker.bodyRotation = pose.bodyRotation;
+    sticker.position = avatar.Object().LocalPosition();
+    sticker.rotation = avatar.Object().LocalRotation();
+    sticker.blendShapes.clear();
     for (const auto& [shape, weight] : avatar.FacialExpression()) {
         std::string name = avatar.Renderer()->mesh->ShapeAt(shape).name;
         name = engine::Text::Lower(name.substr(name.find('.') + 1));
-        if (weight != 0) sticker_.blendShapes.push_back({name, weight * 0.01F});
+        if (weight != 0) sticker.blendShapes.push_back({name, weight * 0.01F});
     }
-    sticker_.decorations.clear();
+    sticker.decorations.clear();
     for (auto* placed : foregroundPanel->Object().GetAllBelow<QuveloContentBehaviour>()) {
         const engine::UiRect& rect = engine::UiRect::Of(placed->Object());
-        sticker_.decorations.push_back({.image = placed->content->path,
-                                        .x = rect.Position().x,
-                                        .y = rect.Position().y,
-                                        .w = rect.Width(),
-                                        .h = rect.Height(),
-                                        .rotation = placed->Object().LocalAngles().z});
+        sticker.decorations.push_back({.image = placed->content->path,
+                                       .x = rect.Position().x,
+                                       .y = rect.Position().y,
+                                       .w = rect.Width(),
+                                       .h = rect.Height(),
+                                       .rotation = placed->Object().LocalAngles().z});
     }
+    return sticker;
+}
+
+bool EmojiCreateController::HasUnsavedWork() const {
+    return stage_ && !Result && !opened_.empty() &&
+           engine::ToJson(Description()).Write() != opened_;
 }
 
 void EmojiCreateController::Save() {
@@ -394,7 +402,7 @@ engine::Routine EmojiCreateController::OnSave() {
     co_await engine::EndOfFrame{};
     if (!stage_) co_return;
     engine::Image artwork = drawn.Take();
-    Describe();
+    sticker_ = Description();
     std::string json = engine::ToJson(sticker_).Write();
     auto packed = co_await engine::Jobs::Run(
         [artwork, json] { return QuveloSticker::EncodeWithQVLSChunk(artwork, json); });

@@ -47,6 +47,7 @@ public:
 
     EmojiCreateController();
     ~EmojiCreateController() override;
+    bool HasUnsavedWork() const override;
     void OnStart() override;
     int GetNumberOfCells(Quvelo::UI::CollectionViewBase& scroller) override;
     Quvelo::UI::CollectionViewCell* GetCellView(Quvelo::UI::CollectionViewBase& scroller,
@@ -78,11 +79,13 @@ private:
     engine::Routine MoveToFit();
     engine::Routine CaptureFace();
     engine::Routine OnSave();
-    void Describe();
+    Quvelo::QuveloSticker Description() const;
 
     std::unique_ptr<Stage> stage_;
     /// What is to be saved.
     Quvelo::QuveloSticker sticker_;
+    /// As it was opened; empty until all of it is there.
+    std::string opened_;
     /// By category, in the catalogue's order.
     std::map<std::string, std::vector<Content>> emojiContents_;
     std::string category_;

@@ -5,12 +5,13 @@
 #include "engine/base/Random.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/scene/Waits.h"
+#include "engine/world/World.h"
 #include "module/QUVELO.API/catalogue/QuveloBoothContents.h"
 #include "module/QUVELO.API/session/ProfileRequests.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
-
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO/wardrobe/QuveloStickerImage.h"
+#include "module/app/application/EntryFeatures.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/avatar/AvatarPhotos.h"
 #include "module/app/studio/preview/QuveloExtension.h"
@@ -113,6 +114,12 @@ engine::RoutineOf<bool> Send(std::string json, CharacterPictures pictures,
     Take(saved->backgroundPic, user.backgroundPic);
     co_return true;
 }
+
+const engine::AtStart install([] {
+    EntryFeatures::Now().createAvatar = [] {
+        return QuveloExtension::SaveMetadata(MainAvatar::MainContext(), true, {}, true);
+    };
+});
 
 }  // namespace
 

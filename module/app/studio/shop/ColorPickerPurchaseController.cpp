@@ -98,9 +98,9 @@ void ColorPickerPurchaseController::Purchase(int days) {
 }
 
 engine::RoutineOf<bool> ColorPickerPurchaseController::LeadToCredit(float price) {
-    const QuveloUserInfo& user = QuveloUserInfo::Instance();
-    auto isShort = [&user, price] { return price > float(user.vokk); };
+    auto isShort = [price] { return price > float(QuveloUserInfo::Instance().vokk); };
     if (isShort()) {
+        const QuveloUserInfo& user = QuveloUserInfo::Instance();
         bool needsCare = !user.isPaidUser || user.is1stDayPackAvailable;
         bool wasOffered = needsCare && co_await InAppPackageController::OpenUserCareProductPopup();
         if (!wasOffered) co_await InAppPackageController::OpenDayPackagePopup();

@@ -49,6 +49,13 @@ void ShopController::OnOpened() {
     categories->SetSelectedCategory(&shop->categories.at(size_t(shop->defaultIndex)));
 }
 
+bool ShopController::HasUnsavedWork() const {
+    const Quvelo::QuveloContext* avatar = MainAvatar::MainContext();
+    return avatar && store_ && !Result &&
+           !QuveloExtension::GetChangedProperties(store_->initialMetadata(), avatar->Metadata)
+                .empty();
+}
+
 void ShopController::OnClosing() {
     ShopControllerBase::OnClosing();
     colors->CloseColorPanels();

@@ -29,6 +29,7 @@ public:
     void Redo();
     void Save();
 
+    bool HasUnsavedWork() const override;
     void OnStart() override;
 
 protected:

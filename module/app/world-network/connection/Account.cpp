@@ -1,6 +1,6 @@
 #include "module/app/world-network/connection/Account.h"
 
-#include "engine/base/Ref.h"
+#include "engine/base/OfUser.h"
 #include "engine/base/Text.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
@@ -14,9 +14,9 @@ struct State {
     std::string quveloToken;
     engine::RpcHeaders metadata;
     std::map<std::string, engine::RpcHeaders, std::less<>> sets;
-    int resets = 0;
+    engine::Scope epoch;
 };
-engine::Global<State> state;
+engine::OfUser<State> state;
 
 }  // namespace
 
@@ -73,9 +73,9 @@ void Account::Reset(std::string_view key) {
     state->metadata.clear();
     state->quveloToken.clear();
     state->id.clear();
-    ++state->resets;
+    state->epoch.Restart();
 }
 
-int Account::ResetCount() { return state->resets; }
+int Account::ResetCount() { return int(state->epoch.Id()); }
 
 }  // namespace VezeZurozu::Net

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cctype>
 
+#include "engine/base/Preferences.h"
 #include "engine/base/Text.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
-#include "module/QUVELO.Common/settings/NativePreference.h"
 
 namespace VezeZurozu::Net {
 
@@ -21,7 +21,7 @@ std::string Host(std::string_view address) {
 }
 
 std::vector<std::string> Hosts() {
-    std::string text = NativePreference::GetString(key);
+    std::string text = engine::Preferences::Text(key);
     return text.empty() ? std::vector<std::string>() : Text::Split(text, ',');
 }
 
@@ -42,7 +42,7 @@ void KnownServers::Learn(std::string_view address) {
     if (host.empty() || std::ranges::count(hosts, host) > 0) return;
     hosts.push_back(host);
     if (hosts.size() > mostKept) hosts.erase(hosts.begin());
-    NativePreference::SetString(key, Text::Join(hosts, ","));
+    engine::Preferences::SetText(key, Text::Join(hosts, ","));
 }
 
 bool KnownServers::Knows(std::string_view address) {

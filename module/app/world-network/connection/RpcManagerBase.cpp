@@ -1,11 +1,11 @@
 #include "module/app/world-network/connection/RpcManagerBase.h"
 
 #include "engine/base/Enum.h"
+#include "engine/base/Preferences.h"
 #include "engine/base/Text.h"
 #include "engine/base/Time.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.Common/base/Debug.h"
-#include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/KnownServers.h"
 #include "module/app/world-network/connection/LocalRoom.h"
@@ -166,12 +166,12 @@ bool RpcManagerBase::ChangePort(int32_t newPort) {
 }
 
 void RpcManagerBase::SaveSettings() const {
-    NativePreference::SetString(settingsKey_, region + "," + host + "," + std::to_string(port));
+    engine::Preferences::SetText(settingsKey_, region + "," + host + "," + std::to_string(port));
     Debug::LogFormat("RpcManagerBase:SaveSettings({0}:{1},{2})", host, port, region);
 }
 
 bool RpcManagerBase::LoadSettings() {
-    auto parts = engine::Text::Split(NativePreference::GetString(settingsKey_), ',');
+    auto parts = engine::Text::Split(engine::Preferences::Text(settingsKey_), ',');
     DeleteSettings();
     auto savedPort = parts.size() < 3 ? std::nullopt : engine::Text::Read<int32_t>(parts[2]);
     if (!savedPort) {
@@ -184,7 +184,7 @@ bool RpcManagerBase::LoadSettings() {
     return true;
 }
 
-void RpcManagerBase::DeleteSettings() const { NativePreference::DeleteKey(settingsKey_); }
+void RpcManagerBase::DeleteSettings() const { engine::Preferences::Delete(settingsKey_); }
 
 // --- Calls -----------------------------------------------------------------------------------------
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <set>
 
-#include "engine/base/Ref.h"
+#include "engine/base/OfUser.h"
 #include "engine/base/Text.h"
 
 namespace VezeZurozu::Net {
@@ -16,7 +16,7 @@ struct Blocked {
     std::set<std::string, std::less<>> userIds;
     engine::Event<const std::string&, bool> changed;
 };
-engine::Global<Blocked> blocked;
+engine::OfUser<Blocked> blocked;
 
 }  // namespace
 

@@ -1,9 +1,9 @@
 #include "module/app/world-network/lobby/AppSetting.h"
 
+#include "engine/base/Preferences.h"
 #include "engine/base/Record.h"
 #include "engine/device/Device.h"
 #include "engine/device/Screen.h"
-#include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 
 using engine::Screen;
@@ -17,10 +17,10 @@ namespace {
 constexpr std::string_view key = "VEZEZUROZU.APPSETTINGS";
 }
 
-void AppSetting::Save() const { NativePreference::SetString(key, engine::ToJson(*this).Write()); }
+void AppSetting::Save() const { engine::Preferences::SetText(key, engine::ToJson(*this).Write()); }
 
 bool AppSetting::Load() {
-    auto json = engine::Json::Parse(NativePreference::GetString(key));
+    auto json = engine::Json::Parse(engine::Preferences::Text(key));
     if (!json || !json->IsObject()) return false;
     *this = engine::FromJson<AppSetting>(*json);
     return true;

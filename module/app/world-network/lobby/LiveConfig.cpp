@@ -4,6 +4,7 @@
 #include <map>
 
 #include "engine/base/Enum.h"
+#include "engine/base/Preferences.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/net/Http.h"
@@ -11,7 +12,6 @@
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/phone/QuveloNative.h"
-#include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
 
 using engine::Text;
@@ -62,7 +62,7 @@ engine::Error Store(const std::string& name, const engine::HttpResponse& respons
     auto config = Read(response.body);
     if (!config) return config.Error();
     if (!config->IsValid()) return {"a configuration without a name"};
-    NativePreference::SetString(KeyOf(name), response.body);
+    engine::Preferences::SetText(KeyOf(name), response.body);
     return {};
 }
 
@@ -96,7 +96,7 @@ engine::Answer<> LiveConfig::Request(std::string name) {
 // --- What is stored --------------------------------------------------------------------------------
 
 const LiveConfig& LiveConfig::current(std::string_view name) {
-    std::string text = NativePreference::GetString(KeyOf(name));
+    std::string text = engine::Preferences::Text(KeyOf(name));
     auto found = parsedConfigs->find(name);
     if (found == parsedConfigs->end() || found->second.text != text) {
         Parsed parsed{.text = std::move(text), .config = {}};
@@ -108,7 +108,7 @@ const LiveConfig& LiveConfig::current(std::string_view name) {
 
 void LiveConfig::Load(std::string_view configName, std::string_view json) {
     std::string text =
-        json.empty() ? NativePreference::GetString(KeyOf(configName)) : std::string(json);
+        json.empty() ? engine::Preferences::Text(KeyOf(configName)) : std::string(json);
     if (!text.empty()) {
         if (auto read = Read(text)) {
             *this = *std::move(read);
@@ -120,11 +120,11 @@ void LiveConfig::Load(std::string_view configName, std::string_view json) {
 }
 
 void LiveConfig::Save(std::string_view configName) const {
-    NativePreference::SetString(KeyOf(configName), engine::ToJson(*this).Write());
+    engine::Preferences::SetText(KeyOf(configName), engine::ToJson(*this).Write());
 }
 
 void LiveConfig::Clear(std::string_view configName) {
-    NativePreference::DeleteKey(KeyOf(configName));
+    engine::Preferences::Delete(KeyOf(configName));
 }
 
 // --- What it says ----------------------------------------------------------------------------------

@@ -1,5 +1,6 @@
 #include "module/app/world-network/lobby/NativeProxyWorld.h"
 
+#include "engine/base/OfUser.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "module/QUVELO.Common/base/Debug.h"
@@ -19,7 +20,7 @@ struct PopupActions {
     std::function<void()> confirm;
     std::function<void()> cancel;
 };
-engine::Global<PopupActions> popupActions;
+engine::OfUser<PopupActions> popupActions;
 
 /// Trouble in the lobby never reaches the shell: the call then answers that it failed.
 void Guard(const std::function<void()>& call, const std::function<void()>& failed = {}) {

@@ -2,6 +2,7 @@
 
 #include "engine/assets/BundleCache.h"
 #include "engine/base/Files.h"
+#include "engine/base/Preferences.h"
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
 #include "engine/scene/Component.h"
@@ -526,8 +527,8 @@ void Connector::SetupAssetAddressing(const Net::LiveConfig& config) {
     if (base.empty()) {
         base = (engine::Files::In(engine::Folder::Streaming) / "com.quvelo.addressables").string();
     }
-    NativePreference::SetString(AssetAddressing::RuntimeDataPath, base);
-    NativePreference::SetString(AssetAddressing::RuntimeDataPathOption, config.cdnVersion);
+    engine::Preferences::SetText(AssetAddressing::RuntimeDataPath, base);
+    engine::Preferences::SetText(AssetAddressing::RuntimeDataPathOption, config.cdnVersion);
 }
 
 void Connector::ClearCache() {

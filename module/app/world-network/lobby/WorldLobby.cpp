@@ -2,6 +2,7 @@
 
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
+#include "engine/base/OfUser.h"
 #include "engine/base/Preferences.h"
 #include "engine/base/SureCallback.h"
 #include "engine/device/Device.h"
@@ -25,7 +26,7 @@ using Status = WorldLobby::Connector::Status;
 
 namespace {
 
-engine::Global<WorldLobby> instance;
+engine::OfUser<WorldLobby> instance;
 
 constexpr const char* orientationKey = VezeZurozu::Net::World::StringKey::LAST_ORIENTATION;
 
@@ -43,6 +44,13 @@ constexpr std::string_view silentCodes[] = {"90001", "90005", "90006", "90007", 
 }  // namespace
 
 WorldLobby& WorldLobby::Instance() { return *instance; }
+
+WorldLobby::~WorldLobby() {
+    Connector* connector = Connector::instance();
+    if (!connector) return;
+    connector->Close();
+    connector->SetLobbyHandlers(nullptr);
+}
 
 WorldLobby::Connector& WorldLobby::TheConnector() {
     Connector* connector = Connector::instance();

@@ -1,11 +1,11 @@
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 
+#include "engine/base/Preferences.h"
 #include "engine/base/Text.h"
 #include "engine/base/Type.h"
 #include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/phone/QuveloNative.h"
-#include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/app/world-network/connection/KnownServers.h"
 #include "module/app/world-protocol/qw.pb.h"
 
@@ -43,7 +43,7 @@ RpcManager::RpcManager()
 void RpcManager::Initialize(const ServerSetting& server) {
     RpcManagerBase::Initialize(server);
     deviceGrade = static_cast<qwcommonpb::DeviceGrade_Enum>(QuveloSystemInfo::Grade());
-    NativePreference::SetString("WORLD_REGION", region);
+    engine::Preferences::SetText("WORLD_REGION", region);
     minResponseTime = std::numeric_limits<float>::max();
     maxResponseTime = std::numeric_limits<float>::lowest();
     maxResponseTimeRpc.clear();

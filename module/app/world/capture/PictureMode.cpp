@@ -2,11 +2,11 @@
 
 #include <utility>
 
-#include "engine/base/Preferences.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/QUVELO.Common/content/Velnar.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/app/master-data/Items.h"
 #include "module/app/master-data/WorldSetting.h"
 #include "module/app/room-common/AvatarMotions.h"
@@ -140,7 +140,7 @@ PictureMode::VIEW PictureMode::FirstView() const {
     if (VIEW watched = WatchedView(); watched != VIEW::NORMAL) return watched;
     bool isFree = WorldPlayerRegistry::Local<CharacterMovementController>() && !Flies() &&
                   !CharacterSeat::Of(Account::id()) && !WorldFlags::Is(isVehicle);
-    return isFree && engine::Preferences::Int(selfieKey) != 0 ? VIEW::SELF : VIEW::NORMAL;
+    return isFree && NativePreference::GetInt(selfieKey) != 0 ? VIEW::SELF : VIEW::NORMAL;
 }
 
 /// Also while the camera is open players leave, and users begin to play or to watch.
@@ -169,7 +169,7 @@ void PictureMode::ToggleView() {
 
 void PictureMode::Show(VIEW view) {
     view_ = view;
-    engine::Preferences::SetInt(selfieKey, view == VIEW::NORMAL ? 0 : 1);
+    NativePreference::SetInt(selfieKey, view == VIEW::NORMAL ? 0 : 1);
     if (selfie_) DestroyNow(*selfie_);
     if (view != VIEW::SELF) return;
     if (CharacterSeat::Of(Account::id())) World::SetActionObjectEvent::Send("");

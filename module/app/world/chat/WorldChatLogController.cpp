@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <utility>
 
-#include "engine/base/Preferences.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/device/Keyboard.h"
 #include "engine/scene/Waits.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.GUI/screen/UprightLook.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world/screen/WorldToast.h"
@@ -69,7 +69,7 @@ float WorldChatLogCellView::HeightOf(const WorldChatLog& line, float width) {
 
 void WorldChatLogController::OnCreate() {
     row->Object().SetActive(false);
-    isOpen_ = engine::Preferences::Int(isOpenKey, 1) == 1;
+    isOpen_ = NativePreference::GetInt(isOpenKey, 1) == 1;
     panel->Clear(!isOpen_);
     opener->SetActive(!isOpen_);
     dot->SetActive(false);
@@ -104,7 +104,7 @@ void WorldChatLogController::PlaceOpener() const {
 
 void WorldChatLogController::SetOpen(bool isOpen) {
     if (std::exchange(isOpen_, isOpen) == isOpen) return;
-    engine::Preferences::SetInt(isOpenKey, isOpen ? 1 : 0);
+    NativePreference::SetInt(isOpenKey, isOpen ? 1 : 0);
     panel->Play(!isOpen);
     opener->SetActive(!isOpen);
     dot->SetActive(false);

@@ -1,5 +1,6 @@
 #include "module/app/world/people/FriendsInfoRegistry.h"
 
+#include "engine/base/OfUser.h"
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/base/Time.h"
@@ -25,7 +26,7 @@ namespace QuveloWorld {
 namespace Service = Quvelo::Services::QuveloServiceManager;
 
 namespace {
-engine::Global<FriendsInfoRegistry> registry;
+engine::OfUser<FriendsInfoRegistry> registry;
 constexpr double inviteLimit = 14;
 }  // namespace
 

@@ -5,6 +5,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/base/Singleton.h"
+#include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/StringKey.h"
@@ -48,11 +49,11 @@ void PortraitMode::OnMapLoaded() {
 /// Whoever has seen one of them three times knows both.
 void PortraitMode::Hint() {
     constexpr int32_t enough = 3;
-    bool isKnown = engine::Preferences::Int("ChatModeTooltipShowCount") >= enough ||
-                   engine::Preferences::Int("PlayModeTooltipShowCount") >= enough;
+    bool isKnown = NativePreference::GetInt("ChatModeTooltipShowCount") >= enough ||
+                   NativePreference::GetInt("PlayModeTooltipShowCount") >= enough;
     auto* hint = engine::Scenes::First<TurnHint>();
     if (!hint || isKnown) return;
-    engine::Preferences::SetInt(hint->counter, engine::Preferences::Int(hint->counter) + 1);
+    NativePreference::SetInt(hint->counter, NativePreference::GetInt(hint->counter) + 1);
     hint->Show();
 }
 

@@ -5,9 +5,9 @@
 
 #include "engine/assets/Bundle.h"
 #include "engine/base/Json.h"
+#include "engine/base/Preferences.h"
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO.Common/content/AssetAddressing.h"
-#include "module/QUVELO.Common/settings/NativePreference.h"
 
 namespace QuveloWorld {
 
@@ -23,7 +23,7 @@ inline void OpenContent(engine::TestWorld& world) {
     };
     publish("Android", "AssetBundleManifest.data", R"({"type":"AssetBundleManifest"})");
     publish("assetaddressingdata", "AssetAddressingData.data", R"({"type":"AssetAddressingData"})");
-    NativePreference::SetString(AssetAddressing::RuntimeDataPath, "https://content.test");
+    engine::Preferences::SetText(AssetAddressing::RuntimeDataPath, "https://content.test");
     auto begun = AssetAddressing::Initialize();
     world.RunUntil([&begun] { return begun.Ready(); });
 }

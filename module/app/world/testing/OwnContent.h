@@ -5,9 +5,9 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/base/Preferences.h"
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO.Common/content/AssetAddressing.h"
-#include "module/QUVELO.Common/settings/NativePreference.h"
 
 namespace QuveloWorld {
 
@@ -24,7 +24,7 @@ inline void UseOwnContent(engine::TestWorld& world) {
     publish("Android", "AssetBundleManifest.data", R"({"type": "AssetBundleManifest"})");
     publish("assetaddressingdata", "AssetAddressingData.data",
             R"({"type": "AssetAddressingData"})");
-    NativePreference::SetString(AssetAddressing::RuntimeDataPath, "https://content.test");
+    engine::Preferences::SetText(AssetAddressing::RuntimeDataPath, "https://content.test");
     auto began = AssetAddressing::Initialize();
     EXPECT_TRUE(world.RunUntil([&began] { return began.Ready(); }) && began.Get());
 }

@@ -1,0 +1,64 @@
+#include "module/app/entry/GateController.h"
+
+#include "engine/base/OfUser.h"
+#include "engine/base/Record.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/app/application/EntryFeatures.h"
+#include "module/app/application/Links.h"
+#include "module/app/bridge/NativeProxyRequests.h"
+
+ENGINE_COMPONENT(GateController, "GateController", panel, text, buttonText)
+ENGINE_CALLS(GateController, OnEnter)
+
+namespace {
+engine::OfUser<std::string> wanted;
+}
+
+void GateController::Keep(std::string link) { *wanted = std::move(link); }
+
+bool GateController::IsSignedUp() {
+    return QuveloUserInfo::IsActived() && QuveloUserInfo::Instance().IsLoggedIn();
+}
+
+void GateController::OnStart() {
+    text->text = Localization::Get("GATE_FRIENDS_WAIT");
+    buttonText->text = Localization::Get("GATE_ENTER");
+    panel->SetActive(!wanted->empty());
+    // The account may come long after the question.
+    engine::Watch(
+        *this,
+        [] {
+            return std::pair(IsSignedUp(), QuveloUserInfo::IsActived() &&
+                                               QuveloUserInfo::Instance().HasCharacter());
+        },
+        [this](std::pair<bool, bool> now) {
+            auto [isSignedUp, hasAvatar] = now;
+            if (hasAvatar) return Go();
+            if (isSignedUp && wantsIn_) OnEnter();
+        });
+}
+
+void GateController::OnDestroy() { wanted->clear(); }
+
+void GateController::Go() {
+    if (std::string link = std::exchange(*wanted, ""); !link.empty())
+        Links::OpenWithUrl(link, true);
+}
+
+void GateController::OnEnter() {
+    wantsIn_ = true;
+    if (!IsSignedUp()) {
+        RegistrationRecommendController::OpenDefault(*wanted, "", false);
+    } else if (taking_.Done()) {
+        taking_ = Start(TakeFigure());
+    }
+}
+
+engine::Routine GateController::TakeFigure() {
+    if (!co_await EntryFeatures::Now().createAvatar())
+        Toast::Show(Toast::Type::Error, Localization::Get("COMMON_ERROR_NETWORK_OCCURED"));
+}

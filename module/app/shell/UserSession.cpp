@@ -1,0 +1,143 @@
+#include "module/app/application/UserSession.h"
+
+#include <deque>
+
+#include "engine/base/Format.h"
+#include "engine/base/Json.h"
+#include "engine/base/Log.h"
+#include "engine/base/OfUser.h"
+#include "engine/base/Time.h"
+#include "engine/scene/Waits.h"
+#include "module/KIVRA/recorder/Film.h"
+#include "module/QUVELO.API/QuveloAnalytics.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/app/application/QuveloApplication.h"
+#include "module/app/application/SceneChange.h"
+#include "module/app/popup/Popup.h"
+#include "module/app/world-network/lobby/WorldLobby.h"
+
+using engine::Log;
+using engine::Routine;
+
+namespace {
+
+struct State {
+    bool isLeaving = false;
+    /// What the shell has said meanwhile.
+    std::deque<std::function<void()>> news;
+};
+engine::Global<State> state;
+
+Preference<bool> KeptProfileAutoUpdate() {
+    return Preference<bool>::Of<QuveloApplication>("ProfileAutoUpdate", true);
+}
+
+/// His friends see that he is gone, unless the server takes too long.
+Routine LeaveLobby() {
+    constexpr double patience = 3;
+    auto* lobby = WorldLobby::Connector::instance();
+    if (!lobby) co_return;
+    lobby->DisconnectAndReset();
+    co_await engine::Until([lobby, until = engine::Time::Real() + patience] {
+        return lobby->status() != WorldLobby::Connector::Status::Connected ||
+               engine::Time::Real() > until;
+    });
+    lobby->Close();
+}
+
+Routine EndUser() {
+    co_await LeaveLobby();
+    engine::EndUser();
+    PhoneUser::SignOut();
+    // What he has posted and shared.
+    engine::Files::Delete(KIVRA::TempFolder());
+}
+
+void HearNews() {
+    while (!state->isLeaving && !state->news.empty()) {
+        auto next = std::move(state->news.front());
+        state->news.pop_front();
+        try {
+            next();
+        } catch (const std::exception& error) {
+            Log::Error(error.what());
+        }
+    }
+}
+
+Routine Leave() {
+    QuveloAnalytics::SendAllDuration();
+    QuveloAnalytics::ClearDuration();
+    auto* application = QuveloApplication::Instance();
+    if (application && application->IsInitialized()) {
+        Loading::LoadingScope loading = Loading::Create();
+        Popup::CloseAll();
+        co_await SceneChange::LeadOut(EndUser);
+    } else {
+        co_await EndUser();
+    }
+    state->isLeaving = false;
+    HearNews();
+}
+
+void BeginLeaving() {
+    state->isLeaving = true;
+    engine::Dispatcher::Start(Leave());
+}
+
+/// A guest who signs up stays the same user.
+bool IsAnothers(const std::string& account) {
+    const QuveloUserInfo& user = QuveloUserInfo::Instance();
+    auto json = engine::Json::Parse(account).ValueOr({});
+    std::string_view id = json["user"]["userId"].Text();
+    return user.IsLoggedIn() && !id.empty() && id != user.userId;
+}
+
+void TakeAccount(const std::string& json) {
+    if (IsAnothers(json)) {
+        state->news.emplace_front([json] { TakeAccount(json); });
+        return BeginLeaving();
+    }
+    QuveloAccountUser::Apply(json);
+    MainAvatar::FollowAccount();
+}
+
+}  // namespace
+
+void UserSession::Hear(std::function<void()> news) {
+    if (!state->isLeaving && state->news.empty()) return news();
+    state->news.push_back(std::move(news));
+}
+
+void UserSession::Login() { Log::Info("OnLoginEvent"); }
+
+void UserSession::Logout() {
+    Log::Info("OnLogoutEvent");
+    if (state->isLeaving && state->news.empty()) return;
+    Hear([] {
+        QuveloRuntimeSettings::SetAuthToken("");
+        BeginLeaving();
+    });
+}
+
+void UserSession::SetAccount(const std::string& json) {
+    Hear([json] { TakeAccount(json); });
+}
+
+// --- What is kept about him ------------------------------------------------------------------------
+
+bool UserSession::ProfileAutoUpdate() {
+    Preference<bool> kept = KeptProfileAutoUpdate();
+    Log::Warning(engine::Format("ProfileAutoUpdate: {0}({1})", kept.Get(),
+                                kept.Has() ? "has key" : "has not key"));
+    return kept.Get();
+}
+void UserSession::SetProfileAutoUpdate(bool value) {
+    Log::Warning(engine::Format("ProfileAutoUpdate: {0} was set", value));
+    KeptProfileAutoUpdate().Set(value);
+}
+Preference<bool> UserSession::IsLoginCompleted() {
+    return Preference<bool>::Of<QuveloApplication>("IsLoginCompleted", true);
+}

@@ -1,0 +1,90 @@
+#include "module/app/application/UserSession.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/testing/TestWorld.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO/context/QuveloContext.h"
+#include "module/app/application/QuveloApplication.h"
+#include "module/app/application/SceneChange.h"
+#include "module/app/avatar/StarterLook.h"
+#include "module/app/shell/Module.h"
+
+namespace {
+
+using enum QuveloPropertyFlag;
+
+/// The shell signs users in and out.
+class UserSessionTest : public testing::Test {
+protected:
+    UserSessionTest() {
+        world.shell.Answer("canPlay", true);
+        world.RunUntil([] {
+            auto* application = QuveloApplication::Instance();
+            return application && application->IsInitialized();
+        });
+    }
+    void Tell(const std::string& method, const std::string& value) {
+        world.shell.CallModule("service.NativeProxyServiceHandler." + method, value);
+    }
+    void LogOut() { world.shell.CallModule("service.NativeProxyServiceHandler.logout"); }
+    bool IsAtHome() {
+        return world.RunUntil([] {
+            return engine::Scenes::Active().Name() == "home" && SceneChange::Next().empty();
+        });
+    }
+    static const QuveloUserInfo& User() { return QuveloUserInfo::Instance(); }
+    static const Quvelo::QuveloMetadata& Look() { return MainAvatar::MainContext()->Metadata; }
+
+    engine::TestWorld world{ModuleOptions()};
+};
+
+TEST_F(UserSessionTest, WhatTheNextAccountDoesntMentionIsntTheLastOnes) {
+    Tell("setAuthToken", "ann's");
+    Tell("setAccountUser",
+         R"({"hasItems":[{"id":"hat","qty":1}],"user":{"userId":"ann","isRegistered":true,
+        "coin":500,"email":"ann@a.test","characterId":"c1",
+        "character":{"Properties":[{"name":"Hair","value":"@HAR_01"},{"name":"ClothesShoes","value":"@SHO_00"}]}}})");
+    EXPECT_EQ(Look().Get(Hair), "@HAR_01");
+    NativePreference::SetString("song", "ann's");
+    LogOut();
+    LogOut();
+    // All this waits until she is out.
+    Tell("setAuthToken", "dora's");
+    Tell("setAccountUser", R"({"user":{"userId":"dora","isRegistered":true,"name":"Dora"}})");
+    EXPECT_EQ(User().userId, "");
+    ASSERT_TRUE(IsAtHome());
+    world.Run(0.1);
+    EXPECT_EQ(User().userId, "dora");
+    EXPECT_EQ(QuveloRuntimeSettings::AuthToken(), "dora's");
+    EXPECT_EQ(User().coin, 0);
+    EXPECT_EQ(User().email, "");
+    EXPECT_FALSE(QuveloAccountUser::HasItem("hat"));
+    EXPECT_EQ(Look().ToJSON(), StarterLook("dora").ToJSON());
+    EXPECT_EQ(NativePreference::GetString("song"), "");
+
+    // Also without a log-out; and who comes barefoot stays so.
+    Tell("setAccountUser", R"({"user":{"userId":"carl","isRegistered":true,"characterId":"c2",
+        "character":{"Properties":[{"name":"Hair","value":"@HAR_04"}]}}})");
+    ASSERT_TRUE(world.RunUntil([] { return User().userId == "carl"; }));
+    EXPECT_EQ(Look().Get(Hair), "@HAR_04");
+    EXPECT_EQ(Look().Get(ClothesShoes), "");
+    Tell("setAccountUser", R"({"user":{"userId":"ann","isRegistered":true}})");
+    ASSERT_TRUE(world.RunUntil([] { return User().userId == "ann"; }));
+    EXPECT_EQ(NativePreference::GetString("song"), "ann's");
+}
+
+TEST_F(UserSessionTest, AGuestWhoSignsUpKeepsWhatHeHas) {
+    Tell("setAccountUser", R"({"user":{"userId":"guest","coin":7}})");
+    NativePreference::SetString("song", "mine");
+    MainAvatar::MainContext()->Metadata.Set(Hair, "");
+    Tell("setAccountUser", R"({"user":{"userId":"dora","isRegistered":true}})");
+    EXPECT_EQ(User().userId, "dora");
+    EXPECT_EQ(User().coin, 7);
+    EXPECT_EQ(NativePreference::GetString("song"), "mine");
+    EXPECT_EQ(Look().Get(Hair), "");
+    EXPECT_EQ(engine::Scenes::Active().Name(), "start");
+}
+
+}  // namespace
