@@ -1,6 +1,8 @@
 #include <cstdio>
 #include <exception>
 #include <iostream>
+#include <memory>
+#include <mutex>
 #include <string>
 #include <thread>
 
@@ -47,6 +49,9 @@ const ServerFeature maps([](Rooms& rooms) {
         room.set_title(TitleOf(room.mapcode()));
         room.set_maptype(qwcommonpb::MapType_Enum_Official);
         room.set_maxusercount(places);
+        constexpr int placesToWatch = 5;
+        room.set_enablespectator(true);
+        room.set_maxspectatorcount(placesToWatch);
         AddEvent(room);
     };
 });
@@ -61,6 +66,33 @@ const ServerFeature visits([](Rooms& rooms) {
         });
     });
 });
+
+/// Lines of the standard input, until it ends or the server does.
+class Orders {
+public:
+    explicit Orders(RoomServer& server) : server_(std::make_shared<Shared>(&server)) {
+        std::thread([shared = server_] {
+            for (std::string line; std::getline(std::cin, line);) {
+                std::lock_guard guard(shared->lock);
+                if (!shared->server) return;
+                std::cout << (shared->server->Obey(line) ? "done: " : "what is this? ") << line
+                          << std::endl;
+            }
+        }).detach();
+    }
+    ~Orders() {
+        std::lock_guard guard(server_->lock);
+        server_->server = nullptr;
+    }
+    Orders(const Orders&) = delete;
+
+private:
+    struct Shared {
+        RoomServer* server;
+        std::mutex lock{};
+    };
+    std::shared_ptr<Shared> server_;
+};
 
 }  // namespace
 
@@ -92,6 +124,7 @@ int main(int count, char** arguments) {
         if (!isAlone) company = &friends.emplace(server.Address());
         std::cout << "rooms at " << server.Address() << ", service at " << service.Address()
                   << std::endl;
+        Orders orders(server);
         while (world.Step()) std::this_thread::sleep_for(std::chrono::milliseconds(5));
         company = nullptr;
     } catch (const std::exception& error) {

@@ -134,11 +134,12 @@ engine::RoutineOf<engine::Result<Texture>> Make(AvatarThumbnail wish, Sitter* si
     engine::Ref<QuveloContext> avatar = wish.description
                                             ? engine::Ref(sitter->Dress(*wish.description))
                                             : engine::Ref<QuveloContext>(MainAvatar::MainContext());
-    if (avatar) co_await avatar->WaitContentLoading();
+    co_await Quvelo::PictureReady(avatar, false);
     co_await engine::EndOfFrame{};
-    if (!avatar || !avatar->IsInitialized()) co_return Error{"no avatar"};
+    if (!avatar || !avatar->WasShown()) co_return Error{"no avatar"};
+    bool isKept = avatar->IsUpToDate();
     Texture picture = Photograph(*avatar, wish.look, pose, face);
-    Keep(KeyOf(wish), picture);
+    if (isKept) Keep(KeyOf(wish), picture);
     co_return picture;
 }
 

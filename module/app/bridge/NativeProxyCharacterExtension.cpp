@@ -28,7 +28,7 @@ std::string Save(const engine::Image& picture, const char* name) {
 
 QuveloContext& Avatar() {
     QuveloContext* avatar = MainAvatar::MainContext();
-    if (!avatar || !avatar->IsInitialized()) throw std::logic_error("there is no avatar yet");
+    if (!avatar || !avatar->WasShown()) throw std::logic_error("there is no avatar yet");
     return *avatar;
 }
 
@@ -87,10 +87,10 @@ engine::Routine Capture(Quvelo::QuveloMetadata description, Graph graph,
     avatar.SetVisible(false);
     avatar.Object().Survive();
     avatar.Object().SetPosition({100, 0, 0});
-    co_await avatar.WaitContentLoading();
+    bool isReady = co_await Quvelo::PictureReady(living, false);
     std::string path;
     try {
-        if (!living || !living->IsInitialized()) throw std::logic_error("the avatar has no body");
+        if (!isReady) throw std::logic_error("not all of the avatar can be had");
         auto held = Hold(*living, graph, clip);
         path = Save(WholeAvatar().Take(*living), "character-metadata.png");
     } catch (const std::exception& error) {

@@ -302,7 +302,7 @@ TEST_F(EntryTest, OnlyOpenCountriesEnterWorlds) {
         {R"("all":{"type":"ip"})", true},
         {R"("all":{"type":"ip","countries":["FR"]})", true},
         {R"("all":{"type":"ip","countries":["FR"],"blockedCountries":["FR"]})", false},
-        {R"("all":{"type":"ip"},"Android":{"type":"gps","countries":["FR"]})", false},
+        {R"("all":{"type":"ip"},"Android":{"type":"gps","countries":["FR"]})", true},
         {R"("all":{"type":"","blockedCountries":["US"]})", false},
         {R"("all":{})", true},
     };

@@ -102,8 +102,9 @@ engine::Routine WorldLoadingController::SetPose(std::string poseName, bool useCa
         if (!content) co_return;
         auto pose = co_await VezeZurozu::Net::GetHumanPose(poseName);
         Quvelo::QuveloContext* context = MainAvatar::MainContext();
-        if (!context || !context->IsInitialized()) co_return;
+        if (!context || !context->WasShown()) co_return;
         picture = Photograph(*context, pose);
+        useCache &= context->IsUpToDate();
     }
     if (useCache) (*cachedPoses)[poseName] = picture;
     avatar->texture = picture;

@@ -79,9 +79,10 @@ std::string WorldGeoLocation::GetStringValue(std::string_view json, std::string_
 
 void WorldGeoLocation::Decide(const Json& rules, const std::string& country) {
     const Json& allowed = rules["countries"];
-    IsAvailable = (allowed.Size() == 0 || Lists(allowed, country)) &&
-                  !Lists(rules["blockedCountries"], country);
-    IsRefused = !IsAvailable;
+    bool isOutside = allowed.Size() > 0 && !Lists(allowed, country);
+    // Nobody is refused for a country that can't be found.
+    IsRefused = !country.empty() && (isOutside || Lists(rules["blockedCountries"], country));
+    IsAvailable = !IsRefused;
 }
 
 engine::Routine WorldGeoLocation::InitalizeFromService() {

@@ -158,7 +158,7 @@ Routine WorldLoadController::Load() {
     co_await PrepareContent();
     co_await DownloadContent();
     if (isPreview_) {
-        PreparePreview();
+        co_await PreparePreview();
     } else {
         co_await HandleInvitation();
     }
@@ -271,13 +271,14 @@ Routine WorldLoadController::HandleInvitation() {
     WorldLobby::TheConnector().Disconnect();
 }
 
-void WorldLoadController::PreparePreview() {
-    if (exitToHome()) return Static<LocalWorldServer>::Dispose();
-    if (Static<LocalWorldServer>::IsCreated()) return;
+Routine WorldLoadController::PreparePreview() {
+    if (exitToHome()) co_return Static<LocalWorldServer>::Dispose();
+    if (Static<LocalWorldServer>::IsCreated()) co_return;
     auto local = std::make_shared<LocalWorldServer>();
     if (!local->StartServer()) {
         engine::Log::Error("another program has the port of single-player maps");
-        return SetExitToHome(true);
+        co_await Ask(Text("QW_ALERT_WAIT"), Text("QW_Popup_Loading_PortTaken"));
+        co_return SetExitToHome(true);
     }
     Static<LocalWorldServer>::Create(std::move(local));
     if (!Static<RpcManager>::IsCreated())

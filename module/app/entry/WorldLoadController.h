@@ -47,7 +47,7 @@ private:
     void FitCanvases(bool isPortrait) const;
     engine::Routine LoadSurroundings();
     engine::Routine HandleInvitation();
-    void PreparePreview();
+    engine::Routine PreparePreview();
     engine::Routine MeasureDefaultHeight() const;
     /// The room's first frame would be long with all of it.
     engine::Routine PrepareRoom();

@@ -83,6 +83,7 @@ TEST_F(PeopleTest, SomebodyIsBlockedOnceTheServiceHasAgreed) {
         std::vector<BlockedUser> list(each.already);
         if (!each.blocks) list = {{"BOB"}};
         BlockUserRegistry::Set(list);
+        told.clear();
         world.http.Answer("https://api.test",
                           each.errorCode.empty()
                               ? R"({"isSuccess":true})"

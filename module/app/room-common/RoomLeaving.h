@@ -1,19 +1,24 @@
 #pragma once
 
 #include <functional>
+#include <optional>
+#include <string_view>
 #include <utility>
 
 #include "engine/device/Device.h"
+#include "engine/rpc/Rpc.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
 #include "module/app/application/SceneChange.h"
+#include "module/app/world-network/connection/Account.h"
 
 namespace VezeZurozu::Net {
 
 /// The scene begins anew, and enters whatever is chosen by then.
 inline void ReloadScene() { SceneChange::Onward(engine::Scenes::Active().Name()); }
 
-/// The way out of a room, taken once, whoever asked for it and whatever the server says. `Feature` is the base of the
+/// The way into a room, until the user stands in it or has given up, and the way out, taken once, whoever asked for it and
+/// whatever the server says. `Feature` is the base of the
 /// room's features, `IRoom` how others see the room.
 template <typename Feature, typename IRoom>
 class RoomLeaving : public Feature, public IRoom {
@@ -40,14 +45,45 @@ public:
     bool HasLeft() const { return hasLeft_; }
 
 protected:
-    /// After an entry that has failed, which was told. Whoever isn't in can't stay, also when that leads nowhere; `waits`
-    /// as long as the user is asked.
-    engine::Routine LeadOut(std::function<bool()> waits, std::function<bool()> isIn) {
-        constexpr float toRead = 2;
-        co_await engine::Seconds(toRead);
-        co_await engine::While(std::move(waits));
-        if (!isLeaving_ && !isIn()) Leave();
+    // --- The way in
+
+    /// The user wants to go there: `enter` begins it, and once more whenever he wants to try again. Until he stands in the
+    /// room or goes home nobody else forgets where he wanted to go.
+    void Pursue(std::function<void()> enter) {
+        pursuit_.Stop();
+        pursuit_ = this->Start(GoThere(std::move(enter)));
     }
+    /// The same for who is in a room already and comes back into it: what goes wrong is told by the room's errors.
+    void EnterAnew(std::function<void()> enter) {
+        enter_ = std::move(enter);
+        hasNewToken_ = false;
+        enter_();
+    }
+    /// What an entry has come to, or later its stream. False when the user was in the room: somebody has to tell him.
+    bool TakeStatus(const engine::RpcStatus& status) {
+        if (status.code == engine::RpcStatus::Cancelled) return true;
+        if (status.Success()) {
+            opened_ = engine::Time::Real();
+            return true;
+        }
+        // A server that began anew knows nobody.
+        if (status.code == engine::RpcStatus::Unauthenticated && enter_ &&
+            !std::exchange(hasNewToken_, true)) {
+            for (std::string_view kind : {"world", "party"}) Account::RemoveMetadata(kind);
+            enter_();
+            return true;
+        }
+        if (IsIn()) return false;
+        failure_ = status;
+        return true;
+    }
+    /// The room knows the user.
+    virtual bool IsIn() const = 0;
+    /// Tells what has gone wrong. True when he wants to try it again.
+    virtual engine::RoutineOf<bool> AskAgain(engine::RpcStatus status) = 0;
+
+    // --- The way out
+
     /// The user is out, as the server says.
     void OnExit(int reason) {
         if (std::exchange(hasLeft_, true)) return;
@@ -65,6 +101,30 @@ protected:
     bool hasLeft_ = false;
 
 private:
+    engine::Routine GoThere(std::function<void()> enter) {
+        // The dispatcher limits the way until the stream opens. Some servers let one in and then say nothing.
+        constexpr double patience = 30;
+        auto isSilent = [this] { return opened_ && engine::Time::Real() - *opened_ > patience; };
+        while (!isLeaving_) {
+            failure_.reset();
+            opened_.reset();
+            EnterAnew(enter);
+            co_await engine::While([&] { return !IsIn() && !failure_ && !isSilent(); });
+            if (IsIn()) co_return;
+            engine::RpcStatus late{engine::RpcStatus::DeadlineExceeded, "", {}};
+            bool goesOn = co_await AskAgain(failure_.value_or(late));
+            if (IsIn()) co_return;
+            if (!goesOn && !isLeaving_) Leave();
+            if (!goesOn) co_return;
+        }
+    }
+
+    engine::RoutineHandle pursuit_;
+    std::function<void()> enter_;
+    std::optional<engine::RpcStatus> failure_;
+    /// When the last stream began.
+    std::optional<double> opened_;
+    bool hasNewToken_ = false;
     /// After leaving, in place of the way home.
     std::function<void()> next_;
 };

@@ -150,7 +150,7 @@ engine::Routine QuveloApplication::InitializeSDK() {
     double began = engine::Time::Real();
     co_await engine::Until([&avatar, began] {
         bool isLate = engine::Time::Real() - began > patience;
-        return !avatar.IsContentLoading() || (isLate && avatar.IsInitialized());
+        return avatar.WasShown() || (isLate && avatar.IsInitialized());
     });
     if (engine::MotionPlayer* player = avatar.Animator()) {
         player->graph =

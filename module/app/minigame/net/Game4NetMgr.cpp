@@ -1,5 +1,8 @@
 #include "module/app/minigame/net/Game4NetMgr.h"
 
+#include <algorithm>
+#include <string_view>
+
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
@@ -9,7 +12,6 @@
 #include "module/app/minigame/net/GameRecords.h"
 #include "module/app/minigame/net/GameServices.h"
 #include "module/app/minigame/net/Settings.h"
-#include "module/app/world-network/connection/KnownServers.h"
 #include "module/app/world-protocol/ServiceClient.h"
 
 ENGINE_COMPONENT(MiniGame::Game4NetMgr, "MiniGame.Game4NetMgr")
@@ -33,6 +35,11 @@ std::shared_ptr<engine::Channel> Connect(const std::string& address) {
                                                     : engine::Channel::Safety::Plain;
     return std::make_shared<engine::Channel>(address, engine::Channel::Options(), safety);
 }
+
+/// Positions, emoji, players' things and the map.
+constexpr std::string_view sideStreams[] = {
+    MiniGame4Srv::Move.path, MiniGame4Srv::HandleGameEvent.path, MiniGame4Srv::GetPlayerInfo.path,
+    MiniGame4Srv::GetMapInfo.path};
 
 EmptyArg Caller() {
     EmptyArg caller;
@@ -64,7 +71,6 @@ struct Game4NetMgr::Servers {
     Game4NetMgr& owner;
     std::shared_ptr<engine::Channel> hall;
     std::shared_ptr<engine::Channel> game;
-    std::string hallAddress;
     std::string gameAddress;
     /// Made once: all calls of a game name the same user.
     engine::RpcHeaders headers;
@@ -84,12 +90,15 @@ struct Game4NetMgr::Servers {
     hallPb::ComReqWithDdid User(bool again) const;
     void TakeMatch(const hallPb::MatchRoomResponse& reply);
     void Listen();
-    /// False when the match named a server that isn't ours: the user's token doesn't go there.
-    bool EnterGame();
+    /// Where the hall has said. It comes from our settings and has the user's token itself.
+    void EnterGame() {
+        if (!game) game = Connect(gameAddress);
+    }
     bool Plays() const { return game && !isOver; }
     size_t Users() const { return room.userList.size(); }
 
-    /// What `take` is given it hears on the main thread, while the game is there. A stream that breaks fails it.
+    /// What `take` is given it hears on the main thread, while the game is there. A stream that breaks fails it, unless
+    /// the game can go on without.
     template <typename Request, typename Response>
     RequestStream<Request> Open(engine::Channel& channel,
                                 const ServiceStream<Request, Response>& stream,
@@ -142,9 +151,10 @@ RequestStream<Request> Game4NetMgr::Servers::Open(
         });
     };
     listener.ended = [manager, this, path = std::string(stream.path)](const RpcStatus& status) {
+        if (!manager || status.Success()) return;
         // The hall may end the match as it likes once there is a game.
-        bool matters =
-            manager && !status.Success() && !(isLoading && path == HallSrv::MatchRoom.path);
+        bool matters = path == HallSrv::MatchRoom.path ? !isLoading
+                                                       : std::ranges::count(sideStreams, path) == 0;
         if (matters) owner.onFailed.Raise(path + ": " + status.detail);
     };
     return ServiceClient(channel).Open(stream, std::move(listener), Headers());
@@ -164,10 +174,10 @@ hallPb::ComReqWithDdid Game4NetMgr::Servers::User(bool again) const {
 
 void Game4NetMgr::MatchPlayer(bool again) {
     const Settings* settings = Settings::instance();
-    servers_->hallAddress = settings ? settings->HallAddress() : "";
-    if (servers_->hallAddress.empty()) return onFailed.Raise("there is no hall");
+    std::string hall = settings ? settings->HallAddress() : "";
+    if (hall.empty()) return onFailed.Raise("there is no hall");
     servers_->room = {};
-    servers_->hall = Connect(servers_->hallAddress);
+    servers_->hall = Connect(hall);
     servers_->match = servers_->Open(
         *servers_->hall, HallSrv::MatchRoom,
         [this](const hallPb::MatchRoomResponse& reply) { servers_->TakeMatch(reply); });
@@ -195,21 +205,10 @@ void Game4NetMgr::CancelMatch() {
 
 // --- The game ------------------------------------------------------------------------------------
 
-bool Game4NetMgr::Servers::EnterGame() {
-    std::string host = gameAddress.substr(0, gameAddress.rfind(':') + 1);
-    bool isOurs =
-        hallAddress.starts_with(host) || VezeZurozu::Net::KnownServers::Knows(gameAddress);
-    if (!game && isOurs) game = Connect(gameAddress);
-    return isOurs;
-}
-
 Answer<GameConfig> Game4NetMgr::GetGameInfo() {
     Servers& servers = *servers_;
     servers.isLoading = true;
-    if (!servers.EnterGame()) {
-        return engine::Result<GameConfig>(
-            engine::Error{servers.gameAddress + " is no game server of ours"});
-    }
+    servers.EnterGame();
     return servers.Call<EmptyArg, Game4Pb::GameConfig, GameConfig>(
         MiniGame4Srv::GetConfig, Caller(),
         [](const Game4Pb::GameConfig& config) { return Read(config); });
@@ -320,7 +319,8 @@ void Game4NetMgr::QuitGame() {
 void Game4NetMgr::Term() {
     CancelMatch();
     Servers& servers = *servers_;
-    if (!servers.room.userList.empty() && !servers.isOver && servers.EnterGame()) {
+    if (!servers.room.userList.empty() && !servers.isOver) {
+        servers.EnterGame();
         SayFarewell(servers.game, MiniGame4Srv::GameShutDown, Caller(), servers.Headers());
     }
     servers_ = std::make_unique<Servers>(*this);

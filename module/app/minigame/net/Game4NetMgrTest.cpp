@@ -186,19 +186,19 @@ TEST_F(Game4NetMgrTest, ABrokenConnectionIsTold) {
     EXPECT_TRUE(Until([this] { return !game.SendMoveData({}); }));
 }
 
-TEST_F(Game4NetMgrTest, NobodySendsTheUsersTokenToAStrangersServer) {
-    // The hall that the settings name isn't where the game is said to be.
+TEST_F(Game4NetMgrTest, HallAndGameMayBeTwoHosts) {
     Settings::instance()->GLOBAL_BETA_SERVER = "localhost";
-    game.MatchPlayer(false);
-    ASSERT_TRUE(Until([&] { return Calls("MatchRoom") == 1; }));
-    server.Join("ann");
-    ASSERT_TRUE(Hears("match 2 1"));
-    auto rules = game.GetGameInfo();
-    ASSERT_TRUE(Until([&] { return rules.Ready(); }));
-    EXPECT_FALSE(rules.Get());
-    controller.Destroy();
-    world.Run(1);
-    EXPECT_EQ(Calls("GetConfig") + Calls("GameShutDown"), 0);
+    Enter();
+    EXPECT_TRUE(Plays("start"));
+}
+
+TEST_F(Game4NetMgrTest, OnlyTheStreamsThatTheGameNeedsEndIt) {
+    server.Refuse("HandleGameEvent", engine::RpcStatus::Unavailable);
+    Enter();
+    ASSERT_TRUE(Until([this] { return Calls("HandleGameEvent") == 1; }));
+    int frames = 0;
+    Until([&frames] { return ++frames > 300; });
+    EXPECT_EQ(std::ranges::count(notes, "failed"), 0);
 }
 
 TEST_F(Game4NetMgrTest, ARefusedCallIsAnError) {

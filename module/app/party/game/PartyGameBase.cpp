@@ -1,6 +1,7 @@
 #include "module/app/party/game/PartyGameBase.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numeric>
 
 #include "engine/animation/MotionPlayer.h"
@@ -126,8 +127,15 @@ bool PartyGameBase::IsReady() const { return std::ranges::all_of(players_, &Play
 
 void PartyGameBase::TellReady() {
     hasToldReady_ = true;
-    if (streamDispatcher) {
-        streamDispatcher->rpcManager().ReadyPartyGame().Then(*this, {}, onException);
+    if (streamDispatcher) Start(InsistOnReady());
+}
+
+/// The others wait for it: the round's beginning is the answer that counts.
+Routine PartyGameBase::InsistOnReady() {
+    constexpr double patience = 5;
+    while (std::isnan(gameStarted)) {
+        streamDispatcher->rpcManager().ReadyPartyGame();
+        co_await engine::RealSeconds(patience);
     }
 }
 
@@ -145,8 +153,8 @@ void PartyGameBase::Insist(Send send) {
 }
 
 void PartyGameBase::SyncResult(const qwpb::PlayerPartyGameInfo& state) {
-    if (!streamDispatcher) return;
-    streamDispatcher->rpcManager().SyncPartyGame(state).Then(*this, {}, onException);
+    // The next one tells the same.
+    if (streamDispatcher) streamDispatcher->rpcManager().SyncPartyGame(state);
 }
 
 void PartyGameBase::SyncRound(bool isFinalRound, const qwpb::PlayerPartyGameInfo& state) {

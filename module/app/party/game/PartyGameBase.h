@@ -152,6 +152,7 @@ private:
                                   double seconds);
     bool IsReady() const;
     void TellReady();
+    engine::Routine InsistOnReady();
     /// Out of the game, as the lobby wants it.
     static void GiveBack(const PlayerInfo& player);
 

@@ -5,14 +5,12 @@
 #include "module/app/party/hub/PartyInterfaces.h"
 #include "module/app/party/hub/RoomEntry.h"
 #include "module/app/world-network/lobby/PartyConnector.h"
-#include "module/app/world/screen/WorldSystemPopup.h"
 
 ENGINE_COMPONENT(QuveloParty::Errors, "QuveloParty.Errors")
 
 namespace QuveloParty {
 
 using engine::RpcStatus;
-using QuveloWorld::WorldSystemPopup;
 using Table = VezeZurozu::Net::NetworkErrorsBase;
 
 void Errors::Init() {
@@ -42,18 +40,9 @@ void Errors::AddOwnEntries() {
                                {.mode = UI::None, .onHandling = [this](const auto&) { OnExit(); }});
 }
 
-void Errors::OnException(const RpcStatus& status) {
-    table_->HandleErrors(status, {.rpc = "Party"});
-}
-
-void Errors::OnRpcException(const RpcStatus& status, const std::string& /*rpc*/,
+void Errors::OnRpcException(const RpcStatus& status, const std::string& rpc,
                             const std::string& user) {
-    if (status.code == RpcStatus::DeadlineExceeded) {
-        WorldSystemPopup::Ask({.title = Table::ServerErrorTitle(Table::DEADLINEEXCEED),
-                               .text = "ALERT_NETWORK_RETRY"});
-        return;
-    }
-    table_->HandleErrors(status, {.userId = user, .rpc = "Party"});
+    TellFailedCall(*table_, status, rpc, user);
 }
 
 // --- What the table asks for -----------------------------------------------------------------------

@@ -16,9 +16,6 @@ class Errors : public PartyFeature,
 public:
     Party::NetworkErrors& Table() { return *table_; }
 
-    /// Of what keeps the party going: by its code it may lead out.
-    void OnException(const engine::RpcStatus& status);
-    /// Of what the user asked for: when it only took too long, he may ask again.
     void OnRpcException(const engine::RpcStatus& status, const std::string& rpc,
                         const std::string& user) override;
 

@@ -54,10 +54,7 @@ void Lobby::Init() {
 
 engine::Routine Lobby::LoadMap() {
     Debug::Log(std::string("SelectedMapID : ") + map);
-    if (auto* errors = Find<Errors>(); errors && Dispatcher()) {
-        Dispatcher()->rpcManager().SetOnlineState("party").Then(
-            *this, {}, [errors](const auto& status, const auto&) { errors->OnException(status); });
-    }
+    if (Dispatcher()) Dispatcher()->rpcManager().SetOnlineState("party");
     // It may have been published since the lists came.
     if (!AssetAddressing::HasScene(map)) (void)co_await AssetAddressing::Update();
     auto operation = AssetAddressing::LoadScene(map, engine::Scenes::Mode::Add);

@@ -73,13 +73,13 @@ void RoomEntry::Init() {
 
 void RoomEntry::EnterRoom() {
     if (auto invitation = Connector::TakeInvitationData()) {
-        return EnterExistRoom(invitation->server, invitation->division);
+        return Pursue([this, to = *invitation] { EnterExistRoom(to.server, to.division); });
     }
     if (auto reserved = Connector::reservedRoomInfo()) {
         Connector::SetReservedRoomInfo(std::nullopt);
-        return EnterExistRoom(reserved->address, reserved->division);
+        return Pursue([this, to = *reserved] { EnterExistRoom(to.address, to.division); });
     }
-    QuickEnterRoom();
+    Pursue([this] { QuickEnterRoom(); });
 }
 
 void RoomEntry::EnterExistRoom(const std::string& address, const std::string& division) {
@@ -94,30 +94,23 @@ void RoomEntry::QuickEnterRoom() {
     if (!Dispatcher()) return;
     Dispatcher()->MatchGame().Then(*this, [this](const engine::Result<std::string>& room) {
         if (room && !room->empty()) return EnterExistRoom("", *room);
-        RpcStatus status{RpcStatus::Unknown, "", {}};
-        if (!room) status = {room.Error().code, room.Error().text, {}};
-        if (auto* errors = Find<Errors>()) errors->OnException(status);
-        LeadOutUnlessIn();
+        OnRoomConnected(room ? RpcStatus{RpcStatus::Unknown, "", {}}
+                             : VezeZurozu::Net::CallFailure(room.Error()));
     });
 }
 
 void RoomEntry::OnRoomConnected(const RpcStatus& status) {
     if (status.code == RpcStatus::Ok) Start(LoadBlockUserList());
-    if (status.code == RpcStatus::Ok || status.code == RpcStatus::Cancelled) return;
     // An invitation may name any server. Then there are other rooms.
     if (status.detail == "unknown server") return EnterRoom();
-    if (auto* errors = Find<Errors>()) {
+    auto* errors = Find<Errors>();
+    if (!TakeStatus(status) && errors)
         errors->Table().HandleEntryFailure(status, "PartyEnterStream");
-    }
-    LeadOutUnlessIn();
 }
 
-void RoomEntry::LeadOutUnlessIn() {
-    auto isIn = [] { return PartyGamePlayerRegistry::Local() != nullptr; };
-    auto isAsked = [] {
-        return QuveloWorld::WorldBasePopup::FindActive<WorldSystemPopup>() != nullptr;
-    };
-    if (!isIn()) Start(LeadOut(isAsked, isIn));
+engine::RoutineOf<bool> RoomEntry::AskAgain(RpcStatus status) {
+    auto* errors = Find<Errors>();
+    co_return errors&& co_await errors->AskAgain(errors->Table(), std::move(status));
 }
 
 /// The user may have changed it on another device.

@@ -27,7 +27,8 @@ private:
     void EnterExistRoom(const std::string& address, const std::string& division);
     void QuickEnterRoom();
     void OnRoomConnected(const engine::RpcStatus& status);
-    void LeadOutUnlessIn();
+    bool IsIn() const override { return PartyGamePlayerRegistry::Local() != nullptr; }
+    engine::RoutineOf<bool> AskAgain(engine::RpcStatus status) override;
     engine::Routine LoadBlockUserList();
 
     engine::Routine HandleExitReason(int reason) override;

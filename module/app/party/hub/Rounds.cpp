@@ -138,10 +138,7 @@ void Rounds::OnReadyToStartGame(const qwpb::DEPartyGameInfo& info, double delay)
     round_ = std::make_unique<PartyRound>(
         info,
         PartyRound::Host{.streamDispatcher = engine::Shared<Party::StreamDispatcher>(Dispatcher()),
-                         .onException =
-                             [errors = engine::Ref(errors)](const auto& status, const auto&) {
-                                 if (errors) errors->OnException(status);
-                             },
+                         .onException = VezeZurozu::Net::OnRpcException(),
                          .delay = delay,
                          .onBegin = onBegin,
                          .onLoaded = onLoaded,
@@ -199,9 +196,7 @@ void Rounds::OnSelectToReplay() {
         [this](const auto&) {
             if (auto* states = Find<GameStateController>()) states->OnReplayChosen();
         },
-        [this](const auto& status, const auto&) {
-            if (auto* errors = Find<Errors>()) errors->OnException(status);
-        });
+        OnRpcException());
 }
 
 void Rounds::End() {

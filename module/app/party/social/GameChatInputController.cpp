@@ -30,15 +30,20 @@ engine::Routine GameChatInputController::Write() {
     QuveloWorld::WorldPopupUIController::ClosePanels();
     constexpr int longest = 200;
     std::string placeholder = MasterData::WorldLocalization::Get("QW_Chat_Placeholder");
-    std::optional<std::string> text =
-        co_await QuveloWorld::AskText({.placeholder = placeholder, .limit = longest});
+    std::optional<std::string> text = co_await QuveloWorld::AskText(
+        {.text = unsent_, .placeholder = placeholder, .limit = longest});
+    if (text) unsent_.clear();
     if (text) Send(engine::Text::Trim(*text));
 }
 
-void GameChatInputController::Send(const std::string& text) const {
+void GameChatInputController::Send(const std::string& text) {
+    if (text.empty() || !Dispatcher()) return;
     // The line comes back from the room.
-    if (!text.empty() && Dispatcher())
-        Dispatcher()->rpcManager().Chat(text).Then(*this, {}, OnRpcException());
+    Dispatcher()->rpcManager().Chat(text).Then(
+        *this, {}, [this, text](const engine::RpcStatus& status, const std::string& label) {
+            unsent_ = text;
+            OnRpcException()(status, label);
+        });
 }
 
 }  // namespace QuveloParty

@@ -13,9 +13,11 @@ public:
 
 private:
     engine::Routine Write();
-    void Send(const std::string& text) const;
+    void Send(const std::string& text);
 
     engine::RoutineHandle writing_;
+    /// A line that didn't arrive stands there the next time.
+    std::string unsent_;
 };
 
 }  // namespace QuveloParty

@@ -9,9 +9,11 @@
 #include "engine/device/Input.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Model.h"
+#include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/QUVELO/context/QuveloContext.h"
+#include "module/QUVELO/photo/AvatarPicture.h"
 #include "module/app/application/MainAvatar.h"
 #include "module/app/avatar/AvatarPhotos.h"
 #include "module/app/camera/screen/CameraConst.h"
@@ -95,8 +97,11 @@ void FaceCreatePanel::Submit() {
 
 engine::Routine FaceCreatePanel::Publish() {
     constexpr int size = 512;
-    auto* avatar = MainAvatar::MainContext();
-    if (!avatar) co_return;
+    engine::Ref<Quvelo::QuveloContext> avatar(MainAvatar::MainContext());
+    if (!co_await Quvelo::PictureReady(avatar)) {
+        Toast::Show(Toast::Type::Error, Localization::Get("COMMON_ERROR_NETWORK"));
+        co_return;
+    }
     // As it is now, whatever happens meanwhile.
     Quvelo::QuveloMetadata look = avatar->Metadata.Clone();
     engine::Image picture = AvatarPhotos::Profile(*avatar, size);

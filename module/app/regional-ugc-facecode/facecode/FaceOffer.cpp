@@ -12,6 +12,7 @@
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO/context/QuveloContext.h"
+#include "module/QUVELO/photo/AvatarPicture.h"
 #include "module/app/application/MainAvatar.h"
 #include "module/app/avatar/AvatarPhotos.h"
 #include "module/app/avatar/OwnLook.h"
@@ -33,8 +34,8 @@ QuveloMetadata Own() { return OwnLook().value_or(QuveloMetadata::CreateDefault()
 
 /// False when it couldn't be kept.
 engine::RoutineOf<bool> KeepOldFace() {
-    auto* avatar = MainAvatar::MainContext();
-    if (!avatar) co_return false;
+    engine::Ref<Quvelo::QuveloContext> avatar(MainAvatar::MainContext());
+    if (!co_await Quvelo::PictureReady(avatar)) co_return false;
     constexpr int size = 512;
     auto kept = co_await DovServiceManager::PostFacePublishRequest(
         "", " ", 0, avatar->Metadata, AvatarPhotos::Profile(*avatar, size));

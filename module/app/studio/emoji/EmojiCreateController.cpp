@@ -135,18 +135,24 @@ void EmojiCreateController::OnStart() {
     }
     DistanceSlider->changed.Add(*this, [this](float value) { UpdateZDistance(value); });
     RotationSlider->changed.Add(*this, [this](float value) { UpdateRotation(value); });
-    QuveloContext* avatar = MainAvatar::MainContext();
-    if (!avatar || !avatar->IsInitialized()) return Close();
+    QuveloAnalytics::AppendEventCount("emoji_create");
+    Start(Begin());
+}
+
+engine::Routine EmojiCreateController::Begin() {
+    engine::Ref<QuveloContext> avatar(MainAvatar::MainContext());
+    if (!avatar) co_return Close();
+    {
+        MainAvatar::MainContextHold awake;
+        auto loading = Loading::Create();
+        co_await engine::While([&avatar] { return avatar && !avatar->WasShown(); });
+    }
+    if (!avatar) co_return Close();
     stage_ = std::make_unique<Stage>(*avatar);
     previewImage->texture = stage_->Camera().target;
     stickerTransform->CharacterTransform = avatar->Object();
     stickerTransform->Camera = stage_->Camera();
-    QuveloAnalytics::AppendEventCount("emoji_create");
-}
-
-void EmojiCreateController::OnOpened() {
-    PopupBase::OnOpened();
-    if (stage_) Start(LoadContents());
+    co_await LoadContents();
 }
 
 void EmojiCreateController::OnClosing() {

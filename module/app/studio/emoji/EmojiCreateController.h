@@ -54,12 +54,12 @@ public:
                                                 int dataIndex, int cellIndex) override;
 
 protected:
-    void OnOpened() override;
     void OnClosing() override;
 
 private:
     class Stage;
 
+    engine::Routine Begin();
     engine::Routine LoadContents();
     void ShowCategory(const std::string& category);
     const std::vector<Content>& Contents() const;

@@ -13,6 +13,7 @@
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
+#include "module/QUVELO/photo/AvatarPicture.h"
 #include "module/app/bridge/NativeProxyScreens.h"
 #include "module/app/camera/save/QuveloShareController.h"
 #include "module/app/popup/MessageBox.h"
@@ -67,6 +68,10 @@ engine::Routine EmojiCollectionViewCell::SendEmoji(
     constexpr int size = 1024;
     std::optional loading(Loading::Create());
     engine::Ref<Quvelo::QuveloContext> avatar(MainAvatar::MainContext());
+    if (!co_await Quvelo::PictureReady(avatar)) {
+        Toast::Show(Toast::Type::Error, Localization::Get("COMMON_ERROR_NETWORK"));
+        co_return;
+    }
     auto picture =
         co_await QuveloStickerImage::Ensure(avatar, sticker->id, sticker->ImageURL(), false, size);
     loading.reset();
@@ -217,6 +222,7 @@ engine::RoutineOf<std::vector<std::string>> EmojiListController::OnPrepareSticke
     auto loading = Loading::Create();
     std::vector<std::string> paths;
     engine::Ref<Quvelo::QuveloContext> avatar(MainAvatar::MainContext());
+    if (!co_await Quvelo::PictureReady(avatar)) co_return paths;
     for (const Sticker& sticker : stickers) {
         auto picture =
             co_await QuveloStickerImage::Ensure(avatar, sticker->id, sticker->ImageURL());

@@ -10,6 +10,7 @@
 #include "module/QUVELO.API/session/ProfileRequests.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/QUVELO/photo/AvatarPicture.h"
 #include "module/QUVELO/wardrobe/QuveloStickerImage.h"
 #include "module/app/application/EntryFeatures.h"
 #include "module/app/application/QuveloApplication.h"
@@ -130,9 +131,8 @@ engine::RoutineOf<bool> QuveloExtension::SaveMetadata(Context context, bool send
     auto loading = Loading::Create();
     MainAvatar::MainContextHold awake;
     RemoveUnusable(context->Metadata);
-    co_await context->WaitContentLoading();
     CharacterPictures pictures;
-    if (sendPictures && context && context->IsInitialized())
+    if (sendPictures && co_await Quvelo::PictureReady(context))
         pictures = co_await TakePictures(context);
     if (!context) co_return false;
     QuveloMetadata& description = context->Metadata;
@@ -155,7 +155,7 @@ engine::RoutineOf<bool> QuveloExtension::UpdateBackgroundImage(Context context) 
     auto loading = Loading::Create();
     MainAvatar::MainContextHold awake;
     co_await engine::EndOfFrame{};
-    if (!context || !context->IsInitialized()) co_return false;
+    if (!co_await Quvelo::PictureReady(context)) co_return false;
     auto packed = co_await engine::Jobs::Run(
         [image = AvatarPhotos::Background(*context)] { return engine::EncodePng(image); });
     if (!packed) co_return false;

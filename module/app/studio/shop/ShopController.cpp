@@ -123,9 +123,12 @@ void ShopController::PutOnOutfit(const QuveloCharacterCoordiModel& outfit) {
 }
 
 engine::Routine ShopController::SaveOutfit() {
-    Quvelo::QuveloContext* avatar = MainAvatar::MainContext();
-    if (!avatar || !avatar->IsInitialized()) co_return;
+    engine::Ref<Quvelo::QuveloContext> avatar(MainAvatar::MainContext());
     auto loading = Loading::Create();
+    if (!co_await Quvelo::PictureReady(avatar)) {
+        Toast::Show(Toast::Type::Error, Localization::Get("COMMON_ERROR_NETWORK"));
+        co_return;
+    }
     std::vector<std::string> items;
     for (QuveloPropertyFlag flag : ClothProperties()) {
         const std::string& value = avatar->Metadata.Get(flag);

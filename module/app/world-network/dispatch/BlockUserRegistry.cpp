@@ -1,6 +1,7 @@
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
 
 #include <algorithm>
+#include <iterator>
 #include <set>
 
 #include "engine/base/OfUser.h"
@@ -24,10 +25,14 @@ bool BlockUserRegistry::Initialized() { return blocked->initialized; }
 void BlockUserRegistry::Reset() { blocked->initialized = false; }
 
 void BlockUserRegistry::Set(std::vector<BlockedUser> users) {
+    std::set<std::string, std::less<>> now;
+    for (const BlockedUser& user : users) now.insert(user.userId);
+    std::vector<std::string> changed;
+    std::ranges::set_symmetric_difference(blocked->userIds, now, std::back_inserter(changed));
     blocked->initialized = true;
     blocked->users = std::move(users);
-    blocked->userIds.clear();
-    for (const BlockedUser& user : blocked->users) blocked->userIds.insert(user.userId);
+    blocked->userIds = std::move(now);
+    for (const std::string& id : changed) blocked->changed.Raise(id, IsBlocked(id));
 }
 
 const std::vector<BlockedUser>& BlockUserRegistry::GetBlockUsers() { return blocked->users; }

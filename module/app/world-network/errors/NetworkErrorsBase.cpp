@@ -151,6 +151,21 @@ void NetworkErrorsBase::HandleErrors(const engine::RpcStatus& status, const Circ
     if (handlers_) handlers_->OnErrorHandled(code, status);
 }
 
+void NetworkErrorsBase::HandleRefusal(const engine::RpcStatus& status, const Circumstances& at) {
+    const HandlingParam* found = Find(status, CodeOf(status));
+    if (found && !found->IsOfTheLine()) return HandleErrors(status, at);
+    if (handlers_) handlers_->OnToast("error", "COMMON_ERROR_TEMPORAL", {});
+    SendErrorFerrow(CodeOf(status), at.rpc);
+}
+
+std::optional<NetworkErrorsBase::LineQuestion> NetworkErrorsBase::AskAboutLine(
+    const engine::RpcStatus& status) const {
+    const HandlingParam* found = Find(status, CodeOf(status));
+    if (found && !found->IsOfTheLine()) return std::nullopt;
+    const HandlingParam* usual = Find({engine::RpcStatus::Unavailable, "", {}}, {});
+    return LineQuestion{CodeOf(status), usual ? usual->text : ""};
+}
+
 void NetworkErrorsBase::HandleEntryFailure(const engine::RpcStatus& status,
                                            const std::string& rpc) {
     // A server that began anew knows nobody: the next entry asks for a new token.

@@ -70,6 +70,9 @@ public:
         std::function<void(const std::string& userId)> onHandling;
         std::function<void()> onOK;
         std::function<void()> onCancel;
+
+        /// It says that the connection is lost.
+        bool IsOfTheLine() const { return text.ends_with("_ServerError_Reconnect"); }
     };
 
     /// The screen that owns the table: it shows and moves.
@@ -137,7 +140,15 @@ public:
     };
     void HandleErrors(const engine::RpcStatus& status, const Circumstances& at);
     void HandleErrors(const engine::RpcStatus& status) { HandleErrors(status, Circumstances()); }
-    /// Of a room that the user waits for: tells also what has no entry here.
+    /// Of a call that the server has refused while its stream lives: that never means a lost connection.
+    void HandleRefusal(const engine::RpcStatus& status, const Circumstances& at);
+    struct LineQuestion {
+        std::string code;
+        std::string text;
+    };
+    /// Of an entry: whether to connect again. None for what has an entry of its own here.
+    std::optional<LineQuestion> AskAboutLine(const engine::RpcStatus& status) const;
+    /// Of the room that the user is in, when the server doesn't let him back: tells also what has no entry here.
     void HandleEntryFailure(const engine::RpcStatus& status, const std::string& rpc);
     /// The next failure shows, whatever it is.
     void ResetLastError();

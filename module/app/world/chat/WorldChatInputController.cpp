@@ -32,7 +32,8 @@ engine::Routine WorldChatInputController::Write() {
     constexpr int longest = 200;
     std::string placeholder = MasterData::WorldLocalization::Get("QW_Chat_Placeholder");
     std::optional<std::string> text =
-        co_await AskText({.placeholder = placeholder, .limit = longest});
+        co_await AskText({.text = unsent_, .placeholder = placeholder, .limit = longest});
+    if (text) unsent_.clear();
     if (text) Send(engine::Text::Trim(*text));
 }
 
@@ -40,7 +41,12 @@ void WorldChatInputController::Send(const std::string& text) {
     auto* server = Static<World::RpcManager>::Instance();
     if (text.empty() || !server) return;
     // The line comes back from the room. When it can't, the user should know.
-    server->Chat(text).Then(*this, [](const auto&) { CheckQuests("chat"); }, OnRpcException());
+    server->Chat(text).Then(
+        *this, [](const auto&) { CheckQuests("chat"); },
+        [this, text](const engine::RpcStatus& status, const std::string& label) {
+            unsent_ = text;
+            OnRpcException()(status, label);
+        });
     if (auto* statistics = Find<WorldAmplitudeSender>()) statistics->UserChats();
 }
 

@@ -14,6 +14,9 @@ public:
 private:
     engine::Routine Write();
     void Send(const std::string& text);
+
+    /// A line that didn't arrive stands there the next time.
+    std::string unsent_;
 };
 
 }  // namespace QuveloWorld

@@ -2,9 +2,9 @@
 
 #include "engine/base/Format.h"
 #include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
 #include "module/QUVELO.Common/content/Velnar.h"
-#include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/application/Links.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
@@ -21,7 +21,6 @@ namespace QuveloWorld {
 
 using engine::Format;
 using engine::RpcStatus;
-using MasterData::WorldLocalization;
 using VezeZurozu::Net::VELNAR;
 using World::Connector;
 using Table = VezeZurozu::Net::NetworkErrorsBase;
@@ -116,17 +115,7 @@ void Errors::OnRpcException(const RpcStatus& status, const std::string& rpc,
     if (status.code == RpcStatus::Unknown && status.detail == "10109") {
         return WorldToast::Show(TOAST_PRESET::ERROR, "QW_Popup_NotEnoughSpace");
     }
-    if (status.code == RpcStatus::DeadlineExceeded) {
-        // Whoever asked asks again; the connection may be fine.
-        WorldToast::Show(TOAST_PRESET::ERROR,
-                         WorldLocalization::Get("ALERT_NETWORK_RETRY") + "\n(90006)");
-        return table_->SendErrorFerrow(Table::DEADLINEEXCEED, rpc);
-    }
-    // Without a code it was the service. The room and its server are fine.
-    if (status.code == RpcStatus::Unknown && status.detail.empty()) {
-        return WorldToast::Show(TOAST_PRESET::ERROR, "COMMON_ERROR_NETWORK");
-    }
-    table_->HandleErrors(status, {.userId = user, .rpc = rpc});
+    TellFailedCall(*table_, status, rpc, user);
 }
 
 // --- What the table asks for -----------------------------------------------------------------------
@@ -220,6 +209,9 @@ void Errors::OnRecovered(int number, bool isBack, const RpcStatus& status) {
     entry->EnterExistRoom(Dispatcher()->rpcManager().address(), room->id(),
                           WorldPlayerRegistry::LastLocalPlayerPlayType());
     table_->SendErrorFerrow("recoverOk", "TryReconnect");
+    // Some servers let one in and then say nothing.
+    constexpr double patience = 30;
+    engine::After(*this, patience, [this, number, status] { OnRecovered(number, false, status); });
 }
 
 void Errors::OnReconnect() {

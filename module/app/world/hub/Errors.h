@@ -19,7 +19,7 @@ public:
                         const std::string& user) override;
     void OnRefused(const engine::RpcStatus& status, const std::string& rpc,
                    const std::string& text) override {
-        table_->HandleErrors(status, {.text = text, .rpc = rpc});
+        table_->HandleRefusal(status, {.text = text, .rpc = rpc});
     }
 
     /// Into the same room again. False when that can't be; then the caller says what has happened.

@@ -27,22 +27,20 @@ bool IsFree(engine::Vector3 place) {
 }  // namespace
 
 engine::Answer<IMapLoader::SpawnPoint> MapLoaderCommon::FindSpawnPoint() {
+    std::vector<SpawnPoint> points = SpawnPoints();
+    auto found = std::ranges::find_if(points, IsFree, &SpawnPoint::position);
+    SpawnPoint own = found == points.end() ? otherwise_ : *found;
     auto* server = Static<World::RpcManager>::Instance();
-    if (!server) {
-        std::vector<SpawnPoint> points = SpawnPoints();
-        auto found = std::ranges::find_if(points, IsFree, &SpawnPoint::position);
-        return engine::Result(found == points.end() ? otherwise_ : *found);
-    }
+    if (!server) return engine::Result(own);
     engine::Promise<SpawnPoint> promise;
     server->GetSpawnPoint().Then(
         engine::Always(),
-        [promise](const qwpb::ResGetSpawnPoint& point) {
+        [promise, own](const qwpb::ResGetSpawnPoint& point) {
+            if (!point.has_spawnpos()) return promise.Give(own);
             promise.Give(SpawnPoint{StreamEvent::ToVector3(point.spawnpos()),
                                     StreamEvent::ToVector3(point.spawnangle())});
         },
-        [promise, otherwise = otherwise_](const engine::RpcStatus&, const std::string&) {
-            promise.Give(otherwise);
-        });
+        [promise, own](const engine::RpcStatus&, const std::string&) { promise.Give(own); });
     return promise.Answer();
 }
 

@@ -148,19 +148,27 @@ void RoomEntry::EnterRoom() {
         Debug::Log("World Invite: TryGetInvitationData");
         VELNAR::Breadcrumb(Format("[EnterInviteRoom] ({0},{1},{2})", invitation->server,
                                   invitation->division, NameOf(invitation->playType)));
-        return Dispatcher()->EnterInvitedRoom(
-            invitation->server, invitation->division, invitation->playType, Connector::Visitor(),
-            [this](const engine::RpcStatus& status) { OnRoomConnected(status); });
+        return Pursue([this, invitation = *invitation] {
+            Dispatcher()->EnterInvitedRoom(
+                invitation.server, invitation.division, invitation.playType, Connector::Visitor(),
+                [this](const engine::RpcStatus& status) { OnRoomConnected(status); });
+        });
     }
     auto* errors = Find<Errors>();
     if (auto kept = errors ? errors->Table().TakeCachedRoom() : std::nullopt) {
         Debug::Log("World Invite: TryGetCachedRoom");
-        return EnterExistRoom(kept->host, kept->id, WorldPlayerRegistry::LastLocalPlayerPlayType());
+        return Pursue([this, kept = *kept] {
+            GoToRoom(kept.host, kept.id, WorldPlayerRegistry::LastLocalPlayerPlayType());
+        });
     }
-    auto chosen = Connector::selectedMapInfo();
-    if (!chosen) return void(Start(RefuseEntry()));
-    if (chosen->type != WorldMapInfo::ENTER_ROOM_TYPE::ENTER_EXIST_ROOM) return CreateRoom(*chosen);
-    EnterExistRoom(chosen->address, chosen->division, PlayType(chosen->playType));
+    if (!Connector::selectedMapInfo()) return void(Start(RefuseEntry()));
+    Pursue([this] {
+        // Where only players may go, it says so by now.
+        auto chosen = *Connector::selectedMapInfo();
+        bool isThere = chosen.type == WorldMapInfo::ENTER_ROOM_TYPE::ENTER_EXIST_ROOM;
+        isThere ? GoToRoom(chosen.address, chosen.division, PlayType(chosen.playType))
+                : CreateRoom(chosen);
+    });
 }
 
 engine::Routine RoomEntry::RefuseEntry() {
@@ -172,6 +180,11 @@ engine::Routine RoomEntry::RefuseEntry() {
 
 void RoomEntry::EnterExistRoom(const std::string& address, const std::string& division,
                                PlayType playType) {
+    EnterAnew([=, this] { GoToRoom(address, division, playType); });
+}
+
+void RoomEntry::GoToRoom(const std::string& address, const std::string& division,
+                         PlayType playType) {
     if (!Dispatcher()) return;
     VELNAR::Breadcrumb(Format("[EnterRoom] ({0},{1},{2})", address, division, NameOf(playType)));
     Dispatcher()->EnterRoom(address, division, playType, Visitor(),
@@ -196,8 +209,7 @@ void RoomEntry::CreateRoom(const WorldMapInfo& chosen) {
 }
 
 void RoomEntry::OnRoomConnected(const engine::RpcStatus& status) {
-    if (status.code == engine::RpcStatus::Ok || status.code == engine::RpcStatus::Cancelled) return;
-    ForgetMap(status.detail);
+    if (!status.Success()) ForgetMap(status.detail);
     // Spectators aren't allowed in every shared room.
     auto referrer = Connector::referrerInfo();
     auto chosen = Connector::selectedMapInfo();
@@ -205,16 +217,15 @@ void RoomEntry::OnRoomConnected(const engine::RpcStatus& status) {
         chosen && chosen->playType == qwcommonpb::RoomPlayType_Enum_Spectator) {
         chosen->playType = qwcommonpb::RoomPlayType_Enum_Player;
         Connector::SetSelectedMapInfo(chosen);
-        return EnterExistRoom(chosen->address, chosen->division, PlayType(chosen->playType));
+        return GoToRoom(chosen->address, chosen->division, PlayType(chosen->playType));
     }
     auto* errors = Find<Errors>();
-    if (!errors) return;
-    errors->Table().HandleEntryFailure(status, "EnterStream");
-    auto isIn = [] { return WorldPlayerRegistry::Local() != nullptr; };
-    auto waits = [errors] {
-        return WorldBasePopup::FindActive<WorldSystemPopup>() || errors->IsReconnecting();
-    };
-    if (!isIn()) Start(LeadOut(waits, isIn));
+    if (!TakeStatus(status) && errors) errors->Table().HandleEntryFailure(status, "EnterStream");
+}
+
+engine::RoutineOf<bool> RoomEntry::AskAgain(engine::RpcStatus status) {
+    auto* errors = Find<Errors>();
+    co_return errors&& co_await errors->AskAgain(errors->Table(), std::move(status));
 }
 
 // --- Any other room --------------------------------------------------------------------------------
@@ -361,7 +372,10 @@ engine::Routine RoomEntry::HandleExitReason(int reason) {
 
 void RoomEntry::OnBackKeyDown() {
     auto* popups = WorldPopupUIController::Instance();
-    if (popups && popups->OnBackKeyDown()) return;
+    // What lies below the loading screen isn't meant.
+    bool isSeen = !WorldBasePopup::FindActive<WorldLoadingPopup>() ||
+                  WorldBasePopup::FindActive<WorldSystemPopup>();
+    if (isSeen && popups && popups->OnBackKeyDown()) return;
     if (auto* errors = Find<Errors>(); errors && errors->IsReconnecting()) {
         return errors->StopReconnecting();
     }

@@ -37,9 +37,12 @@ public:
 
 private:
     void EnterRoom();
+    void GoToRoom(const std::string& address, const std::string& division, PlayType playType);
     void CreateRoom(const VezeZurozu::Net::WorldMapInfo& chosen);
     engine::Routine RefuseEntry();
     void OnRoomConnected(const engine::RpcStatus& status);
+    bool IsIn() const override { return WorldPlayerRegistry::Local() != nullptr; }
+    engine::RoutineOf<bool> AskAgain(engine::RpcStatus status) override;
     void OnBackKeyDown();
     engine::Routine AskToLeave();
     engine::Routine OpenMenu();

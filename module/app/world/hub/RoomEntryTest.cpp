@@ -270,5 +270,107 @@ TEST_F(RoomEntryTest, StatisticsHearWhereTheUserCameFromAndHowTheRoomWasSeen) {
         R"({"screentype":"landscape","place":"park","maptype":"official","roomtype":"private"})");
 }
 
+// --- Each way in, and all that can go wrong on it -------------------------------------------------
+
+struct Way {
+    const char* name;
+    void (*choose)();
+    /// What the server is asked for.
+    std::string (*wanted)(const qwpb::ReqEnter& request);
+};
+const Way ways[] = {
+    {"Invitation",
+     [] { Connector::SetInvitationData({"kr", "game.test:1", "party", PlayerInfo::PlayType(1)}); },
+     [](const qwpb::ReqEnter& request) { return request.enterinvited().divisionid(); }},
+    {"List", [] {}, [](const qwpb::ReqEnter& request) { return request.enter().divisionid(); }},
+    {"NewRoom",
+     [] {
+         Connector::SetSelectedMapInfo(VezeZurozu::Net::WorldMapInfo{
+             .type = VezeZurozu::Net::WorldMapInfo::ENTER_ROOM_TYPE::CREATE_PUBLIC_ROOM,
+             .maxUserCount = 9,
+             .roomTitle = "party",
+             .mapCode = "park"});
+     },
+     [](const qwpb::ReqEnter& request) { return request.enterrandom().option().title(); }},
+};
+
+struct Failure {
+    const char* name;
+    void (*happen)(FakeStream& stream);
+    /// Seconds until the user is asked.
+    double limit;
+};
+const Failure failures[] = {
+    {"Refused", [](FakeStream& stream) { stream.End({engine::RpcStatus::Unavailable, "", {}}); },
+     1},
+    {"UnknownCode",
+     [](FakeStream& stream) { stream.End({engine::RpcStatus::Unknown, "10999", {}}); }, 1},
+    {"Silent", [](FakeStream&) {}, 61},
+    {"LetInAndToldNothing", [](FakeStream& stream) { stream.Open(); }, 32},
+    {"LetInAndClosed",
+     [](FakeStream& stream) {
+         stream.Open();
+         stream.End({engine::RpcStatus::Unavailable, "", {}});
+     },
+     1},
+};
+
+class WayInTest : public RoomEntryTest,
+                  public testing::WithParamInterface<std::tuple<Way, Failure>> {};
+
+TEST_P(WayInTest, EndsInTheRoomOrInOneQuestionThatLeadsToTheSameRoom) {
+    const auto& [way, failure] = GetParam();
+    way.choose();
+    Open();
+    ASSERT_TRUE(world.RunUntil([this] { return !server.streams.empty(); }, 2));
+    failure.happen(server.Stream(QCommon::Enter));
+    ASSERT_TRUE(world.RunUntil([] { return Question(); }, failure.limit));
+    EXPECT_EQ(Question()->message->text, "QW_Popup_ServerError_Reconnect");
+    // Some read slowly.
+    world.Run(5);
+    EXPECT_EQ(SceneChange::Next(), "");
+    size_t before = server.streams.size();
+    Question()->OnConfirm();
+    ASSERT_TRUE(world.RunUntil([&] { return server.streams.size() > before; }, 2));
+    server.Stream(QCommon::Enter).Open();
+    world.Step();
+    auto asked = server.Stream(QCommon::Enter).Written<qwpb::ReqEnter>();
+    ASSERT_FALSE(asked.empty());
+    EXPECT_EQ(way.wanted(asked.front()), std::string(way.name) == "List" ? "beach" : "party");
+    Come("me");
+    world.Run(10);
+    EXPECT_FALSE(Question());
+    EXPECT_EQ(SceneChange::Next(), "");
+}
+
+TEST_P(WayInTest, LeadsHomeWhoGivesUp) {
+    const auto& [way, failure] = GetParam();
+    way.choose();
+    Open();
+    ASSERT_TRUE(world.RunUntil([this] { return !server.streams.empty(); }, 2));
+    failure.happen(server.Stream(QCommon::Enter));
+    ASSERT_TRUE(world.RunUntil([] { return Question(); }, failure.limit));
+    Question()->OnCancel();
+    EXPECT_TRUE(world.RunUntil([] { return SceneChange::Next() == "worldunload"; }, 3));
+}
+
+INSTANTIATE_TEST_SUITE_P(RoomEntry, WayInTest,
+                         testing::Combine(testing::ValuesIn(ways), testing::ValuesIn(failures)),
+                         [](const auto& info) {
+                             return std::string(std::get<Way>(info.param).name) +
+                                    std::get<Failure>(info.param).name;
+                         });
+
+TEST_F(RoomEntryTest, AServerThatBeganAnewIsAskedOnceMoreWithoutAWord) {
+    Open();
+    ASSERT_TRUE(world.RunUntil([this] { return !server.streams.empty(); }, 2));
+    server.Stream(QCommon::Enter).End({engine::RpcStatus::Unauthenticated, "no token", {}});
+    ASSERT_TRUE(world.RunUntil([this] { return server.streams.size() > 1; }, 2));
+    server.Stream(QCommon::Enter).Open();
+    world.Step();
+    EXPECT_EQ(Asked().enter().divisionid(), "beach");
+    EXPECT_FALSE(Question());
+}
+
 }  // namespace
 }  // namespace QuveloWorld

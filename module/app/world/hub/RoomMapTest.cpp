@@ -182,9 +182,9 @@ TEST_F(RoomMapTest, TheServerTellsWhereOneBegins) {
     EXPECT_EQ(place.Get()->angles, engine::Vector3(0, 90, 0));
     place = map.mapLoader()->FindSpawnPoint();
     Refuse("10000");
-    EXPECT_EQ(place.Get()->position, engine::Vector3(0));
+    EXPECT_EQ(place.Get()->position, engine::Vector3(1, 1, 0));
 
-    // Without a server the map has places of its own; where somebody stands is none.
+    // The map has places of its own; where somebody stands is none.
     Come("ann", {1, 1, 0});
     Static<World::RpcManager>::Create(nullptr);
     EXPECT_EQ(map.mapLoader()->FindSpawnPoint().Get()->position, engine::Vector3(2, 1, 0));

@@ -1,7 +1,9 @@
 #include "module/app/world/hud/ErrorScreen.h"
 
+#include "engine/scene/Waits.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/text/Strings.h"
+#include "module/app/room-common/FailedCall.h"
 #include "module/app/room-common/IRoomUsers.h"
 #include "module/app/room-common/People.h"
 #include "module/app/room-common/RoomController.h"
@@ -17,9 +19,8 @@ using MasterData::WorldLocalization;
 using VezeZurozu::Net::RoomController;
 using VezeZurozu::Net::Strings;
 
-namespace {
-
-engine::Routine ShowPopup(ErrorScreen::Popup popup) {
+engine::Routine ErrorScreen::ShowPopup(Popup popup) {
+    auto asked = asking_;
     bool agreed = co_await WorldSystemPopup::Ask({.title = popup.title,
                                                   .text = popup.text,
                                                   .confirm = popup.confirm,
@@ -28,7 +29,25 @@ engine::Routine ShowPopup(ErrorScreen::Popup popup) {
     if (next) next();
 }
 
-}  // namespace
+engine::RoutineOf<bool> ErrorScreen::AskAgain(VezeZurozu::Net::NetworkErrorsBase& table,
+                                              engine::RpcStatus status) {
+    if (auto question = table.AskAboutLine(status)) {
+        table.SendErrorFerrow(question->code, "EnterStream");
+        bool goesOn =
+            co_await WorldSystemPopup::Ask({.title = table.ServerErrorTitle(question->code),
+                                            .text = question->text,
+                                            .confirm = "QW_COMMON_CONFIRM_OK",
+                                            .cancel = "QW_COMMON_CONFIRM_CANCLE"});
+        co_return goesOn;
+    }
+    // It isn't the failure that was told just before, for which the user comes again.
+    table.ResetLastError();
+    table.HandleErrors(status, {.rpc = "EnterStream"});
+    constexpr float toRead = 2;
+    co_await engine::Seconds(toRead);
+    co_await engine::While([this] { return asking_.use_count() > 1; });
+    co_return false;
+}
 
 std::string ErrorScreen::GetUserName(const std::string& userId, bool shorten, int maxLength) {
     auto* users = RoomController::Find<IRoomUsers>();
@@ -57,6 +76,21 @@ void ErrorScreen::OnToast(std::string_view type, const std::string& key,
 void ErrorScreen::OnSystemPopup(Popup popup) {
     auto* feature = dynamic_cast<engine::Component*>(this);
     if (feature) engine::Dispatcher::Start(ShowPopup(std::move(popup)), *feature);
+}
+
+void ErrorScreen::TellFailedCall(VezeZurozu::Net::NetworkErrorsBase& table,
+                                 const engine::RpcStatus& status, const std::string& rpc,
+                                 const std::string& user) {
+    using Table = VezeZurozu::Net::NetworkErrorsBase;
+    using enum VezeZurozu::Net::CallEnd;
+    auto end = EndOf(VezeZurozu::Net::CallFor::Wished, status, VezeZurozu::Net::IsRoomConnected());
+    if (end == Refusal) return table.HandleRefusal(status, {.userId = user, .rpc = rpc});
+    if (end != Toast) return;
+    bool isLate = status.code == engine::RpcStatus::DeadlineExceeded;
+    std::string text = WorldLocalization::Get(isLate ? "ALERT_NETWORK_RETRY"  //
+                                                     : "COMMON_ERROR_TEMPORAL");
+    WorldToast::Show(TOAST_PRESET::ERROR, isLate ? text + "\n(90006)" : text);
+    table.SendErrorFerrow(isLate ? Table::DEADLINEEXCEED : Table::UNDEFINED_STATUS, rpc);
 }
 
 VezeZurozu::Net::NetworkErrorsBase::HandlingParam ErrorScreen::ListIsFull() {

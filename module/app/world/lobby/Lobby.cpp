@@ -116,7 +116,9 @@ Routine Lobby::MakeOne() {
     auto* loader = map ? map->mapLoader() : nullptr;
     auto* popup = WorldBasePopup::Create<WorldCreateRoomPopupController>(menu);
     if (!popup) co_return;
-    popup->Show(loader ? loader->mapName() : "");
+    auto* here = Find<IWorldRoom>();
+    const qwcommonpb::RoomInfo* room = here ? here->roomInfo() : nullptr;
+    popup->Show(loader ? loader->mapName() : "", room ? room->maxusercount() : 0);
     if (auto wish = co_await popup->Ask()) co_await Create(*wish);
 }
 

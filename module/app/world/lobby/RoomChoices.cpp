@@ -55,7 +55,8 @@ std::vector<std::string> RoomChoices::Tags() const {
 }
 
 int32_t RoomChoices::MaxUserCount() const {
-    return WorldContents::GetRoomCapacityOptionAt(capacity, mapCode_);
+    int32_t chosen = WorldContents::GetRoomCapacityOptionAt(capacity, mapCode_);
+    return chosen > 0 ? chosen : usualCapacity;
 }
 
 void RoomChoices::SetMapCode(std::string code) {

@@ -26,6 +26,8 @@ public:
     int32_t subject = 0;
     std::vector<int32_t> keywords;
     int32_t capacity = 0;
+    /// So many when the service hasn't told what there is; 0 for any number.
+    int32_t usualCapacity = 0;
 
     void Refresh();
     /// Keeps the capacity if the map has it. "" for several maps.
@@ -34,7 +36,6 @@ public:
     /// "" for any.
     std::string Title() const;
     std::vector<std::string> Tags() const;
-    /// 0 when the service hasn't told what there is.
     int32_t MaxUserCount() const;
 
     void PickSubject() { Start(AskSubject()); }

@@ -24,9 +24,16 @@ using World::RoomCreateSetting;
 
 namespace {
 constexpr auto visited = MapInfoRegistry::DATA::VISITED;
-}
 
-void WorldCreateRoomPopupController::Show(const std::string& presentMap) {
+/// Without a list of maps "map/Playground" is called "Playground".
+std::string NameOf(const std::string& code) {
+    Map map = MapInfoRegistry::Instance().GetMapInfo(code);
+    return map ? map->Name() : code.substr(code.rfind('/') + 1);
+}
+}  // namespace
+
+void WorldCreateRoomPopupController::Show(const std::string& presentMap, int32_t presentCapacity) {
+    choices->usualCapacity = presentCapacity;
     setting_ = RoomCreateSetting::Get();
     mapSelectType_ = setting_.IsOfficial ? MapSelectType::Official : MapSelectType::Custom;
     choices->subject = setting_.SubjectIndex;
@@ -79,7 +86,7 @@ void WorldCreateRoomPopupController::ShowSlots() {
 void WorldRoomCreateMapSlot::Show(const std::string& code, bool isSelected) {
     code_ = code;
     Map map = MapInfoRegistry::Instance().GetMapInfo(code);
-    name->text = map ? map->Name() : "–";
+    name->text = NameOf(code);
     ShowThumbnail(*thumbnail, map);
     selection->SetActive(isSelected);
 }
@@ -147,7 +154,9 @@ void WorldCreateRoomPopupController::Finish(WorldMapInfo::ENTER_ROOM_TYPE type) 
         canBeWatched ? RoomCreateSetting::ALLOW_OBSERVER : RoomCreateSetting::DISALLOW_OBSERVER;
     Choose({.room = {.type = type,
                      .maxUserCount = choices->MaxUserCount(),
-                     .roomTitle = choices->Title(),
+                     // A room without a title is any that has a place, the present one say.
+                     .roomTitle =
+                         choices->Title().empty() ? NameOf(setting_.MapCode) : choices->Title(),
                      .tags = engine::Text::Join(choices->Tags(), " "),
                      .mapType = setting_.IsOfficial ? qwcommonpb::MapType_Enum_Official
                                                     : qwcommonpb::MapType_Enum_Custom,

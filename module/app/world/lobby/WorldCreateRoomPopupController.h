@@ -44,8 +44,8 @@ public:
     std::vector<engine::Ref<PersonView>> thumbnails;
 
     /// As the last one was made. Without a map of that time it is where the user has been last, else the present
-    /// room's.
-    void Show(const std::string& presentMap);
+    /// room's, which has so many places.
+    void Show(const std::string& presentMap, int32_t presentCapacity = 0);
     void ChooseMap(const std::string& code);
     void PickMap() { Start(AskMap()); }
     void PickFriends() { Start(AskFriends()); }

@@ -329,6 +329,13 @@ void CharacterMovementController::SyncInstantMovement() {
     SyncMovement(true);
 }
 
+void CharacterMovementController::OnPause(bool paused) {
+    if (!paused) return;
+    // Nothing more is told until the user is back.
+    currVelocity_ = {0, 0, 0};
+    SyncInstantMovement();
+}
+
 void CharacterMovementController::SyncMovement(bool always) {
     UpdateGround();
     MoveSample now = Sample();

@@ -48,6 +48,7 @@ public:
 
     void Init(VezeZurozu::Net::StreamDispatcherBase* dispatcher) override;
     void OnFrame() override;
+    void OnPause(bool paused) override;
 
 protected:
     void OnLanded() override;

@@ -50,10 +50,21 @@ void MoveListener::OnFrame() {
         way_->elapsed += delta;
     } else {
         waited_ += delta;
+        StandWhenSilent(delta);
         if (waited_ < (IsJumpingState() ? SensitiveTickInterval : TickInterval)) return;
         ContinueMove();
     }
     Follow();
+}
+
+void MoveListener::StandWhenSilent(float delta) {
+    constexpr float longest = 0.5F;
+    bool wasSilent = silent_ > longest;
+    silent_ += delta;
+    if (wasSilent || silent_ <= longest || currVelocity_ == Vector3()) return;
+    currVelocity_ = {0, 0, 0};
+    ShowMovement(currVelocity_);
+    if (auto* mount = Object().Get<IMount>()) mount->OnMoved(currVelocity_, Object().Angles().y);
 }
 
 void MoveListener::ContinueMove() {
@@ -74,6 +85,7 @@ void MoveListener::OnReceive(bool isTeleport, const MoveSample& sample, double t
     auto state = JUMP_STATE(sample.jumpState);
     if (state != JumpState() && IsKnown(state)) SetJumpState(state);
     currVelocity_ = sample.velocity;
+    silent_ = 0;
     ShowMovement(sample.velocity);
     if (auto* mount = Object().Get<IMount>()) mount->OnMoved(sample.velocity, sample.angle);
     way_ = Way{.from = LocalPosition(),

@@ -34,12 +34,16 @@ private:
     bool TrySetGround(const std::string& path);
     void Follow();
     void ContinueMove();
+    /// Who tells nothing has stopped: whoever moves tells it all the time.
+    void StandWhenSilent(float delta);
 
     engine::Ref<VezeZurozu::Net::StreamDispatcherBase> dispatcher_;
     std::optional<Way> way_;
     float selfieCameraAngle_ = 1;
     /// Seconds without anything to do.
     float waited_ = 0;
+    /// Seconds since the last way ended.
+    float silent_ = 0;
     /// What was left of a frame when its way ended, for the next one.
     float left_ = 0;
 };

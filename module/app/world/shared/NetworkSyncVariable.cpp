@@ -70,6 +70,8 @@ NetworkSyncVariable<T>::NetworkSyncVariable(std::string id, MODE mode)
     }
     if (!registry || mode_ == MODE::WRITE_ONLY) return;
     registry->SetHandler(listening_, packetId_, [this](const QuveloWorld::SharedState& now) {
+        // Who has said it says it again, for those who come later.
+        if (now.isForgotten) return mode_ == MODE::READ_ONLY ? Change({}) : Send(Write(value_));
         Take(now.sender, now.state);
     });
 }

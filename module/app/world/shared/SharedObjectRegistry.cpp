@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 #include "engine/base/Record.h"
 #include "module/app/state/StringParams.h"
@@ -66,6 +67,18 @@ void SharedObjectRegistry::TakeAll(const qwcommonpb::RoomInfo& room) {
         }
         Take(object, object.userid(), true);
     }
+    std::set<std::string_view> listed;
+    for (const auto& object : room.sharedobject()) listed.insert(object.objectid());
+    for (auto& [id, entry] : objects_) {
+        if (entry.isKnown && !listed.contains(id)) Forget(entry);
+    }
+}
+
+void SharedObjectRegistry::Forget(Entry& entry) {
+    entry.now = {};
+    entry.isKnown = false;
+    auto handler = entry.owner ? entry.handler : nullptr;
+    if (handler) handler({.isOld = true, .isForgotten = true});
 }
 
 void SharedObjectRegistry::Take(const qwcommonpb::SharedObject& object, const std::string& sender,

@@ -18,6 +18,8 @@ struct SharedState {
     double until = 0;
     /// It was so before the handler listened: no news, no announcement, no animation.
     bool isOld = false;
+    /// The room knows nothing of it any more: it is as it was placed.
+    bool isForgotten = false;
 };
 
 /// What the whole room shares: switches, doors, values. Ask the room with `SetSharedObjectEvent::Send`, and change only
@@ -43,8 +45,10 @@ private:
         Handler handler;
     };
     void Take(const qwcommonpb::SharedObject& object, const std::string& sender, bool isOld);
-    /// The room has told of itself, also after a broken connection.
+    /// The room has told of itself, also after a broken connection: whoever has been there longer knows nothing that
+    /// newcomers aren't told.
     void TakeAll(const qwcommonpb::RoomInfo& room);
+    void Forget(Entry& entry);
 
     std::map<std::string, Entry, std::less<>> objects_;
 };

@@ -94,8 +94,11 @@ TEST_F(SharedTest, AfterABrokenConnectionOnlyWhatChangedMeanwhileIsHeard) {
     TellRoom(
         {Object("T:same", "on"), Object("T:changed", "off"), Object("T:timed", "on", now - 5)});
     EXPECT_EQ(Heard(), (Lines{"T:changed=off old", "T:timed=off old"}));
+    // What the room doesn't know any more is as it was placed: newcomers see it so.
     TellRoom({Object("T:timed", "on", now + 50)});
-    EXPECT_EQ(Heard(), Lines{"T:timed=on old"});
+    EXPECT_EQ(Heard(), (Lines{"T:timed=on old", "T:changed= old", "T:same= old"}));
+    TellRoom({Object("T:timed", "on", now + 50)});
+    EXPECT_EQ(Heard(), Lines());
 }
 
 TEST_F(SharedTest, QuestsHearWhatTheUserHasSwitched) {

@@ -4,11 +4,13 @@
 
 #include "engine/base/Format.h"
 #include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/content/Velnar.h"
 #include "module/QUVELO.Common/sound/MusicManager.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/master-data/Items.h"
 #include "module/app/master-data/WorldSetting.h"
+#include "module/app/room-common/FailedCall.h"
 #include "module/app/room-common/IRoomErrors.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
@@ -434,8 +436,31 @@ bool Vehicles::FitsPlace(const WorldVehicleObjectSetting& setting) const {
     return !refusal;
 }
 
-void Vehicles::OnClickVehicleObject(const std::string& name) {
-    World::CreateVehicleEvent::Send(name).Then(*this, {}, OnRpcException());
+void Vehicles::OnClickVehicleObject(const std::string& name) { Start(Insist(name)); }
+
+/// It may have been paid for. That the room tells of it counts, not the answer.
+engine::Routine Vehicles::Insist(std::string name) {
+    constexpr int tries = 3;
+    constexpr double patience = 5;
+    engine::RpcStatus failure{engine::RpcStatus::DeadlineExceeded, "", {}};
+    for (int i = 0; i < tries; ++i) {
+        auto created = Static<World::RpcManager>::Instance()->CreateVehicle(name);
+        auto isThere = [this, &name] {
+            const Vehicle* vehicle = Of(Account::id());
+            return vehicle && vehicle->name == name;
+        };
+        co_await engine::While([&, until = engine::Time::Real() + patience] {
+            return created.Waiting() && !isThere() && engine::Time::Real() < until;
+        });
+        if (isThere()) co_return;
+        if (created.Waiting()) continue;
+        auto answer = created.Take();
+        if (answer) co_return;
+        failure = VezeZurozu::Net::CallFailure(answer.Error());
+        if (!VezeZurozu::Net::IsLost(failure)) break;
+        co_await engine::Until(VezeZurozu::Net::IsRoomConnected);
+    }
+    OnRpcException()(failure, "CreateVehicle");
 }
 
 void Vehicles::OnClickVehicleGetOnObject(const std::string& vehicleId, int seat) {

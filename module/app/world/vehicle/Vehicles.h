@@ -72,6 +72,7 @@ private:
 
     // --- What its driver does
 
+    engine::Routine Insist(std::string name);
     engine::Routine AskToGetOff(std::string name);
     void OnAction(const std::string& user, std::string_view action);
     /// The user presses one of its buttons.

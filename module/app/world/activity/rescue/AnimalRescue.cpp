@@ -10,6 +10,7 @@
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/QUVELO.Common/phone/QuveloNative.h"
 #include "module/QUVELO.Common/sound/MusicManager.h"
+#include "module/app/bridge/NativeProxyService.h"
 #include "module/app/master-data/AnimalRescue.h"
 #include "module/app/room-common/AskSurely.h"
 #include "module/app/state/WorldFlags.h"
@@ -182,8 +183,13 @@ void AnimalRescue::RequestMileageReward(const std::string& area, int32_t step,
                 received();
                 OnRefresh.Raise();
             },
-            [failed = std::move(failed)](const engine::RpcStatus& status,
-                                         const std::string& label) {
+            [this, failed = std::move(failed)](const engine::RpcStatus& status,
+                                               const std::string& label) {
+                // The server may have given it.
+                if (VezeZurozu::Net::IsLost(status)) {
+                    NativeProxyService::SyncCredit();
+                    ReqAnimalRescueUserData();
+                }
                 Debug::LogFormat("[AnimalRescue.GetAnimalRescueMileageReward] error: {0}",
                                  status.detail);
                 OnRpcException()(status, label);

@@ -1,9 +1,13 @@
 #include "module/app/world/activity/shooting/Shooting.h"
 
+#include <algorithm>
+
 #include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/QUVELO.Common/base/Singleton.h"
+#include "module/app/room-common/FailedCall.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/events/ActivityEvents.h"
@@ -52,14 +56,39 @@ void Shooting::SendLeave() {
 }
 
 void Shooting::Report(int64_t score) {
-    auto* stay = StayOf(Account::id());
-    if (!stay) return;
-    World::ShootingEvent::Send(score).Then(
-        *stay, [this](const qwpb::ResShooting& answer) { OnAnswer(answer); },
-        [this](const engine::RpcStatus& status, const std::string& label) {
-            OnFailed(status, label);
-            Leave();
+    if (auto* stay = StayOf(Account::id())) engine::Dispatcher::Start(TellShot(score), *stay);
+}
+
+engine::Routine Shooting::TellShot(int64_t score) {
+    engine::RpcStatus failure;
+    for (int attempt = 0; attempt < 2 && Server(); ++attempt) {
+        told_ = nullptr;
+        auto shot = Server()->GetShooting(score);
+        // The answer comes right after what the room is told.
+        constexpr double soon = 1;
+        double until = engine::Time::Real() + Patience;
+        co_await engine::While([&] {
+            if (told_) until = std::min(until, engine::Time::Real() + soon);
+            return shot.Waiting() && engine::Time::Real() < until;
         });
+        engine::Result<qwpb::ResShooting> answer =
+            engine::Error{"", engine::RpcStatus::DeadlineExceeded};
+        if (!shot.Waiting()) answer = shot.Take();
+        if (answer) co_return OnAnswer(*answer);
+        if (told_) {
+            auto* own = StayOf(Account::id())->Object().Get<WorldShootingController>();
+            qwpb::ResShooting heard;
+            heard.set_score(told_->score());
+            heard.set_total_score(told_->total_score());
+            heard.set_remain_shooting_coin(own ? own->ShotsLeft() : 0);
+            co_return OnAnswer(heard);
+        }
+        failure = VezeZurozu::Net::CallFailure(answer.Error());
+        if (!VezeZurozu::Net::IsLost(failure)) break;
+    }
+    OnFailed(failure, "Shooting");
+    auto* own = StayOf(Account::id())->Object().Get<WorldShootingController>();
+    own ? own->EndGame() : Leave();
 }
 
 void Shooting::OnAnswer(const qwpb::ResShooting& answer) {
@@ -155,7 +184,8 @@ void Shooting::OnSetShootingObject(const std::string& user, const qwpb::DESetSho
     if (stay.isMe) stay.Object().Add<WorldShootingController>().Begin();
 }
 
-void Shooting::OnShooting(const std::string& user, const qwpb::DEShooting& told) const {
+void Shooting::OnShooting(const std::string& user, const qwpb::DEShooting& told) {
+    if (Account::IsMe(user)) told_ = std::make_shared<const qwpb::DEShooting>(told);
     if (auto* stay = StayOf<ShootingStay>(user)) stay->points = told.score();
     auto* booth = WorldShootingObjectArea::Find(told.objectid());
     if (booth && WorldPlayerRegistry::Get(user))

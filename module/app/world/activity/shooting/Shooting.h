@@ -13,7 +13,7 @@ namespace QuveloWorld {
 class Shooting : public Activity, public IRankings, public IShootingReward {
 public:
     void OnClickShootingObject(const std::string& place);
-    /// The user has fired, which counts once: without an answer he leaves.
+    /// The user has fired. The room hears of it, too, so a lost answer ends no game.
     void Report(int64_t score);
     /// A new game at the same booth.
     void Retry();
@@ -38,11 +38,14 @@ private:
     engine::Routine Enter(std::string place);
     engine::Routine AskRetry();
     void OnSetShootingObject(const std::string& user, const qwpb::DESetShootingRange& told);
-    void OnShooting(const std::string& user, const qwpb::DEShooting& told) const;
+    void OnShooting(const std::string& user, const qwpb::DEShooting& told);
     void OnEndShooting(const std::string& user, const qwpb::DEExitShootingRange& told);
     void OnAnswer(const qwpb::ResShooting& answer);
+    engine::Routine TellShot(int64_t score);
 
     engine::RoutineHandle asking_;
+    /// What the room was told of the user's last shot.
+    std::shared_ptr<const qwpb::DEShooting> told_;
 };
 
 }  // namespace QuveloWorld

@@ -58,8 +58,7 @@ std::string ShootingBonus::Describe(std::string_view effect, float increase) {
     return MasterData::WorldLocalization::Get(known->text, increase * known->shown);
 }
 
-engine::RoutineOf<std::vector<QuveloContent>> FindShootingClothes() {
-    constexpr double patience = 3;
+engine::RoutineOf<std::vector<QuveloContent>> FindShootingClothes(double patience) {
     auto search = QuveloContentsExtention::SearchContentsAsync("pindlewick_clothes", true);
     double until = engine::Time::Real() + patience;
     co_await engine::While([&] { return !search.Ready() && engine::Time::Real() < until; });

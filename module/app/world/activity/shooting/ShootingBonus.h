@@ -32,8 +32,8 @@ struct ShootingBonus {
 };
 
 /// All costumes for the shooting range. The catalogue is asked each time: the user may have bought one. None when it
-/// stays silent for three seconds.
-engine::RoutineOf<std::vector<QuveloContent>> FindShootingClothes();
+/// stays silent for so many seconds.
+engine::RoutineOf<std::vector<QuveloContent>> FindShootingClothes(double patience = 3);
 std::vector<std::string> OwnedIds(const std::vector<QuveloContent>& clothes);
 
 }  // namespace QuveloWorld

@@ -93,8 +93,22 @@ TEST_F(ShootingTest, AFingerThatRestsAimsAndFiresOnceUntilTheServerHasAnswered) 
     world.Run(1.5);
     Fire();
     EXPECT_EQ(Asked(), Lines{"Shooting"});
-    // Nobody knows whether it counted.
+    // The answer is lost, but the room was told of it.
+    Tell(qwpb::ET_Shot, "me", points + 30);
     Lose();
+    world.Run(2.5);
+    Fire();
+    EXPECT_EQ(Asked(), Lines{"Shooting"});
+    // Nobody has heard of this one: once more, and then it ends with the points so far.
+    Lose();
+    EXPECT_EQ(Asked(), Lines{"Shooting"});
+    Lose();
+    world.Run(3);
+    auto* popup = WorldBasePopup::FindActive<WorldShootingResultPopup>();
+    ASSERT_TRUE(popup);
+    Asked();
+    popup->OnCancel();
+    world.Run(1);
     EXPECT_EQ(Asked(), Lines{"ExitShootingRange"});
     Tell(qwpb::ET_ExitShootingRange, "me", 40);
     EXPECT_FALSE(Activity::Mine());

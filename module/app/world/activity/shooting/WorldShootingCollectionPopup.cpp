@@ -25,7 +25,9 @@ void Popup::OnStart() { Start(Prepare()); }
 
 engine::Routine Popup::Prepare() {
     ShowEffects(0);
-    std::vector<QuveloContent> clothes = co_await FindShootingClothes();
+    text_count->text = "";
+    constexpr double patience = 30;
+    std::vector<QuveloContent> clothes = co_await FindShootingClothes(patience);
     if (ShootingBonus::All() == 0) co_return;
     std::vector<ShootingCostume> costumes;
     for (const QuveloContent& content : clothes) costumes.push_back({content, content.hasItem()});

@@ -17,6 +17,9 @@ public:
     void Begin();
     /// The server knows of the last shot.
     void OnShooting(const qwpb::ResShooting& answer);
+    /// With the result so far.
+    void EndGame() { Start(Finish(false)); }
+    int ShotsLeft() const { return score_.ShotsLeft(); }
 
     void OnCreate() override;
     void OnDestroy() override;

@@ -108,7 +108,8 @@ void WorldDoorObjectArea::OnShowIcon() {
 // --- What the room tells ---------------------------------------------------------------------------
 
 void WorldDoorObjectArea::Take(const SharedState& now) {
-    bool isOpen = engine::Text::Equal(now.state, opened, engine::LetterCase::Any);
+    bool isOpen = now.isForgotten ? initialDoorOpen
+                                  : engine::Text::Equal(now.state, opened, engine::LetterCase::Any);
     bool byUser = VezeZurozu::Net::Account::IsMe(now.sender);
     if (now.isOld || !setting->useMotion) {
         bool changes = isOpen != isOpen_;

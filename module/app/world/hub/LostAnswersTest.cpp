@@ -1,0 +1,54 @@
+#include "module/app/world-network/rpc/WorldRpcManager.h"
+#include "module/app/world/hub/Errors.h"
+#include "module/app/world/screen/WorldButtonBind.h"
+#include "module/app/world/testing/Visit.h"
+
+namespace QuveloWorld {
+namespace {
+
+/// The user does this and that, the line is fine, and no call succeeds.
+TEST(LostAnswers, NoneOfThemEndsTheVisit) {
+    using engine::RpcStatus;
+    Visit visit;
+    visit.TellOfRoom("playground");
+    visit.Appear();
+    ASSERT_TRUE(visit.Until([&] { return visit.IsInRoom(); }));
+    engine::Scene room = engine::Scenes::Active();
+    auto entries = [&visit] {
+        return std::ranges::count(visit.server->streams, std::string(QCommon::Enter.path),
+                                  [](const auto& stream) { return stream->path; });
+    };
+    auto before = entries();
+    const RpcStatus failures[] = {{RpcStatus::DeadlineExceeded, "", {}},
+                                  {RpcStatus::Unavailable, "Socket closed", {}},
+                                  {RpcStatus::ResourceExhausted, "", {}},
+                                  {RpcStatus::Unimplemented, "", {}},
+                                  {RpcStatus::Unknown, "10999", {}}};
+    const char* buttons[] = {"RoomUsers",  "Inventory", "Gestures",    "Quest", "Achievement",
+                             "Collection", "Friends",   "EventReward", "Shop",  "Camera"};
+    for (size_t i = 0; i < std::size(buttons); ++i) {
+        const RpcStatus& failure = failures[i % std::size(failures)];
+        SCOPED_TRACE(std::string(buttons[i]) + " " + std::to_string(failure.code));
+        WorldButtonBind::Pressed(buttons[i]).Raise();
+        Static<World::RpcManager>::Instance()->Chat("hello?").Then(
+            engine::Always(), {}, VezeZurozu::Net::OnRpcException());
+        for (int step = 0; step < 4; ++step) {
+            visit.world.Run(0.1);
+            qwpb::DivisionEvent heartBeat;
+            heartBeat.set_eventtype(qwpb::ET_HeartBeat);
+            visit.Push(heartBeat);
+            for (const auto& call : visit.server->calls)
+                call.promise.Give(engine::RpcReply{failure, {}});
+            auto* question = WorldBasePopup::FindActive<WorldSystemPopup>();
+            if (!question) continue;
+            EXPECT_FALSE(question->message->text.contains("connection")) << question->message->text;
+            question->OnCancel();
+        }
+    }
+    EXPECT_EQ(engine::Scenes::Active(), room);
+    EXPECT_EQ(entries(), before);
+    EXPECT_TRUE(visit.IsInRoom());
+}
+
+}  // namespace
+}  // namespace QuveloWorld
