@@ -124,7 +124,10 @@ void HomeMenu::Update() {
 
 void HomeMenu::Make(const Json& buttons) {
     canvas_ = SceneObject::Create("Menu");
-    canvas_->Add<engine::Canvas>([](engine::Canvas& canvas) { canvas.order = 9'000; });
+    canvas_->Add<engine::Canvas>([](engine::Canvas& canvas) {
+        canvas.layer = engine::Canvas::Layer::Application;
+        canvas.order = 9'000;
+    });
     size_t rows = (buttons.Size() + columns - 1) / columns;
     SceneObject& bar = SceneObject::Create("Bar", *canvas_);
     bar.Add<engine::Picture>([](engine::Picture& picture) {

@@ -59,30 +59,6 @@ void Tap(const std::string& button) {
     engine::Input::Release(finger);
 }
 
-/// Hands the window's events to the device; false when the user closed it.
-bool TakeEvents(engine::Window& window) {
-    using Kind = engine::WindowEvent::Kind;
-    for (const engine::WindowEvent& event : window.TakeEvents()) {
-        switch (event.kind) {
-            case Kind::Press: engine::Input::Press(0, event.place); break;
-            case Kind::Move: engine::Input::Move(0, event.place); break;
-            case Kind::Release: engine::Input::Release(0); break;
-            case Kind::Wheel: engine::Input::TurnWheel(event.place, event.turn); break;
-            case Kind::Steer: engine::Input::Steer(event.turn); break;
-            case Kind::Jump:
-                if (engine::Keyboard::Now() != engine::Keyboard::State::Visible) Tap("Jump");
-                break;
-            case Kind::Back: engine::Input::PressBack(); break;
-            case Kind::Text: engine::Keyboard::Type(event.text); break;
-            case Kind::Enter: engine::Keyboard::Type("\n"); break;
-            case Kind::Erase: engine::Keyboard::Erase(); break;
-            case Kind::Close: return false;
-            default: break;
-        }
-    }
-    return true;
-}
-
 /// As the application does at its start.
 void TellService(engine::ShellRecord& shell, const std::string& address) {
     for (const char* host :
@@ -147,6 +123,7 @@ public:
 
 private:
     engine::Window::Part Place() const;
+    bool TakeEvents();
     void SetUpDevice();
     void ReadScript();
     /// Throws when a step of a file has failed; others are told, and it goes on.
@@ -177,6 +154,31 @@ engine::Window::Part Host::Place() const {
     if (options_.place) return *options_.place;
     if (!player_.HasNeighbour()) return {};
     return {int(player_.Number()) % 2 + 1, 2};
+}
+
+/// Hands the window's events to the device, or takes them itself; false when the user closed it.
+bool Host::TakeEvents() {
+    using Kind = engine::WindowEvent::Kind;
+    for (const engine::WindowEvent& event : window_->TakeEvents()) {
+        switch (event.kind) {
+            case Kind::Press: engine::Input::Press(0, event.place); break;
+            case Kind::Move: engine::Input::Move(0, event.place); break;
+            case Kind::Release: engine::Input::Release(0); break;
+            case Kind::Wheel: engine::Input::TurnWheel(event.place, event.turn); break;
+            case Kind::Steer: engine::Input::Steer(event.turn); break;
+            case Kind::Jump:
+                if (engine::Keyboard::Now() != engine::Keyboard::State::Visible) Tap("Jump");
+                break;
+            case Kind::Back: engine::Input::PressBack(); break;
+            case Kind::Inspect: script_->Add(R"({"tree":"tree.json"})"); break;
+            case Kind::Text: engine::Keyboard::Type(event.text); break;
+            case Kind::Enter: engine::Keyboard::Type("\n"); break;
+            case Kind::Erase: engine::Keyboard::Erase(); break;
+            case Kind::Close: return false;
+            default: break;
+        }
+    }
+    return true;
 }
 
 void Host::SetUpDevice() {
@@ -264,7 +266,7 @@ void Host::Run(const std::function<void(const std::string&)>& tell, LineFile* re
         Perform([this] { script_->Step(); });
         if (options_.piped) TakePipedSteps();
         menu_->Update();
-        if (IsOver() || (window_ && !TakeEvents(*window_))) return;
+        if (IsOver() || (window_ && !TakeEvents())) return;
         if (window_) window_->Show();
         // The module chooses its rate, up to what the device can do.
         pace.WaitForNextFrame(std::min(options_.fps, engine::Screen::FrameRate()));

@@ -20,6 +20,7 @@
 #include "engine/graphics/RenderTarget.h"
 #include "engine/graphics/SharedTexture.h"
 #include "engine/scene/Scenes.h"
+#include "engine/scene/Tree.h"
 #include "engine/video/DeviceCamera.h"
 #include "host/Buttons.h"
 #include "host/Values.h"
@@ -83,6 +84,7 @@ const std::vector<Script::Row> Script::rows = {
     {"text", &Script::Text},
     {"back", &Script::Back},
     {"screenshot", &Script::Screenshot},
+    {"tree", &Script::Tree},
     {"pause", &Script::Pause},
     {"network", &Script::Network},
     {"applications", &Script::Applications},
@@ -352,6 +354,12 @@ void Script::Screenshot(const Json& step) {
     if (picture.pixels.empty()) throw std::runtime_error("there is no such picture");
     auto png = engine::EncodePng(picture);
     auto written = engine::Files::Write(PathOf(step["screenshot"]), png);
+    if (!written) throw std::runtime_error(written.Error().text);
+}
+
+void Script::Tree(const Json& step) {
+    auto written =
+        engine::Files::Write(PathOf(step["tree"]), engine::WriteScenes().WritePretty() + "\n");
     if (!written) throw std::runtime_error(written.Error().text);
 }
 

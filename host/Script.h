@@ -62,6 +62,7 @@ private:
     void Text(const engine::Json& step);
     void Back(const engine::Json& step);
     void Screenshot(const engine::Json& step);
+    void Tree(const engine::Json& step);
     void Pause(const engine::Json& step);
     void Network(const engine::Json& step);
     void Applications(const engine::Json& step);

@@ -158,6 +158,7 @@ std::vector<WindowEvent> Window::TakeEvents() {
                 if (event.key.keysym.sym == SDLK_ESCAPE) add(Kind::Back, 0, 0);
                 if (event.key.keysym.sym == SDLK_BACKSPACE) add(Kind::Erase, 0, 0);
                 if (event.key.keysym.sym == SDLK_RETURN) add(Kind::Enter, 0, 0);
+                if (event.key.keysym.sym == SDLK_F12) add(Kind::Inspect, 0, 0);
                 if (event.key.keysym.sym == SDLK_SPACE && event.key.repeat == 0)
                     add(Kind::Jump, 0, 0);
                 [[fallthrough]];

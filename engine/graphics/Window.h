@@ -22,6 +22,7 @@ struct WindowEvent {
         Enter,
         Erase,
         Back,
+        Inspect,
         Close,
     };
     Kind kind;
