@@ -28,7 +28,12 @@ void main() {
     vec3 light = LightOn(facing, _Wrap);
     light *= mix(vec3(1.0), light, 0.5);
     vec3 gleam = _Color.rgb * wide * 0.9 + mix(_Color.rgb, vec3(1.0), 0.5) * (fine * 0.35 + wide * 0.10);
+    // Curls and what lies in knots have no strands, and hardly any gleam.
+    gleam *= _Shine * front * tint.r * (uv.x < 0.08 ? 0.3 : 1.0);
     float turned = 1.0 - max(dot(facing, toEye), 0.0);
     // Even black hair shows its form.
-    pixel = vec4(color * light + gleam * (_Shine * front * tint.r) + 0.03 * light + 0.06 * turned * turned * _Color.rgb, 1.0);
+    vec3 lit = color * light + 0.03 * light + 0.06 * turned * turned * _Color.rgb;
+    // Never much lighter than the hair itself.
+    vec3 room = max(_Color.rgb * 1.05 + 0.16 - lit, vec3(0.02));
+    pixel = vec4(lit + room * (1.0 - exp(-gleam / room)), 1.0);
 }

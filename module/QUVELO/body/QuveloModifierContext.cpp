@@ -1,6 +1,7 @@
 #include "module/QUVELO/body/QuveloModifierContext.h"
 
 #include <algorithm>
+#include <cmath>
 #include <stdexcept>
 
 namespace Quvelo {
@@ -22,6 +23,7 @@ void QuveloModifierContext::Begin() {
     Restore();
     proxies_.clear();
     followers_.clear();
+    laps_.clear();
     joints_.clear();
     bodyMask_.clear();
     ClearBaked();
@@ -49,6 +51,10 @@ void QuveloModifierContext::AttachTransform(SceneObject& bone, const LocalPose& 
 void QuveloModifierContext::AttachBlendShape(SkinnedModel& figure, size_t shape, int bodyShape) {
     if (bodyShape < 0 || size_t(bodyShape) >= body_->mesh->ShapeCount()) return;
     followers_.push_back({Ref(figure), shape, size_t(bodyShape)});
+}
+
+void QuveloModifierContext::AttachLap(SkinnedModel& figure, size_t shape) {
+    laps_.push_back({Ref(figure), shape});
 }
 
 void QuveloModifierContext::AttachJointMapping(SceneObject& bone, SceneObject& target) {
@@ -84,6 +90,27 @@ const std::vector<Vector3>& QuveloModifierContext::BodyVertices() {
 
 // --- Each frame ------------------------------------------------------------------------------------
 
+engine::Quaternion QuveloModifierContext::TurnOf(std::string_view name) const {
+    const auto& bones = body_->bones;
+    auto bone = std::ranges::find_if(
+        bones, [name](const auto& each) { return each && each->name == name; });
+    if (bone == bones.end()) return unturned;
+    const engine::Matrix4& rest = body_->mesh->Read().bindPoses[size_t(bone - bones.begin())];
+    return (*bone)->Rotation() * glm::quat_cast(rest);
+}
+
+float QuveloModifierContext::ThighsRaised() const {
+    const engine::Quaternion hips = engine::Inverse(TurnOf("pelvis"));
+    float least = 1;
+    for (std::string_view thigh : {"upperLeg_L", "upperReg_R"}) {
+        Vector3 way = hips * TurnOf(thigh) * Vector3(0, -1, 0);
+        float degrees = glm::degrees(std::atan2(way.z, -way.y));
+        least = std::min(least, (degrees - 10) / 70);
+    }
+    least = std::max(least, 0.0F);
+    return least * least * (3 - 2 * least);
+}
+
 void QuveloModifierContext::Execute(bool isKept) {
     Restore();
     if (followsExpressions) expressions.Execute();
@@ -92,6 +119,14 @@ void QuveloModifierContext::Execute(bool isKept) {
         float weight = body_->ShapeWeight(each.bodyShape);
         if (figure && figure->ShapeWeight(each.shape) != weight) {
             figure->SetShapeWeight(each.shape, weight);
+        }
+    }
+    if (!laps_.empty()) {
+        const float weight = 100 * ThighsRaised();
+        for (const Lap& each : laps_) {
+            SkinnedModel* figure = each.figure.Get();
+            if (figure && figure->ShapeWeight(each.shape) != weight)
+                figure->SetShapeWeight(each.shape, weight);
         }
     }
     for (const Proxy& proxy : proxies_) {

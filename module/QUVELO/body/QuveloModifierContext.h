@@ -1,6 +1,7 @@
 #pragma once
 
 #include <span>
+#include <string_view>
 #include <vector>
 
 #include "module/QUVELO/body/BoneStore.h"
@@ -23,6 +24,10 @@ public:
     void AttachTransform(engine::SceneObject& bone, const LocalPose& by);
     /// The figure's shape takes the weight of the body's; a number that the body doesn't have is ignored.
     void AttachBlendShape(engine::SkinnedModel& figure, size_t shape, int bodyShape);
+    /// The name of shapes that say how cloth lies on the thighs of who sits.
+    static constexpr std::string_view lap = "lap";
+    /// The figure's shape grows as its wearer's thighs are raised, and is whole for who sits.
+    void AttachLap(engine::SkinnedModel& figure, size_t shape);
     /// The target stands in its parent as the bone does.
     void AttachJointMapping(engine::SceneObject& bone, engine::SceneObject& target);
     /// Corners of the body that nobody sees; throws for one that it doesn't have.
@@ -84,14 +89,24 @@ private:
         size_t shape;
         size_t bodyShape;
     };
+    struct Lap {
+        engine::Ref<engine::SkinnedModel> figure;
+        size_t shape;
+    };
     struct Joint {
         engine::Ref<engine::SceneObject> bone;
         engine::Ref<engine::SceneObject> target;
     };
 
+    /// A bone's turn from its rest, in the world.
+    engine::Quaternion TurnOf(std::string_view bone) const;
+    /// 0 for who stands, 1 for who sits.
+    float ThighsRaised() const;
+
     engine::Ref<engine::SkinnedModel> body_;
     std::vector<Proxy> proxies_;
     std::vector<Follower> followers_;
+    std::vector<Lap> laps_;
     std::vector<Joint> joints_;
     std::vector<bool> bodyMask_;
     std::vector<engine::Vector3> bodyVertices_;

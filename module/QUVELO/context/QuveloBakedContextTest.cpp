@@ -40,7 +40,8 @@ TEST(FigureMerger, KeepsCornersBonesAndMaterialsTogether) {
     SkinnedModel& hat = Figure(world, {head}, 5);
     hat.mesh->AddShape({"any", {0}, {{0, 0, 2}}});
     hat.mesh->AddShape({"quvelo.jawOpen", {0}, {{0, 0, 7}}});
-    hat.shapeWeights = {50, 50};
+    hat.mesh->AddShape({"lap", {1}, {{0, 0, 3}}});
+    hat.shapeWeights = {50, 50, 50};
     hat.materials = {engine::Make<engine::Material>("Lit")};
 
     FigureMerger merger(body);
@@ -58,8 +59,11 @@ TEST(FigureMerger, KeepsCornersBonesAndMaterialsTogether) {
     EXPECT_EQ(geometry.positions[0], Vector3(0, 0, 0));
     EXPECT_EQ(geometry.positions[1], Vector3(0, 1.5F, 0));
     EXPECT_EQ(geometry.positions[3], Vector3(5, 0, 1));
-    ASSERT_EQ(merged.mesh->ShapeCount(), 1U);
+    ASSERT_EQ(merged.mesh->ShapeCount(), 2U);
     EXPECT_EQ(merged.mesh->ShapeAt(0).name, "quvelo.jawOpen");
+    // Who sits down later has a lap, too.
+    EXPECT_EQ(geometry.positions[4], Vector3(5, 1, 0));
+    EXPECT_EQ(merged.mesh->ShapeAt(1).indices, std::vector<uint32_t>{4});
 }
 
 struct QuveloBakedContextTest : testing::Test {

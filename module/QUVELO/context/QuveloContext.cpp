@@ -386,8 +386,9 @@ void QuveloContext::UpdateCustomize() {
     Cover(ClothesTop, model_->defaultTop);
     Cover(ClothesBottom, model_->defaultBottom);
     const auto& hat = wearables_[AccessoryHeadwear];
-    if (wearables_[Hair]) wearables_[Hair]->SetUnderHat(hat && hat->CoversHair());
+    if (wearables_[Hair]) wearables_[Hair]->SetUnderHat(hat ? hat->CoversHairFrom() : std::nullopt);
     if (hasMakeup) skin_->Update(Metadata);
+    GetMaterial(MaterialType::Body)->SetColor("_Skin", Metadata.GetColor(Skin));
 }
 
 /// Something may have failed, or had to go because of something new.

@@ -54,10 +54,15 @@ void FigureMerger::AddCorners(const SkinnedModel& figure) {
     Append(geometry_.colors, from.colors, before, after, {255, 255, 255, 255});
     for (size_t i = 0; i < figure.mesh->ShapeCount(); ++i) {
         const engine::Shape& shape = figure.mesh->ShapeAt(i);
+        if (shape.name == QuveloModifierContext::lap) {
+            sources_.push_back({engine::Ref(figure), i});
+            for (uint32_t& corner : laps_.emplace_back(shape).indices) corner += uint32_t(before);
+            continue;
+        }
         float weight = figure.ShapeWeight(i) / 100;
         if (IsExpression(shape)) {
             // Clothes stay neutral: they would keep the expression of this moment.
-            if (&figure == &body_) expressions_.push_back(i);
+            if (&figure == &body_) sources_.push_back({engine::Ref(figure), i});
             continue;
         }
         if (weight == 0) continue;
@@ -121,7 +126,10 @@ void FigureMerger::AddParts(const SkinnedModel& figure) {
 void FigureMerger::Finish(SkinnedModel& into) {
     auto mesh = engine::Make<engine::Mesh>(std::move(geometry_));
     mesh->name = "COMBINED_MESH";
-    for (size_t shape : expressions_) mesh->ShareShape(*body_.mesh, shape);
+    for (const Source& source : sources_) {
+        if (source.figure.Get() == &body_) mesh->ShareShape(*body_.mesh, source.shape);
+    }
+    for (engine::Shape& lap : laps_) mesh->AddShape(std::move(lap));
     into.mesh = mesh;
     into.bones = std::move(bones_);
     into.materials = std::move(materials_);
@@ -148,7 +156,7 @@ void QuveloContextCombiner::Execute() {
         parts_.emplace_back(figure);
     }
     merger.Finish(*combined_);
-    expressions_ = merger.Expressions();
+    sources_ = merger.Sources();
     for (const auto& part : parts_) part->Object().SetActive(false);
     combined_->Object().SetActive(true);
     combined_->SetEnabled(context_.IsVisible());
@@ -166,12 +174,14 @@ void QuveloContextCombiner::Restore() {
 }
 
 void QuveloContextCombiner::FollowExpressions() {
-    SkinnedModel* body = context_.Renderer();
-    if (!combined_ || !body) return;
-    combined_->shapeWeights.resize(expressions_.size());
+    if (!combined_) return;
+    const SkinnedModel* body = context_.Renderer();
+    combined_->shapeWeights.resize(sources_.size());
     bool isMasked = Has(context_.LODFlags(), QuveloLODFlags::DisableBlendShapes);
-    for (size_t i = 0; i < expressions_.size(); ++i) {
-        combined_->shapeWeights[i] = isMasked ? 0 : body->ShapeWeight(expressions_[i]);
+    for (size_t i = 0; i < sources_.size(); ++i) {
+        const auto& [figure, shape] = sources_[i];
+        bool isSeen = figure && !(isMasked && figure.Get() == body);
+        combined_->shapeWeights[i] = isSeen ? figure->ShapeWeight(shape) : 0;
     }
 }
 

@@ -9,7 +9,7 @@ namespace Quvelo {
 class QuveloContext;
 
 /// Figures on one skeleton as a single one: the first is the body. The form of its face becomes part of the mesh, its
-/// expressions stay.
+/// expressions stay, and what cloth does when its wearer sits.
 class FigureMerger {
 public:
     explicit FigureMerger(const engine::SkinnedModel& body);
@@ -17,8 +17,12 @@ public:
     /// Shows what was added.
     void Finish(engine::SkinnedModel& into);
 
-    /// For each shape of the merged figure that of the body.
-    const std::vector<size_t>& Expressions() const { return expressions_; }
+    struct Source {
+        engine::Ref<const engine::SkinnedModel> figure;
+        size_t shape;
+    };
+    /// For each shape of the merged figure the one that it takes after.
+    const std::vector<Source>& Sources() const { return sources_; }
 
 private:
     void AddCorners(const engine::SkinnedModel& figure);
@@ -27,7 +31,8 @@ private:
     uint16_t AddBone(engine::Ref<engine::SceneObject> bone, const engine::Matrix4& bindPose);
 
     const engine::SkinnedModel& body_;
-    std::vector<size_t> expressions_;
+    std::vector<Source> sources_;
+    std::vector<engine::Shape> laps_;
     engine::Geometry geometry_;
     std::vector<engine::Ref<engine::SceneObject>> bones_;
     std::vector<engine::Shared<engine::Material>> materials_;
@@ -48,7 +53,7 @@ private:
     QuveloContext& context_;
     engine::Ref<engine::SkinnedModel> combined_;
     std::vector<engine::Ref<engine::SkinnedModel>> parts_;
-    std::vector<size_t> expressions_;
+    std::vector<FigureMerger::Source> sources_;
 };
 
 }  // namespace Quvelo

@@ -190,6 +190,75 @@ TEST_F(QuveloContextTest, LooksTheSameWhateverItWoreBefore) {
     }
 }
 
+/// How far a point is from the thighs' bones.
+float FromThighs(QuveloContext& avatar, engine::Vector3 p) {
+    float least = 1;
+    for (auto [upper, lower] :
+         {std::pair("upperLeg_L", "lowerLeg_L"), {"upperReg_R", "lowerReg_R"}}) {
+        engine::Vector3 hip = avatar.Bone(upper)->Position();
+        engine::Vector3 along = avatar.Bone(lower)->Position() - hip;
+        float share = std::clamp(glm::dot(p - hip, along) / glm::dot(along, along), 0.0F, 1.0F);
+        least = std::min(least, glm::distance(p, hip + along * share));
+    }
+    return least;
+}
+
+TEST_F(QuveloContextTest, SkirtsLieOnTheThighsOfWhoSits) {
+    auto sit = engine::Resources::Load<engine::Clip>("figures/sit");
+    for (auto [flag, name] : {std::pair(ClothesDress, "@DRS_00"),
+                              {ClothesDress, "@DRS_01"},
+                              {ClothesBottom, "@BTM_01"}}) {
+        QuveloContext& avatar = Make([=](QuveloMetadata& made) { made.Set(flag, name); });
+        sit->Sample(*avatar.Renderer()->Object().Parent(), 0);
+        world.Step();
+        engine::SkinnedModel* skirt = nullptr;
+        for (QuveloWearable* worn : avatar.Wearables()) {
+            engine::SkinnedModel* figure = worn->WearableRenderer();
+            if (figure && figure->mesh->FindShape("lap") >= 0) skirt = figure;
+        }
+        ASSERT_TRUE(skirt) << name;
+        const auto& rest = skirt->mesh->Read().positions;
+        const auto corners = QuveloModifierContext::CornersOf(*skirt);
+        float hem = 1;
+        for (const auto& corner : rest) hem = std::min(hem, corner.y);
+        float farthest = 0;
+        for (size_t i = 0; i < rest.size(); ++i) {
+            if (rest[i].y < hem + 0.012F)
+                farthest = std::max(farthest, FromThighs(avatar, corners[i]));
+        }
+        // Thighs are 4 cm thick there: all around, nobody looks into the hem.
+        EXPECT_LT(farthest, 0.068F) << name;
+        engine::DestroyNow(avatar.Object());
+    }
+}
+
+/// How much lighter the lightest spot of a part of the picture is than the darkest one, from 0 to 255.
+int ContrastIn(const engine::Image& picture, float left, float right, float low, float high) {
+    int least = 255;
+    int most = 0;
+    for (int y = int(low * float(picture.height)); y < int(high * float(picture.height)); ++y) {
+        for (int x = int(left * float(picture.width)); x < int(right * float(picture.width)); ++x) {
+            const uint8_t* pixel = &picture.pixels[size_t(y * picture.width + x) * 4];
+            int light = (pixel[0] * 3 + pixel[1] * 6 + pixel[2]) / 10;
+            least = std::min(least, light);
+            most = std::max(most, light);
+        }
+    }
+    return most - least;
+}
+
+TEST_F(QuveloContextTest, EverySkinShowsItsFace) {
+    for (const char* skin : {"F9DCC8", "C68642", "8D5524", "5C3824", "3B2318"}) {
+        QuveloContext& avatar = Make([skin](QuveloMetadata& made) { made.SetColor(Skin, skin); });
+        avatar.ApplyFacialExpressions({{"eyeblinkleft", 1}, {"eyeblinkright", 1}});
+        world.Step();
+        const engine::Image face = AvatarPicture{.middle = 0.9F, .metres = 0.16F}.Take(avatar);
+        EXPECT_GT(ContrastIn(face, 0.40F, 0.60F, 0.30F, 0.50F), 12) << skin << " has no nose";
+        EXPECT_GT(ContrastIn(face, 0.15F, 0.40F, 0.50F, 0.72F), 24) << skin << " has no lids";
+        engine::DestroyNow(avatar.Object());
+    }
+}
+
 TEST_F(QuveloContextTest, LooksLikeItsDescription) {
     engine::Screen::SetSize(900, 600);
     world.Step();

@@ -244,6 +244,7 @@ void QuveloWearable::RigLikeBody() {
 void QuveloWearable::InitializeShapes() {
     const engine::Mesh& mesh = *renderer_->mesh;
     for (size_t i = 0; i < mesh.ShapeCount(); ++i) {
+        if (mesh.ShapeAt(i).name == QuveloModifierContext::lap) laps_.push_back(i);
         auto shape = QuveloBlendShapeNames::ParseMeshShape(mesh.ShapeAt(i).name);
         if (!shape) continue;
         int bodyShape = context_.BaseModel()->shapeIndexes[*shape];
@@ -260,13 +261,16 @@ void QuveloWearable::ChangeHairColor(engine::Color color) {
     for (const auto& material : hair_) material->SetColor("_Color", color);
 }
 
-bool QuveloWearable::CoversHair() const {
+std::optional<float> QuveloWearable::CoversHairFrom() const {
     auto content = asset_.Get<engine::Template>();
-    return content && content->Root().Child("COVERS_hair");
+    const SceneObject* mark = content ? content->Root().Child("COVERS_hair") : nullptr;
+    return mark ? std::optional(mark->LocalPosition().y) : std::nullopt;
 }
-void QuveloWearable::SetUnderHat(bool isUnder) {
+void QuveloWearable::SetUnderHat(std::optional<float> from) {
+    // The alpha of hair's corners falls from 1 to 0 within 10 cm around where hats begin.
+    const float least = from ? std::clamp(0.5F - *from / 0.10F, 0.01F, 1.0F) : 0;
     for (const auto* materials : {&hair_, &changeable_}) {
-        for (const auto& material : *materials) material->SetNumber("_Hat", isUnder ? 0.5F : 0);
+        for (const auto& material : *materials) material->SetNumber("_Hat", least);
     }
 }
 
@@ -283,6 +287,7 @@ void QuveloWearable::ApplyModifier(QuveloModifierContext& modifiers) {
     for (const Follower& each : followers_) {
         modifiers.AttachBlendShape(*renderer_, each.shape, each.bodyShape);
     }
+    for (size_t shape : laps_) modifiers.AttachLap(*renderer_, shape);
     try {
         modifiers.AddBodyMask(extra_.IntValues);
     } catch (const std::out_of_range&) {

@@ -2,6 +2,7 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -40,10 +41,10 @@ public:
     void ChangeColor(engine::Color color);
     /// Hats may hold hair, too.
     void ChangeHairColor(engine::Color color);
-    /// Whether its template says that it covers the hair on top of the head, as hats do.
-    bool CoversHair() const;
-    /// For hair: whether to leave out what a hat covers.
-    void SetUnderHat(bool isUnder);
+    /// For hats, whose template says so: how far above the line where most begin they cover hair.
+    std::optional<float> CoversHairFrom() const;
+    /// For hair: leaves out what a hat covers, if there is one.
+    void SetUnderHat(std::optional<float> from);
 
     // --- With each change of the avatar, whose bones stand at rest
 
@@ -108,6 +109,7 @@ private:
     std::vector<Expression> expressions_;
     std::vector<QuveloMetadata::DeformationItem> deformations_;
     std::vector<Follower> followers_;
+    std::vector<size_t> laps_;
     std::vector<Joint> joints_;
 };
 

@@ -4,5 +4,5 @@
 
 #include "module/QUVELO/description/QuveloMetadata.h"
 
-/// How somebody looks who hasn't made an avatar yet: a woman or a man, always the same for one account.
+/// How somebody looks who hasn't made an avatar yet: one of eight people, always the same for one account.
 Quvelo::QuveloMetadata StarterLook(std::string_view account);

@@ -128,26 +128,6 @@ Pose Running(float t, float length) {
     return pose;
 }
 
-Pose Sitting(float t) {
-    Pose pose = Standing(t);
-    // On a seat as high as the knees.
-    pose.hips = {0, -0.206F - 0.001F * Wave(t), -0.030F};
-    pose.turns["upperLeg_L"] = {-84, -3, 5};
-    pose.turns["upperReg_R"] = {-84, 3, -5};
-    pose.turns["lowerLeg_L"] = {82, 0, 0};
-    pose.turns["lowerReg_R"] = {82, 0, 0};
-    pose.Both("foot_L", "foot_R", {2, 0, 0});
-    pose.turns["spine"] = {3, 0, -0.8F * Wave(t)};
-    for (char side : {'L', 'R'}) {
-        pose.hands[side] = {.bone = "upperLeg_L",
-                            .wrist = {-0.058F, 0.405F, 0.066F},
-                            .fingers = {0.25F, -1, -0.05F},
-                            .palm = {0, 0, -1}};
-    }
-    pose.turns["head"] += Vector3(-2, 8 * Wave(t), 0);
-    return pose;
-}
-
 Pose Jumping(float t) {
     Pose pose = Standing(0);
     Crouch(
@@ -372,6 +352,25 @@ Pose LookingAt(float t, Vector3 head, Vector3 chest = {}, Vector3 arms = {}) {
 }
 
 }  // namespace
+
+Pose Sitting(float t) {
+    Pose pose = Standing(t);
+    pose.hips = {0, -0.206F - 0.001F * Wave(t), -0.030F};
+    pose.turns["upperLeg_L"] = {-84, -3, 5};
+    pose.turns["upperReg_R"] = {-84, 3, -5};
+    pose.turns["lowerLeg_L"] = {82, 0, 0};
+    pose.turns["lowerReg_R"] = {82, 0, 0};
+    pose.Both("foot_L", "foot_R", {2, 0, 0});
+    pose.turns["spine"] = {3, 0, -0.8F * Wave(t)};
+    for (char side : {'L', 'R'}) {
+        pose.hands[side] = {.bone = "upperLeg_L",
+                            .wrist = {-0.058F, 0.405F, 0.066F},
+                            .fingers = {0.25F, -1, -0.05F},
+                            .palm = {0, 0, -1}};
+    }
+    pose.turns["head"] += Vector3(-2, 8 * Wave(t), 0);
+    return pose;
+}
 
 Pose WalkingFast(float t) { return Walking(t, 1.4F); }
 Pose RunningFast(float t) { return Running(t, 1.15F); }

@@ -71,29 +71,60 @@ void Crouch(Pose& pose, float degrees) {
     pose.Both("foot_L", "foot_R", {-degrees, 0, 0});
 }
 
-namespace {
-/// The face of a motion, and a blink every few seconds.
-void AddFace(Clip& clip, const Mood& mood) {
-    auto add = [&clip](const std::string& shape, std::vector<engine::CurveKey> keys) {
-        clip.tracks.push_back({"skin",
-                               engine::TrackKind::Shape,
-                               "quvelo." + shape,
-                               {engine::Curve{std::move(keys)}}});
-    };
-    for (const std::string side : {"Left", "Right"}) {
-        add("mouthSmile" + side, {{0, mood.smile, 0, 0}});
-        if (mood.wide > 0) add("eyeWide" + side, {{0, mood.wide, 0, 0}});
-        float at = clip.length * 0.62F;
-        if (mood.closed > 0) {
-            add("eyeBlink" + side, {{0, mood.closed, 0, 0}});
-        } else if (clip.length > 1.5F) {
-            add("eyeBlink" + side, {{at, 0, 0, 0},
-                                    {at + 0.07F, 100, 0, 0},
-                                    {at + 0.10F, 100, 0, 0},
-                                    {at + 0.20F, 0, 0, 0}});
-        }
+Posed Find(const Pose& pose, int number) {
+    const Bone& bone = Skeleton()[size_t(number)];
+    Posed found{bone.at, {1, 0, 0, 0}};
+    if (bone.parent >= 0) {
+        Posed above = Find(pose, bone.parent);
+        found = {above.Point(Skeleton()[size_t(bone.parent)], bone.at), above.turn};
     }
-    if (mood.open > 0) add("jawOpen", {{0, mood.open, 0, 0}});
+    if (bone.name == "hips") found.at += pose.hips;
+    auto own = pose.turns.find(bone.name);
+    if (own != pose.turns.end()) found.turn = found.turn * engine::FromAngles(own->second);
+    return found;
+}
+
+namespace {
+/// The face of a motion. In longer ones it lives: the smile comes and goes, eyes look aside and back, brows follow,
+/// and blinks come unevenly.
+void AddFace(Clip& clip, const Mood& mood) {
+    using Keys = std::vector<std::pair<float, float>>;
+    // Pairs of a share of the clip and a value.
+    auto add = [&clip](const std::string& shape, const Keys& keys) {
+        engine::Curve curve;
+        for (auto [share, value] : keys) curve.keys.push_back({share * clip.length, value, 0, 0});
+        clip.tracks.push_back({"skin", engine::TrackKind::Shape, "quvelo." + shape, {curve}});
+    };
+    const bool lives = clip.loops && clip.length >= 4 && mood.closed == 0;
+    const float smile = mood.smile;
+    for (const std::string side : {"Left", "Right"}) {
+        if (lives) {
+            add("mouthSmile" + side, {{0, 0.7F * smile},
+                                      {0.22F, smile},
+                                      {0.46F, 0.45F * smile},
+                                      {0.60F, 0.5F * smile},
+                                      {0.80F, 0.95F * smile},
+                                      {1, 0.7F * smile}});
+            add(side == "Left" ? "eyeLookOutLeft" : "eyeLookInRight",
+                {{0, 0}, {0.44F, 0}, {0.46F, 34}, {0.60F, 30}, {0.62F, 0}, {1, 0}});
+        } else {
+            add("mouthSmile" + side, {{0, smile}});
+        }
+        if (mood.wide > 0) add("eyeWide" + side, {{0, mood.wide}});
+        Keys blinks;
+        if (mood.closed > 0) {
+            blinks = {{0, mood.closed}};
+        } else if (clip.length > 1.5F) {
+            for (float at : lives ? std::vector{0.17F, 0.44F, 0.86F} : std::vector{0.62F}) {
+                for (auto [after, value] :
+                     {std::pair(0.0F, 0.0F), {0.07F, 100.0F}, {0.10F, 100.0F}, {0.20F, 0.0F}})
+                    blinks.emplace_back(at + after / clip.length, value);
+            }
+        }
+        if (!blinks.empty()) add("eyeBlink" + side, blinks);
+    }
+    if (lives) add("browInnerUp", {{0, 0}, {0.30F, 16}, {0.52F, 6}, {0.70F, 20}, {1, 0}});
+    if (mood.open > 0) add("jawOpen", {{0, mood.open}});
 }
 
 /// Whoever lifts an arm lifts the shoulder with it a little.
@@ -106,29 +137,6 @@ void LiftShoulders(Pose& pose) {
         pose.turns[std::string("shoulder_") + side].z += sign * lift;
         arm->second.z -= sign * lift;
     }
-}
-
-/// Where a bone of a pose is, and how it is turned from its rest.
-struct Posed {
-    Vector3 at;
-    Quaternion turn;
-
-    [[nodiscard]] Vector3 Point(const Bone& bone, Vector3 atRest) const {
-        return at + turn * (atRest - bone.at);
-    }
-};
-
-Posed Find(const Pose& pose, int number) {
-    const Bone& bone = Skeleton()[size_t(number)];
-    Posed found{bone.at, {1, 0, 0, 0}};
-    if (bone.parent >= 0) {
-        Posed above = Find(pose, bone.parent);
-        found = {above.Point(Skeleton()[size_t(bone.parent)], bone.at), above.turn};
-    }
-    if (bone.name == "hips") found.at += pose.hips;
-    auto own = pose.turns.find(bone.name);
-    if (own != pose.turns.end()) found.turn = found.turn * engine::FromAngles(own->second);
-    return found;
 }
 
 /// Bends the arm so that the hand lies where it is to touch.

@@ -7,6 +7,7 @@
 
 #include "engine/animation/Clip.h"
 #include "engine/base/Math.h"
+#include "tools/make-content/common/Skeleton.h"
 
 /// A hand that lies on the body, whatever that does. It is told for the left one, on the figure at rest.
 struct Touch {
@@ -34,6 +35,18 @@ struct Pose {
                  std::initializer_list<const char*> fingers = {"index", "middle", "ring",
                                                                "little"});
 };
+
+/// Where a bone of a pose is, and how it is turned from its rest.
+struct Posed {
+    engine::Vector3 at;
+    engine::Quaternion turn;
+
+    /// Where the bone brings what is at that place at rest.
+    [[nodiscard]] engine::Vector3 Point(const Bone& bone, engine::Vector3 atRest) const {
+        return at + turn * (atRest - bone.at);
+    }
+};
+Posed Find(const Pose& pose, int bone);
 
 /// Soft from one value to the next, with a hold between: pairs of a share of the clip and a value.
 float Keyed(float t, std::initializer_list<std::pair<float, float>> keys);

@@ -16,15 +16,15 @@ constexpr float pi = std::numbers::pi_v<float>;
 
 BoneWeights Only(uint16_t bone) { return {{bone, 0, 0, 0}, {1, 0, 0, 0}}; }
 
-/// Sits on the hair, and what it covers of it isn't drawn.
-Garment OnHair(Pattern pattern) {
+/// Sits on the hair, and what it covers of it isn't drawn: from so far above the line that all hats share.
+Garment OnHair(Pattern pattern, float from = 0) {
     pattern.weightsAt = [](Vector3) { return Only(uint16_t(BoneNumber("hairAll"))); };
     Garment hat = Sew(std::move(pattern));
-    hat.marks = {"COVERS_hair"};
+    hat.marks = {{"COVERS_hair", {0, from, 0}}};
     return hat;
 }
 
-/// A bucket hat, large enough for all hair.
+/// A bucket hat.
 Garment Hat() {
     const Color sage{0.72F, 0.79F, 0.68F, 1};
     // It sits a little to the back.
@@ -36,9 +36,9 @@ Garment Hat() {
         Vector3 q = upright(p);
         float around = glm::length(engine::Vector2(q.x, q.z * 0.955F));
         // The crown narrows upwards and is nearly flat on top.
-        float crown = Cut(around - 0.1290F + 0.14F * q.y, 0.097F - q.y, 0.022F);
+        float crown = Cut(around - 0.1190F + 0.12F * q.y, 0.082F - q.y, 0.024F);
         crown = std::max(crown, -0.012F - q.y);
-        float brim = std::abs(around - 0.1290F + 0.95F * q.y) * 0.72F - 0.0042F;
+        float brim = std::abs(around - 0.1190F + 0.95F * q.y) * 0.72F - 0.0036F;
         brim = std::max({brim, q.y + 0.002F, -0.046F - q.y});
         return Join(crown, brim, 0.006F);
     };
@@ -54,7 +54,7 @@ Garment Hat() {
     std::vector<Vector3> edge;
     for (int i = 0; i < 72; ++i) {
         float angle = 2 * pi * float(i) / 72;
-        constexpr float wide = 0.1290F + 0.95F * 0.046F;
+        constexpr float wide = 0.1190F + 0.95F * 0.046F;
         Vector3 q(wide * std::sin(angle), -0.046F, wide * std::cos(angle) / 0.955F);
         edge.push_back(engine::AngleAxis(-9, {1, 0, 0}) * q + Vector3(0, 1.000F, -0.008F));
     }
@@ -68,19 +68,21 @@ Vector3 InHat(Vector3 p) {
            Vector3(0, 0.012F, 0);
 }
 
+constexpr Vector3 capRadii(0.1190F, 0.1100F, 0.1235F);
 /// A cap with a long peak.
 Garment Cap() {
     const Color red{0.80F, 0.29F, 0.27F, 1};
     auto solid = [](Vector3 p) {
         Vector3 q = InHat(p);
-        float crown = std::max(Egg(q, {0, -0.006F, -0.002F}, {0.1265F, 0.1120F, 0.1320F}), -q.y);
+        float crown = std::max(Egg(q, {0, -0.012F, -0.001F}, capRadii), -q.y);
         // The peak bends down at its sides.
-        float bend = q.y - 0.0030F + 2.2F * q.x * q.x + 0.34F * std::max(q.z - 0.11F, 0.0F);
-        float outline = glm::length(engine::Vector2(q.x / 0.086F, (q.z - 0.112F) / 0.082F)) - 1;
-        float inside = 0.97F - glm::length(engine::Vector2(q.x / 0.1265F, (q.z + 0.002F) / 0.132F));
+        float aside = std::max(std::abs(q.x) - 0.020F, 0.0F);
+        float bend = q.y - 0.0030F + 3.6F * aside * aside + 0.24F * std::max(q.z - 0.10F, 0.0F);
+        float outline = glm::length(engine::Vector2(q.x / 0.080F, (q.z - 0.108F) / 0.084F)) - 1;
+        float inside = 0.97F - glm::length(engine::Vector2(q.x / capRadii.x, q.z / capRadii.z));
         float peak =
             std::max({std::abs(bend) - 0.0022F, outline * 0.08F, 0.04F - q.z, inside * 0.12F});
-        float button = Egg(q, {0, 0.1065F, -0.002F}, {0.0075F, 0.0040F, 0.0075F});
+        float button = Egg(q, {0, 0.0985F, -0.001F}, {0.0075F, 0.0040F, 0.0075F});
         return std::min(Join(crown, peak, 0.003F), button);
     };
     Pattern made{.name = "HAT_01",
@@ -95,7 +97,7 @@ Garment Cap() {
                          // Six parts with seams between them, and a badge.
                          float turn = std::atan2(q.x, q.z) * 3 / pi;
                          float seam = std::abs(turn - std::round(turn)) * 0.12F;
-                         bool isPeak = q.z > 0.125F || q.y < 0.006F;
+                         bool isPeak = q.z > 0.118F || q.y < 0.006F;
                          if (!isPeak && seam < 0.0012F) color = {0.68F, 0.22F, 0.21F, 1};
                          float badge = glm::length(engine::Vector2(q.x, q.y - 0.045F)) - 0.0155F;
                          if (q.z > 0 && badge < 0) color = {0.98F, 0.95F, 0.88F, 1};
@@ -108,37 +110,40 @@ Garment Cap() {
     std::vector<Vector3> edge;
     for (int i = 0; i < 72; ++i) {
         float angle = 2 * pi * float(i) / 72;
-        Vector3 q(0.1262F * std::sin(angle), -0.0115F, 0.1317F * std::cos(angle) - 0.002F);
+        Vector3 q(capRadii.x * std::sin(angle) * 0.994F, -0.0115F,
+                  capRadii.z * std::cos(angle) * 0.994F - 0.001F);
         edge.push_back(engine::AngleAxis(-9, {1, 0, 0}) * q + Vector3(0, 1.000F, -0.008F));
     }
     made.trims = {{Tube(edge, 0.0028F, true), {0.72F, 0.25F, 0.235F, 1}}};
     return OnHair(std::move(made));
 }
 
+/// Down to the brows and over the tips of the ears.
+constexpr float beanieDown = 0.034F;
 /// Knitted, with a turned-up edge and a pompom.
 Garment Beanie() {
     const Color oat{0.90F, 0.84F, 0.74F, 1};
     auto solid = [](Vector3 p) {
-        Vector3 q = InHat(p);
+        Vector3 q = InHat(p) + Vector3(0, beanieDown, 0);
         float turn = std::atan2(q.x, q.z);
         float knit = 0.0010F * std::sin(turn * 44);
-        float crown = std::max(Egg(q, {0, 0.004F, -0.004F}, {0.1270F, 0.1160F, 0.1330F}), -q.y);
-        float around = glm::length(engine::Vector2(q.x / 0.1330F, (q.z + 0.004F) / 0.1390F)) - 1;
+        float crown = std::max(Egg(q, {0, 0.000F, -0.002F}, {0.1175F, 0.1180F, 0.1225F}), -q.y);
+        float around = glm::length(engine::Vector2(q.x / 0.1215F, (q.z + 0.002F) / 0.1265F)) - 1;
         // Turned up, with round edges.
-        engine::Vector2 off(std::abs(around) * 0.13F - 0.0030F, std::abs(q.y - 0.017F) - 0.0115F);
+        engine::Vector2 off(std::abs(around) * 0.12F - 0.0022F, std::abs(q.y - 0.017F) - 0.0115F);
         float edge = glm::length(glm::max(off, engine::Vector2(0))) - 0.0050F;
         float wool = 0.0022F * std::sin(q.x * 420) * std::sin(q.y * 420) * std::sin(q.z * 420);
-        float pompom = Ball(q, {0, 0.1370F, -0.004F}, 0.0270F) + wool;
+        float pompom = Ball(q, {0, 0.1340F, -0.002F}, 0.0240F) + wool;
         return Join(Join(crown, edge, 0.004F) + knit, pompom, 0.002F);
     };
     Pattern made{.name = "HAT_02",
                  .solid = solid,
                  .openings = {},
-                 .least = {-0.16F, 0.94F, -0.18F},
-                 .most = {0.16F, 1.19F, 0.16F},
+                 .least = {-0.16F, 0.90F, -0.18F},
+                 .most = {0.16F, 1.18F, 0.16F},
                  .paint =
                      [=](Vector3 p, Vector3) {
-                         Vector3 q = InHat(p);
+                         Vector3 q = InHat(p) + Vector3(0, beanieDown, 0);
                          float rib = 0.5F + 0.5F * std::sin(std::atan2(q.x, q.z) * 44);
                          float dark = q.y > 0.115F ? 0.0F : 0.14F * rib;
                          return Color{oat.r * (1 - dark), oat.g * (1 - dark), oat.b * (1 - dark),
@@ -146,7 +151,7 @@ Garment Beanie() {
                      },
                  .corners = 2600,
                  .cell = 0.0028F};
-    return OnHair(std::move(made));
+    return OnHair(std::move(made), 0.010F - beanieDown);
 }
 
 const Color strapBrown{0.50F, 0.34F, 0.26F, 1};

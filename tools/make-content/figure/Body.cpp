@@ -159,7 +159,9 @@ Opening OpeningAt(float outward) {
 
 float LipLineAt(float x) {
     float share = x / lipsWide;
-    return MouthCenter().y + 0.0032F * share * share - 0.0010F;
+    // Nearly straight, and up in the corners: at rest it is about to smile.
+    const float square = share * share;
+    return MouthCenter().y + 0.0022F * square + 0.0024F * square * square - 0.0010F;
 }
 
 bool IsLipEdge(Vector3 p) {

@@ -225,18 +225,21 @@ float NeckRing(Vector3 p, float wide, float thickBack, float thickFront, float b
 }
 
 Pattern ShortsUnder(const std::string& name, Color color) {
-    return {.name = name,
-            .solid = [](Vector3 p) { return Under(p, 0.0025F, false); },
-            .openings = {Below(0.478F), Above(0.400F)},
-            .least = bottomLeast,
-            .most = bottomMost,
-            .paint = [color](Vector3, Vector3) { return color; },
-            .hemColor = color,
-            .hem = 0.0012F,
-            .corners = 360,
-            .lining = 0,
-            .hasArms = false,
-            .weightsAt = TrouserWeights};
+    return {
+        .name = name,
+        .solid = [](Vector3 p) { return Under(p, 0.0025F, false); },
+        // Lower in front, where who sits would lift it over the lap.
+        .openings = {[](Vector3 p) { return 0.478F - 0.026F * Smooth(0.01F, 0.04F, p.z) - p.y; },
+                     Above(0.400F)},
+        .least = bottomLeast,
+        .most = bottomMost,
+        .paint = [color](Vector3, Vector3) { return color; },
+        .hemColor = color,
+        .hem = 0.0012F,
+        .corners = 360,
+        .lining = 0,
+        .hasArms = false,
+        .weightsAt = TrouserWeights};
 }
 
 }  // namespace cloth

@@ -15,8 +15,13 @@ struct Garment {
     /// What it covers: below 0 inside of it. The body isn't drawn there.
     Field covers;
     std::vector<LooseBone> loose = {};
-    /// Names of its template that mean something, "COVERS_hair".
-    std::vector<std::string> marks = {};
+    struct Mark {
+        std::string name;
+        engine::Vector3 at;
+    };
+    /// Objects of its template whose names mean something, "COVERS_hair".
+    std::vector<Mark> marks = {};
+    std::vector<engine::Shape> shapes = {};
 };
 
 struct Pattern;

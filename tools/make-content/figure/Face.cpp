@@ -176,6 +176,9 @@ Geometry Lashes(const Surface& body) {
             float off = upper ? 0.0024F * Smooth(-0.98F, -0.60F, outward) : 0;
             Vector3 inner = edge - up * (upper ? 0.0013F * Smooth(-1, -0.7F, outward) : 0);
             Vector3 outer = edge + away * off + up * width + side * wing;
+            // The wing follows the cheek, also where that turns away.
+            for (int round = 0; round < 6 && wing > 0; ++round)
+                outer.z -= std::max(BodyAt(outer) - 0.0012F, 0.0F) * 0.8F;
             for (const Vector3& point : {inner, outer}) {
                 lashes.positions.push_back(point);
                 lashes.normals.push_back(away);
@@ -462,8 +465,7 @@ Color SkinAt(Vector3 p, bool isMadeUp) {
     Vector3 mouth = MouthCenter();
     float x = (p.x - mouth.x) / 0.0170F;
     if (isMadeUp && std::abs(x) < 1 && p.z > mouth.z - 0.02F) {
-        float middle = 0.0032F * x * x * 1.06F - 0.0010F;
-        float y = p.y - mouth.y - middle;
+        float y = p.y - LipLineAt(p.x);
         float bow = 0.0042F * std::pow(1 - x * x, 0.75F) - 0.0010F * std::exp(-x * x * 40);
         float full = -0.0052F * std::pow(1 - x * x, 0.8F);
         float inside = std::max(y - bow, full - y);
@@ -472,8 +474,13 @@ Color SkinAt(Vector3 p, bool isMadeUp) {
             Mix(color, {1, 0.80F, 0.78F, 1},
                 0.35F * Smooth(1, 0.2F, glm::length(Vector2(x / 0.42F, (y + 0.0028F) / 0.0011F))));
     }
-    if (std::abs(x) < 1 && p.z > mouth.z - 0.02F) {
-        // A soft shade towards the line where the lips meet.
+    if (std::abs(x) < 1.25F && p.z > mouth.z - 0.02F) {
+        float corner = glm::distance(Vector2(std::abs(p.x), p.y), {lipsWide, LipLineAt(lipsWide)});
+        color = Mix(color, {0.72F, 0.40F, 0.38F, 1}, 0.40F * Smooth(0.0034F, 0.0004F, corner));
+        // A soft shade below the lower lip, small ones in the corners, and one towards the line where they meet.
+        Vector2 below(p.x / 0.0105F, (p.y - mouth.y + 0.0098F) / 0.0026F);
+        color =
+            Mix(color, {0.80F, 0.50F, 0.45F, 1}, 0.22F * Smooth(1.2F, 0.2F, glm::length(below)));
         float line = Smooth(0.0030F, 0.0002F, std::abs(p.y - LipLineAt(p.x)));
         color = Mix(color, {0.70F, 0.38F, 0.38F, 1}, 0.45F * line * ArchAt(p.x));
     }

@@ -406,6 +406,7 @@ Garment Nothing(const Garment& any) {
     nothing.covers = [](Vector3 p) { return skin - HeadAt(p); };
     nothing.loose.clear();
     nothing.marks.clear();
+    nothing.shapes.clear();
     return nothing;
 }
 
@@ -461,8 +462,11 @@ void MakeFigure() {
     std::vector<Pack> packs;
     for (HairStyle& style : styles) {
         packs.push_back({style.name, "quvelo/hair", style.hidesEars});
-        SaveWearable(style.name, std::move(style.geometry), "quvelo/hair",
-                     style.hidesEars ? Field(HairCovers) : Field(), style.loose);
+        SaveWearable({.name = style.name,
+                      .geometry = std::move(style.geometry),
+                      .covers = style.hidesEars ? Field(HairCovers) : Field(),
+                      .loose = style.loose},
+                     "quvelo/hair");
     }
     wardrobe.push_back(Nothing(wardrobe.front()));
     for (Garment& garment : Accessories()) wardrobe.push_back(std::move(garment));
@@ -471,8 +475,7 @@ void MakeFigure() {
         SavePicture(path + ".png", std::move(garment.texture));
         SaveMaterial(path, "Lit", 0.5F, 0.15F);
         packs.push_back({garment.name, path, bool(garment.covers)});
-        SaveWearable(garment.name, std::move(garment.geometry), path, garment.covers, garment.loose,
-                     garment.marks);
+        SaveWearable(std::move(garment), path);
     }
     engine::Jobs::Each(packs.size(), [&packs](size_t i) {
         const auto& [name, look, hasExtra] = packs[i];

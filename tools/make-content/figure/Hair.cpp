@@ -20,8 +20,9 @@ namespace {
 constexpr float pi = std::numbers::pi_v<float>;
 const Vector3 middle(0, 0.957F, -0.008F);
 const Vector3 radii(0.1065F, 0.1070F, 0.1120F);
-/// The way down that fills the texture's height.
-constexpr float longest = 4.6F;
+/// The texture's height is a lock's way from its root, above, to its tip. So much of it are the ends of strands, which
+/// have no alpha between them.
+constexpr float tips = 0.16F;
 
 /// A point of the hair's outside: degrees from the front, positive to +x, and the way down from the crown in
 /// radians of the skull; below it, hair hangs.
@@ -45,6 +46,8 @@ float WayDownTo(float height) {
 Vector3 OffTheBody(Vector3 p, float gap) {
     if (p.y > 0.86F) return p;
     // Behind, it falls in to the neck and lies on the back.
+    float neck = (p.y - 0.815F) / 0.030F;
+    p.z += 0.016F * std::exp(-neck * neck) * Smooth(-0.05F, -0.09F, p.z);
     float behind = Smooth(-0.03F, -0.07F, p.z) * Smooth(0.86F, 0.74F, p.y);
     p.z = glm::mix(p.z, std::max(p.z, -0.092F), behind * 0.85F);
     for (int round = 0; round < 8; ++round) {
@@ -79,6 +82,8 @@ struct Form {
     uint32_t rings = 22;
     /// 1 ends in a fine tip, less is rounder.
     float tip = 0.9F;
+    /// How much of the width is left at its end, where only its strands end.
+    float end = 0.12F;
     /// How far its texture reaches to the dark edges that part locks from each other.
     float edges = 0.44F;
 };
@@ -95,12 +100,16 @@ Vector3 OutAt(Vector3 p) {
 }
 
 /// Only its outside: five corners across.
-void AddLock(Geometry& hair, const Path& path, const Form& form, float from, float to,
+void AddLock(Geometry& hair, const Path& path, const Form& form,
              const std::function<Vector3(Vector3)>& outAt = OutAt) {
     constexpr uint32_t corners = 5;
     constexpr float turns[corners] = {-1.55F, -0.80F, 0, 0.80F, 1.55F};
     auto first = uint32_t(hair.positions.size());
-    float shift = 0.25F * Chance(float(first));
+    float length = 0;
+    for (int i = 0; i < 8; ++i) length += glm::distance(path(float(i) / 8), path(float(i + 1) / 8));
+    // Strands end within the last centimetres; what is cut ends nearly at once.
+    const float loose = std::clamp(0.10F * length, 0.008F, 0.024F) * (1 - 0.95F * form.end);
+    const float ends = 1 - std::clamp(loose / length, 0.02F, 0.45F);
     for (uint32_t ring = 0; ring <= form.rings; ++ring) {
         // Rings lie closer where it thins out.
         uint32_t last = std::max(form.rings / 3, 3U);
@@ -114,7 +123,7 @@ void AddLock(Geometry& hair, const Path& path, const Form& form, float from, flo
         out = glm::normalize(out - along * glm::dot(out, along));
         Vector3 side = glm::cross(out, along);
         float left = std::clamp((1 - share) / form.taper, 0.0F, 1.0F);
-        float tip = std::pow(std::sin(left * pi / 2), form.tip);
+        float tip = glm::mix(form.end, 1.0F, std::pow(std::sin(left * pi / 2), form.tip));
         float width =
             form.width * (form.root + (1 - form.root) * Smooth(0, 0.40F, share)) * tip + 0.0002F;
         float rise = form.root > 0 ? Smooth(-0.05F, 0.20F, share) : Smooth(0, 0.5F, share);
@@ -128,9 +137,9 @@ void AddLock(Geometry& hair, const Path& path, const Form& form, float from, flo
             // Rounder than it is, so that locks look like one head of hair.
             hair.normals.push_back(
                 glm::normalize(glm::normalize(own) * rise + out * (2.8F - rise)));
-            float down = from + (to - from) * share;
             hair.uv.emplace_back(0.54F + form.edges * std::sin(turn) * std::max(tip, 0.3F),
-                                 std::clamp(1 - down / longest + shift * 0.1F, 0.01F, 0.99F));
+                                 share < ends ? glm::mix(0.98F, tips, share / ends)
+                                              : tips * (1 - share) / (1 - ends));
         }
     }
     for (uint32_t ring = 0; ring < form.rings; ++ring) {
@@ -165,6 +174,9 @@ void AddOne(Geometry& hair, const Combed& lock) {
     float end = WayDownTo(lock.end);
     auto path = [&lock, end](float share) {
         float yaw = lock.from + (lock.to - lock.from) * std::pow(std::max(share, 0.0F), lock.bend);
+        // What hangs sways a little.
+        float hangs = lock.begin + (end - lock.begin) * share;
+        yaw += 2.4F * Smooth(1.7F, 2.8F, hangs) * std::sin(hangs * 3.6F + 2 * Chance(lock.from));
         float off = share < 0.6F ? lock.off * Smooth(lock.root > 0 ? 0 : -0.6F, 0.6F, share)
                                  : lock.off + (lock.tipOff - lock.off) * Smooth(0.6F, 1, share);
         Vector3 p = Outside(yaw, lock.begin + (end - lock.begin) * share, off);
@@ -174,12 +186,13 @@ void AddOne(Geometry& hair, const Combed& lock) {
               .root = lock.root,
               .taper = std::min(1.7F / lock.blunt, 0.7F),
               .tip = glm::mix(0.95F, 0.55F, Smooth(4, 9, lock.blunt)),
+              .end = glm::mix(0.10F, 0.70F, Smooth(3, 12, lock.blunt)),
               // Strands on a lock have none of their own.
               .edges = lock.root > 0 ? 0.44F : 0.22F};
     float length = 0;
     for (int i = 0; i < 8; ++i) length += glm::distance(path(float(i) / 8), path(float(i + 1) / 8));
     form.rings = std::clamp(uint32_t(length / (lock.root > 0 ? 0.0140F : 0.0180F)), 6U, 22U);
-    AddLock(hair, path, form, lock.begin, end);
+    AddLock(hair, path, form);
 }
 /// With finer strands over it that leave it one after the other.
 void Add(Geometry& hair, const Combed& lock) {
@@ -228,8 +241,9 @@ void AddSheet(Geometry& hair, float yawFrom, float yawTo, float from,
                 hair.positions.push_back(p);
                 // Both sides have the light of the hair around them.
                 hair.normals.push_back(OutAt(p));
-                hair.uv.emplace_back(0.54F + 0.3F * std::sin(yaw * 0.35F),
-                                     std::clamp(1 - down / longest, 0.01F, 0.99F));
+                // It fades out at the hairline.
+                hair.uv.emplace_back(0.54F + 0.3F * std::sin(yaw * 0.9F),
+                                     row < rows ? 0.90F - 0.70F * float(row) / (rows - 1) : 0.02F);
             }
         }
         for (uint32_t row = 0; row < rows; ++row) {
@@ -392,9 +406,10 @@ HairStyle Bob() {
     // The back and the sides, turned in at the neck.
     for (int i = 0; i <= 17; ++i) {
         float yaw = 68 + float(i) * 13.2F;
-        float low = 0.826F + 0.002F * float(i % 2) + 0.008F * std::abs(std::cos(yaw * pi / 360));
-        AddOne(hair, {yaw, yaw + (i % 2 == 0 ? 3.0F : -3.0F), low, 0.0270F,
-                      0.0040F + 0.0025F * float(i % 2), -0.012F, 0.03F, 18});
+        float low =
+            0.822F + 0.004F * Chance(float(i)) + 0.008F * std::abs(std::cos(yaw * pi / 360));
+        AddOne(hair, {yaw, yaw + (i % 2 == 0 ? 3.0F : -3.0F), low, 0.0270F + 0.0040F * Chance(yaw),
+                      0.0040F + 0.0025F * float(i % 2), -0.012F, 0.03F, 14});
     }
     AddBoth(hair, {52, 75, 0.834F, 0.0200F, 0.0070F, -0.006F, 0.03F, 12});
     AddBoth(hair, {44, 66, 0.845F, 0.0170F, 0.0080F, -0.002F, 0.03F, 9});
@@ -409,7 +424,8 @@ HairStyle Long() {
     AddCap(hair, 0.850F);
     for (int i = 0; i <= 15; ++i) {
         float yaw = 84 + float(i) * 12.8F;
-        float low = 0.655F + 0.012F * float(i % 2) + 0.020F * std::abs(std::cos(yaw * pi / 360));
+        float low =
+            0.655F + 0.016F * Chance(float(i)) + 0.024F * std::abs(std::cos(yaw * pi / 360));
         float back = 180 + (yaw - 180) * 0.82F;
         Add(hair, {yaw, back, low, 0.0270F, 0.0040F + 0.0025F * float(i % 2), 0.002F, 0.03F, 9});
     }
@@ -458,7 +474,8 @@ void AddCombed(Geometry& hair, Vector3 toKnot, const std::function<Vector3(float
             hair.normals.push_back(glm::normalize(normal + 0.8F * out));
             // There and back, so that strands meet where the line does.
             hair.uv.emplace_back(0.54F + 0.36F * std::sin(around * 2 * pi * 4),
-                                 1 - glm::mix(2.0F, 0.7F, share) / longest);
+                                 share < 0.08F ? glm::mix(0.02F, tips, share / 0.08F)
+                                               : glm::mix(tips, 0.95F, (share - 0.08F) / 0.92F));
         }
     }
     for (uint32_t row = 0; row < rows; ++row) {
@@ -520,7 +537,7 @@ HairStyle Ponytail() {
                    Vector3(0, (share - t) * 0.2F, 0);
         };
         AddLock(hair, path, {.width = 0.0220F, .thick = 0.0130F, .root = 0.45F, .taper = 0.45F},
-                0.5F, 3.2F, [&, aside](Vector3 p) {
+                [&, aside](Vector3 p) {
                     Vector3 out = aside + Vector3(0, 0, -0.012F);
                     return glm::normalize(out + (p - knot) * 0.02F);
                 });
@@ -551,7 +568,7 @@ float BelowHairline(Vector3 p, float neck) {
 
 /// As one soft mass, darker between the coils.
 void AddCoils(Geometry& hair, const std::vector<Coil>& coils) {
-    constexpr float thick = 0.0078F;
+    constexpr float thick = 0.0064F;
     auto solid = [&coils](Vector3 p) {
         constexpr float reach = 0.034F;
         float edge = BelowHairline(p, 0.876F) + 0.010F;
@@ -571,7 +588,7 @@ void AddCoils(Geometry& hair, const std::vector<Coil>& coils) {
         return least;
     };
     Surface mass = SkinOf(solid, middle - Vector3(0.160F), middle + Vector3(0.160F), 0.0030F);
-    mass = Simplify(mass, 8000, [](Vector3) { return 1.0F; });
+    mass = Simplify(mass, 9000, [](Vector3) { return 1.0F; });
     std::vector<Vector3> normals = NormalsOf(solid, mass.points);
     auto first = uint32_t(hair.positions.size());
     for (size_t i = 0; i < mass.points.size(); ++i) {
@@ -579,10 +596,10 @@ void AddCoils(Geometry& hair, const std::vector<Coil>& coils) {
         Vector3 out = OutAt(p);
         hair.positions.push_back(p);
         // Light lies on the whole head of hair more than on each curl.
-        hair.normals.push_back(glm::normalize(normals[i] + 0.8F * out));
+        hair.normals.push_back(glm::normalize(normals[i] + 1.1F * out));
         float deep = Smooth(0.3F, -0.6F, glm::dot(normals[i], out)) +
                      Smooth(0.004F, 0.0F, solid(p + out * 0.005F));
-        hair.uv.emplace_back(0.04F, std::clamp(0.92F - 0.60F * deep, 0.05F, 0.95F));
+        hair.uv.emplace_back(0.04F, std::clamp(0.88F - 0.42F * deep, 0.05F, 0.95F));
     }
     for (uint32_t corner : mass.triangles) hair.parts[0].push_back(first + corner);
 }
@@ -593,11 +610,13 @@ HairStyle Curls() {
     std::vector<Coil> coils;
     AddHairline(hair, 0.880F);
     // Ringlets all over the head.
-    constexpr int count = 128;
+    constexpr int count = 190;
     constexpr int before = 15;
     for (int i = 0; i < count + before; ++i) {
         float yaw = std::remainder(float(i) * 137.508F, 360.0F);
-        float low = glm::mix(1.08F, 2.02F, Smooth(30, 74, std::abs(yaw)));
+        // They leave the ears free.
+        float ear = Smooth(34, 10, std::abs(std::abs(yaw) - 96));
+        float low = glm::mix(1.08F, 2.02F, Smooth(30, 74, std::abs(yaw))) - 0.34F * ear;
         float down = std::acos(1 - 2 * (float(i) + 0.5F) / count * 0.76F);
         if (i >= count) {
             // A row along the hairline.
@@ -611,7 +630,7 @@ HairStyle Curls() {
         const Vector3 out = OutAt(root);
         const Vector3 fall = glm::normalize(Outside(yaw, down + 0.1F, 0.012F) - root);
         const Vector3 aside = glm::cross(out, fall);
-        const float wide = 0.0115F + 0.0018F * Chance(float(i) * 3);
+        const float wide = 0.0088F + 0.0026F * Chance(float(i) * 3);
         const float begin = Chance(float(i) * 7) * pi;
         const float hand = i % 2 == 0 ? 1.0F : -1.0F;
         Coil coil{root, {}};
@@ -619,7 +638,7 @@ HairStyle Curls() {
             float share = float(k) / float(coil.line.size() - 1);
             float turn = begin + share * 2 * pi * 1.7F * hand;
             float narrow = wide * (1 - 0.45F * share);
-            coil.line[k] = root + fall * ((share - 0.42F) * 0.034F) +
+            coil.line[k] = root + fall * ((share - 0.42F) * 0.028F) +
                            (out * std::cos(turn) + aside * std::sin(turn)) * narrow;
         }
         coils.push_back(coil);
@@ -695,7 +714,7 @@ void AddOver(Geometry& hair, Vector3 from, Vector3 to, float lift, const Form& f
         return middle +
                way * (radii + glm::mix(-0.0090F, layer, Smooth(0, 0.18F, t)) + lift * rise);
     };
-    AddLock(hair, path, form, 0.4F, 2.4F);
+    AddLock(hair, path, form);
 }
 
 /// Short sides, the top combed up and back.
@@ -777,8 +796,8 @@ HairStyle Waves() {
                 Outside(yaw, down, off * Smooth(0, 0.5F, t) + 0.0060F * wave * std::cos(turn));
             return OffTheBody(p, 0.014F);
         };
-        AddLock(hair, path, {.width = width, .thick = 0.0085F, .taper = 0.22F, .rings = 28}, begin,
-                end);
+        AddLock(hair, path,
+                {.width = width, .thick = 0.0085F, .taper = 0.40F, .rings = 28, .end = 0.25F});
     };
     for (int i = 0; i <= 17; ++i) {
         float yaw = 76 + float(i) * 12.2F;
@@ -824,7 +843,7 @@ HairStyle Bun() {
         };
         AddLock(hair, path,
                 {.width = 0.0120F, .thick = 0.0060F, .root = 0.3F, .taper = 0.3F, .rings = 16},
-                0.8F, 2.6F, [=](Vector3 p) { return glm::normalize(p - knot); });
+                [=](Vector3 p) { return glm::normalize(p - knot); });
     }
     // A fine strand before each ear.
     for (float each : {-1.0F, 1.0F}) {
@@ -842,11 +861,13 @@ HairStyle Plaits() {
     Geometry& hair = style.geometry;
     AddHairline(hair, 0.862F);
     for (float each : {-1.0F, 1.0F}) {
-        const Vector3 knot(each * 0.0900F, 0.872F, -0.040F);
+        const Vector3 toKnot = glm::normalize(Vector3(each * 0.845F, -0.80F, -0.36F));
+        // Hair gathers towards it, and the plait begins inside of that.
+        const Vector3 knot = middle + toKnot * (radii + 0.004F);
         // Each half of the head is combed to its side: from the hairline before the ear, along the parting, and
         // from the neck.
         AddCombed(
-            hair, glm::normalize((knot - middle) / radii),
+            hair, toKnot,
             [each](float around) {
                 auto part = [around](float from, float to, float a, float b) {
                     return glm::mix(a, b, std::clamp((around - from) / (to - from), 0.0F, 1.0F));
@@ -870,8 +891,13 @@ HairStyle Plaits() {
                        Vector3(std::cos(turn) * 0.0095F, 0, std::sin(turn * 2) * 0.0045F) * thin;
             };
             AddLock(hair, path,
-                    {.width = 0.0115F, .thick = 0.0095F, .root = 0.8F, .taper = 0.08F, .rings = 44},
-                    0.8F, 2.6F, [=](Vector3 p) {
+                    {.width = 0.0125F,
+                     .thick = 0.0100F,
+                     .root = 0.8F,
+                     .taper = 0.08F,
+                     .rings = 44,
+                     .end = 0.8F},
+                    [=](Vector3 p) {
                         return glm::normalize(Vector3((p.x - knot.x) * 0.6F, 0, 0.02F));
                     });
         }
@@ -883,9 +909,21 @@ HairStyle Plaits() {
                 hair, [at](Vector3 p) { return Egg(p, at, {0.0135F, 0.0050F, 0.0125F}); }, at,
                 0.016F, 0.0034F);
         }
+        // A tuft ends it.
+        const Vector3 end = OffTheBody(knot + Vector3(each * 0.009F, -0.188F, 0.055F), 0.020F);
+        for (float turn : {0.0F, 2.1F, 4.2F}) {
+            const Vector3 out(std::cos(turn), 0, std::sin(turn));
+            AddLock(
+                hair,
+                [=](float share) {
+                    return end + out * (0.0035F + 0.004F * share) - Vector3(0, 0.036F * share, 0);
+                },
+                {.width = 0.0105F, .thick = 0.0060F, .root = 0.7F, .taper = 0.7F, .rings = 8},
+                [out](Vector3) { return out; });
+        }
     }
     AddCurtain(hair, 0);
-    Hang(style, {{-0.092F, 0.862F, -0.036F}, {0.092F, 0.862F, -0.036F}}, 0.080F, 50);
+    Hang(style, {{-0.080F, 0.868F, -0.040F}, {0.080F, 0.868F, -0.040F}}, 0.080F, 50);
     return style;
 }
 
@@ -902,8 +940,8 @@ std::vector<HairStyle> HairStyles() {
                  {0.5F, 0.5F, 0.5F, 1});
         for (size_t k = 0; k < hair.positions.size(); ++k) {
             bool isTail = k >= styles[i].tail && k < styles[i].tailEnd;
-            float seen = Smooth(0.004F, -0.004F, AboveHat(hair.positions[k]));
-            hair.colors[k].a = isTail ? 0 : uint8_t(255 * seen);
+            float low = 0.5F - AboveHat(hair.positions[k]) / hatReach;
+            hair.colors[k].a = isTail ? 0 : uint8_t(255 * std::clamp(low, 0.0F, 1.0F));
         }
     });
     return styles;
@@ -916,18 +954,28 @@ engine::Image HairTexture() {
         for (int x = 0; x < size; ++x) {
             float u = (float(x) + 0.5F) / size;
             float v = (float(y) + 0.5F) / size;
-            float down = (1 - v) * longest;
-            // Strands, fine and broad; a lock's edges lie in its neighbours' shade.
-            float wave = 0.25F * std::sin(down * 2.3F);
+            // Strands, fine and broad; a lock's edges lie in its neighbours' shade, and so do its roots.
+            float wave = 0.25F * std::sin(v * 9);
             float strands = 0.40F * std::sin(u * 41 + wave * 2) + 0.35F * std::sin(u * 97 - wave) +
                             0.25F * std::sin(u * 211 + wave * 3);
-            float light = 0.86F + 0.10F * Smooth(0.6F, 2.6F, down) - 0.055F * strands;
+            float light = 0.94F - 0.060F * strands;
             light *= 1 - 0.20F * Smooth(0.28F, 0.46F, std::abs(u - 0.54F));
+            light *= 1 - 0.20F * Smooth(0.72F, 1.0F, v);
+            // Each strand ends in a point of its own, the outer ones first.
+            float strand = u * 15;
+            float length = 0.5F + 0.5F * Chance(std::floor(strand) + 3);
+            float point = std::abs(2 * (strand - std::floor(strand)) - 1);
+            float aside = std::abs(u - 0.54F) / 0.44F;
+            bool isHair =
+                v > tips * (0.30F * length + 0.45F * point * point + 0.25F * aside * aside);
             // A strip without strands, from dark to light.
-            if (u < 0.08F) light = 0.45F + 0.55F * v;
+            if (u < 0.08F) {
+                light = 0.45F + 0.55F * v;
+                isHair = true;
+            }
             uint8_t* pixel = &image.pixels[size_t(y * size + x) * 4];
             std::fill_n(pixel, 3, uint8_t(std::clamp(light, 0.0F, 1.0F) * 255 + 0.5F));
-            pixel[3] = 255;
+            pixel[3] = isHair ? 255 : 0;
         }
     }
     return image;

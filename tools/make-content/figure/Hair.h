@@ -20,8 +20,9 @@ struct HairStyle {
 std::vector<HairStyle> HairStyles();
 /// Light and dark only: the colour comes from the description.
 engine::Image HairTexture();
-/// Metres over the line where hats begin. Hair above it has no alpha in its corners' colours, which its shader
-/// leaves out below a hat.
+/// Metres over the line where hats begin. The alpha of hair's corners tells it, from 1 far below to 0 above, so that
+/// each hat can say from where on hair isn't drawn.
+constexpr float hatReach = 0.10F;
 float AboveHat(engine::Vector3 p);
 /// Below 0 where hair hides the head.
 float HairCovers(engine::Vector3 p);

@@ -67,12 +67,13 @@ Shade Lips(Vector2 p) {
     Vector2 mouth(MouthCenter());
     float x = (p.x - mouth.x) / 0.0170F;
     if (std::abs(x) >= 1) return {};
-    float y = p.y - mouth.y - (0.0032F * x * x * 1.06F - 0.0010F);
+    float y = p.y - LipLineAt(p.x);
     float upper = 0.0042F * std::pow(1 - x * x, 0.75F) - 0.0010F * std::exp(-x * x * 40);
     float lower = -0.0052F * std::pow(1 - x * x, 0.8F);
     float alpha = 0.75F * Smooth(0.0009F, -0.0011F, std::max(y - upper, lower - y));
-    // Darker where the lips meet.
-    return {1 - 0.24F * Smooth(0.0030F, 0.0002F, std::abs(p.y - LipLineAt(p.x))), alpha};
+    // The lower lip catches the light; they are darker where they meet.
+    float light = 1 - 0.13F * Smooth(-0.0005F, 0.0010F, y);
+    return {light * (1 - 0.24F * Smooth(0.0030F, 0.0002F, std::abs(y))), alpha};
 }
 
 /// Along the upper lid, thicker towards the temple.
@@ -160,8 +161,10 @@ float BeardAt(Vector3 p, float soft) {
 }
 float Stubble(Vector3 p) { return 0.24F * BeardAt(p, 0.0085F); }
 float Beard(Vector3 p) {
-    float hairs = 0.90F + 0.10F * std::sin(p.x * 2300 + p.z * 1300 + 2 * std::sin(p.y * 700));
-    return 0.86F * hairs * BeardAt(p, 0.0022F);
+    // Each spot of it as dense as it happens to be: lines would make rings.
+    Vector3 spot = glm::floor(p / 0.0011F);
+    float wild = std::sin(glm::dot(spot, Vector3(12.9898F, 78.233F, 37.719F))) * 43758.547F;
+    return (0.74F + 0.14F * (wild - std::floor(wild))) * BeardAt(p, 0.0060F);
 }
 
 /// An eye's picture with colours of its own, and what its shader must know.

@@ -9,6 +9,7 @@
 #include "tools/make-content/common/Skeleton.h"
 #include "tools/make-content/figure/Body.h"
 #include "tools/make-content/figure/Cloth.h"
+#include "tools/make-content/figure/Lap.h"
 
 using engine::Geometry;
 using engine::Vector3;
@@ -245,6 +246,12 @@ Garment Sew(Pattern pattern) {
         }
     }
     garment.geometry = Merged(pieces);
+    // What hangs free of the legs lies on them when they are raised.
+    // Tops lie over skirts.
+    if (pattern.lowest > 0 || pattern.hangs > 0) {
+        float gap = 0.0090F + (pattern.hangs > 0 ? 0.0060F + 0.5F * pattern.hangs : 0);
+        garment.shapes.push_back(LapOf(garment.geometry, pattern.solid, gap));
+    }
     if (pattern.feet > 0) {
         garment.covers = [height = pattern.feet](Vector3 p) { return p.y - height; };
         return garment;
@@ -273,6 +280,10 @@ Garment Together(Garment first, Garment second) {
     take(first, 0);
     take(second, first.texture.width);
     first.texture = std::move(both);
+    for (engine::Shape& shape : second.shapes) {
+        for (uint32_t& corner : shape.indices) corner += uint32_t(first.geometry.positions.size());
+        first.shapes.push_back(std::move(shape));
+    }
     first.geometry = Merged(std::array{std::move(first.geometry), std::move(second.geometry)});
     first.covers = [a = first.covers, b = second.covers](Vector3 p) {
         return std::min(a(p), b(p));

@@ -48,10 +48,10 @@ Json Holder(const std::string& name, const Field& covers) {
 
 void SetBody(std::vector<Vector3> corners) { body = std::move(corners); }
 
-void SaveWearable(const std::string& name, engine::Geometry geometry, const std::string& material,
-                  const Field& covers, const std::vector<LooseBone>& loose,
-                  const std::vector<std::string>& marks) {
-    const std::vector<Bone> bones = WithLoose(loose);
+void SaveWearable(Garment garment, const std::string& material) {
+    const std::string& name = garment.name;
+    engine::Geometry& geometry = garment.geometry;
+    const std::vector<Bone> bones = WithLoose(garment.loose);
     std::vector<bool> isNeeded(bones.size());
     std::map<uint16_t, uint16_t> places;
     for (engine::BoneWeights& weights : geometry.weights) {
@@ -80,6 +80,7 @@ void SaveWearable(const std::string& name, engine::Geometry geometry, const std:
     for (engine::Shape& shape : shapes) {
         if (!shape.indices.empty()) mesh->AddShape(std::move(shape));
     }
+    for (engine::Shape& shape : garment.shapes) mesh->AddShape(std::move(shape));
     SaveBoned("quvelo/" + name + ".mesh", *mesh);
 
     Json model;
@@ -89,11 +90,13 @@ void SaveWearable(const std::string& name, engine::Geometry geometry, const std:
     skin.Set("name", "skin").Set("components", std::move(Json::List().Add(std::move(model))));
     Json root;
     root.Set("name", name);
-    if (covers) root.Set("components", std::move(Json::List().Add(Holder(name, covers))));
+    if (garment.covers)
+        root.Set("components", std::move(Json::List().Add(Holder(name, garment.covers))));
     Json children = Json::List().Add(BoneTree(bones, isNeeded)).Add(std::move(skin));
-    for (const std::string& mark : marks) {
+    for (const auto& [mark, at] : garment.marks) {
         Json object;
-        children.Add(std::move(object.Set("name", mark)));
+        object.Set("name", mark).Set("at", std::move(Json::List().Add(at.x).Add(at.y).Add(at.z)));
+        children.Add(std::move(object));
     }
     root.Set("children", std::move(children));
     Write("quvelo/" + name + ".template", root.Write());

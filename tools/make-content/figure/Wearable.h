@@ -4,14 +4,11 @@
 #include <vector>
 
 #include "engine/graphics/Mesh.h"
-#include "tools/make-content/figure/Hair.h"
+#include "tools/make-content/figure/Clothes.h"
 
 /// The bare body's corners in their final order, for what is told by their numbers.
 void SetBody(std::vector<engine::Vector3> corners);
 
 /// A piece of the wardrobe with its mesh and template under "quvelo/". It brings only those of the body's bones
-/// that move it; its weights count all of them first, then the loose ones. Where `covers` is below 0 the body isn't
-/// drawn. `marks` are the names of empty objects on its root.
-void SaveWearable(const std::string& name, engine::Geometry geometry, const std::string& material,
-                  const Field& covers, const std::vector<LooseBone>& loose = {},
-                  const std::vector<std::string>& marks = {});
+/// that move it; its weights count all of them first, then the loose ones.
+void SaveWearable(Garment garment, const std::string& material);

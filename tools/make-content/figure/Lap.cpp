@@ -1,0 +1,140 @@
+#include "tools/make-content/figure/Lap.h"
+
+#include <array>
+#include <numbers>
+
+#include "tools/make-content/common/Motions.h"
+#include "tools/make-content/common/Pose.h"
+#include "tools/make-content/common/Skeleton.h"
+
+using engine::Matrix4;
+using engine::Vector2;
+using engine::Vector3;
+using field::Smooth;
+
+namespace {
+
+constexpr float pi = std::numbers::pi_v<float>;
+/// From here up cloth does what its bones say; from `hips` down it leaves the trunk.
+constexpr float waist = 0.610F;
+constexpr float hips = 0.556F;
+
+/// Who sits, as the cloth finds them.
+class Seated {
+public:
+    Seated() {
+        Pose pose = Sitting(0);
+        pose.turns["hips"] = {};
+        for (int i = 0; i < int(Skeleton().size()); ++i) {
+            const Posed posed = Find(pose, i);
+            moves_.push_back(engine::Placement(posed.at, posed.turn, Vector3(1)) *
+                             engine::Placement(-Skeleton()[size_t(i)].at, {}, Vector3(1)));
+        }
+        hips_ = moves_[size_t(BoneNumber("pelvis_scale"))];
+        hip_ = Moved("upperLeg_L");
+        knee_ = Moved("lowerLeg_L");
+        along_ = glm::normalize(Vector3(0, knee_.y - hip_.y, knee_.z - hip_.z));
+        up_ = glm::cross(along_, Vector3(1, 0, 0));
+    }
+
+    /// What bones do to a corner.
+    [[nodiscard]] Matrix4 MoveOf(const engine::BoneWeights& weights) const {
+        Matrix4 move(0);
+        float sum = 0;
+        for (size_t i = 0; i < 4; ++i) {
+            move += moves_[weights.bones[i]] * weights.weights[i];
+            sum += weights.weights[i];
+        }
+        return move / sum;
+    }
+
+    /// Where cloth of a standing figure lies that is so far off the skirt's outside.
+    [[nodiscard]] Vector3 Lie(Vector3 p, float off) const {
+        if (p.y >= hips) return hips_ * engine::Vector4(p, 1);
+        const float turn = std::atan2(p.x, p.z + 0.003F);
+        const float down = Joint("upperLeg_L").y - p.y;
+        // From the waist it bends on to the thighs: in front at once, behind around the seat.
+        const float bent = glm::mix(0.030F, 0.085F, Smooth(0.5F, 2.4F, std::abs(turn)));
+        if (down >= bent) return OnThighs(turn, down, off);
+        const Vector3 from = hips_ * engine::Vector4(p.x, hips, p.z, 1);
+        const Vector3 to = OnThighs(turn, bent, off);
+        const Vector3 corner(glm::mix(from.x, to.x, 0.5F), std::min(to.y, from.y), from.z);
+        const float share = (hips - p.y) / (hips - Joint("upperLeg_L").y + bent);
+        return glm::mix(glm::mix(from, corner, share), glm::mix(corner, to, share), share);
+    }
+
+private:
+    [[nodiscard]] Vector3 Moved(const char* bone) const {
+        return moves_[size_t(BoneNumber(bone))] * engine::Vector4(Joint(bone), 1);
+    }
+
+    /// Around both thighs, so far from the hips.
+    [[nodiscard]] Vector3 OnThighs(float turn, float down, float off) const {
+        // In front the thighs begin at the belly; the hem lies as far out all around.
+        const float belly = 0.045F * Smooth(1.5F, 0.7F, std::abs(turn));
+        const float far = down + belly * Smooth(0.170F, 0.020F, down);
+        const float share = far / glm::distance(hip_, knee_);
+        const Vector3 left = glm::mix(hip_, knee_, share);
+        const float middle = std::abs(left.x);
+        const float round = glm::mix(0.0475F, 0.0325F, std::min(share, 1.0F)) +
+                            0.0040F * Smooth(0.7F, 1.0F, share) + off;
+        // The way around: flat above, around the outer thigh, flat below.
+        const float whole = 2 * middle + pi * round;
+        float way = std::abs(turn) / pi * whole;
+        Vector2 at;
+        if (way < middle) {
+            at = {way, round};
+        } else if (way < middle + pi * round) {
+            const float angle = (way - middle) / round;
+            at = {middle + round * std::sin(angle), round * std::cos(angle)};
+        } else {
+            at = {whole - way, -round};
+        }
+        // Between the thighs it sags, and meets what lies on the seat.
+        if (at.x < middle) {
+            const float aside = 1 - at.x / middle;
+            const float deep = aside * aside * (2 - aside * aside);
+            at.y *= 1 - 0.5F * Smooth(0.25F, 0.9F, share) * deep;
+        }
+        // Below there is room for what is worn under it.
+        at.y -= 0.0040F * Smooth(0, -0.5F * round, at.y);
+        return Vector3(std::copysign(at.x, turn), left.y, left.z) + up_ * at.y;
+    }
+
+    std::vector<Matrix4> moves_;
+    Matrix4 hips_;
+    Vector3 hip_;
+    Vector3 knee_;
+    Vector3 along_;
+    Vector3 up_;
+};
+
+}  // namespace
+
+engine::Shape LapOf(const engine::Geometry& cloth, const Field& solid, float gap) {
+    static const Seated seated;
+    engine::Shape lap{.name = "lap"};
+    auto lie = [&solid, gap](Vector3 p) {
+        return seated.Lie(p, std::clamp(solid(p), -0.0022F, 0.0016F) + gap);
+    };
+    for (size_t i = 0; i < cloth.positions.size(); ++i) {
+        const Vector3 p = cloth.positions[i];
+        const bool isSleeve = p.y > 0.54F && std::abs(p.x) > 0.12F;
+        if (p.y >= waist || isSleeve) continue;
+        const Matrix4 back = glm::inverse(seated.MoveOf(cloth.weights[i]));
+        const Vector3 lies = lie(p);
+        const float share = Smooth(waist, waist - 0.025F, p.y);
+        lap.indices.push_back(uint32_t(i));
+        lap.positions.push_back((Vector3(back * engine::Vector4(lies, 1)) - p) * share);
+        // How it turns: by two directions on it.
+        const Vector3 normal = cloth.normals[i];
+        const Vector3 a = glm::normalize(
+            glm::cross(normal, std::abs(normal.y) < 0.9F ? Vector3(0, 1, 0) : Vector3(1, 0, 0)));
+        const Vector3 b = glm::cross(normal, a);
+        constexpr float step = 0.002F;
+        const Vector3 turned = glm::mat3(back) * glm::cross(lie(p + a * step) - lie(p - a * step),
+                                                            lie(p + b * step) - lie(p - b * step));
+        lap.normals.push_back((glm::normalize(turned) - normal) * share);
+    }
+    return lap;
+}

@@ -1,0 +1,8 @@
+#pragma once
+
+#include "engine/graphics/Mesh.h"
+#include "tools/make-content/common/Field.h"
+
+/// How a skirt lies when its wearer sits, as the shape "lap": on the thighs and closed between them, flat on the seat.
+/// `solid` is the cloth's outside, which lies so far off the legs.
+engine::Shape LapOf(const engine::Geometry& cloth, const Field& solid, float gap);
