@@ -83,6 +83,22 @@ TEST_F(AssetsTest, APictureIsDownloadedOnceAndKept) {
     EXPECT_EQ(world.http.Requests().size(), 1U);
 }
 
+TEST_F(AssetsTest, PicturesFromTheNetworkTakeAsMuchMemoryAsAWallNeeds) {
+    const std::vector<uint8_t> photo = engine::EncodeJpeg(engine::Image(4000, 3000));
+    world.http.Answer("https://pictures.test/photo", std::string(photo.begin(), photo.end()));
+    const auto shrunk = Load("https://pictures.test/photo")->Get<engine::Texture>();
+    ASSERT_TRUE(shrunk);
+    EXPECT_LE(shrunk->Width() * shrunk->Height(), 2048 * 2048);
+    EXPECT_GE(shrunk->Width(), 2000);
+    world.http.Answer("https://pictures.test/badge", Png(3000, 3000));
+    EXPECT_FALSE(*Load("https://pictures.test/badge"));
+    world.http.Answer("https://pictures.test/screenshot", Png(1170, 2532));
+    EXPECT_TRUE(*Load("https://pictures.test/screenshot"));
+    // The user's own may be as large as a photo.
+    const auto own = Wait(QuveloAssetRequest::Decode(photo, AssetType::Texture));
+    EXPECT_EQ(own->Get<engine::Texture>()->Width(), 4000);
+}
+
 TEST_F(AssetsTest, WhatIsNoPictureIsNotKept) {
     world.http.Answer("https://pictures.test/a.png", "<html>log in</html>");
     EXPECT_FALSE(*Load("https://pictures.test/a.png"));

@@ -16,7 +16,7 @@ public:
     explicit GatewayServer(int port = 0);
     ~GatewayServer();
 
-    /// "ws://127.0.0.1:50060".
+    /// "ws://127.0.0.1:50070".
     std::string Address() const;
     /// Cuts all lines, as a bad network does.
     void CutLines();

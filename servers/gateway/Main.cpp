@@ -9,7 +9,7 @@
 
 // Rooms of worlds with scripts on this machine: `gateway-server [PORT]`. docs/scripts.md tells how to enter one.
 int main(int count, char** arguments) {
-    constexpr int usualPort = 50060;
+    constexpr int usualPort = 50070;
     const auto port = count > 1 ? engine::Text::Read<int32_t>(arguments[1]) : usualPort;
     if (count > 2 || !port) {
         std::fputs("usage: gateway-server [PORT]\n", stderr);

@@ -9,7 +9,7 @@
 const { Resources, Room, SceneObject, Vector3, Vector4 } = require("engine");
 
 const lanes = [-1.6, -0.8, 0, 0.8, 1.6];
-const height = 4.4, rim = 0.55;  // metres
+const height = 4.2, rim = 0.6;  // metres
 const pause = 1.4, fall = 2.4;  // seconds
 const colors = [new Vector4(1, 0.5, 0.4, 1), new Vector4(0.6, 0.55, 1, 1), new Vector4(0.4, 0.8, 0.6, 1)];
 
@@ -43,7 +43,7 @@ module.exports = class {
         this.letFall(round, time);
         const players = this.showPlayers();
         const points = players.map(player => this.points(round, player.Get("number")));
-        this.score.text = players.map((player, i) => player.Get("name") + "  " + points[i]).join("\n");
+        this.score.text = players.map((player, i) => (player.Get("name") || "You") + "  " + points[i]).join("\n");
         this.again.object.object.active = time > this.apples * pause + fall;
     }
 
@@ -58,7 +58,7 @@ module.exports = class {
             const falls = apple >= 0 && apple < this.apples && share < 1 && Room.state.Get(field) === undefined;
             thing.object.active = falls;
             if (!falls) continue;
-            const lane = (apple * apple + apple * 3 + round) % lanes.length;
+            const lane = (apple * 2 + Math.floor(apple / lanes.length) * 3 + round) % lanes.length;
             const y = height * (1 - share * share);
             thing.localPosition = new Vector3(lanes[lane], y, 0);
             if (lane === this.lane && y < rim) Room.Claim(field, Room.me);

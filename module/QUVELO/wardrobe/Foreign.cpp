@@ -19,12 +19,13 @@ namespace {
 constexpr size_t longestDescription = 256 << 10;
 constexpr size_t longestValue = 500;
 constexpr size_t mostBones = 128;
-/// Metres, of all bones together: less than a body's height.
-constexpr float mostWay = 1;
-constexpr float largest = 3;
-constexpr float smallest = 0.3F;
+/// Metres, of all bones together.
+constexpr float mostWay = 0.4F;
+/// Of any part, with all that it hangs on.
+constexpr float largest = 1.7F;
+constexpr float smallest = 1 / largest;
 /// Of the whole figure, from the ground to the neck.
-constexpr float tallest = 1.5F;
+constexpr float tallest = 1.25F;
 
 float Clamped(float value, float least, float most, float otherwise) {
     return std::isfinite(value) ? std::clamp(value, least, most) : otherwise;

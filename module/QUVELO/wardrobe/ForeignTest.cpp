@@ -17,9 +17,9 @@ TEST(Foreign, AnAvatarOfTheEditorsStaysAsItIs) {
     made.Name = "Mina";
     made.BlendShapes[3].value = 1;
     made.SetDeformations({{.name = "@", .scaleX = 1.1F, .scaleY = 1.1F, .scaleZ = 1.1F},
-                          {.name = "head", .positionY = 0.05F, .rotationZ = 5, .scaleX = 1.4F},
-                          {.name = "upperArm_L", .scaleY = 1.2F},
-                          {.name = "upperArm_R", .scaleY = 1.2F},
+                          {.name = "head", .positionY = 0.05F, .rotationZ = 5, .scaleX = 1.3F},
+                          {.name = "upperArm_L", .scaleY = 1.15F},
+                          {.name = "upperArm_R", .scaleY = 1.15F},
                           {.name = "chest_scale", .scaleX = 0.8F}});
     EXPECT_EQ(Foreign::Avatar(made.ToJSON())->ToJSON(),
               QuveloMetadata::Parse(made.ToJSON())->ToJSON());
@@ -49,11 +49,11 @@ TEST(Foreign, OthersStayOfUsualSizeWhateverTheySay) {
     for (const Item& item : read->Deformations) {
         EXPECT_GT(item.scaleX, 0.2F) << item.name;
         height *= std::max({item.scaleX, item.scaleY, item.scaleZ, 1.0F});
-        if (item.name == "neck") EXPECT_LT(height, 1.51F) << "without the head";
+        if (item.name == "neck") EXPECT_LT(height, 1.26F) << "without the head";
         way += std::abs(item.positionX) + std::abs(item.positionY) + std::abs(item.positionZ);
     }
-    EXPECT_LT(height, 3.01F);
-    EXPECT_LT(way, 1.01F);
+    EXPECT_LT(height, 1.71F);
+    EXPECT_LT(way, 0.41F);
 
     EXPECT_FALSE(Foreign::Avatar("{\"Name\":\"" + std::string(1 << 20, 'x') + "\"}"));
     std::string many = R"({"Deformations":[{"name":"0"})";

@@ -127,6 +127,7 @@ std::vector<Module> Modules(engine::ShellRecord& shell) {
           {"setAssetHost", {"https://a.test"}},
           {"setWorldApiHost", {"https://a.test"}},
           {"setWorldWebHost", {"https://a.test"}},
+          {"setMultiplayHost", {"ws://a.test:1"}},
           {"mainContextDependency", {0}},
           {"cacheClear", {}},
           {"popupCloseAll", {callback}},

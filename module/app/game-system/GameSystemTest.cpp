@@ -3,6 +3,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/testing/Pictures.h"
 #include "engine/testing/TestWorld.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "module/QUVELO.Script/QuveloScriptContextComponent.h"
 #include "module/app/application/Links.h"
@@ -71,6 +72,26 @@ TEST_F(GameSystemTest, OpensAWorldAnswersTheShellAndLeadsHome) {
                              "scene.NativeProxySchemeScene.onSceneClose()",
                              "NativeProxyGameSystem.onDestroyed()"}));
     EXPECT_FALSE(QuveloScriptContextComponent::Instance());
+}
+
+TEST_F(GameSystemTest, WhoIsUnderAnAppleHasIt) {
+    Links::OpenWithUrl("quvelo://gamesystem/apples", true);
+    ASSERT_TRUE(world.RunUntil([] { return QuveloScriptContextComponent::Instance() != nullptr; }));
+    world.Run(3);
+    engine::ExpectPicture(world.Picture(), "module/app/game-system/pictures/Apples.png");
+    auto& scene = QuveloScriptContextComponent::Instance()->Object();
+    const auto find = [&scene](const char* path) { return scene.Child(path); };
+    const auto& score = *find("Apples/Screen/Score")->Get<engine::Label>();
+    EXPECT_TRUE(score.text.ends_with("  0")) << score.text;
+    // All fall somewhere: who stands still gets some of them.
+    auto& again = *find("Apples/Screen/Again");
+    EXPECT_FALSE(again.Active());
+    EXPECT_TRUE(world.RunUntil([&] { return again.Active(); }, 60));
+    EXPECT_FALSE(score.text.ends_with("  0")) << score.text;
+    again.Get<engine::Button>()->clicked.Raise();
+    world.Run(1);
+    EXPECT_FALSE(again.Active());
+    EXPECT_TRUE(score.text.ends_with("  0")) << score.text;
 }
 
 TEST_F(GameSystemTest, SaysWhyAWorldCanNotBePlayedAndLeadsHome) {
