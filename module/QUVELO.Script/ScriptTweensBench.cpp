@@ -25,5 +25,16 @@ void AThousandTweens(benchmark::State& state) {
 }
 BENCHMARK(AThousandTweens)->Unit(benchmark::kMicrosecond);
 
+/// What it costs to go into scripts and come back: once a frame, and for each press of a button. Bound: 20 us.
+void ACall(benchmark::State& state) {
+    engine::WorldOptions options;
+    options.draws = false;
+    engine::World world(options);
+    engine::ScriptEnvironment scripts;
+    const auto call = scripts.Run("() => {}", "call")->As<engine::ScriptFunction>();
+    for (auto _ : state) call();
+}
+BENCHMARK(ACall)->Unit(benchmark::kMicrosecond);
+
 }  // namespace
 }  // namespace QUVELO::Script

@@ -1,0 +1,33 @@
+#include "module/app/world-protocol/ForeignMessage.h"
+
+#include <gtest/gtest.h>
+
+#include "module/app/world-protocol/qw.pb.h"
+
+namespace {
+
+TEST(ForeignMessage, TextsOfOthersAreCutWhereverTheyStand) {
+    qwpb::DivisionEvent event;
+    auto& room = *event.mutable_room();
+    room.set_title(std::string(300, 'W'));
+    room.add_tags("beach");
+    room.add_tags(std::string(300, '#'));
+    room.set_mapcode(std::string(300, 'm'));
+    room.mutable_divisionnotice()->set_message("Two\n" + std::string(9000, '.'));
+    qwpb::DivisionEvent list;
+    auto& player = *list.mutable_roomplayerlist()->add_players();
+    player.set_nickname("a long nickname");
+    player.set_quvelometa(std::string(30'000, ' '));
+    CutForeign(event);
+    CutForeign(list);
+    EXPECT_LT(room.title().size(), 100U);
+    EXPECT_EQ(room.tags(0), "beach");
+    EXPECT_LT(room.tags(1).size(), 50U);
+    EXPECT_EQ(room.mapcode().size(), 300U) << "nobody reads it";
+    EXPECT_TRUE(room.divisionnotice().message().starts_with("Two\n..."));
+    EXPECT_EQ(room.divisionnotice().message().size(), 500U);
+    EXPECT_EQ(player.nickname(), "a long ");
+    EXPECT_EQ(player.quvelometa().size(), 30'000U);
+}
+
+}  // namespace
