@@ -10,6 +10,7 @@
 #include "engine/graphics/RenderTarget.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/camera/SoftEdges.h"
 #include "module/QUVELO.Common/phone/QuveloNative.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/QUVELO/context/QuveloContext.h"
@@ -178,6 +179,7 @@ SceneObject& MainAvatar::InitializeQuveloCamera(QuveloContext& context, SceneObj
         camera.near = 0.01F;
         camera.target = engine::Make<engine::RenderTarget>(size, size);
     });
+    eye.Add<SoftEdges>();
     eye.Add<AvatarOnly>([&](AvatarOnly& made) { made.avatar = context; });
     eye.Add<QuveloRoomRenderer>([&](QuveloRoomRenderer& room) { room.context = context; });
     auto& place = eye.Add<QuveloCamera>(

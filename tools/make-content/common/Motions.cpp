@@ -82,7 +82,7 @@ Pose Walking(float t, float length) {
 }
 
 Pose Waving(float t) {
-    Pose pose = Standing(t);
+    Pose pose = AtEase(t);
     pose.turns["upperArm_R"] = {-12, 0, 74 + 3 * Wave(t, 2)};
     pose.turns["lowerArm_R"] = {-8, 0, 62 + 17 * Wave(t, 3)};
     // The palm shows to the front; the forearm turns with it.
@@ -377,11 +377,11 @@ Pose RunningFast(float t) { return Running(t, 1.15F); }
 
 std::vector<engine::Shared<Clip>> Motions() {
     static const Motion motions[] = {
-        {"idle", 5, Standing},
-        {"ANI_001", 5, Standing},
+        {"idle", 5, AtEase},
+        {"ANI_001", 5, AtEase},
         // What plays there is chosen later.
-        {"dynamic1", 5, Standing},
-        {"dynamic2", 5, Standing},
+        {"dynamic1", 5, AtEase},
+        {"dynamic2", 5, AtEase},
         {"idle_look", 7, LookingAround},
         {"idle_rock", 6, Rocking},
         {"walk", 0.95F, [](float t) { return Walking(t, 1); }},

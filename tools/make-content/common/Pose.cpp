@@ -63,6 +63,24 @@ Pose Standing(float t) {
     return pose;
 }
 
+Pose AtEase(float t) {
+    Pose pose = Standing(t);
+    constexpr float lean = 6;
+    pose.hips += Vector3(0.018F, -0.0045F, 0);
+    pose.turns["hips"] += Vector3(0, -5, lean);
+    pose.turns["spine"] += Vector3(0, 2, -lean - 1);
+    pose.turns["chest"] += Vector3(0, 3, -3);
+    pose.turns["head"] += Vector3(0, 0, 3.5F);
+    pose.turns["upperReg_R"] += Vector3(0, 0, -lean);
+    pose.turns["upperLeg_L"] += Vector3(-16, 14, -lean - 4);
+    pose.turns["lowerLeg_L"] = {27, 0, 0};
+    pose.turns["foot_L"] = {-11, 0, 4};
+    // One arm hangs a little behind the other.
+    pose.turns["upperArm_L"] += Vector3(5, 0, 2);
+    pose.turns["lowerArm_R"] += Vector3(-6, 0, 0);
+    return pose;
+}
+
 void Crouch(Pose& pose, float degrees) {
     float drop = 0.432F * (1 - std::cos(degrees * std::numbers::pi_v<float> / 180));
     pose.hips.y -= drop;

@@ -55,6 +55,8 @@ float Wave(float share, float times = 1, float shift = 0);
 
 /// At rest on both feet, breathing.
 Pose Standing(float t);
+/// The same with the weight on the right leg: hips and shoulders lean against each other, the free knee is soft.
+Pose AtEase(float t);
 /// Bends hips, knees and ankles alike, with the feet on the ground.
 void Crouch(Pose& pose, float degrees);
 

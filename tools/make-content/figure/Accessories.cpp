@@ -164,7 +164,7 @@ BoneWeights OnBack(Vector3 p) {
     return {{high, low, 0, 0}, {share, 1 - share, 0, 0}};
 }
 
-/// A small rucksack.
+/// A rucksack between the shoulder blades.
 Garment Bag() {
     const Color yellow{0.97F, 0.78F, 0.38F, 1};
     auto box = [](Vector3 p, Vector3 at, Vector3 half, float round) {
@@ -175,14 +175,14 @@ Garment Bag() {
     return Sew({.name = "BAG_00",
                 .solid =
                     [=](Vector3 p) {
-                        float bag = box(p, {0, 0.650F, -0.093F}, {0.058F, 0.062F, 0.030F}, 0.022F);
+                        float bag = box(p, {0, 0.676F, -0.101F}, {0.072F, 0.084F, 0.038F}, 0.028F);
                         float pocket =
-                            box(p, {0, 0.628F, -0.124F}, {0.040F, 0.030F, 0.012F}, 0.010F);
+                            box(p, {0, 0.644F, -0.139F}, {0.050F, 0.037F, 0.014F}, 0.012F);
                         return Join(bag, pocket, 0.004F);
                     },
                 .openings = {},
-                .least = {-0.08F, 0.56F, -0.17F},
-                .most = {0.08F, 0.76F, -0.05F},
+                .least = {-0.10F, 0.56F, -0.19F},
+                .most = {0.10F, 0.79F, -0.05F},
                 .paint = [=](Vector3, Vector3) { return yellow; },
                 .corners = 600,
                 .cell = 0.0036F,

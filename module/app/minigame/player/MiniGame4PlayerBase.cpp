@@ -7,6 +7,7 @@
 #include "engine/graphics/RenderTarget.h"
 #include "engine/scene/Layer.h"
 #include "engine/scene/Scenes.h"
+#include "module/QUVELO.Common/camera/SoftEdges.h"
 #include "module/QUVELO.Common/text/Strings.h"
 #include "module/app/minigame/flow/GameRoad.h"
 #include "module/app/minigame/map/MiniGame4MapController.h"
@@ -157,6 +158,7 @@ engine::Shared<engine::Texture> MiniGame4PlayerBase::InitCamera() {
         camera.order = -2;
         camera.target = target;
     });
+    eye.Add<SoftEdges>();
     // The picture has a light of its own, whatever the map is like.
     for (engine::Light* light : engine::Scenes::All<engine::Light>())
         light->layers &= ~(1 << layer);

@@ -1,5 +1,7 @@
 #include "module/app/party/avatar/QuveloLoadingContainer.h"
 
+#include <algorithm>
+
 #include "engine/assets/Resources.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Layer.h"
@@ -52,11 +54,30 @@ void QuveloLoadingContainer::PlayAnimation(std::string_view state) const {
 void QuveloLoadingContainer::ShowShadow(bool show) const { ShowChild(Object(), "Shadow", show); }
 void QuveloLoadingContainer::ShowArrow(bool show) const { ShowChild(Object(), "Arrow", show); }
 
+void QuveloLoadingContainer::OnArrowLightAffected(bool isAffected) const {
+    const engine::SceneObject* arrow = Object().Child("Arrow");
+    if (!arrow) return;
+    ShowChild(*arrow, "Plain", !isAffected);
+    ShowChild(*arrow, "Shining", isAffected);
+}
+
+/// Who comes down from above throws the shadow on the ground, smaller with the height.
+void QuveloLoadingContainer::OnLateFrame() {
+    engine::SceneObject* shadow = Object().Child("Shadow");
+    if (!shadow || !shadow->Active()) return;
+    constexpr float onFoot = 0.5F;
+    const float height = Object().LocalPosition().y;
+    const bool flies = height > onFoot;
+    shadow->SetLocalPosition({0, 0.01F - (flies ? height / Object().LocalScale().y : 0), 0});
+    shadow->SetLocalScale(engine::Vector3(flies ? std::max(0.6F - 0.2F * height, 0.0F) : 0.6F));
+}
+
 void QuveloLoadingContainer::ResetQuvelo() const {
     Object().SetActive(true);
     if (quvelo()) quvelo()->SetActive(true);
     ShowShadow(false);
     ShowArrow(false);
+    OnArrowLightAffected(false);
     auto* player = Object().Get<AvatarMotions>();
     if (!player) return;
     player->CancelAnimation();

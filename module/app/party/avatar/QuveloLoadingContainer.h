@@ -19,8 +19,12 @@ public:
     void ShowShadow(bool show) const;
     /// Over the head.
     void ShowArrow(bool show) const;
+    /// On a dark stage: an arrow that shines by itself takes its place.
+    void OnArrowLightAffected(bool isAffected) const;
     /// As the lobby wants it: seen, at rest, with the party's motions, without shadow and arrow.
     void ResetQuvelo() const;
+
+    void OnLateFrame() override;
 
 protected:
     Kind GetKind() const override;

@@ -124,6 +124,7 @@ void PartyGameSpotlights::OnEnterPlayer(PlayerInfo& player) {
 void PartyGameSpotlights::InitQuvelo(PlayerInfo& player) {
     PutInPlace(player);
     player.container->UseMotions(setting->quveloAnim);
+    player.container->OnArrowLightAffected(true);
     player.container->Object().SetLocalPosition({0, PARACHUTE_HEIGHT, 0});
     // The stage is large.
     player.container->Object().SetLocalScale(engine::Vector3(1.6F));
