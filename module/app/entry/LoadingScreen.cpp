@@ -1,6 +1,7 @@
 #include "module/app/entry/LoadingScreen.h"
 
 #include <algorithm>
+#include <array>
 #include <map>
 
 #include "engine/animation/Clip.h"
@@ -77,7 +78,8 @@ Picture Photograph(Quvelo::QuveloContext& context, const std::optional<engine::H
     // Its edges mix with the colour behind it.
     constexpr engine::Color clear{1, 0.87F, 0.91F, 0};
     Quvelo::AvatarPicture picture{size, size, 0.56F, 1.25F, clear};
-    return engine::Make<engine::Texture>(picture.Take(context));
+    // What was drawn stays on the GPU.
+    return picture.Take(std::array{&context}, context.Object());
 }
 
 }  // namespace
