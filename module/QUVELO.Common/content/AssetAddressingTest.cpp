@@ -162,7 +162,7 @@ TEST_F(AssetAddressingTest, ScenesComeFromBundles) {
     EXPECT_TRUE(engine::Scenes::Find("/Floor"));
     AssetAddressing::Terminate();
     EXPECT_FALSE(AssetAddressing::HasScene("Arena"));
-    NativePreference::SetString(AssetAddressing::RuntimeDataPath, "http://content.test");
+    engine::Preferences::SetText(AssetAddressing::RuntimeDataPath, "http://content.test");
     EXPECT_EQ(Wait(AssetAddressing::Initialize()).Error().text, "the content's address isn't safe");
 }
 
