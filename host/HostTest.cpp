@@ -17,7 +17,7 @@ struct Ended {
 };
 
 /// The program itself, without a window, in a folder of the test's own.
-class Host : public testing::Test {
+class HostTest : public testing::Test {
 protected:
     const path folder = path(testing::TempDir()) / "quvelo host";
     const path program = std::filesystem::canonical("/proc/self/exe").parent_path() / "quvelo-host";
@@ -46,7 +46,7 @@ protected:
     }
 };
 
-TEST_F(Host, AnswersEachStepOfAPipeAndGoesOnAfterAFailure) {
+TEST_F(HostTest, AnswersEachStepOfAPipeAndGoesOnAfterAFailure) {
     Write("steps", R"({"frames":2}
 {"call":"nobody.Handler.knows"}
 
@@ -66,13 +66,13 @@ TEST_F(Host, AnswersEachStepOfAPipeAndGoesOnAfterAFailure) {
     EXPECT_TRUE(std::filesystem::exists(folder / "seen.png"));
 }
 
-TEST_F(Host, PathsAreThoseOfTheCaller) {
+TEST_F(HostTest, PathsAreThoseOfTheCaller) {
     Write("films/my.jsonl", R"({"pick":"films/my.jsonl"})");
     EXPECT_EQ(Run("--script films/my.jsonl --record calls").status, 0) << Errors();
     EXPECT_GT(std::filesystem::file_size(folder / "calls"), 0U);
 }
 
-TEST_F(Host, WhatCannotBeWrittenIsAFailure) {
+TEST_F(HostTest, WhatCannotBeWrittenIsAFailure) {
     Write("look.jsonl", R"({"frames":3})");
     Write("file", "");
     for (const char* options :

@@ -1,84 +1,20 @@
-#include <algorithm>
-#include <csignal>
-#include <cstdio>
+#include <cstdlib>
 #include <iostream>
 #include <stdexcept>
-#include <thread>
 
-#include "engine/audio/Sound.h"
 #include "engine/base/Files.h"
-#include "engine/base/Log.h"
-#include "engine/base/Text.h"
-#include "engine/device/Device.h"
-#include "engine/device/Input.h"
-#include "engine/device/Keyboard.h"
-#include "engine/device/Motion.h"
-#include "engine/device/Screen.h"
-#include "engine/graphics/Window.h"
-#include "host/Buttons.h"
-#include "host/FrameTimes.h"
-#include "host/FriendlyPhone.h"
-#include "host/HomeMenu.h"
-#include "host/KeyboardLine.h"
+#include "host/Host.h"
 #include "host/LogFile.h"
-#include "host/Options.h"
-#include "host/PhoneRecorder.h"
-#include "host/Player.h"
-#include "host/Script.h"
-#include "host/Servers.h"
-#include "host/ShellCatalogue.h"
-#include "host/StepPipe.h"
-#include "host/Values.h"
-#include "module/app/shell/Module.h"
-#include "servers/service/Service.h"
 
 namespace {
 
 constexpr int failed = 1;
 constexpr int wrongOptions = 2;
 
-/// Ctrl+C, once the user needs no script to be there.
-volatile std::sig_atomic_t interrupted = 0;
-
-std::string ReadFile(const std::filesystem::path& path) {
-    auto text = engine::Files::ReadText(path);
-    if (!text) throw std::invalid_argument(text.Error().text);
-    return *text;
-}
-
 /// The checkout, whatever folder the program was started in.
 std::filesystem::path Home() {
     return std::filesystem::canonical("/proc/self/exe").parent_path().parent_path().parent_path();
 }
-
-void Tap(const std::string& button) {
-    constexpr int finger = 1;
-    auto place = FindButton(button);
-    if (!place) return;
-    engine::Input::Press(finger, *place);
-    engine::Input::Release(finger);
-}
-
-/// As the application does at its start.
-void TellService(engine::ShellRecord& shell, const std::string& address) {
-    for (const char* host :
-         {"setCoreHost", "setFrontGatewayProxyHost", "setWorldWebHost", "setCDNHost"}) {
-        shell.CallModule(std::string("service.NativeProxyServiceHandler.") + host, address);
-    }
-}
-
-class Pace {
-public:
-    void WaitForNextFrame(int fps) {
-        if (fps <= 0) return;
-        next_ += std::chrono::nanoseconds(1'000'000'000 / fps);
-        next_ = std::max(next_, std::chrono::steady_clock::now() - std::chrono::milliseconds(100));
-        std::this_thread::sleep_until(next_);
-    }
-
-private:
-    std::chrono::steady_clock::time_point next_ = std::chrono::steady_clock::now();
-};
 
 /// Each user's own, unless the options say another.
 std::filesystem::path DataOf(const Options& options, const Player& player) {
@@ -89,190 +25,6 @@ std::filesystem::path DataOf(const Options& options, const Player& player) {
                        : std::filesystem::path(home ? home : "/tmp") / ".local/share";
     std::string other = player.Number() > 0 ? "-" + std::to_string(player.Number() + 1) : "";
     return folder / ("quvelo" + other);
-}
-
-engine::WorldOptions ModuleOf(engine::ShellRecord& shell) {
-    engine::WorldOptions module = ModuleOptions();
-    module.shell = &shell;
-    return module;
-}
-
-class Host {
-public:
-    Host(const Options& options, const Player& player, std::filesystem::path caller)
-        : options_(options),
-          player_(player),
-          servers_(std::filesystem::canonical("/proc/self/exe").parent_path()),
-          world_(ModuleOf(shell_)) {
-        script_.emplace(shell_, phone_, world_, std::move(caller));
-        menu_.emplace(*script_, shell_, player, [this] {
-            TellService(shell_, service_.Address());
-            shell_.CallModule("service.NativeProxyServiceHandler.setTestMode", false);
-        });
-        script_->Teach("server", [this](const engine::Json& step) {
-            return servers_.Start(step["server"].AsText(), int(step["port"].AsInt()));
-        });
-        script_->Teach("service", [this](const engine::Json& step) {
-            TellService(shell_, step["service"].AsText());
-            return nullptr;
-        });
-    }
-
-    /// Until the script or the user ends it. `tell` says something to the person at the terminal.
-    void Run(const std::function<void(const std::string&)>& tell, LineFile* record);
-
-private:
-    engine::Window::Part Place() const;
-    bool TakeEvents();
-    void SetUpDevice();
-    void ReadScript();
-    /// Throws when a step of a file has failed; others are told, and it goes on.
-    void Perform(const std::function<void()>& steps);
-    void TakePipedSteps();
-    bool IsOver() const;
-
-    const Options& options_;
-    const Player& player_;
-    std::function<void(const std::string&)> tell_;
-    engine::ShellRecord shell_;
-    FriendlyPhone phone_{shell_};
-    PhoneRecorder recorder_{shell_};
-    ShellCatalogue catalogue_{shell_, "host/catalogue.json"};
-    Servers servers_;
-    // The module may call them until its end.
-    std::optional<Script> script_;
-    std::optional<HomeMenu> menu_;
-    engine::World world_;
-    Service service_;
-    std::unique_ptr<engine::Window> window_;
-    StepPipe pipe_;
-    /// A piped step is under way.
-    bool isAsked_ = false;
-};
-
-engine::Window::Part Host::Place() const {
-    if (options_.place) return *options_.place;
-    if (!player_.HasNeighbour()) return {};
-    return {int(player_.Number()) % 2 + 1, 2};
-}
-
-/// Hands the window's events to the device, or takes them itself; false when the user closed it.
-bool Host::TakeEvents() {
-    using Kind = engine::WindowEvent::Kind;
-    for (const engine::WindowEvent& event : window_->TakeEvents()) {
-        switch (event.kind) {
-            case Kind::Press: engine::Input::Press(0, event.place); break;
-            case Kind::Move: engine::Input::Move(0, event.place); break;
-            case Kind::Release: engine::Input::Release(0); break;
-            case Kind::Wheel: engine::Input::TurnWheel(event.place, event.turn); break;
-            case Kind::Steer: engine::Input::Steer(event.turn); break;
-            case Kind::Jump:
-                if (engine::Keyboard::Now() != engine::Keyboard::State::Visible) Tap("Jump");
-                break;
-            case Kind::Back: engine::Input::PressBack(); break;
-            case Kind::Inspect: script_->Add(R"({"tree":"tree.json"})"); break;
-            case Kind::Text: engine::Keyboard::Type(event.text); break;
-            case Kind::Enter: engine::Keyboard::Type("\n"); break;
-            case Kind::Erase: engine::Keyboard::Erase(); break;
-            case Kind::Close: return false;
-            default: break;
-        }
-    }
-    return true;
-}
-
-void Host::SetUpDevice() {
-    // The size of the device held upright; a wide one is held sideways.
-    auto [shorter, longer] = std::minmax(options_.width, options_.height);
-    engine::Screen::SetSize(shorter, longer);
-    if (options_.width > options_.height) engine::Motion::Hold(engine::Orientation::LandscapeLeft);
-    engine::Screen::SetFrameRate(options_.fps);
-    engine::Device::Opened().Add(engine::Always(), [this](const std::string& url) {
-        engine::Log::Info("the phone opens " + url);
-        const engine::ShellValue opened(url);
-        shell_.Call("phone", "openUrl", {&opened, 1});
-    });
-}
-
-void Host::ReadScript() {
-    if (options_.answers) {
-        script_->Add(ReadFile(*options_.answers));
-        script_->Step();
-        if (!script_->Done()) throw std::invalid_argument("--answers takes only answers");
-    }
-    if (options_.script) script_->Add(ReadFile(*options_.script));
-    if (!options_.script && !options_.piped) script_->Add(R"({"menu":true,"seconds":300})");
-}
-
-void Host::Perform(const std::function<void()>& steps) {
-    try {
-        steps();
-    } catch (const std::exception& error) {
-        if (options_.script) throw;
-        script_->Stop();
-        isAsked_ = false;
-        tell_("failed: " + engine::Text::Replace(error.what(), "\n", " "));
-    }
-}
-
-void Host::TakePipedSteps() {
-    while (script_->Done()) {
-        if (std::exchange(isAsked_, false)) tell_("done");
-        auto line = pipe_.Next();
-        if (!line) return;
-        isAsked_ = !engine::Text::Trim(*line).empty();
-        Perform([&] {
-            script_->Add(*line);
-            script_->Step();
-        });
-    }
-}
-
-bool Host::IsOver() const {
-    if (script_->Quit() || interrupted) return true;
-    if (options_.piped) return script_->Done() && pipe_.Closed();
-    // Whoever has a window goes on.
-    return options_.script && !window_ && script_->Done();
-}
-
-void Host::Run(const std::function<void(const std::string&)>& tell, LineFile* record) {
-    tell_ = tell;
-    shell_.recorded = [record](const engine::ShellRecord::Entry& entry) {
-        if (record) record->Write(RecordLine(entry));
-    };
-    SetUpDevice();
-    ReadScript();
-    std::optional<FrameTimes> times;
-    if (options_.frames) times.emplace(*options_.frames);
-    world_.Step();
-    TellService(shell_, service_.Address());
-    shell_.CallModule("service.NativeProxyServiceHandler.setWorldApiHost", "worlds");
-    shell_.CallModule("service.NativeProxyServiceHandler.setNotices", service_.Notices());
-    if (!options_.headless) window_ = engine::Window::Open("Quvelo", [this] { return Place(); });
-    if (window_) engine::Mix::OpenSpeakers();
-    if (!options_.script && !options_.piped) {
-        std::signal(SIGINT, [](int) { interrupted = 1; });
-        tell(window_ ? "The buttons below the avatar lead everywhere. Arrows or WASD steer, Space "
-                       "jumps, "
-                       "Escape is the back key."
-                     : "There is no display: it runs unseen. Ctrl+C ends it.");
-    }
-    Pace pace;
-    KeyboardLine keyboard;
-    while (world_.Step()) {
-        if (times) times->EndFrame();
-        if (record) record->Check();
-        keyboard.Update();
-        Perform([this] { script_->Step(); });
-        if (options_.piped) TakePipedSteps();
-        menu_->Update();
-        if (IsOver() || (window_ && !TakeEvents())) return;
-        if (window_) window_->Show();
-        // The module chooses its rate, up to what the device can do.
-        pace.WaitForNextFrame(std::min(options_.fps, engine::Screen::FrameRate()));
-    }
-    if (options_.script && !script_->Done())
-        throw std::runtime_error("the module quit before the script's end");
 }
 
 void Run(const Options& options, std::filesystem::path caller) {
@@ -315,7 +67,7 @@ int main(int count, char** arguments) {
         const Options options = Options::Read(count, arguments);
         std::filesystem::current_path(Home());
         if (options.help) {
-            std::cout << ReadFile("host/usage.txt");
+            std::cout << engine::Files::ReadText("host/usage.txt").ValueOr("");
             return 0;
         }
         Run(options, caller);

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "engine/graphics/Window.h"
+#include "engine/shell/ShellRecord.h"
+#include "engine/world/World.h"
+#include "host/FriendlyPhone.h"
+#include "host/HomeMenu.h"
+#include "host/LineFile.h"
+#include "host/Options.h"
+#include "host/PhoneRecorder.h"
+#include "host/Player.h"
+#include "host/Script.h"
+#include "host/Servers.h"
+#include "host/ShellCatalogue.h"
+#include "host/StepPipe.h"
+#include "servers/service/Service.h"
+
+/// The stand-in shell: loads the module, answers it, performs steps, shows what it draws.
+class Host {
+public:
+    /// Relative paths in steps begin in the caller's folder.
+    Host(const Options& options, const Player& player, std::filesystem::path caller);
+
+    /// Until the script or the user ends it. `tell` says something to the person at the terminal.
+    void Run(const std::function<void(const std::string&)>& tell, LineFile* record);
+
+private:
+    engine::Window::Part Place() const;
+    bool TakeEvents();
+    void SetUpDevice();
+    void ReadScript();
+    /// Throws when a step of a file has failed; others are told, and it goes on.
+    void Perform(const std::function<void()>& steps);
+    void TakePipedSteps();
+    bool IsOver() const;
+
+    const Options& options_;
+    const Player& player_;
+    std::function<void(const std::string&)> tell_;
+    engine::ShellRecord shell_;
+    FriendlyPhone phone_{shell_};
+    PhoneRecorder recorder_{shell_};
+    ShellCatalogue catalogue_{shell_, "host/catalogue.json"};
+    Servers servers_;
+    // The module may call them until its end.
+    std::optional<Script> script_;
+    std::optional<HomeMenu> menu_;
+    engine::World world_;
+    Service service_;
+    std::unique_ptr<engine::Window> window_;
+    StepPipe pipe_;
+    /// The file's last step is done; what follows are the menu's.
+    bool hasEnded_ = false;
+    /// A piped step is under way.
+    bool isAsked_ = false;
+};
