@@ -5,6 +5,7 @@
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO.API/catalogue/QuveloContentExtensions.h"
 #include "module/QUVELO.API/catalogue/QuveloInventory.h"
+#include "module/QUVELO.API/catalogue/SavedOutfit.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 
 namespace {
@@ -159,6 +160,18 @@ TEST_F(ShellCatalogueTest, AsksOnceForEachAndWaitsForWhatIsNotLoaded) {
     ASSERT_TRUE(world.RunUntil([&] { return one.Ready(); }));
     EXPECT_EQ(one.Get()->id, "late");
     EXPECT_FALSE(QuveloContentsExtention::FindContentAsync("unknown").Get());
+}
+
+TEST_F(ShellCatalogueTest, AnOutfitIsWholeOrNotThere) {
+    AnswerLater("onFindContentsJson", "");
+    auto find = [this](std::vector<std::string> ids) {
+        auto answer = FindOutfit({.items = std::move(ids)});
+        EXPECT_TRUE(world.RunUntil([&] { return answer.Ready(); }));
+        return answer.Get() ? IdsOf(*answer.Get()) : std::vector<std::string>();
+    };
+    EXPECT_EQ(find({"a", "unknown", "b"}), (std::vector<std::string>{"a", "b"}));
+    EXPECT_TRUE(find({"a", "late"}).empty());
+    EXPECT_TRUE(find({"unknown"}).empty());
 }
 
 TEST_F(ShellCatalogueTest, ASilentShellHoldsNoScreenForEver) {

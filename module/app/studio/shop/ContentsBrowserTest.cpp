@@ -180,6 +180,7 @@ TEST_F(ContentsBrowserTest, AnOutfitIsPutOnAsAWhole) {
     Until([&] { return !shop.outfits->Coordi().coordiList.empty(); });
     world.Run(0.1);
     shop.outfits->View().SetSelectedIndex(1);
+    world.Run(0.1);
     auto& description = Avatar().Metadata;
     EXPECT_EQ(description.Get(ClothesDress), "@DRS_00");
     EXPECT_EQ(description.Get(ClothesShoes), "");
@@ -188,6 +189,17 @@ TEST_F(ContentsBrowserTest, AnOutfitIsPutOnAsAWhole) {
     Avatar().Animator()->Play("idle");
     world.Run(0.5);
     engine::ExpectPicture(world.Picture(), "module/app/studio/shop/pictures/Outfits.png");
+    // What can't be looked up undresses nobody, and the next tap tries again.
+    shop.outfits->View().SetSelectedIndex(-1);
+    world.shell.Answer("isNullContent", true);
+    world.shell.Answer("onFindContentsJson", [](std::span<const engine::ShellValue> values) {
+        values.back().To<std::shared_ptr<engine::ShellHandler>>()->FromShell("onFindContentsJson",
+                                                                             {""});
+        return engine::ShellValue();
+    });
+    shop.outfits->View().SetSelectedIndex(1);
+    Until([&] { return shop.outfits->View().SelectedIndex() == -1; });
+    EXPECT_EQ(description.Get(ClothesDress), "@DRS_00");
     shop.Undo();
     EXPECT_EQ(description.Get(ClothesDress), "");
 }

@@ -4,6 +4,7 @@
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloServiceManager.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
+#include "module/QUVELO.API/catalogue/SavedOutfit.h"
 #include "module/QUVELO.API/session/ItemRequests.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
@@ -34,7 +35,7 @@ void ShopController::OnStart() {
     outfits->View().SelectedIndexChanged.Add(*this, [this] {
         int index = outfits->View().SelectedIndex();
         if (index == 0) engine::Dispatcher::Start(SaveOutfit(), *this);
-        if (index > 0) PutOnOutfit(outfits->Coordi().coordiList.at(size_t(index) - 1));
+        if (index > 0) ChooseOutfit(outfits->Coordi().coordiList.at(size_t(index) - 1).coordi);
     });
     Quvelo::QuveloContext* avatar = MainAvatar::MainContext();
     if (!avatar) return Close();
@@ -94,6 +95,7 @@ void ShopController::ShowSubCategory(const ShopCategories::SubCategory* subCateg
 void ShopController::PutOn(const Content& before, const Content& now) {
     Quvelo::QuveloContext* avatar = MainAvatar::MainContext();
     if (!avatar || !store_ || (!before && !now)) return;
+    outfit_.Clear();
     store_->PushUndo();
     recoloured_ = nullptr;
     QuveloPropertyFlag flag = (now ? now : before)->property;
@@ -108,16 +110,23 @@ engine::Routine ShopController::LoadOutfits() {
     if (auto own = request.isSuccess() ? request.Value() : nullptr) outfits->SetCoordi(*own);
 }
 
-void ShopController::PutOnOutfit(const QuveloCharacterCoordiModel& outfit) {
+void ShopController::ChooseOutfit(const QuveloCharacterCoordiDetail& outfit) {
+    outfit_.Ask(FindOutfit(outfit), [this, outfit](const auto& contents) {
+        if (contents) return PutOnOutfit(*contents, outfit);
+        Toast::Show(Toast::Type::Error, Localization::Get("COMMON_ERROR_NETWORK"));
+        outfits->View().SetSelectedIndex(-1);  // so that another tap tries again
+    });
+}
+
+void ShopController::PutOnOutfit(const std::vector<QuveloContent>& contents,
+                                 const QuveloCharacterCoordiDetail& outfit) {
     Quvelo::QuveloContext* avatar = MainAvatar::MainContext();
     if (!avatar || !store_) return;
     store_->PushUndo();
     recoloured_ = nullptr;
     for (QuveloPropertyFlag flag : ClothProperties()) avatar->Metadata.Set(flag, "");
-    for (const std::string& id : outfit.coordi.items) {
-        if (auto content = QuveloContents::FindContent(id)) avatar->Metadata.SetContent(*content);
-    }
-    for (const auto& [property, color] : outfit.coordi.colors)
+    for (const QuveloContent& content : contents) avatar->Metadata.SetContent(content);
+    for (const auto& [property, color] : outfit.colors)
         avatar->Metadata.SetColor(QuveloPropertyFlags::Parse(property), color);
     Refresh();
 }

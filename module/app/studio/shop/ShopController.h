@@ -41,7 +41,9 @@ private:
     void ShowCategory(const ShopCategories::Category& category);
     void ShowSubCategory(const ShopCategories::SubCategory* subCategory);
     void PutOn(const Content& before, const Content& now);
-    void PutOnOutfit(const QuveloCharacterCoordiModel& outfit);
+    void ChooseOutfit(const QuveloCharacterCoordiDetail& outfit);
+    void PutOnOutfit(const std::vector<QuveloContent>& contents,
+                     const QuveloCharacterCoordiDetail& outfit);
     engine::Routine LoadOutfits();
     engine::Routine SaveOutfit();
     void Recolour(engine::Color color);
@@ -49,6 +51,7 @@ private:
     engine::Routine OnSave();
 
     std::optional<QuveloContextStore> store_;
+    engine::Latest<std::vector<QuveloContent>> outfit_;
     /// What the last step coloured.
     const ShopCategories::SubCategory* recoloured_ = nullptr;
     bool isSaving_ = false;

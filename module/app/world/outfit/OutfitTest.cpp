@@ -261,6 +261,19 @@ TEST_F(ScreenTest, SavedOutfitsAreChosenByTheirPictures) {
     auto choice = popup->Ask();
     world.Run(0.7);
     EXPECT_FALSE(popup->equipButton->interactable);
+    // Half an outfit would take the rest off.
+    world.shell.Answer("isNullContent", true);
+    world.shell.Answer("onFindContentsJson", [](std::span<const engine::ShellValue> values) {
+        values.back().To<std::shared_ptr<engine::ShellHandler>>()->FromShell("onFindContentsJson",
+                                                                             {""});
+        return engine::ShellValue();
+    });
+    popup->list->Choose(0);
+    world.Run(0.5);
+    EXPECT_FALSE(popup->equipButton->interactable);
+    EXPECT_EQ(popup->list->Chosen(), -1);
+    world.Run(3);
+    world.shell.Answer("isNullContent", false);
     // Its time is over.
     popup->list->Choose(1);
     world.Run(0.1);

@@ -6,7 +6,7 @@
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/base/Time.h"
-#include "module/QUVELO.API/catalogue/QuveloContents.h"
+#include "module/QUVELO.API/catalogue/SavedOutfit.h"
 #include "module/QUVELO.API/session/ItemRequests.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
 #include "module/app/world/outfit/Outfits.h"
@@ -46,8 +46,11 @@ void WorldCoordiCollectionPopup::UpdateSelectedIndex(int index) {
     if (index < 0 || size_t(index) >= outfits_.size()) return;
     equipButton->interactable = false;
     const QuveloCharacterCoordiDetail& detail = outfits_[size_t(index)].coordi;
-    contents_.Ask(QuveloContentsExtention::FindContentAsync(detail.items),
-                  [this, detail](const auto& found) { OnContents(found.ValueOr({}), detail); });
+    contents_.Ask(FindOutfit(detail), [this, detail](const auto& found) {
+        if (found) return OnContents(*found, detail);
+        WorldToast::Show(TOAST_PRESET::ERROR, "COMMON_ERROR_NETWORK");
+        list->Choose(-1);  // so that another tap tries again
+    });
 }
 
 void WorldCoordiCollectionPopup::OnContents(const std::vector<QuveloContent>& contents,
