@@ -154,6 +154,8 @@ struct ScriptEnvironment::State : std::enable_shared_from_this<State> {
     double workedInFrame = 0;
     int stops = 0;
     double lastStop = 0;
+    /// Of functions that we called; the log takes only the first.
+    int failures = 0;
 
     v8::Global<v8::Context> context;
     v8::Global<v8::FunctionTemplate> numbers[std::size(numbersKinds)];
@@ -710,7 +712,9 @@ void ScriptFunction::operator()(const std::vector<ScriptValue>& arguments) const
         return;
     }
     const auto result = state->Call(*this, arguments);
-    if (!result) Log::Warning("a script's function failed: " + result.Error().text);
+    constexpr int mostFailures = 100;
+    if (!result && state->failures++ < mostFailures)
+        Log::Warning("a script's function failed: " + result.Error().text);
 }
 
 }  // namespace engine

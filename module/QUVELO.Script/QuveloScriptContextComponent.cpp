@@ -22,7 +22,7 @@ using engine::ScriptValue;
 namespace {
 
 constexpr size_t mostObjects = 1000;
-constexpr size_t mostKeptText = 4 << 20;
+constexpr size_t mostKeptText = 1 << 20;
 /// Besides the text itself.
 constexpr size_t costOfText = 100;
 
@@ -153,6 +153,14 @@ engine::Asset* QuveloScriptContextComponent::Load(const std::string& path,
     const auto loaded = engine::Resources::Load(folder + "/" + path, type);
     if (loaded && std::ranges::find(assets_, loaded) == assets_.end()) assets_.push_back(loaded);
     return loaded.Get();
+}
+
+void QuveloScriptContextComponent::Warn(std::string_view text) {
+    constexpr int most = 100;
+    constexpr size_t longest = 200;
+    auto* world = instance->Get();
+    if (!world || world->warnings_++ < most)
+        engine::Log::Warning(engine::Text::FirstUnits(text, longest));
 }
 
 void QuveloScriptContextComponent::Keep(const engine::Tracked* owner, const std::string& place,

@@ -43,6 +43,8 @@ public:
     engine::Asset* Load(const std::string& path, const std::type_info& type);
     /// A script leaves a text with something of ours, or for as long as the world: throws when all of them are too long.
     static void Keep(const engine::Tracked* owner, const std::string& place, size_t bytes);
+    /// What a script's author should know. The log takes a hundred lines of a world: scripts could fill the phone with it.
+    static void Warn(std::string_view text);
     /// For scripts that make objects: throws when there are too many.
     engine::SceneObject& Create(const engine::Template& original, engine::SceneObject* parent);
 
@@ -64,6 +66,7 @@ private:
     /// How long each is, and all of them.
     std::map<TextPlace, size_t> texts_;
     size_t textBytes_ = 0;
+    int warnings_ = 0;
 };
 
 }  // namespace QUVELO::Script

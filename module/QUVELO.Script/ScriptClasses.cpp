@@ -192,13 +192,21 @@ const ScriptClass animator("Animator", [](ScriptClass& type) {
     using engine::MotionPlayer;
     ComponentMembers<MotionPlayer>(type);
     Field<MotionPlayer>(type, "speed", &MotionPlayer::speed);
+    const auto has = [](const MotionPlayer& self, const std::string& parameter) {
+        if (self.HasParameter(parameter)) return true;
+        QuveloScriptContextComponent::Warn("the animator has no parameter " + parameter);
+        return false;
+    };
     type.Function("Play", [](MotionPlayer& self, std::string state) { return self.Play(state); })
         .Function("GetNumber",
                   [](MotionPlayer& self, std::string parameter) { return self.Number(parameter); })
-        .Function("SetNumber", [](MotionPlayer& self, std::string parameter,
-                                  float value) { self.SetNumber(parameter, value); })
-        .Function("Trigger",
-                  [](MotionPlayer& self, std::string parameter) { self.Trigger(parameter); });
+        .Function("SetNumber",
+                  [has](MotionPlayer& self, std::string parameter, float value) {
+                      if (has(self, parameter)) self.SetNumber(parameter, value);
+                  })
+        .Function("Trigger", [has](MotionPlayer& self, std::string parameter) {
+            if (has(self, parameter)) self.Trigger(parameter);
+        });
 });
 
 const ScriptClass animation("Animation", [](ScriptClass& type) {

@@ -4,7 +4,6 @@
 #include <numbers>
 
 #include "engine/base/Enum.h"
-#include "engine/base/Log.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/Material.h"
 #include "engine/scene/SceneObject.h"
@@ -261,19 +260,20 @@ void AddRotations(ScriptClass& type) {
                                        turned, [&self] { return self.LocalRotation(); },
                                        [&self](Quaternion to) { self.SetLocalRotation(to); }));
                   })
-        .Function("TweenBlendablePunchRotation", [=](SceneObject& self, Vector3 angles,
-                                                     float seconds, ScriptValue vibrato,
-                                                     ScriptValue elasticity) {
-            if (!(seconds > 0)) {
-                engine::Log::Warning("a blendable punch rotation can't take 0 seconds: no tween");
-                return ScriptValue();
-            }
-            const float swings = std::max(2.0F, std::round(Or(vibrato, 10.0F) * seconds));
-            const auto turned = [=, back = Or(elasticity, 1.0F)](float share) {
-                return engine::FromAngles(Punch(angles, swings, back, share));
-            };
-            return Begin(self, seconds, RotateBy(turned, get(self), set(self)));
-        });
+        .Function("TweenBlendablePunchRotation",
+                  [=](SceneObject& self, Vector3 angles, float seconds, ScriptValue vibrato,
+                      ScriptValue elasticity) {
+                      if (!(seconds > 0)) {
+                          QuveloScriptContextComponent::Warn(
+                              "a blendable punch rotation can't take 0 seconds: no tween");
+                          return ScriptValue();
+                      }
+                      const float swings = std::max(2.0F, std::round(Or(vibrato, 10.0F) * seconds));
+                      const auto turned = [=, back = Or(elasticity, 1.0F)](float share) {
+                          return engine::FromAngles(Punch(angles, swings, back, share));
+                      };
+                      return Begin(self, seconds, RotateBy(turned, get(self), set(self)));
+                  });
 }
 
 // --- Colours -----------------------------------------------------------------------------------------
@@ -295,7 +295,9 @@ struct ColorPlace {
         }
         seconds = (second.Empty() ? first : second).As<float>();
         isThere = material.Has(property);
-        if (!isThere) engine::Log::Warning("the material has no " + property.Name() + ": no tween");
+        if (!isThere)
+            QuveloScriptContextComponent::Warn("the material has no " + property.Name() +
+                                               ": no tween");
     }
     auto Get(Material& material) const {
         return [&material, property = property] { return Numbers(material.Color(property)); };

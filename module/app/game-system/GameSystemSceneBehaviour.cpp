@@ -111,12 +111,14 @@ std::string GameSystemSceneBehaviour::MakeMembersJson() const {
             const auto* told = std::get_if<std::string>(&player->Get(field));
             return told ? *told : "";
         };
-        const auto* official = std::get_if<double>(&player->Get("officialAccountType"));
+        const auto* number = std::get_if<double>(&player->Get("number"));
+        const bool isUser = number && int(*number) == room_->player;
+        const std::string picture = text("profilePic");
         members.Add(Json::Object()
                         .Set("userId", text("userId"))
                         .Set("name", Foreign::Cut(text("name"), Foreign::Name))
-                        .Set("profilePic", Foreign::Picture(text("profilePic")))
-                        .Set("officialAccountType", official ? int(*official) : 0));
+                        .Set("profilePic", isUser ? picture : Foreign::Picture(picture))
+                        .Set("officialAccountType", text("officialAccountType")));
     }
     return members.Write();
 }

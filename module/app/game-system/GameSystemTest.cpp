@@ -56,6 +56,9 @@ TEST_F(GameSystemTest, OpensAWorldAnswersTheShellAndLeadsHome) {
                              "scene.NativeProxySchemeScene.onSceneLoaded()",
                              "NativeProxyGameSystem.onLoadingFinished()"}));
     const std::string handler = "NativeProxyGameSystemHandler.";
+    EXPECT_EQ(world.shell.CallModuleWith(handler + "getRoomMember", {}),
+              engine::ShellValue(
+                  R"([{"userId":"","name":"","profilePic":"","officialAccountType":""}])"));
     EXPECT_EQ(world.shell.CallModuleWith(handler + "getCurrentMapCode", {}),
               engine::ShellValue("lift"));
 
