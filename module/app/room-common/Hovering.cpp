@@ -121,7 +121,12 @@ void Hovering::StayInFreePart(const engine::Camera& camera) {
                         std::min(most.y - high.y, 0.0F), 0);
     if (way == engine::Vector3()) return;
     float metres = seen.width * Object().LocalScale().x / (high.x - low.x);
-    Object().SetPosition(Object().Position() + camera.Object().Rotation() * way * metres);
+    engine::Vector3 place = Object().Position() + camera.Object().Rotation() * way * metres;
+    // Nearer by, and as much smaller: what it stands over would hide it.
+    constexpr float nearer = 0.4F;
+    engine::Vector3 eye = camera.Object().Position();
+    Object().SetPosition(engine::Blend(eye, place, nearer));
+    Object().SetLocalScale(Object().LocalScale() * nearer);
 }
 
 }  // namespace VezeZurozu::Net

@@ -7,8 +7,8 @@
 #include "engine/device/Keyboard.h"
 #include "engine/device/Screen.h"
 #include "engine/scene/Scenes.h"
+#include "engine/ui/Graphic.h"
 #include "engine/ui/Mask.h"
-#include "engine/ui/UiRect.h"
 #include "module/app/room-common/Hovering.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
@@ -56,20 +56,25 @@ Rect FreeScreen::Part() const {
     float right = part.x + part.width;
     float top = part.y + part.height;
     float bottom = std::max(part.y, engine::Keyboard::Height());
-    // The buttons at the upper edge, and those in a column at the right one.
+    // The buttons at the upper edge, and those in a column at the right one. Upright the log is a part of the former.
     auto* screen = Object().Get<WorldScreen>();
     auto corners =
         screen && screen->hud ? screen->hud->Children() : decltype(Object().Children())();
     for (const auto& corner : corners) {
         auto* fade = corner->Get<engine::Fade>();
-        bool isTop = corner->name.starts_with("Top");
-        if ((!isTop && corner->name != "CenterRight") || (fade && fade->alpha == 0)) continue;
+        // Elements that have no corner now wait beside them, hidden.
+        bool isSeen = corner->InScene() && (!fade || fade->alpha > 0);
+        if (!isSeen || corner->name.starts_with("Bottom")) continue;
         for (const auto& element : corner->Children()) {
-            const auto* rect = element->Active() ? engine::UiRect::Find(*element) : nullptr;
-            if (!rect) continue;
-            Rect box = rect->Box();
-            float& edge = isTop ? top : right;
-            edge = std::min(edge, isTop ? box.y : box.x);
+            const auto* seen = element->Active() ? element->GetBelow<engine::Graphic>() : nullptr;
+            if (!seen) continue;
+            Rect box = seen->Rect().Box();
+            if (corner->name == "CenterRight") {
+                right = std::min(right, box.x);
+            } else if (corner->name != "CenterLeft" ||
+                       box.x + box.width > part.x + part.width / 2) {
+                top = std::min(top, box.y);
+            }
         }
     }
     for (const Rect& panel : Panels()) {
