@@ -1,7 +1,6 @@
 #include "module/app/entry/LoadingScreen.h"
 
 #include <algorithm>
-#include <array>
 #include <map>
 
 #include "engine/animation/Clip.h"
@@ -78,8 +77,7 @@ Picture Photograph(Quvelo::QuveloContext& context, const std::optional<engine::H
     // Its edges mix with the colour behind it.
     constexpr engine::Color clear{1, 0.87F, 0.91F, 0};
     Quvelo::AvatarPicture picture{size, size, 0.56F, 1.25F, clear};
-    // What was drawn stays on the GPU.
-    return picture.Take(std::array{&context}, context.Object());
+    return engine::Make<engine::Texture>(picture.Take(context));
 }
 
 }  // namespace
