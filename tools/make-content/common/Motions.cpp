@@ -378,7 +378,7 @@ Pose RunningFast(float t) { return Running(t, 1.15F); }
 std::vector<engine::Shared<Clip>> Motions() {
     static const Motion motions[] = {
         {"idle", 5, AtEase},
-        {"ANI_001", 5, AtEase},
+        {"ANI_001", 5, Standing},
         // What plays there is chosen later.
         {"dynamic1", 5, AtEase},
         {"dynamic2", 5, AtEase},

@@ -66,11 +66,12 @@ Pose Standing(float t) {
 Pose AtEase(float t) {
     Pose pose = Standing(t);
     constexpr float lean = 6;
-    pose.hips += Vector3(0.018F, -0.0045F, 0);
+    // The head stays where it was.
+    pose.hips += Vector3(0.007F, -0.0045F, 0);
     pose.turns["hips"] += Vector3(0, -5, lean);
-    pose.turns["spine"] += Vector3(0, 2, -lean - 1);
-    pose.turns["chest"] += Vector3(0, 3, -3);
-    pose.turns["head"] += Vector3(0, 0, 3.5F);
+    pose.turns["spine"] += Vector3(0, 2, -lean);
+    pose.turns["chest"] += Vector3(0, 3, -1.5F);
+    pose.turns["head"] += Vector3(0, 0, 1.5F);
     pose.turns["upperReg_R"] += Vector3(0, 0, -lean);
     pose.turns["upperLeg_L"] += Vector3(-16, 14, -lean - 4);
     pose.turns["lowerLeg_L"] = {27, 0, 0};
@@ -133,7 +134,7 @@ void AddFace(Clip& clip, const Mood& mood) {
         if (mood.closed > 0) {
             blinks = {{0, mood.closed}};
         } else if (clip.length > 1.5F) {
-            for (float at : lives ? std::vector{0.17F, 0.44F, 0.86F} : std::vector{0.62F}) {
+            for (float at : lives ? std::vector{0.28F, 0.44F, 0.86F} : std::vector{0.62F}) {
                 for (auto [after, value] :
                      {std::pair(0.0F, 0.0F), {0.07F, 100.0F}, {0.10F, 100.0F}, {0.20F, 0.0F}})
                     blinks.emplace_back(at + after / clip.length, value);
