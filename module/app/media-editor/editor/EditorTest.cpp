@@ -12,6 +12,7 @@
 #include "module/app/media-editor/editor/EditSaver.h"
 #include "module/app/media-editor/editor/ProfileEditPresenter.h"
 #include "module/app/media-editor/music/DecoMusicItem.h"
+#include "module/app/media-editor/panels/DecoBackgroundPresenter.h"
 #include "module/app/media-editor/panels/DecoBorderPresenter.h"
 #include "module/app/media-editor/panels/DecoSubtitlesPresenter.h"
 #include "module/app/media-editor/panels/DecoVolumePresenter.h"
@@ -366,6 +367,30 @@ TEST_F(EditorTest, EveryToolOpensItsPopupAndTheBackKeyLeavesItsChangesOut) {
     }
     EXPECT_EQ(editor.Object().Get<EditStage>()->Now(), before);
     EXPECT_FALSE(editor.AskConfirmBack);
+    editor.Close();
+    world.Run(1);
+}
+
+TEST_F(EditorTest, TheFirstBackgroundMakesThePictureSmaller) {
+    world.http.Answer("/properties/BACKGROUND_PROPERTIES", "{}");
+    EditPresenter& editor = OpenEditor();
+    EditStage& stage = *editor.Object().Get<EditStage>();
+    const float before = stage.Frame().scale;
+    auto choose = [&] {
+        editor.OnBackground();
+        world.Run(0.5);
+        Wait();
+        KivraAdapter::Get<IBgController>()->SetBackground(Backdrop::Of({1, 0, 0, 1}));
+        world.Run(0.1);
+        EXPECT_EQ(stage.Frame().scale, before - 20);
+        return engine::Ref(dynamic_cast<DecoBackgroundPresenter&>(*editor.CurrentPopup()));
+    };
+    choose()->Cancel();
+    world.Run(0.5);
+    EXPECT_EQ(stage.Frame().scale, before);
+    choose()->Save();
+    world.Run(0.5);
+    EXPECT_EQ(stage.Frame().scale, before - 20);
     editor.Close();
     world.Run(1);
 }

@@ -175,6 +175,11 @@ TEST_F(PopupsTest, ALockedStickerIsUnlockedByAnAdvert) {
         Wait();
         EXPECT_EQ(stage.Now().items.size(), wants ? 1U : 0U);
     }
+    // It is unlocked from now on.
+    auto& again = Open<DecoStickerPresenter>();
+    Wait();
+    Choose(again, *again.collectionView, "STICKER_STAR");
+    EXPECT_EQ(stage.Now().items.size(), 2U);
 }
 
 TEST_F(PopupsTest, TabsAreNewUntilTheyAreChosen) {
