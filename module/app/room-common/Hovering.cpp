@@ -112,13 +112,16 @@ void Hovering::StayInFreePart(const engine::Camera& camera) {
     };
     engine::Vector3 low = pixel(seen.x, seen.y);
     engine::Vector3 high = pixel(seen.x + seen.width, seen.y + seen.height);
+    if (low.z <= 0 || high.x <= low.x) return;
+    // As far as what it stands over is on the screen, so that nothing jumps when that comes or goes.
     float middle = (low.x + high.x) / 2;
-    if (low.z <= 0 || high.x <= low.x || middle < view.x || middle > view.x + view.width) return;
-    // Over something that is higher than the screen it isn't looked for.
+    float aside = std::min(middle - view.x, view.x + view.width - middle);
+    if (aside <= 0) return;
     engine::Vector3 base = camera.ToScreen(over->Position());
-    if (base.z > 0 && base.y > most.y) return;
-    engine::Vector3 way(std::max(least.x - low.x, 0.0F) + std::min(most.x - high.x, 0.0F),
-                        std::min(most.y - high.y, 0.0F), 0);
+    float below = base.z > 0 ? std::max(most.y - base.y, 0.0F) : view.height;
+    float right = std::max(least.x - low.x, 0.0F) + std::min(most.x - high.x, 0.0F);
+    engine::Vector3 way(std::clamp(right, -aside, aside), -std::clamp(high.y - most.y, 0.0F, below),
+                        0);
     if (way == engine::Vector3()) return;
     float metres = seen.width * Object().LocalScale().x / (high.x - low.x);
     engine::Vector3 place = Object().Position() + camera.Object().Rotation() * way * metres;

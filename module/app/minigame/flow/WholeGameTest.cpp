@@ -1,5 +1,6 @@
 #include <thread>
 
+#include "engine/device/Input.h"
 #include "engine/scene/Scenes.h"
 #include "module/app/minigame/net/Settings.h"
 #include "module/app/minigame/screen/UIGameResult.h"
@@ -73,6 +74,12 @@ TEST_F(WholeGameTest, TheUserRunsIsCaughtAndPlaysAgain) {
     Match();
     auto* stick = engine::Scenes::First<QuveloWorld::QuveloWorldJoystick>();
     ASSERT_TRUE(stick);
+    engine::Vector2 thumb(200, 500);
+    engine::Input::Press(0, thumb);
+    world.Step();
+    EXPECT_LT(glm::distance(engine::Vector2(stick->base->Object().Position()), thumb), 2);
+    engine::Input::Release(0);
+    world.Step();
     stick->SetInput({0, 1});
     ASSERT_TRUE(Until([this] { return server.Position("me").z > 7; })) << "the server sees it run";
     stick->SetInput({0, 0});

@@ -47,7 +47,8 @@ std::optional<Vector2> QuveloWorldJoystick::PointOf(engine::ScreenPoint thumb) c
     auto point = engine::Canvas::PointOn(Object(), thumb);
     if (!point) return {};
     engine::Rect area = engine::UiRect::Find(Object())->Local();
-    return *point - Vector2(area.x + area.width / 2, area.y + area.height / 2);
+    return *point - Vector2(area.x, area.y) -
+           Vector2(area.width, area.height) * base->Form().anchorMin;
 }
 
 void QuveloWorldJoystick::OnPress(const PointerEvent& event) {

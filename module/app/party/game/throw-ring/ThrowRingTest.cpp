@@ -1,5 +1,9 @@
+#include "engine/graphics/Camera.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
 #include "module/app/party/game/throw-ring/PartyGameThrowRing.h"
 #include "module/app/party/testing/GameStage.h"
+#include "module/app/room-common/TouchArea.h"
 
 using namespace QuveloParty;
 
@@ -55,6 +59,21 @@ TEST_F(Rings, AStickCountsOnlyForWhoIsAloneThere) {
     EXPECT_EQ(Sent().bonusscore(), 100 - 4 * std::abs(33 - expected));
     Finish({"me", "ann", "bob"});
     EXPECT_TRUE(world.RunUntil([this] { return isShown; }));
+}
+
+TEST_F(Rings, AFingerOnANumberChoosesIt) {
+    // As in the party's scene.
+    world.Create("Touches").Add<VezeZurozu::Net::TouchArea>();
+    auto& game = Play();
+    world.Run(1);
+    engine::SceneObject& number = game.pointPanels[1]->Object();
+    auto* button = number.GetBelow<engine::Button>();
+    ASSERT_TRUE(button);
+    engine::Vector3 place = button->Object().Position();
+    const engine::Camera* camera = engine::Camera::Main();
+    const engine::Canvas* canvas = engine::Canvas::Above(button->Object());
+    world.Touch(engine::Vector2(canvas->IsOverScreen() ? place : camera->ToScreen(place)));
+    EXPECT_EQ(Chosen().sensegameinfo().selectedstick(), 1);
 }
 
 TEST_F(Rings, WhoDoesntChooseInTimeThrowsNothing) {
