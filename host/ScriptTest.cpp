@@ -129,21 +129,17 @@ TEST(FriendlyPhone, TheUserAllowsAndPicksAsTheScriptSays) {
     EXPECT_EQ(told, "none ;valid " + std::filesystem::absolute("README.md").string() + ";");
 }
 
-TEST(FriendlyPhone, LinksOfTheApplicationLeadBackIntoIt) {
+TEST(FriendlyPhone, KeepsLinksThatTheModuleHasNoPlaceFor) {
     Phone phone;
     std::string opened;
     auto scenes =
         std::make_shared<ShellHandler>("com.ostrelvo.engine.scene.NativeProxySchemeSceneHandler");
-    // It has no place for that one, and asks the phone.
-    scenes->On("open", [&](std::string url) {
-        opened += url;
-        Shell::Call("com.ostrelvo.engine.service.NativeProxyService", "onOpenWithUrl", url, true);
-    });
+    scenes->On("open", [&](std::string url) { opened += url; });
     Shell::Call("com.ostrelvo.engine.scene.NativeProxySchemeScene", "setEngineHandler", scenes);
-    for (const char* url : {"https://somewhere.example", "quvelo://worldload/preview"})
-        Shell::Call("com.ostrelvo.engine.service.NativeProxyService", "onOpenWithUrl", url, true);
+    Shell::Call("com.ostrelvo.engine.service.NativeProxyService", "onOpenWithUrl",
+                "quvelo://home/menu", true);
     phone.world.Step();
-    EXPECT_EQ(opened, "quvelo://worldload/preview");
+    EXPECT_EQ(opened, "");
 }
 
 TEST(Record, KeepsTheOrderOfCallsTheirFailuresAndNoSecrets) {

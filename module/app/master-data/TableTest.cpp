@@ -98,7 +98,7 @@ TEST_F(TableTest, QuestsKnowWhatComesFirst) {
 
 TEST_F(TableTest, EventsAreFoundInAnyLetterCase) {
     WithTables tables({"BackgroundEvent", "EventReward"});
-    EXPECT_EQ(BackgroundEvent::GetByEventId("EVENT_Room")->key, "map/Park");
+    EXPECT_EQ(BackgroundEvent::GetByEventId("EVENT_Park")->key, "map/Playground");
     EXPECT_FALSE(BackgroundEvent::GetByEventId("event"));
     EXPECT_EQ(EventReward::GetList("Event_Park").size(), 4U);
 }
