@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/animation/Clip.h"
+#include "engine/assets/Resources.h"
 #include "engine/graphics/Light.h"
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO/context/QuveloContextLODManager.h"
@@ -130,6 +132,15 @@ TEST_F(QuveloBakedContextTest, ShowsLessFromAfarAndFromBehind) {
         bool smiles = std::ranges::count(shown.shapeWeights, 100) > 0;
         EXPECT_EQ(smiles, each.flags == QuveloLODFlags::None);
     }
+    // Who sits far away in a skirt isn't looked into, either.
+    avatar.Metadata.Set(ClothesDress, "@DRS_00");
+    ASSERT_TRUE(world.RunUntil([&] { return !avatar.IsContentLoading(); }, 60));
+    place({6, 0, {}});
+    engine::Resources::Load<engine::Clip>("figures/sit")
+        ->Sample(*avatar.Renderer()->Object().Parent(), 0);
+    world.Step();
+    EXPECT_EQ(avatar.CombinedRenderer()->shapeWeights.back(), 100);
+    EXPECT_FALSE(avatar.CombinedRenderer()->byOneBone);
     world.Expect("LOD Manager is already created");
     world.Create("Second").Add<QuveloContextLODManager>();
     EXPECT_EQ(QuveloContextLODManager::Instance(), &manager);

@@ -178,11 +178,15 @@ void QuveloContextCombiner::FollowExpressions() {
     const SkinnedModel* body = context_.Renderer();
     combined_->shapeWeights.resize(sources_.size());
     bool isMasked = Has(context_.LODFlags(), QuveloLODFlags::DisableBlendShapes);
+    bool hasLap = false;
     for (size_t i = 0; i < sources_.size(); ++i) {
         const auto& [figure, shape] = sources_[i];
         bool isSeen = figure && !(isMasked && figure.Get() == body);
         combined_->shapeWeights[i] = isSeen ? figure->ShapeWeight(shape) : 0;
+        hasLap |= figure.Get() != body && combined_->shapeWeights[i] > 0;
     }
+    // Cloth that lies on the thighs does so by all of its bones.
+    combined_->byOneBone = Has(context_.LODFlags(), QuveloLODFlags::LightweightSkinning) && !hasLap;
 }
 
 }  // namespace Quvelo
