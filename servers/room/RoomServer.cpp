@@ -145,6 +145,12 @@ void RoomServer::Refuse(std::string code) {
 void RoomServer::Trouble(RoomTrouble trouble) { state_->troubles.Add(std::move(trouble)); }
 void RoomServer::EndTroubles() { state_->troubles.Clear(); }
 
+void RoomServer::Cut(const std::string& account) {
+    std::lock_guard guard(state_->rooms.lock);
+    const Rooms::Member* member = state_->rooms.Find(account);
+    if (member) member->stream.Finish({RpcStatus::Unavailable, "cut", {}});
+}
+
 void RoomServer::ForgetThings() {
     std::lock_guard guard(state_->rooms.lock);
     for (const auto& [id, room] : state_->rooms.All())
@@ -178,6 +184,7 @@ bool RoomServer::Obey(std::string_view order) {
         return engine::Text::Read<float>(word(at)).value_or(other);
     };
     if (word(0) == "mend") return EndTroubles(), true;
+    if (word(0) == "cut" && words.size() == 2) return Cut(word(1)), true;
     if (word(0) == "forget") return ForgetThings(), true;
     if (word(0) == "put" && words.size() >= 5)
         return Put(word(1), {number(2, 0), number(3, 0), number(4, 0), number(5, 0)}), true;

@@ -30,6 +30,8 @@ public:
     void Trouble(RoomTrouble trouble);
     /// From now on all goes well again.
     void EndTroubles();
+    /// The account's line breaks. It may come back at once.
+    void Cut(const std::string& account);
     /// What doors, lamps and bridges are like, as after a restart. Those who are there aren't told.
     void ForgetThings();
     struct Place {

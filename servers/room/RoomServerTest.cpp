@@ -266,6 +266,10 @@ TEST(RoomServer, FailsAsItIsTold) {
     server.Obey("put ann 1 2 3 90");
     EXPECT_EQ(ann.Heard(2), (Events{"ChangePlayType ann", "ChangePlayType ann"}));
     EXPECT_EQ(ann.Last().changeplaytype().spawnpos().z(), 3);
+    server.Obey("cut ann");
+    EXPECT_TRUE(Until(world, [&] { return ann.left; }));
+    EXPECT_EQ(bob.Heard(4),
+              (Events{"ChangePlayType ann", "ChangePlayType ann", "Exit ann", "ChangeOwner bob"}));
 }
 
 /// Whatever a stranger or a member sends, the others go on.

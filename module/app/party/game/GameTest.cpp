@@ -149,6 +149,7 @@ class SlowGame : public PartyGameBase {
 public:
     std::string told;
     using PartyGameBase::SendResult;
+    using PartyGameBase::SyncResult;
 
     void OnAwakePartyGame(const qwpb::DEPartyGameInfo&) override {}
     void OnEnterPartyGame(PlayerInfo& player) override { told += "enter " + player.userId; }
@@ -171,6 +172,31 @@ TEST_F(GameStage, WhoLeavesDoesntHoldUpTheOthers) {
     world.Step();
     world.Away(5);
     EXPECT_EQ(game.told, "enter me, ann, leave ann, away 5");
+}
+
+TEST_F(GameStage, LostAnswersEndNoGame) {
+    server.Answer(QParty::SyncPartyGame, [](const auto&) -> engine::Result<qwpb::ResSyncPartyGame> {
+        return engine::Error{"lost", engine::RpcStatus::DeadlineExceeded};
+    });
+    for (const char* user : {"me", "ann"}) Come(user);
+    auto& game = world.Create("Game").Add<SlowGame>();
+    game.streamDispatcher = dispatcher;
+    game.onException = [this](const auto& status, const auto&) {
+        failures.push_back(status.detail);
+    };
+    game.Enter(PartyGamePlayerRegistry::All());
+    game.CheckToStartPlayer("me");
+    game.CheckToStartPlayer("ann");
+    // The others wait for it, so it is told until the round begins.
+    world.Run(6);
+    game.gameStarted = 0;
+    world.Run(6);
+    const std::string ready = "PartyGameResourceReady";
+    EXPECT_EQ(server.Names(), std::vector<std::string>({ready, ready}));
+    game.SyncResult({});
+    world.Run(1);
+    EXPECT_EQ(server.Names(), std::vector<std::string>({"SyncPartyGame"}));
+    EXPECT_TRUE(failures.empty());
 }
 
 TEST_F(GameStage, ALostResultIsSentOnceMore) {
