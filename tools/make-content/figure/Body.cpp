@@ -161,7 +161,7 @@ float LipLineAt(float x) {
     float share = x / lipsWide;
     // Nearly straight, and up in the corners: at rest it is about to smile.
     const float square = share * share;
-    return MouthCenter().y + 0.0022F * square + 0.0024F * square * square - 0.0010F;
+    return MouthCenter().y + 0.0030F * square + 0.0007F * square * square - 0.0010F;
 }
 
 bool IsLipEdge(Vector3 p) {

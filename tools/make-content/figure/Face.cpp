@@ -171,7 +171,7 @@ Geometry Lashes(const Surface& body) {
             Vector3 away = glm::normalize(edge - center);
             Vector3 up(0, upper ? 1 : -1, 0);
             up = glm::normalize(up - away * glm::dot(up, away));
-            Vector3 side(right ? 1 : -1, 0.35F, 0);
+            Vector3 side(right ? 1 : -1, 0.22F, 0);
             // Flat in the inner corner, which stays when the eye closes.
             float off = upper ? 0.0024F * Smooth(-0.98F, -0.60F, outward) : 0;
             Vector3 inner = edge - up * (upper ? 0.0013F * Smooth(-1, -0.7F, outward) : 0);

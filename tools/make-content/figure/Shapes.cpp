@@ -101,7 +101,7 @@ const std::map<std::string, Row>& Rows() {
          {{Move(lipLower, 11, {0, 1.0F, 0.4F}), Move(lipUpper, 11, {0, -0.6F, 0.4F})}}},
         {"mouthDimple", {{Move(corner, 14, {-2.0F, 0.6F, -2.5F})}}},
         {"mouthFrown",
-         {{Move(corner, 18, {-0.4F, -3.8F, 0}), Move(mouth, 13, {0, 1.0F, 0.4F}),
+         {{Move(corner, 17, {-0.6F, -5.2F, 0}), Move(mouth, 13, {0, 0.8F, 0.4F}),
            Move(chin, 18, {0, 1.2F, 0.6F})}}},
         {"mouthFunnel",
          {{Grow(mouth, {28, 20, 24}, {-0.34F, 0.15F, 0}), Move(mouth, 17, {0, 0, 4}),

@@ -73,6 +73,7 @@ const std::vector<Expression>& Expressions() {
          {{"browInnerUp", 100},
           {"mouthFrownLeft", 90},
           {"mouthFrownRight", 90},
+          {"mouthShrugLower", 40},
           {"eyeLookDownLeft", 40},
           {"eyeLookDownRight", 40}}},
         {"angry",
