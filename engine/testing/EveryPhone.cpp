@@ -103,7 +103,12 @@ private:
         faults_.try_emplace(object.Path() + " " + what, shape_);
     }
     bool IsGround(const Seen& seen) const {
-        return seen.isTouchable && Holds(seen.box, Screen::SafeArea());
+        // Some leave as much free at both sides as the notch takes at one.
+        constexpr float nearlyAll = 0.85F;
+        Rect safe = Screen::SafeArea();
+        Rect common = Common(seen.box, safe);
+        return seen.isTouchable && !IsEmpty(common) &&
+               common.width * common.height > nearlyAll * safe.width * safe.height;
     }
 
     void CheckTouches() {
@@ -114,7 +119,8 @@ private:
             if (target && Pointer::IsReachable(target->Object()))
                 targets.try_emplace(target, &all_[i]);
         }
-        if (targets.empty() && ground_ > 0)
+        // A touch anywhere may be the way out.
+        if (targets.empty() && ground_ > 0 && !Target(*all_[ground_].graphic))
             Fault(all_[ground_].graphic->Object(), "takes all touches and has no way out");
         for (const auto& [target, seen] : targets) {
             const SceneObject& object = target->Object();

@@ -8,6 +8,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/device/Screen.h"
 #include "engine/scene/Template.h"
+#include "engine/testing/EveryPhone.h"
 #include "engine/testing/Pictures.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/ui/Button.h"
@@ -118,6 +119,10 @@ protected:
                                                        name + (isUpright ? ".png" : "Wide.png"));
         }
         Turn(true);
+        engine::ExpectFitsEveryPhone(world, name, [this](bool isUpright) {
+            Turn(isUpright);
+            world.Run(0.1);
+        });
     }
 
     engine::TestWorld world;
