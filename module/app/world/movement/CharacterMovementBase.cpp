@@ -113,7 +113,12 @@ MovementParameters CharacterMovementBase::Parameters() const {
         bool counts = place && place->Priority() >= (best ? best->Priority() : 0);
         if (counts) best = place.Get();
     }
-    return best ? best->Parameters() : MovementParameters();
+    MovementParameters now = best ? best->Parameters() : MovementParameters();
+    // Nobody lies there or hangs in the air for ever.
+    constexpr float longest = 5;
+    now.delayAfterLanding = std::min(now.delayAfterLanding, longest);
+    now.dragInFall = std::min(now.dragInFall, DragInParachute);
+    return now;
 }
 
 void CharacterMovementBase::LeavePlace(const IMovementPlace& place) {
