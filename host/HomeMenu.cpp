@@ -34,8 +34,7 @@ std::string HomeMenu::StartOf(const Player& player) const {
         std::string number = std::to_string(player.Number());
         account.At("user").Set("userId", "guest" + number).Set("name", "Guest " + number);
     }
-    return account.Write() +
-           "\n{\"call\":\"scene.NativeProxySchemeSceneHandler.open\",\"args\":[\"quvelo://home\"]}";
+    return account.Write() + "\n" + R"({"home":true,"seconds":300})";
 }
 
 HomeMenu::HomeMenu(Script& script, engine::ShellRecord& shell, const Player& player,
@@ -45,9 +44,12 @@ HomeMenu::HomeMenu(Script& script, engine::ShellRecord& shell, const Player& pla
         return [this] {
             if (!isInitialized_) return false;
             script_.Add(std::exchange(start_, ""));
-            isOpening_ = false;
             return isShown_ = true;
         };
+    });
+    script.Teach("opened", [this](const Json&) {
+        isOpening_ = false;
+        return nullptr;
     });
     script.Teach("home", [this, &shell](const Json&) {
         shell.CallModule("service.NativeProxyServiceHandler.popupCloseAll", shell.Callback("home"));
@@ -152,7 +154,7 @@ void HomeMenu::AddButton(const Json& button, engine::Vector2 place) {
         std::string steps;
         for (const Json& step : button["steps"]) steps += step.Write() + "\n";
         isOpening_ = true;
-        script_.Add(steps + R"({"menu":true})");
+        script_.Add(steps + R"({"opened":true})");
     });
     SceneObject& icon = SceneObject::Create("Icon", object);
     icon.Add<engine::Picture>([&button](engine::Picture& picture) {
