@@ -84,6 +84,10 @@ engine::Json Service::Character(const std::string& id) const {
     return engine::Json::Parse(StarterLook(id).ToJSON()).ValueOr({}).Set("characterId", id);
 }
 
+std::string Service::UserOfCode(std::string_view code) {
+    return engine::Text::Lower(code.substr(0, code.find_first_of("0123456789-")));
+}
+
 std::string Service::NameOf(const std::string& user) const {
     for (const engine::Json& each : contents_["people"]) {
         if (each["userId"].Text() == user) return std::string(each["name"].Text());
@@ -109,8 +113,9 @@ void Service::Look(const std::string& path, const std::string& user, const std::
     if (path.ends_with("/FindCharactersFullByHashcode")) {
         engine::Json users = engine::Json::List();
         for (const engine::Json& code : asked["hashCodes"]) {
-            std::string id = code.AsText();
-            engine::Json one = engine::Json::Object().Set("hashCode", id).Set("userId", id);
+            std::string id = UserOfCode(code.AsText());
+            engine::Json one =
+                engine::Json::Object().Set("hashCode", code.AsText()).Set("userId", id);
             users.Add(one.Set("name", NameOf(id)).Set("character", Character(id)));
         }
         answer.Set("users", std::move(users));

@@ -23,6 +23,9 @@ public:
     /// Hears what a user has bought.
     std::function<void(const std::string& user, const std::string& item, int32_t count)> give;
 
+    /// The codes of this machine's users are their ids with some digits: "ANN123".
+    static std::string UserOfCode(std::string_view code);
+
     std::string Address() const { return listener_.Address(); }
     /// What the shell hands the module at its start.
     std::string Notices() const { return contents_["notices"].Write(); }

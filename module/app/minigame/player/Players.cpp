@@ -1,13 +1,17 @@
 #include "module/app/minigame/player/Players.h"
 
 #include "engine/audio/SoundSource.h"
+#include "engine/base/Json.h"
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
 #include "engine/scene/Scenes.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/session/ProfileRequests.h"
+#include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO/context/QuveloContext.h"
 #include "module/Tremlow.ZevaVodevo.Core/KondriBGMManager.h"
+#include "module/app/application/MainAvatar.h"
 #include "module/app/minigame/flow/GameRoad.h"
 #include "module/app/minigame/map/GameMap.h"
 #include "module/app/minigame/player/MiniGame4PlayerFastLoader.h"
@@ -53,6 +57,15 @@ Routine Players::LoadAll(engine::Promise<> loaded) {
     loaded.Give(engine::Nothing());
 }
 
+/// The user is who he is everywhere, whatever the service has heard yet.
+engine::Json Players::Own(engine::Json record) {
+    const auto* avatar = MainAvatar::MainContext();
+    const std::string& name = QuveloUserInfo::Instance().name;
+    if (!name.empty()) record.Set("name", name);
+    if (avatar) record.Set("character", engine::Json::Parse(avatar->Metadata.ToJSON()).ValueOr({}));
+    return record;
+}
+
 void Players::Add(int userIndex, const engine::Json& record) {
     const auto* road = Find<GameRoad>();
     const std::string& user = road->room().userList[size_t(userIndex)];
@@ -73,7 +86,8 @@ void Players::Add(int userIndex, const engine::Json& record) {
     players_.emplace_back(player);
     player.changed.Add(*this, [this, &player] { CountZombies(player); });
     object.Get<MiniGame4PlayerFastLoader>()->Initialize(
-        user, record, [self = engine::Ref(this)] { self ? ++self->dressed_ : 0; });
+        user, isLocal ? Own(record) : record,
+        [self = engine::Ref(this)] { self ? ++self->dressed_ : 0; });
 }
 
 MiniGame4PlayerBase* Players::Get(int userIndex) const {

@@ -32,6 +32,7 @@ public:
 private:
     engine::Routine LoadAll(engine::Promise<> loaded);
     void Add(int userIndex, const engine::Json& record);
+    static engine::Json Own(engine::Json record);
     void CountZombies(const MiniGame4PlayerBase& changed);
     void TellBite(const MiniGame4PlayerBase& bitten) const;
 

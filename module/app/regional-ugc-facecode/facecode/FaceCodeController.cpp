@@ -56,7 +56,7 @@ void FaceCodeController::Tell(const std::string& event, const std::string& faceC
     DDAnalyticsManager::SendAnalytics("facecode", event, std::move(arguments));
 }
 
-void FaceCodeController::Close() { DovdovController::ReturnToQuvelo(); }
+void FaceCodeController::OnLeave() { DovdovController::ReturnToQuvelo(); }
 
 void FaceCodeController::OnStart() {
     PopupBase::OnStart();

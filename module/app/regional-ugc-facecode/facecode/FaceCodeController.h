@@ -64,10 +64,11 @@ public:
     engine::Ref<engine::Toggle> myRoleToggle;
     engine::Ref<FaceCodePager> pager;
 
-    /// Leaves the scene.
-    using PopupBase::Close;
-    void Close() override;
     void OnStart() override;
+
+protected:
+    /// The scene, too.
+    void OnLeave() override;
 
 private:
     engine::Routine InitializeData();

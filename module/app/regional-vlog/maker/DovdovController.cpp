@@ -31,17 +31,18 @@ const HttpUtility::QueryStrings* DovdovController::Link() {
     return scene ? &scene->link_ : nullptr;
 }
 
-void DovdovController::ReturnToQuvelo() {
-    SceneChange::To("home");
-    NativeProxyTemplate::ReturnFromTemplate();
-}
+void DovdovController::ReturnToQuvelo() { SceneChange::To("home"); }
 
 void DovdovController::OnEnable() {
     constexpr int smooth = 60;
     frameRate_ = engine::Screen::FrameRate();
     engine::Screen::SetFrameRate(smooth);
 }
-void DovdovController::OnDisable() { engine::Screen::SetFrameRate(frameRate_); }
+void DovdovController::OnDisable() {
+    engine::Screen::SetFrameRate(frameRate_);
+    // Wherever the user goes.
+    NativeProxyTemplate::ReturnFromTemplate();
+}
 
 void DovdovController::OnStart() {
     NativeProxyTemplate::SceneLoaded();

@@ -88,7 +88,7 @@ void VLogController::OnCreate() {
     tagBar->SelectedIndexChanged.Add(*this, [this] { OnSelectTag(tagBar->SelectedIndex()); });
     templateView->activePageChanged.Add(
         *this, [this](SwipeablePageViewBase&, int page) { tagBar->SetSelectedIndex(page); });
-    NativeProxyService::CloseAllEvent().Add(*this, [this] { Close(); });
+    NativeProxyService::CloseAllEvent().Add(*this, [this] { OnLeave(); });
 }
 
 void VLogController::OnStart() {
@@ -119,7 +119,7 @@ void VLogController::OpenUGC() {
     });
 }
 
-void VLogController::Close() { DovdovController::ReturnToQuvelo(); }
+void VLogController::OnLeave() { DovdovController::ReturnToQuvelo(); }
 
 engine::Routine VLogController::Load() {
     auto result = co_await VLogServer::LoadTagList();

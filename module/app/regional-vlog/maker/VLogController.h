@@ -58,11 +58,12 @@ public:
     static void OpenLink(const std::string& url);
     static std::string GetVideoURL(const std::string& fileName, bool isPreview);
 
-    /// Leaves the scene.
-    using PopupBase::Close;
-    void Close() override;
     void OnCreate() override;
     void OnStart() override;
+
+protected:
+    /// The scene, too.
+    void OnLeave() override;
 
 private:
     engine::Routine Load();
