@@ -229,6 +229,28 @@ TEST_F(UGCTest, ATemplateIsMadeKeptAndOpenedAgain) {
     Settle();
     EXPECT_EQ(again.mIsModifyId, kept["templateId"].AsText());
     EXPECT_EQ(again.Background().Length(), 600);
+
+    // The film is that of its parts, whichever way one leaves them.
+    const auto file = again.BgVideoFilePath;
+    EXPECT_FALSE(file.empty());
+    world.Back();
+    Settle();
+    EXPECT_EQ(again.BgVideoFilePath, file);
+    again.OpenPanel(UGC::Panel::Background);
+    auto& parts = Panel<UGCBackgroundPanel>(UGC::Panel::Background);
+    parts.SetBackground(Backdrop::Of({1, 0.5F, 0.3F, 1}));
+    FilmTime& added = again.Background().Items(Layer::Background)[1]->time;
+    added.off = added.on + 200;
+    EXPECT_TRUE(again.BgVideoFilePath.empty());
+    world.Back();
+    ASSERT_TRUE(RunUntil([&] { return !again.BgVideoFilePath.empty(); }));
+    Settle(3);
+    Panel<UGCHomePanel>(UGC::Panel::Home).DoUploadDraft();
+    Settle(2);
+    const engine::Json draft = service.drafts[service.drafts.Size() - 1];
+    EXPECT_FALSE(draft["bgVideoUrl"].Text().empty());
+    EXPECT_FALSE(draft["thumbNail"].Text().empty());
+    EXPECT_EQ(draft["boothList"].Size(), 1);
 }
 
 }  // namespace
