@@ -13,6 +13,7 @@
 #include "module/app/regional-ugc-facecode/editor/UGCTemplateList.h"
 #include "module/app/regional-ugc-facecode/editor/UGCTrackPanel.h"
 #include "module/app/regional-ugc-facecode/editor/UGCUploader.h"
+#include "module/app/regional-vlog/film/VlogDataInfo.h"
 #include "module/app/regional-vlog/testing/RegionalTest.h"
 
 namespace QuveloHesparo {
@@ -251,6 +252,19 @@ TEST_F(UGCTest, ATemplateIsMadeKeptAndOpenedAgain) {
     EXPECT_FALSE(draft["bgVideoUrl"].Text().empty());
     EXPECT_FALSE(draft["thumbNail"].Text().empty());
     EXPECT_EQ(draft["boothList"].Size(), 1);
+
+    // What can't be filmed just now isn't lost either.
+    std::string broken = engine::Json::Object().Set("contents", Booths()).Write();
+    broken.replace(broken.find("booths/"), 7, "nowhere/");
+    Answer("onFindBoothContentsJson", "onFindBoothContentsJson", broken);
+    again.Reset();
+    Settle();
+    list.Modify(engine::FromJson<UGCContent>(kept));
+    ASSERT_TRUE(RunUntil([&] { return again.Background().Length() > 0; }));
+    Settle(3);
+    EXPECT_EQ(again.mIsModifyId, kept["templateId"].AsText());
+    ASSERT_EQ(again.Write().boothList.size(), 1U);
+    EXPECT_TRUE(dynamic_cast<VlogDataInfo*>(again.Film().Items(Layer::Clips)[0])->IsMissing());
 }
 
 }  // namespace
