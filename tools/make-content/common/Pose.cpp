@@ -73,9 +73,9 @@ Pose AtEase(float t) {
     pose.turns["chest"] += Vector3(0, 3, -1.5F);
     pose.turns["head"] += Vector3(0, 0, 1.5F);
     pose.turns["upperReg_R"] += Vector3(0, 0, -lean);
-    pose.turns["upperLeg_L"] += Vector3(-16, 14, -lean - 4);
-    pose.turns["lowerLeg_L"] = {27, 0, 0};
-    pose.turns["foot_L"] = {-11, 0, 4};
+    pose.turns["upperLeg_L"] += Vector3(-11, 9, -lean - 3);
+    pose.turns["lowerLeg_L"] = {20, 0, 0};
+    pose.turns["foot_L"] = {-9, 0, 3};
     // One arm hangs a little behind the other.
     pose.turns["upperArm_L"] += Vector3(5, 0, 2);
     pose.turns["lowerArm_R"] += Vector3(-6, 0, 0);

@@ -119,7 +119,7 @@ Garment Cap() {
 }
 
 /// Down to the brows and over the tips of the ears.
-constexpr float beanieDown = 0.034F;
+constexpr float beanieDown = 0.035F;
 /// Knitted, with a turned-up edge and a pompom.
 Garment Beanie() {
     const Color oat{0.90F, 0.84F, 0.74F, 1};

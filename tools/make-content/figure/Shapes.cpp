@@ -57,6 +57,8 @@ struct Lids {
     float rise = 0;
     Vector3 upper{};
     Vector3 lower{};
+    /// Both lids meet in an arch, as in a laugh.
+    bool isArched = false;
 };
 
 struct Row {
@@ -89,6 +91,7 @@ const std::map<std::string, Row>& Rows() {
         {"cheekSquint",
          {{Move(cheekbone + Vector3(0.014F, 0, 0.012F), 24, {0, 3, 2})}, {.rise = 0.12F}}},
         {"eyeBlink", {.lids = {.close = 0.84F, .rise = 0.16F}}},
+        {"eyeLaugh", {.lids = {.isArched = true}}},
         {"eyeLookDown", {.lids = {.close = 0.28F, .rise = -0.08F}}},
         {"eyeLookIn", {.lids = {.upper = {0.6F, 0, -0.3F}}}},
         {"eyeLookOut", {.lids = {.upper = {-0.3F, 0, 0.6F}}}},
@@ -301,6 +304,11 @@ Vector3 MoveLids(Vector3 p, const Lids& lids, bool right, Tissue tissue) {
     Vector3 thirds = Thirds(x);
     float drop = -lids.close * (upper - lower) + glm::dot(thirds, lids.upper) * mm;
     float rise = lids.rise * (upper - lower) + glm::dot(thirds, lids.lower) * mm;
+    if (lids.isArched) {
+        const float meet = 0.0045F - 0.0075F * x * x;
+        drop = meet - upper;
+        rise = meet - lower;
+    }
     if (tissue == Tissue::Lash && x > 0.55F && lids.close > 0) {
         // The wing at the temple comes down with the lid, once that is below it.
         constexpr float tip = 0.55F;
@@ -393,7 +401,8 @@ Vector3 Apply(const Row& row, Vector3 p, Tissue tissue, bool right, bool half) {
     }
     if (right) sum.x = -sum.x;
     const Lids& lids = row.lids;
-    if (lids.close != 0 || lids.rise != 0 || lids.upper != Vector3() || lids.lower != Vector3()) {
+    if (lids.close != 0 || lids.rise != 0 || lids.upper != Vector3() || lids.lower != Vector3() ||
+        lids.isArched) {
         sum += MoveLids(p, lids, right, tissue);
     }
     return sum;
@@ -409,6 +418,8 @@ struct Found {
     Vector3 whole{};
     /// How the face is, not what it does: teeth go along.
     bool isForm = false;
+    /// What this row and a blink look like together, in place of their sum.
+    const Row* together = nullptr;
 };
 
 bool Cut(std::string& name, std::string_view ending) {
@@ -438,7 +449,9 @@ Found Find(const std::string& full, Quvelo::QuveloBlendShapes value) {
         std::string other = full.substr(blink.size());
         other[0] = char(std::tolower(other[0]));
         if (!Cut(other, "Left")) Cut(other, "Right");
-        return {row(other == "eyeWide" ? "eyeWideForm" : other), side, -1};
+        Found found{row(other == "eyeWide" ? "eyeWideForm" : other), side, -1};
+        if (other == "eyeSquint") found.together = row("eyeLaugh");
+        return found;
     }
     if (const Row* whole = row(full)) return {whole};
     std::string name = full;
@@ -461,6 +474,12 @@ Vector3 OverTheEye(Vector3 p, Vector3 shift) {
 
 Vector3 Displace(const Found& found, const std::string& name, Vector3 p, Tissue tissue,
                  Inside inside) {
+    if (found.together) {
+        auto of = [&](const Row* row) {
+            return Displace({row, found.side}, name, p, tissue, inside);
+        };
+        return of(found.together) - of(&Rows().at("eyeBlink")) - of(found.row);
+    }
     Vector3 sum;
     bool isLoose = inside == Inside::Teeth || inside == Inside::Tongue;
     if (isLoose && found.isForm)
