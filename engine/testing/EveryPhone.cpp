@@ -204,8 +204,10 @@ std::string Longer(const std::string& text) {
 struct LongTexts {
     LongTexts() {
         for (Label* label : Scenes::All<Label>()) {
-            // Lists have measured their rows by the sentences in them.
-            if (label->text.contains(' ') && label->Object().GetAbove<ScrollView>()) continue;
+            // Lists have measured their rows by the sentences in them, and speech bubbles by their words.
+            bool isTight = label->Rect().Width() < label->PreferredSize().x + 4;
+            if ((isTight || label->text.contains(' ')) && label->Object().GetAbove<ScrollView>())
+                continue;
             before.push_back({*label, label->text, Longer(label->text)});
             label->text = before.back().longer;
         }

@@ -81,7 +81,7 @@ protected:
         for (const engine::Type* type : engine::Type::All()) {
             bool isPart = engine::IsA(type->Info(), typeid(ActionBase)) ||
                           (engine::IsA(type->Info(), typeid(engine::Component)) &&
-                           MayStandInMaps(type->Info()));
+                           MayStandInMaps(type->Info(), nullptr));
             auto made = std::unique_ptr<engine::Tracked>(isPart ? type->MakeNew() : nullptr);
             if (made) parts.push_back(type);
         }
