@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 
+#include "engine/graphics/Model.h"
 #include "engine/graphics/RenderTarget.h"
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO.Common/camera/CameraExtensions.h"
 #include "module/QUVELO.Common/camera/PostProcessingLUT.h"
+#include "module/QUVELO.Common/camera/SoftEdges.h"
 
 namespace {
 
@@ -55,6 +57,30 @@ TEST(PostProcessingLUT, PutsThePictureOverABackground) {
     effect.SetBackgroundTexture(engine::Make<engine::Texture>(2, 2));
     effect.SetBackgroundColor({0, 1, 0, 1});
     EXPECT_FALSE(effect.BackgroundTexture());
+}
+
+TEST(SoftEdges, SlantedOnesHaveTonesInBetween) {
+    engine::TestWorld world;
+    auto& object = world.Create("Camera");
+    auto& camera = object.Add<engine::Camera>();
+    camera.background = {0, 0, 0, 1};
+    auto target = engine::Make<engine::RenderTarget>(64, 64);
+    camera.target = target;
+    auto& model = world.Create("Slope").Add<engine::Model>();
+    model.mesh = engine::Make<engine::Mesh>(
+        engine::Geometry{.positions = {{-9, -9, 5}, {-9, 6, 5}, {9, -6, 5}}, .parts = {{0, 1, 2}}});
+    model.materials = {engine::Make<engine::Material>("Unlit")};
+    auto tones = [&] {
+        camera.DrawNow();
+        engine::Image image = target->Read();
+        int found = 0;
+        for (size_t i = 0; i < image.pixels.size(); i += 4)
+            found += image.pixels[i] > 0 && image.pixels[i] < 255;
+        return found;
+    };
+    EXPECT_EQ(tones(), 0);
+    object.Add<SoftEdges>();
+    EXPECT_GT(tones(), 20);
 }
 
 }  // namespace

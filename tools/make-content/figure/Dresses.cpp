@@ -13,13 +13,20 @@ namespace {
 Pattern SummerDress() {
     const Color rose{0.98F, 0.74F, 0.76F, 1};
     const Skirt skirt{0.640F, 0.330F, 0.0620F, 0.1500F, 14, 0.0060F};
-    auto daisy = [](Vector3 p) {
-        // Flowers on a grid that goes around the body.
-        float u = std::atan2(p.x, p.z) * 0.095F / 0.030F;
-        float v = p.y / 0.030F;
+    auto daisy = [skirt](Vector3 p) {
+        // Flowers of one size, in rows around the body: the wider it is, the more there are.
+        constexpr float size = 0.030F;
+        // Not where shoulders and sleeves would stretch them.
+        if (p.y > 0.735F || std::abs(p.x) > 0.078F + 0.4F * std::max(0.66F - p.y, 0.0F))
+            return 1.0F;
+        float v = p.y / size;
         float row = std::floor(v);
-        u += 0.5F * std::fmod(std::abs(row), 2.0F);
-        engine::Vector2 at(u - std::floor(u) - 0.5F, v - row - 0.5F);
+        float down = (skirt.top - (row + 0.5F) * size) / (skirt.top - skirt.bottom);
+        float wide = glm::mix(skirt.wideTop, skirt.wideBottom, std::clamp(down, 0.0F, 1.0F));
+        float around = 2 * pi * 0.88F * wide;
+        float count = std::round(around / size);
+        float u = std::atan2(p.x, p.z) / (2 * pi) * count + 0.5F * std::fmod(std::abs(row), 2.0F);
+        engine::Vector2 at((u - std::floor(u) - 0.5F) * around / count / size, v - row - 0.5F);
         float turn = std::atan2(at.y, at.x);
         return glm::length(at) - 0.20F * (0.75F + 0.25F * std::cos(turn * 5));
     };

@@ -176,10 +176,12 @@ void AddOne(Geometry& hair, const Combed& lock) {
         float yaw = lock.from + (lock.to - lock.from) * std::pow(std::max(share, 0.0F), lock.bend);
         // What hangs sways a little.
         float hangs = lock.begin + (end - lock.begin) * share;
-        yaw += 2.4F * Smooth(1.7F, 2.8F, hangs) * std::sin(hangs * 3.6F + 2 * Chance(lock.from));
+        float loose = Smooth(1.6F, 2.8F, hangs);
+        yaw += 3.6F * loose * std::sin(hangs * 3.6F + 2 * Chance(lock.from));
         float off = share < 0.6F ? lock.off * Smooth(lock.root > 0 ? 0 : -0.6F, 0.6F, share)
                                  : lock.off + (lock.tipOff - lock.off) * Smooth(0.6F, 1, share);
-        Vector3 p = Outside(yaw, lock.begin + (end - lock.begin) * share, off);
+        off += 0.0045F * loose * std::cos(hangs * 3.1F + 3 * Chance(lock.from + 7));
+        Vector3 p = Outside(yaw, hangs, off);
         return lock.isShort ? OnTheHead(p, 0.006F + off) : OffTheBody(p, 0.012F);
     };
     Form form{.width = lock.width,
@@ -568,7 +570,7 @@ float BelowHairline(Vector3 p, float neck) {
 
 /// As one soft mass, darker between the coils.
 void AddCoils(Geometry& hair, const std::vector<Coil>& coils) {
-    constexpr float thick = 0.0064F;
+    constexpr float thick = 0.0066F;
     auto solid = [&coils](Vector3 p) {
         constexpr float reach = 0.034F;
         float edge = BelowHairline(p, 0.876F) + 0.010F;
@@ -582,13 +584,13 @@ void AddCoils(Geometry& hair, const std::vector<Coil>& coils) {
             for (size_t k = 1; k < coil.line.size(); ++k) {
                 float thin = thick * (k + 1 == coil.line.size() ? 0.5F : 1.0F);
                 least = field::Join(
-                    least, field::Limb(p, coil.line[k - 1], coil.line[k], thick, thin), 0.0030F);
+                    least, field::Limb(p, coil.line[k - 1], coil.line[k], thick, thin), 0.0040F);
             }
         }
         return least;
     };
     Surface mass = SkinOf(solid, middle - Vector3(0.160F), middle + Vector3(0.160F), 0.0030F);
-    mass = Simplify(mass, 9000, [](Vector3) { return 1.0F; });
+    mass = Simplify(mass, 13000, [](Vector3) { return 1.0F; });
     std::vector<Vector3> normals = NormalsOf(solid, mass.points);
     auto first = uint32_t(hair.positions.size());
     for (size_t i = 0; i < mass.points.size(); ++i) {
@@ -596,10 +598,10 @@ void AddCoils(Geometry& hair, const std::vector<Coil>& coils) {
         Vector3 out = OutAt(p);
         hair.positions.push_back(p);
         // Light lies on the whole head of hair more than on each curl.
-        hair.normals.push_back(glm::normalize(normals[i] + 1.1F * out));
+        hair.normals.push_back(glm::normalize(normals[i] + 0.7F * out));
         float deep = Smooth(0.3F, -0.6F, glm::dot(normals[i], out)) +
                      Smooth(0.004F, 0.0F, solid(p + out * 0.005F));
-        hair.uv.emplace_back(0.04F, std::clamp(0.88F - 0.42F * deep, 0.05F, 0.95F));
+        hair.uv.emplace_back(0.04F, std::clamp(0.92F - 0.58F * deep, 0.05F, 0.95F));
     }
     for (uint32_t corner : mass.triangles) hair.parts[0].push_back(first + corner);
 }
@@ -610,7 +612,7 @@ HairStyle Curls() {
     std::vector<Coil> coils;
     AddHairline(hair, 0.880F);
     // Ringlets all over the head.
-    constexpr int count = 190;
+    constexpr int count = 160;
     constexpr int before = 15;
     for (int i = 0; i < count + before; ++i) {
         float yaw = std::remainder(float(i) * 137.508F, 360.0F);
