@@ -84,6 +84,21 @@ TEST_F(Spotlights, TheSameSeedMakesTheSameStageAndLightsNeverGetStuck) {
     for (size_t i = 0; i < course.size(); ++i) EXPECT_LT(glm::distance(same[i], course[i]), 0.1F);
 }
 
+TEST_F(Spotlights, WhoFloatsDownThrowsTheShadowOnTheStage) {
+    Load();
+    const engine::SceneObject& shadow = *Avatar("me").Child("Shadow");
+    StartGame();
+    ASSERT_TRUE(world.RunUntil([&] { return Avatar("me").LocalPosition().y < 2; }, 20));
+    world.Step();
+    const float stage = Avatar("me").Parent()->Position().y;
+    EXPECT_GT(Avatar("me").Position().y, stage + 1);
+    EXPECT_NEAR(shadow.Position().y, stage, 0.05);
+    float high = shadow.LocalScale().x;
+    ASSERT_TRUE(world.RunUntil([&] { return Avatar("me").LocalPosition().y < 0.1F; }, 20));
+    world.Step();
+    EXPECT_GT(shadow.LocalScale().x, high);
+}
+
 TEST_F(Spotlights, WhoStandsInALightIsOutInTheEnd) {
     auto& game = Load();
     Avatar("me").GetOrAdd<engine::Collider>().trigger = true;
