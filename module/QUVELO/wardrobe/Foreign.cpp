@@ -102,6 +102,17 @@ std::vector<Item> Bounded(std::vector<Item> items) {
     return bounded;
 }
 
+/// Turns the order of all that follows, or takes the place of a letter without being one.
+bool IsUnseen(char32_t letter) {
+    return (letter >= 0x202A && letter <= 0x202E) || (letter >= 0x2060 && letter <= 0x2069) ||
+           letter == 0x200B || letter == 0x3164 || letter == 0xFEFF;
+}
+/// Stands above or below the letter before it, and on other marks: enough of them reach over the screen.
+bool IsMark(char32_t letter) {
+    return (letter >= 0x300 && letter <= 0x36F) || (letter >= 0x1AB0 && letter <= 0x1AFF) ||
+           (letter >= 0x1DC0 && letter <= 0x1DFF) || (letter >= 0x20D0 && letter <= 0x20FF);
+}
+
 }  // namespace
 
 std::optional<QuveloMetadata> Foreign::Avatar(std::string_view json) {
@@ -124,12 +135,18 @@ QuveloMetadata Foreign::Avatar(QuveloMetadata read) {
 
 std::string Foreign::Cut(std::string_view text, Words most) {
     const bool mayBreak = most == Profile || most == Notice;
-    std::string cut = Text::FirstUnits(text, most);
-    for (char& letter : cut) {
-        const bool isControl = static_cast<unsigned char>(letter) < ' ' || letter == 0x7F;
-        if (isControl && !(mayBreak && letter == '\n')) letter = ' ';
+    constexpr int mostMarks = 3;
+    int marks = 0;
+    std::u32string seen;
+    for (char32_t letter : Text::To32(Text::FirstUnits(text, most))) {
+        const bool isControl = letter < ' ' || (letter >= 0x7F && letter < 0xA0) ||
+                               letter == 0x2028 || letter == 0x2029;
+        marks = IsMark(letter) ? marks + 1 : 0;
+        if (IsUnseen(letter) || marks > mostMarks) continue;
+        seen += isControl && !(mayBreak && letter == '\n') ? ' ' : letter;
     }
-    return cut;
+    std::string cut = Text::From32(seen);
+    return Text::Trim(cut).empty() ? "" : cut;
 }
 
 bool Foreign::IsOurHost(std::string_view address) {

@@ -66,6 +66,11 @@ TEST(Foreign, TextsAreAsLongAsTheEditorsAllow) {
     EXPECT_EQ(Foreign::Cut("line\nline", Foreign::Notice), "line\nline");
     EXPECT_EQ(Foreign::Cut("123456789", Foreign::NickName), "1234567");
     EXPECT_EQ(Foreign::Cut("12345😀😀", Foreign::NickName), "12345😀") << "an emoji stays whole";
+    EXPECT_EQ(Foreign::Cut("\u202Enimda\u2028", Foreign::Name), "nimda ")
+        << "nobody turns the line";
+    EXPECT_EQ(Foreign::Cut(" \u200B\n\u3164 ", Foreign::Notice), "") << "nothing is seen";
+    EXPECT_EQ(Foreign::Cut("Ng\u0323\u0302\u0301\u0300\u0300a", Foreign::Name),
+              "Ng\u0323\u0302\u0301a");
 }
 
 TEST(Foreign, PicturesStandOnOurHosts) {

@@ -5,6 +5,7 @@
 
 #include "engine/assets/Resources.h"
 #include "engine/base/Record.h"
+#include "engine/base/Text.h"
 #include "engine/base/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Texture.h"
@@ -27,8 +28,21 @@ namespace VezeZurozu::Net {
 
 // --- Names -----------------------------------------------------------------------------------------
 
+namespace {
+
+/// There are letters as wide as a sentence.
+void Write(engine::Label& label, const std::string& text) {
+    constexpr float widest = 400;
+    label.text = text;
+    const size_t fitting = label.CountThatFits(widest);
+    if (fitting < engine::Text::Elements(text))
+        label.text = engine::Text::First(text, fitting) + "…";
+}
+
+}  // namespace
+
 void NameTag::Show(const RoomMember& member) {
-    name->text = GetUserName(member.id);
+    Write(*name, GetUserName(member.id));
     ShowColor(member.id);
     badge->Object().SetActive(!member.badge.empty());
     constexpr int side = 96;
@@ -49,7 +63,7 @@ void NameTag::ShowColor(const std::string& user) {
 }
 
 void NameTag::SetNickName(const std::string& text) {
-    nick->text = Strings::EscapeLinebreak(text);
+    Write(*nick, Strings::EscapeLinebreak(text));
     nick->Object().SetActive(!text.empty());
 }
 

@@ -163,6 +163,15 @@ TEST(OverHeads, NamesAndBubblesLookAsTheyShould) {
     engine::ExpectPicture(world.Picture(), "module/app/world/chat/pictures/OverHeads.png");
 }
 
+TEST(OverHeads, LettersAsWideAsASentenceMakeNoNameWiderThanOthers) {
+    engine::TestWorld world;
+    auto* tag = Hovering::Add<NameTag>("world/over/Name", world.Create("Player"), HoverKind::Name);
+    ASSERT_TRUE(tag);
+    tag->SetNickName("﷽﷽﷽﷽﷽﷽﷽");
+    world.Run(0.1);
+    EXPECT_LT(engine::UiRect::Find(*tag->panel)->Width(), 460);
+}
+
 TEST(OverHeads, ACrowdAtNightStaysReadable) {
     engine::TestWorld world;
     auto& eye = world.Create("Eye");
