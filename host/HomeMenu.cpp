@@ -32,7 +32,10 @@ std::string HomeMenu::StartOf(const Player& player) const {
     Json account = users[player.Number() % users.Size()];
     if (player.Number() >= users.Size()) {
         std::string number = std::to_string(player.Number());
-        account.At("user").Set("userId", "guest" + number).Set("name", "Guest " + number);
+        account.At("user")
+            .Set("userId", "guest" + number)
+            .Set("name", "Guest " + number)
+            .Set("hashCode", "GUEST" + number);
     }
     return account.Write() + "\n" + R"({"home":true,"seconds":300})";
 }
@@ -139,10 +142,11 @@ void HomeMenu::Make(const Json& buttons) {
     const engine::Vector2 size(float(columns) * cell.x, float(rows) * cell.y);
     engine::UiRect::Of(bar).SetForm({{0.5F, 0}, {0.5F, 0}, {0.5F, 0}, {0, 16}, size});
     for (size_t i = 0; i < buttons.Size(); ++i) {
-        size_t inRow = std::min(columns, buttons.Size() - i / columns * columns);
+        const size_t row = i / columns;
+        size_t inRow = std::min(columns, buttons.Size() - row * columns);
         float left = float(columns - inRow) / 2;
         AddButton(buttons[i], {(float(i % columns) + left + 0.5F) * cell.x,
-                               size.y - (float(i / columns) + 0.5F) * cell.y});
+                               size.y - (float(row) + 0.5F) * cell.y});
     }
 }
 

@@ -20,7 +20,9 @@ using engine::Vector3;
 
 namespace {
 
-constexpr std::array names{"Mia", "Leo"};
+/// They go about in pairs, one for each room in which users are.
+constexpr size_t pair = 2;
+constexpr std::array names{"Mia", "Leo", "Ida", "Max"};
 constexpr std::array greetings{"Hi!", "Hello, nice to see you!", "Hey there!"};
 constexpr std::array answers{"Sounds good!", "Ha, really?", "I like it here.",
                              "Let's look around."};
@@ -53,6 +55,7 @@ public:
     }
 
     const std::string& Account() const { return account_; }
+    const std::string& Room() const { return room_; }
 
     void Enter(const std::string& room) {
         if (room == room_ || headers_.empty()) return;
@@ -251,7 +254,13 @@ void Company::Join(const std::string& account, const std::string& room) {
     }
     constexpr double soon = 3;
     engine::After(scope_, soon, [this, room] {
-        for (const auto& each : friends_) each->Enter(room);
+        auto in = [this](const std::string& place) {
+            return std::ranges::find(friends_, place, &Friend::Room) - friends_.begin();
+        };
+        auto first = size_t(in(room)) < friends_.size() ? in(room) : in("");
+        // Nobody leaves a user for another one.
+        if (size_t(first) == friends_.size()) return;
+        for (size_t i = 0; i < pair; ++i) friends_[size_t(first) / pair * pair + i]->Enter(room);
     });
 }
 

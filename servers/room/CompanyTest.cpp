@@ -37,4 +37,26 @@ TEST(Company, FriendsComeToWhoIsThereAnswerAndLeaveWithThem) {
     EXPECT_EQ(late.before.players_size(), 0);
 }
 
+TEST(Company, NobodyLeavesAUserForAnotherOne) {
+    engine::TestWorld world;
+    RoomServer server;
+    Company company(server.Address());
+    auto hears = [&](Visitor& visitor, const std::string& event) {
+        std::vector<std::string> heard;
+        return Until(world, [&] {
+            for (std::string& each : visitor.Heard(0)) heard.push_back(std::move(each));
+            return std::ranges::count(heard, event) > 0;
+        });
+    };
+    Visitor zoe(world, server, "zoe");
+    Visitor ben(world, server, "ben");
+    zoe.Enter(Requests::Enter({.name = "Zoe"}, "park", qwcommonpb::RoomPlayType_Enum_Player));
+    company.Join("zoe", "park");
+    EXPECT_TRUE(hears(zoe, "Enter leo"));
+    ben.Enter(Requests::Enter({.name = "Ben"}, "garden", qwcommonpb::RoomPlayType_Enum_Player));
+    company.Join("ben", "garden");
+    EXPECT_TRUE(hears(ben, "Enter max"));
+    EXPECT_EQ(std::ranges::count(zoe.Heard(0), "Exit leo"), 0);
+}
+
 }  // namespace

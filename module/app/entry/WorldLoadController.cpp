@@ -28,6 +28,7 @@
 #include "module/app/entry/WorldGeoLocation.h"
 #include "module/app/links/QuveloURLSchemeDefinitions.h"
 #include "module/app/links/QuveloURLSchemeHandler.h"
+#include "module/app/world-network/connection/LocalRoom.h"
 #include "module/app/world-network/connection/StringKey.h"
 #include "module/app/world-network/lobby/NativeProxyWorld.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
@@ -275,8 +276,9 @@ Routine WorldLoadController::PreparePreview() {
     if (exitToHome()) co_return Static<LocalWorldServer>::Dispose();
     if (Static<LocalWorldServer>::IsCreated()) co_return;
     auto local = std::make_shared<LocalWorldServer>();
-    if (!local->StartServer()) {
-        engine::Log::Error("another program has the port of single-player maps");
+    // Another application, or this one of another user, may have the usual port.
+    if (!local->StartServer() && !local->StartServer(0)) {
+        engine::Log::Error("there is no port for single-player maps");
         co_await Ask(Text("QW_ALERT_WAIT"), Text("QW_Popup_Loading_PortTaken"));
         co_return SetExitToHome(true);
     }
@@ -285,7 +287,7 @@ Routine WorldLoadController::PreparePreview() {
         Static<RpcManager>::Create(std::make_shared<RpcManager>());
     VezeZurozu::Net::ServerSetting& server = *Server();
     engine::Preferences::SetText(StringKey::SERVER_SETTING, server.Text());
-    server.Parse("127.0.0.1:" + std::to_string(LocalWorldServer::PORT) + ",local");
+    server.Parse(VezeZurozu::Net::LocalRoom::Now().address + ",local");
     RpcManager& rpc = *Static<RpcManager>::Instance();
     rpc.Initialize(server);
     rpc.ChangeHost(server.Host);

@@ -123,7 +123,8 @@ void PictureMode::TellRoom(std::function<void(bool)> then) {
             if (then) then(true);
         },
         [this, then](const engine::RpcStatus& status, const std::string& rpc) {
-            OnRpcException()(status, rpc);
+            // Who plays alone has nobody to tell.
+            if (status.code != engine::RpcStatus::Unimplemented) OnRpcException()(status, rpc);
             if (then) then(false);
             bool isRefused = status.code == engine::RpcStatus::Unknown;
             if (isRefused) Leave();
