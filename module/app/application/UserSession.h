@@ -14,6 +14,8 @@ public:
     /// The place is left, then all that is the user's ends, and the home stands there. Ignored while nobody else has signed
     /// in.
     static void Logout();
+    /// For the user's requests. It may come before the last user's log-out.
+    static void SetToken(const std::string& token);
     /// As the shell gives it. Another user's logs the present one out first; a guest who signs up stays.
     static void SetAccount(const std::string& json);
     /// What the shell says while a user is leaving waits in its order; else it counts at once.

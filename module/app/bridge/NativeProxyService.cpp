@@ -124,9 +124,7 @@ const Plugins::NativeRenderer::NativeProxy bridge(
                    [](std::string name) { SetByName(Settings::serviceRegion(), name); });
         handler.On("setRuntimeServiceMode",
                    [](std::string name) { SetByName(Settings::runtimeServiceMode(), name); });
-        handler.On("setAuthToken", [](std::string token) {
-            UserSession::Hear([token] { Settings::SetAuthToken(token); });
-        });
+        handler.On("setAuthToken", [](std::string token) { UserSession::SetToken(token); });
         handler.On("setAccountUser", [](std::string json) { UserSession::SetAccount(json); });
         handler.On("setUserAgent", [](std::string agent) { QuveloService::UserAgent() = agent; });
         handler.On("setVersion", [](std::string version) { QuveloService::SetVersion(version); });

@@ -24,6 +24,10 @@ using engine::Routine;
 namespace {
 
 struct State {
+    /// With which the user's account came.
+    std::string token;
+    /// A newer one at the log-out: the next account may come with it.
+    std::string nextToken;
     bool isLeaving = false;
     /// What the shell has said meanwhile.
     std::deque<std::function<void()>> news;
@@ -100,6 +104,9 @@ void TakeAccount(const std::string& json) {
         state->news.emplace_front([json] { TakeAccount(json); });
         return BeginLeaving();
     }
+    std::string next = std::exchange(state->nextToken, "");
+    if (!next.empty()) QuveloRuntimeSettings::SetAuthToken(next);
+    state->token = QuveloRuntimeSettings::AuthToken();
     QuveloAccountUser::Apply(json);
     MainAvatar::FollowAccount();
 }
@@ -117,8 +124,17 @@ void UserSession::Logout() {
     Log::Info("OnLogoutEvent");
     if (state->isLeaving && state->news.empty()) return;
     Hear([] {
+        std::string token = QuveloRuntimeSettings::AuthToken();
+        if (token != state->token) state->nextToken = token;
         QuveloRuntimeSettings::SetAuthToken("");
         BeginLeaving();
+    });
+}
+
+void UserSession::SetToken(const std::string& token) {
+    Hear([token] {
+        state->nextToken.clear();
+        QuveloRuntimeSettings::SetAuthToken(token);
     });
 }
 

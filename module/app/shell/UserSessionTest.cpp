@@ -75,6 +75,23 @@ TEST_F(UserSessionTest, WhatTheNextAccountDoesntMentionIsntTheLastOnes) {
     EXPECT_EQ(NativePreference::GetString("song"), "ann's");
 }
 
+TEST_F(UserSessionTest, TheNextOnesTokenMayComeBeforeTheLogOut) {
+    Tell("setAuthToken", "ann's");
+    Tell("setAccountUser", R"({"user":{"userId":"ann","isRegistered":true}})");
+    Tell("setAuthToken", "dora's");
+    LogOut();
+    ASSERT_TRUE(IsAtHome());
+    EXPECT_EQ(QuveloRuntimeSettings::AuthToken(), "");
+    Tell("setAccountUser", R"({"user":{"userId":"dora","isRegistered":true}})");
+    ASSERT_TRUE(world.RunUntil([] { return User().userId == "dora"; }));
+    EXPECT_EQ(QuveloRuntimeSettings::AuthToken(), "dora's");
+    LogOut();
+    ASSERT_TRUE(IsAtHome());
+    Tell("setAccountUser", R"({"user":{"userId":"guest"}})");
+    ASSERT_TRUE(world.RunUntil([] { return User().userId == "guest"; }));
+    EXPECT_EQ(QuveloRuntimeSettings::AuthToken(), "");
+}
+
 TEST_F(UserSessionTest, AGuestWhoSignsUpKeepsWhatHeHas) {
     Tell("setAccountUser", R"({"user":{"userId":"guest","coin":7}})");
     NativePreference::SetString("song", "mine");
