@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/testing/TestWorld.h"
+#include "module/QUVELO/context/QuveloContext.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/shell/Module.h"
 
@@ -151,7 +152,9 @@ TEST(Bridge, EveryMethodOfEveryModuleCanBeCalled) {
     ASSERT_TRUE(world.RunUntil(
         [] {
             auto* application = QuveloApplication::Instance();
-            return application && application->IsInitialized();
+            auto* avatar = QuveloApplication::MainContext();
+            // Pictures are taken of who can be seen.
+            return application && application->IsInitialized() && avatar && avatar->WasShown();
         },
         60));
     // Screens that open ask their service.
