@@ -41,6 +41,10 @@ void Stand(Rooms::Member& member, const RoomServer::Place& place) {
     member.player.set_angle(place.angle);
 }
 
+void Break(const Rooms::Member& member) {
+    member.stream.Finish({RpcStatus::Unavailable, "cut", {}});
+}
+
 }  // namespace
 
 engine::Result<qwpb::ResServerToken> RoomServer::State::LogIn(const qwpb::ReqServerToken& request) {
@@ -147,14 +151,15 @@ void RoomServer::EndTroubles() { state_->troubles.Clear(); }
 
 void RoomServer::Cut(const std::string& account) {
     std::lock_guard guard(state_->rooms.lock);
-    const Rooms::Member* member = state_->rooms.Find(account);
-    if (member) member->stream.Finish({RpcStatus::Unavailable, "cut", {}});
+    if (const Rooms::Member* member = state_->rooms.Find(account)) Break(*member);
 }
 
 void RoomServer::ForgetThings() {
     std::lock_guard guard(state_->rooms.lock);
-    for (const auto& [id, room] : state_->rooms.All())
+    for (const auto& [id, room] : state_->rooms.All()) {
         state_->rooms.Named(id).info.clear_sharedobject();
+        for (const Rooms::Member* member : state_->rooms.In(id)) Break(*member);
+    }
 }
 
 void RoomServer::Put(const std::string& account, const Place& place) {

@@ -32,7 +32,7 @@ public:
     void EndTroubles();
     /// The account's line breaks. It may come back at once.
     void Cut(const std::string& account);
-    /// What doors, lamps and bridges are like, as after a restart. Those who are there aren't told.
+    /// What doors, lamps and bridges are like, as after a restart: all lines break, too.
     void ForgetThings();
     struct Place {
         float x = 0;

@@ -270,6 +270,9 @@ TEST(RoomServer, FailsAsItIsTold) {
     EXPECT_TRUE(Until(world, [&] { return ann.left; }));
     EXPECT_EQ(bob.Heard(4),
               (Events{"ChangePlayType ann", "ChangePlayType ann", "Exit ann", "ChangeOwner bob"}));
+    // Who stayed would go on believing in doors that nobody else sees.
+    server.Obey("forget");
+    EXPECT_TRUE(Until(world, [&] { return bob.left; }));
 }
 
 /// Whatever a stranger or a member sends, the others go on.
