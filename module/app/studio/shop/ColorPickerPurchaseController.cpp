@@ -53,7 +53,6 @@ void ColorPickerPurchaseController::OnCreate() {
 }
 
 void ColorPickerPurchaseController::OnEnable() {
-    purchased_ = false;
     colorPicker->SetColor(initColor);
     constexpr int days[] = {1, 7, 30};
     for (size_t i = 0; i < std::min(dayTexts.size(), std::size(days)); ++i)
@@ -64,7 +63,7 @@ void ColorPickerPurchaseController::OnEnable() {
 }
 
 void ColorPickerPurchaseController::OnDisable() {
-    if (!purchased_) selectedColorChanged.Raise(initColor);
+    selectedColorChanged.Raise(initColor);
     if (buttonsPanel) buttonsPanel->SetActive(true);
 }
 
@@ -146,7 +145,7 @@ engine::Routine ColorPickerPurchaseController::Pay(Self self, QuveloContent pass
     QuveloUserInfo::Instance().coin = paid->coin;
     QuveloUserInfo::Instance().vokk = paid->vokk;
     Own(pass, days, place);
-    if (self) self->ShowPicker();
+    if (self) self->Keep();
 }
 
 void ColorPickerPurchaseController::Own(const QuveloContent& pass, int days,
@@ -164,10 +163,11 @@ void ColorPickerPurchaseController::Own(const QuveloContent& pass, int days,
     QuveloAnalytics::AppendEventCount("color_picker_purchase_complete");
 }
 
-void ColorPickerPurchaseController::ShowPicker() {
-    purchased_ = true;
-    if (auto* colors = Object().GetAbove<ShopColorController>()) {
-        colors->CloseColorPanels();
-        colors->OpenColorPicker();
-    }
+void ColorPickerPurchaseController::Keep() {
+    auto* colors = Object().GetAbove<ShopColorController>();
+    if (!colors || !Active()) return;
+    engine::Color tried = colorPicker->Color();
+    colors->CloseColorPanels();
+    colors->SetSelectedColor(tried);
+    colors->OpenColorPicker();
 }

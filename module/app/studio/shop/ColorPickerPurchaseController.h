@@ -8,8 +8,7 @@
 
 class ShopColorController;
 
-/// Lets the user try any colour, and sells passes for it: for 1, 7 or 30 days. What was tried goes back when it closes without
-/// a purchase.
+/// Lets the user try any colour, and sells passes for it: for 1, 7 or 30 days. What was tried goes back when it closes.
 class ColorPickerPurchaseController : public engine::Component {
 public:
     engine::Ref<ColorPicker> colorPicker;
@@ -46,8 +45,8 @@ private:
     engine::Routine AskToRegister();
     static engine::RoutineOf<bool> LeadToCredit(float price);
     static void Own(const QuveloContent& pass, int days, const std::string& place);
-    void ShowPicker();
+    /// What was tried is chosen now.
+    void Keep();
 
-    bool purchased_ = false;
     engine::RoutineHandle buying_;
 };

@@ -169,6 +169,81 @@ TEST_F(ContentsBrowserTest, AnyColourIsOnlyTriedUntilAPassIsPaidFor) {
     EXPECT_EQ(QuveloUserInfo::Instance().vokk, 41);
 }
 
+TEST_F(ContentsBrowserTest, ATriedColourGoesBackWhicheverWayThePickerIsLeft) {
+    auto catalogue = engine::Files::Read("host/catalogue.json");
+    QuveloWorld::ShowCatalogue(world, std::string(catalogue->begin(), catalogue->end()));
+    QuveloRuntimeSettings::Active().APIHost = "https://api";
+    world.http.Answer("https://api/PaymentRequest", R"({"isSuccess": true, "vokk": 41})");
+    world.http.Answer("https://api/ActionRequest_v3", R"({"isSuccess": true})");
+    QuveloUserInfo::Instance().vokk = 50;
+    QuveloUserInfo::Instance().isRegistered = true;
+    auto& shop = Open<ShopController>();
+    Until([&] { return shop.browser->PageCount() > 0; });
+    auto color = [this] { return Avatar().Metadata.GetColor(Hair); };
+    const engine::Color before = color();
+    auto choose = [&] {
+        shop.colors->OpenColorPicker();
+        Loaded();
+        world.Run(0.2);
+        shop.colors->passes->colorPicker->HPicker->SetValue({0.5F, 0});
+        world.Run(0.1);
+        EXPECT_NE(color(), before);
+    };
+    choose();
+    EXPECT_FALSE(shop.undoButton->interactable);
+    shop.categories->SetSelectedCategory(&shop.shop->categories.at(1));
+    EXPECT_EQ(color(), before);
+    shop.categories->SetSelectedCategory(&shop.shop->categories.at(0));
+    // A colour that is free stays, and is the only step.
+    choose();
+    const engine::Color pink = *engine::Color::Parse("#E88AA8");
+    shop.colors->presets->selectedColorChanged.Raise(pink);
+    EXPECT_EQ(color(), pink);
+    choose();
+    shop.Undo();
+    EXPECT_EQ(color(), before);
+    shop.Redo();
+    EXPECT_EQ(color(), pink);
+    shop.Undo();
+    // So does one that was paid for.
+    choose();
+    const engine::Color tried = color();
+    shop.colors->passes->PurchaseColorPicker7();
+    Until([] { return dynamic_cast<MessageBox*>(Popup::ActivePopup()); });
+    dynamic_cast<MessageBox&>(*Popup::ActivePopup()).OnOk();
+    Until([] { return QuveloAccountUser::HasItem("COLOR_7"); });
+    Loaded();
+    shop.colors->CloseColorPanels();
+    EXPECT_EQ(color(), tried);
+    shop.Undo();
+    EXPECT_EQ(color(), before);
+}
+
+TEST_F(ContentsBrowserTest, SavingAsksAndPutsBackWhatWasWornInPlaceOfThingsToBuy) {
+    auto catalogue = engine::Files::Read("host/catalogue.json");
+    QuveloWorld::ShowCatalogue(world, std::string(catalogue->begin(), catalogue->end()));
+    auto& description = Avatar().Metadata;
+    description.Set(ClothesTop, "@TOP_04");
+    description.Set(ClothesBottom, "@BTM_02");
+    auto& shop = Open<ShopController>();
+    description.Set(ClothesDress, "@DRS_00");
+    description.Set(ClothesShoes, "@SHO_03");
+    auto save = [&] {
+        shop.Save();
+        Until([] { return dynamic_cast<MessageBox*>(Popup::ActivePopup()); });
+        return dynamic_cast<MessageBox*>(Popup::ActivePopup());
+    };
+    save()->OnCancel();
+    world.Run(0.5);
+    EXPECT_EQ(description.Get(ClothesDress), "@DRS_00");
+    save()->OnOk();
+    world.Run(0.5);
+    EXPECT_EQ(description.Get(ClothesDress), "");
+    EXPECT_EQ(description.Get(ClothesTop), "@TOP_04");
+    EXPECT_EQ(description.Get(ClothesBottom), "@BTM_02");
+    EXPECT_EQ(description.Get(ClothesShoes), "@SHO_03");
+}
+
 TEST_F(ContentsBrowserTest, AnOutfitIsPutOnAsAWhole) {
     auto catalogue = engine::Files::Read("host/catalogue.json");
     QuveloWorld::ShowCatalogue(world, std::string(catalogue->begin(), catalogue->end()));

@@ -55,21 +55,28 @@ void ColorPickerController::OnCreate() {
 // --- All three -------------------------------------------------------------------------------------
 
 void ShopColorController::OnCreate() {
-    auto choose = [this](const Color& color) { SetSelectedColor(color); };
+    auto choose = [this](const Color& color) {
+        if (passes && passes->Active()) CloseColorPanels();  // or its end would take this one back
+        SetSelectedColor(color);
+    };
     if (presets) presets->selectedColorChanged.Add(*this, choose);
     if (colorPalleteController) colorPalleteController->selectedColorChanged.Add(*this, choose);
     if (colorPickerController) {
-        colorPickerController->selectedColorChanged.Add(
-            *this, [this](const Color& color) { SetSelectedColorWithoutUndo(color); });
+        colorPickerController->selectedColorChanged.Add(*this, [this](const Color& color) {
+            // Both panels have the same picker.
+            bool isTried = passes && passes->Active();
+            if (!isTried) SetSelectedColorWithoutUndo(color);
+        });
     }
     if (passes) {
-        passes->selectedColorChanged.Add(
-            *this, [this](const Color& color) { SetSelectedColorWithoutUndo(color); });
+        passes->selectedColorChanged.Add(*this,
+                                         [this](const Color& color) { ColorTried.Raise(color); });
     }
 }
 
 void ShopColorController::SetCategory(const ShopCategories::SubCategory* category) {
     if (category == category_) return;
+    CloseColorPanels();  // what was tried goes back to where it was tried
     category_ = category;
     ReloadColors();
 }

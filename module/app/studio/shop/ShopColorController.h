@@ -59,6 +59,8 @@ public:
     /// On the picker, for who has no pass: his choice goes back when it closes.
     engine::Ref<ColorPickerPurchaseController> passes;
     engine::Event<engine::Color> SelectedColorChanged;
+    /// Only tried, or put back after it.
+    engine::Event<engine::Color> ColorTried;
 
     const engine::Color& SelectedColor() const { return selectedColor_; }
     const ShopCategories::SubCategory* Category() const { return category_; }

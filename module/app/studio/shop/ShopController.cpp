@@ -1,8 +1,13 @@
 #include "module/app/studio/shop/ShopController.h"
 
+#include <algorithm>
+#include <array>
+
+#include "engine/base/Format.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloServiceManager.h"
+#include "module/QUVELO.API/catalogue/QuveloContentExtensions.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/QUVELO.API/catalogue/SavedOutfit.h"
 #include "module/QUVELO.API/session/ItemRequests.h"
@@ -11,6 +16,7 @@
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/QUVELO/photo/AvatarPicture.h"
 #include "module/app/application/MainAvatar.h"
+#include "module/app/popup/MessageBox.h"
 #include "module/app/studio/preview/QuveloExtension.h"
 
 ENGINE_COMPONENT(ShopController, "ShopController", shop, categories, subCategories, browser, colors,
@@ -18,6 +24,25 @@ ENGINE_COMPONENT(ShopController, "ShopController", shop, categories, subCategori
 ENGINE_CALLS(ShopController, Undo, Redo, Save)
 
 namespace Service = Quvelo::Services::QuveloServiceManager;
+
+namespace {
+
+/// These slots get what they had before. A dress and what it displaces change places as a whole.
+void PutBack(Quvelo::QuveloMetadata& now, const std::vector<QuveloPropertyFlag>& slots,
+             const Quvelo::QuveloMetadata& before) {
+    using enum QuveloPropertyFlag;
+    constexpr std::array body = {ClothesDress, ClothesTop, ClothesBottom};
+    for (QuveloPropertyFlag slot : slots) {
+        bool isWhole = std::ranges::count(body, slot) == 1 &&
+                       now.Get(ClothesDress).empty() != before.Get(ClothesDress).empty();
+        if (!isWhole)
+            now.Set(slot, before.Get(slot));
+        else
+            for (QuveloPropertyFlag part : body) now.Set(part, before.Get(part));
+    }
+}
+
+}  // namespace
 
 // --- Its life --------------------------------------------------------------------------------------
 
@@ -32,6 +57,7 @@ void ShopController::OnStart() {
         *this, [this](const Content& before, const Content& now) { PutOn(before, now); });
     colors->SelectedColorChanged.Add(*this,
                                      [this](const engine::Color& color) { Recolour(color); });
+    colors->ColorTried.Add(*this, [this](const engine::Color& color) { TryColour(color); });
     outfits->View().SelectedIndexChanged.Add(*this, [this] {
         int index = outfits->View().SelectedIndex();
         if (index == 0) engine::Dispatcher::Start(SaveOutfit(), *this);
@@ -96,8 +122,7 @@ void ShopController::PutOn(const Content& before, const Content& now) {
     Quvelo::QuveloContext* avatar = MainAvatar::MainContext();
     if (!avatar || !store_ || (!before && !now)) return;
     outfit_.Clear();
-    store_->PushUndo();
-    recoloured_ = nullptr;
+    BeginStep();
     QuveloPropertyFlag flag = (now ? now : before)->property;
     avatar->Metadata.SetContent(flag, now.get());
     QuveloExtension::PlayReactionAnimation(*avatar, flag);
@@ -122,8 +147,7 @@ void ShopController::PutOnOutfit(const std::vector<QuveloContent>& contents,
                                  const QuveloCharacterCoordiDetail& outfit) {
     Quvelo::QuveloContext* avatar = MainAvatar::MainContext();
     if (!avatar || !store_) return;
-    store_->PushUndo();
-    recoloured_ = nullptr;
+    BeginStep();
     for (QuveloPropertyFlag flag : ClothProperties()) avatar->Metadata.Set(flag, "");
     for (const QuveloContent& content : contents) avatar->Metadata.SetContent(content);
     for (const auto& [property, color] : outfit.colors)
@@ -161,12 +185,25 @@ void ShopController::Recolour(engine::Color color) {
     Refresh();
 }
 
+void ShopController::TryColour(engine::Color color) {
+    if (auto* avatar = MainAvatar::MainContext(); avatar && colors->Category())
+        avatar->Metadata.SetColor(colors->Category()->property, color);
+}
+
+void ShopController::BeginStep() {
+    colors->CloseColorPanels();  // what is only tried is in no step
+    store_->PushUndo();
+    recoloured_ = nullptr;
+}
+
 void ShopController::Undo() {
+    colors->CloseColorPanels();
     store_->Undo();
     recoloured_ = nullptr;
     Refresh();
 }
 void ShopController::Redo() {
+    colors->CloseColorPanels();
     store_->Redo();
     recoloured_ = nullptr;
     Refresh();
@@ -183,10 +220,35 @@ void ShopController::Save() {
     if (!isSaving_) engine::Dispatcher::Start(OnSave(), *this);
 }
 
+engine::RoutineOf<bool> ShopController::GiveBack() {
+    engine::Ref<Quvelo::QuveloContext> avatar(MainAvatar::MainContext());
+    std::vector<QuveloPropertyFlag> slots;
+    std::string names;
+    for (QuveloPropertyFlag flag : QuveloPropertyFlags::All()) {
+        auto content = QuveloContentExtensions::GetContent(avatar->Metadata, flag);
+        if (!content || content->CanUse()) continue;
+        slots.push_back(flag);
+        names += (names.empty() ? "" : ", ") + content->title;
+    }
+    if (slots.empty()) co_return true;
+    bool isAgreed =
+        co_await MessageBox::Ask("", engine::Format(Localization::Get("SHOP_SAVE_WITHOUT"), names),
+                                 Localization::Get("COMMON_CONFIRM_SAVE"), Localization::Cancel());
+    if (!isAgreed || !avatar) co_return false;
+    BeginStep();
+    PutBack(avatar->Metadata, slots, store_->initialMetadata());
+    Refresh();
+    co_return true;
+}
+
 engine::Routine ShopController::OnSave() {
     isSaving_ = true;
     // What was only tried goes back.
     colors->CloseColorPanels();
+    if (!co_await GiveBack()) {
+        isSaving_ = false;
+        co_return;
+    }
     bool isSaved = co_await QuveloExtension::SaveMetadata(engine::Ref(*MainAvatar::MainContext()),
                                                           true, store_->initialMetadata().Clone());
     isSaving_ = false;

@@ -47,6 +47,10 @@ private:
     engine::Routine LoadOutfits();
     engine::Routine SaveOutfit();
     void Recolour(engine::Color color);
+    void TryColour(engine::Color color);
+    /// Before each change that can be taken back.
+    void BeginStep();
+    engine::RoutineOf<bool> GiveBack();
     void Refresh();
     engine::Routine OnSave();
 
