@@ -202,6 +202,7 @@ void Host::Run(const std::function<void(const std::string&)>& tell, LineFile* re
         hasEnded_ = hasEnded_ || script_->Done();
         if (options_.piped) TakePipedSteps();
         menu_->Update();
+        servers_.Keep();
         if (IsOver() || (window_ && !TakeEvents())) return;
         if (window_) window_->Show();
         // The module chooses its rate, up to what the device can do.

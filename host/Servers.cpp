@@ -32,24 +32,46 @@ pid_t Run(const std::string& program) {
     _exit(127);
 }
 
+/// Whatever has become of it.
+void End(pid_t process) {
+    if (process == 0) return;
+    kill(process, SIGTERM);
+    waitpid(process, nullptr, 0);
+}
+
 }  // namespace
 
 std::function<bool()> Servers::Start(const std::string& name, int port) {
-    if (Answers(port)) return [] { return true; };
+    if (Answers(port)) {
+        servers_.try_emplace(port, Server{name});
+        return [] { return true; };
+    }
     std::string program = folder_ / name;
     if (!std::filesystem::exists(program))
         throw std::runtime_error("it isn't built: ninja -C build/release " + name);
-    pid_t server = Run(program);
-    started_.push_back(server);
-    return [server, name, port] {
-        if (waitpid(server, nullptr, WNOHANG) != 0) throw std::runtime_error(name + " has ended");
-        return Answers(port);
+    Server& server = servers_[port];
+    End(server.process);
+    server = {name, Run(program)};
+    return [&server, port] {
+        bool answers = Answers(port);
+        if (server.process == 0 || waitpid(server.process, nullptr, WNOHANG) == 0) return answers;
+        server.process = 0;
+        // Another host's was faster.
+        if (!answers) throw std::runtime_error(server.name + " has ended");
+        return true;
     };
 }
 
-Servers::~Servers() {
-    for (pid_t server : started_) {
-        kill(server, SIGTERM);
-        waitpid(server, nullptr, 0);
+void Servers::Keep() {
+    const auto now = std::chrono::steady_clock::now();
+    if (now < nextLook_) return;
+    nextLook_ = now + std::chrono::seconds(1);
+    for (const auto& [port, server] : servers_) {
+        if (server.process == 0 && std::filesystem::exists(folder_ / server.name))
+            Start(server.name, port);
     }
+}
+
+Servers::~Servers() {
+    for (const auto& [port, server] : servers_) End(server.process);
 }
