@@ -10,6 +10,7 @@
 #include "module/QUVELO.Multiplay/Room.h"
 #include "module/QUVELO.Script/QuveloScriptInstance.h"
 #include "module/QUVELO.Script/ScriptClasses.h"
+#include "module/QUVELO.Script/ScriptScene.h"
 #include "module/QUVELO.Script/tweens/QuveloTweener.h"
 
 ENGINE_COMPONENT(QUVELO::Script::QuveloScriptContextComponent,
@@ -21,7 +22,7 @@ using engine::ScriptValue;
 
 namespace {
 
-constexpr size_t mostObjects = 1000;
+constexpr size_t mostObjects = 5000;
 constexpr size_t mostKeptText = 1 << 20;
 /// Besides the text itself.
 constexpr size_t costOfText = 100;
@@ -187,12 +188,21 @@ void QuveloScriptContextComponent::Count(const TextPlace& text, size_t bytes) {
 
 engine::SceneObject& QuveloScriptContextComponent::Create(const engine::Template& original,
                                                           engine::SceneObject* parent) {
-    if (objects_.size() >= mostObjects) {
+    constexpr int deepest = 10;
+    if (depth_ >= deepest) throw std::length_error("things make each other without end");
+    if (const auto sound = CheckScene(original.Root(), 0); !sound)
+        throw std::invalid_argument(sound.Error().text);
+    size_t parts = 0;
+    original.Root().Walk([&parts](engine::SceneObject&) { ++parts; });
+    if (objects_.size() + parts > mostObjects) {
         std::erase_if(objects_, [](const auto& object) { return !object; });
-        if (objects_.size() >= mostObjects) throw std::length_error("there are too many objects");
+        if (objects_.size() + parts > mostObjects)
+            throw std::length_error("there are too many objects");
     }
+    ++depth_;
     auto& made = engine::Instantiate(original, parent ? parent : &Object());
-    objects_.emplace_back(made);
+    --depth_;
+    made.Walk([this](engine::SceneObject& part) { objects_.emplace_back(part); });
     return made;
 }
 

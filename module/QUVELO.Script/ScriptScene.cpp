@@ -29,14 +29,14 @@ bool IsOfWorlds(const std::type_info& type) {
     return known && std::ranges::count(ofEngine, known->ShortName()) > 0;
 }
 
-engine::Result<> CheckScene(engine::SceneObject& scene) {
+engine::Result<> CheckScene(engine::SceneObject& scene, int mostCameras) {
     int cameras = 0;
     std::string fault;
     scene.Walk([&](engine::SceneObject& object) {
         for (const engine::Component* component : object.Components()) {
             const std::type_info& type = typeid(*component);
             const auto* camera = dynamic_cast<const engine::Camera*>(component);
-            const bool isOneTooMany = camera && !camera->target && ++cameras > 1;
+            const bool isOneTooMany = camera && !camera->target && ++cameras > mostCameras;
             if (!isOneTooMany && (IsOfWorlds(type) || type == typeid(QuveloScriptInstance)))
                 continue;
             fault = object.Path() + ": may not hold " + (isOneTooMany ? "another " : "a ") +

@@ -12,7 +12,7 @@ namespace QUVELO::Script {
 bool IsOfWorlds(const std::type_info& type);
 
 /// A world with scripts has the screen for itself: besides these things it may hold scripts, canvases that lie over the
-/// screen, and one camera that shows it. What is wrong is an error.
-engine::Result<> CheckScene(engine::SceneObject& scene);
+/// screen, and one camera that shows it; what its scripts add later has none. What is wrong is an error.
+engine::Result<> CheckScene(engine::SceneObject& scene, int mostCameras = 1);
 
 }  // namespace QUVELO::Script

@@ -160,6 +160,27 @@ module.exports = class {
     EXPECT_EQ(boxes[0]->name, "round3");
 }
 
+TEST_F(ScriptWorldTest, WhatScriptsAddIsHeldToWhatTheirSceneMayHold) {
+    auto& context = Begin({rises});
+    const auto form = [](const std::string& text) {
+        engine::BundleWriter writer;
+        writer.Add("Form.template", std::vector<uint8_t>(text.begin(), text.end()));
+        return (*engine::Bundle::Open(writer.Write("Forms")))->Load<engine::Template>("Form");
+    };
+    for (const char* part : {"Camera", "TextField", "SoundListener", "Gesture"}) {
+        const auto made = form(R"({"components": [{"type": ")" + std::string(part) + "\"}]}");
+        ASSERT_TRUE(made) << part;
+        EXPECT_THROW(context.Create(*made, nullptr), std::invalid_argument) << part;
+    }
+    std::string many = R"({"components": [{"type": "Light"}], "children": [{})";
+    for (int i = 0; i < 1000; i++) many += ", {}";
+    const auto crowd = form(many + "]}");
+    const auto fill = [&] {
+        for (int i = 0; i < 10; i++) context.Create(*crowd, nullptr);
+    };
+    EXPECT_THROW(fill(), std::length_error) << "all of their parts count";
+}
+
 TEST(ScriptScene, AWorldWithScriptsHasTheScreenForItselfAndNoMore) {
     engine::TestWorld world;
     const std::pair<const char*, const char*> cases[] = {
