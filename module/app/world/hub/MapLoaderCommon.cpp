@@ -5,6 +5,7 @@
 
 #include "engine/base/Text.h"
 #include "engine/device/Device.h"
+#include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/app/world-network/connection/StreamEvent.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
@@ -33,6 +34,9 @@ engine::Answer<IMapLoader::SpawnPoint> MapLoaderCommon::FindSpawnPoint() {
     auto* server = Static<World::RpcManager>::Instance();
     if (!server) return engine::Result(own);
     engine::Promise<SpawnPoint> promise;
+    // Who asks may be falling, and answers get lost.
+    constexpr double patience = 2;
+    engine::After(scope_, patience, [promise, own] { promise.Give(own); });
     server->GetSpawnPoint().Then(
         engine::Always(),
         [promise, own](const qwpb::ResGetSpawnPoint& point) {

@@ -183,6 +183,11 @@ TEST_F(RoomMapTest, TheServerTellsWhereOneBegins) {
     place = map.mapLoader()->FindSpawnPoint();
     Refuse("10000");
     EXPECT_EQ(place.Get()->position, engine::Vector3(1, 1, 0));
+    // Nobody falls until an answer comes that got lost.
+    place = map.mapLoader()->FindSpawnPoint();
+    world.Run(3);
+    ASSERT_TRUE(place.Ready());
+    EXPECT_EQ(place.Get()->position, engine::Vector3(1, 1, 0));
 
     // The map has places of its own; where somebody stands is none.
     Come("ann", {1, 1, 0});
