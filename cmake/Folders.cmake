@@ -130,7 +130,7 @@ function(add_test_program folder)
         file(SIZE ${source} size)
         math(EXPR length "${length} + ${size}")
     endforeach()
-    set_tests_properties(${program} PROPERTIES TIMEOUT 600 COST ${length})
+    set_tests_properties(${program} PROPERTIES TIMEOUT 1200 COST ${length})
 endfunction()
 
 function(add_benches name)

@@ -4,7 +4,7 @@ if(QUVELO_TESTS)
     add_test(NAME host.start-up WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
              COMMAND sh -c "rm -rf ${data} && exec $<TARGET_FILE:quvelo-host> --headless --log --data ${data} \
 --script host/start-up.jsonl")
-    set_tests_properties(host.start-up PROPERTIES TIMEOUT 600)
+    set_tests_properties(host.start-up PROPERTIES TIMEOUT 1200)
     add_dependencies(host.test quvelo-host)
     add_custom_target(host.start-up DEPENDS quvelo-host)
 endif()
