@@ -42,8 +42,8 @@ float WayDownTo(float height) {
     return share > 0 ? std::acos(share) : pi / 2 - share;
 }
 
-/// Lays what hangs on neck, back and shoulders.
-Vector3 OffTheBody(Vector3 p, float gap) {
+/// Lays what hangs on neck, back and shoulders. A lock falls whole before the shoulder or behind it.
+Vector3 OffTheBody(Vector3 p, float gap, bool isBehind) {
     if (p.y > 0.86F) return p;
     // Behind, it falls in to the neck and lies on the back.
     float neck = (p.y - 0.815F) / 0.030F;
@@ -53,7 +53,7 @@ Vector3 OffTheBody(Vector3 p, float gap) {
     for (int round = 0; round < 8; ++round) {
         float inside = gap - field::Join(TrunkAt(p), ArmAt(p), 0.02F);
         if (inside <= 0) break;
-        Vector3 out(p.x * 0.5F, 0, p.z < -0.02F ? -1.0F : 1.0F);
+        Vector3 out(p.x * 0.5F, 0, isBehind ? -1.0F : 1.0F);
         p += glm::normalize(out) * inside;
     }
     return p;
@@ -69,6 +69,9 @@ Vector3 OnTheHead(Vector3 p, float gap) {
     }
     return p;
 }
+
+/// Whether what hangs down to there from the skull falls behind the shoulders.
+bool IsBehind(float yaw) { return std::abs(std::remainder(yaw, 360.0F)) > 96; }
 
 using Path = std::function<Vector3(float)>;
 
@@ -182,7 +185,7 @@ void AddOne(Geometry& hair, const Combed& lock) {
                                  : lock.off + (lock.tipOff - lock.off) * Smooth(0.6F, 1, share);
         off += 0.0045F * loose * std::cos(hangs * 3.1F + 3 * Chance(lock.from + 7));
         Vector3 p = Outside(yaw, hangs, off);
-        return lock.isShort ? OnTheHead(p, 0.006F + off) : OffTheBody(p, 0.012F);
+        return lock.isShort ? OnTheHead(p, 0.006F + off) : OffTheBody(p, 0.012F, IsBehind(lock.to));
     };
     Form form{.width = lock.width,
               .root = lock.root,
@@ -796,7 +799,7 @@ HairStyle Waves() {
             float yaw = from + (to - from) * std::pow(t, 1.35F) + 3.6F * wave * std::sin(turn);
             Vector3 p =
                 Outside(yaw, down, off * Smooth(0, 0.5F, t) + 0.0060F * wave * std::cos(turn));
-            return OffTheBody(p, 0.014F);
+            return OffTheBody(p, 0.014F, IsBehind(to));
         };
         AddLock(hair, path,
                 {.width = width, .thick = 0.0085F, .taper = 0.40F, .rings = 28, .end = 0.25F});
@@ -888,7 +891,7 @@ HairStyle Plaits() {
                 float thin = 1 - 0.35F * t;
                 Vector3 p = knot + Vector3(each * 0.010F * std::sin(t * 2), -0.190F * share,
                                            0.055F * Smooth(0, 0.6F, t));
-                p = OffTheBody(p, 0.020F);
+                p = OffTheBody(p, 0.020F, false);
                 return p +
                        Vector3(std::cos(turn) * 0.0095F, 0, std::sin(turn * 2) * 0.0045F) * thin;
             };
@@ -906,13 +909,14 @@ HairStyle Plaits() {
         for (float low : {0.004F, 0.186F}) {
             Vector3 at = OffTheBody(
                 knot + Vector3(low > 0.1F ? each * 0.009F : 0.0F, -low, low > 0.1F ? 0.055F : 0.0F),
-                0.020F);
+                0.020F, false);
             AddSolid(
                 hair, [at](Vector3 p) { return Egg(p, at, {0.0135F, 0.0050F, 0.0125F}); }, at,
                 0.016F, 0.0034F);
         }
         // A tuft ends it.
-        const Vector3 end = OffTheBody(knot + Vector3(each * 0.009F, -0.188F, 0.055F), 0.020F);
+        const Vector3 end =
+            OffTheBody(knot + Vector3(each * 0.009F, -0.188F, 0.055F), 0.020F, false);
         for (float turn : {0.0F, 2.1F, 4.2F}) {
             const Vector3 out(std::cos(turn), 0, std::sin(turn));
             AddLock(

@@ -83,15 +83,18 @@ Pattern Hoodie() {
 
 Pattern Shirt() {
     const Color blue{0.66F, 0.80F, 0.94F, 1};
-    Field solid = [](Vector3 p) {
+    // How far a point is from the collar, which lies on the shoulders and ends in two tips.
+    auto collar = [](Vector3 p) {
+        float far = NeckRing(p, 0.0385F, 0, 0, 0.789F, 0.766F);
+        float tip = Smooth(0.045F, 0.018F, std::abs(p.x)) * Smooth(0.01F, 0.03F, p.z);
+        float gap = 0.45F * (0.764F - p.y) + 0.0005F - std::abs(p.x);
+        return std::max(far - glm::mix(0.023F, 0.034F, tip), p.z > 0.01F ? gap : -1);
+    };
+    Field solid = [=](Vector3 p) {
         float cloth =
             Join(TrunkCloth(p, 0.0095F, 0.0180F), SleeveAt(p, 0.0325F, 0.0290F, 0.0240F), 0.016F) +
-            Folds(p, 0.0011F);
-        // The collar stands around the neck and opens in front.
-        float collar = NeckRing(p, 0.0385F, 0.0095F, 0.0110F, 0.789F, 0.766F);
-        float gap = 0.62F * (0.800F - p.y) + 0.002F - std::abs(p.x);
-        collar = std::max(collar, p.z > 0.01F ? gap * 0.8F : -1);
-        return Join(cloth, collar, 0.007F);
+            Folds(p, 0.0011F) - 0.0020F * Smooth(0.0015F, -0.0015F, collar(p));
+        return Join(cloth, NeckRing(p, 0.0385F, 0.0095F, 0.0090F, 0.789F, 0.766F), 0.007F);
     };
     auto neck = [](Vector3 p) { return Collar(p, 0.0385F); };
     Pattern made{
@@ -112,13 +115,14 @@ Pattern Shirt() {
                 if (sleeve.x < 1) across = sleeve.x;
                 float stripe = std::sin(across * 2 * pi / 0.0105F);
                 Color color = Mix(white, blue, Smooth(-0.25F, 0.25F, stripe));
-                bool isCollar = p.y > 0.755F && glm::length(engine::Vector2(p.x, p.z)) < 0.051F;
-                if (isCollar || (sleeve.x < 1 && sleeve.y > 0.205F)) color = white;
+                if (sleeve.x < 1 && sleeve.y > 0.205F) color = white;
                 if (p.z > 0 && p.y < 0.762F && std::abs(p.x) < 0.012F) {
                     color = white;
                     color = Mix(color, Dark(blue, 0.15F), Line(std::abs(p.x) - 0.0105F, 0.0016F));
                 }
-                return color;
+                float edge = collar(p);
+                color = Mix(color, white, Smooth(0.0006F, -0.0006F, edge));
+                return Mix(color, Dark(white, 0.18F), Line(edge - 0.0004F, 0.0020F));
             },
         .hemColor = white,
         .hem = 0.0018F,
