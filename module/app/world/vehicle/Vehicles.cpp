@@ -491,6 +491,8 @@ void Vehicles::GetOff() {
             constexpr std::string_view ridesNothing = "10169";
             // The server has ended the ride already.
             if (status.detail == ridesNothing) return Remove(Account::id());
+            // Only the answer was lost: the room has told of it.
+            if (VezeZurozu::Net::IsLost(status) && !Of(Account::id())) return;
             OnRpcException()(status, rpc);
         });
 }
