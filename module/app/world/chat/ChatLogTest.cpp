@@ -5,6 +5,8 @@
 #include "module/app/world/chat/WorldChatLogController.h"
 #include "module/app/world/hub/WorldController.h"
 #include "module/app/world/hud/WorldHud.h"
+#include "module/app/world/hud/WorldSettingPopup.h"
+#include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/testing/ScreenTest.h"
 
 namespace QuveloWorld {
@@ -128,6 +130,28 @@ TEST_F(ChatLogTest, IsFoundAgainAsTheUserLeftIt) {
     world.Run(0.4);
     EXPECT_EQ(Last(), "[Bob] hello");
     EXPECT_FALSE(view->dot->Active());
+}
+
+TEST_F(ChatLogTest, MakesRoomForTheAvatarWhileAPanelIsOpenUpright) {
+    Enter();
+    auto* panel = WorldBasePopup::Create<WorldSettingPopup>();
+    panel->Open();
+    world.Run(0.5);
+    EXPECT_FALSE(view->panel->Object().Active());
+    EXPECT_EQ(engine::Preferences::Int("WORLD_CHAT_LOG_OPEN", 1), 1);
+    Turn(false);
+    world.Run(0.5);
+    EXPECT_TRUE(view->panel->Object().Active());
+    Turn(true);
+    world.Run(0.5);
+    // Who opens it there wants to read.
+    Tap(*view->opener);
+    world.Run(0.5);
+    EXPECT_TRUE(view->panel->Object().Active());
+    view->Close();
+    WorldPopupUIController::ClosePanels();
+    world.Run(0.5);
+    EXPECT_FALSE(view->panel->Object().Active());
 }
 
 TEST_F(ChatLogTest, LooksAsItShould) {

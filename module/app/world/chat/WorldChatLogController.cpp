@@ -10,6 +10,7 @@
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.GUI/screen/UprightLook.h"
 #include "module/app/room-common/RoomController.h"
+#include "module/app/world/screen/FreeScreen.h"
 #include "module/app/world/screen/WorldToast.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldChatLogCellView, "QuveloWorld.WorldChatLogCellView", text, press,
@@ -80,6 +81,9 @@ void WorldChatLogController::OnCreate() {
             isUpright_ = isUpright;
             hasNews_ = true;
         });
+    engine::Watch(
+        *this, [this] { return isUpright_ && !FreeScreen::Panels().empty(); },
+        [this](bool folds) { Fold(folds); });
     engine::Keyboard::HeightChanged().Add(*this, [this](float) { hasNews_ = true; });
 }
 
@@ -103,8 +107,20 @@ void WorldChatLogController::PlaceOpener() const {
 }
 
 void WorldChatLogController::SetOpen(bool isOpen) {
-    if (std::exchange(isOpen_, isOpen) == isOpen) return;
+    if (isOpen_ == isOpen) return;
+    isFolded_ = false;
     NativePreference::SetInt(isOpenKey, isOpen ? 1 : 0);
+    Turn(isOpen);
+}
+
+void WorldChatLogController::Fold(bool folds) {
+    if (folds ? !isOpen_ : !isFolded_) return;
+    isFolded_ = folds;
+    Turn(!folds);
+}
+
+void WorldChatLogController::Turn(bool isOpen) {
+    isOpen_ = isOpen;
     panel->Play(!isOpen);
     opener->SetActive(!isOpen);
     dot->SetActive(false);

@@ -29,7 +29,8 @@ private:
 };
 
 /// The room's log on the screen. It goes to the newest line, unless the user is moving it or holds a line. Whether it
-/// is open the user finds again in the next room.
+/// is open the user finds again in the next room. Upright it folds away while a panel is open, above which the avatar
+/// stands in its place.
 class WorldChatLogController : public engine::Component,
                                public IBackKeyTaker,
                                public Quvelo::UI::ICollectionViewDelegate,
@@ -68,6 +69,8 @@ public:
 
 private:
     void SetOpen(bool isOpen);
+    void Fold(bool folds);
+    void Turn(bool isOpen);
     void PlaceOpener() const;
     /// Whether the window has changed.
     bool Fit();
@@ -77,6 +80,7 @@ private:
     engine::Ref<ChatLog> log_;
     size_t count_ = 0;
     bool isOpen_ = true;
+    bool isFolded_ = false;
     bool isUpright_ = false;
     bool hasNews_ = true;
 };
