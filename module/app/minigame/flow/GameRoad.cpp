@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
+#include "engine/device/Input.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.Common/text/Localization.h"
@@ -50,6 +51,12 @@ void GameRoad::Init() {
     });
     server->onResult.Add(*this, [this](const std::vector<BattleResult>&) { End(); });
     server->onFailed.Add(*this, [this](const std::string& why) { OnException(why); });
+    engine::Watch(
+        *this, engine::Input::BackKey,
+        [this](bool isDown) {
+            if (isDown) OnBackKeyDown();
+        },
+        engine::First::Skip);
 }
 
 void GameRoad::Begin() { engine::Dispatcher::Start(Travel(), *this); }
@@ -157,6 +164,20 @@ void GameRoad::End() {
 }
 
 // --- The way out -----------------------------------------------------------------------------------
+
+void GameRoad::OnBackKeyDown() {
+    // The result has its own way.
+    if (phase_ >= Phase::Over || Popup::PopupCount() > 0 || !engine::Input::TakeBackKey()) return;
+    if (phase_ == Phase::Matching) return ReturnToQuvelo();
+    engine::Dispatcher::Start(AskToLeave(), *this);
+}
+
+Routine GameRoad::AskToLeave() {
+    bool leaves = co_await MessageBox::Ask(
+        Localization::Get("QW_ALERT_WAIT"), Localization::Get("QW_Popup_Exit_Info"),
+        Localization::Get("QW_Button_Exit"), Localization::Get("QW_COMMON_CONFIRM_CANCLE"));
+    if (leaves) ReturnToQuvelo();
+}
 
 void GameRoad::ReturnToQuvelo() {
     if (phase_ == Phase::Leaving) return;

@@ -39,6 +39,8 @@ private:
     void ShowStep(int number, const char* name) const;
     void Play();
 
+    void OnBackKeyDown();
+    engine::Routine AskToLeave();
     void TakeMatch(const MatchRoom& room);
     engine::Routine ShowMatchFailMessageBox();
     void StartGame();

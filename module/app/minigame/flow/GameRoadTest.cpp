@@ -1,5 +1,6 @@
 #include "module/app/minigame/flow/GameRoad.h"
 
+#include "engine/device/Input.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/app/application/SceneChange.h"
 #include "module/app/minigame/flow/GameResults.h"
@@ -65,6 +66,21 @@ TEST_F(GameRoadTest, WhoLeavesWhileMatchingIsTakenOutOfTheHallOnce) {
     road().ReturnToQuvelo();
     road().ReturnToQuvelo();
     EXPECT_EQ(server.Asked(), Lines{"cancel"});
+    EXPECT_EQ(SceneChange::Next(), "minigameunload");
+}
+
+TEST_F(GameRoadTest, TheBackKeyAsksBeforeAGameIsLeft) {
+    Begin({"me", "ann"});
+    server.onGameStart.Raise({GameStart::Start, 0, {}});
+    for (bool leaves : {false, true}) {
+        engine::Input::PressBack();
+        ASSERT_TRUE(world.RunUntil([] { return engine::Scenes::First<MessageBox>(); }, 1));
+        world.Run(0.5);
+        auto& box = *engine::Scenes::First<MessageBox>();
+        leaves ? box.OnOk() : box.OnCancel();
+        world.RunUntil([this] { return IsLeaving(); }, 1);
+        EXPECT_EQ(IsLeaving(), leaves);
+    }
     EXPECT_EQ(SceneChange::Next(), "minigameunload");
 }
 

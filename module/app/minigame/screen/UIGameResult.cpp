@@ -4,6 +4,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
+#include "engine/device/Input.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
@@ -12,6 +13,7 @@
 #include "module/app/minigame/flow/MsResourceMgr.h"
 #include "module/app/minigame/player/Players.h"
 #include "module/app/minigame/screen/UIFollowCell.h"
+#include "module/app/popup/Popup.h"
 
 ENGINE_COMPONENT(MiniGame::UIGameResult, "MiniGame.UIGameResult", BGImg, UIResultRect, EndPanelRect,
                  titleText, descriptText, mainImage, gameDataBoard, gameDataLine,
@@ -51,6 +53,12 @@ UIGameResult* UIGameResult::ShowGameResult(GameResultContent content) {
 void UIGameResult::OnStart() {
     returnBut->clicked.Add(*this, [this] { ReturnToMainEvent.Raise(); });
     againBut->clicked.Add(*this, [this] { PlayAgainEvent.Raise(); });
+    engine::Watch(
+        *this, engine::Input::BackKey,
+        [this](bool isDown) {
+            if (isDown && Popup::PopupCount() == 0 && engine::Input::TakeBackKey()) OnBackKeyDown();
+        },
+        engine::First::Skip);
     UIResultRect->SetActive(true);
     EndPanelRect->SetActive(false);
     ShowColors();
@@ -59,9 +67,15 @@ void UIGameResult::OnStart() {
     Start(CountCoins());
 }
 
-void UIGameResult::OnPress(const engine::PointerEvent& /*event*/) {
+void UIGameResult::OnPress(const engine::PointerEvent& /*event*/) { ShowEverybody(); }
+
+void UIGameResult::ShowEverybody() {
     UIResultRect->SetActive(false);
     EndPanelRect->SetActive(true);
+}
+
+void UIGameResult::OnBackKeyDown() {
+    EndPanelRect->Active() ? ReturnToMainEvent.Raise() : ShowEverybody();
 }
 
 void UIGameResult::ShowColors() const {

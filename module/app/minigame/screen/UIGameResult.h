@@ -73,6 +73,8 @@ public:
     void OnPress(const engine::PointerEvent& event) override;
 
 private:
+    void ShowEverybody();
+    void OnBackKeyDown();
     void ShowColors() const;
     void ShowOutcome() const;
     void ShowPlayers() const;
