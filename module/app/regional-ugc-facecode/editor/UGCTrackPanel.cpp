@@ -152,10 +152,11 @@ engine::Routine UGCTrackPanel::Check(engine::Ref<UGCTrackPanel> self) {
     std::string all;
     for (FilmItem* item : self->Film().Items(Layer::Texts))
         all += static_cast<FilmText*>(item)->Info().Text + ",";
-    bool mayBeSaid = co_await VLogServer::TextCheck(std::move(all));
+    auto mayBeSaid = co_await VLogServer::TextCheck(std::move(all));
     if (!self) co_return;
-    if (mayBeSaid) co_return self->OnClose();
-    Toast::Show(Toast::Type::Error, "文本内容不合法!");
+    if (mayBeSaid && *mayBeSaid) co_return self->OnClose();
+    Toast::Show(Toast::Type::Error,
+                mayBeSaid ? "文本内容不合法!" : Localization::Get("COMMON_ERROR_NETWORK"));
 }
 
 }  // namespace QuveloHesparo

@@ -82,7 +82,8 @@ void FilmRecords::Read(const VLogTextInfo& record, FilmText& item) {
     info.Text = record.text;
     info.FontSize = record.fontSize;
     info.FontColor = ReadColor(record.fontColor);
-    info.BackgroundColor = ReadColor(record.bgColor);
+    // Without one there is none: white letters would be lost on white.
+    info.BackgroundColor = record.bgColor.empty() ? engine::Color{} : ReadColor(record.bgColor);
     info.Apply();
 }
 void FilmRecords::Read(const VLogStickerInfo& record, FilmItem& item) {

@@ -5,6 +5,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Model.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Picture.h"
 #include "module/QUVELO.API/catalogue/ShellQuestion.h"
@@ -57,6 +58,9 @@ void VlogDataInfo::Show() {
     if (auto* camera = Booth()->MainCamera()) {
         // The film's background is seen around the avatars.
         camera->background = {0, 0, 0, 0};
+        // So is a wall or a floor that stands before the camera; its lights stay.
+        for (const auto& part : camera->Object().Children())
+            if (part->Get<engine::Model>()) part->SetActive(false);
         camera->angle = angle_ / choice_.lensScale;
         camera->shift = choice_.lensOffset;
     }

@@ -1,9 +1,11 @@
 #include "module/app/regional-vlog/result/ResultPanel.h"
 
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/Waits.h"
 #include "engine/ui/Mask.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/regional-vlog/result/VlogResultController.h"
 #include "module/app/regional-vlog/service/DDAnalyticsManager.h"
@@ -35,9 +37,19 @@ engine::RoutineOf<bool> ResultPanel::AskToLeave() {
 
 void ResultPanel::ShowTip(const engine::Ref<engine::SceneObject>& tip, const char* key, int times,
                           float seconds) {
-    int shown = NativePreference::GetInt(key);
-    if (!tip || tip->Active() || shown >= times) return;
-    NativePreference::SetInt(key, shown + 1);
+    if (tip) engine::Dispatcher::Start(TipInTurn(tip, key, times, seconds), *this);
+}
+
+engine::Routine ResultPanel::TipInTurn(engine::Ref<engine::SceneObject> tip, const char* key,
+                                       int times, float seconds) {
+    auto& shown = Editor().tip;
+    // Whoever opened the panel may say something first.
+    co_await engine::Seconds(0.2F);
+    co_await engine::Until([&] { return !shown && !Toast::IsAnyToastShowing(); });
+    int count = NativePreference::GetInt(key);
+    if (!tip || tip->Active() || count >= times) co_return;
+    NativePreference::SetInt(key, count + 1);
+    shown = tip;
     tip->SetActive(true);
     engine::Destroy(*tip, seconds);
 }

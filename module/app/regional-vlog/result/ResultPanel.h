@@ -29,9 +29,13 @@ protected:
     void TellEdit(const std::string& button) const;
     /// False: the user would rather stay.
     static engine::RoutineOf<bool> AskToLeave();
-    /// A hint, for a while and only so many times in all.
-    static void ShowTip(const engine::Ref<engine::SceneObject>& tip, const char* key, int times,
-                        float seconds);
+    /// A hint, for a while and only so many times in all. It waits for toasts and for the hint before it.
+    void ShowTip(const engine::Ref<engine::SceneObject>& tip, const char* key, int times,
+                 float seconds);
+
+private:
+    engine::Routine TipInTurn(engine::Ref<engine::SceneObject> tip, const char* key, int times,
+                              float seconds);
 };
 
 }  // namespace QuveloHesparo

@@ -211,15 +211,19 @@ TEST_F(ResultTest, TextsStayOnlyIfTheyMayBeSaid) {
     Wait();
     EXPECT_EQ(info.Text, "See you soon");
     EXPECT_TRUE(editor.clips->Object().Active());
-    for (const char* refused : {"forbidden", "unanswered"}) {
-        editor.OnTexts();
-        info.SetText(refused);
-        if (refused == std::string("unanswered")) service.Refuse("textCheck");
-        editor.OnConfirm();
-        Wait();
-        EXPECT_EQ(info.Text, "See you soon") << refused;
-    }
     editor.OnTexts();
+    info.SetText("forbidden");
+    editor.OnConfirm();
+    Wait();
+    EXPECT_EQ(info.Text, "See you soon");
+    // Nobody has said no to these: they wait for another try.
+    editor.OnTexts();
+    info.SetText("unanswered");
+    service.Refuse("textCheck");
+    editor.OnConfirm();
+    Wait();
+    EXPECT_EQ(info.Text, "unanswered");
+    EXPECT_TRUE(panel.Object().Active());
     info.SetText("Never mind");
     editor.OnCancel();
     EXPECT_EQ(info.Text, "See you soon");

@@ -1,8 +1,8 @@
 #include "module/app/regional-vlog/result/TextPanel.h"
 
 #include "engine/base/Record.h"
+#include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.Common/text/Strings.h"
-#include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/media-editor/decoration/SubtitleInfo.h"
 #include "module/app/media-editor/panels/DecoSubtitlesPresenter.h"
@@ -66,13 +66,13 @@ engine::RoutineOf<bool> TextPanel::OnConfirm() {
     engine::Ref<TextPanel> self(*this);
     std::string all;
     for (const FilmText* text : Texts()) all += text->Info().Text + ",";
-    bool mayBeSaid = false;
-    {
-        auto loading = Loading::Create();
-        mayBeSaid = co_await VLogServer::TextCheck(all);
-    }
+    auto mayBeSaid = co_await VLogServer::TextCheck(all);
     if (!self) co_return true;
-    if (mayBeSaid) {
+    if (!mayBeSaid) {
+        Toast::Show(Toast::Type::Error, Localization::Get("COMMON_ERROR_NETWORK"));
+        co_return false;
+    }
+    if (*mayBeSaid) {
         if (before_ != Now()) Editor().SetChanged(true);
         co_return true;
     }

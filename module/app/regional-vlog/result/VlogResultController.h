@@ -48,6 +48,8 @@ public:
 
     // --- For its panels
 
+    /// The hint that shows.
+    engine::Ref<engine::SceneObject> tip;
     FilmStage& Film() const { return *film_; }
     bool HasFilm() const { return film_.Get() != nullptr; }
     /// As it is saved: some templates show the film nine times, in a grid.

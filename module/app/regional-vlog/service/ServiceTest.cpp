@@ -101,8 +101,8 @@ TEST_F(ServiceTest, OnlyAYesIsAYes) {
     EXPECT_FALSE(Wait(VLogServer::CheckIsUGC()));
     world.http.Answer(VLogServer::UGCServerAPI() + "isCreator", R"({"result": "server error"})");
     EXPECT_FALSE(Wait(VLogServer::CheckIsUGC()));
-    EXPECT_TRUE(Wait(VLogServer::TextCheck("hello, you & me")));
-    EXPECT_FALSE(Wait(VLogServer::TextCheck("forbidden")));
+    EXPECT_TRUE(*Wait(VLogServer::TextCheck("hello, you & me")));
+    EXPECT_FALSE(*Wait(VLogServer::TextCheck("forbidden")));
     service.Cut("textCheck");
     EXPECT_FALSE(Wait(VLogServer::TextCheck("hello")));
     EXPECT_FALSE(Loading::HasLoading());
@@ -114,7 +114,7 @@ TEST_F(ServiceTest, TheLoginTravelsOnlyWhereNobodyReadsAlong) {
     EXPECT_EQ(world.http.Requests().back().body, "ddId=me-code&content=hello");
     Settings::Active().regionalUserHost = "https://users.test";
     world.http.Answer("https://users.test", R"({"result": true})");
-    EXPECT_TRUE(Wait(VLogServer::TextCheck("hello")));
+    EXPECT_TRUE(*Wait(VLogServer::TextCheck("hello")));
     EXPECT_EQ(world.http.Requests().back().body, "ddId=me-code&token=secret&content=hello");
 }
 

@@ -253,7 +253,7 @@ void VLogServer::AddUseAmountById(std::string templateId) {
 engine::RoutineOf<bool> VLogServer::CheckIsUGC() {
     co_return IsTrue(co_await Get(UGCServerAPI() + "isCreator", {{"ddId", UserCode()}}));
 }
-engine::RoutineOf<bool> VLogServer::TextCheck(std::string text) {
+engine::RoutineOf<engine::Result<bool>> VLogServer::TextCheck(std::string text) {
     std::string address = UGCServerAPI() + "textCheck";
     Values values{{"ddId", UserCode()}};
     if (QuveloRuntimeSettings::Active().IsChina()) {
@@ -263,7 +263,9 @@ engine::RoutineOf<bool> VLogServer::TextCheck(std::string text) {
         values.emplace_back("token", QuveloRuntimeSettings::AuthToken());
     }
     values.emplace_back("content", std::move(text));
-    co_return IsTrue(co_await Covered(Post(address, values)));
+    auto answer = co_await Covered(Post(address, values));
+    if (!answer) co_return answer.Error();
+    co_return IsTrue(answer);
 }
 engine::Answer<VLogServer::Link> VLogServer::GetCreatorURL() {
     std::string host = RegionalService::In(QuveloRuntimeSettings::Active().regionalUserHost);

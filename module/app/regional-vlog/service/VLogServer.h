@@ -35,8 +35,8 @@ public:
 
     /// Whether the user is a creator. False when nobody answers.
     static engine::RoutineOf<bool> CheckIsUGC();
-    /// Whether this may be said. False when nobody answers.
-    static engine::RoutineOf<bool> TextCheck(std::string text);
+    /// Whether this may be said.
+    static engine::RoutineOf<engine::Result<bool>> TextCheck(std::string text);
 
     struct Link {
         std::string link;

@@ -124,10 +124,10 @@ engine::Routine ColorPickerPurchaseController::Buy(Self self, int days) {
         co_return;
     }
     if (co_await LeadToCredit(pass->price)) co_return;
-    bool isAgreed = co_await MessageBox::Ask(
-        Localization::Get("SHOP_COLOR_PICKER"),
-        engine::Format(Localization::Get("SHOP_COLOR_PICKER_PURCHASE"), days),
-        Localization::Get("COMMON_CONFIRM"), Localization::Cancel());
+    bool isAgreed =
+        co_await MessageBox::Ask(Localization::Get("SHOP_COLOR_PICKER"),
+                                 Localization::Get("SHOP_COLOR_PICKER_PURCHASE", days),
+                                 Localization::Get("COMMON_CONFIRM"), Localization::Cancel());
     if (isAgreed && self) co_await Pay(self, *pass, days, self->place);
 }
 

@@ -1,5 +1,6 @@
 #include "engine/base/Files.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Label.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/app/popup/MessageBox.h"
@@ -233,7 +234,9 @@ TEST_F(ContentsBrowserTest, SavingAsksAndPutsBackWhatWasWornInPlaceOfThingsToBuy
         Until([] { return dynamic_cast<MessageBox*>(Popup::ActivePopup()); });
         return dynamic_cast<MessageBox*>(Popup::ActivePopup());
     };
-    save()->OnCancel();
+    auto* question = save();
+    EXPECT_NE(question->descriptionTextUI->text.find("Summer dress"), std::string::npos);
+    question->OnCancel();
     world.Run(0.5);
     EXPECT_EQ(description.Get(ClothesDress), "@DRS_00");
     save()->OnOk();

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 
-#include "engine/base/Format.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloServiceManager.h"
@@ -178,7 +177,8 @@ engine::Routine ShopController::SaveOutfit() {
 void ShopController::Recolour(engine::Color color) {
     Quvelo::QuveloContext* avatar = MainAvatar::MainContext();
     if (!avatar || !store_ || !colors->Category()) return;
-    if (avatar->Metadata.GetColor(colors->Category()->property) == color) return;
+    // Pickers round.
+    if (avatar->Metadata.GetColor(colors->Category()->property).Hex() == color.Hex()) return;
     // Trying one colour after the other is one step.
     if (std::exchange(recoloured_, colors->Category()) != colors->Category()) store_->PushUndo();
     avatar->Metadata.SetColor(colors->Category()->property, color);
@@ -232,7 +232,7 @@ engine::RoutineOf<bool> ShopController::GiveBack() {
     }
     if (slots.empty()) co_return true;
     bool isAgreed =
-        co_await MessageBox::Ask("", engine::Format(Localization::Get("SHOP_SAVE_WITHOUT"), names),
+        co_await MessageBox::Ask("", Localization::Get("SHOP_SAVE_WITHOUT", names),
                                  Localization::Get("COMMON_CONFIRM_SAVE"), Localization::Cancel());
     if (!isAgreed || !avatar) co_return false;
     BeginStep();
