@@ -232,6 +232,25 @@ TEST_F(QuveloContextTest, SkirtsLieOnTheThighsOfWhoSits) {
     }
 }
 
+TEST_F(QuveloContextTest, LongHairFallsBeforeTheShouldersOrBehindThem) {
+    for (const char* name : {"quvelo/HAR_01", "quvelo/HAR_07"}) {
+        auto hair = engine::Resources::Load<engine::Mesh>(name);
+        ASSERT_TRUE(hair) << name;
+        const auto& shape = hair->Read();
+        float longest = 0;
+        for (const auto& part : shape.parts) {
+            for (size_t i = 0; i + 2 < part.size(); i += 3) {
+                const engine::Vector3& a = shape.positions[part[i]];
+                const engine::Vector3& b = shape.positions[part[i + 1]];
+                if (a.y < 0.8F) longest = std::max(longest, glm::distance(a, b));
+            }
+        }
+        // No lock is drawn out across a shoulder.
+        EXPECT_GT(longest, 0.005F) << name;
+        EXPECT_LT(longest, 0.060F) << name;
+    }
+}
+
 /// How much lighter the lightest spot of a part of the picture is than the darkest one, from 0 to 255.
 int ContrastIn(const engine::Image& picture, float left, float right, float low, float high) {
     int least = 255;
