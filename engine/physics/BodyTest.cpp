@@ -97,6 +97,17 @@ TEST_F(BodyTest, FallsOntoAThinPlateHoweverFastAndStaysThere) {
     }
 }
 
+TEST_F(BodyTest, ManyOnOneSpotComeApart) {
+    SceneObject* parent = &world.Create("First");
+    for (int i = 0; i < 150; i++) {
+        parent = &SceneObject::Create("Next", *parent);
+        SceneObject& box = SceneObject::Create("Box", *parent);
+        box.Add<Collider>();
+        box.Add<Body>();
+    }
+    world.Run(1);
+}
+
 TEST_F(BodyTest, EachStepAddsGravityAndPushesThenTakesDrag) {
     Body& body = AddBall("ball", {0, 100, 0});
     body.drag = 2;

@@ -212,10 +212,11 @@ void PhysicsWorld::Step(float seconds) {
     broadphase_.calculateOverlappingPairs(&dispatcher_);
     FindContacts();
     Solve(seconds);
+    // Beforehand: a shape that is made anew takes its contacts with it.
+    Pairs met = std::exchange(met_, FindMet());
     for (Body* body : bodies_) EndStep(*body);
     UpToDate();
     Pairs overlapped = std::exchange(overlaps_, FindOverlaps());
-    Pairs met = std::exchange(met_, FindMet());
     Tell(overlapped, met);
 }
 

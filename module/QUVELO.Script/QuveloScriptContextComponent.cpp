@@ -22,7 +22,7 @@ using engine::ScriptValue;
 
 namespace {
 
-constexpr size_t mostObjects = 5000;
+constexpr size_t mostObjects = 1000;
 constexpr size_t mostKeptText = 1 << 20;
 /// Besides the text itself.
 constexpr size_t costOfText = 100;
@@ -188,8 +188,6 @@ void QuveloScriptContextComponent::Count(const TextPlace& text, size_t bytes) {
 
 engine::SceneObject& QuveloScriptContextComponent::Create(const engine::Template& original,
                                                           engine::SceneObject* parent) {
-    constexpr int deepest = 10;
-    if (depth_ >= deepest) throw std::length_error("things make each other without end");
     if (const auto sound = CheckScene(original.Root(), 0); !sound)
         throw std::invalid_argument(sound.Error().text);
     size_t parts = 0;
@@ -199,9 +197,7 @@ engine::SceneObject& QuveloScriptContextComponent::Create(const engine::Template
         if (objects_.size() + parts > mostObjects)
             throw std::length_error("there are too many objects");
     }
-    ++depth_;
     auto& made = engine::Instantiate(original, parent ? parent : &Object());
-    --depth_;
     made.Walk([this](engine::SceneObject& part) { objects_.emplace_back(part); });
     return made;
 }

@@ -63,8 +63,6 @@ private:
     engine::ScriptFunction begin_, update_, tell_, awake_, end_, running_;
     std::vector<engine::Shared<engine::Asset>> assets_;
     std::vector<engine::Ref<engine::SceneObject>> objects_;
-    /// How many things are being made, each by a script of the one before it.
-    int depth_ = 0;
     /// How long each is, and all of them.
     std::map<TextPlace, size_t> texts_;
     size_t textBytes_ = 0;
