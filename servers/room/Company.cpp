@@ -11,6 +11,7 @@
 #include "engine/base/Random.h"
 #include "engine/base/Text.h"
 #include "engine/scene/Waits.h"
+#include "module/app/avatar/StarterLook.h"
 #include "module/app/world-protocol/Requests.h"
 #include "module/app/world-protocol/ServiceClient.h"
 #include "module/app/world-protocol/qw.pb.h"
@@ -27,11 +28,11 @@ constexpr std::array greetings{"Hi!", "Hello, nice to see you!", "Hey there!"};
 constexpr std::array answers{"Sounds good!", "Ha, really?", "I like it here.",
                              "Let's look around."};
 
-/// As the service describes it; without a description it is the avatar that everybody begins with.
+/// As the service describes it, else as somebody who hasn't made an avatar yet.
 std::string LookOf(const std::string& account, const std::string& name) {
     auto known =
         engine::Json::Parse(engine::Files::ReadText("servers/service/contents.json").ValueOr("{}"));
-    engine::Json look = engine::Json::Object();
+    engine::Json look = engine::Json::Parse(StarterLook(account).ToJSON()).ValueOr({});
     for (const engine::Json& character : known.ValueOr({})["characters"]) {
         if (character["characterId"].Text() == account) look = character;
     }
