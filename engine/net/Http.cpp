@@ -44,8 +44,6 @@ bool HttpHeaders::Has(std::string_view name) const {
 
 namespace {
 
-constexpr size_t largestBody = size_t(256) << 20;
-
 /// Who answers at an address; read by curl itself, so that nobody can be taken for another.
 struct Host {
     std::string name;
@@ -237,7 +235,7 @@ bool Transfer::Take(std::span<const uint8_t> chunk) {
         if (!goesOn) refusal_ = "the receiver ended it";
         return goesOn;
     }
-    if (response_.body.size() + chunk.size() > largestBody) {
+    if (response_.body.size() + chunk.size() > request_.largestBody) {
         refusal_ = "the body is too large for memory";
         return false;
     }

@@ -59,6 +59,9 @@ struct HttpRequest {
     float silenceTimeout = 60;
     float timeout = 0;
 
+    /// An answer may have so many bytes, unpacked, unless a sink takes them.
+    size_t largestBody = size_t(256) << 20;
+
     /// Hosts to which redirects may lead besides the own one; an answer that leads elsewhere is an error. `AnyHost`
     /// is for what carries nothing that others must not see.
     std::vector<std::string> redirectHosts;
@@ -97,7 +100,7 @@ struct HttpResponse {
 };
 
 /// One request, one answer, no second try. Redirects never fall from https to http, lead to other hosts only where
-/// the request says so, and never take `Authorization` there. Bodies above 256 MB need a sink.
+/// the request says so, and never take `Authorization` there. Larger bodies than it allows need a sink.
 class Http {
 public:
     static Answer<HttpResponse> Send(HttpRequest request);

@@ -177,6 +177,15 @@ TEST_F(HttpTest, ASinkGetsTheBodyAndMayEndIt) {
     EXPECT_EQ(Send(request).error, "the receiver ended it");
 }
 
+TEST_F(HttpTest, AnAnswerIsNoLargerThanItsRequestAllows) {
+    HttpRequest request{
+        .url = server.Address(), .method = "POST", .body = std::string(100'000, 'x')};
+    request.largestBody = 50'000;
+    EXPECT_EQ(Send(request).error, "the body is too large for memory");
+    request.largestBody = 100'005;
+    EXPECT_EQ(Send(request).body.size(), 100'005U);
+}
+
 TEST_F(HttpTest, ACancelledRequestIsForgotten) {
     Answer<HttpResponse> answer = Http::Send({.url = server.Address() + "/never"});
     answer.Cancel();

@@ -100,6 +100,8 @@ QuveloServiceRequestBase QuveloServiceRequestBase::Send(engine::HttpRequest requ
         if (!QuveloService::UserAgent().empty()) {
             request.headers.Set("User-Agent", QuveloService::UserAgent());
         }
+        // What a service says is text, and held several times over.
+        request.largestBody = size_t(16) << 20;
         // It says who asks, and may carry a password.
         request.redirectHosts = QuveloService::OwnHosts();
         if (state.options.cacheable) CacheableTextDownloadHandler::SetTextCacheable(request);
