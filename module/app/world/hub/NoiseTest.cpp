@@ -1,5 +1,6 @@
 #include "module/app/world-network/testing/Noise.h"
 
+#include "module/app/world/movement/CharacterMovementBase.h"
 #include "module/app/world/testing/Visit.h"
 
 namespace QuveloWorld {
@@ -90,8 +91,10 @@ TEST(Noise, TakesNobodyOutOfTheRoom) {
     }
     for (int i = 0; i < 100; ++i) visit.world.Step(0.1);
     ASSERT_TRUE(visit.IsInRoom());
-    constexpr float mapSize = 60;
-    EXPECT_LT(glm::length(visit.avatar->Object().Position()), mapSize);
+    // Whoever was thrown off the map is back after some seconds, however busy the machine is.
+    EXPECT_TRUE(visit.Until([&] {
+        return CharacterMovementBase::GroundBelow(visit.avatar->Object().Position()).has_value();
+    }));
 }
 
 }  // namespace
