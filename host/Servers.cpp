@@ -1,6 +1,7 @@
 #include "host/Servers.h"
 
 #include <arpa/inet.h>
+#include <fcntl.h>
 #include <signal.h>
 #include <sys/prctl.h>
 #include <sys/wait.h>
@@ -28,6 +29,8 @@ pid_t Run(const std::string& program) {
     if (child != 0) return child;
     prctl(PR_SET_PDEATHSIG, SIGTERM);
     dup2(STDERR_FILENO, STDOUT_FILENO);
+    // Ours may bring the steps of a script.
+    dup2(open("/dev/null", O_RDONLY | O_CLOEXEC), STDIN_FILENO);
     if (getppid() == parent) execl(program.c_str(), program.c_str(), nullptr);
     _exit(127);
 }

@@ -357,7 +357,9 @@ std::optional<PhysicsWorld::Obstacle> PhysicsWorld::FirstInWay(const ColliderSha
 void PhysicsWorld::FindContacts() {
     contacts_.resizeNoInitialize(0);
     auto& pairs = broadphase_.getOverlappingPairCache()->getOverlappingPairArray();
-    for (int i = 0; i < pairs.size(); ++i) {
+    // Bullet's own store has room for 4,096; contacts beyond it were seen to lose their memory.
+    constexpr int most = 4000;
+    for (int i = 0; i < pairs.size() && contacts_.size() < most; ++i) {
         const ColliderShape& a = ShapeOf(&ObjectOf(pairs[i].m_pProxy0));
         const ColliderShape& b = ShapeOf(&ObjectOf(pairs[i].m_pProxy1));
         if (a.collider.trigger || b.collider.trigger || a.body == b.body) continue;
