@@ -12,7 +12,7 @@ set(library_objects "")
 
 # Eight sources at once take half of the time, as most of it goes to the headers that they share. Whoever changes the same
 # file again and again would compile its neighbours with it.
-option(QUVELO_JOINED "Compile several sources at once in the release build" OFF)
+option(QUVELO_JOINED "Compile several sources at once in the release build" ON)
 if(QUVELO_JOINED AND NOT QUVELO_TESTS)
     execute_process(COMMAND python3 tools/build/alone.py engine module servers WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
                     OUTPUT_VARIABLE alone COMMAND_ERROR_IS_FATAL ANY)
