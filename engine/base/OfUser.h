@@ -1,7 +1,5 @@
 #pragma once
 
-#include <utility>
-
 #include "engine/base/Ref.h"
 
 namespace engine {
@@ -20,26 +18,7 @@ void EndUser();
 /// State that belongs to whoever uses the application: a `Global` that ends when he logs out, too, the youngest first.
 /// The next one begins with a new one.
 template <typename T>
-class OfUser final : detail::OfUserBase {
-public:
-    constexpr OfUser() = default;
-
-    T& operator*() {
-        if (!value_) {
-            value_ = new T();
-            Begin();
-        }
-        return *value_;
-    }
-    T* operator->() { return &**this; }
-    /// Whether this user has it; asking makes nothing.
-    explicit operator bool() const { return value_ != nullptr; }
-
-private:
-    void End() override { delete std::exchange(value_, nullptr); }
-
-    T* value_ = nullptr;
-};
+using OfUser = detail::Lasting<T, detail::OfUserBase>;
 
 /// The owner of what ends with the present user: a listener, a routine, an answer that is waited for.
 const Tracked& TheUser();

@@ -207,22 +207,22 @@ protected:
 void EndGlobals();
 }  // namespace detail
 
-/// State that lives as long as the World: made at first use, ended with it in reverse order. Stands
-/// as a static variable. Main thread only.
-template <typename T>
-class Global final : detail::GlobalBase {
+namespace detail {
+/// Made at first use, ended when `Base` says so. Stands as a static variable.
+template <typename T, typename Base>
+class Lasting final : Base {
 public:
-    constexpr Global() = default;
+    constexpr Lasting() = default;
 
     T& operator*() {
         if (!value_) {
             value_ = new T();
-            Begin();
+            Base::Begin();
         }
         return *value_;
     }
     T* operator->() { return &**this; }
-    /// Whether it was made in this World; asking makes nothing.
+    /// Whether it has been made; asking makes nothing.
     explicit operator bool() const { return value_ != nullptr; }
 
 private:
@@ -230,6 +230,12 @@ private:
 
     T* value_ = nullptr;
 };
+}  // namespace detail
+
+/// State that lives as long as the World: made at first use, ended with it in reverse order. Stands
+/// as a static variable. Main thread only.
+template <typename T>
+using Global = detail::Lasting<T, detail::GlobalBase>;
 
 }  // namespace engine
 

@@ -43,9 +43,9 @@ public:
     }
 
     /// The same for questions whose every answer goes to the one who asked last; the slot keeps that one.
-    template <template <typename> typename Kept, typename T>
+    template <typename T, typename Until>
     std::shared_ptr<engine::ShellListener> AnswerLast(
-        const std::string& method, Kept<std::function<void(T)>>& slot,
+        const std::string& method, engine::detail::Lasting<std::function<void(T)>, Until>& slot,
         std::type_identity_t<std::function<void(T)>> callback) const {
         *slot = std::move(callback);
         return Answer(method, [&slot](T value) {
