@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "module/app/world-protocol/ServerCodes.h"
 #include "servers/room/Rooms.h"
 
 using engine::Error;
@@ -68,7 +69,7 @@ Rooms::Result<qwpb::ResReadyGame> GetReady(Rooms& rooms, Rooms::Member& member,
     if (first->player.player().ge() != qwpb::GE_Ready) {
         player.Clear();
         // The place is taken.
-        return Error{"10047", RpcStatus::Unknown};
+        return Error{ServerCodes::duelTaken, RpcStatus::Unknown};
     }
     for (Rooms::Member* each : {&member, first}) {
         each->player.mutable_player()->set_ge(qwpb::GE_Start);

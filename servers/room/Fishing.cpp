@@ -2,6 +2,7 @@
 #include <optional>
 
 #include "engine/base/Random.h"
+#include "module/app/world-protocol/ServerCodes.h"
 #include "servers/room/Purse.h"
 
 using engine::Error;
@@ -158,8 +159,6 @@ struct Page {
 const Page pages[] = {{1, {"fish_minnow", "fish_goldfish", "fish_carp", "fish_perch", "fish_boot"}},
                       {2, {"fish_pike", "fish_clownfish", "fish_moonfish"}}};
 
-constexpr const char* notYet = "10310";
-
 const Page* FindPage(const std::string& section, int32_t number) {
     const Page* page = std::ranges::find(pages, number, &Page::number);
     return section == "fishing" && page != std::end(pages) ? page : nullptr;
@@ -183,7 +182,8 @@ const ServerFeature book([](Rooms& rooms) {
                  -> Rooms::Result<qwpb::ResGetCollectionGradeReward> {
                  Catches& catches = Catches::Of(rooms, member.account);
                  auto fish = catches.fish.find(request.item());
-                 if (fish == catches.fish.end()) return Error{notYet, RpcStatus::Unknown};
+                 if (fish == catches.fish.end())
+                     return Error{ServerCodes::rewardNotDue, RpcStatus::Unknown};
                  for (auto& grade : *fish->second.mutable_grade()) {
                      if (grade.grade() != request.grade() || grade.reward()) continue;
                      grade.set_reward(true);
@@ -193,7 +193,7 @@ const ServerFeature book([](Rooms& rooms) {
                      *response.mutable_cash() = Pay(member, "coin", coins[place]);
                      return response;
                  }
-                 return Error{notYet, RpcStatus::Unknown};
+                 return Error{ServerCodes::rewardNotDue, RpcStatus::Unknown};
              });
     rooms.On(QWorld::GetCollectionPageReward,
              [&rooms](Rooms::Member& member, const qwpb::ReqGetCollectionPageReward& request)
@@ -203,9 +203,9 @@ const ServerFeature book([](Rooms& rooms) {
                  bool isFull = page && std::ranges::all_of(page->fish, [&](const auto& fish) {
                                    return catches.fish.contains(fish);
                                });
-                 if (!isFull) return Error{notYet, RpcStatus::Unknown};
+                 if (!isFull) return Error{ServerCodes::rewardNotDue, RpcStatus::Unknown};
                  if (!catches.pages.insert(page->number).second) {
-                     return Error{"10311", RpcStatus::Unknown};
+                     return Error{ServerCodes::rewardTaken, RpcStatus::Unknown};
                  }
                  qwpb::ResGetCollectionPageReward response;
                  if (page->number == 1) {

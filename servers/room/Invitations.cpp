@@ -1,3 +1,4 @@
+#include "module/app/world-protocol/ServerCodes.h"
 #include "servers/room/Questions.h"
 
 using qwpb::DivisionEvent;
@@ -25,7 +26,7 @@ const ServerFeature invitations([](Rooms& rooms) {
         using Answer = Rooms::Result<qwpb::ResInvite>;
         Rooms::Member* guest = rooms.Find(request.invited());
         if (!guest || !open->Ask(member.account, guest->account, {})) {
-            return Answer(engine::Error{"10010", engine::RpcStatus::Unknown});
+            return Answer(engine::Error{ServerCodes::cantBeAsked, engine::RpcStatus::Unknown});
         }
         const qwcommonpb::RoomInfo& room = rooms.Of(member).info;
         DivisionEvent event = Event(qwpb::ET_Invited, member.account);

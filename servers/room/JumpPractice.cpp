@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "module/app/world-protocol/ServerCodes.h"
 #include "servers/room/JumpUser.h"
 #include "servers/room/Purse.h"
 
@@ -117,7 +118,7 @@ const ServerFeature weeklyQuests([](Rooms& rooms) {
                  bool isDue = quest != std::end(quests) && told != info.questlist().end() &&
                               IsClear(*quest, told->cnt()) &&
                               std::ranges::count(info.completequestlist(), request.questid()) == 0;
-                 if (!isDue) return Error{"10343", RpcStatus::Unknown};
+                 if (!isDue) return Error{ServerCodes::weeklyQuestNotDone, RpcStatus::Unknown};
                  info.add_completequestlist(request.questid());
                  qwpb::ResGetJumpTrainingQuestReward response;
                  *response.mutable_cash() = Pay(member, "coin", quest->coins);
@@ -131,7 +132,7 @@ const ServerFeature weeklyQuests([](Rooms& rooms) {
                  auto& info = QuestsOf(user);
                  bool isDue = request.questgroupid() == info.groupid() && !info.totalreward() &&
                               info.completequestlist_size() == info.questlist_size();
-                 if (!isDue) return Error{"10344", RpcStatus::Unknown};
+                 if (!isDue) return Error{ServerCodes::weeklyQuestsNotDone, RpcStatus::Unknown};
                  info.set_totalreward(true);
                  qwpb::ResGetJumpTrainingQuestTotalReward response;
                  *response.mutable_cash() = Pay(member, "coin", coinsForAll);
@@ -186,7 +187,7 @@ Rooms::Result<qwpb::ResEndJumpPractice> End(Rooms& rooms, Rooms::Member& member)
     if (!user.start) return Error{"no run", RpcStatus::FailedPrecondition};
     auto milliseconds = int64_t((Event({}).ts() - *user.start) * 1000);
     user.start.reset();
-    if (milliseconds < leastMilliseconds) return Error{"10342", RpcStatus::Unknown};
+    if (milliseconds < leastMilliseconds) return Error{ServerCodes::runRefused, RpcStatus::Unknown};
     qwpb::ResEndJumpPractice response;
     std::string_view chosen = rooms.Of(member).Note<Chosen>().course;
     Judge(rooms, member, *std::ranges::find(courses, chosen, &Course::key), milliseconds, response);

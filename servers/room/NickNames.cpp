@@ -1,3 +1,4 @@
+#include "module/app/world-protocol/ServerCodes.h"
 #include "servers/room/Questions.h"
 
 using qwpb::DEAnswerMakeNickName;
@@ -26,7 +27,7 @@ const ServerFeature nickNames([](Rooms& rooms) {
         Rooms::Member* other = rooms.Find(request.receiver());
         if (!other || other->room != member.room ||
             !names->Ask(member.account, other->account, request.nickname())) {
-            return Answer(engine::Error{"10010", engine::RpcStatus::Unknown});
+            return Answer(engine::Error{ServerCodes::cantBeAsked, engine::RpcStatus::Unknown});
         }
         DivisionEvent event = Event(qwpb::ET_MakeNickName, member.account);
         event.mutable_makenickname()->set_sender(member.account);

@@ -1,3 +1,4 @@
+#include "module/app/world-protocol/ServerCodes.h"
 #include "servers/room/Rooms.h"
 
 #include <algorithm>
@@ -68,7 +69,7 @@ const ServerFeature sharedObjects([](Rooms& rooms) {
         const SharedObject* known = Find(room, q.objectid());
         if (isTimed && known && known->expiretime() > 0 &&
             known->objectstate() == q.objectstate()) {
-            return Answer(engine::Error{"10330", engine::RpcStatus::Unknown});
+            return Answer(engine::Error{ServerCodes::alreadyOn, engine::RpcStatus::Unknown});
         }
         qwpb::DivisionEvent event = Event(qwpb::ET_SharedObject, member.account);
         SharedObject& object = *event.mutable_sharedobject();

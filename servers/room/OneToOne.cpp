@@ -1,3 +1,4 @@
+#include "module/app/world-protocol/ServerCodes.h"
 #include "servers/room/Questions.h"
 
 using qwpb::DEAnswerOneToOne;
@@ -81,7 +82,7 @@ const ServerFeature oneToOne([](Rooms& rooms) {
     auto talks = std::make_shared<Talks>(rooms);
     rooms.On(QWorld::AskOneToOne, [talks](Rooms::Member& member, const auto& request) {
         Rooms::Result<qwpb::ResAskOneToOne> busy =
-            engine::Error{"10010", engine::RpcStatus::Unknown};
+            engine::Error{ServerCodes::cantBeAsked, engine::RpcStatus::Unknown};
         return talks->Ask(member, request.receiver()) ? qwpb::ResAskOneToOne() : busy;
     });
     rooms.On(QWorld::AnswerOneToOne, [talks](Rooms::Member& member, const auto& request) {

@@ -1,5 +1,6 @@
 #include <chrono>
 
+#include "module/app/world-protocol/ServerCodes.h"
 #include "servers/room/Purse.h"
 
 namespace {
@@ -168,7 +169,8 @@ const ServerFeature quests([](Rooms& rooms) {
                  bool isDue = request.eventid() == event && day.eventCoins >= request.step() &&
                               std::ranges::count(steps, request.step()) > 0 &&
                               std::ranges::count(day.received, request.step()) == 0;
-                 if (!isDue) return engine::Error{"10055", engine::RpcStatus::Unknown};
+                 if (!isDue)
+                     return engine::Error{ServerCodes::questNotDone, engine::RpcStatus::Unknown};
                  day.received.push_back(request.step());
                  return qwpb::ResGetEventQuestReward();
              });

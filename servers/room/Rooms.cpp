@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "engine/base/Log.h"
+#include "module/app/world-protocol/ServerCodes.h"
 
 using engine::Error;
 using engine::RpcStatus;
@@ -14,7 +15,6 @@ using RoomEvents::Event;
 
 namespace {
 
-constexpr auto fullRoom = "10062";
 /// More than pictures need; what somebody sends is kept for others and told to all of them.
 constexpr size_t mostBytes = 4 << 20;
 constexpr size_t mostEntryBytes = 256 << 10;
@@ -249,7 +249,7 @@ void Rooms::Enter(Member member, const qwpb::ReqEnter& request) {
     if (!room) return member.stream.Finish({RpcStatus::NotFound, "no room", {}});
     RoomInfo& info = room->info;
     if (!member.watches && info.maxusercount() > 0 && info.usercnt() >= info.maxusercount()) {
-        return member.stream.Finish({RpcStatus::Unknown, fullRoom, {}});
+        return member.stream.Finish({RpcStatus::Unknown, ServerCodes::fullForPlayers, {}});
     }
     info.set_usercnt(info.usercnt() + !member.watches);
     info.set_spectatorcount(info.spectatorcount() + member.watches);

@@ -2,6 +2,7 @@
 #include <cmath>
 #include <random>
 
+#include "module/app/world-protocol/ServerCodes.h"
 #include "servers/room/Rankings.h"
 
 using engine::Error;
@@ -58,7 +59,8 @@ Rooms::Result<qwpb::ResStartSkiJump> Begin(Rooms& rooms, Rooms::Member& member,
     }
     for (Rooms::Member* other : rooms.In(member.room)) {
         const auto* jump = JumpOf(*other);
-        if (jump && jump->skijumpspot() == spot) return Error{"10320", RpcStatus::Unknown};
+        if (jump && jump->skijumpspot() == spot)
+            return Error{ServerCodes::skiJumpTaken, RpcStatus::Unknown};
     }
     // One whose end was lost.
     End(rooms, member);

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "module/app/world-protocol/ServerCodes.h"
 #include "servers/room/Rooms.h"
 
 using qwcommonpb::VehicleSeat;
@@ -106,13 +107,13 @@ const ServerFeature vehicles([](Rooms& rooms) {
     });
     rooms.On(QWorld::GetOnVehicle, [garage](Rooms::Member& member, const auto& request) {
         Rooms::Result<qwpb::ResGetOnVehicle> taken =
-            engine::Error{"10168", engine::RpcStatus::Unknown};
+            engine::Error{ServerCodes::seatTaken, engine::RpcStatus::Unknown};
         return garage->GetOn(member, request.vehicleid(), request.seat()) ? qwpb::ResGetOnVehicle()
                                                                           : taken;
     });
     rooms.On(QWorld::GetOffVehicle, [garage](Rooms::Member& member, const auto&) {
         Rooms::Result<qwpb::ResGetOffVehicle> ridesNothing =
-            engine::Error{"10169", engine::RpcStatus::Unknown};
+            engine::Error{ServerCodes::ridesNothing, engine::RpcStatus::Unknown};
         return garage->GetOff(member) ? qwpb::ResGetOffVehicle() : ridesNothing;
     });
     rooms.On(QWorld::Headlight, [&rooms, garage](Rooms::Member& member, const auto& request) {

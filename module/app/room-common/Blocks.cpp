@@ -6,6 +6,7 @@
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/errors/NetworkErrorsBase.h"
+#include "module/app/world-protocol/ServerCodes.h"
 
 ENGINE_COMPONENT(VezeZurozu::Net::Blocks, "VezeZurozu.Net.Blocks")
 
@@ -19,7 +20,9 @@ namespace {
 constexpr std::string_view officialAccount = "39102";
 constexpr std::string_view listIsFull = "39101";
 
-void TellThatListIsFull() { OnRpcException()({RpcStatus::Unknown, "10042", {}}, "BlockUser"); }
+void TellThatListIsFull() {
+    OnRpcException()({RpcStatus::Unknown, ServerCodes::blockListFull, {}}, "BlockUser");
+}
 
 std::string ShortName(const BlockedUser& user) {
     constexpr int longest = 14;

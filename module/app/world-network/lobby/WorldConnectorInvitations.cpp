@@ -7,6 +7,7 @@
 #include "module/app/world-network/events/SocialEvents.h"
 #include "module/app/world-network/lobby/NativeProxyWorld.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
+#include "module/app/world-protocol/ServerCodes.h"
 #include "module/app/world-protocol/qw.pb.h"
 
 namespace VezeZurozu::Net::World {
@@ -95,14 +96,13 @@ void Connector::Reply(const Pending& pending, AcceptType accept,
 
 void Connector::OnReplyFailed(const Invitation& invitation, const RpcStatus& status,
                               bool changedRole) {
-    constexpr auto noPlayer = "10062";
-    constexpr auto noSpectator = "10063";
-    if (status.detail != noPlayer && status.detail != noSpectator) {
+    if (status.detail != ServerCodes::fullForPlayers &&
+        status.detail != ServerCodes::fullForWatchers) {
         if (handlers_) handlers_->OnException(status, invitation.host);
         return;
     }
     if (!changedRole) {
-        return OfferOtherRole(invitation, status.detail == noPlayer
+        return OfferOtherRole(invitation, status.detail == ServerCodes::fullForPlayers
                                               ? qwcommonpb::RoomPlayType_Enum_Spectator
                                               : qwcommonpb::RoomPlayType_Enum_Player);
     }

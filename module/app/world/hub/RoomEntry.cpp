@@ -18,7 +18,9 @@
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/WorldProperties.h"
+#include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/lobby/WorldLobby.h"
+#include "module/app/world-protocol/ServerCodes.h"
 #include "module/app/world/avatar/AvatarClothes.h"
 #include "module/app/world/hub/Errors.h"
 #include "module/app/world/lobby/ILobby.h"
@@ -93,8 +95,8 @@ void Choose(const WorldMapInfo& room, ReferrerType type) {
 void ForgetMap(std::string_view code) {
     auto& maps = World::MapInfoRegistry::Instance();
     std::string chosen = Connector::selectedMapKey();
-    if (code == "10206") return maps.RemoveCache(chosen);
-    auto map = code == "10207" ? maps.GetMapInfo(chosen) : nullptr;
+    if (code == ServerCodes::mapMissing) return maps.RemoveCache(chosen);
+    auto map = code == ServerCodes::mapBlocked ? maps.GetMapInfo(chosen) : nullptr;
     if (map && !map->IsOfficial()) map->SetInvalid();
 }
 
@@ -213,8 +215,9 @@ void RoomEntry::OnRoomConnected(const engine::RpcStatus& status) {
     // Spectators aren't allowed in every shared room.
     auto referrer = Connector::referrerInfo();
     auto chosen = Connector::selectedMapInfo();
-    if (status.detail == "10060" && referrer && referrer->type == ReferrerType::INVITE_SHARE &&
-        chosen && chosen->playType == qwcommonpb::RoomPlayType_Enum_Spectator) {
+    if (status.detail == ServerCodes::noWatchers && referrer &&
+        referrer->type == ReferrerType::INVITE_SHARE && chosen &&
+        chosen->playType == qwcommonpb::RoomPlayType_Enum_Spectator) {
         chosen->playType = qwcommonpb::RoomPlayType_Enum_Player;
         Connector::SetSelectedMapInfo(chosen);
         return GoToRoom(chosen->address, chosen->division, PlayType(chosen->playType));

@@ -11,8 +11,10 @@
 #include "module/app/room-common/People.h"
 #include "module/app/room-common/RoomLeaving.h"
 #include "module/app/state/WorldFlags.h"
+#include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/events/SocialEvents.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
+#include "module/app/world-protocol/ServerCodes.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/lobby/Lobby.h"
 #include "module/app/world/people/FriendsInfoRegistry.h"
@@ -255,8 +257,8 @@ void Invitations::Accept(const qwpb::InviteInfo& invitation, PlayType playType, 
         .Then(
             *this, [this, invitation, role](const auto&) { GoTo(invitation, role); },
             [this, invitation, isSecondTry](const RpcStatus& status, const std::string& rpc) {
-                bool isFullForPlayers = status.detail == "10062";
-                if (!isFullForPlayers && status.detail != "10063") {
+                bool isFullForPlayers = status.detail == ServerCodes::fullForPlayers;
+                if (!isFullForPlayers && status.detail != ServerCodes::fullForWatchers) {
                     OnRpcException(invitation.sender())(status, rpc);
                 } else if (isSecondTry) {
                     WorldSystemPopup::Ask(

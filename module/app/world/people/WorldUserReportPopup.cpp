@@ -16,6 +16,7 @@
 #include "module/app/room-common/RoomFeature.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-network/rpc/PartyRpcManager.h"
+#include "module/app/world-protocol/ServerCodes.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/chat/AskText.h"
 #include "module/app/world/lobby/WorldSelectTextPopup.h"
@@ -129,7 +130,7 @@ engine::Routine WorldUserReportPopup::EditText() {
 engine::Routine WorldUserReportPopup::Send(bool blocks) {
     if (isSending_) co_return;
     if (blocks && VezeZurozu::Net::BlockUserRegistry::IsFull()) {
-        OnRpcException()({RpcStatus::Unknown, "10042", {}}, "BlockUser");
+        OnRpcException()({RpcStatus::Unknown, ServerCodes::blockListFull, {}}, "BlockUser");
         co_return;
     }
     isSending_ = true;

@@ -5,6 +5,7 @@
 #include "engine/base/Format.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
+#include "module/QUVELO.Common/base/Singleton.h"
 #include "module/QUVELO.Common/content/Velnar.h"
 #include "module/QUVELO.Common/sound/MusicManager.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
@@ -14,8 +15,10 @@
 #include "module/app/room-common/IRoomErrors.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/events/MemberEvents.h"
 #include "module/app/world-network/events/ObjectEvents.h"
+#include "module/app/world-protocol/ServerCodes.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/area/seat/TakenPlace.h"
 #include "module/app/world/area/zone/MovementAreas.h"
@@ -488,9 +491,8 @@ engine::Routine Vehicles::AskToGetOff(std::string name) {
 void Vehicles::GetOff() {
     World::GetOffVehicleEvent::Send().Then(
         *this, {}, [this](const engine::RpcStatus& status, const std::string& rpc) {
-            constexpr std::string_view ridesNothing = "10169";
             // The server has ended the ride already.
-            if (status.detail == ridesNothing) return Remove(Account::id());
+            if (status.detail == ServerCodes::ridesNothing) return Remove(Account::id());
             // Only the answer was lost: the room has told of it.
             if (VezeZurozu::Net::IsLost(status) && !Of(Account::id())) return;
             OnRpcException()(status, rpc);

@@ -16,9 +16,11 @@
 #include "module/app/room-common/Misc.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/events/ActivityEvents.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-protocol/Records.h"
+#include "module/app/world-protocol/ServerCodes.h"
 #include "module/app/world/activity/jump-practice/JumpGamePracticeRewardPopup.h"
 #include "module/app/world/activity/jump-tower/JumpGame.h"
 #include "module/app/world/activity/jump-tower/JumpGameAreas.h"
@@ -257,9 +259,8 @@ void JumpPractice::OnEndFailed(const engine::RpcStatus& status, const std::strin
     Debug::LogFormat("[JumpGame.EndJumpGamePractice] error: {0}\n level:{1}", status.detail,
                      level_);
     if (state_ == STATE::TRANSITION) {
-        constexpr std::string_view refused = "10342";
         // Else the finish can be crossed again.
-        status.detail == refused ? StopRun() : void(state_ = STATE::STARTED);
+        status.detail == ServerCodes::runRefused ? StopRun() : void(state_ = STATE::STARTED);
     }
     OnRpcException()(status, label);
 }

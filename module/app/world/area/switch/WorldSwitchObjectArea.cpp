@@ -9,6 +9,7 @@
 #include "module/app/room-common/IChatLog.h"
 #include "module/app/room-common/IRoomErrors.h"
 #include "module/app/room-common/RoomController.h"
+#include "module/app/world-protocol/ServerCodes.h"
 #include "module/app/world/area/MapStatistics.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
@@ -75,8 +76,7 @@ engine::Routine WorldSwitchObjectArea::Operate() {
     bool agrees = packageKey.empty() ? co_await AskFirst() : co_await UseItem();
     if (!agrees) co_return;
     auto failed = [this](const engine::RpcStatus& status, const std::string& label) {
-        constexpr auto alreadyOn = "10330";
-        if (!IsTimed() || status.detail != alreadyOn) {
+        if (!IsTimed() || status.detail != ServerCodes::alreadyOn) {
             VezeZurozu::Net::OnRpcException()(status, label);
         } else if (!alreadySystemAlertKey.empty()) {
             WorldToast::Show(TOAST_PRESET::ERROR, alreadySystemAlertKey);
