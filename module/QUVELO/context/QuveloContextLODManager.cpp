@@ -59,9 +59,7 @@ void QuveloContextLODManager::Remove(QuveloContext& context) {
                   [&context](const QuveloLOD& lod) { return lod.context == engine::Ref(context); });
 }
 
-IQuveloLODPolicy& QuveloContextLODManager::LODPolicy() {
-    return policy_ ? *policy_ : state->distancePolicy;
-}
+IQuveloLODPolicy& QuveloContextLODManager::LODPolicy() { return state->distancePolicy; }
 
 void QuveloContextLODManager::OnCreate() {
     if (state->instance) throw std::logic_error("LOD Manager is already created");

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <memory>
-
 #include "engine/graphics/Camera.h"
 #include "module/QUVELO/context/QuveloContext.h"
 
@@ -53,15 +51,10 @@ public:
     static void Remove(QuveloContext& context);
 
     IQuveloLODPolicy& LODPolicy();
-    /// Null goes back to the usual one, by distance.
-    void SetLODPolicy(std::unique_ptr<IQuveloLODPolicy> policy) { policy_ = std::move(policy); }
 
     void OnCreate() override;
     void OnLateFrame() override;
     void OnDestroy() override;
-
-private:
-    std::unique_ptr<IQuveloLODPolicy> policy_;
 };
 
 }  // namespace Quvelo

@@ -14,7 +14,7 @@ namespace engine {
 class Clip;
 }
 
-/// The user's own avatar, which begins and ends with him, and the camera that shows it.
+/// The user's own avatar, which begins and ends with him, and the camera that shows it. In `shell/MainAvatar.cpp`.
 class MainAvatar {
 public:
     /// The user's avatar; null before its step.

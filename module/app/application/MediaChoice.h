@@ -3,7 +3,7 @@
 #include <functional>
 #include <string>
 
-/// The user picks one of the phone's photos or videos.
+/// The user picks one of the phone's photos or videos. In `shell/SelectMedia.cpp`.
 class MediaChoice {
 public:
     /// The path; false when there is none.

@@ -9,6 +9,7 @@
 
 /// Decides what becomes of what is open when something else is wanted, and changes scenes, one after the other. What was
 /// asked for last counts: another scene takes the place of one that is on its way, and the same one twice is one change.
+/// In `shell/SceneLoading.cpp`.
 class SceneChange {
 public:
     // --- X is wanted while Y is open

@@ -7,7 +7,7 @@
 #include "module/QUVELO.Common/settings/Preference.h"
 
 /// Who uses the application. What belongs to a user stands in an `engine::OfUser`, or below his key and folder (`PhoneUser`),
-/// and so ends or stays behind with him.
+/// and so ends or stays behind with him. In `shell/UserSession.cpp`.
 class UserSession {
 public:
     static void Login();

@@ -39,11 +39,6 @@ using MasterData::WorldLocalization;
 using VezeZurozu::Net::Debug;
 using VezeZurozu::Net::KnownServers;
 
-EntryFeatures& EntryFeatures::Now() {
-    static engine::Global<EntryFeatures> features;
-    return *features;
-}
-
 // --- Links -----------------------------------------------------------------------------------------
 
 bool EntryController::OnURLInvite(const engine::Url& url, bool /*isSameScene*/) {

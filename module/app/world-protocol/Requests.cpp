@@ -1,6 +1,5 @@
 #include "module/app/world-protocol/Requests.h"
 
-#include "engine/base/Random.h"
 #include "engine/base/Text.h"
 #include "module/app/world-protocol/qw.pb.h"
 
@@ -34,17 +33,6 @@ void Set(qwpb::Vector& to, const engine::Vector3& from) {
     to.set_y(from.y);
     to.set_z(from.z);
 }
-
-struct Category {
-    qwpb::ReportType type;
-    std::string_view text;
-};
-constexpr Category categories[] = {
-    {qwpb::RT_Chat, "일반대화"},
-    {qwpb::RT_OneToOne, "1:1대화"},
-    {qwpb::RT_Map, "맵신고"},
-    {qwpb::RT_Notice, "방공지"},
-};
 
 }  // namespace
 
@@ -148,29 +136,4 @@ std::optional<qwpb::ReqChat> Requests::Chat(std::string_view typed) {
     qwpb::ReqChat request;
     request.set_msg(std::move(line));
     return request;
-}
-
-qwpb::ReqReport Requests::ReportChat(std::string_view user, std::string_view name,
-                                     std::string_view reason) {
-    qwpb::ReqReport request;
-    request.set_reportid(engine::Random::Id());
-    request.set_targetid(std::string(user));
-    request.set_targetname(std::string(name));
-    request.set_reason(reason.empty() ? "불편한 표현" : std::string(reason));
-    request.set_rt(qwpb::RT_Chat);
-    return request;
-}
-
-qwpb::ReportType Requests::ReportTypeOf(std::string_view category) {
-    for (const Category& one : categories) {
-        if (Text::Equal(one.text, category, engine::LetterCase::Any)) return one.type;
-    }
-    return qwpb::RT_Chat;
-}
-
-std::string_view Requests::ReportCategory(qwpb::ReportType type) {
-    for (const Category& one : categories) {
-        if (one.type == type) return one.text;
-    }
-    return "미지정";
 }

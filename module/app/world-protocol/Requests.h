@@ -65,11 +65,4 @@ public:
                                 std::string_view user);
     /// Nothing when only blanks were typed.
     static std::optional<qwpb::ReqChat> Chat(std::string_view typed);
-
-    /// About a line of a room's chat; without a reason the general one is given.
-    static qwpb::ReqReport ReportChat(std::string_view user, std::string_view name,
-                                      std::string_view reason);
-    /// What a report is about, as the services write it. An unknown text counts as chat.
-    static qwpb::ReportType ReportTypeOf(std::string_view category);
-    static std::string_view ReportCategory(qwpb::ReportType type);
 };

@@ -45,12 +45,3 @@ TEST(Requests, AddressVoiceAndTrimChat) {
     EXPECT_EQ(Requests::Chat(" hi ")->msg(), "hi");
     EXPECT_FALSE(Requests::Chat(" \n"));
 }
-
-TEST(Requests, ReportWithAReason) {
-    auto report = Requests::ReportChat("u2", "Bo", "");
-    EXPECT_EQ(report.reason(), "불편한 표현");
-    EXPECT_EQ(report.reportid().size(), 36u);
-    EXPECT_EQ(Requests::ReportTypeOf(Requests::ReportCategory(qwpb::RT_Map)), qwpb::RT_Map);
-    EXPECT_EQ(Requests::ReportTypeOf("?"), qwpb::RT_Chat);
-    EXPECT_EQ(Requests::ReportCategory(static_cast<qwpb::ReportType>(9)), "미지정");
-}

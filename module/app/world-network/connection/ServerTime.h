@@ -16,7 +16,6 @@ public:
     double Now() const { return LocalNow() - latency_; }
     /// What an event takes to come, and how far the two clocks differ.
     double latency() const { return latency_; }
-    void SetLatency(double seconds) { latency_ = seconds; }
 
     static double LocalNow();
 

@@ -4,6 +4,7 @@
 
 #include "engine/base/Record.h"
 #include "module/QUVELO.Common/base/Debug.h"
+#include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/avatar/AvatarClothes.h"
 #include "module/app/world/movement/CharacterMovementBase.h"

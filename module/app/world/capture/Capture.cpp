@@ -8,6 +8,7 @@
 #include "engine/graphics/RenderTarget.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/scene/Waits.h"
+#include "module/QUVELO.Common/base/Singleton.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/state/WorldFlags.h"

@@ -12,6 +12,7 @@
 #include "module/app/room-common/AvatarMotions.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/events/ObjectEvents.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-protocol/common.pb.h"

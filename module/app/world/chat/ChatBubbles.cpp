@@ -5,6 +5,7 @@
 #include "module/app/room-common/IChatLog.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
+#include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/events/SocialEvents.h"
 #include "module/app/world/chat/NameTags.h"
 #include "module/app/world/movement/PlayerListeners.h"

@@ -8,6 +8,7 @@
 #include "module/app/room-common/People.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
+#include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/events/MemberEvents.h"
 
 ENGINE_COMPONENT(QuveloWorld::NameTags, "QuveloWorld.NameTags")

@@ -4,8 +4,10 @@
 
 #include "engine/base/Record.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/base/Singleton.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world/chat/WorldRoomNoticeController.h"
 #include "module/app/world/screen/WorldButtonBind.h"

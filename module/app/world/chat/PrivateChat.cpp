@@ -8,6 +8,7 @@
 #include "engine/base/Text.h"
 #include "module/app/room-common/ReportContext.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/events/SocialEvents.h"
 #include "module/app/world/chat/WorldChatOnoToOneController.h"
 #include "module/app/world/room/IOneToOne.h"

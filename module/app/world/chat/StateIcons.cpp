@@ -3,6 +3,7 @@
 #include "engine/base/Record.h"
 #include "engine/scene/Scenes.h"
 #include "module/app/state/WorldFlags.h"
+#include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/events/MemberEvents.h"
 #include "module/app/world-network/voice/VoiceComms.h"
 #include "module/app/world/capture/Capture.h"

@@ -4,6 +4,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
+#include "module/QUVELO.Common/base/Singleton.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"

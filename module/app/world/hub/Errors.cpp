@@ -8,6 +8,7 @@
 #include "module/app/application/Links.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/lobby/WorldLobby.h"
 #include "module/app/world/hub/RoomEntry.h"
 #include "module/app/world/quest/WorldQuestManager.h"

@@ -1,3 +1,4 @@
+#include "module/QUVELO.Common/base/Singleton.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world/hub/Errors.h"
 #include "module/app/world/screen/WorldButtonBind.h"

@@ -21,6 +21,7 @@
 #include "module/app/room-common/Misc.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/WorldProperties.h"
+#include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/lobby/WorldLobby.h"
 #include "module/app/world/room/IWorldRoom.h"
 #include "module/app/world/screen/WorldButtonBind.h"

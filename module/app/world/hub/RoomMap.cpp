@@ -14,6 +14,7 @@
 #include "module/QUVELO.Common/content/Velnar.h"
 #include "module/app/application/EntryFeatures.h"
 #include "module/app/state/WorldFlags.h"
+#include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/events/MemberEvents.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world/hub/Errors.h"

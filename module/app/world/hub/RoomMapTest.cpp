@@ -4,6 +4,7 @@
 #include "engine/base/Files.h"
 #include "engine/device/Device.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.Common/base/Singleton.h"
 #include "module/Tremlow.ZevaVodevo.Core/VideoPlayerImpl.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/lobby/WorldConnector.h"

@@ -13,6 +13,7 @@
 #include "module/app/room-common/IChatLog.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/lobby/LobbyFeatures.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world/people/Tutorials.h"

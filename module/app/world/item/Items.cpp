@@ -14,6 +14,7 @@
 #include "module/app/room-common/Extensions.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/events/MoveEvent.h"
 #include "module/app/world-network/events/ObjectEvents.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"

@@ -5,6 +5,7 @@
 #include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
 #include "module/QUVELO.API/WorldRoutes.h"
 #include "module/app/state/WorldFlags.h"
+#include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/lobby/WorldLobby.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/lobby/NewRooms.h"

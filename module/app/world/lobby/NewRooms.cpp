@@ -1,5 +1,6 @@
 #include "module/app/world/lobby/NewRooms.h"
 
+#include "module/QUVELO.Common/base/Singleton.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/room-common/RoomLeaving.h"
 #include "module/app/world-network/connection/KnownServers.h"

@@ -5,6 +5,7 @@
 #include "module/app/room-common/AskSurely.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/events/ObjectEvents.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/avatar/AvatarShadow.h"

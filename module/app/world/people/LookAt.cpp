@@ -7,6 +7,7 @@
 #include "module/app/room-common/IRoomErrors.h"
 #include "module/app/room-common/TouchArea.h"
 #include "module/app/state/WorldFlags.h"
+#include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/events/MemberEvents.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/avatar/IKController.h"

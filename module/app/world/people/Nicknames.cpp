@@ -6,6 +6,7 @@
 #include "module/app/room-common/IChatLog.h"
 #include "module/app/room-common/People.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/events/MemberEvents.h"
 #include "module/app/world-network/events/SocialEvents.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"

@@ -12,7 +12,6 @@ class ObserverController : public engine::Component {
 public:
     void Follow(engine::SceneObject& player);
     void PlayDrone(engine::Vector3 position, engine::Vector3 angles);
-    bool IsFlying() const { return isFlying_; }
 
     /// Whether the user wants to see the drone.
     static bool IsShowDrone();

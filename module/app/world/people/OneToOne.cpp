@@ -7,6 +7,7 @@
 #include "module/app/room-common/People.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/events/SocialEvents.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-protocol/qw.pb.h"

@@ -14,7 +14,6 @@ public:
     /// For 9.5 seconds; the server waits no longer.
     engine::RoutineOf<End> Ask(WorldMiniPopup::Content content);
     void TakeBack();
-    bool IsAsking() const { return bool(popup_); }
     /// The server knows that the user has refused somebody, or asks no more.
     static engine::Event<>& Refused();
     /// Of who asks.

@@ -1,6 +1,7 @@
 #include "module/app/world/people/RoomUsers.h"
 
 #include "engine/base/Record.h"
+#include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/events/SocialEvents.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/people/BadgeRegistry.h"

@@ -1,8 +1,11 @@
 #pragma once
 
 #include "module/app/room-common/RoomFeature.h"
-#include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world/room/WorldPlayerRegistry.h"
+
+namespace VezeZurozu::Net::World {
+class StreamDispatcher;
+}
 
 namespace QuveloWorld {
 
@@ -14,9 +17,7 @@ public:
 
 protected:
     /// Null without a connection: then there is nothing to do.
-    World::StreamDispatcher* Dispatcher() const {
-        return dynamic_cast<World::StreamDispatcher*>(Room().streamDispatcher.Get());
-    }
+    VezeZurozu::Net::World::StreamDispatcher* Dispatcher() const;
 };
 
 /// Keeps something for each player.

@@ -7,6 +7,7 @@
 #include "engine/base/Record.h"
 #include "module/app/state/StringParams.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/events/ObjectEvents.h"
 #include "module/app/world/room/QuestCheck.h"
 

@@ -9,6 +9,7 @@
 #include "module/app/room-common/IRoomErrors.h"
 #include "module/app/room-common/Misc.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/events/ActivityEvents.h"
 #include "module/app/world/activity/duel/OwnDuel.h"
 #include "module/app/world/movement/CharacterMovementController.h"

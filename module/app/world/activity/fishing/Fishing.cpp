@@ -3,6 +3,7 @@
 #include "engine/base/Record.h"
 #include "module/app/room-common/Extensions.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/events/ActivityEvents.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/activity/fishing/FishingUser.h"

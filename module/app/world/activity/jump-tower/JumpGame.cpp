@@ -6,6 +6,7 @@
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/events/ActivityEvents.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-network/lobby/WorldLobby.h"

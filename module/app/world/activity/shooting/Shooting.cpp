@@ -10,6 +10,7 @@
 #include "module/app/room-common/FailedCall.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/events/ActivityEvents.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world/activity/shooting/ShootingBonus.h"

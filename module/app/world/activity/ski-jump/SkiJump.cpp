@@ -10,6 +10,7 @@
 #include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/events/ActivityEvents.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"

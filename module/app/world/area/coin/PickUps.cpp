@@ -7,6 +7,7 @@
 #include "module/QUVELO.Common/base/Singleton.h"
 #include "module/QUVELO.Common/sound/MusicManager.h"
 #include "module/app/room-common/AskSurely.h"
+#include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/events/MemberEvents.h"
 #include "module/app/world-network/events/ObjectEvents.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"

@@ -8,6 +8,7 @@
 #include "module/app/master-data/Items.h"
 #include "module/app/room-common/AskSurely.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/events/ObjectEvents.h"
 #include "module/app/world/area/MapStatistics.h"
 #include "module/app/world/area/gift/PickSetting.h"

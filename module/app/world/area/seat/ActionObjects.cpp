@@ -4,6 +4,7 @@
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/base/Debug.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/events/ObjectEvents.h"
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/area/WorldObjectRegistry.h"

@@ -48,7 +48,6 @@ private:
     void Take(const SharedState& now);
     /// So many seconds before it goes off.
     void Show(bool isOn, float left, bool atOnce);
-    void HideSome(bool hides);
     void Announce(const SharedState& now, float left);
     engine::Routine ShowCountdown(float left);
 

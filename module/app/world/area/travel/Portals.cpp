@@ -11,6 +11,7 @@
 #include "module/app/master-data/WorldContents.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/connection/Account.h"
+#include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/lobby/WorldLobby.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
 #include "module/app/world/room/IMapLoader.h"

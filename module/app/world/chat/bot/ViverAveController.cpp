@@ -4,6 +4,7 @@
 #include "engine/base/Record.h"
 #include "module/QUVELO.API/QuveloAnalyticsExtensions.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
+#include "module/QUVELO.Common/base/Singleton.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/rpc/WorldRpcManager.h"
 #include "module/app/world-protocol/qw.pb.h"
