@@ -1,5 +1,6 @@
 #include "module/app/world/hub/RoomLink.h"
 
+#include "engine/assets/Resources.h"
 #include "engine/device/Clipboard.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.Common/phone/NativeShare.h"

@@ -10,6 +10,7 @@
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
+#include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/testing/FakeGameServer.h"
 #include "module/app/world/hub/Players.h"
 #include "module/app/world/hub/WorldController.h"

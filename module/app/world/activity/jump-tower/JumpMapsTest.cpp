@@ -1,3 +1,4 @@
+#include "engine/assets/Resources.h"
 #include "engine/scene/Template.h"
 #include "module/app/world/testing/Climber.h"
 
