@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <map>
 #include <string>
 
@@ -24,18 +25,31 @@ public:
     /// Seconds since it began, the same for all players.
     double Time() const;
     void SetTime(double now);
-    /// Into the user's own entry of `players`, if the server agrees.
-    void Send(const std::string& field, const engine::Json& value) { Tell("send", field, value); }
+    /// Into the user's own entry of `players`, if the server agrees. Of what is sent faster than the server listens, or
+    /// while the line is broken, the last value of each field arrives.
+    void Send(const std::string& field, const engine::Json& value) { Say("send", field, value); }
     /// A field of the room: it belongs to whoever is first.
-    void Claim(const std::string& field, const engine::Json& value) { Tell("claim", field, value); }
+    void Claim(const std::string& field, const engine::Json& value) { Say("claim", field, value); }
 
     /// For somebody who plays alone: the same rules without a server.
     static engine::Shared<Room> Alone(const engine::Json& who);
 
 private:
-    void Tell(const char* what, const std::string& field, const engine::Json& value);
+    struct Saying {
+        const char* what;
+        std::string field;
+        engine::Json value;
+    };
+    void Say(const char* what, const std::string& field, const engine::Json& value);
+    /// As much of what waits as the server takes now.
+    void TellWaiting();
 
     double began_ = 0;
+    std::deque<Saying> waiting_;
+    /// So many messages may go at once. They grow back.
+    double allowance_ = 1;
+    double counted_ = 0;
+    engine::Connection telling_;
 };
 
 using Headers = std::map<std::string, std::string>;

@@ -124,6 +124,24 @@ TEST_F(GatewayServerTest, NoiseHarmsNobodyAndRoomsHaveAnEnd) {
     EXPECT_TRUE(Until([&] { return Text(all[7]->Place().state.Root().Get("still")) == "here"; }));
 }
 
+TEST_F(GatewayServerTest, OfAFloodTheLastWordArrives) {
+    auto ann = Join("Ann");
+    auto bob = Join("Bob");
+    constexpr int last = 20'000;
+    for (int i = 0; i <= last; i++) {
+        bob->Place().Send("lane", i);
+        bob->Place().Send("field " + std::to_string(i % 20), i);
+        bob->Place().Claim("apple", i);
+    }
+    bob->Place().Send("still", "here");
+    EXPECT_TRUE(Until([&] {
+        const SchemaBase* entry = Entry(ann->Place(), 1);
+        return entry && Text(entry->Get("still")) == "here";
+    }));
+    EXPECT_EQ(Text(Entry(ann->Place(), 1)->Get("lane")), std::to_string(last));
+    EXPECT_EQ(Text(ann->Place().state.Root().Get("apple")), "0");
+}
+
 TEST_F(GatewayServerTest, WithoutItsServerARoomIsAnError) {
     server.reset();
     QuveloMultiplay stay(std::make_unique<Gateway>("ws://127.0.0.1:1"), "apples", {});

@@ -2,7 +2,6 @@
 #include <exception>
 #include <iostream>
 #include <memory>
-#include <mutex>
 #include <string>
 #include <thread>
 
@@ -14,6 +13,7 @@
 #include "servers/room/RoomServer.h"
 #include "servers/room/Rooms.h"
 #include "servers/service/Service.h"
+#include "servers/troubles/Orders.h"
 
 namespace {
 
@@ -67,33 +67,6 @@ const ServerFeature visits([](Rooms& rooms) {
     });
 });
 
-/// Lines of the standard input, until it ends or the server does.
-class Orders {
-public:
-    explicit Orders(RoomServer& server) : server_(std::make_shared<Shared>(&server)) {
-        std::thread([shared = server_] {
-            for (std::string line; std::getline(std::cin, line);) {
-                std::lock_guard guard(shared->lock);
-                if (!shared->server) return;
-                std::cout << (shared->server->Obey(line) ? "done: " : "what is this? ") << line
-                          << std::endl;
-            }
-        }).detach();
-    }
-    ~Orders() {
-        std::lock_guard guard(server_->lock);
-        server_->server = nullptr;
-    }
-    Orders(const Orders&) = delete;
-
-private:
-    struct Shared {
-        RoomServer* server;
-        std::mutex lock{};
-    };
-    std::shared_ptr<Shared> server_;
-};
-
 }  // namespace
 
 // A game server on this machine, in which hosts meet: `room-server [PORT]`, and the service that leads to it one port
@@ -124,7 +97,7 @@ int main(int count, char** arguments) {
         if (!isAlone) company = &friends.emplace(server.Address());
         std::cout << "rooms at " << server.Address() << ", service at " << service.Address()
                   << std::endl;
-        Orders orders(server);
+        Orders orders([&server](std::string_view order) { return server.Obey(order); });
         while (world.Step()) std::this_thread::sleep_for(std::chrono::milliseconds(5));
         company = nullptr;
     } catch (const std::exception& error) {

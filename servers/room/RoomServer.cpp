@@ -1,30 +1,46 @@
 #include "servers/room/RoomServer.h"
 
-#include <limits>
-#include <map>
 #include <optional>
 
 #include "engine/base/Text.h"
 #include "servers/room/Purse.h"
+#include "servers/room/Rooms.h"
+#include "servers/troubles/Troubles.h"
 
 using engine::RpcHeaders;
 using engine::RpcStatus;
 using qwpb::DivisionEvent;
 using RoomEvents::Event;
 
+namespace {
+
+/// Heartbeats always arrive.
+std::string EventOf(const std::string& message) {
+    auto event = Wire::Decode<DivisionEvent>(message);
+    if (!event || event->eventtype() == qwpb::ET_HeartBeat) return "";
+    return qwpb::EventType_Name(event->eventtype()).substr(3);
+}
+
+}  // namespace
+
 struct RoomServer::State {
     Rooms rooms;
     /// Under the rooms' lock.
     std::string refusal;
     int logins = 0;
-    RoomTroubles troubles{[this](const RpcHeaders& headers) {
-                              std::lock_guard guard(rooms.lock);
-                              return rooms.Caller(headers);
-                          },
-                          [this](double seconds, std::function<void()> call) {
-                              std::lock_guard guard(rooms.lock);
-                              rooms.After(seconds, std::move(call));
-                          }};
+    Troubles troubles{{.caller =
+                           [this](const RpcHeaders& headers) {
+                               std::lock_guard guard(rooms.lock);
+                               return rooms.Caller(headers);
+                           },
+                       .after =
+                           [this](double seconds, std::function<void()> call) {
+                               std::lock_guard guard(rooms.lock);
+                               rooms.After(seconds, std::move(call));
+                           },
+                       .streams = {"Enter"},
+                       .eventOf = [](const std::string&,
+                                     const std::string& message) { return EventOf(message); }}};
     std::unique_ptr<engine::RpcServer> server;
 
     void Serve();
@@ -146,9 +162,6 @@ void RoomServer::Refuse(std::string code) {
 
 // --- What may go wrong -----------------------------------------------------------------------------
 
-void RoomServer::Trouble(RoomTrouble trouble) { state_->troubles.Add(std::move(trouble)); }
-void RoomServer::EndTroubles() { state_->troubles.Clear(); }
-
 void RoomServer::Cut(const std::string& account) {
     std::lock_guard guard(state_->rooms.lock);
     if (const Rooms::Member* member = state_->rooms.Find(account)) Break(*member);
@@ -188,45 +201,11 @@ bool RoomServer::Obey(std::string_view order) {
     auto number = [&word](size_t at, float other) {
         return engine::Text::Read<float>(word(at)).value_or(other);
     };
-    if (word(0) == "mend") return EndTroubles(), true;
     if (word(0) == "cut" && words.size() == 2) return Cut(word(1)), true;
     if (word(0) == "forget") return ForgetThings(), true;
     if (word(0) == "put" && words.size() >= 5)
         return Put(word(1), {number(2, 0), number(3, 0), number(4, 0), number(5, 0)}), true;
-
-    using enum RoomTrouble::Kind;
-    const std::map<std::string, RoomTrouble::Kind> kinds = {
-        {"lose", AnswerLost},  {"drop", CallLost},    {"refuse", Refused},
-        {"delay", AnswerLate}, {"twice", EventTwice}, {"silence", Silence}};
-    auto kind = kinds.find(word(0));
-    if (kind == kinds.end()) return false;
-    RoomTrouble trouble{.kind = kind->second};
-    for (size_t i = 1; i < words.size(); ++i) {
-        size_t equals = words[i].find('=');
-        std::string name = words[i].substr(0, equals);
-        std::string value = equals == std::string::npos ? "" : words[i].substr(equals + 1);
-        auto count = engine::Text::Read<int32_t>(value);
-        if (i == 1 && equals == std::string::npos) {
-            trouble.what = name;
-        } else if (name == "account") {
-            trouble.account = value;
-        } else if (name == "code") {
-            trouble.status = {RpcStatus::Unknown, value, {}};
-        } else if (count && *count > 0 && name == "status") {
-            trouble.status = {*count, "", {}};
-        } else if (count && *count > 0 && name == "times") {
-            trouble.times = *count;
-        } else if (count && *count > 0 && name == "each") {
-            trouble.each = *count;
-            trouble.times = std::numeric_limits<int>::max();
-        } else if (count && *count > 0 && name == "seconds") {
-            trouble.seconds = *count;
-        } else {
-            return false;
-        }
-    }
-    Trouble(std::move(trouble));
-    return true;
+    return state_->troubles.Obey(order);
 }
 
 // --- What is owned elsewhere -----------------------------------------------------------------------

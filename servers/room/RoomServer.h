@@ -5,7 +5,6 @@
 #include <string>
 
 #include "module/app/world-protocol/ServiceServer.h"
-#include "servers/room/RoomTroubles.h"
 
 /// Stands in for the servers of world and party: rooms whose members hear each other. It gives every login
 /// a token and knows its callers by it. What rooms don't need is unimplemented unless added.
@@ -26,10 +25,6 @@ public:
 
     // --- What may go wrong. Any thread.
 
-    /// Nobody else waits meanwhile.
-    void Trouble(RoomTrouble trouble);
-    /// From now on all goes well again.
-    void EndTroubles();
     /// The account's line breaks. It may come back at once.
     void Cut(const std::string& account);
     /// What doors, lamps and bridges are like, as after a restart: all lines break, too.
@@ -42,7 +37,7 @@ public:
     };
     /// The account stands there, and begins there whenever it comes.
     void Put(const std::string& account, const Place& place);
-    /// One of these as a line of text: docs/rooms.md has them. False for what can't be read.
+    /// One of these, or what gets lost, as a line of text: docs/rooms.md has them. False for what can't be read.
     bool Obey(std::string_view order);
 
     // --- What is owned elsewhere

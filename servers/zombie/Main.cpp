@@ -10,6 +10,7 @@
 #include "engine/world/World.h"
 #include "module/app/minigame/flow/MsConfigData.h"
 #include "module/app/minigame/flow/MsResourceMgr.h"
+#include "servers/troubles/Orders.h"
 #include "servers/zombie/Content.h"
 #include "servers/zombie/Runners.h"
 
@@ -38,6 +39,7 @@ void Serve(engine::World& world, int devices) {
     rules.itemPlaces = Places(Thing);
     rules.doors = Places(Door);
     MiniGame::ZombieServer server(rules, port);
+    Orders orders([&server](std::string_view order) { return server.Obey(order); });
     Content content(port + 1);
     std::vector<std::string> names{"ann", "bob", "carl"};
     names.resize(size_t(mostDevices - devices));

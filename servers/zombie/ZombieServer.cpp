@@ -2,11 +2,11 @@
 
 #include <algorithm>
 #include <deque>
-#include <map>
 #include <mutex>
 
 #include "engine/rpc/Server.h"
 #include "module/app/minigame/net/GameRecords.h"
+#include "servers/troubles/Troubles.h"
 #include "servers/zombie/ZombieRoom.h"
 
 namespace MiniGame {
@@ -44,9 +44,23 @@ struct ZombieServer::State {
     std::vector<Waiting> hall;
     std::deque<ZombieRoom> rooms;
     int roomsMade = 0;
-    std::map<std::string, int> refusals;
     std::vector<std::string> heard;
     std::vector<std::weak_ptr<engine::ServerCall>> calls;
+    struct Late {
+        double seconds;
+        std::function<void()> call;
+    };
+    std::vector<Late> late;
+    Troubles troubles{
+        {.caller = Caller,
+         .after =
+             [this](double seconds, std::function<void()> call) {
+                 std::lock_guard guard(lock);
+                 late.push_back({seconds, std::move(call)});
+             },
+         .streams = {"MatchRoom", "StartListener", "Move", "GetRoleInfo", "GetGameResult",
+                     "GetGameEvent", "GetPlayerInfo", "GetMapInfo", "HandleGameEvent"},
+         .eventOf = [](const std::string& stream, const std::string&) { return stream; }}};
     ServiceServer services;
     std::unique_ptr<engine::RpcServer> server;
 
@@ -246,15 +260,12 @@ void ZombieServer::State::ServeGame() {
 void ZombieServer::State::Begin(const std::shared_ptr<engine::ServerCall>& call,
                                 const engine::RpcServer::Begin& serve) {
     std::string name = call->Method().substr(call->Method().rfind('/') + 1);
-    int refusal = 0;
     {
         std::lock_guard guard(lock);
         heard.push_back(name);
         std::erase_if(calls, [](const auto& each) { return each.expired(); });
         calls.push_back(call);
-        if (auto found = refusals.extract(name)) refusal = found.mapped();
     }
-    if (refusal) return call->Finish({refusal, "refused", {}});
     serve(call);
 }
 
@@ -262,9 +273,8 @@ ZombieServer::ZombieServer(ZombieRules rules, int port) : state_(std::make_uniqu
     state_->rules = std::move(rules);
     state_->ServeHall();
     state_->ServeGame();
-    auto begin = [this, serve = state_->services.Begin()](const auto& call) {
-        state_->Begin(call, serve);
-    };
+    auto begin = [this, serve = state_->troubles.Around(state_->services.Begin())](
+                     const auto& call) { state_->Begin(call, serve); };
     state_->server = std::make_unique<engine::RpcServer>(begin, port);
 }
 
@@ -301,8 +311,18 @@ std::vector<std::vector<ZombieServer::Standing>> ZombieServer::Playing() const {
 }
 
 void ZombieServer::Advance(double seconds) {
-    std::lock_guard guard(state_->lock);
-    for (ZombieRoom& room : state_->rooms) room.Advance(seconds);
+    std::vector<std::function<void()>> due;
+    {
+        std::lock_guard guard(state_->lock);
+        for (ZombieRoom& room : state_->rooms) room.Advance(seconds);
+        std::erase_if(state_->late, [&](State::Late& each) {
+            each.seconds -= seconds;
+            if (each.seconds > 0) return false;
+            due.push_back(std::move(each.call));
+            return true;
+        });
+    }
+    for (const auto& call : due) call();
 }
 
 void ZombieServer::Say(const GameStart& start) {
@@ -323,16 +343,21 @@ void ZombieServer::Say(const GameEvent& event) {
     for (ZombieRoom& room : state_->rooms) room.Tell(ear, Write(event));
 }
 
-void ZombieServer::Refuse(const std::string& call, int code) {
+void ZombieServer::Cut(const std::string& user) {
     std::lock_guard guard(state_->lock);
-    state_->refusals[call] = code;
+    std::erase_if(state_->calls, [&user](const auto& each) {
+        auto call = each.lock();
+        bool isMeant = call && (user.empty() || Caller(call->Headers()) == user);
+        if (isMeant) call->Finish({RpcStatus::Unavailable, "cut", {}});
+        return isMeant;
+    });
 }
 
-void ZombieServer::Cut() {
-    std::lock_guard guard(state_->lock);
-    for (const auto& each : std::exchange(state_->calls, {})) {
-        if (auto call = each.lock()) call->Finish({RpcStatus::Unavailable, "cut", {}});
-    }
+bool ZombieServer::Obey(std::string_view order) {
+    constexpr std::string_view cut = "cut ";
+    if (!order.starts_with(cut)) return state_->troubles.Obey(order);
+    Cut(std::string(order.substr(cut.size())));
+    return true;
 }
 
 std::vector<std::string> ZombieServer::Heard() {

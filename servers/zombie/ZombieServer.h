@@ -63,10 +63,10 @@ public:
     void Say(const MapInfo& map);
     void Say(const GameEvent& event);
     void Say(const std::vector<RoleState>& roles);
-    /// The next call of that name, "GetConfig" say.
-    void Refuse(const std::string& call, int code);
-    /// Ends all that is under way.
-    void Cut();
+    /// Ends all that is under way, of one user or of everybody.
+    void Cut(const std::string& user = "");
+    /// "cut ann", or what gets lost, as a line of text: docs/rooms.md has them. False for what can't be read.
+    bool Obey(std::string_view order);
     /// The names of calls since the last time, in the order in which they came.
     std::vector<std::string> Heard();
 

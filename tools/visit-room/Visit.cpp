@@ -57,7 +57,8 @@ void Visit::Do(const std::string& line) {
     if (verb != "move" || numbers.size() != 2) return tell_("what is \"" + line + "\"?");
     auto coordinate = [&](size_t at) { return engine::Text::Read<float>(numbers[at]).value_or(0); };
     MoveSample sample;
-    sample.world = {coordinate(0), 0, coordinate(1)};
+    // On no ground that moves both are the same.
+    sample.world = sample.local = {coordinate(0), 0, coordinate(1)};
     dispatcher_->QueryEvent<MoveEvent>()->Send(sample);
 }
 

@@ -13,6 +13,7 @@
 #include "module/QUVELO.Common/content/AssetAddressing.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
+#include "module/QUVELO/wardrobe/Foreign.h"
 #include "module/app/room-common/TimeText.h"
 
 namespace {
@@ -62,7 +63,9 @@ std::string Extensions::ToBase62(std::string_view value) {
 
 void Extensions::ShowPictureOf(engine::Graphic& image, const std::string& url) {
     // Others say where their pictures are.
-    bool isPicture = url.starts_with("http://") || url.starts_with("https://");
+    bool isOwn = url == QuveloUserInfo::Instance().profilePic;
+    std::string picture = isOwn ? url : Quvelo::Foreign::Picture(url);
+    bool isPicture = picture.starts_with("http://") || picture.starts_with("https://");
     image.Object().SetActive(isPicture);
     if (isPicture) TextureDownloaderExtensions::SetTextureFromUrl(image, url, engine::Color32{});
 }

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/testing/TestWorld.h"
+#include "engine/ui/Picture.h"
+#include "module/QUVELO.API/QuveloService.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
 
@@ -40,6 +42,22 @@ TEST(Extensions, CountWhatTheUserOwns) {
     Extensions::SetCount(car, 1);
     EXPECT_EQ(QuveloAccountUser::GetMyItem("car")->expiringDate,
               engine::Time::UtcMs() + 2 * 86'400'000);
+}
+
+TEST(Extensions, ShowNobodysPictureFromAnotherHost) {
+    engine::TestWorld world;
+    QuveloService::hosts().CDN = "https://ours.test";
+    QuveloUserInfo::Instance().profilePic = "https://elsewhere.test/me.png";
+    world.http.Answer("https://ours.test/ann.png", "");
+    world.http.Answer("https://elsewhere.test/me.png", "");
+    auto& picture = world.Create().Add<engine::Picture>();
+    for (auto [address, isShown] : {std::pair{"https://ours.test/ann.png", true},
+                                    {"https://evil.test/ann.png", false},
+                                    {"https://elsewhere.test/me.png", true},
+                                    {"", false}}) {
+        Extensions::ShowPictureOf(picture, address);
+        EXPECT_EQ(picture.Object().Active(), isShown) << address;
+    }
 }
 
 TEST(Utils, KeepListsOfFavourites) {

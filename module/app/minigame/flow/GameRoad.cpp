@@ -16,6 +16,8 @@
 #include "module/app/minigame/screen/UIManager.h"
 #include "module/app/minigame/screen/UIMatching.h"
 #include "module/app/popup/MessageBox.h"
+#include "module/app/room-common/FailedCall.h"
+#include "module/app/world-network/connection/CallFailure.h"
 
 ENGINE_COMPONENT(MiniGame::GameRoad, "MiniGame.GameRoad")
 
@@ -28,6 +30,10 @@ namespace {
 /// Set while the scene is loaded once more.
 constexpr const char* playAgain = "game4PlayAgain";
 constexpr const char* matchingScreen = "Prefab/MATCHING";
+
+/// Seconds for loading them.
+constexpr double mapPatience = 60;
+constexpr double playersPatience = 25;
 
 constexpr float gameStep = 0.03F;
 constexpr float usualStep = 0.02F;
@@ -87,6 +93,10 @@ Routine GameRoad::Travel() {
 engine::RoutineOf<bool> GameRoad::LoadGame() {
     ShowStep(2, "MINIGAME_LOADING_DATA");
     auto rules = co_await Find<IGameServer>()->GetGameInfo();
+    // An answer that was only lost ends no game.
+    using namespace VezeZurozu::Net;
+    if (!rules && IsLost(CallFailure(rules.Error())))
+        rules = co_await Find<IGameServer>()->GetGameInfo();
     if (!rules) {
         OnException(rules.Error().text);
         co_return false;
@@ -94,8 +104,6 @@ engine::RoutineOf<bool> GameRoad::LoadGame() {
     gameConfig_ = *rules;
     Room().Tell(&GameFeature::OnMatched);
 
-    constexpr double mapPatience = 60;
-    constexpr double playersPatience = 25;
     ShowStep(3, "MINIGAME_LOADING_MAP");
     if (!co_await Load(Find<GameMap>()->Load(), mapPatience)) co_return false;
     ShowStep(4, "MINIGAME_LOADING_AVATAR");
@@ -123,6 +131,11 @@ void GameRoad::Play() {
     UIManager::CreateUI<UIMain>("Prefab/MAINUI");
     Find<IGameServer>()->StartNetStreamListen();
     Room().Tell(&GameFeature::OnPlay);
+    // The others may still load, as long as this device might have.
+    constexpr double patience = mapPatience + playersPatience + 10;
+    engine::After(*this, patience, [this] {
+        if (phase_ == Phase::Ready) OnException("nobody begins the game");
+    });
 }
 
 // --- The match -------------------------------------------------------------------------------------

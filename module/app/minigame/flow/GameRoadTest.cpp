@@ -118,6 +118,23 @@ TEST_F(GameRoadTest, WithoutRulesOrTablesThereIsNoGame) {
     EXPECT_EQ(road().phase(), Phase::Leaving);
 }
 
+TEST_F(GameRoadTest, RulesThatOnlyGotLostAreAskedForAgain) {
+    server.refuses = true;
+    server.refusal = {"", engine::RpcStatus::DeadlineExceeded};
+    Begin({"me"});
+    EXPECT_EQ(road().phase(), Phase::Ready);
+}
+
+TEST_F(GameRoadTest, NobodyWaitsForAGameThatNeverBegins) {
+    Begin({"me", "ann"});
+    world.Run(90);
+    EXPECT_FALSE(engine::Scenes::First<MessageBox>()) << "the others may still load";
+    world.Expect("出现异常");
+    world.Run(6);
+    Confirm();
+    EXPECT_EQ(road().phase(), Phase::Leaving);
+}
+
 TEST_F(GameRoadTest, FailuresAfterTheResultAreOnlyLogged) {
     Begin({"me"});
     server.onResult.Raise({{}});

@@ -1,11 +1,14 @@
 #include <thread>
 
+#include "engine/base/Text.h"
 #include "engine/device/Input.h"
 #include "engine/scene/Scenes.h"
+#include "module/app/application/SceneChange.h"
 #include "module/app/minigame/net/Settings.h"
 #include "module/app/minigame/screen/UIGameResult.h"
 #include "module/app/minigame/screen/UIMain.h"
 #include "module/app/minigame/testing/ZombieTest.h"
+#include "module/app/popup/MessageBox.h"
 #include "module/app/world/movement/QuveloWorldJoystick.h"
 #include "servers/zombie/ZombieServer.h"
 
@@ -97,3 +100,30 @@ TEST_F(WholeGameTest, TheUserRunsIsCaughtAndPlaysAgain) {
     Match();
     EXPECT_EQ(Find<Players>()->zombieCount(), 1);
 }
+
+class WayIntoTheGameTest : public WholeGameTest, public testing::WithParamInterface<const char*> {};
+
+/// Whatever fails on the way, the user reads it once, and comes home.
+TEST_P(WayIntoTheGameTest, EndsInOneMessage) {
+    world.Expect("出现异常");
+    server.Obey(GetParam());
+    engine::Scenes::Load("minigamemain");
+    ASSERT_TRUE(Reaches(Phase::Matching));
+    Find<Players>()->localPlayer = PlainLocalPlayer(world);
+    Find<Players>()->remotePlayer = PlainPlayer<PlainLoader, MiniGame4RemotePlayer>(world);
+    ASSERT_TRUE(IsAsked("MatchRoom"));
+    server.Join("ann");
+    ASSERT_TRUE(Until([] { return engine::Scenes::First<MessageBox>(); }));
+    // Some read slowly.
+    world.Run(5);
+    engine::Scenes::First<MessageBox>()->OnOk();
+    EXPECT_TRUE(Until([] { return SceneChange::Next() == "minigameunload"; }));
+}
+
+INSTANTIATE_TEST_SUITE_P(Fails, WayIntoTheGameTest,
+                         testing::Values("refuse MatchRoom", "refuse GetConfig times=2",
+                                         "refuse StartListener", "drop StartListener"),
+                         [](const auto& info) {
+                             return engine::Text::Replace(
+                                 engine::Text::Replace(info.param, " ", "_"), "=", "");
+                         });

@@ -193,7 +193,7 @@ TEST_F(Game4NetMgrTest, HallAndGameMayBeTwoHosts) {
 }
 
 TEST_F(Game4NetMgrTest, OnlyTheStreamsThatTheGameNeedsEndIt) {
-    server.Refuse("HandleGameEvent", engine::RpcStatus::Unavailable);
+    server.Obey("refuse HandleGameEvent");
     Enter();
     ASSERT_TRUE(Until([this] { return Calls("HandleGameEvent") == 1; }));
     int frames = 0;
@@ -202,7 +202,7 @@ TEST_F(Game4NetMgrTest, OnlyTheStreamsThatTheGameNeedsEndIt) {
 }
 
 TEST_F(Game4NetMgrTest, ARefusedCallIsAnError) {
-    server.Refuse("GetConfig", engine::RpcStatus::Internal);
+    server.Obey("refuse GetConfig status=13");
     game.MatchPlayer(false);
     ASSERT_TRUE(Until([&] { return Calls("MatchRoom") == 1; }));
     server.Join("ann");

@@ -44,8 +44,9 @@ public:
                       .initPosition = {{0, 0, 0}, {2, 0, 0}, {4, 0, 0}, {6, 0, 0}}};
     /// False: moves get lost.
     bool takesMoves = true;
-    /// The next call that answers fails.
+    /// The next call that answers fails, with this.
     bool refuses = false;
+    engine::Error refusal{"no"};
 
     /// Since the last time. Moves in hundredths of a metre: "move X Z ANGLE ACTION".
     Lines Asked() { return std::exchange(asked_, {}); }
@@ -55,7 +56,7 @@ public:
     void CancelMatch() override { Note("cancel"); }
     engine::Answer<GameConfig> GetGameInfo() override {
         Note("rules");
-        if (std::exchange(refuses, false)) return engine::Result<GameConfig>(engine::Error{"no"});
+        if (std::exchange(refuses, false)) return engine::Result<GameConfig>(refusal);
         return engine::Result<GameConfig>(config);
     }
     void StartNetStreamListen() override { Note("listen"); }
@@ -79,7 +80,7 @@ private:
     void Note(const std::string& line) { asked_.push_back(line); }
     engine::Answer<> Answer(const std::string& line) {
         Note(line);
-        if (std::exchange(refuses, false)) return engine::Result<>(engine::Error{"no"});
+        if (std::exchange(refuses, false)) return engine::Result<>(refusal);
         return engine::Result<>(engine::Nothing());
     }
 

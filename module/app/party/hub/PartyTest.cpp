@@ -10,6 +10,7 @@
 #include "module/app/party/screen/GameStateController.h"
 #include "module/app/party/screen/PartyResultView.h"
 #include "module/app/world-network/lobby/PartyConnector.h"
+#include "module/app/world/testing/WaysIn.h"
 
 using namespace QuveloParty;
 
@@ -167,12 +168,24 @@ protected:
         scene.Add<Errors>();
         scene.Add<GameStateController>();
         scene.Add<RoomEntry>();
+        FindMatches();
+    }
+    void FindMatches() {
         server.Answer(QParty::SearchGameRoom, [](const auto&) {
             qwpb::ResSearchGameRoom found;
             found.mutable_gameroom()->set_id("match");
             return found;
         });
     }
+    /// The user is on the way in, with the screen on which they are asked.
+    void Open() {
+        engine::Instantiate(*engine::Resources::Load<engine::Template>("world/screen"));
+        scene.Add<Players>([this](Players& added) { added.detailUpdater = players; });
+        scene.Add<GameController>(
+            [this](GameController& added) { added.streamDispatcher = dispatcher; });
+        world.Step();
+    }
+    QuveloWorld::WayIn user{world, server};
     std::string EnteredRoom() {
         // Besides its pings.
         std::string room;
@@ -199,9 +212,7 @@ TEST_F(EntryTest, AnInvitationToAStrangersServerLeadsToAMatch) {
 TEST_F(EntryTest, WhomTheRoomRefusesForWhateverReasonIsLedOut) {
     auto& entry = *scene.Get<RoomEntry>();
     Party::Connector::SetReservedRoomInfo(Party::GameRoomInfo{.division = "reserved"});
-    scene.Add<Players>([this](Players& added) { added.detailUpdater = players; });
-    scene.Add<GameController>(
-        [this](GameController& added) { added.streamDispatcher = dispatcher; });
+    Open();
     ASSERT_TRUE(world.RunUntil([this] { return !server.streams.empty(); }, 2));
     EXPECT_FALSE(entry.HasLeft());
     // Nobody is told of this one.
@@ -236,6 +247,62 @@ TEST_F(EntryTest, OneGetsOutOnceWithoutASilentServer) {
     EXPECT_TRUE(PartyGamePlayerRegistry::All().empty());
     Push(qwpb::ET_Self_Exit, "me");
     EXPECT_EQ(exits, 1);
+}
+
+// --- Each way in, and all that can go wrong on it -------------------------------------------------
+
+struct Way {
+    const char* name;
+    void (*choose)();
+    const char* room;
+};
+const Way ways[] = {
+    {"Invitation", [] { Party::Connector::SetInvitationData("game.test:1", "party"); }, "party"},
+    {"Reserved",
+     [] { Party::Connector::SetReservedRoomInfo(Party::GameRoomInfo{.division = "reserved"}); },
+     "reserved"},
+    {"Search", [] {}, "match"},
+};
+
+class WayInTest : public EntryTest,
+                  public testing::WithParamInterface<std::tuple<Way, QuveloWorld::EntryFailure>> {};
+
+TEST_P(WayInTest, EndsInTheRoomOrInOneQuestionThatLeadsToTheSameRoom) {
+    const auto& [way, failure] = GetParam();
+    way.choose();
+    Open();
+    ASSERT_TRUE(user.Fail(failure));
+    EXPECT_EQ(user.TryAgain().enter().divisionid(), way.room);
+    Come("me", 0);
+    user.ExpectToStay();
+}
+
+TEST_P(WayInTest, LeadsHomeWhoGivesUp) {
+    const auto& [way, failure] = GetParam();
+    way.choose();
+    Open();
+    ASSERT_TRUE(user.Fail(failure));
+    user.ExpectToGoHomeBy("gameunload");
+}
+
+INSTANTIATE_TEST_SUITE_P(RoomEntry, WayInTest,
+                         testing::Combine(testing::ValuesIn(ways),
+                                          testing::ValuesIn(QuveloWorld::entryFailures)),
+                         [](const auto& info) {
+                             return std::string(std::get<Way>(info.param).name) +
+                                    std::get<QuveloWorld::EntryFailure>(info.param).name;
+                         });
+
+TEST_F(EntryTest, ASearchThatFailsIsBegunAnewByWhoWantsThat) {
+    server.Answer(QParty::SearchGameRoom, [](const auto&) {
+        return engine::Error{"", engine::RpcStatus::DeadlineExceeded};
+    });
+    Open();
+    ASSERT_TRUE(user.AskedWithin(1));
+    FindMatches();
+    EXPECT_EQ(user.TryAgain().enter().divisionid(), "match");
+    Come("me", 0);
+    user.ExpectToStay();
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "module/app/room-common/AskSurely.h"
 #include "module/app/world-network/connection/Account.h"
 #include "module/app/world/room/IPortraitMode.h"
+#include "module/app/world/screen/WorldSystemPopup.h"
 
 namespace QuveloWorld {
 
@@ -120,6 +121,18 @@ void Activity::GiveUp(const engine::RpcStatus& status, const std::string& label)
 
 void Activity::OnFailed(const engine::RpcStatus& status, const std::string& label) {
     OnRpcException()(status, label);
+}
+
+void Activity::AskToLeave() {
+    if (HasUser() && leaving_ == 0 && question_.Done()) question_ = Start(ConfirmLeave());
+}
+
+engine::Routine Activity::ConfirmLeave() {
+    bool agrees = co_await WorldSystemPopup::Ask({.title = "QW_ALERT_WAIT",
+                                                  .text = LeaveQuestion(),
+                                                  .confirm = "QW_COMMON_CONFIRM_OK",
+                                                  .cancel = "QW_COMMON_CONFIRM_CANCLE"});
+    if (agrees) Leave();
 }
 
 void Activity::Leave() {

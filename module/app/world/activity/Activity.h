@@ -52,7 +52,7 @@ public:
     void End(std::string_view user);
     /// Asks the server, and goes by itself after `Patience`.
     void Leave();
-    void AskToLeave() override { Leave(); }
+    void AskToLeave() override;
     bool HasUser() const override;
 
     void OnPlayerReset(PlayerInfo& player) override { End(player.userId); }
@@ -84,6 +84,8 @@ protected:
     }
     /// By `Insist`.
     virtual void SendLeave() = 0;
+    /// The text of the question.
+    virtual const char* LeaveQuestion() const { return "QW_Popup_Activity_Exit"; }
     /// Shows why.
     virtual void OnFailed(const engine::RpcStatus& status, const std::string& label);
 
@@ -114,6 +116,7 @@ private:
     void GiveUp(const engine::RpcStatus& status, const std::string& label);
     void Settle();
 
+    engine::Routine ConfirmLeave();
     static bool IsAnyAsked();
     static bool IsMe(std::string_view user);
     ActivityStay* FindStay(std::string_view user) const;
@@ -124,6 +127,7 @@ private:
     int count_ = 0;
     /// Which attempt to leave is under way; 0: none.
     int leaving_ = 0;
+    engine::RoutineHandle question_;
 };
 
 }  // namespace QuveloWorld

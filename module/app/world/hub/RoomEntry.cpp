@@ -27,6 +27,7 @@
 #include "module/app/world/lobby/NewRooms.h"
 #include "module/app/world/lobby/WorldMenuMapInfoController.h"
 #include "module/app/world/lobby/WorldMenuPopup.h"
+#include "module/app/world/room/IActivity.h"
 #include "module/app/world/room/IMapLoader.h"
 #include "module/app/world/screen/WorldButtonBind.h"
 #include "module/app/world/screen/WorldLoadingPopup.h"
@@ -387,7 +388,10 @@ void RoomEntry::OnBackKeyDown() {
     bool waits = Loading::HasLoading();
     Loading::HideAllLoading();
     // On the way in nobody sees that.
-    if (!waits || WorldBasePopup::FindActive<WorldLoadingPopup>()) Start(AskToLeave());
+    if (waits && !WorldBasePopup::FindActive<WorldLoadingPopup>()) return;
+    // Who plays something leaves that first.
+    if (auto* activity = IActivity::OfUser()) return activity->AskToLeave();
+    Start(AskToLeave());
 }
 
 engine::Routine RoomEntry::AskToLeave() {

@@ -10,10 +10,12 @@
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world/hub/Errors.h"
 #include "module/app/world/hub/RoomNews.h"
+#include "module/app/world/room/IActivity.h"
 #include "module/app/world/room/IMapLoader.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/screen/WorldToast.h"
 #include "module/app/world/testing/ReadyMap.h"
+#include "module/app/world/testing/WaysIn.h"
 #include "module/app/world/testing/WorldTest.h"
 
 namespace QuveloWorld {
@@ -198,6 +200,24 @@ TEST_F(RoomEntryTest, TheBackKeyEndsTheWaitForALostServer) {
     EXPECT_FALSE(Loading::HasLoading());
 }
 
+TEST_F(RoomEntryTest, TheBackKeyLeadsOutOfAGameBeforeItLeadsOutOfTheRoom) {
+    struct Game : WorldFeature, IActivity {
+        bool plays = true;
+        bool HasUser() const override { return plays; }
+        void AskToLeave() override { plays = false; }
+    };
+    auto& game = scene.Add<Game>();
+    Open();
+    Welcome();
+    world.Back();
+    world.Run(0.5);
+    EXPECT_FALSE(game.plays);
+    EXPECT_FALSE(Question());
+    world.Back();
+    world.Run(0.5);
+    EXPECT_TRUE(Question());
+}
+
 TEST_F(RoomEntryTest, WhoDoesNotWaitForAnotherRoomStaysInThisOne) {
     Open();
     Welcome();
@@ -279,10 +299,11 @@ struct Way {
     std::string (*wanted)(const qwpb::ReqEnter& request);
 };
 const Way ways[] = {
-    {"Invitation",
+    {"LinkOrInvitation",
      [] { Connector::SetInvitationData({"kr", "game.test:1", "party", PlayerInfo::PlayType(1)}); },
      [](const qwpb::ReqEnter& request) { return request.enterinvited().divisionid(); }},
-    {"List", [] {}, [](const qwpb::ReqEnter& request) { return request.enter().divisionid(); }},
+    {"ListOrSearch", [] {},
+     [](const qwpb::ReqEnter& request) { return request.enter().divisionid(); }},
     {"NewRoom",
      [] {
          Connector::SetSelectedMapInfo(VezeZurozu::Net::WorldMapInfo{
@@ -294,71 +315,38 @@ const Way ways[] = {
      [](const qwpb::ReqEnter& request) { return request.enterrandom().option().title(); }},
 };
 
-struct Failure {
-    const char* name;
-    void (*happen)(FakeStream& stream);
-    /// Seconds until the user is asked.
-    double limit;
-};
-const Failure failures[] = {
-    {"Refused", [](FakeStream& stream) { stream.End({engine::RpcStatus::Unavailable, "", {}}); },
-     1},
-    {"UnknownCode",
-     [](FakeStream& stream) { stream.End({engine::RpcStatus::Unknown, "10999", {}}); }, 1},
-    {"Silent", [](FakeStream&) {}, 61},
-    {"LetInAndToldNothing", [](FakeStream& stream) { stream.Open(); }, 32},
-    {"LetInAndClosed",
-     [](FakeStream& stream) {
-         stream.Open();
-         stream.End({engine::RpcStatus::Unavailable, "", {}});
-     },
-     1},
-};
-
 class WayInTest : public RoomEntryTest,
-                  public testing::WithParamInterface<std::tuple<Way, Failure>> {};
+                  public testing::WithParamInterface<std::tuple<Way, EntryFailure>> {
+protected:
+    WayIn user{world, server};
+};
 
 TEST_P(WayInTest, EndsInTheRoomOrInOneQuestionThatLeadsToTheSameRoom) {
     const auto& [way, failure] = GetParam();
     way.choose();
     Open();
-    ASSERT_TRUE(world.RunUntil([this] { return !server.streams.empty(); }, 2));
-    failure.happen(server.Stream(QCommon::Enter));
-    ASSERT_TRUE(world.RunUntil([] { return Question(); }, failure.limit));
+    ASSERT_TRUE(user.Fail(failure));
     EXPECT_EQ(Question()->message->text, "QW_Popup_ServerError_Reconnect");
-    // Some read slowly.
-    world.Run(5);
-    EXPECT_EQ(SceneChange::Next(), "");
-    size_t before = server.streams.size();
-    Question()->OnConfirm();
-    ASSERT_TRUE(world.RunUntil([&] { return server.streams.size() > before; }, 2));
-    server.Stream(QCommon::Enter).Open();
-    world.Step();
-    auto asked = server.Stream(QCommon::Enter).Written<qwpb::ReqEnter>();
-    ASSERT_FALSE(asked.empty());
-    EXPECT_EQ(way.wanted(asked.front()), std::string(way.name) == "List" ? "beach" : "party");
+    EXPECT_EQ(way.wanted(user.TryAgain()),
+              std::string(way.name) == "ListOrSearch" ? "beach" : "party");
     Come("me");
-    world.Run(10);
-    EXPECT_FALSE(Question());
-    EXPECT_EQ(SceneChange::Next(), "");
+    user.ExpectToStay();
 }
 
 TEST_P(WayInTest, LeadsHomeWhoGivesUp) {
     const auto& [way, failure] = GetParam();
     way.choose();
     Open();
-    ASSERT_TRUE(world.RunUntil([this] { return !server.streams.empty(); }, 2));
-    failure.happen(server.Stream(QCommon::Enter));
-    ASSERT_TRUE(world.RunUntil([] { return Question(); }, failure.limit));
-    Question()->OnCancel();
-    EXPECT_TRUE(world.RunUntil([] { return SceneChange::Next() == "worldunload"; }, 3));
+    ASSERT_TRUE(user.Fail(failure));
+    user.ExpectToGoHomeBy("worldunload");
 }
 
 INSTANTIATE_TEST_SUITE_P(RoomEntry, WayInTest,
-                         testing::Combine(testing::ValuesIn(ways), testing::ValuesIn(failures)),
+                         testing::Combine(testing::ValuesIn(ways),
+                                          testing::ValuesIn(entryFailures)),
                          [](const auto& info) {
                              return std::string(std::get<Way>(info.param).name) +
-                                    std::get<Failure>(info.param).name;
+                                    std::get<EntryFailure>(info.param).name;
                          });
 
 TEST_F(RoomEntryTest, AServerThatBeganAnewIsAskedOnceMoreWithoutAWord) {

@@ -11,7 +11,6 @@
 #include "module/app/world/activity/fishing/tackle/BuyFishingItemPopup.h"
 #include "module/app/world/item/Reward.h"
 #include "module/app/world/screen/WorldButtonBind.h"
-#include "module/app/world/screen/WorldSystemPopup.h"
 
 ENGINE_COMPONENT(QuveloWorld::Fishing, "QuveloWorld.Fishing")
 
@@ -64,20 +63,6 @@ engine::Routine Fishing::OfferBait() {
     bool agrees = co_await BuyFishingItemPopup::AskForBait();
     isAsking_ = false;
     if (agrees) BuyFishingItemPopup::Enter();
-}
-
-void Fishing::AskToLeave() {
-    if (User() && !isAsking_) Start(ConfirmLeave());
-}
-
-engine::Routine Fishing::ConfirmLeave() {
-    isAsking_ = true;
-    bool agrees = co_await WorldSystemPopup::Ask({.title = "QW_ALERT_WAIT",
-                                                  .text = "QW_Popup_Fishing_Exit",
-                                                  .confirm = "QW_COMMON_CONFIRM_OK",
-                                                  .cancel = "QW_COMMON_CONFIRM_CANCLE"});
-    isAsking_ = false;
-    if (agrees) Leave();
 }
 
 void Fishing::StartGame() {

@@ -18,7 +18,6 @@ public:
     void OnClickFishingObject(const std::string& spot);
     /// Casts, or takes the line back.
     void OnClickCastFishing();
-    void AskToLeave() override;
 
     /// Null while the user isn't at it.
     FishingUser* User() const;
@@ -33,6 +32,7 @@ public:
 
 protected:
     void SendLeave() override;
+    const char* LeaveQuestion() const override { return "QW_Popup_Fishing_Exit"; }
 
 private:
     void OnSetFishingObject(const std::string& user, const std::string& spot,
@@ -41,7 +41,6 @@ private:
     void OnStartFishing(const std::string& user, const qwpb::DEStartFishingGame& told);
     void OnShowFishingResult(const std::string& user, const qwpb::DEEndFishingGame& told);
     engine::Routine OfferBait();
-    engine::Routine ConfirmLeave();
 
     bool isAsking_ = false;
 };

@@ -10,6 +10,7 @@
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/movement/CharacterSeat.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
+#include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/testing/ActivityTest.h"
 
 namespace QuveloWorld {
@@ -164,6 +165,21 @@ TEST_F(ShootingTest, WhoLosesTheScreenLeaves) {
     WorldPopupUIController::Instance()->CloseAll();
     world.Run(1);
     EXPECT_EQ(Asked(), Lines{"ExitShootingRange"});
+}
+
+TEST_F(ShootingTest, WhoWantsOutIsAskedFirst) {
+    Start();
+    for (bool leaves : {false, true}) {
+        feature->AskToLeave();
+        feature->AskToLeave();
+        world.Run(0.5);
+        auto* question = WorldBasePopup::FindActive<WorldSystemPopup>();
+        ASSERT_TRUE(question);
+        leaves ? question->OnConfirm() : question->OnCancel();
+        world.Run(1);
+        EXPECT_EQ(Asked(), leaves ? Lines{"ExitShootingRange"} : Lines());
+        EXPECT_FALSE(WorldBasePopup::FindActive<WorldSystemPopup>());
+    }
 }
 
 TEST_F(ShootingTest, TheAnswerToAShotDoesntKeepWhoIsLeaving) {
