@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/Attention.h"
 #include "engine/base/Ref.h"
 #include "engine/device/Keyboard.h"
 
@@ -113,6 +114,9 @@ void Input::Apply() {
     later.insert(later.end(), input->coming.begin(), input->coming.end());
     KeepLastTaps(later);
     input->coming = std::move(later);
+    bool isUsed = !input->touches.empty() || input->back || input->wheel.turned != Vector2() ||
+                  input->steering != Vector2();
+    if (isUsed) Attention::Called();
 }
 
 }  // namespace engine

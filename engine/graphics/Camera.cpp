@@ -7,7 +7,11 @@
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
 #include "engine/device/Screen.h"
+#include "engine/graphics/Backdrop.h"
 #include "engine/graphics/Cover.h"
+#include "engine/graphics/Digest.h"
+#include "engine/graphics/Prepared.h"
+#include "engine/graphics/ScreenFrame.h"
 #include "engine/graphics/SkinnedModel.h"
 #include "engine/scene/Describe.h"
 #include "engine/scene/SceneObject.h"
@@ -25,7 +29,7 @@ Global<std::vector<Camera*>> cameras;
 /// The same in the order of their pictures; kept for its memory.
 Global<std::vector<Ref<Camera>>> inOrder;
 
-Global<bool (*)()> isScreenCovered;
+Global<gpu::Interface (*)(bool hasNews)> findInterface;
 
 bool isLive = false;
 /// Where cameras draw what the screen will show, if that has to be smoothed.
@@ -55,6 +59,35 @@ bool IsNeeded(const Camera& camera, bool isCovered) {
     if (!isCovered || camera.target) return true;
     return std::ranges::any_of(camera.Object().GetAll<CameraListener>(),
                                [](CameraListener* listener) { return listener->WantsImage(); });
+}
+
+/// Whether its picture goes to the screen as it is.
+bool IsPlain(const Camera& camera) {
+    return !camera.target && camera.clearing == Clearing::Color &&
+           camera.viewport == Rect{0, 0, 1, 1} && camera.Object().GetAll<CameraListener>().empty();
+}
+
+/// Of all that a picture depends on but for the things in it; none if that can't be told.
+template <typename Commands>
+std::optional<uint64_t> LooksOf(const Camera& camera, const View& view, const Commands& commands) {
+    gpu::Digest all;
+    for (const auto& entry : commands) {
+        all.Add(entry.moment);
+        for (const auto& command : entry.list->commands) {
+            const auto* backdrop = command.template target<Backdrop>();
+            if (!backdrop) return std::nullopt;
+            all.AddTexture(backdrop->find());
+        }
+    }
+    all.Add(view.toView);
+    all.Add(view.toClip);
+    all.Add(view.layers);
+    all.Add(camera.background);
+    gpu::ViewBlock lights{};
+    gpu::FillLights(lights);
+    all.Add(lights);
+    for (int layer = 0; layer < 32; ++layer) all.Add(gpu::LightsOn(layer).lights);
+    return all.Value();
 }
 
 /// What is new is drawn once all the same, so that textures and programs are there when it is seen.
@@ -118,8 +151,8 @@ View Camera::MakeView() const {
     View view(ToView(), Projection(), Object().Position());
     view.layers = layers;
     view.viewport = viewport;
-    // What is kept as a picture has all detail.
-    if (!target) view.pixelHeight = Pixels().height;
+    // Who looks at a picture for long sees one level finer than on the screen.
+    view.pixelHeight = Pixels().height * (target ? 1.5F : 1.0F);
     return view;
 }
 
@@ -220,8 +253,12 @@ void Camera::PassOn(std::vector<CameraListener*>& listeners, Shared<RenderTarget
 
 void Camera::DrawInto(RenderTarget& into) {
     View view = MakeView();
+    gpu::ScreenFrame& screen = gpu::ScreenFrame::Now();
+    bool isForScreen = isLive && &into == &ScreenPicture();
+    if (isForScreen) screen.Ask(into, LooksOf(*this, view, commands_));
     list_.Gather(view);
     SkinnedModel::MoveGathered();
+    if (isForScreen && !screen.Differs(view)) return;
 
     Draw::Into drawing(into, view);
     if (clearing != Clearing::Nothing) {
@@ -257,25 +294,39 @@ gpu::LiveFrame::~LiveFrame() { isLive = false; }
 
 bool gpu::LiveFrame::IsNow() { return isLive; }
 
-void gpu::AskWhetherCovered(bool (*isCovered)()) { *isScreenCovered = isCovered; }
+void gpu::AskForInterface(Interface (*find)(bool hasNews)) { *findInterface = find; }
 
 void Draw::Cameras() {
-    bool isCovered = !HasNews() && *isScreenCovered && (*isScreenCovered)();
+    bool hasNews = HasNews();
+    gpu::Interface over = *findInterface ? (*findInterface)(hasNews) : gpu::Interface();
+    bool isCovered = over.isCover && !hasNews;
     inOrder->assign(cameras->begin(), cameras->end());
+    std::erase_if(*inOrder,
+                  [&](const Ref<Camera>& camera) { return !IsNeeded(*camera, isCovered); });
     std::ranges::sort(*inOrder, {}, [](const Ref<Camera>& camera) {
         return std::pair(camera->order, camera.Id());
     });
+    gpu::ScreenFrame& screen = gpu::ScreenFrame::Now();
+    bool isSimple =
+        isLive && (inOrder->empty() || (inOrder->size() == 1 && IsPlain(*inOrder->front())));
+    screen.Begin(isSimple ? over.looks : std::nullopt);
+    if (inOrder->empty()) {
+        screen.Ask(RenderTarget::Screen(), 0);
+        if (!screen.Differs({})) return;
+    }
     for (size_t i = 0; i < inOrder->size(); ++i) {
         Camera* camera = (*inOrder)[i].Get();
-        if (!camera || !camera->Active() || !IsNeeded(*camera, isCovered)) continue;
+        if (!camera || !camera->Active()) continue;
         try {
             camera->DrawNow();
         } catch (...) {
             Log::Error(camera->Object().Path() +
                        " drew no picture: " + detail::Describe(std::current_exception()));
+            screen.Begin(std::nullopt);
         }
     }
-    if (std::exchange(isUnsmoothedDrawn, false)) Smooth(**unsmoothed, RenderTarget::Screen());
+    if (std::exchange(isUnsmoothedDrawn, false) && !screen.IsShown())
+        Smooth(**unsmoothed, RenderTarget::Screen());
 }
 
 }  // namespace engine

@@ -1,10 +1,20 @@
 #pragma once
 
+#include <cstdint>
+#include <optional>
+
 /// What spares cameras work in frames. For those who draw them, and over them.
 namespace engine::gpu {
 
-/// Asked in each frame before the cameras draw: whether nothing of the screen will be seen below what follows.
-void AskWhetherCovered(bool (*isCovered)());
+/// What lies over the cameras' pictures.
+struct Interface {
+    /// Nothing of the screen is seen below it.
+    bool isCover = false;
+    /// The same again gives the same pixels; none if it changes by itself.
+    std::optional<uint64_t> looks = 0;
+};
+/// Asked in each frame before the cameras draw. `hasNews`: what is hidden is drawn all the same.
+void AskForInterface(Interface (*find)(bool hasNews));
 
 /// Opens the driver on a worker, which takes a third of a second; frames aren't drawn until it is there.
 void LoadDriver();

@@ -14,6 +14,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Cover.h"
 #include "engine/graphics/Prepared.h"
+#include "engine/graphics/ScreenFrame.h"
 #include "engine/graphics/ShaderContent.h"
 #include "engine/scene/SceneObject.h"
 
@@ -176,6 +177,7 @@ RenderTarget* Draw::Target() { return state ? state->target.Get() : nullptr; }
 
 void Draw::Clear(std::optional<Color> color, bool depth) {
     UsedTarget().WasDrawn();
+    gpu::HasDrawn();
     gpu::UseState(gpu::PassState(), 0);
     if (color) {
         glClearColor(color->r, color->g, color->b, color->a);
@@ -189,6 +191,7 @@ void Draw::Clear(std::optional<Color> color, bool depth) {
 
 void gpu::Run(GLuint vertexArray, const Mesh::Prepared::Part& part, const Look& look) {
     UsedTarget().WasDrawn();
+    gpu::HasDrawn();
     int passes = int(look.material.Shader()->PassCount());
     int first = std::max(look.pass, 0);
     int end = look.pass < 0 ? passes : std::min(first + 1, passes);
@@ -289,8 +292,16 @@ void Draw::Frame() {
     RenderTarget& screen = RenderTarget::Screen();
     int samples = gpu::LiveFrame::IsNow() ? 1 : Screen::Samples();
     screen.Resize(Screen::Width(), Screen::Height(), samples);
+    struct End {
+        ~End() { gpu::ScreenFrame::Now().Close(); }
+    } end;
+    bool hasGuests = overFrame && !overFrame->pictures.empty();
+    if (hasGuests) gpu::ScreenFrame::Now().Forget();
     Cameras();
+    if (gpu::ScreenFrame::Now().IsShown()) return;
     DrawOverCameras(screen);
+    gpu::ScreenFrame::Now().End();
+    if (hasGuests) gpu::ScreenFrame::Now().Forget();
     frameLine->WaitForLast();
 }
 

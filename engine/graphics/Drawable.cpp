@@ -4,6 +4,7 @@
 #include <bit>
 
 #include "engine/base/Log.h"
+#include "engine/graphics/ScreenFrame.h"
 #include "engine/scene/Describe.h"
 
 namespace engine {
@@ -56,6 +57,7 @@ void DrawList::Gather(const View& view) {
 }
 
 void DrawList::Add(Drawable& drawable, uint32_t item, int queue, Vector3 center) {
+    gpu::ScreenFrame::Now().Count();
     float distance = std::max((view_.toView * Vector4(center, 1)).z, 0.0F);
     // The bits of positive floats are in the order of their values.
     auto near = std::bit_cast<uint32_t>(distance);

@@ -59,6 +59,8 @@ Helper& TheHelper() {
 uintptr_t UpToPage(uintptr_t place) { return (place + page - 1) / page * page; }
 uintptr_t HeapEnd() { return reinterpret_cast<uintptr_t>(sbrk(0)); }
 
+void (*dropReserves)() = nullptr;
+
 /// Behind this nothing of the heap is ready yet.
 uintptr_t ready = 0;
 
@@ -104,8 +106,11 @@ void StayAhead() {
     if (wanted >= begin + least) MakeReady(begin, wanted);
 }
 
+void BeforeGivingBack(void (*drop)()) { dropReserves = drop; }
+
 void GiveMemoryBack() {
     if (ready == 0) return;
+    if (dropReserves) dropReserves();
     // What lies behind the reserve has to be made ready anew.
     ready = UpToPage(HeapEnd() - mallinfo2().keepcost);
     TheHelper().Do([] { malloc_trim(reserve); });

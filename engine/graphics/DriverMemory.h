@@ -10,5 +10,7 @@ void KeepMemory();
 void StayAhead();
 /// What was needed for a while goes back to the system, but for the reserve. After a change of place and while paused.
 void GiveMemoryBack();
+/// Whoever keeps some for later drops it first.
+void BeforeGivingBack(void (*drop)());
 
 }  // namespace engine::gpu

@@ -4,6 +4,7 @@
 #include <EGL/eglext.h>
 #include <GLES3/gl3.h>
 
+#include <algorithm>
 #include <array>
 #include <atomic>
 #include <cassert>
@@ -11,6 +12,7 @@
 #include <optional>
 #include <stdexcept>
 #include <utility>
+#include <vector>
 
 #include "engine/base/Answer.h"
 #include "engine/graphics/Cover.h"
@@ -36,6 +38,10 @@ struct State {
     std::array<GLuint, unitCount> usedSamplers{};
     /// By filter, wrap and mipmaps.
     std::array<GLuint, 12> samplers{};
+    std::vector<std::pair<GLuint, Window>> narrowed;
+    GLuint frameTexture = 0;
+    /// By texture.
+    std::vector<uint32_t> changes;
 };
 
 EGLDisplay OpenDisplay() {
@@ -247,15 +253,42 @@ void BindForChange(GLuint texture) {
     state.textures[unit] = texture;
 }
 
-void UseFrame(GLuint frame) {
+void UseFrame(GLuint frame, GLuint texture) {
     State& state = Opened();
+    state.frameTexture = texture;
     if (state.frame != frame) glBindFramebuffer(GL_FRAMEBUFFER, frame);
     state.frame = frame;
 }
 
 void UseWindow(int x, int y, int width, int height) {
     glViewport(x, y, width, height);
-    glScissor(x, y, width, height);
+    Window open{x, y, x + width, y + height};
+    for (const auto& [frame, window] : Opened().narrowed) {
+        if (frame != Opened().frame) continue;
+        open = {std::max(open.left, window.left), std::max(open.bottom, window.bottom),
+                std::min(open.right, window.right), std::min(open.top, window.top)};
+    }
+    glScissor(open.left, open.bottom, std::max(open.right - open.left, 0),
+              std::max(open.top - open.bottom, 0));
+}
+
+void Narrow(const Window& window) { Opened().narrowed.emplace_back(Opened().frame, window); }
+
+void Widen() {
+    if (IsOpen()) Opened().narrowed.clear();
+}
+
+void HasDrawn() { HasChanged(Opened().frameTexture); }
+
+uint32_t ChangesOf(GLuint texture) {
+    const std::vector<uint32_t>& changes = Opened().changes;
+    return texture < changes.size() ? changes[texture] : 0;
+}
+
+void HasChanged(GLuint texture) {
+    std::vector<uint32_t>& changes = Opened().changes;
+    if (texture >= changes.size()) changes.resize(texture + 1);
+    ++changes[texture];
 }
 
 void CopyFrame(GLuint from, GLuint to, int width, int height) {

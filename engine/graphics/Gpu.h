@@ -54,10 +54,26 @@ void UseProgram(uint32_t program);
 void UseTexture(uint32_t unit, Texture& texture);
 /// For filling it; on a unit that shaders don't use.
 void BindForChange(uint32_t texture);
-/// What is drawn into.
-void UseFrame(uint32_t frame);
+/// Pixels of a frame, from its bottom left.
+struct Window {
+    int left = 0;
+    int bottom = 0;
+    int right = 0;
+    int top = 0;
+};
+/// What is drawn into, and the texture that shows it.
+void UseFrame(uint32_t frame, uint32_t texture = 0);
+/// The texture that belongs to it has changed.
+void HasDrawn();
+/// Counts up with each change of a texture's pixels.
+uint32_t ChangesOf(uint32_t texture);
+void HasChanged(uint32_t texture);
 /// Nothing outside is changed, not even by clearing.
 void UseWindow(int x, int y, int width, int height);
+/// From the next `UseWindow` on, nothing outside of it changes in the frame that is used now.
+void Narrow(const Window& window);
+/// Ends that for all frames.
+void Widen();
 /// Averages the samples of each pixel.
 void CopyFrame(uint32_t from, uint32_t to, int width, int height);
 /// Waits for what is being drawn; four bytes a pixel.

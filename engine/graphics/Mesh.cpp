@@ -183,19 +183,13 @@ void Mesh::ClearShapes() { shapes_.clear(); }
 
 namespace {
 
-/// For each coarser level the vertices that it and those after it use.
-std::vector<std::vector<uint32_t>> UsedFromAfar(const Geometry& geometry) {
-    std::vector<std::vector<uint32_t>> used(geometry.coarser.size());
-    std::vector<bool> isUsed(geometry.positions.size());
-    for (size_t level = used.size(); level-- > 0;) {
-        for (const auto& part : geometry.coarser[level]) {
-            for (uint32_t vertex : part) isUsed[vertex] = true;
-        }
-        for (size_t vertex = 0; vertex < isUsed.size(); ++vertex) {
-            if (isUsed[vertex]) used[level].push_back(uint32_t(vertex));
-        }
-    }
-    return used;
+template <typename T>
+std::vector<T> InOrder(const std::vector<T>& list, const std::vector<uint32_t>& order) {
+    std::vector<T> ordered;
+    if (list.empty()) return ordered;
+    ordered.reserve(order.size());
+    for (uint32_t vertex : order) ordered.push_back(list[vertex]);
+    return ordered;
 }
 
 /// Writes lists one after the other into a buffer.
@@ -231,6 +225,11 @@ Mesh::Prepared& Mesh::Prepare() {
 
     gpu::Open();
     gpu::UseVertexArray(0);
+    prepared_->PutInOrder(geometry_, changes_);
+    const std::vector<uint32_t>& order = prepared_->order;
+    std::vector<uint32_t> places(geometry_.positions.size());
+    for (uint32_t place = 0; place < order.size(); ++place) places[order[place]] = place;
+
     size_t size = 0;
     for (size_t level = 0; level <= geometry_.coarser.size(); ++level) {
         for (const auto& part : geometry_.PartsAt(level)) size += BytesOf(part);
@@ -240,22 +239,41 @@ Mesh::Prepared& Mesh::Prepare() {
     for (size_t level = 0; level <= geometry_.coarser.size(); ++level) {
         std::vector<Prepared::Part>& parts = prepared_->levels.emplace_back();
         for (const auto& part : geometry_.PartsAt(level))
-            parts.push_back({GLsizei(part.size()), indices.Add(part)});
+            parts.push_back({GLsizei(part.size()), indices.Add(InOrder(places, part))});
     }
-    BufferRows still(prepared_->still, GL_ARRAY_BUFFER,
-                     BytesOf(geometry_.uv, geometry_.colors, geometry_.tangents));
-    still.Add(geometry_.uv);
-    still.Add(geometry_.colors);
-    still.Add(geometry_.tangents);
+    auto uv = InOrder(geometry_.uv, order);
+    auto colors = InOrder(geometry_.colors, order);
+    auto tangents = InOrder(geometry_.tangents, order);
+    BufferRows still(prepared_->still, GL_ARRAY_BUFFER, BytesOf(uv, colors, tangents));
+    still.Add(uv);
+    still.Add(colors);
+    still.Add(tangents);
     gpu::DeleteVertexArray(prepared_->vertexArray);
     prepared_->changes = changes_;
     return *prepared_;
 }
 
+void Mesh::Prepared::PutInOrder(const Geometry& geometry, uint32_t geometryChanges) {
+    if (std::exchange(orderChanges, geometryChanges) == geometryChanges) return;
+    order.clear();
+    needed.assign(geometry.coarser.size() + 1, 0);
+    std::vector<bool> isKnown(geometry.positions.size());
+    for (size_t level = needed.size(); level-- > 0;) {
+        for (const auto& part : geometry.PartsAt(level)) {
+            for (uint32_t vertex : part) {
+                if (isKnown[vertex]) continue;
+                isKnown[vertex] = true;
+                order.push_back(vertex);
+            }
+        }
+        needed[level] = uint32_t(order.size());
+    }
+}
+
 GLuint Mesh::Prepared::AtRest(const Geometry& geometry) {
     if (vertexArray) return vertexArray;
     gpu::UseVertexArray(0);
-    std::vector<SkinVertex> vertices = SkinVerticesOf(geometry);
+    std::vector<SkinVertex> vertices = InOrder(SkinVerticesOf(geometry), order);
     BufferRows(moving, GL_ARRAY_BUFFER, BytesOf(vertices)).Add(vertices);
     return vertexArray = NewVertexArray(moving, geometry);
 }
@@ -265,14 +283,14 @@ Mesh::Prepared& Mesh::PrepareSkin() {
     if (std::exchange(prepared_->skinChanges, changes_) == changes_) return *prepared_;
     prepared_->skin = SkinVerticesOf(geometry_);
     prepared_->reaches = ReachesOf(geometry_);
-    prepared_->usedFromAfar = UsedFromAfar(geometry_);
+    prepared_->boxesByBone = BoxesByBone(geometry_);
     return *prepared_;
 }
 
 GLuint Mesh::Prepared::NewVertexArray(GLuint movingRows, const Geometry& geometry) const {
     constexpr GLsizei stride = sizeof(SkinVertex);
-    size_t colors = geometry.uv.size() * sizeof(Vector2);
-    size_t tangents = colors + geometry.colors.size() * sizeof(Color32);
+    size_t colors = geometry.uv.empty() ? 0 : order.size() * sizeof(Vector2);
+    size_t tangents = colors + (geometry.colors.empty() ? 0 : order.size() * sizeof(Color32));
     return gpu::NewVertexArray(
         {
             {movingRows, gpu::AtPosition, 3, GL_FLOAT, stride, offsetof(SkinVertex, position)},

@@ -5,7 +5,9 @@
 
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
+#include "engine/graphics/Digest.h"
 #include "engine/graphics/Prepared.h"
+#include "engine/graphics/ScreenFrame.h"
 #include "engine/scene/SceneObject.h"
 
 ENGINE_COMPONENT(engine::Model, "Model", mesh, materials)
@@ -29,12 +31,7 @@ Material& Model::Own(size_t part) {
 
 Bounds Model::Box() const {
     if (!mesh) return {Object().Position(), {}};
-    const Matrix4& world = Object().ToWorld();
-    const Bounds& box = mesh->Box();
-    Vector3 extents = glm::abs(Vector3(world[0])) * box.extents.x +
-                      glm::abs(Vector3(world[1])) * box.extents.y +
-                      glm::abs(Vector3(world[2])) * box.extents.z;
-    return {Vector3(world * Vector4(box.center, 1)), extents};
+    return BoxAt(mesh->Box(), Object().ToWorld());
 }
 
 bool Model::Seen() const { return seenFrame_ && seenFrame_ + 1 >= Time::Frame(); }
@@ -58,9 +55,21 @@ bool Model::Gather(const View& view, DrawList& list, const Bounds& box) {
     float metre = glm::length(Vector3(Object().ToWorld()[1]));
     level_ = LevelFor(view.PixelsOfMetre(box.center) * metre, mesh->Read().coarser.size());
     size_t parts = std::min(materials.size(), mesh->Read().parts.size());
+    gpu::Digest kind;
+    bool asks = gpu::ScreenFrame::Now().Asks();
+    size_t known = 0;
     for (size_t part = 0; part < parts; ++part) {
-        if (materials[part]) list.Add(*this, uint32_t(part), materials[part]->Queue(), box.center);
+        if (!materials[part]) continue;
+        list.Add(*this, uint32_t(part), materials[part]->Queue(), box.center);
+        auto looks = asks ? gpu::LooksOf(*materials[part]) : std::nullopt;
+        known += looks.has_value();
+        kind.Add(looks.value_or(0));
     }
+    if (!asks) return true;
+    const uint32_t own[] = {mesh->Id(), mesh->Changes(), uint32_t(level_),
+                            uint32_t(Object().Layer())};
+    kind.Add(own);
+    gpu::ScreenFrame::Now().Add({Id(), kind.Value(), box, Object().ToWorld(), mesh->Box()}, known);
     return true;
 }
 

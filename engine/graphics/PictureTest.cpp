@@ -40,7 +40,7 @@ TEST(Picture, FiguresStandInTheLight) {
     ExpectPicture(camera.target->Read(), "engine/graphics/pictures/Figures.png");
 }
 
-TEST(Picture, OnlyTheScreenShowsSmallFiguresWithFewerTriangles) {
+TEST(Picture, SmallFiguresHaveFewerTrianglesAndMoreOfThemInPicturesThanOnTheScreen) {
     TestWorld world;
     TestFigure figure;
     SceneObject& object = SceneObject::Create("Camera");
@@ -61,9 +61,12 @@ TEST(Picture, OnlyTheScreenShowsSmallFiguresWithFewerTriangles) {
     mesh.Write(&Geometry::coarser, {});
     EXPECT_EQ(draw(nullptr), moved);
 
-    mesh.Write(&Geometry::coarser, {{{}}, {{}}});
-    EXPECT_NE(draw(nullptr), moved);
-    EXPECT_EQ(draw(Make<RenderTarget>(200, 300)), moved);
+    // So far away the screen takes the second one.
+    object.SetPosition({0, 0.9F, -0.75F});
+    auto near = draw(nullptr);
+    mesh.Write(&Geometry::coarser, {mesh.Read().parts, {{}}});
+    EXPECT_NE(draw(nullptr), near);
+    EXPECT_EQ(draw(Make<RenderTarget>(200, 300)), near);
 }
 
 /// What is saved lies over any ground as if it had been drawn there: its colours aren't mixed with the

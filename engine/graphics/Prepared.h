@@ -25,13 +25,19 @@ struct Mesh::Prepared {
     /// The mesh's own triangles, then the coarser ones.
     std::vector<std::vector<Part>> levels;
 
-    /// Made only for skinned models.
+    /// The mesh's vertices as the GPU has them: first those of the coarsest level, then what each finer one adds.
+    std::vector<uint32_t> order;
+    /// How many of them each level needs.
+    std::vector<uint32_t> needed;
+    uint32_t orderChanges = 0;
+
+    /// Made only for skinned models; in the mesh's own order.
     uint32_t skinChanges = 0;
     std::vector<SkinVertex> skin;
     std::vector<BoneReach> reaches;
-    /// For each coarser level the vertices that it needs.
-    std::vector<std::vector<uint32_t>> usedFromAfar;
+    std::vector<Bounds> boxesByBone;
 
+    void PutInOrder(const Geometry& geometry, uint32_t geometryChanges);
     uint32_t AtRest(const Geometry& geometry);
     /// What a draw call needs, with positions and normals from another buffer.
     uint32_t NewVertexArray(uint32_t movingRows, const Geometry& geometry) const;

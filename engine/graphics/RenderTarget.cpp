@@ -11,6 +11,7 @@
 #include "engine/base/Type.h"
 #include "engine/device/Screen.h"
 #include "engine/graphics/Draw.h"
+#include "engine/graphics/DriverMemory.h"
 #include "engine/graphics/Gpu.h"
 #include "engine/graphics/Transfer.h"
 
@@ -36,6 +37,11 @@ struct RenderTarget::Storage {
     ~Storage();
 
     GLuint DrawnFrame() const { return sampledFrame ? sampledFrame : frame; }
+    size_t Bytes() const {
+        auto pixels = size_t(width) * size_t(height);
+        auto perSample = size_t(BytesPerPixel(options.format) + (options.depth + 7) / 8);
+        return pixels * (perSample * size_t(options.samples) + (options.samples > 1 ? 4 : 0));
+    }
 };
 
 RenderTarget::Storage::Storage(int width, int height, const TargetOptions& options)
@@ -85,9 +91,15 @@ RenderTarget::Storage::~Storage() {
 /// may end while the process does.
 struct RenderTarget::Pool {
     std::vector<std::unique_ptr<Storage>> free;
+    /// So many bytes are on their way while a camera passes its picture on: two of the screen's.
+    size_t most = 0;
 
     static Pool& Get() {
-        static auto* pool = new Pool();
+        static auto* pool = [] {
+            auto* made = new Pool();
+            gpu::BeforeGivingBack([] { Get().free.clear(); });
+            return made;
+        }();
         return *pool;
     }
     std::unique_ptr<Storage> Take(int width, int height, const TargetOptions& options) {
@@ -102,10 +114,12 @@ struct RenderTarget::Pool {
         return storage;
     }
     void Give(std::unique_ptr<Storage> storage) {
-        constexpr size_t most = 8;
-        constexpr int largest = 2048;
-        if (std::max(storage->width, storage->height) > largest) return;
-        if (free.size() == most) free.erase(free.begin());
+        size_t bytes = storage->Bytes();
+        if (bytes > most) return;
+        for (const auto& each : free) bytes += each->Bytes();
+        auto first = free.begin();
+        for (; bytes > most; ++first) bytes -= (*first)->Bytes();
+        free.erase(free.begin(), first);
         free.push_back(std::move(storage));
     }
 };
@@ -179,6 +193,8 @@ RenderTarget& RenderTarget::Screen() {
         *screen = Make<RenderTarget>(Screen::Width(), Screen::Height());
         (*screen)->name = "Screen";
     }
+    constexpr size_t bytesPerPixel = 8;
+    Pool::Get().most = 2 * bytesPerPixel * size_t((*screen)->Width()) * size_t((*screen)->Height());
     return **screen;
 }
 
@@ -211,7 +227,7 @@ void RenderTarget::Use(const Rect& part) {
     auto bottom = int(std::lround(part.y * float(Height())));
     auto right = int(std::lround((part.x + part.width) * float(Width())));
     auto top = int(std::lround((part.y + part.height) * float(Height())));
-    gpu::UseFrame(storage_->DrawnFrame());
+    gpu::UseFrame(storage_->DrawnFrame(), storage_->texture);
     gpu::UseWindow(left, bottom, std::max(right - left, 0), std::max(top - bottom, 0));
 }
 

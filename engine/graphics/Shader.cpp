@@ -247,7 +247,10 @@ Result<Shared<Shader>> Shader::Parse(std::string name, std::string_view text) {
     content->text = text;
     if (auto fault = ShaderReader(*content, text).Read()) return *fault;
     content->premultiplied = content->Bits({"PREMULTIPLIED"});
-    for (gpu::Pass& pass : content->passes) pass.isLit = pass.fragment.contains("LightOn(");
+    for (gpu::Pass& pass : content->passes) {
+        pass.isLit = pass.fragment.contains("LightOn(");
+        content->readsTime |= (pass.vertex + pass.fragment).contains("time");
+    }
     Shared<Shader> shader(new Shader(std::move(content)));
     shader->name = std::move(name);
     return shader;

@@ -66,6 +66,8 @@ struct Shader::Content {
     std::vector<std::string> keywords;
     /// The bit of the keyword PREMULTIPLIED, if there is one.
     uint64_t premultiplied = 0;
+    /// Shows something else in each frame.
+    bool readsTime = false;
     std::vector<gpu::ShaderValue> values;
     std::vector<gpu::Pass> passes;
 

@@ -8,6 +8,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/graphics/Prepared.h"
+#include "engine/graphics/ScreenFrame.h"
 #include "engine/graphics/Skinning.h"
 #include "engine/jobs/Jobs.h"
 #include "engine/scene/SceneObject.h"
@@ -42,6 +43,19 @@ struct SkinnedModel::Skin {
     size_t sentLevel = 0;
     bool isGathered = false;
     GLuint buffer = 0;
+    size_t room = 0;
+    /// Around the sent vertices, where those are.
+    PlaceBox box;
+
+    /// As it was when it last told its looks, and how far its points had gone by then.
+    struct Told {
+        uint32_t pose = 0;
+        std::vector<BoneMatrix> matrices;
+        std::vector<float> weights;
+        bool byOneBone = false;
+        double way = 0;
+    } told;
+
     GLuint vertexArray = 0;
 
     Skin() = default;
@@ -52,6 +66,7 @@ struct SkinnedModel::Skin {
     void Forget() {
         gpu::DeleteVertexArray(vertexArray);
         gpu::DeleteBuffer(buffer);
+        room = 0;
     }
     void Update(SkinnedModel& model);
     /// Hands out the work of moving the vertices, if anything changed.
@@ -59,6 +74,9 @@ struct SkinnedModel::Skin {
     void UpdateMesh(engine::Mesh& newMesh);
     void UpdateBones(const SkinnedModel& model);
     void UpdateShapes(engine::Mesh& mesh, const std::vector<float>& wanted);
+    /// How far its points have gone since it was first asked, at most.
+    double Way(engine::Mesh& of);
+    void TellLooks(SkinnedModel& model);
     std::span<const SkinVertex> Vertices(const engine::Mesh::Prepared& prepared) const {
         return shaped.empty() ? prepared.skin : shaped;
     }
@@ -71,6 +89,13 @@ BoneMatrix ToBoneMatrix(const Matrix4& matrix) {
     for (int i = 0; i < 4; ++i)
         bone.columns[i] = {matrix[i].x, matrix[i].y, matrix[i].z, matrix[i].w};
     return bone;
+}
+
+Matrix4 ToMatrix(const BoneMatrix& bone) {
+    Matrix4 matrix;
+    for (int i = 0; i < 4; ++i)
+        matrix[i] = {bone.columns[i].x, bone.columns[i].y, bone.columns[i].z, bone.columns[i].w};
+    return matrix;
 }
 
 Vector3 ToVector(Float4 value) { return {value.x, value.y, value.z}; }
@@ -224,13 +249,14 @@ namespace {
 
 /// A run of one figure's vertices: what a worker takes at a time.
 struct Work {
-    /// If it isn't empty, only these of all the figure's vertices.
     std::span<const uint32_t> which;
     std::span<const SkinVertex> vertices;
     std::span<const BoneWeights> weights;
     std::span<const BoneMatrix> bones;
     SkinVertex* moved;
     bool byOneBone;
+    PlaceBox box;
+    PlaceBox* boxOfAll;
 };
 
 struct Gathered {
@@ -247,27 +273,37 @@ void SkinnedModel::OnGather(const View& view, DrawList& list) {
     gathered->models.emplace_back(*this);
 }
 
-void SkinnedModel::MoveGathered() {
-    for (const Ref<SkinnedModel>& model : gathered->models) {
-        if (model) model->skin_->Begin(*model);
-    }
-    gathered->models.clear();
+namespace {
+
+void MoveVerticesOfAll() {
     if (gathered->buffers.empty()) return;
     Jobs::Each(gathered->works.size(), [works = gathered->works.data()](size_t i) {
-        const Work& work = works[i];
-        if (work.which.empty()) {
-            MoveVertices(work.vertices, work.weights, work.bones, work.moved, work.byOneBone);
-        } else {
-            MoveSomeVertices(work.which, work.vertices, work.weights, work.bones, work.moved,
-                             work.byOneBone);
-        }
+        Work& work = works[i];
+        work.box = MoveSomeVertices(work.which, work.vertices, work.weights, work.bones, work.moved,
+                                    work.byOneBone);
     });
+    for (const Work& work : gathered->works) work.boxOfAll->Add(work.box);
     for (GLuint buffer : gathered->buffers) {
         glBindBuffer(GL_ARRAY_BUFFER, buffer);
         glUnmapBuffer(GL_ARRAY_BUFFER);
     }
     gathered->works.clear();
     gathered->buffers.clear();
+}
+
+}  // namespace
+
+void SkinnedModel::MoveGathered() {
+    for (const Ref<SkinnedModel>& model : gathered->models) {
+        if (model) model->skin_->Begin(*model);
+    }
+    MoveVerticesOfAll();
+    if (gpu::ScreenFrame::Now().Asks()) {
+        for (const Ref<SkinnedModel>& model : gathered->models) {
+            if (model && model->mesh) model->skin_->TellLooks(*model);
+        }
+    }
+    gathered->models.clear();
 }
 
 void SkinnedModel::Skin::Begin(SkinnedModel& model) {
@@ -281,16 +317,17 @@ void SkinnedModel::Skin::Begin(SkinnedModel& model) {
     const Geometry& geometry = model.mesh->Read();
     engine::Mesh::Prepared& prepared = model.mesh->Prepare();
     std::span<const SkinVertex> rest = Vertices(prepared);
-    if (rest.empty()) return;
-    auto bytes = GLsizeiptr(rest.size_bytes());
+    auto which = std::span(prepared.order).first(prepared.needed[sentLevel]);
+    if (which.empty()) return;
     if (!buffer) {
         gpu::UseVertexArray(0);
         glGenBuffers(1, &buffer);
-        glBindBuffer(GL_ARRAY_BUFFER, buffer);
-        glBufferData(GL_ARRAY_BUFFER, bytes, nullptr, GL_STREAM_DRAW);
         vertexArray = prepared.NewVertexArray(buffer, geometry);
     }
     glBindBuffer(GL_ARRAY_BUFFER, buffer);
+    auto bytes = GLsizeiptr(which.size() * sizeof(SkinVertex));
+    if (std::exchange(room, which.size()) != which.size())
+        glBufferData(GL_ARRAY_BUFFER, bytes, nullptr, GL_STREAM_DRAW);
     // The workers write straight into the driver's memory.
     auto* moved = static_cast<SkinVertex*>(glMapBufferRange(
         GL_ARRAY_BUFFER, 0, bytes, GL_MAP_WRITE_BIT | GL_MAP_INVALIDATE_BUFFER_BIT));
@@ -298,25 +335,51 @@ void SkinnedModel::Skin::Begin(SkinnedModel& model) {
     gathered->buffers.push_back(buffer);
 
     constexpr size_t atATime = 2560;
-    std::span<const BoneWeights> weightsOfAll = geometry.weights;
-    if (sentLevel > 0) {
-        std::span<const uint32_t> used = prepared.usedFromAfar[sentLevel - 1];
-        for (size_t at = 0; at < used.size(); at += atATime) {
-            gathered->works.push_back({used.subspan(at, std::min(atATime, used.size() - at)), rest,
-                                       weightsOfAll, matrices, moved, byOneBone});
-        }
-        return;
+    box = {};
+    for (size_t at = 0; at < which.size(); at += atATime) {
+        gathered->works.push_back({which.subspan(at, std::min(atATime, which.size() - at)),
+                                   rest,
+                                   geometry.weights,
+                                   matrices,
+                                   moved + at,
+                                   byOneBone,
+                                   {},
+                                   &box});
     }
-    for (size_t at = 0; at < rest.size(); at += atATime) {
-        size_t count = std::min(atATime, rest.size() - at);
-        gathered->works.push_back(
-            {{},
-             rest.subspan(at, count),
-             weightsOfAll.empty() ? weightsOfAll : weightsOfAll.subspan(at, count),
-             matrices,
-             moved + at,
-             byOneBone});
+}
+
+double SkinnedModel::Skin::Way(engine::Mesh& of) {
+    if (std::exchange(told.pose, pose) == pose) return told.way;
+    float byBones = 0;
+    float byShapes = 0;
+    bool isOther = told.matrices.size() != matrices.size() ||
+                   told.weights.size() != weights.size() || told.byOneBone != byOneBone;
+    const std::vector<Bounds>& boxes = of.PrepareSkin().boxesByBone;
+    for (size_t i = 0; !isOther && i < matrices.size(); ++i) {
+        Matrix4 before = ToMatrix(told.matrices[i]);
+        Matrix4 now = ToMatrix(matrices[i]);
+        if (before == now || boxes[i] == Bounds()) continue;
+        // Never nothing: what has moved looks another way.
+        byBones = std::max({byBones, 1e-6F, FarthestWay(before, now, boxes[i])});
     }
+    for (size_t i = 0; !isOther && i < weights.size(); ++i) {
+        float change = std::abs(weights[i] - told.weights[i]) / 100;
+        if (change == 0) continue;
+        float farthest = 0;
+        for (const Vector3& by : of.ShapeAt(i).positions)
+            farthest = std::max(farthest, glm::length(by));
+        byShapes += change * farthest;
+    }
+    told.matrices = matrices;
+    told.weights = weights;
+    told.byOneBone = byOneBone;
+    return told.way += isOther ? 1 : byBones + byShapes;
+}
+
+void SkinnedModel::Skin::TellLooks(SkinnedModel& model) {
+    Bounds around = box.ToBounds();
+    if (model.mesh->Read().weights.empty()) around = BoxAt(around, model.Object().ToWorld());
+    gpu::ScreenFrame::Now().Move(model.Id(), around, Way(*model.mesh));
 }
 
 void SkinnedModel::OnDraw(uint32_t part) {

@@ -44,6 +44,37 @@ std::vector<BoneReach> ReachesOf(const Geometry& geometry) {
     return reaches;
 }
 
+std::vector<Bounds> BoxesByBone(const Geometry& geometry) {
+    std::vector<PlaceBox> boxes(geometry.bindPoses.size());
+    for (size_t i = 0; i < geometry.weights.size(); ++i) {
+        const Vector3& place = geometry.positions[i];
+        boxes[geometry.weights[i].bones[0]].Add(Float4{place.x, place.y, place.z, 0});
+    }
+    std::vector<Bounds> bounds;
+    for (const PlaceBox& box : boxes) bounds.push_back(box.ToBounds());
+    return bounds;
+}
+
+Bounds PlaceBox::ToBounds() const {
+    if (least.x > most.x) return {};
+    return Bounds::Of({least.x, least.y, least.z}, {most.x, most.y, most.z});
+}
+
+Bounds BoxAt(const Bounds& box, const Matrix4& place) {
+    Vector3 extents = glm::abs(Vector3(place[0])) * box.extents.x +
+                      glm::abs(Vector3(place[1])) * box.extents.y +
+                      glm::abs(Vector3(place[2])) * box.extents.z;
+    return {Vector3(place * Vector4(box.center, 1)), extents};
+}
+
+float FarthestWay(const Matrix4& from, const Matrix4& to, const Bounds& box) {
+    Matrix4 by = to - from;
+    float way = 0;
+    for (int corner = 0; corner < 8; ++corner)
+        way = std::max(way, glm::length(Vector3(by * Vector4(CornerOf(box, corner), 1))));
+    return way;
+}
+
 namespace {
 
 SkinVertex MovedByOne(const SkinVertex& vertex, const BoneWeights& by,
@@ -92,14 +123,18 @@ void MoveVertices(std::span<const SkinVertex> vertices, std::span<const BoneWeig
     }
 }
 
-void MoveSomeVertices(std::span<const uint32_t> which, std::span<const SkinVertex> vertices,
-                      std::span<const BoneWeights> weights, std::span<const BoneMatrix> bones,
-                      SkinVertex* moved, bool byOneBone) {
+PlaceBox MoveSomeVertices(std::span<const uint32_t> which, std::span<const SkinVertex> vertices,
+                          std::span<const BoneWeights> weights, std::span<const BoneMatrix> bones,
+                          SkinVertex* moved, bool byOneBone) {
+    PlaceBox box;
     for (uint32_t i : which) {
-        moved[i] = weights.empty() ? vertices[i]
-                   : byOneBone     ? MovedByOne(vertices[i], weights[i], bones)
-                                   : Moved(vertices[i], weights[i], bones);
+        SkinVertex vertex = weights.empty() ? vertices[i]
+                            : byOneBone     ? MovedByOne(vertices[i], weights[i], bones)
+                                            : Moved(vertices[i], weights[i], bones);
+        box.Add(vertex.position);
+        *moved++ = vertex;
     }
+    return box;
 }
 
 void AddShape(std::span<SkinVertex> vertices, const Shape& shape, float share) {

@@ -28,17 +28,44 @@ struct BoneReach {
     float radius = -1;
 };
 
+/// Around places, in whatever space.
+struct PlaceBox {
+    Float4 least = 1e30F;
+    Float4 most = -1e30F;
+
+    void Add(Float4 place) {
+        least = __builtin_elementwise_min(least, place);
+        most = __builtin_elementwise_max(most, place);
+    }
+    void Add(const PlaceBox& other) {
+        Add(other.least);
+        Add(other.most);
+    }
+    Bounds ToBounds() const;
+};
+
 std::vector<SkinVertex> SkinVerticesOf(const Geometry& geometry);
 std::vector<BoneReach> ReachesOf(const Geometry& geometry);
+/// Around what each bone moves more than others do, in the mesh's space; empty where that is nothing.
+std::vector<Bounds> BoxesByBone(const Geometry& geometry);
+/// One of eight.
+inline Vector3 CornerOf(const Bounds& box, int corner) {
+    Vector3 side(corner & 1 ? 1 : -1, corner & 2 ? 1 : -1, corner & 4 ? 1 : -1);
+    return box.center + side * box.extents;
+}
+/// Around a box that was placed somewhere.
+Bounds BoxAt(const Bounds& box, const Matrix4& place);
+/// Of any point in the box, if the one matrix placed it and now the other one does.
+float FarthestWay(const Matrix4& from, const Matrix4& to, const Bounds& box);
 
 /// `bones` holds a matrix for each bone that the weights name. Without weights vertices are only copied. `byOneBone`:
 /// only the heaviest one moves a vertex.
 void MoveVertices(std::span<const SkinVertex> vertices, std::span<const BoneWeights> weights,
                   std::span<const BoneMatrix> bones, SkinVertex* moved, bool byOneBone = false);
-/// The same for those of the vertices that are listed.
-void MoveSomeVertices(std::span<const uint32_t> which, std::span<const SkinVertex> vertices,
-                      std::span<const BoneWeights> weights, std::span<const BoneMatrix> bones,
-                      SkinVertex* moved, bool byOneBone);
+/// The same for those of the vertices that are listed, in that order. Gives the box around where they are now.
+PlaceBox MoveSomeVertices(std::span<const uint32_t> which, std::span<const SkinVertex> vertices,
+                          std::span<const BoneWeights> weights, std::span<const BoneMatrix> bones,
+                          SkinVertex* moved, bool byOneBone);
 
 /// Adds the shape's changes, times share, to the vertices.
 void AddShape(std::span<SkinVertex> vertices, const Shape& shape, float share);

@@ -139,6 +139,7 @@ void Texture::Send() {
         gpu::BindForChange(gpu_);
         SendImage(image_);
     }
+    gpu::HasChanged(gpu_);
     gpuWidth_ = image_.width;
     gpuHeight_ = image_.height;
     gpuFormat_ = image_.format;
@@ -176,6 +177,7 @@ void UploadRows(Texture& texture, int first, int count) {
     if (!gpu::IsOpen()) return texture.Upload();
     gpu::BindForChange(texture.Prepare());
     SendRows(texture.Content(), first, count);
+    gpu::HasChanged(texture.Prepare());
 }
 
 }  // namespace engine

@@ -5,6 +5,7 @@
 #include <mutex>
 
 #include "engine/base/Answer.h"
+#include "engine/base/Attention.h"
 #include "engine/base/Log.h"
 
 namespace engine {
@@ -90,6 +91,7 @@ const ShellHandler::Entry& ShellHandler::Find(const std::string& name, size_t co
 
 ShellValue ShellHandler::FromShell(const std::string& method, std::vector<ShellValue> values) {
     const Entry& entry = Find(method, values.size());
+    Attention::Called();
     if (OnMainThread()) {
         try {
             return entry.method(values);

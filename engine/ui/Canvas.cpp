@@ -7,6 +7,8 @@
 #include "engine/base/Record.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Cover.h"
+#include "engine/graphics/Digest.h"
+#include "engine/graphics/Prepared.h"
 #include "engine/graphics/Texture.h"
 #include "engine/scene/Describe.h"
 #include "engine/scene/Scenes.h"
@@ -180,26 +182,24 @@ void WalkGraphics(SceneObject& object, const Shown& above,
 
 namespace {
 
-const Property mainTexture("_MainTex");
 const Property clipRect("_Clip");
 
-/// Joins the meshes of graphics that follow each other with the same texture, material and mask.
+/// The meshes of graphics, those joined that follow each other with the same texture, material and mask.
 class Batch {
 public:
-    /// The canvas that corners lie in; null for the world.
-    const Matrix4* canvas = nullptr;
+    void Clear() {
+        pieces_.clear();
+        vertices_.clear();
+        indices_.clear();
+    }
 
     void Add(const UiMesh::Part& part, Graphic& graphic, const Shown& shown,
              const Matrix4& toCanvas) {
         if (!graphic.material && IsClear(part)) return;
-        Material* material = graphic.material.Get();
-        if (part.texture != texture_ || material != material_ || shown.clip != clip_) {
-            Flush();
-            texture_ = part.texture;
-            material_ = material;
-            clip_ = shown.clip;
-        }
-        auto first = uint32_t(vertices_.size());
+        Piece piece{part.texture, graphic.material.ToRef(), shown.clip,
+                    false,        vertices_.size(),         indices_.size()};
+        if (pieces_.empty() || !pieces_.back().Takes(piece)) pieces_.push_back(piece);
+        auto first = uint32_t(vertices_.size() - pieces_.back().firstVertex);
         for (FlatVertex vertex : part.vertices) {
             vertex.position = Vector3(toCanvas * Vector4(vertex.position, 1));
             vertex.color.a = uint8_t(float(vertex.color.a) * shown.alpha);
@@ -208,42 +208,79 @@ public:
         for (uint32_t index : part.indices) indices_.push_back(first + index);
     }
 
-    /// `covers`: nothing shines through.
-    void Flush(bool covers = false) {
-        if (indices_.empty()) return;
-        Shared<Material>& plain = covers ? solid_ : plain_;
-        if (!plain) plain = Make<Material>(covers ? "UI/Solid" : "Ui");
-        Material& material = material_ ? *material_ : *plain;
-        // Graphics without a texture may share the material: it keeps its own.
-        Shared<Texture> own = material.Texture(mainTexture);
-        if (texture_ || !material_) material.SetTexture(mainTexture, Shared<Texture>(texture_));
-        material.SetKeyword("CLIP", clip_.has_value());
-        if (clip_) {
-            material.SetVector(
-                clipRect, {clip_->x, clip_->y, clip_->x + clip_->width, clip_->y + clip_->height});
+    /// Nothing shines through what was added last, and nothing else is joined to it.
+    void Cover() {
+        if (!pieces_.empty()) pieces_.back().isCover = true;
+    }
+
+    /// Of all that was added; none if something changes by itself.
+    std::optional<uint64_t> Looks() const {
+        gpu::Digest all;
+        all.Add(vertices_.data(), vertices_.size() * sizeof(FlatVertex));
+        all.Add(indices_.data(), indices_.size() * sizeof(uint32_t));
+        for (const Piece& piece : pieces_) {
+            auto material = piece.material ? gpu::LooksOf(*piece.material) : 0;
+            if (!material) return std::nullopt;
+            all.Add(*material);
+            all.AddTexture(piece.texture.Get());
+            all.Add(piece.clip.value_or(Rect{0, 0, -1, -1}));
+            all.Add(piece.firstIndex);
         }
-        material.hiddenByNearer = canvas != nullptr;
-        Draw::Triangles(vertices_, indices_, material, 0, canvas ? *canvas : Matrix4(1));
-        if (texture_ && material_) material.SetTexture(mainTexture, own);
-        vertices_.clear();
-        indices_.clear();
+        return all.Value();
+    }
+
+    /// `canvas`: what corners lie in; null for the screen.
+    void Draw(const Matrix4* canvas) {
+        for (size_t i = 0; i < pieces_.size(); ++i) {
+            const Piece& piece = pieces_[i];
+            bool isLast = i + 1 == pieces_.size();
+            size_t endVertex = isLast ? vertices_.size() : pieces_[i + 1].firstVertex;
+            size_t endIndex = isLast ? indices_.size() : pieces_[i + 1].firstIndex;
+            // It may have ended since.
+            if ((piece.texture.Id() && !piece.texture) || (piece.material.Id() && !piece.material))
+                continue;
+            Shared<Material>& plain = piece.isCover ? solid_ : plain_;
+            if (!plain) plain = Make<Material>(piece.isCover ? "UI/Solid" : "Ui");
+            Material& material = piece.material ? *piece.material : *plain;
+            material.SetKeyword("CLIP", piece.clip.has_value());
+            if (const auto& clip = piece.clip) {
+                material.SetVector(
+                    clipRect, {clip->x, clip->y, clip->x + clip->width, clip->y + clip->height});
+            }
+            material.hiddenByNearer = canvas != nullptr;
+            static const Matrix4 onScreen(1);
+            gpu::RunFlat(
+                std::span(vertices_).subspan(piece.firstVertex, endVertex - piece.firstVertex),
+                std::span(indices_).subspan(piece.firstIndex, endIndex - piece.firstIndex),
+                {material, 0, canvas ? *canvas : onScreen, 0, piece.texture.Get()});
+        }
     }
 
 private:
+    struct Piece {
+        Ref<Texture> texture;
+        Ref<Material> material;
+        std::optional<Rect> clip;
+        bool isCover;
+        size_t firstVertex;
+        size_t firstIndex;
+
+        bool Takes(const Piece& other) const {
+            return !isCover && texture == other.texture && material == other.material &&
+                   clip == other.clip;
+        }
+    };
     static bool IsClear(const UiMesh::Part& part) {
         return std::ranges::all_of(part.vertices,
                                    [](const FlatVertex& vertex) { return vertex.color.a == 0; });
     }
 
-    Texture* texture_ = nullptr;
-    Material* material_ = nullptr;
-    std::optional<Rect> clip_;
-    Shared<Material> plain_;
-    Shared<Material> solid_;
+    std::vector<Piece> pieces_;
     std::vector<FlatVertex> vertices_;
     std::vector<uint32_t> indices_;
+    Shared<Material> plain_;
+    Shared<Material> solid_;
 };
-Global<Batch> batch;
 
 /// Whether nothing below it is seen anywhere on the screen.
 bool Covers(Graphic& graphic, const Shown& shown, float scale) {
@@ -269,32 +306,6 @@ bool Covers(Graphic& graphic, const Shown& shown, float scale) {
     return corners == 0b1111;
 }
 
-/// The topmost that covers the screen; null if there is none.
-Graphic* FindCover() {
-    Graphic* cover = nullptr;
-    for (Canvas* canvas : Canvases()) {
-        if (!canvas->IsOverScreen()) continue;
-        WalkGraphics(canvas->Object(), {},
-                     [&, scale = canvas->Scale()](auto& graphic, auto& shown) {
-                         if (Covers(graphic, shown, scale)) cover = &graphic;
-                     });
-    }
-    return cover;
-}
-
-/// What covers the screen is worth a walk of its own only where something did a frame ago.
-struct Cover {
-    bool wasThere = false;
-    /// For the frame that is drawn now.
-    Ref<Graphic> graphic;
-
-    bool Find() {
-        graphic = wasThere ? FindCover() : nullptr;
-        return bool(graphic);
-    }
-};
-Global<Cover> cover;
-
 /// Pixels for a unit of a world's canvas; 0 where nobody has asked for more than usual.
 float sharpness = 0;
 
@@ -306,55 +317,53 @@ float ScaleOf(const Graphic& graphic, const Canvas& canvas) {
     return std::clamp(std::exp2(std::ceil(std::log2(sharpness * growth))), 1.0F, mostSharp);
 }
 
-/// What comes before `cover` is left out; null once that was drawn.
-void DrawCanvas(Canvas& canvas, const Matrix4* toCanvas, Graphic*& cover) {
-    float scale = canvas.Scale();
-    Shown all;
-    all.toClip = toCanvas;
-    WalkGraphics(canvas.Object(), all, [&, scale, toCanvas](Graphic& graphic, const Shown& shown) {
-        if (cover && cover != &graphic) return;
-        if (shown.alpha <= 0 || shown.Hides(graphic.Rect())) return;
-        if (!toCanvas && Covers(graphic, shown, scale)) detail::cover->wasThere = true;
-        Matrix4 place = graphic.Object().ToWorld();
-        if (toCanvas) place = *toCanvas * place;
-        try {
-            for (const UiMesh::Part& part : graphic.Mesh(ScaleOf(graphic, canvas)).parts)
-                batch->Add(part, graphic, shown, place);
-        } catch (...) {
-            Log::Error(Describe(&graphic) +
-                       " can't be drawn: " + Describe(std::current_exception()));
-        }
-        if (std::exchange(cover, nullptr)) batch->Flush(true);
-    });
+void Join(const Canvas& canvas, Graphic& graphic, const Shown& shown, const Matrix4* toCanvas,
+          Batch& batch) {
+    Matrix4 place = graphic.Object().ToWorld();
+    if (toCanvas) place = *toCanvas * place;
+    try {
+        for (const UiMesh::Part& part : graphic.Mesh(ScaleOf(graphic, canvas)).parts)
+            batch.Add(part, graphic, shown, place);
+    } catch (...) {
+        Log::Error(Describe(&graphic) + " can't be drawn: " + Describe(std::current_exception()));
+    }
+}
+
+Global<Batch> overScreen;
+
+/// What lies below a graphic that covers the screen is left out, unless something is new.
+gpu::Interface JoinOverScreen(bool hasNews) {
+    bool isCover = false;
+    overScreen->Clear();
+    for (Canvas* canvas : Canvases()) {
+        if (!canvas->IsOverScreen()) continue;
+        WalkGraphics(canvas->Object(), {},
+                     [&, scale = canvas->Scale()](auto& graphic, auto& shown) {
+                         if (shown.alpha <= 0 || shown.Hides(graphic.Rect())) return;
+                         bool covers = Covers(graphic, shown, scale);
+                         isCover |= covers;
+                         if (covers && !hasNews) overScreen->Clear();
+                         Join(*canvas, graphic, shown, nullptr, *overScreen);
+                         if (covers && !hasNews) overScreen->Cover();
+                     });
+    }
+    return {isCover, overScreen->Looks()};
 }
 
 struct Drawing {
     Drawing() {
+        gpu::AskForInterface(JoinOverScreen);
         Draw::OverCameras().Add(Always(), DrawCanvases);
-        gpu::AskWhetherCovered([] { return cover->Find(); });
     }
 };
 Global<Drawing> drawing;
 
 }  // namespace
 
+void DrawCanvases() { overScreen->Draw(nullptr); }
+
 void FitCanvases() {
     for (Canvas* canvas : Scenes::All<Canvas>()) canvas->Fit();
-}
-
-void DrawCanvases() {
-    batch->canvas = nullptr;
-    Graphic* first = std::exchange(cover->graphic, nullptr).Get();
-    cover->wasThere = false;
-    auto draw = [&first] {
-        for (Canvas* canvas : Canvases()) {
-            if (canvas->IsOverScreen()) DrawCanvas(*canvas, nullptr, first);
-        }
-    };
-    draw();
-    // It was hidden since it was found.
-    if (std::exchange(first, nullptr)) draw();
-    batch->Flush();
 }
 
 }  // namespace detail
@@ -373,12 +382,16 @@ void Canvas::OnGather(const View& view, DrawList& list) {
 }
 
 void Canvas::OnDraw(uint32_t) {
+    static Global<detail::Batch> batch;
     Matrix4 toCanvas = Object().ToLocal();
-    const Matrix4& toWorld = Object().ToWorld();
-    detail::batch->canvas = &toWorld;
-    Graphic* noCover = nullptr;
-    detail::DrawCanvas(*this, &toCanvas, noCover);
-    detail::batch->Flush();
+    detail::Shown all;
+    all.toClip = &toCanvas;
+    batch->Clear();
+    detail::WalkGraphics(Object(), all, [&](Graphic& graphic, const detail::Shown& shown) {
+        if (shown.alpha > 0 && !shown.Hides(graphic.Rect()))
+            detail::Join(*this, graphic, shown, &toCanvas, *batch);
+    });
+    batch->Draw(&Object().ToWorld());
 }
 
 Sharpness::Sharpness(float pixels) { detail::sharpness = pixels; }

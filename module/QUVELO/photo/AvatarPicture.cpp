@@ -8,11 +8,13 @@
 #include <vector>
 
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Cover.h"
 #include "engine/graphics/Draw.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/RenderTarget.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
+#include "module/QUVELO.Common/camera/SoftEdges.h"
 #include "module/QUVELO.Common/content/ObjectPool.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 
@@ -82,7 +84,9 @@ engine::Shared<engine::RenderTarget> AvatarPicture::Take(std::span<QuveloContext
     camera.background = background;
     camera.near = 0.1F;
     camera.angle = glm::degrees(2 * std::atan(metres / 2 / distance));
-    engine::TargetOptions options{.samples = 4};
+    bool isLive = engine::gpu::LiveFrame::IsNow();
+    engine::TargetOptions options{.samples = isLive ? 1 : 4};
+    if (isLive) eye.Add<SoftEdges>();
     auto target = engine::RenderTarget::Borrow(width, height, options);
     camera.target = target;
     if (backdrop) {

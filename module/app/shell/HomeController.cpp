@@ -1,7 +1,7 @@
 #include "module/app/shell/HomeController.h"
 
 #include "engine/base/Record.h"
-#include "engine/graphics/Draw.h"
+#include "engine/graphics/Backdrop.h"
 #include "engine/scene/SceneObject.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/text/HttpUtility.h"
@@ -21,12 +21,13 @@ const QuveloURLSchemeHost links(typeid(HomeController), "HOME",
 
 void HomeController::OnCreate() {
     if (!eye) return;
-    auto draw = [] {
-        auto* room = MainAvatar::MainRoomRenderer();
-        if (room && room->Texture()) engine::Draw::Blit(*room->Texture(), *engine::Draw::Target());
+    auto room = []() -> engine::Texture* {
+        auto* renderer = MainAvatar::MainRoomRenderer();
+        return renderer ? renderer->Texture().Get() : nullptr;
     };
     eye->Add(engine::CommandMoment::BeforeOpaque,
-             std::make_shared<engine::CommandList>(engine::CommandList{"Room", {draw}}));
+             std::make_shared<engine::CommandList>(
+                 engine::CommandList{"Room", {engine::Backdrop{room}}}));
 }
 
 bool HomeController::OnCanOpenWithUrl(const engine::Url&, bool) {

@@ -1,0 +1,14 @@
+#pragma once
+
+namespace engine {
+
+/// Whether somebody does something with the application. While nobody does, it may do less. Any thread.
+class Attention {
+public:
+    /// The user, the shell, or whoever needs each picture.
+    static void Called();
+    /// Seconds since then.
+    static double Rest();
+};
+
+}  // namespace engine

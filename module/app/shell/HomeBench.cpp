@@ -1,0 +1,90 @@
+#include <benchmark/benchmark.h>
+
+#include <chrono>
+#include <ctime>
+#include <thread>
+
+#include "engine/base/Attention.h"
+#include "engine/device/Screen.h"
+#include "engine/graphics/ScreenFrame.h"
+#include "engine/scene/Scenes.h"
+#include "engine/shell/ShellRecord.h"
+#include "engine/world/World.h"
+#include "module/QUVELO/context/QuveloContext.h"
+#include "module/app/application/MainAvatar.h"
+#include "module/app/application/QuveloApplication.h"
+#include "module/app/shell/Module.h"
+
+namespace {
+
+/// The application at home, as a phone runs it.
+class Home {
+public:
+    Home() : world_(Options()) {
+        shell_.Answer("canPlay", true);
+        engine::Screen::SetSize(750, 1624);
+        while (!IsThere()) Step();
+        for (int i = 0; i < 60; ++i) Step();
+    }
+
+    /// Milliseconds of processor time, of all threads, for each frame of the next seconds.
+    double Spend(double seconds, bool isWhole) {
+        int frames = 0;
+        std::clock_t begin = std::clock();
+        for (; frames < int(seconds * engine::Screen::FrameRate()); ++frames) {
+            if (isWhole) engine::gpu::ScreenFrame::Now().Forget();
+            Step();
+        }
+        return double(std::clock() - begin) * 1000 / CLOCKS_PER_SEC / frames;
+    }
+
+private:
+    engine::WorldOptions Options() {
+        engine::WorldOptions options = ModuleOptions();
+        options.shell = &shell_;
+        return options;
+    }
+    bool IsThere() {
+        auto* application = QuveloApplication::Instance();
+        if (!application || !application->IsInitialized()) return false;
+        if (!std::exchange(isAsked_, true))
+            shell_.CallModule("scene.NativeProxySchemeSceneHandler.open", "quvelo://home");
+        return engine::Scenes::Active().Name() == "home" && MainAvatar::MainContext()->WasShown();
+    }
+    void Step() {
+        auto next = std::chrono::steady_clock::now() +
+                    std::chrono::microseconds(1'000'000 / engine::Screen::FrameRate());
+        world_.Step();
+        std::this_thread::sleep_until(next);
+    }
+
+    engine::ShellRecord shell_;
+    bool isAsked_ = false;
+    engine::World world_;
+};
+
+void Hold(benchmark::State& state, const char* name, double value, double bound) {
+    state.counters[name] = value;
+    if (value > bound) state.SkipWithError((std::string(name) + " is too much").c_str());
+}
+
+/// A second of home, through a second of 60 frames that are drawn whole.
+void Rest(benchmark::State& state) {
+    Home home;
+    constexpr double seconds = 3;
+    auto wholes = [&] { return home.Spend(seconds, true) * 60; };
+    auto frames = [&] { return home.Spend(seconds, false) * engine::Screen::FrameRate(); };
+    for (auto _ : state) {
+        engine::Attention::Called();
+        double whole = wholes();
+        double touched = frames();
+        while (engine::Attention::Rest() < 10) home.Spend(0.1, false);
+        double untouched = frames();
+        state.counters["whole_ms"] = whole;
+        Hold(state, "share", touched / whole, 0.33);
+        Hold(state, "share_untouched", untouched / whole, 0.17);
+    }
+}
+BENCHMARK(Rest)->Unit(benchmark::kMillisecond)->Iterations(1);
+
+}  // namespace

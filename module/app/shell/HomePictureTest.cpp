@@ -1,0 +1,108 @@
+#include <gtest/gtest.h>
+
+#include "engine/device/Screen.h"
+#include "engine/graphics/Cover.h"
+#include "engine/graphics/Light.h"
+#include "engine/graphics/RenderTarget.h"
+#include "engine/graphics/ScreenFrame.h"
+#include "engine/testing/TestWorld.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Picture.h"
+#include "module/QUVELO/context/QuveloContext.h"
+#include "module/QUVELO/photo/QuveloRoomRenderer.h"
+#include "module/app/application/MainAvatar.h"
+#include "module/app/application/QuveloApplication.h"
+#include "module/app/shell/Module.h"
+
+namespace {
+
+/// How many pixels differ between what frames have drawn in parts and the same drawn whole.
+int Faults() {
+    engine::RenderTarget& screen = engine::RenderTarget::Screen();
+    engine::Image parts = screen.Read();
+    engine::gpu::ScreenFrame::Now().Forget();
+    {
+        engine::gpu::LiveFrame frame;
+        engine::Draw::Frame();
+    }
+    engine::Image whole = screen.Read();
+    if (parts.pixels.size() != whole.pixels.size()) return -1;
+    int faults = 0;
+    for (size_t i = 0; i < whole.pixels.size(); i += 4)
+        faults += !std::equal(&whole.pixels[i], &whole.pixels[i] + 4, &parts.pixels[i]);
+    return faults;
+}
+
+class HomePicture : public testing::Test {
+protected:
+    HomePicture() {
+        world.shell.Answer("canPlay", true);
+        engine::Screen::SetSize(375, 812);
+        world.RunUntil([] {
+            auto* application = QuveloApplication::Instance();
+            return application && application->IsInitialized();
+        });
+        world.shell.CallModule("scene.NativeProxySchemeSceneHandler.open", "quvelo://home");
+        world.RunUntil([] {
+            return engine::Scenes::Active().Name() == "home" &&
+                   MainAvatar::MainContext()->WasShown();
+        });
+    }
+
+    engine::TestWorld world{ModuleOptions()};
+};
+
+TEST_F(HomePicture, ItIsTheSameWhetherDrawnInPartsOrWhole) {
+    world.SetDraws(true);
+
+    auto& canvas = world.Create("Notice");
+    canvas.Add<engine::Canvas>();
+    auto& words = engine::SceneObject::Create("Words", canvas);
+    auto& label = words.Add<engine::Label>([](engine::Label& made) { made.text = "one"; });
+    canvas.SetActive(false);
+
+    Quvelo::QuveloContext& avatar = *MainAvatar::MainContext();
+    const std::pair<const char*, std::function<void()>> steps[] = {
+        {"it breathes", [] {}},
+        {"it moves", [&] { avatar.Object().SetPosition({0.2F, 0, 0}); }},
+        {"it moves on", [&] { avatar.Object().SetPosition({-0.1F, 0.1F, 0}); }},
+        {"it changes clothes", [&] { avatar.Metadata.Set(QuveloPropertyFlag::Hair, "@HAR_04"); }},
+        {"its room changes",
+         [] { MainAvatar::MainRoomRenderer()->SetColor(engine::Color(1, 0.5F, 0.5F, 1)); }},
+        {"a notice comes", [&] { canvas.SetActive(true); }},
+        {"its text changes", [&] { label.text = "two"; }},
+        {"it goes", [&] { canvas.SetActive(false); }},
+        {"a light changes", [] { engine::Scenes::First<engine::Light>()->intensity = 0.5F; }},
+        {"the screen turns", [] { engine::Screen::SetSize(812, 375); }},
+    };
+    for (const auto& [what, change] : steps) {
+        change();
+        for (int frame = 0; frame < 3; ++frame) {
+            world.Step();
+            EXPECT_EQ(Faults(), 0) << what << ", frame " << frame;
+            // The one above was drawn whole.
+            world.Step();
+            world.Step();
+        }
+    }
+}
+
+TEST_F(HomePicture, WhileTheAvatarOnlyStandsThereEachSecondFrameDrawsIt) {
+    auto pictures = [this] {
+        int drawn = 0;
+        for (int frame = 0; frame < 60; ++frame) {
+            world.Step(1 / 30.0);
+            drawn += !engine::gpu::ScreenFrame::Now().IsShown();
+        }
+        return drawn;
+    };
+    engine::Screen::SetSize(750, 1624);
+    world.Run(12);
+    world.SetDraws(true);
+    EXPECT_LE(pictures(), 34);
+    world.Touch({5, 5});
+    EXPECT_EQ(pictures(), 60);
+}
+
+}  // namespace
