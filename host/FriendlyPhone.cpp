@@ -131,6 +131,11 @@ FriendlyPhone::FriendlyPhone(engine::ShellRecord& shell) : shell_(shell) {
                 return ShellValue();
             });
     }
+    // In a film, too.
+    shell.Answer("template.NativeProxyTemplate.getDefaultSelectedMembers", [](Values values) {
+        AnswerListener(values, "onDefaultSelectedMembersCallback", {R"({"characters":[]})"});
+        return ShellValue();
+    });
     const std::string permission = "me.quvelo.plugins.permission.NativePermission.";
     shell.Answer(permission + "checkPermission", [this](Values values) -> ShellValue {
         return granted_.contains(TextAt(values, 1)) ? "ALLOWED" : "DENIED";

@@ -124,6 +124,7 @@ void Host::SetUpDevice() {
     engine::Screen::SetSize(shorter, longer);
     if (options_.width > options_.height) engine::Motion::Hold(engine::Orientation::LandscapeLeft);
     engine::Screen::SetFrameRate(options_.fps);
+    engine::Device::Now().language = options_.language;
     engine::Device::Opened().Add(engine::Always(), [this](const std::string& url) {
         engine::Log::Info("the phone opens " + url);
         const engine::ShellValue opened(url);

@@ -40,6 +40,7 @@ Options Options::Read(int count, char** arguments) {
          [&](const std::string& value) { options.answers = std::filesystem::absolute(value); }},
         {"--data",
          [&](const std::string& value) { options.data = std::filesystem::absolute(value); }},
+        {"--language", [&](const std::string& value) { options.language = value; }},
         {"--fps", [&](const std::string& value) { options.fps = ReadNumber(value, 0); }},
         {"--size",
          [&](const std::string& value) {

@@ -16,6 +16,8 @@ struct Options {
     std::optional<std::filesystem::path> frames;
     /// Empty: each user's own.
     std::filesystem::path data;
+    /// Of the phone, by its English name.
+    std::string language = "English";
     int width = 750;
     int height = 1624;
     /// 0: as fast as possible.

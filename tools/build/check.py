@@ -125,6 +125,29 @@ def missing_texts():
     return faults
 
 
+def regional_texts():
+    """The regional screens speak their user's language: by keys, which the Chinese table has, too."""
+    texts = {}
+    for language in ("English", "Chinese"):
+        with open(f"content/texts/{language}.data", encoding="utf-8") as table:
+            texts[language] = set(json.load(table)["Messages"])
+    faults = []
+    for name in lines_of(["git", "ls-files", "-co", "--exclude-standard", "content/regional",
+                          "module/app/regional-vlog", "module/app/regional-ugc-facecode"]):
+        if not re.search(r"\.(cpp|h|template)$", name) or re.search(r"Test\.cpp$|/testing/", name):
+            continue
+        if not os.path.exists(name):
+            continue
+        with open(name, encoding="utf-8") as source:
+            for number, line in enumerate(source, 1):
+                if re.search("[\u3000-\u303f\u4e00-\u9fff\uff00-\uffef]", line):
+                    faults.append(f"{name}:{number}: Chinese letters: give this text a key")
+                for key in re.findall(r'"(\w+)"', line):
+                    if key in texts["English"] - texts["Chinese"]:
+                        faults.append(f"{name}:{number}: \"{key}\" has no text in Chinese")
+    return faults
+
+
 def format_faults(names, fix):
     if fix:
         subprocess.run(["clang-format-19", "-i", *names], check=True)
@@ -167,6 +190,7 @@ def main():
     for name in names:
         faults += layering(name)
     faults += missing_texts()
+    faults += regional_texts()
     if "--quick" not in options:
         faults += compiled(names)
     print("\n".join(faults) if faults else f"{len(names)} files are fine")

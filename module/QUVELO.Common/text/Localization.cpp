@@ -35,6 +35,8 @@ void Localization::Initialize(SystemLanguage activeLanguage, std::span<const Set
     };
     if (Set english = find(SystemLanguage::English)) tables->fallback = english;
     tables->active = find(activeLanguage);
+    if (!tables->active && activeLanguage == SystemLanguage::ChineseSimplified)
+        tables->active = find(SystemLanguage::Chinese);
 }
 
 std::string Localization::GetRaw(std::string_view key) {

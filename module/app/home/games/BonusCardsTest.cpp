@@ -16,19 +16,12 @@ protected:
         Card::SetCards("PLAY", Card::ParseCards(R"([
             {"type": "dailyBonus", "title": "The day's wheel", "description": "Something for everybody, every day", "primaryButton": "Spin"},
             {"type": "advertisementBonus", "title": "500 coins", "description": "Watch five adverts", "primaryButton": "Watch"}])"));
-        // Each advert is watched to its end.
-        world.shell.Answer("onShow", [this](std::span<const engine::ShellValue> values) {
-            ++adverts;
-            values[1].To<std::shared_ptr<engine::ShellHandler>>()->FromShell("onShowCallback", {2});
-            return engine::ShellValue();
-        });
+        ShowAdverts();
     }
     void Watch(AdvertisementBonusCard& card) {
         card.OnPrimaryButtonClick();
         world.Run(0.5);
     }
-
-    int adverts = 0;
 };
 
 TEST_F(BonusCardsTest, TheWheelIsOfferedAsLongAsThereIsABonus) {

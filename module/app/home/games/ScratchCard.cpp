@@ -67,6 +67,25 @@ RoutineOf<bool> AskUser(const char* title, std::string text) {
                            Localization::Cancel());
 }
 
+/// Whoever has watched the advert needs no other one when only the answer got lost.
+RoutineOf<bool> Refresh(std::string code) {
+    for (;;) {
+        std::optional loading(Loading::Create());
+        auto answer = co_await QuveloServiceManager::RefreshScratchPeriodRequest(code);
+        loading.reset();
+        if (answer.isSuccess()) co_return true;
+        if (!answer.isNetworkError()) {
+            QuveloServiceManager::ShowErrorCodeToast(answer, {});
+            co_return false;
+        }
+        bool triesAgain =
+            co_await MessageBox::Ask(Localization::Get("ALERT_NETWORK_TITLE"),
+                                     Localization::Get("COMMON_ERROR_NETWORK_OCCURED"),
+                                     Localization::Get("COMMON_RETRY"), Localization::Cancel());
+        if (!triesAgain) co_return false;
+    }
+}
+
 }  // namespace
 
 void ScratchCard::OnListed(const Card::List& cards) const {
@@ -159,9 +178,7 @@ RoutineOf<bool> ScratchCardItem::EndPause(Game game) {
                                           game->advertisementTry);
     if (!co_await AskUser("SCRATCH_ALERT_READY_TITLE", offer)) co_return false;
     if (!co_await QuveloAdvertisementManager::Watch("scratchvideo")) co_return false;
-    auto loading = Loading::Create();
-    auto answer = co_await QuveloServiceManager::RefreshScratchPeriodRequest(game->code);
-    if (!answer.isSuccess()) co_return false;
+    if (!co_await Refresh(game->code)) co_return false;
     game->isPlayable = true;
     game->nextPlayDateTime = 0;
     ++game->advertisementTry;

@@ -149,4 +149,29 @@ TEST_F(ScratchTest, AGameOfAListTellsWhatItCostsAndWhenItCanBePlayed) {
     EXPECT_EQ(Popup::PopupCount(), 0);
 }
 
+TEST_F(ScratchTest, AWatchedAdvertEndsThePauseAlsoWhenAnAnswerGetsLost) {
+    Answer("ScratchRequest_v2", Game("Horizontal4X3", coins, R"("winner")", true));
+    Answer("ScratchListRequest_v3", R"({"scratches": []})");
+    ShowAdverts();
+    Card::SetCards("PLAY", Card::ParseCards(engine::Format(
+                               R"([{{"type": "scratch", "referenceType": "scratch", "references":
+        [{{"code": "g1", "nextPlayDateTime": {0}, "advertisementLimit": 3}}]}}])",
+                               engine::Time::UtcMs() + 3'600'000)));
+    CardsController& list = ShowCards("PLAY");
+    world.Run(1);
+    world.http.Answer("https://api/RefreshScratchPeriodRequest_v2",
+                      engine::HttpResponse{.failure = engine::HttpResponse::Failure::Connection,
+                                           .error = "cut off"});
+    list.ActiveCells().at(0)->Object().GetBelow<ScratchCardItem>()->StartScratch();
+    world.Run(0.5);
+    Top<MessageBox>()->OnOk();
+    world.Run(1);
+    Answer("RefreshScratchPeriodRequest_v2", "{}");
+    ASSERT_TRUE(Top<MessageBox>());
+    Top<MessageBox>()->OnOk();
+    world.Run(1);
+    EXPECT_TRUE(Top<ScratchCardController>());
+    EXPECT_EQ(adverts, 1);
+}
+
 }  // namespace

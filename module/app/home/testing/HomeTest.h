@@ -71,6 +71,14 @@ protected:
         world.http.Answer("https://api/" + request,
                           R"({"isSuccess": false, "errorCode": ")" + code + "\"}");
     }
+    /// Each one is watched to its end.
+    void ShowAdverts() {
+        world.shell.Answer("onShow", [this](std::span<const engine::ShellValue> values) {
+            ++adverts;
+            values[1].To<std::shared_ptr<engine::ShellHandler>>()->FromShell("onShowCallback", {2});
+            return engine::ShellValue();
+        });
+    }
     /// How often it was sent.
     size_t Sent(const std::string& request) {
         return size_t(std::ranges::count_if(world.http.Requests(), [&](const auto& sent) {
@@ -127,4 +135,5 @@ protected:
 
     engine::TestWorld world;
     engine::SceneObject& screen = world.Create("Screen");
+    int adverts = 0;
 };

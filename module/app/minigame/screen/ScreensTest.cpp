@@ -127,9 +127,9 @@ TEST_F(ScreensTest, NoticesFollowEachOther) {
     ASSERT_TRUE(strip);
     EXPECT_EQ(strip->contentText->text, "first");
     world.Run(1.1);
-    EXPECT_EQ(strip->contentText->text, "2秒");
+    EXPECT_EQ(strip->contentText->text, "2 s");
     world.Run(1);
-    EXPECT_EQ(strip->contentText->text, "1秒");
+    EXPECT_EQ(strip->contentText->text, "1 s");
     world.Run(2.1);
     EXPECT_FALSE(engine::Scenes::First<UINotice>());
 }

@@ -4,6 +4,7 @@
 #include "engine/base/Time.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
+#include "module/QUVELO.Common/text/Localization.h"
 #include "module/app/minigame/screen/UIMain.h"
 #include "module/app/minigame/screen/UIManager.h"
 
@@ -38,7 +39,8 @@ void UINotice::ShowFirst() const {
     const Notice& notice = notices_.front();
     contentText->text = notice.text;
     if (notice.text.empty())
-        contentText->text = std::to_string(int(notice.duration - passTime_)) + "秒";
+        contentText->text =
+            Localization::Get("COMMON_RESTTIME_SEC", int(notice.duration - passTime_));
     contentText->size = float(notice.fontSize);
     icon->SetActive(notice.icon);
 }

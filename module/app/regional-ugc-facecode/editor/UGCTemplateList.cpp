@@ -119,7 +119,7 @@ void UGCTemplateList::OpenEditPanel() {
 
 void UGCTemplateList::Modify(const UGCContent& content) {
     if (Status(content.status) == Status::Access)
-        return void(Toast::Show(Toast::Type::None, "作品已通过,无法修改"));
+        return void(Toast::Show(Toast::Type::None, Localization::Get("VLOG_UGC_APPROVED_FIXED")));
     if (Status(content.status) != Status::None)
         engine::Dispatcher::Start(Opening(Editor(), content), Editor());
 }

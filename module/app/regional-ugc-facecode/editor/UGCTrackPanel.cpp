@@ -156,7 +156,7 @@ engine::Routine UGCTrackPanel::Check(engine::Ref<UGCTrackPanel> self) {
     if (!self) co_return;
     if (mayBeSaid && *mayBeSaid) co_return self->OnClose();
     Toast::Show(Toast::Type::Error,
-                mayBeSaid ? "文本内容不合法!" : Localization::Get("COMMON_ERROR_NETWORK"));
+                Localization::Get(mayBeSaid ? "VLOG_TEXT_REFUSED" : "COMMON_ERROR_NETWORK"));
 }
 
 }  // namespace QuveloHesparo

@@ -4,6 +4,7 @@
 
 #include "engine/base/Record.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
+#include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/lists/ScrollViews.h"
 #include "module/QUVELO.GUI/widgets/SwipeablePage.h"
 #include "module/app/regional-ugc-facecode/facecode/FaceCodeController.h"
@@ -24,7 +25,8 @@ void FaceCodeCardCell::RefreshCellView() {
     saveContent->SetActive(!face);
     faceContent->SetActive(face != nullptr);
     if (!face) return;
-    nickName->text = isMyRole && face->faceName.empty() ? "我的角色" : face->faceName;
+    nickName->text =
+        isMyRole && face->faceName.empty() ? Localization::Get("FACECODE_MY_FACE") : face->faceName;
     TextureDownloaderExtensions::SetTextureFromUrl(
         *faceImage, DovServiceManager::ResourcesPath() + face->image);
     moreButton->SetActive(isMyRole);

@@ -151,7 +151,7 @@ engine::RoutineOf<bool> FaceCodeController::PublishFaceCodeCheck() {
     if (!mayKeep) {
         ShowNetworkError();
     } else if (!*mayKeep) {
-        Toast::Show(Toast::Type::Error, "当前可保存角色数量已达上限,如需新增形象,请先删除原有角色");
+        Toast::Show(Toast::Type::Error, Localization::Get("FACECODE_FULL"));
     }
     co_return mayKeep && *mayKeep;
 }
@@ -168,13 +168,13 @@ engine::RoutineOf<bool> FaceCodeController::CheckCanPublish(std::string itemList
     bool canPublish = std::ranges::all_of(*items, [](const QuveloContent& item) {
         return !item.isFixedTerm && !item.isExpired && !item.isLock && item.IsValid();
     });
-    if (!canPublish) Toast::Show(Toast::Type::Error, "发布的形象当中含有不可购买物品");
+    if (!canPublish) Toast::Show(Toast::Type::Error, Localization::Get("FACECODE_NOT_FOR_SALE"));
     co_return canPublish;
 }
 
 void FaceCodeController::TellSubmitted(const std::string& place) {
     Tell("facecode.post.finish", {}, place);
-    Toast::Show(Toast::Type::Success, "角色形象已上传至审核后台,审核成功后将公开发布至角色库");
+    Toast::Show(Toast::Type::Success, Localization::Get("FACECODE_SUBMITTED"));
 }
 
 void FaceCodeController::ShowNetworkError() {

@@ -2,6 +2,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
+#include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/regional-ugc-facecode/facecode/FaceCodeController.h"
@@ -41,7 +42,7 @@ engine::Routine FaceCodeEntry::Find(std::string code) {
     }
     FaceCodeController::Tell("facecode.import.try", code);
     if (auto* faces = FaceCodeController::Instance()) faces->Preview(code, std::move(*face));
-    Toast::Show(Toast::Type::Success, "代码正确");
+    Toast::Show(Toast::Type::Success, Localization::Get("FACECODE_CODE_RIGHT"));
     Close();
 }
 

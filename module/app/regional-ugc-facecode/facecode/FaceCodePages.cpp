@@ -1,11 +1,11 @@
 #include "module/app/regional-ugc-facecode/facecode/FaceCodePages.h"
 
-#include "engine/base/Format.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
 #include "module/QUVELO.Common/settings/NativePreference.h"
+#include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.Common/text/Strings.h"
 #include "module/app/regional-ugc-facecode/facecode/FaceCodeFormat.h"
 #include "module/app/regional-ugc-facecode/facecode/FaceMassiveMetaData.h"
@@ -76,7 +76,7 @@ void MyFacesPage::Show() {
     const auto* faces = FaceCodeController::Instance();
     cards->SetData(faces->MyList, true);
     auto count = int32_t(faces->MyList.size());
-    title->text = engine::Format("我的({0}/{1})", {count, faces->RoleSchedule});
+    title->text = Localization::Get("FACECODE_MINE_NUM", count, faces->RoleSchedule);
     countTip->SetActive(!faces->IsCreator && count >= faces->RoleSchedule);
     creatorCenter->SetActive(faces->IsCreator);
     if (!faces->IsCreator) return;
@@ -84,9 +84,13 @@ void MyFacesPage::Show() {
     const QuveloUserInfo& user = QuveloUserInfo::Instance();
     nickName->text = TextExtension::SubStringByteWithPostfix(user.name, longest, "...");
     TextureDownloaderExtensions::SetTextureFromUrl(*profileImage, user.profilePic);
-    createNums->text = "创建" + FaceCodeFormat::ConvertNum(faces->MyInfoData.createNum);
-    clickNums->text = "点击" + FaceCodeFormat::ConvertNum(faces->MyInfoData.useNum);
-    saveNums->text = "保存" + FaceCodeFormat::ConvertNum(faces->MyInfoData.saveNum);
+    const FaceMyInfoData& sums = faces->MyInfoData;
+    createNums->text =
+        Localization::Get("FACECODE_CREATED_NUM", FaceCodeFormat::ConvertNum(sums.createNum));
+    clickNums->text =
+        Localization::Get("FACECODE_CLICKED_NUM", FaceCodeFormat::ConvertNum(sums.useNum));
+    saveNums->text =
+        Localization::Get("FACECODE_SAVED_NUM", FaceCodeFormat::ConvertNum(sums.saveNum));
 }
 
 void MyFacesPage::CheckTip() {

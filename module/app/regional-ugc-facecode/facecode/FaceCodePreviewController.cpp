@@ -31,12 +31,12 @@ using End = FaceSaving::End;
 struct Outcome {
     End end;
     Toast::Type type;
-    const char* text;
+    const char* key;
 };
-constexpr Outcome outcomes[] = {{End::Saved, Toast::Type::Success, "修改面部数据成功"},
-                                {End::Failed, Toast::Type::Error, "保存失败，请稍后再试"},
-                                {End::UsedUp, Toast::Type::Error, "今日使用次数已达3次"},
-                                {End::Full, Toast::Type::Error, "角色数量已达上限"}};
+constexpr Outcome outcomes[] = {{End::Saved, Toast::Type::Success, "FACECODE_CHANGED"},
+                                {End::Failed, Toast::Type::Error, "COMMON_FAIL_SAVE_TEMPORAL"},
+                                {End::UsedUp, Toast::Type::Error, "FACECODE_USED_UP"},
+                                {End::Full, Toast::Type::Error, "FACECODE_LIST_FULL"}};
 
 engine::RoutineOf<bool> AskToGoOn() {
     return MessageBox::Ask("", Localization::Get("FACECODE_NOT_KEPT"), Localization::OK(),
@@ -89,8 +89,9 @@ void FaceCodePreviewController::Tick(int item) {
 void FaceCodePreviewController::ShowCosts() {
     int count = offer_->BuyCount();
     Credits price = offer_->Price();
-    buyText->text = count == 0 ? "保存" : "购买 " + std::to_string(count);
-    itemCount->text = std::to_string(count) + " 件商品";
+    buyText->text = count == 0 ? Localization::Get("COMMON_CONFIRM_SAVE")
+                               : Localization::Get("FACECODE_BUY", count);
+    itemCount->text = Localization::Get("FACECODE_ITEMS", count);
     coinCount->text = Grouped(price.coin);
     vokkCount->text = Grouped(price.vokk);
 }
@@ -136,7 +137,7 @@ engine::Routine FaceCodePreviewController::Save(Self self, FaceOffer offer) {
     saving.askToGoOn = AskToGoOn;
     End end = co_await saving.Save(std::move(offer));
     for (const Outcome& outcome : outcomes)
-        if (outcome.end == end) Toast::Show(outcome.type, outcome.text);
+        if (outcome.end == end) Toast::Show(outcome.type, Localization::Get(outcome.key));
     if (end == End::Unanswered) FaceCodeController::ShowNetworkError();
     if (end == End::NoCoins || end == End::NoVokks) ShowNotEnough(end == End::NoCoins);
     if (end != End::Saved && end != End::Failed) co_return;

@@ -110,7 +110,7 @@ engine::Routine FaceCreatePanel::Publish() {
     if (!co_await FaceCodeController::CheckCanPublish(FaceCodeFormat::GetFaceItemJson(look)))
         co_return;
     if (!HasName()) {
-        Toast::Show(Toast::Type::Error, "请输入角色名称");
+        Toast::Show(Toast::Type::Error, Localization::Get("FACECODE_NAME_FIRST"));
         co_return;
     }
     int32_t status = publishes->Object().Active() && publishes->isOn ? 1 : 0;
@@ -118,7 +118,7 @@ engine::Routine FaceCreatePanel::Publish() {
     auto code = co_await DovServiceManager::PostFacePublishRequest(
         nameField->Text(), std::move(words), status, look, std::move(picture));
     if (!code) {
-        Toast::Show(Toast::Type::Error, "保存失败,请检查网络");
+        Toast::Show(Toast::Type::Error, Localization::Get("FACECODE_SAVE_FAILED"));
         // Nobody answered: the same button sends it again.
         if (code.Error().code != 0) Close();
         co_return;
@@ -189,7 +189,8 @@ engine::Routine FaceCreatePanel::LoadPostures() {
     auto booths = co_await Within(
         patience, QuveloBoothsExtension::FindContentsAsync(QuveloBoothContentVisibility::Booth));
     const auto* faces = FaceCodeController::Instance();
-    if (!booths || booths->empty() || !faces) co_return;
+    if (!booths) co_return FaceCodeController::ShowNetworkError();
+    if (booths->empty() || !faces) co_return;
     for (const QuveloBoothContent& booth : *booths) {
         if (std::ranges::count(faces->PostureList, booth.title) > 0)
             postures_.push_back(std::make_shared<const QuveloBoothContent>(booth));

@@ -1,6 +1,7 @@
 #include "module/app/regional-ugc-facecode/facecode/FaceMorePanel.h"
 
 #include "engine/base/Record.h"
+#include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/regional-ugc-facecode/facecode/FaceCodeController.h"
@@ -22,7 +23,7 @@ void FaceMorePanel::OnStart() {
 
 void FaceMorePanel::MyRole_MoreDeleteBtnClick() {
     if (face.status == Approved) {
-        Toast::Show(Toast::Type::Error, "已审核的形象不能删除");
+        Toast::Show(Toast::Type::Error, Localization::Get("FACECODE_NO_DELETE"));
     } else if (working_.Done()) {
         working_ = Start(Delete());
     }

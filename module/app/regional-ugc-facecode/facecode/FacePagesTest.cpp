@@ -111,7 +111,7 @@ TEST_F(FacePagesTest, AFaceIsSubmittedThenDeletedOnlyWhenTheServiceAgrees) {
     Publish("Mine", 0);
     Publish("Approved", 2);
     MyFacesPage& mine = Mine();
-    EXPECT_EQ(mine.title->text, "我的(2/5)");
+    EXPECT_EQ(mine.title->text, "Mine (2/5)");
     ExpectLook("Mine");
     Card(*mine.cards, 1).MyRoleCardMoreBtnClick();
     Settle();

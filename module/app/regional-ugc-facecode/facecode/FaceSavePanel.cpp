@@ -2,6 +2,7 @@
 
 #include "engine/base/Record.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
+#include "module/QUVELO.Common/text/Localization.h"
 #include "module/app/popup/ResultOf.h"
 #include "module/app/regional-ugc-facecode/facecode/FaceCodeController.h"
 
@@ -10,11 +11,6 @@ ENGINE_COMPONENT(QuveloHesparo::FaceSavePanel, "QuveloHesparo.FaceSavePanel", th
 ENGINE_CALLS(QuveloHesparo::FaceSavePanel, Confirm)
 
 namespace QuveloHesparo {
-
-namespace {
-constexpr const char* NewFaceStr = "如果继续\n将立即变为新的形象";
-constexpr const char* CountTipFaceStr = "注意! 你的角色数量已达上限";
-}  // namespace
 
 engine::RoutineOf<FaceSaving::Consent> FaceSavePanel::Ask(std::string image) {
     auto* panel = TemplateFactory::Instantiate<FaceSavePanel>();
@@ -31,7 +27,7 @@ void FaceSavePanel::OnStart() {
     constexpr size_t few = 3;
     const auto* faces = FaceCodeController::Instance();
     bool isFull = faces && !faces->IsCreator && faces->MyList.size() >= few;
-    tipText->text = isFull ? CountTipFaceStr : NewFaceStr;
+    tipText->text = Localization::Get(isFull ? "FACECODE_NEARLY_FULL" : "FACECODE_GO_ON");
     countTip->SetActive(isFull);
 }
 

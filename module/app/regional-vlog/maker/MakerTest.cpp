@@ -150,6 +150,10 @@ TEST_F(MakerTest, AVideoThatIsntThereIsToldOnceAndAskedForAgain) {
     auto hide = [&folder](const char* name) {
         std::filesystem::rename(folder / name, folder / "hidden.mp4");
     };
+    // Videos don't come through the test's network: where they would be, there is nothing.
+    std::string nowhere = world.Folder().string();
+    QuveloRuntimeSettings::Active().regionalStoreHost = nowhere;
+    world.http.Answer(nowhere, [this](const auto& request) { return service.Answer(request); });
     hide("friends.mp4");
     Open("quvelo://dovdov?tagName=HOT&templatedId=1");
     ASSERT_TRUE(Preview());
@@ -203,18 +207,21 @@ TEST_F(MakerTest, UsesAreShortAndRounded) {
     } const cases[] = {{9999, "", "9999 uses"},
                        {12345, "", "12.3K uses"},
                        {1250000, "", "1.2M uses"},
+                       {87, "guide", "87 views"},
+                       {15000, "Guide", "15.0K views"},
                        {87, "guide", "学习次数 87"},
-                       {15000, "Guide", "学习次数 1.5万"}};
+                       {15000, "Guide", "学习次数 1.5万"},
+                       {12345, "", "使用次数 1.2万"}};
     for (const auto& test : cases) {
+        bool isChinese = std::string(test.text).contains("次数");
+        Localization::Initialize(
+            isChinese ? SystemLanguage::ChineseSimplified : SystemLanguage::English,
+            QuveloRuntimeSettings::Active().localizations);
         VLogContent content;
         content.baseTag = test.tag;
         content.useAmount = test.uses;
         EXPECT_EQ(VlogCollectionViewCell::UseText(content), test.text);
     }
-    QuveloRuntimeSettings::serviceRegion() = QuveloRuntimeSettings::ServiceRegion::China;
-    VLogContent content;
-    content.useAmount = 12345;
-    EXPECT_EQ(VlogCollectionViewCell::UseText(content), "12.3K uses 1.2万");
 }
 
 TEST_F(MakerTest, NamesOfFilesLeadToNoOtherPlace) {
@@ -270,7 +277,7 @@ TEST_F(MakerTest, PelksTemplatesAreWatchedThenFilled) {
     Open("quvelo://dovdov?tagName=pelk&templatedId=7");
     ASSERT_TRUE(Preview());
     EXPECT_EQ(Page().uploaderNameTex->text, "@Pelk");
-    EXPECT_EQ(Page().templeteInfoTex->text, "6秒 2片段");
+    EXPECT_EQ(Page().templeteInfoTex->text, "6 s · Clips: 2");
     EXPECT_FALSE(Page().followText->Object().Parent()->Active());
     engine::VideoPlayer& video = *Page().videoPlayer;
     EXPECT_TRUE(video.Playing());

@@ -5,7 +5,6 @@
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/ui/Label.h"
-#include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.Common/text/Strings.h"
@@ -40,13 +39,13 @@ std::string VlogCollectionViewCell::UseText(const VLogContent& content) {
     constexpr int32_t million = 1'000'000;
     int32_t count = content.useAmount;
     std::string exact = std::to_string(count);
-    std::string inChina = count < many ? exact : Tenths(count, 0.001F) + "万";
-    if (engine::Text::Upper(content.baseTag).contains("GUIDE")) return "学习次数 " + inChina;
+    std::string inTenThousands =
+        count < many ? exact : Localization::Get("VLOG_TEN_THOUSANDS", Tenths(count, 0.001F));
     std::string shown = count < many      ? exact
                         : count < million ? Tenths(count, 0.01F) + "K"
                                           : Tenths(count, 0.00001F) + "M";
-    std::string text = Localization::Get("VLOG_USE_NUM", shown);
-    return QuveloRuntimeSettings::Active().IsChina() ? text + " " + inChina : text;
+    bool isGuide = engine::Text::Upper(content.baseTag).contains("GUIDE");
+    return Localization::Get(isGuide ? "VLOG_LEARN_NUM" : "VLOG_USE_NUM", shown, inTenThousands);
 }
 
 void VlogCollectionViewCell::RefreshCellView() {

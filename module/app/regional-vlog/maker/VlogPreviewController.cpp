@@ -102,14 +102,15 @@ void PreviewVideoTemplete::ShowInfo() {
     bool isGuide = engine::Text::Upper((*Data())->baseTag) == "GUIDE";
     templeteInfoTex->Object().SetActive(!isGuide);
     makeBut->SetActive(!isGuide);
+    auto show = [this](float seconds, int clips) {
+        templeteInfoTex->text = Localization::Get("COMMON_RESTTIME_SEC", int(seconds)) + " " +
+                                Localization::Get("VLOG_FRAGMENT", clips);
+    };
     if (const PelkContent* pelk = Pelks(*Data())) {
-        int seconds = int(engine::RoundEven(pelk->duration));
-        templeteInfoTex->text = engine::Format("{0}秒 {1}片段", {seconds, pelk->mediaCount});
+        show(engine::RoundEven(pelk->duration), pelk->mediaCount);
     } else if (videoPlayer->Prepared()) {
         auto clips = int(engine::Text::Split(Ours(*Data())->videoId, ',').size());
-        int seconds = int(engine::RoundAway(videoPlayer->Length()));
-        templeteInfoTex->text = Localization::Get("COMMON_RESTTIME_SEC", seconds) + " " +
-                                Localization::Get("VLOG_FRAGMENT", clips);
+        show(engine::RoundAway(videoPlayer->Length()), clips);
     }
 }
 
@@ -134,12 +135,10 @@ engine::Routine PreviewVideoTemplete::WaitForVideo() {
     }
     if (hasFailed_) co_return VLogController::ShowErrorMsgBox();
     if (videoPlayer->Prepared()) co_return SetPlaying(true);
-    // Pelk's templates speak Chinese everywhere.
-    bool tries = isPelks
-                     ? co_await MessageBox::Ask("当前网络不可用", "请重新尝试", "重试", "取消")
-                     : co_await MessageBox::Ask(Localization::Get("ALERT_NETWORK_TITLE"),
-                                                Localization::Get("COMMON_ERROR_NETWORK_OCCURED"),
-                                                Localization::OK(), Localization::Cancel());
+    bool tries = co_await MessageBox::Ask(
+        Localization::Get("ALERT_NETWORK_TITLE"),
+        Localization::Get(isPelks ? "VLOG_TRY_AGAIN" : "COMMON_ERROR_NETWORK_OCCURED"),
+        isPelks ? Localization::Get("COMMON_RETRY") : Localization::OK(), Localization::Cancel());
     if (tries) LoadVideoClip();
 }
 

@@ -97,7 +97,7 @@ size_t PelkImportController::SelectVideoCount() const {
 void PelkImportController::Show() {
     int all = int(slots_.size());
     int filled = int(SelectVideoCount());
-    importInfoText->text = engine::Format("选择{0}段素材（{1}/{2}）", {all, filled, all});
+    importInfoText->text = Localization::Get("VLOG_PELK_CHOSEN", all, filled, all);
     nextStepBut->Object().GetOrAdd<engine::Fade>().alpha = filled < all ? 0.4F : 1;
 }
 
@@ -120,7 +120,7 @@ void PelkImportController::Clear(int slot) {
 void PelkImportController::OnBoothCardSelected(const ContentsUtils::Booth& booth) {
     int slot = cellView->SelectedIndex();
     constexpr double pause = 0.5;
-    if (slot < 0) return Hint("请先选择要替换的片段", pause);
+    if (slot < 0) return Hint("VLOG_PELK_CHOOSE_CLIP", pause);
     Tell("vlog.resource.select", {{"templateId", pelkContent.baseId},
                                   {"tab", "booth"},
                                   {"resourceid", booth->title},
@@ -138,11 +138,11 @@ void PelkImportController::OnBoothCardSelected(const ContentsUtils::Booth& booth
     });
 }
 
-void PelkImportController::Hint(const char* text, double seconds) {
+void PelkImportController::Hint(const char* key, double seconds) {
     double now = engine::Time::UnscaledNow();
     if (now - lastToastTime_ <= seconds) return;
     lastToastTime_ = now;
-    Toast::Show(Toast::Type::Warning, text);
+    Toast::Show(Toast::Type::Warning, Localization::Get(key));
 }
 
 void PelkImportController::Tell(const char* event,
@@ -165,7 +165,9 @@ engine::RoutineOf<bool> PelkImportController::OpenPelk(std::string link) {
         engine::Device::OpenUrl(link);
         co_return true;
     }
-    if (!co_await MessageBox::Ask("跳转失败", "没有检测到安装Pelk", "去下载Pelk", "取消"))
+    if (!co_await MessageBox::Ask(Localization::Get("VLOG_PELK_MISSING_TITLE"),
+                                  Localization::Get("VLOG_PELK_MISSING"),
+                                  Localization::Get("VLOG_PELK_GET"), Localization::Cancel()))
         co_return false;
     Links::OpenWithUrl(settings.pelkPage, true);
     co_return true;
@@ -173,7 +175,7 @@ engine::RoutineOf<bool> PelkImportController::OpenPelk(std::string link) {
 
 void PelkImportController::OnNext() {
     constexpr double pause = 2;
-    if (SelectVideoCount() < slots_.size()) return Hint("请选择姿势或直接跳过", pause);
+    if (SelectVideoCount() < slots_.size()) return Hint("VLOG_PELK_CHOOSE_POSES", pause);
     if (leaving_.Done() && VLogController::InternetReachable()) leaving_ = Start(SavePhoto());
 }
 
@@ -196,8 +198,8 @@ engine::RoutineOf<engine::Result<>> PelkImportController::SavePictures() {
 
 engine::Routine PelkImportController::SavePhoto() {
     engine::Ref<MessageBox> notice;
-    if (auto* shown =
-            MessageBox::ShowMessageBox("正在保存姿势", "保存后，将自动跳转到Pelk制作视频"))
+    if (auto* shown = MessageBox::ShowMessageBox(Localization::Get("VLOG_PELK_SAVING"),
+                                                 Localization::Get("VLOG_PELK_SAVING_NOTE")))
         notice = *shown;
     if (notice) notice->Open();
     auto saved = co_await SavePictures();
@@ -229,7 +231,9 @@ void PelkImportController::Skip() {
 }
 
 engine::Routine PelkImportController::OnSkip() {
-    if (!co_await MessageBox::Ask("跳过此步骤？", "即将跳转到Pelk制作视频", "好的", "取消"))
+    if (!co_await MessageBox::Ask(Localization::Get("VLOG_PELK_SKIP"),
+                                  Localization::Get("VLOG_PELK_OPENS"),
+                                  Localization::Get("COMMON_MSG_YES"), Localization::Cancel()))
         co_return;
     bool isGone = co_await OpenPelk(
         engine::Format("pelk://template?contentId={0}&caller=dovdov", {pelkContent.baseId}));

@@ -68,7 +68,7 @@ private:
     void Show();
     size_t SelectVideoCount() const;
     /// Not while the last hint can still be read.
-    void Hint(const char* text, double seconds);
+    void Hint(const char* key, double seconds);
     void Tell(const char* event, const std::vector<std::pair<const char*, std::string>>& values);
 
     engine::Routine SavePhoto();

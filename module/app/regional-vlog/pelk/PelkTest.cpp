@@ -71,7 +71,7 @@ TEST_F(PelkTest, PosesAreHandedOverAsPictures) {
     EXPECT_EQ(page.cellView->SelectedIndex(), 0);
     Choose(page, "PHOTOBOOTH_01");
     EXPECT_EQ(page.cellView->SelectedIndex(), 1);
-    EXPECT_EQ(page.importInfoText->text, "选择2段素材（1/2）");
+    EXPECT_EQ(page.importInfoText->text, "Poses chosen: 1 of 2");
     world.SetDraws(true);
     world.Step();
     engine::ExpectPicture(world.Picture(), "module/app/regional-vlog/pelk/pictures/Poses.png");

@@ -76,7 +76,7 @@ engine::RoutineOf<bool> TextPanel::OnConfirm() {
         if (before_ != Now()) Editor().SetChanged(true);
         co_return true;
     }
-    Toast::Show(Toast::Type::Error, "文本内容不合法!");
+    Toast::Show(Toast::Type::Error, Localization::Get("VLOG_TEXT_REFUSED"));
     self->TakeBack();
     co_return true;
 }

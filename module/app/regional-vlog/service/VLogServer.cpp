@@ -13,6 +13,7 @@
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/catalogue/ShellQuestion.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
+#include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/regional-vlog/service/RegionalService.h"
@@ -198,7 +199,7 @@ engine::RoutineOf<engine::Result<std::vector<PelkContent>>> LoadPelk(engine::Ans
     auto overview = co_await Covered(std::move(answer));
     if (!overview) {
         engine::Log::Warning("Pelk's templates can't be had: " + overview.Error().text);
-        Toast::Show(Toast::Type::Error, "数据加载失败！");
+        Toast::Show(Toast::Type::Error, Localization::Get("VLOG_LOAD_FAILED"));
         co_return overview.Error();
     }
     VLogServer::CdnPrefix() = (*overview)["cdnPrefix"].Text();

@@ -124,6 +124,8 @@ engine::RoutineOf<Stickers> EmojiListController::FindStickers() {
     if (auto own = request.isSuccess() ? request.Value() : nullptr) {
         for (const QuveloStickerModel& sticker : own->stickers)
             stickers.push_back(std::make_shared<const QuveloStickerModel>(sticker));
+    } else {
+        Toast::Show(Toast::Type::Error, Localization::Get("EMOJI_NOT_LOADED"));
     }
     auto contents = co_await Service::GetDefaultEmojiAsyncOperation();
     for (const QuveloContent& content : contents.ValueOr({})) {
