@@ -71,18 +71,27 @@ engine::WorldOptions ModuleOf(engine::ShellRecord& shell) {
 Host::Host(const Options& options, const Player& player, std::filesystem::path caller)
     : options_(options),
       player_(player),
+      caller_(caller),
       servers_(std::filesystem::canonical("/proc/self/exe").parent_path()),
       world_(ModuleOf(shell_)) {
     script_.emplace(shell_, phone_, world_, std::move(caller));
     menu_.emplace(*script_, shell_, player, [this] {
+        if (!visited_.empty()) service_.Meet(std::exchange(visited_, ""));
         TellService(shell_, service_.Address());
         shell_.CallModule("service.NativeProxyServiceHandler.setTestMode", false);
     });
     script_->Teach("server", [this](const engine::Json& step) {
         return servers_.Start(step["server"].AsText(), int(step["port"].AsInt()));
     });
+    script_->Teach("film", [this](const engine::Json& step) {
+        film_.reset();
+        if (step["film"].IsText()) film_.emplace(caller_ / step["film"].Text());
+        return nullptr;
+    });
     script_->Teach("service", [this](const engine::Json& step) {
-        TellService(shell_, step["service"].AsText());
+        visited_ = step["service"].AsText();
+        service_.Meet(visited_);
+        TellService(shell_, visited_);
         return nullptr;
     });
 }
@@ -197,6 +206,7 @@ void Host::Run(const std::function<void(const std::string&)>& tell, LineFile* re
     KeyboardLine keyboard;
     while (world_.Step()) {
         if (times) times->EndFrame();
+        if (film_) film_->EndFrame();
         if (record) record->Check();
         keyboard.Update();
         Perform([this] { script_->Step(); });

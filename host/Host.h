@@ -9,6 +9,7 @@
 #include "engine/graphics/Window.h"
 #include "engine/shell/ShellRecord.h"
 #include "engine/world/World.h"
+#include "host/FilmStrip.h"
 #include "host/FriendlyPhone.h"
 #include "host/HomeMenu.h"
 #include "host/LineFile.h"
@@ -42,6 +43,7 @@ private:
 
     const Options& options_;
     const Player& player_;
+    std::filesystem::path caller_;
     std::function<void(const std::string&)> tell_;
     engine::ShellRecord shell_;
     FriendlyPhone phone_{shell_};
@@ -53,6 +55,9 @@ private:
     std::optional<HomeMenu> menu_;
     engine::World world_;
     Service service_;
+    /// Another service, while the user is away from home.
+    std::string visited_;
+    std::optional<FilmStrip> film_;
     std::unique_ptr<engine::Window> window_;
     StepPipe pipe_;
     /// The file's last step is done; what follows are the menu's.

@@ -8,6 +8,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Json.h"
 #include "engine/base/Text.h"
+#include "engine/base/Time.h"
 #include "module/app/avatar/StarterLook.h"
 
 namespace {
@@ -95,12 +96,32 @@ std::string Service::NameOf(const std::string& user) const {
     return engine::Text::Upper(user.substr(0, 1)) + user.substr(std::min<size_t>(1, user.size()));
 }
 
+engine::Json Service::Looks() const {
+    engine::Json all = engine::Json::Object();
+    for (const auto& [user, look] : looks_) all.Set(user, look);
+    return all;
+}
+
+void Service::Learn(const engine::Json& looks) const {
+    for (const auto& [user, look] : looks.Members()) {
+        engine::Json& known = looks_[std::string(user)];
+        if (known["savedAt"].AsInt() < look["savedAt"].AsInt()) known = look;
+    }
+}
+
+void Service::Meet(const std::string& other) {
+    engine::Http::Send({.url = other + "/looks", .method = "POST", .body = Looks().Write()})
+        .Then(scope_, [this](const engine::Result<engine::HttpResponse>& answer) {
+            if (answer) Learn(engine::Json::Parse(answer->body).ValueOr({}));
+        });
+}
+
 void Service::Look(const std::string& path, const std::string& user, const std::string& question,
                    engine::Json& answer) const {
     if (path.ends_with("/SaveCharacterRequest")) {
         auto look = engine::Json::Parse(FieldOf(question, "characterRequest"));
         if (!look || user.empty()) return;
-        looks_[user] = look->Set("characterId", user);
+        looks_[user] = look->Set("characterId", user).Set("savedAt", engine::Time::UtcMs());
         answer.Set("characterId", user);
     }
     const engine::Json asked = engine::Json::Parse(question).ValueOr({});
@@ -270,7 +291,12 @@ std::string UserOf(const engine::HttpListener::Request& request) {
 
 void Service::Answer(const engine::HttpListener::Request& request,
                      const engine::HttpListener::Respond& respond) const {
+    if (auto other = besides ? besides(request) : std::nullopt) return respond(std::move(*other));
     std::string path = request.target.substr(0, request.target.find('?'));
+    if (path == "/looks") {
+        Learn(engine::Json::Parse(request.body).ValueOr({}));
+        return respond({.status = 200, .body = Looks().Write()});
+    }
     engine::Json json = engine::Json::Object();
     if (path.contains("/world/config/")) {
         json.Set("name", "live").Set("cdnVersion", "1");

@@ -2,9 +2,11 @@
 
 #include <functional>
 #include <map>
+#include <optional>
 #include <string>
 
 #include "engine/base/Json.h"
+#include "engine/base/Ref.h"
 #include "engine/net/HttpListener.h"
 
 /// Stands in for the product's service: tells which game server there is, which maps, and which content, which is none
@@ -22,6 +24,12 @@ public:
     std::function<Balance(const std::string& user, Balance change)> earn;
     /// Hears what a user has bought.
     std::function<void(const std::string& user, const std::string& item, int32_t count)> give;
+    /// What else it knows; asked first. Nothing for what is ours.
+    std::function<std::optional<engine::HttpResponse>(const engine::HttpListener::Request&)>
+        besides;
+
+    /// Both know afterwards how people look who have saved it with one of them.
+    void Meet(const std::string& other);
 
     /// The codes of this machine's users are their ids with some digits: "ANN123".
     static std::string UserOfCode(std::string_view code);
@@ -40,6 +48,9 @@ private:
     /// As it was saved; else the one that everybody begins with.
     engine::Json Character(const std::string& id) const;
     std::string NameOf(const std::string& user) const;
+    /// The later one of each counts.
+    void Learn(const engine::Json& looks) const;
+    engine::Json Looks() const;
     /// Takes and tells how people look.
     void Look(const std::string& path, const std::string& user, const std::string& question,
               engine::Json& answer) const;
@@ -63,5 +74,6 @@ private:
     engine::Json home_;
     /// Of the content, by the ends of their addresses.
     std::map<std::string, std::string> files_;
+    engine::Scope scope_;
     engine::HttpListener listener_;
 };

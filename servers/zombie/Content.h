@@ -1,15 +1,15 @@
 #pragma once
 
-#include "engine/net/HttpListener.h"
+#include "servers/service/Service.h"
 
-/// Stands in for what the game asks besides its own servers: there are no assets but the application's, the tables are
-/// those of the content, and everybody has a name and an avatar. Main thread.
+/// Stands in for what the game asks besides its own servers: there are no assets but the application's, and the tables are
+/// those of the content. Who plays, the service knows. Main thread.
 class Content {
 public:
     explicit Content(int port);
 
-    std::string Address() const { return listener_.Address(); }
+    std::string Address() const { return service_.Address(); }
 
 private:
-    engine::HttpListener listener_;
+    Service service_;
 };

@@ -99,7 +99,8 @@ void QuveloRoomRenderer::OnDisable() {
 }
 
 void QuveloRoomRenderer::OnLateFrame() {
-    if (!isDirty_) return;
+    // It changes together with the avatar, and is never empty meanwhile.
+    if (!isDirty_ || (context && context->Metadata.hasDirty())) return;
     isDirty_ = false;
     static engine::Global<engine::Shared<engine::Mesh>> quad;
     if (!*quad) *quad = Quad(2);

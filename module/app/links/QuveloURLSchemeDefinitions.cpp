@@ -12,6 +12,7 @@
 #include "module/QUVELO.Common/text/HttpUtility.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO/context/QuveloContext.h"
+#include "module/app/application/LastPicture.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/application/SceneChange.h"
 #include "module/app/bridge/NativeProxyService.h"
@@ -173,6 +174,7 @@ void QuveloURLSchemeDefinitions::OfferToScene() {
 
 void QuveloURLSchemeDefinitions::LoadScene(const std::string& scene) {
     Log::Info("URLSchemeDefinitions LoadScene " + scene);
+    LastPicture::Keep();
     QuveloApplication::Instance()->CleanUp();
     Popup::CloseAll();
     Loading::HideAllLoading();

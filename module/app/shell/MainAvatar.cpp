@@ -7,7 +7,7 @@
 #include "engine/base/Random.h"
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
-#include "engine/graphics/RenderTarget.h"
+#include "engine/graphics/Draw.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/session/QuveloUserInfo.h"
 #include "module/QUVELO.Common/camera/SoftEdges.h"
@@ -16,6 +16,7 @@
 #include "module/QUVELO/context/QuveloContext.h"
 #include "module/QUVELO/photo/AvatarPicture.h"
 #include "module/QUVELO/photo/QuveloRoomRenderer.h"
+#include "module/app/application/LastPicture.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/avatar/StarterLook.h"
 #include "module/app/bridge/NativeProxyCharacter.h"
@@ -53,6 +54,18 @@ struct State {
     engine::Ref<SceneObject> eye;
     std::optional<DependencyActivator::Dependency> dependency;
     bool isShown = false;
+    /// Somebody else is being dressed: meanwhile nobody sees the last one.
+    bool isChanging = false;
+    std::optional<LastPicture::Hold> hold;
+
+    void Show() {
+        if (context) context->SetVisible(isShown && !isChanging);
+        if (!isShown || !isChanging) {
+            hold.reset();
+        } else if (!hold) {
+            hold.emplace();
+        }
+    }
 };
 engine::Global<State> state;
 
@@ -60,9 +73,23 @@ engine::Global<State> state;
 constexpr double patience = 4;
 
 /// All of it is new, also what isn't worn any more.
-void PutOn(QuveloContext& avatar, Quvelo::QuveloMetadata look) {
-    avatar.Metadata = std::move(look);
+void PutOn(QuveloContext& avatar, const Quvelo::QuveloMetadata& look) {
+    if (look.ToJSON() == avatar.Metadata.ToJSON()) return;
+    avatar.Metadata = look;
     avatar.Metadata.SetAllDirty();
+    if (std::exchange(state->isChanging, true)) return;
+    state->Show();
+    engine::Camera* camera = MainAvatar::MainCamera();
+    if (camera && camera->Enabled()) {
+        engine::Draw::Into into(*camera->target);
+        engine::Draw::Clear(engine::Color(0, 0, 0, 0));
+    }
+    engine::WatchOnce(
+        avatar, [&avatar] { return avatar.Metadata.hasDirty(); }, std::logical_not(),
+        [](bool) {
+            state->isChanging = false;
+            state->Show();
+        });
 }
 
 void PutOnStarter(QuveloContext& avatar) {
@@ -130,7 +157,7 @@ void MainAvatar::FollowAccount() {
 
 void MainAvatar::ShowMainContext(bool isShown) {
     state->isShown = isShown;
-    if (state->context) state->context->SetVisible(isShown);
+    state->Show();
 }
 
 engine::Camera* MainAvatar::MainCamera() { return OfEye<engine::Camera>(); }
@@ -146,7 +173,7 @@ engine::Routine QuveloApplication::InitializeSDK() {
     state->context = avatar;
     state->starter = avatar.Metadata.ToJSON();
     FollowAccount();
-    avatar.SetVisible(state->isShown);
+    state->Show();
     // What is slow to come is put on when it is there.
     double began = engine::Time::Real();
     co_await engine::Until([&avatar, began] {
@@ -164,8 +191,8 @@ engine::Routine QuveloApplication::InitializeSDK() {
     state->eye = eye;
     state->dependency = DependencyActivator::CreateDependencyGroup({&avatar.Object(), &eye});
     engine::Watch(
-        eye, [] { return state->dependency->IsHeld(); },
-        [](bool isHeld) { MainCamera()->SetEnabled(isHeld); });
+        eye, [] { return state->dependency->IsHeld() && !state->isChanging; },
+        [](bool isSeen) { MainCamera()->SetEnabled(isSeen); });
 }
 
 SceneObject& MainAvatar::InitializeQuveloCamera(QuveloContext& context, SceneObject* parent,

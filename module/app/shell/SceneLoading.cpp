@@ -3,6 +3,7 @@
 #include "engine/base/Time.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/app/application/LastPicture.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/application/SceneChange.h"
 #include "module/app/popup/Popup.h"
@@ -93,11 +94,15 @@ Routine Follow(std::shared_ptr<const Wish> wish) {
 
 Routine FollowAll() {
     struct Running {
-        Running() { state->isRunning = true; }
+        Running() {
+            state->isRunning = true;
+            LastPicture::Keep();
+        }
         ~Running() {
             if (!state) return;
             state->isRunning = false;
             state->wish.reset();
+            LastPicture::LetGo();
         }
     } running;
     while (auto wish = state->wish) {

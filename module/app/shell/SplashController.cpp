@@ -4,6 +4,7 @@
 #include "engine/base/Record.h"
 #include "engine/scene/SceneObject.h"
 #include "module/QUVELO.Common/base/StopwatchLogger.h"
+#include "module/app/application/LastPicture.h"
 #include "module/app/application/QuveloApplication.h"
 
 ENGINE_COMPONENT(SplashController, "SplashController", loadingProgressText, loadingProgressSlider,
@@ -21,7 +22,10 @@ void SplashController::OnCreate() {
         progress_.End();
         if (loadingProgressSlider) loadingProgressSlider->SetValue(1);
         Quvelo::StopwatchLogger time("Load Main");
+        // Whoever is signed in now is the first to be seen.
+        LastPicture::Keep();
         ShowMain(true);
+        LastPicture::LetGo();
     });
 }
 

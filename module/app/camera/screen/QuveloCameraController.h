@@ -70,6 +70,9 @@ public:
     /// Avatar that was placed last.
     engine::Ref<engine::SceneObject> LastCreatedCharacter;
 
+    /// A film is being shot.
+    bool HasUnsavedWork() const override { return CurrentMode() == UiMode::OnRecording; }
+
     void OnLateFrame() override;
     void OnDisable() override { isShutterLocked_ = false; }
 

@@ -134,8 +134,14 @@ void MediaFileEditor::OnChangedSticker() {
 
 // --- Leaving ---------------------------------------------------------------------------------------
 
+bool MediaFileEditor::HasUnsavedWork() const {
+    return IsChanged() || isSaving_ || (Place == "camera" && stage_ && !isKept_);
+}
+
+/// To the camera, where the next photo is as good as this one, nobody is asked for an untouched one.
 void MediaFileEditor::Back() {
-    if (IsTouchable() && !isSaving_) Leave();
+    if (!IsTouchable() || isSaving_) return;
+    IsChanged() ? Leave() : OnLeave();
 }
 
 /// While it is being loaded there is nothing to lose, and nothing to wait for.
@@ -254,12 +260,14 @@ engine::RoutineOf<engine::Result<Medium>> MediaFileEditor::Render(EditState stat
 }
 
 engine::Routine MediaFileEditor::SaveForLocal(Medium medium) {
+    engine::Ref<MediaFileEditor> self(*this);
     const bool isFilm = medium.type == Medium::MediaType::VIDEO;
     const engine::Json analytics = TellAll(isFilm);
     QuveloAnalytics::CustomEvent("create_save", analytics);
     auto saved = co_await QuveloShareController::SaveToCameraRoll(medium);
     HapticUtils::Execute(false);
     if (!saved) co_return Fail();
+    if (self) self->isKept_ = true;
     Toast::Show(Toast::Type::Success, Localization::Get("TOAST_MSG_IMAGESAVED"));
 
     QuveloAnalytics::CustomEvent("create_share", analytics);
@@ -338,9 +346,11 @@ engine::Routine MediaFileEditor::SaveForFeed(Medium medium) {
     }
     WorldLobby::TheConnector().SetOnlineState("feed_write");
     IsOnNativePopup() = true;
-    (void)co_await QuveloNativeFeed::Upload(std::move(data));
+    const bool isPosted = co_await QuveloNativeFeed::Upload(std::move(data));
     IsOnNativePopup() = false;
-    if (self) WorldLobby::TheConnector().SetOnlineState("quvelo_camera");
+    if (!self) co_return;
+    self->isKept_ = self->isKept_ || isPosted;
+    WorldLobby::TheConnector().SetOnlineState("quvelo_camera");
 }
 
 /// Those who came with the medium, and whoever stands on it now.

@@ -35,7 +35,8 @@ public:
     engine::Ref<ToolTipManager> guideBox;
 
     void Back();
-    bool HasUnsavedWork() const override { return IsChanged() || isSaving_; }
+    /// Also what was just taken: the camera is all that can bring it back.
+    bool HasUnsavedWork() const override;
     void OnSave();
     void OnPosting();
 
@@ -80,4 +81,6 @@ private:
     std::optional<Medium> drawn_;
     bool drewWatermark_ = false;
     bool isSaving_ = false;
+    /// It lies in the gallery, or was posted.
+    bool isKept_ = false;
 };

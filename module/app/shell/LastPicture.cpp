@@ -1,0 +1,113 @@
+#include "module/app/application/LastPicture.h"
+
+#include "engine/assets/Resources.h"
+#include "engine/base/Time.h"
+#include "engine/graphics/Draw.h"
+#include "engine/scene/Template.h"
+#include "engine/scene/Waits.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Picture.h"
+#include "engine/world/World.h"
+#include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/app/popup/Popup.h"
+
+using engine::Picture;
+using engine::SceneObject;
+
+namespace {
+
+struct State {
+    engine::Ref<SceneObject> canvas;
+    engine::RoutineHandle going;
+    int holds = 0;
+    /// There is a picture: worlds that aren't drawn have none.
+    bool isDrawn = false;
+};
+engine::Global<State> state;
+
+const engine::AtStart install([] {
+    engine::Draw::OverCameras().Add(engine::Always(), [] { state->isDrawn = true; });
+});
+
+/// Above all there is, the shell's own buttons too.
+constexpr int topmost = 10'000;
+/// Who waits longer sees that it goes on.
+constexpr double patience = 0.7;
+constexpr double longest = 10;
+
+/// Without what is transparent in it.
+engine::Shared<engine::Texture> Screenshot() {
+    const engine::Image screen = engine::RenderTarget::Screen().Read();
+    if (screen.pixels.empty()) return {};
+    engine::Image opaque(screen.width, screen.height, engine::PixelFormat::Rgb24);
+    const uint8_t* from = screen.pixels.data();
+    for (size_t i = 0; i < opaque.pixels.size(); i += 3, from += 4)
+        std::copy_n(from, 3, &opaque.pixels[i]);
+    return engine::Make<engine::Texture>(std::move(opaque));
+}
+
+void ShowRing(SceneObject& canvas) {
+    auto loading = engine::Resources::Load<engine::Template>("popup/Loading");
+    if (!loading) return;
+    SceneObject& overlay = Instantiate(*loading, &canvas);
+    overlay.Get<Picture>()->color.a = 0;
+    DestroyNow(*overlay.Get<Loading>());
+}
+
+/// What loading screens stand on. A picture that lay on its side would be none.
+void BecomeGround(Picture& picture) {
+    picture.texture = {};
+    picture.bottomColor = *engine::Color::Parse("#FFE3EC");
+}
+
+}  // namespace
+
+LastPicture::Hold::Hold() { ++state->holds; }
+LastPicture::Hold::~Hold() {
+    if (state) --state->holds;
+}
+
+void LastPicture::Keep() {
+    state->going.Stop();
+    if (state->canvas || !state->isDrawn) return;
+    auto last = Screenshot();
+    if (!last) return;
+    SceneObject& canvas = SceneObject::Create("LastPicture");
+    canvas.Survive();
+    canvas.Add<engine::Canvas>([](engine::Canvas& made) {
+        made.layer = engine::Canvas::Layer::Application;
+        made.order = topmost;
+    });
+    SceneObject& object = SceneObject::Create("Picture", canvas);
+    auto& picture = object.Add<Picture>([&last](Picture& made) { made.texture = last; });
+    engine::UiRect::Of(object).Fill({0, 0, 0, 0});
+    state->canvas = canvas;
+    engine::After(canvas, patience, [&canvas] { ShowRing(canvas); });
+    engine::Watch(
+        canvas, [] { return engine::Screen::Width() > engine::Screen::Height(); },
+        [&picture](bool) { BecomeGround(picture); }, engine::First::Skip);
+}
+
+namespace {
+
+engine::Routine GoWhenReady(engine::Ref<SceneObject> canvas) {
+    // The place's first frames still move things to where they belong.
+    co_await engine::NextFrame{};
+    co_await engine::NextFrame{};
+    const double until = engine::Time::Real() + longest;
+    co_await engine::Until([until] {
+        Popup* popup = Popup::ActivePopup();
+        auto* motion = popup ? popup->RootAnimation() : nullptr;
+        const bool isOpening = motion && motion->isPlaying();
+        // A question to the user can't wait.
+        const bool isReady = state->holds <= 0 || popup;
+        return (isReady && !isOpening) || engine::Time::Real() > until;
+    });
+    Destroy(*canvas);
+}
+
+}  // namespace
+
+void LastPicture::LetGo() {
+    if (state->canvas) state->going = engine::Dispatcher::Start(GoWhenReady(state->canvas));
+}
