@@ -2,11 +2,15 @@
 
 #include <algorithm>
 #include <cctype>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
 #include <map>
 #include <vector>
 
 #include "engine/base/Time.h"
 #include "engine/device/Screen.h"
+#include "engine/graphics/Image.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Pointer.h"
@@ -102,13 +106,15 @@ private:
     void Fault(const SceneObject& object, const std::string& what) {
         faults_.try_emplace(object.Path() + " " + what, shape_);
     }
-    bool IsGround(const Seen& seen) const {
-        // Some leave as much free at both sides as the notch takes at one.
-        constexpr float nearlyAll = 0.85F;
+    static bool Fills(const Seen& seen, float share) {
         Rect safe = Screen::SafeArea();
         Rect common = Common(seen.box, safe);
-        return seen.isTouchable && !IsEmpty(common) &&
-               common.width * common.height > nearlyAll * safe.width * safe.height;
+        return !IsEmpty(common) && common.width * common.height > share * safe.width * safe.height;
+    }
+    static bool IsGround(const Seen& seen) {
+        // Some leave as much free at both sides as the notch takes at one.
+        constexpr float nearlyAll = 0.85F;
+        return seen.isTouchable && Fills(seen, nearlyAll);
     }
 
     void CheckTouches() {
@@ -125,7 +131,9 @@ private:
         for (const auto& [target, seen] : targets) {
             const SceneObject& object = target->Object();
             bool scrolls = object.GetAbove<ScrollView>();
-            if (!scrolls && !Holds(Screen::SafeArea(), seen->whole)) {
+            // On a field one drags, wherever there is room.
+            constexpr float field = 0.4F;
+            if (!scrolls && !Fills(*seen, field) && !Holds(Screen::SafeArea(), seen->whole)) {
                 Fault(object, "can't be touched: it is outside");
             } else if (Component* above = Cover(*target, seen->box)) {
                 Fault(object, "is covered by " + above->Object().Path());
@@ -238,6 +246,15 @@ constexpr Phone phones[] = {{"a short phone", 750, 1334, {0, 0, 0, 40}},
 
 }  // namespace
 
+void KeepLook(TestWorld& world, const std::string& name) {
+    const char* folder = std::getenv("LOOKS");
+    if (!folder) return;
+    std::filesystem::create_directories(folder);
+    std::vector<uint8_t> picture = EncodeJpeg(world.Picture(), 85);
+    std::ofstream(std::filesystem::path(folder) / (name + ".jpg"), std::ios::binary)
+        .write(reinterpret_cast<const char*>(picture.data()), ptrdiff_t(picture.size()));
+}
+
 void ExpectFitsEveryPhone(TestWorld& world, const std::string& name,
                           const std::function<void(bool isUpright)>& turn) {
     /// Each with the first shape that shows it.
@@ -252,9 +269,11 @@ void ExpectFitsEveryPhone(TestWorld& world, const std::string& name,
             turn(isUpright);
             std::string way = shape.name + std::string(isUpright ? ", upright" : ", lying");
             Look(way, faults).Check();
+            KeepLook(world, name + ", " + way);
             LongTexts texts;
             world.Run(0.05);
             Look(way + ", with long texts", faults).Check();
+            KeepLook(world, name + ", " + way + ", with long texts");
         }
     }
     Screen::SetSize(int(std::min(display.x, display.y)), int(std::max(display.x, display.y)));

@@ -12,8 +12,10 @@ namespace engine {
 /// - what can be touched lies where no notch or edge is, or in a list that scrolls there, and nothing covers a part of it,
 /// - no word goes on in the next line, and no text lies on another,
 /// - a screen that takes all touches has something to be touched.
-/// `turn` does what the module does when the user turns the phone. Draws nothing.
+/// `turn` does what the module does when the user turns the phone. Draws nothing, except for `KeepLook`.
 void ExpectFitsEveryPhone(TestWorld& world, const std::string& name,
                           const std::function<void(bool isUpright)>& turn);
+/// For people who want to look at it: "<name>.jpg" in the folder that LOOKS names in the environment, if it does.
+void KeepLook(TestWorld& world, const std::string& name);
 
 }  // namespace engine

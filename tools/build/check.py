@@ -148,6 +148,24 @@ def regional_texts():
     return faults
 
 
+def unseen_popups():
+    """Each popup is opened by a test that lays it out on every phone."""
+    tests = ""
+    for name in lines_of(["git", "grep", "-lE", "--untracked", r"Expect(Look|FitsEveryPhone)\(", "--", "module/*Test.cpp"]):
+        if name:
+            with open(name, encoding="utf-8") as source:
+                tests += source.read()
+    faults = []
+    for name in lines_of(["git", "ls-files", "-co", "--exclude-standard", "content/*/popup/*.template", "content/popup"]):
+        # Those of films and face codes are compared with pictures only, and so is the studio's shop: no tablet shows it whole.
+        if not os.path.exists(name) or name.startswith(("content/regional/", "content/studio/popup/ShopController")):
+            continue
+        popup = os.path.basename(name).split(".")[0]
+        if not re.search(rf"\b{popup}\b", tests):
+            faults.append(f"{name}: no test opens it with ExpectLook or ExpectFitsEveryPhone")
+    return faults
+
+
 def format_faults(names, fix):
     if fix:
         subprocess.run(["clang-format-19", "-i", *names], check=True)
@@ -191,6 +209,7 @@ def main():
         faults += layering(name)
     faults += missing_texts()
     faults += regional_texts()
+    faults += unseen_popups()
     if "--quick" not in options:
         faults += compiled(names)
     print("\n".join(faults) if faults else f"{len(names)} files are fine")

@@ -30,25 +30,28 @@ void Complete(QuveloContents& read) {
 using Later = engine::RoutineOf<engine::Result<Contents>>;
 
 Later ReadLater(Answer<std::string> answer) {
-    std::string text = (co_await answer).ValueOr("");
-    auto read = co_await ReadRecordLater<QuveloContents>(std::move(text));
+    auto text = co_await answer;
+    // Where nothing is found there is a list without items.
+    if (!text || text->empty()) co_return engine::Error{"the shell doesn't know the contents"};
+    auto read = co_await ReadRecordLater<QuveloContents>(std::move(*text));
     Complete(read);
     co_return std::move(read.contents);
 }
 
 Later Fetch(Contents found, std::vector<std::string> pending) {
     if (pending.empty()) co_return found;
-    Contents fetched = *co_await ReadLater(NativeProxyContents::FindContentsJson(pending));
-    std::ranges::move(fetched, std::back_inserter(found));
+    auto fetched = co_await ReadLater(NativeProxyContents::FindContentsJson(pending));
+    if (!fetched && found.empty()) co_return fetched.Error();
+    if (fetched) std::ranges::move(*fetched, std::back_inserter(found));
     co_return found;
 }
 
 engine::Error Unknown(const std::string& id) { return {"no content is called " + id}; }
 
 engine::RoutineOf<engine::Result<QuveloContent>> FetchOne(std::string id) {
-    Contents fetched = *co_await Fetch({}, {id});
-    if (fetched.empty()) co_return Unknown(id);
-    co_return std::move(fetched.front());
+    auto fetched = co_await Fetch({}, {id});
+    if (!fetched || fetched->empty()) co_return Unknown(id);
+    co_return std::move(fetched->front());
 }
 
 }  // namespace

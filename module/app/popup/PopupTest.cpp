@@ -6,6 +6,7 @@
 #include "engine/base/Record.h"
 #include "engine/device/Screen.h"
 #include "engine/graphics/Image.h"
+#include "engine/testing/EveryPhone.h"
 #include "engine/testing/Pictures.h"
 #include "engine/testing/TestWorld.h"
 #include "engine/ui/Canvas.h"
@@ -13,9 +14,12 @@
 #include "engine/ui/Picture.h"
 #include "engine/ui/TextField.h"
 #include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.GUI/screen/FitDesign.h"
+#include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/popup/ActionSheet.h"
 #include "module/app/popup/DictionarySelector.h"
 #include "module/app/popup/InputBox.h"
+#include "module/app/popup/InviteToast.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/popup/ProgressBox.h"
 
@@ -39,6 +43,16 @@ protected:
         auto& ground = world.Create("Ground");
         ground.Add<engine::Canvas>().order = -1;
         ground.Add<engine::Picture>().color = {0.90F, 0.93F, 0.98F, 1};
+    }
+    void ExpectFits(const std::string& name) {
+        engine::ExpectFitsEveryPhone(world, name, [this](bool isUpright) {
+            QuveloScreen::SetOrientation(isUpright ? engine::Orientation::Portrait
+                                                   : engine::Orientation::LandscapeLeft);
+            world.Step();
+            QuveloScreen::SetSize({engine::Screen::Width(), engine::Screen::Height()});
+            FitDesign(*canvas.Get<engine::Canvas>(), isUpright);
+            world.Run(0.1);
+        });
     }
     MessageBox& Ask() {
         MessageBox& box = *MessageBox::ShowMessageBox("Leave?", "Are you sure?", "Yes", "No");
@@ -347,6 +361,7 @@ TEST_F(PopupTest, ABoxMayShowAPicture) {
     world.Settle();
     world.Run(0.1);
     engine::ExpectPicture(world.Picture(), "module/app/popup/pictures/FullScreen.png");
+    ExpectFits("FullScreenBox");
     Listen(box);
     world.Touch({750 - 68, 1624 - 140});
     world.Run(0.5);
@@ -377,6 +392,13 @@ TEST_F(PopupTest, WhoClosesANoticeDoesNotFollowIt) {
     EXPECT_EQ(followed, std::vector<std::string>{notice.okButtonURL});
 }
 
+TEST_F(PopupTest, AnInvitationFitsEveryPhone) {
+    TemplateFactory::templateTopCanvas() = canvas;
+    InviteToast::ShowInvite("u1", "Mina invites you to a party", 60);
+    world.Run(0.5);
+    ExpectFits("InviteToast");
+}
+
 TEST_F(PopupTest, OneOfSeveralTextsIsChosen) {
     auto& selector = *TemplateFactory::Instantiate<DictionarySelectorController>();
     selector.Title = "Pick a town";
@@ -388,6 +410,7 @@ TEST_F(PopupTest, OneOfSeveralTextsIsChosen) {
     selector.OnPopupClosed()->Add(selector, [&] { result = selector.Result; });
     world.Run(0.5);
     engine::ExpectPicture(world.Picture(), "module/app/popup/pictures/DictionarySelector.png");
+    ExpectFits("DictionarySelector");
     world.Touch({375, 812 + 490 - 116 - 180});
     world.Run(0.5);
     EXPECT_EQ(result.first, "Busan");

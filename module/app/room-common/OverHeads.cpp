@@ -130,8 +130,8 @@ namespace {
 const char* PictureOf(qwpb::RoomPlayer_Busy busy) {
     switch (busy) {
         case qwpb::RoomPlayer_Busy_B_OneToOne: return "icons/chat";
-        case qwpb::RoomPlayer_Busy_B_PictureNormal:
-        case qwpb::RoomPlayer_Busy_B_Selfie: return "icons/camera";
+        case qwpb::RoomPlayer_Busy_B_PictureNormal: return "icons/camera";
+        case qwpb::RoomPlayer_Busy_B_Selfie: return "icons/selfie";
         case qwpb::RoomPlayer_Busy_B_SharePicture: return "icons/feed";
         case qwpb::RoomPlayer_Busy_B_Fishing: return "icons/fish";
         case qwpb::RoomPlayer_Busy_B_Viverave: return "icons/star";

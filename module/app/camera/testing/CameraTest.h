@@ -51,7 +51,7 @@ protected:
         }
     }
     /// Both orientations, against "pictures/Name.png" and "pictures/NameWide.png" in that folder.
-    void ExpectLook(const std::string& folder, const std::string& name) {
+    void ExpectPictures(const std::string& folder, const std::string& name) {
         for (bool isUpright : {false, true}) {
             QuveloScreen::SetOrientation(isUpright ? engine::Orientation::Portrait
                                                    : engine::Orientation::LandscapeLeft);
@@ -59,6 +59,11 @@ protected:
             engine::ExpectPicture(world.Picture(),
                                   folder + "/pictures/" + name + (isUpright ? ".png" : "Wide.png"));
         }
+    }
+    /// The same, then in every shape.
+    void ExpectLook(const std::string& folder, const std::string& name) {
+        ExpectPictures(folder, name);
+        engine::ExpectFitsEveryPhone(world, name, [this](bool isUpright) { Turn(isUpright); });
     }
 
 private:

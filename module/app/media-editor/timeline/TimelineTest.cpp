@@ -125,7 +125,7 @@ TEST_F(TimelineTest, WhatFingersCanDoIsShownOnce) {
     ASSERT_TRUE(tutorial);
     EXPECT_FALSE(Clock().IsPlaying());
     world.Run(3);
-    ExpectLook("module/app/media-editor/timeline", "Tutorial");
+    ExpectPictures("module/app/media-editor/timeline", "Tutorial");
     world.Touch({375, 900});
     world.Run(4);
     EXPECT_TRUE(tutorial->IsActive());

@@ -1,10 +1,12 @@
 #include "engine/device/Device.h"
 #include "engine/device/Screen.h"
 #include "engine/graphics/Camera.h"
+#include "engine/testing/EveryPhone.h"
 #include "engine/testing/Pictures.h"
 #include "engine/ui/Canvas.h"
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/FitDesign.h"
+#include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/minigame/screen/UIEmoji.h"
 #include "module/app/minigame/screen/UIFollowCell.h"
 #include "module/app/minigame/screen/UIGameResult.h"
@@ -43,6 +45,14 @@ protected:
             engine::ExpectPicture(world.Picture(),
                                   "module/app/minigame/screen/pictures/" + name + end + ".png");
         }
+        engine::ExpectFitsEveryPhone(world, name, [this](bool isUpright) {
+            QuveloScreen::SetOrientation(isUpright ? engine::Orientation::Portrait
+                                                   : engine::Orientation::LandscapeLeft);
+            world.Step();
+            QuveloScreen::SetSize({engine::Screen::Width(), engine::Screen::Height()});
+            FitDesign(*canvas_, isUpright);
+            world.Run(0.1);
+        });
     }
     static void Click(const engine::Ref<engine::Button>& button) { button->clicked.Raise(); }
     /// Of the user, among six.
@@ -205,7 +215,7 @@ TEST_F(ScreensTest, TheResultCountsUpAndLetsTheUserFollowOthers) {
     EXPECT_EQ(screen->winCoinCountText->text, "26");
     EXPECT_EQ(screen->allCoinCountText->text, "38");
     ExpectLook("Result");
-    world.Touch({300, 300});
+    world.Touch(engine::Vector2(screen->nextBut->Object().Position()));
     EXPECT_TRUE(screen->EndPanelRect->Active());
     ExpectLook("Players");
 

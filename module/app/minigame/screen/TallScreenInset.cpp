@@ -1,5 +1,7 @@
 #include "module/app/minigame/screen/TallScreenInset.h"
 
+#include <algorithm>
+
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
 #include "engine/ui/UiRect.h"
@@ -13,8 +15,13 @@ void MiniGame::TallScreenInset::OnCreate() {
         engine::Vector2 size = QuveloScreen::Size();
         return size.x / size.y < tall;
     };
-    engine::Watch(*this, isTall, [this](bool tall) {
-        const float inset = tall ? 68 : 0;
-        engine::UiRect::Of(Object()).Fill({0, inset, 0, inset});
-    });
+    auto margins = [isTall] {
+        const float inset = isTall() ? 68 : 0;
+        return engine::Vector4(QuveloScreen::SafeAreaLeftPadding(),
+                               std::max(inset, QuveloScreen::SafeAreaBottomPadding()),
+                               QuveloScreen::SafeAreaRightPadding(),
+                               std::max(inset, QuveloScreen::SafeAreaTopPadding()));
+    };
+    engine::Watch(*this, margins,
+                  [this](const engine::Vector4& free) { engine::UiRect::Of(Object()).Fill(free); });
 }

@@ -4,7 +4,7 @@
 
 namespace MiniGame {
 
-/// Keeps its rectangle away from the upper and lower edge of very tall screens.
+/// Keeps its rectangle away from notches, and from the upper and lower edge of very tall screens.
 class TallScreenInset : public engine::Component {
 public:
     void OnCreate() override;

@@ -19,7 +19,8 @@ ENGINE_COMPONENT(MiniGame::UIGameResult, "MiniGame.UIGameResult", BGImg, UIResul
                  titleText, descriptText, mainImage, gameDataBoard, gameDataLine,
                  characterDescriptText, characterCountText, winCoinCountText, originCoinCountText,
                  allCoinCountText, endTitle, winCapProfile, failCapProfile, winFollowCollection,
-                 failFollowCollection, followCell, returnBut, againBut, againText)
+                 failFollowCollection, followCell, returnBut, againBut, againText, nextBut,
+                 nextText)
 
 namespace MiniGame {
 
@@ -53,6 +54,7 @@ UIGameResult* UIGameResult::ShowGameResult(GameResultContent content) {
 void UIGameResult::OnStart() {
     returnBut->clicked.Add(*this, [this] { ReturnToMainEvent.Raise(); });
     againBut->clicked.Add(*this, [this] { PlayAgainEvent.Raise(); });
+    nextBut->clicked.Add(*this, [this] { ShowEverybody(); });
     engine::Watch(
         *this, engine::Input::BackKey,
         [this](bool isDown) {
@@ -84,7 +86,7 @@ void UIGameResult::ShowColors() const {
     gameDataBoard->color = look.board;
     gameDataLine->color = look.color;
     returnBut->Object().Get<engine::Picture>()->color = look.color;
-    againText->color = look.color;
+    againText->color = nextText->color = look.color;
 }
 
 void UIGameResult::ShowOutcome() const {

@@ -54,6 +54,8 @@ public:
     engine::Ref<engine::Label> winCoinCountText;
     engine::Ref<engine::Label> originCoinCountText;
     engine::Ref<engine::Label> allCoinCountText;
+    engine::Ref<engine::Button> nextBut;
+    engine::Ref<engine::Label> nextText;
 
     // --- The second one
 

@@ -4,6 +4,7 @@
 #include "engine/device/Screen.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/text/Localization.h"
+#include "module/app/party/hub/PartyGamePlayerRegistry.h"
 
 ENGINE_COMPONENT(QuveloParty::ResultCard, "QuveloParty.ResultCard", capture, cursor, exit, rank,
                  rankText)
@@ -23,9 +24,9 @@ void ResultCard::SetCapture(engine::Shared<engine::Texture> texture) {
     SetActive(exit, false);
 }
 void ResultCard::SetLocalPlayer(bool isLocal) const { SetActive(cursor, isLocal); }
-void ResultCard::ShowExit() const {
+void ResultCard::ShowExit(int slot) const {
     SetActive(rank, false);
-    SetActive(exit, true);
+    SetActive(exit, PartyGamePlayerRegistry::WasTaken(slot));
 }
 
 void ResultCard::ShowRank(int rankValue) {

@@ -23,7 +23,8 @@ public:
 
     void SetCapture(engine::Shared<engine::Texture> texture);
     void SetLocalPlayer(bool isLocal) const;
-    void ShowExit() const;
+    /// Nobody is in that place; says so where somebody was.
+    void ShowExit(int slot) const;
     /// The first one gets a burst of stars.
     void ShowRank(int rankValue);
     virtual void Clear();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <set>
 
 #include "engine/base/Text.h"
 #include "module/QUVELO.Common/base/Debug.h"
@@ -16,6 +17,7 @@ namespace {
 struct State {
     /// Their places stay while others come and go.
     std::vector<std::unique_ptr<PlayerInfo>> players;
+    std::set<int> takenSlots;
     engine::Event<PlayerInfo&> added;
     engine::Event<PlayerInfo&> bound;
     engine::Event<PlayerInfo&> removed;
@@ -46,6 +48,7 @@ PlayerInfo& PartyGamePlayerRegistry::Add(const VezeZurozu::Net::RoomMember& memb
         player->userId = member.id;
     }
     player->slotNo = member.slot;
+    state->takenSlots.insert(member.slot);
     player->member = member;
     player->container = container;
     state->added.Raise(*player);
@@ -65,6 +68,7 @@ void PartyGamePlayerRegistry::Clear() {
     std::vector<PlayerInfo*> players = All();
     std::ranges::stable_partition(players, [](const auto* player) { return !player->IsLocal(); });
     for (const PlayerInfo* player : players) Remove(std::string(player->userId));
+    state->takenSlots.clear();
 }
 
 PlayerInfo* PartyGamePlayerRegistry::Get(std::string_view userId) {
@@ -80,6 +84,8 @@ PlayerInfo* PartyGamePlayerRegistry::Find(int slotNo) {
 PlayerInfo* PartyGamePlayerRegistry::Local() {
     return First([](const PlayerInfo& player) { return player.IsLocal(); });
 }
+
+bool PartyGamePlayerRegistry::WasTaken(int slotNo) { return state->takenSlots.contains(slotNo); }
 
 std::vector<PlayerInfo*> PartyGamePlayerRegistry::All() {
     std::vector<PlayerInfo*> all;

@@ -50,6 +50,8 @@ public:
     static PlayerInfo* Get(std::string_view userId);
     static PlayerInfo* Find(int slotNo);
     static PlayerInfo* Local();
+    /// Somebody has had that place in this party, maybe has left it since.
+    static bool WasTaken(int slotNo);
     /// By slot.
     static std::vector<PlayerInfo*> All();
 };

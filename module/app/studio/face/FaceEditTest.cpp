@@ -39,6 +39,7 @@ TEST_F(FaceEditTest, HandlesSitOnTheFaceAndFormIt) {
     Avatar().Object().SetLocalAngles({0, 55, 0});
     Edit("mouth");
     engine::ExpectPicture(world.Picture(), "module/app/studio/face/pictures/Side.png");
+    engine::ExpectFitsEveryPhone(world, "FaceEditController", [this](bool up) { Turn(up); });
 }
 
 TEST_F(FaceEditTest, AHandleFollowsTheFinger) {

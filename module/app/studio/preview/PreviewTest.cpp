@@ -173,6 +173,7 @@ TEST_F(PreviewTest, SomebodyElseStandsInARoomOfTheirOwn) {
                                                    (isUpright ? "Preview.png" : "PreviewWide.png"));
     }
     Turn(true);
+    engine::ExpectFitsEveryPhone(world, "Preview", [this](bool up) { Turn(up); });
     world.Back();
     world.Run(0.5);
     EXPECT_FALSE(engine::Scenes::Find("FRIENDS"));

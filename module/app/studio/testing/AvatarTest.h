@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/device/Screen.h"
+#include "engine/testing/EveryPhone.h"
 #include "engine/testing/Pictures.h"
 #include "engine/testing/TestWorld.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
@@ -44,7 +46,7 @@ protected:
         Until([] { return !Loading::HasLoading(); });
     }
     /// Both orientations, against "pictures/Name.png" and "pictures/NameWide.png" in that folder.
-    void ExpectLook(const std::string& folder, const std::string& name) {
+    void ExpectPictures(const std::string& folder, const std::string& name) {
         for (bool isUpright : {true, false}) {
             Turn(isUpright);
             engine::ExpectPicture(world.Picture(),
@@ -52,11 +54,18 @@ protected:
         }
         Turn(true);
     }
+    /// The same, then in every shape.
+    void ExpectLook(const std::string& folder, const std::string& name) {
+        ExpectPictures(folder, name);
+        engine::ExpectFitsEveryPhone(world, name, [this](bool isUpright) { Turn(isUpright); });
+    }
 
     /// As the user would turn the phone.
     void Turn(bool isUpright) {
         QuveloScreen::SetOrientation(isUpright ? engine::Orientation::Portrait
                                                : engine::Orientation::LandscapeLeft);
+        world.Step();
+        QuveloScreen::SetSize({engine::Screen::Width(), engine::Screen::Height()});
         world.Run(0.7);
         world.Settle();
     }

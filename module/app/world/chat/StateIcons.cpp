@@ -1,7 +1,10 @@
 #include "module/app/world/chat/StateIcons.h"
 
+#include <algorithm>
+
 #include "engine/base/Record.h"
 #include "engine/scene/Scenes.h"
+#include "engine/scene/Waits.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/events/MemberEvents.h"
@@ -15,6 +18,12 @@ ENGINE_COMPONENT(QuveloWorld::StateIcons, "QuveloWorld.StateIcons")
 namespace QuveloWorld {
 
 void StateIcons::Init() {
+    engine::Watch(
+        *this, [this] { return LookedInto(); },
+        [this](const std::string&) {
+            for (const auto& [user, icon] : icons_) ShowPicture(user);
+        },
+        engine::First::Skip);
     if (auto* voice = engine::Scenes::First<VoiceComms>()) {
         voice->playerStartedSpeaking.Add(
             *this, [this](const std::string& user) { OnSpeaking(user, true); });
@@ -55,10 +64,24 @@ qwpb::RoomPlayer_Busy StateIcons::BusyOf(const std::string& user) const {
     return found == busy_.end() ? qwpb::RoomPlayer_Busy_B_Idle : found->second;
 }
 
-void StateIcons::Show(const std::string& user) {
+std::string StateIcons::LookedInto() const {
+    auto* look = Find<LookAt>();
+    if (!look || !look->IsLookingIntoCamera()) return "";
+    auto isIt = [look](const auto& each) { return look->IsLookingIntoCamera(each.first); };
+    auto found = std::ranges::find_if(icons_, isIt);
+    return found == icons_.end() ? "" : found->first;
+}
+
+const char* StateIcons::ShowPicture(const std::string& user) const {
     const char* picture = StateIcon::PictureOf(BusyOf(user), speaking_.contains(user));
+    if (LookedInto() == user) picture = "icons/eye";
     auto found = icons_.find(user);
     if (found != icons_.end() && found->second) found->second->Show(picture);
+    return picture;
+}
+
+void StateIcons::Show(const std::string& user) {
+    const char* picture = ShowPicture(user);
     PlayerInfo* player = WorldPlayerRegistry::Get(user);
     if (!picture || !player || !player->Plays() || !player->object) return;
     engine::Ref<StateIcon>& icon = icons_[user];

@@ -20,6 +20,10 @@ public:
     void OnPlayerReset(PlayerInfo& player) override;
 
 private:
+    /// In whose camera the user looks; "" for nobody's.
+    std::string LookedInto() const;
+    /// On the icon that is there; null for none.
+    const char* ShowPicture(const std::string& user) const;
     void Show(const std::string& user);
     void OnSpeaking(const std::string& user, bool speaks);
     /// To the picture that somebody shows to the room; or the user looks into the camera, or away from it.

@@ -63,8 +63,11 @@ engine::Routine GestureLists::Load() {
     std::vector<engine::Answer<std::vector<QuveloContent>>> searches;
     for (const Source& source : sources) searches.push_back(SearchForUser(source.keyword));
     std::vector<Entry> entries;
+    arrival_ = Arrival::Waits;
+    auto arrival = Arrival::HasCome;
     for (size_t kind = 0; kind < kinds; ++kind) {
         auto found = co_await searches[kind];
+        if (!found) arrival = Arrival::HasFailed;
         if (!found) continue;
         for (const QuveloContent& content : *found) {
             if (MayPlay(content)) entries.push_back({content, Kind(kind)});
@@ -72,6 +75,7 @@ engine::Routine GestureLists::Load() {
     }
     std::ranges::stable_sort(entries, IsBefore);
     entries_ = std::move(entries);
+    arrival_ = arrival;
     for (size_t kind = 0; kind < kinds; ++kind) {
         favorites_[kind] = Utils::GetFavoriteData(sources[kind].favorites);
     }

@@ -6,6 +6,7 @@
 
 #include "engine/scene/Routine.h"
 #include "module/QUVELO.API/catalogue/QuveloContent.h"
+#include "module/app/world/screen/WhyEmpty.h"
 
 namespace QuveloWorld {
 
@@ -41,6 +42,8 @@ public:
 
     /// Asks the catalogue. Until then there are those of the last time.
     engine::Routine Load();
+    /// Whether all of it could be asked.
+    Arrival HowFar() const { return arrival_; }
     /// The latest favourites first, what is promoted before all else.
     std::vector<Entry> Get(bool isSelfie, VIEW_OPTION option) const;
     const Entry* Find(const std::string& id) const;
@@ -58,6 +61,7 @@ private:
 
     /// The newest first.
     std::vector<Entry> entries_;
+    Arrival arrival_ = Arrival::Waits;
     /// In the order in which they were added, also those that aren't to be had at present.
     std::array<std::vector<std::string>, kinds> favorites_;
 };

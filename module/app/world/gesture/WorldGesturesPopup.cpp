@@ -100,6 +100,10 @@ void WorldGesturesPopup::Refresh() {
     title->text = WorldLocalization::Get(isSelfie_ ? "QW_GestureSelfie" : "QW_Gesture");
     categories->Object().SetActive(!isSelfie_);
     list->Show(lists_.Get(isSelfie_, Option()), true);
+    list->empty->Get<WhyEmpty>()->Tell(lists_.HowFar(), "QW_Gesture_Empty", [this] {
+        loading_ = engine::Dispatcher::Start(Reload(), *this);
+        Refresh();
+    });
     ShowButtons();
 }
 
@@ -188,7 +192,7 @@ void WorldGestureCellView::RefreshCellView() {
     const QuveloContent& content = Data().content;
     auto* popup = Popup();
     Tile().title->text = content.title;
-    Tile().badge->SetActive(!content.Badge().empty());
+    Tile().badge->Show(content.Badge());
     Tile().mark->SetActive(popup && popup->Selected() == content.id);
     Tile().ShowStar(Data().favorite > 0);
     bool isSelfie = Data().kind == GestureLists::Kind::Selfie;

@@ -1,4 +1,5 @@
 #include "engine/graphics/Camera.h"
+#include "engine/testing/EveryPhone.h"
 #include "engine/ui/Pointer.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/world/area/icon/ObjectIcons.h"
@@ -62,6 +63,8 @@ TEST(Playground, WhoStandsBeforeAThingSeesItsIconAndCanTouchIt) {
                 if (view->over.Get() != object) continue;
                 ++seen;
                 std::string fault = FaultOf(*view);
+                engine::KeepLook(visit.world,
+                                 "Icon of " + object->name + (isUpright ? ", upright" : ", lying"));
                 if (!fault.empty())
                     faults += std::string(thing) + (isUpright ? ", upright, " : ", lying, ") +
                               fault + "\n";

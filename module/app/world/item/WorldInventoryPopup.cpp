@@ -86,6 +86,7 @@ void WorldInventoryPopup::ReloadData() { loading_ = engine::Dispatcher::Start(Lo
 
 engine::Routine WorldInventoryPopup::LoadData() {
     auto found = co_await SearchForUser("worlditem");
+    arrival_ = found ? Arrival::HasCome : Arrival::HasFailed;
     itemContents_.clear();
     for (const QuveloContent& content : found.ValueOr({})) {
         if (QuveloAccountUser::GetItemQuantity(content.id) > 0 && !content.isLock)
@@ -94,7 +95,14 @@ engine::Routine WorldInventoryPopup::LoadData() {
     Refresh();
 }
 
-void WorldInventoryPopup::Refresh() { list->Show(CurrentData(), true); }
+void WorldInventoryPopup::Refresh() {
+    list->Show(CurrentData(), true);
+    list->empty->Get<WhyEmpty>()->Tell(arrival_, "QW_Gesture_Empty", [this] {
+        arrival_ = Arrival::Waits;
+        ReloadData();
+        Refresh();
+    });
+}
 
 std::vector<WorldInventoryData> WorldInventoryPopup::CurrentData() const {
     std::vector<WorldInventoryData> data;
@@ -113,7 +121,9 @@ std::vector<WorldInventoryData> WorldInventoryPopup::CurrentData() const {
     std::ranges::stable_sort(data, std::greater(), [](const WorldInventoryData& each) {
         return std::tuple(each.isFavorite, each.startDate);
     });
-    if (RoomController::Find<IWorldShop>()) {
+    // Alone it would hide that nobody has answered.
+    bool isKnown = arrival_ == Arrival::HasCome || !data.empty();
+    if (isKnown && RoomController::Find<IWorldShop>()) {
         data.insert(data.begin(), {.title = WorldLocalization::Get("QW_Inventory_Shop")});
     }
     return data;
@@ -192,7 +202,7 @@ void WorldInventoryCellView::ShowCount() const {
 void WorldInventoryCellView::RefreshCellView() {
     bool leadsToShop = Data().key.empty();
     Tile().title->text = Data().title;
-    Tile().badge->SetActive(Data().hasBadge);
+    Tile().badge->Show(Data().hasBadge ? QuveloContent::NewBadge : "");
     Tile().star->SetActive(!leadsToShop);
     Tile().ShowStar(Data().isFavorite);
     Tile().LoadPicture(Data().thumnail);

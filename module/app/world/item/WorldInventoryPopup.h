@@ -9,6 +9,7 @@
 #include "module/QUVELO.API/catalogue/QuveloContent.h"
 #include "module/QUVELO.GUI/lists/CollectionViewCell.h"
 #include "module/app/world/screen/TileView.h"
+#include "module/app/world/screen/WhyEmpty.h"
 #include "module/app/world/screen/WorldBasePopup.h"
 #include "module/app/world/screen/WorldList.h"
 
@@ -66,6 +67,7 @@ private:
     TabType tab_ = TabType::Item;
     /// Whose card was open before, for things that work on others; "" for the user.
     std::string target_;
+    Arrival arrival_ = Arrival::Waits;
     /// What the user has, by its id.
     std::map<std::string, QuveloContent> itemContents_;
     std::vector<std::string> favorites_;

@@ -79,7 +79,8 @@ const QuveloSimpleUserInfo* WorldSearchRoomResultController::Owner(
 }
 
 void WorldSearchRoomResultController::Tell(Arrival arrival) {
-    list->empty->Get<engine::Label>()->text = WhyEmpty(arrival, "QW_Lobby_Filter_NoResult");
+    list->empty->Get<WhyEmpty>()->Tell(arrival, "QW_Lobby_Filter_NoResult",
+                                       [this] { OnClickRefresh(); });
 }
 
 // --- A room ----------------------------------------------------------------------------------------

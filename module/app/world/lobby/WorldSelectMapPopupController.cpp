@@ -12,7 +12,8 @@ ENGINE_COMPONENT(QuveloWorld::WorldSelectMapPopupController,
                  "QuveloWorld.WorldSelectMapPopupController", list, toggleOfficial, toggleCustom,
                  toggleRecent)
 ENGINE_COMPONENT(QuveloWorld::WorldMapCellView, "QuveloWorld.WorldMapCellView", thumbnail,
-                 selectedMark, newMark, eventMark, favoriteMark, mapTitleText, likeRatio, playInfo)
+                 selectedMark, newMark, eventMark, recommendMark, favoriteMark, mapTitleText,
+                 likeRatio, playInfo)
 
 namespace QuveloWorld {
 
@@ -39,8 +40,14 @@ void WorldSelectMapPopupController::Show(const MapChoice& choice, bool several) 
             if (isOn) ShowTab(MapSelectType(i));
         });
     }
-    ShowTab(choice.type);
-    // What is known shows at once.
+    type_ = choice.type;
+    Load();
+}
+
+/// What is known shows at once.
+void WorldSelectMapPopupController::Load() {
+    isSettled_ = false;
+    Refresh();
     MapInfoRegistry::Instance()
         .LoadDatas({DATA::OFFICIAL, DATA::CUSTOM, DATA::FAVORITE, DATA::VISITED})
         .Then(*this, [this](const auto&) {
@@ -59,8 +66,8 @@ void WorldSelectMapPopupController::Refresh() {
     Maps shown = type_ == MapSelectType::Official ? maps.GetData(DATA::OFFICIAL)
                  : type_ == MapSelectType::Custom ? maps.CustomFavoriteNPopularMaps()
                                                   : maps.GetData(DATA::VISITED);
-    list->empty->Get<engine::Label>()->text =
-        WhyEmpty(ArrivalOf(type_, isSettled_), "QW_Lobby_Tab_Empty");
+    list->empty->Get<WhyEmpty>()->Tell(ArrivalOf(type_, isSettled_), "QW_Lobby_Tab_Empty",
+                                       [this] { Load(); });
     if (!several_ && Codes().empty() && !shown.empty()) Codes() = {shown.front()->MapCode};
     auto chosen =
         std::ranges::find_if(shown, [this](const Map& map) { return IsSelected(map->MapCode); });
@@ -118,6 +125,7 @@ void WorldMapCellView::RefreshCellView() {
     selectedMark->SetActive(popup && popup->IsSelected(map->MapCode));
     newMark->SetActive(about.isNew && !about.isEvent);
     eventMark->SetActive(about.isEvent);
+    recommendMark->SetActive(map->IsRecommended() && !about.isEvent && !about.isNew);
     favoriteMark->SetActive(MapInfoRegistry::Instance().IsFavorite(map->MapCode));
     likeRatio->SetData(map);
     playInfo->SetData(map);

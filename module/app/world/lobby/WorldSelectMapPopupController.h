@@ -45,6 +45,7 @@ public:
 
 private:
     std::vector<std::string>& Codes() { return codes_[size_t(type_)]; }
+    void Load();
     void ShowTab(MapSelectType type);
     void Refresh();
     static engine::Routine TellInvalid(Map map);
@@ -66,6 +67,7 @@ public:
     engine::Ref<engine::SceneObject> selectedMark;
     engine::Ref<engine::SceneObject> newMark;
     engine::Ref<engine::SceneObject> eventMark;
+    engine::Ref<engine::SceneObject> recommendMark;
     engine::Ref<engine::SceneObject> favoriteMark;
     engine::Ref<engine::Label> mapTitleText;
     engine::Ref<World::WorldMapLikeRatioUI> likeRatio;

@@ -193,7 +193,7 @@ void WorldMannequinCellView::RefreshCellView() {
     wishButton->SetActive(!isFree);
     toggleWish->color = *engine::Color::Parse(content->isWish ? "#FF5F7E" : "#D3D6E3");
     fixedTermBadge->SetActive(content->isFixedTerm);
-    badge->Object().SetActive(!content->Badge().empty());
+    badge->Show(content->Badge());
     detailButton->SetActive(!Popup().DetailOf(Data()).empty());
     selectedMark->SetActive(Popup().IsPicked(Data()));
 }

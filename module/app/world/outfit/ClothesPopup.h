@@ -10,6 +10,8 @@
 #include "module/QUVELO.API/catalogue/QuveloContent.h"
 #include "module/QUVELO.GUI/lists/CollectionViewCell.h"
 #include "module/app/world/outfit/Outfit.h"
+#include "module/app/world/screen/ContentBadge.h"
+#include "module/app/world/screen/WhyEmpty.h"
 #include "module/app/world/screen/WorldBasePopup.h"
 #include "module/app/world/screen/WorldList.h"
 
@@ -71,7 +73,7 @@ private:
 class WorldMannequinCellView : public Quvelo::UI::CollectionViewCellOf<std::string> {
 public:
     engine::Ref<engine::Picture> thumbnail;
-    engine::Ref<engine::Graphic> badge;
+    engine::Ref<ContentBadge> badge;
     engine::Ref<engine::Label> title, cost;
     engine::Ref<engine::SceneObject> priceGroup, owned, fixedTermBadge, detailButton, selectedMark;
     engine::Ref<engine::SceneObject> iconCoin, iconVokk;

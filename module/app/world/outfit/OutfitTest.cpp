@@ -245,7 +245,7 @@ TEST_F(ScreenTest, ClothesAreThereBeforeASilentServiceHasToldWhatIsWishedFor) {
     auto* saved = WorldBasePopup::Create<WorldCoordiCollectionPopup>();
     saved->Open();
     world.Run(0.5);
-    EXPECT_EQ(saved->list->empty->Get<engine::Label>()->text, "Just a moment");
+    EXPECT_EQ(saved->list->empty->Get<WhyEmpty>()->text->text, "Just a moment");
 }
 
 TEST_F(ScreenTest, SavedOutfitsAreChosenByTheirPictures) {

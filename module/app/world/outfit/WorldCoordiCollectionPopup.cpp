@@ -26,7 +26,7 @@ void WorldCoordiCollectionPopup::OnStart() {
 }
 
 void WorldCoordiCollectionPopup::Tell(Arrival arrival) {
-    list->empty->Get<engine::Label>()->text = WhyEmpty(arrival, "QW_Coordi_Empty");
+    list->empty->Get<WhyEmpty>()->Tell(arrival, "QW_Coordi_Empty", [this] { Start(Load()); });
 }
 
 engine::Routine WorldCoordiCollectionPopup::Load() {

@@ -36,11 +36,17 @@ void WorldCoordiPopup::OnStart() {
     Start(Load());
 }
 
+void WorldCoordiPopup::TellWhyEmpty(Arrival arrival) {
+    list->empty->Get<WhyEmpty>()->Tell(arrival, "QW_Gesture_Empty", [this] { Start(Load()); });
+}
+
 engine::Routine WorldCoordiPopup::Load() {
     auto loading = Loading::Create();
     auto request = Quvelo::Services::QuveloServiceManager::WishItemListRequest({});
-    std::vector<QuveloContent> contents =
-        (co_await QuveloContentsExtention::FindContentAsync(ids_)).ValueOr({});
+    TellWhyEmpty(Arrival::Waits);
+    auto found = co_await QuveloContentsExtention::FindContentAsync(ids_);
+    TellWhyEmpty(found ? Arrival::HasCome : Arrival::HasFailed);
+    std::vector<QuveloContent> contents = found.ValueOr({});
     std::erase_if(contents, [](const QuveloContent& content) { return !IsToBeHad(content); });
     ShowContents(std::move(contents));
     Tell("tryon", IdsOf(Contents()));

@@ -24,6 +24,7 @@ protected:
 
 private:
     engine::Routine Load();
+    void TellWhyEmpty(Arrival arrival);
 
     std::vector<std::string> ids_;
     /// The last one that a toast told of.

@@ -1,6 +1,7 @@
 #include "module/app/world/outfit/WorldMannequinController.h"
 
 #include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
 #include "module/app/master-data/Items.h"
 #include "module/app/world/area/MapStatistics.h"
 #include "module/app/world/outfit/WorldMannequinContentDetail.h"
@@ -10,10 +11,25 @@ ENGINE_COMPONENT(QuveloWorld::WorldMannequinController, "QuveloWorld.WorldManneq
 
 namespace QuveloWorld {
 
-void WorldMannequinController::Show(const WorldMannequinObjectArea& area) {
+void WorldMannequinController::Show(WorldMannequinObjectArea& area) {
     package_ = area.mannequinObjectSetting->package();
     name_ = area.Object().name;
+    ShowClothes(area);
+    engine::Watch(
+        *this, [shown = engine::Ref(area)] { return shown ? shown->HowFar() : Arrival::HasFailed; },
+        [this, shown = engine::Ref(area)](Arrival) {
+            if (shown) ShowClothes(*shown);
+        },
+        engine::First::Skip);
+}
+
+void WorldMannequinController::ShowClothes(WorldMannequinObjectArea& area) {
+    list->empty->Get<WhyEmpty>()->Tell(area.HowFar(), "QW_Gesture_Empty",
+                                       [shown = engine::Ref(area)] {
+                                           if (shown) shown->AskAgain();
+                                       });
     ShowContents(area.GetContentList());
+    if (area.HowFar() != Arrival::HasCome) return;
     for (const QuveloContent& content : area.GetContentList()) SetSelected(content.id, true);
     Tell("tryon", IdsOf(Contents()));
     CheckQuests("mannequinetry", name_);

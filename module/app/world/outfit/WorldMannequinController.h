@@ -11,7 +11,7 @@ namespace QuveloWorld {
 class WorldMannequinController : public ClothesPopup {
 public:
     /// Also tries it on: `onUpdateDecoration` is set by then.
-    void Show(const WorldMannequinObjectArea& area);
+    void Show(WorldMannequinObjectArea& area);
     std::string DetailOf(const std::string& id) const override;
 
 protected:
@@ -19,6 +19,8 @@ protected:
     void Tell(const std::string& step, const std::string& ids) const override;
 
 private:
+    void ShowClothes(WorldMannequinObjectArea& area);
+
     std::string package_;
     /// Of the map's object.
     std::string name_;

@@ -119,7 +119,7 @@ void WorldMannequinObjectArea::OnClick() {
 }
 
 bool WorldMannequinObjectArea::HasMannequin() const {
-    return isLoaded_ && std::ranges::all_of(contents_, &QuveloContent::hasItem);
+    return arrival_ == Arrival::HasCome && std::ranges::all_of(contents_, &QuveloContent::hasItem);
 }
 
 // --- It comes --------------------------------------------------------------------------------------
@@ -141,6 +141,12 @@ void WorldMannequinObjectArea::OnDestroy() {
     if (Registry::Get(path_) == this) Registry::Remove(path_);
 }
 
+void WorldMannequinObjectArea::AskAgain() {
+    if (arrival_ != Arrival::HasFailed) return;
+    arrival_ = Arrival::Waits;
+    engine::Dispatcher::Start(Load(), *this);
+}
+
 engine::Routine WorldMannequinObjectArea::Load() {
     const WorldMannequinObjectSetting& setting = *mannequinObjectSetting;
     std::vector<std::string> ids;
@@ -151,7 +157,8 @@ engine::Routine WorldMannequinObjectArea::Load() {
     for (const std::string& id : {setting.content(), setting.mannequinPose}) {
         if (!id.empty()) ids.push_back(id);
     }
-    auto found = (co_await QuveloContentsExtention::FindContentAsync(ids)).ValueOr({});
+    auto answer = co_await QuveloContentsExtention::FindContentAsync(ids);
+    auto found = answer.ValueOr({});
     auto pathOf = [&found](const std::string& id, std::string QuveloContent::* field) {
         auto content = std::ranges::find(found, id, &QuveloContent::id);
         return id.empty() || content == found.end() ? std::string() : (*content).*field;
@@ -163,7 +170,7 @@ engine::Routine WorldMannequinObjectArea::Load() {
         return !clothes.contains(content.id) || content.isLock || isGone;
     });
     contents_ = std::move(found);
-    isLoaded_ = true;
+    arrival_ = answer ? Arrival::HasCome : Arrival::HasFailed;
     if (!stand.empty()) co_await PlaceStand(stand);
     co_await Dress(pose);
 }
@@ -179,7 +186,9 @@ engine::Routine WorldMannequinObjectArea::PlaceStand(std::string path) {
     auto loaded = co_await Quvelo::ForeignAsset::Load(path, Type::ObjectTemplate);
     auto content = loaded ? loaded->Get<engine::Template>() : nullptr;
     if (!content) co_return;
+    if (stand_) Destroy(*stand_);
     SceneObject& stand = engine::Instantiate(*content, &Object(), engine::Keep::Local);
+    stand_ = stand;
     stand.SetPosition(Place());
     stand.SetLocalRotation({});
     stand.SetLayers(engine::Layer::Number("Environment_ignore"));
@@ -198,7 +207,9 @@ engine::Routine WorldMannequinObjectArea::Dress(std::string posePath) {
     }
     std::optional<engine::HumanPose> pose;
     if (!posePath.empty()) pose = co_await AvatarThumbnail::LoadPose(posePath);
+    if (figure_) Destroy(*figure_);
     SceneObject& figure = SceneObject::Create("Mannequin", Object());
+    figure_ = figure;
     figure.SetPosition(Place());
     figure.Add<Mannequin>().Show(Quvelo::Foreign::Avatar(told->characters.front()), contents_,
                                  pose);

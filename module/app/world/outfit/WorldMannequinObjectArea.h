@@ -6,6 +6,7 @@
 #include "engine/scene/DataAsset.h"
 #include "module/QUVELO.API/catalogue/QuveloContent.h"
 #include "module/app/world/area/WorldObjectArea.h"
+#include "module/app/world/screen/WhyEmpty.h"
 
 namespace QuveloWorld {
 
@@ -64,6 +65,9 @@ public:
 
     /// What it wears: empty until that is known.
     const std::vector<QuveloContent>& GetContentList() const { return contents_; }
+    Arrival HowFar() const { return arrival_; }
+    /// After a failure.
+    void AskAgain();
 
     void OnStart() override;
     void OnDestroy() override;
@@ -76,7 +80,9 @@ private:
     engine::Vector3 Place() const;
 
     std::vector<QuveloContent> contents_;
-    bool isLoaded_ = false;
+    Arrival arrival_ = Arrival::Waits;
+    /// Made anew when its clothes are asked for again.
+    engine::Ref<engine::SceneObject> stand_, figure_;
     /// How many stand at each point.
     std::vector<int> visitors_;
     std::string path_;

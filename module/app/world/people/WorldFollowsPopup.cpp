@@ -13,7 +13,7 @@
 #include "module/app/world/people/Invitations.h"
 
 ENGINE_COMPONENT(QuveloWorld::WorldFollowsPopup, "QuveloWorld.WorldFollowsPopup", list,
-                 followingModeToggle, followerModeToggle, friendsEmptyText)
+                 followingModeToggle, followerModeToggle)
 ENGINE_COMPONENT(QuveloWorld::WorldFollowCellView, "QuveloWorld.WorldFollowCellView", person, badge,
                  onlineIcon, bookmark, inviteButton, inviteText)
 ENGINE_CALLS(QuveloWorld::WorldFollowCellView, InviteUser)
@@ -46,12 +46,17 @@ void WorldFollowsPopup::OnStart() {
     Registry().changed.Add(*this, [this] { Refresh(); });
     VezeZurozu::Net::BlockUserRegistry::Changed().Add(
         *this, [this](const std::string&, bool) { Refresh(); });
+    Load();
+}
+
+void WorldFollowsPopup::Load() {
+    arrival_ = Arrival::Waits;
+    Refresh();
     Registry().LoadFriends([self = engine::Ref(this)](bool hasCome) {
         if (!self) return;
         self->arrival_ = hasCome ? Arrival::HasCome : Arrival::HasFailed;
         self->ChangeMode();
     });
-    Refresh();
 }
 
 const FriendsInfoRegistry::Users& WorldFollowsPopup::Friends() const {
@@ -110,8 +115,9 @@ std::vector<WorldFollowUser> WorldFollowsPopup::RowsOf(const FriendsInfoRegistry
 
 void WorldFollowsPopup::Refresh() {
     list->Show(RowsOf(Friends()), true);
-    friendsEmptyText->text =
-        WhyEmpty(arrival_, followerModeToggle->isOn ? "FOLLOWER_EMPTY" : "QW_FOLLOWING_EMPTY");
+    list->empty->Get<WhyEmpty>()->Tell(
+        arrival_, followerModeToggle->isOn ? "FOLLOWER_EMPTY" : "QW_FOLLOWING_EMPTY",
+        [this] { Load(); });
 }
 
 // --- A friend --------------------------------------------------------------------------------------

@@ -30,7 +30,6 @@ class WorldFollowsPopup : public WorldBasePopup {
 public:
     engine::Ref<WorldList> list;
     engine::Ref<engine::Toggle> followingModeToggle, followerModeToggle;
-    engine::Ref<engine::Label> friendsEmptyText;
 
     /// Those who can come at once first.
     static std::vector<WorldFollowUser> RowsOf(const FriendsInfoRegistry::Users& friends);
@@ -41,6 +40,7 @@ public:
     void OnFrame() override;
 
 private:
+    void Load();
     const FriendsInfoRegistry::Users& Friends() const;
     void ChangeMode();
     void AskNextPage();

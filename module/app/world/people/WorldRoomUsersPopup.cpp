@@ -51,6 +51,9 @@ void WorldRoomUsersPopup::OnStart() {
     VezeZurozu::Net::BlockUserRegistry::Changed().Add(
         *this, [this](const std::string&, bool) { list->Refresh(); });
     engine::Watch(*this, IsOccupied, [this](bool) { Refresh(); });
+    engine::Watch(
+        *this, Spectators::Target, [this](const std::string&) { list->Refresh(); },
+        engine::First::Skip);
 }
 
 IRoomUsers::PlayType WorldRoomUsersPopup::Page() const {

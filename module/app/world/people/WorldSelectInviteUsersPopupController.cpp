@@ -37,16 +37,20 @@ void WorldSelectInviteUsersPopupController::Show(std::vector<QuveloFollowUser> s
                                                  int limitCount) {
     selected_ = std::move(selected);
     limitCount_ = limitCount;
-    auto& friends = FriendsInfoRegistry::Instance();
     toggleFavorite->changed.Add(*this, [this](bool) { Refresh(); });
-    friends.changed.Add(*this, [this] { Refresh(); });
-    friends.LoadFriends([self = engine::Ref(this)](bool hasCome) {
+    FriendsInfoRegistry::Instance().changed.Add(*this, [this] { Refresh(); });
+    Load();
+}
+
+void WorldSelectInviteUsersPopupController::Load() {
+    arrival_ = Arrival::Waits;
+    Refresh();
+    FriendsInfoRegistry::Instance().LoadFriends([self = engine::Ref(this)](bool hasCome) {
         if (!self) return;
         self->arrival_ = hasCome ? Arrival::HasCome : Arrival::HasFailed;
         self->Refresh();
         FriendsInfoRegistry::Instance().LoadOnlineFriends(Offered());
     });
-    Refresh();
 }
 
 int WorldSelectInviteUsersPopupController::SelectionIndex(const std::string& userId) const {
@@ -70,7 +74,7 @@ void WorldSelectInviteUsersPopupController::Refresh() {
     }
     std::ranges::stable_sort(rows, std::greater(), &InviteChoice::isOnline);
     list->Show(std::move(rows), true);
-    list->empty->Get<engine::Label>()->text = WhyEmpty(arrival_, "QW_Friends_Nobody");
+    list->empty->Get<WhyEmpty>()->Tell(arrival_, "QW_Friends_Nobody", [this] { Load(); });
 
     static const engine::Color usual = *engine::Color::Parse("#6B6F85");
     static const engine::Color tooMany = *engine::Color::Parse("#FF435C");

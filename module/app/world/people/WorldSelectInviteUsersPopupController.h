@@ -36,6 +36,7 @@ public:
     void OnConfirm() override { Choose(selected_); }
 
 private:
+    void Load();
     void Refresh();
     int SelectionIndex(const std::string& userId) const;
 

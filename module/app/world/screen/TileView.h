@@ -6,7 +6,7 @@
 #include "engine/base/Answer.h"
 #include "engine/base/Event.h"
 #include "engine/ui/Label.h"
-#include "engine/ui/Picture.h"
+#include "module/app/world/screen/ContentBadge.h"
 
 namespace QuveloWorld {
 
@@ -17,9 +17,9 @@ public:
     /// Seen while there is no picture.
     engine::Ref<engine::Picture> none;
     engine::Ref<engine::Label> title;
-    /// Seen on what is chosen, and on what is new.
+    /// Seen on what is chosen.
     engine::Ref<engine::SceneObject> mark;
-    engine::Ref<engine::SceneObject> badge;
+    engine::Ref<ContentBadge> badge;
     engine::Ref<engine::SceneObject> star;
     engine::Ref<engine::Picture> starIcon;
     engine::Ref<engine::Label> count;

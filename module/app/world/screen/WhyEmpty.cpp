@@ -1,13 +1,25 @@
 #include "module/app/world/screen/WhyEmpty.h"
 
+#include "engine/base/Record.h"
+#include "engine/scene/SceneObject.h"
 #include "module/QUVELO.Common/text/WorldLocalization.h"
+
+ENGINE_COMPONENT(QuveloWorld::WhyEmpty, "QuveloWorld.WhyEmpty", text, again)
+ENGINE_CALLS(QuveloWorld::WhyEmpty, OnClickAgain)
 
 namespace QuveloWorld {
 
-std::string WhyEmpty(Arrival arrival, std::string_view nothingKey) {
+void WhyEmpty::Tell(Arrival arrival, std::string_view nothingKey, std::function<void()> askAgain) {
+    askAgain_ = std::move(askAgain);
     if (arrival == Arrival::Waits) nothingKey = "QW_ALERT_WAIT";
     if (arrival == Arrival::HasFailed) nothingKey = "COMMON_ERROR_NETWORK";
-    return MasterData::WorldLocalization::Get(nothingKey);
+    text->text = MasterData::WorldLocalization::Get(nothingKey);
+    again->SetActive(arrival == Arrival::HasFailed);
+}
+
+void WhyEmpty::OnClickAgain() {
+    // It tells something else meanwhile.
+    if (auto ask = askAgain_) ask();
 }
 
 }  // namespace QuveloWorld

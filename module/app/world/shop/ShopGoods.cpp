@@ -38,7 +38,12 @@ engine::Routine ShopGoods::Load() {
     std::vector<engine::Answer<Contents>> searches;
     for (const char* keyword : keywords) searches.push_back(SearchForUser(keyword));
     std::array<Contents, std::size(keywords)> found;
-    for (size_t i = 0; i < searches.size(); ++i) found[i] = (co_await searches[i]).ValueOr({});
+    arrival_ = Arrival::HasCome;
+    for (size_t i = 0; i < searches.size(); ++i) {
+        auto answer = co_await searches[i];
+        if (!answer) arrival_ = Arrival::HasFailed;
+        found[i] = answer.ValueOr({});
+    }
     tabs_ = {};
     AddItems(found[0]);
     AddGestures(found[1], Gestures);

@@ -8,6 +8,7 @@
 #include "engine/scene/Routine.h"
 #include "module/QUVELO.API/catalogue/QuveloContents.h"
 #include "module/app/master-data/Items.h"
+#include "module/app/world/screen/WhyEmpty.h"
 
 namespace QuveloWorld {
 
@@ -36,6 +37,8 @@ public:
     enum Tab : uint8_t { Recommended, Vehicles, Items, Gestures, Poses, Tabs };
 
     engine::Routine Load();
+    /// Whether all of it could be asked.
+    Arrival HowFar() const { return arrival_; }
     /// Recommendations have an order of their own.
     std::vector<WorldShopData> Get(Tab tab, QuveloContentOrder order) const;
     /// The last one, and its tab; null for what isn't sold here.
@@ -51,6 +54,7 @@ private:
 
     std::array<std::vector<WorldShopData>, Tabs> tabs_;
     int64_t lastStart_ = 0;
+    Arrival arrival_ = Arrival::Waits;
 };
 
 }  // namespace QuveloWorld

@@ -4,7 +4,9 @@
 #include "module/app/home/store/WorldInAppPurchaseController.h"
 #include "module/app/master-data/testing/WithTables.h"
 #include "module/app/world-protocol/qw.pb.h"
+#include "module/app/world/gesture/WorldGesturesPopup.h"
 #include "module/app/world/item/Balance.h"
+#include "module/app/world/item/WorldInventoryPopup.h"
 #include "module/app/world/shop/CoinAlertPopup.h"
 #include "module/app/world/shop/WorldShopController.h"
 #include "module/app/world/shop/WorldShopPopup.h"
@@ -150,6 +152,34 @@ TEST_F(ShopTest, WhoRidesStandsWhileHeTriesThingsOn) {
     EXPECT_FALSE(ride.Enabled());
     DestroyNow(mirror);
     EXPECT_TRUE(ride.Enabled());
+}
+
+TEST_F(ScreenTest, ListsThatGotNoAnswerAskAgainByAButton) {
+    MasterData::WithTables tables({"Item", "Shop", "WorldLocalization"});
+    OpenContent(world);
+    QuveloAccountUser::Apply(R"({"hasItems":[{"id":"item_superjump","qty":2}]})");
+    auto expectAgain = [this](WorldBasePopup& popup, const engine::Ref<WorldList>& list) {
+        LoseCatalogue(world);
+        popup.Open();
+        world.Run(0.7);
+        auto& why = *list->empty->Get<WhyEmpty>();
+        EXPECT_TRUE(why.text->text.starts_with("There is no connection")) << why.text->text;
+        engine::ExpectFitsEveryPhone(world, popup.Object().name, [this](bool up) { Turn(up); });
+        Turn(true);
+        ShowCatalogue(world, catalogue);
+        Tap(*why.again);
+        world.Run(0.7);
+        world.Settle();
+        EXPECT_GT(list->Count(), 0) << popup.Object().name;
+        popup.Close();
+        world.Run(0.5);
+    };
+    auto* shop = WorldBasePopup::Create<WorldShopPopup>();
+    expectAgain(*shop, shop->list);
+    auto* gestures = WorldBasePopup::Create<WorldGesturesPopup>(WorldBasePopup::LAYER::MENU);
+    expectAgain(*gestures, gestures->list);
+    auto* things = WorldBasePopup::Create<WorldInventoryPopup>(WorldBasePopup::LAYER::MENU);
+    expectAgain(*things, things->list);
 }
 
 TEST_F(ScreenTest, TheShopShowsWhatItSells) {

@@ -1,5 +1,7 @@
 #include "module/app/world/shop/WorldShopPopup.h"
 
+#include <algorithm>
+
 #include "engine/base/Format.h"
 #include "engine/base/Record.h"
 #include "engine/scene/Waits.h"
@@ -42,7 +44,15 @@ void WorldShopPopup::OnStart() {
     WorldPopupUIController::ClosePanels();
     tabs->chosen.Add(*this, [this](int tab) { ShowTab(tab); });
     ShowSelected();
+    TellWhyEmpty(Arrival::Waits);
     engine::Dispatcher::Start(Load(), *this);
+}
+
+void WorldShopPopup::TellWhyEmpty(Arrival arrival) {
+    list->empty->Get<WhyEmpty>()->Tell(arrival, "QW_Gesture_Empty", [this] {
+        TellWhyEmpty(Arrival::Waits);
+        engine::Dispatcher::Start(Load(), *this);
+    });
 }
 
 void WorldShopPopup::OnDestroy() {
@@ -51,10 +61,13 @@ void WorldShopPopup::OnDestroy() {
 
 engine::Routine WorldShopPopup::Load() {
     co_await goods_.Load();
+    TellWhyEmpty(goods_.HowFar());
     const WorldShopData* wished = goods_.Find(selectedContentId);
     if (wished) selected_ = *wished;
     ShowTabs();
-    tabs->Choose(wished ? wished->tabIndex : 0);
+    int tab = wished ? wished->tabIndex : std::max(tabs->Chosen(), 0);
+    // Asked again it is open already.
+    tabs->Chosen() == tab ? ShowTab(tab) : tabs->Choose(tab);
 }
 
 void WorldShopPopup::ShowTabs() {
@@ -145,7 +158,7 @@ void WorldShopPopupCellView::RefreshCellView() {
     tile.mark->SetActive(selected && selected->content.id == content.id);
     tile.star->SetActive(isRecommended);
     tile.ShowStar(true);
-    tile.badge->SetActive(!isRecommended && !content.Badge().empty());
+    tile.badge->Show(isRecommended ? "" : content.Badge());
     groupPrice->SetActive(Data().CanBuy());
     groupCheck->SetActive(!Data().CanBuy());
     textPrice->text = engine::Format("{0:#,0}", content.price);

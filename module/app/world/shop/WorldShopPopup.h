@@ -42,6 +42,7 @@ public:
 
 private:
     engine::Routine Load();
+    void TellWhyEmpty(Arrival arrival);
     void ShowTabs();
     void ShowTab(int tab);
     void Refresh();

@@ -28,6 +28,15 @@ inline void OpenContent(engine::TestWorld& world) {
     world.RunUntil([&begun] { return begun.Ready(); });
 }
 
+/// For tests: the shell gets no answer when it looks for contents.
+inline void LoseCatalogue(engine::TestWorld& world) {
+    world.shell.Answer("onFindKeywordContentsJson", [](std::span<const engine::ShellValue> values) {
+        auto listener = values.back().To<std::shared_ptr<engine::ShellHandler>>();
+        listener->FromShell("onFindContentsJson", {std::string()});
+        return engine::ShellValue();
+    });
+}
+
 /// For tests: the shell knows these contents: `{"contents":[{"id":"wave","keywords":["worldgesture"]}]}`.
 inline void ShowCatalogue(engine::TestWorld& world, const std::string& json) {
     using engine::Json;

@@ -247,7 +247,7 @@ Routine PartyGameStopWatch::PlayResult() {
     splitScreen->Open();
     for (int slot = 0; slot < MAX_USER_COUNT; ++slot) {
         const PlayerInfo* player = PlayerIn(slot);
-        if (!player) splitScreen->Frame(slot).ShowExit();
+        if (!player) splitScreen->Frame(slot).ShowExit(slot);
         splitScreen->Frame(slot).SetLocalPlayer(player && player->IsLocal());
     }
     cameraFade->Hide();

@@ -360,7 +360,7 @@ Routine PartyGameUFO::TakePictures() {
         card.Clear();
         card.SetCapture(TakePicture(player, shots_.at(size_t(slot))));
         card.SetLocalPlayer(player && player->IsLocal());
-        if (!player) card.ShowExit();
+        if (!player) card.ShowExit(slot);
     }
     if (flyingObject_) flyingObject_->SetActive(false);
 }

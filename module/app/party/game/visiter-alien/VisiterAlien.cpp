@@ -327,7 +327,7 @@ Routine VisiterAlien::PlayResult() {
         const PlayerInfo* player = PlayerIn(slot);
         VisiterAlienResultPlayer& card = uiResult->Card(slot);
         if (!player) {
-            card.ShowExit();
+            card.ShowExit(slot);
             continue;
         }
         card.SetCount(resultCount_.at(size_t(slot)));

@@ -63,7 +63,7 @@ void WorldShootingCollectionCellView::RefreshCellView() {
     tile.title->text = content.title;
     tile.mark->SetActive(Data().isOwned);
     tile.star->SetActive(false);
-    tile.badge->SetActive(!content.Badge().empty());
+    tile.badge->Show(content.Badge());
     tile.ShowPicture(content.thumbnail, [&] {
         return TextureDownloaderExtensions::SetTextureFromUrl(*tile.picture, content.thumbnail);
     });

@@ -105,7 +105,7 @@ void WorldFishingItemCellView::RefreshCellView() {
     iconCoin->SetActive(!item.content.isVokk);
     iconVokk->SetActive(item.content.isVokk);
     selectedMark->SetActive(WorldFishingItemController::IsSelected(item));
-    badge->SetActive(!item.content.Badge().empty());
+    badge->Show(item.content.Badge());
     Extensions::LoadTexture(*thumbnail, item.Picture());
 }
 

@@ -7,6 +7,7 @@
 #include "engine/ui/Picture.h"
 #include "module/QUVELO.GUI/lists/CollectionViewCell.h"
 #include "module/app/world/activity/fishing/tackle/FishingTackle.h"
+#include "module/app/world/screen/ContentBadge.h"
 #include "module/app/world/screen/WorldBasePopup.h"
 #include "module/app/world/screen/WorldList.h"
 
@@ -42,7 +43,7 @@ public:
     engine::Ref<engine::SceneObject> iconCoin;
     engine::Ref<engine::SceneObject> iconVokk;
     engine::Ref<engine::SceneObject> selectedMark;
-    engine::Ref<engine::SceneObject> badge;
+    engine::Ref<ContentBadge> badge;
 
     void RefreshCellView() override;
     void OnClick(const engine::PointerEvent& event) override;

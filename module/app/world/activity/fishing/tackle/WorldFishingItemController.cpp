@@ -95,7 +95,7 @@ void WorldFishingTackleCellView::RefreshCellView() {
     title->text = item.info->GetName();
     description->text = WorldLocalization::Get(item.info->localize_disc);
     selectedMark->SetActive(WorldFishingItemController::IsSelected(item));
-    badge->SetActive(!item.content.Badge().empty());
+    badge->Show(item.content.Badge());
     favoriteIcon->color =
         item.isFavorite ? *engine::Color::Parse("#FFC94D") : *engine::Color::Parse("#D3CDEB");
     count->Object().SetActive(!item.IsRod());

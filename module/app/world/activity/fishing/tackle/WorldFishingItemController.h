@@ -7,6 +7,7 @@
 #include "engine/ui/Picture.h"
 #include "module/QUVELO.GUI/lists/CollectionViewCell.h"
 #include "module/app/world/activity/fishing/tackle/FishingTackle.h"
+#include "module/app/world/screen/ContentBadge.h"
 #include "module/app/world/screen/WorldBasePopup.h"
 #include "module/app/world/screen/WorldList.h"
 
@@ -44,7 +45,7 @@ public:
     engine::Ref<engine::Label> title;
     engine::Ref<engine::Label> description;
     engine::Ref<engine::SceneObject> selectedMark;
-    engine::Ref<engine::SceneObject> badge;
+    engine::Ref<ContentBadge> badge;
     engine::Ref<engine::Graphic> favoriteIcon;
     /// Of a bait.
     engine::Ref<engine::Label> count;

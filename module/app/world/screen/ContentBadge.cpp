@@ -1,0 +1,15 @@
+#include "module/app/world/screen/ContentBadge.h"
+
+#include "engine/base/Record.h"
+#include "engine/scene/SceneObject.h"
+#include "module/QUVELO.Assets/TextureDownloaderExtensions.h"
+
+ENGINE_COMPONENT(QuveloWorld::ContentBadge, "QuveloWorld.ContentBadge", dot, picture)
+
+void QuveloWorld::ContentBadge::Show(const std::string& badge) const {
+    Object().SetActive(!badge.empty());
+    bool hasPicture = !badge.empty() && !badge.starts_with('$');
+    dot->SetActive(!hasPicture);
+    picture->Object().SetActive(hasPicture);
+    if (hasPicture) TextureDownloaderExtensions::SetTextureFromUrl(*picture, badge);
+}
