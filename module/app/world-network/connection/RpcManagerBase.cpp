@@ -218,8 +218,8 @@ engine::Answer<> RpcManagerBase::UpdateServerToken() {
     request.set_duid(QuveloService::DUID());
     request.set_version(QuveloService::Version());
     engine::Promise<> done;
-    // Longer than other calls: the server asks the service about the user.
-    constexpr double mostSeconds = 60;
+    // Longer than other calls: the server asks the service about the user. Twice this is less than the way in may take.
+    constexpr double mostSeconds = 25;
     ServiceClient(channel())
         .Call(QCommon::ServerToken, request, {}, mostSeconds)
         .Then(engine::Always(),

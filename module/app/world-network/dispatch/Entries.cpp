@@ -17,4 +17,11 @@ engine::RoutineOf<bool> MayGoTo(std::string address, std::string serverType) {
     co_return KnownServers::Knows(address);
 }
 
+engine::RoutineOf<engine::Result<>> TakeToken(RpcManagerBase* manager) {
+    engine::Result<> token = co_await manager->UpdateServerToken();
+    if (!token && token.Error().code == engine::RpcStatus::DeadlineExceeded)
+        token = co_await manager->UpdateServerToken();
+    co_return token;
+}
+
 }  // namespace VezeZurozu::Net

@@ -17,6 +17,9 @@ RoomVisitor WithAgent(RoomVisitor visitor);
 /// service's, which is asked where its servers are.
 engine::RoutineOf<bool> MayGoTo(std::string address, std::string serverType);
 
+/// The server's word for the user, from a manager that outlives the question. One that only got lost is asked for again.
+engine::RoutineOf<engine::Result<>> TakeToken(RpcManagerBase* manager);
+
 /// Gives "cancelled" when the routine that it stands in ends without an answer.
 template <typename T>
 struct AnswersAtTheLatest {

@@ -36,7 +36,7 @@ engine::Routine StreamDispatcher::Match(engine::Promise<std::string> found) {
     KnownServers::Learn(*server);
     Result<> moved = co_await GoTo(*server, "ST_Party");
     if (!moved) co_return found.Give(moved.Error());
-    Result<> token = co_await rpcManager().UpdateServerToken();
+    Result<> token = co_await TakeToken(&rpcManager());
     if (!token) co_return found.Give(token.Error());
     auto match = co_await rpcManager().SearchGameRoom();
     if (!match) co_return found.Give(match.Error());
@@ -55,7 +55,7 @@ void StreamDispatcher::EnterRoom(const std::string& address, const std::string& 
 }
 
 engine::Routine StreamDispatcher::Room(std::string address, qwpb::ReqEnter request) {
-    Result<> token = co_await rpcManager().UpdateServerToken();
+    Result<> token = co_await TakeToken(&rpcManager());
     if (!token) co_return FailEntry(token.Error());
     Result<> moved = co_await GoTo(address, "ST_Party");
     if (!moved) co_return FailEntry(moved.Error());

@@ -108,6 +108,21 @@ TEST_F(DispatcherTest, EveryFailureReachesTheEntry) {
     EXPECT_TRUE(server.streams.empty());
 }
 
+TEST_F(DispatcherTest, ATokenThatOnlyGotLostIsAskedForAgain) {
+    int times = 0;
+    server.Answer(QCommon::ServerToken, [&times](const auto&) {
+        if (++times == 1)
+            return engine::Result<qwpb::ResServerToken>(
+                engine::Error{"", RpcStatus::DeadlineExceeded});
+        qwpb::ResServerToken response;
+        response.set_servertoken("token");
+        return engine::Result<qwpb::ResServerToken>(response);
+    });
+    world->EnterRoom("", "room1", qwcommonpb::RoomPlayType_Enum_Player, ann, Note("room"));
+    EXPECT_EQ(Entered().enter().divisionid(), "room1");
+    EXPECT_EQ(told, Lines{"room 0 "});
+}
+
 TEST_F(DispatcherTest, ARoomEndsWithItsConnection) {
     BlockUserRegistry::Set({});
     auto enter = [&](const char* name, const char* address) {

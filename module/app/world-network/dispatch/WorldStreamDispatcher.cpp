@@ -101,7 +101,7 @@ engine::Routine StreamDispatcher::Lobby(qwpb::ReqEnter request) {
     KnownServers::Learn(*server);
     Result<> moved = co_await GoTo(*server, "ST_World");
     if (!moved) co_return FailEntry(moved.Error());
-    Result<> token = co_await rpcManager().UpdateServerToken();
+    Result<> token = co_await TakeToken(&rpcManager());
     if (!token) co_return FailEntry(token.Error());
     EnterStream(request);
 }
@@ -115,7 +115,7 @@ engine::Routine StreamDispatcher::Room(std::string address, qwpb::ReqEnter reque
 }
 
 engine::RoutineOf<Result<>> StreamDispatcher::Prepare() {
-    Result<> token = co_await rpcManager().UpdateServerToken();
+    Result<> token = co_await TakeToken(&rpcManager());
     if (!token || BlockUserRegistry::Initialized()) co_return token;
     auto blocked = co_await ServiceLayer::Now().findMyBlockingList();
     if (!blocked) {
