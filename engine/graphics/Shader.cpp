@@ -392,7 +392,10 @@ gpu::Program& Shader::Content::ProgramFor(gpu::Pass& pass, uint64_t wanted, bool
     program.onlySun = onlySun;
     gpu::Open();
     program.name = glCreateProgram();
-    std::string begin = "#version 300 es\nprecision highp float;\nprecision highp int;\n";
+    // Where drivers have it, shaders may choose the samples that they draw.
+    std::string begin =
+        "#version 300 es\n#extension GL_OES_sample_variables : enable\nprecision highp "
+        "float;\nprecision highp int;\n";
     if (onlySun) begin += "#define ONLY_SUN 1\n";
     std::string declared = Declarations(*this, wanted);
     auto code = [&](GLenum stage, const std::string& own) {

@@ -11,9 +11,21 @@ number _Hat 0
 pass
 cull none
 fragment
+// Fine ends cover a part of a pixel: so many of its samples, unevenly where that is less than one.
+float Uneven() {
+    return fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
+}
+
 void main() {
     vec4 texel = texture(_MainTex, Window(uv.xy, _MainTexWindow));
-    if (texel.a < 0.5 || tint.a < _Hat) discard;
+    if (texel.a < 0.05 || tint.a < _Hat) discard;
+#ifdef GL_OES_sample_variables
+    int drawn = int(texel.a * float(gl_NumSamples) + (gl_NumSamples > 1 ? Uneven() : 0.5));
+    if (drawn == 0) discard;
+    gl_SampleMask[0] = (1 << drawn) - 1;
+#else
+    if (texel.a < 0.5) discard;
+#endif
     vec3 color = texel.rgb * _Color.rgb * tint.rgb;
     vec3 facing = normalize(gl_FrontFacing ? normal : -normal);
     vec3 toEye = normalize(eye.xyz - position);
@@ -27,12 +39,15 @@ void main() {
     float front = smoothstep(0.0, 0.5, dot(facing, toEye)) * smoothstep(-0.5, 0.2, facing.y);
     vec3 light = LightOn(facing, _Wrap);
     light *= mix(vec3(1.0), light, 0.5);
-    vec3 gleam = _Color.rgb * wide * 0.9 + mix(_Color.rgb, vec3(1.0), 0.5) * (fine * 0.35 + wide * 0.10);
+    vec3 gleam = _Color.rgb * wide * 0.9 + mix(_Color.rgb, vec3(1.0), 0.5) * (fine * 0.45 + wide * 0.16);
     // Curls and what lies in knots have no strands, and hardly any gleam.
     gleam *= _Shine * front * tint.r * (uv.x < 0.08 ? 0.3 : 1.0);
     float turned = 1.0 - max(dot(facing, toEye), 0.0);
     // Even black hair shows its form.
-    vec3 lit = color * light + 0.03 * light + 0.06 * turned * turned * _Color.rgb;
+    vec3 lit = color * light + 0.03 * light + turned * turned * (0.06 * _Color.rgb + 0.02);
+    // And its strands.
+    float ahead = max(dot(facing, toEye), 0.0);
+    lit += 0.16 * max(texel.r - 0.80, 0.0) * ahead * ahead * tint.r;
     // Never much lighter than the hair itself.
     vec3 room = max(_Color.rgb * 1.05 + 0.16 - lit, vec3(0.02));
     pixel = vec4(lit + room * (1.0 - exp(-gleam / room)), 1.0);

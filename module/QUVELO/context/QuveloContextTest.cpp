@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/assets/Resources.h"
+#include "engine/base/Files.h"
+#include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
 #include "engine/device/Screen.h"
@@ -37,6 +39,16 @@ protected:
         avatar.Object().Walk(
             [&](SceneObject& object) { found |= object.name == name && object.InScene(); });
         return found;
+    }
+    /// From the front, at that height.
+    void Look(float height, float far, float angle, engine::Color background) {
+        auto& eye = world.Create("Camera");
+        eye.tag = "MainCamera";
+        auto& camera = eye.Add<engine::Camera>();
+        camera.background = background;
+        camera.angle = angle;
+        eye.SetPosition({0, height, far});
+        eye.LookAt({0, height, 0});
     }
     engine::TestWorld world;
 };
@@ -281,13 +293,7 @@ TEST_F(QuveloContextTest, EverySkinShowsItsFace) {
 TEST_F(QuveloContextTest, LooksLikeItsDescription) {
     engine::Screen::SetSize(900, 600);
     world.Step();
-    auto& eye = world.Create("Camera");
-    eye.tag = "MainCamera";
-    auto& camera = eye.Add<engine::Camera>();
-    camera.background = {0.89F, 0.92F, 0.98F, 1};
-    camera.angle = 11;
-    eye.SetPosition({0, 0.87F, 3});
-    eye.LookAt({0, 0.87F, 0});
+    Look(0.87F, 3, 11, {0.89F, 0.92F, 0.98F, 1});
     auto& sun = world.Create("Sun");
     sun.Add<engine::Light>();
     sun.LookAt({-0.4F, -0.7F, -1});
@@ -315,6 +321,42 @@ TEST_F(QuveloContextTest, LooksLikeItsDescription) {
     }
     world.Step();
     engine::ExpectPicture(world.Picture(), "module/QUVELO/context/pictures/Avatars.png");
+}
+
+TEST_F(QuveloContextTest, OnlyWhoCriesHasTears) {
+    engine::Screen::SetSize(300, 300);
+    world.Step();
+    // Brown: nothing but tears is blue.
+    Look(0.89F, 1.5F, 8, {0.20F, 0.12F, 0.05F, 1});
+    QuveloContext& avatar = Make([](QuveloMetadata& made) { made.SetColor(Eye, "6B4632"); });
+    for (const char* name : {"smile", "laugh", "wink", "surprise", "sad", "cry", "angry", "kiss",
+                             "tongue", "sleepy", "puff"}) {
+        auto file =
+            engine::Files::ReadText("content/streaming/expressions/" + std::string(name) + ".json");
+        ASSERT_TRUE(file) << name;
+        auto shapes = engine::Json::Parse(*file);
+        ASSERT_TRUE(shapes) << name;
+        std::vector<QuveloMetadata::BlendShapeItem> face;
+        for (const auto& [shape, percent] : shapes->Members()) {
+            std::string lower(shape.substr(std::string_view("quvelo.").size()));
+            std::ranges::transform(lower, lower.begin(), [](char c) { return std::tolower(c); });
+            face.push_back({lower, percent.AsFloat() / 100});
+        }
+        avatar.ApplyFacialExpressions(face);
+        world.Step();
+        const engine::Image picture = world.Picture();
+        int wet = 0;
+        for (size_t i = 0; i < picture.pixels.size(); i += 4) {
+            const uint8_t* pixel = &picture.pixels[i];
+            // The white of an eye is nearly gray.
+            wet += pixel[2] > pixel[0] + 24 && pixel[1] > pixel[0] + 8;
+        }
+        if (std::string_view(name) == "cry") {
+            EXPECT_GT(wet, 200) << name;
+        } else {
+            EXPECT_LE(wet, 8) << name;
+        }
+    }
 }
 
 }  // namespace

@@ -42,9 +42,9 @@ float EarAt(Vector3 l) {
 float FaceAt(Vector3 p) {
     Vector3 l = Left(p);
     float head = Egg(p, {0, 0.957F, -0.006F}, {0.0975F, 0.098F, 0.104F});
-    head = Join(head, Egg(p, {0, 0.893F, 0.018F}, {0.0715F, 0.056F, 0.074F}), 0.045F);
-    head = Join(head, Ball(l, {-0.0300F, 0.882F, 0.051F}, 0.0350F), 0.030F);
-    head = Join(head, Ball(p, {0, 0.8430F, 0.0670F}, 0.0205F), 0.034F);
+    head = Join(head, Egg(p, {0, 0.892F, 0.018F}, {0.0760F, 0.0575F, 0.0745F}), 0.045F);
+    head = Join(head, Ball(l, {-0.0300F, 0.876F, 0.048F}, 0.0370F), 0.030F);
+    head = Join(head, Ball(p, {0, 0.8430F, 0.0660F}, 0.0215F), 0.036F);
     // The lids lie around the eyes, the brow above them.
     head = Join(head, Ball(l, EyeCenter(false), eyeRadius + 0.0022F), 0.014F);
     head = Join(head, Limb(p, {0, 0.912F, 0.090F}, {0, 0.887F, 0.1010F}, 0.0040F, 0.0060F), 0.016F);
@@ -180,6 +180,18 @@ float BodyAt(Vector3 p) {
     return Join(body, HeadAt(p), 0.014F);
 }
 
+Vector3 OnTheEye(Vector3 p) {
+    const Vector3 center = EyeCenter(p.x > 0);
+    const Vector3 gap = p - center;
+    const float out = glm::length(
+        engine::Vector2(gap.x / (lidsWide * 1.03F), (gap.y - 0.0020F) / (lidsUp * 0.93F)));
+    const float near = Smooth(1.75F, 1.02F, out);
+    const float distance = glm::length(gap);
+    constexpr float wanted = eyeRadius + 0.0011F;
+    if (p.z <= center.z || distance >= eyeRadius + 0.025F) return p;
+    return center + gap * (1 + (wanted / distance - 1) * near);
+}
+
 Surface MakeBodySurface() {
     Surface body = SkinOf(BodyAt, {-0.33F, -0.02F, -0.16F}, {0.33F, 1.09F, 0.15F}, 0.0022F);
     body = Refine(body, [](Vector3 p) {
@@ -203,26 +215,17 @@ Surface MakeBodySurface() {
     body = Refine(body, [](Vector3 p) {
         bool right = p.x > 0;
         bool near =
-            p.z > EyeCenter(right).z && glm::distance(p, EyeCenter(right)) < eyeRadius + 0.02F;
-        return near && LidsAt(p, right) < 0.016F ? 0.0036F : 1.0F;
+            p.z > EyeCenter(right).z && glm::distance(p, EyeCenter(right)) < eyeRadius + 0.024F;
+        if (!near || LidsAt(p, right) > 0.020F) return 1.0F;
+        // What the upper lid draws down is stretched most.
+        return p.y > EyeCenter(right).y + 0.014F ? 0.0026F : 0.0036F;
     });
     // Lips open along all of their edge.
     body = Refine(body, [](Vector3 p) {
         Vector3 gap = (p - MouthCenter()) / Vector3(lipsWide * 1.1F, 0.006F, 0.02F);
         return glm::dot(gap, gap) < 1 ? 0.0018F : 1.0F;
     });
-    // Lids lie close to the eyes.
-    for (Vector3& point : body.points) {
-        Vector3 center = EyeCenter(point.x > 0);
-        Vector3 gap = point - center;
-        float out = glm::length(
-            engine::Vector2(gap.x / (lidsWide * 1.03F), (gap.y - 0.0020F) / (lidsUp * 0.93F)));
-        float near = Smooth(1.75F, 1.02F, out);
-        float distance = glm::length(gap);
-        float wanted = eyeRadius + 0.0011F;
-        if (point.z > center.z && distance < eyeRadius + 0.025F)
-            point = center + gap * (1 + (wanted / distance - 1) * near);
-    }
+    for (Vector3& point : body.points) point = OnTheEye(point);
     // Closed lips touch.
     for (const std::vector<uint32_t>& hole : Edges(body)) {
         for (uint32_t corner : hole) {

@@ -44,4 +44,7 @@ engine::Vector3 MouthCenter();
 /// Up to four bones for a point of the figure or of what it wears.
 engine::BoneWeights WeightsAt(engine::Vector3 p);
 
+/// Lids lie closer to the eyes than the solid does.
+engine::Vector3 OnTheEye(engine::Vector3 p);
+
 Surface MakeBodySurface();

@@ -16,7 +16,7 @@ Pattern Jeans() {
         .name = "BTM_00",
         .solid =
             [](Vector3 p) {
-                return Join(TrunkAt(p) - 0.0065F, LegsCloth(p, 0.0530F, 0.0425F, 0.0405F), 0.014F);
+                return Join(TrunkAt(p) - 0.0065F, LegsCloth(p, 0.0530F, 0.0420F, 0.0365F), 0.014F);
             },
         .openings = {Below(0.585F), Above(0.094F)},
         .least = bottomLeast,
@@ -102,6 +102,7 @@ Pattern Shorts() {
             .hemColor = Dark(sand, 0.06F),
             .lining = 0.20F,
             .shows = 0.060F,
+            .hasShortLegs = true,
             .hasArms = false,
             .weightsAt = TrouserWeights};
 }
@@ -173,7 +174,7 @@ Pattern SuitTrousers() {
         .name = "BTM_05",
         .solid =
             [](Vector3 p) {
-                return Join(TrunkAt(p) - 0.0065F, LegsCloth(p, 0.0530F, 0.0450F, 0.0430F), 0.014F);
+                return Join(TrunkAt(p) - 0.0065F, LegsCloth(p, 0.0530F, 0.0440F, 0.0395F), 0.014F);
             },
         .openings = {Below(0.588F), Above(0.062F)},
         .least = bottomLeast,

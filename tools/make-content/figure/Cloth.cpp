@@ -58,17 +58,29 @@ float SleeveAt(Vector3 p, float shoulder, float elbow, float wrist) {
     return Join(Limb(l, top, middle, shoulder, elbow), Limb(l, middle, end, elbow, wrist), 0.006F);
 }
 
-engine::Vector2 OnSleeve(Vector3 p) {
+namespace {
+struct OnArm {
+    float down;
+    float around;
+};
+OnArm ArmPlace(Vector3 p) {
     static const Vector3 along = glm::normalize(Joint("hand_L") - Joint("upperArm_L"));
     static const Vector3 shoulder = Joint("upperArm_L");
-    Vector3 gap = Left(p) - shoulder;
-    float down = glm::dot(gap, along);
+    const Vector3 gap = Left(p) - shoulder;
+    const float down = glm::dot(gap, along);
+    const Vector3 aside = gap - along * down;
+    const Vector3 side = glm::cross(along, Vector3(0, 0, 1));
+    return {down, std::atan2(aside.z, glm::dot(aside, side)) * 0.030F};
+}
+}  // namespace
+
+float AroundArm(Vector3 p) { return ArmPlace(p).around; }
+
+engine::Vector2 OnSleeve(Vector3 p) {
+    const auto [down, around] = ArmPlace(p);
     bool isTrunk = SleeveAt(p, 0.030F, 0.030F, 0.030F) > TrunkAt(p);
     // It begins where its part of the texture does.
-    if (isTrunk || down < 0.040F) return {1, down};
-    Vector3 aside = gap - along * down;
-    Vector3 side = glm::cross(along, Vector3(0, 0, 1));
-    return {std::atan2(aside.z, glm::dot(aside, side)) * 0.030F, down};
+    return {isTrunk || down < 0.040F ? 1 : around, down};
 }
 
 float SleeveLeft(Vector3 p, float length) {

@@ -40,6 +40,8 @@ float Under(Vector3 p, float gap, bool withArms);
 float TrunkCloth(Vector3 p, float chest, float hips);
 /// From the shoulder over the elbow to the wrist.
 float SleeveAt(Vector3 p, float shoulder, float elbow, float wrist);
+/// Around an arm, in metres, also where it begins.
+float AroundArm(Vector3 p);
 /// Around and along a sleeve, in metres, for its pattern; x is far away on what isn't one.
 engine::Vector2 OnSleeve(Vector3 p);
 /// How far a sleeve's end is, from inside; a metre for what isn't a sleeve.

@@ -216,7 +216,8 @@ struct Patch {
 const Patch patches[] = {{10, {204, 92, 96, 255}, Inside::Mouth},
                          {30, {236, 128, 132, 255}, Inside::Tongue},
                          {50, {253, 251, 245, 255}, Inside::Teeth},
-                         {70, {122, 54, 58, 255}, Inside::LipLine}};
+                         {70, {122, 54, 58, 255}, Inside::LipLine},
+                         {90, {206, 234, 250, 255}, Inside::Tear}};
 
 /// In its own colour whatever the skin's is, `light` from corner to corner.
 Geometry Patched(const Surface& surface, const Patch& patch, const std::vector<float>& light) {
@@ -373,6 +374,48 @@ Geometry Tongue() {
     made.normals = NormalsOf(solid, tongue.points);
     return made;
 }
+
+/// What is on the face before a point.
+Vector3 OnFace(float x, float y) {
+    Vector3 p(x, y, 0.115F);
+    for (int round = 0; round < 40; ++round) p.z -= std::max(BodyAt(p), 0.0F) * 0.9F;
+    return OnTheEye(p);
+}
+
+/// Along the lower lid it is wet, and a drop runs down from there.
+Geometry Tears() {
+    auto solid = [](Vector3 p) {
+        float wet = Egg(p, {0, 0.0080F + 28 * p.x * p.x, 0}, {0.0130F, 0.0020F, 0.0014F});
+        float drop =
+            field::Limb(p, {0.0010F, 0.0085F, 0}, {0.0020F, -0.0070F, 0}, 0.0016F, 0.0046F);
+        drop = std::max(drop, std::abs(p.z) - 0.0019F);
+        return field::Join(wet, drop, 0.003F);
+    };
+    const Surface one =
+        SkinOf(solid, {-0.016F, -0.015F, -0.004F}, {0.016F, 0.018F, 0.004F}, 0.0016F);
+    const std::vector<Vector3> normals = NormalsOf(solid, one.points);
+    Surface both;
+    std::vector<Vector3> shown;
+    for (bool right : {false, true}) {
+        const Vector3 place = EyeCenter(right) + Vector3(right ? 0.004F : -0.004F, -0.0265F, 0);
+        const float side = right ? 1.0F : -1.0F;
+        const auto first = uint32_t(both.points.size());
+        for (size_t i = 0; i < one.points.size(); ++i) {
+            const Vector3& p = one.points[i];
+            const Vector3 on = OnFace(place.x + side * p.x, place.y + p.y);
+            both.points.push_back(on + Vector3(0, 0, p.z - tearsHide));
+            shown.push_back(glm::normalize(normals[i] * Vector3(side, 1, 1) + Vector3(0, 0, 0.6F)));
+        }
+        for (size_t i = 0; i < one.triangles.size(); i += 3) {
+            const uint32_t* corner = &one.triangles[i];
+            for (size_t k : {size_t(0), size_t(right ? 1 : 2), size_t(right ? 2 : 1)})
+                both.triangles.push_back(first + corner[k]);
+        }
+    }
+    Geometry made = Patched(both, patches[4], std::vector<float>(both.points.size(), 1.0F));
+    made.normals = std::move(shown);
+    return made;
+}
 }  // namespace
 
 void AddMouthPatches(engine::Image& skin) {
@@ -396,7 +439,7 @@ Inside MouthPartAt(Vector2 uv) {
 }
 
 Geometry MouthInside(const Surface& body) {
-    return Merged(std::array{MouthWall(body), Tongue(), Teeth(), LipLine(body)});
+    return Merged(std::array{MouthWall(body), Tongue(), Teeth(), LipLine(body), Tears()});
 }
 
 Vector3 TongueCenter() { return MouthCenter() + Vector3(0, -0.0050F, -0.0245F); }
@@ -426,11 +469,14 @@ Color SkinAt(Vector3 p, bool isMadeUp) {
     for (const char* joint : {"middleDis_L", "middleDis_R", "toes_L", "toes_R"}) {
         spot(glm::distance(p, Joint(joint)), 0.045F, 0.25F);
     }
-    if (std::abs(p.x) > 0.092F && p.y > 0.87F) spot(0, 1, 0.25F);
+    spot(glm::distance(Vector3(-std::abs(p.x), p.y, p.z), {-0.1010F, 0.9130F, -0.0080F}), 0.028F,
+         0.30F);
     // Soft shade under the bangs.
     const Color shade{0.83F, 0.58F, 0.52F, 1};
     if (!face) return color;
-    color = Mix(color, shade, 0.26F * Smooth(0.965F, 1.000F, p.y + std::abs(p.x) * 0.25F));
+    color = Mix(
+        color, shade,
+        0.26F * Smooth(0.965F, 1.000F, p.y + std::abs(p.x) * 0.25F) * Smooth(0.035F, 0.065F, p.z));
 
     for (bool right : {false, true}) {
         Vector3 eye = EyeCenter(right);

@@ -14,12 +14,14 @@ engine::Geometry MouthInside(const Surface& body);
 void AddMouthPatches(engine::Image& skin);
 
 /// What a corner of the head belongs to.
-enum class Inside { Skin, LidEdge, Mouth, Teeth, Tongue, LipLine };
+enum class Inside { Skin, LidEdge, Mouth, Teeth, Tongue, LipLine, Tear };
 /// The skin or the lids' edges.
 Inside InsideAt(engine::Vector3 p);
 /// The mouth's parts are known by their colours' place in the texture.
 Inside MouthPartAt(engine::Vector2 uv);
 engine::Vector3 TongueCenter();
+/// They hide so deep in the head until a face cries.
+constexpr float tearsHide = 0.013F;
 
 engine::Image EyeTexture();
 /// With make-up, or only what lies under it.

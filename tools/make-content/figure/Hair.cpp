@@ -181,8 +181,11 @@ void AddOne(Geometry& hair, const Combed& lock) {
         float hangs = lock.begin + (end - lock.begin) * share;
         float loose = Smooth(1.6F, 2.8F, hangs);
         yaw += 3.6F * loose * std::sin(hangs * 3.6F + 2 * Chance(lock.from));
-        float off = share < 0.6F ? lock.off * Smooth(lock.root > 0 ? 0 : -0.6F, 0.6F, share)
-                                 : lock.off + (lock.tipOff - lock.off) * Smooth(0.6F, 1, share);
+        // Its root lies under the hair around it.
+        const float root = lock.root > 0 ? -0.0030F : 0.4F * lock.off;
+        float off = share < 0.6F
+                        ? glm::mix(root, lock.off, Smooth(0, lock.root > 0 ? 0.25F : 0.6F, share))
+                        : lock.off + (lock.tipOff - lock.off) * Smooth(0.6F, 1, share);
         off += 0.0045F * loose * std::cos(hangs * 3.1F + 3 * Chance(lock.from + 7));
         Vector3 p = Outside(yaw, hangs, off);
         return lock.isShort ? OnTheHead(p, 0.006F + off) : OffTheBody(p, 0.012F, IsBehind(lock.to));
@@ -227,39 +230,53 @@ void AddBoth(Geometry& hair, Combed lock) {
     Add(hair, lock);
 }
 
-/// What lies under the locks, so that no gap shows skin. Its lower edge may run up and down.
-void AddSheet(Geometry& hair, float yawFrom, float yawTo, float from,
-              const std::function<float(float)>& to, float off) {
-    constexpr uint32_t columns = 72;
-    constexpr uint32_t rows = 10;
-    for (bool inside : {false, true}) {
-        auto first = uint32_t(hair.positions.size());
-        for (uint32_t row = 0; row <= rows; ++row) {
-            for (uint32_t column = 0; column <= columns; ++column) {
-                float yaw = yawFrom + (yawTo - yawFrom) * float(column) / columns;
-                float end = to(yaw);
-                float down = from + (end - from) * float(row) / rows;
-                // Close to the skin at its edge, where both sides meet.
-                float in = -0.006F * Smooth(end - 0.35F, end, down);
-                if (inside && row < rows) in -= 0.0015F;
-                Vector3 p = OnTheHead(Outside(yaw, down, off + in), 0.0085F + in);
-                hair.positions.push_back(p);
-                // Both sides have the light of the hair around them.
-                hair.normals.push_back(OutAt(p));
-                // It fades out at the hairline.
-                hair.uv.emplace_back(0.54F + 0.3F * std::sin(yaw * 0.9F),
-                                     row < rows ? 0.90F - 0.70F * float(row) / (rows - 1) : 0.02F);
-            }
+/// How a sheet of hair lies on the head.
+struct Sheet {
+    /// Off the skull, and off the skin where it ends.
+    float off = 0;
+    float edge = 0.0025F;
+    /// Over so many metres its strands end, at the hairline.
+    float fade = 0.006F;
+    /// How far above its end it gets thinner, in radians of the skull.
+    float thins = 0.35F;
+};
+
+/// What lies under the locks, so that no gap shows skin; or all there is, where hair is cut close. Its lower edge may
+/// run up and down.
+void AddSheet(Geometry& hair, const std::function<float(float)>& to, const Sheet& sheet) {
+    constexpr uint32_t columns = 90;
+    constexpr uint32_t rows = 14;
+    // The last ones are those in which strands end.
+    constexpr uint32_t ends = 3;
+    constexpr float from = 0.01F;
+    auto first = uint32_t(hair.positions.size());
+    for (uint32_t row = 0; row <= rows; ++row) {
+        for (uint32_t column = 0; column <= columns; ++column) {
+            const float yaw = 360 * float(column) / columns - 180;
+            const float end = to(yaw);
+            const float fades = end - sheet.fade / radii.y;
+            const bool isEnd = row > rows - ends;
+            const float share =
+                isEnd ? float(row + ends - rows) / ends : float(row) / (rows - ends);
+            const float down = isEnd ? glm::mix(fades, end, share) : glm::mix(from, fades, share);
+            const float thin = Smooth(end - sheet.thins, end, down);
+            const float gap = glm::mix(0.0085F + sheet.off, sheet.edge, thin);
+            const Vector3 p =
+                OnTheHead(Outside(yaw, down, std::max(sheet.off - 0.006F * thin, -0.004F)), gap);
+            hair.positions.push_back(p);
+            hair.normals.push_back(OutAt(p));
+            // There and back, so that strands go on all around.
+            const float around = std::abs(std::remainder(float(column), 10.0F)) / 5;
+            hair.uv.emplace_back(0.30F + 0.48F * around,
+                                 isEnd ? tips * (1 - share) : glm::mix(0.90F, tips, share));
         }
-        for (uint32_t row = 0; row < rows; ++row) {
-            for (uint32_t column = 0; column < columns; ++column) {
-                uint32_t a = first + row * (columns + 1) + column;
-                uint32_t b = a + 1;
-                uint32_t c = a + columns + 1;
-                uint32_t d = c + 1;
-                if (inside) std::swap(b, c);
-                for (uint32_t corner : {a, c, b, b, c, d}) hair.parts[0].push_back(corner);
-            }
+    }
+    for (uint32_t row = 0; row < rows; ++row) {
+        for (uint32_t column = 0; column < columns; ++column) {
+            uint32_t a = first + row * (columns + 1) + column;
+            uint32_t b = a + 1;
+            uint32_t c = a + columns + 1;
+            for (uint32_t corner : {a, c, b, b, c, c + 1}) hair.parts[0].push_back(corner);
         }
     }
 }
@@ -341,23 +358,23 @@ void AddCurtain(Geometry& hair, float part, size_t count = 6) {
         float end;
         float width;
     };
-    constexpr Row rows[] = {{0.86F, 47, 0.914F, 0.0130F}, {0.80F, 55, 0.892F, 0.0185F},
-                            {0.64F, 60, 0.876F, 0.0205F}, {0.47F, 64, 0.866F, 0.0215F},
-                            {0.30F, 69, 0.860F, 0.0215F}, {0.14F, 75, 0.856F, 0.0215F}};
+    constexpr Row rows[] = {{1.04F, 49, 0.916F, 0.0180F}, {0.92F, 55, 0.898F, 0.0200F},
+                            {0.74F, 60, 0.880F, 0.0215F}, {0.55F, 64, 0.866F, 0.0225F},
+                            {0.36F, 69, 0.856F, 0.0225F}, {0.17F, 75, 0.848F, 0.0225F}};
     for (float side : {-1.0F, 1.0F}) {
         float off = 0.0110F;
         for (const Row& row : std::span(rows).first(count)) {
-            Add(hair, {.from = part + side * 1.5F,
-                       .to = side * row.to,
-                       .end = row.end,
-                       .width = row.width,
-                       .off = off,
-                       .tipOff = 0.004F,
-                       .begin = row.root,
-                       .blunt = 3.6F,
-                       .bend = 0.62F,
-                       .isShort = true,
-                       .root = 0.5F});
+            AddOne(hair, {.from = part + side * 0.5F,
+                          .to = side * row.to,
+                          .end = row.end,
+                          .width = row.width,
+                          .off = off,
+                          .tipOff = 0.004F,
+                          .begin = row.root,
+                          .blunt = 2.4F,
+                          .bend = 0.62F,
+                          .isShort = true,
+                          .root = 0.5F});
             off -= 0.0009F;
         }
     }
@@ -367,57 +384,59 @@ void AddFringe(Geometry& hair, float height) {
     for (int i = -8; i <= 8; ++i) {
         float yaw = float(i) * 4.8F;
         float end = height - 0.0003F * float(i * i) + 0.0012F * Chance(float(i) + 2);
-        AddOne(hair, {yaw * 0.75F, yaw * 1.12F + 3, end, 0.0150F, 0.0080F + 0.0008F * float(i & 1),
-                      0.005F, 0.03F, 10, 1.2F});
+        AddOne(hair, {yaw * 0.75F, yaw * 1.12F, end, 0.0150F, 0.0080F + 0.0008F * float(i & 1),
+                      0.005F, 0.03F, 12, 1.2F});
     }
     // Some locks lie over it.
-    for (float yaw : {-36.0F, -26.0F, -14.0F, -5.0F, 7.0F, 17.0F, 30.0F}) {
-        float end = height - 0.0010F * yaw * yaw / 90 + 0.0015F * Chance(yaw);
-        AddOne(hair, {yaw * 0.8F, yaw * 1.1F + 4, end, 0.0085F, 0.0098F, 0.0060F, 0.03F, 4, 1.2F});
+    for (float yaw : {-33.0F, -21.0F, -8.0F, 3.0F, 13.0F, 24.0F, 33.0F}) {
+        float end = height - 0.0010F * yaw * yaw / 200 + 0.0015F * Chance(yaw);
+        AddOne(hair, {yaw * 0.8F, yaw * 1.1F + 1, end - 0.001F, 0.0105F, 0.0098F, 0.0060F, 0.03F, 5,
+                      1.2F});
     }
     AddBoth(hair, {38, 60, 0.885F, 0.0170F, 0.0080F, 0.003F, 0.03F, 4, 1.3F});
 }
 
+/// Where hair begins over the brow, in radians from the crown: a soft arch.
+constexpr float overBrow = 1.04F;
+float BrowLineAt(float side) { return overBrow + 0.20F * Smooth(4, 48, side); }
+
 /// A cap whose edge leaves the face free and runs down to the neck behind the ears.
 void AddCap(Geometry& hair, float neck) {
     float low = WayDownTo(neck);
-    AddSheet(
-        hair, -180, 180, 0.01F,
-        [low](float yaw) {
-            float side = std::abs(yaw);
-            return glm::mix(0.88F + 0.30F * Smooth(6, 42, side), low, Smooth(58, 84, side));
-        },
-        0.000F);
+    AddSheet(hair,
+             [low](float yaw) {
+                 float side = std::abs(yaw);
+                 return glm::mix(overBrow + 0.05F + 0.15F * Smooth(6, 48, side), low,
+                                 Smooth(58, 84, side));
+             },
+             {});
 }
 
 /// Where hair begins: over the brow, down before the ear, up around it and down to the neck.
 float HairlineAt(float yaw, float neck) {
     float side = std::abs(std::remainder(yaw, 360.0F));
-    float edge = 0.88F + 0.29F * Smooth(4, 40, side);
-    edge = glm::mix(edge, WayDownTo(0.912F), Smooth(34, 72, side));
-    edge = glm::mix(edge, WayDownTo(0.940F), Smooth(80, 92, side));
-    // Lowest in the middle of the neck.
-    return glm::mix(edge, WayDownTo(neck + 0.010F * Smooth(180, 130, side)),
-                    Smooth(102, 128, side));
+    float edge = glm::mix(BrowLineAt(side), WayDownTo(0.910F), Smooth(46, 74, side));
+    edge = glm::mix(edge, WayDownTo(0.938F), Smooth(80, 92, side));
+    // Behind the ear it runs down, and in to the neck.
+    return glm::mix(edge, WayDownTo(neck + 0.012F * Smooth(168, 128, side)), Smooth(96, 130, side));
 }
-void AddHairline(Geometry& hair, float neck) {
-    AddSheet(hair, -180, 180, 0.01F, [neck](float yaw) { return HairlineAt(yaw, neck); }, 0.000F);
+void AddHairline(Geometry& hair, float neck, const Sheet& sheet = {}) {
+    AddSheet(hair, [neck](float yaw) { return HairlineAt(yaw, neck); }, sheet);
 }
 
 HairStyle Bob() {
     HairStyle style{"HAR_00", Empty(), true};
     Geometry& hair = style.geometry;
     AddCap(hair, 0.850F);
-    // The back and the sides, turned in at the neck.
-    for (int i = 0; i <= 17; ++i) {
-        float yaw = 68 + float(i) * 13.2F;
-        float low =
-            0.822F + 0.004F * Chance(float(i)) + 0.008F * std::abs(std::cos(yaw * pi / 360));
-        AddOne(hair, {yaw, yaw + (i % 2 == 0 ? 3.0F : -3.0F), low, 0.0270F + 0.0040F * Chance(yaw),
-                      0.0040F + 0.0025F * float(i % 2), -0.012F, 0.03F, 14});
+    // The back and the sides, turned in at the neck and a little longer in front.
+    for (int i = 0; i <= 20; ++i) {
+        float yaw = 50 + float(i) * 13;
+        float side = std::abs(std::remainder(yaw, 360.0F));
+        float low = glm::mix(0.816F, 0.826F, Smooth(50, 130, side)) + 0.0025F * Chance(float(i));
+        AddOne(hair, {yaw, yaw + 22 * Smooth(90, 50, side) * (yaw < 180 ? 1.0F : -1.0F), low,
+                      0.0265F + 0.0035F * Chance(yaw), 0.0040F + 0.0025F * float(i % 2), -0.014F,
+                      0.03F, 8});
     }
-    AddBoth(hair, {52, 75, 0.834F, 0.0200F, 0.0070F, -0.006F, 0.03F, 12});
-    AddBoth(hair, {44, 66, 0.845F, 0.0170F, 0.0080F, -0.002F, 0.03F, 9});
     AddCurtain(hair, 12);
     hair.weights.assign(hair.positions.size(), OnSkull());
     return style;
@@ -456,7 +475,7 @@ void AddCombed(Geometry& hair, Vector3 toKnot, const std::function<Vector3(float
         Vector3 way = glm::normalize(glm::mix(rootAt(around), toKnot, share));
         float turn = around * 2 * pi;
         float groove = std::sin(turn * 17 + 2 * std::sin(turn * 3)) + 0.6F * std::sin(turn * 41);
-        float off = glm::mix(-0.0080F, 0.0040F + 0.0007F * groove, Smooth(0, 0.09F, share));
+        float off = glm::mix(-0.0075F, 0.0040F + 0.0007F * groove, Smooth(0, 0.20F, share));
         Vector3 p = middle + way * (radii + off + 0.0060F * std::sin(share * 2.6F));
         if (!coversEars) return p;
         float ear = glm::distance(Vector3(std::abs(p.x), p.y, p.z), {0.100F, 0.908F, -0.008F});
@@ -497,12 +516,22 @@ void AddCombed(Geometry& hair, Vector3 toKnot, const std::function<Vector3(float
     }
 }
 
+/// Where hair begins that is combed up: above the ears.
+float CombedLineAt(float yaw, float neck) {
+    const float side = std::abs(std::remainder(yaw, 360.0F));
+    const float ears = glm::mix(BrowLineAt(side), WayDownTo(0.944F), Smooth(36, 86, side));
+    return glm::mix(ears, WayDownTo(neck), Smooth(98, 142, side));
+}
+
+/// Combed to a knot; below it only a fine edge is seen, at the hairline.
 void AddCombedBack(Geometry& hair, float neck, Vector3 toKnot) {
+    AddSheet(hair, [neck](float yaw) { return CombedLineAt(yaw, neck) + 0.07F; },
+             {.off = -0.0045F, .edge = 0.0008F, .fade = 0.012F});
     AddCombed(
         hair, toKnot,
         [neck](float around) {
-            float yaw = around * 360 - 180;
-            return OnSkullAt(yaw, HairlineAt(yaw, neck) - 0.02F);
+            const float yaw = around * 360 - 180;
+            return OnSkullAt(yaw, CombedLineAt(yaw, neck) - 0.03F);
         },
         false);
 }
@@ -512,7 +541,6 @@ HairStyle Ponytail() {
     Geometry& hair = style.geometry;
     const Vector3 toKnot = glm::normalize(Vector3(0, 0.42F, -1));
     const Vector3 knot = middle + toKnot * radii * 1.06F;
-    AddHairline(hair, 0.866F);
     AddCombedBack(hair, 0.866F, toKnot);
     // A band holds the tail.
     Vector3 hole = knot + toKnot * 0.006F;
@@ -613,7 +641,8 @@ HairStyle Curls() {
     HairStyle style{"HAR_03", Empty()};
     Geometry& hair = style.geometry;
     std::vector<Coil> coils;
-    AddHairline(hair, 0.880F);
+    // Curls begin over its edge.
+    AddSheet(hair, [](float yaw) { return HairlineAt(yaw, 0.880F) - 0.08F; }, {.off = -0.004F});
     // Ringlets all over the head.
     constexpr int count = 160;
     constexpr int before = 15;
@@ -653,53 +682,65 @@ HairStyle Curls() {
     return style;
 }
 
-/// Short behind and at the sides, in rows that cover each other.
-void AddShortSides(Geometry& hair, int rows, float high) {
-    AddHairline(hair, 0.876F);
-    for (int row = 0; row < rows; ++row) {
-        for (int i = 0; i <= 15; ++i) {
-            float yaw = 78 + (float(i) + 0.5F * float(row % 2)) * 13.2F;
-            float side = std::abs(std::remainder(yaw, 360.0F));
-            float bottom = glm::mix(0.932F, 0.886F, Smooth(104, 132, side));
-            AddOne(hair, {yaw, yaw + 5, bottom + high * float(row), 0.0190F,
-                          0.0010F + 0.0020F * float(row), 0.0005F, 0.03F, 5, 1.35F, true});
-        }
-    }
+/// Cut close behind and at the sides, where it fades out on the skin.
+void AddClipped(Geometry& hair, float thick) {
+    AddHairline(hair, 0.860F, {.off = thick, .edge = 0.0008F, .fade = 0.013F, .thins = 0.75F});
 }
 
 HairStyle Short() {
     HairStyle style{"HAR_04", Empty()};
     Geometry& hair = style.geometry;
-    AddShortSides(hair, 3, 0.030F);
+    AddClipped(hair, 0.0015F);
+    // Longer from the crown down to the temples, in points of different length.
+    for (int layer = 0; layer < 2; ++layer) {
+        for (int i = 0; i <= 13; ++i) {
+            float yaw = 96 + (float(i) + 0.5F * float(layer)) * 12.4F;
+            float side = std::abs(std::remainder(yaw, 360.0F));
+            float low = glm::mix(0.948F, 0.915F, Smooth(100, 150, side)) + 0.022F * float(layer);
+            AddOne(hair, {.from = yaw,
+                          .to = yaw + 9,
+                          .end = low + 0.007F * Chance(float(i + layer * 20)),
+                          .width = 0.0190F + 0.003F * Chance(yaw),
+                          .off = 0.0045F + 0.0022F * float(layer),
+                          .tipOff = -0.0015F,
+                          .blunt = 2.4F,
+                          .isShort = true});
+        }
+    }
     // The top parts at one side and falls over the brow.
-    constexpr float part = -24;
+    constexpr float part = -26;
     struct Row {
         float root;
         float to;
         float end;
+        float width;
     };
-    auto add = [&](float side, float width, float off, const Row& row) {
-        Add(hair, {.from = part + side * 1.5F,
-                   .to = row.to,
-                   .end = row.end,
-                   .width = width,
-                   .off = off,
-                   .tipOff = 0.0025F,
-                   .begin = row.root,
-                   .blunt = 3.6F,
-                   .bend = 0.75F,
-                   .isShort = true,
-                   .root = 0.5F});
+    auto add = [&](float side, float off, const Row& row) {
+        AddOne(hair, {.from = part + side * 1.5F,
+                      .to = row.to,
+                      .end = row.end,
+                      .width = row.width,
+                      .off = off,
+                      // It lies on the temples, and falls freely over the brow.
+                      .tipOff = glm::mix(0.0040F, -0.0030F, Smooth(34, 60, std::abs(row.to))),
+                      .begin = row.root,
+                      .blunt = 2.4F,
+                      .bend = 0.70F,
+                      .isShort = true,
+                      .root = 0.5F});
     };
-    constexpr Row across[] = {{0.84F, 3, 0.985F},  {0.76F, 15, 0.976F}, {0.66F, 27, 0.968F},
-                              {0.54F, 39, 0.960F}, {0.42F, 50, 0.951F}, {0.30F, 61, 0.942F},
-                              {0.18F, 72, 0.934F}};
-    constexpr Row aside[] = {
-        {0.86F, -46, 0.968F}, {0.72F, -54, 0.955F}, {0.50F, -62, 0.944F}, {0.26F, -71, 0.935F}};
-    float off = 0.0130F;
-    for (const Row& row : across) add(1, 0.0200F, off -= 0.0008F, row);
-    off = 0.0080F;
-    for (const Row& row : aside) add(-1, 0.0180F, off -= 0.0008F, row);
+    constexpr Row across[] = {
+        {0.20F, 76, 0.930F, 0.0230F}, {0.34F, 66, 0.934F, 0.0235F}, {0.48F, 55, 0.944F, 0.0235F},
+        {0.62F, 44, 0.953F, 0.0240F}, {0.74F, 32, 0.962F, 0.0240F}, {0.86F, 19, 0.970F, 0.0235F},
+        {0.97F, 5, 0.978F, 0.0215F},  {0.90F, 38, 0.968F, 0.0110F}, {0.70F, 58, 0.950F, 0.0110F}};
+    constexpr Row aside[] = {{0.22F, -74, 0.930F, 0.0210F},
+                             {0.44F, -64, 0.938F, 0.0210F},
+                             {0.66F, -54, 0.952F, 0.0200F},
+                             {0.88F, -45, 0.970F, 0.0180F}};
+    float off = 0.0080F;
+    for (const Row& row : across) add(1, off += 0.0006F, row);
+    off = 0.0070F;
+    for (const Row& row : aside) add(-1, off += 0.0006F, row);
     hair.weights.assign(hair.positions.size(), OnSkull());
     return style;
 }
@@ -716,8 +757,12 @@ void AddOver(Geometry& hair, Vector3 from, Vector3 to, float lift, const Form& f
         float t = std::clamp(share, 0.0F, 1.0F);
         // Highest soon after the root.
         float rise = std::sin(std::pow(t, 0.78F) * pi);
-        return middle +
-               way * (radii + glm::mix(-0.0090F, layer, Smooth(0, 0.18F, t)) + lift * rise);
+        const Vector3 p =
+            middle + way * (radii + glm::mix(-0.0090F, layer, Smooth(0, 0.18F, t)) + lift * rise);
+        // Its end lies on the hair below, or on the skin beyond that.
+        const float on =
+            glm::mix(0.0115F, 0.0020F, Smooth(-0.012F, 0.004F, BelowHairline(p, 0.860F)));
+        return OnTheHead(p, glm::mix(0.0450F, on, Smooth(0.20F, 0.85F, t)));
     };
     AddLock(hair, path, form);
 }
@@ -726,57 +771,59 @@ void AddOver(Geometry& hair, Vector3 from, Vector3 to, float lift, const Form& f
 HairStyle Quiff() {
     HairStyle style{"HAR_05", Empty()};
     Geometry& hair = style.geometry;
-    AddShortSides(hair, 3, 0.026F);
+    AddClipped(hair, 0);
     for (int layer = 0; layer < 3; ++layer) {
-        // Finer ones in front, where they begin on the brow.
-        const int count = layer == 0 ? 18 : 8;
+        const int count = 13 - layer;
         for (int i = -count; i <= count; ++i) {
-            float yaw = (float(i) + 0.5F * float(layer % 2)) * 39.2F / float(count) +
-                        (layer == 0 ? 0.3F : 1.2F) * Chance(float(i));
-            float side = std::abs(yaw) / 44;
-            Vector3 root = Outside(yaw, HairlineAt(yaw, 0.876F) + 0.02F - 0.15F * float(layer), 0);
+            const float chance = Chance(float(i + layer * 40));
+            const float yaw = (float(i) + 0.15F * chance) * 60 / float(count) + 3 * float(layer);
+            const float side = std::abs(yaw) / 60;
+            Vector3 root =
+                Outside(yaw, HairlineAt(yaw * 0.82F, 0.876F) - 0.02F - 0.17F * float(layer), 0);
             // Over the skull, and a little to one side.
-            float chance = Chance(float(i + layer * 20));
-            Vector3 tip =
-                Outside(std::copysign(180, yaw) - 0.75F * yaw + 14, 0.62F + 0.10F * chance, 0);
-            float lift = (0.0210F - 0.0035F * float(layer)) * (1 - 0.85F * side * side);
+            Vector3 tip = Outside(std::copysign(180, yaw) - 0.80F * yaw + 16,
+                                  0.72F + 0.34F * side + 0.14F * chance, 0);
+            // Highest in front, and flat where it meets the sides.
+            float lift = (0.0235F - 0.0030F * float(layer)) * (1 - 1.18F * Smooth(0.15F, 1, side));
             AddOver(hair, root, tip, lift,
-                    {.width = layer == 0 ? 0.0085F : 0.0165F,
+                    {.width = 0.0155F + 0.0025F * chance,
                      .thick = 0.0030F,
-                     .root = 0.45F,
-                     .taper = 0.5F,
+                     .root = 0.60F,
+                     .taper = 0.75F,
                      .rings = 14,
-                     .edges = 0.34F});
+                     .edges = 0.36F});
         }
     }
     hair.weights.assign(hair.positions.size(), OnSkull());
     return style;
 }
 
-/// Cropped all over, in short tips that stand up a little.
+/// Cropped all over, in short tips that fall towards the brow.
 HairStyle Crop() {
     HairStyle style{"HAR_06", Empty()};
     Geometry& hair = style.geometry;
-    AddShortSides(hair, 2, 0.026F);
-    constexpr int rows = 8;
+    AddClipped(hair, 0.0020F);
+    constexpr int rows = 7;
     for (int row = 0; row < rows; ++row) {
         // From the sides up to the crown; each row lies over the one below.
-        float down = 1.34F - 0.165F * float(row);
-        int count = std::max(int(34 * std::sin(down)), 6);
+        float down = 1.19F - 0.165F * float(row);
+        int count = std::max(int(26 * std::sin(down)), 6);
         for (int i = 0; i < count; ++i) {
             float yaw = (float(i) + 0.5F * float(row % 2)) * 360 / float(count) - 180;
             float chance = float(row * 50 + i);
-            float end = std::min(down + 0.11F * Chance(chance), HairlineAt(yaw, 0.876F) + 0.10F);
-            if (std::abs(yaw) < 52) end = std::min(end, 1.12F + 0.05F * Chance(chance + 5));
-            Vector3 root = Outside(yaw, std::max(end - 0.50F, 0.02F), 0.0035F);
-            Vector3 tip = Outside(yaw + 9 + 6 * Chance(chance + 9), end, 0.0035F);
-            AddOver(hair, root, tip, 0.0050F + 0.0012F * Chance(chance + 2),
-                    {.width = 0.0100F,
-                     .thick = 0.0020F,
-                     .root = 0.2F,
-                     .taper = 0.7F,
-                     .rings = 6,
-                     .edges = 0.26F});
+            float end = down + 0.09F * Chance(chance);
+            if (std::abs(yaw) < 60) end = std::min(end + 0.06F, overBrow + 0.08F);
+            Vector3 root = Outside(yaw, std::max(end - 0.52F, 0.02F), 0.0035F);
+            Vector3 tip = Outside(yaw + 9 + 8 * Chance(chance + 9), end, 0.0025F);
+            // The lowest ones lie flat.
+            const float high = float(row) / rows;
+            AddOver(hair, root, tip, 0.0020F + 0.0045F * high + 0.0012F * Chance(chance + 2),
+                    {.width = 0.0145F + 0.003F * Chance(chance + 4),
+                     .thick = 0.0018F + 0.0022F * high,
+                     .root = 0.3F,
+                     .taper = 0.75F,
+                     .rings = 7,
+                     .edges = 0.30F});
         }
     }
     hair.weights.assign(hair.positions.size(), OnSkull());
@@ -802,7 +849,7 @@ HairStyle Waves() {
             return OffTheBody(p, 0.014F, IsBehind(to));
         };
         AddLock(hair, path,
-                {.width = width, .thick = 0.0085F, .taper = 0.40F, .rings = 28, .end = 0.25F});
+                {.width = width, .thick = 0.0085F, .taper = 0.55F, .rings = 28, .end = 0.08F});
     };
     for (int i = 0; i <= 17; ++i) {
         float yaw = 76 + float(i) * 12.2F;
@@ -810,8 +857,8 @@ HairStyle Waves() {
         float low =
             0.690F + 0.010F * Chance(float(i)) + 0.018F * std::abs(std::cos(yaw * pi / 360));
         add(yaw, back, low, 0.0235F, 0.0050F + 0.0030F * float(i % 2), 0.03F);
-        add(yaw + 6, back + 5, low - 0.008F + 0.010F * Chance(float(i) * 3), 0.0100F, 0.0100F,
-            0.9F);
+        add(yaw + 6, back + 5, low - 0.008F + 0.010F * Chance(float(i) * 3), 0.0120F, 0.0095F,
+            0.03F);
     }
     for (float side : {-1.0F, 1.0F}) {
         add(side * 52, side * 78, 0.735F, 0.0185F, 0.0080F, 0.03F);
@@ -829,7 +876,6 @@ HairStyle Bun() {
     Geometry& hair = style.geometry;
     const Vector3 toKnot = glm::normalize(Vector3(0, 0.86F, -0.52F));
     const Vector3 knot = middle + toKnot * (radii + 0.020F);
-    AddHairline(hair, 0.866F);
     AddCombedBack(hair, 0.866F, toKnot);
     // The knot is wound of locks.
     const Vector3 side(1, 0, 0);
@@ -864,7 +910,8 @@ HairStyle Bun() {
 HairStyle Plaits() {
     HairStyle style{"HAR_09", Empty()};
     Geometry& hair = style.geometry;
-    AddHairline(hair, 0.862F);
+    AddSheet(hair, [](float yaw) { return HairlineAt(yaw, 0.862F) + 0.04F; },
+             {.off = -0.0045F, .edge = 0.0008F});
     for (float each : {-1.0F, 1.0F}) {
         const Vector3 toKnot = glm::normalize(Vector3(each * 0.845F, -0.80F, -0.36F));
         // Hair gathers towards it, and the plait begins inside of that.
@@ -967,21 +1014,24 @@ engine::Image HairTexture() {
             float light = 0.94F - 0.060F * strands;
             light *= 1 - 0.20F * Smooth(0.28F, 0.46F, std::abs(u - 0.54F));
             light *= 1 - 0.20F * Smooth(0.72F, 1.0F, v);
-            // Each strand ends in a point of its own, the outer ones first.
-            float strand = u * 15;
-            float length = 0.5F + 0.5F * Chance(std::floor(strand) + 3);
-            float point = std::abs(2 * (strand - std::floor(strand)) - 1);
+            // Each strand ends in a soft point of its own, the outer ones first.
+            auto ends = [u](float count) {
+                float strand = u * count;
+                float length = 0.5F + 0.5F * Chance(std::floor(strand) + 3);
+                float point = std::abs(2 * (strand - std::floor(strand)) - 1);
+                return 0.6F * length + 0.4F * point * point;
+            };
             float aside = std::abs(u - 0.54F) / 0.44F;
-            bool isHair =
-                v > tips * (0.30F * length + 0.45F * point * point + 0.25F * aside * aside);
+            float end = 0.40F * ends(13) + 0.35F * ends(37) + 0.15F * aside * aside;
+            float alpha = Smooth(end - 0.06F, end + 0.16F, v / tips);
             // A strip without strands, from dark to light.
             if (u < 0.08F) {
                 light = 0.45F + 0.55F * v;
-                isHair = true;
+                alpha = 1;
             }
             uint8_t* pixel = &image.pixels[size_t(y * size + x) * 4];
             std::fill_n(pixel, 3, uint8_t(std::clamp(light, 0.0F, 1.0F) * 255 + 0.5F));
-            pixel[3] = isHair ? 255 : 0;
+            pixel[3] = uint8_t(std::clamp(alpha, 0.0F, 1.0F) * 255 + 0.5F);
         }
     }
     return image;

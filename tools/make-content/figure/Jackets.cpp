@@ -27,6 +27,19 @@ float Lapel(Vector3 p, const Opening& front, float notch) {
     return 0.0032F * Smooth(wide + 0.0012F, wide - 0.0012F, aside) * Smooth(0, 0.0012F, cut);
 }
 
+/// Lapels catch the light; a dark notch parts them from the collar.
+Color OnLapel(Vector3 p, Color color, const Opening& front, float notch) {
+    const float aside = front.At(p);
+    if (p.z < 0 || p.y < front.button || p.y > 0.775F) return color;
+    const float wide = 0.0205F * Smooth(front.button, front.button + 0.05F, p.y);
+    const Color lit = Mix(color, white, 0.10F);
+    color = Mix(color, lit, Smooth(wide + 0.0006F, wide - 0.0006F, aside));
+    color = Mix(color, Dark(color, 0.40F), 0.9F * Line(aside - wide, 0.0018F));
+    const bool isNotch = aside > 0.006F && aside < wide;
+    return isNotch ? Mix(color, Dark(color, 0.45F), Line(p.y - notch - 0.35F * aside, 0.0020F))
+                   : color;
+}
+
 /// What shows of a shirt above the jacket: above 0 there.
 float AroundNeck(Vector3 p) {
     return std::min(p.y - 0.752F, 0.054F - glm::length(engine::Vector2(p.x, p.z)));
@@ -40,7 +53,7 @@ Pattern SuitJacket() {
     const Color navy{0.235F, 0.275F, 0.385F, 1};
     Field solid = [](Vector3 p) {
         float cloth =
-            Join(TrunkCloth(p, 0.0160F, 0.0225F), SleeveAt(p, 0.0370F, 0.0320F, 0.0270F), 0.018F) +
+            Join(TrunkCloth(p, 0.0160F, 0.0225F), SleeveAt(p, 0.0385F, 0.0320F, 0.0270F), 0.012F) +
             Folds(p, 0.0007F) - Lapel(p, suitFront, 0.722F);
         return Join(cloth, NeckRing(p, 0.0435F, 0.0105F, 0.0100F, 0.787F, 0.757F), 0.004F);
     };
@@ -66,9 +79,8 @@ Pattern SuitJacket() {
                     if (isChest && p.y > 0.683F && p.y < 0.683F + fold) color = white;
                     color = Mix(color, line, p.y < suitFront.button ? Line(p.x, 0.0018F) : 0);
                 }
-                // The lapel's edge, and the seam in the back.
-                if (p.z > 0 && p.y > suitFront.button && p.y < 0.75F)
-                    color = Mix(color, line, 0.8F * Line(suitFront.At(p) - 0.0205F, 0.0016F));
+                // And a seam in the back.
+                color = OnLapel(p, color, suitFront, 0.722F);
                 if (p.z < 0) color = Mix(color, line, 0.7F * Line(p.x, 0.0016F));
                 return color;
             },
@@ -180,36 +192,35 @@ Pattern Coat() {
                  (std::abs(p.x) < 0.105F ? 1.0F : 0.0F);
         return Join(cloth, NeckRing(p, 0.0455F, 0.0130F, 0.0115F, 0.788F, 0.757F), 0.005F);
     };
-    Pattern made{
-        .name = "TOP_07",
-        .solid = solid,
-        .openings = {Above(0.318F), [](Vector3 p) { return Collar(p, 0.0445F); }, Sleeves(0.224F),
-                     [](Vector3 p) { return coatFront.At(p); }},
-        .least = {-0.29F, 0.28F, -0.17F},
-        .most = {0.29F, 0.88F, 0.17F},
-        .paint =
-            [=](Vector3 p, Vector3) {
-                float wool = 0.025F * std::sin(p.y * 900 + 3 * std::sin(p.x * 700));
-                Color color = Dark(camel, 0.03F + wool);
-                Color line = Dark(camel, 0.32F);
-                if (p.z > 0) {
-                    color = Mix(color, line, p.y < 0.655F ? Line(p.x - 0.022F, 0.0020F) : 0);
-                    float pocket = std::abs(std::abs(p.x) - 0.064F) - 0.017F;
-                    color = Mix(color, line, pocket < 0 ? Line(p.y - 0.520F, 0.0024F) : 0);
-                    if (p.y > coatFront.button && p.y < 0.752F)
-                        color = Mix(color, line, 0.7F * Line(coatFront.At(p) - 0.0205F, 0.0018F));
-                }
-                if (std::abs(p.x) < 0.105F)
-                    color =
-                        Mix(color, line, 0.7F * Line(std::abs(p.y - 0.602F) - 0.0072F, 0.0014F));
-                return color;
-            },
-        .hemColor = Dark(camel, 0.08F),
-        .hem = 0.0024F,
-        .corners = 2600,
-        .lining = 0.21F,
-        .hangs = 0.0200F,
-        .lowest = legsFree};
+    Pattern made{.name = "TOP_07",
+                 .solid = solid,
+                 .openings = {Above(0.318F), [](Vector3 p) { return Collar(p, 0.0445F); },
+                              Sleeves(0.224F), [](Vector3 p) { return coatFront.At(p); }},
+                 .least = {-0.29F, 0.28F, -0.17F},
+                 .most = {0.29F, 0.88F, 0.17F},
+                 .paint =
+                     [=](Vector3 p, Vector3) {
+                         float wool = 0.025F * std::sin(p.y * 900 + 3 * std::sin(p.x * 700));
+                         Color color = Dark(camel, 0.03F + wool);
+                         Color line = Dark(camel, 0.32F);
+                         if (p.z > 0) {
+                             color =
+                                 Mix(color, line, p.y < 0.655F ? Line(p.x - 0.022F, 0.0020F) : 0);
+                             float pocket = std::abs(std::abs(p.x) - 0.064F) - 0.017F;
+                             color = Mix(color, line, pocket < 0 ? Line(p.y - 0.520F, 0.0024F) : 0);
+                             color = OnLapel(p, color, coatFront, 0.728F);
+                         }
+                         if (std::abs(p.x) < 0.105F)
+                             color = Mix(color, line,
+                                         0.7F * Line(std::abs(p.y - 0.602F) - 0.0072F, 0.0014F));
+                         return color;
+                     },
+                 .hemColor = Dark(camel, 0.08F),
+                 .hem = 0.0024F,
+                 .corners = 2600,
+                 .lining = 0.21F,
+                 .hangs = 0.0200F,
+                 .lowest = legsFree};
     made.trims = {{Buttons(solid, 0.034F, {0.645F, 0.560F}, 0.0052F), {0.42F, 0.29F, 0.20F, 1}},
                   {Buttons(solid, -0.012F, {0.645F, 0.560F}, 0.0052F), {0.42F, 0.29F, 0.20F, 1}}};
     return made;

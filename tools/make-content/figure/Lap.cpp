@@ -6,6 +6,7 @@
 #include "tools/make-content/common/Motions.h"
 #include "tools/make-content/common/Pose.h"
 #include "tools/make-content/common/Skeleton.h"
+#include "tools/make-content/figure/Body.h"
 
 using engine::Matrix4;
 using engine::Vector2;
@@ -76,8 +77,9 @@ private:
         const float share = far / glm::distance(hip_, knee_);
         const Vector3 left = glm::mix(hip_, knee_, share);
         const float middle = std::abs(left.x);
+        // Its end lies close: nobody looks into it.
         const float round = glm::mix(0.0475F, 0.0325F, std::min(share, 1.0F)) +
-                            0.0040F * Smooth(0.7F, 1.0F, share) + off;
+                            off * glm::mix(1.0F, 0.55F, Smooth(0.45F, 0.85F, share));
         // The way around: flat above, around the outer thigh, flat below.
         const float whole = 2 * middle + pi * round;
         float way = std::abs(turn) / pi * whole;
@@ -135,6 +137,25 @@ engine::Shape LapOf(const engine::Geometry& cloth, const Field& solid, float gap
         const Vector3 turned = glm::mat3(back) * glm::cross(lie(p + a * step) - lie(p - a * step),
                                                             lie(p + b * step) - lie(p - b * step));
         lap.normals.push_back((glm::normalize(turned) - normal) * share);
+    }
+    return lap;
+}
+
+engine::Shape ShortLapOf(const engine::Geometry& cloth) {
+    engine::Shape lap{.name = "lap"};
+    constexpr float gap = 0.0065F;
+    const Vector3 hip = Joint("upperLeg_L");
+    const Vector3 knee = Joint("lowerLeg_L");
+    for (size_t i = 0; i < cloth.positions.size(); ++i) {
+        const Vector3 p = cloth.positions[i];
+        const float share = Smooth(0.470F, 0.385F, p.y);
+        if (share <= 0) continue;
+        const Vector3 middle = glm::mix(hip, knee, (hip.y - p.y) / (hip.y - knee.y));
+        const Vector3 out(p.x - std::copysign(middle.x, p.x), 0, p.z - middle.z);
+        const float far = std::max(LegAt(p) - gap, 0.0F);
+        lap.indices.push_back(uint32_t(i));
+        lap.positions.push_back(-glm::normalize(out) * far * share);
+        lap.normals.emplace_back();
     }
     return lap;
 }

@@ -6,3 +6,5 @@
 /// How a skirt lies when its wearer sits, as the shape "lap": on the thighs and closed between them, flat on the seat.
 /// `solid` is the cloth's outside, which lies so far off the legs.
 engine::Shape LapOf(const engine::Geometry& cloth, const Field& solid, float gap);
+/// The same for wide short legs: their ends lie closer around the thighs.
+engine::Shape ShortLapOf(const engine::Geometry& cloth);

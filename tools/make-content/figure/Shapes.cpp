@@ -1,6 +1,7 @@
 #include "tools/make-content/figure/Shapes.h"
 
 #include <algorithm>
+#include <array>
 #include <map>
 
 #include "engine/base/Enum.h"
@@ -27,6 +28,7 @@ const Vector3 noseWing{-0.0095F, 0.8830F, 0.0980F};
 const Vector3 lipUpperOut{-0.0090F, 0.8555F, 0.0985F};
 const Vector3 lipLowerOut{-0.0085F, 0.8470F, 0.0975F};
 // And in its middle.
+const Vector3 jaws{0, 0.8580F, 0.0300F};
 const Vector3 chin{0, 0.832F, 0.070F};
 const Vector3 mouth{0, 0.8513F, 0.0980F};
 const Vector3 lipUpper{0, 0.8560F, 0.1000F};
@@ -84,7 +86,8 @@ const std::map<std::string, Row>& Rows() {
     static const std::map<std::string, Row> rows = {
         // Expressions.
         {"browDown",
-         {{Move(browMiddle, 24, {1.0F, -5.0F, 0}), Move(browInner, 15, {2.0F, -1.5F, 0})}}},
+         {{Move(browMiddle, 24, {1.0F, -4.0F, 0}), Move(browInner, 18, {2.2F, -4.5F, 0}),
+           Move(browOuter, 15, {0, 1.5F, 0})}}},
         {"browInnerUp", {{Move(browInner, 20, {0.6F, 5, 0}), Move(browOuter, 18, {0, -2, 0})}}},
         {"browOuterUp", {{Move(browOuter, 22, {0, 5, 0})}}},
         {"cheekPuff", {{Move(cheek, 38, {-10, -1, 7}), Move(corner, 14, {1.5F, 0, 0})}}},
@@ -175,8 +178,8 @@ const std::map<std::string, Row>& Rows() {
         {"cheekboneNarrow", {{Move(cheekbone, 32, {6.75F, 0, 3})}}},
         {"cheekWide", {{Move(cheek, 34, {-6.75F, 0, 2.25F})}}},
         {"cheekNarrow", {{Move(cheek, 34, {6, 0, -2.25F})}}},
-        {"jawWide", {{Move(jawSide, 36, {-7.5F, 0, 0})}}},
-        {"jawNarrow", {{Move(jawSide, 36, {7.5F, 0, 0})}}},
+        {"jawWide", {{Grow(jaws, {125, 44, 95}, {0.20F, 0, 0})}}},
+        {"jawNarrow", {{Grow(jaws, {125, 44, 95}, {-0.18F, 0, 0})}}},
         {"jawOuterDown", {{Move(jawSide, 30, {0, -7.5F, 0})}}},
         {"jawOuterUp", {{Move(jawSide, 30, {0, 7.5F, 0})}}},
         {"jawMiddleDown", {{Move(jawSide + Vector3(0.026F, -0.018F, 0.014F), 26, {0, -6.75F, 0})}}},
@@ -298,7 +301,7 @@ Vector3 MoveLids(Vector3 p, const Lids& lids, bool right, Tissue tissue) {
     Vector3 center = EyeCenter(right);
     Vector3 gap = p - center;
     float distance = glm::length(gap);
-    if (gap.z < 0 || distance > eyeRadius + 0.020F) return {};
+    if (gap.z < 0 || distance > eyeRadius + 0.024F) return {};
     auto [x, upper, lower] = OpeningAt(right ? gap.x : -gap.x);
     if (std::abs(x) > 1.5F) return {};
     Vector3 thirds = Thirds(x);
@@ -319,7 +322,7 @@ Vector3 MoveLids(Vector3 p, const Lids& lids, bool right, Tissue tissue) {
     float middle = (upper + lower) / 2;
     // All lashes are the upper lid's.
     float shift = gap.y > middle || tissue == Tissue::Lash
-                      ? drop * Smooth(0.016F, 0.0035F, gap.y - upper)
+                      ? drop * Smooth(0.0200F, 0.0030F, gap.y - upper)
                       : rise * Smooth(0.015F, 0.0015F, lower - gap.y);
     if (tissue != Tissue::Lash) shift *= Smooth(1.5F, 1.0F, std::abs(x));
     Vector3 moved = gap + Vector3(0, shift, 0);
@@ -472,8 +475,22 @@ Vector3 OverTheEye(Vector3 p, Vector3 shift) {
     return shift + gap / distance * inwards * near;
 }
 
+/// How much a shape shows of the tears, on its side: only who frowns with raised brows and narrow eyes cries.
+float Cries(const std::string& name, bool right) {
+    const std::string side = right ? "Right" : "Left";
+    if (name == "browInnerUp") return 0.28F;
+    if (name.starts_with("mouthFrown")) return 0.20F;
+    return name == "eyeSquint" + side ? 0.50F : 0;
+}
+
 Vector3 Displace(const Found& found, const std::string& name, Vector3 p, Tissue tissue,
                  Inside inside) {
+    if (inside == Inside::Tear) {
+        // They go with the skin before them.
+        const Vector3 on = p + Vector3(0, 0, tearsHide);
+        return Displace(found, name, on, Tissue::Skin, Inside::Skin) +
+               Vector3(0, 0, tearsHide * Cries(name, p.x > 0));
+    }
     if (found.together) {
         auto of = [&](const Row* row) {
             return Displace({row, found.side}, name, p, tissue, inside);
@@ -567,11 +584,10 @@ std::vector<engine::Shape> BodyShapes(const engine::Geometry& body,
                 continue;
             }
             if (nearEye && lids.close > 0.2F) {
-                // Closing lids are as round as the eye, and fade into the face.
-                float round = Smooth(eyeRadius + 0.016F, eyeRadius, glm::length(fromEye)) *
-                              Smooth(0, 0.008F, glm::length(shift));
-                Vector3 lid = glm::mix(normal, glm::normalize(fromEye), round);
-                shape.normals.push_back(glm::normalize(lid) - normal);
+                // Closing lids take the light of where they come to lie.
+                const Vector3 lies = NormalsOf(BodyAt, std::array{p + shift}).front();
+                const float share = Smooth(0, 0.003F, glm::length(shift));
+                shape.normals.push_back(glm::normalize(glm::mix(normal, lies, share)) - normal);
                 continue;
             }
             if (inside == Inside::Mouth || isLipLine) {

@@ -252,6 +252,7 @@ Garment Sew(Pattern pattern) {
         float gap = 0.0090F + (pattern.hangs > 0 ? 0.0060F + 0.5F * pattern.hangs : 0);
         garment.shapes.push_back(LapOf(garment.geometry, pattern.solid, gap));
     }
+    if (pattern.hasShortLegs) garment.shapes.push_back(ShortLapOf(garment.geometry));
     if (pattern.feet > 0) {
         garment.covers = [height = pattern.feet](Vector3 p) { return p.y - height; };
         return garment;

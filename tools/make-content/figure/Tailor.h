@@ -33,6 +33,8 @@ struct Pattern {
     float shows = 0.014F;
     /// Where it stops to lie on the legs.
     float lowest = -1;
+    /// Wide legs that end on the thighs, and lie on those of who sits.
+    bool hasShortLegs = false;
     /// Whether it reaches over the arms.
     bool hasArms = true;
     /// Up to where shoes hide the feet.

@@ -112,9 +112,12 @@ Pattern Shirt() {
                 float straight = std::copysign(p.z > -0.004F ? side : pi * wide - side, p.x);
                 float across = glm::mix(std::atan2(p.x, p.z + 0.004F) * wide, straight,
                                         Smooth(0.655F, 0.735F, p.y));
-                if (sleeve.x < 1) across = sleeve.x;
+                // Sleeves begin on the shoulders, with a seam.
+                const float seam = side - 0.082F - 0.12F * std::max(0.745F - p.y, 0.0F);
+                if (sleeve.x < 1 || (seam > 0 && p.y > 0.66F)) across = AroundArm(p);
                 float stripe = std::sin(across * 2 * pi / 0.0105F);
                 Color color = Mix(white, blue, Smooth(-0.25F, 0.25F, stripe));
+                if (p.y > 0.67F) color = Mix(color, Dark(blue, 0.15F), 0.7F * Line(seam, 0.0014F));
                 if (sleeve.x < 1 && sleeve.y > 0.205F) color = white;
                 if (p.z > 0 && p.y < 0.762F && std::abs(p.x) < 0.012F) {
                     color = white;
