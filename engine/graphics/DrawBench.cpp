@@ -6,6 +6,7 @@
 #include <cmath>
 #include <cstdlib>
 #include <ctime>
+#include <map>
 #include <memory>
 #include <new>
 #include <string>
@@ -299,8 +300,7 @@ static void StillMap(benchmark::State& state) {
 }
 BENCHMARK(StillMap)->Unit(benchmark::kMillisecond)->Iterations(20);
 
-/// Thirty avatars of the content that dance, eight of them near. Drawn into a picture, where nothing is left out,
-/// they are the bound.
+/// Thirty avatars of the content that dance, eight of them near. The same with all their triangles are the bound.
 static void Avatars(benchmark::State& state) {
     WorldOptions options;
     options.draws = false;
@@ -309,38 +309,62 @@ static void Avatars(benchmark::State& state) {
     Camera& camera = AddCamera({0, 1.2F, -4});
     RenderTarget::Screen().Resize(750, 1624, 1);
     auto figure = Resources::Load<Template>("figures/figure");
+    constexpr int fullLayer = 5;
+    std::map<uint32_t, Shared<Mesh>> full;
     std::vector<SceneObject*> hips;
-    for (int i = 0; i < 30; ++i) {
+    for (int i = 0; i < 60; ++i) {
         SceneObject& avatar = Instantiate(*figure);
-        avatar.SetPosition({float(i % 8) * 0.6F - 2.1F, 0, float(i / 8) * 2.5F});
+        int place = i / 2;
+        avatar.SetPosition({float(place % 8) * 0.6F - 2.1F, 0, float(place / 8) * 2.5F});
         avatar.SetAngles({0, 180, 0});
         hips.push_back(avatar.Child("body/hips"));
+        if (i % 2 == 0) continue;
+        avatar.SetLayers(fullLayer);
+        for (SkinnedModel* model : avatar.GetAllBelow<SkinnedModel>()) {
+            Shared<Mesh>& mesh = full[model->mesh->Id()];
+            if (!mesh) {
+                mesh = model->mesh->Copy();
+                mesh->Write(&Geometry::coarser, {});
+            }
+            model->mesh = mesh;
+        }
     }
-    auto picture = Make<RenderTarget>(750, 1624);
+    struct Spent {
+        double all = 0;
+        double main = 0;
+    };
+    auto now = [](clockid_t clock) {
+        timespec time{};
+        clock_gettime(clock, &time);
+        return double(time.tv_sec) * 1000 + double(time.tv_nsec) / 1e6;
+    };
     float time = 0;
-    auto draw = [&](const Shared<RenderTarget>& target) {
+    // Processor time says more on a busy machine.
+    auto draw = [&](bool isFull, Spent& spent) {
         time += 1 / 60.0F;
         for (SceneObject* each : hips) each->SetLocalAngles({0, 20 * std::sin(time), 0});
         world.Step();
-        camera.target = target;
-        // Of all threads, which says more on a busy machine.
-        std::clock_t begin = std::clock();
+        camera.layers = isFull ? 1 << fullLayer : ~(1 << fullLayer);
+        double all = now(CLOCK_PROCESS_CPUTIME_ID);
+        double main = now(CLOCK_THREAD_CPUTIME_ID);
         camera.DrawNow();
+        spent.main += now(CLOCK_THREAD_CPUTIME_ID) - main;
         glFinish();
-        return double(std::clock() - begin) * 1000 / CLOCKS_PER_SEC;
+        spent.all += now(CLOCK_PROCESS_CPUTIME_ID) - all;
     };
-    for (int i = 0; i < 5; ++i) draw(i % 2 ? picture : nullptr);
-    double drawing = 0;
-    double whole = 0;
-    double waiting = 0;
+    Spent first;
+    for (int i = 0; i < 6; ++i) draw(i % 2, first);
+    Spent drawing;
+    Spent whole;
     for (auto _ : state) {
-        waiting += Milliseconds([&] { drawing += draw(nullptr); });
-        whole += draw(picture);
+        draw(false, drawing);
+        draw(true, whole);
     }
     auto frames = double(state.iterations());
-    state.counters["cpu_ms"] = drawing / frames;
-    state.counters["frame_ms"] = waiting / frames;
-    Hold(state, "share_of_all_triangles", drawing / whole, 0.5);
+    state.counters["cpu_ms"] = drawing.all / frames;
+    state.counters["main_ms"] = drawing.main / frames;
+    Hold(state, "share_of_all_triangles", drawing.all / whole.all, 0.5);
+    Hold(state, "share_of_main_thread", drawing.main / whole.main, 0.5);
 }
 BENCHMARK(Avatars)->Unit(benchmark::kMillisecond)->Iterations(20);
 

@@ -61,6 +61,16 @@ uintptr_t HeapEnd() { return reinterpret_cast<uintptr_t>(sbrk(0)); }
 
 void (*dropReserves)() = nullptr;
 
+/// Where the free end of the heap begins: there lies what finds no room before it. The allocator's own account of that
+/// takes six times as long.
+uintptr_t UsedEnd() {
+    // Else the compiler leaves out what nobody uses.
+    void* volatile last = std::malloc(largest / 2);
+    auto place = reinterpret_cast<uintptr_t>(last);
+    std::free(last);
+    return place;
+}
+
 /// Behind this nothing of the heap is ready yet.
 uintptr_t ready = 0;
 
@@ -80,16 +90,14 @@ void KeepMemory() {
     mallopt(M_TRIM_THRESHOLD, 2 * reserve);
     mallopt(M_TOP_PAD, reserve);
     // It lies at the end of what there was, and the reserve behind it. Only what is used takes memory.
-    void* last = std::malloc(largest / 2);
-    uintptr_t begin = UpToPage(reinterpret_cast<uintptr_t>(last));
+    uintptr_t begin = UpToPage(UsedEnd());
     uintptr_t end = HeapEnd();
-    if (last && begin < end) {
+    if (begin > 0 && begin < end) {
         madvise(reinterpret_cast<void*>(begin), end - begin, MADV_HUGEPAGE);
         // So much is needed at the start.
         constexpr uintptr_t soon = 128 << 20;
         MakeReady(begin, std::min(begin + soon, end / page * page));
     }
-    std::free(last);
 }
 
 void StayAhead() {
@@ -100,7 +108,7 @@ void StayAhead() {
     constexpr uintptr_t lead = 64 << 20;
     constexpr uintptr_t least = 16 << 20;
     uintptr_t end = HeapEnd();
-    uintptr_t used = end - mallinfo2().keepcost;
+    uintptr_t used = UsedEnd();
     uintptr_t begin = std::max(ready, UpToPage(used));
     uintptr_t wanted = std::min(used + lead, end) / page * page;
     if (wanted >= begin + least) MakeReady(begin, wanted);
@@ -112,7 +120,7 @@ void GiveMemoryBack() {
     if (ready == 0) return;
     if (dropReserves) dropReserves();
     // What lies behind the reserve has to be made ready anew.
-    ready = UpToPage(HeapEnd() - mallinfo2().keepcost);
+    ready = UpToPage(UsedEnd());
     TheHelper().Do([] { malloc_trim(reserve); });
 }
 
