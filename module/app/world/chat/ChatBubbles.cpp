@@ -1,12 +1,18 @@
 #include "module/app/world/chat/ChatBubbles.h"
 
+#include <cmath>
+
 #include "engine/base/Record.h"
+#include "engine/graphics/Camera.h"
 #include "module/app/master-data/WorldSetting.h"
 #include "module/app/room-common/IChatLog.h"
+#include "module/app/room-common/IHoverPoint.h"
 #include "module/app/state/WorldFlags.h"
+#include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/events/SocialEvents.h"
+#include "module/app/world/camera/SelfView.h"
 #include "module/app/world/chat/NameTags.h"
 #include "module/app/world/movement/PlayerListeners.h"
 
@@ -15,6 +21,8 @@ ENGINE_COMPONENT(QuveloWorld::ChatBubbles, "QuveloWorld.ChatBubbles")
 namespace QuveloWorld {
 
 namespace {
+const engine::Vector3 overHead(0, 0.15F, 0);
+
 bool TalksInPrivate(const PlayerInfo& player) {
     auto* status = player.Get<ChangeStatusListener>();
     return status && status->currStatus() == qwpb::RoomPlayer_Busy_B_OneToOne;
@@ -33,6 +41,24 @@ void ChatBubbles::Init() {
         [this](const std::string& user, const std::string& message) { OnChat(user, message); });
 }
 
+/// In a selfie it stands below the face, and nearer than the avatar.
+void ChatBubbles::PlaceOwn() const {
+    auto own = bubbles_.find(Account::id());
+    const engine::Camera* camera = engine::Camera::Main();
+    if (own == bubbles_.end() || !own->second || !own->second->over) return;
+    own->second->offset = overHead;
+    auto* head = own->second->over->Get<IHoverPoint>();
+    if (!IsSelfView() || !camera || !head) return;
+    constexpr float toChest = 0.41F;
+    constexpr float nearer = 0.3F;
+    engine::Vector3 top = head->HoverPoint();
+    engine::Vector3 place =
+        engine::Blend(top - engine::Vector3(0, toChest, 0), camera->Object().Position(), nearer);
+    engine::Vector3 ahead = own->second->over->Forward();
+    float heading = glm::degrees(std::atan2(ahead.x, ahead.z));
+    own->second->offset = engine::AngleAxis(-heading, {0, 1, 0}) * (place - top);
+}
+
 void ChatBubbles::OnChat(const std::string& user, const std::string& message) {
     auto shown = bubbles_.find(user);
     if (BlockUserRegistry::IsBlocked(user)) {
@@ -48,7 +74,7 @@ void ChatBubbles::OnChat(const std::string& user, const std::string& message) {
     engine::Ref<ChatBubble>& bubble = bubbles_[user];
     if (!bubble) {
         bubble = Hovering::Add<ChatBubble>("world/over/Bubble", *player->object, HoverKind::Bubble,
-                                           {0, 0.15F, 0});
+                                           overHead);
     }
     if (!bubble) return;
     auto* names = Find<NameTags>();

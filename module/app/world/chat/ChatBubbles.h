@@ -13,9 +13,11 @@ class ChatBubbles : public PlayerFeature {
 public:
     void Init() override;
     void OnPlayerReset(PlayerInfo& player) override;
+    void OnLateFrame() override { PlaceOwn(); }
 
 private:
     void OnChat(const std::string& user, const std::string& message);
+    void PlaceOwn() const;
 
     std::map<std::string, engine::Ref<ChatBubble>> bubbles_;
 };

@@ -7,9 +7,11 @@
 #include "module/app/master-data/WorldSetting.h"
 #include "module/app/room-common/People.h"
 #include "module/app/state/WorldFlags.h"
+#include "module/app/world-network/connection/Account.h"
 #include "module/app/world-network/dispatch/BlockUserRegistry.h"
 #include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 #include "module/app/world-network/events/MemberEvents.h"
+#include "module/app/world/camera/SelfView.h"
 
 ENGINE_COMPONENT(QuveloWorld::NameTags, "QuveloWorld.NameTags")
 
@@ -21,6 +23,7 @@ void NameTags::Init() {
     engine::Watch(
         *this, [] { return WorldFlags::Is(isCameraOff); }, [this](bool) { Apply(); },
         engine::First::Skip);
+    engine::Watch(*this, IsSelfView, [this](bool) { HideOwnFromSelfie(); }, engine::First::Skip);
     auto recolor = [this](const std::string& user, bool) {
         for (const auto& [id, tag] : tags_) {
             if (tag && engine::Text::Equal(id, user, engine::LetterCase::Any)) tag->ShowColor(id);
@@ -42,6 +45,11 @@ void NameTags::Apply() const {
     Hovering::HideAll(HoverKind::Name, *this, !areWanted || WorldFlags::Is(isSingleMode));
 }
 
+/// It would lie over the face.
+void NameTags::HideOwnFromSelfie() const {
+    if (NameTag* tag = Get(Account::id())) tag->isShown = !IsSelfView();
+}
+
 void NameTags::OnPlayer(PlayerInfo& player) {
     if (!player.Plays() || !player.object) return;
     engine::Ref<NameTag>& tag = tags_[player.userId];
@@ -51,6 +59,7 @@ void NameTags::OnPlayer(PlayerInfo& player) {
     tag->Show(player.member);
     auto rank = ranks_.find(player.userId);
     if (rank != ranks_.end()) tag->SetRank(rank->second);
+    if (player.IsLocal()) HideOwnFromSelfie();
 }
 
 void NameTags::OnPlayerReset(PlayerInfo& player) {

@@ -25,6 +25,7 @@ public:
 
 private:
     void Apply() const;
+    void HideOwnFromSelfie() const;
 
     /// Held: somebody comes all the time.
     engine::Shared<engine::Template> original_;

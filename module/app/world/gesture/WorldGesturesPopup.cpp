@@ -9,7 +9,7 @@
 #include "module/app/room-common/RoomController.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
-#include "module/app/world/camera/ThirdPersonCamera.h"
+#include "module/app/world/camera/SelfView.h"
 #include "module/app/world/gesture/Gestures.h"
 #include "module/app/world/item/Shortcut.h"
 #include "module/app/world/screen/WorldToast.h"
@@ -44,11 +44,6 @@ constexpr Category allCategories[] = {
     {VIEW_OPTION::POSE, "QW_Gesture_View_Pose", "pose"},
     {VIEW_OPTION::ETC, "QW_Gesture_View_ETC", "etc"},
 };
-
-bool IsSelfView() {
-    auto* camera = ThirdPersonCamera::instance();
-    return camera && camera->cameraMode() == VIEW_MODE::SELF;
-}
 
 bool IsEditingSlots() {
     auto* slots = RoomController::Find<IShortcutEditor>();

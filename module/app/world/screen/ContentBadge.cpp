@@ -11,5 +11,6 @@ void QuveloWorld::ContentBadge::Show(const std::string& badge) const {
     bool hasPicture = !badge.empty() && !badge.starts_with('$');
     dot->SetActive(!hasPicture);
     picture->Object().SetActive(hasPicture);
-    if (hasPicture) TextureDownloaderExtensions::SetTextureFromUrl(*picture, badge);
+    const engine::Color32 nothing(0, 0, 0, 0);
+    if (hasPicture) TextureDownloaderExtensions::SetTextureFromUrl(*picture, badge, nothing);
 }

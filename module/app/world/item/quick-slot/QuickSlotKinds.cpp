@@ -8,7 +8,7 @@
 #include "module/app/room-common/RoomController.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world/area/zone/UIBlockArea.h"
-#include "module/app/world/camera/ThirdPersonCamera.h"
+#include "module/app/world/camera/SelfView.h"
 #include "module/app/world/gesture/GestureLists.h"
 #include "module/app/world/gesture/Gestures.h"
 #include "module/app/world/gesture/fun-action/FunActions.h"
@@ -22,11 +22,6 @@ namespace QuveloWorld {
 using VezeZurozu::Net::RoomController;
 
 namespace {
-
-bool IsSelfView() {
-    auto* camera = ThirdPersonCamera::instance();
-    return camera && camera->cameraMode() == VIEW_MODE::SELF;
-}
 
 /// A rented one may have run out, so it is asked each time.
 bool MayPlay(const std::string& key) {
