@@ -7,6 +7,7 @@
 #include <mutex>
 #include <optional>
 
+#include "engine/base/Attention.h"
 #include "engine/base/Time.h"
 #include "engine/jobs/Jobs.h"
 
@@ -166,6 +167,8 @@ void Recorder::Add(RenderTarget& picture, double seconds) {
 }
 
 void Recorder::Take(RenderTarget& picture, double seconds) {
+    // The next one is to be another, should it show the screen.
+    Attention::Called();
     PackLast();
     last_ = std::make_unique<DrawnPicture>(picture);
     lastAt_ = seconds;
