@@ -70,7 +70,7 @@ void ScreenFrame::Move(uint32_t id, const Bounds& box, double way) {
 
 bool ScreenFrame::MayWait(const View& view) const {
     constexpr double patience = 10;
-    // As far as hair swings while somebody breathes; whoever gestures or blinks goes farther.
+    // So far goes the fastest part of somebody who only breathes; who gestures or blinks goes farther.
     constexpr double pixels = 3;
     if (hasWaited_ || Attention::Rest() < patience) return false;
     for (size_t i = 0; i < next_.things.size(); ++i) {
