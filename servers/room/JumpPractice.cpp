@@ -20,7 +20,7 @@ struct Course {
     double silver;
     double gold;
 };
-constexpr Course courses[] = {{"blue_1", 45, 30}, {"blue_2", 45, 30}, {"red_1", 45, 30}};
+constexpr Course courses[] = {{"blue_1", 18, 12}, {"blue_2", 14, 9}, {"red_1", 20, 13}};
 constexpr int coins[] = {10, 20, 50};
 /// Nobody gets there so soon without cheating.
 constexpr int64_t leastMilliseconds = 3000;

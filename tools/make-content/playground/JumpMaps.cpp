@@ -24,16 +24,32 @@ constexpr float pi = std::numbers::pi_v<float>;
 struct Winding {
     /// 1 or -1.
     float way;
-    /// From one place to the next.
-    float degrees;
-    float rise;
     float radius;
+    /// Along the way, high, and across it.
     Vector3 size;
 };
-constexpr int places = 30;
+constexpr int places = 36;
 /// From one that is rewarded to the next.
-constexpr int landings = 10;
+constexpr int landings = 12;
 constexpr float top = 17;
+constexpr Vector3 landing{2.6F, 0.4F, 2.6F};
+
+/// What lies between a place and the next, in metres. A body jumps 2.4 m far onto the same height, 1.9 m onto 0.75 m
+/// more, so there is room for who jumps a little early.
+struct Gap {
+    float wide;
+    float rise;
+};
+Gap GapBehind(int place) {
+    constexpr float even = top / places;
+    if (place < landings) return {1.5F, even};
+    // A high one, then a far one.
+    constexpr float more = 0.2F;
+    return place % 2 == 0 ? Gap{1.5F, even + more}
+                          : Gap{place < 2 * landings ? 1.7F : 1.9F, even - more};
+}
+/// From the first landing on: out and back again.
+bool Moves(int place) { return place > landings && place % landings != 0 && place % 3 == 0; }
 
 /// One that is rewarded, where one also goes on after a fall.
 void AddLanding(Json& level, int step, Vector3 at, float turn) {
@@ -76,19 +92,38 @@ void AddCoins(Json& level) {
     }
 }
 
+/// Its board comes and goes across the way, for everybody alike.
+Json MovingPlace(Vector3 at, Vector3 size, const char* material, float turn) {
+    Json player = Component("ClipPlayer");
+    player.Set("clips", Listed("maps/PlaceMoves"));
+    Json components = Json::List();
+    components.Add(std::move(player)).Add(Component("QuveloWorld.NetworkSyncAnimation"));
+    Json plate =
+        Object("Plate", {0, 0, 0}, Json::List(), Listed(Block("Place", {0, 0, 0}, size, material)));
+    Json moving = Object("Moving", at, std::move(components), Listed(std::move(plate)));
+    return std::move(moving.Set("turn", park::ToJson({0, turn, 0})));
+}
+
 Json Level(int number, const Winding& winding) {
     constexpr const char* materials[] = {"Mint", "Honey", "Coral", "Lilac", "Water"};
     Json level = Json::List();
+    float turn = 180;
+    float height = top / places;
     for (int i = 1; i < places; ++i) {
-        float turn = 180 + winding.way * winding.degrees * float(i - 1);
         float angle = turn * pi / 180;
-        Vector3 at = Vector3(std::sin(angle), 0, std::cos(angle)) * winding.radius +
-                     Vector3(0, winding.rise * float(i), 0);
+        Vector3 at =
+            Vector3(std::sin(angle), 0, std::cos(angle)) * winding.radius + Vector3(0, height, 0);
         bool isLanding = i % landings == 0;
-        Vector3 size = isLanding ? Vector3(2.6F, 0.4F, 2.6F) : winding.size;
-        level.Add(Block(isLanding ? "Landing" : "Place", at, size,
-                        isLanding ? "Plaster" : materials[(i + number) % 5], turn));
+        Vector3 size = isLanding ? landing : winding.size;
+        const char* material = isLanding ? "Plaster" : materials[(i + number) % 5];
+        level.Add(Moves(i) ? MovingPlace(at, size, material, turn)
+                           : Block(isLanding ? "Landing" : "Place", at, size, material, turn));
         if (isLanding) AddLanding(level, i / landings, at, turn);
+        Gap gap = GapBehind(i);
+        float next = (i + 1) % landings == 0 ? landing.x : winding.size.x;
+        float chord = gap.wide + (size.x + next) / 2;
+        turn += winding.way * 2 * std::asin(chord / 2 / winding.radius) * 180 / pi;
+        height += gap.rise;
     }
     AddCoins(level);
     return Object("Level (" + std::to_string(number) + ")", {0, 0, 0}, Json::List(),
@@ -154,7 +189,7 @@ void AddSquare(Json& map) {
     map.Add(Zone("StartArea", {0, 0, -7.2F}, {5, 1.5F, 2.4F},
                  Component("QuveloWorld.Game.JumpGameStartArea")));
     Json steps = Json::List();
-    steps.Add(Block("Steps", {0, 0.3F, -5.6F}, {1.6F, 0.3F, 0.8F}, "Wood"));
+    steps.Add(Block("Steps", {0, 0.3F, -6.45F}, {1.6F, 0.3F, 0.8F}, "Wood"));
     map.Add(Tracked("elevator", {0, 0, 0},
                     Listed(Object("Steps", {0, 0, 0}, Json::List(), std::move(steps)))));
     for (float side : {-1.0F, 1.0F}) {
@@ -194,8 +229,8 @@ void SaveTower() {
     Json map = Json::List();
     AddSquare(map);
     AddBuilding(map);
-    map.Add(Level(0, {1, 31, 0.56F, 4.7F, {1.9F, 0.35F, 1.9F}}));
-    map.Add(Level(1, {-1, 33, 0.56F, 4.9F, {2.3F, 0.35F, 1.2F}}));
+    map.Add(Level(0, {1, 5.2F, {1.6F, 0.35F, 1.7F}}));
+    map.Add(Level(1, {-1, 5.4F, {2, 0.35F, 1.2F}}));
     map.Add(Music("bgm_intermission", "sounds/home")).Add(Music("bgm_playgame", "sounds/climb"));
     Json settings = Component("QuveloWorld.Game.JumpGameSettingLoader");
     map.Add(Object("Settings", {0, 0, 0},
@@ -218,45 +253,52 @@ void AddLine(Json& course, const char* type, Vector3 at) {
     course.Add(Zone(type, at, {3.4F, 2.5F, 0.7F}, std::move(line.Set("kind", type))));
 }
 
-Json Course(const char* key, const std::vector<std::pair<Vector3, Vector3>>& places) {
+struct Plate {
+    Vector3 at;
+    Vector3 size;
+};
+Json Course(const char* key, const std::vector<Plate>& places) {
     constexpr const char* materials[] = {"Mint", "Honey", "Coral", "Lilac", "Water"};
     Json course = Json::List();
     AddLine(course, "START", {0, 0, 2});
     for (size_t i = 0; i < places.size(); ++i) {
-        course.Add(Block("Place", places[i].first, places[i].second, materials[i % 5]));
+        course.Add(Block("Place", places[i].at, places[i].size, materials[i % 5]));
     }
-    Vector3 end = places.back().first;
-    course.Add(Block("Goal", end + Vector3(0, 0, 2.6F), {3.4F, 0.4F, 2.4F}, "Plaster"));
-    AddLine(course, "END", end + Vector3(0, 0, 2.4F));
+    constexpr float gap = 1.5F;
+    constexpr Vector3 size{3.4F, 0.4F, 2.4F};
+    Vector3 end = places.back().at + Vector3(0, 0, gap + (places.back().size.z + size.z) / 2);
+    course.Add(Block("Goal", end, size, "Plaster"));
+    AddLine(course, "END", end - Vector3(0, 0, 0.2F));
     return Object(key, {0, 0, 0}, Json::List(), std::move(course));
 }
 
-/// Ever higher, with gaps between.
+/// Ever higher, from side to side.
 Json Steps() {
-    std::vector<std::pair<Vector3, Vector3>> places;
-    for (int i = 0; i < 8; ++i) {
-        places.push_back({{0.8F * float(i % 2 * 2 - 1), 0.5F * float(i + 1), 4 + 2.2F * float(i)},
-                          {2, 0.4F, 1.5F}});
+    std::vector<Plate> places;
+    for (int i = 0; i < 9; ++i) {
+        places.push_back({{1.5F * float(i % 2 * 2 - 1), 0.5F * float(i + 1), 4 + 1.8F * float(i)},
+                          {1.6F, 0.4F, 1.5F}});
     }
     return Course("blue_1", places);
 }
 /// Narrow, and now and then across the way.
 Json Beams() {
-    std::vector<std::pair<Vector3, Vector3>> places;
+    std::vector<Plate> places;
     for (int i = 0; i < 6; ++i) {
         bool isAcross = i % 2 != 0;
-        places.push_back({{0, 0.5F + 0.3F * float(i), 4.4F + 2.8F * float(i)},
-                          isAcross ? Vector3(2.6F, 0.3F, 0.5F) : Vector3(0.5F, 0.3F, 2.4F)});
+        places.push_back({{0, 0.5F + 0.3F * float(i), 4 + 3.05F * float(i)},
+                          isAcross ? Vector3(2.6F, 0.3F, 0.9F) : Vector3(0.9F, 0.3F, 2.4F)});
     }
     return Course("blue_2", places);
 }
 /// From side to side, on small ones.
 Json Swings() {
-    std::vector<std::pair<Vector3, Vector3>> places;
-    for (int i = 0; i < 11; ++i) {
-        float side = std::sin(float(i) * 1.1F);
+    std::vector<Plate> places;
+    for (int i = 0; i < 10; ++i) {
+        float side = i % 2 == 0 ? 1.0F : -1.0F;
         places.push_back(
-            {{2.2F * side, 0.55F * float(i + 1), 3.8F + 1.5F * float(i)}, {0.9F, 0.3F, 0.9F}});
+            {{(i % 4 < 2 ? 1.1F : 0.5F) * side, 0.55F * float(i + 1), 3.8F + 1.7F * float(i)},
+             {0.9F, 0.3F, 0.9F}});
     }
     return Course("red_1", places);
 }
@@ -395,6 +437,10 @@ void SaveClips() {
         {clips::Spun("Body", {0, 1, 0}, seconds), clips::Sized("Body", {{0, 1}, {seconds, 1}})});
     clips::Save("maps/CoinDie.clip", "die", 0.4F, false,
                 {clips::Sized("Body", {{0, 1}, {0.12F, 1.4F}, {0.4F, 0}})});
+    constexpr float out = 0.6F;
+    clips::Save("maps/PlaceMoves.clip", "move", 4, true,
+                {clips::Moved("Plate", clips::Soft({{0, 0}, {4, 0}}), clips::Soft({{0, 0}, {4, 0}}),
+                              clips::Soft({{0, -out}, {2, out}, {4, -out}}))});
     // In the seconds since a round began.
     clips::Save("maps/RoundBegins.clip", "begin", 12, false,
                 {clips::Shown("Go", 0.02F, 1.6F),

@@ -290,6 +290,10 @@ void ThirdPersonCamera::Place(const Wish& wish, float seconds) {
     Object().SetPosition(pivot + direction * *free_);
     Object().SetRotation(turn_);
     ShowOwnAvatar(wish, *free_);
+    // With a wall behind, hair and nose would reach before what it sees first.
+    constexpr float usual = 0.3F;
+    constexpr float head = 0.3F;
+    Camera().near = hidesUser_ ? usual : std::clamp(*free_ - head, 0.05F, usual);
 }
 
 void ThirdPersonCamera::Ride(const Wish& wish, float seconds) {

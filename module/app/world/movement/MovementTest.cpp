@@ -1,5 +1,6 @@
 #include "engine/device/Input.h"
 #include "engine/device/Keyboard.h"
+#include "engine/ui/Canvas.h"
 #include "module/QUVELO.Assets/QuveloAssetRequest.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/room-common/AvatarMotions.h"
@@ -21,6 +22,7 @@
 #include "module/app/world/movement/WorldInputController.h"
 #include "module/app/world/quest/WorldQuestManager.h"
 #include "module/app/world/room/IItems.h"
+#include "module/app/world/screen/WorldSystemPopup.h"
 #include "module/app/world/testing/WorldTest.h"
 
 namespace QuveloWorld {
@@ -583,6 +585,40 @@ TEST_P(SwimmingTest, OneFloatsInAnyDepthAndFromOneWaterIntoTheNext) {
 
 INSTANTIATE_TEST_SUITE_P(Frames, SwimmingTest, testing::Values(7, 30, 60));
 
+/// What `docs/maps.md` says of a body.
+struct Leap {
+    /// Metres, to a plate so much higher.
+    float gap;
+    float rise;
+    bool jumps;
+    bool arrives;
+};
+class ReachTest : public MovementTest, public testing::WithParamInterface<Leap> {};
+
+TEST_P(ReachTest, ABodyGetsSoFarAndNoFarther) {
+    const Leap& leap = GetParam();
+    Begin();
+    constexpr float high = 3;
+    Plate("From", {0, high - 0.5F, 0}, {2, 1, 4});
+    Plate("To", {0, high - 0.5F + leap.rise, 4 + leap.gap}, {2, 1, 4});
+    auto& me = *Come("me", {0, high, -1}).Get<CharacterMovementController>();
+    world.Run(0.3);
+    joystick.way = {0, 1};
+    constexpr float edge = 1.85F;
+    world.RunUntil([&] { return me.Object().Position().z > edge; }, 2);
+    if (leap.jumps) me.TryJumpAction();
+    world.Run(1.2);
+    EXPECT_EQ(me.Object().Position().y > high + leap.rise - 0.05F, leap.arrives)
+        << me.Object().Position().y << " " << me.Object().Position().z;
+}
+
+INSTANTIATE_TEST_SUITE_P(Leaps, ReachTest,
+                         testing::Values(Leap{0, 0.12F, false, true}, Leap{0, 0.2F, false, false},
+                                         Leap{0.3F, 0.9F, true, true},
+                                         Leap{0.3F, 1.2F, true, false}, Leap{2.3F, 0, true, true},
+                                         Leap{3.1F, 0, true, false}, Leap{1.9F, 0.5F, true, true},
+                                         Leap{1.6F, 0.75F, true, true}));
+
 TEST_F(MovementTest, UnknownActionKeysChangeNothing) {
     Begin();
     auto& states = *Come("bob").Get<QuveloStateController>();
@@ -682,6 +718,27 @@ TEST_F(InputTest, TheJoystickComesToTheThumbUnlessItIsFixed) {
     }
 }
 
+TEST_F(InputTest, BesideTheRingAFingerGetsTheIconsOfTheWorld) {
+    auto& stick = *screen->Child("Hud/BottomLeft/Joystick")->Get<QuveloWorldJoystick>();
+    engine::Rect area = engine::UiRect::Find(stick.Object())->Box();
+    engine::Vector2 above(area.x + area.width / 2, area.y + area.height - 20);
+    auto& canvas = world.Create("Behind");
+    canvas.Add<engine::Canvas>([](engine::Canvas& behind) { behind.order = -1; });
+    auto& icon = engine::SceneObject::Create("Icon", canvas);
+    auto& place = engine::UiRect::Of(icon);
+    place.Fill();
+    icon.Add<engine::Picture>();
+    int taps = 0;
+    icon.Add<engine::Button>().clicked.Add(icon, [&taps] { ++taps; });
+    world.Step();
+    Vector3 before = me->Position();
+    world.Touch(above);
+    EXPECT_EQ(taps, 1);
+    world.Touch(MiddleOf(stick.base->Object()));
+    EXPECT_EQ(taps, 1);
+    EXPECT_EQ(me->Position(), before);
+}
+
 TEST_F(InputTest, ArrowKeysSteerAsAThumbDoesWhileTheJoystickIsThere) {
     auto& stick = *screen->Child("Hud/BottomLeft/Joystick")->Get<QuveloWorldJoystick>();
     auto direction = [&] {
@@ -696,6 +753,14 @@ TEST_F(InputTest, ArrowKeysSteerAsAThumbDoesWhileTheJoystickIsThere) {
     engine::Keyboard::Open({});
     EXPECT_EQ(direction(), engine::Vector2()) << "who writes a W doesn't walk";
     engine::Keyboard::Close();
+    EXPECT_NE(direction(), engine::Vector2());
+    auto* question = WorldSystemPopup::Create({.title = "Really?"});
+    question->Open();
+    world.Run(0.5);
+    EXPECT_EQ(direction(), engine::Vector2()) << "behind a question nobody drives on";
+    question->OnCancel();
+    world.Run(1);
+    EXPECT_NE(direction(), engine::Vector2());
     stick.Object().SetActive(false);
     EXPECT_EQ(direction(), engine::Vector2());
 }

@@ -21,7 +21,15 @@ Vector2 AtMostOne(Vector2 way) {
 
 Vector2 QuveloWorldJoystick::Direction() const {
     if (blockInput) return {};
-    return Active() ? AtMostOne(input_ + engine::Input::Steering()) : input_;
+    Vector2 keys = engine::Input::Steering();
+    return keys != Vector2() && IsReachable() ? AtMostOne(input_ + keys) : input_;
+}
+
+bool QuveloWorldJoystick::IsReachable() const {
+    if (!Active()) return false;
+    engine::Rect ring = base->Box();
+    auto hits = engine::Pointer::HitAll({{ring.x + ring.width / 2, ring.y + ring.height / 2}});
+    return hits.empty() || &hits.front()->Object() == &Object();
 }
 
 void QuveloWorldJoystick::OnCreate() { home_ = base->Position(); }
@@ -51,7 +59,19 @@ std::optional<Vector2> QuveloWorldJoystick::PointOf(engine::ScreenPoint thumb) c
            Vector2(area.width, area.height) * base->Form().anchorMin;
 }
 
+engine::Button* QuveloWorldJoystick::IconBelow(engine::ScreenPoint thumb) const {
+    auto point = PointOf(thumb);
+    bool isOnRing = !point || glm::distance(*point, base->Position()) <= base->Width() / 2;
+    if (isOnRing) return nullptr;
+    for (const engine::Graphic* hit : engine::Pointer::HitAll(thumb)) {
+        if (&hit->Object() != &Object()) return hit->Object().GetAbove<engine::Button>();
+    }
+    return nullptr;
+}
+
 void QuveloWorldJoystick::OnPress(const PointerEvent& event) {
+    icon_ = IconBelow(event.position);
+    if (icon_) return icon_->OnPress(event);
     if (finger_) return;
     finger_ = event.finger;
     auto point = PointOf(event.position);
@@ -66,7 +86,12 @@ void QuveloWorldJoystick::OnFrame() {
     }
 }
 
+void QuveloWorldJoystick::OnClick(const PointerEvent& event) {
+    if (icon_) icon_->OnClick(event);
+}
+
 void QuveloWorldJoystick::OnRelease(const PointerEvent& event) {
+    if (icon_) icon_->OnRelease(event);
     if (finger_ == event.finger) End();
 }
 

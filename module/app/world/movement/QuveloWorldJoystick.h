@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "engine/ui/Button.h"
 #include "engine/ui/Picture.h"
 #include "engine/ui/Pointer.h"
 
@@ -34,13 +35,18 @@ public:
     void OnPause(bool paused) override;
     void OnFrame() override;
     /// Takes drags so that nothing below it does.
-    int PointerKinds() const override { return Presses | Drags; }
+    int PointerKinds() const override { return Presses | Clicks | Drags; }
     void OnPress(const engine::PointerEvent& event) override;
+    void OnClick(const engine::PointerEvent& event) override;
     void OnRelease(const engine::PointerEvent& event) override;
 
 private:
     /// From the area's middle.
     std::optional<engine::Vector2> PointOf(engine::ScreenPoint thumb) const;
+    /// Arrow keys count only where a thumb would: no question lies above.
+    bool IsReachable() const;
+    /// Beside the ring a finger gets what stands there in the world.
+    engine::Button* IconBelow(engine::ScreenPoint thumb) const;
     void Steer(engine::ScreenPoint thumb);
     void End();
 
@@ -48,6 +54,7 @@ private:
     engine::Vector2 home_;
     /// Others don't disturb it.
     std::optional<int> finger_;
+    engine::Ref<engine::Button> icon_;
 };
 
 }  // namespace QuveloWorld

@@ -77,6 +77,15 @@ Rect FreeScreen::Part() const {
             }
         }
     }
+    // What one is at, and the way out of it, hang below those buttons.
+    auto* popups = WorldPopupUIController::Instance();
+    for (const WorldBasePopup* popup : popups ? popups->Open() : decltype(popups->Open())()) {
+        const engine::SceneObject* strip =
+            popup->isPanel ? nullptr : popup->Object().Child("Panel");
+        const auto* rect = strip ? engine::UiRect::Find(*strip) : nullptr;
+        bool isAbove = rect && !popup->dims && rect->Box().y > part.y + part.height / 2;
+        if (isAbove) top = std::min(top, rect->Box().y);
+    }
     for (const Rect& panel : Panels()) {
         // Below the world or beside it.
         if (panel.width >= part.width) {

@@ -33,9 +33,12 @@ Way Driving::Steer(const WorldVehicleObjectSetting& vehicle, engine::Vector2 thu
         return {onFoot.direction, onFoot.speed * vehicle.magnification, onFoot.heading};
     }
     constexpr float pushed = 0.2F;
-    float slower = vehicle.decreaseSpeedPerFrame;
+    // The settings count frames of a sixtieth of a second; slow phones drive as fast and turn as sharply.
+    constexpr float rate = 60;
+    float frames = rate * float(engine::Time::Delta());
+    float slower = vehicle.decreaseSpeedPerFrame * frames;
     if (std::abs(thumb.y) > pushed) {
-        speedPercent_ += std::copysign(vehicle.accSpeedPerFrame, thumb.y);
+        speedPercent_ += std::copysign(vehicle.accSpeedPerFrame * frames, thumb.y);
     } else if (std::abs(speedPercent_) < 2 * slower) {
         speedPercent_ = 0;
     } else {
@@ -48,7 +51,7 @@ Way Driving::Steer(const WorldVehicleObjectSetting& vehicle, engine::Vector2 thu
     static constexpr Step byThumb[] = {{0.5F, 1}, {0.3F, 0.5F}, {0.15F, 0.25F}};
     // Backwards it turns the other way.
     float turn = ShareOf(speedPercent_, bySpeed) * ShareOf(thumb.x, byThumb);
-    heading += turn * vehicle.rotateAnglePerFrame;
+    heading += turn * vehicle.rotateAnglePerFrame * frames;
     return {engine::FromAngles({0, heading, 0}) * Vector3(0, 0, 1),
             speedPercent_ * vehicle.magnification, heading};
 }

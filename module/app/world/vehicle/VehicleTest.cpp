@@ -28,7 +28,10 @@ TEST(Driving, AThumbAheadSpeedsUpAndBackwardsTurnsTheOtherWay) {
     Driving driving;
     auto steer = [&](engine::Vector2 thumb, int frames) {
         Way way{.heading = 10};
-        for (int i = 0; i < frames; ++i) way = driving.Steer(car, thumb, {}, 10);
+        for (int i = 0; i < frames; ++i) {
+            world.Step();
+            way = driving.Steer(car, thumb, {}, 10);
+        }
         return way;
     };
     EXPECT_NEAR(steer({0, 1}, 1).speed, 0.07F * car.magnification, 1e-4);
@@ -43,12 +46,28 @@ TEST(Driving, AThumbAheadSpeedsUpAndBackwardsTurnsTheOtherWay) {
     EXPECT_LT(steer({1, -1}, 1).heading, 10);
 }
 
+TEST(Driving, SlowPhonesTurnAsSharply) {
+    engine::TestWorld world;
+    WorldVehicleObjectSetting car;
+    auto turned = [&](int frames) {
+        Driving driving;
+        float heading = 0;
+        for (int i = 0; i < frames; ++i) {
+            world.Step(1.0 / frames);
+            heading = driving.Steer(car, {1, 1}, {}, heading).heading;
+        }
+        return heading;
+    };
+    EXPECT_NEAR(turned(12) / turned(60), 1, 0.15F);
+}
+
 TEST(Driving, ABoostComesAndGoesAndCannotBeDoubled) {
     engine::TestWorld world;
     WorldVehicleObjectSetting car;
     car.boostDuration = 3;
     Driving driving;
     auto speed = [&] {
+        world.Step();
         for (int i = 0; i < 30; ++i) driving.Steer(car, {0, 1}, {}, 0);
         return driving.Steer(car, {0, 1}, {}, 0).speed / car.magnification;
     };
@@ -57,7 +76,7 @@ TEST(Driving, ABoostComesAndGoesAndCannotBeDoubled) {
     EXPECT_TRUE(driving.IsBoosting(car));
     world.Run(1);
     EXPECT_NEAR(speed(), 1.5F, 0.01);
-    world.Run(1.75);
+    world.Run(1.72);
     EXPECT_NEAR(speed(), 1.25F, 0.03);
     world.Run(0.5);
     EXPECT_FALSE(driving.IsBoosting(car));

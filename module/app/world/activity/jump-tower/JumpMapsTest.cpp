@@ -1,58 +1,107 @@
-#include "engine/assets/Resources.h"
-#include "engine/scene/Template.h"
-#include "module/app/world/testing/Climber.h"
+#include "module/app/master-data/TowerOfTraining.h"
+#include "module/app/room-common/Misc.h"
+#include "module/app/world/testing/Walk.h"
 
 namespace QuveloWorld {
 namespace {
 
 using engine::SceneObject;
+using Tables = std::vector<std::string>;
 
-struct Way {
+struct Player {
     const char* name;
-    const char* map;
-    /// The object that holds its places, and all others of the map.
-    const char* level;
-    const char* all;
-    /// The last place.
-    const char* goal;
+    double frame;
+    float early;
+    float beside;
 };
-constexpr Way ways[] = {{"Tower", "maps/jumpTower", "Level (0)", "Tower", "Roof"},
-                        {"OtherTower", "maps/jumpTower", "Level (1)", "Tower", "Roof"},
-                        {"Steps", "maps/jumpPractice", "blue_1", "Practice", "Goal"},
-                        {"Beams", "maps/jumpPractice", "blue_2", "Practice", "Goal"},
-                        {"Swings", "maps/jumpPractice", "red_1", "Practice", "Goal"}};
-class JumpMapsTest : public WorldTest, public testing::WithParamInterface<Way> {};
+constexpr Player good{"Good", 1.0 / 60, 0, 0};
+constexpr Player clumsy{"Clumsy", 1.0 / 30, 0.3F, 8};
 
-TEST_P(JumpMapsTest, CanBeClimbed) {
-    auto map = engine::Resources::Load<engine::Template>(GetParam().map);
-    ASSERT_TRUE(map);
-    SceneObject& all = *Instantiate(*map).Child(GetParam().all);
-    SceneObject& level = *all.Child(GetParam().level);
-    auto& climber = scene.Add<Climber>();
-    for (const auto& child : level.Children()) {
-        if (child->name == "Place" || child->name == "Landing")
-            climber.places.push_back(child.Get());
+class JumpMapsTest : public testing::TestWithParam<std::tuple<std::string, Player>> {
+protected:
+    static std::string Level() { return std::get<0>(GetParam()); }
+    static bool IsGood() { return std::get<1>(GetParam()).early == 0; }
+    void Enter(const std::string& map) {
+        walk.emplace(map, Tables{"BackgroundLevel", "TowerOfHellPlayReward", "TowerOfTraining"});
+        const Player& player = std::get<1>(GetParam());
+        walk->thumbs.frame = player.frame;
+        walk->thumbs.early = player.early;
+        walk->thumbs.beside = player.beside;
     }
-    SceneObject* goal = level.Child(GetParam().goal);
-    climber.places.push_back(goal ? goal : all.Child(GetParam().goal));
-    for (const Way& other : ways) {
-        if (auto* object = all.Child(other.level)) object->SetActive(object == &level);
+    /// What one steps on, in the order of the way.
+    static std::vector<SceneObject*> PlacesOf(const std::string& level) {
+        std::vector<SceneObject*> places;
+        engine::Scenes::Find(level)->Walk([&](SceneObject& object) {
+            if (object.name == "Place" || object.name == "Landing" || object.name == "Goal")
+                places.push_back(&object);
+        });
+        return places;
     }
-    UseContainer<engine::Body, engine::Collider, PlainContainer, CharacterMovementController>();
-    Begin();
-    PlayerInfo& me = Come("me", climber.places[0]->PointToWorld({0, 1, 0}));
-    me.Get<engine::Body>()->frozen = engine::Body::Rotation;
-    auto& shape = *me.Get<engine::Collider>();
-    shape.kind = engine::Collider::Kind::Capsule;
-    shape.center = {0, 0.6F, 0};
-    shape.height = 1.2F;
-    shape.radius = 0.1F;
-    for (int i = 0; i < 120 && climber.next < climber.places.size(); ++i) world.Run(1);
-    EXPECT_EQ(climber.next, climber.places.size()) << "stuck at " << me.object->Position().y;
+    std::optional<Walk> walk;
+};
+
+class TowerRun : public JumpMapsTest {};
+
+TEST_P(TowerRun, LeadsFromTheLawnToTheTopWithinARound) {
+    Enter("map/Game_Jump");
+    qwpb::DivisionEvent event;
+    event.set_eventtype(qwpb::ET_TowerOfHell);
+    auto& round = *event.mutable_towerofhell();
+    round.set_starttime(Misc::ServerTime());
+    round.set_playtime(240);
+    round.set_savepointopen(1);
+    round.set_level(Level() == "Level (0)" ? 0 : 1);
+    walk->visit.Push(event);
+    walk->world.Run(0.5);
+    double begun = walk->thumbs.Run({engine::Scenes::Find("Start")}, 20);
+    // Now the steps to the first place are there.
+    walk->world.Run(0.3);
+    auto places = PlacesOf(Level());
+    places.insert(places.begin(), engine::Scenes::Find("elevator")->Child("Steps/Steps"));
+    places.push_back(engine::Scenes::Find("Roof"));
+    double seconds = begun + walk->thumbs.Run(places, 240);
+    EXPECT_LT(seconds, IsGood() ? 90 : 200) << "stuck behind " << walk->thumbs.reached;
+    walk->world.Run(0.2);
+    EXPECT_EQ(walk->server.Last(QWorld::ClearTowerOfHell).clearstep(), 3);
 }
 
-INSTANTIATE_TEST_SUITE_P(Ways, JumpMapsTest, testing::ValuesIn(ways),
-                         [](const auto& param) { return std::string(param.param.name); });
+class PracticeRun : public JumpMapsTest {};
+
+TEST_P(PracticeRun, LeadsToItsGoalAndGoldTakesAGoodOne) {
+    Enter("map/Game_JumpTraining");
+    qwpb::DivisionEvent event;
+    event.set_eventtype(qwpb::ET_JumpPracticeMap);
+    event.mutable_jumppractice()->set_maplevel(Level());
+    walk->visit.Push(event);
+    walk->world.Run(0.5);
+    auto places = PlacesOf(Level());
+    ASSERT_TRUE(walk->thumbs.Walk({engine::Scenes::Find(Level())->Child("Line")->Position()}));
+    double begun = engine::Time::Now();
+    walk->thumbs.Run(places, 120);
+    EXPECT_EQ(walk->thumbs.reached, places.size());
+    walk->thumbs.Walk({places.back()->Position()});
+    double seconds = engine::Time::Now() - begun;
+    walk->world.Run(0.2);
+    walk->server.Last(QWorld::EndJumpMapPractice);
+    auto course = MasterData::TowerOfTraining::Get(Level());
+    EXPECT_LT(seconds, course->value_silver);
+    // Nobody gets all stars by walking there.
+    if (IsGood()) EXPECT_NEAR(course->value_gold / seconds, 1.1, 0.07);
+}
+
+std::string NameOf(const testing::TestParamInfo<std::tuple<std::string, Player>>& run) {
+    std::string name = std::get<0>(run.param) + std::get<1>(run.param).name;
+    std::erase_if(name, [](char letter) { return !std::isalnum(letter); });
+    return name;
+}
+INSTANTIATE_TEST_SUITE_P(Runs, TowerRun,
+                         testing::Combine(testing::Values("Level (0)", "Level (1)"),
+                                          testing::Values(good, clumsy)),
+                         NameOf);
+INSTANTIATE_TEST_SUITE_P(Runs, PracticeRun,
+                         testing::Combine(testing::Values("blue_1", "blue_2", "red_1"),
+                                          testing::Values(good, clumsy)),
+                         NameOf);
 
 }  // namespace
 }  // namespace QuveloWorld
