@@ -57,7 +57,7 @@ HomeMenu::HomeMenu(Script& script, engine::ShellRecord& shell, const Player& pla
     script.Teach("home", [this, &shell](const Json&) {
         shell.CallModule("service.NativeProxyServiceHandler.popupCloseAll", shell.Callback("home"));
         shell.CallModule("scene.NativeProxySchemeSceneHandler.open", "quvelo://home");
-        return [this] { return canvas_ && made_ == &menu_["home"]; };
+        return [this] { return IsShownAtHome(); };
     });
     script.Teach("walk", [this](const Json& step) {
         script_.Add(WalkTo(step["walk"].Text()));
@@ -124,14 +124,17 @@ void HomeMenu::Update() {
     made_ = wanted;
     if (!wanted) return;
     Make(*wanted);
-    if (wanted == &menu_["home"] && std::exchange(hasLeft_, false)) cameHome_();
+    if (wanted != &menu_["home"] || !std::exchange(hasLeft_, false)) return;
+    pressed_ = nullptr;
+    cameHome_();
 }
 
 void HomeMenu::Make(const Json& buttons) {
     canvas_ = SceneObject::Create("Menu");
     canvas_->Add<engine::Canvas>([](engine::Canvas& canvas) {
         canvas.layer = engine::Canvas::Layer::Application;
-        canvas.order = 9'000;
+        // Over the application's screens, below its toasts.
+        canvas.order = 15;
     });
     size_t rows = (buttons.Size() + columns - 1) / columns;
     SceneObject& bar = SceneObject::Create("Bar", *canvas_);
@@ -155,8 +158,11 @@ void HomeMenu::AddButton(const Json& button, engine::Vector2 place) {
     object.Add<engine::Picture>([](engine::Picture& area) { area.color = {1, 1, 1, 0}; });
     engine::UiRect::Of(object).SetForm({{0, 0}, {0, 0}, {0.5F, 0.5F}, place, cell});
     object.Add<engine::Button>().clicked.Add(object, [this, &button] {
+        // What stays at home is put away by the same button.
+        const bool again = button.Has("again") && pressed_ == &button;
+        pressed_ = again ? nullptr : &button;
         std::string steps;
-        for (const Json& step : button["steps"]) steps += step.Write() + "\n";
+        for (const Json& step : button[again ? "again" : "steps"]) steps += step.Write() + "\n";
         isOpening_ = true;
         script_.Add(steps + R"({"opened":true})");
     });

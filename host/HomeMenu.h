@@ -19,6 +19,8 @@ public:
 
     /// Once a frame.
     void Update();
+    /// Nothing else is open there.
+    bool IsShownAtHome() const { return canvas_ && made_ == &menu_["home"]; }
 
 private:
     /// Throws std::invalid_argument when the file is broken.
@@ -45,5 +47,7 @@ private:
     /// Something has opened since the home was seen last.
     bool hasLeft_ = false;
     const engine::Json* made_ = nullptr;
+    /// The last button, unless that was undone.
+    const engine::Json* pressed_ = nullptr;
     engine::Ref<engine::SceneObject> canvas_;
 };

@@ -77,8 +77,20 @@ Host::Host(const Options& options, const Player& player, std::filesystem::path c
     script_.emplace(shell_, phone_, world_, std::move(caller));
     menu_.emplace(*script_, shell_, player, [this] {
         if (!visited_.empty()) service_.Meet(std::exchange(visited_, ""));
-        TellService(shell_, service_.Address());
+        lobby_->Begin();
         shell_.CallModule("service.NativeProxyServiceHandler.setTestMode", false);
+    });
+    // The room server's, as the menu starts it.
+    constexpr int roomService = 50053;
+    lobby_.emplace(
+        shell_, boxes_, [] { return Servers::Answers(roomService); },
+        [this](bool isOpen) {
+            if (isOpen) return Visit("http://127.0.0.1:" + std::to_string(roomService));
+            TellService(shell_, service_.Address());
+        });
+    script_->Teach("back", [this](const engine::Json&) {
+        PressBack();
+        return nullptr;
     });
     script_->Teach("server", [this](const engine::Json& step) {
         return servers_.Start(step["server"].AsText(), int(step["port"].AsInt()));
@@ -89,11 +101,15 @@ Host::Host(const Options& options, const Player& player, std::filesystem::path c
         return nullptr;
     });
     script_->Teach("service", [this](const engine::Json& step) {
-        visited_ = step["service"].AsText();
-        service_.Meet(visited_);
-        TellService(shell_, visited_);
+        Visit(step["service"].AsText());
         return nullptr;
     });
+}
+
+void Host::Visit(const std::string& service) {
+    visited_ = service;
+    service_.Meet(service);
+    TellService(shell_, service);
 }
 
 engine::Window::Part Host::Place() const {
@@ -115,7 +131,7 @@ bool Host::TakeEvents() {
             case Kind::Jump:
                 if (engine::Keyboard::Now() != engine::Keyboard::State::Visible) Tap("Jump");
                 break;
-            case Kind::Back: engine::Input::PressBack(); break;
+            case Kind::Back: PressBack(); break;
             case Kind::Inspect: script_->Add(R"({"tree":"tree.json"})"); break;
             case Kind::Text: engine::Keyboard::Type(event.text); break;
             case Kind::Enter: engine::Keyboard::Type("\n"); break;
@@ -125,6 +141,10 @@ bool Host::TakeEvents() {
         }
     }
     return true;
+}
+
+void Host::PressBack() {
+    if (!boxes_.TakeBack()) engine::Input::PressBack();
 }
 
 void Host::SetUpDevice() {
@@ -213,6 +233,7 @@ void Host::Run(const std::function<void(const std::string&)>& tell, LineFile* re
         hasEnded_ = hasEnded_ || script_->Done();
         if (options_.piped) TakePipedSteps();
         menu_->Update();
+        if (menu_->IsShownAtHome()) lobby_->Update();
         servers_.Keep();
         if (IsOver() || (window_ && !TakeEvents())) return;
         if (window_) window_->Show();

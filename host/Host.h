@@ -13,7 +13,9 @@
 #include "host/FriendlyPhone.h"
 #include "host/HomeMenu.h"
 #include "host/LineFile.h"
+#include "host/Lobby.h"
 #include "host/Options.h"
+#include "host/PhoneBoxes.h"
 #include "host/PhoneRecorder.h"
 #include "host/Player.h"
 #include "host/Script.h"
@@ -32,8 +34,11 @@ public:
     void Run(const std::function<void(const std::string&)>& tell, LineFile* record);
 
 private:
+    /// That one counts in place of our own.
+    void Visit(const std::string& service);
     engine::Window::Part Place() const;
     bool TakeEvents();
+    void PressBack();
     void SetUpDevice();
     void ReadScript();
     /// Throws when a step of a file has failed; others are told, and it goes on.
@@ -50,9 +55,11 @@ private:
     PhoneRecorder recorder_{shell_};
     ShellCatalogue catalogue_{shell_, "host/catalogue.json"};
     Servers servers_;
+    PhoneBoxes boxes_;
     // The module may call them until its end.
     std::optional<Script> script_;
     std::optional<HomeMenu> menu_;
+    std::optional<Lobby> lobby_;
     engine::World world_;
     Service service_;
     /// Another service, while the user is away from home.

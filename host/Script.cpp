@@ -62,6 +62,23 @@ private:
     size_t said_ = 0;
 };
 
+/// Whether what both have is of the same kinds. Null takes a thing away; a list with one element in the example may have
+/// any number, others have as many at least.
+bool IsLike(const Json& value, const Json& example) {
+    if (example.IsNumber()) return value.IsNumber();
+    if (example.IsObject() && value.Kind() == engine::JsonKind::Null) return true;
+    if (value.Kind() != example.Kind()) return false;
+    for (auto [key, part] : example.Members()) {
+        if (value.Has(key) && !IsLike(value[key], part)) return false;
+    }
+    if (example.Size() == 0 || !example.IsList()) return true;
+    const size_t last = example.Size() - 1;
+    for (size_t i = 0; i < value.Size(); ++i) {
+        if (!IsLike(value[i], example[std::min(i, last)])) return false;
+    }
+    return last == 0 || value.Size() > last;
+}
+
 /// An error becomes the step's.
 template <typename T>
 const T& Read(const engine::Result<T>& result) {
@@ -72,35 +89,36 @@ const T& Read(const engine::Result<T>& result) {
 }  // namespace
 
 const std::vector<Script::Row> Script::rows = {
-    {"call", &Script::Call},
-    {"wait", &Script::Wait},
-    {"answer", &Script::Answer},
-    {"frames", &Script::Frames},
-    {"touch", &Script::Touch},
-    {"tap", &Script::Tap},
-    {"see", &Script::See},
-    {"steer", &Script::Steer},
-    {"user", &Script::User},
-    {"text", &Script::Text},
-    {"back", &Script::Back},
-    {"screenshot", &Script::Screenshot},
-    {"tree", &Script::Tree},
-    {"pause", &Script::Pause},
-    {"network", &Script::Network},
-    {"applications", &Script::Applications},
-    {"orientation", &Script::Orientation},
-    {"clock", &Script::Clock},
-    {"camera", &Script::Camera},
-    {"face", &Script::Face},
-    {"floor", &Script::Floor},
-    {"motion", &Script::Motion},
-    {"hear", &Script::Hear},
-    {"scene", &Script::Scene},
-    {"pick", &Script::Pick},
-    {"permission", &Script::Permission},
-    {"quit", &Script::End},
+    {"call", &Script::Call, R"({"call":"a.B.c","args":[],"thread":"shell","seconds":1})"},
+    {"wait", &Script::Wait, R"({"wait":{"method":"onInitialize","args":[]},"seconds":60})"},
+    {"answer", &Script::Answer, R"({"answer":"a.B.c","callback":[]})"},
+    {"frames", &Script::Frames, R"({"frames":30})"},
+    {"touch", &Script::Touch, R"({"touch":[[375,800]],"seconds":0.3})"},
+    {"tap", &Script::Tap, R"({"tap":"World","seconds":60})"},
+    {"see", &Script::See, R"({"see":"Jump","seconds":60})"},
+    {"steer", &Script::Steer, R"({"steer":[0,1],"seconds":3})"},
+    {"user", &Script::User, R"({"user":{"userId":"ann","name":"Ann"}})"},
+    {"text", &Script::Text, R"({"text":"hello"})"},
+    {"screenshot", &Script::Screenshot, R"({"screenshot":"home.png","texture":"CharacterCamera"})"},
+    {"tree", &Script::Tree, R"({"tree":"scene.json"})"},
+    {"pause", &Script::Pause, R"({"pause":true})"},
+    {"network", &Script::Network, R"({"network":false})"},
+    {"applications", &Script::Applications, R"({"applications":["me.pelk.inhouse"]})"},
+    {"orientation", &Script::Orientation, R"({"orientation":3})"},
+    {"clock", &Script::Clock, R"({"clock":"2026-01-01T00:00:00Z"})"},
+    {"camera", &Script::Camera, R"({"camera":"face.png"})"},
+    {"face", &Script::Face,
+     R"({"face":{"at":[0.5,0.6],"size":0.35,"turn":[0,10,0],"shapes":{"jawOpen":0.7}}})"},
+    {"floor", &Script::Floor, R"({"floor":{"height":-1.4,"size":1,"at":[0,0,0],"turn":[0,0,0]}})"},
+    {"motion", &Script::Motion,
+     R"({"motion":{"gravity":[1,0,0],"acceleration":[0,0,0],"turning":[0,0,0]}})"},
+    {"hear", &Script::Hear, R"({"hear":"voice.wav","seconds":60})"},
+    {"scene", &Script::Scene, R"({"scene":"gallery"})"},
+    {"pick", &Script::Pick, R"({"pick":"photo.jpg"})"},
+    {"permission", &Script::Permission, R"({"permission":["camera","DENIED"]})"},
+    {"quit", &Script::End, R"({"quit":true})"},
     // Last: other steps have seconds too.
-    {"seconds", &Script::Seconds},
+    {"seconds", &Script::Seconds, R"({"seconds":1.5})"},
 };
 
 Script::Script(engine::ShellRecord& shell, FriendlyPhone& phone, engine::World& world,
@@ -114,16 +132,19 @@ void Script::Add(std::string_view text) {
         auto json = Json::Parse(line);
         if (!json)
             throw std::invalid_argument("not a step: " + line + " (" + json.Error().text + ")");
-        if (!Find(*json) && !FindTaught(*json))
+        const Row* row = Find(*json);
+        if (!row && !FindTaught(*json))
             throw std::invalid_argument("there is no such step: " + json->Write());
+        if (row && !IsLike(*json, Json::Parse(row->example).ValueOr({})))
+            throw std::invalid_argument(json->Write() + " should be like " + row->example);
         added.push_back(*json);
     }
     steps_.insert(steps_.begin() + long(next_), added.begin(), added.end());
 }
 
-Script::Action Script::Find(const Json& step) {
+const Script::Row* Script::Find(const Json& step) {
     auto row = std::ranges::find_if(rows, [&step](const Row& each) { return step.Has(each.key); });
-    return row == rows.end() ? nullptr : row->action;
+    return row == rows.end() ? nullptr : &*row;
 }
 
 const Script::Beginning* Script::FindTaught(const Json& step) const {
@@ -164,7 +185,7 @@ void Script::Proceed() {
             if (auto over = (*begin)(step))
                 WaitUntil(std::move(over), step["seconds"].AsDouble(patience));
         } else {
-            (this->*Find(step))(step);
+            (this->*Find(step)->action)(step);
         }
     }
 }
@@ -344,8 +365,6 @@ void Script::User(const Json& step) {
 }
 
 void Script::Text(const Json& step) { engine::Keyboard::Type(step["text"].Text()); }
-
-void Script::Back(const Json&) { engine::Input::PressBack(); }
 
 void Script::Screenshot(const Json& step) {
     std::string_view texture = step["texture"].Text();

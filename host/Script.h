@@ -26,8 +26,8 @@ public:
     /// A further kind of step, known by its key.
     void Teach(std::string key, Beginning begin) { taught_[std::move(key)] = std::move(begin); }
 
-    /// Steps that are next, one a line. Throws std::invalid_argument for a line that isn't JSON or a step that there
-    /// isn't.
+    /// Steps that are next, one a line. Throws std::invalid_argument for a line that isn't JSON, a step that there
+    /// isn't, and one with other values than such steps have.
     void Add(std::string_view text);
     /// Begins what can begin now. Throws std::runtime_error, which names the step, when one
     /// failed or took too long; the next call goes on behind it.
@@ -44,9 +44,11 @@ private:
     struct Row {
         const char* key;
         Action action;
+        /// Others have values of the same kinds.
+        const char* example;
     };
     static const std::vector<Row> rows;
-    static Action Find(const engine::Json& step);
+    static const Row* Find(const engine::Json& step);
     const Beginning* FindTaught(const engine::Json& step) const;
 
     void Call(const engine::Json& step);
@@ -60,7 +62,6 @@ private:
     void User(const engine::Json& step);
     void Seconds(const engine::Json& step);
     void Text(const engine::Json& step);
-    void Back(const engine::Json& step);
     void Screenshot(const engine::Json& step);
     void Tree(const engine::Json& step);
     void Pause(const engine::Json& step);

@@ -84,8 +84,11 @@ TEST(Script, AFailedStepIsNamed) {
                 << error.what();
         }
     }
-    EXPECT_THROW(phone.Begin(R"({"dance":1})"), std::invalid_argument);
-    EXPECT_THROW(phone.Begin("{"), std::invalid_argument);
+    for (const char* nonsense : {"{", R"({"dance":1})", R"({"seconds":"a"})", R"({"steer":[0]})",
+                                 R"({"touch":[[1,2],[3]]})", R"({"tap":"World","seconds":"soon"})",
+                                 R"({"face":{"at":0.5}})"}) {
+        EXPECT_THROW(phone.Begin(nonsense), std::invalid_argument) << nonsense;
+    }
 }
 
 TEST(Script, QuittingEndsAStepThatIsUnderWay) {

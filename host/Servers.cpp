@@ -11,17 +11,6 @@
 
 namespace {
 
-bool Answers(int port) {
-    int connection = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
-    address.sin_port = htons(uint16_t(port));
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    bool answers = connect(connection, reinterpret_cast<sockaddr*>(&address), sizeof address) == 0;
-    close(connection);
-    return answers;
-}
-
 /// What it prints goes where our log goes. The kernel ends it if we are killed.
 pid_t Run(const std::string& program) {
     pid_t parent = getpid();
@@ -43,6 +32,17 @@ void End(pid_t process) {
 }
 
 }  // namespace
+
+bool Servers::Answers(int port) {
+    int connection = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_port = htons(uint16_t(port));
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    bool answers = connect(connection, reinterpret_cast<sockaddr*>(&address), sizeof address) == 0;
+    close(connection);
+    return answers;
+}
 
 std::function<bool()> Servers::Start(const std::string& name, int port) {
     if (Answers(port)) {

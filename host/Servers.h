@@ -16,6 +16,8 @@ public:
     Servers(const Servers&) = delete;
     Servers& operator=(const Servers&) = delete;
 
+    /// Whether somebody does at that port of this machine.
+    static bool Answers(int port);
     /// Unless somebody answers at that port already: then that one is taken. The test says whether it answers; it throws
     /// std::runtime_error once the server has ended.
     std::function<bool()> Start(const std::string& name, int port);

@@ -60,7 +60,9 @@ const ServerFeature maps([](Rooms& rooms) {
 Company* company = nullptr;
 
 const ServerFeature visits([](Rooms& rooms) {
-    rooms.OnEntered([](const Rooms::Member& member) {
+    rooms.OnEntered([&rooms](const Rooms::Member& member) {
+        // There is nothing to be seen in the lobby.
+        if (rooms.Of(member).info.type() == qwcommonpb::Lobby) return;
         engine::Post([account = member.account, room = member.room] {
             if (company) company->Join(account, room);
         });

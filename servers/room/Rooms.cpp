@@ -148,13 +148,15 @@ Rooms::Room& Rooms::Named(const std::string& id) {
 
 Rooms::Room& Rooms::Wished(const qwcommonpb::RoomOption& option, const std::string& owner) {
     bool secret = option.access() == qwcommonpb::RA_Invite;
+    bool isLobby = option.access() == qwcommonpb::RA_Lobby;
     // Who is in a room already wants another one.
     const Member* member = Find(owner);
     std::string present = member ? member->room : "";
     for (auto& [id, room] : rooms_) {
         const RoomInfo& info = room.info;
         if (id != present && !secret && info.type() != qwcommonpb::Secret &&
-            info.mapcode() == option.mapcode() && info.usercnt() < info.maxusercount()) {
+            (info.type() == qwcommonpb::Lobby) == isLobby && info.mapcode() == option.mapcode() &&
+            info.usercnt() < info.maxusercount()) {
             return room;
         }
     }
@@ -165,7 +167,8 @@ Rooms::Room& Rooms::Make(const qwcommonpb::RoomOption& option, const std::string
     bool secret = option.access() == qwcommonpb::RA_Invite;
     Room& room = Named("room" + std::to_string(++roomsMade_));
     RoomInfo& info = room.info;
-    info.set_type(secret ? qwcommonpb::Secret : qwcommonpb::Normal);
+    bool isLobby = option.access() == qwcommonpb::RA_Lobby;
+    info.set_type(secret ? qwcommonpb::Secret : isLobby ? qwcommonpb::Lobby : qwcommonpb::Normal);
     info.set_title(option.title());
     *info.mutable_tags() = option.tags();
     info.set_mapcode(option.mapcode());

@@ -26,7 +26,8 @@ float Distance(const ZombieRoom::Player& a, const Vector3& place) {
 
 ZombieRoom::ZombieRoom(const ZombieRules& rules, std::vector<Player> players)
     : rules_(rules), players_(std::move(players)) {
-    constexpr float radius = 4;
+    // From here the fountain in the middle doesn't fill the picture.
+    constexpr float radius = 7;
     for (size_t i = 0; i < players_.size(); ++i) {
         players_[i].move = {int(i), Around(i, players_.size(), radius)};
         players_[i].hp = rules_.hp;
@@ -201,7 +202,7 @@ void ZombieRoom::Advance(double seconds) {
 void ZombieRoom::Start() {
     constexpr int coins = 12;
     constexpr int bigOnes = 4;
-    constexpr float radius = 7;
+    constexpr float radius = 5;
     for (int i = 0; i < coins; ++i) {
         bool isBig = i % bigOnes == 0;
         map_.coins.push_back({i + 1, isBig ? 5 : 1, Around(size_t(i), coins, radius), isBig});

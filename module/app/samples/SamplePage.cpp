@@ -1,6 +1,8 @@
 #include "module/app/samples/SamplePage.h"
 
 #include "engine/base/Record.h"
+#include "engine/scene/Waits.h"
+#include "module/QUVELO.API/QuveloRuntimeSettings.h"
 
 ENGINE_RECORD(SamplePage, buttonLayout, buttonTemplate)
 
@@ -8,6 +10,9 @@ void SamplePage::OnStart() {
     PopupBase::OnStart();
     buttonTemplate->Object().SetActive(false);
     AddButtons();
+    auto isOver = [this] { return IsActive() && !QuveloRuntimeSettings::Active().testMode; };
+    if (QuveloRuntimeSettings::Active().testMode)
+        engine::WatchOnce(*this, isOver, std::identity(), [this](bool) { Close(); });
 }
 
 HomeMainButton& SamplePage::AddButton(const std::string& caption, std::function<void()> onClick) {

@@ -6,7 +6,8 @@
 #include "module/app/popup/Popup.h"
 #include "module/app/samples/HomeMainButton.h"
 
-/// A page for developers, with a button for each thing that can be tried.
+/// A page for developers, with a button for each thing that can be tried. One that was opened in the test mode closes
+/// once that is off and nothing lies above it.
 class SamplePage : public PopupBase<bool> {
 public:
     engine::Ref<engine::SceneObject> buttonLayout;

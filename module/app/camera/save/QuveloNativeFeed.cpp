@@ -12,7 +12,10 @@
 #include "engine/video/VideoWriter.h"
 #include "module/KIVRA/recorder/Film.h"
 #include "module/QUVELO.Common/base/Debug.h"
+#include "module/QUVELO.Common/text/Localization.h"
+#include "module/QUVELO.Common/text/WorldLocalization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/QUVELO.GUI/screen/Toast.h"
 #include "module/app/bridge/NativeProxyRequests.h"
 
 ENGINE_ENUM(Medium::MediaType, PHOTO, VIDEO, GIF)
@@ -109,10 +112,12 @@ RoutineOf<bool> QuveloNativeFeed::Upload(UploadData data) {
     VezeZurozu::Net::Debug::Log("UploadNative : " + posts);
     engine::Promise<bool> answer;
     NativeProxyFeed::Upload(posts, [answer](bool isPosted) { answer.Give(isPosted); });
-    auto isPosted = co_await answer.Answer();
-    engine::Log::Info(std::string("Feed Upload Native Result: ") +
-                      (isPosted && *isPosted ? "True" : "False"));
-    co_return isPosted && *isPosted;
+    const bool isPosted = (co_await answer.Answer()).ValueOr(false);
+    engine::Log::Info(std::string("Feed Upload Native Result: ") + (isPosted ? "True" : "False"));
+    Toast::Show(isPosted ? Toast::Type::Success : Toast::Type::Warning,
+                isPosted ? Localization::Get("COMMON_CONFIRM_COMPLETE")
+                         : MasterData::WorldLocalization::Get("QW_Popup_Feed_Failed"));
+    co_return isPosted;
 }
 
 RoutineOf<bool> QuveloNativeFeed::GetVideoThumbs(Path video, int count, engine::Vector2 size,

@@ -37,7 +37,7 @@ struct UploadData {
 /// Posts media to the product's feed, which is the shell's.
 class QuveloNativeFeed {
 public:
-    /// False when it wasn't posted.
+    /// Tells the user what came of it. False when it wasn't posted.
     static engine::RoutineOf<bool> Upload(UploadData data);
     /// Pictures of a video for a row, one after the other: `count` of its first minute, as many more as it is longer. They
     /// fill the size. `made` also hears how many there will be. False: there are none.

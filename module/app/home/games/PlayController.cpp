@@ -99,7 +99,8 @@ void PlayController::OpenAttenance() {
 }
 
 void PlayController::OnBackKeyDown() {
-    bool tellsShell = !NativeProxyBackKeyDownDisable;
+    // Not of one that closes what lies above.
+    bool tellsShell = IsActive() && !NativeProxyBackKeyDownDisable;
     PopupBase::OnBackKeyDown();
     if (tellsShell) NativeProxyPlay::OnBackKeyDown();
 }

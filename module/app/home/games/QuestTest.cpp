@@ -4,6 +4,7 @@
 #include "module/app/home/games/QuestController.h"
 #include "module/app/home/games/RewardController.h"
 #include "module/app/home/testing/HomeTest.h"
+#include "module/app/popup/MessageBox.h"
 
 namespace {
 
@@ -138,6 +139,11 @@ TEST_F(QuestTest, TheShellOpensTheScreenAndHearsOfIt) {
     EXPECT_FALSE(play->luckyChanceView->Active());
     EXPECT_EQ(Sent("DailyBonusRefreshRequest"), 1U);
     world.shell.Calls();
+    MessageBox::ShowMessageBox("", "Above", "OK")->Open();
+    world.Run(0.5);
+    world.Back();
+    world.Run(0.5);
+    EXPECT_EQ(world.shell.Calls(), std::vector<std::string>());
     world.Back();
     world.Run(0.5);
     EXPECT_EQ(world.shell.Calls(), (std::vector<std::string>{"play.NativeProxyPlay.onClosing()",

@@ -17,7 +17,9 @@
 #include "module/app/media-editor/panels/DecoSubtitlesPresenter.h"
 #include "module/app/media-editor/panels/DecoVolumePresenter.h"
 #include "module/app/media-editor/testing/EditTest.h"
+#include "module/app/popup/MessageBox.h"
 #include "module/app/popup/ProgressToast.h"
+#include "module/app/world-network/lobby/WorldLobby.h"
 
 namespace {
 
@@ -112,7 +114,7 @@ class EditorTest : public EditTest {
 protected:
     EditorTest() { hold.reset(); }
     /// A photo from the gallery, in its editor.
-    EditPresenter& OpenEditor() {
+    EditPresenter& OpenEditor(bool tellsShell = false) {
         engine::Image photo(300, 400);
         for (int y = 0; y < photo.height; ++y) {
             for (int x = 0; x < photo.width; ++x) {
@@ -128,6 +130,7 @@ protected:
         EditPresenter* editor = nullptr;
         EditPresenter::OpenGallery(
             file.string(), "", [&](Popup* made) { editor = dynamic_cast<EditPresenter*>(made); });
+        editor->NativeProxyBackKeyDownDisable = !tellsShell;
         return Show(*editor);
     }
     /// Until its picture can be seen.
@@ -396,7 +399,11 @@ TEST_F(EditorTest, TheFirstBackgroundMakesThePictureSmaller) {
 }
 
 TEST_F(EditorTest, TheBackKeyLeadsOutOfTheColourPickerFirst) {
-    EditPresenter& editor = OpenEditor();
+    EditPresenter& editor = OpenEditor(true);
+    auto told = [this] {
+        return std::ranges::count(world.shell.Calls(),
+                                  "arcamera.NativeProxyARCamera.onBackKeyDown()");
+    };
     editor.OnBorder();
     world.Run(0.5);
     Wait();
@@ -417,8 +424,15 @@ TEST_F(EditorTest, TheBackKeyLeadsOutOfTheColourPickerFirst) {
     world.Back();
     world.Run(0.5);
     EXPECT_FALSE(editor.CurrentPopup());
-    editor.Close();
+    EXPECT_EQ(told(), 0);
+    world.Back();
+    world.Run(0.5);
+    auto* question = dynamic_cast<MessageBox*>(Popup::ActivePopup());
+    ASSERT_TRUE(question) << "something was tried";
+    EXPECT_EQ(told(), 0);
+    question->OnOk();
     world.Run(1);
+    EXPECT_EQ(told(), 1);
 }
 
 TEST_F(EditorTest, APictureIsPostedOrGoesToTheChatThatAskedForIt) {
@@ -444,6 +458,8 @@ TEST_F(EditorTest, APictureIsPostedOrGoesToTheChatThatAskedForIt) {
     EXPECT_EQ(picture->width, 300);
     EXPECT_EQ(post["contentWidth"].AsInt(), 300);
     EXPECT_TRUE(editor.IsTop()) << "what wasn't posted can be edited again";
+    EXPECT_TRUE(Toast::IsAnyToastShowing());
+    EXPECT_EQ(WorldLobby::TheConnector().GetOnlineState(), "quvelo_camera");
 
     posted = {};
     editor.PreConditionFromScheme.shareTo = "chat";

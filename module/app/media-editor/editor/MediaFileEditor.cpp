@@ -18,13 +18,14 @@
 #include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/app/bridge/NativeProxyRequests.h"
+#include "module/app/bridge/NativeProxyScreens.h"
 #include "module/app/camera/save/QuveloNativeFeed.h"
 #include "module/app/camera/screen/AnalyticsContainer.h"
 #include "module/app/media-editor/decoration/DecoItemManager.h"
 #include "module/app/media-editor/editor/EditSaver.h"
 #include "module/app/popup/MessageBox.h"
 #include "module/app/popup/ProgressToast.h"
-#include "module/app/world-network/lobby/WorldLobby.h"
+#include "module/app/world-network/lobby/OnlineStatusScope.h"
 
 ENGINE_ENUM(MediaFileEditor::BoothState, none, original, change)
 ENGINE_RECORD(MediaFileEditor, feedButton, sendButton, saveButton, doneButton, jpegQualityForFeed,
@@ -98,6 +99,8 @@ private:
 
 void MediaFileEditor::OnOpened() {
     BasePopupPresenter::OnOpened();
+    if (!NativeProxyBackKeyDownDisable)
+        OnPressedBack.Add(*this, NativeProxyARCamera::OnBackKeyDown);
     Gestures().isEditMode = true;
     Gestures().onDirty.Add(*this, [this] { AskConfirmBack = true; });
     bool isSignedIn = QuveloUserInfo::Instance().IsLoggedIn();
@@ -138,17 +141,28 @@ bool MediaFileEditor::HasUnsavedWork() const {
     return IsChanged() || isSaving_ || (Place == "camera" && stage_ && !isKept_);
 }
 
-/// To the camera, where the next photo is as good as this one, nobody is asked for an untouched one.
 void MediaFileEditor::Back() {
     if (!IsTouchable() || isSaving_) return;
-    IsChanged() ? Leave() : OnLeave();
+    hasPressedKey_ = false;
+    GoBack();
 }
 
-/// While it is being loaded there is nothing to lose, and nothing to wait for.
 void MediaFileEditor::OnBackKeyDown() {
-    if (!IsTop() || !IsLoading() || isSaving_ || (stage_ && IsChanged())) return Back();
+    // Until there is something to lose nobody needs to wait.
+    const bool wouldLose = IsLoading() && stage_ && IsChanged();
+    if (!IsTop() || isSaving_ || wouldLose) return;
+    hasPressedKey_ = true;
+    if (!IsLoading()) return GoBack();
     Loading::HideAllLoading();
+    OnLeave();
+}
+
+/// To the camera, where the next photo is as good as this one, nobody is asked for an untouched one.
+void MediaFileEditor::GoBack() { IsChanged() ? Leave() : OnLeave(); }
+
+void MediaFileEditor::OnLeave() {
     Close("Back");
+    if (hasPressedKey_) OnPressedBack.Raise();
 }
 
 // --- Saving ----------------------------------------------------------------------------------------
@@ -344,13 +358,11 @@ engine::Routine MediaFileEditor::SaveForFeed(Medium medium) {
         QuveloAnalytics::CustomEvent("message_camera", analytics);
         co_return Close(data.contentPath);
     }
-    WorldLobby::TheConnector().SetOnlineState("feed_write");
+    OnlineStatusScope status("feed_write");
     IsOnNativePopup() = true;
     const bool isPosted = co_await QuveloNativeFeed::Upload(std::move(data));
     IsOnNativePopup() = false;
-    if (!self) co_return;
-    self->isKept_ = self->isKept_ || isPosted;
-    WorldLobby::TheConnector().SetOnlineState("quvelo_camera");
+    if (self) self->isKept_ = self->isKept_ || isPosted;
 }
 
 /// Those who came with the medium, and whoever stands on it now.

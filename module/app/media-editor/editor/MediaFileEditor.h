@@ -55,7 +55,7 @@ public:
 protected:
     void OnOpened() override;
     void OnBackKeyDown() override;
-    void OnLeave() override { Close("Back"); }
+    void OnLeave() override;
     void OnChangedSticker() override;
     void Describe(AnalyticsContainer& analytics) const override;
     /// Null until the medium can be seen.
@@ -75,6 +75,7 @@ private:
     engine::Routine SaveForFeed(Medium medium);
     Medium Untouched() const;
     bool IsChanged() const;
+    void GoBack();
 
     engine::Ref<EditStage> stage_;
     /// As it was last drawn, and whether with a watermark.
@@ -83,4 +84,6 @@ private:
     bool isSaving_ = false;
     /// It lies in the gallery, or was posted.
     bool isKept_ = false;
+    /// The back key leads out, if anything does.
+    bool hasPressedKey_ = false;
 };

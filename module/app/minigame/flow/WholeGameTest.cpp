@@ -84,7 +84,7 @@ TEST_F(WholeGameTest, TheUserRunsIsCaughtAndPlaysAgain) {
     engine::Input::Release(0);
     world.Step();
     stick->SetInput({0, 1});
-    ASSERT_TRUE(Until([this] { return server.Position("me").z > 7; })) << "the server sees it run";
+    ASSERT_TRUE(Until([this] { return server.Position("me").z > 10; })) << "the server sees it run";
     stick->SetInput({0, 0});
     ASSERT_TRUE(Until([] { return Find<Players>()->GetMainPlayer()->Moving().action == 0; }));
 

@@ -115,20 +115,20 @@ TEST_F(Game4NetMgrTest, AGameGoesFromTheHallToItsResult) {
     ASSERT_EQ(config.initPosition.size(), 2);
     ASSERT_TRUE(Plays("warning"));
     ASSERT_TRUE(Plays("start"));
-    EXPECT_EQ(config.initPosition[0], Vector3(0, 0, 4));
+    EXPECT_EQ(config.initPosition[0], Vector3(0, 0, 7));
 
     // What the user does comes back as the server saw it.
-    game.SendMoveData({0, {0, 0, 7}, 90, 150});
+    game.SendMoveData({0, {0, 0, 5}, 90, 150});
     ASSERT_TRUE(Until([&] { return places.contains(0); }));
-    EXPECT_EQ(places[0], Vector3(0, 0, 7));
+    EXPECT_EQ(places[0], Vector3(0, 0, 5));
     ASSERT_TRUE(Plays("event 4 0 1"));
     EXPECT_TRUE(Until([&] { return coins == 5 && coinsLeft == 11; })) << coins << coinsLeft;
     game.SendEmoji(3);
     EXPECT_TRUE(Hears("event 9 0 3"));
-    game.HeartBeat({0, {0, 0, 7}});
+    game.HeartBeat({0, {0, 0, 5}});
     EXPECT_TRUE(Hears("heartbeat"));
 
-    server.Move("ann", {0, 0, 6.5F});
+    server.Move("ann", {0, 0, 4.5F});
     EXPECT_TRUE(Plays("result True 1"));
     EXPECT_TRUE(Until([&] { return hitPoints == std::vector{0, 0}; }));
     EXPECT_EQ(std::ranges::count(notes, "failed"), 0);
