@@ -1,9 +1,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/testing/EveryPhone.h"
 #include "engine/ui/Pointer.h"
-#include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/world/area/icon/ObjectIcons.h"
-#include "module/app/world/screen/WorldTutorialController.h"
 #include "module/app/world/testing/Visit.h"
 
 namespace QuveloWorld {
@@ -39,15 +37,7 @@ TEST(Playground, WhoStandsBeforeAThingSeesItsIconAndCanTouchIt) {
     std::string faults;
     int seen = 0;
     for (bool isUpright : {false, true}) {
-        QuveloScreen::SetOrientation(isUpright ? engine::Orientation::Portrait
-                                               : engine::Orientation::LandscapeLeft);
-        visit.world.Step();
-        QuveloScreen::SetSize({engine::Screen::Width(), engine::Screen::Height()});
-        // Cameras take the new size as they draw.
-        visit.world.Picture();
-        visit.world.Run(0.5);
-        for (auto* tutorial : engine::Scenes::All<WorldTutorialController>())
-            DestroyNow(tutorial->Object());
+        visit.Turn(isUpright);
         for (const char* thing : {"Gates/TowerGate", "Gates/Lift", "Bridge/Lever", "Duel/Table",
                                   "Fishing/Left", "Doors/SecretDoor"}) {
             auto areas = engine::Scenes::All<WorldObjectArea>();

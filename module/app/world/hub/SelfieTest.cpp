@@ -1,9 +1,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/testing/EveryPhone.h"
-#include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/room-common/OverHeads.h"
 #include "module/app/world/capture/PictureMode.h"
-#include "module/app/world/screen/WorldTutorialController.h"
 #include "module/app/world/testing/Visit.h"
 
 namespace QuveloWorld {
@@ -20,13 +18,7 @@ TEST(Selfie, WhatOneSaysStandsBelowTheFace) {
     visit.world.Run(0.5);
     if (camera->View() != PictureMode::VIEW::SELF) camera->ToggleView();
     for (bool isUpright : {false, true}) {
-        QuveloScreen::SetOrientation(isUpright ? engine::Orientation::Portrait
-                                               : engine::Orientation::LandscapeLeft);
-        visit.world.Step();
-        QuveloScreen::SetSize({engine::Screen::Width(), engine::Screen::Height()});
-        visit.world.Picture();
-        for (auto* tutorial : engine::Scenes::All<WorldTutorialController>())
-            DestroyNow(tutorial->Object());
+        visit.Turn(isUpright);
         qwpb::DivisionEvent event;
         event.set_eventtype(qwpb::ET_Chat);
         event.set_sender("me");

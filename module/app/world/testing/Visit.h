@@ -6,6 +6,8 @@
 #include <memory>
 #include <thread>
 
+#include "engine/device/Screen.h"
+#include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/QUVELO/context/QuveloContext.h"
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/application/SceneChange.h"
@@ -14,6 +16,7 @@
 #include "module/app/world-network/connection/KnownServers.h"
 #include "module/app/world-network/lobby/WorldConnector.h"
 #include "module/app/world/screen/WorldSystemPopup.h"
+#include "module/app/world/screen/WorldTutorialController.h"
 #include "module/app/world/testing/Catalogue.h"
 #include "module/app/world/testing/WorldTest.h"
 
@@ -81,6 +84,18 @@ public:
     }
     void BreakLine() {
         server->Stream(QCommon::Enter).End({engine::RpcStatus::Unavailable, "", {}});
+    }
+    /// As the user would turn the phone. What would be explained then is known already.
+    void Turn(bool isUpright) {
+        QuveloScreen::SetOrientation(isUpright ? engine::Orientation::Portrait
+                                               : engine::Orientation::LandscapeLeft);
+        world.Step();
+        QuveloScreen::SetSize({engine::Screen::Width(), engine::Screen::Height()});
+        // Cameras take the new size as they draw.
+        world.Picture();
+        world.Run(0.5);
+        for (auto* tutorial : engine::Scenes::All<WorldTutorialController>())
+            DestroyNow(tutorial->Object());
     }
     bool IsInRoom() const { return avatar && avatar->Object().GetAbove<AvatarContainer>(); }
     /// Presses a button of the question that comes.

@@ -185,12 +185,15 @@ engine::Routine OwnSkiJump::Fly(float score) {
     ShowFrame("SkiJump/UIFX_WindFrame_B");
     WorldSkiJumpController::Outcome landing;
     if (screen_ && screen_->setting) {
+        // "Land!" comes where the other button was.
+        constexpr double fading = 0.5;
         co_await Seconds(SkiJumpStay::SKI_JUMP_JUMPING_DURATION -
                          screen_->setting->landingDuration -
-                         SkiJumpStay::SKI_JUMP_LAND_LATENCY_BUFFER);
+                         SkiJumpStay::SKI_JUMP_LAND_LATENCY_BUFFER - fading);
+        ShowFeedButton(false);
+        co_await Seconds(fading);
         if (!screen_) co_return;
         Stay().Animate("JUMP_END");
-        ShowFeedButton(false);
         screen_->UpdateSkiJumpState(STATE::LAND);
         Look({.distance = 4.5F, .height = high, .turn = 0, .down = 23, .smoothFollow = back});
         landing = co_await screen_->StartEvent(PHASE::LAND);
