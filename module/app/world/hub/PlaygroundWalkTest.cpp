@@ -75,8 +75,9 @@ TEST_P(PlaygroundWalk, EachThingIsReachedWithoutAJumpAndDoesSomething) {
         SCOPED_TRACE(area->Object().Path());
         constexpr size_t fromTheLawn = 9;
         GoTo(*area, paths, fromTheLawn);
-        // The keeper, who would dance, comes from the service.
-        if (area->Object().name != "Music") Tap(*area);
+        // The keeper, who would dance, and the dance that one pays for come from the service.
+        bool isOfTheService = area->Object().name == "Music" || area->Object().name == "Dance";
+        if (!isOfTheService) Tap(*area);
         // A silent server is waited for.
         if (area->Icon() == ICON_TYPE::FISHING) walk.world.Run(Activity::Patience);
         walk.PutAway();
