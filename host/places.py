@@ -94,7 +94,8 @@ class Walk:
         if self.pictures:
             self.host.do({"screenshot": str(self.pictures / f"{self.count:03} {former} - {name}.png")})
         # Players and their things come and go; their places don't.
-        there = {path for path in self.host.shown()[1] if scene not in ("minigamemain", "gamesystem") or "Canvas" in path}
+        there = {path for path in self.host.shown()[1] if "LoadingCanvas" not in path
+                 and (scene not in ("minigamemain", "gamesystem") or "Canvas" in path)}
         usual = self.known.setdefault(name, there)
         if there != usual:
             self.faults += 1

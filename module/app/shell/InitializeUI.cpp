@@ -1,4 +1,5 @@
 #include "engine/base/Log.h"
+#include "engine/scene/Scenes.h"
 #include "engine/scene/Waits.h"
 #include "engine/ui/Canvas.h"
 #include "module/QUVELO.Assets/AnimatedTexture.h"
@@ -6,6 +7,7 @@
 #include "module/QUVELO.GUI/screen/Loading.h"
 #include "module/QUVELO.GUI/screen/QuveloScreen.h"
 #include "module/app/application/QuveloApplication.h"
+#include "module/app/entry/LoadingScreen.h"
 
 void QuveloApplication::InitializeUI() {
     QuveloAssetRequest::customTextureLoader().emplace_back(AnimatedTexture::TextureLoader);
@@ -18,7 +20,11 @@ void QuveloApplication::InitializeUI() {
     engine::Log::Info("templates: " + std::to_string(TemplateFactory::Instance().templates.size()));
     QuveloScreen::OnOrientationChanged().Add(
         *this, [this](engine::Orientation orientation) { OnOrientationChanged(orientation); });
-    engine::Watch(*this, Loading::HasLoading, [this](bool isWaiting) {
-        if (loadingCanvas) loadingCanvas->SetActive(isWaiting);
+    // A loading screen says it already, and says more.
+    auto isWaiting = [] {
+        return Loading::HasLoading() && !engine::Scenes::First<LoadingScreen>();
+    };
+    engine::Watch(*this, isWaiting, [this](bool isShown) {
+        if (loadingCanvas) loadingCanvas->SetActive(isShown);
     });
 }

@@ -179,6 +179,7 @@ TEST_F(QuveloCameraControllerTest, WhatWasTakenGoesToTheEditor) {
         screen.StartRecord();
         world.Run(0.1);
         ASSERT_EQ(screen.CurrentMode(), UiMode::OnRecording);
+        EXPECT_TRUE(screen.HasUnsavedWork());
         isBack ? world.Back() : screen.StopRecord();
         world.Run(0.1);
         EXPECT_EQ(screen.CurrentMode(), UiMode::OnCameraRoom);

@@ -210,6 +210,16 @@ TEST_F(EditorTest, APhotoIsDecoratedAndSaved) {
     world.Run(1);
 }
 
+TEST_F(EditorTest, OnlyTheArrowDropsWhatWasJustTakenWithoutAQuestion) {
+    EditPresenter& editor = OpenEditor();
+    EXPECT_FALSE(editor.HasUnsavedWork()) << "it lies in the gallery";
+    editor.Place = "camera";
+    EXPECT_TRUE(editor.HasUnsavedWork());
+    editor.Back();
+    world.Run(1);
+    EXPECT_EQ(Popup::PopupCount(), 0);
+}
+
 TEST_F(EditorTest, ABoothIsMovedByItsAvatar) {
     EditPresenter& editor = OpenBooth("VIDEOBOOTH_DANCE");
     auto* video = KivraAdapter::Get<IVideoController>();
