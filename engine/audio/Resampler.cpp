@@ -17,6 +17,9 @@ Resampler::Resampler(int fromChannels, int fromRate, int toRate)
     av_channel_layout_default(&to, 2);
     swr_alloc_set_opts2(&converter_, &to, AV_SAMPLE_FMT_FLT, toRate, &from, AV_SAMPLE_FMT_FLT,
                         fromRate, 0, nullptr);
+    // One channel is as loud on both sides; the library would spread it, 3 dB quieter.
+    constexpr double whole[] = {1, 1};
+    if (fromChannels == 1) swr_set_matrix(converter_, whole, 1);
     if (swr_init(converter_) >= 0) return;
     swr_free(&converter_);
     throw std::invalid_argument("no sound can be made of these channels and rates");

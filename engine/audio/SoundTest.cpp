@@ -106,6 +106,16 @@ TEST(Sound, TracksAreMixedAsTheirTimesSay) {
     EXPECT_FALSE(open({.clip = SoundClip::Live(10)}, 10));
 }
 
+TEST(Sound, OneChannelIsAsLoudOnBothSides) {
+    TestWorld world;
+    const SoundTrack track{.clip = Make<SoundClip>(std::vector<float>(8000, 0.25F), 1, 8000)};
+    auto opened = TrackMix::Open({&track, 1}, 8000);
+    world.Settle();
+    std::vector<float> block = (*opened.Get())->Next(4000);
+    EXPECT_NEAR(block[4000], 0.25F, 0.001F);
+    EXPECT_NEAR(block[4001], 0.25F, 0.001F);
+}
+
 /// A part of a long film is as loud and as late as in the film, at whatever rate, and takes no more memory than a short one.
 TEST(Sound, ATrackIsReadFromWhereItBegins) {
     TestWorld world;
