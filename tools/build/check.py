@@ -7,6 +7,8 @@ import subprocess
 import sys
 from concurrent.futures import ThreadPoolExecutor
 
+from places import without_place
+
 # Includes go to the same folder or to a lower row.
 LAYERS = [
     "engine/base", "engine/jobs", "engine/net", "engine/assets", "engine/scene",
@@ -204,7 +206,7 @@ def main():
     names = files("--all" in options)
     if not names:
         return
-    faults = format_faults(names, "--fix" in options)
+    faults = format_faults(names, "--fix" in options) + without_place()
     for name in names:
         faults += layering(name)
     faults += missing_texts()

@@ -1,8 +1,12 @@
 #include "module/app/samples/WidgetShow.h"
 
+#include <cmath>
+#include <numbers>
+
 #include "engine/base/Format.h"
 #include "engine/base/Record.h"
 #include "engine/device/Screen.h"
+#include "engine/graphics/Mesh.h"
 #include "engine/scene/Waits.h"
 #include "engine/ui/Canvas.h"
 #include "module/QUVELO.Common/content/TemplateFactory.h"
@@ -18,7 +22,7 @@
 #include "module/app/popup/ProgressBox.h"
 #include "module/app/popup/ProgressToast.h"
 
-ENGINE_COMPONENT(WidgetShow, "WidgetShow", popups, pages, strip)
+ENGINE_COMPONENT(WidgetShow, "WidgetShow", popups, pages, strip, star)
 ENGINE_CALLS(WidgetShow, ShowMessage, ShowNotice, ShowChoices, ShowInput, ShowProgress, ShowTowns,
              ShowToasts, ShowSaving, ShowInvitation, ShowLoading)
 ENGINE_COMPONENT(SampleList, "SampleList", view, cells, lengths, count)
@@ -27,6 +31,25 @@ ENGINE_COMPONENT(SamplePager, "SamplePager", count)
 
 using Quvelo::UI::CollectionViewBase;
 using Quvelo::UI::CollectionViewCell;
+
+namespace {
+
+engine::Shared<engine::Mesh> MakeStar() {
+    constexpr uint32_t corners = 10;
+    engine::Geometry star;
+    star.positions.emplace_back(0.5F, 0.5F, 0.0F);
+    star.parts.emplace_back();
+    for (uint32_t i = 0; i < corners; ++i) {
+        float reach = i % 2 == 0 ? 0.5F : 0.22F;
+        float angle = float(i) / corners * 2 * std::numbers::pi_v<float>;
+        star.positions.emplace_back(0.5F + reach * std::sin(angle), 0.5F + reach * std::cos(angle),
+                                    0.0F);
+        star.parts[0].insert(star.parts[0].end(), {0, i + 1, (i + 1) % corners + 1});
+    }
+    return engine::Make<engine::Mesh>(std::move(star));
+}
+
+}  // namespace
 
 // --- The scene -------------------------------------------------------------------------------------
 
@@ -42,6 +65,7 @@ void WidgetShow::OnCreate() {
 void WidgetShow::OnStart() {
     strip.Initialize();
     strip.Select(0);
+    star->mesh = MakeStar();
 }
 
 void WidgetShow::Fit() {

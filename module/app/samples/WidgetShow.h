@@ -6,6 +6,7 @@
 #include "module/QUVELO.GUI/lists/CollectionView.h"
 #include "module/QUVELO.GUI/lists/UIButtonList.h"
 #include "module/QUVELO.GUI/lists/VerticalListReorderHandler.h"
+#include "module/QUVELO.GUI/shapes/MeshImage.h"
 #include "module/QUVELO.GUI/widgets/SwipeablePage.h"
 
 /// The scene "widgets": the whole toolkit on a few pages, for whoever works on it or judges it.
@@ -17,6 +18,8 @@ public:
     std::vector<engine::Ref<engine::UiRect>> pages;
     /// A strip of buttons.
     UIButtonList strip;
+    /// Gets a mesh in the shape of a star.
+    engine::Ref<MeshImage> star;
 
     // --- What its buttons open
 
