@@ -1,3 +1,4 @@
+#include <cmath>
 #include <cstdio>
 #include <exception>
 #include <stdexcept>
@@ -9,7 +10,9 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/RenderTarget.h"
+#include "engine/scene/Template.h"
 #include "engine/world/World.h"
+#include "module/QUVELO.Renderer/QuveloRenderer.h"
 #include "module/QUVELO/photo/QuveloRoomRenderer.h"
 
 using namespace engine;
@@ -135,10 +138,54 @@ void MakeSheet(const std::string& file, int side, const Json& looks) {
     if (isSheet) Save(file, sheet);
 }
 
+/// What a booth shows after a second, or at the moment that its row names, cut to a square. Its people begin with the
+/// "first" one.
+void SaveBooth(World& world, const std::string& folder, const std::string& path, int side,
+               const Json& looks) {
+    const std::string id = path.substr(path.rfind('/') + 1);
+    const Json& row = looks["booths"][id];
+    const Json& people = looks["people"];
+    Quvelo::QuveloRenderMessage message;
+    // Unlike a photo's, its ground is never transparent.
+    message.type = "videobooth";
+    message.width = side;
+    for (size_t i = 0; i < people.Size(); ++i)
+        message.characterMetadatas.push_back(
+            Described(people[(size_t(row["first"].AsInt()) + i) % people.Size()]));
+    Json content = Json::Object();
+    content.Set("path", path);
+    message.renderData = Json::Object();
+    message.renderData.Set("content", std::move(content))
+        .Set("maxUserCount", int64_t(people.Size()));
+    auto made = Quvelo::QuveloRenderer::Render(std::move(message));
+    while (!made.Ready()) world.Step();
+    if (!made.Get()) throw std::runtime_error(id + ": " + made.Get().Error().text);
+
+    Quvelo::QuveloRendering& rendering = **made.Get();
+    Camera& camera = *rendering.Booth()->MainCamera();
+    const float shape = float(rendering.Picture()->Width()) / float(rendering.Picture()->Height());
+    camera.target = RenderTarget::Borrow(side, side, {24, 4});
+    if (shape < 1)
+        camera.angle =
+            glm::degrees(2 * std::atan(std::tan(glm::radians(camera.angle) / 2) * shape));
+    rendering.Booth()->ShowAt(row["at"].AsDouble(1));
+    // Hair and cloth come to rest.
+    for (int frame = 0; frame < 30; ++frame) world.Step();
+    camera.DrawNow();
+    Save(folder + "/" + id + ".png", camera.target->Read());
+}
+
+/// A picture of each booth, for its tile.
+void SaveBooths(const std::string& folder, int side, const Json& looks) {
+    World world;
+    for (const std::string& path : Resources::List("booths", typeid(Template)))
+        SaveBooth(world, folder, path, side, looks);
+}
+
 }  // namespace
 
 /// contact-sheet FILE.png|FOLDER [SIDE [LOOKS.json]]: avatars of the starter content from several sides, to be looked
-/// at.
+/// at; or, for looks with "booths", a picture of each booth.
 int main(int count, char** arguments) {
     if (count < 2 || count > 4 || *arguments[1] == '-') {
         std::puts("contact-sheet FILE.png|FOLDER [SIDE [LOOKS.json]]");
@@ -149,7 +196,9 @@ int main(int count, char** arguments) {
         if (!text) throw std::runtime_error(text.Error().text);
         auto looks = Json::Parse(*text);
         if (!looks) throw std::runtime_error(looks.Error().text);
-        MakeSheet(arguments[1], count > 2 ? std::atoi(arguments[2]) : 1024, *looks);
+        const int side = count > 2 ? std::atoi(arguments[2]) : 1024;
+        looks->Has("booths") ? SaveBooths(arguments[1], side, *looks)
+                             : MakeSheet(arguments[1], side, *looks);
         return 0;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
