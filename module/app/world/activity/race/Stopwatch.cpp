@@ -98,12 +98,10 @@ bool Stopwatch::AskRoomRanking(Show show) {
     };
     if (IsUnderwater(*finish)) {
         server->GetMermaidRoomRanking().Then(
-            *this, [tell](const auto& told) { tell(SCORE_TYPE::TIMER_MM_SS_FF, told); },
-            OnRpcException());
+            *this, [tell](const auto& told) { tell(SCORE_TYPE::TIMER_MM_SS_FF, told); });
     } else {
         server->GetJumpingRoomRanking().Then(
-            *this, [tell](const auto& told) { tell(SCORE_TYPE::TIMER_MM_SS, told); },
-            OnRpcException());
+            *this, [tell](const auto& told) { tell(SCORE_TYPE::TIMER_MM_SS, told); });
     }
     return true;
 }

@@ -206,12 +206,9 @@ void Shooting::OnEndShooting(const std::string& user, const qwpb::DEExitShooting
 
 bool Shooting::AskRoomRanking(Show show) {
     if (!WorldShootingObjectArea::IsExist() || !Server()) return false;
-    Server()->GetShootingRangeRoomRanking().Then(
-        *this,
-        [show](const auto& answer) {
-            show(SCORE_TYPE::SCORE, {answer.roomrank().begin(), answer.roomrank().end()});
-        },
-        OnRpcException());
+    Server()->GetShootingRangeRoomRanking().Then(*this, [show](const auto& answer) {
+        show(SCORE_TYPE::SCORE, {answer.roomrank().begin(), answer.roomrank().end()});
+    });
     return true;
 }
 

@@ -143,12 +143,9 @@ void SkiJump::Tell(const std::string& result) {
 bool SkiJump::AskRoomRanking(Show show) {
     auto* server = Static<World::RpcManager>::Instance();
     if (!server || !engine::Scenes::First<WorldSkiJumpObjectArea>()) return false;
-    server->GetSkiJumpRoomRanking().Then(
-        *this,
-        [show](const qwpb::ResGetSkiJumpRoomRanking& told) {
-            show(SCORE_TYPE::SCORE, {told.roomrank().begin(), told.roomrank().end()});
-        },
-        OnRpcException());
+    server->GetSkiJumpRoomRanking().Then(*this, [show](const qwpb::ResGetSkiJumpRoomRanking& told) {
+        show(SCORE_TYPE::SCORE, {told.roomrank().begin(), told.roomrank().end()});
+    });
     return true;
 }
 

@@ -2,6 +2,7 @@
 #include "module/app/world/activity/ski-jump/SkiJump.h"
 
 #include "module/app/master-data/testing/WithTables.h"
+#include "module/app/room-common/IRoomErrors.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world/activity/ski-jump/OwnSkiJump.h"
 #include "module/app/world/avatar/AvatarClothes.h"
@@ -19,6 +20,15 @@ using Controller = WorldSkiJumpController;
 using PHASE = Controller::PHASE;
 
 constexpr const char* spot = "/SkiJump/Station";
+
+class Complaints : public WorldFeature, public VezeZurozu::Net::IRoomErrors {
+public:
+    void OnRpcException(const engine::RpcStatus&, const std::string& rpc,
+                        const std::string&) override {
+        heard.push_back(rpc);
+    }
+    std::vector<std::string> heard;
+};
 
 class SkiJumpTest : public ActivityTest<SkiJump> {
 protected:
@@ -82,6 +92,7 @@ protected:
     }
 
     engine::SceneObject* station = nullptr;
+    Complaints* complaints = &scene.Add<Complaints>();
 };
 
 TEST_F(SkiJumpTest, AJumpGoesFromTheTapToItsResult) {
@@ -184,6 +195,13 @@ TEST_F(SkiJumpTest, TheWorldsBoardShowsTheLastSeason) {
     Place("Rankings");
     boards.OnMapLoaded();
     EXPECT_TRUE(WasAsked("GetSkiJumpWorldRankingPrev"));
+}
+
+TEST_F(SkiJumpTest, ABoardWithoutItsRankingTroublesNobody) {
+    ASSERT_TRUE(feature->AskRoomRanking([](auto&&...) {}));
+    ASSERT_TRUE(WasAsked("GetSkiJumpRoomRanking"));
+    Lose();
+    EXPECT_EQ(complaints->heard, std::vector<std::string>());
 }
 
 TEST(SkiJumpWindows, TheFirstTapDecides) {
