@@ -165,6 +165,8 @@ void SaveBooth(World& world, const std::string& folder, const std::string& path,
     Camera& camera = *rendering.Booth()->MainCamera();
     const float shape = float(rendering.Picture()->Width()) / float(rendering.Picture()->Height());
     camera.target = RenderTarget::Borrow(side, side, {24, 4});
+    // Tiles lie on white.
+    camera.background = {0.95F, 0.94F, 1, 1};
     if (shape < 1)
         camera.angle =
             glm::degrees(2 * std::atan(std::tan(glm::radians(camera.angle) / 2) * shape));
