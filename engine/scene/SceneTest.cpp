@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/Answer.h"
+#include "engine/scene/Ask.h"
 #include "engine/testing/TestWorld.h"
 
 namespace engine {
@@ -178,6 +179,39 @@ Routine Parent() {
     Result<int> late = co_await Answer<int>(Error{"nothing there"});
     story.push_back(late.Error().text);
     co_await Fails();
+}
+
+RoutineOf<Result<int>> Counts(int* frames, int enough) {
+    while (*frames < enough) {
+        co_await NextFrame{};
+        ++*frames;
+    }
+    if (enough < 0) throw std::logic_error("not a number");
+    co_return enough;
+}
+
+TEST(Routine, AnswersWhoeverAskedIt) {
+    TestWorld world;
+    int frames = 0;
+    Answer<int> answer = Ask(Counts(&frames, 2));
+    world.Step();
+    EXPECT_FALSE(answer.Ready());
+    world.Step();
+    world.Step();
+    EXPECT_EQ(*answer.Get(), 2);
+    // Who cancels ends it; who asks for nonsense hears so, too.
+    Answer<int> dropped = Ask(Counts(&frames, 100));
+    dropped.Cancel();
+    world.Step();
+    world.Step();
+    EXPECT_EQ(frames, 2);
+    world.Expect("not a number");
+    EXPECT_TRUE(Ask(Counts(&frames, -1)).Get().Error().IsCancelled());
+    auto owner = std::make_unique<Scope>();
+    Answer<int> orphan = Ask(Counts(&frames, 100), *owner);
+    owner.reset();
+    world.Step();
+    EXPECT_TRUE(orphan.Get().Error().IsCancelled());
 }
 
 TEST(Routine, ValuesAndExceptionsReachWhoeverAwaits) {

@@ -46,19 +46,22 @@ def lines_of(command):
     return run.stdout.split("\n")
 
 
-def base():
-    """What changes are compared with: a fresh clone may have another branch only."""
+def base(since):
+    """What changes are compared with: a fresh clone may have another branch only, and everything is in it already."""
+    if since:
+        return lines_of(["git", "rev-list", "-1", f"--before={since}", "HEAD"])[0] or \
+            lines_of(["git", "rev-list", "--max-parents=0", "HEAD"])[0]
     for name in ("main", "origin/main", "origin/HEAD"):
         if subprocess.run(["git", "rev-parse", "-q", "--verify", name], capture_output=True, check=False).returncode == 0:
             return name
     return sys.exit("there is neither a branch main nor an origin to compare with: ./check --all")
 
 
-def files(everything):
+def files(everything, since):
     if everything:
         names = lines_of(["git", "ls-files", "-co", "--exclude-standard"])
     else:
-        names = lines_of(["git", "diff", "--name-only", "--merge-base", base()])
+        names = lines_of(["git", "diff", "--name-only", "--merge-base", base(since)])
         names += lines_of(["git", "ls-files", "-o", "--exclude-standard"])
     return sorted({n for n in names if n.endswith((".h", ".cpp")) and os.path.exists(n)})
 
@@ -200,10 +203,11 @@ def compiled(names):
 
 
 def main():
-    options = set(sys.argv[1:])
-    if options - {"--all", "--fix", "--quick"}:
-        sys.exit("usage: ./check [--all] [--fix] [--quick]")
-    names = files("--all" in options)
+    options = sys.argv[1:]
+    since = options.pop(options.index("--since") + 1) if "--since" in options[:-1] else None
+    if set(options) - {"--all", "--fix", "--quick", "--since"} or ("--since" in options and not since):
+        sys.exit('usage: ./check [--all | --since "1 day ago"] [--fix] [--quick]')
+    names = files("--all" in options, since)
     if not names:
         return
     faults = format_faults(names, "--fix" in options) + without_place()

@@ -7,6 +7,7 @@
 #include "engine/base/Date.h"
 #include "engine/base/Preferences.h"
 #include "engine/net/Url.h"
+#include "engine/scene/Ask.h"
 #include "engine/scene/Layer.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.Common/base/Debug.h"
@@ -211,26 +212,22 @@ engine::RoutineOf<Result<TheLists>> LoadLists() {
 }
 
 /// The former lists serve until the new ones are there.
-engine::Routine BringLists(engine::Promise<> promise) {
+engine::RoutineOf<Result<>> BringLists() {
     int generation = layer->generation;
     auto lists = co_await LoadLists();
-    if (generation != layer->generation) co_return promise.Give(Error::Cancelled());
-    if (!lists) co_return promise.Give(lists.Error());
+    if (generation != layer->generation) co_return Error::Cancelled();
+    if (!lists) co_return lists.Error();
     layer->lists = *lists;
     layer->sweeping.Restart();
     engine::Every(layer->sweeping, 1, [](float) { CloseUnused(); });
-    promise.Give(engine::Nothing());
+    co_return engine::Nothing();
 }
 
 engine::Answer<> Begin() {
-    engine::Promise<> promise;
-    layer->initialization = promise.Answer();
-    if (IsTrusted(engine::Preferences::Text(AssetAddressing::RuntimeDataPath))) {
-        engine::Dispatcher::Start(BringLists(promise));
-    } else {
-        promise.Give(Error{"the content's address isn't safe"});
-    }
-    return promise.Answer();
+    bool isSafe = IsTrusted(engine::Preferences::Text(AssetAddressing::RuntimeDataPath));
+    layer->initialization =
+        isSafe ? engine::Ask(BringLists()) : Result<>(Error{"the content's address isn't safe"});
+    return *layer->initialization;
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "engine/base/Record.h"
 #include "engine/graphics/Draw.h"
 #include "engine/graphics/SkinnedModel.h"
+#include "engine/scene/Ask.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Quvelo {
@@ -17,13 +18,11 @@ using engine::Vector3;
 
 engine::Answer<QuveloBoothRenderer::Rendered> QuveloBoothRenderer::RenderWithURL(
     std::string_view url, RenderOptions options) {
-    engine::Promise<Rendered> promise;
-    Start(Render(promise, std::string(url), std::move(options)));
-    return promise.Answer();
+    return engine::Ask(Render(std::string(url), std::move(options)), *this);
 }
 
-engine::Routine QuveloBoothRenderer::Render(engine::Promise<Rendered> promise, std::string url,
-                                            RenderOptions options) {
+engine::RoutineOf<engine::Result<QuveloBoothRenderer::Rendered>> QuveloBoothRenderer::Render(
+    std::string url, RenderOptions options) {
     using AssetType = QuveloAssetRequest::AssetType;
     auto booth = co_await QuveloAssetRequest::Create(url, AssetType::ObjectTemplate);
     auto content = booth ? booth->Get<engine::Template>() : nullptr;
@@ -32,7 +31,7 @@ engine::Routine QuveloBoothRenderer::Render(engine::Promise<Rendered> promise, s
         rendered.booth = *booth;
         rendered.picture = co_await RenderContent(content, std::move(options));
     }
-    promise.Give(std::move(rendered));
+    co_return rendered;
 }
 
 std::vector<QuveloMetadata::Override> QuveloBoothRenderer::LoadOverrideMetadatas(

@@ -49,8 +49,7 @@ protected:
                                                      RenderOptions options) = 0;
 
 private:
-    engine::Routine Render(engine::Promise<Rendered> promise, std::string url,
-                           RenderOptions options);
+    engine::RoutineOf<engine::Result<Rendered>> Render(std::string url, RenderOptions options);
 };
 
 }  // namespace Quvelo

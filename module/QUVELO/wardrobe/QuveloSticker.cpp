@@ -2,6 +2,7 @@
 
 #include "engine/base/Record.h"
 #include "engine/jobs/Jobs.h"
+#include "engine/scene/Ask.h"
 #include "engine/scene/Routine.h"
 #include "module/QUVELO.Assets/Apng.h"
 #include "module/QUVELO/wardrobe/QuveloCustomAvatarBuilder.h"
@@ -22,26 +23,21 @@ namespace {
 
 constexpr const char* chunkType = "qVLs";
 
-engine::Routine LoadInto(engine::Promise<QuveloSticker::Loaded> promise, std::string id,
-                         std::string url, bool loadTexture) {
+engine::RoutineOf<Result<QuveloSticker::Loaded>> Bring(std::string id, std::string url,
+                                                       bool loadTexture) {
     auto bytes = co_await QuveloAssetRequest::Create(url, QuveloAssetRequest::AssetType::Bytes);
-    if (!bytes || !bytes->bytes) {
-        promise.Give(bytes ? engine::Error{"there is no sticker"} : bytes.Error());
-        co_return;
-    }
+    if (!bytes) co_return bytes.Error();
+    if (!bytes->bytes) co_return engine::Error{"there is no sticker"};
     auto decoded = co_await engine::Jobs::Run(
         [png = bytes->bytes] { return QuveloSticker::DecodeWithQVLSChunk(*png); });
-    if (!decoded) {
-        promise.Give(decoded.Error());
-        co_return;
-    }
+    if (!decoded) co_return decoded.Error();
     QuveloSticker::Loaded loaded;
     if (auto json = engine::Json::Parse(decoded->json); json && json->IsObject()) {
         loaded.sticker = engine::FromJson<QuveloSticker>(*json);
         if (loaded.sticker->id.empty()) loaded.sticker->id = id;
     }
     if (loadTexture) loaded.texture = engine::Make<engine::Texture>(std::move(decoded->picture));
-    promise.Give(std::move(loaded));
+    co_return loaded;
 }
 
 }  // namespace
@@ -72,9 +68,7 @@ Result<QuveloSticker::Decoded> QuveloSticker::DecodeWithQVLSChunk(std::span<cons
 
 engine::Answer<QuveloSticker::Loaded> QuveloSticker::Load(std::string id, std::string_view url,
                                                           bool loadTexture) {
-    engine::Promise<Loaded> promise;
-    engine::Dispatcher::Start(LoadInto(promise, std::move(id), std::string(url), loadTexture));
-    return promise.Answer();
+    return engine::Ask(Bring(std::move(id), std::string(url), loadTexture));
 }
 
 // --- On an avatar ----------------------------------------------------------------------------------

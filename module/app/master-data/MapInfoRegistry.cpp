@@ -8,6 +8,7 @@
 #include "engine/base/Record.h"
 #include "engine/base/Text.h"
 #include "engine/base/Time.h"
+#include "engine/scene/Ask.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/WorldRoutes.h"
 #include "module/QUVELO.Common/base/Debug.h"
@@ -203,18 +204,16 @@ void MapInfoRegistry::MakeDirty(DATA list) {
 }
 
 namespace {
-engine::Routine WaitForAll(std::vector<engine::Answer<>> answers, engine::Promise<> promise) {
+engine::RoutineOf<engine::Result<>> WaitForAll(std::vector<engine::Answer<>> answers) {
     for (engine::Answer<>& answer : answers) std::ignore = co_await answer;
-    promise.Give(engine::Nothing());
+    co_return engine::Nothing();
 }
 }  // namespace
 
 engine::Answer<> MapInfoRegistry::LoadDatas(const std::vector<DATA>& lists) {
     std::vector<engine::Answer<>> answers;
     for (DATA list : lists) answers.push_back(Load(engine::EnumName(list)));
-    engine::Promise<> promise;
-    engine::Dispatcher::Start(WaitForAll(std::move(answers), promise), scope_);
-    return promise.Answer();
+    return engine::Ask(WaitForAll(std::move(answers)), scope_);
 }
 engine::Answer<> MapInfoRegistry::LoadKondriRewardMaps(int32_t number) {
     return Load(std::string(season) + std::to_string(number));
@@ -222,22 +221,18 @@ engine::Answer<> MapInfoRegistry::LoadKondriRewardMaps(int32_t number) {
 
 engine::Answer<> MapInfoRegistry::Load(const std::string& key) {
     List& list = lists_[key];
-    if (list.loading) return *list.loading;
+    if (list.loading && !list.loading->Ready()) return *list.loading;
     if (list.isLoaded) return engine::Result<>(engine::Nothing());
-    engine::Promise<> promise;
-    list.loading = promise.Answer();
-    engine::Dispatcher::Start(Bring(key, promise), scope_);
-    return promise.Answer();
+    return *(list.loading = engine::Ask(Bring(key), scope_));
 }
 
-engine::Routine MapInfoRegistry::Bring(std::string key, engine::Promise<> promise) {
+engine::RoutineOf<engine::Result<>> MapInfoRegistry::Bring(std::string key) {
     int changes = lists_[key].changes;
     bool hasCome = co_await BringList(key);
     List& list = lists_[key];
     list.isLoaded = hasCome && changes == list.changes;
-    list.loading.reset();
     changed_.Raise();
-    promise.Give(engine::Nothing());
+    co_return engine::Nothing();
 }
 
 engine::RoutineOf<bool> MapInfoRegistry::BringList(std::string key) {
@@ -360,13 +355,10 @@ engine::Answer<> MapInfoRegistry::Search(const MapSearch& search, int32_t page) 
     if (isNothing || (list.isLastPage && (page != 0 || isAll))) {
         return engine::Result<>(engine::Nothing());
     }
-    engine::Promise<> promise;
-    engine::Dispatcher::Start(SearchPage(search, page, promise), scope_);
-    return promise.Answer();
+    return engine::Ask(SearchPage(search, page), scope_);
 }
 
-engine::Routine MapInfoRegistry::SearchPage(MapSearch search, int32_t page,
-                                            engine::Promise<> promise) {
+engine::RoutineOf<engine::Result<>> MapInfoRegistry::SearchPage(MapSearch search, int32_t page) {
     constexpr int32_t pageSize = 50;
     bool isAll = search.type == MapSearch::Type::CreatorUserId;
     // The service knows what a first page is.
@@ -381,7 +373,8 @@ engine::Routine MapInfoRegistry::SearchPage(MapSearch search, int32_t page,
     size_t full = isAll ? std::numeric_limits<size_t>::max() : size_t(pageSize);
     bool hasCome =
         co_await Take(search.Key(), request, {.isNextPage = page != 0, .pageSize = full});
-    promise.Give(hasCome ? engine::Result<>(engine::Nothing()) : engine::Error{"no answer"});
+    if (!hasCome) co_return engine::Error{"no answer"};
+    co_return engine::Nothing();
 }
 
 Maps MapInfoRegistry::GetSearchResult(const MapSearch& search) const {
@@ -435,21 +428,19 @@ engine::Routine MapInfoRegistry::Vote(Map map) {
 
 // --- The user --------------------------------------------------------------------------------------
 
-engine::Routine MapInfoRegistry::Send(QuveloServiceRequest<> request, std::function<void()> done,
-                                      engine::Promise<> promise) {
+engine::RoutineOf<engine::Result<>> MapInfoRegistry::Finish(QuveloServiceRequest<> request,
+                                                            std::function<void()> done) {
     auto answer = co_await request;
     if (!answer.isSuccess()) {
         OnException(answer);
-        co_return promise.Give(engine::Error{answer.ErrorCode()});
+        co_return engine::Error{answer.ErrorCode()};
     }
     done();
     changed_.Raise();
-    promise.Give(engine::Nothing());
+    co_return engine::Nothing();
 }
 engine::Answer<> MapInfoRegistry::Send(QuveloServiceRequest<> request, std::function<void()> done) {
-    engine::Promise<> promise;
-    engine::Dispatcher::Start(Send(std::move(request), std::move(done), promise), scope_);
-    return promise.Answer();
+    return engine::Ask(Finish(std::move(request), std::move(done)), scope_);
 }
 
 bool MapInfoRegistry::IsFavorite(std::string_view code) const {

@@ -132,7 +132,7 @@ private:
     void AskVote(const Map& map);
 
     engine::Answer<> Load(const std::string& key);
-    engine::Routine Bring(std::string key, engine::Promise<> promise);
+    engine::RoutineOf<engine::Result<>> Bring(std::string key);
     engine::RoutineOf<bool> BringList(std::string key);
     engine::RoutineOf<bool> BringOfficial();
     engine::RoutineOf<bool> BringPicked();
@@ -140,12 +140,12 @@ private:
     engine::RoutineOf<bool> Take(std::string key, Lists request, Use use);
     engine::RoutineOf<bool> BringCounters(Codes codes);
     engine::RoutineOf<bool> BringRecords(Codes codes);
-    engine::Routine SearchPage(MapSearch search, int32_t page, engine::Promise<> promise);
+    engine::RoutineOf<engine::Result<>> SearchPage(MapSearch search, int32_t page);
     engine::Routine AskCounters();
     engine::Routine RenewOfficial();
     engine::Routine Vote(Map map);
-    engine::Routine Send(QuveloServiceRequest<> request, std::function<void()> done,
-                         engine::Promise<> promise);
+    engine::RoutineOf<engine::Result<>> Finish(QuveloServiceRequest<> request,
+                                               std::function<void()> done);
     engine::Answer<> Send(QuveloServiceRequest<> request, std::function<void()> done);
 
     /// The one of that code; a new one isn't described yet.

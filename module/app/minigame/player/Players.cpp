@@ -4,6 +4,7 @@
 #include "engine/base/Json.h"
 #include "engine/base/Record.h"
 #include "engine/base/Time.h"
+#include "engine/scene/Ask.h"
 #include "engine/scene/Scenes.h"
 #include "module/QUVELO.API/QuveloRuntimeSettings.h"
 #include "module/QUVELO.API/session/ProfileRequests.h"
@@ -28,13 +29,9 @@ namespace QuveloServiceManager = Quvelo::Services::QuveloServiceManager;
 
 // --- Coming ----------------------------------------------------------------------------------------
 
-engine::Answer<> Players::Load() {
-    engine::Promise<> loaded;
-    engine::Dispatcher::Start(LoadAll(loaded), *this);
-    return loaded.Answer();
-}
+engine::Answer<> Players::Load() { return engine::Ask(LoadAll(), *this); }
 
-Routine Players::LoadAll(engine::Promise<> loaded) {
+engine::RoutineOf<engine::Result<>> Players::LoadAll() {
     constexpr double patience = 20;
     const double until = engine::Time::Real() + patience;
     const auto users = Find<GameRoad>()->room().userList;
@@ -54,7 +51,7 @@ Routine Players::LoadAll(engine::Promise<> loaded) {
     auto* music = engine::Scenes::First<Kondri::KondriBGMManager>();
     if (auto* ears = music ? music->Object().Get<engine::SoundListener>() : nullptr)
         ears->SetEnabled(false);
-    loaded.Give(engine::Nothing());
+    co_return engine::Nothing();
 }
 
 /// The user is who he is everywhere, whatever the service has heard yet.

@@ -30,7 +30,7 @@ public:
     void OnGameOver() override;
 
 private:
-    engine::Routine LoadAll(engine::Promise<> loaded);
+    engine::RoutineOf<engine::Result<>> LoadAll();
     void Add(int userIndex, const engine::Json& record);
     static engine::Json Own(engine::Json record);
     void CountZombies(const MiniGame4PlayerBase& changed);

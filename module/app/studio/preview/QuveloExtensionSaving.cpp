@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
 #include "engine/jobs/Jobs.h"
+#include "engine/scene/Ask.h"
 #include "engine/scene/Waits.h"
 #include "engine/world/World.h"
 #include "module/QUVELO.API/catalogue/QuveloBoothContents.h"
@@ -46,34 +47,30 @@ std::string RandomBooth(bool isMale) {
 }
 
 /// Gives none when there is no such booth.
-engine::Routine TakeInBooth(QuveloMetadata description, engine::Promise<Png> promise) {
+engine::RoutineOf<engine::Result<Png>> TakeInBooth(QuveloMetadata description) {
     co_await QuveloBoothContents::Initialize();
     std::string id = RandomBooth(description.IsMale);
     Log::Info(id + " CaptureBoothCharacter");
     auto booth = QuveloBoothContents::Find(id);
-    if (!booth || !booth->content) co_return;
+    if (!booth || !booth->content) co_return engine::Error{"no booth"};
     auto picture = co_await AvatarPhotos::InBooth(booth->content->path,
                                                   {.metadataOverride = booth->metadataOverride,
                                                    .characters = {std::move(description)},
                                                    .size = 256,
                                                    .height = 512});
-    if (!picture) co_return;
-    auto packed = co_await engine::Jobs::Run(
+    if (!picture) co_return engine::Error{"no picture"};
+    co_return co_await engine::Jobs::Run(
         [image = std::move(*picture)] { return engine::EncodePng(image); });
-    if (packed) promise.Give(std::move(*packed));
 }
 
 /// Empty for one that can't be had in time.
 engine::RoutineOf<Png> CaptureBoothCharacter(QuveloMetadata description) {
-    engine::Promise<Png> promise;
-    engine::Answer<Png> answer = promise.Answer();
-    auto taking =
-        engine::Dispatcher::Start(TakeInBooth(std::move(description), std::move(promise)));
+    engine::Answer<Png> answer = engine::Ask(TakeInBooth(std::move(description)));
     double began = engine::Time::Real();
     co_await engine::Until(
         [answer, began] { return answer.Ready() || engine::Time::Real() - began > patience; });
-    taking.Stop();
-    co_return answer.Ready() ? answer.Get().ValueOr({}) : Png();
+    if (!answer.Ready()) answer.Cancel();
+    co_return answer.Get().ValueOr({});
 }
 
 /// All show the same frame; packing them is others' work.

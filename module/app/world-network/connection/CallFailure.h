@@ -8,6 +8,7 @@ namespace VezeZurozu::Net {
 // What has failed elsewhere, told as a call of a game server tells it: one table of errors reads them all.
 
 inline engine::RpcStatus CallFailure(const engine::Error& error) {
+    if (error.IsCancelled()) return {engine::RpcStatus::Cancelled, "", {}};
     return {error.code > 0 ? error.code : engine::RpcStatus::Unknown, error.text, {}};
 }
 inline engine::RpcStatus CallFailure(const QuveloServiceRequestBase& request) {

@@ -20,15 +20,4 @@ engine::RoutineOf<bool> MayGoTo(std::string address, std::string serverType);
 /// The server's word for the user, from a manager that outlives the question. One that only got lost is asked for again.
 engine::RoutineOf<engine::Result<>> TakeToken(RpcManagerBase* manager);
 
-/// Gives "cancelled" when the routine that it stands in ends without an answer.
-template <typename T>
-struct AnswersAtTheLatest {
-    explicit AnswersAtTheLatest(engine::Promise<T> asked) : promise(std::move(asked)) {}
-    AnswersAtTheLatest(const AnswersAtTheLatest&) = delete;
-    AnswersAtTheLatest& operator=(const AnswersAtTheLatest&) = delete;
-    ~AnswersAtTheLatest() { promise.Give(engine::Error{"", engine::RpcStatus::Cancelled}); }
-
-    engine::Promise<T> promise;
-};
-
 }  // namespace VezeZurozu::Net

@@ -1,6 +1,7 @@
 #include "module/app/world-network/dispatch/PartyStreamDispatcher.h"
 
 #include "engine/base/Record.h"
+#include "engine/scene/Ask.h"
 #include "engine/scene/Component.h"
 #include "module/app/world-network/connection/ServiceLayer.h"
 #include "module/app/world-network/dispatch/Channels.h"
@@ -20,30 +21,25 @@ void StreamDispatcher::OnEnable() {
     if (events.empty()) events = PartyChannels();
 }
 
-engine::Answer<std::string> StreamDispatcher::MatchGame() {
-    engine::Promise<std::string> found;
-    engine::Dispatcher::Start(Match(found), Search());
-    return found.Answer();
-}
+engine::Answer<std::string> StreamDispatcher::MatchGame() { return engine::Ask(Match(), Search()); }
 
-engine::Routine StreamDispatcher::Match(engine::Promise<std::string> found) {
-    AnswersAtTheLatest ending(found);
+engine::RoutineOf<Result<std::string>> StreamDispatcher::Match() {
     Result<std::string> server =
         co_await ServiceLayer::Now().getServer(rpcManager().region, "ST_Party");
     if (!server) {
-        co_return found.Give(engine::Error{server.Error().text, engine::RpcStatus::Unknown});
+        co_return engine::Error{server.Error().text, engine::RpcStatus::Unknown};
     }
     KnownServers::Learn(*server);
     Result<> moved = co_await GoTo(*server, "ST_Party");
-    if (!moved) co_return found.Give(moved.Error());
+    if (!moved) co_return moved.Error();
     Result<> token = co_await TakeToken(&rpcManager());
-    if (!token) co_return found.Give(token.Error());
+    if (!token) co_return token.Error();
     auto match = co_await rpcManager().SearchGameRoom();
-    if (!match) co_return found.Give(match.Error());
+    if (!match) co_return match.Error();
     KnownServers::Learn(match->gameroom().address());
     moved = co_await GoTo(match->gameroom().address(), "ST_Party");
-    if (!moved) co_return found.Give(moved.Error());
-    found.Give(match->gameroom().id());
+    if (!moved) co_return moved.Error();
+    co_return match->gameroom().id();
 }
 
 void StreamDispatcher::EnterRoom(const std::string& address, const std::string& division,

@@ -19,7 +19,7 @@ public:
                    const RoomVisitor& visitor, OnStatus onStatus);
 
 private:
-    engine::Routine Match(engine::Promise<std::string> found);
+    engine::RoutineOf<engine::Result<std::string>> Match();
     engine::Routine Room(std::string address, qwpb::ReqEnter request);
 };
 

@@ -207,7 +207,7 @@ TEST_F(DispatcherTest, AQuickEntryMovesTheNextEntryOnly) {
     EXPECT_FALSE(late.Ready());
     world->Dispose();
     frame.Run(0.1);
-    EXPECT_EQ(late.Get().Error().code, RpcStatus::Cancelled);
+    EXPECT_TRUE(late.Get().Error().IsCancelled());
 }
 
 TEST_F(DispatcherTest, APartyIsMatchedThenEntered) {

@@ -1,6 +1,7 @@
 #include "module/app/world-network/dispatch/WorldStreamDispatcher.h"
 
 #include "engine/base/Record.h"
+#include "engine/scene/Ask.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Waits.h"
 #include "module/QUVELO.API/QuveloService.h"
@@ -128,23 +129,20 @@ engine::RoutineOf<Result<>> StreamDispatcher::Prepare() {
 
 engine::Answer<qwpb::ResQuickEnterRoom> StreamDispatcher::QuickEnterRoom(
     const qwcommonpb::RoomOption& option) {
-    engine::Promise<qwpb::ResQuickEnterRoom> found;
-    engine::Dispatcher::Start(FindRoom(option, found), Search());
-    return found.Answer();
+    return engine::Ask(FindRoom(option), Search());
 }
 
-engine::Routine StreamDispatcher::FindRoom(qwcommonpb::RoomOption option,
-                                           engine::Promise<qwpb::ResQuickEnterRoom> found) {
-    AnswersAtTheLatest ending(found);
+engine::RoutineOf<Result<qwpb::ResQuickEnterRoom>> StreamDispatcher::FindRoom(
+    qwcommonpb::RoomOption option) {
     Result<> prepared = co_await Prepare();
-    if (!prepared) co_return found.Give(prepared.Error());
+    if (!prepared) co_return prepared.Error();
     auto room = co_await rpcManager().QuickEnterRoom(option);
     if (room) {
         // The stream in use goes on where it is; the next entry goes there.
         Result<bool> moved = rpcManager().ChangeAddress(room->serveraddress());
-        if (!moved) co_return found.Give(moved.Error());
+        if (!moved) co_return moved.Error();
     }
-    found.Give(std::move(room));
+    co_return room;
 }
 
 }  // namespace VezeZurozu::Net::World

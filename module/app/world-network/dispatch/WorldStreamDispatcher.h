@@ -46,8 +46,8 @@ public:
 private:
     engine::Routine Lobby(qwpb::ReqEnter request);
     engine::Routine Room(std::string address, qwpb::ReqEnter request);
-    engine::Routine FindRoom(qwcommonpb::RoomOption option,
-                             engine::Promise<qwpb::ResQuickEnterRoom> found);
+    engine::RoutineOf<engine::Result<qwpb::ResQuickEnterRoom>> FindRoom(
+        qwcommonpb::RoomOption option);
     /// Token and block list: what every room needs.
     engine::RoutineOf<engine::Result<>> Prepare();
     void CreateRoom(const RoomVisitor& visitor, const NewRoom& room, qwcommonpb::RoomAccess access,

@@ -27,6 +27,11 @@ public:
               OnCallFailed onError = {}) const {
         if (result_) result_->Then(owner, std::move(onResponse), std::move(onError));
     }
+    /// What `co_await` uses, as for any call.
+    bool Waiting() const { return result_ && result_->Waiting(); }
+    engine::Result<Response> Take() const {
+        return result_ ? result_->Take() : engine::Error::Cancelled();
+    }
 
 private:
     std::optional<UnaryResult<Response>> result_;

@@ -481,15 +481,16 @@ engine::Routine Connector::SwitchRegion(bool global, std::function<void(bool)> o
     choose(global);
 
     auto* handlers = handlers_;
-    // Also answered when something else ends the lobby.
-    auto left = std::make_shared<AnswersAtTheLatest<bool>>(engine::Promise<bool>());
-    auto leaving = left->promise.Answer();
-    Disconnect([left] { left->promise.Give(true); },
-               [left](const RpcStatus& status) {
-                   left->promise.Give(false);
-                   WarnOfExit(status);
-               });
-    left.reset();
+    // Also answered when something else ends the lobby: then nobody keeps the promise.
+    auto leaving = [this] {
+        engine::Promise<bool> left;
+        Disconnect([left] { left.Give(true); },
+                   [left](const RpcStatus& status) {
+                       left.Give(false);
+                       WarnOfExit(status);
+                   });
+        return left.Answer();
+    }();
     auto hasLeft = co_await leaving;
     if (!hasLeft || !*hasLeft) {
         choose(before);

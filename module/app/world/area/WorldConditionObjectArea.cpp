@@ -6,6 +6,7 @@
 #include "module/app/master-data/Items.h"
 #include "module/app/room-common/IRoomErrors.h"
 #include "module/app/room-common/RoomController.h"
+#include "module/app/world-network/connection/CallFailure.h"
 #include "module/app/world-network/events/ObjectEvents.h"
 #include "module/app/world/avatar/AvatarHands.h"
 #include "module/app/world/chat/AskText.h"
@@ -100,20 +101,15 @@ engine::Routine WorldConditionObjectArea::BuyItems() {
                      package->item_count + package->bonus_count);
 }
 
-engine::Answer<> WorldConditionObjectArea::SetShared(const std::string& id,
-                                                     const std::string& state,
-                                                     const std::string& next, float seconds,
-                                                     VezeZurozu::Net::OnCallFailed onError) {
-    if (!onError) onError = VezeZurozu::Net::OnRpcException();
-    engine::Promise<> agreed;
-    VezeZurozu::Net::World::SetSharedObjectEvent::Send(id, state, next, seconds)
-        .Then(
-            *this, [agreed](const qwpb::ResSetSharedObject&) { agreed.Give(engine::Nothing()); },
-            [agreed, onError](const engine::RpcStatus& status, const std::string& label) {
-                agreed.Give(engine::Error{status.detail, status.code});
-                onError(status, label);
-            });
-    return agreed.Answer();
+engine::RoutineOf<bool> WorldConditionObjectArea::SetShared(std::string id, std::string state,
+                                                            std::string next, float seconds,
+                                                            VezeZurozu::Net::OnCallFailed onError) {
+    using namespace VezeZurozu::Net;
+    auto agreed = co_await World::SetSharedObjectEvent::Send(id, state, next, seconds);
+    if (!agreed && !agreed.Error().IsCancelled()) {
+        (onError ? onError : OnRpcException())(CallFailure(agreed.Error()), "SetSharedObject");
+    }
+    co_return bool(agreed);
 }
 
 void WorldConditionObjectArea::DetachOnUse() {

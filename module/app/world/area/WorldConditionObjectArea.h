@@ -47,10 +47,10 @@ protected:
     std::string ItemName() const;
 
     /// Asks the room to have this object in another state, and the server to give it the next one some seconds later.
-    /// The answer comes when the server has agreed, which changes nothing here: the room tells everybody.
-    engine::Answer<> SetShared(const std::string& id, const std::string& state,
-                               const std::string& next = {}, float seconds = 0,
-                               VezeZurozu::Net::OnCallFailed onError = {});
+    /// True once the server has agreed, which changes nothing here: the room tells everybody.
+    static engine::RoutineOf<bool> SetShared(std::string id, std::string state,
+                                             std::string next = {}, float seconds = 0,
+                                             VezeZurozu::Net::OnCallFailed onError = {});
     /// Takes what the user holds, if the map says so.
     void DetachOnUse();
 

@@ -3,6 +3,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Record.h"
+#include "engine/scene/Ask.h"
 #include "engine/scene/SceneObject.h"
 #include "module/QUVELO.API/WorldRoutes.h"
 #include "module/QUVELO.Common/base/Debug.h"
@@ -34,10 +35,9 @@ engine::Answer<int> KondriMapLoader::LoadAsync(const qwcommonpb::RoomInfo& room,
     });
     if (auto* connector = Connector::instance(); connector && connector->isSingleMode) {
         Preview();
-    } else {
-        engine::Dispatcher::Start(Load(loaded), scope_);
+        return loaded.Answer();
     }
-    return loaded.Answer();
+    return engine::Ask(Load(loaded.Answer()), scope_);
 }
 
 void KondriMapLoader::Preview() {
@@ -74,22 +74,23 @@ void KondriMapLoader::Apply() {
                                      {.speed = map_.mapMeta.speed, .jump = map_.mapMeta.jump});
 }
 
-engine::Routine KondriMapLoader::Load(engine::Promise<int> loaded) {
+engine::RoutineOf<engine::Result<int>> KondriMapLoader::Load(engine::Answer<int> built) {
     auto info = co_await Ask();
     if (!info) {
         engine::Log::Error(info.Error().text);
-        co_return loaded.Give(info.Error());
+        co_return info.Error();
     }
     map_ = info->ToPlayMapMeta();
     Apply();
-    if (IsOutdated(info->version())) co_return loaded.Give(Error{Outdated});
+    if (IsOutdated(info->version())) co_return Error{Outdated};
     bool isThere = Kondri::KondriMapUtils::IsExistCache(map_);
     if (!isThere && IsOnMobileNetwork() && !co_await AskForMobileData()) {
-        co_return loaded.Give(Error{Cancelled});
+        co_return Error{Cancelled};
     }
     Debug::LogFormat("[KondriMapLoader] {0}: {1}", isThere ? "Already downloaded" : "Download",
                      map_.code);
     kondriMapLoader_->LoadMap(map_);
+    co_return co_await built;
 }
 
 engine::RoutineOf<engine::Result<InspectorMapInfo>> KondriMapLoader::Ask() const {

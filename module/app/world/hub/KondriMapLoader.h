@@ -34,7 +34,8 @@ protected:
     std::vector<SpawnPoint> SpawnPoints() const override;
 
 private:
-    engine::Routine Load(engine::Promise<int> loaded);
+    /// `built` tells of the map that the runtime builds.
+    engine::RoutineOf<engine::Result<int>> Load(engine::Answer<int> built);
     /// The map's description, or why there is none.
     engine::RoutineOf<engine::Result<Tremlow::InspectorMapInfo>> Ask() const;
     void Preview();

@@ -92,7 +92,7 @@ engine::Routine WorldDoorObjectArea::Operate() {
     bool opens = !isOpen_;
     const char* back = initialDoorOpen ? opened : closed;
     bool isTimed = timeout > 0;
-    auto agreed = co_await SetShared(id_, opens ? opened : closed, isTimed ? back : "",
+    bool agreed = co_await SetShared(id_, opens ? opened : closed, isTimed ? back : "",
                                      isTimed ? timeout : 0);
     if (!agreed) co_return;
     engine::Json data = engine::Json::Object();

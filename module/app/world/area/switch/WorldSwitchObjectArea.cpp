@@ -70,7 +70,7 @@ void WorldSwitchObjectArea::OnClick() {
 
 engine::Routine WorldSwitchObjectArea::Operate() {
     if (isOn_) {
-        (void)co_await SetShared(id_, off);
+        co_await SetShared(id_, off);
         co_return;
     }
     bool agrees = packageKey.empty() ? co_await AskFirst() : co_await UseItem();
@@ -82,7 +82,7 @@ engine::Routine WorldSwitchObjectArea::Operate() {
             WorldToast::Show(TOAST_PRESET::ERROR, alreadySystemAlertKey);
         }
     };
-    auto agreed =
+    bool agreed =
         co_await SetShared(id_, on, IsTimed() ? off : "", IsTimed() ? timeout + delay : 0, failed);
     if (agreed) DetachOnUse();
 }
