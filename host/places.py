@@ -24,8 +24,10 @@ PLACES = {
                call("party.NativeProxyPartyHandler.open")], "game", "Say something"),
     "zombies": ([{"server": "zombie-server", "port": 9978}, {"service": "http://127.0.0.1:9978"},
                  call("zombie.NativeProxyZombieHandler.open", 4)], "minigamemain", None),
-    "films": ([call("template.NativeProxyTemplateHandler.open", "MODULE=VLOG")], "dovdov", "Friends"),
-    "faces": ([call("template.NativeProxyTemplateHandler.open", "MODULE=FaceCode")], "dovdov", "Mine"),
+    "films": ([{"server": "regional-server", "port": 50060},
+               call("template.NativeProxyTemplateHandler.open", "MODULE=VLOG")], "dovdov", "Friends"),
+    "faces": ([{"server": "regional-server", "port": 50060},
+               call("template.NativeProxyTemplateHandler.open", "MODULE=FaceCode")], "dovdov", "Mine"),
     "scripts": ([call(LINK, "quvelo://gamesystem/me.quvelo.sample.minigame")], "gamesystem", None),
 }
 SCREENS = {

@@ -9,9 +9,8 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Mask.h"
 #include "module/QUVELO.Common/text/HttpUtility.h"
-#include "module/QUVELO.Common/text/Localization.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
-#include "module/app/popup/MessageBox.h"
+#include "module/app/popup/UnsavedWork.h"
 
 ENGINE_RECORD(Popup, OnStarted, NativeProxyBackKeyDownDisable)
 ENGINE_CALLS(Popup, Close, Leave)
@@ -89,9 +88,7 @@ engine::RoutineOf<bool> Popup::MayCloseAll() {
 engine::RoutineOf<bool> Popup::MayClose(Ref<Popup> self) {
     if (!self->HasUnsavedWork()) co_return true;
     if (std::exchange(self->isAsking_, true)) co_return false;
-    bool isSure =
-        co_await MessageBox::Ask("", Localization::Get("FEED_ACTION_CANCEL_UPLOAD"),
-                                 Localization::Get("COMMON_CONFIRM"), Localization::Cancel());
+    bool isSure = co_await UnsavedWork::MayDrop();
     if (self) self->isAsking_ = false;
     co_return isSure;
 }

@@ -7,6 +7,7 @@
 #include "module/app/application/QuveloApplication.h"
 #include "module/app/application/SceneChange.h"
 #include "module/app/popup/Popup.h"
+#include "module/app/popup/UnsavedWork.h"
 
 using engine::Routine;
 using engine::Scenes;
@@ -198,7 +199,9 @@ Routine MakeWay(SceneChange::Wanted wanted, std::function<void()> follow,
         way = SceneChange::WayTo(wanted, SceneChange::WhatIsOpen());
     }
     if (isOutdated()) co_return;
-    if (way.closes && !co_await Popup::MayCloseAll()) {
+    const bool leavesPlace = way.goesHome || wanted == SceneChange::Wanted::OtherPlace;
+    if (way.closes && (!co_await Popup::MayCloseAll() ||
+                       (leavesPlace && !co_await UnsavedWork::MayLeavePlace()))) {
         if (refused) refused();
         co_return;
     }

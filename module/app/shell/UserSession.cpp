@@ -72,8 +72,6 @@ void HearNews() {
 }
 
 Routine Leave() {
-    QuveloAnalytics::SendAllDuration();
-    QuveloAnalytics::ClearDuration();
     auto* application = QuveloApplication::Instance();
     if (application && application->IsInitialized()) {
         Loading::LoadingScope loading = Loading::Create();
@@ -82,6 +80,10 @@ Routine Leave() {
     } else {
         co_await EndUser();
     }
+    // Each place has told by now how long he was there.
+    QuveloAnalytics::SendEventCount();
+    QuveloAnalytics::SendAllDuration();
+    QuveloAnalytics::ClearDuration();
     state->isLeaving = false;
     HearNews();
 }

@@ -242,6 +242,7 @@ TEST_F(CaptureTest, WithoutTheCameraApplicationItsPageOpensAndNothingIsSaved) {
     ASSERT_TRUE(Result());
     Result()->SaveCaptureImageWithTarnel();
     world.Settle();
+    EXPECT_TRUE(Result()->HasUnsavedWork());
     EXPECT_EQ(count("onOpenWithUrl(\"https://camera.test/get\",true)"), 1);
     EXPECT_FALSE(std::filesystem::exists(NativeCameraRoll::CameraRollPath("QUVELO")));
 
@@ -249,6 +250,7 @@ TEST_F(CaptureTest, WithoutTheCameraApplicationItsPageOpensAndNothingIsSaved) {
     Result()->SaveCaptureImageWithTarnel();
     world.Settle();
     world.Run(0.1);
+    EXPECT_FALSE(Result()->HasUnsavedWork());
     EXPECT_EQ(opened, "tarnelme://album");
     EXPECT_EQ(count("saveToCameraRoll"), 1);
 }
@@ -282,10 +284,12 @@ TEST_F(CaptureTest, AFilmIsThereAsLongAsItIsSeen) {
     // Too short yet.
     Camera()->OnCaptureButtonClick();
     ASSERT_TRUE(Camera()->videoRecorder->IsRecording());
+    EXPECT_TRUE(Camera()->HasUnsavedWork());
     Film(1);
     Press();
     ASSERT_TRUE(world.RunUntil([] { return Result() != nullptr; }, 20));
     EXPECT_EQ(Films(), 1U);
+    EXPECT_TRUE(Result()->HasUnsavedWork());
     ASSERT_TRUE(world.RunUntil([] { return Result()->resultPreviewVideo->Prepared(); }));
     EXPECT_NEAR(Result()->resultPreviewVideo->Length(), 2.4, 0.3);
     Result()->Close();

@@ -6,6 +6,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Picture.h"
 #include "module/QUVELO.GUI/motion/QuveloUIAnimation.h"
+#include "module/app/popup/UnsavedWork.h"
 #include "module/app/world/capture/VideoRecorderButton.h"
 #include "module/app/world/screen/WorldBasePopup.h"
 
@@ -14,7 +15,7 @@ namespace QuveloWorld {
 class NoScenery;
 
 /// The camera in the user's hands: takes a picture of the world or films it, with or without names and scenery.
-class WorldCameraPopup : public WorldBasePopup {
+class WorldCameraPopup : public WorldBasePopup, public UnsavedWork {
 public:
     /// Off while one films.
     engine::Ref<engine::SceneObject> closeButton, modeButton, viewToggleButton;
@@ -35,6 +36,7 @@ public:
     void Close() override;
     void OnCancel() override { Close(); }
     bool OnBackKeyDown() override;
+    bool HasUnsavedWork() const override { return videoRecorder && videoRecorder->IsRecording(); }
 
     void OnCreate() override;
     void OnEnable() override;

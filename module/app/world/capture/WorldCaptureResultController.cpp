@@ -130,6 +130,11 @@ void WorldCaptureResultController::SetInteractable(bool isInteractable) {
     Object().GetOrAdd<engine::Fade>().interactable = isInteractable;
 }
 
+bool WorldCaptureResultController::HasUnsavedWork() const {
+    // A post goes on without this screen.
+    return IsOpen() && mode_ == Mode::Normal && !isSaved_ && !isPosted_ && !posting_;
+}
+
 void WorldCaptureResultController::OnDestroy() {
     std::error_code ignored;
     if (!film_.empty()) std::filesystem::remove(film_, ignored);
@@ -158,6 +163,7 @@ engine::Routine WorldCaptureResultController::Save(bool openWithTarnel) {
         WorldToast::Show(TOAST_PRESET::ERROR, "QW_Toast_Capture_NotSaved");
         co_return;
     }
+    isSaved_ = true;
     WorldToast::Show(TOAST_PRESET::NORMAL,
                      film_.empty() ? "TOAST_MSG_IMAGESAVED" : "TOAST_MSG_MOIVESAVED");
     if (openWithTarnel) engine::Device::OpenUrl("tarnelme://album");

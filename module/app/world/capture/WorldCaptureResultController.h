@@ -9,13 +9,14 @@
 #include "engine/ui/Picture.h"
 #include "engine/video/VideoPlayer.h"
 #include "module/QUVELO.GUI/screen/Loading.h"
+#include "module/app/popup/UnsavedWork.h"
 #include "module/app/world/capture/FeedPost.h"
 #include "module/app/world/screen/WorldBasePopup.h"
 
 namespace QuveloWorld {
 
 /// A picture or film of the world, and what can be done with it: kept, sent on, posted, or shown to the room.
-class WorldCaptureResultController : public WorldBasePopup {
+class WorldCaptureResultController : public WorldBasePopup, public UnsavedWork {
 public:
     /// Somebody else's picture can only be looked at.
     enum class Mode : int32_t { Normal, MyShare, OtherShare };
@@ -43,6 +44,7 @@ public:
     Mode mode() const { return mode_; }
     /// Not while somebody asks the user something.
     void SetInteractable(bool isInteractable);
+    bool HasUnsavedWork() const override;
 
     // --- Its buttons
 
@@ -78,6 +80,8 @@ private:
     /// Who else is on the picture.
     std::vector<std::string> mentions_;
     bool isPosted_ = false;
+    /// In the album.
+    bool isSaved_ = false;
     /// While it is posted.
     std::optional<Loading::LoadingScope> posting_;
 };

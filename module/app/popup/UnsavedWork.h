@@ -1,0 +1,15 @@
+#pragma once
+
+#include "engine/scene/Routine.h"
+
+/// What people have made in a place and would lose with it: for screens that aren't a `Popup` and so go with their place.
+class UnsavedWork {
+public:
+    virtual ~UnsavedWork() = default;
+    virtual bool HasUnsavedWork() const = 0;
+
+    /// Asks when somebody has some. True: the place may be left.
+    static engine::RoutineOf<bool> MayLeavePlace();
+    /// The question, with a yes that drops it.
+    static engine::RoutineOf<bool> MayDrop();
+};
