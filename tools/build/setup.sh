@@ -6,9 +6,11 @@ export JOBS=${JOBS:-$(nproc)}
 sudo=; [ "$(id -u)" -eq 0 ] || sudo=sudo
 
 install_packages() {
-    local missing=() package
+    local missing=() package known
+    # Asked once for all: one by one they cost each start seconds.
+    known=$(dpkg-query -W -f='<${Package} ${db:Status-Status}>' $(cat tools/packages.txt) 2>/dev/null || true)
     for package in $(cat tools/packages.txt); do
-        dpkg-query -W -f='${db:Status-Status}' "$package" 2>/dev/null | grep -qx installed || missing+=("$package")
+        [[ $known == *"<$package installed>"* ]] || missing+=("$package")
     done
     [ ${#missing[@]} -eq 0 ] && return
     if ! grep -qs '^VERSION_CODENAME=bookworm' /etc/os-release; then
@@ -21,7 +23,8 @@ install_packages() {
     fi
     echo "Installing what this is built with, once. First apt reads what there is:"
     $sudo apt-get update
-    $sudo apt-get install --assume-no --no-install-recommends "${missing[@]}" | grep -E ' newly |^Need |^After ' || true
+    $sudo apt-get install --download-only --assume-no --no-install-recommends "${missing[@]}" |
+        grep -E ' newly |^Need |^After ' || true
     $sudo env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends "${missing[@]}"
 }
 
