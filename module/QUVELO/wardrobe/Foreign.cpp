@@ -19,8 +19,10 @@ namespace {
 constexpr size_t longestDescription = 256 << 10;
 constexpr size_t longestValue = 500;
 constexpr size_t mostBones = 128;
-/// Metres, of all bones together.
-constexpr float mostWay = 0.4F;
+/// Metres, of all bones together: the editors move some by a few millimetres.
+constexpr float mostWay = 0.12F;
+/// Of the trunk and the head, which carry all the others.
+constexpr float mostOfTrunk = 0.05F;
 /// Of any part, with all that it hangs on.
 constexpr float largest = 1.7F;
 constexpr float smallest = 1 / largest;
@@ -48,6 +50,20 @@ bool IsTrunk(const Item& item) {
     return std::ranges::find(bones, item.name) != std::end(bones);
 }
 
+/// All that `isMeant` goes `most` metres together, and keeps its directions.
+void Hold(std::vector<Item>& items, bool (*isMeant)(const Item&), float most) {
+    float way = 0;
+    for (const Item& item : items) {
+        if (isMeant(item))
+            way += std::abs(item.positionX) + std::abs(item.positionY) + std::abs(item.positionZ);
+    }
+    if (way <= most) return;
+    for (Item& item : items) {
+        if (!isMeant(item)) continue;
+        for (float* step : {&item.positionX, &item.positionY, &item.positionZ}) *step *= most / way;
+    }
+}
+
 /// What grows a bone grows those that hang on it: all together stay below `most` times, and above as small a part.
 void Bound(std::vector<Item>& items, bool (*isMeant)(const Item&), float most) {
     for (const float way : {1.0F, -1.0F}) {
@@ -73,17 +89,13 @@ void Bound(std::vector<Item>& items, bool (*isMeant)(const Item&), float most) {
 
 std::vector<Item> Bounded(std::vector<Item> items) {
     if (items.size() > mostBones) items.resize(mostBones);
-    std::map<std::string, Item> last;
-    float way = 0;
     for (Item& item : items) {
         for (float* scale : {&item.scaleX, &item.scaleY, &item.scaleZ})
             *scale = Clamped(*scale, smallest, largest, 1);
         for (float* angle : {&item.rotationX, &item.rotationY, &item.rotationZ})
             *angle = Clamped(*angle, -360, 360, 0);
-        for (float* step : {&item.positionX, &item.positionY, &item.positionZ}) {
+        for (float* step : {&item.positionX, &item.positionY, &item.positionZ})
             *step = Clamped(*step, -mostWay, mostWay, 0);
-            way += std::abs(*step);
-        }
     }
     // Each bone counts once.
     std::vector<Item> bounded;
@@ -91,12 +103,10 @@ std::vector<Item> Bounded(std::vector<Item> items) {
         if (std::ranges::find(bounded, item.name, &Item::name) == bounded.end())
             bounded.push_back(std::move(item));
     }
-    if (way > mostWay) {
-        for (Item& item : bounded) {
-            for (float* step : {&item.positionX, &item.positionY, &item.positionZ})
-                *step *= mostWay / way;
-        }
-    }
+    Hold(
+        bounded, [](const Item& item) { return IsTrunk(item) || item.name == "head"; },
+        mostOfTrunk);
+    Hold(bounded, [](const Item&) { return true; }, mostWay);
     Bound(bounded, IsTrunk, tallest);
     Bound(bounded, [](const Item& item) { return !IsEnd(item); }, largest);
     return bounded;

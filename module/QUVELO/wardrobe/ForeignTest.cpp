@@ -34,7 +34,8 @@ TEST(Foreign, OthersStayOfUsualSizeWhateverTheySay) {
             "Deformations":[{"name":"@","scaleX":60,"scaleY":60,"scaleZ":60,"positionY":1e30},
                 {"name":"@","scaleX":60},{"name":"hips","scaleX":0,"scaleY":-4,"scaleZ":1e-20},
                 {"name":"chest","scaleY":3},{"name":"neck","scaleY":3,"positionX":1},
-                {"name":"head","scaleX":300,"scaleY":300,"scaleZ":300,"rotationX":1e39}]})");
+                {"name":"head","scaleX":300,"scaleY":300,"scaleZ":300,"rotationX":1e39,
+                 "positionY":-0.4}]})");
     ASSERT_TRUE(read);
     EXPECT_LE(engine::Text::Units(read->Name), 40U);
     EXPECT_EQ(read->Get(QuveloPropertyFlag::Hair), "");
@@ -46,14 +47,17 @@ TEST(Foreign, OthersStayOfUsualSizeWhateverTheySay) {
     // One bone hangs on the other, so they multiply.
     float height = 1;
     float way = 0;
+    float ofHead = 0;
     for (const Item& item : read->Deformations) {
         EXPECT_GT(item.scaleX, 0.2F) << item.name;
         height *= std::max({item.scaleX, item.scaleY, item.scaleZ, 1.0F});
         if (item.name == "neck") EXPECT_LT(height, 1.26F) << "without the head";
         way += std::abs(item.positionX) + std::abs(item.positionY) + std::abs(item.positionZ);
+        if (item.name == "head") ofHead = item.positionY;
     }
     EXPECT_LT(height, 1.71F);
-    EXPECT_LT(way, 0.41F);
+    EXPECT_LT(way, 0.051F) << "these carry all the others";
+    EXPECT_LT(ofHead, 0) << "each keeps its direction";
 
     EXPECT_FALSE(Foreign::Avatar("{\"Name\":\"" + std::string(1 << 20, 'x') + "\"}"));
     std::string many = R"({"Deformations":[{"name":"0"})";
