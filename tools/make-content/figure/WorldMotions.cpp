@@ -1,7 +1,10 @@
 #include "tools/make-content/figure/WorldMotions.h"
 
 #include <algorithm>
+#include <cmath>
+#include <map>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "tools/make-content/common/Content.h"
@@ -85,10 +88,80 @@ Pose Hanging(float t) {
 
 Pose Landing(float t) {
     Pose pose = Standing(0);
-    float deep = Keyed(t, {{0, 0}, {0.3F, 1}, {1, 0}});
-    Crouch(pose, 34 * deep);
+    // It comes out of the air: deep at once, then slowly up.
+    float deep = Keyed(t, {{0, 0.7F}, {0.14F, 1}, {0.32F, 1}, {0.85F, 0}});
+    Crouch(pose, 52 * deep);
     pose.turns["spine"] += Vector3(14 * deep, 0, 0);
     pose.Both("upperArm_L", "upperArm_R", {10 * deep, 0, -26 * deep});
+    return pose;
+}
+
+// --- Backwards and aside ---------------------------------------------------------------------------
+
+/// The same steps the other way round. Nobody leans ahead who goes backwards.
+Pose Backwards(Pose pose, float lean) {
+    pose.turns["hips"].x -= lean;
+    pose.Both("upperLeg_L", "upperReg_R", {lean, 0, 0});
+    return pose;
+}
+Pose WalkingBack(float t) { return Backwards(WalkingFast(0.5F - t), 5); }
+Pose RunningBack(float t) { return Backwards(RunningFast(0.5F - t), 14); }
+
+/// The feet part and meet, twice: the same whichever side one goes to.
+Pose Sidling(float t, float widest, float knees, float hop) {
+    Pose pose = Standing(0);
+    float apart = 0.5F + 0.5F * Wave(t, 2);
+    float wide = 3 + widest * apart;
+    Crouch(pose, knees * (1 - 0.4F * apart));
+    constexpr float leg = 0.46F;
+    pose.hips.y -= leg * (1 - std::cos(glm::radians(wide)));
+    // In the air while they meet.
+    pose.hips.y += hop * std::max(-Wave(t, 2, 0.12F), 0.0F);
+    pose.Both("upperLeg_L", "upperReg_R", {0, 0, -wide});
+    pose.Both("foot_L", "foot_R", {0, 0, wide});
+    pose.Both("upperArm_L", "upperArm_R", {-8, 0, -6 - 8 * apart});
+    pose.Both("lowerArm_L", "lowerArm_R", {-24 - knees, 0, 6});
+    return pose;
+}
+Pose WalkingAside(float t) { return Sidling(t, 20, 10, 0); }
+Pose RunningAside(float t) { return Sidling(t, 27, 26, 0.03F); }
+
+// --- Women and men ---------------------------------------------------------------------------------
+
+/// On both feet, square shoulders, the arms away from the body.
+Pose StandingLikeAMan(float t) {
+    Pose pose = Standing(t);
+    constexpr float wide = 6;
+    pose.hips.y -= 0.003F;
+    pose.Both("upperLeg_L", "upperReg_R", {0, 7, -wide});
+    pose.Both("foot_L", "foot_R", {0, 0, wide});
+    pose.Both("upperArm_L", "upperArm_R", {3, 0, -8});
+    pose.Both("lowerArm_L", "lowerArm_R", {-6, 0, 7});
+    pose.turns["chest"] += Vector3(-3, 0, 0);
+    return pose;
+}
+
+/// What these add to each step: the hips sway, and the elbows are close to the body.
+Pose SteppingLikeAWoman(float t) {
+    float sway = Wave(t);
+    Pose pose{.turns = {{"hips", {0, 0, -7 * sway}},
+                        {"spine", {0, 0, 5 * sway}},
+                        {"chest", {0, 0, 2 * sway}},
+                        {"upperLeg_L", {0, 0, 7 * sway}},
+                        {"upperReg_R", {0, 0, 7 * sway}}}};
+    pose.Both("upperArm_L", "upperArm_R", {0, 0, 5});
+    pose.Both("lowerArm_L", "lowerArm_R", {0, 0, -12});
+    return pose;
+}
+/// The shoulders sway, the arms are wide, the feet apart.
+Pose SteppingLikeAMan(float t) {
+    float sway = Wave(t);
+    constexpr float wide = 4;
+    Pose pose{.turns = {{"hips", {}}, {"spine", {}}, {"chest", {-2, 0, 4 * sway}}}};
+    pose.Both("upperLeg_L", "upperReg_R", {0, 0, -wide});
+    pose.Both("foot_L", "foot_R", {0, 0, wide});
+    pose.Both("upperArm_L", "upperArm_R", {0, 0, -10});
+    pose.Both("lowerArm_L", "lowerArm_R", {0, 0, 8});
     return pose;
 }
 
@@ -209,6 +282,17 @@ constexpr Way ways[] = {{"IDLE", "idle", 0},
                         {"PARACHUTE", "parachute", inAir, 201},
                         {"LAND", "land", inAir, 300}};
 
+/// A state that mixes clips, each in full where the parameter has its value.
+struct Mix {
+    const char* parameter;
+    std::vector<std::pair<const char*, float>> clips;
+};
+/// Of the ways above. "Forward" is -90 ahead, 90 backwards; "BlendIsMale" is -1 for women, 1 for men.
+const std::map<std::string_view, Mix> mixes = {
+    {"IDLE", {"BlendIsMale", {{"idle", -1}, {"idle_man", 1}}}},
+    {"WALK", {"Forward", {{"stride", -90}, {"stride_aside", 0}, {"stride_back", 90}}}},
+    {"RUN", {"Forward", {{"sprint", -90}, {"sprint_aside", 0}, {"sprint_back", 90}}}}};
+
 Json Leading(const Way& way) {
     Json conditions = Json::List();
     if (way.state == inAir) {
@@ -228,6 +312,18 @@ Json State(const char* name, const std::string& clip, Json transitions = Json::L
     return state;
 }
 
+Json State(const char* name, const Mix& mix, Json transitions = Json::List()) {
+    Json blends = Json::List();
+    for (auto [clip, at] : mix.clips) {
+        Json blend;
+        blend.Set("clip", std::string("figures/") + clip).Set("at", at);
+        blends.Add(std::move(blend));
+    }
+    Json state = State(name, "", std::move(transitions));
+    state.Set("blends", std::move(blends)).Set("blendParameter", mix.parameter);
+    return state;
+}
+
 Json Moving() {
     Json states = Json::List();
     for (const Way& way : ways) {
@@ -236,7 +332,9 @@ Json Moving() {
         for (const Way& other : ways) {
             if (&other != &way) transitions.Add(Leading(other));
         }
-        states.Add(State(way.name, way.clip, std::move(transitions)));
+        auto mix = mixes.find(way.name);
+        states.Add(mix == mixes.end() ? State(way.name, way.clip, std::move(transitions))
+                                      : State(way.name, mix->second, std::move(transitions)));
     }
     states.Add(
         State("HIT", "hit",
@@ -265,15 +363,30 @@ Json Layer(const char* name, Json states, float weight = 1, const char* bone = n
 
 /// One state that mixes two clips by a number from 0 to 1.
 Json Mixing(const char* name, const char* parameter, const char* none, const char* full) {
-    Json blends = Json::List();
-    for (const auto& [clip, at] : {std::pair(none, 0.0F), std::pair(full, 1.0F)}) {
-        Json blend;
-        blend.Set("clip", std::string("figures/") + clip).Set("at", at);
-        blends.Add(std::move(blend));
+    return Json::List().Add(State(name, Mix{parameter, {{none, 0}, {full, 1}}}));
+}
+
+/// In step with the states of the same names.
+Json Manners() {
+    Json states = Json::List();
+    auto leading = [](std::initializer_list<const Way*> others) {
+        Json transitions = Json::List();
+        for (const Way* way : others) transitions.Add(Leading(*way));
+        return transitions;
+    };
+    const Way& walk = ways[1];
+    const Way& run = ways[2];
+    Json walking = leading({&run});
+    Json running = leading({&walk});
+    for (Json* each : {&walking, &running}) {
+        each->Add(Transition("", Json::List().Add(Condition("State", "Less", 1))));
+        each->Add(Transition("", Json::List().Add(Condition("State", "Greater", 2))));
     }
-    Json state;
-    state.Set("name", name).Set("blends", std::move(blends)).Set("blendParameter", parameter);
-    return Json::List().Add(std::move(state));
+    const Mix stride{"BlendIsMale", {{"stride_woman", -1}, {"stride_man", 1}}};
+    const Mix sprint{"BlendIsMale", {{"sprint_woman", -1}, {"sprint_man", 1}}};
+    return states.Add(State("", "", leading({&walk, &run})))
+        .Add(State(walk.name, stride, std::move(walking)))
+        .Add(State(run.name, sprint, std::move(running)));
 }
 
 }  // namespace
@@ -283,11 +396,21 @@ void SaveWorldMotions() {
         // At 1.2 and 3.45 metres a second.
         {"stride", 0.74F, WalkingFast},
         {"sprint", 0.42F, RunningFast},
+        {"stride_back", 0.74F, WalkingBack},
+        {"sprint_back", 0.42F, RunningBack},
+        {"stride_aside", 0.74F, WalkingAside},
+        {"sprint_aside", 0.60F, RunningAside},
+        {"idle_man", 5, StandingLikeAMan},
+        {"stride_woman", 0.74F, SteppingLikeAWoman},
+        {"sprint_woman", 0.42F, SteppingLikeAWoman},
+        {"stride_man", 0.74F, SteppingLikeAMan},
+        {"sprint_man", 0.42F, SteppingLikeAMan},
         {"hop", 1, Hopping, {60, 30}},
         {"leap", 1, Leaping, {60, 30}},
         {"rocket", 0.5F, Shooting, {80, 40, 60}},
         {"parachute", 2.4F, Hanging, {70}},
-        {"land", 0.4F, Landing, {40}, false},
+        // As long as nobody can move on.
+        {"land", 1, Landing, {40}, false},
         {"float", 2, Floating, {50}},
         {"swim", 1.3F, Swimming, {30, 20}},
         {"hold_not", 5, Standing},
@@ -305,12 +428,15 @@ void SaveWorldMotions() {
         Save(std::string("figures/") + motion.name + ".clip", *Bake(motion));
 
     Json parameters = Json::List();
-    for (const char* name :
-         {"State", "JumpState", "Forward", "Repeat", "Hited", "LandingRequired", "BlendIsMale",
-          "BlendRightHand", "LeftArmRaised", "LeftHandGrip", "LeftHandTwisted", "BlendGame",
-          "BlendSkiJump", "VehicleHandle", "VehicleAccelerator"}) {
+    for (const char* name : {"State", "JumpState", "Repeat", "Hited", "LandingRequired",
+                             "BlendRightHand", "LeftArmRaised", "LeftHandGrip", "LeftHandTwisted",
+                             "BlendGame", "BlendSkiJump", "VehicleHandle", "VehicleAccelerator"}) {
         Json parameter;
         parameters.Add(std::move(parameter.Set("name", name)));
+    }
+    for (auto [name, value] : {std::pair("Forward", -90), {"BlendIsMale", -1}}) {
+        Json parameter;
+        parameters.Add(std::move(parameter.Set("name", name).Set("value", value)));
     }
     Json selfie = Json::List();
     selfie.Add(State("", "",
@@ -321,6 +447,8 @@ void SaveWorldMotions() {
                          "", Json::List().Add(Condition("BlendRightHand", "Less", 1))))));
     Json layers = Json::List();
     layers.Add(Layer("Base", Moving()));
+    // The face stays as it is.
+    layers.Add(std::move(Layer("Manner", Manners(), 1, "hips").Set("additive", true)));
     AddActivityLayers(layers);
     layers.Add(
         Layer("LeftArm", Mixing("HOLD", "LeftArmRaised", "hold_not", "hold"), 0, "upperArm_L"));

@@ -1,10 +1,13 @@
 #include "module/app/world/avatar/AvatarOverrides.h"
 
 #include <algorithm>
+#include <cmath>
 #include <ranges>
+#include <utility>
 
 #include "engine/assets/Resources.h"
 #include "engine/base/Record.h"
+#include "module/app/room-common/AvatarContainer.h"
 #include "module/app/room-common/AvatarMotions.h"
 #include "module/app/room-common/RoomController.h"
 #include "module/app/world/movement/CharacterMovementBase.h"
@@ -19,7 +22,26 @@ ENGINE_COMPONENT(QuveloWorld::AvatarOverrides, "QuveloWorld.AvatarOverrides")
 namespace QuveloWorld {
 
 using Setting = engine::Shared<AnimationOverrideSetting>;
+using engine::Vector3;
 using VezeZurozu::Net::AvatarMotions;
+
+namespace {
+/// Who swims does so backwards, too: what the motions mix with a clip goes with it.
+void AddMixed(std::vector<engine::ClipOverride>& clips) {
+    auto graph = engine::Resources::Load<engine::MotionGraph>("figures/WorldMotions");
+    if (!graph) return;
+    const std::vector<engine::ClipOverride> own = clips;
+    for (const engine::MotionState& state : graph->layers.front().states) {
+        for (const engine::ClipOverride& each : own) {
+            if (std::ranges::find(state.blends, each.clip, &engine::MotionBlend::clip) ==
+                state.blends.end())
+                continue;
+            for (const engine::MotionBlend& blend : state.blends)
+                clips.push_back({blend.clip, each.with});
+        }
+    }
+}
+}  // namespace
 
 void AvatarOverrides::Add(Setting setting) {
     if (setting) settings_.push_back(std::move(setting));
@@ -58,7 +80,30 @@ float AvatarOverrides::Pace() const {
     }
 }
 
+void AvatarOverrides::ShowManner() {
+    auto* motions = Object().Get<AvatarMotions>();
+    const auto* container = Object().Get<VezeZurozu::Net::AvatarContainer>();
+    if (!motions || !container) return;
+    const Quvelo::QuveloContext* avatar = container->context();
+    const Quvelo::QuveloMetadata& look = avatar ? avatar->Metadata : container->Metadata();
+    motions->SetNumber("BlendIsMale", look.IsMale ? 1 : -1);
+
+    auto seconds = float(engine::Time::Delta());
+    Vector3 now = Object().Position();
+    Vector3 way = now - std::exchange(last_, now);
+    way.y = 0;
+    constexpr float walking = 0.1F;
+    constexpr float ahead = -90;  // 0 aside, 90 backwards
+    bool walks = glm::length(way) > walking * seconds;
+    float wanted = walks ? engine::AngleBetween(way, Object().Forward()) + ahead : ahead;
+    // Soon, not at once: who turns round doesn't go backwards.
+    constexpr float rate = 10;
+    float shown = motions->Number("Forward");
+    motions->SetNumber("Forward", glm::mix(shown, wanted, 1 - std::exp(-rate * seconds)));
+}
+
 void AvatarOverrides::OnFrame() {
+    ShowManner();
     auto* container = Object().Get<VezeZurozu::Net::AvatarContainer>();
     if (auto* animator = container ? container->Animator() : nullptr) animator->speed = Pace();
     if (settings_.empty() && !current_) return;
@@ -71,6 +116,7 @@ void AvatarOverrides::OnFrame() {
             auto usual = engine::Resources::Load<engine::Clip>("figures/" + key);
             if (usual && clip) clips.push_back({usual, clip});
         }
+        AddMixed(clips);
         if (auto* motions = Object().Get<AvatarMotions>()) {
             clips.empty() ? motions->RemoveMode(*this) : motions->AddMode(*this, {"", clips});
         }

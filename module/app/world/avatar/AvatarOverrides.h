@@ -50,9 +50,12 @@ private:
     void ShowEffect(QUVELO_STATE state);
     /// Of its motions, as the place says.
     float Pace() const;
+    /// A woman's or a man's, and to which side of itself it goes.
+    void ShowManner();
 
     std::vector<engine::Shared<AnimationOverrideSetting>> settings_;
     engine::Shared<AnimationOverrideSetting> current_;
+    engine::Vector3 last_;
     std::string effectKey_;
     VezeZurozu::Net::PoolSlot effect_;
 };

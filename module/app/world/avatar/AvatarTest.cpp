@@ -8,6 +8,7 @@
 #include "module/app/world/avatar/AvatarClothes.h"
 #include "module/app/world/avatar/AvatarHands.h"
 #include "module/app/world/avatar/AvatarMode.h"
+#include "module/app/world/avatar/AvatarOverrides.h"
 #include "module/app/world/avatar/AvatarScale.h"
 #include "module/app/world/avatar/Decorations.h"
 #include "module/app/world/avatar/IKController.h"
@@ -51,6 +52,68 @@ TEST_F(AvatarTest, MotionsFollowTheCharactersNumbers) {
     motions.SetNumber("Repeat", 0);
     world.Run(0.5);
     EXPECT_EQ(Animator("me").StateName(), "IDLE");
+}
+
+TEST_F(AvatarTest, FeetStepTheWayOneGoes) {
+    UseContainer<QuveloLoadingContainer, AvatarMotions, AvatarOverrides>();
+    Begin();
+    PlayerInfo& me = Come("me");
+    auto& motions = *me.Get<AvatarMotions>();
+    ASSERT_TRUE(world.RunUntil([&] { return motions.HasAvatar(); }, 10));
+    const auto* container = me.Get<AvatarContainer>();
+    const engine::SceneObject* feet[] = {container->GetBoneTransform(engine::HumanBone::LeftFoot),
+                                         container->GetBoneTransform(engine::HumanBone::RightFoot)};
+    container->Animator()->writesUnseen = true;
+    // How fast the foot that carries slides over the ground, as a share of the pace.
+    auto slides = [&](engine::Vector3 way, int state, float pace) {
+        motions.SetNumber("State", float(state));
+        constexpr int settles = 40;
+        constexpr int frames = 90;
+        float sum = 0;
+        for (int i = 0; i < settles + frames; ++i) {
+            const engine::SceneObject& foot =
+                *std::ranges::min(feet, {}, [](const auto* each) { return each->Position().y; });
+            float before = glm::dot(foot.Position(), way);
+            me.object->SetPosition(me.object->Position() + way * (pace / 60));
+            world.Step();
+            if (i >= settles) sum += glm::dot(foot.Position(), way) - before;
+        }
+        return sum / frames * 60 / pace;
+    };
+    constexpr float walking = 1.2F;
+    constexpr float running = 3.45F;
+    EXPECT_LT(slides({0, 0, 1}, 1, walking), 0.3F);
+    EXPECT_LT(slides({0, 0, -1}, 1, walking), 0.3F);
+    // In the air for a part of each step.
+    EXPECT_LT(slides({0, 0, 1}, 2, running), 0.8F);
+    EXPECT_LT(slides({0, 0, -1}, 2, running), 0.8F);
+}
+
+TEST_F(AvatarTest, WhoFallsDeepGoesDownOnItsKnees) {
+    UseContainer<engine::Body, engine::Collider, QuveloLoadingContainer, AvatarMotions,
+                 QuveloStateController, CharacterMovementController>();
+    Begin();
+    PlayerInfo& me = Come("me");
+    me.Get<engine::Body>()->frozen = engine::Body::Rotation;
+    auto& shape = *me.Get<engine::Collider>();
+    shape.kind = engine::Collider::Kind::Capsule;
+    shape.center = {0, 0.6F, 0};
+    shape.height = 1.2F;
+    shape.radius = 0.1F;
+    ASSERT_TRUE(world.RunUntil([&] { return me.Get<AvatarMotions>()->HasAvatar(); }, 10));
+    const auto* container = me.Get<AvatarContainer>();
+    container->Animator()->writesUnseen = true;
+    const engine::SceneObject& hips = *container->GetBoneTransform(engine::HumanBone::Hips);
+    auto height = [&] { return hips.Position().y - me.object->Position().y; };
+    world.Run(1);
+    float upright = height();
+    me.object->SetPosition({5, 15, 0});
+    auto& character = *me.Get<CharacterMovementController>();
+    ASSERT_TRUE(world.RunUntil([&] { return character.JumpState() == JUMP_STATE::LAND; }, 5));
+    world.Run(0.3);
+    EXPECT_LT(height(), 0.85F * upright);
+    world.Run(1.5);
+    EXPECT_NEAR(height(), upright, 0.02F);
 }
 
 TEST_F(AvatarTest, TheHeadTurnsToWhatIsLookedAtAndTheHandToTheCamera) {

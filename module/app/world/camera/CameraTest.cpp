@@ -53,6 +53,20 @@ TEST_F(CameraTest, ItStandsBehindTheUserAndBeforeWallsAndGlidesBack) {
     EXPECT_NEAR(Eye().z, -2.5F, 0.05F);
 }
 
+TEST_F(CameraTest, WhoStandsRightBeforeAWallSeesItNotWhatIsBehindIt) {
+    Begin();
+    Come("me");
+    camera->SetCameraRotation(0, 0);
+    Plate("Wall", {0, 1, -0.25F}, {4, 4, 0.2F});
+    world.Run(1);
+    EXPECT_GT(Eye().z - camera->Camera().near, -0.15F);
+    // Through the eyes, too.
+    camera->ChangeCameraMode(VIEW_MODE::FPS);
+    camera->SetCameraRotation(180, 0);
+    world.Run(1);
+    EXPECT_GT(Eye().z - camera->Camera().near, -0.15F);
+}
+
 TEST_F(CameraTest, TheNewestViewCountsValueByValueAndItsEndBringsTheUsersBack) {
     Begin();
     Come("me");

@@ -37,6 +37,14 @@ namespace {
 /// Part of the way that is left, whatever the frame's length.
 float Share(float rate, float seconds) { return 1 - std::exp(-rate * seconds); }
 
+/// The corners of what the camera sees first must be free, too.
+constexpr float margin = 0.25F;
+
+bool IsAtWall(Vector3 place, float reach = margin) {
+    auto near = engine::Physics::Overlaps(place, reach, CharacterMovementBase::EnvironmentMask());
+    return std::ranges::any_of(near, [](const auto& shape) { return !shape->trigger; });
+}
+
 float Wrapped(float degrees) { return std::remainder(degrees, 360.0F); }
 
 constexpr float usualHeight = 1.4F;
@@ -226,11 +234,11 @@ ThirdPersonCamera::Wish ThirdPersonCamera::FindWish() const {
 }
 
 float ThirdPersonCamera::FreeDistance(Vector3 pivot, Vector3 direction, float distance) const {
-    // The corners of what it sees first must be free, too.
-    constexpr float margin = 0.25F;
     if (distance <= margin) return distance;
-    auto hits = engine::Physics::Sphere({pivot, direction}, margin, distance,
-                                        CharacterMovementBase::EnvironmentMask());
+    // A ball that begins within a wall doesn't see it. As wide as players are, it never does.
+    constexpr float narrow = 0.08F;
+    auto hits = engine::Physics::Sphere({pivot, direction}, IsAtWall(pivot) ? narrow : margin,
+                                        distance, CharacterMovementBase::EnvironmentMask());
     return hits.empty() ? distance : std::min(distance, hits.front().distance);
 }
 
@@ -282,18 +290,22 @@ void ThirdPersonCamera::Place(const Wish& wish, float seconds) {
     Vector3 pivot = wish.target->Position() + Vector3(0, wish.height, 0);
     Vector3 direction = glm::normalize(right * wish.rightOffset - ahead);
     float wanted = distance_ + intro_.x;
-    float nearest = wish.passesWalls ? wanted : FreeDistance(pivot, direction, wanted);
+    float reach = wish.passesWalls ? wanted : FreeDistance(pivot, direction, wanted);
     // In front of a wall at once; back from it slowly.
     constexpr float backRate = 4;
-    float now = std::min(free_.value_or(nearest), wanted);
-    free_ = nearest < now ? nearest : glm::mix(now, nearest, Share(backRate, seconds));
+    float now = std::min(free_.value_or(reach), wanted);
+    free_ = reach < now ? reach : glm::mix(now, reach, Share(backRate, seconds));
     Object().SetPosition(pivot + direction * *free_);
     Object().SetRotation(turn_);
     ShowOwnAvatar(wish, *free_);
     // With a wall behind, hair and nose would reach before what it sees first.
     constexpr float usual = 0.3F;
     constexpr float head = 0.3F;
-    Camera().near = hidesUser_ ? usual : std::clamp(*free_ - head, 0.05F, usual);
+    constexpr float nearest = 0.05F;
+    bool isTight = IsAtWall(Object().Position(), 0.9F * margin);
+    Camera().near = isTight      ? nearest
+                    : hidesUser_ ? usual
+                                 : std::clamp(*free_ - head, nearest, usual);
 }
 
 void ThirdPersonCamera::Ride(const Wish& wish, float seconds) {

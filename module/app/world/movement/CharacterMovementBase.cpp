@@ -6,7 +6,6 @@
 #include "engine/base/Record.h"
 #include "engine/scene/Layer.h"
 #include "engine/scene/Scenes.h"
-#include "module/app/room-common/AvatarMotions.h"
 #include "module/app/room-common/Misc.h"
 #include "module/app/state/WorldFlags.h"
 #include "module/app/world/movement/QuveloStateController.h"
@@ -270,11 +269,6 @@ void CharacterMovementBase::ShowMovement(Vector3 velocity) {
     constexpr float runningShare = 2.0F / 3;
     Vector3 way(velocity.x, 0, velocity.z);
     float speed = glm::length(way) / Modifier().speed;
-    if (auto* motions = Object().Get<VezeZurozu::Net::AvatarMotions>()) {
-        // -90 ahead, 0 aside, 90 backwards.
-        float ahead = speed > walking ? glm::dot(glm::normalize(way), Object().Forward()) : 1;
-        motions->SetNumber("Forward", glm::degrees(std::acos(std::clamp(ahead, -1.0F, 1.0F))) - 90);
-    }
     MOVE_STATE state = speed > Parameters().acceleration * runningShare ? MOVE_STATE::RUN
                        : speed > walking                                ? MOVE_STATE::WALK
                                                                         : MOVE_STATE::IDLE;

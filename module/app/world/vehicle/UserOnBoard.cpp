@@ -8,6 +8,7 @@
 #include "module/app/world/area/WorldObjectArea.h"
 #include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/movement/WorldInputController.h"
+#include "module/app/world/room/WorldPlayerRegistry.h"
 #include "module/app/world/screen/WorldPopupUIController.h"
 #include "module/app/world/screen/WorldScreen.h"
 #include "module/app/world/vehicle/VehicleBlockCollider.h"
@@ -71,7 +72,18 @@ void UserOnBoard::ShowButtons() {
     WorldFlags::Set(isVehicleAction, setting->isAction);
 }
 
+void UserOnBoard::TurnWithVehicle() {
+    auto* camera = ThirdPersonCamera::instance();
+    const PlayerInfo* user = WorldPlayerRegistry::Local();
+    if (driver.empty() || !camera || !user || !user->object) return;
+    float heading = user->object->Angles().y;
+    float now = heading_ ? camera->rotateX() + engine::DeltaAngle(*heading_, heading) : heading;
+    if (heading_ != heading) camera->SetCameraRotation(now, camera->rotateY());
+    heading_ = heading;
+}
+
 void UserOnBoard::OnFrame() {
+    TurnWithVehicle();
     bool isBoosting = vehicle && vehicle->IsBoosting();
     if (std::exchange(isBoosting_, isBoosting) == isBoosting) return;
     auto* screen = engine::Scenes::First<WorldScreen>();

@@ -4,6 +4,7 @@
 #include "module/app/world-protocol/qw.pb.h"
 #include "module/app/world/area/zone/MovementAreas.h"
 #include "module/app/world/avatar/AvatarMode.h"
+#include "module/app/world/camera/ThirdPersonCamera.h"
 #include "module/app/world/movement/CharacterMovementController.h"
 #include "module/app/world/movement/CharacterSeat.h"
 #include "module/app/world/movement/MoveListener.h"
@@ -190,6 +191,24 @@ TEST_F(VehicleTest, PassengersGoAlongAndStandBesideItWhenItIsGone) {
     for (auto* model : engine::Scenes::All<VehicleStateController>()) {
         EXPECT_FALSE(model->Object().InScene());
     }
+}
+
+TEST_F(VehicleTest, WhoRidesAlongLooksAheadAndTurnsWithTheVehicle) {
+    auto& eye = world.Create("Eye");
+    eye.Add<engine::Camera>();
+    auto& camera = eye.Add<ThirdPersonCamera>();
+    camera.SetCameraRotation(200, 12);
+    Create("ann", "v", "cart");
+    auto turn = [&](float heading) {
+        WorldPlayerRegistry::Get("ann")->object->SetAngles({0, heading, 0});
+        world.Run(0.1);
+        return camera.rotateX();
+    };
+    Sit(qwpb::ET_GetOnVehicle, "me", "v", "1");
+    EXPECT_NEAR(turn(90), 90, 1);
+    // A finger looks aside.
+    camera.SetCameraRotation(120, 12);
+    EXPECT_NEAR(turn(100), 130, 1);
 }
 
 TEST_F(VehicleTest, TheUserDrivesAndHasTheVehiclesButtonsUntilHeGetsOff) {
