@@ -18,6 +18,8 @@ void AskForInterface(Interface (*find)(bool hasNews));
 
 /// Opens the driver on a worker, which takes a third of a second; frames aren't drawn until it is there.
 void LoadDriver();
+/// Until it is there: a process that ends meanwhile would take the driver apart while it is put together.
+void AwaitDriver();
 bool IsDriverComing();
 
 /// While it lives, pictures of several samples a pixel are drawn with one, and their edges smoothed afterwards. Drivers

@@ -162,13 +162,18 @@ void LoadDriver() {
     Jobs::Run([] {
         // A fault is told to whoever draws first.
         struct End {
-            ~End() { AllContexts().isComing = false; }
+            ~End() {
+                AllContexts().isComing = false;
+                AllContexts().isComing.notify_all();
+            }
         } end;
         OpenDriver();
     });
 }
 
 bool IsDriverComing() { return AllContexts().isComing; }
+
+void AwaitDriver() { AllContexts().isComing.wait(true); }
 
 WorkerContext::WorkerContext() {
     Contexts& contexts = AllContexts();

@@ -143,6 +143,7 @@ World::~World() {
     detail::EndGlobals();
     detail::ShellQueue::End();
     detail::DropPosted();
+    gpu::AwaitDriver();
     current = nullptr;
 }
 
