@@ -220,8 +220,15 @@ void Service::Pay(const std::string& user, const std::string& order, engine::Jso
 }
 
 namespace {
+/// The file in a form; "" without one.
+std::string PngOf(const std::string& form) {
+    size_t begin = form.find("\x89PNG");
+    size_t end = form.rfind("IEND");
+    return begin > end || end == form.npos ? "" : form.substr(begin, end + 8 - begin);
+}
+
 /// Never one of an earlier run, whose picture the phone may have kept.
-std::string NewStickerId() {
+std::string NewId() {
     auto now = std::chrono::system_clock::now().time_since_epoch();
     return "own" +
            std::to_string(std::chrono::duration_cast<std::chrono::milliseconds>(now).count());
@@ -232,18 +239,17 @@ void Service::Sticker(const std::string& path, const std::string& question,
                       engine::Json& answer) const {
     if (path.ends_with("/StickerSaveRequest")) {
         // A form: the file, and the id of one that has changed.
-        size_t begin = question.find("\x89PNG");
-        size_t end = question.rfind("IEND");
-        if (begin == std::string::npos || end == std::string::npos) return;
+        std::string picture = PngOf(question);
+        if (picture.empty()) return;
         std::string id = FieldOf(question, "stickerId");
-        if (id.empty()) id = NewStickerId();
-        stickers_[id] = question.substr(begin, end + 8 - begin);
+        if (id.empty()) id = NewId();
+        stickers_[id] = std::move(picture);
     }
     if (path.ends_with("/StickerCopyRequest")) {
         auto copied = std::ranges::find_if(stickers_, [&question](const auto& sticker) {
             return question.contains("\"" + sticker.first + "\"");
         });
-        if (copied != stickers_.end()) stickers_[NewStickerId()] = copied->second;
+        if (copied != stickers_.end()) stickers_[NewId()] = copied->second;
     }
     if (path.ends_with("/StickerDeleteRequest")) {
         std::erase_if(stickers_, [&question](const auto& sticker) {
@@ -255,6 +261,29 @@ void Service::Sticker(const std::string& path, const std::string& question,
     for (const auto& [id, file] : stickers_)
         stickers.Add(engine::Json::Object().Set("id", id).Set("image", "stickers/" + id));
     answer.Set("stickers", std::move(stickers));
+}
+
+void Service::Outfit(const std::string& path, const std::string& user, const std::string& question,
+                     engine::Json& answer) const {
+    if (path.ends_with("/SaveCharacterCoordiRequest")) {
+        auto things = engine::Json::Parse(FieldOf(question, "characterCoordi"));
+        if (things) outfits_.push_back({user, NewId(), PngOf(question), std::move(*things)});
+    }
+    if (path.ends_with("/DeleteCharacterCoordiRequest")) {
+        std::erase_if(outfits_, [&question](const OwnOutfit& outfit) {
+            return question.contains("\"" + outfit.id + "\"");
+        });
+    }
+    if (!path.ends_with("/CharacterCoordiListRequest")) return;
+    engine::Json list = contents_["outfits"];
+    for (const OwnOutfit& outfit : outfits_) {
+        if (outfit.user != user) continue;
+        list.Add(engine::Json::Object()
+                     .Set("coordiSlotId", outfit.id)
+                     .Set("coordiPic", Address() + "/outfits/" + outfit.id)
+                     .Set("coordi", outfit.things));
+    }
+    answer.Set("maxCoordiSlot", 10).Set("coordiList", std::move(list));
 }
 
 namespace {
@@ -319,6 +348,11 @@ void Service::Answer(const engine::HttpListener::Request& request,
         return sticker == stickers_.end() ? respond({.status = 404})
                                           : respond({.status = 200, .body = sticker->second});
     }
+    if (path.starts_with("/outfits/")) {
+        auto outfit = std::ranges::find(outfits_, path.substr(path.rfind('/') + 1), &OwnOutfit::id);
+        return outfit == outfits_.end() ? respond({.status = 404})
+                                        : respond({.status = 200, .body = outfit->picture});
+    }
     if (path.starts_with("/cdn/")) return respond({.status = 404});
     if (path.starts_with("/bot/"))
         return respond({.status = 200, .body = Foretell(path, request.body)});
@@ -357,8 +391,7 @@ void Service::Answer(const engine::HttpListener::Request& request,
     if (path.ends_with("/rooms/search")) json.Set("rooms", Rooms(request.body));
     if (path.contains("/PaymentRequest")) Pay(user, request.body, json);
     Sticker(path, request.body, json);
-    if (path.ends_with("/CharacterCoordiListRequest"))
-        json.Set("maxCoordiSlot", 10).Set("coordiList", contents_["outfits"]);
+    Outfit(path, user, request.body, json);
     engine::HttpResponse response{.status = 200, .body = json.Write()};
     if (known["gives"].IsNumber()) response.headers.Set("x-quvelo-coin", std::to_string(coins));
     respond(std::move(response));

@@ -4,6 +4,7 @@
 #include <map>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "engine/base/Json.h"
 #include "engine/base/Ref.h"
@@ -45,6 +46,9 @@ private:
     void Pay(const std::string& user, const std::string& order, engine::Json& answer) const;
     /// Keeps the user's stickers until the end.
     void Sticker(const std::string& path, const std::string& question, engine::Json& answer) const;
+    /// Keeps what users have put together in the wardrobe until the end.
+    void Outfit(const std::string& path, const std::string& user, const std::string& question,
+                engine::Json& answer) const;
     /// As it was saved; else the one that everybody begins with.
     engine::Json Character(const std::string& id) const;
     std::string NameOf(const std::string& user) const;
@@ -68,6 +72,13 @@ private:
     mutable std::map<std::string, engine::Json> looks_;
     /// PNG files by their ids.
     mutable std::map<std::string, std::string> stickers_;
+    struct OwnOutfit {
+        std::string user;
+        std::string id;
+        std::string picture;
+        engine::Json things;
+    };
+    mutable std::vector<OwnOutfit> outfits_;
     /// Official maps and settings for all worlds.
     engine::Json contents_;
     /// Quests, games and cards of the home: answers by the last part of their addresses, and the coins that they give.

@@ -81,6 +81,8 @@ void ShopSampleController::OnDestroy() {
 }
 
 void ShopSampleController::AddButtons() {
+    // First, so that short phones show it without scrolling.
+    AddButton("Try things on", [this] { PopupExtensions::OpenPopuphPage<ShopController>(*this); });
     for (const View& view : views) {
         AddButton(view.caption, [&view] {
             if (QuveloCamera* camera = MainAvatar::MainQuveloCamera())
@@ -90,7 +92,6 @@ void ShopSampleController::AddButtons() {
     for (const Motion& motion : motions) AddButton(motion.caption, [&motion] { Play(motion); });
     for (const Deform& deform : deforms)
         AddButton(deform.caption, [this, &deform] { ApplyDeform(deform.contentId); });
-    AddButton("Try things on", [this] { PopupExtensions::OpenPopuphPage<ShopController>(*this); });
     AddButton("Capture Images", [this] { CaptureImages(); });
 }
 

@@ -267,6 +267,19 @@ TEST_F(ContentsBrowserTest, AnOutfitIsPutOnAsAWhole) {
     Avatar().Animator()->Play("idle");
     world.Run(0.5);
     engine::ExpectPicture(world.Picture(), "module/app/studio/shop/pictures/Outfits.png");
+    // A tap on "+" keeps what is worn once, and so does the next one.
+    world.http.Answer("https://api/SaveCharacterCoordiRequest", R"({"isSuccess":true})");
+    auto saved = [this] {
+        return std::ranges::count_if(world.http.Requests(), [](const auto& request) {
+            return request.url.contains("SaveCharacterCoordiRequest");
+        });
+    };
+    for (int taps : {1, 2}) {
+        shop.outfits->View().ActiveCells()[0]->SetSelected(true);
+        Until([&] { return saved() >= taps; });
+        world.Run(0.2);
+        EXPECT_EQ(saved(), taps);
+    }
     // What can't be looked up undresses nobody, and the next tap tries again.
     shop.outfits->View().SetSelectedIndex(-1);
     world.shell.Answer("isNullContent", true);

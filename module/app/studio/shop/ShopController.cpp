@@ -157,7 +157,9 @@ void ShopController::PutOnOutfit(const std::vector<QuveloContent>& contents,
 engine::Routine ShopController::SaveOutfit() {
     engine::Ref<Quvelo::QuveloContext> avatar(MainAvatar::MainContext());
     auto loading = Loading::Create();
-    if (!co_await Quvelo::PictureReady(avatar)) {
+    bool isReady = co_await Quvelo::PictureReady(avatar);
+    outfits->View().SetSelectedIndex(-1);  // so that another tap saves another one
+    if (!isReady) {
         Toast::Show(Toast::Type::Error, Localization::Get("COMMON_ERROR_NETWORK"));
         co_return;
     }
