@@ -82,7 +82,8 @@ Component* Target(const Graphic& graphic) {
         for (Component* component : object->Components()) {
             auto* listener = dynamic_cast<PointerListener*>(component);
             if (listener && component->Enabled() && !dynamic_cast<ScrollView*>(component) &&
-                (listener->PointerKinds() & PointerListener::Clicks))
+                (listener->PointerKinds() & (PointerListener::Clicks | PointerListener::Drags)) ==
+                    PointerListener::Clicks)
                 return component;
         }
     }
