@@ -328,7 +328,12 @@ TEST_F(QuveloContextTest, OnlyWhoCriesHasTears) {
     world.Step();
     // Brown: nothing but tears is blue.
     Look(0.89F, 1.5F, 8, {0.20F, 0.12F, 0.05F, 1});
-    QuveloContext& avatar = Make([](QuveloMetadata& made) { made.SetColor(Eye, "6B4632"); });
+    QuveloContext& avatar = Make([](QuveloMetadata& made) {
+        made.SetColor(Eye, "6B4632");
+        // Tears don't take its colour.
+        made.Set(FaceHair, "@FACEHAIR_01");
+        made.SetColor(FaceHair, "E8C07A");
+    });
     for (const char* name : {"smile", "laugh", "wink", "surprise", "sad", "cry", "angry", "kiss",
                              "tongue", "sleepy", "puff"}) {
         auto file =

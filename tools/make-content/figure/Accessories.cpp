@@ -68,21 +68,26 @@ Vector3 InHat(Vector3 p) {
            Vector3(0, 0.012F, 0);
 }
 
-constexpr Vector3 capRadii(0.1190F, 0.1100F, 0.1235F);
+/// Down to the forehead's middle.
+constexpr float capDown = 0.014F;
+Vector3 InCap(Vector3 p) { return InHat(p) + Vector3(0, capDown, 0); }
+constexpr Vector3 capRadii(0.1190F, 0.1180F, 0.1235F);
 /// A cap with a long peak.
 Garment Cap() {
     const Color red{0.80F, 0.29F, 0.27F, 1};
     auto solid = [](Vector3 p) {
-        Vector3 q = InHat(p);
+        Vector3 q = InCap(p);
         float crown = std::max(Egg(q, {0, -0.012F, -0.001F}, capRadii), -q.y);
-        // The peak bends down at its sides.
-        float aside = std::max(std::abs(q.x) - 0.020F, 0.0F);
-        float bend = q.y - 0.0030F + 3.6F * aside * aside + 0.24F * std::max(q.z - 0.10F, 0.0F);
-        float outline = glm::length(engine::Vector2(q.x / 0.080F, (q.z - 0.108F) / 0.084F)) - 1;
+        // The peak grows out of the edge from temple to temple, and bends down at its sides.
+        float outline = glm::length(engine::Vector2(q.x / 0.088F, (q.z - 0.080F) / 0.112F)) - 1;
         float inside = 0.97F - glm::length(engine::Vector2(q.x / capRadii.x, q.z / capRadii.z));
+        float aside = std::max(std::abs(q.x) - 0.020F, 0.0F);
+        float ahead = std::max(q.z - 0.10F, 0.0F);
+        float bend = q.y - 0.0020F + 3.4F * aside * aside * std::clamp(-2 * inside, 0.0F, 1.0F) +
+                     0.24F * ahead;
         float peak =
-            std::max({std::abs(bend) - 0.0022F, outline * 0.08F, 0.04F - q.z, inside * 0.12F});
-        float button = Egg(q, {0, 0.0985F, -0.001F}, {0.0075F, 0.0040F, 0.0075F});
+            std::max({std::abs(bend) - 0.0028F, outline * 0.08F, 0.04F - q.z, inside * 0.12F});
+        float button = Egg(q, {0, 0.1065F, -0.001F}, {0.0075F, 0.0040F, 0.0075F});
         return std::min(Join(crown, peak, 0.003F), button);
     };
     Pattern made{.name = "HAT_01",
@@ -92,7 +97,7 @@ Garment Cap() {
                  .most = {0.16F, 1.13F, 0.23F},
                  .paint =
                      [=](Vector3 p, Vector3) {
-                         Vector3 q = InHat(p);
+                         Vector3 q = InCap(p);
                          Color color = red;
                          // Six parts with seams between them, and a badge.
                          float turn = std::atan2(q.x, q.z) * 3 / pi;
@@ -106,16 +111,16 @@ Garment Cap() {
                      },
                  .corners = 2000,
                  .cell = 0.0024F};
-    // A band rounds its edge.
+    // A band rounds its edge, from one end of the peak to the other.
     std::vector<Vector3> edge;
-    for (int i = 0; i < 72; ++i) {
-        float angle = 2 * pi * float(i) / 72;
-        Vector3 q(capRadii.x * std::sin(angle) * 0.994F, -0.0115F,
+    for (int i = 0; i <= 56; ++i) {
+        float angle = pi * (0.22F + 1.56F * float(i) / 56);
+        Vector3 q(capRadii.x * std::sin(angle) * 0.994F, -0.0115F - capDown,
                   capRadii.z * std::cos(angle) * 0.994F - 0.001F);
         edge.push_back(engine::AngleAxis(-9, {1, 0, 0}) * q + Vector3(0, 1.000F, -0.008F));
     }
-    made.trims = {{Tube(edge, 0.0028F, true), {0.72F, 0.25F, 0.235F, 1}}};
-    return OnHair(std::move(made));
+    made.trims = {{Tube(edge, 0.0028F, false), {0.72F, 0.25F, 0.235F, 1}}};
+    return OnHair(std::move(made), -capDown);
 }
 
 /// Down to the brows and over the tips of the ears.

@@ -10,6 +10,23 @@ using namespace cloth;
 
 namespace {
 
+/// Trouser legs that break over the shoe: pushed in above the instep, and out again where they lie on it.
+float Broken(float legs, Vector3 p, float hem, float deep) {
+    if (p.y > 0.20F) return legs;
+    auto fold = [&](float above) {
+        float gap = (p.y - hem - above) / 0.012F;
+        return std::exp(-gap * gap);
+    };
+    float out = fold(0.014F) - fold(0.038F) + 0.7F * fold(0.062F);
+    legs -= deep * Smooth(-0.030F, 0.020F, p.z) * out;
+    // They never melt into one.
+    return std::max(legs, Left(p).x + 0.0046F);
+}
+/// Behind, it hangs lower than on the instep.
+Field OverTheShoe(float front, float back) {
+    return [=](Vector3 p) { return p.y - glm::mix(back, front, Smooth(-0.045F, 0.025F, p.z)); };
+}
+
 Pattern Jeans() {
     const Color light{0.62F, 0.72F, 0.88F, 1};
     return {
@@ -112,10 +129,10 @@ Pattern WideTrousers() {
     return {.name = "BTM_03",
             .solid =
                 [](Vector3 p) {
-                    return Join(TrunkAt(p) - 0.0070F, LegsCloth(p, 0.0540F, 0.0560F, 0.0590F),
-                                0.016F);
+                    float legs = LegsCloth(p, 0.0540F, 0.0545F, 0.0580F);
+                    return Join(TrunkAt(p) - 0.0070F, Broken(legs, p, 0.046F, 0.0065F), 0.016F);
                 },
-            .openings = {Below(0.588F), Above(0.034F)},
+            .openings = {Below(0.588F), OverTheShoe(0.044F, 0.030F)},
             .least = bottomLeast,
             .most = bottomMost,
             .paint =
@@ -170,33 +187,34 @@ Pattern Joggers() {
 /// Pressed, with a turned-up end; what goes with the suit jacket.
 Pattern SuitTrousers() {
     const Color navy{0.235F, 0.275F, 0.385F, 1};
-    return {
-        .name = "BTM_05",
-        .solid =
-            [](Vector3 p) {
-                return Join(TrunkAt(p) - 0.0065F, LegsCloth(p, 0.0530F, 0.0440F, 0.0395F), 0.014F);
-            },
-        .openings = {Below(0.588F), Above(0.062F)},
-        .least = bottomLeast,
-        .most = bottomMost,
-        .paint =
-            [=](Vector3 p, Vector3) {
-                Vector3 l = Left(p);
-                Color color = Dark(navy, 0.05F * std::sin(p.y * 1900) * std::sin(p.x * 1900));
-                float crease = Line(l.x + 0.054F, 0.0020F) * Smooth(0.55F, 0.50F, p.y);
-                color = Mix(color, p.z > 0 ? Mix(navy, white, 0.16F) : Dark(navy, 0.2F), crease);
-                // A leather belt.
-                if (p.y > 0.570F) color = {0.26F, 0.19F, 0.17F, 1};
-                if (p.y > 0.572F && p.z > 0 && std::abs(p.x) < 0.008F)
-                    color = {0.84F, 0.76F, 0.58F, 1};
-                return color;
-            },
-        .hemColor = Dark(navy, 0.1F),
-        .hem = 0.0018F,
-        .corners = 1400,
-        .lining = 0.07F,
-        .hasArms = false,
-        .weightsAt = TrouserWeights};
+    return {.name = "BTM_05",
+            .solid =
+                [](Vector3 p) {
+                    float legs = LegsCloth(p, 0.0530F, 0.0430F, 0.0400F);
+                    return Join(TrunkAt(p) - 0.0065F, Broken(legs, p, 0.058F, 0.0060F), 0.014F);
+                },
+            .openings = {Below(0.588F), OverTheShoe(0.056F, 0.044F)},
+            .least = bottomLeast,
+            .most = bottomMost,
+            .paint =
+                [=](Vector3 p, Vector3) {
+                    Vector3 l = Left(p);
+                    Color color = Dark(navy, 0.05F * std::sin(p.y * 1900) * std::sin(p.x * 1900));
+                    float crease = Line(l.x + 0.054F, 0.0020F) * Smooth(0.55F, 0.50F, p.y);
+                    color =
+                        Mix(color, p.z > 0 ? Mix(navy, white, 0.16F) : Dark(navy, 0.2F), crease);
+                    // A leather belt.
+                    if (p.y > 0.570F) color = {0.26F, 0.19F, 0.17F, 1};
+                    if (p.y > 0.572F && p.z > 0 && std::abs(p.x) < 0.008F)
+                        color = {0.84F, 0.76F, 0.58F, 1};
+                    return color;
+                },
+            .hemColor = Dark(navy, 0.1F),
+            .hem = 0.0018F,
+            .corners = 1400,
+            .lining = 0.07F,
+            .hasArms = false,
+            .weightsAt = TrouserWeights};
 }
 
 }  // namespace

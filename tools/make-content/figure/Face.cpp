@@ -431,6 +431,11 @@ void AddMouthPatches(engine::Image& skin) {
     }
 }
 
+void ClearMouthPatches(engine::Image& over) {
+    const int rows = ((patchSide + 1) * over.height + 1023) / 1024;
+    std::fill_n(over.pixels.begin(), size_t(rows * over.width) * 4, uint8_t(0));
+}
+
 Inside MouthPartAt(Vector2 uv) {
     for (const Patch& patch : patches) {
         if (glm::distance(uv, patch.Middle()) < 1e-5F) return patch.inside;

@@ -12,6 +12,8 @@ engine::Geometry Lashes(const Surface& body);
 /// The mouth's inside, teeth and tongue, whose colours are patches on the skin's texture.
 engine::Geometry MouthInside(const Surface& body);
 void AddMouthPatches(engine::Image& skin);
+/// For what lies over that texture.
+void ClearMouthPatches(engine::Image& over);
 
 /// What a corner of the head belongs to.
 enum class Inside { Skin, LidEdge, Mouth, Teeth, Tongue, LipLine, Tear };

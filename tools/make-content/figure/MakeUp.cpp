@@ -120,6 +120,8 @@ void DrawOnSkin(const std::string& name, const engine::Geometry& skin,
         image.pixels[i + 3] = image.pixels[i];
         std::fill_n(&image.pixels[i], 3, 255);
     }
+    // Teeth and tears aren't made up.
+    ClearMouthPatches(image);
     SavePicture("quvelo/" + name + ".png", std::move(image));
 }
 
@@ -147,25 +149,31 @@ float Freckles(Vector3 p) {
     return 0.55F * all;
 }
 
-/// Where a beard grows: the jaw from ear to ear, the chin and over the lip. 1 in its middle.
+/// Where a beard grows: along the jaw up to the hair before the ears, the chin and over the lip. 1 in its middle.
 float BeardAt(Vector3 p, float soft) {
     float x = std::abs(p.x);
-    float line = 0.858F + 0.60F * std::max(x - 0.026F, 0.0F);
-    float jaw = Smooth(line + soft, line - soft, p.y);
+    float line = 0.858F + 0.60F * std::max(x - 0.026F, 0.0F) + 0.050F * Smooth(0.040F, 0.018F, p.z);
+    float jaw = Smooth(line + soft, line - soft, p.y) * Smooth(0.938F, 0.908F, p.y);
+    // It ends before the ear, and below it fades out towards the neck.
+    float behind = 0.006F + 0.30F * std::max(0.890F - p.y, 0.0F);
+    jaw *= Smooth(behind - 0.010F, behind + 0.008F, p.z);
     Vector2 over(x / 0.0235F, (p.y - 0.8625F) / 0.0060F);
     float lip = Smooth(1 + soft * 60, 1 - soft * 60, glm::length(over));
-    Vector2 mouth(x / 0.0185F, (p.y - MouthCenter().y + 0.0010F) / 0.0068F);
-    float free = Smooth(0.95F, 1.25F, glm::length(mouth));
+    Vector2 mouth(x / 0.0168F, (p.y - MouthCenter().y + 0.0006F) / 0.0053F);
+    float free = Smooth(0.82F, 1.04F, glm::length(mouth));
     float ears = Smooth(0.092F, 0.086F, x);
-    return std::max(jaw, lip) * free * ears * Smooth(0.820F, 0.834F, p.y);
+    // Down to the neck, which begins higher below the ears.
+    float neck = 0.820F + 0.70F * std::max(0.050F - p.z, 0.0F);
+    return std::max(jaw, lip) * free * ears * Smooth(neck, neck + 0.014F, p.y);
 }
-float Stubble(Vector3 p) { return 0.24F * BeardAt(p, 0.0085F); }
-float Beard(Vector3 p) {
-    // Each spot of it as dense as it happens to be: lines would make rings.
+/// Each spot of a beard is as dense as it happens to be: lines would make rings.
+float Wild(Vector3 p) {
     Vector3 spot = glm::floor(p / 0.0011F);
     float wild = std::sin(glm::dot(spot, Vector3(12.9898F, 78.233F, 37.719F))) * 43758.547F;
-    return (0.74F + 0.14F * (wild - std::floor(wild))) * BeardAt(p, 0.0060F);
+    return wild - std::floor(wild);
 }
+float Stubble(Vector3 p) { return (0.12F + 0.24F * Wild(p)) * BeardAt(p, 0.0085F); }
+float Beard(Vector3 p) { return (0.74F + 0.14F * Wild(p)) * BeardAt(p, 0.0060F); }
 
 /// An eye's picture with colours of its own, and what its shader must know.
 void MakeLens(const std::string& name, engine::Color dark, engine::Color bright) {
